@@ -1,0 +1,41 @@
+#pragma once
+#include <map>
+#include <string>
+#include <vector>
+
+namespace httplib {
+class Server;
+struct Request;
+struct Response;
+}  // namespace httplib
+
+namespace server {
+
+struct Options {
+    std::string data_folder;     // database file and users_image/ live here
+    std::string resources;       // pages and pictures that ship with the server
+    int port = 8750;             // loopback address only
+    bool demo = false;           // fill an empty database with the demo world
+    std::string access_name;     // the Db and Pwd keys that requests must carry
+    std::string access_password;
+};
+
+const Options& options();
+
+// Each family of endpoints adds its routes here; main.cpp calls them all.
+void add_query_routes(httplib::Server&);      // /test_data.asp, /Script
+void add_trip_routes(httplib::Server&);       // drivers, offers, positions, virtual GPS
+void add_card_routes(httplib::Server&);       // card gateway, direct debit, bank pages
+void add_file_routes(httplib::Server&);       // users_image, uploads, receipts, audio converter, map packs
+void add_message_routes(httplib::Server&);    // e-mails, gateways, wallet codes, chat, coins, events
+void add_map_routes(httplib::Server&);        // tiles, directions, static maps, geocoding, translation, map page
+void add_page_routes(httplib::Server&);       // /Admin and the short static pages
+
+// A request parameter, "" when missing; percent-decoded, with "+" kept as it stands.
+std::string parameter(const httplib::Request&, const std::string& name);
+// False, after answering 403 and "ERR", when Db and Pwd (letter case of the names ignored) are not the access key.
+bool has_access(const httplib::Request&, httplib::Response&);
+void answer_text(httplib::Response&, const std::string& text);
+void answer_error(httplib::Response&, int status);  // the text "ERR"
+
+}  // namespace server
