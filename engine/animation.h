@@ -1,0 +1,25 @@
+#pragma once
+#include <functional>
+#include <optional>
+#include <string>
+
+#include "engine/object.h"
+
+namespace engine {
+
+struct Motion {
+    std::optional<Point> to;       // position
+    std::optional<Point> scale;
+    std::optional<double> rotation;
+    std::optional<double> alpha;
+    bool blink = false;            // out and in again, one round each `ms`, until cancelled
+    double ms = 500, delay = 0;
+    std::function<void()> done;    // once, after a motion that ends
+};
+
+// Motions of one tag can be stopped together; the objects stay where they are.
+void animate(Object, const std::string& tag, const Motion&);
+void cancel_animations(const std::string& tag);
+bool is_animating();
+
+}  // namespace engine

@@ -1,0 +1,32 @@
+#pragma once
+#include <functional>
+#include <string>
+
+#include "engine/make.h"
+
+namespace engine {
+
+struct InputLook {
+    Font font;
+    Color color;
+    Color hint{0.4, 0.44, 0.52, 1};
+    Align align = Align::left;
+    BoxLook box, box_focused;
+    double margin = 14;
+};
+enum class Typing { any, email, number, phone, no_emoji };
+enum class InputPhase { began, editing, submitted, ended };
+using InputListener = std::function<void(InputPhase)>;
+
+// Input fields lie above everything else of what holds them.
+Object make_field(const Place&, const std::string& text, const InputLook&, InputListener = {});
+Object make_text_box(const Place&, const std::string& text, const InputLook&, InputListener = {});
+
+void set_hint(Object field, const std::string&);
+void set_secure(Object field, bool secure);
+void set_typing(Object field, Typing);
+void focus(Object field);
+void end_typing();        // no field has the keyboard any more
+Object focused_field();
+
+}  // namespace engine

@@ -1,0 +1,73 @@
+#pragma once
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "engine/object.h"
+
+namespace engine {
+
+// Where a new object goes: `x` and `y` name its anchor point in `parent`.
+struct Place {
+    Object parent;
+    double x = 0, y = 0, width = 0, height = 0;
+    double anchor_x = 0.5, anchor_y = 0.5;
+};
+
+struct BoxLook {
+    Color fill{0, 0, 0, 0};
+    Color border{0, 0, 0, 0};
+    double border_width = 0;
+    double radius = 0;
+    bool shadow = false;
+};
+
+struct LabelLook {
+    Font font;
+    Color color;
+    Align align = Align::center;
+    bool center_vertically = true;
+    double shift_down = 0;
+    bool fit = true;   // a text too long for its box is set smaller, down to seven tenths of its size
+    bool has_box = false;
+    BoxLook box;
+};
+
+struct ButtonLook {
+    Font font;
+    Color color{1, 1, 1, 1}, color_pressed{1, 1, 1, 1};
+    BoxLook box, box_pressed;
+};
+
+Object make_group(const Place&, bool clipped = false);
+// Children of a scroll view lie in its content, which begins at its top left corner.
+Object make_scroll(const Place&, bool vertical, bool horizontal, Size content);
+Object make_label(const Place&, const std::string& text, const LabelLook&);
+Object make_shape(const Place&, const BoxLook&);
+// A missing file gives an empty picture. `radius` rounds the corners.
+Object make_picture(const Place&, const std::string& file, double radius = 0);
+Object make_button(const Place&, const std::string& caption, const ButtonLook&, std::function<void()> on_release);
+// A sheet cut into equal frames; `first` counts from 0; `loops` 0 repeats without end.
+struct SpriteCut {
+    int columns = 1, rows = 1, first = 0, count = 1;
+    double run_ms = 1000;
+    int loops = 0;
+    bool backwards = false;
+};
+Object make_sprite(const Place&, const std::string& sheet, const SpriteCut&, bool play = true);
+Object make_line(Object parent, Point from, Point to, Color, double width);
+
+// Picture effects; "" takes them off again.
+void set_mask(Object picture, const std::string& mask_file);  // shows the picture where the mask is opaque
+void set_blur(Object picture, double radius);
+
+void scroll_to(Object scroll, Point content, double ms = 0);
+Point scroll_position(Object scroll);
+Size scroll_content(Object scroll);
+void set_scroll_content(Object scroll, Size content);
+void lock_scroll(Object scroll, bool vertical, bool horizontal);
+
+// The size a label's text takes when wrapped at `width` (0: one line). A label made with it has the same size.
+Size measure_text(const std::string& text, const Font&, double width = 0);
+
+}  // namespace engine
