@@ -1,0 +1,17 @@
+#include "app/value.h"
+
+#include "app/numbers.h"
+#include "app/text.h"
+
+namespace app {
+
+Value::Value(double number, bool is_truth)
+    : text_(is_truth ? (number != 0 ? "true" : "false") : _Str(number)),
+      number_(number),
+      kind_(is_truth ? Kind::truth : Kind::number) {}
+
+bool Value::is_true() const { return text_ == "true" || number() != 0; }
+
+double Value::number() const { return kind_ == Kind::text ? _Val(text_) : _Val(number_); }
+
+}  // namespace app
