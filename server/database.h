@@ -5,6 +5,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <utility>
 #include <vector>
 
 struct sqlite3;
@@ -15,6 +16,7 @@ namespace server {
 struct Rows {
     std::vector<std::string> columns;
     std::vector<std::vector<std::string>> rows;
+    std::vector<std::pair<size_t, size_t>> missing;  // row and column of each database null; its text is ""
 
     bool empty() const { return rows.empty(); }
     // The value of a column in a row, "" when there is no such column or row.
@@ -33,8 +35,8 @@ class Database {
     // Runs one statement with ? parameters bound as text. Throws Failure with the database's reason.
     Rows run(const std::string& sql, const std::vector<std::string>& values = {});
     // Runs several commands separated by ";" in one immediate transaction, all or nothing, and answers the
-    // rows of the last SELECT.
-    Rows run_script(const std::string& sql);
+    // rows of the last SELECT. The ? parameters of all commands are bound in their order.
+    Rows run_script(const std::string& sql, const std::vector<std::string>& values = {});
     // Runs work in one immediate transaction; an exception undoes it and goes on to the caller.
     void transaction(const std::function<void()>& work);
     // Rows that the last run() changed.
@@ -52,6 +54,8 @@ class Database {
 
   private:
     struct Prepared;
+    void run_commands(const std::string& sql, const std::vector<std::string>& values, Rows& answer);
+
     sqlite3* db_ = nullptr;
     std::unique_ptr<Prepared> prepared_;
 };

@@ -12,28 +12,37 @@ struct Response;
 namespace server {
 
 struct Options {
-    std::string data_folder;     // database file and users_image/ live here
-    std::string resources;       // pages and pictures that ship with the server
-    int port = 8750;             // loopback address only
-    bool demo = false;           // fill an empty database with the demo world
-    std::string access_name;     // the Db and Pwd keys that requests must carry
-    std::string access_password;
+    std::string data_folder;                     // database file and users_image/ live here
+    std::string resources;                       // pages and pictures that ship with the server
+    std::vector<std::string> statement_folders;  // their .sql files are the statements that the app may send
+    int port = 8750;                             // loopback address only
+    bool demo = false;                           // fill an empty database with the demo world
+    // Development values; a real installation sets its own in the environment (see README.md).
+    std::string access_name = "quorvia";  // the Db and Pwd keys that requests must carry
+    std::string access_password = "development";
+    std::string script_key = "00000000000000000000000000000000";  // of record creation
 };
 
 const Options& options();
+void set_options(const Options&);  // before the server starts
 
-// Each family of endpoints adds its routes here; main.cpp calls them all.
-void add_query_routes(httplib::Server&);      // /test_data.asp, /Script
-void add_trip_routes(httplib::Server&);       // drivers, offers, positions, virtual GPS
-void add_card_routes(httplib::Server&);       // card gateway, direct debit, bank pages
-void add_file_routes(httplib::Server&);       // users_image, uploads, receipts, audio converter, map packs
-void add_message_routes(httplib::Server&);    // e-mails, gateways, wallet codes, chat, coins, events
-void add_map_routes(httplib::Server&);        // tiles, directions, static maps, geocoding, translation, map page
-void add_page_routes(httplib::Server&);       // /Admin and the short static pages
+// Every endpoint of the platform; an error inside one answers status 500 and "ERR".
+void add_all_routes(httplib::Server&);
 
-// A request parameter, "" when missing; percent-decoded, with "+" kept as it stands.
+// Each family of endpoints adds its routes here; add_all_routes calls them.
+void add_query_routes(httplib::Server&);    // /test_data.asp, /Script
+void add_trip_routes(httplib::Server&);     // drivers, offers, positions, virtual GPS
+void add_card_routes(httplib::Server&);     // card gateway, direct debit, bank pages
+void add_file_routes(httplib::Server&);     // users_image, uploads, receipts, audio converter, map packs
+void add_message_routes(httplib::Server&);  // e-mails, gateways, wallet codes, chat, coins, events
+void add_map_routes(httplib::Server&);   // tiles, directions, static maps, geocoding, translation, map page
+void add_page_routes(httplib::Server&);  // /Admin and the short static pages
+
+// A request parameter, "" when missing; percent-decoded, with "+" kept as it stands. The letter case of its
+// name does not matter. Use this one, not the library's: that turns "+" into a blank.
 std::string parameter(const httplib::Request&, const std::string& name);
-// False, after answering 403 and "ERR", when Db and Pwd (letter case of the names ignored) are not the access key.
+// False, after answering 403 and "ERR", when Db and Pwd (letter case of the names ignored) are not the access
+// key.
 bool has_access(const httplib::Request&, httplib::Response&);
 void answer_text(httplib::Response&, const std::string& text);
 void answer_error(httplib::Response&, int status);  // the text "ERR"

@@ -1,0 +1,169 @@
+#include "server/functions.h"
+
+#include <sodium.h>
+#include <sqlite3.h>
+
+#include <cmath>
+#include <cstring>
+#include <ctime>
+#include <mutex>
+#include <string_view>
+#include <utility>
+
+namespace server {
+
+namespace {
+
+std::mutex clock_mutex;
+std::string stopped_clock;
+
+std::string_view text_of(sqlite3_value* value) {
+    const auto* text = reinterpret_cast<const char*>(sqlite3_value_text(value));
+    return text ? std::string_view(text, static_cast<size_t>(sqlite3_value_bytes(value)))
+                : std::string_view();
+}
+
+void answer(sqlite3_context* context, std::string_view text) {
+    sqlite3_result_text(context, text.data(), static_cast<int>(text.size()), SQLITE_TRANSIENT);
+}
+
+void replace_all(std::string& text, std::string_view from, std::string_view to) {
+    for (size_t at = text.find(from); at != std::string::npos; at = text.find(from, at + to.size()))
+        text.replace(at, from.size(), to);
+}
+
+void sql_now(sqlite3_context* context, int, sqlite3_value**) { answer(context, now()); }
+
+void sql_phone_key(sqlite3_context* context, int, sqlite3_value** values) {
+    std::string digits;
+    for (char c : text_of(values[0]))
+        if (c >= '0' && c <= '9') digits += c;
+    answer(context, digits.size() > 10 ? std::string_view(digits).substr(digits.size() - 10) : digits);
+}
+
+constexpr int kNowhere = 99999999;
+
+void sql_meters(sqlite3_context* context, int, sqlite3_value** values) {
+    double radians[4];
+    for (int i = 0; i < 4; i++) {
+        if (text_of(values[i]).empty()) return sqlite3_result_int(context, kNowhere);
+        radians[i] = sqlite3_value_double(values[i]) * M_PI / 180;
+    }
+    const double lat = std::sin((radians[2] - radians[0]) / 2), lon = std::sin((radians[3] - radians[1]) / 2);
+    const double part = lat * lat + std::cos(radians[0]) * std::cos(radians[2]) * lon * lon;
+    const double meters = 2 * 6371000 * std::asin(std::sqrt(std::min(1.0, part)));
+    sqlite3_result_int64(context, std::isfinite(meters) ? std::llround(meters) : kNowhere);
+}
+
+void sql_plain(sqlite3_context* context, int, sqlite3_value** values) {
+    static constexpr std::pair<std::string_view, std::string_view> kMarkers[] = {
+        {"~~SQuote~~", "'"}, {"~~DQuote~~", "\""}, {"~~Amp~~", "&"},    {"~~Slash~~", "/"},
+        {"~~Colon~~", ":"},  {"~~HashTag~~", "#"}, {"~~CHR13~~", "\r"}, {"~~CHR10~~", "\n"},
+        {"~~PERC~~", "%"},   {"~~Open~~", "("},    {"~~Close~~", ")"},  {"~~Question~~", "?"},
+        {"~~a~~", "á"},      {"~~e~~", "é"},       {"~~i~~", "í"},      {"~~o~~", "ó"},
+        {"~~u~~", "ú"},      {"~~n~~", "ñ"}};
+    std::string text(text_of(values[0]));
+    if (text.find("~~") != std::string::npos)
+        for (const auto& [marker, character] : kMarkers) replace_all(text, marker, character);
+    answer(context, text);
+}
+
+void sql_geo(sqlite3_context* context, int, sqlite3_value** values) {
+    static constexpr std::string_view kBetween = "~~|~~";
+    const std::string fields = base64_decode(std::string(text_of(values[0])));
+    size_t start = 0;
+    for (int n = sqlite3_value_int(values[1]); n > 1; n--) {
+        start = fields.find(kBetween, start);
+        if (start == std::string::npos) return answer(context, "");
+        start += kBetween.size();
+    }
+    answer(context, std::string_view(fields).substr(start, fields.find(kBetween, start) - start));
+}
+
+// The plain lower-case letter of a two-byte UTF-8 letter from À to ÿ, 0 when it has none.
+char plain_letter(unsigned char second) {
+    static constexpr char kLetters[] = "aaaaaa\0ceeeeiiii\0nooooo\0ouuuuy\0\0";
+    return kLetters[(second - 0x80) % 32];
+}
+
+void sql_fold(sqlite3_context* context, int, sqlite3_value** values) {
+    const std::string_view text = text_of(values[0]);
+    std::string folded;
+    folded.reserve(text.size());
+    for (size_t i = 0; i < text.size(); i++) {
+        const bool accented = text[i] == '\xC3' && i + 1 < text.size() && (text[i + 1] & 0xC0) == 0x80;
+        const char plain = accented ? plain_letter(static_cast<unsigned char>(text[i + 1])) : '\0';
+        if (plain) i++;
+        const char c = plain ? plain : text[i];
+        folded += c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c;
+    }
+    answer(context, folded);
+}
+
+void sql_base54(sqlite3_context* context, int, sqlite3_value** values) {
+    static constexpr char kSymbols[] = "0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqr";
+    sqlite3_int64 number = std::max<sqlite3_int64>(0, sqlite3_value_int64(values[0]));
+    std::string text;
+    do text.insert(text.begin(), kSymbols[number % 54]);
+    while (number /= 54);
+    answer(context, text);
+}
+
+}  // namespace
+
+void add_functions(sqlite3* db) {
+    const auto add = [db](const char* name, int count, int kind, auto function) {
+        sqlite3_create_function(db, name, count, SQLITE_UTF8 | SQLITE_INNOCUOUS | kind, nullptr, function,
+                                nullptr, nullptr);
+    };
+    add("NOW", 0, 0, sql_now);
+    add("PHONE_KEY", 1, SQLITE_DETERMINISTIC, sql_phone_key);
+    add("METERS", 4, SQLITE_DETERMINISTIC, sql_meters);
+    add("PLAIN", 1, SQLITE_DETERMINISTIC, sql_plain);
+    add("GEO", 2, SQLITE_DETERMINISTIC, sql_geo);
+    add("FOLD", 1, SQLITE_DETERMINISTIC, sql_fold);
+    add("BASE54", 1, SQLITE_DETERMINISTIC, sql_base54);
+}
+
+std::string now() {
+    {
+        const std::lock_guard lock(clock_mutex);
+        if (!stopped_clock.empty()) return stopped_clock;
+    }
+    thread_local time_t told = 0;
+    thread_local char text[20];
+    const time_t second = std::time(nullptr);
+    if (second != told) {
+        tm parts{};
+        localtime_r(&second, &parts);
+        std::strftime(text, sizeof text, "%Y-%m-%d %H:%M:%S", &parts);
+        told = second;
+    }
+    return text;
+}
+
+void set_clock(const std::string& date_time) {
+    const std::lock_guard lock(clock_mutex);
+    stopped_clock = date_time;
+}
+
+std::string base64_decode(const std::string& text) {
+    std::string bytes(text.size() / 4 * 3 + 3, '\0');
+    size_t size = 0;
+    const size_t end = text.find_last_not_of("=\r\n ") + 1;  // npos + 1 is 0
+    if (sodium_base642bin(reinterpret_cast<unsigned char*>(bytes.data()), bytes.size(), text.data(), end,
+                          "\r\n ", &size, nullptr, sodium_base64_VARIANT_ORIGINAL_NO_PADDING) != 0)
+        return "";
+    bytes.resize(size);
+    return bytes;
+}
+
+std::string base64_encode(const std::string& bytes) {
+    std::string text(sodium_base64_ENCODED_LEN(bytes.size(), sodium_base64_VARIANT_ORIGINAL), '\0');
+    sodium_bin2base64(text.data(), text.size(), reinterpret_cast<const unsigned char*>(bytes.data()),
+                      bytes.size(), sodium_base64_VARIANT_ORIGINAL);
+    text.pop_back();  // the closing zero byte
+    return text;
+}
+
+}  // namespace server

@@ -1,0 +1,19 @@
+#pragma once
+#include <string>
+
+struct sqlite3;
+
+namespace server {
+
+// Makes NOW, PHONE_KEY, METERS, PLAIN, GEO, FOLD and BASE54 known to a connection.
+void add_functions(sqlite3*);
+
+// The platform's date and time, "2026-03-05 14:20:00".
+std::string now();
+// Stops the platform's clock at a date and time, on all connections; "" lets it run again.
+void set_clock(const std::string& date_time);
+
+std::string base64_decode(const std::string&);  // "" when the text is not base64
+std::string base64_encode(const std::string&);
+
+}  // namespace server

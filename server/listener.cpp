@@ -1,0 +1,246 @@
+#include "server/listener.h"
+
+#include <arpa/inet.h>
+#include <netinet/tcp.h>
+#include <sys/epoll.h>
+#include <sys/eventfd.h>
+
+#include <atomic>
+#include <chrono>
+#include <cstring>
+#include <stdexcept>
+
+#include "server/web.h"
+
+namespace server {
+
+namespace {
+
+constexpr int kWorkers = 12;
+constexpr size_t kLongestHead = 1 << 20;  // request line and headers
+constexpr size_t kLargestBody = 64 << 20;
+constexpr int kIdleSeconds = 60;
+constexpr int kStalledSeconds = 10;  // for the rest of a body, or for a reader that takes no answer
+
+long seconds() {
+    using namespace std::chrono;
+    return duration_cast<std::chrono::seconds>(steady_clock::now().time_since_epoch()).count();
+}
+
+}  // namespace
+
+// One phone's connection: what has arrived and not been read yet, and the answer that is being gathered, so
+// that it leaves in one piece.
+class Listener::Connection : public httplib::Stream {
+  public:
+    explicit Connection(int socket) : socket_(socket) {}
+    ~Connection() override { ::close(socket_); }
+
+    // Takes what has arrived, without waiting. False when the other side has gone.
+    bool take() {
+        char bytes[16384];
+        for (;;) {
+            const ssize_t size = ::recv(socket_, bytes, sizeof bytes, MSG_DONTWAIT);
+            if (size < 0) return errno == EAGAIN || errno == EINTR;
+            if (size == 0) return false;
+            arrived_.append(bytes, static_cast<size_t>(size));
+            if (static_cast<size_t>(size) < sizeof bytes || arrived_.size() > kLongestHead) return true;
+        }
+    }
+    bool has_head() {
+        const size_t from = searched_ > 3 ? searched_ - 3 : 0;
+        searched_ = arrived_.size();
+        return arrived_.find("\r\n\r\n", from) != std::string::npos;
+    }
+    bool too_long() const { return arrived_.size() > kLongestHead; }
+
+    // Takes the query out of the request line, so that the library's limit on addresses does not apply to it.
+    std::string take_target() {
+        searched_ = 0;
+        const size_t end = arrived_.find("\r\n");
+        const size_t start = arrived_.find(' ') + 1;
+        const size_t stop = arrived_.find(' ', start);
+        if (start == 0 || start >= end || stop >= end) return "";
+        std::string target = arrived_.substr(start, stop - start);
+        const size_t query = target.find('?');
+        if (query != std::string::npos) arrived_.erase(start + query, target.size() - query);
+        return target;
+    }
+
+    bool is_readable() const override { return true; }
+    bool is_writable() const override { return true; }
+    ssize_t read(char* to, size_t size) override {
+        if (arrived_.empty()) return ::recv(socket_, to, size, 0);
+        size = std::min(size, arrived_.size() - read_);
+        std::memcpy(to, arrived_.data() + read_, size);
+        read_ += size;
+        if (read_ == arrived_.size()) {
+            arrived_.clear();
+            read_ = 0;
+        }
+        return static_cast<ssize_t>(size);
+    }
+    ssize_t write(const char* from, size_t size) override {
+        answer_.append(from, size);
+        if (answer_.size() > (1 << 18) && !send()) return -1;
+        return static_cast<ssize_t>(size);
+    }
+    // Sends the gathered answer and drops the read part of what has arrived.
+    bool send() {
+        arrived_.erase(0, read_);
+        read_ = 0;
+        size_t sent = 0;
+        while (sent < answer_.size()) {
+            const ssize_t size = ::send(socket_, answer_.data() + sent, answer_.size() - sent, MSG_NOSIGNAL);
+            if (size <= 0) return false;
+            sent += static_cast<size_t>(size);
+        }
+        answer_.clear();
+        return true;
+    }
+    void get_remote_ip_and_port(std::string& ip, int& port) const override {
+        ip = "127.0.0.1";
+        port = 0;
+    }
+    void get_local_ip_and_port(std::string& ip, int& port) const override {
+        get_remote_ip_and_port(ip, port);
+    }
+    socket_t socket() const override { return socket_; }
+
+    std::atomic<long> last_used = seconds();
+
+  private:
+    int socket_;
+    std::string arrived_, answer_;
+    size_t read_ = 0, searched_ = 0;
+};
+
+Listener::Listener() {
+    set_keep_alive_timeout(kIdleSeconds);
+    set_keep_alive_max_count(1000000);
+    set_payload_max_length(kLargestBody);
+}
+
+Listener::~Listener() { close(); }
+
+int Listener::open(int port) {
+    const int socket = ::socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
+    const int yes = 1;
+    ::setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    address.sin_port = htons(static_cast<uint16_t>(port));
+    socklen_t size = sizeof address;
+    if (::bind(socket, reinterpret_cast<sockaddr*>(&address), size) != 0 || ::listen(socket, 1024) != 0) {
+        ::close(socket);
+        throw std::runtime_error("Port " + std::to_string(port) + " is in use.");
+    }
+    ::getsockname(socket, reinterpret_cast<sockaddr*>(&address), &size);
+    svr_sock_ = socket;
+
+    events_ = ::epoll_create1(EPOLL_CLOEXEC);
+    wake_ = ::eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
+    epoll_event event{EPOLLIN, {.ptr = &wake_}};
+    ::epoll_ctl(events_, EPOLL_CTL_ADD, wake_, &event);
+    event = {EPOLLIN | EPOLLEXCLUSIVE, {.ptr = this}};
+    ::epoll_ctl(events_, EPOLL_CTL_ADD, socket, &event);
+    for (int i = 0; i < kWorkers; i++) workers_.emplace_back([this] { work(); });
+    return ntohs(address.sin_port);
+}
+
+void Listener::close() {
+    if (workers_.empty()) return;
+    ::eventfd_write(wake_, 1);  // stays readable: every worker sees it
+    for (std::thread& worker : workers_) worker.join();
+    workers_.clear();
+    for (Connection* connection : connections_) delete connection;
+    connections_.clear();
+    for (const int descriptor : {events_, wake_, static_cast<int>(svr_sock_.exchange(INVALID_SOCKET))})
+        ::close(descriptor);
+}
+
+void Listener::work() {
+    for (;;) {
+        epoll_event event{};
+        const int count = ::epoll_wait(events_, &event, 1, kStalledSeconds * 1000);
+        if (count < 0 && errno != EINTR) return;
+        if (count == 0) end_idle();
+        if (count <= 0) continue;
+        if (event.data.ptr == &wake_) return;
+        if (event.data.ptr == this) {
+            accept_all();
+            continue;
+        }
+        auto& connection = *static_cast<Connection*>(event.data.ptr);
+        if (serve(connection))
+            await(connection, EPOLL_CTL_MOD);
+        else
+            forget(connection);
+    }
+}
+
+void Listener::accept_all() {
+    for (;;) {
+        const int socket = ::accept4(svr_sock_, nullptr, nullptr, SOCK_CLOEXEC);
+        if (socket < 0) return;
+        const int yes = 1;
+        const timeval limit{kStalledSeconds, 0};
+        ::setsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);
+        ::setsockopt(socket, SOL_SOCKET, SO_RCVTIMEO, &limit, sizeof limit);
+        ::setsockopt(socket, SOL_SOCKET, SO_SNDTIMEO, &limit, sizeof limit);
+        auto* connection = new Connection(socket);
+        {
+            const std::lock_guard lock(mutex_);
+            connections_.insert(connection);
+        }
+        await(*connection, EPOLL_CTL_ADD);
+    }
+}
+
+// One worker at a time gets a connection's event.
+void Listener::await(Connection& connection, int operation) {
+    epoll_event event{EPOLLIN | EPOLLRDHUP | EPOLLONESHOT, {.ptr = &connection}};
+    ::epoll_ctl(events_, operation, connection.socket(), &event);
+}
+
+void Listener::forget(Connection& connection) {
+    {
+        const std::lock_guard lock(mutex_);
+        connections_.erase(&connection);
+    }
+    delete &connection;
+}
+
+// Answers the requests that have arrived whole. False when the connection is over.
+bool Listener::serve(Connection& connection) {
+    connection.last_used = seconds();
+    const bool open = connection.take();
+    while (connection.has_head()) {
+        const std::string target = connection.take_target();
+        bool closed = false;
+        const bool answered =
+            process_request(connection, false, closed, [&target](httplib::Request& request) {
+                if (!target.empty()) request.target = target;
+            });
+        if (!connection.send() || !answered || closed) return false;
+    }
+    if (connection.too_long()) {
+        const std::string refusal =
+            "HTTP/1.1 431 Request Header Fields Too Large\r\nContent-Length: 3\r\nConnection: "
+            "close\r\n\r\nERR";
+        connection.write(refusal.data(), refusal.size());
+        connection.send();
+        return false;
+    }
+    return open;
+}
+
+// Wakes the connections that have been silent for long, half requests too; their worker then ends them.
+void Listener::end_idle() {
+    const std::lock_guard lock(mutex_);
+    for (Connection* connection : connections_)
+        if (seconds() - connection->last_used > kIdleSeconds) ::shutdown(connection->socket(), SHUT_RDWR);
+}
+
+}  // namespace server

@@ -1,0 +1,111 @@
+#include <csignal>
+#include <cstdlib>
+#include <filesystem>
+#include <iostream>
+
+#include "server/database.h"
+#include "server/listener.h"
+#include "server/schema.h"
+#include "server/web.h"
+
+namespace {
+
+constexpr char kUsage[] =
+    "server [--data FOLDER] [--port N] [--demo] [--fresh] [--statements FOLDER]... [--sql TEXT]\n"
+    "  --data        where the database and the users' files live (default: ./data)\n"
+    "  --port        port on the loopback address (default: 8750; 0 picks a free one)\n"
+    "  --demo        fill an empty database with the demo world\n"
+    "  --fresh       begin with an empty database\n"
+    "  --statements  folder whose .sql files the app may use (default: app and screens of the sources)\n"
+    "  --sql         run one text against the data, print its rows and end\n";
+
+struct Arguments {
+    server::Options options;
+    bool fresh = false;
+    std::string sql;
+};
+
+Arguments read_arguments(int count, char** texts) {
+    Arguments result;
+    server::Options& options = result.options;
+    options.data_folder = "data";
+    options.resources = SOURCE_FOLDER "/server/resources";
+    for (int i = 1; i < count; i++) {
+        const std::string name = texts[i];
+        const auto value = [&]() -> std::string {
+            if (i + 1 >= count) throw std::invalid_argument(name + " needs a value.");
+            return texts[++i];
+        };
+        if (name == "--data")
+            options.data_folder = value();
+        else if (name == "--port")
+            options.port = std::stoi(value());
+        else if (name == "--demo")
+            options.demo = true;
+        else if (name == "--fresh")
+            result.fresh = true;
+        else if (name == "--statements")
+            options.statement_folders.push_back(value());
+        else if (name == "--sql")
+            result.sql = value();
+        else
+            throw std::invalid_argument("Unknown option " + name + ".");
+    }
+    if (options.statement_folders.empty())
+        options.statement_folders = {SOURCE_FOLDER "/app", SOURCE_FOLDER "/screens"};
+    const auto secret = [](const char* name, std::string& value) {
+        if (const char* text = std::getenv(name)) value = text;
+    };
+    secret("PLATFORM_ACCESS_NAME", options.access_name);
+    secret("PLATFORM_ACCESS_PASSWORD", options.access_password);
+    secret("PLATFORM_SCRIPT_KEY", options.script_key);
+    return result;
+}
+
+void print_rows(const server::Rows& rows) {
+    const auto print = [](const std::vector<std::string>& values) {
+        for (size_t i = 0; i < values.size(); i++) std::cout << (i ? "\t" : "") << values[i];
+        std::cout << "\n";
+    };
+    if (!rows.columns.empty()) print(rows.columns);
+    for (const auto& row : rows.rows) print(row);
+}
+
+void run(const Arguments& arguments) {
+    const server::Options& options = arguments.options;
+    server::set_options(options);
+    std::filesystem::create_directories(options.data_folder + "/users_image");
+    const std::string file = options.data_folder + "/platform.db";
+    if (arguments.fresh)
+        for (const char* ending : {"", "-wal", "-shm"}) std::filesystem::remove(file + ending);
+    server::open_platform(file, options.demo);
+    if (!arguments.sql.empty()) return print_rows(server::Database::local().run_script(arguments.sql));
+
+    // Blocked before any thread begins, so that only the wait below receives them.
+    sigset_t ending;
+    sigemptyset(&ending);
+    sigaddset(&ending, SIGINT);
+    sigaddset(&ending, SIGTERM);
+    pthread_sigmask(SIG_BLOCK, &ending, nullptr);
+
+    server::Listener listener;
+    server::add_all_routes(listener);
+    std::cout << "http://127.0.0.1:" << listener.open(options.port) << std::endl;
+    int signal = 0;
+    sigwait(&ending, &signal);
+    listener.close();
+}
+
+}  // namespace
+
+int main(int count, char** texts) {
+    try {
+        run(read_arguments(count, texts));
+    } catch (const std::invalid_argument& error) {
+        std::cerr << error.what() << "\n" << kUsage;
+        return 2;
+    } catch (const std::exception& error) {
+        std::cerr << "server: " << error.what() << "\n";
+        return 1;
+    }
+}

@@ -1,0 +1,60 @@
+#include "server/schema.h"
+
+#include <filesystem>
+#include <iostream>
+
+#include "server/database.h"
+
+namespace server {
+
+namespace {
+
+// Names the version of the tables: any change of their text gives another number.
+std::string tables_version() {
+    uint32_t hash = 2166136261u;
+    for (const char* name : {"tables", "settings"})
+        for (const unsigned char c : sql_files.at(name)) hash = (hash ^ c) * 16777619u;
+    return std::to_string(hash & 0x7fffffff);
+}
+
+void set_aside(const std::string& file) {
+    std::cerr << "The database came from another version of the server. It is now " << file << ".old\n";
+    for (const char* ending : {"-wal", "-shm"}) std::filesystem::remove(file + ending);
+    std::filesystem::rename(file, file + ".old");
+}
+
+void run_file(Database& database, const std::string& name) {
+    database.run_script(std::string(sql_files.at(name)));
+}
+
+void bring_up_to_date(Database& database) {
+    for (const char* kind : {"trigger", "view"})
+        for (const auto& row : database.run("SELECT name FROM sqlite_schema WHERE type=?", {kind}).rows)
+            database.run("DROP " + std::string(kind) + " \"" + row[0] + "\"");
+    for (const char* name : {"views", "ledger", "rules"}) run_file(database, name);
+}
+
+}  // namespace
+
+void open_platform(const std::string& file, bool demo) {
+    const std::string version = tables_version();
+    const bool old = [&] {
+        Database database(file);
+        const std::string found = database.run("PRAGMA user_version").get("user_version");
+        return found != "0" && found != version;
+    }();
+    if (old) set_aside(file);
+    Database::use_file(file);
+    Database& database = Database::local();
+    database.transaction([&] {
+        if (database.run("PRAGMA user_version").get("user_version") == "0") {
+            run_file(database, "tables");
+            run_file(database, "settings");
+            database.run("PRAGMA user_version=" + version);
+        }
+        bring_up_to_date(database);
+        if (demo && database.run("SELECT 1 FROM Users LIMIT 1").empty()) run_file(database, "demo");
+    });
+}
+
+}  // namespace server
