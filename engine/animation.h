@@ -8,13 +8,13 @@
 namespace engine {
 
 struct Motion {
-    std::optional<Point> to;       // position
+    std::optional<Point> to;  // position
     std::optional<Point> scale;
     std::optional<double> rotation;
     std::optional<double> alpha;
-    bool blink = false;            // out and in again, one round each `ms`, until cancelled
+    bool blink = false;  // out and in again, one round each `ms`, until cancelled
     double ms = 500, delay = 0;
-    std::function<void()> done;    // once, after a motion that ends
+    std::function<void()> done;  // once, after a motion that ends
 };
 
 // Motions of one tag can be stopped together; the objects stay where they are.

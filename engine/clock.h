@@ -6,14 +6,15 @@ namespace engine {
 
 // One clock drives timers, animations and date readings. Tests hold it and turn it by hand.
 
-double now_ms();     // milliseconds since the program started
-double utc_time();   // seconds since 1970, UTC, with fractions
+double now_ms();    // milliseconds since the program started
+double utc_time();  // seconds since 1970, UTC, with fractions
 
 using TimerId = uint64_t;  // 0 is no timer; every function below ignores an id that is gone
 
 // Calls `run` each time `ms` milliseconds have passed, `times` times; 0 or less: until it is cancelled.
 TimerId timer_start(double ms, std::function<void()> run, int times = 1);
-void timer_pause(TimerId);   // keeps the time that remains; paused in its own call, it later waits a full period
+void timer_pause(
+    TimerId);  // keeps the time that remains; paused in its own call, it later waits a full period
 void timer_resume(TimerId);
 void timer_cancel(TimerId);
 bool timer_is_running(TimerId);
@@ -21,9 +22,9 @@ bool timer_is_running(TimerId);
 // Runs `work` on the event loop, after the handler that is running now. May be called from any thread.
 void post(std::function<void()> work);
 
-void clock_hold();                // from now on time stands still ...
-void clock_advance(double ms);    // ... and passes here, timer by timer, each at its own moment
+void clock_hold();              // from now on time stands still ...
+void clock_advance(double ms);  // ... and passes here, timer by timer, each at its own moment
 bool clock_is_held();
-double clock_next_timer();        // milliseconds until the next timer is due, -1 without one
+double clock_next_timer();  // milliseconds until the next timer is due, -1 without one
 
 }  // namespace engine

@@ -9,31 +9,31 @@ namespace engine {
 
 struct HttpRequest {
     std::string method = "GET";
-    std::string url;                                            // sent as it stands: "+" and "=" stay
+    std::string url;  // sent as it stands: "+" and "=" stay
     std::vector<std::pair<std::string, std::string>> headers;
     std::string body;
-    std::string body_file;    // the body is this file's bytes, read while they are sent
-    std::string save_to;      // the reply goes to this file, which is replaced only by a whole 2xx reply
+    std::string body_file;  // the body is this file's bytes, read while they are sent
+    std::string save_to;    // the reply goes to this file, which is replaced only by a whole 2xx reply
     double timeout_seconds = 30;
 };
 
 struct HttpEvent {
     enum class Phase { began, progress, ended };
     Phase phase = Phase::ended;
-    bool failed = false;       // no answer came (no connection, time-out, broken off); `error` says why
-    std::string error;         // never holds the address
-    int status = 0;            // HTTP status of the answer
-    std::string body;          // the whole reply, with phase ended and no save_to
-    double bytes = 0;          // sent (with a body) or received so far
-    double estimated = 0;      // expected in all, 0 when unknown
+    bool failed = false;   // no answer came (no connection, time-out, broken off); `error` says why
+    std::string error;     // never holds the address
+    int status = 0;        // HTTP status of the answer
+    std::string body;      // the whole reply, with phase ended and no save_to
+    double bytes = 0;      // sent (with a body) or received so far
+    double estimated = 0;  // expected in all, 0 when unknown
 };
 
 using HttpId = uint64_t;
 
 // Sends one request. `on_event` runs on the event loop: began, any number of progress, then ended once.
 HttpId http_send(const HttpRequest&, std::function<void(const HttpEvent&)> on_event);
-void http_cancel(HttpId);     // `on_event` is not called again
-int http_pending();           // requests and probes without their end yet
+void http_cancel(HttpId);  // `on_event` is not called again
+int http_pending();        // requests and probes without their end yet
 
 // Tells within `ms` milliseconds whether a host accepts connections.
 void http_probe(const std::string& host, int port, double ms, std::function<void(bool answers)> done);

@@ -26,7 +26,7 @@ void set_hint(Object field, const std::string&);
 void set_secure(Object field, bool secure);
 void set_typing(Object field, Typing);
 void focus(Object field);
-void end_typing();        // no field has the keyboard any more
+void end_typing();  // no field has the keyboard any more
 Object focused_field();
 
 }  // namespace engine

@@ -28,7 +28,7 @@ struct LabelLook {
     Align align = Align::center;
     bool center_vertically = true;
     double shift_down = 0;
-    bool fit = true;   // a text too long for its box is set smaller, down to seven tenths of its size
+    bool fit = true;  // a text too long for its box is set smaller, down to seven tenths of its size
     bool has_box = false;
     BoxLook box;
 };
@@ -46,7 +46,8 @@ Object make_label(const Place&, const std::string& text, const LabelLook&);
 Object make_shape(const Place&, const BoxLook&);
 // A missing file gives an empty picture. `radius` rounds the corners.
 Object make_picture(const Place&, const std::string& file, double radius = 0);
-Object make_button(const Place&, const std::string& caption, const ButtonLook&, std::function<void()> on_release);
+Object make_button(const Place&, const std::string& caption, const ButtonLook&,
+                   std::function<void()> on_release);
 // A sheet cut into equal frames; `first` counts from 0; `loops` 0 repeats without end.
 struct SpriteCut {
     int columns = 1, rows = 1, first = 0, count = 1;
@@ -67,7 +68,8 @@ Size scroll_content(Object scroll);
 void set_scroll_content(Object scroll, Size content);
 void lock_scroll(Object scroll, bool vertical, bool horizontal);
 
-// The size a label's text takes when wrapped at `width` (0: one line). A label made with it has the same size.
+// The size a label's text takes when wrapped at `width` (0: one line). A label made with it has the same
+// size.
 Size measure_text(const std::string& text, const Font&, double width = 0);
 
 }  // namespace engine

@@ -23,8 +23,28 @@ struct Font {
 enum class Align { left, center, right };
 
 enum class Kind {
-    none, group, scroll, table, label, shape, picture, sprite, button, field, text_box,
-    checkbox, radio, toggle, slider, wheel, segments, stepper, progress, web, particles, map
+    none,
+    group,
+    scroll,
+    table,
+    label,
+    shape,
+    picture,
+    sprite,
+    button,
+    field,
+    text_box,
+    checkbox,
+    radio,
+    toggle,
+    slider,
+    wheel,
+    segments,
+    stepper,
+    progress,
+    web,
+    particles,
+    map
 };
 
 struct Touch;
@@ -65,14 +85,15 @@ class Object {
     void to_front();
     void to_back();
 
-    // What the object says or holds, by its kind: a label's or button's text, what was typed, the chosen item.
+    // What the object says or holds, by its kind: a label's or button's text, what was typed, the chosen
+    // item.
     void set_text(const std::string&);
     std::string text() const;
     // Checkbox, radio, toggle: 0 or 1. Slider: 0 to 100. Progress: 0 to 1. Wheel, segments: index from 0.
     void set_value(double);
     double value() const;
 
-    void set_color(Color);      // text of labels and buttons, fill of shapes
+    void set_color(Color);  // text of labels and buttons, fill of shapes
     void set_picture(const std::string& file);
 
     // Called for every touch that begins on the object, until its finger is lifted. An object with a listener

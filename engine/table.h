@@ -6,26 +6,26 @@
 
 namespace engine {
 
-// A list of rows of any height. Only the rows in view exist as objects: `render` fills an empty row when it comes
-// into view, and again after a reload. Positions count from 0.
+// A list of rows of any height. Only the rows in view exist as objects: `render` fills an empty row when it
+// comes into view, and again after a reload. Positions count from 0.
 struct TableCalls {
     std::function<void(Object row, int position)> render;
-    std::function<void(int position)> release;   // a tap on a row; a drag is none
+    std::function<void(int position)> release;  // a tap on a row; a drag is none
 };
 struct TableRow {
     double height = 60;
     Color fill{1, 1, 1, 1};
-    bool heading = false;   // a heading takes no taps
-    double id = 0;          // free for the owner
+    bool heading = false;  // a heading takes no taps
+    double id = 0;         // free for the owner
 };
 
 Object make_table(const Place&, TableCalls);
 void set_table_calls(Object table, TableCalls);
-void insert_row(Object table, const TableRow&);                // at the end
+void insert_row(Object table, const TableRow&);  // at the end
 void delete_row(Object table, int position);
 void delete_all_rows(Object table);
 void reload_rows(Object table);
 int row_count(Object table);
-Object shown_row(Object table, int position);   // nothing while it is out of view
+Object shown_row(Object table, int position);  // nothing while it is out of view
 
 }  // namespace engine

@@ -8,29 +8,29 @@ namespace engine {
 
 struct WindowOptions {
     std::string title;
-    double width = 480, height = 1040;      // the content area, fitted into a window of any size
+    double width = 480, height = 1040;        // the content area, fitted into a window of any size
     int window_width = 0, window_height = 0;  // 0: as large as the content, or as the screen allows
     double frames_per_second = 30;
-    std::string font_folder;                // fonts that ship with the app
+    std::string font_folder;  // fonts that ship with the app
 };
 
 // Opens the window. Without a display the phone runs off screen.
 void start(const WindowOptions&, int argc = 0, char** argv = nullptr);
-int run();               // until quit()
+int run();  // until quit()
 void quit(int code = 0);
 bool is_off_screen();
 Size content_size();
 
-Object stage();          // holds the scenes
-Object overlay();        // dialogs and pickers of the services, above all scenes
+Object stage();    // holds the scenes
+Object overlay();  // dialogs and pickers of the services, above all scenes
 void set_background(Color);
 
 struct Key {
-    std::string name;    // "back", "left", "enter" ...
+    std::string name;  // "back", "left", "enter" ...
     bool down = true;
 };
-void on_key(std::function<bool(const Key&)>);            // true: handled
-void on_background(std::function<void(bool suspended)>); // the app goes to the background, or comes back
+void on_key(std::function<bool(const Key&)>);             // true: handled
+void on_background(std::function<void(bool suspended)>);  // the app goes to the background, or comes back
 void on_close(std::function<void()>);
 
 // Pictures of what shows. `keep_picture` renews the file after every change.
@@ -40,9 +40,9 @@ int frames_drawn();
 
 // For tests: what a user does.
 void touch_screen(Touch::Phase, double x, double y, int finger = 0);
-void type_text(const std::string&);          // into the focused field
-void press_key(const std::string& name);     // "back", "enter", "left" ...
+void type_text(const std::string&);       // into the focused field
+void press_key(const std::string& name);  // "back", "enter", "left" ...
 void send_to_background(bool suspended);
-void pump(double ms = 0);                    // handles waiting events, and those of the next `ms` milliseconds
+void pump(double ms = 0);  // handles waiting events, and those of the next `ms` milliseconds
 
 }  // namespace engine

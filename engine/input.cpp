@@ -1,0 +1,246 @@
+#include "engine/input.h"
+
+#include <QtQuick/private/qquickflickable_p.h>
+#include <QtQuick/private/qquickrectangle_p.h>
+#include <QtQuick/private/qquicktext_p.h>
+#include <QtQuick/private/qquicktextedit_p.h>
+#include <QtQuick/private/qquicktextinput_p.h>
+#include <QtGui/QGuiApplication>
+#include <QtGui/QInputMethod>
+
+#include "engine/inside/look.h"
+#include "engine/inside/node.h"
+
+namespace engine {
+namespace {
+
+// Emoji lie in the planes above the basic one and in a few older blocks of symbols.
+QString without_emoji(const QString& text) {
+    QString out;
+    for (const char32_t c : text.toUcs4()) {
+        const bool emoji = (c >= 0x1F000 && c <= 0x1FAFF) || (c >= 0x2600 && c <= 0x27BF) || c == 0xFE0F ||
+                           (c >= 0x1F1E6 && c <= 0x1F1FF) || c == 0x200D;
+        if (!emoji) out += QString::fromUcs4(&c, 1);
+    }
+    return out;
+}
+
+Qt::InputMethodHints hints(Typing typing) {
+    switch (typing) {
+        case Typing::email:
+            return Qt::ImhEmailCharactersOnly | Qt::ImhNoAutoUppercase | Qt::ImhNoPredictiveText;
+        case Typing::number:
+            return Qt::ImhFormattedNumbersOnly;
+        case Typing::phone:
+            return Qt::ImhDialableCharactersOnly;
+        default:
+            return Qt::ImhNone;
+    }
+}
+
+// What fields of one and of several lines share. `Entry` is the Qt Quick item that takes the typing.
+template <class Entry>
+class InputNode : public Node {
+  public:
+    InputNode(Touchable<QQuickRectangle>* box, Kind kind, const InputLook& look, InputListener listener)
+        : Node(box, kind), box_(box), look_(look), listener_(std::move(listener)) {
+        box->belong_to(*this);
+        box->setZ(1);  // input lies above everything else of its display
+        hint_ = new QQuickText(box);
+        hint_->setFont(qt(look.font));
+        hint_->setColor(qt(look.hint));
+        hint_->setElideMode(QQuickText::ElideRight);
+        hint_->setRenderType(QQuickText::NativeRendering);
+        apply_box(box, look.box);
+    }
+
+    void set_text(const std::string& text) override { entry->setText(qt(text)); }
+    std::string text() const override { return bytes(entry->text()); }
+    void set_color(const Color& color) override { entry->setColor(qt(color)); }
+    void enabled_changed(bool on) override {
+        entry->setReadOnly(!on);
+        item->setOpacity(on ? 1 : 0.6);
+    }
+    void set_hint(const QString& text) { hint_->setText(text); }
+    void set_typing(Typing typing) {
+        typing_ = typing;
+        entry->setInputMethodHints(hints(typing));
+    }
+    void take_focus() { entry->forceActiveFocus(); }
+
+    Entry* entry = nullptr;
+
+  protected:
+    void prepare(Entry* e) {
+        entry = e;
+        e->setFont(qt(look_.font));
+        e->setColor(qt(look_.color));
+        e->setSelectByMouse(true);
+        e->setSelectionColor(QColor(0x15, 0x57, 0xff, 70));
+        e->setSelectedTextColor(qt(look_.color));
+        QObject::connect(e, &Entry::textChanged, box_, [this] { changed(); });
+        QObject::connect(e, &QQuickItem::activeFocusChanged, box_, [this](bool focused) {
+            apply_box(box_, focused ? look_.box_focused : look_.box);
+            tell(focused ? InputPhase::began : InputPhase::ended);
+        });
+    }
+    void tell(InputPhase phase) {
+        const auto listener = listener_;
+        if (listener) listener(phase);
+    }
+
+    Touchable<QQuickRectangle>* box_;
+    QQuickText* hint_;
+    InputLook look_;
+
+  private:
+    void changed() {
+        if (typing_ == Typing::no_emoji) {
+            const QString clean = without_emoji(entry->text());
+            if (clean != entry->text()) return entry->setText(clean);
+        }
+        hint_->setVisible(entry->text().isEmpty());
+        tell(InputPhase::editing);
+    }
+
+    InputListener listener_;
+    Typing typing_ = Typing::any;
+};
+
+class FieldNode : public InputNode<QQuickTextInput> {
+  public:
+    FieldNode(Touchable<QQuickRectangle>* box, const InputLook& look, InputListener listener)
+        : InputNode(box, Kind::field, look, std::move(listener)) {
+        auto* input = new QQuickTextInput(box);
+        input->setVAlign(QQuickTextInput::AlignVCenter);
+        input->setHAlign(look.align == Align::center  ? QQuickTextInput::AlignHCenter
+                         : look.align == Align::right ? QQuickTextInput::AlignRight
+                                                      : QQuickTextInput::AlignLeft);
+        input->setRenderType(QQuickTextInput::NativeRendering);
+        input->setClip(true);
+        input->setAutoScroll(true);
+        hint_->setVAlign(QQuickText::AlignVCenter);
+        hint_->setHAlign(QQuickText::HAlignment(int(input->hAlign())));
+        prepare(input);
+        QObject::connect(input, &QQuickTextInput::accepted, box, [this] { tell(InputPhase::submitted); });
+        resized();
+    }
+    void resized() override {
+        const QSizeF inner(std::max(0.0, item->width() - 2 * look_.margin), item->height());
+        for (QQuickItem* part : {static_cast<QQuickItem*>(entry), static_cast<QQuickItem*>(hint_)}) {
+            part->setPosition(QPointF(look_.margin, 0));
+            part->setSize(inner);
+        }
+    }
+    void set_secure(bool secure) {
+        entry->setEchoMode(secure ? QQuickTextInput::Password : QQuickTextInput::Normal);
+    }
+};
+
+class TextBoxNode : public InputNode<QQuickTextEdit> {
+  public:
+    TextBoxNode(Touchable<QQuickRectangle>* box, const InputLook& look, InputListener listener)
+        : InputNode(box, Kind::text_box, look, std::move(listener)) {
+        view_ = new QQuickFlickable(box);
+        view_->setClip(true);
+        view_->setFlickableDirection(QQuickFlickable::VerticalFlick);
+        auto* edit = new QQuickTextEdit(view_->contentItem());
+        edit->setWrapMode(QQuickTextEdit::Wrap);
+        edit->setTextFormat(QQuickTextEdit::PlainText);
+        edit->setRenderType(QQuickTextEdit::NativeRendering);
+        hint_->setWrapMode(QQuickText::Wrap);
+        prepare(edit);
+        QObject::connect(edit, &QQuickTextEdit::contentSizeChanged, box, [this] { fit_content(); });
+        QObject::connect(edit, &QQuickTextEdit::cursorRectangleChanged, box, [this] { follow_cursor(); });
+        resized();
+    }
+    void resized() override {
+        const double m = std::min(look_.margin, 10.0);
+        const QSizeF inner(std::max(0.0, item->width() - 2 * look_.margin),
+                           std::max(0.0, item->height() - 2 * m));
+        for (QQuickItem* part : {static_cast<QQuickItem*>(view_), static_cast<QQuickItem*>(hint_)}) {
+            part->setPosition(QPointF(look_.margin, m));
+            part->setSize(inner);
+        }
+        fit_content();
+    }
+
+  private:
+    void fit_content() {
+        entry->setSize(QSizeF(view_->width(), std::max(view_->height(), entry->contentHeight())));
+        view_->setContentWidth(view_->width());
+        view_->setContentHeight(entry->height());
+    }
+    void follow_cursor() {
+        const QRectF cursor = entry->cursorRectangle();
+        if (cursor.top() < view_->contentY()) view_->setContentY(cursor.top());
+        if (cursor.bottom() > view_->contentY() + view_->height())
+            view_->setContentY(cursor.bottom() - view_->height());
+    }
+    QQuickFlickable* view_;
+};
+
+Touchable<QQuickRectangle>* box_for(const Place& place) {
+    auto* box = new Touchable<QQuickRectangle>;
+    box->setSize(QSizeF(place.width, place.height));
+    return box;
+}
+
+// The field whose typing item this is.
+Object field_of(QQuickItem* typing) {
+    for (QQuickItem* up = typing; up; up = up->parentItem())
+        if (auto* box = dynamic_cast<Touchable<QQuickRectangle>*>(up))
+            return box->node ? box->node->self : Object();
+    return {};
+}
+
+}  // namespace
+
+Object make_field(const Place& place, const std::string& text, const InputLook& look,
+                  InputListener listener) {
+    auto* box = box_for(place);
+    const Object field = enter(std::make_unique<FieldNode>(box, look, std::move(listener)), place);
+    if (!text.empty()) Object(field).set_text(text);
+    return field;
+}
+
+Object make_text_box(const Place& place, const std::string& text, const InputLook& look,
+                     InputListener listener) {
+    auto* box = box_for(place);
+    const Object field = enter(std::make_unique<TextBoxNode>(box, look, std::move(listener)), place);
+    if (!text.empty()) Object(field).set_text(text);
+    return field;
+}
+
+void set_hint(Object field, const std::string& text) {
+    if (auto* one_line = node_as<FieldNode>(field)) one_line->set_hint(qt(text));
+    if (auto* several = node_as<TextBoxNode>(field)) several->set_hint(qt(text));
+}
+
+void set_secure(Object field, bool secure) {
+    if (auto* n = node_as<FieldNode>(field)) n->set_secure(secure);
+}
+
+void set_typing(Object field, Typing typing) {
+    if (auto* one_line = node_as<FieldNode>(field)) one_line->set_typing(typing);
+    if (auto* several = node_as<TextBoxNode>(field)) several->set_typing(typing);
+}
+
+void focus(Object field) {
+    if (auto* one_line = node_as<FieldNode>(field)) one_line->take_focus();
+    if (auto* several = node_as<TextBoxNode>(field)) several->take_focus();
+}
+
+static QQuickItem* typing_item() {
+    QQuickItem* item = stage_item() ? stage_item()->window()->activeFocusItem() : nullptr;
+    return item && item->flags() & QQuickItem::ItemAcceptsInputMethod ? item : nullptr;
+}
+
+void end_typing() {
+    if (QQuickItem* item = typing_item()) item->setFocus(false);
+    if (QGuiApplication::inputMethod()) QGuiApplication::inputMethod()->hide();
+}
+
+Object focused_field() { return field_of(typing_item()); }
+
+}  // namespace engine

@@ -1,0 +1,119 @@
+#pragma once
+// For the engine's own sources only: how display objects are kept.
+#include <QtQuick/QQuickItem>
+#include <QtQuick/QQuickWindow>
+#include <algorithm>
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "engine/make.h"
+#include "engine/object.h"
+
+namespace engine {
+
+inline QString qt(const std::string& text) { return QString::fromUtf8(text.data(), qsizetype(text.size())); }
+inline std::string bytes(const QString& text) { return text.toUtf8().toStdString(); }
+inline QColor qt(const Color& c) {
+    const auto part = [](double x) { return float(std::clamp(x, 0.0, 1.0)); };
+    return QColor::fromRgbF(part(c.r), part(c.g), part(c.b), part(c.a));
+}
+QFont qt(const Font&);
+
+// What stands behind an Object. Each kind overrides what it answers; the item belongs to its parent item, and
+// the node goes with the item.
+class Node {
+  public:
+    Node(QQuickItem* item, Kind kind) : item(item), kind(kind) {}
+    virtual ~Node() = default;
+
+    virtual void resized() {}
+    virtual void set_text(const std::string&) {}
+    virtual std::string text() const { return {}; }
+    virtual void set_value(double) {}
+    virtual double value() const { return 0; }
+    virtual void set_color(const Color&) {}
+    virtual void set_picture(const std::string&) {}
+    virtual void enabled_changed(bool) {}
+    virtual QQuickItem* content() const { return item; }  // what holds its children
+
+    void place();  // puts the item where anchor and position say
+
+    QQuickItem* item;
+    Kind kind;
+    Object self;
+    double x = 0, y = 0;
+    double anchor_x = 0.5, anchor_y = 0.5;
+    double scale_x = 1, scale_y = 1;
+    bool shown = true, enabled = true;
+    std::function<void(const Touch&)> touch;
+    Node** seen_by = nullptr;  // the item's own pointer to this node, emptied when the node goes
+};
+
+// Enters a node, sets it into its place and gives the reference to it.
+Object enter(std::unique_ptr<Node>, const Place&);
+Node* node(const Object&);  // nullptr once it is gone
+template <class T>
+T* node_as(const Object& object) {
+    return dynamic_cast<T*>(node(object));
+}
+
+// The items of display objects hand their touches here.
+void touch_began(Node&, int finger, const QPointF& scene);
+void touch_moved(Node&, int finger, const QPointF& scene);
+void touch_ended(Node&, int finger, const QPointF& scene);
+void touch_broken_off(Node&);
+void finger_lifted(int finger, const QPointF& scene);  // also when what it touched has gone
+void listen_for_touches(Node&, bool on);
+
+// Gives any Qt Quick item the touches of a display object.
+template <class Base>
+class Touchable : public Base {
+  public:
+    using Base::Base;
+    Node* node = nullptr;
+    void belong_to(Node& n) {
+        node = &n;
+        n.seen_by = &node;
+    }
+
+  protected:
+    bool listens() const { return node && node->touch; }
+    void mousePressEvent(QMouseEvent* e) override {
+        if (!listens()) return Base::mousePressEvent(e);
+        touch_began(*node, 0, e->scenePosition());
+        e->accept();
+    }
+    void mouseMoveEvent(QMouseEvent* e) override {
+        if (!listens()) return Base::mouseMoveEvent(e);
+        touch_moved(*node, 0, e->scenePosition());
+    }
+    void mouseReleaseEvent(QMouseEvent* e) override {
+        if (!listens()) return Base::mouseReleaseEvent(e);
+        touch_ended(*node, 0, e->scenePosition());
+    }
+    void mouseUngrabEvent() override {
+        if (node) touch_broken_off(*node);
+        Base::mouseUngrabEvent();
+    }
+    void touchUngrabEvent() override {
+        if (node) touch_broken_off(*node);
+        Base::touchUngrabEvent();
+    }
+    void touchEvent(QTouchEvent* e) override {
+        if (!listens()) return Base::touchEvent(e);
+        for (const auto& point : e->points()) {
+            if (!listens()) break;  // the one before may have taken the object away
+            if (point.state() == QEventPoint::Pressed) touch_began(*node, point.id(), point.scenePosition());
+            if (point.state() == QEventPoint::Updated) touch_moved(*node, point.id(), point.scenePosition());
+            if (point.state() == QEventPoint::Released) touch_ended(*node, point.id(), point.scenePosition());
+        }
+        e->accept();
+    }
+};
+
+QQuickItem* stage_item();
+double window_scale();  // window pixels for one content unit
+void ask_for_frame();
+
+}  // namespace engine

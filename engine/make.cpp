@@ -1,0 +1,450 @@
+#include "engine/make.h"
+
+#include <QtQuick/private/qquickborderimage_p.h>
+#include <QtQuick/private/qquickflickable_p.h>
+#include <QtQuick/private/qquickimage_p.h>
+#include <QtQuick/private/qquickrectangle_p.h>
+#include <QtQuick/private/qquickscalegrid_p_p.h>
+#include <QtQuick/private/qquicktext_p.h>
+#include <QtGui/QFontMetricsF>
+#include <QtQml/QQmlContext>
+#include <QtQml/QQmlEngine>
+
+#include <set>
+
+#include "engine/clock.h"
+#include "engine/inside/look.h"
+#include "engine/inside/node.h"
+#include "engine/inside/pictures.h"
+#include "engine/inside/qml.h"
+
+namespace engine {
+
+QFont qt(const Font& font) {
+    QFont out(font.family.empty() ? QString("Inter") : qt(font.family));
+    out.setPixelSize(std::max(1, int(std::lround(font.size))));
+    out.setWeight(font.bold ? QFont::DemiBold : QFont::Normal);
+    return out;
+}
+
+// Pictures are fetched through the QML engine, which an item made in C++ must be told.
+static void know_engine(QQuickItem* item) { QQmlEngine::setContextForObject(item, qml().rootContext()); }
+
+static void add_shadow(QQuickItem* box) {
+    auto* shadow = new QQuickBorderImage(box);
+    know_engine(shadow);
+    shadow->setSource(shadow_url());
+    for (const auto set : {&QQuickScaleGrid::setLeft, &QQuickScaleGrid::setRight, &QQuickScaleGrid::setTop,
+                           &QQuickScaleGrid::setBottom})
+        (shadow->border()->*set)(shadow_margin);
+    shadow->setZ(-2);
+    const auto fit = [box, shadow] {
+        constexpr double spread = shadow_margin - 8, down = 4;
+        shadow->setPosition(QPointF(-spread, -spread + down));
+        shadow->setSize(box->size() + QSizeF(2 * spread, 2 * spread));
+    };
+    fit();
+    QObject::connect(box, &QQuickItem::widthChanged, shadow, fit);
+    QObject::connect(box, &QQuickItem::heightChanged, shadow, fit);
+}
+
+void apply_box(QQuickRectangle* rectangle, const BoxLook& look) {
+    rectangle->setColor(qt(look.fill));
+    rectangle->setRadius(look.radius);
+    const bool framed = look.border_width > 0 && look.border.a > 0;
+    rectangle->border()->setWidth(framed ? look.border_width : 0);
+    if (framed) rectangle->border()->setColor(qt(look.border));
+}
+
+namespace {
+
+// ---- groups and shapes
+
+class ShapeNode : public Node {
+  public:
+    explicit ShapeNode(Touchable<QQuickRectangle>* box, Kind kind = Kind::shape)
+        : Node(box, kind), box_(box) {
+        box->belong_to(*this);
+    }
+    void set_color(const Color& color) override { box_->setColor(qt(color)); }
+
+  private:
+    Touchable<QQuickRectangle>* box_;
+};
+
+class GroupNode : public Node {
+  public:
+    explicit GroupNode(Touchable<QQuickItem>* item) : Node(item, Kind::group) { item->belong_to(*this); }
+};
+
+// ---- labels
+
+class LabelItem : public Touchable<QQuickText> {
+  public:
+    LabelItem(const Place& place, const std::string& text, const LabelLook& look) {
+        classBegin();  // lay the text out once, when everything is set
+        setSize(QSizeF(place.width, place.height));
+        setTextFormat(PlainText);
+        setRenderType(NativeRendering);
+        setFont(qt(look.font));
+        setColor(qt(look.color));
+        setHAlign(look.align == Align::left    ? AlignLeft
+                  : look.align == Align::right ? AlignRight
+                                               : AlignHCenter);
+        setVAlign(look.center_vertically ? AlignVCenter : AlignTop);
+        if (place.width > 0) setWrapMode(Wrap);
+        if (look.shift_down != 0) setTopPadding(look.shift_down);
+        const double line = look.font.size * 1.2;
+        if (look.fit && place.height >= line) {
+            setFontSizeMode(Fit);
+            setMinimumPixelSize(std::max(9, int(look.font.size * 0.7)));
+        }
+        setText(qt(text));
+        componentComplete();
+    }
+};
+
+class LabelNode : public Node {
+  public:
+    LabelNode(LabelItem* label, const LabelLook& look) : Node(label, Kind::label), label_(label) {
+        label->belong_to(*this);
+        if (!look.has_box) return;
+        box_ = new QQuickRectangle(label);
+        box_->setZ(-1);
+        apply_box(box_, look.box);
+        if (look.box.shadow) add_shadow(label);
+        resized();
+    }
+    void resized() override {
+        if (box_) box_->setSize(item->size());
+    }
+    void set_text(const std::string& text) override { label_->setText(qt(text)); }
+    std::string text() const override { return bytes(label_->text()); }
+    void set_color(const Color& color) override { label_->setColor(qt(color)); }
+    void set_font(const Font& font) { label_->setFont(qt(font)); }
+
+  private:
+    LabelItem* label_;
+    QQuickRectangle* box_ = nullptr;
+};
+
+// ---- pictures
+
+class PictureNode;
+std::set<PictureNode*>& all_pictures() {
+    static std::set<PictureNode*> pictures;
+    return pictures;
+}
+
+class PictureNode : public Node {
+  public:
+    PictureNode(Touchable<QQuickImage>* image, PictureWish wish) : Node(image, Kind::picture), image_(image) {
+        wish_ = std::move(wish);
+        radius_ = wish_.radius;
+        image->belong_to(*this);
+        know_engine(image);
+        all_pictures().insert(this);
+    }
+    ~PictureNode() override { all_pictures().erase(this); }
+    void resized() override { renew(); }
+    void set_picture(const std::string& file) override {
+        wish_.file = file;
+        renew();
+    }
+    void set_mask(const std::string& file) {
+        wish_.mask = file;
+        renew();
+    }
+    void set_blur(double radius) {
+        blur_ = radius;
+        renew();
+    }
+    void renew() {
+        const double scale = window_scale();
+        wish_.width = int(std::ceil(item->width() * scale));
+        wish_.height = int(std::ceil(item->height() * scale));
+        wish_.radius = radius_ * scale;
+        wish_.blur = blur_ * scale;
+        image_->setSource(picture_url(wish_));
+    }
+
+  private:
+    Touchable<QQuickImage>* image_;
+    PictureWish wish_;
+    double radius_ = 0, blur_ = 0;
+};
+
+// A sheet of frames behind a window of one frame's size, moved on by the engine's clock while it shows.
+class SpriteItem : public Touchable<QQuickItem> {
+  public:
+    SpriteItem(const Place& place, const std::string& sheet, const SpriteCut& cut) : cut_(cut) {
+        setClip(true);
+        setSize(QSizeF(place.width, place.height));
+        sheet_ = new QQuickImage(this);
+        know_engine(sheet_);
+        sheet_->setSize(QSizeF(place.width * cut.columns, place.height * cut.rows));
+        sheet_->setSource(picture_url({sheet}));
+        show_frame(0);
+    }
+    ~SpriteItem() override { timer_cancel(timer_); }
+    void play(bool on) {
+        playing_ = on;
+        follow_visibility();
+    }
+    bool is_playing() const { return playing_; }
+    void show_frame(int step) {
+        step_ = step;
+        const int within = cut_.backwards ? cut_.count - 1 - step % cut_.count : step % cut_.count;
+        const int frame = cut_.first + within;
+        sheet_->setPosition(QPointF(-width() * (frame % cut_.columns), -height() * (frame / cut_.columns)));
+    }
+
+  protected:
+    void itemChange(ItemChange change, const ItemChangeData& data) override {
+        QQuickItem::itemChange(change, data);
+        if (change == ItemVisibleHasChanged) follow_visibility();
+    }
+
+  private:
+    void follow_visibility() {
+        const bool turns = playing_ && isVisible();
+        if (turns == (timer_ != 0)) return;
+        if (!turns) {
+            timer_cancel(timer_);
+            timer_ = 0;
+            return;
+        }
+        timer_ = timer_start(
+            cut_.run_ms / std::max(1, cut_.count), [this] { next(); }, 0);
+    }
+    void next() {
+        if (cut_.loops > 0 && step_ + 1 >= cut_.count * cut_.loops) return play(false);
+        show_frame(cut_.loops > 0 ? step_ + 1 : (step_ + 1) % cut_.count);
+    }
+
+    SpriteCut cut_;
+    QQuickImage* sheet_;
+    TimerId timer_ = 0;
+    bool playing_ = false;
+    int step_ = 0;
+};
+
+class SpriteNode : public Node {
+  public:
+    explicit SpriteNode(SpriteItem* sprite) : Node(sprite, Kind::sprite), sprite_(sprite) {
+        sprite->belong_to(*this);
+    }
+    void set_value(double playing) override { sprite_->play(playing != 0); }
+    double value() const override { return sprite_->is_playing(); }
+
+  private:
+    SpriteItem* sprite_;
+};
+
+// ---- buttons
+
+class ButtonNode : public Node {
+  public:
+    ButtonNode(Touchable<QQuickRectangle>* box, const std::string& caption, const ButtonLook& look)
+        : Node(box, Kind::button), box_(box), look_(look) {
+        box->belong_to(*this);
+        LabelLook text;
+        text.font = look.font;
+        text.color = look.color;
+        caption_ = new LabelItem({{}, 0, 0, std::max(0.0, box->width() - 16), box->height()}, caption, text);
+        caption_->setParentItem(box);
+        caption_->setParent(box);
+        caption_->setX(std::min(8.0, box->width() / 2));
+        draw(false);
+        if (look.box.shadow) add_shadow(box);
+    }
+    void resized() override { caption_->setSize(QSizeF(std::max(0.0, item->width() - 16), item->height())); }
+    void set_text(const std::string& text) override { caption_->setText(qt(text)); }
+    std::string text() const override { return bytes(caption_->text()); }
+    void set_color(const Color& color) override { caption_->setColor(qt(color)); }
+    void enabled_changed(bool on) override {
+        caption_->setOpacity(on ? 1 : 0.55);
+        draw(false);
+    }
+    void draw(bool pressed) {
+        apply_box(box_, pressed ? look_.box_pressed : look_.box);
+        caption_->setColor(qt(pressed ? look_.color_pressed : look_.color));
+    }
+
+  private:
+    Touchable<QQuickRectangle>* box_;
+    LabelItem* caption_;
+    ButtonLook look_;
+};
+
+void press_button(Object button, const Touch& touch, const std::function<void()>& on_release) {
+    auto* node = node_as<ButtonNode>(button);
+    if (!node) return;
+    const bool holds = touch.phase == Touch::Phase::began || touch.phase == Touch::Phase::moved;
+    node->draw(holds && touch.inside);
+    if (touch.phase == Touch::Phase::ended && touch.inside && node->enabled && on_release) on_release();
+}
+
+// ---- scroll views
+
+class ScrollItem : public Touchable<QQuickFlickable> {};
+
+class ScrollNode : public Node {
+  public:
+    explicit ScrollNode(ScrollItem* view) : Node(view, Kind::scroll), view_(view) { view->belong_to(*this); }
+    QQuickItem* content() const override { return view_->contentItem(); }
+
+  private:
+    ScrollItem* view_;
+};
+
+// Scroll views and tables alike.
+QQuickFlickable* flickable(Object object) {
+    const Node* n = node(object);
+    return n ? qobject_cast<QQuickFlickable*>(n->item) : nullptr;
+}
+
+template <class Item>
+Item* fresh(const Place& place) {
+    auto* item = new Item;
+    item->setSize(QSizeF(place.width, place.height));
+    return item;
+}
+
+}  // namespace
+
+Object make_group(const Place& place, bool clipped) {
+    auto* item = fresh<Touchable<QQuickItem>>(place);
+    item->setClip(clipped);
+    return enter(std::make_unique<GroupNode>(item), place);
+}
+
+Object make_shape(const Place& place, const BoxLook& look) {
+    auto* box = fresh<Touchable<QQuickRectangle>>(place);
+    apply_box(box, look);
+    if (look.shadow) add_shadow(box);
+    return enter(std::make_unique<ShapeNode>(box), place);
+}
+
+Object make_label(const Place& place, const std::string& text, const LabelLook& look) {
+    return enter(std::make_unique<LabelNode>(new LabelItem(place, text, look), look), place);
+}
+
+Object make_picture(const Place& place, const std::string& file, double radius) {
+    PictureWish wish;
+    wish.file = file;
+    wish.radius = radius;
+    auto node = std::make_unique<PictureNode>(fresh<Touchable<QQuickImage>>(place), std::move(wish));
+    node->renew();
+    return enter(std::move(node), place);
+}
+
+Object make_button(const Place& place, const std::string& caption, const ButtonLook& look,
+                   std::function<void()> on_release) {
+    auto* box = fresh<Touchable<QQuickRectangle>>(place);
+    const Object button = enter(std::make_unique<ButtonNode>(box, caption, look), place);
+    Object(button).on_touch([button, on_release = std::move(on_release)](const Touch& touch) {
+        press_button(button, touch, on_release);
+    });
+    return button;
+}
+
+Object make_sprite(const Place& place, const std::string& sheet, const SpriteCut& cut, bool play) {
+    auto* sprite = new SpriteItem(place, sheet, cut);
+    const Object object = enter(std::make_unique<SpriteNode>(sprite), place);
+    sprite->play(play);
+    return object;
+}
+
+Object make_line(Object parent, Point from, Point to, Color color, double width) {
+    const double dx = to.x - from.x, dy = to.y - from.y;
+    const Place place{parent, (from.x + to.x) / 2, (from.y + to.y) / 2, std::hypot(dx, dy) + width, width};
+    Object line = make_shape(place, {.fill = color, .radius = width / 2});
+    line.rotate(std::atan2(dy, dx) * 180 / M_PI);
+    return line;
+}
+
+Object make_scroll(const Place& place, bool vertical, bool horizontal, Size content) {
+    auto* view = fresh<ScrollItem>(place);
+    view->setClip(true);
+    view->setContentWidth(content.width);
+    view->setContentHeight(content.height);
+    const Object scroll = enter(std::make_unique<ScrollNode>(view), place);
+    lock_scroll(scroll, !vertical, !horizontal);
+    return scroll;
+}
+
+void lock_scroll(Object scroll, bool vertical, bool horizontal) {
+    QQuickFlickable* view = flickable(scroll);
+    if (!view) return;
+    view->setInteractive(!vertical || !horizontal);
+    view->setFlickableDirection(vertical     ? QQuickFlickable::HorizontalFlick
+                                : horizontal ? QQuickFlickable::VerticalFlick
+                                             : QQuickFlickable::HorizontalAndVerticalFlick);
+}
+
+Point scroll_position(Object scroll) {
+    const QQuickFlickable* view = flickable(scroll);
+    return view ? Point{view->contentX(), view->contentY()} : Point{};
+}
+
+Size scroll_content(Object scroll) {
+    const QQuickFlickable* view = flickable(scroll);
+    return view ? Size{view->contentWidth(), view->contentHeight()} : Size{};
+}
+
+void set_scroll_content(Object scroll, Size content) {
+    QQuickFlickable* view = flickable(scroll);
+    if (!view) return;
+    view->setContentWidth(content.width);
+    view->setContentHeight(content.height);
+    view->returnToBounds();
+}
+
+void scroll_to(Object scroll, Point content, double ms) {
+    QQuickFlickable* view = flickable(scroll);
+    if (!view) return;
+    view->cancelFlick();
+    const Point to{std::clamp(content.x, 0.0, std::max(0.0, view->contentWidth() - view->width())),
+                   std::clamp(content.y, 0.0, std::max(0.0, view->contentHeight() - view->height()))};
+    if (ms <= 0) {
+        view->setContentX(to.x);
+        view->setContentY(to.y);
+        return;
+    }
+    constexpr double frame_ms = 16;
+    const int frames = std::max(1, int(ms / frame_ms));
+    const Point from = scroll_position(scroll);
+    const auto drawn = std::make_shared<int>(0);
+    timer_start(
+        frame_ms,
+        [=] {
+            const double eased = 1 - std::pow(1 - double(++*drawn) / frames, 3);
+            scroll_to(scroll, {from.x + (to.x - from.x) * eased, from.y + (to.y - from.y) * eased});
+        },
+        frames);
+}
+
+void set_mask(Object picture, const std::string& mask_file) {
+    if (auto* n = node_as<PictureNode>(picture)) n->set_mask(mask_file);
+}
+
+void set_blur(Object picture, double radius) {
+    if (auto* n = node_as<PictureNode>(picture)) n->set_blur(radius);
+}
+
+void pictures_rescaled() {
+    for (PictureNode* picture : all_pictures()) picture->renew();
+}
+
+Size measure_text(const std::string& text, const Font& font, double width) {
+    static auto* ruler = new LabelItem({}, "", {});
+    ruler->setFont(qt(font));
+    ruler->setWidth(width);
+    ruler->setWrapMode(width > 0 ? QQuickText::Wrap : QQuickText::NoWrap);
+    if (width <= 0) ruler->resetWidth();
+    ruler->setText(qt(text));
+    return {std::ceil(ruler->contentWidth()), std::ceil(ruler->contentHeight())};
+}
+
+}  // namespace engine

@@ -1,0 +1,268 @@
+#include "engine/object.h"
+
+#include <QtQuick/private/qquicktranslate_p.h>
+
+#include <unordered_map>
+#include <vector>
+
+#include "engine/inside/node.h"
+
+namespace engine {
+namespace {
+
+// Nodes lie in slots. An id holds the slot and how often it was used before, so that an old reference to a
+// slot that serves another object finds nothing.
+struct Slot {
+    std::unique_ptr<Node> node;
+    uint32_t uses = 0;
+};
+std::vector<Slot> slots;
+std::vector<uint32_t> free_slots;
+std::unordered_map<const QObject*, uint32_t> slot_of_item;
+
+uint64_t id_of(uint32_t slot) { return uint64_t(slots[slot].uses) << 32 | (slot + 1); }
+
+void release_slot(uint32_t slot) {
+    auto gone = std::move(slots[slot].node);
+    if (!gone) return;
+    slot_of_item.erase(gone->item);
+    ++slots[slot].uses;
+    free_slots.push_back(slot);
+    if (gone->seen_by) *gone->seen_by = nullptr;
+}
+
+void release_with_contents(QQuickItem* item) {
+    for (QQuickItem* child : item->childItems()) release_with_contents(child);
+    const auto found = slot_of_item.find(item);
+    if (found != slot_of_item.end()) release_slot(found->second);
+}
+
+// A scale that differs by direction needs a transform of its own.
+void apply_scale(Node& n) {
+    n.item->setTransformOriginPoint(QPointF(n.anchor_x * n.item->width(), n.anchor_y * n.item->height()));
+    auto* both = n.item->findChild<QQuickScale*>(QString(), Qt::FindDirectChildrenOnly);
+    if (!both && n.scale_x == n.scale_y) return n.item->setScale(n.scale_x);
+    if (!both) {
+        both = new QQuickScale(n.item);
+        both->appendToItem(n.item);
+        n.item->setScale(1);
+    }
+    both->setOrigin(QVector3D(n.anchor_x * n.item->width(), n.anchor_y * n.item->height(), 0));
+    both->setXScale(n.scale_x);
+    both->setYScale(n.scale_y);
+}
+
+}  // namespace
+
+Object enter(std::unique_ptr<Node> node, const Place& place) {
+    uint32_t slot;
+    if (free_slots.empty()) {
+        slot = uint32_t(slots.size());
+        slots.emplace_back();
+    } else {
+        slot = free_slots.back();
+        free_slots.pop_back();
+    }
+    Node& n = *node;
+    slots[slot].node = std::move(node);
+    slot_of_item[n.item] = slot;
+    n.self = Object(id_of(slot));
+    n.x = place.x;
+    n.y = place.y;
+    n.anchor_x = place.anchor_x;
+    n.anchor_y = place.anchor_y;
+    QObject::connect(n.item, &QObject::destroyed, [item = n.item] {
+        const auto found = slot_of_item.find(item);
+        if (found != slot_of_item.end()) release_slot(found->second);
+    });
+    if (n.item->size() != QSizeF(place.width, place.height))
+        n.item->setSize(QSizeF(place.width, place.height));
+    n.place();
+    if (Node* parent = engine::node(place.parent)) n.item->setParentItem(parent->content());
+    n.item->setParent(n.item->parentItem());
+    return n.self;
+}
+
+Node* node(const Object& object) {
+    const uint32_t slot = uint32_t(object.id());
+    if (slot == 0 || slot > slots.size()) return nullptr;
+    const Slot& s = slots[slot - 1];
+    return s.uses == uint32_t(object.id() >> 32) ? s.node.get() : nullptr;
+}
+
+void Node::place() {
+    item->setPosition(QPointF(x - anchor_x * item->width(), y - anchor_y * item->height()));
+}
+
+bool Object::exists() const { return node(*this) != nullptr; }
+
+Kind Object::kind() const {
+    const Node* n = node(*this);
+    return n ? n->kind : Kind::none;
+}
+
+Object Object::parent() const {
+    const Node* n = node(*this);
+    for (QQuickItem* up = n ? n->item->parentItem() : nullptr; up; up = up->parentItem()) {
+        const auto found = slot_of_item.find(up);
+        if (found != slot_of_item.end()) return slots[found->second].node->self;
+    }
+    return {};
+}
+
+void Object::remove() {
+    Node* n = node(*this);
+    if (!n) return;
+    QQuickItem* item = n->item;
+    release_with_contents(item);
+    item->setVisible(false);
+    item->setParentItem(nullptr);
+    item->deleteLater();  // one of its handlers may be running
+}
+
+void Object::move(double x, double y) {
+    Node* n = node(*this);
+    if (!n) return;
+    n->x = x;
+    n->y = y;
+    n->place();
+}
+
+Point Object::position() const {
+    const Node* n = node(*this);
+    return n ? Point{n->x, n->y} : Point{};
+}
+
+Point Object::place_on_screen() const {
+    const Node* n = node(*this);
+    if (!n) return {};
+    const QPointF anchor(n->anchor_x * n->item->width(), n->anchor_y * n->item->height());
+    const QPointF at = stage_item()->mapFromItem(n->item, anchor);
+    return {at.x(), at.y()};
+}
+
+void Object::resize(double width, double height) {
+    Node* n = node(*this);
+    if (!n) return;
+    n->item->setSize(QSizeF(width, height));
+    n->resized();
+    n->place();
+}
+
+Size Object::size() const {
+    const Node* n = node(*this);
+    return n ? Size{n->item->width(), n->item->height()} : Size{};
+}
+
+void Object::set_scale(double x, double y) {
+    Node* n = node(*this);
+    if (!n) return;
+    n->scale_x = x;
+    n->scale_y = y;
+    apply_scale(*n);
+}
+
+Point Object::scale() const {
+    const Node* n = node(*this);
+    return n ? Point{n->scale_x, n->scale_y} : Point{1, 1};
+}
+
+void Object::rotate(double degrees) {
+    Node* n = node(*this);
+    if (!n) return;
+    n->item->setTransformOriginPoint(
+        QPointF(n->anchor_x * n->item->width(), n->anchor_y * n->item->height()));
+    n->item->setRotation(degrees);
+}
+
+double Object::rotation() const {
+    const Node* n = node(*this);
+    return n ? n->item->rotation() : 0;
+}
+
+void Object::set_alpha(double alpha) {
+    if (Node* n = node(*this)) n->item->setOpacity(std::clamp(alpha, 0.0, 1.0));
+}
+
+double Object::alpha() const {
+    const Node* n = node(*this);
+    return n ? n->item->opacity() : 0;
+}
+
+void Object::show(bool shown) {
+    Node* n = node(*this);
+    if (!n) return;
+    n->shown = shown;
+    n->item->setVisible(shown);
+}
+
+bool Object::is_shown() const {
+    const Node* n = node(*this);
+    return n && n->shown;
+}
+
+bool Object::is_visible() const {
+    const Node* n = node(*this);
+    return n && n->item->isVisible();
+}
+
+void Object::enable(bool enabled) {
+    Node* n = node(*this);
+    if (!n || n->enabled == enabled) return;
+    n->enabled = enabled;
+    n->enabled_changed(enabled);
+}
+
+bool Object::is_enabled() const {
+    const Node* n = node(*this);
+    return n && n->enabled;
+}
+
+void Object::to_front() {
+    const Node* n = node(*this);
+    if (!n || !n->item->parentItem()) return;
+    QQuickItem* last = n->item->parentItem()->childItems().constLast();
+    if (last != n->item) n->item->stackAfter(last);
+}
+
+void Object::to_back() {
+    const Node* n = node(*this);
+    if (!n || !n->item->parentItem()) return;
+    QQuickItem* first = n->item->parentItem()->childItems().constFirst();
+    if (first != n->item) n->item->stackBefore(first);
+}
+
+void Object::set_text(const std::string& text) {
+    if (Node* n = node(*this)) n->set_text(text);
+}
+
+std::string Object::text() const {
+    const Node* n = node(*this);
+    return n ? n->text() : std::string();
+}
+
+void Object::set_value(double value) {
+    if (Node* n = node(*this)) n->set_value(value);
+}
+
+double Object::value() const {
+    const Node* n = node(*this);
+    return n ? n->value() : 0;
+}
+
+void Object::set_color(Color color) {
+    if (Node* n = node(*this)) n->set_color(color);
+}
+
+void Object::set_picture(const std::string& file) {
+    if (Node* n = node(*this)) n->set_picture(file);
+}
+
+void Object::on_touch(std::function<void(const Touch&)> listener) {
+    Node* n = node(*this);
+    if (!n) return;
+    n->touch = std::move(listener);
+    listen_for_touches(*n, bool(n->touch));
+}
+
+}  // namespace engine

@@ -1,0 +1,154 @@
+#include "engine/table.h"
+
+#include <QtQuick/private/qquickflickable_p.h>
+#include <QtQuick/private/qquickrectangle_p.h>
+
+#include <map>
+
+#include "engine/inside/node.h"
+
+namespace engine {
+namespace {
+
+class TableItem : public Touchable<QQuickFlickable> {};
+
+class TableNode : public Node {
+  public:
+    TableNode(TableItem* view, TableCalls calls)
+        : Node(view, Kind::table), view(view), calls(std::move(calls)) {
+        view->belong_to(*this);
+        view->setClip(true);
+        view->setFlickableDirection(QQuickFlickable::VerticalFlick);
+        QObject::connect(view, &QQuickFlickable::contentYChanged, view, [this] { update(); });
+        QObject::connect(view, &QQuickItem::visibleChanged, view, [this] { update(); });
+    }
+
+    QQuickItem* content() const override { return view->contentItem(); }
+    void resized() override { update(); }
+
+    void insert(const TableRow& row) {
+        if (tops.empty()) tops.push_back(0);
+        rows.push_back(row);
+        tops.push_back(tops.back() + row.height);
+        changed();
+    }
+    void remove(int position) {
+        rows.erase(rows.begin() + position);
+        tops.resize(1);
+        for (const TableRow& row : rows) tops.push_back(tops.back() + row.height);
+        drop_shown();
+        changed();
+    }
+    void clear() {
+        rows.clear();
+        tops.clear();
+        drop_shown();
+        view->setContentY(0);
+        changed();
+    }
+    void drop_shown() {
+        const auto gone = std::move(shown);
+        shown.clear();
+        for (auto& [position, row] : gone) Object(row).remove();
+    }
+    void reload() {
+        drop_shown();
+        changed();
+    }
+
+    TableItem* view;
+    TableCalls calls;
+    std::vector<TableRow> rows;
+    std::vector<double> tops;  // of each row, and the end of the last one
+    std::map<int, Object> shown;
+
+  private:
+    // Rows are laid out once for any number of changes.
+    void changed() {
+        if (waiting) return;
+        waiting = true;
+        QMetaObject::invokeMethod(
+            view, [this] { lay_out(); }, Qt::QueuedConnection);
+    }
+    void lay_out() {
+        waiting = false;
+        view->setContentWidth(view->width());
+        view->setContentHeight(tops.empty() ? 0 : tops.back());
+        if (!view->isMoving()) view->returnToBounds();
+        update();
+    }
+    int row_at(double y) const {
+        const auto after = std::upper_bound(tops.begin(), tops.end(), y);
+        return std::clamp(int(after - tops.begin()) - 1, 0, int(rows.size()) - 1);
+    }
+    void update() {
+        if (waiting || updating || rows.empty() || !view->isVisible()) return;
+        updating = true;
+        const int first = row_at(view->contentY()), last = row_at(view->contentY() + view->height());
+        for (auto row = shown.begin(); row != shown.end();) {
+            const bool away = row->first < first - 2 || row->first > last + 2;
+            if (away) Object(row->second).remove();
+            row = away ? shown.erase(row) : std::next(row);
+        }
+        for (int position = first; position <= last && position < int(rows.size()); ++position)
+            if (!shown.contains(position)) draw(position);
+        updating = false;
+    }
+    void draw(int position) {
+        const TableRow& row = rows[size_t(position)];
+        Object place =
+            make_shape({self, 0, tops[size_t(position)], view->width(), row.height, 0, 0}, {row.fill});
+        shown[position] = place;
+        if (!row.heading)
+            place.on_touch([this, position](const Touch& touch) {
+                if (touch.phase == Touch::Phase::ended && touch.inside && enabled && calls.release)
+                    calls.release(position);
+            });
+        if (calls.render) calls.render(place, position);
+    }
+
+    bool waiting = false, updating = false;
+};
+
+}  // namespace
+
+Object make_table(const Place& place, TableCalls calls) {
+    auto* view = new TableItem;
+    view->setSize(QSizeF(place.width, place.height));
+    return enter(std::make_unique<TableNode>(view, std::move(calls)), place);
+}
+
+void set_table_calls(Object table, TableCalls calls) {
+    if (auto* t = node_as<TableNode>(table)) t->calls = std::move(calls);
+}
+
+void insert_row(Object table, const TableRow& row) {
+    if (auto* t = node_as<TableNode>(table)) t->insert(row);
+}
+
+void delete_row(Object table, int position) {
+    auto* t = node_as<TableNode>(table);
+    if (t && position >= 0 && position < int(t->rows.size())) t->remove(position);
+}
+
+void delete_all_rows(Object table) {
+    if (auto* t = node_as<TableNode>(table)) t->clear();
+}
+
+void reload_rows(Object table) {
+    if (auto* t = node_as<TableNode>(table)) t->reload();
+}
+
+int row_count(Object table) {
+    const auto* t = node_as<TableNode>(table);
+    return t ? int(t->rows.size()) : 0;
+}
+
+Object shown_row(Object table, int position) {
+    const auto* t = node_as<TableNode>(table);
+    if (!t) return {};
+    const auto found = t->shown.find(position);
+    return found == t->shown.end() ? Object() : found->second;
+}
+
+}  // namespace engine

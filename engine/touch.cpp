@@ -1,0 +1,95 @@
+#include <unordered_map>
+#include <vector>
+
+#include "engine/inside/node.h"
+
+namespace engine {
+namespace {
+
+struct Finger {
+    Object target;
+    Point start;
+};
+std::unordered_map<int, Finger> fingers;
+std::vector<Object> made_meanwhile;  // objects that got a listener while a finger was down
+
+Point on_stage(const QPointF& scene) {
+    const QPointF at = stage_item()->mapFromScene(scene);
+    return {at.x(), at.y()};
+}
+
+bool covers(const Node& n, const QPointF& scene) {
+    return n.touch && n.enabled && n.item->isVisible() && n.item->contains(n.item->mapFromScene(scene));
+}
+
+// A cover made under a finger takes over: whoever presses to record releases to send on what appeared
+// meanwhile.
+void hand_over_to_cover(Finger& finger, const QPointF& scene) {
+    for (auto cover = made_meanwhile.rbegin(); cover != made_meanwhile.rend(); ++cover) {
+        const Node* n = node(*cover);
+        if (!n || !covers(*n, scene)) continue;
+        finger.target = *cover;
+        return;
+    }
+}
+
+void tell(Touch::Phase phase, int id, const Finger& finger, const QPointF& scene) {
+    const Node* n = node(finger.target);
+    if (!n || !n->touch) return;
+    const Touch touch{phase,           id,
+                      on_stage(scene), finger.start,
+                      finger.target,   n->item->contains(n->item->mapFromScene(scene))};
+    const auto listener = n->touch;  // it may remove its own object
+    listener(touch);
+}
+
+void forget(int finger) {
+    fingers.erase(finger);
+    if (fingers.empty()) made_meanwhile.clear();
+}
+
+}  // namespace
+
+void touch_began(Node& n, int id, const QPointF& scene) {
+    const Finger finger{n.self, on_stage(scene)};
+    fingers[id] = finger;
+    tell(Touch::Phase::began, id, finger, scene);
+}
+
+void touch_moved(Node&, int id, const QPointF& scene) {
+    const auto found = fingers.find(id);
+    if (found == fingers.end()) return;
+    hand_over_to_cover(found->second, scene);
+    tell(Touch::Phase::moved, id, Finger(found->second), scene);
+}
+
+void finger_lifted(int id, const QPointF& scene) {
+    const auto found = fingers.find(id);
+    if (found == fingers.end()) return;
+    hand_over_to_cover(found->second, scene);
+    const Finger finger = found->second;
+    forget(id);
+    tell(Touch::Phase::ended, id, finger, scene);
+}
+
+void touch_ended(Node&, int id, const QPointF& scene) { finger_lifted(id, scene); }
+
+void touch_broken_off(Node& n) {
+    const Object target = n.self;
+    std::vector<std::pair<int, Finger>> lost;
+    for (const auto& [id, finger] : fingers)
+        if (finger.target == target) lost.emplace_back(id, finger);
+    for (const auto& [id, finger] : lost) {
+        forget(id);
+        tell(Touch::Phase::cancelled, id, finger, QPointF());
+    }
+}
+
+void listen_for_touches(Node& n, bool on) {
+    const bool takes = on && n.enabled;
+    n.item->setAcceptedMouseButtons(takes ? Qt::LeftButton : Qt::NoButton);
+    n.item->setAcceptTouchEvents(takes);
+    if (takes && !fingers.empty()) made_meanwhile.push_back(n.self);
+}
+
+}  // namespace engine

@@ -1,0 +1,287 @@
+#include "engine/window.h"
+
+#include <QtQuick/private/qquickrectangle_p.h>
+#include <qpa/qwindowsysteminterface.h>
+#include <QtCore/QDir>
+#include <QtCore/QEventLoop>
+#include <QtCore/QTimer>
+#include <QtGui/QFontDatabase>
+#include <QtGui/QGuiApplication>
+#include <QtGui/QInputMethodEvent>
+#include <QtGui/QPointingDevice>
+#include <QtGui/QScreen>
+#include <QtQml/QQmlEngine>
+
+#include "engine/clock.h"
+#include "engine/http.h"
+#include "engine/inside/node.h"
+#include "engine/inside/pictures.h"
+#include "engine/inside/qml.h"
+
+namespace engine {
+namespace {
+
+class PhoneWindow : public QQuickWindow {
+  public:
+    std::function<bool(const Key&)> key_listener;
+    std::function<void()> close_listener;
+
+  protected:
+    void mouseReleaseEvent(QMouseEvent* e) override {
+        QQuickWindow::mouseReleaseEvent(e);
+        finger_lifted(0, e->scenePosition());
+    }
+    void keyPressEvent(QKeyEvent* e) override {
+        if (!hears(e, true)) QQuickWindow::keyPressEvent(e);
+    }
+    void keyReleaseEvent(QKeyEvent* e) override {
+        if (!hears(e, false)) QQuickWindow::keyReleaseEvent(e);
+    }
+    bool event(QEvent* e) override {
+        if (e->type() == QEvent::Close && close_listener) close_listener();
+        return QQuickWindow::event(e);
+    }
+
+  private:
+    static std::string name_of(int key) {
+        if (key == Qt::Key_Back || key == Qt::Key_Escape) return "back";
+        if (key == Qt::Key_Left) return "left";
+        return {};
+    }
+    bool hears(QKeyEvent* e, bool down) {
+        const std::string name = name_of(e->key());
+        if (name.empty() || !key_listener) return false;
+        // The arrow moves the cursor while somebody types.
+        if (name == "left" && activeFocusItem() &&
+            activeFocusItem()->flags() & QQuickItem::ItemAcceptsInputMethod)
+            return false;
+        return key_listener({name, down});
+    }
+};
+
+// Never taken apart: at the end of the program the window system goes first, whatever order statics have.
+struct Phone {
+    std::unique_ptr<QGuiApplication> app;
+    std::unique_ptr<QQmlEngine> qml;
+    std::unique_ptr<PhoneWindow> window;
+    QQuickItem* frame = nullptr;  // the content area, scaled into the window
+    Object stage, overlay;
+    WindowOptions options;
+    bool off_screen = false;
+    int frames = 0;
+    std::string kept_picture;
+    TimerId picture_timer = 0;
+    std::function<void(bool)> background_listener;
+};
+Phone& phone = *new Phone;
+
+bool has_display() {
+    return qEnvironmentVariableIsSet("DISPLAY") || qEnvironmentVariableIsSet("WAYLAND_DISPLAY");
+}
+
+void choose_platform() {
+#ifdef Q_OS_LINUX
+    if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM") && !has_display())
+        qputenv("QT_QPA_PLATFORM", "offscreen");
+#endif
+    phone.off_screen = qgetenv("QT_QPA_PLATFORM").startsWith("offscreen");
+    if (phone.off_screen && !qEnvironmentVariableIsSet("QT_QUICK_BACKEND"))
+        qputenv("QT_QUICK_BACKEND", "software");
+}
+
+void fit_content() {
+    const double w = phone.options.width, h = phone.options.height;
+    const double scale = std::min(phone.window->width() / w, phone.window->height() / h);
+    phone.frame->setScale(scale);
+    phone.frame->setPosition(
+        QPointF((phone.window->width() - w * scale) / 2, (phone.window->height() - h * scale) / 2));
+    pictures_rescaled();
+}
+
+QSize window_size() {
+    const WindowOptions& o = phone.options;
+    if (o.window_width > 0) return {o.window_width, o.window_height};
+    const QSize content(int(o.width), int(o.height));
+    if (phone.off_screen) return content;
+    const QSize room = QGuiApplication::primaryScreen()->availableSize() * 0.94;
+    return room.height() >= content.height() ? content : content.scaled(room, Qt::KeepAspectRatio);
+}
+
+void add_fonts(const std::string& folder) {
+    const QDir dir(qt(folder));
+    for (const QString& file : dir.entryList({"*.ttf", "*.otf"}, QDir::Files))
+        QFontDatabase::addApplicationFont(dir.filePath(file));
+}
+
+Object make_layer() {
+    auto item = std::make_unique<QQuickItem>(phone.frame);
+    item->setSize(QSizeF(phone.options.width, phone.options.height));
+    auto node = std::make_unique<Node>(item.release(), Kind::group);
+    node->anchor_x = node->anchor_y = 0;
+    return enter(std::move(node), {{}, 0, 0, phone.options.width, phone.options.height, 0, 0});
+}
+
+void renew_kept_picture() {
+    if (phone.kept_picture.empty() || phone.picture_timer) return;
+    phone.picture_timer = timer_start(120, [] {
+        phone.picture_timer = 0;
+        save_picture(phone.kept_picture);
+    });
+}
+
+const QPointingDevice* touch_device() {
+    static const auto* device = new QPointingDevice(
+        "phone screen", 77, QInputDevice::DeviceType::TouchScreen, QPointingDevice::PointerType::Finger,
+        QInputDevice::Capability::Position | QInputDevice::Capability::Area, 10, 0);
+    return device;
+}
+
+}  // namespace
+
+QQuickItem* stage_item() { return phone.frame; }
+double window_scale() {
+    return phone.frame ? phone.frame->scale() * phone.window->effectiveDevicePixelRatio() : 1;
+}
+void ask_for_frame() {
+    if (phone.window) phone.window->update();
+}
+QQmlEngine& qml() { return *phone.qml; }
+
+void start(const WindowOptions& options, int argc, char** argv) {
+    static int no_arguments = 1;
+    static char name[] = "phone";
+    static char* names[] = {name, nullptr};
+    phone.options = options;
+    choose_platform();
+    if (argc == 0) argv = names;
+    static int count = argc == 0 ? no_arguments : argc;
+    phone.app = std::make_unique<QGuiApplication>(count, argv);
+    add_fonts(options.font_folder);
+
+    phone.qml = std::make_unique<QQmlEngine>();
+    phone.qml->addImageProvider("phone", make_picture_provider());
+    phone.window = std::make_unique<PhoneWindow>();
+    phone.window->setTitle(qt(options.title));
+    phone.window->resize(window_size());
+    phone.frame = new QQuickItem(phone.window->contentItem());
+    phone.frame->setSize(QSizeF(options.width, options.height));
+    phone.frame->setTransformOrigin(QQuickItem::TopLeft);
+    phone.frame->setClip(true);
+    phone.stage = make_layer();
+    phone.overlay = make_layer();
+    fit_content();
+
+    const auto refit = [] { fit_content(); };
+    QObject::connect(phone.window.get(), &QQuickWindow::widthChanged, refit);
+    QObject::connect(phone.window.get(), &QQuickWindow::heightChanged, refit);
+    QObject::connect(
+        phone.window.get(), &QQuickWindow::afterFrameEnd, phone.window.get(),
+        [] {
+            ++phone.frames;
+            renew_kept_picture();
+        },
+        Qt::QueuedConnection);
+    QObject::connect(
+        phone.app.get(), &QGuiApplication::applicationStateChanged, [](Qt::ApplicationState state) {
+            static bool away = false;
+            const bool now_away = state == Qt::ApplicationSuspended || state == Qt::ApplicationHidden;
+            if (now_away == away) return;
+            away = now_away;
+            if (phone.background_listener) phone.background_listener(away);
+        });
+    phone.window->show();
+    if (phone.off_screen) phone.window->requestActivate();
+}
+
+int run() { return phone.app->exec(); }
+void quit(int code) { QCoreApplication::exit(code); }
+bool is_off_screen() { return phone.off_screen; }
+Size content_size() { return {phone.options.width, phone.options.height}; }
+Object stage() { return phone.stage; }
+Object overlay() { return phone.overlay; }
+void set_background(Color color) { phone.window->setColor(qt(color)); }
+
+void on_key(std::function<bool(const Key&)> listener) { phone.window->key_listener = std::move(listener); }
+void on_background(std::function<void(bool)> listener) { phone.background_listener = std::move(listener); }
+void on_close(std::function<void()> listener) { phone.window->close_listener = std::move(listener); }
+
+bool save_picture(const std::string& file, double scale) {
+    QImage picture = phone.window->grabWindow();
+    if (scale != 1)
+        picture = picture.scaled(picture.size() * scale, Qt::KeepAspectRatio, Qt::SmoothTransformation);
+    const QString name = qt(file);
+    return picture.save(name + ".new", "PNG") && (QFile::remove(name), QFile::rename(name + ".new", name));
+}
+
+void keep_picture(const std::string& file) {
+    phone.kept_picture = file;
+    renew_kept_picture();
+}
+
+int frames_drawn() { return phone.frames; }
+
+void touch_screen(Touch::Phase phase, double x, double y, int finger) {
+    const QPointF at = phone.frame->mapToScene(QPointF(x, y));
+    using Phase = Touch::Phase;
+    if (finger == 0) {
+        const bool up = phase == Phase::ended || phase == Phase::cancelled;
+        const auto type = phase == Phase::began   ? QEvent::MouseButtonPress
+                          : phase == Phase::moved ? QEvent::MouseMove
+                                                  : QEvent::MouseButtonRelease;
+        const auto button = phase == Phase::moved ? Qt::NoButton : Qt::LeftButton;
+        QMouseEvent event(type, at, phone.window->mapToGlobal(at), button, up ? Qt::NoButton : Qt::LeftButton,
+                          Qt::NoModifier);
+        event.setTimestamp(quint64(now_ms()));
+        QCoreApplication::sendEvent(phone.window.get(), &event);
+        return;
+    }
+    static QMap<int, QPointF> down;
+    down[finger] = at;
+    QList<QWindowSystemInterface::TouchPoint> points;
+    for (auto point = down.begin(); point != down.end(); ++point) {
+        QWindowSystemInterface::TouchPoint p;
+        p.id = point.key();
+        p.area = QRectF(phone.window->mapToGlobal(point.value()), QSizeF(1, 1));
+        p.state = point.key() != finger   ? QEventPoint::Stationary
+                  : phase == Phase::began ? QEventPoint::Pressed
+                  : phase == Phase::moved ? QEventPoint::Updated
+                                          : QEventPoint::Released;
+        points.append(p);
+    }
+    if (phase == Phase::ended || phase == Phase::cancelled) down.remove(finger);
+    QWindowSystemInterface::handleTouchEvent(phone.window.get(), touch_device(), points);
+    QWindowSystemInterface::flushWindowSystemEvents();
+}
+
+void type_text(const std::string& text) {
+    QQuickItem* field = phone.window->activeFocusItem();
+    if (!field) return;
+    QInputMethodEvent event;
+    event.setCommitString(qt(text));
+    QCoreApplication::sendEvent(field, &event);
+}
+
+void press_key(const std::string& name) {
+    const int key = name == "back"    ? Qt::Key_Back
+                    : name == "left"  ? Qt::Key_Left
+                    : name == "enter" ? Qt::Key_Return
+                                      : Qt::Key_unknown;
+    for (const auto type : {QEvent::KeyPress, QEvent::KeyRelease}) {
+        QKeyEvent event(type, key, Qt::NoModifier, name == "enter" ? "\r" : "");
+        QCoreApplication::sendEvent(phone.window.get(), &event);
+    }
+}
+
+void send_to_background(bool suspended) {
+    if (phone.background_listener) phone.background_listener(suspended);
+}
+
+void pump(double ms) {
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    if (ms <= 0) return QCoreApplication::processEvents();
+    QEventLoop loop;
+    QTimer::singleShot(int(ms), Qt::PreciseTimer, &loop, &QEventLoop::quit);
+    loop.exec();
+}
+
+}  // namespace engine
