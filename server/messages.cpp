@@ -1,0 +1,211 @@
+// E-mails, message gateways, one-time codes, chat, coins and the results of events.
+#include "server/messages.h"
+
+#include <httplib.h>
+
+#include <algorithm>
+#include <array>
+#include <map>
+#include <nlohmann/json.hpp>
+
+#include "server/codec.h"
+#include "server/database.h"
+#include "server/web.h"
+
+namespace server {
+
+void write_outbox(const Message& message) {
+    Database::local().run("INSERT INTO Outbox (CHANNEL,TARGET,TEMPLATE,BODY,FECHO) VALUES (?,?,?,?,NOW())",
+                          {message.channel, message.target, message.name, message.body});
+}
+
+namespace {
+
+using Json = nlohmann::json;
+using Request = httplib::Request;
+using Response = httplib::Response;
+
+// ---- E-mails by template
+
+constexpr std::array<std::string_view, 7> email_purposes = {
+    "Notify user for reset password",
+    "To Send Phone Verification to the User",
+    "Demo Credit Card Validation",
+    "Notify admin about Vehicle Added or Updated",
+    "Notify admin about business Item Added or Updated",
+    "Notify admin about Business Added or Updated",
+    "Transferencia_a_Banco",
+};
+
+// "{name:value}{name:value}..."; a value never holds "}".
+std::map<std::string, std::string> pairs_of(const std::string& text) {
+    std::map<std::string, std::string> pairs;
+    for (size_t start = text.find('{'); start != std::string::npos; start = text.find('{', start + 1)) {
+        size_t end = text.find('}', start), colon = text.find(':', start);
+        if (end == std::string::npos) break;
+        if (colon < end)
+            pairs[text.substr(start + 1, colon - start - 1)] = text.substr(colon + 1, end - colon - 1);
+        start = end;
+    }
+    return pairs;
+}
+
+// The values arrive as one base64 text or as plain keys. Mail server settings among them are not looked at.
+void send_email_template(const Request& request, Response& response) {
+    std::string packed = parameter(request, "__Combo_Data64");
+    auto pairs = pairs_of(base64_decode(packed));
+    auto value = [&](const std::string& name) {
+        return packed.empty() ? parameter(request, name) : pairs[name];
+    };
+
+    std::string purpose = value("Email_Purpose"), body;
+    if (std::find(email_purposes.begin(), email_purposes.end(), purpose) == email_purposes.end())
+        return answer_error(response, 400);
+    for (int i = 1; i <= 20; ++i) {
+        std::string name = value("Param_Name" + std::to_string(i));
+        if (name.empty()) break;
+        body += (body.empty() ? "" : "\n") + name + ": " + value("Param_Value" + std::to_string(i));
+    }
+    write_outbox({"email", value("Customer_Email"), purpose, body});
+    answer_text(response, "OK");
+}
+
+// ---- The gateways for template messages, SMS and push notices
+
+std::string text_of(const Json& value) { return value.is_string() ? value.get<std::string>() : value.dump(); }
+
+std::string lines_of(const Json& values) {
+    std::string lines;
+    for (const auto& [name, value] : values.items()) {
+        std::string line = values.is_object() ? name + ": " + text_of(value) : text_of(value);
+        if (!line.empty()) lines += (lines.empty() ? "" : "\n") + line;
+    }
+    return lines;
+}
+
+void send_message(const Request& request, Response& response) {
+    constexpr size_t longest = 64 << 10;
+    Json message = request.body.size() <= longest ? Json::parse(request.body, nullptr, false) : Json();
+    if (!message.is_object()) return answer_error(response, 400);
+    auto text = [&](const char* name) {
+        return message.contains(name) ? text_of(message[name]) : std::string();
+    };
+    std::string channel = text("channel");
+    if (channel != "template" && channel != "sms" && channel != "push") return answer_error(response, 400);
+    if (text("target").empty()) return answer_error(response, 400);
+    Json values = message.value("values", Json::array());
+    write_outbox({channel, text("target"), text("template"),
+                  values.is_structured() ? lines_of(values) : text_of(values)});
+    answer_text(response, "OK");
+}
+
+// ---- One-time codes for transfers
+
+std::string code_digest(const std::string& user, const std::string& code) {
+    return sha256(user + ":" + code);
+}
+
+void send_wallet_code(const Request& request, Response& response) {
+    std::string id = parameter(request, "User_Id"), code = random_digits(6);
+    Database& db = Database::local();
+    Rows user = db.run(
+        "SELECT PHONE,EMAIL,(SELECT WALLET_OTP_DESTINATION FROM Settings WHERE AVAILABLE_AREA='' "
+        "OR instr(AVAILABLE_AREA,'['||GEOFENCE_REG||']')>0 ORDER BY AVAILABLE_AREA='' LIMIT 1) AS CHANNELS "
+        "FROM Users WHERE ID=?",
+        {id});
+    if (user.empty()) return answer_text(response, "NO");
+    std::string channels = user.get("CHANNELS");
+    db.transaction([&] {
+        db.run(
+            "INSERT INTO Wallet_Codes (USER_ID,CODE_HASH,EXPIRES,TRIES,CHECKED) "
+            "VALUES (?,?,datetime(NOW(),'+10 minutes'),0,'F') ON CONFLICT (USER_ID) DO UPDATE "
+            "SET CODE_HASH=excluded.CODE_HASH,EXPIRES=excluded.EXPIRES,TRIES=0,CHECKED='F'",
+            {id, code_digest(id, code)});
+        if (channels.find("SMS") != std::string::npos)
+            write_outbox({"sms", user.get("PHONE"), "Transfer code", "CODE: " + code});
+        if (channels.find("Email") != std::string::npos)
+            write_outbox({"email", user.get("EMAIL"), "Transfer code", "CODE: " + code});
+    });
+    answer_text(response, "OK");
+}
+
+void check_wallet_code(const Request& request, Response& response) {
+    std::string id = parameter(request, "User_Id");
+    Database& db = Database::local();
+    bool right = false;
+    db.transaction([&] {
+        Rows waiting =
+            db.run("SELECT CODE_HASH FROM Wallet_Codes WHERE USER_ID=? AND TRIES<5 AND EXPIRES>NOW()", {id});
+        if (waiting.empty()) return;
+        right = same_secret(waiting.get("CODE_HASH"), code_digest(id, parameter(request, "Code")));
+        db.run(right ? "UPDATE Wallet_Codes SET CHECKED='T' WHERE USER_ID=?"
+                     : "UPDATE Wallet_Codes SET TRIES=TRIES+1,CHECKED='F' WHERE USER_ID=?",
+               {id});
+    });
+    answer_text(response, right ? "OK" : "NO");
+}
+
+// ---- Chat
+
+void get_chat_messages(const Request& request, Response& response) {
+    Rows unread = Database::local().run(
+        "SELECT id,'' AS f2,replace(message,'|',' ') AS f3,post_yyyymmddhhmmss,'' AS f5,'' AS "
+        "f6,user_id,w_img,h_img,"
+        "audio_length FROM __Chat_Messages WHERE chat_id=? AND instr(read_by_users,'|'||?||'|')=0 "
+        "ORDER BY post_yyyymmddhhmmss,id",
+        {parameter(request, "Chat_Id"), parameter(request, "id")});
+    std::string answer;
+    for (const auto& row : unread.rows) {
+        if (!answer.empty()) answer += '|';
+        for (size_t i = 0; i < row.size(); ++i) answer += (i ? "~~F~~" : "") + row[i];
+    }
+    answer_text(response, answer);
+}
+
+// ---- Coins
+
+void get_coins_balance(const Request& request, Response& response) {
+    Rows user = Database::local().run("SELECT COINS FROM Users WHERE ID=?", {parameter(request, "User_Id")});
+    answer_text(response, user.empty() ? "0" : user.get("COINS"));
+}
+
+void update_user_coins(const Request& request, Response& response) {
+    std::string coins = parameter(request, "Coins");
+    bool whole =
+        !coins.empty() && coins.size() <= 18 && coins.find_first_not_of("0123456789") == std::string::npos;
+    if (!whole) return answer_error(response, 400);
+    Database::local().run("UPDATE Users SET COINS=? WHERE ID=?", {coins, parameter(request, "User_Id")});
+    answer_text(response, "OK");
+}
+
+// ---- Raffles and events
+
+void verify_event_status(const Request& request, Response& response) {
+    Rows event = Database::local().run(
+        "SELECT FINALIZED='T' AND (SORTEO_URL||WINNING_TICKET_NUMBER||WINNING_TICKET_NUMBERS_PREMIO_MAYOR||"
+        "WINNING_TICKET_NUMBERS_PREMIO_SECUNDARIO||WINNING_TICKET_NUMBERS_PREMIO_TERCIARIO)<>'' AS READY "
+        "FROM Raffles WHERE ID=? AND (EVENT_TYPE=0)=(?='1')",
+        {parameter(request, "Id"), parameter(request, "Rif_Type")});
+    if (event.empty()) return answer_text(response, "ERR");  // an answer of its own, not a failure
+    answer_text(response, event.get("READY") == "1" ? "T" : "F");
+}
+
+}  // namespace
+
+void add_message_routes(httplib::Server& server) {
+    auto add = [&](const char* path, void (*answer)(const Request&, Response&)) {
+        server.Get(path, [answer](const Request& request, Response& response) {
+            if (has_access(request, response)) answer(request, response);
+        });
+    };
+    add(R"(/__Chat_Get_Messages\.asp)", get_chat_messages);
+    add(R"(/Get_Coins_Balance\.asp)", get_coins_balance);
+    add(R"(/update_user_coins\.asp)", update_user_coins);
+    add(R"(/Verify_Sor_Eve_Status\.asp)", verify_event_status);
+    add("/Send_Wallet_Code", send_wallet_code);
+    add("/Check_Wallet_Code", check_wallet_code);
+    server.Get("/Send_Email_Template", send_email_template);
+    server.Post("/Gateway/Message", send_message);
+}
+
+}  // namespace server

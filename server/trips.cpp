@@ -1,0 +1,207 @@
+// Drivers and passengers: offers, acceptance, positions. The app polls these, so each is one or two
+// statements.
+#include <httplib.h>
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "server/codec.h"
+#include "server/database.h"
+#include "server/web.h"
+
+namespace server {
+
+namespace {
+
+using Request = httplib::Request;
+using Response = httplib::Response;
+
+bool is_number_between(const std::string& text, double least, double most) {
+    char* end = nullptr;
+    double value = std::strtod(text.c_str(), &end);
+    return !text.empty() && *end == '\0' && value >= least && value <= most;
+}
+
+std::string joined_row(const Rows& rows) {
+    std::string line;
+    for (const std::string& value : rows.rows.front()) {
+        if (&value != &rows.rows.front().front()) line += '|';
+        size_t start = line.size();
+        line += value;
+        std::replace_if(
+            line.begin() + static_cast<std::ptrdiff_t>(start), line.end(),
+            [](char c) { return c == '|' || c == '\r' || c == '\n'; }, ' ');
+    }
+    return line;
+}
+
+void verify_driver_ready(const Request& request, Response& response) {
+    Rows trip = Database::local().run(
+        "SELECT VEHICLE_ID FROM Orders WHERE TEMPORARY_TRANSACTION_CODE=? AND TEMPORARY_TRANSACTION_CODE<>'' "
+        "AND KIND='TRIP' AND ORDER_TYPE='Ride in Progress'",
+        {parameter(request, "Temporary_Transaction_Code")});
+    answer_text(response, trip.empty() ? "0" : trip.get("VEHICLE_ID"));
+}
+
+// The oldest request that fits the vehicle. A vehicle that works for businesses (DOW) gets only what names
+// its driver; every other vehicle gets what names nobody.
+constexpr const char* offer_statement = R"(
+SELECT CAST((julianday(NOW())-julianday(o.FECHO))*1440+0.001 AS INTEGER) AS AGE,
+       METERS(?1,?2,o.LAT1,o.LON1) AS DISTANCE,
+       o.ID, o.REQUEST_PRICE, o.TOTAL_DISTANCE_TRIP, o.OTP, replace(o.CREDIT_CARD,'|','~') AS CARD, o.GEODATA,
+       o.AMOUNT_BONUS, o.DELIVERY, o.DELIVERY_RESTAURANT, o.DELIVERY_PHOTO_ID, o.DELIVERY_DESCRIPTION,
+       o.ORDER_ID_FOR_BUSINESS, o.PASSENGER_ID, COALESCE(p.PHONE,'') AS PHONE, o.REQUEST_CARD_FEE,
+       o.AMOUNT_PROVIDER_PLATFORM_USAGE_FEE, o.AMOUNT_PASSENGER_PLATFORM_USAGE_FEE, o.PAYMENT_METHOD
+FROM Orders o
+JOIN Vehicles v ON v.ID=?3 AND v.DRIVER_ID=?4
+LEFT JOIN Users p ON p.ID=o.PASSENGER_ID
+WHERE o.KIND='TRIP' AND o.ORDER_TYPE='Ride Pending' AND o.VEHICLE_ID=0 AND o.PASSENGER_ID<>v.DRIVER_ID
+  AND CASE ?5 WHEN 'T' THEN o.OWN_DRIVER_ID=v.DRIVER_ID
+      ELSE o.OWN_DRIVER_ID=0 AND o.REQUEST_PRICE>0 AND o.VEHICLE_TYPE=?6 AND (o.DELIVERY='F' OR v.DELIVERIES='T') END
+  AND DISTANCE<=CAST(?7 AS REAL) AND AGE<=CAST(?8 AS INTEGER)
+  AND NOT EXISTS (SELECT 1 FROM Rejections r WHERE r.ORDER_ID=o.ID AND r.VEHICLE_ID=v.ID)
+ORDER BY o.FECHO,o.ID LIMIT 1)";
+
+void search_pending_trips(const Request& request, Response& response) {
+    std::string lat = parameter(request, "current_lat"), lon = parameter(request, "current_lon");
+    if (!is_number_between(lat, -90, 90) || !is_number_between(lon, -180, 180))
+        return answer_error(response, 400);
+    Rows offer = Database::local().run(
+        offer_statement, {lat, lon, parameter(request, "vehicleid"), parameter(request, "CurrentUserId"),
+                          parameter(request, "DOW"), base64_decode(parameter(request, "Vehicle_Type")),
+                          parameter(request, "MaxDistance"), parameter(request, "MaxOld")});
+    answer_text(response, offer.empty() ? "" : joined_row(offer));
+}
+
+void verify_pending_trip(const Request& request, Response& response) {
+    Rows trip = Database::local().run(
+        "SELECT 1 FROM Orders WHERE ID=? AND KIND='TRIP' AND ORDER_TYPE='Ride Pending' AND VEHICLE_ID=0",
+        {parameter(request, "Pending_Id")});
+    answer_text(response, trip.empty() ? "GONE" : "AVAILABLE");
+}
+
+void reject_pending_trip(const Request& request, Response& response) {
+    Database::local().run(
+        "INSERT INTO Rejections (ORDER_ID,VEHICLE_ID) SELECT o.ID,v.ID FROM Orders o,Vehicles v "
+        "WHERE o.ID=? AND o.KIND='TRIP' AND v.ID=? ON CONFLICT DO NOTHING",
+        {parameter(request, "Pending_Id"), parameter(request, "vehicle_id")});
+    answer_text(response, "OK");
+}
+
+// Many drivers may ask at once: the one statement that changes the row decides.
+void accept_pending_trip(const Request& request, Response& response) {
+    std::string id = parameter(request, "Pending_Id");
+    std::string driver = parameter(request, "driver_id"), vehicle = parameter(request, "vehicle_id");
+    Database& db = Database::local();
+    db.run(
+        "UPDATE Orders SET ORDER_TYPE='Ride in Progress',DRIVER_ID=v.DRIVER_ID,VEHICLE_ID=v.ID FROM Vehicles "
+        "v "
+        "WHERE Orders.ID=? AND KIND='TRIP' AND ORDER_TYPE='Ride Pending' AND VEHICLE_ID=0 "
+        "AND v.ID=? AND v.DRIVER_ID=? AND PASSENGER_ID<>v.DRIVER_ID AND OWN_DRIVER_ID IN (0,v.DRIVER_ID)",
+        {id, vehicle, driver});
+    if (db.changed() == 1) return answer_text(response, "OK");
+
+    Rows taken = db.run(
+        "SELECT DRIVER_ID,VEHICLE_ID FROM Orders WHERE ID=? AND KIND='TRIP' AND ORDER_TYPE='Ride in "
+        "Progress'",
+        {id});
+    if (taken.empty()) return answer_text(response, "GONE");
+    bool by_asker = taken.get("DRIVER_ID") == driver && taken.get("VEHICLE_ID") == vehicle;
+    answer_text(response, by_asker ? "OK" : "TAKEN_BY_ANOTHER");
+}
+
+// False, after answering, when the request holds no position.
+bool store_position(const Request& request, Response& response) {
+    std::string lat = parameter(request, "Vehicle_lat"), lon = parameter(request, "Vehicle_lon");
+    std::string angle = parameter(request, "Vehicle_ang"), vehicle = parameter(request, "vehicle_id");
+    if (!is_number_between(lat, -90, 90) || !is_number_between(lon, -180, 180)) {
+        answer_error(response, 400);
+        return false;
+    }
+    if (!is_number_between(angle, -360, 360)) angle = "0";  // a device that stands still may know no heading
+    Database& db = Database::local();
+    db.transaction([&] {
+        db.run("UPDATE Vehicles SET CURRENT_LAT=?,CURRENT_LON=?,CURRENT_ANGLE=? WHERE ID=?",
+               {lat, lon, angle, vehicle});
+        db.run(
+            "UPDATE Users SET CURRENT_LAT=?,CURRENT_LON=? WHERE ID=(SELECT DRIVER_ID FROM Vehicles WHERE "
+            "ID=?)",
+            {lat, lon, vehicle});
+    });
+    return true;
+}
+
+void update_driver_location(const Request& request, Response& response) {
+    if (store_position(request, response)) answer_text(response, "OK");
+}
+
+void update_driver_location_get_order_type(const Request& request, Response& response) {
+    if (!store_position(request, response)) return;
+    Rows job =
+        Database::local().run("SELECT ORDER_TYPE FROM Orders WHERE ID=? AND VEHICLE_ID=? AND KIND='TRIP'",
+                              {parameter(request, "JobID"), parameter(request, "vehicle_id")});
+    answer_text(response, job.get("ORDER_TYPE"));
+}
+
+void verify_driver_location_get_order_type(const Request& request, Response& response) {
+    Rows car = Database::local().run(
+        "SELECT v.CURRENT_LAT,v.CURRENT_LON,v.CURRENT_ANGLE,o.ORDER_TYPE FROM Orders o JOIN Vehicles v "
+        "ON v.ID=o.VEHICLE_ID WHERE o.ID=? AND o.KIND='TRIP' AND v.ID=?",
+        {parameter(request, "JobId"), parameter(request, "Vehicle_Id")});
+    answer_text(response, car.empty() ? "0|0|0|" : joined_row(car));
+}
+
+// Friends follow a vehicle only during a ride that somebody shared.
+void verify_driver_location(const Request& request, Response& response) {
+    Rows car = Database::local().run(
+        "SELECT CURRENT_LAT,CURRENT_LON,CURRENT_ANGLE FROM Vehicles v WHERE ID=? AND CURRENT_LAT<>'' AND "
+        "EXISTS "
+        "(SELECT 1 FROM Orders o JOIN Trip_Shares s ON s.TRIP_ID=o.ID WHERE o.VEHICLE_ID=v.ID AND "
+        "o.KIND='TRIP' "
+        "AND o.ORDER_TYPE='Ride in Progress' AND o.TRIP_ENDED_BY_DRIVER='F')",
+        {parameter(request, "Vehicle_Id")});
+    answer_text(response, car.empty() ? "0|0|0" : joined_row(car));
+}
+
+// A person in danger is shown only to those whose phone is among that person's emergency contacts.
+void verify_user_location(const Request& request, Response& response) {
+    Rows person = Database::local().run(
+        "SELECT u.CURRENT_LAT,u.CURRENT_LON FROM Users u JOIN Users me ON me.ID=? WHERE u.ID=? "
+        "AND u.PANIC_ACTIVE='T' AND PHONE_KEY(me.PHONE)<>'' AND EXISTS (SELECT 1 FROM Contacts c "
+        "WHERE c.USER_ID=u.ID AND c.MODE='emergency' AND PHONE_KEY(c.PHONE_NUMBER)=PHONE_KEY(me.PHONE))",
+        {parameter(request, "My_Id"), parameter(request, "User_Id")});
+    if (person.empty()) return answer_text(response, "0|0|F");
+    answer_text(response, person.get("CURRENT_LAT").empty() ? "0|0|T" : joined_row(person) + "|T");
+}
+
+void get_virtual_gps(const Request& request, Response& response) {
+    Rows position = Database::local().run(
+        "SELECT CURRENT_LAT,CURRENT_LON FROM Users WHERE EMAIL=lower(trim(?)) AND EMAIL<>'' AND "
+        "VGPS_PASSWORD<>'' "
+        "AND CURRENT_LAT<>''",
+        {parameter(request, "adminuser")});
+    answer_text(response, position.empty() ? "none" : joined_row(position));
+}
+
+}  // namespace
+
+void add_trip_routes(httplib::Server& server) {
+    auto add = [&](const char* path, void (*answer)(const Request&, Response&)) {
+        server.Get(path, [answer](const Request& request, Response& response) {
+            if (has_access(request, response)) answer(request, response);
+        });
+    };
+    add(R"(/Search_Pending_Trips\.asp)", search_pending_trips);
+    add(R"(/Verify_Driver_Ready\.asp)", verify_driver_ready);
+    add(R"(/Update_Driver_Location_Get_Order_Type\.asp)", update_driver_location_get_order_type);
+    add(R"(/Verify_Driver_Location_Get_Order_Type\.asp)", verify_driver_location_get_order_type);
+    add(R"(/Update_Driver_Location\.asp)", update_driver_location);
+    add(R"(/Verify_Driver_Location\.asp)", verify_driver_location);
+    add(R"(/Verify_User_Location\.asp)", verify_user_location);
+    add(R"(/Verify_Pending_Trip_Status\.asp)", verify_pending_trip);
+    add(R"(/Accept_Pending_Trip\.asp)", accept_pending_trip);
+    add(R"(/Reject_Pending_Trip\.asp)", reject_pending_trip);
+    add(R"(/__Get_Virtual_GPS2\.asp)", get_virtual_gps);
+}
+
+}  // namespace server
