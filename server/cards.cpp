@@ -34,7 +34,7 @@ std::optional<Fields> signed_fields(const Request& request, size_t count) {
     for (char& c : digest) c = static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
     if (digest != sha256(data)) return std::nullopt;
     Fields fields(1);
-    for (char c : base64_decode(data)) {
+    for (char c : base64_decode(data).value_or("")) {
         if (c == '|')
             fields.emplace_back();
         else

@@ -29,15 +29,14 @@ std::string base64_encode(std::string_view bytes) {
     return text;
 }
 
-std::string base64_decode(std::string_view text) {
-    constexpr const char* skipped = "\r\n ";
-    text = text.substr(0, text.find_last_not_of("=\r\n ") + 1);  // npos + 1 is 0
+std::optional<std::string> base64_decode(std::string_view text) {
+    for (int i = 0; i < 2 && text.ends_with('='); ++i) text.remove_suffix(1);
     std::string bytes(text.size() / 4 * 3 + 3, '\0');
     size_t length = 0;
     if (sodium_base642bin(reinterpret_cast<unsigned char*>(bytes.data()), bytes.size(), text.data(),
-                          text.size(), skipped, &length, nullptr,
+                          text.size(), nullptr, &length, nullptr,
                           sodium_base64_VARIANT_ORIGINAL_NO_PADDING) != 0)
-        return "";
+        return std::nullopt;
     bytes.resize(length);
     return bytes;
 }

@@ -1,12 +1,13 @@
 #pragma once
+#include <optional>
 #include <string>
 #include <string_view>
 
 namespace server {
 
 std::string base64_encode(std::string_view bytes);
-// "" when the text is not base64. Missing "=" at the end, blanks and line ends are forgiven.
-std::string base64_decode(std::string_view text);
+// Nothing when the text holds anything but base64; missing "=" at the end is forgiven.
+std::optional<std::string> base64_decode(std::string_view text);
 
 // 64 lower-case hexadecimal digits.
 std::string sha256(std::string_view bytes);

@@ -1,6 +1,5 @@
 #include "server/functions.h"
 
-#include <sodium.h>
 #include <sqlite3.h>
 
 #include <cmath>
@@ -9,6 +8,8 @@
 #include <mutex>
 #include <string_view>
 #include <utility>
+
+#include "server/codec.h"
 
 namespace server {
 
@@ -70,7 +71,7 @@ void sql_plain(sqlite3_context* context, int, sqlite3_value** values) {
 
 void sql_geo(sqlite3_context* context, int, sqlite3_value** values) {
     static constexpr std::string_view kBetween = "~~|~~";
-    const std::string fields = base64_decode(std::string(text_of(values[0])));
+    const std::string fields = base64_decode(text_of(values[0])).value_or("");
     size_t start = 0;
     for (int n = sqlite3_value_int(values[1]); n > 1; n--) {
         start = fields.find(kBetween, start);
@@ -145,25 +146,6 @@ std::string now() {
 void set_clock(const std::string& date_time) {
     const std::lock_guard lock(clock_mutex);
     stopped_clock = date_time;
-}
-
-std::string base64_decode(const std::string& text) {
-    std::string bytes(text.size() / 4 * 3 + 3, '\0');
-    size_t size = 0;
-    const size_t end = text.find_last_not_of("=\r\n ") + 1;  // npos + 1 is 0
-    if (sodium_base642bin(reinterpret_cast<unsigned char*>(bytes.data()), bytes.size(), text.data(), end,
-                          "\r\n ", &size, nullptr, sodium_base64_VARIANT_ORIGINAL_NO_PADDING) != 0)
-        return "";
-    bytes.resize(size);
-    return bytes;
-}
-
-std::string base64_encode(const std::string& bytes) {
-    std::string text(sodium_base64_ENCODED_LEN(bytes.size(), sodium_base64_VARIANT_ORIGINAL), '\0');
-    sodium_bin2base64(text.data(), text.size(), reinterpret_cast<const unsigned char*>(bytes.data()),
-                      bytes.size(), sodium_base64_VARIANT_ORIGINAL);
-    text.pop_back();  // the closing zero byte
-    return text;
 }
 
 }  // namespace server

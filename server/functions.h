@@ -13,7 +13,4 @@ std::string now();
 // Stops the platform's clock at a date and time, on all connections; "" lets it run again.
 void set_clock(const std::string& date_time);
 
-std::string base64_decode(const std::string&);  // "" when the text is not base64
-std::string base64_encode(const std::string&);
-
 }  // namespace server

@@ -20,18 +20,18 @@ section { background: #fff; border-radius: 14px; box-shadow: 0 1px 3px #14181f1f
   overflow-x: auto; }
 table { border-collapse: collapse; width: 100%; }
 th { text-align: left; color: var(--muted); font-size: 13px; font-weight: 500; }
-th, td { padding: 8px 16px 8px 0; border-bottom: 1px solid var(--line); vertical-align: top; }
-td form { display: inline-flex; gap: 8px; margin: 0; }
+th, td { padding: 8px 16px 8px 0; border-bottom: 1px solid var(--line); vertical-align: middle; white-space: pre-line; }
+td.actions { text-align: right; white-space: nowrap; padding-right: 0; }
+td form { display: inline-flex; gap: 8px; margin: 0 0 0 8px; }
 tr:last-child td { border-bottom: 0; }
-td.body { white-space: pre-line; overflow-wrap: anywhere; }
 button, .button { font: inherit; font-weight: 600; border: 1px solid var(--brand); border-radius: 12px; padding: 10px 16px;
   background: #fff; color: var(--brand); cursor: pointer; text-decoration: none; display: inline-block; }
 button.filled, .button.filled { background: var(--brand); color: #fff; }
 button.danger { border-color: #d92d20; color: #d92d20; }
 button:hover, .button:hover { filter: brightness(.94); }
 td button { padding: 4px 12px; border-radius: 8px; font-size: 14px; white-space: nowrap; }
-select { font: inherit; font-size: 14px; padding: 4px 8px; border: 1px solid var(--line); border-radius: 8px;
-  background: #fff; }
+input { font: inherit; font-size: 14px; width: 180px; padding: 4px 8px; border: 1px solid var(--line);
+  border-radius: 8px; }
 .good { color: #12a150; } .bad { color: #d92d20; }
 )";
 

@@ -53,7 +53,7 @@ std::map<std::string, std::string> pairs_of(const std::string& text) {
 // The values arrive as one base64 text or as plain keys. Mail server settings among them are not looked at.
 void send_email_template(const Request& request, Response& response) {
     std::string packed = parameter(request, "__Combo_Data64");
-    auto pairs = pairs_of(base64_decode(packed));
+    auto pairs = pairs_of(base64_decode(packed).value_or(""));
     auto value = [&](const std::string& name) {
         return packed.empty() ? parameter(request, name) : pairs[name];
     };

@@ -67,9 +67,10 @@ void search_pending_trips(const Request& request, Response& response) {
     if (!is_number_between(lat, -90, 90) || !is_number_between(lon, -180, 180))
         return answer_error(response, 400);
     Rows offer = Database::local().run(
-        offer_statement, {lat, lon, parameter(request, "vehicleid"), parameter(request, "CurrentUserId"),
-                          parameter(request, "DOW"), base64_decode(parameter(request, "Vehicle_Type")),
-                          parameter(request, "MaxDistance"), parameter(request, "MaxOld")});
+        offer_statement,
+        {lat, lon, parameter(request, "vehicleid"), parameter(request, "CurrentUserId"),
+         parameter(request, "DOW"), base64_decode(parameter(request, "Vehicle_Type")).value_or(""),
+         parameter(request, "MaxDistance"), parameter(request, "MaxOld")});
     answer_text(response, offer.empty() ? "" : joined_row(offer));
 }
 
@@ -118,7 +119,8 @@ bool store_position(const Request& request, Response& response) {
         answer_error(response, 400);
         return false;
     }
-    if (!is_number_between(angle, -360, 360)) angle = "0";  // a device that stands still may know no heading
+    if (!is_number_between(angle, -360, 360))
+        angle = std::string("0");  // a device that stands still may know no heading
     Database& db = Database::local();
     db.transaction([&] {
         db.run("UPDATE Vehicles SET CURRENT_LAT=?,CURRENT_LON=?,CURRENT_ANGLE=? WHERE ID=?",
