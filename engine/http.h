@@ -30,7 +30,8 @@ struct HttpEvent {
 
 using HttpId = uint64_t;
 
-// Sends one request. `on_event` runs on the event loop: began, any number of progress, then ended once.
+// Sends one request. `on_event` runs on the event loop: began (once the size is known, so not without an
+// answer), any number of progress, then ended once.
 HttpId http_send(const HttpRequest&, std::function<void(const HttpEvent&)> on_event);
 void http_cancel(HttpId);  // `on_event` is not called again
 int http_pending();        // requests and probes without their end yet

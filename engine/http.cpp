@@ -1,0 +1,288 @@
+#include "engine/http.h"
+
+#include <QtCore/QCoreApplication>
+#include <QtCore/QDir>
+#include <QtCore/QFileInfo>
+#include <QtCore/QPointer>
+#include <QtCore/QSaveFile>
+#include <QtCore/QTimer>
+#include <QtNetwork/QNetworkAccessManager>
+#include <QtNetwork/QNetworkReply>
+#include <QtNetwork/QTcpSocket>
+
+namespace engine {
+namespace {
+
+using Phase = HttpEvent::Phase;
+
+// Lives as long as the application object: Qt's network must be gone before it.
+QNetworkAccessManager& manager() {
+    static QPointer<QNetworkAccessManager> instance;
+    if (!instance) instance = new QNetworkAccessManager(QCoreApplication::instance());
+    return *instance;
+}
+
+bool network_is_cut = false;
+constexpr const char* unreachable = "The network is unreachable";
+
+// Bytes that an address cannot hold are escaped here: Qt would take them for broken UTF-8 and lose them.
+QUrl to_url(const std::string& text) {
+    QByteArray escaped;
+    for (const unsigned char c : text) {
+        if (c <= ' ' || c >= 127) {
+            escaped += '%' + QByteArray(1, char(c)).toHex().toUpper();
+        } else {
+            escaped += char(c);
+        }
+    }
+    return QUrl::fromEncoded(escaped);
+}
+
+// Qt's own error texts name the address, and the address carries data that must not be shown.
+const char* describe(QNetworkReply::NetworkError error) {
+    switch (error) {
+        case QNetworkReply::ConnectionRefusedError:
+            return "The connection was refused";
+        case QNetworkReply::HostNotFoundError:
+            return "The server was not found";
+        case QNetworkReply::SslHandshakeFailedError:
+            return "The secure connection failed";
+        case QNetworkReply::RemoteHostClosedError:
+            return "The connection was closed";
+        case QNetworkReply::TooManyRedirectsError:
+        case QNetworkReply::InsecureRedirectError:
+            return "The server sent the request elsewhere";
+        default:
+            return "The connection was interrupted";
+    }
+}
+
+// An answer such as 404 is an error to Qt, but not a failure of the network.
+bool is_network_error(QNetworkReply::NetworkError error) {
+    const bool told_by_server = (error > 200 && error < 300) || error > 400;
+    return error != QNetworkReply::NoError && !told_by_server;
+}
+
+class Transfer : public std::enable_shared_from_this<Transfer> {
+  public:
+    Transfer(HttpId id, const HttpRequest& request, std::function<void(const HttpEvent&)> on_event)
+        : id_(id), request_(request), on_event_(std::move(on_event)) {}
+
+    void start();
+    void stop();                                      // without another word to the handler
+    void end(const std::string& network_error = {});  // with its last event
+
+  private:
+    bool is_upload() const { return !request_.body.empty() || !request_.body_file.empty(); }
+    bool keeps_file() const { return !request_.save_to.empty() && status_ >= 200 && status_ < 300; }
+    QNetworkRequest headers() const;
+    void watch();
+    void heard();
+    void begin_reply();
+    void read();
+    void write(const QByteArray& bytes);
+    void tell(Phase phase, const std::string& network_error = {});
+    void finish();
+
+    HttpId id_;
+    HttpRequest request_;
+    std::function<void(const HttpEvent&)> on_event_;
+    QPointer<QNetworkReply> reply_;
+    // Real time, not the engine's clock: a test that turns the clock must not time out a living server.
+    QPointer<QTimer> silence_;
+    std::unique_ptr<QSaveFile> target_;
+    bool write_failed_ = false;
+    std::string body_;
+    int status_ = 0;
+    double bytes_ = 0;
+    double estimated_ = 0;
+};
+
+std::unordered_map<HttpId, std::shared_ptr<Transfer>> transfers;
+int probes = 0;
+
+QNetworkRequest Transfer::headers() const {
+    QNetworkRequest result(to_url(request_.url));
+    // A file is kept as the server has it, and its size is known beforehand.
+    if (!request_.save_to.empty()) result.setRawHeader("Accept-Encoding", "identity");
+    if (is_upload()) result.setHeader(QNetworkRequest::ContentTypeHeader, "application/octet-stream");
+    for (const auto& [name, value] : request_.headers) {
+        result.setRawHeader(QByteArray::fromStdString(name), QByteArray::fromStdString(value));
+    }
+    return result;
+}
+
+void Transfer::start() {
+    if (network_is_cut) return end(unreachable);
+    const QNetworkRequest request = headers();
+    const QString scheme = request.url().scheme();
+    // Qt would also open files of this device.
+    if (!request.url().isValid() || (scheme != "http" && scheme != "https")) return end("Invalid URL !");
+
+    const auto verb = QByteArray::fromStdString(request_.method);
+    if (!request_.body_file.empty()) {
+        auto source = std::make_unique<QFile>(QString::fromStdString(request_.body_file));
+        if (!source->open(QIODevice::ReadOnly)) return end("The file cannot be read");
+        estimated_ = double(source->size());
+        reply_ = manager().sendCustomRequest(request, verb, source.get());
+        source.release()->setParent(reply_);
+    } else if (verb == "GET") {
+        reply_ = manager().get(request);
+    } else {
+        estimated_ = double(request_.body.size());
+        reply_ = manager().sendCustomRequest(request, verb, QByteArray::fromStdString(request_.body));
+    }
+    watch();
+    if (is_upload()) tell(Phase::began);
+}
+
+void Transfer::watch() {
+    QObject::connect(reply_, &QNetworkReply::metaDataChanged, reply_, [this] { begin_reply(); });
+    QObject::connect(reply_, &QNetworkReply::readyRead, reply_, [this] { read(); });
+    QObject::connect(reply_, &QNetworkReply::finished, reply_, [this] { finish(); });
+    QObject::connect(reply_, &QNetworkReply::uploadProgress, reply_, [this](qint64 sent, qint64 total) {
+        heard();
+        if (!is_upload() || total <= 0) return;
+        bytes_ = double(sent);
+        tell(Phase::progress);
+    });
+    if (request_.timeout_seconds <= 0) return;
+    silence_ = new QTimer(reply_);
+    silence_->setSingleShot(true);
+    silence_->setInterval(int(request_.timeout_seconds * 1000));
+    QObject::connect(silence_, &QTimer::timeout, reply_,
+                     [this] { end("The server did not answer in time"); });
+    silence_->start();
+}
+
+void Transfer::heard() {
+    if (silence_) silence_->start();
+}
+
+void Transfer::begin_reply() {
+    const int status = reply_->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
+    const bool goes_elsewhere =
+        reply_->header(QNetworkRequest::LocationHeader).isValid() && status / 100 == 3;
+    if (status_ != 0 || status < 200 || goes_elsewhere) return;
+    status_ = status;
+    heard();
+    if (is_upload()) return;
+    estimated_ = reply_->header(QNetworkRequest::ContentLengthHeader).toDouble();
+    tell(Phase::began);
+}
+
+void Transfer::read() {
+    heard();
+    const QByteArray received = reply_->readAll();
+    if (received.isEmpty()) return;
+    if (request_.save_to.empty()) body_.append(received.constData(), size_t(received.size()));
+    if (keeps_file()) write(received);
+    if (is_upload()) return;
+    bytes_ += double(received.size());
+    tell(Phase::progress);
+}
+
+void Transfer::write(const QByteArray& received) {
+    if (!target_) {
+        const QString path = QString::fromStdString(request_.save_to);
+        QDir().mkpath(QFileInfo(path).absolutePath());
+        target_ = std::make_unique<QSaveFile>(path);
+        write_failed_ = !target_->open(QIODevice::WriteOnly);
+    }
+    if (!write_failed_) write_failed_ = target_->write(received) != received.size();
+}
+
+void Transfer::finish() {
+    const auto self = shared_from_this();
+    const auto error = reply_->error();
+    const int status = reply_->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
+    if (status == 0 || is_network_error(error)) return end(describe(error));
+    status_ = status;
+    read();
+    if (!reply_) return;  // its handler has cancelled it
+    if (keeps_file()) {
+        write({});  // an empty reply is an empty file
+        if (write_failed_ || !target_->commit()) return end("The file cannot be written");
+    }
+    end();
+}
+
+void Transfer::tell(Phase phase, const std::string& network_error) {
+    const auto self = shared_from_this();  // the handler may cancel this transfer
+    HttpEvent event;
+    event.phase = phase;
+    event.failed = !network_error.empty();
+    event.error = network_error;
+    event.status = event.failed ? 0 : status_;
+    event.bytes = bytes_;
+    event.estimated = estimated_;
+    if (phase == Phase::ended && !event.failed) event.body = std::move(body_);
+    on_event_(event);
+}
+
+void Transfer::end(const std::string& network_error) {
+    const auto self = shared_from_this();
+    if (transfers.erase(id_) == 0) return;
+    stop();
+    tell(Phase::ended, network_error);
+}
+
+void Transfer::stop() {
+    target_.reset();  // without its commit the old file stays
+    if (!reply_) return;
+    QNetworkReply* reply = reply_;
+    reply_ = nullptr;
+    reply->disconnect();
+    reply->abort();
+    reply->deleteLater();
+}
+
+}  // namespace
+
+HttpId http_send(const HttpRequest& request, std::function<void(const HttpEvent&)> on_event) {
+    static HttpId last_id = 0;
+    const HttpId id = ++last_id;
+    transfers[id] = std::make_shared<Transfer>(id, request, std::move(on_event));
+    // Starts on the event loop, so that the caller has the id before the first event.
+    QTimer::singleShot(0, &manager(), [id] {
+        const auto found = transfers.find(id);
+        if (found == transfers.end()) return;
+        const auto transfer = found->second;
+        transfer->start();
+    });
+    return id;
+}
+
+void http_cancel(HttpId id) {
+    const auto found = transfers.find(id);
+    if (found == transfers.end()) return;
+    const auto transfer = found->second;
+    transfers.erase(found);
+    transfer->stop();
+}
+
+int http_pending() { return int(transfers.size()) + probes; }
+
+void http_probe(const std::string& host, int port, double ms, std::function<void(bool answers)> done) {
+    ++probes;
+    auto* socket = new QTcpSocket(&manager());
+    const auto finish = [socket, done = std::move(done)](bool answers) {
+        --probes;
+        socket->disconnect();
+        socket->deleteLater();
+        done(answers && !network_is_cut);
+    };
+    QObject::connect(socket, &QTcpSocket::connected, socket, [finish] { finish(true); });
+    QObject::connect(socket, &QTcpSocket::errorOccurred, socket, [finish] { finish(false); });
+    QTimer::singleShot(int(ms), socket, [finish] { finish(false); });
+    socket->connectToHost(QString::fromStdString(host), quint16(port));
+}
+
+void http_cut_network(bool cut) {
+    network_is_cut = cut;
+    if (!cut) return;
+    const auto running = transfers;
+    for (const auto& [id, transfer] : running) transfer->end(unreachable);
+}
+
+}  // namespace engine
