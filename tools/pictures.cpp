@@ -37,7 +37,8 @@ QByteArray read(const QString& path) {
     return file.readAll();
 }
 
-// A colour role, with its opacity in per cent behind a slash when it isn't opaque: "brand", "success/12".
+// A colour role, mixed with white when a share in per cent stands behind a slash ("brand", "success/12"), or
+// a colour's own number.
 QColor colour(const QString& text) {
     static const std::map<QString, QColor> roles{
         {"ink", "#14181F"},     {"muted", "#667085"},         {"hairline", "#E4E7EC"},
@@ -45,11 +46,14 @@ QColor colour(const QString& text) {
         {"brand", "#1557FF"},   {"brand_pressed", "#0E43CC"}, {"brand_tint", "#E8EFFF"},
         {"success", "#12A150"}, {"warning", "#E58A00"},       {"danger", "#D92D20"},
     };
+    if (text.startsWith('#')) return QColor(text);
     const auto role = roles.find(text.section('/', 0, 0));
     if (role == roles.end()) fail("no colour role \"" + text + "\"");
-    QColor result = role->second;
-    if (text.contains('/')) result.setAlphaF(text.section('/', 1).toFloat() / 100);
-    return result;
+    const QColor result = role->second;
+    if (!text.contains('/')) return result;
+    const double share = text.section('/', 1).toDouble() / 100;
+    const auto mix = [&](int value) { return int(std::lround(value * share + 255 * (1 - share))); };
+    return QColor(mix(result.red()), mix(result.green()), mix(result.blue()));
 }
 
 class Icons {
