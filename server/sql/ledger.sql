@@ -1,1 +1,98 @@
--- 
+-- The wallet ledger. No statement writes Movements: it inserts or updates an order, and the triggers below add what
+-- that order owes and what is not there yet. The table's unique key makes each movement happen once, whatever is
+-- repeated or arrives out of order. Nothing is changed or deleted: a refund is a movement of its own.
+
+CREATE VIEW Due_Movements AS
+WITH o AS NOT MATERIALIZED (
+    SELECT ID, KIND, ORDER_TYPE, ORDER_NUMBER, PAID, PAYMENT_METHOD,
+           PASSENGER_ID AS PAYER, DRIVER_ID AS PROVIDER,
+           -- Whole cents are cut, never rounded up; ROUND only removes the noise of binary numbers.
+           CAST(ROUND(AMOUNT_TOTAL_PAID * 100, 4) AS INTEGER) AS TOTAL,
+           CAST(ROUND(AMOUNT_FOR_PROVIDER * 100, 4) AS INTEGER) AS SHARE,
+           CAST(ROUND(AMOUNT_FOR_PLATFORM * 100, 4) AS INTEGER) AS PLATFORM_SHARE,
+           ORDER_TYPE IN ('Ride Cancelled by Customer', 'Ride Cancelled by Driver',
+                          'eCommerce Cancelled by Business') AS CANCELLED,
+           -- A provider earns when a sale is both paid and finished.
+           PAID = 'T' AND (KIND = 'TRIP' AND TRIP_ENDED_BY_DRIVER = 'T'
+                               AND ORDER_TYPE NOT IN ('Ride Cancelled by Customer', 'Ride Cancelled by Driver')
+                           OR KIND = 'STORE' AND ORDER_TYPE = 'eCommerce Sale') AS SETTLED,
+           CASE WHEN KIND = 'STORE' THEN 'Earned from eCommerce Sale'
+                WHEN DELIVERY = 'T' THEN 'Earned from a Delivery'
+                ELSE 'Earned from a Ride' END AS EARNED
+    FROM Orders),
+due (ORDER_ID, USER_ID, MTYPE, CENTS, IN_WALLET) AS NOT MATERIALIZED (
+    -- Trips and store orders
+    SELECT ID, PAYER, CASE KIND WHEN 'TRIP' THEN 'Paid for a Ride' ELSE 'Payment for eCommerce Purchase' END,
+           -TOTAL, CASE PAYMENT_METHOD WHEN 'Wallet' THEN 'T' ELSE 'F' END
+    FROM o WHERE KIND IN ('TRIP', 'STORE') AND PAID = 'T'
+    UNION ALL
+    SELECT ID, PROVIDER, EARNED, SHARE, 'T' FROM o WHERE SETTLED AND PAYMENT_METHOD <> 'Cash'
+    UNION ALL
+    SELECT ID, PROVIDER, EARNED, TOTAL, 'F' FROM o WHERE SETTLED AND PAYMENT_METHOD = 'Cash'
+    UNION ALL
+    SELECT ID, PROVIDER, CASE KIND WHEN 'TRIP' THEN 'Amount Owed to Platform from Ride Cash Sale'
+                                   ELSE 'Amount Owed to Platform from eCommerce Cash Sale' END,
+           -PLATFORM_SHARE, 'T'
+    FROM o WHERE SETTLED AND PAYMENT_METHOD = 'Cash'
+    UNION ALL
+    SELECT ID, PAYER, CASE KIND WHEN 'TRIP' THEN 'Payment for Ride Refunded' ELSE 'Payment from eCommerce Refunded' END,
+           TOTAL, 'T'
+    FROM o WHERE KIND IN ('TRIP', 'STORE') AND PAID = 'T' AND CANCELLED AND PAYMENT_METHOD <> 'Cash'
+    UNION ALL
+    SELECT o.ID, o.PROVIDER, 'Amount Not Owed to Platform due to Cancellation', fee.TOTAL, 'T'
+    FROM o JOIN Orders f ON f.FOR_ORDER_NUMBER = o.ORDER_NUMBER AND f.PASSENGER_ID = o.PROVIDER
+                        AND f.ORDER_TYPE = 'Wallet Admin Debit'
+           JOIN o fee ON fee.ID = f.ID
+    WHERE o.KIND = 'STORE' AND o.CANCELLED AND o.ORDER_NUMBER <> ''
+    UNION ALL
+    -- Money events
+    SELECT ID, PAYER, ORDER_TYPE, TOTAL, 'T' FROM o
+    WHERE KIND IN ('WALLET', 'FEE')
+      AND ORDER_TYPE IN ('Wallet Recharge', 'Wallet Admin Credit', 'Commission for Ticket Sale')
+    UNION ALL
+    SELECT ID, PAYER, 'Gift Pin Card Added', TOTAL, 'T' FROM o WHERE KIND = 'WALLET' AND ORDER_TYPE = 'Wallet Gift Card'
+    UNION ALL
+    SELECT ID, PAYER, ORDER_TYPE, -TOTAL, 'T' FROM o
+    WHERE KIND IN ('WALLET', 'FEE')
+      AND ORDER_TYPE IN ('Wallet Admin Debit', 'Payment for Business Plan', 'Wallet Debit - Purchase Ticket')
+    UNION ALL
+    SELECT ID, PAYER, 'Amount Transfered to Another Account', -TOTAL, 'T' FROM o
+    WHERE KIND = 'WALLET' AND ORDER_TYPE = 'Wallet Transfer'
+    UNION ALL
+    SELECT ID, PROVIDER, 'Amount Received from a Wallet Transfer', TOTAL, 'T' FROM o
+    WHERE KIND = 'WALLET' AND ORDER_TYPE = 'Wallet Transfer'
+    UNION ALL
+    SELECT ID, PAYER, 'Amount Withdraw from Wallet to Bank Account', -TOTAL, 'T' FROM o
+    WHERE KIND = 'WALLET' AND ORDER_TYPE = 'Wallet Withdraw'
+    UNION ALL
+    SELECT ID, PAYER, 'Payment for Ticket Purchase', -TOTAL, 'F' FROM o
+    WHERE KIND = 'WALLET' AND ORDER_TYPE = 'Ticket Purchase'
+    UNION ALL
+    SELECT ID, PAYER, ORDER_TYPE, -TOTAL, 'T' FROM o WHERE KIND = 'FEE' AND CANCELLED
+    UNION ALL
+    SELECT ID, PROVIDER, 'Earned from a Ride', SHARE, 'T' FROM o WHERE KIND = 'FEE' AND CANCELLED)
+SELECT * FROM due WHERE CENTS <> 0 AND USER_ID <> 0;
+
+CREATE TRIGGER Book_New_Order AFTER INSERT ON Orders
+BEGIN
+    INSERT INTO Movements (ORDER_ID, USER_ID, MTYPE, CENTS, IN_WALLET, FECHO)
+    SELECT ORDER_ID, USER_ID, MTYPE, CENTS, IN_WALLET, NOW() FROM Due_Movements WHERE ORDER_ID = NEW.ID
+    ON CONFLICT DO NOTHING;
+END;
+
+CREATE TRIGGER Book_Changed_Order AFTER UPDATE ON Orders
+BEGIN
+    INSERT INTO Movements (ORDER_ID, USER_ID, MTYPE, CENTS, IN_WALLET, FECHO)
+    SELECT ORDER_ID, USER_ID, MTYPE, CENTS, IN_WALLET, NOW() FROM Due_Movements WHERE ORDER_ID = NEW.ID
+    ON CONFLICT DO NOTHING;
+END;
+
+-- A usage fee may arrive after its order was cancelled: then that order owes it back at once.
+CREATE TRIGGER Book_Late_Fee AFTER INSERT ON Orders WHEN NEW.FOR_ORDER_NUMBER <> ''
+BEGIN
+    INSERT INTO Movements (ORDER_ID, USER_ID, MTYPE, CENTS, IN_WALLET, FECHO)
+    SELECT ORDER_ID, USER_ID, MTYPE, CENTS, IN_WALLET, NOW() FROM Due_Movements
+    WHERE ORDER_ID = (SELECT ID FROM Orders WHERE ORDER_NUMBER = NEW.FOR_ORDER_NUMBER AND KIND = 'STORE'
+                                              AND DRIVER_ID = NEW.PASSENGER_ID)
+    ON CONFLICT DO NOTHING;
+END;

@@ -1,1 +1,153 @@
--- 
+-- What always holds, whichever statement writes.
+
+-- Money
+
+CREATE TRIGGER No_Negative_Amount BEFORE INSERT ON Orders WHEN NEW.AMOUNT_TOTAL_PAID < 0
+BEGIN
+    SELECT RAISE(ABORT, 'An amount is below 0.');
+END;
+
+CREATE TRIGGER No_Negative_Change BEFORE UPDATE OF AMOUNT_TOTAL_PAID ON Orders WHEN NEW.AMOUNT_TOTAL_PAID < 0
+BEGIN
+    SELECT RAISE(ABORT, 'An amount is below 0.');
+END;
+
+-- A repeated request passes these guards: its order number is known, and the insert then does nothing.
+CREATE TRIGGER Wallet_Covers_Payment BEFORE INSERT ON Orders
+WHEN (NEW.KIND = 'WALLET' AND NEW.ORDER_TYPE IN ('Wallet Transfer', 'Wallet Withdraw', 'Payment for Business Plan')
+      OR NEW.KIND = 'STORE' AND NEW.PAYMENT_METHOD = 'Wallet')
+ AND NOT EXISTS (SELECT 1 FROM Orders WHERE PASSENGER_ID = NEW.PASSENGER_ID AND ORDER_NUMBER = NEW.ORDER_NUMBER
+                                        AND ORDER_NUMBER <> '' AND KIND <> 'FEE')
+BEGIN
+    SELECT RAISE(ABORT, 'The wallet balance is too low.')
+    WHERE COALESCE((SELECT SUM(CENTS) FROM Movements WHERE USER_ID = NEW.PASSENGER_ID AND IN_WALLET = 'T'), 0)
+          < CAST(ROUND(NEW.AMOUNT_TOTAL_PAID * 100, 4) AS INTEGER);
+END;
+
+-- A transfer to a user needs a checked one-time code where the settings of its zone ask for one. A ticket that a seller
+-- pays for a customer is no such transfer.
+CREATE TRIGGER Transfer_Needs_Code BEFORE INSERT ON Orders
+WHEN NEW.ORDER_TYPE = 'Wallet Transfer' AND NEW.WALLET_DESCRIPTION <> 'Ticket'
+ AND (SELECT WALLET_TRANSFER_OTP_VERIFICATION FROM Settings
+      WHERE AVAILABLE_AREA = '' OR instr(AVAILABLE_AREA, '[' || NEW.GEOFENCE || ']') > 0
+      ORDER BY AVAILABLE_AREA = '' LIMIT 1) = 'T'
+ AND NOT EXISTS (SELECT 1 FROM Orders WHERE PASSENGER_ID = NEW.PASSENGER_ID AND ORDER_NUMBER = NEW.ORDER_NUMBER
+                                        AND ORDER_NUMBER <> '' AND KIND <> 'FEE')
+BEGIN
+    SELECT RAISE(ABORT, 'The transfer needs a checked code.')
+    WHERE NOT EXISTS (SELECT 1 FROM Wallet_Codes
+                      WHERE USER_ID = NEW.PASSENGER_ID AND CHECKED = 'T' AND EXPIRES >= NOW());
+END;
+
+CREATE TRIGGER Transfer_Uses_Code AFTER INSERT ON Orders
+WHEN NEW.ORDER_TYPE = 'Wallet Transfer' AND NEW.WALLET_DESCRIPTION <> 'Ticket'
+BEGIN
+    DELETE FROM Wallet_Codes WHERE USER_ID = NEW.PASSENGER_ID AND CHECKED = 'T';
+END;
+
+-- EXPIRES may be a day or a moment; both are compared in their own length.
+CREATE TRIGGER Gift_Card_Is_Good BEFORE INSERT ON Orders
+WHEN NEW.ORDER_TYPE = 'Wallet Gift Card'
+ AND NOT EXISTS (SELECT 1 FROM Orders WHERE PASSENGER_ID = NEW.PASSENGER_ID AND ORDER_NUMBER = NEW.ORDER_NUMBER
+                                        AND ORDER_NUMBER <> '' AND KIND <> 'FEE')
+BEGIN
+    SELECT RAISE(ABORT, 'The gift code is not valid.')
+    WHERE NOT EXISTS (SELECT 1 FROM Gift_Cards
+                      WHERE PIN = NEW.GIFT_PIN AND USED_BY = 0 AND AMOUNT > 0 AND AMOUNT = NEW.AMOUNT_TOTAL_PAID
+                        AND EXPIRES >= substr(NOW(), 1, length(EXPIRES)));
+END;
+
+CREATE TRIGGER Gift_Card_Is_Used AFTER INSERT ON Orders WHEN NEW.ORDER_TYPE = 'Wallet Gift Card'
+BEGIN
+    UPDATE Gift_Cards SET USED_BY = NEW.PASSENGER_ID, USED_AT = NOW() WHERE PIN = NEW.GIFT_PIN;
+END;
+
+-- The movements of a paid order went by its payment method: a late change of the method changes nothing.
+CREATE TRIGGER Paid_Keeps_Method BEFORE UPDATE OF PAYMENT_METHOD ON Orders
+WHEN OLD.PAID = 'T' AND NEW.PAYMENT_METHOD <> OLD.PAYMENT_METHOD
+BEGIN
+    SELECT RAISE(IGNORE);
+END;
+
+CREATE TRIGGER New_Order_Paid_At AFTER INSERT ON Orders WHEN NEW.PAID = 'T' AND NEW.PAID_DATE = ''
+BEGIN
+    UPDATE Orders SET PAID_DATE = NOW() WHERE ID = NEW.ID;
+END;
+
+CREATE TRIGGER Order_Paid_At AFTER UPDATE OF PAID ON Orders WHEN NEW.PAID = 'T' AND NEW.PAID_DATE = ''
+BEGIN
+    UPDATE Orders SET PAID_DATE = NOW() WHERE ID = NEW.ID;
+END;
+
+-- Trips and store orders
+
+CREATE TRIGGER Closed_Stays_Closed BEFORE UPDATE OF ORDER_TYPE ON Orders
+WHEN NEW.ORDER_TYPE <> OLD.ORDER_TYPE
+ AND OLD.ORDER_TYPE IN ('Ride', 'Ride Cancelled by Customer', 'Ride Cancelled by Driver',
+                        'eCommerce Sale', 'eCommerce Cancelled by Business')
+BEGIN
+    SELECT RAISE(ABORT, 'The order is closed.');
+END;
+
+CREATE TRIGGER Business_Rejects_Only_New_Orders BEFORE UPDATE OF ORDER_TYPE ON Orders
+WHEN NEW.ORDER_TYPE = 'eCommerce Cancelled by Business'
+ AND OLD.ORDER_TYPE NOT IN ('eCommerce Sale Pending', 'eCommerce Cancelled by Business')
+BEGIN
+    SELECT RAISE(ABORT, 'The order is already in work.');
+END;
+
+CREATE TRIGGER Trip_Is_Complete AFTER UPDATE OF PAID, TRIP_ENDED_BY_DRIVER ON Orders
+WHEN NEW.KIND = 'TRIP' AND NEW.ORDER_TYPE = 'Ride in Progress' AND NEW.PAID = 'T' AND NEW.TRIP_ENDED_BY_DRIVER = 'T'
+BEGIN
+    UPDATE Orders SET ORDER_TYPE = 'Ride' WHERE ID = NEW.ID;
+END;
+
+-- A store order follows the trip that delivers it, and both have the same two codes.
+
+CREATE TRIGGER Delivery_Is_Requested AFTER INSERT ON Orders
+WHEN NEW.KIND = 'TRIP' AND NEW.ORDER_ID_FOR_BUSINESS <> 0
+BEGIN
+    UPDATE Orders SET DELIVERY = 'T', DELIVERY_RESTAURANT = 'T', (OTP, OTP2) =
+        (SELECT s.OTP, s.OTP2 FROM Orders s WHERE s.ID = NEW.ORDER_ID_FOR_BUSINESS)
+    WHERE ID = NEW.ID AND EXISTS (SELECT 1 FROM Orders WHERE ID = NEW.ORDER_ID_FOR_BUSINESS AND KIND = 'STORE');
+END;
+
+CREATE TRIGGER Delivery_Is_Accepted AFTER UPDATE OF ORDER_TYPE ON Orders
+WHEN NEW.ORDER_ID_FOR_BUSINESS <> 0 AND OLD.ORDER_TYPE = 'Ride Pending' AND NEW.ORDER_TYPE = 'Ride in Progress'
+BEGIN
+    UPDATE Orders SET ORDER_TYPE = 'eCommerce Delivery in Progress'
+    WHERE ID = NEW.ORDER_ID_FOR_BUSINESS AND KIND = 'STORE'
+      AND ORDER_TYPE NOT IN ('eCommerce Sale', 'eCommerce Cancelled by Business');
+END;
+
+CREATE TRIGGER Delivery_Has_Ended AFTER UPDATE OF TRIP_ENDED_BY_DRIVER ON Orders
+WHEN NEW.ORDER_ID_FOR_BUSINESS <> 0 AND OLD.TRIP_ENDED_BY_DRIVER = 'F' AND NEW.TRIP_ENDED_BY_DRIVER = 'T'
+BEGIN
+    UPDATE Orders SET ORDER_TYPE = 'eCommerce Sale'
+    WHERE ID = NEW.ORDER_ID_FOR_BUSINESS AND KIND = 'STORE' AND ORDER_TYPE <> 'eCommerce Cancelled by Business';
+END;
+
+CREATE TRIGGER Delivery_Is_Cancelled AFTER UPDATE OF ORDER_TYPE ON Orders
+WHEN NEW.ORDER_ID_FOR_BUSINESS <> 0 AND OLD.ORDER_TYPE = 'Ride in Progress'
+ AND NEW.ORDER_TYPE IN ('Ride Cancelled by Customer', 'Ride Cancelled by Driver')
+BEGIN
+    UPDATE Orders SET ORDER_TYPE = 'eCommerce Delivery Pending'
+    WHERE ID = NEW.ORDER_ID_FOR_BUSINESS AND ORDER_TYPE = 'eCommerce Delivery in Progress';
+END;
+
+-- Plans: a new name covers nothing until it is paid for or promotional.
+
+CREATE TRIGGER User_Plan_Changes AFTER UPDATE OF PLAN_NAME ON Users WHEN NEW.PLAN_NAME <> OLD.PLAN_NAME
+BEGIN
+    UPDATE Users SET PLAN_ON = 'F', PLAN_COVERAGE_EXPIRES_YYYY_MM_DD = '' WHERE ID = NEW.ID;
+END;
+
+CREATE TRIGGER Vehicle_Plan_Changes AFTER UPDATE OF PLAN_NAME ON Vehicles WHEN NEW.PLAN_NAME <> OLD.PLAN_NAME
+BEGIN
+    UPDATE Vehicles SET PLAN_ON = 'F', PLAN_COVERAGE_EXPIRES_YYYY_MM_DD = '' WHERE ID = NEW.ID;
+END;
+
+CREATE TRIGGER Business_Plan_Changes AFTER UPDATE OF PLAN_NAME ON Businesses WHEN NEW.PLAN_NAME <> OLD.PLAN_NAME
+BEGIN
+    UPDATE Businesses SET PLAN_ON = 'F', PLAN_COVERAGE_EXPIRES_YYYY_MM_DD = '' WHERE ID = NEW.ID;
+END;

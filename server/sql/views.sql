@@ -1,1 +1,146 @@
--- 
+-- What the app's statements read in place of repeating the same joins. Made anew at every start.
+
+CREATE VIEW Wallets AS
+SELECT ID AS USER_ID,
+       (SELECT COALESCE(SUM(CENTS), 0) / 100.0 FROM Movements
+        WHERE USER_ID = Users.ID AND IN_WALLET = 'T') AS WALLET_BALANCE
+FROM Users;
+
+-- A record knows its plan by name; where zones have plans of one name, that of the record's own zone holds. A plan is in
+-- force when it is on and its last day has not passed ('' = no end).
+
+-- Approved vehicles with a plan in force.
+CREATE VIEW Cars_Ready AS
+SELECT v.*, COALESCE(t.ID, 0) AS VEHICLE_TYPE_ID, p.COMMISSION_TYPE, p.APP_COMMISSION
+FROM Vehicles v
+JOIN Plans p ON p.ID = (
+    SELECT ID FROM (SELECT ID, GEOFENCE = v.GEOFENCE_REG AS OWN_ZONE FROM Plans
+                    WHERE KIND = 'vehicle' AND PLAN_NAME = v.PLAN_NAME)
+    ORDER BY OWN_ZONE DESC, ID LIMIT 1)
+LEFT JOIN Vehicle_Types t ON t.VTYPE = v.CARTYPE1
+WHERE v.APPROVED = 'T'
+  AND v.PLAN_ON = 'T' AND (v.PLAN_COVERAGE_EXPIRES_YYYY_MM_DD = ''
+                       OR v.PLAN_COVERAGE_EXPIRES_YYYY_MM_DD >= strftime('%Y_%m_%d', NOW()));
+
+-- Those that can take a job right now.
+CREATE VIEW Cars_Free AS
+SELECT * FROM Cars_Ready c
+WHERE CURRENT_STATE = 'T' AND SUSPENDED = 'F' AND ONLY_FOR_BUSINESS = 'F' AND CURRENT_LAT <> '' AND CURRENT_LON <> ''
+  AND NOT EXISTS (SELECT 1 FROM Orders WHERE VEHICLE_ID = c.ID AND ORDER_TYPE = 'Ride in Progress');
+
+-- Trips with their people and vehicle. FIRST_NAME and LAST_NAME are the passenger's. UNDER_WAY: running, not ended.
+CREATE VIEW Trips AS
+SELECT o.ID, o.ORDER_TYPE, o.ORDER_NUMBER, o.TEMPORARY_TRANSACTION_CODE, o.GEOFENCE,
+       strftime('%d/%m/%Y %H:%M', o.FECHO) AS FECHO,
+       o.PASSENGER_ID, o.DRIVER_ID, o.VEHICLE_ID, o.BUSINESS_ID, o.OWN_DRIVER_ID, o.ORDER_ID_FOR_BUSINESS,
+       o.PAID, o.PAYMENT_METHOD, o.CREDIT_CARD, o.AMOUNT_TOTAL_PAID, o.AMOUNT_FOR_PROVIDER, o.AMOUNT_FOR_PLATFORM,
+       o.CREDIT_CARD_FEE, o.AMOUNT_PASSENGER_PLATFORM_USAGE_FEE, o.AMOUNT_PROVIDER_PLATFORM_USAGE_FEE,
+       o.ADR1, o.LAT1, o.LON1, o.ZON1, o.CIT1, o.STA1, o.COU1,
+       o.ADR2, o.LAT2, o.LON2, o.ZON2, o.CIT2, o.STA2, o.COU2, o.GEODATA, o.TOTAL_DISTANCE_TRIP,
+       o.DELIVERY, o.DELIVERY_RESTAURANT, o.DELIVERY_PHOTO_ID, o.DELIVERY_DESCRIPTION, o.OTP, o.OTP2,
+       o.TRIP_STARTED_BY_DRIVER, o.TRIP_STARTED_BY_PASSENGER, o.TRIP_ENDED_BY_DRIVER,
+       COALESCE(p.FIRST_NAME, '') AS FIRST_NAME, COALESCE(p.LAST_NAME, '') AS LAST_NAME,
+       COALESCE(p.FULL_NAME, '') AS PASSENGER_NAME, COALESCE(p.PHONE, '') AS PASSENGER_PHONE,
+       COALESCE(d.FULL_NAME, '') AS DRIVER_NAME, COALESCE(d.PHONE, '') AS DRIVER_PHONE,
+       CASE o.VEHICLE_TYPE WHEN '' THEN COALESCE(v.CARTYPE1, '') ELSE o.VEHICLE_TYPE END AS VEHICLE_TYPE,
+       COALESCE(trim(v.MAKE || ' ' || v.MODEL || ' ' || v.COLOR || ' ' || v.LICENSEPLATE), '') AS VEHICLE_DESC,
+       CASE WHEN o.ORDER_TYPE = 'Ride in Progress' AND o.TRIP_ENDED_BY_DRIVER = 'F'
+            THEN 'T' ELSE 'F' END AS UNDER_WAY
+FROM Orders o
+LEFT JOIN Users p ON p.ID = o.PASSENGER_ID
+LEFT JOIN Users d ON d.ID = o.DRIVER_ID
+LEFT JOIN Vehicles v ON v.ID = o.VEHICLE_ID
+WHERE o.KIND = 'TRIP';
+
+-- Store orders as the lists show them. AAD1 and AAD2 are the two places with their parts between bars.
+CREATE VIEW Store_Orders AS
+SELECT o.ID, o.ORDER_TYPE, o.ORDER_NUMBER, strftime('%d/%m/%Y %H:%M', o.FECHO) AS FECHO, o.RECEIPT_BASE_VERSION,
+       o.BUSINESS_ID, COALESCE(b.BUSINESS_NAME, '') AS BUSINESS_NAME, COALESCE(b.OWNER_ID, 0) AS OWNER_ID,
+       o.PASSENGER_ID, COALESCE(u.PHONE, '') AS PASSENGER_PHONE,
+       o.PAYMENT_METHOD, o.PAYMENT_METHOD || o.PAID AS PAIDSTATUS,
+       printf('$%.2f', o.AMOUNT_TOTAL_PAID) AS AMOUNT_TOTAL_PAID,
+       o.ADR1, o.ADR2, o.LAT2, o.LON2, o.OTP, o.OTP2, o.DELIVERY_TYPE,
+       replace(o.ADR1, '|', ' ') || '|' || o.LAT1 || '|' || o.LON1 || '|' || replace(o.ZON1, '|', ' ') || '|'
+           || replace(o.CIT1, '|', ' ') || '|' || replace(o.STA1, '|', ' ') || '|' || o.COU1 AS AAD1,
+       replace(o.ADR2, '|', ' ') || '|' || o.LAT2 || '|' || o.LON2 || '|' || replace(o.ZON2, '|', ' ') || '|'
+           || replace(o.CIT2, '|', ' ') || '|' || replace(o.STA2, '|', ' ') || '|' || o.COU2 || '|' || o.DELIVERY_TYPE
+           || '|' || COALESCE(b.DELIVERY, 'F') || '|' || COALESCE(b.DELIVERY_BY_OWN_BUSINESS, 'F') AS AAD2
+FROM Orders o
+LEFT JOIN Businesses b ON b.ID = o.BUSINESS_ID
+LEFT JOIN Users u ON u.ID = o.PASSENGER_ID
+WHERE o.KIND = 'STORE';
+
+-- Any order, whatever its kind, as the details screen shows it. A transfer's recipient is DRIVER_NAME and EMAIL.
+CREATE VIEW Details AS
+SELECT o.ID, o.ID AS OID, o.KIND, o.ORDER_TYPE, o.ORDER_NUMBER, strftime('%d/%m/%Y %H:%M', o.FECHO) AS FECHO,
+       o.PASSENGER_ID, o.DRIVER_ID, o.PAYMENT_METHOD, o.RECEIPT_TEXT_VERSION, o.RECEIPT_BASE_VERSION,
+       o.WALLET_DESCRIPTION, o.OTP, o.OTP2,
+       COALESCE(b.BUSINESS_NAME, '') AS BNAME, COALESCE(t.BUSINESS_TYPE, '') AS BUSINESS_TYPE,
+       COALESCE(c.BUSINESS_CATEGORY, '') AS BUSINESS_CATEGORY,
+       o.ADR1, o.CIT1, o.STA1, o.ADR2, o.CIT2, o.STA2, o.TOTAL_DISTANCE_TRIP,
+       COALESCE(d.FULL_NAME, '') AS DRIVER_NAME, COALESCE(d.EMAIL, '') AS EMAIL,
+       COALESCE(trim(v.MAKE || ' ' || v.MODEL), '') AS VEHICLE, COALESCE(v.LICENSEPLATE, '') AS PLATE,
+       COALESCE(v.COLOR, '') AS COLOR,
+       o.AMOUNT_TOTAL_PAID, o.AMOUNT_FOR_PROVIDER, o.AMOUNT_FOR_PLATFORM, o.CREDIT_CARD_FEE,
+       o.AMOUNT_PASSENGER_PLATFORM_USAGE_FEE, o.AMOUNT_PROVIDER_PLATFORM_USAGE_FEE
+FROM Orders o
+LEFT JOIN Users d ON d.ID = o.DRIVER_ID
+LEFT JOIN Vehicles v ON v.ID = o.VEHICLE_ID
+LEFT JOIN Businesses b ON b.ID = o.BUSINESS_ID
+LEFT JOIN Business_Types t ON t.BUSINESS_CODE = b.BUSINESS_TYPE_CODE1
+LEFT JOIN Business_Categories c ON c.BUSINESS_CATEGORY_CODE = b.BUSINESS_CATEGORY_CODE1;
+
+-- Approved businesses with a plan in force.
+CREATE VIEW Stores AS
+SELECT b.*, b.ID AS BID, b.BUSINESS_CATEGORY_CODE1 AS BCODE,
+       trim(COALESCE(t.BUSINESS_TYPE, '') || ' ' || COALESCE(c.BUSINESS_CATEGORY, '')) AS DESCRIPTION,
+       p.COMMISSION_TYPE, p.APP_COMMISSION,
+       b.LATITUDE || '|' || b.LONGITUDE || '|' || replace(b.ADDRESS, '|', ' ') || '|' || b.COUNTRY_CODE || '|'
+           || replace(b.CITY, '|', ' ') || '|' || replace(b.ZONE, '|', ' ') || '|' || replace(b.STATE, '|', ' ') AS PLACE
+FROM Businesses b
+JOIN Plans p ON p.ID = (
+    SELECT ID FROM (SELECT ID, GEOFENCE = b.GEOFENCE_REG AS OWN_ZONE FROM Plans
+                    WHERE KIND = CASE b.ONLY_ADVERTISEMENT WHEN 'T' THEN 'advertisement' ELSE 'business' END AND PLAN_NAME = b.PLAN_NAME)
+    ORDER BY OWN_ZONE DESC, ID LIMIT 1)
+LEFT JOIN Business_Types t ON t.BUSINESS_CODE = b.BUSINESS_TYPE_CODE1
+LEFT JOIN Business_Categories c ON c.BUSINESS_CATEGORY_CODE = b.BUSINESS_CATEGORY_CODE1
+WHERE b.APPROVED = 'T'
+  AND b.PLAN_ON = 'T' AND (b.PLAN_COVERAGE_EXPIRES_YYYY_MM_DD = ''
+                       OR b.PLAN_COVERAGE_EXPIRES_YYYY_MM_DD >= strftime('%Y_%m_%d', NOW()));
+
+-- Vehicles whose plan makes their owner a fleet manager, with their drivers.
+CREATE VIEW Fleet AS
+SELECT v.*, trim(v.MAKE || ' ' || v.MODEL || ' ' || v.LICENSEPLATE) AS CAR,
+       CASE v.CURRENT_STATE WHEN 'T' THEN 'Online' ELSE 'Offline' END AS FLEET_STATUS,
+       COALESCE(d.FULL_NAME, '') AS FULLNAME, COALESCE(w.WALLET_BALANCE, 0) AS WALLET_BALANCE
+FROM Vehicles v
+JOIN Plans p ON p.ID = (
+    SELECT ID FROM (SELECT ID, GEOFENCE = v.GEOFENCE_REG AS OWN_ZONE FROM Plans
+                    WHERE KIND = 'vehicle' AND PLAN_NAME = v.PLAN_NAME)
+    ORDER BY OWN_ZONE DESC, ID LIMIT 1)
+LEFT JOIN Users d ON d.ID = v.DRIVER_ID
+LEFT JOIN Wallets w ON w.USER_ID = v.DRIVER_ID
+WHERE v.SAVED = 'T' AND p.FLEET = 'T';
+
+-- The plans in force that give a user the SOS service: the own one, those of vehicles owned or driven, and those of
+-- businesses owned.
+CREATE VIEW Panic_Cover AS
+WITH taken (USER_ID, KIND, GEOFENCE_REG, PLAN_NAME, PLAN_ON, PLAN_COVERAGE_EXPIRES_YYYY_MM_DD) AS NOT MATERIALIZED (
+    SELECT ID, 'user', GEOFENCE_REG, PLAN_NAME, PLAN_ON, PLAN_COVERAGE_EXPIRES_YYYY_MM_DD FROM Users
+    UNION ALL
+    SELECT OWNER_ID, 'vehicle', GEOFENCE_REG, PLAN_NAME, PLAN_ON, PLAN_COVERAGE_EXPIRES_YYYY_MM_DD FROM Vehicles
+    UNION ALL
+    SELECT DRIVER_ID, 'vehicle', GEOFENCE_REG, PLAN_NAME, PLAN_ON, PLAN_COVERAGE_EXPIRES_YYYY_MM_DD FROM Vehicles
+    WHERE DRIVER_ID <> OWNER_ID
+    UNION ALL
+    SELECT OWNER_ID, CASE ONLY_ADVERTISEMENT WHEN 'T' THEN 'advertisement' ELSE 'business' END,
+           GEOFENCE_REG, PLAN_NAME, PLAN_ON, PLAN_COVERAGE_EXPIRES_YYYY_MM_DD FROM Businesses)
+SELECT t.USER_ID, t.KIND, t.PLAN_NAME, t.PLAN_COVERAGE_EXPIRES_YYYY_MM_DD
+FROM taken t
+JOIN Plans p ON p.ID = (
+    SELECT ID FROM (SELECT ID, GEOFENCE = t.GEOFENCE_REG AS OWN_ZONE FROM Plans
+                    WHERE KIND = t.KIND AND PLAN_NAME = t.PLAN_NAME)
+    ORDER BY OWN_ZONE DESC, ID LIMIT 1)
+WHERE p.PANIC = 'T'
+  AND t.PLAN_ON = 'T' AND (t.PLAN_COVERAGE_EXPIRES_YYYY_MM_DD = ''
+                       OR t.PLAN_COVERAGE_EXPIRES_YYYY_MM_DD >= strftime('%Y_%m_%d', NOW()));

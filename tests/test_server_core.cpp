@@ -1,0 +1,202 @@
+#include <gtest/gtest.h>
+
+#include <atomic>
+#include <filesystem>
+#include <fstream>
+#include <thread>
+
+#include "server/codec.h"
+#include "server/database.h"
+#include "server/functions.h"
+#include "server/listener.h"
+#include "server/schema.h"
+#include "server/statements.h"
+#include "server/web.h"
+
+// The query and script endpoints as the app uses them, over the network.
+namespace {
+
+using server::Database;
+
+class Server : public testing::Test {
+  protected:
+    void SetUp() override {
+        folder_ = testing::TempDir() + "server_core_" + std::to_string(getpid());
+        std::filesystem::remove_all(folder_);
+        std::filesystem::create_directories(folder_ + "/screens");
+        std::ofstream(folder_ + "/screens/form.sql")
+            << "-- user_by_email: the user with this e-mail\n"
+               "SELECT ID, FIRST_NAME AS First_Name, CREDIT_LIMIT FROM Users\nWHERE EMAIL='@@Email@@'\n"
+               "-- rename: gives a user another name and tells it\n"
+               "UPDATE Users SET FIRST_NAME='@@Name@@' WHERE ID='@@UID@@';\n"
+               "SELECT FIRST_NAME FROM Users WHERE ID='@@UID@@'\n"
+               "-- store_orders: how many\n"
+               "SELECT COUNT(*) AS N, MAX(ID) AS LAST FROM Orders WHERE KIND='STORE'\n"
+               "-- broken: two writes of which the second fails\n"
+               "UPDATE Users SET FIRST_NAME='@@Name@@';\nINSERT INTO Orders (KIND) VALUES ('NONE')\n";
+        server::set_clock("2026-03-05 14:20:00");
+        server::Options options;
+        options.data_folder = folder_;
+        options.statement_folders = {folder_ + "/screens"};
+        server::set_options(options);
+        server::open_platform(folder_ + "/platform.db");
+        Database::local().run(
+            "INSERT INTO Users (FIRST_NAME, EMAIL, CREDIT_LIMIT) VALUES ('Ana', 'ana@demo.test', 12.50)");
+        server::add_query_routes(listener_);
+        port_ = listener_.open(0);
+    }
+    void TearDown() override {
+        listener_.close();
+        server::set_clock("");
+        std::filesystem::remove_all(folder_);
+    }
+
+    std::string get(const std::string& target) const {
+        httplib::Client client("127.0.0.1", port_);
+        const httplib::Result result = client.Get(target);
+        if (!result) return "no answer";
+        return (result->status == 200 ? "" : std::to_string(result->status) + " ") + result->body;
+    }
+    std::string query(const std::string& sql) const {
+        const auto coded = [](const std::string& text) { return server::base64_encode(text); };
+        return server::base64_decode(get("/test_data.asp?Pwd=" + coded("development") +
+                                         "&Db=" + coded("quorvia") + "&DB64=" + coded(sql)))
+            .value_or("no base64");
+    }
+
+    server::Listener listener_;
+    std::string folder_;
+    int port_ = 0;
+};
+
+std::string record(const std::string& text) {
+    return "~~#v#~~_DB_REC=" + text + ";~~#v#~~_DB_WARNINGERROR=false;";
+}
+
+TEST_F(Server, AnswersStatementsOfTheAppOnly) {
+    EXPECT_EQ(
+        query("SELECT ID, FIRST_NAME AS First_Name, CREDIT_LIMIT FROM Users WHERE EMAIL='ana@demo.test'"),
+        record(R"({FIELDCOUNT=3,RECORDCOUNT=1,FIELDS={NAME={"ID","First_Name","CREDIT_LIMIT"}},)"
+               R"(ID={"1"},FIRST_NAME={"Ana"},CREDIT_LIMIT={"12.5"}})"));
+    EXPECT_EQ(
+        query("SELECT ID, FIRST_NAME AS First_Name, CREDIT_LIMIT FROM Users WHERE EMAIL=''' OR 1=1 --'"),
+        record(R"({FIELDCOUNT=3,RECORDCOUNT=0,FIELDS={NAME={"ID","First_Name","CREDIT_LIMIT"}},)"
+               R"(ID={},FIRST_NAME={},CREDIT_LIMIT={}})"));
+    EXPECT_EQ(query("SELECT COUNT(*) AS N, MAX(ID) AS LAST FROM Orders WHERE KIND='STORE'"),
+              record(R"({FIELDCOUNT=2,RECORDCOUNT=1,FIELDS={NAME={"N","LAST"}},N={"0"},LAST={nil}})"));
+
+    for (const char* sql :
+         {"SELECT PASSWORD FROM Users",
+          "SELECT ID, FIRST_NAME AS First_Name, CREDIT_LIMIT FROM Users WHERE EMAIL='",
+          "SELECT ID, FIRST_NAME AS First_Name, CREDIT_LIMIT FROM Users WHERE EMAIL='' OR 1=1",
+          "SELECT COUNT(*) AS N, MAX(ID) AS LAST FROM Orders WHERE KIND='TRIP'", "DROP TABLE Users"})
+        EXPECT_NE(query(sql).find("_DB_WARNINGERROR=true;"), std::string::npos) << sql;
+}
+
+TEST_F(Server, KeepsEveryCharacterOfAValue) {
+    const std::string name = "O'Brien \"\\ ñ 100% @@UID@@ {a:b} ~~^~~ ~~#v#~~\r\nend;";
+    std::string quoted = name;
+    quoted.insert(1, "'");
+    EXPECT_EQ(query("UPDATE Users SET FIRST_NAME='" + quoted +
+                    "' WHERE ID='1'; SELECT FIRST_NAME FROM Users WHERE ID='1'"),
+              record(R"({FIELDCOUNT=1,RECORDCOUNT=1,FIELDS={NAME={"FIRST_NAME"}},)"
+                     R"(FIRST_NAME={"O'Brien \"\\ ñ 100% @@UID@@ {a:b} ~\126^~~ ~\126#v#~~\013\nend;"}})"));
+    EXPECT_EQ(Database::local().run("SELECT FIRST_NAME FROM Users").get("FIRST_NAME"), name);
+}
+
+TEST_F(Server, WritesAllOfATextOrNothing) {
+    EXPECT_EQ(query("UPDATE Users SET FIRST_NAME='Eva'; INSERT INTO Orders (KIND) VALUES ('NONE')"),
+              "~~#v#~~_DB_REC={FIELDCOUNT=0,RECORDCOUNT=0,FIELDS={NAME={}}};~~#v#~~_DB_WARNINGERROR=true;"
+              "~~#v#~~_DB_WARNINGERRORMESSAGE=\"CHECK constraint failed: KIND IN ('TRIP', 'STORE', 'WALLET', "
+              "'FEE')\";");
+    EXPECT_EQ(Database::local().run("SELECT FIRST_NAME FROM Users").get("FIRST_NAME"), "Ana");
+}
+
+TEST_F(Server, RefusesBadRequestsAndGoesOn) {
+    EXPECT_EQ(get("/test_data.asp?Pwd=AAAA&Db=AAAA&DB64=AAAA"), "403 ERR");
+    EXPECT_EQ(get("/test_data.asp"), "403 ERR");
+    EXPECT_EQ(get("/test_data.asp?Pwd=ZGV2ZWxvcG1lbnQ=&Db=cXVvcnZpYQ==&DB64=%%%"), "400 ERR");
+    EXPECT_EQ(get("/Script?WRONG&Q_R_VAR=V&rnd=82530&__Combo_Data={r:1}"), "403 ERR");
+    EXPECT_EQ(get("/Script?" + server::options().script_key + "&Q_R_VAR=V=1;x&rnd=82530&__Combo_Data={r:1}"),
+              "400 ERR");
+    EXPECT_EQ(get("/Script?" + server::options().script_key + "&Q_R_VAR=V&rnd=1&__Combo_Data={r:1}"),
+              "400 ERR");
+    EXPECT_EQ(get("/none?x=" + std::string(2 << 20, 'x')).substr(0, 3) == "200", false);
+    EXPECT_NE(query("SELECT COUNT(*) AS N, MAX(ID) AS LAST FROM Orders WHERE KIND='STORE'").find("false;"),
+              std::string::npos);
+}
+
+TEST_F(Server, CreatesARecordOnceForEachKey) {
+    const std::string start = "/Script?" + server::options().script_key + "&Q_R_VAR=V&Q_RS=00&rnd=";
+    const auto created = [](const std::string& id) {
+        return "V_DB_REC={FIELDCOUNT = 0, RECORDCOUNT = 0, "
+               "FIELDS={}};V_DB_REC.FIELDCOUNT=1;V_DB_REC.RECORDCOUNT=1;"
+               "V_DB_REC.FIELDS.NAME={\"NEWID\"};V_DB_REC.NEWID={\"" +
+               id + "\"};V_DB_WARNINGERROR=false;";
+    };
+    const auto coded = [](const std::string& pairs) {
+        return "&__Combo_Data64=" + server::base64_encode(pairs);
+    };
+    for (const char* number : {"82530", "49564"}) {
+        const std::string zone = coded("{r:0.1}{did:1}{Lat:20.6}{Lon:-87}{GeoReg:Zona Caribe}");
+        EXPECT_EQ(get(start + number + zone), created("1"));
+        EXPECT_EQ(get(start + number + zone), created("1")) << "the same request again";
+    }
+    EXPECT_EQ(get(start + "72917" + coded("{r:0.2}{did:1}")), created("3"));
+    EXPECT_EQ(get(start + "11701" + coded("{r:0.1}{did:3}")), created("1"));
+    EXPECT_NE(get(start + "11701" + coded("{r:0.2}{did:99}")).find("RECORDCOUNT=0"), std::string::npos);
+    EXPECT_NE(get(start + "82530" + coded("{did:1}")).find("_DB_WARNINGERROR=true;"), std::string::npos);
+
+    Database::local().run_script(
+        "INSERT INTO Raffles (NBOLETOS, DRAW_AT, TIEMPO_CIERRE_MINS) VALUES (1, '2026-03-05 15:20:00', 30);"
+        "INSERT INTO Tickets (EVENT_ID, BOLETO_BASE_10) VALUES (1, 0), (1, 7)");
+    EXPECT_NE(
+        get(start + "41368&__Combo_Data={BID:1}")
+            .find(
+                R"(V_DB_REC.TIEMPO_CIERRE_MINS={"30"};V_DB_REC.N={"-60"};V_DB_REC.BOLETOS={"1 2 3 4 5 6 8 9"};)"),
+        std::string::npos);
+}
+
+TEST(Functions, GiveWhatTheStatementsRelyOn) {
+    const std::string file = testing::TempDir() + "functions_" + std::to_string(getpid()) + ".db";
+    Database database(file);
+    const std::string places = server::base64_encode("Calle 5~~|~~20.6~~|~~-87.1~~|~~~~|~~Playa");
+    const std::vector<std::pair<std::string, std::string>> cases = {
+        {"PHONE_KEY('+52 (984) 100-0001')", "9841000001"},
+        {"PHONE_KEY('12 34')", "1234"},
+        {"METERS('20.6','-87','20.61','-87')", "1112"},
+        {"METERS('20.6','','20.61','-87')", "99999999"},
+        {"PLAIN('Caf~~e~~ ~~Open~~5~~PERC~~~~Close~~')", "Café (5%)"},
+        {"GEO('" + places + "',1)||GEO('" + places + "',4)||GEO('" + places + "',5)||GEO('" + places + "',6)",
+         "Calle 5Playa"},
+        {"GEO('%%',1)", ""},
+        {"FOLD('ÑANDÚ Ártico')", "nandu artico"},
+        {"BASE54(0)||BASE54(53)||BASE54(54)", "0r10"},
+        {"1e10*12.5", "125000000000"},
+        {"0.1+0.2", "0.3"},
+        {"-0.00001", "-0.00001"},
+        {"100.0", "100"},
+    };
+    for (const auto& [expression, value] : cases)
+        EXPECT_EQ(database.run("SELECT " + expression + " AS X").get("X"), value) << expression;
+    std::filesystem::remove(file);
+}
+
+TEST_F(Server, GivesAContestedJobToOne) {
+    Database::local().run("INSERT INTO Orders (KIND, ORDER_TYPE) VALUES ('TRIP', 'Ride Pending')");
+    std::atomic<int> winners = 0;
+    std::vector<std::thread> drivers;
+    for (int vehicle = 1; vehicle <= 20; vehicle++)
+        drivers.emplace_back([vehicle, &winners] {
+            Database& database = Database::local();
+            database.run(
+                "UPDATE Orders SET ORDER_TYPE='Ride in Progress', VEHICLE_ID=?"
+                " WHERE ID=1 AND ORDER_TYPE='Ride Pending' AND VEHICLE_ID=0",
+                {std::to_string(vehicle)});
+            winners += database.changed();
+        });
+    for (std::thread& driver : drivers) driver.join();
+    EXPECT_EQ(winners, 1);
+}
+
+}  // namespace

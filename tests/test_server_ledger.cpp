@@ -1,0 +1,295 @@
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <map>
+
+#include "server/database.h"
+#include "server/functions.h"
+#include "server/schema.h"
+
+// The wallet ledger: what each event leaves in the wallets, whatever is repeated or arrives out of order.
+namespace {
+
+using server::Database;
+using Steps = std::vector<std::string>;
+
+// 1 Ana pays, 2 Dario drives, 3 Celia owns a store. Ana has 100.00 and Celia 50.00.
+class Ledger : public testing::Test {
+  protected:
+    void SetUp() override {
+        file_ = testing::TempDir() + "ledger_" + std::to_string(getpid()) + ".db";
+        remove();
+        server::set_clock("2026-03-05 14:20:00");
+        server::open_platform(file_);
+        db().run("INSERT INTO Users (FIRST_NAME) VALUES ('Ana'), ('Dario'), ('Celia')");
+        begin();
+    }
+    void TearDown() override {
+        server::set_clock("");
+        remove();
+    }
+    static void begin() {
+        db().run_script(
+            "DELETE FROM Orders; DELETE FROM Movements;"
+            "INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, PASSENGER_ID, AMOUNT_TOTAL_PAID) VALUES"
+            " ('WALLET', 'Wallet Admin Credit', 'start', 1, 100), ('WALLET', 'Wallet Admin Credit', 'start', "
+            "3, 50)");
+    }
+    static Database& db() { return Database::local(); }
+    static std::map<int, std::string> balances() {
+        std::map<int, std::string> result;
+        for (const auto& row : db().run("SELECT USER_ID, WALLET_BALANCE FROM Wallets").rows)
+            result[std::stoi(row[0])] = row[1];
+        return result;
+    }
+    static std::string refusal(const std::string& sql) {
+        try {
+            db().run_script(sql);
+            return "";
+        } catch (const Database::Failure& failure) {
+            return failure.reason;
+        }
+    }
+
+  private:
+    void remove() {
+        for (const char* ending : {"", "-wal", "-shm"}) std::filesystem::remove(file_ + ending);
+    }
+    std::string file_;
+};
+
+// A trip of 20.50 that pays the driver 15.25, taken by Dario.
+std::string trip(const std::string& method) {
+    return "INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, PASSENGER_ID, DRIVER_ID, VEHICLE_ID, "
+           "PAYMENT_METHOD,"
+           " AMOUNT_TOTAL_PAID, AMOUNT_FOR_PROVIDER, AMOUNT_FOR_PLATFORM)"
+           " VALUES ('TRIP', 'Ride in Progress', 'T', 1, 2, 1, '" +
+           method + "', 20.5, 15.25, 5.25) ON CONFLICT DO NOTHING";
+}
+// An order of 40 in Celia's store that leaves her 35.
+std::string order(const std::string& method, const std::string& paid) {
+    return "INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, PASSENGER_ID, DRIVER_ID, PAID, "
+           "PAYMENT_METHOD,"
+           " AMOUNT_TOTAL_PAID, AMOUNT_FOR_PROVIDER, AMOUNT_FOR_PLATFORM)"
+           " VALUES ('STORE', 'eCommerce Sale Pending', 'S', 1, 3, '" +
+           paid + "', '" + method + "', 40, 35, 5) ON CONFLICT DO NOTHING";
+}
+std::string event(const std::string& type, const std::string& number, int user, const std::string& amount,
+                  const std::string& more_columns = "", const std::string& more_values = "") {
+    return "INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, PASSENGER_ID, AMOUNT_TOTAL_PAID" +
+           more_columns + ") VALUES ('WALLET', '" + type + "', '" + number + "', " + std::to_string(user) +
+           ", " + amount + more_values + ") ON CONFLICT DO NOTHING";
+}
+std::string fee(const std::string& type, int user, const std::string& amount) {
+    return "UPDATE Orders SET PASSENGER_ID=" + std::to_string(user) + ", AMOUNT_TOTAL_PAID=" + amount +
+           " WHERE ID=(SELECT MAX(ID) FROM Orders WHERE KIND='FEE' AND RID='r' AND PASSENGER_ID=0 AND "
+           "ORDER_TYPE='" +
+           type + "')";
+}
+std::string open_fee(const std::string& type) {
+    return "INSERT INTO Orders (KIND, ORDER_TYPE, RID, ORDER_NUMBER) VALUES ('FEE', '" + type +
+           "', 'r', 'F') ON CONFLICT DO NOTHING";
+}
+
+const std::string kPaid = "UPDATE Orders SET PAID='T' WHERE KIND IN ('TRIP','STORE') AND PAID='F'";
+const std::string kEnded = "UPDATE Orders SET TRIP_ENDED_BY_DRIVER='T' WHERE KIND='TRIP'";
+const std::string kRideCancelled =
+    "UPDATE Orders SET ORDER_TYPE='Ride Cancelled by Driver' WHERE KIND='TRIP' AND ORDER_TYPE='Ride in "
+    "Progress'";
+const std::string kSold = "UPDATE Orders SET ORDER_TYPE='eCommerce Sale' WHERE KIND='STORE'";
+const std::string kRejected =
+    "UPDATE Orders SET ORDER_TYPE='eCommerce Cancelled by Business' WHERE KIND='STORE'";
+const std::string kUsageFee = event("Wallet Admin Debit", "US", 3, "2", ", FOR_ORDER_NUMBER", ", 'S'");
+
+TEST_F(Ledger, EveryEventLeavesItsBalancesOnce) {
+    struct Case {
+        const char* name;
+        Steps steps;
+        const char *ana, *dario, *celia;
+    };
+    const std::vector<Case> cases = {
+        {"ride by wallet", {trip("Wallet"), kPaid, kEnded}, "79.5", "15.25", "50"},
+        {"ride ended before it is paid", {trip("Wallet"), kEnded, kPaid}, "79.5", "15.25", "50"},
+        {"ride paid, not ended: the driver waits", {trip("Wallet"), kPaid}, "79.5", "0", "50"},
+        {"ride in cash: the driver owes the platform", {trip("Cash"), kPaid, kEnded}, "100", "-5.25", "50"},
+        {"ride by card", {trip("Credit Card"), kPaid, kEnded}, "100", "15.25", "50"},
+        {"wallet ride cancelled", {trip("Wallet"), kPaid, kRideCancelled}, "100", "0", "50"},
+        {"card ride cancelled: money goes to the wallet",
+         {trip("Credit Card"), kPaid, kRideCancelled},
+         "120.5",
+         "0",
+         "50"},
+        {"card approved after the cancellation",
+         {trip("Credit Card"), kRideCancelled, kPaid},
+         "120.5",
+         "0",
+         "50"},
+        {"cash ride cancelled", {trip("Cash"), kPaid, kRideCancelled, kEnded}, "100", "0", "50"},
+        {"method changed after the payment",
+         {trip("Cash"), kPaid, "UPDATE Orders SET PAYMENT_METHOD='Wallet' WHERE KIND='TRIP'", kEnded},
+         "100",
+         "-5.25",
+         "50"},
+        {"method changed with the payment",
+         {trip("Credit Card"),
+          "UPDATE Orders SET PAYMENT_METHOD='Wallet', PAID='T' WHERE KIND='TRIP' AND PAID='F'", kEnded},
+         "79.5",
+         "15.25",
+         "50"},
+        {"store order by wallet", {order("Wallet", "T")}, "60", "0", "50"},
+        {"store order sold", {order("Wallet", "T"), kSold}, "60", "0", "85"},
+        {"store order in cash, with the usage fee",
+         {order("Cash", "F"), kUsageFee, kSold, kPaid},
+         "100",
+         "0",
+         "43"},
+        {"store order rejected: the fee comes back",
+         {order("Wallet", "T"), kUsageFee, kRejected},
+         "100",
+         "0",
+         "50"},
+        {"usage fee after the rejection",
+         {order("Credit Card", "T"), kRejected, kUsageFee},
+         "140",
+         "0",
+         "50"},
+        {"top-up with its fee",
+         {event("Wallet Recharge", "W", 1, "108"), open_fee("Wallet Admin Debit"),
+          fee("Wallet Admin Debit", 1, "8")},
+         "200",
+         "0",
+         "50"},
+        {"transfer", {event("Wallet Transfer", "W", 1, "30", ", DRIVER_ID", ", 2")}, "70", "30", "50"},
+        {"transfer to a bank, fee first",
+         {event("Wallet Admin Debit", "W1", 1, "5"), event("Wallet Withdraw", "W2", 1, "95")},
+         "0",
+         "0",
+         "50"},
+        {"plan", {event("Payment for Business Plan", "W", 3, "49.99")}, "100", "0", "0.01"},
+        {"ticket by wallet may come before the money",
+         {event("Wallet Debit - Purchase Ticket", "W", 2, "10")},
+         "100",
+         "-10",
+         "50"},
+        {"ticket by card", {event("Ticket Purchase", "W", 1, "10")}, "100", "0", "50"},
+        {"seller's commission",
+         {open_fee("Commission for Ticket Sale"), fee("Commission for Ticket Sale", 3, "3.26")},
+         "100",
+         "0",
+         "53.26"},
+        {"late cancellation by the passenger pays the driver",
+         {"INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, PASSENGER_ID, DRIVER_ID, AMOUNT_TOTAL_PAID, "
+          "AMOUNT_FOR_PROVIDER)"
+          " VALUES ('FEE', 'Ride Cancelled by Customer', 'FT', 1, 2, 2.05, 1.5) ON CONFLICT DO NOTHING"},
+         "97.95",
+         "1.5",
+         "50"},
+        {"cancellation by the driver",
+         {open_fee("Ride Cancelled by Driver"), fee("Ride Cancelled by Driver", 2, "2.05")},
+         "100",
+         "-2.05",
+         "50"},
+        {"cents are exact and cut",
+         {event("Wallet Recharge", "a", 1, "19.99"), event("Wallet Recharge", "b", 1, "0.019"),
+          event("Wallet Recharge", "c", 1, "0.1+0.2")},
+         "120.3",
+         "0",
+         "50"},
+        {"guests have no wallet", {event("Wallet Recharge", "a", 0, "10")}, "100", "0", "50"},
+    };
+    for (const int repeats : {1, 2}) {
+        for (const Case& test : cases) {
+            SCOPED_TRACE(std::string(test.name) + (repeats == 2 ? ", every request sent twice" : ""));
+            begin();
+            for (const std::string& step : test.steps)
+                for (int i = 0; i < repeats; i++) EXPECT_EQ(refusal(step), "") << step;
+            EXPECT_EQ(balances(),
+                      (std::map<int, std::string>{{1, test.ana}, {2, test.dario}, {3, test.celia}}));
+        }
+    }
+}
+
+TEST_F(Ledger, RefusesWhatIsNotCoveredAndWritesNothing) {
+    db().run_script(
+        "INSERT INTO Gift_Cards (PIN, AMOUNT, EXPIRES, USED_BY) VALUES"
+        " ('GOOD', 25, '2026-03-05', 0), ('OLD', 25, '2026-03-04', 0), ('USED', 25, '2027-01-01', 3)");
+    const auto gift = [](const std::string& pin, const std::string& amount) {
+        return event("Wallet Gift Card", "G" + pin, 1, amount, ", GIFT_PIN", ", '" + pin + "'");
+    };
+    const std::string short_balance = "The wallet balance is too low.",
+                      bad_code = "The gift code is not valid.";
+    const std::vector<std::pair<std::string, std::string>> cases = {
+        {event("Wallet Transfer", "W", 1, "100.01", ", DRIVER_ID", ", 2"), short_balance},
+        {event("Wallet Withdraw", "W", 2, "0.01"), short_balance},
+        {event("Payment for Business Plan", "W", 3, "51"), short_balance},
+        {"UPDATE Users SET CITY='' WHERE ID=1;" + order("Wallet", "T") + ";" +
+             event("Wallet Withdraw", "W", 1, "61"),
+         short_balance},
+        {event("Wallet Transfer", "W", 1, "-5", ", DRIVER_ID", ", 2"), "An amount is below 0."},
+        {gift("OLD", "25"), bad_code},
+        {gift("USED", "25"), bad_code},
+        {gift("GOOD", "2500"), bad_code},
+        {gift("NONE", "25"), bad_code},
+    };
+    for (const auto& [sql, reason] : cases) EXPECT_EQ(refusal(sql), reason) << sql;
+    EXPECT_EQ(db().run("SELECT COUNT(*) AS N FROM Orders").get("N"), "2");
+
+    EXPECT_EQ(refusal(gift("GOOD", "25")), "");
+    EXPECT_EQ(refusal(gift("GOOD", "25")), "") << "a repeated request is harmless";
+    EXPECT_EQ(refusal(event("Wallet Gift Card", "again", 3, "25", ", GIFT_PIN", ", 'GOOD'")), bad_code);
+    EXPECT_EQ(balances().at(1), "125");
+}
+
+TEST_F(Ledger, TransferNeedsOneCheckedCode) {
+    db().run_script(
+        "INSERT INTO Settings (AVAILABLE_AREA, WALLET_TRANSFER_OTP_VERIFICATION) VALUES ('', 'T'), "
+        "('[Free]', 'F')");
+    const auto transfer = [](const std::string& number, const std::string& area) {
+        return event("Wallet Transfer", number, 1, "10", ", DRIVER_ID, GEOFENCE", ", 2, '" + area + "'");
+    };
+    const std::string no_code = "The transfer needs a checked code.";
+    EXPECT_EQ(refusal(transfer("1", "Other")), no_code);
+    EXPECT_EQ(refusal(transfer("2", "Free")), "");
+    db().run("INSERT INTO Wallet_Codes (USER_ID, EXPIRES, CHECKED) VALUES (1, '2026-03-05 14:20:00', 'T')");
+    EXPECT_EQ(refusal(transfer("3", "Other")), "");
+    EXPECT_EQ(refusal(transfer("3", "Other")), "") << "the same transfer again";
+    EXPECT_EQ(refusal(transfer("4", "Other")), no_code) << "a code serves once";
+    EXPECT_EQ(balances().at(2), "20");
+}
+
+TEST_F(Ledger, StoreOrderFollowsItsDelivery) {
+    db().run_script(order("Cash", "F"));
+    const std::string store = db().run("SELECT ID FROM Orders WHERE KIND='STORE'").get("ID");
+    const auto state = [&] {
+        return db().run("SELECT ORDER_TYPE FROM Orders WHERE ID=?", {store}).get("ORDER_TYPE");
+    };
+    const auto set = [](const std::string& what, const std::string& id) {
+        return refusal("UPDATE Orders SET " + what + " WHERE ID=" + id);
+    };
+    set("ORDER_TYPE='eCommerce Delivery Pending', OTP='111111', OTP2='222222'", store);
+    const auto request = [&](const std::string& code) {
+        db().run(
+            "INSERT INTO Orders (KIND, ORDER_TYPE, TEMPORARY_TRANSACTION_CODE, PASSENGER_ID, "
+            "ORDER_ID_FOR_BUSINESS)"
+            " VALUES ('TRIP', 'Ride Pending', ?, 3, ?)",
+            {code, store});
+        return db().run(
+            "SELECT ID, OTP, OTP2, DELIVERY||DELIVERY_RESTAURANT AS D FROM Orders ORDER BY ID DESC LIMIT 1");
+    };
+    const server::Rows first = request("a");
+    EXPECT_EQ(first.get("OTP") + first.get("OTP2") + first.get("D"), "111111222222TT");
+    set("ORDER_TYPE='Ride in Progress', DRIVER_ID=2, VEHICLE_ID=1", first.get("ID"));
+    EXPECT_EQ(state(), "eCommerce Delivery in Progress");
+    EXPECT_EQ(set("ORDER_TYPE='eCommerce Cancelled by Business'", store), "The order is already in work.");
+    set("ORDER_TYPE='Ride Cancelled by Driver'", first.get("ID"));
+    EXPECT_EQ(state(), "eCommerce Delivery Pending");
+    const std::string second = request("b").get("ID");
+    set("ORDER_TYPE='Ride in Progress', DRIVER_ID=2, VEHICLE_ID=1", second);
+    set("TRIP_ENDED_BY_DRIVER='T'", second);
+    EXPECT_EQ(state(), "eCommerce Sale");
+    set("PAID='T'", second);
+    EXPECT_EQ(db().run("SELECT ORDER_TYPE FROM Orders WHERE ID=?", {second}).get("ORDER_TYPE"), "Ride");
+    EXPECT_EQ(set("ORDER_TYPE='Ride Cancelled by Driver'", second), "The order is closed.");
+}
+
+}  // namespace
