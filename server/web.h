@@ -33,9 +33,10 @@ void add_all_routes(httplib::Server&);
 void add_query_routes(httplib::Server&);    // /test_data.asp, /Script
 void add_trip_routes(httplib::Server&);     // drivers, offers, positions, virtual GPS
 void add_card_routes(httplib::Server&);     // card gateway, direct debit, bank pages
-void add_file_routes(httplib::Server&);     // users_image, uploads, receipts, audio converter, map packs
+void add_file_routes(httplib::Server&);     // users_image, uploads, receipts, audio converter
 void add_message_routes(httplib::Server&);  // e-mails, gateways, wallet codes, chat, coins, events
-void add_map_routes(httplib::Server&);   // tiles, directions, static maps, geocoding, translation, map page
+void add_map_routes(
+    httplib::Server&);  // tiles and packs, directions, static maps, geocoding, translation, map page
 void add_page_routes(httplib::Server&);  // /Admin and the short static pages
 
 // A request parameter, "" when missing; percent-decoded, with "+" kept as it stands. The letter case of its
