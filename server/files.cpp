@@ -187,7 +187,7 @@ void prepare_folder() {
 void add_file_routes(httplib::Server& server) {
     prepare_folder();
     server.Put(R"(/[Uu][Pp][Ll][Oo][Aa][Dd]_[Dd][Ee][Dd][Aa][Zz][Oo][Zz][Ee][Vv][Ee]\.[Pp][Hh][Pp])", upload);
-    server.Get(R"(/users_image/([^/]+))", download);
+    server.Get(R"(/users_image/(.+))", download);
     server.Get(R"(/Execute_Audio_Converter\.asp)", convert_recording);
     server.Get("/DecBase64", complete_receipt);
 }
