@@ -1,0 +1,154 @@
+#include "server/codec.h"
+#include "server/functions.h"
+#include "server_world.h"
+
+namespace {
+
+class Messages : public ServerWorld {
+  protected:
+    ~Messages() override { server::set_clock(""); }
+
+    std::string last_message() {
+        return sql(
+            "SELECT CHANNEL||'|'||TARGET||'|'||TEMPLATE||'|'||BODY FROM Outbox ORDER BY ID DESC LIMIT 1");
+    }
+    std::string ana_ = add("Users", {{"EMAIL", "ana@demo.test"}, {"PHONE", "+52 984 100 0001"}});
+};
+
+TEST_F(Messages, EmailsFollowKnownTemplates) {
+    std::string pairs =
+        "{_Email_SMTP_Server:evil.test}{_Email_Account_Password:secret}"
+        "{Email_Purpose:To Send Phone Verification to the User}{Customer_Email:eva@demo.test}"
+        "{Param_Name1:NAME}{Param_Value1:Eva: \"José\"}{Param_Name2:CODE}{Param_Value2:4711}";
+    EXPECT_EQ(get("/Send_Email_Template", {{"__Combo_Data64", server::base64_encode(pairs)}}), "OK");
+    EXPECT_EQ(last_message(),
+              "email|eva@demo.test|To Send Phone Verification to the User|NAME: Eva: \"José\"\nCODE: 4711");
+    EXPECT_EQ(get("/Send_Email_Template", {{"Email_Purpose", "Transferencia_a_Banco"},
+                                           {"Customer_Email", "ana@demo.test"},
+                                           {"Param_Name1", "CODE"},
+                                           {"Param_Value1", "250"}}),
+              "OK");
+    EXPECT_EQ(last_message(), "email|ana@demo.test|Transferencia_a_Banco|CODE: 250");
+
+    EXPECT_EQ(get("/Send_Email_Template", {{"Email_Purpose", "Buy now"}, {"Customer_Email", "x@y.z"}}),
+              "400 ERR");
+    EXPECT_EQ(get("/Send_Email_Template", {{"__Combo_Data64", "%%%"}}), "400 ERR");
+    EXPECT_EQ(get("/Send_Email_Template"), "400 ERR");
+    EXPECT_EQ(sql("SELECT COUNT(*) FROM Outbox"), "2");
+    EXPECT_EQ(sql("SELECT COUNT(*) FROM Outbox WHERE BODY LIKE '%secret%'"), "0");
+}
+
+TEST_F(Messages, GatewaysKeepWhatTheyAreGiven) {
+    auto post = [&](const std::string& body) {
+        return told(client().Post("/Gateway/Message", body, "application/json"));
+    };
+    EXPECT_EQ(
+        post(R"({"channel":"template","target":"529841000001","template":"new_ride","values":["Ana","",3]})"),
+        "OK");
+    EXPECT_EQ(last_message(), "template|529841000001|new_ride|Ana\n3");
+    EXPECT_EQ(post(R"({"channel":"push","target":"User12","values":{"url":"/users_image/a.wav"}})"), "OK");
+    EXPECT_EQ(last_message(), "push|User12||url: /users_image/a.wav");
+    EXPECT_EQ(post(R"({"channel":"sms","target":"5298","values":"Su Cod 4711"})"), "OK");
+    EXPECT_EQ(last_message(), "sms|5298||Su Cod 4711");
+    for (const char* body :
+         {"", "[]", "{", R"({"channel":"email","target":"a@b.c"})", R"({"channel":"sms"})"})
+        EXPECT_EQ(post(body), "400 ERR") << body;
+    EXPECT_EQ(sql("SELECT COUNT(*) FROM Outbox"), "3");
+}
+
+TEST_F(Messages, WalletCodesWorkOnceInTime) {
+    std::string settings = add("Settings", {{"WALLET_OTP_DESTINATION", "SMS and Email"}});
+    server::set_clock("2026-03-05 14:20:00");
+    Values user = {{"User_Id", ana_}};
+    auto send = [&] {
+        EXPECT_EQ(ask("/Send_Wallet_Code", user), "OK");
+        return sql("SELECT substr(BODY,7) FROM Outbox ORDER BY ID DESC LIMIT 1");
+    };
+    auto check = [&](const std::string& code) {
+        return ask("/Check_Wallet_Code", {{"User_Id", ana_}, {"Code", code}});
+    };
+    std::string code = send();
+    EXPECT_EQ(code.size(), 6U);
+    EXPECT_EQ(sql("SELECT group_concat(CHANNEL) FROM Outbox"), "sms,email");
+    EXPECT_EQ(check(""), "NO");
+    EXPECT_EQ(check(code), "OK");
+    EXPECT_EQ(sql("SELECT CHECKED FROM Wallet_Codes"), "T");
+
+    sql("UPDATE Settings SET WALLET_OTP_DESTINATION='SMS' WHERE ID=?", {settings});
+    code = send();
+    EXPECT_EQ(sql("SELECT COUNT(*) FROM Outbox"), "3");
+    server::set_clock("2026-03-05 14:30:00");
+    EXPECT_EQ(check(code), "NO") << "ten minutes later";
+
+    code = send();
+    for (int i = 0; i < 5; ++i) EXPECT_EQ(check("wrong"), "NO");
+    EXPECT_EQ(check(code), "NO") << "after five wrong codes";
+    EXPECT_EQ(sql("SELECT CHECKED FROM Wallet_Codes"), "F");
+    EXPECT_EQ(ask("/Send_Wallet_Code", {{"User_Id", "99"}}), "NO");
+    EXPECT_EQ(get("/Send_Wallet_Code", user), "403 ERR");
+    EXPECT_EQ(get("/Check_Wallet_Code", user), "403 ERR");
+}
+
+TEST_F(Messages, ChatGivesWhatWasNotRead) {
+    auto say = [&](const std::string& chat, const std::string& text, const std::string& at,
+                   const std::string& read) {
+        return add("__Chat_Messages", {{"chat_id", chat},
+                                       {"user_id", "User1"},
+                                       {"message", text},
+                                       {"post_yyyymmddhhmmss", at},
+                                       {"w_img", "0"},
+                                       {"h_img", "0"},
+                                       {"audio_length", "1500"},
+                                       {"read_by_users", read}});
+    };
+    std::string late = say("c", "222", "20260305142001", "|"),
+                early = say("c", "111", "20260305142000", "|User12|");
+    say("c", "333", "20260305142002", "|User1|");
+    say("other", "444", "20260305142000", "|");
+    auto unread = [&](const std::string& id) {
+        return ask("/__Chat_Get_Messages.asp",
+                   {{"id", id}, {"Chat_Id", "c"}, {"auto_Messages_Table_Name", "Users"}});
+    };
+    auto row = [](const std::string& id, const std::string& text, const std::string& at) {
+        return id + "~~F~~~~F~~" + text + "~~F~~" + at + "~~F~~~~F~~~~F~~User1~~F~~0~~F~~0~~F~~1500";
+    };
+    EXPECT_EQ(unread("User1"),
+              row(early, "111", "20260305142000") + "|" + row(late, "222", "20260305142001"));
+    sql("UPDATE __Chat_Messages SET read_by_users='|User1|User12|'");
+    EXPECT_EQ(unread("User1"), "");
+    EXPECT_EQ(get("/__Chat_Get_Messages.asp", {{"id", "User1"}, {"Chat_Id", "c"}}), "403 ERR");
+}
+
+TEST_F(Messages, CoinsAreWholeTotals) {
+    auto balance = [&](const std::string& user) {
+        return ask("/Get_Coins_Balance.asp", {{"User_Id", user}});
+    };
+    auto update = [&](const std::string& coins) {
+        return ask("/update_user_coins.asp", {{"User_Id", ana_}, {"Coins", coins}});
+    };
+    EXPECT_EQ(balance("0"), "0") << "a guest";
+    EXPECT_EQ(update("9007199254740993"), "OK");
+    EXPECT_EQ(balance(ana_), "9007199254740993");
+    for (const char* coins : {"", "-5", "1.5", "many", "9999999999999999999"})
+        EXPECT_EQ(update(coins), "400 ERR");
+    EXPECT_EQ(balance(ana_), "9007199254740993");
+    EXPECT_EQ(get("/update_user_coins.asp", {{"User_Id", ana_}, {"Coins", "1"}}), "403 ERR");
+}
+
+TEST_F(Messages, EventsTellWhenTheyAreDecided) {
+    auto status = [&](const std::string& id, const std::string& kind) {
+        return ask("/Verify_Sor_Eve_Status.asp", {{"Id", id}, {"Rif_Type", kind}});
+    };
+    std::string raffle = add("Raffles", {{"EVENT_TYPE", "0"}, {"WINNING_TICKET_NUMBER", "0123"}});
+    std::string event = add("Raffles", {{"EVENT_TYPE", "2"}, {"FINALIZED", "T"}});
+    EXPECT_EQ(status(raffle, "1"), "F");
+    sql("UPDATE Raffles SET FINALIZED='T'");
+    EXPECT_EQ(status(raffle, "1"), "T");
+    EXPECT_EQ(status(event, "2"), "F") << "nothing to show yet";
+    sql("UPDATE Raffles SET SORTEO_URL='https://example.test' WHERE ID=?", {event});
+    EXPECT_EQ(status(event, "2"), "T");
+    EXPECT_EQ(status(event, "1"), "ERR");
+    EXPECT_EQ(status("99", "1"), "ERR");
+}
+
+}  // namespace
