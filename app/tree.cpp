@@ -8,21 +8,14 @@ const Tree& Tree::operator[](const std::string& name) const {
     return items_[0];
 }
 
-Tree Tree::list() {
-    Tree tree;
-    tree.holds_items_ = true;
-    return tree;
-}
-
 Tree& Tree::add(Tree item) {
-    holds_items_ = true;
     items_.add(std::move(item));
     return *(items_.end() - 1);
 }
 
-Tree& Tree::add(const std::string& name, Tree item) {
+Tree& Tree::add(const std::string& name, Tree field) {
     names_.add(name);
-    return add(std::move(item));
+    return add(std::move(field));
 }
 
 }  // namespace app

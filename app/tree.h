@@ -1,4 +1,5 @@
 #pragma once
+#include <concepts>
 #include <string>
 
 #include "app/array.h"
@@ -11,11 +12,16 @@ namespace app {
 class Tree {
   public:
     Tree() = default;
-    template <class Leaf>
-    requires std::convertible_to<Leaf, Value> Tree(Leaf value) : value_(std::move(value)) {}
+    template <std::convertible_to<Value> Leaf>
+    Tree(Leaf value) : value_(std::move(value)) {}
+    static Tree list() { return Tree(Kind::list); }
+    static Tree fields() { return Tree(Kind::fields); }
 
     // Nothing is here: no value, no list and no fields.
-    bool missing() const { return value_.missing() && !holds_items_; }
+    bool missing() const { return kind_ == Kind::value && value_.missing(); }
+    bool is_list() const { return kind_ == Kind::list; }
+    bool is_fields() const { return kind_ == Kind::fields; }
+
     double count() const { return items_.count(); }
     const Tree& operator[](double index) const { return items_[index]; }
     const Tree& operator[](const std::string& name) const;
@@ -23,19 +29,21 @@ class Tree {
     const Value& value() const { return value_; }
     operator const std::string&() const { return value_.text(); }
 
-    // Items in their order; for fields, names() has the name of each.
+    // Items in their order; of fields, names() has the name of each.
     const Array<Tree>& items() const { return items_; }
     const List& names() const { return names_; }
 
-    // An empty list or empty fields, and what goes into them. The reference holds until the next one is
-    // added.
-    static Tree list();
+    // Adds an item to a list, or a field to fields. The reference holds until the next one is added.
     Tree& add(Tree item);
-    Tree& add(const std::string& name, Tree item);
+    Tree& add(const std::string& name, Tree field);
 
   private:
+    enum class Kind : char { value, list, fields };
+
+    explicit Tree(Kind kind) : kind_(kind) {}
+
+    Kind kind_ = Kind::value;
     Value value_;
-    bool holds_items_ = false;
     Array<Tree> items_;
     List names_;
 };

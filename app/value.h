@@ -18,7 +18,11 @@ class Value {
     requires std::is_arithmetic_v<Number> Value(Number number)
         : Value(static_cast<double>(number), std::is_same_v<Number, bool>) {}
 
+    // A whole number digit by digit: an id may be longer than a number can hold.
+    static Value whole(std::string digits);
+
     bool missing() const { return kind_ == Kind::missing; }
+    bool is_text() const { return kind_ == Kind::text; }
     // True itself, the text "true", and every number but 0, written as a text or not.
     bool is_true() const;
     // As _Val reads it; true is 1.

@@ -1,0 +1,17 @@
+#pragma once
+#include <string>
+#include <unordered_map>
+
+namespace app {
+
+// The device language's translations, by the English text exactly as the screens write it.
+inline std::unordered_map<std::string, std::string> _Dictionary;
+
+// The translation of an English text, or the text itself. `tools/words` lists what the tables lack.
+std::string _Word(const std::string& text);
+
+// Fills the dictionary for a language code such as "es"; without a table for it texts show in English. Called
+// once, before the first screen is loaded.
+void load_dictionary(const std::string& language_code);
+
+}  // namespace app

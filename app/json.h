@@ -1,0 +1,14 @@
+#pragma once
+#include <string>
+
+#include "app/tree.h"
+
+namespace app {
+
+// Objects become fields with names, in their order, arrays lists from 1. Missing when the text isn't JSON:
+// ask with .missing().
+Tree _Json_to_Array(const std::string& text);
+// A tree or a JSON text as indented JSON text; a text that isn't JSON stays as it is.
+std::string _Json_Prettify(const Tree& json);
+
+}  // namespace app

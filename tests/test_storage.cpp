@@ -1,0 +1,126 @@
+#include "app/storage.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "app/text.h"
+
+using namespace app;
+namespace fs = std::filesystem;
+
+namespace {
+
+class Storage : public testing::Test {
+  protected:
+    void SetUp() override {
+        fs::remove_all(top_);
+        fs::create_directories(top_ / "resources/Icons");
+        std::ofstream(top_ / "resources/Icons/a.png") << "picture";
+        std::ofstream(top_ / "outside") << "secret";
+        _Set_Device_Folders({top_ / "documents", top_ / "temporary", top_ / "resources"});
+    }
+    void TearDown() override { fs::remove_all(top_); }
+
+    const fs::path top_ = fs::temp_directory_path() / ("storage_" + std::to_string(getpid()));
+};
+
+}  // namespace
+
+TEST_F(Storage, KeepsWhatIsSaved) {
+    EXPECT_EQ(_Read_From_Disk("$D_Never_Written"), "");
+    EXPECT_FALSE(_Exists("$D_Never_Written"));
+    EXPECT_EQ(_File_Size("$D_Never_Written"), 0);
+
+    EXPECT_TRUE(_Save_To_Disk("$D_x", 12));
+    EXPECT_EQ(_Read_From_Disk("x"), "12");
+    EXPECT_EQ(_Read_From_Disk("$d_x"), "12");
+    const std::string bytes("a\0\r\n\xFA", 5);
+    EXPECT_TRUE(_Save_To_Disk("x", bytes));
+    EXPECT_EQ(_Read_From_Disk("x"), bytes);
+    EXPECT_EQ(_File_Size("x"), 5);
+
+    _Append_To_Disk("$T_log", "a");
+    _Append_To_Disk("$T_log", "b");
+    EXPECT_EQ(_Read_From_Disk("$T_log"), "ab");
+    EXPECT_TRUE(_Delete_File("$T_log"));
+    EXPECT_FALSE(_Exists("$T_log"));
+}
+
+TEST_F(Storage, CopiesFromResourcesButNeverChangesThem) {
+    EXPECT_TRUE(_Copy_File("$R_Icons/a.png", "photo.png"));
+    EXPECT_EQ(_Read_From_Disk("$D_photo.png"), "picture");
+    EXPECT_FALSE(_Copy_File("$T_missing", "photo.png"));
+    EXPECT_FALSE(_Copy_File("photo.png", "$R_b.png"));
+    EXPECT_FALSE(_Save_To_Disk("$R_Icons/a.png", "x"));
+    EXPECT_FALSE(_Append_To_Disk("$R_Icons/a.png", "x"));
+    EXPECT_FALSE(_Delete_File("$R_Icons/a.png"));
+    EXPECT_EQ(_Read_From_Disk("$R_Icons/a.png"), "picture");
+    EXPECT_EQ(_Read_From_Disk("$D_photo.png"), "picture");
+}
+
+TEST_F(Storage, NoKeyLeavesItsFolder) {
+    const std::vector<std::string> keys = {(top_ / "outside"),
+                                           "../outside",
+                                           "$T_../outside",
+                                           "$D_a/../../outside",
+                                           "$X_outside",
+                                           "",
+                                           "$D_",
+                                           "$D_.",
+                                           "$D_a/"};
+    for (const std::string& key : keys) {
+        EXPECT_EQ(_Read_From_Disk(key), "") << key;
+        EXPECT_FALSE(_Save_To_Disk(key, "x")) << key;
+        EXPECT_FALSE(_Delete_File(key)) << key;
+        EXPECT_EQ(disk_path(key), "") << key;
+    }
+    EXPECT_EQ(fs::file_size(top_ / "outside"), 6u);
+}
+
+TEST_F(Storage, AFailedWriteLeavesWhatWasThere) {
+    _Save_To_Disk("$D_folder/file", "x");
+    EXPECT_FALSE(_Save_To_Disk("$D_folder", "x"));
+    EXPECT_EQ(_Read_From_Disk("$D_folder/file"), "x");
+    EXPECT_EQ(_Dir("$D_", "folder"), "");  // nothing half-written is left beside it
+}
+
+TEST_F(Storage, ListsFilesByAPartOfTheirName) {
+    for (const char* name : {"7_Respuestas.item", "7_Preguntas.item", "8_Preguntas.item", "7_sub/x"})
+        _Save_To_Disk(name, "x");
+    EXPECT_EQ(_Dir("$D_", "7_"), "7_Preguntas.item" + _Chr(250) + "7_Respuestas.item");
+    EXPECT_EQ(_Dir("$D_", "9_"), "");
+    EXPECT_EQ(_Dir("$D_", ""), "");
+}
+
+TEST_F(Storage, PurgeLeavesSubFolders) {
+    _Save_To_Disk("$T_pack.zip", "x");
+    _Save_To_Disk("$T_Maps/1.png", "x");
+    _Save_To_Disk("$D_x", "x");
+    _Delete_All_Temporary_Files();
+    EXPECT_FALSE(_Exists("$T_pack.zip"));
+    EXPECT_TRUE(_Exists("$T_Maps/1.png"));
+    EXPECT_TRUE(_Exists("$D_x"));
+}
+
+TEST_F(Storage, SeparatesFolderAndName) {
+    EXPECT_EQ(_Separate_Folder("photo.jpg"),
+              std::make_pair((top_ / "documents").string(), std::string("photo.jpg")));
+    EXPECT_EQ(_Separate_Folder("$t_a.png"),
+              std::make_pair((top_ / "temporary").string(), std::string("a.png")));
+    EXPECT_EQ(disk_path("$t_a.png"), (top_ / "temporary/a.png").string());
+}
+
+TEST_F(Storage, TheLoginNeverLiesInAFile) {
+    for (const char* key : {"$D_User_Login", "$D_Pwd_Login", "$D_resp_login.dat"}) {
+        EXPECT_TRUE(_Save_To_Disk(key, "secret"));
+        EXPECT_EQ(_Read_From_Disk(_Mid(key, 4, 99)), "secret");
+        EXPECT_TRUE(_Exists(key));
+        EXPECT_EQ(_File_Size(key), 6);
+        EXPECT_EQ(disk_path(key), "");
+    }
+    EXPECT_TRUE(fs::is_empty(top_ / "documents"));
+    EXPECT_TRUE(_Delete_File("User_Login"));
+    EXPECT_FALSE(_Exists("$D_User_Login"));
+}
