@@ -18,9 +18,9 @@ struct Options {
     int port = 8750;                             // loopback address only
     bool demo = false;                           // fill an empty database with the demo world
     // Development values; a real installation sets its own in the environment (see README.md).
-    std::string access_name = "quorvia";  // the Db and Pwd keys that requests must carry
+    std::string access_name = "DodeRoz";  // the Db and Pwd keys that requests must carry
     std::string access_password = "development";
-    std::string script_key = "00000000000000000000000000000000";  // of record creation
+    std::string script_key = "5E1D0C7A94B2483F86D1A7E39C40F52B";  // of record creation
 };
 
 const Options& options();

@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
+#include <sys/wait.h>
 
 #include <atomic>
+#include <csignal>
 #include <filesystem>
 #include <fstream>
 #include <thread>
@@ -59,8 +61,9 @@ class Server : public testing::Test {
     }
     std::string query(const std::string& sql) const {
         const auto coded = [](const std::string& text) { return server::base64_encode(text); };
-        return server::base64_decode(get("/test_data.asp?Pwd=" + coded("development") +
-                                         "&Db=" + coded("quorvia") + "&DB64=" + coded(sql)))
+        return server::base64_decode(get("/test_data.asp?Pwd=" + coded(server::options().access_password) +
+                                         "&Db=" + coded(server::options().access_name) +
+                                         "&DB64=" + coded(sql)))
             .value_or("no base64");
     }
 
@@ -115,7 +118,7 @@ TEST_F(Server, WritesAllOfATextOrNothing) {
 TEST_F(Server, RefusesBadRequestsAndGoesOn) {
     EXPECT_EQ(get("/test_data.asp?Pwd=AAAA&Db=AAAA&DB64=AAAA"), "403 ERR");
     EXPECT_EQ(get("/test_data.asp"), "403 ERR");
-    EXPECT_EQ(get("/test_data.asp?Pwd=ZGV2ZWxvcG1lbnQ=&Db=cXVvcnZpYQ==&DB64=%%%"), "400 ERR");
+    EXPECT_EQ(get("/test_data.asp?Pwd=ZGV2ZWxvcG1lbnQ=&Db=RG9kZVJveg==&DB64=%%%"), "400 ERR");
     EXPECT_EQ(get("/Script?WRONG&Q_R_VAR=V&rnd=82530&__Combo_Data={r:1}"), "403 ERR");
     EXPECT_EQ(get("/Script?" + server::options().script_key + "&Q_R_VAR=V=1;x&rnd=82530&__Combo_Data={r:1}"),
               "400 ERR");
@@ -197,6 +200,54 @@ TEST_F(Server, GivesAContestedJobToOne) {
         });
     for (std::thread& driver : drivers) driver.join();
     EXPECT_EQ(winners, 1);
+}
+
+TEST(Platform, KeepsItsDemoWorldBetweenRuns) {
+    const std::string file = testing::TempDir() + "demo_" + std::to_string(getpid()) + ".db";
+    for (int run = 0; run < 2; run++) {
+        server::open_platform(file, true);
+        const std::vector<std::pair<std::string, std::string>> cases = {
+            {"(SELECT group_concat(CAST(WALLET_BALANCE AS INTEGER), ' ') FROM Wallets)",
+             "2000 500 1000 300 50 0 200 200 200"},
+            {"(SELECT COUNT(DISTINCT ORDER_TYPE) FROM Store_Orders)", "7"},
+            {"(SELECT DRIVER_NAME||' '||ORDER_TYPE FROM Trips WHERE UNDER_WAY='T')",
+             "Bruno Salas Ride in Progress"},
+            {"(SELECT COUNT(*) FROM Cars_Free)", "3"},
+            {"(SELECT COUNT(*) FROM Stores)", "3"},
+            {"(SELECT COUNT(*) FROM Fleet WHERE OWNER_ID=3)", "2"},
+            {"(SELECT COUNT(*) FROM Orders WHERE ORDER_TYPE LIKE 'Ride%' AND KIND='TRIP')", "4"},
+        };
+        for (const auto& [expression, value] : cases)
+            EXPECT_EQ(Database::local().run("SELECT " + expression + " AS X").get("X"), value) << expression;
+    }
+    for (const char* ending : {"", "-wal", "-shm"}) std::filesystem::remove(file + ending);
+}
+
+TEST(Platform, LosesNoAnsweredWriteWhenKilled) {
+    const std::string file = testing::TempDir() + "killed_" + std::to_string(getpid()) + ".db";
+    server::open_platform(file);
+    int told[2];
+    ASSERT_EQ(pipe(told), 0);
+    const pid_t writer = fork();
+    if (writer == 0) {
+        Database database(file);
+        for (char answer = 'x';;) {
+            database.run("INSERT INTO Outbox (CHANNEL) VALUES ('sms')");
+            if (write(told[1], &answer, 1) != 1) _exit(1);
+        }
+    }
+    close(told[1]);
+    char answer = 0;
+    int answered = 0;
+    for (; answered < 500 && read(told[0], &answer, 1) == 1; answered++) {
+    }
+    kill(writer, SIGKILL);
+    while (read(told[0], &answer, 1) == 1) answered++;
+    waitpid(writer, nullptr, 0);
+    close(told[0]);
+    server::open_platform(file);
+    EXPECT_GE(std::stoi(Database::local().run("SELECT COUNT(*) AS N FROM Outbox").get("N")), answered);
+    for (const char* ending : {"", "-wal", "-shm"}) std::filesystem::remove(file + ending);
 }
 
 }  // namespace

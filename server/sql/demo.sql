@@ -1,1 +1,405 @@
--- 
+-- The demo world: what a new database begins with when the server is started with --demo. Everybody's password is
+-- demo1234. Names are invented. Ids are fixed, because pictures are named after them.
+
+-- Zones and settings
+
+INSERT INTO GeoFences (KIND, GEOFENCE, C, AREAKM2, MAIN_AREA) VALUES
+    ('area', 'Zona Caribe', '[1]=-87.20;[2]=20.55^[1]=-86.98;[2]=20.55^[1]=-86.98;[2]=20.75^[1]=-87.20;[2]=20.75', 509.08, 'T'),
+    ('area', 'Costa Sur', '[1]=-87.40;[2]=20.30^[1]=-87.20;[2]=20.30^[1]=-87.20;[2]=20.50^[1]=-87.40;[2]=20.50', 463.55, 'T'),
+    ('area', 'Barrio Centro', '[1]=-87.09;[2]=20.62^[1]=-87.07;[2]=20.62^[1]=-87.07;[2]=20.64^[1]=-87.09;[2]=20.64', 4.63, 'F'),
+    ('rate', 'Centro', '[1]=-87.09;[2]=20.62^[1]=-87.07;[2]=20.62^[1]=-87.07;[2]=20.64^[1]=-87.09;[2]=20.64', 4.63, 'F'),
+    ('rate', 'Aeropuerto', '[1]=-87.12;[2]=20.66^[1]=-87.10;[2]=20.66^[1]=-87.10;[2]=20.68^[1]=-87.12;[2]=20.68', 4.63, 'F'),
+    ('rate', 'Muelle', '[1]=-87.08;[2]=20.61^[1]=-87.07;[2]=20.61^[1]=-87.07;[2]=20.618^[1]=-87.08;[2]=20.618', 0.93, 'F');
+
+-- A fixed rate for both ways lists both names on both sides.
+INSERT INTO geozones
+    (ZONE_NAME, SURCHARGE, PICKUP, DROPOFF, FIXED_RATE, BOTH_WAYS, FIXED_RATE_VEHICLES, ROUTE_STARTS, ZONE_KEYWORDS)
+VALUES
+    ('Centro - Aeropuerto', 450, 'F', 'F', 'T', 'T', '[Sedan][Van]', '[Centro][Aeropuerto]', '[Centro][Aeropuerto]'),
+    ('Muelle', 15, 'T', 'F', 'F', 'F', '', '', ''),
+    ('Aeropuerto', 20, 'F', 'T', 'F', 'F', '', '', '');
+
+INSERT INTO Settings (AVAILABLE_AREA) VALUES (''), ('[Zona Caribe]'), ('[Costa Sur]');
+UPDATE Settings SET
+    USERS_VIRTUAL_GPS = 'admin@demo.test', BASE_CURRENCY_INITIALS = 'MXN', BASE_LANGUAGE_CODE = 'es',
+    HUSO_HORARIO = 'Cancún', APP_DOWNLOADS_URL = 'https://example.com/app',
+    PAYMENTS_DEMO = 'T', PREPAID_CREDIT_CARD_RIDES = 'T', MERCADOPAGO_AVAILABLE = 'T',
+    MERCADOPAGO_PUBLIC_KEY = 'demo', MERCADOPAGO_ACCESS_TOKEN = 'demo',
+    ZELPAY_MERCHANT_ID = 'demo-merchant', ZELPAY_MERCHANT_ID2 = 'demo-merchant-2',
+    ZELPAY_MERCHANT_ID3 = 'demo-merchant-3', ZELPAY_AVAILABLE_AREA2 = '[Costa Sur]',
+    MIN_TEST_CHARGE = 1, MAX_TEST_CHARGE = 10, PAYMENTS_ROUND_VALUES_LEVEL = 2,
+    PLATFORM_USAGE_CHARGE_USER = 5, PLATFORM_USAGE_CHARGE_DRIVER = 2, PLATFORM_USAGE_CHARGE_BUSINESS = 0.035,
+    RATE_COMMISION = 0.1, ADMIN_COMMISSION_WALLET_RECHARGE_PERCENTAGE = 0.04,
+    ADMIN_COMMISSION_WALLET_RECHARGE_VALUE = 3, ADMIN_COMMISSION_TICKET_SALE = 0.1,
+    ADMIN_COMMISSION_WALLET_TRANSFER = 1,
+    ENABLE_WALLET_TRANSFERS = 'T', ENABLE_WALLET_GIFTCARDS = 'T', WALLET_TRANSFER_OTP_VERIFICATION = 'T',
+    WALLET_OTP_DESTINATION = 'SMS and Email', MIN_AMOUNT_WALLET_TRANSFER = 1, MAX_AMOUNT_WALLET_TRANSFER = 5000,
+    MAX_AMOUNT_WALLET_TRANSFERS_PER_DAY = 10000, MIN_WALLET_RECHARGE = 50, MAX_WALLET_RECHARGE = 5000,
+    BANK_TRANSFERENCE_DELAY_DAYS = 2, BANK_TRANSFERENCE_MIN_AMOUNT = 50, BANK_TRANSFERENCE_PERCENTAGE_CHARGE = 0.01,
+    BANK_TRANSFERENCE_AMOUNT_CHARGE = 5,
+    PAYMENT_OPTIONS_RIDE = 'Cash-Card-Wallet', PAYMENT_OPTIONS_BUSINESS = 'Cash-Card-Wallet',
+    PAYMENT_OPTIONS_DELIVERY = 'Cash-Card-Wallet', PAYMENT_OPTIONS_DELIVERY4 = 'Cash-Card-Wallet',
+    MAX_CASH_CHARGE = 5000, MAX_CASH_CHARGE2 = 5000, MAX_CASH_CHARGE3 = 5000, MAX_CASH_CHARGE4 = 5000,
+    MAX_WALLET_CHARGE = 5000, MAX_WALLET_CHARGE2 = 5000, MAX_WALLET_CHARGE3 = 5000, MAX_WALLET_CHARGE4 = 5000,
+    MAX_CREDITCARD_CHARGE = 5000, MAX_CREDITCARD_CHARGE2 = 5000, MAX_CREDITCARD_CHARGE3 = 5000,
+    MAX_CREDITCARD_CHARGE4 = 5000,
+    ENABLE_EMAIL_VERIFICATION = 'T', ENABLE_PHONE_VERIFICATION = 'T', ENABLE_WHATSAPP_VERIFICATION = 'T',
+    RIDE_SECURITY_CODE = 'T', ECOMMERCE_SECURITY_CODE = 'T',
+    BASIC_CHARGE_FOR_DELIVERY = 20, ADDITIONAL_CHARGE_FOR_DELIVERY_PER_KM = 5,
+    DELIVERY_MANDATORY_TIP_PERCENTAGE = 0.05, BUSINESS_SEARCH_RADIUS_MTS = 10000, DELIVERY_DISPATCH_RADIUS_MTS = 10000,
+    DRIVER_DISPATCH_RADIUS_MTS = 10000, MIN_DISTANCE = 100, DRIVER_STANDARD_WAITING_TIME = 10,
+    MAX_TIME_TO_CANCEL_BEFORE_ARRIVAL_NO_FEE = 3, CANCELLATION_FEE_PERCENTAGE_BEFORE_ARRIVAL = 0.1,
+    MAX_TIME_TO_CANCEL_AFTER_ACCEPTING_RIDE_NO_FEE = 3, CANCELLATION_FEE_PERCENTAGE_AFTER_ACCEPTING_RIDE = 0.1,
+    CANCELLATION_FEE_PERCENTAGE_FOR_PASSENGER_AFTER_ACCEPTING_RIDE = 0.1, DRIVER_CANCELLATION_FEE_PERCENTAGE = 0.1,
+    DRIVER_CANCELLATION_REASONS = 'El pasajero no llegó*El vehículo tiene una falla*Accidente en la ruta*Otro motivo',
+    CLICKATELL_SMS_KEY = 'demo', CLICKATELL_WHATSAPP_KEY = 'demo', DIALOG360_WHATSAPP_KEY = 'demo',
+    DIALOG360_NAMESPACE = 'demo', LOCATIONIQ_KEY = 'demo', GOOGLE_CLOUD_KEY = 'demo',
+    EMAIL_NAME_FROM = 'Quorvia', EMAIL_ADDRESS_FROM = 'hola@demo.test', EMAIL_SMTP_SERVER = 'mail.demo.test',
+    EMAIL_SMTP_PORT = '587', EMAIL_ACCOUNT_FROM = 'hola@demo.test',
+    EMAIL_NEW_VEHICLE = 'admin@demo.test', EMAIL_NEW_BUSINESS = 'admin@demo.test', EMAIL_NEW_ITEM = 'admin@demo.test',
+    WHATSAPP_NEW_VEHICLE = '529841000006', WHATSAPP_NEW_BUSINESS = '529841000006', WHATSAPP_NEW_ITEM = '529841000006',
+    APP_REFERRAL_SYSTEM = 'T', APP_REFERRAL_TEMPLATE_SYSTEM = 'gateway', APP_REFERRAL_TEMPLATE = 'invitation',
+    APP_REFERRAL_INVITATION = 'Te invito a Quorvia',
+    REFERRALS_DRIVER_AMOUNT_REQUIRED = 5, REFERRALS_DRIVER_PERIOD_OF_TIME = 30, REFERRALS_DRIVER_PRIZE_AMOUNT = 100,
+    REFERRALS_PASSENGER_AMOUNT_REQUIRED = 3, REFERRALS_PASSENGER_PERIOD_OF_TIME = 30,
+    REFERRALS_PASSENGER_PRIZE_AMOUNT = 50,
+    TRIPS_DRIVER_AMOUNT_REQUIRED = 20, TRIPS_DRIVER_PERIOD_OF_TIME = 7, TRIPS_DRIVER_PRIZE_AMOUNT = 200,
+    TRIPS_PASSENGER_AMOUNT_REQUIRED = 10, TRIPS_PASSENGER_PERIOD_OF_TIME = 30, TRIPS_PASSENGER_PRIZE_AMOUNT = 50,
+    W_PHONE_TO_RECEIVE_DATA_UPDATED_T = 'data_updated',
+    W_NOTIFICATION_SOUND_REGISTRATION = 'gateway', W_NOTIFICATION_SOUND_REGISTRATION_T = 'registration',
+    W_NOTIFICATION_SOUND_REFERRAL_PRIZE = 'gateway', W_NOTIFICATION_SOUND_REFERRAL_PRIZE_T = 'referral_prize',
+    W_NOTIFICATION_SOUND_BANK_TRANSFER = 'gateway', W_NOTIFICATION_SOUND_BANK_TRANSFER_T = 'bank_transfer',
+    W_NOTIFICATION_SOUND_RECOVER_PASSWORD = 'gateway', W_NOTIFICATION_SOUND_RECOVER_PASSWORD_T = 'recover_password',
+    W_NOTIFICATION_SOUND_NEW_RIDE = 'gateway', W_NOTIFICATION_SOUND_NEW_RIDE_T = 'new_ride',
+    W_NOTIFICATION_SOUND_NEW_DELIVERY = 'gateway', W_NOTIFICATION_SOUND_NEW_DELIVERY_T = 'new_delivery',
+    W_NOTIFICATION_SOUND_NEW_BUSINESS_ORDER = 'gateway', W_NOTIFICATION_SOUND_NEW_BUSINESS_ORDER_T = 'new_business_order',
+    W_NOTIFICATION_SOUND_NEW_CHAT_MESSAGE = 'gateway', W_NOTIFICATION_SOUND_NEW_CHAT_MESSAGE_T = 'new_chat_message',
+    W_NOTIFICATION_SOUND_CAR_ARRIVED = 'gateway', W_NOTIFICATION_SOUND_CAR_ARRIVED_T = 'car_arrived',
+    W_NOTIFICATION_SOUND_PASSENGER_CONFIRMED_ARRIVAL = 'gateway', W_NOTIFICATION_SOUND_PASSENGER_CONFIRMED_ARRIVAL_T = 'passenger_confirmed_arrival',
+    W_NOTIFICATION_SOUND_RIDE_COMPLETED = 'gateway', W_NOTIFICATION_SOUND_RIDE_COMPLETED_T = 'ride_completed',
+    W_NOTIFICATION_SOUND_DELIVERY_COMPLETED = 'gateway', W_NOTIFICATION_SOUND_DELIVERY_COMPLETED_T = 'delivery_completed',
+    W_NOTIFICATION_SOUND_DELIVERY_PENDING_ORDER = 'gateway', W_NOTIFICATION_SOUND_DELIVERY_PENDING_ORDER_T = 'delivery_pending_order',
+    W_NOTIFICATION_SOUND_DELIVERY_IN_PROGRESS_ORDER = 'gateway', W_NOTIFICATION_SOUND_DELIVERY_IN_PROGRESS_ORDER_T = 'delivery_in_progress_order',
+    W_NOTIFICATION_SOUND_DELIVERY_WAITING_FOR_DELIVERY = 'gateway', W_NOTIFICATION_SOUND_DELIVERY_WAITING_FOR_DELIVERY_T = 'delivery_waiting_for_delivery',
+    W_NOTIFICATION_SOUND_DELIVERY_DELIVERY_IN_PROGRESS = 'gateway', W_NOTIFICATION_SOUND_DELIVERY_DELIVERY_IN_PROGRESS_T = 'delivery_delivery_in_progress',
+    W_NOTIFICATION_SOUND_DELIVERY_COMPLETED_2 = 'gateway', W_NOTIFICATION_SOUND_DELIVERY_COMPLETED_2_T = 'delivery_completed_2',
+    W_NOTIFICATION_SOUND_REJECTED_ORDER = 'gateway', W_NOTIFICATION_SOUND_REJECTED_ORDER_T = 'rejected_order',
+    W_NEW_VEHICLE_ADDED = 'gateway', W_NEW_VEHICLE_ADDED_T = 'new_vehicle_added',
+    W_NEW_BUSINESS_ADDED = 'gateway', W_NEW_BUSINESS_ADDED_T = 'new_business_added',
+    W_NEW_ITEM_ADDED = 'gateway', W_NEW_ITEM_ADDED_T = 'new_item_added',
+    W_NEW_RIDE_SHARED = 'gateway', W_NEW_RIDE_SHARED_T = 'new_ride_shared',
+    W_NEW_RIDE_SHARED_EMERGENCY = 'gateway', W_NEW_RIDE_SHARED_EMERGENCY_T = 'new_ride_shared_emergency',
+    W_NEW_RIDE_SHARED_URL = 'gateway', W_NEW_RIDE_SHARED_URL_T = 'new_ride_shared_url',
+    W_NEW_RIDE_SHARED_APP = 'gateway', W_NEW_RIDE_SHARED_APP_T = 'new_ride_shared_app';
+-- A change of area must show.
+UPDATE Settings SET OVERWRITE_ALL_RATES = 'T', RATE_COMMISION = 0.2, PLATFORM_USAGE_CHARGE_USER = 8,
+    PLATFORM_USAGE_CHARGE_DRIVER = 4, BASIC_CHARGE_FOR_DELIVERY = 35
+WHERE AVAILABLE_AREA = '[Costa Sur]';
+
+-- Catalogues
+
+INSERT INTO Vehicle_Types (ID, VTYPE, FOR_RIDE, FOR_DELIVERY, PRICE_PER_KMS, PRICE_PER_MIN, BASE_FARE, MINIMUM_FARE,
+    USER_CANCELLATION_TIME_LIMIT, USER_CANCELLATION_CHARGES, WAITING_TIME_LIMIT, WAITING_CHARGES,
+    IN_TRANSIT_WAITING_FEE_PER_MINUTE, AVAILABLE_SEATS_PERSON_CAPACITY) VALUES
+    (1, 'Sedan', 'T', 'T', 9, 1.5, 25, 45, 3, 15, 5, 2, 1, 4),
+    (2, 'Van', 'T', 'T', 13, 2, 40, 70, 3, 20, 5, 3, 2, 7),
+    (3, 'Moto', 'T', 'T', 6, 1, 15, 30, 3, 10, 5, 1, 1, 1);
+UPDATE Vehicle_Types SET
+    MONDAY_START_TIME0 = '12:00 AM', MONDAY_END_TIME0 = '07:00 AM', MONDAY_MULTIPLIER0 = 1.2,
+    MONDAY_START_TIME1 = '07:00 AM', MONDAY_END_TIME1 = '10:00 PM', MONDAY_MULTIPLIER1 = 1,
+    MONDAY_START_TIME2 = '10:00 PM', MONDAY_END_TIME2 = '11:59 PM', MONDAY_MULTIPLIER2 = 1.2,
+    TUESDAY_START_TIME0 = '12:00 AM', TUESDAY_END_TIME0 = '07:00 AM', TUESDAY_MULTIPLIER0 = 1.2,
+    TUESDAY_START_TIME1 = '07:00 AM', TUESDAY_END_TIME1 = '10:00 PM', TUESDAY_MULTIPLIER1 = 1,
+    TUESDAY_START_TIME2 = '10:00 PM', TUESDAY_END_TIME2 = '11:59 PM', TUESDAY_MULTIPLIER2 = 1.2,
+    WEDNESDAY_START_TIME0 = '12:00 AM', WEDNESDAY_END_TIME0 = '07:00 AM', WEDNESDAY_MULTIPLIER0 = 1.2,
+    WEDNESDAY_START_TIME1 = '07:00 AM', WEDNESDAY_END_TIME1 = '10:00 PM', WEDNESDAY_MULTIPLIER1 = 1,
+    WEDNESDAY_START_TIME2 = '10:00 PM', WEDNESDAY_END_TIME2 = '11:59 PM', WEDNESDAY_MULTIPLIER2 = 1.2,
+    THURSDAY_START_TIME0 = '12:00 AM', THURSDAY_END_TIME0 = '07:00 AM', THURSDAY_MULTIPLIER0 = 1.2,
+    THURSDAY_START_TIME1 = '07:00 AM', THURSDAY_END_TIME1 = '10:00 PM', THURSDAY_MULTIPLIER1 = 1,
+    THURSDAY_START_TIME2 = '10:00 PM', THURSDAY_END_TIME2 = '11:59 PM', THURSDAY_MULTIPLIER2 = 1.2,
+    FRIDAY_START_TIME0 = '12:00 AM', FRIDAY_END_TIME0 = '07:00 AM', FRIDAY_MULTIPLIER0 = 1.2,
+    FRIDAY_START_TIME1 = '07:00 AM', FRIDAY_END_TIME1 = '10:00 PM', FRIDAY_MULTIPLIER1 = 1,
+    FRIDAY_START_TIME2 = '10:00 PM', FRIDAY_END_TIME2 = '11:59 PM', FRIDAY_MULTIPLIER2 = 1.2,
+    SATURDAY_START_TIME0 = '12:00 AM', SATURDAY_END_TIME0 = '07:00 AM', SATURDAY_MULTIPLIER0 = 1.2,
+    SATURDAY_START_TIME1 = '07:00 AM', SATURDAY_END_TIME1 = '10:00 PM', SATURDAY_MULTIPLIER1 = 1,
+    SATURDAY_START_TIME2 = '10:00 PM', SATURDAY_END_TIME2 = '11:59 PM', SATURDAY_MULTIPLIER2 = 1.2,
+    SUNDAY_START_TIME0 = '12:00 AM', SUNDAY_END_TIME0 = '07:00 AM', SUNDAY_MULTIPLIER0 = 1.2,
+    SUNDAY_START_TIME1 = '07:00 AM', SUNDAY_END_TIME1 = '10:00 PM', SUNDAY_MULTIPLIER1 = 1,
+    SUNDAY_START_TIME2 = '10:00 PM', SUNDAY_END_TIME2 = '11:59 PM', SUNDAY_MULTIPLIER2 = 1.2;
+
+INSERT INTO Plans (KIND, BUSINESS_CODE, PLAN_NAME, COMMISSION_TYPE, APP_COMMISSION, PANIC, FLEET, GRACE_PERIOD_MONTH,
+    IS_DEFAULT, PLAN_PROMOTIONAL_DAYS, PLAN_DESCRIPTION1, PLAN_DESCRIPTION2) VALUES
+    ('user', '', 'SOS Start', '', 0, 'T', 'F', 0, 'T', 30, 'Botón de pánico', 'Gratis durante el primer mes'),
+    ('user', '', 'SOS Month', 'Fixed per Month', 49, 'T', 'F', 0, 'F', 0, 'Botón de pánico', 'Un mes de cobertura'),
+    ('vehicle', '', 'Drive 15%', '% per Transaction', 0.15, 'T', 'F', 0, 'F', 0, 'Sin renta', '15% de cada viaje'),
+    ('vehicle', '', 'Drive Day', 'Fixed per Day', 40, 'F', 'F', 0, 'F', 0, 'Un día', 'Sin comisión por viaje'),
+    ('vehicle', '', 'Drive Week', 'Fixed per Week', 220, 'F', 'F', 0, 'F', 0, 'Una semana', 'Sin comisión por viaje'),
+    ('vehicle', '', 'Fleet Month', 'Fixed per Month', 690, 'T', 'T', 1, 'F', 0, 'Para flotillas',
+     'El primer mes es gratis'),
+    ('vehicle', '', 'Drive Ride', 'Fixed per Transaction', 6, 'F', 'F', 0, 'F', 0, 'Sin renta', '6 pesos por viaje'),
+    ('business', 'food', 'Store 12%', '% per Transaction', 0.12, 'F', 'F', 0, 'F', 0, 'Sin renta', '12% de cada venta'),
+    ('business', 'food', 'Store Month', 'Fixed per Month', 390, 'T', 'F', 2, 'F', 0, 'Un mes',
+     'Los dos primeros meses son gratis'),
+    ('business', 'health', 'Store 12%', '% per Transaction', 0.12, 'F', 'F', 0, 'F', 0, 'Sin renta', '12% de cada venta'),
+    ('business', 'shops', 'Store Sale', 'Fixed per Transaction', 9, 'F', 'F', 0, 'F', 0, 'Sin renta', '9 pesos por venta'),
+    ('advertisement', 'food', 'Ad Month', 'Fixed per Month', 150, 'F', 'F', 1, 'F', 0, 'Un mes', 'El primer mes es gratis'),
+    ('advertisement', 'health', 'Ad Week', 'Fixed per Week', 60, 'F', 'F', 0, 'F', 0, 'Una semana', ''),
+    ('advertisement', 'shops', 'Ad Week', 'Fixed per Week', 60, 'F', 'F', 0, 'F', 0, 'Una semana', '');
+
+INSERT INTO Business_Types (BUSINESS_CODE, BUSINESS_TYPE, POSITION) VALUES
+    ('food', 'Comida', 1), ('health', 'Salud', 2), ('shops', 'Tiendas', 3);
+INSERT INTO Business_Categories (BUSINESS_CATEGORY_CODE, BUSINESS_CATEGORY, BUSINESS_CODE, POSITION) VALUES
+    ('bakery', 'Panadería y pizza', 'food', 1), ('seafood', 'Mariscos', 'food', 2),
+    ('pharmacy', 'Farmacia', 'health', 1), ('optics', 'Óptica', 'health', 2),
+    ('gifts', 'Regalos', 'shops', 1), ('hardware', 'Ferretería', 'shops', 2);
+
+INSERT INTO Makes (MAKE) VALUES
+    ('Audax'), ('Brisa'), ('Corvo'), ('Delta'), ('Estrella'), ('Fargo'), ('Liebre'), ('Norte'), ('Orión'), ('Tero'), ('Veloz');
+INSERT INTO Countries (COUNTRY2, COUNTRY) VALUES
+    ('AR', 'Argentina'), ('BZ', 'Belice'), ('CO', 'Colombia'), ('ES', 'España'), ('GT', 'Guatemala'), ('MX', 'México'),
+    ('US', 'Estados Unidos');
+INSERT INTO Cities (CITY2, CITY, STATE2, STATE, COUNTRY) VALUES
+    ('PCA', 'Playa Caribe', 'CCA', 'Costa Caribe', 'México'), ('PSU', 'Puerto Sur', 'CCA', 'Costa Caribe', 'México'),
+    ('PAL', 'Palenque', 'SVE', 'Selva Verde', 'México'), ('SAU', 'San Aurelio', 'SVE', 'Selva Verde', 'México'),
+    ('MED', 'Medellín', 'ANT', 'Antioquia', 'Colombia'), ('BNO', 'Bahía Norte', 'FLO', 'Florida', 'Estados Unidos');
+
+-- People
+
+INSERT INTO Users (ID, FIRST_NAME, LAST_NAME, EMAIL, PASSWORD, PHONE, REFERRAL_CODE, REFERRED_BY, REGISTERED_AT) VALUES
+    (1, 'Ana', 'Rivero', 'ana@demo.test', '8108bc58a0ebfc4d7bbb662cecf69fd216aeafb8e29b7743f2db878bb19573a9',
+     '+52 984 100 0001', 'ana', 0, datetime(NOW(), '-90 days')),
+    (2, 'Dario', 'Lomas', 'dario@demo.test', '67f511ccef05c14662dd6be43c4df5e9f2a1bd29f2c619028a5ce6fdb5d9e4ba',
+     '+52 984 100 0002', 'dario', 0, datetime(NOW(), '-80 days')),
+    (3, 'Celia', 'Prado', 'celia@demo.test', '2573954f9e4c9c6c097f551130ce254e5bd8b11b9bd0619fe36472fad1fdd0cc',
+     '+52 984 100 0003', 'celia', 0, datetime(NOW(), '-70 days')),
+    (4, 'Bruno', 'Salas', 'bruno@demo.test', 'abfbc9f4b85dca4e415697ec4a93bdf3e2c2e1bf240c7ede3e240f07e2d41f46',
+     '+52 984 100 0004', 'bruno', 0, datetime(NOW(), '-60 days')),
+    (5, 'Eva', 'Montes', 'eva@demo.test', 'ecc0be8afbc358b2e928b892f3abf41430e8641abed7c2efae911da38d7e3e3d',
+     '+52 984 100 0005', 'eva', 1, datetime(NOW(), '-1 hour')),
+    (6, 'Gabi', 'Ortega', 'admin@demo.test', '2f09e15b439b0916f7df3d53219ee1d5e3cf282e76e9225a85bc3a9d43dd8d7a',
+     '+52 984 100 0006', 'gabi', 0, datetime(NOW(), '-90 days'));
+-- Three drivers who only stand on the map and can't sign in.
+INSERT INTO Users (ID, FIRST_NAME, LAST_NAME, PHONE, REGISTERED_AT) VALUES
+    (7, 'Hugo', 'Rey', '+52 984 100 0007', datetime(NOW(), '-50 days')),
+    (8, 'Irma', 'Solís', '+52 984 100 0008', datetime(NOW(), '-50 days')),
+    (9, 'Julio', 'Vega', '+52 984 100 0009', datetime(NOW(), '-50 days'));
+UPDATE Users SET ADDRESS = 'Avenida 28 Norte 239', REGION = 'Agua Clara', CITY = 'Playa Caribe', STATE = 'Costa Caribe',
+    COUNTRY = 'México', COUNTRY_CODE2 = 'MX', GEOFENCE_REG = 'Zona Caribe', GPS_TYPE = 'Real', LAST_ONLINE = NOW(),
+    CREDIT_LIMIT = 0, PANIC_BUTTON_SECURITY_CODE = '1234';
+UPDATE Users SET PLAN_NAME = 'SOS Start' WHERE ID <= 6;
+UPDATE Users SET PLAN_ON = 'T', HAD_GRACE_PERIOD = 'T',
+    PLAN_COVERAGE_EXPIRES_YYYY_MM_DD = strftime('%Y_%m_%d', NOW(), '+30 days') WHERE ID <= 6;
+UPDATE Users SET BANKACCOUNTHOLDERNAME = 'Celia Prado', BANKNAME = 'Banco del Faro', ACCOUNTNUMBER = '000123456789012345',
+    BIC_SWIFT_CODE = 'FAROMXMM', BANKLOCATION = 'Playa Caribe' WHERE ID = 3;
+-- The virtual GPS stands where the app begins.
+UPDATE Users SET VGPS_PASSWORD = '0ead2060b65992dca4769af601a1b3a35ef38cfad2c2c465bb160ea764157c5d',
+    CURRENT_LAT = '20.6476', CURRENT_LON = '-87.083' WHERE ID = 6;
+
+UPDATE Users SET ZELPAY_CUSTOMER_TOKEN = 'a11ce000000000000000000000000001', COINS = 250 WHERE ID = 1;
+INSERT INTO Gateway_Customers (CUSTOMER_TOKEN, USER_ID) VALUES ('a11ce000000000000000000000000001', 1);
+INSERT INTO Gateway_Cards (CARD_TOKEN, CUSTOMER_TOKEN, LAST4, TEST_AMOUNT, CONFIRMED, PAYMENT_METHOD) VALUES
+    ('c0ffee00000000000000000000000001', 'a11ce000000000000000000000000001', '4242', 2.35, 'T', 'card');
+-- The same card as the app keeps it, enciphered with its development keys.
+INSERT INTO Cards (USER_ID, CARD) VALUES (1, '63166408169139665349492590970308114434998641205605458365273802265039163455349876701595600940063264112905166901817133483096601355375906633799423491814971007150439216608110121030784929238772760620265468775750405443963232808640954102372269653633814261787957967435796707713099158105472093647');
+
+INSERT INTO Favourite_Places (USER_ID, ETYPE, ADDRESS, LATITUDE, LONGITUDE, ZONE, CITY, STATE, COUNTRY_CODE) VALUES
+    (1, 'House', 'Avenida 28 Norte 239', '20.6476', '-87.083', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX'),
+    (1, 'Work', 'Calle Bahía 264', '20.6398', '-87.0748', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX');
+INSERT INTO Contacts (USER_ID, MODE, PRIMARY_CONTACT, FULL_NAME, PHONE_NUMBER) VALUES
+    (1, 'emergency', 'T', 'Eva Montes', '9841000005'),
+    (2, 'emergency', 'T', 'Eva Montes', '9841000005'),
+    (3, 'delivery', 'T', 'Bruno Salas', '9841000004');
+
+-- Vehicles: Dario's own, Celia's fleet of two, and those on the map
+
+INSERT INTO Vehicles (ID, OWNER_ID, DRIVER_ID, MAKE, MODEL, YEAR, LICENSEPLATE, COLOR, CARTYPE1, PLAN_NAME,
+    CURRENT_STATE, CURRENT_LAT, CURRENT_LON, CURRENT_ANGLE) VALUES
+    (1, 2, 2, 'Orión', 'Sol', '2022', 'UVA-101-A', 'Azul', 'Sedan', 'Drive 15%', 'F', '20.6462', '-87.0851', '90'),
+    (2, 3, 4, 'Liebre', '125', '2023', 'M1B-202', 'Rojo', 'Moto', 'Fleet Month', 'T', '20.6461', '-87.0806', '310'),
+    (3, 3, 3, 'Norte', 'Carga', '2021', 'UVA-303-C', 'Blanco', 'Van', 'Fleet Month', 'F', '20.6455', '-87.0795', '0'),
+    (4, 7, 7, 'Tero', 'Luz', '2020', 'UVA-404-D', 'Gris', 'Sedan', 'Drive 15%', 'T', '20.6492', '-87.0815', '45'),
+    (5, 8, 8, 'Norte', 'Familia', '2022', 'UVA-505-E', 'Negro', 'Van', 'Drive 15%', 'T', '20.644', '-87.0862', '180'),
+    (6, 9, 9, 'Liebre', '150', '2024', 'M6F-606', 'Verde', 'Moto', 'Drive 15%', 'T', '20.652', '-87.079', '270');
+UPDATE Vehicles SET DELIVERIES = 'T', SAVED = 'T', APPROVED = 'T', PLAN_ON = 'T', GEOFENCE_REG = 'Zona Caribe',
+    CURRENT_GEOFENCE = 'Zona Caribe', REGISTERED_AT = datetime(NOW(), '-45 days');
+UPDATE Vehicles SET HAD_GRACE_PERIOD = 'T', PLAN_COVERAGE_EXPIRES_YYYY_MM_DD = strftime('%Y_%m_%d', NOW(), '+30 days')
+WHERE PLAN_NAME = 'Fleet Month';
+
+-- Stores
+
+INSERT INTO Businesses (ID, OWNER_ID, ONLY_ADVERTISEMENT, BUSINESS_NAME, PHONE, ADDRESS, LATITUDE, LONGITUDE,
+    BUSINESS_TYPE_CODE1, BUSINESS_CATEGORY_CODE1, BUSINESS_ITEM_GROUPS, PICKUP, DELIVERY, DELIVERY_BY_OWN_BUSINESS,
+    PLAN_NAME, CURRENT_STATE) VALUES
+    (1, 3, 'F', 'Horno Azul', '+52 984 100 0003', 'Calle Laurel 291', '20.6455', '-87.0795', 'food', 'bakery',
+     '[Panadería][Pizzas y bebidas]', 'T', 'T', 'T', 'Store 12%', 'T'),
+    (2, 3, 'F', 'Botica Prado', '+52 984 100 0003', 'Calle 26 Norte 298', '20.6491', '-87.0861', 'health', 'pharmacy',
+     '', 'T', 'T', 'F', 'Store 12%', 'F'),
+    (3, 3, 'T', 'Clases de pan con Celia', '+52 984 100 0003', 'Calle Laurel 291', '20.6455', '-87.0795', 'food', 'bakery',
+     '', 'F', 'F', 'F', 'Ad Month', 'T');
+UPDATE Businesses SET ZONE = 'Agua Clara', CITY = 'Playa Caribe', STATE = 'Costa Caribe', COUNTRY_CODE = 'MX',
+    GEOFENCE_REG = 'Zona Caribe', SAVED = 'T', APPROVED = 'T', PLAN_ON = 'T', REGISTERED_AT = datetime(NOW(), '-65 days');
+
+INSERT INTO Store_Items (ID, BUSINESS_ID, BUSINESS_ITEM_GROUP, POSITION, TITLE, PRICE_WITHOUT_TAX, DESCRIPTION,
+    OPTIONS_FORMULATION) VALUES
+    (1, 1, 'Panadería', '1', 'Concha de vainilla', '32', 'Recién horneada, con costra de azúcar', ''),
+    (2, 1, 'Panadería', '2', 'Focaccia de romero', '96', 'Con aceite de oliva y sal de mar', ''),
+    (3, 1, 'Panadería', '3', 'Baguette', '38', 'De masa madre', ''),
+    (4, 1, 'Panadería', '4', 'Croissant de almendra', '45', 'Relleno de crema de almendra', ''),
+    (5, 1, 'Pizzas y bebidas', '1', 'Pizza Margarita', '118', 'Tomate, mozzarella y albahaca',
+     '[Tamaño|Choose 1|~Mediana|Grande +40][Extras|Choose up to 3|Aceitunas +12|Champiñones +15|Doble queso +20]'),
+    (6, 1, 'Pizzas y bebidas', '2', 'Pizza del mar', '143', 'Camarón, pulpo y chile suave', ''),
+    (7, 1, 'Pizzas y bebidas', '3', 'Limonada', '26', 'Con menta, medio litro', ''),
+    (8, 1, 'Pizzas y bebidas', '4', 'Café de olla', '28', 'Con canela y piloncillo', '');
+UPDATE Store_Items SET SAVED = 'T';
+
+INSERT INTO Favourites (USER_ID, ITEM_ID, BUSINESS_ID) VALUES (1, 5, 0), (1, 0, 1);
+INSERT INTO Search_Log (RID, SEARCH_PHRASE) VALUES ('1', 'pizza'), ('2', 'pizza'), ('3', 'pan dulce'), ('4', 'farmacia');
+INSERT INTO Ad_Campaigns (ID, TITLE, GEOFENCE, SECONDS, FADE_MS, TIMES, CLICK_INSTRUCTIONS, ACTIVE) VALUES
+    (1, 'Pizza recién horneada', 'Zona Caribe', 6, 500, 3, '2.bakery.1.5', 'T');
+
+-- The wallets begin with a credit; the last rows of this file bring them to their round amounts.
+
+INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, FECHO, GEOFENCE, PASSENGER_ID, AMOUNT_TOTAL_PAID, PAYMENT_METHOD,
+    PAID, WALLET_DESCRIPTION) VALUES
+    ('WALLET', 'Wallet Admin Credit', 'demo-start', datetime(NOW(), '-35 days'), 'Zona Caribe', 1, 1500, 'Wallet', 'T',
+     'Saldo de bienvenida');
+
+-- Ana's rides: last week, yesterday, today. Trips have the two codes of their passenger.
+
+INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, TEMPORARY_TRANSACTION_CODE, FECHO, GEOFENCE, PASSENGER_ID, DRIVER_ID,
+    VEHICLE_ID, VEHICLE_TYPE, PAID, PAYMENT_METHOD, CREDIT_CARD, AMOUNT_TOTAL_PAID, AMOUNT_FOR_PROVIDER,
+    AMOUNT_FOR_PLATFORM, AMOUNT_PASSENGER_PLATFORM_USAGE_FEE, AMOUNT_PROVIDER_PLATFORM_USAGE_FEE, TOTAL_DISTANCE_TRIP,
+    ADR1, LAT1, LON1, ZON1, CIT1, STA1, COU1,
+    ADR2, LAT2, LON2, ZON2, CIT2, STA2, COU2,
+    GEODATA, OTP, OTP2, TRIP_STARTED_BY_DRIVER, TRIP_STARTED_BY_PASSENGER, TRIP_ENDED_BY_DRIVER,
+    FECHO_STARTED_BY_DRIVER, FECHO_ENDED_BY_DRIVER, PASSENGER_STARS, DRIVER_STARS) VALUES
+    ('TRIP', 'Ride', 'demo-ride-1', 'demo-ride-1', datetime(NOW(), '-6 days'), 'Zona Caribe', 1, 2, 1, 'Sedan',
+     'T', 'Cash', 'Cash|', 95, 78, 17, 5, 2, 4100,
+     'Avenida 28 Norte 239', '20.6476', '-87.083', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
+     'Calle Limonero 226', '20.614', '-87.075', 'Bellavista', 'Playa Caribe', 'Costa Caribe', 'MX',
+     'QXZlbmlkYSAyOCBOb3J0ZSAyMzl+fnx+fjIwLjY0NzZ+fnx+fi04Ny4wODN+fnx+fkFndWEgQ2xhcmF+fnx+flBsYXlhIENhcmliZX5+fH5+Q29zdGEgQ2FyaWJlfn58fn5NWH5+fH5+Q2FsbGUgTGltb25lcm8gMjI2fn58fn4yMC42MTR+fnx+fi04Ny4wNzV+fnx+fkJlbGxhdmlzdGF+fnx+flBsYXlhIENhcmliZX5+fH5+Q29zdGEgQ2FyaWJlfn58fn5NWA==',
+     '100001', '100002', 'T', 'T', 'T', datetime(NOW(), '-6 days', '+4 minutes'), datetime(NOW(), '-6 days', '+19 minutes'),
+     5, 5),
+    ('TRIP', 'Ride', 'demo-ride-2', 'demo-ride-2', datetime(NOW(), '-1 day'), 'Zona Caribe', 1, 2, 1, 'Sedan',
+     'T', 'Wallet', 'Wallet|', 118, 97.55, 20.45, 5, 2, 5300,
+     'Avenida 28 Norte 239', '20.6476', '-87.083', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
+     'Carretera Costera 58 239', '20.67', '-87.11', 'Monte Claro', 'Playa Caribe', 'Costa Caribe', 'MX',
+     'QXZlbmlkYSAyOCBOb3J0ZSAyMzl+fnx+fjIwLjY0NzZ+fnx+fi04Ny4wODN+fnx+fkFndWEgQ2xhcmF+fnx+flBsYXlhIENhcmliZX5+fH5+Q29zdGEgQ2FyaWJlfn58fn5NWH5+fH5+Q2FycmV0ZXJhIENvc3RlcmEgNTggMjM5fn58fn4yMC42N35+fH5+LTg3LjExfn58fn5Nb250ZSBDbGFyb35+fH5+UGxheWEgQ2FyaWJlfn58fn5Db3N0YSBDYXJpYmV+fnx+fk1Y',
+     '100001', '100002', 'T', 'T', 'T', datetime(NOW(), '-1 day', '+4 minutes'), datetime(NOW(), '-1 day', '+19 minutes'),
+     4, 5),
+    ('TRIP', 'Ride', 'demo-ride-3', 'demo-ride-3', datetime(NOW(), '-1 hour'), 'Zona Caribe', 1, 4, 2, 'Moto',
+     'T', 'Cash', 'Cash|', 48, 35, 13, 5, 2, 1600,
+     'Calle Bahía 264', '20.6398', '-87.0748', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
+     'Avenida 28 Norte 239', '20.6476', '-87.083', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
+     'Q2FsbGUgQmFow61hIDI2NH5+fH5+MjAuNjM5OH5+fH5+LTg3LjA3NDh+fnx+fkFndWEgQ2xhcmF+fnx+flBsYXlhIENhcmliZX5+fH5+Q29zdGEgQ2FyaWJlfn58fn5NWH5+fH5+QXZlbmlkYSAyOCBOb3J0ZSAyMzl+fnx+fjIwLjY0NzZ+fnx+fi04Ny4wODN+fnx+fkFndWEgQ2xhcmF+fnx+flBsYXlhIENhcmliZX5+fH5+Q29zdGEgQ2FyaWJlfn58fn5NWA==',
+     '100001', '100002', 'T', 'T', 'T', datetime(NOW(), '-1 hour', '+4 minutes'), datetime(NOW(), '-1 hour', '+19 minutes'),
+     5, 5);
+INSERT INTO Trip_Shares (TRIP_ID, SHARE_ID, SHARER_ID, FECHO)
+SELECT ID, '5', 1, FECHO FROM Orders WHERE ORDER_NUMBER = 'demo-ride-2';
+
+-- Ana's orders at Horno Azul: one in each state and one rejected
+
+INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, FECHO, GEOFENCE, PASSENGER_ID, DRIVER_ID, BUSINESS_ID, PAID,
+    PAYMENT_METHOD, CREDIT_CARD, AMOUNT_TOTAL_PAID, AMOUNT_FOR_PROVIDER, AMOUNT_FOR_PLATFORM, DELIVERY_CHARGE,
+    DELIVERY_TYPE, PLAN_NAME,
+    ADR1, LAT1, LON1, ZON1, CIT1, STA1, COU1,
+    ADR2, LAT2, LON2, ZON2, CIT2, STA2, COU2,
+    OTP, OTP2, RECEIPT_TEXT_VERSION, RECEIPT_BASE_VERSION) VALUES
+    ('STORE', 'eCommerce Sale Pending', 'demo-order-1', datetime(NOW(), '-10 minutes'), 'Zona Caribe', 1, 3, 1,
+     'F', 'Cash', 'Cash|', 143, 115, 28, 25, 0, 'Store 12%',
+     'Calle Laurel 291', '20.6455', '-87.0795', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
+     'Avenida 28 Norte 239', '20.6476', '-87.083', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
+     '310001', '310002', '1 x Pizza Margarita~~ENTER~~Total: $ 143', 'Horno Azul~~ENTER~~*****:~~ENTER~~1 x Pizza Margarita~~ENTER~~Total: $ 143'),
+    ('STORE', 'eCommerce Sale in Progress', 'demo-order-2', datetime(NOW(), '-25 minutes'), 'Zona Caribe', 1, 3, 1,
+     'T', 'Wallet', 'Wallet|', 89, 70, 19, 25, 0, 'Store 12%',
+     'Calle Laurel 291', '20.6455', '-87.0795', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
+     'Avenida 28 Norte 239', '20.6476', '-87.083', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
+     '320001', '320002', '2 x Concha de vainilla~~ENTER~~Total: $ 89', 'Horno Azul~~ENTER~~*****:~~ENTER~~2 x Concha de vainilla~~ENTER~~Total: $ 89'),
+    ('STORE', 'eCommerce Delivery Pending', 'demo-order-3', datetime(NOW(), '-40 minutes'), 'Zona Caribe', 1, 3, 1,
+     'F', 'Cash', 'Cash|', 121, 95, 26, 25, 0, 'Store 12%',
+     'Calle Laurel 291', '20.6455', '-87.0795', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
+     'Avenida 28 Norte 239', '20.6476', '-87.083', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
+     '330001', '330002', '1 x Focaccia de romero~~ENTER~~Total: $ 121', 'Horno Azul~~ENTER~~*****:~~ENTER~~1 x Focaccia de romero~~ENTER~~Total: $ 121'),
+    ('STORE', 'eCommerce Delivery Pending', 'demo-order-4', datetime(NOW(), '-55 minutes'), 'Zona Caribe', 1, 3, 1,
+     'F', 'Cash', 'Cash|', 168, 135, 33, 25, 0, 'Store 12%',
+     'Calle Laurel 291', '20.6455', '-87.0795', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
+     'Avenida 28 Norte 239', '20.6476', '-87.083', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
+     '340001', '340002', '1 x Pizza del mar~~ENTER~~Total: $ 168', 'Horno Azul~~ENTER~~*****:~~ENTER~~1 x Pizza del mar~~ENTER~~Total: $ 168'),
+    ('STORE', 'eCommerce Pickup Pending', 'demo-order-5', datetime(NOW(), '-35 minutes'), 'Zona Caribe', 1, 3, 1,
+     'T', 'Credit Card', 'Visa|4242', 64, 54, 10, 0, 1, 'Store 12%',
+     'Calle Laurel 291', '20.6455', '-87.0795', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
+     'Avenida 28 Norte 239', '20.6476', '-87.083', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
+     '350001', '350002', '1 x Baguette, 1 x Limonada~~ENTER~~Total: $ 64', 'Horno Azul~~ENTER~~*****:~~ENTER~~1 x Baguette, 1 x Limonada~~ENTER~~Total: $ 64'),
+    ('STORE', 'eCommerce Sale', 'demo-order-6', datetime(NOW(), '-2 days'), 'Zona Caribe', 1, 3, 1,
+     'T', 'Wallet', 'Wallet|', 152, 123, 29, 25, 0, 'Store 12%',
+     'Calle Laurel 291', '20.6455', '-87.0795', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
+     'Avenida 28 Norte 239', '20.6476', '-87.083', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
+     '360001', '360002', '1 x Pizza Margarita, 1 x Limonada~~ENTER~~Total: $ 152', 'Horno Azul~~ENTER~~*****:~~ENTER~~1 x Pizza Margarita, 1 x Limonada~~ENTER~~Total: $ 152'),
+    ('STORE', 'eCommerce Cancelled by Business', 'demo-order-7', datetime(NOW(), '-3 days'), 'Zona Caribe', 1, 3, 1,
+     'F', 'Cash', 'Cash|', 210, 170, 40, 25, 0, 'Store 12%',
+     'Calle Laurel 291', '20.6455', '-87.0795', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
+     'Avenida 28 Norte 239', '20.6476', '-87.083', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
+     '370001', '370002', '6 x Concha de vainilla~~ENTER~~Total: $ 210', 'Horno Azul~~ENTER~~*****:~~ENTER~~6 x Concha de vainilla~~ENTER~~Total: $ 210');
+
+-- Bruno is on his way with the fourth: accepting the trip moves the order.
+INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, TEMPORARY_TRANSACTION_CODE, FECHO, GEOFENCE, PASSENGER_ID,
+    OWN_DRIVER_ID, BUSINESS_ID, ORDER_ID_FOR_BUSINESS, VEHICLE_TYPE, PAYMENT_METHOD, CREDIT_CARD, TOTAL_DISTANCE_TRIP,
+    ADR1, LAT1, LON1, ZON1, CIT1, STA1, COU1,
+    ADR2, LAT2, LON2, ZON2, CIT2, STA2, COU2,
+    GEODATA)
+SELECT 'TRIP', 'Ride Pending', 'demo-delivery', 'demo-delivery', datetime(NOW(), '-12 minutes'), 'Zona Caribe', 3,
+    4, 1, ID, 'Moto', 'Cash', 'Cash|', 690,
+    'Calle Laurel 291', '20.6455', '-87.0795', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
+    'Avenida 28 Norte 239', '20.6476', '-87.083', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
+    'Q2FsbGUgTGF1cmVsIDI5MX5+fH5+MjAuNjQ1NX5+fH5+LTg3LjA3OTV+fnx+fkFndWEgQ2xhcmF+fnx+flBsYXlhIENhcmliZX5+fH5+Q29zdGEgQ2FyaWJlfn58fn5NWH5+fH5+QXZlbmlkYSAyOCBOb3J0ZSAyMzl+fnx+fjIwLjY0NzZ+fnx+fi04Ny4wODN+fnx+fkFndWEgQ2xhcmF+fnx+flBsYXlhIENhcmliZX5+fH5+Q29zdGEgQ2FyaWJlfn58fn5NWA=='
+FROM Orders WHERE ORDER_NUMBER = 'demo-order-4';
+UPDATE Orders SET ORDER_TYPE = 'Ride in Progress', DRIVER_ID = 4, VEHICLE_ID = 2 WHERE ORDER_NUMBER = 'demo-delivery';
+UPDATE Orders SET TRIP_STARTED_BY_DRIVER = 'T', TRIP_STARTED_BY_PASSENGER = 'T',
+    FECHO_STARTED_BY_DRIVER = datetime(NOW(), '-4 minutes') WHERE ORDER_NUMBER = 'demo-delivery';
+
+-- Raffles and events
+
+INSERT INTO Raffles (ID, EVENT_TYPE, TITLE, DESCR, COSTO, DRAW_AT, PRECIO_BOLETO, TIPO_SORTEO, NBOLETOS, TIEMPO_CIERRE_MINS,
+    GEOFENCE, SORTEO_URL, PREMIO, PREMIO_MAYOR, PREMIO_SECUNDARIO, PREMIO_TERCIARIO, N_PREMIOS_MAYOR, N_PREMIOS_SECUNDARIO,
+    N_PREMIOS_TERCIARIOS, FINALIZED, WINNING_TICKET_NUMBERS_PREMIO_MAYOR, WINNING_TICKET_NUMBERS_PREMIO_SECUNDARIO,
+    WINNING_TICKET_NUMBERS_PREMIO_TERCIARIO, REFERRAL_TICKETS) VALUES
+    (1, 0, 'Bicicleta de playa', 'Una bicicleta con canasta y luces.', '25', datetime(NOW(), '+7 days'), 25,
+     'Bingo Digital', 3, 30, 'Zona Caribe', '', 'Bicicleta', '', '', '', 0, 0, 0, 'F', '', '', '', 1),
+    (2, 1, 'Noche de luces', 'Música en el muelle, con sorteo de premios.', '40', datetime(NOW(), '+12 days'), 40,
+     'Tombola en Vivo - ganador garantizado', 2, 60, 'Zona Caribe', 'https://example.com/noche', '',
+     'Fin de semana para dos', 'Cena para dos', 'Entradas de cine', 1, 2, 3, 'F', '', '', '', 0),
+    (3, 2, 'Tarde de regalos', 'Regalos para quienes nos visiten en la plaza.', '', datetime(NOW(), '+4 days'), 0,
+     'Regalos Gratuitos Promocionales', 2, 0, 'Zona Caribe', 'https://example.com/regalos', 'Regalos sorpresa',
+     '', '', '', 0, 0, 0, 'F', '', '', '', 0),
+    (4, 3, 'Entrega de premios', 'Conoce a los ganadores del mes.', '', datetime(NOW(), '+9 days'), 0,
+     'Regalos Gratuitos Promocionales', 2, 0, 'Zona Caribe', 'https://example.com/premios', '',
+     '', '', '', 0, 0, 0, 'F', '', '', '', 0),
+    (5, 0, 'Tableta de dibujo', 'Con lápiz y funda.', '20', datetime(NOW(), '-9 days'), 20,
+     'Bingo Digital', 2, 30, 'Zona Caribe', '', '', 'Tableta de dibujo', 'Audífonos', 'Mochila', 1, 2, 1, 'T',
+     '07', '31,58', '90', 0);
+
+INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, FECHO, GEOFENCE, PASSENGER_ID, AMOUNT_TOTAL_PAID, AMOUNT_FOR_PLATFORM,
+    PAYMENT_METHOD, CREDIT_CARD, PAID, WALLET_DESCRIPTION) VALUES
+    ('WALLET', 'Wallet Debit - Purchase Ticket', 'demo-ticket-1', datetime(NOW(), '-1 day'), 'Zona Caribe', 1, 25, 25,
+     'Wallet', 'Wallet|', 'T', 'Sorteo [Bicicleta de playa] Boleto [042] Id [1]'),
+    ('WALLET', 'Wallet Debit - Purchase Ticket', 'demo-ticket-2', datetime(NOW(), '-1 day'), 'Zona Caribe', 1, 25, 25,
+     'Wallet', 'Wallet|', 'T', 'Sorteo [Bicicleta de playa] Boleto [117] Id [1]');
+-- The numbers as the app keeps them, enciphered with its development keys.
+INSERT INTO Tickets (EVENT_ID, BOLETO_BASE_10, USER_ID, PRICE, ORDER_ID, BOLETO_ENCIPHERED) VALUES
+    (1, 42, 1, 25, (SELECT ID FROM Orders WHERE ORDER_NUMBER = 'demo-ticket-1'),
+     '171917708740732621098922202174290107552148332575704439020770196123993134763682294966434786166272235534069'),
+    (1, 117, 1, 25, (SELECT ID FROM Orders WHERE ORDER_NUMBER = 'demo-ticket-2'),
+     '056700606573192180794550577307582614162315420776949279317826865256526156519765748374736399414886405662095');
+
+INSERT INTO Gift_Cards (PIN, AMOUNT, EXPIRES) VALUES
+    ('GIFT-100', 100, strftime('%Y-%m-%d', NOW(), '+1 year')), ('GIFT-OLD', 50, strftime('%Y-%m-%d', NOW(), '-1 day'));
+
+-- Credits that bring every wallet to its amount
+
+WITH goal (USER_ID, BALANCE) AS (
+    VALUES (1, 2000), (2, 500), (3, 1000), (4, 300), (5, 50), (7, 200), (8, 200), (9, 200))
+INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, FECHO, GEOFENCE, PASSENGER_ID, AMOUNT_TOTAL_PAID, PAYMENT_METHOD,
+    PAID, WALLET_DESCRIPTION)
+SELECT 'WALLET', 'Wallet Admin Credit', 'demo-credit', datetime(NOW(), '-30 minutes'), 'Zona Caribe', USER_ID,
+    BALANCE - WALLET_BALANCE, 'Wallet', 'T', 'Saldo de la plataforma'
+FROM goal JOIN Wallets USING (USER_ID);
