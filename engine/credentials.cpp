@@ -1,0 +1,172 @@
+#include "engine/credentials.h"
+
+#include <qt6keychain/keychain.h>
+#include <sodium.h>
+#include <QtCore/QDataStream>
+#include <QtCore/QDir>
+#include <QtCore/QEventLoop>
+#include <QtCore/QSaveFile>
+#include <QtCore/QTimer>
+#include <QtDBus/QDBusConnection>
+#include <QtDBus/QDBusConnectionInterface>
+#include <map>
+
+#include "engine/inside/desk.h"
+
+namespace engine {
+namespace {
+
+constexpr int key_size = crypto_secretbox_KEYBYTES;
+constexpr int nonce_size = crypto_secretbox_NONCEBYTES;
+constexpr int keyring_patience_ms = 30'000;  // the user may have to unlock it
+
+QDir folder;
+QByteArray key;
+std::map<std::string, std::string> secrets;
+
+QString secrets_file() { return folder.filePath("credentials"); }
+QString key_file() { return folder.filePath("credentials.key"); }
+
+QByteArray read_file(const QString& path) {
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
+
+bool write_private_file(const QString& path, const QByteArray& bytes) {
+    QSaveFile file(path);
+    return file.open(QIODevice::WriteOnly) && file.setPermissions(QFile::ReadOwner | QFile::WriteOwner) &&
+           file.write(bytes) == bytes.size() && file.commit();
+}
+
+QByteArray random_bytes(int count) {
+    QByteArray bytes(count, 0);
+    randombytes_buf(bytes.data(), size_t(count));
+    return bytes;
+}
+
+bool has_keyring() {
+#ifdef Q_OS_LINUX
+    if (!has_desktop_services()) return false;
+    auto* bus = QDBusConnection::sessionBus().interface();
+    if (!bus) return false;
+    QStringList services = bus->registeredServiceNames().value();
+    services += bus->activatableServiceNames().value();
+    return services.contains("org.freedesktop.secrets") || services.contains("org.kde.kwalletd5");
+#else
+    return true;
+#endif
+}
+
+// Waits for the answer to the job; nullptr when none came.
+template <class Job>
+std::unique_ptr<Job> ask_keyring(std::unique_ptr<Job> job) {
+    job->setAutoDelete(false);
+    // Each folder has a key of its own, so that two phones on one machine don't take each other's.
+    job->setKey(folder.absolutePath());
+    QEventLoop loop;
+    bool answered = false;
+    QObject::connect(job.get(), &QKeychain::Job::finished, &loop, [&] {
+        answered = true;
+        loop.quit();
+    });
+    QTimer::singleShot(keyring_patience_ms, &loop, &QEventLoop::quit);
+    job->start();
+    loop.exec(QEventLoop::ExcludeUserInputEvents);
+    if (answered) return job;
+    job.release()->setAutoDelete(true);  // it is still waiting, and goes with its answer
+    return nullptr;
+}
+
+QByteArray key_from_keyring() {
+    const QString service = "Phone credentials";
+    const auto found = ask_keyring(std::make_unique<QKeychain::ReadPasswordJob>(service));
+    if (!found) return {};
+    if (found->error() == QKeychain::NoError) return found->binaryData();
+    if (found->error() != QKeychain::EntryNotFound) return {};
+    const QByteArray fresh = random_bytes(key_size);
+    auto writer = std::make_unique<QKeychain::WritePasswordJob>(service);
+    writer->setBinaryData(fresh);
+    const auto written = ask_keyring(std::move(writer));
+    return written && written->error() == QKeychain::NoError ? fresh : QByteArray();
+}
+
+QByteArray find_key(bool use_keyring) {
+    const QByteArray kept = read_file(key_file());
+    if (kept.size() == key_size) return kept;
+    const QByteArray guarded = use_keyring && has_keyring() ? key_from_keyring() : QByteArray();
+    if (guarded.size() == key_size) return guarded;
+    const QByteArray fresh = random_bytes(key_size);
+    return write_private_file(key_file(), fresh) ? fresh : QByteArray();
+}
+
+const unsigned char* raw(const QByteArray& bytes) {
+    return reinterpret_cast<const unsigned char*>(bytes.constData());
+}
+unsigned char* raw(QByteArray& bytes) { return reinterpret_cast<unsigned char*>(bytes.data()); }
+
+std::map<std::string, std::string> decipher(const QByteArray& file) {
+    const int text_size = int(file.size()) - nonce_size - int(crypto_secretbox_MACBYTES);
+    if (text_size < 0 || key.isEmpty()) return {};
+    const QByteArray nonce = file.left(nonce_size);
+    const QByteArray sealed = file.mid(nonce_size);
+    QByteArray text(text_size, 0);
+    if (crypto_secretbox_open_easy(raw(text), raw(sealed), size_t(sealed.size()), raw(nonce), raw(key)) !=
+        0) {
+        return {};
+    }
+    std::map<std::string, std::string> result;
+    QDataStream in(text);
+    for (QByteArray name, value; !in.atEnd() && in.status() == QDataStream::Ok;) {
+        in >> name >> value;
+        result[name.toStdString()] = value.toStdString();
+    }
+    return result;
+}
+
+bool keep(const std::map<std::string, std::string>& changed) {
+    if (key.isEmpty()) return false;
+    QByteArray text;
+    QDataStream out(&text, QIODevice::WriteOnly);
+    for (const auto& [name, value] : changed) {
+        out << QByteArray::fromStdString(name) << QByteArray::fromStdString(value);
+    }
+    const QByteArray nonce = random_bytes(nonce_size);
+    QByteArray sealed(text.size() + int(crypto_secretbox_MACBYTES), 0);
+    crypto_secretbox_easy(raw(sealed), raw(text), size_t(text.size()), raw(nonce), raw(key));
+    if (!write_private_file(secrets_file(), nonce + sealed)) return false;
+    secrets = changed;
+    return true;
+}
+
+}  // namespace
+
+void open_credentials(const std::string& path, bool use_keyring) {
+    if (sodium_init() < 0) return;
+    folder = QDir(QString::fromStdString(path));
+    folder.mkpath(".");
+    key = find_key(use_keyring);
+    secrets = decipher(read_file(secrets_file()));
+}
+
+std::optional<std::string> read_credential(const std::string& name) {
+    const auto found = secrets.find(name);
+    if (found == secrets.end()) return std::nullopt;
+    return found->second;
+}
+
+bool save_credential(const std::string& name, const std::string& value) {
+    auto changed = secrets;
+    changed[name] = value;
+    return keep(changed);
+}
+
+void delete_credential(const std::string& name) {
+    auto changed = secrets;
+    if (changed.erase(name) == 0) return;
+    // A secret that cannot be taken out of the file goes with the whole file.
+    if (keep(changed)) return;
+    QFile::remove(secrets_file());
+    secrets = changed;
+}
+
+}  // namespace engine

@@ -1,0 +1,95 @@
+#include "engine/location.h"
+
+#include <QtCore/QCoreApplication>
+#include <QtCore/QFile>
+#include <QtCore/QPointer>
+#include <QtPositioning/QGeoPositionInfoSource>
+#include <QtPositioning/QNmeaPositionInfoSource>
+
+#include "engine/clock.h"
+#include "engine/inside/desk.h"
+
+namespace engine {
+namespace {
+
+constexpr double still_position_every_ms = 5000;
+
+std::function<void(const LocationEvent&)> listener;
+QPointer<QGeoPositionInfoSource> receiver;
+TimerId still_timer = 0;
+
+const char* describe(QGeoPositionInfoSource::Error error) {
+    switch (error) {
+        case QGeoPositionInfoSource::AccessError:
+            return "The app may not read the location";
+        case QGeoPositionInfoSource::ClosedError:
+            return "The location is switched off";
+        case QGeoPositionInfoSource::UpdateTimeoutError:
+            return "No position was found in time";
+        default:
+            return "The location is not available";
+    }
+}
+
+void report(const QGeoPositionInfo& info) {
+    static double heading = 0;  // a receiver that stands still tells none: the last one holds
+    if (!info.isValid()) return;
+    if (info.hasAttribute(QGeoPositionInfo::Direction)) heading = info.attribute(QGeoPositionInfo::Direction);
+    push_location({info.coordinate().latitude(), info.coordinate().longitude(), heading, ""});
+}
+
+QGeoPositionInfoSource* open_track(const QString& path) {
+    auto* source =
+        new QNmeaPositionInfoSource(QNmeaPositionInfoSource::SimulationMode, QCoreApplication::instance());
+    auto* file = new QFile(path, source);
+    if (!file->open(QIODevice::ReadOnly)) qWarning("PHONE_LOCATION: the track cannot be read");
+    source->setDevice(file);
+    return source;
+}
+
+void stay_at(const LocationEvent& place) {
+    post([place] { push_location(place); });
+    still_timer = timer_start(
+        still_position_every_ms, [place] { push_location(place); }, 0);
+}
+
+void listen_to(QGeoPositionInfoSource* source) {
+    receiver = source;
+    if (!source) return;
+    QObject::connect(source, &QGeoPositionInfoSource::positionUpdated, source, report);
+    QObject::connect(source, &QGeoPositionInfoSource::errorOccurred, source, [](auto error) {
+        if (error != QGeoPositionInfoSource::NoError) push_location({0, 0, 0, describe(error)});
+    });
+    source->startUpdates();
+}
+
+}  // namespace
+
+void location_start(std::function<void(const LocationEvent&)> on_event) {
+    location_stop();
+    listener = std::move(on_event);
+    const QString setting = QString::fromStdString(desk_setting("LOCATION"));
+    if (setting == "none") return;
+    if (setting.isEmpty()) {
+        return listen_to(QGeoPositionInfoSource::createDefaultSource(QCoreApplication::instance()));
+    }
+    bool is_latitude = false, is_longitude = false;
+    const double latitude = setting.section(',', 0, 0).toDouble(&is_latitude);
+    const double longitude = setting.section(',', 1, 1).toDouble(&is_longitude);
+    if (is_latitude && is_longitude) return stay_at({latitude, longitude, 0, ""});
+    listen_to(open_track(setting));
+}
+
+void location_stop() {
+    listener = nullptr;
+    timer_cancel(std::exchange(still_timer, 0));
+    if (receiver) receiver->deleteLater();
+    receiver = nullptr;
+}
+
+void push_location(const LocationEvent& event) {
+    const auto call = listener;  // it may stop the reports
+    if (call) call(event);
+}
+
+}  // namespace engine

@@ -1,0 +1,106 @@
+#include "engine/photos.h"
+
+#include <QtCore/QDir>
+#include <QtCore/QSaveFile>
+#include <QtGui/QImageReader>
+#include <QtGui/QPainter>
+#include <algorithm>
+
+#include "engine/inside/desk.h"
+
+namespace engine {
+namespace {
+
+// The content tells the format, and the camera's note which way is up.
+void prepare(QImageReader& reader, const std::string& file) {
+    reader.setFileName(QString::fromStdString(file));
+    reader.setDecideFormatFromContent(true);
+    reader.setAutoTransform(true);
+}
+
+bool lies_on_its_side(const QImageReader& reader) {
+    return reader.transformation() & QImageIOHandler::TransformationRotate90;
+}
+
+QSize size_as_seen(const QImageReader& reader) {
+    return lies_on_its_side(reader) ? reader.size().transposed() : reader.size();
+}
+
+// JPEG has no transparency: it turns white.
+bool save_jpeg(const QImage& picture, const std::string& file, double quality) {
+    QImage opaque(picture.size(), QImage::Format_RGB32);
+    if (opaque.isNull()) return false;
+    opaque.fill(Qt::white);
+    QPainter(&opaque).drawImage(0, 0, picture);
+    QSaveFile out(QString::fromStdString(file));
+    return out.open(QIODevice::WriteOnly) &&
+           opaque.save(&out, "JPEG", int(std::clamp(quality, 0.0, 1.0) * 100)) && out.commit();
+}
+
+std::vector<std::string> pictures_in(const std::string& folder) {
+    std::vector<std::string> files;
+    if (folder.empty()) return files;
+    const QDir dir(QString::fromStdString(folder));
+    for (const QFileInfo& file : dir.entryInfoList(QDir::Files | QDir::Readable, QDir::Time)) {
+        if (!QImageReader::imageFormat(file.filePath()).isEmpty()) {
+            files.push_back(file.absoluteFilePath().toStdString());
+        }
+    }
+    return files;
+}
+
+}  // namespace
+
+Size picture_size(const std::string& file) {
+    QImageReader reader;
+    prepare(reader, file);
+    const QSize size = size_as_seen(reader);
+    if (!size.isValid()) return {};
+    return {double(size.width()), double(size.height())};
+}
+
+bool shrink_picture(const std::string& file, double max_width, double max_height, double quality) {
+    QImageReader reader;
+    prepare(reader, file);
+    const QSize size = size_as_seen(reader);
+    if (!size.isValid() || max_width < 1 || max_height < 1) return false;
+    const QSize limits{int(max_width), int(max_height)};
+    if (size.width() > limits.width() || size.height() > limits.height()) {
+        // Read at the size it will have: a photo of a good camera takes hundreds of megabytes otherwise.
+        const QSize fitting = size.scaled(limits, Qt::KeepAspectRatio).expandedTo(QSize(1, 1));
+        reader.setScaledSize(lies_on_its_side(reader) ? fitting.transposed() : fitting);
+    }
+    const QImage picture = reader.read();
+    return !picture.isNull() && save_jpeg(picture, file, quality);
+}
+
+bool cut_picture(const std::string& source, const Cut& cut, Size size, const std::string& target) {
+    QImageReader reader;
+    prepare(reader, source);
+    const QImage picture = reader.read();
+    QImage result(int(size.width), int(size.height), QImage::Format_RGB32);
+    if (picture.isNull() || result.isNull() || cut.width <= 0 || cut.height <= 0) return false;
+    result.fill(Qt::white);
+    QPainter painter(&result);
+    painter.setRenderHint(QPainter::SmoothPixmapTransform);
+    painter.scale(result.width() / cut.width, result.height() / cut.height);
+    painter.drawImage(QPointF(-cut.x, -cut.y), picture);
+    painter.end();
+    return save_jpeg(result, target, 0.9);
+}
+
+bool has_photo_library() { return !desk_setting("PHOTOS").empty(); }
+std::vector<std::string> photo_library() { return pictures_in(desk_setting("PHOTOS")); }
+
+bool has_camera() { return !desk_setting("CAMERA").empty(); }
+
+bool take_photo(const std::string& file) {
+    static size_t shots = 0;
+    const auto views = pictures_in(desk_setting("CAMERA"));
+    if (views.empty()) return false;
+    const QString target = QString::fromStdString(file);
+    QFile::remove(target);
+    return QFile::copy(QString::fromStdString(views[shots++ % views.size()]), target);
+}
+
+}  // namespace engine

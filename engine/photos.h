@@ -1,0 +1,32 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "engine/object.h"
+
+namespace engine {
+
+Size picture_size(const std::string& file);  // pixels, as the picture is seen; 0 and 0 when it cannot be read
+
+// Shrinks a picture in its file, as JPEG, until it fits into the limits. It keeps its proportions and is
+// never enlarged. `quality` is 0 to 1.
+bool shrink_picture(const std::string& file, double max_width, double max_height, double quality = 1);
+
+struct Cut {
+    double x = 0, y = 0, width = 0, height = 0;
+};
+// Saves one part of a picture (in its pixels; what lies outside the picture is white) as JPEG of the given
+// size.
+bool cut_picture(const std::string& source, const Cut&, Size, const std::string& target);
+
+// The pictures of the device, the newest first. A desktop has the folder named by PHONE_PHOTOS, or no
+// library.
+bool has_photo_library();
+std::vector<std::string> photo_library();
+
+// Takes a photo into a file. A desktop's camera sees the pictures of the folder named by PHONE_CAMERA, one
+// after the other, or there is none.
+bool has_camera();
+bool take_photo(const std::string& file);
+
+}  // namespace engine

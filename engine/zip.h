@@ -1,0 +1,17 @@
+#pragma once
+#include <functional>
+#include <string>
+#include <vector>
+
+namespace engine {
+
+struct Unzipped {
+    std::string error;                 // not empty: the archive was not unpacked
+    std::vector<std::string> entries;  // names of the files, as the archive has them
+};
+
+// Unpacks an archive into `folder` beside the event loop, and reports on it. An archive with an entry that
+// would land outside the folder, or with a link, is refused as a whole.
+void unzip(const std::string& archive, const std::string& folder, std::function<void(const Unzipped&)> done);
+
+}  // namespace engine

@@ -1,0 +1,276 @@
+#include <zip.h>
+
+#include <optional>
+
+#include "engine/clock.h"
+#include "engine/contacts.h"
+#include "engine/credentials.h"
+#include "engine/location.h"
+#include "engine/photos.h"
+#include "engine/sound.h"
+#include "engine/system.h"
+#include "engine/zip.h"
+#include "tests/devices.h"
+
+namespace {
+
+using namespace std::string_literals;
+
+TEST_F(Devices, OpensOnlyAddressesThatTheDeviceHandlesSafely) {
+    std::string opened;
+    engine::set_opener([&](const std::string& address) {
+        opened = address;
+        return true;
+    });
+    EXPECT_TRUE(engine::open_address("https://maps.example/?api=1&query=1.5,2"));
+    EXPECT_EQ(opened, "https://maps.example/?api=1&query=1.5,2");
+    EXPECT_TRUE(engine::dial("+52 (984) 123-4567"));
+    EXPECT_EQ(opened, "tel:+529841234567");
+    for (const char* address : {"file:///etc/passwd", "javascript:alert(1)", "/etc/passwd", ""}) {
+        EXPECT_FALSE(engine::open_address(address)) << address;
+    }
+    EXPECT_FALSE(engine::dial("no number"));
+    EXPECT_EQ(opened, "tel:+529841234567");
+    engine::set_opener(nullptr);
+}
+
+TEST_F(Devices, ADeskCanLookLikeAnotherDevice) {
+    EXPECT_FALSE(engine::system_info("platform").empty());
+    EXPECT_FALSE(engine::system_info("model").empty());
+    setenv("PHONE_MODEL", "iPad", 1);
+    setenv("PHONE_DENIED", "Camera,Location", 1);
+    EXPECT_EQ(engine::system_info("model"), "iPad");
+    engine::grant_permissions({"Camera"});
+    EXPECT_EQ(engine::denied_permissions(), std::vector<std::string>{"Location"});
+    unsetenv("PHONE_MODEL");
+    unsetenv("PHONE_DENIED");
+    EXPECT_TRUE(engine::denied_permissions().empty());
+}
+
+TEST_F(Devices, KeepsSecretsEncipheredAndPrivate) {
+    const std::string secret = "login \xFA\0 answer"s + std::string(5000, 's');
+    engine::open_credentials(folder, false);
+    EXPECT_FALSE(engine::read_credential("User_Login"));
+    EXPECT_TRUE(engine::save_credential("User_Login", secret));
+    EXPECT_TRUE(engine::save_credential("Pwd_Login", ""));
+
+    engine::open_credentials(folder, false);
+    EXPECT_EQ(engine::read_credential("User_Login"), secret);
+    EXPECT_EQ(engine::read_credential("Pwd_Login"), "");
+    for (const auto& file : fs::directory_iterator(folder)) {
+        EXPECT_EQ(file.status().permissions(), fs::perms::owner_read | fs::perms::owner_write) << file;
+        EXPECT_EQ(read_file(file).find("login"), std::string::npos) << file;
+        EXPECT_EQ(read_file(file).find("User_Login"), std::string::npos) << file;
+    }
+
+    engine::delete_credential("User_Login");
+    engine::open_credentials(folder, false);
+    EXPECT_FALSE(engine::read_credential("User_Login"));
+
+    write_file(folder / "credentials", "damaged");
+    engine::open_credentials(folder, false);
+    EXPECT_FALSE(engine::read_credential("Pwd_Login"));
+    EXPECT_TRUE(engine::save_credential("Pwd_Login", "new"));
+}
+
+TEST_F(Devices, ReportsPositionsFromWhatADeveloperSets) {
+    std::vector<engine::LocationEvent> events;
+    const auto start = [&](const std::string& setting) {
+        events.clear();
+        setenv("PHONE_LOCATION", setting.c_str(), 1);
+        engine::location_start([&](const engine::LocationEvent& event) { events.push_back(event); });
+    };
+    start("20.647554,-87.082966");
+    ASSERT_TRUE(wait_until([&] { return !events.empty(); }));
+    EXPECT_DOUBLE_EQ(events.front().latitude, 20.647554);
+    EXPECT_DOUBLE_EQ(events.front().longitude, -87.082966);
+
+    write_file(folder / "track.nmea",
+               "$GPRMC,120000.00,A,2038.8532,N,08704.9780,W,10.0,084.4,230326,,*15\r\n"
+               "$GPRMC,120000.50,A,2039.8532,N,08704.9780,W,10.0,090.0,230326,,*10\r\n");
+    start(folder / "track.nmea");
+    ASSERT_TRUE(wait_until([&] { return events.size() >= 2; }));
+    EXPECT_NEAR(events.front().latitude, 20.647553, 1e-6);
+    EXPECT_NEAR(events.front().longitude, -87.082967, 1e-6);
+    EXPECT_NEAR(events.front().heading, 84.4, 1e-5);
+
+    start("none");
+    engine::pump(50);
+    EXPECT_TRUE(events.empty());
+    engine::push_location({.error = "No signal"});
+    EXPECT_EQ(events.size(), 1U);
+    engine::location_stop();
+    engine::push_location({1, 2, 0, ""});
+    EXPECT_EQ(events.size(), 1U);
+}
+
+using Entries = std::vector<std::pair<std::string, std::string>>;
+
+// Packs names with their content; a name that begins with "@" is a link.
+void pack(const fs::path& file, const Entries& entries) {
+    zip_t* archive = zip_open(file.c_str(), ZIP_CREATE | ZIP_TRUNCATE, nullptr);
+    for (const auto& [name, content] : entries) {
+        zip_source_t* source = zip_source_buffer(archive, content.data(), content.size(), 0);
+        const auto index = zip_uint64_t(zip_file_add(archive, name.c_str(), source, 0));
+        if (name[0] != '@') continue;
+        zip_file_set_external_attributes(archive, index, 0, ZIP_OPSYS_UNIX, 0120777U << 16);
+    }
+    zip_close(archive);
+}
+
+TEST_F(Devices, UnpacksWholeArchivesOnlyIntoItsFolder) {
+    const fs::path archive = folder / "a.zip", target = folder / "in";
+    fs::create_directories(target);
+    write_file(target / "1.png", "old");
+    const auto unpack = [&] {
+        std::optional<engine::Unzipped> answer;
+        engine::unzip(archive, target, [&](const engine::Unzipped& result) { answer = result; });
+        EXPECT_TRUE(wait_until([&] { return answer.has_value(); }));
+        return answer.value_or(engine::Unzipped{});
+    };
+    pack(archive, {{"1.png", "new"}, {"16/2.png", "tile"}});
+    EXPECT_EQ(unpack().entries, (std::vector<std::string>{"1.png", "16/2.png"}));
+    EXPECT_EQ(read_file(target / "1.png"), "new");
+    EXPECT_EQ(read_file(target / "16/2.png"), "tile");
+
+    for (const char* name : {"../out", "a/../../out", "/tmp/out", "..\\out", "c:\\out", "@link"}) {
+        pack(archive, {{"1.png", "bad"}, {name, "/etc/passwd"}});
+        EXPECT_FALSE(unpack().error.empty()) << name;
+    }
+    EXPECT_FALSE(fs::exists(folder / "out"));
+
+    pack(archive, {{"1.png", "bad"}, {"3.png", "0123456789"}});
+    std::string damaged = read_file(archive);
+    damaged[damaged.find("0123456789")] = 'x';
+    write_file(archive, damaged);
+    EXPECT_FALSE(unpack().error.empty());
+    EXPECT_EQ(read_file(target / "1.png"), "new");
+    EXPECT_EQ(std::distance(fs::directory_iterator(target), fs::directory_iterator()), 2);
+}
+
+// Everything here runs on the held clock: a minute of sound takes no time.
+class Sounds : public Devices {
+  protected:
+    void SetUp() override {
+        Devices::SetUp();
+        engine::clock_hold();
+    }
+    engine::SoundId record(const std::string& name, double ms) {
+        const auto recording = engine::recording_start(folder / name);
+        engine::clock_advance(ms);
+        EXPECT_TRUE(engine::recording_stop(recording));
+        return engine::sound_load(folder / name);
+    }
+};
+
+TEST_F(Sounds, ARecordingIsCompleteWhenItStops) {
+    EXPECT_NEAR(engine::sound_length(record("note.aac", 2500)), 2500, 1);
+    EXPECT_NEAR(double(fs::file_size(folder / "note.aac")), 44 + 2500 * 32, 32);
+    EXPECT_FALSE(engine::recording_stop(12345));
+
+    setenv("PHONE_MICROPHONE", (folder / "note.aac").c_str(), 1);
+    EXPECT_NEAR(engine::sound_length(record("copy.wav2", 100)), 2500, 1);
+    setenv("PHONE_MICROPHONE", "none", 1);
+}
+
+TEST_F(Sounds, TheEndOfASoundAlwaysComes) {
+    const auto sound = record("long", 60'000);
+    int ended = 0;
+    const auto count = [&] { ++ended; };
+    const int channel = engine::sound_play(sound, 0, count);
+    engine::clock_advance(59'990);
+    EXPECT_TRUE(engine::is_sound_playing(channel));
+    EXPECT_EQ(ended, 0);
+    engine::clock_advance(20);
+    EXPECT_EQ(ended, 1);
+    EXPECT_FALSE(engine::is_sound_playing(channel));
+
+    engine::sound_play(0, 3, count);  // nothing to play ends at once, but not within the call
+    EXPECT_EQ(ended, 1);
+    engine::clock_advance(0);
+    EXPECT_EQ(ended, 2);
+
+    engine::sound_play(sound, 3, count);
+    engine::sound_seek(3, 59'000);
+    engine::clock_advance(1010);
+    EXPECT_EQ(ended, 3);
+
+    engine::sound_play(sound, 3, count);
+    engine::sound_stop(3);
+    engine::sound_play(sound, 4, count);
+    engine::sound_free(sound);
+    EXPECT_FALSE(engine::is_sound_playing(4));
+    engine::clock_advance(100'000);
+    EXPECT_EQ(ended, 3);
+}
+
+TEST_F(Sounds, ReservedChannelsAreNeverTaken) {
+    const auto sound = record("beep", 500);
+    engine::reserve_sound_channels(2);
+    EXPECT_EQ(engine::sound_play(sound), 3);
+    EXPECT_EQ(engine::sound_play(sound), 4);
+    engine::reserve_sound_channels(0);
+    EXPECT_EQ(engine::sound_play(sound), 1);
+    engine::clock_advance(1000);
+    EXPECT_EQ(engine::sound_play(sound), 1);
+}
+
+TEST_F(Sounds, KnowsASoundByItsContent) {
+    // Two frames at 128 kbit/s and 44.1 kHz behind a tag of five bytes.
+    const std::string frame = "\xFF\xFB\x90\x40" + std::string(413, '\0');
+    write_file(folder / "two.wav", "ID3\x04\0\0\0\0\0\x05hello"s + frame + frame);
+    EXPECT_NEAR(engine::sound_length(engine::sound_load(folder / "two.wav")), 2 * 1152 / 44.1, 0.01);
+    write_file(folder / "page.mp3", "<html>Not found</html>");
+    EXPECT_EQ(engine::sound_load(folder / "page.mp3"), 0U);
+    EXPECT_EQ(engine::sound_load(folder / "none.mp3"), 0U);
+}
+
+TEST_F(Devices, ShrinksAndCutsPictures) {
+    const std::string file = folder / "photo.png";
+    ASSERT_TRUE(engine::save_picture(file));  // the empty screen: 480 x 1040
+    EXPECT_TRUE(engine::shrink_picture(file, 1000, 2000, 0.8));
+    EXPECT_EQ(engine::picture_size(file).height, 1040);
+    EXPECT_TRUE(engine::shrink_picture(file, 240, 1000));
+    EXPECT_EQ(engine::picture_size(file).width, 240);
+    EXPECT_EQ(engine::picture_size(file).height, 520);
+    EXPECT_EQ(read_file(file).substr(0, 2), "\xFF\xD8");
+
+    EXPECT_TRUE(engine::cut_picture(file, {-10, 20, 100, 50}, {300, 150}, folder / "cut.jpg"));
+    EXPECT_EQ(engine::picture_size(folder / "cut.jpg").width, 300);
+
+    write_file(folder / "page.jpg", "<html>");
+    EXPECT_EQ(engine::picture_size(folder / "page.jpg").width, 0);
+    EXPECT_FALSE(engine::shrink_picture(folder / "page.jpg", 10, 10));
+    EXPECT_EQ(read_file(folder / "page.jpg"), "<html>");
+
+    EXPECT_FALSE(engine::has_camera());
+    EXPECT_FALSE(engine::take_photo(folder / "shot.jpg"));
+    setenv("PHONE_CAMERA", folder.c_str(), 1);
+    EXPECT_TRUE(engine::take_photo(folder / "shot.jpg"));
+    EXPECT_GT(engine::picture_size(folder / "shot.jpg").width, 0);
+    unsetenv("PHONE_CAMERA");
+}
+
+TEST_F(Devices, ReadsContactsFromACardOrJsonFile) {
+    EXPECT_FALSE(engine::has_contacts());
+    const std::string json =
+        R"({"contacts": [{"name": "Raúl, Paz", "phoneNumbers": [{"type": "mobile", "number": "+52 984"}]}]})";
+    const std::string cards =
+        "BEGIN:VCARD\r\nVERSION:2.1\r\nFN;CHARSET=UTF-8;ENCODING=QUOTED-PRINTABLE:Ra=C3=\r\n=BAl, Paz\r\n"
+        "TEL;CELL:+52 984\r\nTEL;WORK:1\r\nEND:VCARD\r\nBEGIN:VCARD\r\nFN:An\r\n a\r\n"
+        "item1.TEL;type=HOME:2\r\nEND:VCARD\r\n";
+    setenv("PHONE_CONTACTS", (folder / "people").c_str(), 1);
+    for (const std::string& file : {json, cards}) {
+        write_file(folder / "people", file);
+        const auto people = engine::contacts();
+        ASSERT_FALSE(people.empty());
+        EXPECT_EQ(people[0].name, "Raúl, Paz");
+        EXPECT_EQ(people[0].numbers.at(0).type, "mobile");
+        EXPECT_EQ(people[0].numbers.at(0).number, "+52 984");
+    }
+    EXPECT_EQ(engine::contacts().at(1).name, "Ana");
+    EXPECT_EQ(engine::contacts().at(1).numbers.at(0).type, "home");
+    unsetenv("PHONE_CONTACTS");
+}
+
+}  // namespace
