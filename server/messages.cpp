@@ -193,17 +193,12 @@ void verify_event_status(const Request& request, Response& response) {
 }  // namespace
 
 void add_message_routes(httplib::Server& server) {
-    auto add = [&](const char* path, void (*answer)(const Request&, Response&)) {
-        server.Get(path, [answer](const Request& request, Response& response) {
-            if (has_access(request, response)) answer(request, response);
-        });
-    };
-    add(R"(/__Chat_Get_Messages\.asp)", get_chat_messages);
-    add(R"(/Get_Coins_Balance\.asp)", get_coins_balance);
-    add(R"(/update_user_coins\.asp)", update_user_coins);
-    add(R"(/Verify_Sor_Eve_Status\.asp)", verify_event_status);
-    add("/Send_Wallet_Code", send_wallet_code);
-    add("/Check_Wallet_Code", check_wallet_code);
+    add_protected(server, R"(/__Chat_Get_Messages\.asp)", get_chat_messages);
+    add_protected(server, R"(/Get_Coins_Balance\.asp)", get_coins_balance);
+    add_protected(server, R"(/update_user_coins\.asp)", update_user_coins);
+    add_protected(server, R"(/Verify_Sor_Eve_Status\.asp)", verify_event_status);
+    add_protected(server, "/Send_Wallet_Code", send_wallet_code);
+    add_protected(server, "/Check_Wallet_Code", check_wallet_code);
     server.Get("/Send_Email_Template", send_email_template);
     server.Post("/Gateway/Message", send_message);
 }

@@ -188,22 +188,19 @@ void get_virtual_gps(const Request& request, Response& response) {
 }  // namespace
 
 void add_trip_routes(httplib::Server& server) {
-    auto add = [&](const char* path, void (*answer)(const Request&, Response&)) {
-        server.Get(path, [answer](const Request& request, Response& response) {
-            if (has_access(request, response)) answer(request, response);
-        });
-    };
-    add(R"(/Search_Pending_Trips\.asp)", search_pending_trips);
-    add(R"(/Verify_Driver_Ready\.asp)", verify_driver_ready);
-    add(R"(/Update_Driver_Location_Get_Order_Type\.asp)", update_driver_location_get_order_type);
-    add(R"(/Verify_Driver_Location_Get_Order_Type\.asp)", verify_driver_location_get_order_type);
-    add(R"(/Update_Driver_Location\.asp)", update_driver_location);
-    add(R"(/Verify_Driver_Location\.asp)", verify_driver_location);
-    add(R"(/Verify_User_Location\.asp)", verify_user_location);
-    add(R"(/Verify_Pending_Trip_Status\.asp)", verify_pending_trip);
-    add(R"(/Accept_Pending_Trip\.asp)", accept_pending_trip);
-    add(R"(/Reject_Pending_Trip\.asp)", reject_pending_trip);
-    add(R"(/__Get_Virtual_GPS2\.asp)", get_virtual_gps);
+    add_protected(server, R"(/Search_Pending_Trips\.asp)", search_pending_trips);
+    add_protected(server, R"(/Verify_Driver_Ready\.asp)", verify_driver_ready);
+    add_protected(server, R"(/Update_Driver_Location_Get_Order_Type\.asp)",
+                  update_driver_location_get_order_type);
+    add_protected(server, R"(/Verify_Driver_Location_Get_Order_Type\.asp)",
+                  verify_driver_location_get_order_type);
+    add_protected(server, R"(/Update_Driver_Location\.asp)", update_driver_location);
+    add_protected(server, R"(/Verify_Driver_Location\.asp)", verify_driver_location);
+    add_protected(server, R"(/Verify_User_Location\.asp)", verify_user_location);
+    add_protected(server, R"(/Verify_Pending_Trip_Status\.asp)", verify_pending_trip);
+    add_protected(server, R"(/Accept_Pending_Trip\.asp)", accept_pending_trip);
+    add_protected(server, R"(/Reject_Pending_Trip\.asp)", reject_pending_trip);
+    add_protected(server, R"(/__Get_Virtual_GPS2\.asp)", get_virtual_gps);
 }
 
 }  // namespace server

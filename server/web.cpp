@@ -47,6 +47,13 @@ bool has_access(const httplib::Request& request, httplib::Response& response) {
     return false;
 }
 
+void add_protected(httplib::Server& server, const char* path,
+                   void (*answer)(const httplib::Request&, httplib::Response&)) {
+    server.Get(path, [answer](const httplib::Request& request, httplib::Response& response) {
+        if (has_access(request, response)) answer(request, response);
+    });
+}
+
 void answer_text(httplib::Response& response, const std::string& text) {
     response.set_content(text, "text/plain; charset=utf-8");
 }

@@ -45,6 +45,9 @@ std::string parameter(const httplib::Request&, const std::string& name);
 // False, after answering 403 and "ERR", when Db and Pwd (letter case of the names ignored) are not the access
 // key.
 bool has_access(const httplib::Request&, httplib::Response&);
+// Adds a GET endpoint that only answers requests with the access key. The path is a regular expression.
+void add_protected(httplib::Server&, const char* path,
+                   void (*answer)(const httplib::Request&, httplib::Response&));
 void answer_text(httplib::Response&, const std::string& text);
 void answer_error(httplib::Response&, int status);  // the text "ERR"
 
