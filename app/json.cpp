@@ -3,6 +3,8 @@
 #include <nlohmann/json.hpp>
 #include <vector>
 
+#include "app/storage.h"
+
 namespace app {
 
 namespace {
@@ -92,6 +94,10 @@ std::string _Json_Prettify(const Tree& json) {
     if (!json.value().is_text()) return written(json, "\n");
     const Tree tree = _Json_to_Array(json);
     return tree.missing() ? json.value().text() : written(tree, "\n");
+}
+
+Tree _Get_Parameters(const std::string& name) {
+    return _Json_to_Array(_Read_From_Disk("$R_Particles/" + name + (name.ends_with(".json") ? "" : ".json")));
 }
 
 }  // namespace app

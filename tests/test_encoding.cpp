@@ -2,8 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "app/json.h"
 #include "app/numbers.h"
+#include "app/storage.h"
 
 using namespace app;
 
@@ -126,4 +129,12 @@ TEST(Json, PrettifiesInTheOrderOfTheFields) {
     Tree contact = Tree::fields();
     contact.add("name", "Bob");
     EXPECT_EQ(_Json_Prettify(contact), "{\n    \"name\": \"Bob\"\n}");
+}
+
+TEST(Json, ReadsTheParametersOfAnEffect) {
+    const auto build_folder = std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path();
+    _Set_Device_Folders({"", "", build_folder / "resources"});
+    for (const char* name : {"smoke", "stars", "fast", "blue_galaxy.json"})
+        EXPECT_FALSE(_Get_Parameters(name)["picture"].missing()) << name;
+    EXPECT_TRUE(_Get_Parameters("unknown").missing());
 }
