@@ -1,5 +1,4 @@
 #include <httplib.h>
-#include <unistd.h>
 #include <zip.h>
 
 #include <algorithm>
@@ -8,8 +7,6 @@
 #include <cctype>
 #include <cmath>
 #include <cstdio>
-#include <filesystem>
-#include <fstream>
 #include <mutex>
 #include <nlohmann/json.hpp>
 #include <optional>
@@ -17,6 +14,7 @@
 #include <thread>
 
 #include "server/directions.h"
+#include "server/disk.h"
 #include "server/map_drawing.h"
 #include "server/web.h"
 
@@ -30,22 +28,6 @@ namespace {
 
 // Raise it when the map's look or the world changes, so that nobody gets tiles of the old one.
 constexpr char kDrawingVersion[] = "1";
-
-std::string read_file(const std::string& path) {
-    std::ifstream file(path, std::ios::binary);
-    std::ostringstream text;
-    text << file.rdbuf();
-    return text.str();
-}
-
-// Other threads see the whole file or none.
-void write_file(const std::string& path, const std::string& bytes) {
-    static std::atomic<int> count = 0;
-    std::filesystem::create_directories(std::filesystem::path(path).parent_path());
-    const std::string temporary = path + "." + std::to_string(getpid()) + "." + std::to_string(count++);
-    std::ofstream(temporary, std::ios::binary) << bytes;
-    std::filesystem::rename(temporary, path);
-}
 
 std::string map_folder() { return options().data_folder + "/maps/" + kDrawingVersion; }
 

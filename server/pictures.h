@@ -1,0 +1,11 @@
+#pragma once
+#include <string>
+
+namespace server {
+
+// Draws a picture for every record that shows one, into the folder of the users' pictures: faces, vehicles
+// and their papers, shops, goods, raffles, events, campaigns and parcels. A picture that is there already
+// stays.
+void draw_demo_pictures(const std::string& folder);
+
+}  // namespace server
