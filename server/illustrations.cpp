@@ -248,29 +248,86 @@ Goods goods_named(const std::string& folded_name) {
     };
     // Whole names before their parts: "pan dulce" is no loaf.
     static constexpr Word words[] = {
-        {"croissant", Goods::croissant}, {"cuern", Goods::croissant},     {"baguette", Goods::baguette},
-        {"barra", Goods::baguette},      {"concha", Goods::sweet_bun},    {"pan dulce", Goods::sweet_bun},
-        {"bun", Goods::sweet_bun},       {"roll", Goods::sweet_bun},      {"rol ", Goods::sweet_bun},
-        {"bollo", Goods::sweet_bun},     {"galleta", Goods::cookie},      {"cookie", Goods::cookie},
-        {"muffin", Goods::muffin},       {"mantecada", Goods::muffin},    {"panque", Goods::muffin},
-        {"cupcake", Goods::muffin},      {"dona", Goods::doughnut},       {"donut", Goods::doughnut},
-        {"doughnut", Goods::doughnut},   {"pastel", Goods::cake},         {"tarta", Goods::cake},
-        {"cake", Goods::cake},           {"pay ", Goods::cake},           {"torta", Goods::sandwich},
-        {"sandwich", Goods::sandwich},   {"cafe", Goods::coffee},         {"coffee", Goods::coffee},
-        {"latte", Goods::coffee},        {"cappuccino", Goods::coffee},   {"capuchino", Goods::coffee},
-        {"chocolate", Goods::coffee},    {"te ", Goods::coffee},          {"tea", Goods::coffee},
-        {"jugo", Goods::juice},          {"juice", Goods::juice},         {"limonada", Goods::juice},
-        {"lemonade", Goods::juice},      {"jamaica", Goods::juice},       {"agua", Goods::water},
-        {"water", Goods::water},         {"jarabe", Goods::syrup},        {"syrup", Goods::syrup},
-        {"crema", Goods::cream},         {"cream", Goods::cream},         {"protector", Goods::cream},
-        {"vendita", Goods::plaster},     {"curita", Goods::plaster},      {"plaster", Goods::plaster},
-        {"pastilla", Goods::pills},      {"tableta", Goods::pills},       {"aspirina", Goods::pills},
-        {"vitamin", Goods::pills},       {"botica", Goods::cross},        {"farmacia", Goods::cross},
-        {"pharma", Goods::cross},        {"telefono", Goods::phone},      {"phone", Goods::phone},
-        {"celular", Goods::phone},       {"pantalla", Goods::television}, {"tele", Goods::television},
-        {"televis", Goods::television},  {"bread", Goods::loaf},          {"loaf", Goods::loaf},
-        {"pan ", Goods::loaf},           {"bolillo", Goods::loaf},        {"hogaza", Goods::loaf},
-        {"horno", Goods::loaf},          {"baker", Goods::loaf},          {"panader", Goods::loaf},
+        {"tableta de dibujo", Goods::tablet},
+        {"pizza del mar", Goods::sea_pizza},
+        {"pizza", Goods::pizza},
+        {"focaccia", Goods::flat_bread},
+        {"bicicleta", Goods::bicycle},
+        {"bicycle", Goods::bicycle},
+        {"premio", Goods::trophy},
+        {"ganador", Goods::trophy},
+        {"winner", Goods::trophy},
+        {"regalo", Goods::gift},
+        {"gift", Goods::gift},
+        {"croissant", Goods::croissant},
+        {"cuern", Goods::croissant},
+        {"baguette", Goods::baguette},
+        {"barra", Goods::baguette},
+        {"concha", Goods::sweet_bun},
+        {"pan dulce", Goods::sweet_bun},
+        {"bun", Goods::sweet_bun},
+        {"roll", Goods::sweet_bun},
+        {"rol ", Goods::sweet_bun},
+        {"bollo", Goods::sweet_bun},
+        {"galleta", Goods::cookie},
+        {"cookie", Goods::cookie},
+        {"muffin", Goods::muffin},
+        {"mantecada", Goods::muffin},
+        {"panque", Goods::muffin},
+        {"cupcake", Goods::muffin},
+        {"dona", Goods::doughnut},
+        {"donut", Goods::doughnut},
+        {"doughnut", Goods::doughnut},
+        {"pastel", Goods::cake},
+        {"tarta", Goods::cake},
+        {"cake", Goods::cake},
+        {"pay ", Goods::cake},
+        {"torta", Goods::sandwich},
+        {"sandwich", Goods::sandwich},
+        {"cafe", Goods::coffee},
+        {"coffee", Goods::coffee},
+        {"latte", Goods::coffee},
+        {"cappuccino", Goods::coffee},
+        {"capuchino", Goods::coffee},
+        {"chocolate", Goods::coffee},
+        {"te ", Goods::coffee},
+        {"tea", Goods::coffee},
+        {"jugo", Goods::juice},
+        {"juice", Goods::juice},
+        {"limonada", Goods::juice},
+        {"lemonade", Goods::juice},
+        {"jamaica", Goods::juice},
+        {"agua", Goods::water},
+        {"water", Goods::water},
+        {"jarabe", Goods::syrup},
+        {"syrup", Goods::syrup},
+        {"crema", Goods::cream},
+        {"cream", Goods::cream},
+        {"protector", Goods::cream},
+        {"vendita", Goods::plaster},
+        {"curita", Goods::plaster},
+        {"plaster", Goods::plaster},
+        {"pastilla", Goods::pills},
+        {"tableta", Goods::pills},
+        {"aspirina", Goods::pills},
+        {"vitamin", Goods::pills},
+        {"botica", Goods::cross},
+        {"farmacia", Goods::cross},
+        {"pharma", Goods::cross},
+        {"telefono", Goods::phone},
+        {"phone", Goods::phone},
+        {"celular", Goods::phone},
+        {"pantalla", Goods::television},
+        {"tele", Goods::television},
+        {"televis", Goods::television},
+        {"bread", Goods::loaf},
+        {"loaf", Goods::loaf},
+        {"pan ", Goods::loaf},
+        {"bolillo", Goods::loaf},
+        {"hogaza", Goods::loaf},
+        {"horno", Goods::loaf},
+        {"baker", Goods::loaf},
+        {"panader", Goods::loaf},
     };
     const std::string text = folded_name + " ";
     for (const Word& word : words)
@@ -531,6 +588,93 @@ void draw_gift(Canvas& canvas) {
     canvas.circle(50, 33, 5).fill(Color(0xF5AE1F));
 }
 
+void draw_pizza(Canvas& canvas, bool from_the_sea) {
+    canvas.circle(50, 52, 40).fill({0, 12}, Color(0xE5A55C), {0, 92}, dark_crust.mix(crust, 0.6));
+    canvas.circle(50, 52, 33.5).fill(Color(0xE2603F));
+    canvas.circle(50, 52, 32).fill(Color(0xFFD27A));
+    for (const Pixel at :
+         {Pixel{38, 36}, Pixel{64, 40}, Pixel{32, 60}, Pixel{54, 70}, Pixel{70, 62}, Pixel{50, 50}}) {
+        if (from_the_sea) {  // a shrimp in place of a slice of tomato
+            canvas.arc(at.x, at.y, 4.8, at.x, at.x + 4.4).stroke(Color(0xEE7650), 4.6);
+            canvas.arc(at.x, at.y, 4.8, at.x + 0.6, at.x + 3.8).stroke(Color(0xFCC3A6), 1.3);
+            continue;
+        }
+        canvas.circle(at.x, at.y, 6.2).fill(Color(0xD8432F));
+        canvas.circle(at.x - 1, at.y - 1, 4.4).fill(Color(0xEC6A50));
+    }
+    for (const Pixel at : {Pixel{52, 32}, Pixel{42, 50}, Pixel{62, 54}, Pixel{42, 72}, Pixel{74, 50}}) {
+        canvas.move_to(at.x - 5, at.y).curve_to(at.x - 2, at.y - 5, at.x + 3, at.y - 4, at.x + 5, at.y + 1);
+        canvas.curve_to(at.x + 1, at.y + 4, at.x - 3, at.y + 4, at.x - 5, at.y).fill(Color(0x4E9E57));
+    }
+    for (int cut = 0; cut < 4; cut++) {
+        const double x = 33 * std::cos(cut * M_PI / 4 + 0.2), y = 33 * std::sin(cut * M_PI / 4 + 0.2);
+        canvas.move_to(50 - x, 52 - y).line_to(50 + x, 52 + y).stroke(Color(0xC98445, 0.55), 1.2);
+    }
+}
+
+void draw_flat_bread(Canvas& canvas) {
+    canvas.rounded(8, 40, 84, 44, 16).fill(dark_crust.mix(crust, 0.6));
+    canvas.rounded(8, 34, 84, 42, 16).fill({0, 34}, Color(0xF1C583), {0, 76}, Color(0xDFA45A));
+    for (int n = 0; n < 12; n++)
+        canvas.ellipse(20 + n % 4 * 20 + n / 4 % 2 * 6, 44 + n / 4 * 11, 4, 2.6).fill(Color(0xC68745, 0.7));
+    for (const Pixel at : {Pixel{30, 48}, Pixel{54, 43}, Pixel{70, 58}, Pixel{42, 63}}) {
+        canvas.move_to(at.x - 7, at.y + 3).line_to(at.x + 7, at.y - 3).stroke(Color(0x4E7F49), 1.6);
+        for (double leaf : {-4.0, 0.0, 4.0})
+            canvas.move_to(at.x + leaf, at.y - leaf * 0.43)
+                .line_to(at.x + leaf - 1, at.y - leaf * 0.43 - 4)
+                .stroke(Color(0x5E9A57), 1.5);
+    }
+}
+
+void draw_bicycle(Canvas& canvas) {
+    const Color frame(0x2FB5A6), metal(0x7D8798);
+    for (double x : {22.0, 78.0}) {
+        canvas.circle(x, 70, 19).stroke(tyre, 3.4);
+        for (int spoke = 0; spoke < 8; spoke++)
+            canvas.move_to(x, 70)
+                .line_to(x + 17 * std::cos(spoke * M_PI / 4), 70 + 17 * std::sin(spoke * M_PI / 4))
+                .stroke(Color(0xC3CAD6), 0.8);
+        canvas.circle(x, 70, 2.6).fill(metal);
+    }
+    canvas.move_to(22, 70).line_to(36, 42).line_to(68, 40).line_to(47, 70).line_to(22, 70).stroke(frame, 3.6);
+    canvas.move_to(47, 70).line_to(34, 36).stroke(frame, 3.6);
+    canvas.move_to(78, 70).line_to(66, 30).stroke(frame, 3.6);
+    canvas.rounded(25, 31, 18, 5, 2.5).fill(Color(0x8A5A33));
+    canvas.move_to(66, 30).curve_to(62, 24, 58, 26, 56, 29).stroke(metal, 3);
+    canvas.circle(47, 70, 5).fill(metal);
+    canvas.move_to(70, 26).line_to(90, 26).line_to(86, 42).line_to(73, 42).close().fill(Color(0xD9A866));
+    for (double y : {31.0, 36.0}) canvas.move_to(71, y).line_to(89, y).stroke(dark_crust.faded(0.6), 1.2);
+}
+
+void draw_trophy(Canvas& canvas) {
+    for (double side : {-1.0, 1.0})
+        canvas.move_to(50 + side * 22, 22)
+            .curve_to(50 + side * 44, 18, 50 + side * 42, 48, 50 + side * 16, 50)
+            .stroke(Color(0xF0B429), 5);
+    canvas.move_to(26, 12)
+        .line_to(74, 12)
+        .curve_to(74, 44, 66, 58, 50, 60)
+        .curve_to(34, 58, 26, 44, 26, 12)
+        .close();
+    canvas.fill({26, 0}, Color(0xFFD966), {74, 0}, Color(0xF0AE1F));
+    canvas.rectangle(46, 58, 8, 16).fill(Color(0xE09C18));
+    canvas.rounded(32, 72, 36, 18, 3).fill(Color(0x5A4632));
+    canvas.rounded(40, 78, 20, 6, 1.5).fill(Color(0xFFD966));
+    canvas.move_to(34, 18).curve_to(34, 36, 37, 44, 42, 50).stroke(white.faded(0.6), 3);
+}
+
+void draw_tablet(Canvas& canvas) {
+    canvas.rounded(6, 20, 80, 62, 7).fill(ink);
+    canvas.rounded(12, 26, 68, 50, 3).fill(Color(0xFDFDFB));
+    canvas.move_to(18, 64)
+        .curve_to(28, 34, 38, 70, 48, 48)
+        .curve_to(54, 36, 60, 52, 66, 44)
+        .stroke(Color(0xE8637F), 3.4);
+    canvas.circle(28, 38, 6).fill(Color(0xFFD25E));
+    canvas.move_to(66, 44).line_to(92, 12).stroke(Color(0x3C7DD9), 5);
+    canvas.move_to(66, 44).line_to(69, 40.4).stroke(ink, 3);
+}
+
 void draw_phone(Canvas& canvas) {
     canvas.rounded(28, 6, 44, 88, 8).fill(ink);
     canvas.rounded(31, 10, 38, 80, 5).fill({31, 10}, Color(0x7FB2FF), {69, 90}, Color(0xB58CF0));
@@ -587,7 +731,7 @@ void draw_parcel(Canvas& canvas) {
 void draw_goods(Canvas& canvas, Goods goods) {
     // Flat bread rests higher than a bottle; a sign hangs and rests on nothing.
     const bool flat_below = goods == Goods::loaf || goods == Goods::sweet_bun || goods == Goods::sandwich ||
-                            goods == Goods::pills || goods == Goods::croissant;
+                            goods == Goods::pills || goods == Goods::croissant || goods == Goods::flat_bread;
     if (goods != Goods::cross && goods != Goods::plaster) ground_shadow(canvas, 50, flat_below ? 86 : 91, 80);
     switch (goods) {
         case Goods::loaf:
@@ -624,6 +768,18 @@ void draw_goods(Canvas& canvas, Goods goods) {
             return draw_plaster(canvas);
         case Goods::cross:
             return draw_cross(canvas);
+        case Goods::pizza:
+            return draw_pizza(canvas, false);
+        case Goods::sea_pizza:
+            return draw_pizza(canvas, true);
+        case Goods::flat_bread:
+            return draw_flat_bread(canvas);
+        case Goods::bicycle:
+            return draw_bicycle(canvas);
+        case Goods::tablet:
+            return draw_tablet(canvas);
+        case Goods::trophy:
+            return draw_trophy(canvas);
         case Goods::gift:
             return draw_gift(canvas);
         case Goods::phone:

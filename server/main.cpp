@@ -5,6 +5,7 @@
 
 #include "server/database.h"
 #include "server/listener.h"
+#include "server/pictures.h"
 #include "server/schema.h"
 #include "server/web.h"
 
@@ -80,6 +81,7 @@ void run(const Arguments& arguments) {
         for (const char* ending : {"", "-wal", "-shm"}) std::filesystem::remove(file + ending);
     server::open_platform(file, options.demo);
     if (!arguments.sql.empty()) return print_rows(server::Database::local().run_script(arguments.sql));
+    if (options.demo) server::draw_demo_pictures(options.data_folder + "/users_image");
 
     // Blocked before any thread begins, so that only the wait below receives them.
     sigset_t ending;

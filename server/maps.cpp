@@ -275,14 +275,14 @@ void answer_address(const httplib::Request& request, httplib::Response& response
     const auto place = read_place(parameter(request, "latlng"));
     if (!place) return answer_error(response, 400);
     const world::Address found = world::address(*place);
-    const std::string whole = found.street + ", " + found.district + ", " + found.town + ", " +
-                              world::state_name + ", " + world::country_name;
+    const std::string whole =
+        found.street + ", " + found.district + ", " + found.town + ", " + found.state + ", " + found.country;
     const std::string json =
         "{\n   \"results\" : [\n      {\n         \"address_components\" : [\n" +
         address_component(found.district, found.district, "neighborhood") + ",\n" +
         address_component(found.town, found.town, "locality") + ",\n" +
-        address_component(world::state_name, world::state_name, "administrative_area_level_1") + ",\n" +
-        address_component(world::country_name, world::country_code, "country") +
+        address_component(found.state, found.state, "administrative_area_level_1") + ",\n" +
+        address_component(found.country, found.country_code, "country") +
         "\n         ],\n         \"formatted_address\" : \"" + whole +
         "\",\n         \"geometry\" : {\n            \"location\" : {\n               \"lat\" : " +
         plain("%.6f", place->lat) + ",\n               \"lng\" : " + plain("%.6f", place->lon) +

@@ -444,7 +444,8 @@ class Pictures {
             const unsigned seed = number_of(value("ID"), 74);
             add((raffle ? "Sorteo_Foto__" : "Evento_Foto__") + value("ID") + ".jpg", 480, 300,
                 [&](Canvas& canvas) {
-                    raffle ? draw_prize(canvas, value("TITLE"), seed) : draw_stage(canvas, seed);
+                    const bool shows_goods = raffle || goods_named(value("TITLE")) != Goods::bag;
+                    shows_goods ? draw_prize(canvas, value("TITLE"), seed) : draw_stage(canvas, seed);
                 });
         });
     }
@@ -512,11 +513,14 @@ class Pictures {
     }
 
     void draw_campaigns() {
-        each("SELECT ID, TITLE FROM Ad_Campaigns", [&](auto value) {
+        each("SELECT ID, TITLE, FOLD(TITLE) AS NAME FROM Ad_Campaigns", [&](auto value) {
             add("Ad_Campaign__" + value("ID") + ".jpg", 440, 600, [&](Canvas& canvas) {
                 draw_poster(canvas, value("TITLE"), brand, [&] {
-                    draw_in(canvas, {96, 278, 0.9}, [&] { draw_palm(canvas); });
-                    draw_in(canvas, {64, 290, 1.56},
+                    const Goods goods = goods_named(value("NAME"));
+                    if (goods != Goods::bag)
+                        return draw_in(canvas, {115, 262, 2.1}, [&] { draw_goods(canvas, goods); });
+                    draw_in(canvas, {126, 288, 0.8}, [&] { draw_palm(canvas); });
+                    draw_in(canvas, {90, 310, 1.3},
                             [&] { draw_vehicle(canvas, Body::sedan, Color(0xF2BE3E)); });
                 });
             });

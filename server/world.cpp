@@ -57,17 +57,33 @@ constexpr std::array town_second{"Aurelio", "Celeste",  "Bonito", "Esmeralda", "
                                  "Serena",  "Blanca",   "Verde",  "Jobel",     "Marisol",
                                  "Tulipán", "Coralina", "Bravo",  "Alta",      "Dorada"};
 
+struct Region {
+    const char *state, *country, *code;
+};
+constexpr Region caribbean{"Costa Caribe", "México", "MX"}, jungle{"Selva Verde", "México", "MX"},
+    north{"Florida", "Estados Unidos", "US"};
+
 struct FixedTown {
     const char* name;
     Place place;
     double radius;
+    Region region;
 };
 const FixedTown fixed_towns[] = {
-    {"Playa Caribe", {center_lat, center_lon}, 4700},
-    {"Puerto Sur", {20.405, -87.262}, 2300},
-    {"Palenque", {17.510, -91.982}, 2600},
-    {"Bahía Norte", {25.762, -80.192}, 3600},
+    {"Playa Caribe", {center_lat, center_lon}, 4700, caribbean},
+    {"Puerto Sur", {20.405, -87.262}, 2300, caribbean},
+    {"Palenque", {17.510, -91.982}, 2600, jungle},
+    {"Bahía Norte", {25.762, -80.192}, 3600, north},
 };
+
+// Every place belongs to the region of the nearest of these towns.
+Region region_of(Place at) {
+    return std::min_element(std::begin(fixed_towns), std::end(fixed_towns),
+                            [&](const FixedTown& a, const FixedTown& b) {
+                                return meters(a.place, at) < meters(b.place, at);
+                            })
+        ->region;
+}
 
 struct County {
     int a, b;
@@ -404,11 +420,14 @@ Address address(Place at) {
     const Corner corner = corner_before(where);
     const Town town = town_near(corner);
     const std::string district = district_name(square_column(corner.column), square_row(corner.row));
-    if (found.kind == Street::none)
-        return {at_sea(where) ? "Mar Abierto" : "Camino Rural", district, town.name};
     const double along = found.way == Way::along_column ? where.v / row_width : where.u / column_width;
     const int number = 1 + static_cast<int>(std::abs(along) * 20) % 900;
-    return {street_name(found.from, found.way) + " " + std::to_string(number), district, town.name};
+    const std::string street = found.kind != Street::none
+                                   ? street_name(found.from, found.way) + " " + std::to_string(number)
+                               : at_sea(where) ? "Mar Abierto"
+                                               : "Camino Rural";
+    const Region region = region_of(at);
+    return {street, district, town.name, region.state, region.country, region.code};
 }
 
 }  // namespace server::world

@@ -73,9 +73,6 @@ std::vector<Town> towns_between(Corner first, Corner last);
 std::string street_name(Corner from, Way way);
 std::string district_name(int square_column, int square_row);
 std::string park_name(int square_column, int square_row);
-constexpr const char* state_name = "Costa Caribe";
-constexpr const char* country_name = "México";
-constexpr const char* country_code = "MX";
 
 // A repeatable number for a place in the grid; salt separates the uses.
 unsigned chance(int a, int b, unsigned salt);
@@ -91,7 +88,7 @@ struct StreetPoint {
 StreetPoint nearest_street(Flat point);
 
 struct Address {
-    std::string street, district, town;
+    std::string street, district, town, state, country, country_code;
 };
 Address address(Place place);
 

@@ -1,0 +1,48 @@
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <filesystem>
+
+#include "server/database.h"
+#include "server/disk.h"
+#include "server/pictures.h"
+#include "server/schema.h"
+
+namespace fs = std::filesystem;
+
+TEST(Pictures, EveryDemoRecordHasItsOwn) {
+    const fs::path folder = fs::temp_directory_path() / ("pictures-" + std::to_string(getpid()));
+    fs::create_directories(folder);
+    server::open_platform(folder / "platform.db", true);
+    server::write_file(folder / "Profile__1.jpg", "Ana's own photo");
+    server::draw_demo_pictures(folder);
+
+    const std::pair<const char*, const char*> kinds[] = {
+        {"SELECT ID FROM Users WHERE ID>1", "Profile__#.jpg"},
+        {"SELECT ID FROM Vehicle_Types", "icon_vehicle_type__#.png"},
+        {"SELECT ID FROM Vehicles", "vehicle_1__#.jpg"},
+        {"SELECT ID FROM Vehicles", "license_back__#.jpg"},
+        {"SELECT ID FROM Vehicles", "insurance__#.jpg"},
+        {"SELECT ID FROM Businesses", "business_icon__#.jpg"},
+        {"SELECT ID FROM Businesses WHERE ONLY_ADVERTISEMENT='F'", "business_main_banner__#.jpg"},
+        {"SELECT ID FROM Businesses WHERE ONLY_ADVERTISEMENT='T'", "business_advertisement__#.jpg"},
+        {"SELECT ID FROM Store_Items", "Store_Item_1__#.jpg"},
+        {"SELECT ID FROM Store_Items", "Store_Item_icon__#.jpg"},
+        {"SELECT ID FROM Raffles WHERE EVENT_TYPE=0", "Sorteo_Foto__#.jpg"},
+        {"SELECT ID FROM Raffles WHERE EVENT_TYPE>0", "Evento_Foto__#.jpg"},
+        {"SELECT ID FROM Ad_Campaigns", "Ad_Campaign__#.jpg"},
+    };
+    for (const auto& [records, form] : kinds) {
+        const server::Rows rows = server::Database::local().run(records);
+        EXPECT_FALSE(rows.empty()) << records;
+        for (const auto& row : rows.rows) {
+            std::string name = form;
+            name.replace(name.find('#'), 1, row[0]);
+            const std::string picture = server::read_file(folder / name);
+            EXPECT_GE(picture.size(), 500u) << name;  // the app takes less for an error
+            EXPECT_EQ(picture.substr(0, 3), name.ends_with("png") ? "\x89PN" : "\xFF\xD8\xFF") << name;
+        }
+    }
+    EXPECT_EQ(server::read_file(folder / "Profile__1.jpg"), "Ana's own photo");
+    fs::remove_all(folder);
+}
