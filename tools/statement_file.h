@@ -13,8 +13,8 @@
 //   SELECT ID, FULL_NAME FROM Users
 //   WHERE EMAIL='@@Email@@'
 //
-// A block begins with a line "-- name: what it answers" and lasts to the next such line. App, server and
-// tests read these files through this header only, so that all three mean the same text.
+// A block begins with a line "-- name: what it answers", not indented, and lasts to the next such line. App,
+// server and tests read these files through this header only, so that all three mean the same text.
 
 struct StatementBlock {
     std::string name, purpose, text;
@@ -53,7 +53,7 @@ inline std::vector<StatementBlock> read_statement_file(const std::string& path) 
             throw std::runtime_error(path + ":" + std::to_string(number) + ": " + why);
         };
         const std::string line = trimmed(raw);
-        if (const size_t length = heading_name_length(line)) {
+        if (const size_t length = heading_name_length(raw)) {
             const std::string name = line.substr(3, length);
             if (std::isdigit(static_cast<unsigned char>(name[0]))) refuse("a name begins with a letter");
             for (const StatementBlock& block : blocks)

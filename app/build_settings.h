@@ -1,0 +1,80 @@
+#pragma once
+#include <cstdlib>
+#include <string>
+
+// Everything that a build keeps for itself: addresses, passwords and keys. The values here serve development
+// against the local server; a release replaces them by CMake,
+// -DCMAKE_CXX_FLAGS='-DBUILD_DATABASE_PASSWORD="..."'. Keys stay the same for the whole life of a brand:
+// texts enciphered with them are stored on its server.
+
+#ifndef BUILD_QUORVIA_SERVER
+#define BUILD_QUORVIA_SERVER "http://127.0.0.1:8750"
+#endif
+#ifndef BUILD_ZELT2_SERVER
+#define BUILD_ZELT2_SERVER "http://zelt2.localhost:8750"
+#endif
+#ifndef BUILD_LUMA_SERVER
+#define BUILD_LUMA_SERVER "http://luma.localhost:8750"
+#endif
+#ifndef BUILD_DATABASE_PASSWORD
+#define BUILD_DATABASE_PASSWORD "development"
+#endif
+#ifndef BUILD_SCRIPT_KEY
+#define BUILD_SCRIPT_KEY "5E1D0C7A94B2483F86D1A7E39C40F52B"
+#endif
+#ifndef BUILD_CHAT_KEYS
+#define BUILD_CHAT_KEYS \
+    { "48201957364820175936", "71930284651739204685k" }
+#endif
+#ifndef BUILD_CARD_KEYS
+#define BUILD_CARD_KEYS \
+    { "9F3A61C7D20B84E5A1739CF0264DB8E15C7", "B47E02D95A3CF16878E4D0B1932AC" }
+#endif
+#ifndef BUILD_RECOVERY_KEYS
+#define BUILD_RECOVERY_KEYS \
+    { "3D8E1F60B5C2974A0E6D9B13F7A5C8204E71BD", "A2F4091C7E5BD386640FE1C9D7B3528A" }
+#endif
+#ifndef BUILD_TICKET_KEYS
+#define BUILD_TICKET_KEYS \
+    { "5820473916620581739462057", "Q7M2X9KD4VZ81RTB6HWN3CPF" }
+#endif
+#ifndef BUILD_LEVEL_KEYS
+#define BUILD_LEVEL_KEYS \
+    { "29571038462957103846", "K4T8ZQ1M7VX3B9RD2HW6N" }
+#endif
+#ifndef BUILD_PUBLIC_HOST
+#define BUILD_PUBLIC_HOST ""
+#endif
+#ifndef BUILD_OUTSIDE_SERVICES
+#define BUILD_OUTSIDE_SERVICES ""
+#endif
+
+namespace app::build {
+
+struct KeyPair {
+    const char* first;
+    const char* second;
+};
+
+inline constexpr const char* zelt2_server = BUILD_ZELT2_SERVER;
+inline constexpr const char* luma_server = BUILD_LUMA_SERVER;
+inline constexpr const char* database_password = BUILD_DATABASE_PASSWORD;
+inline constexpr const char* script_key = BUILD_SCRIPT_KEY;    // of the endpoint that creates records
+inline constexpr KeyPair chat_keys = BUILD_CHAT_KEYS;          // _Enc1 and _Enc2
+inline constexpr KeyPair card_keys = BUILD_CARD_KEYS;          // card list and card fields
+inline constexpr KeyPair recovery_keys = BUILD_RECOVERY_KEYS;  // user and e-mail in recovery links
+inline constexpr KeyPair ticket_keys = BUILD_TICKET_KEYS;      // numbers of raffle tickets
+inline constexpr KeyPair level_keys = BUILD_LEVEL_KEYS;        // level of the coin games
+inline constexpr const char* public_host =
+    BUILD_PUBLIC_HOST;  // probed before an action; "": the platform server
+inline constexpr const char* outside_services =
+    BUILD_OUTSIDE_SERVICES;  // messages, translation; "": the same
+
+// Address of this build's server: scheme and host, no slash at the end. The environment may name another one,
+// so that a test has a server of its own.
+inline std::string quorvia_server() {
+    const char* other = std::getenv("QUORVIA_SERVER");
+    return other && *other ? other : BUILD_QUORVIA_SERVER;
+}
+
+}  // namespace app::build

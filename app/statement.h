@@ -1,0 +1,13 @@
+#pragma once
+#include <string_view>
+
+namespace app {
+
+// A stored statement. The build makes one constant of each block in the screens' .sql files, in app::sql;
+// include it as "form2_portrait.sql.h". A text that begins with "*" is a plain statement, for the rare one
+// that the caller builds.
+struct Statement {
+    std::string_view text, key1 = {}, key2 = {};
+};
+
+}  // namespace app

@@ -1,0 +1,184 @@
+#include "app/query.h"
+
+#include <gtest/gtest.h>
+
+#include "app/encoding.h"
+#include "app/numbers.h"
+#include "app/visit.h"
+#include "tests/small_server.h"
+
+using namespace app;
+
+namespace {
+
+const std::string one_row =
+    "~~#v#~~_DB_REC={FIELDCOUNT=1,RECORDCOUNT=1,FIELDS={NAME={~~^~~ID~~^~~}},ID={\"7\"}};\r\n;"
+    "~~#v#~~_DB_WARNINGERROR=false;";
+
+class Query : public testing::Test {
+  protected:
+    void SetUp() override {
+        server.routes.Get("/test_data.asp",
+                          [this](const httplib::Request& request, httplib::Response& response) {
+                              const size_t start = request.target.find("&DB64=") + 6;
+                              asked = request.target.substr(0, start);
+                              statement = _Dec_base64(request.target.substr(start));
+                              response.status = status;
+                              response.set_content(reply, "text/plain");
+                          });
+        server.open();
+        _ASP_Set_DB_Pwd("DodeRoz", "secret");
+    }
+    void TearDown() override { engine::http_cut_network(false); }
+
+    // Sends a query, waits for its end and tells which function ran.
+    std::string ask(const Statement& text, const Parameters& parameters = {}, bool with_on_failed = true) {
+        std::string ran;
+        _DB_Retrieve_Light(
+            _Server_URL, text, parameters, v, [&] { ran = "done"; },
+            with_on_failed ? std::function<void()>([&] { ran = "failed"; }) : nullptr);
+        EXPECT_TRUE(ran.empty());
+        EXPECT_TRUE(pump_until([&] { return !ran.empty(); }));
+        return ran;
+    }
+
+    Response v{" Resp_Test"};
+    std::string asked, statement, reply = _Enc_base64(one_row);
+    int status = 200;
+    SmallServer server;
+};
+
+TEST_F(Query, SendsAStoredStatementAndReadsItsAnswer) {
+    const std::string stored = _dEnc(_Enc_base64("SELECT 1 WHERE E='@@E@@'"), "123", "456");
+    EXPECT_EQ(ask({stored, "123", "456"}, {{"E", "it's"}}), "done");
+    EXPECT_EQ(asked,
+              "/test_data.asp?Pwd=" + _Enc_base64("secret") + "&Db=" + _Enc_base64("DodeRoz") + "&DB64=");
+    EXPECT_EQ(statement, "SELECT 1 WHERE E='it''s'");
+    EXPECT_TRUE(v.found());
+    EXPECT_EQ(_Val(v.DB_REC["ID"][1]), 7);
+    EXPECT_EQ(v.text().substr(0, 17), "Resp_Test_DB_REC=");
+    EXPECT_EQ(v.text().find(";;"), std::string::npos);
+
+    reply = _Enc_base64("\xEF\xBB\xBF" + one_row);  // a byte-order mark
+    ask({"*SELECT 1"});
+    EXPECT_TRUE(v.found());
+}
+
+TEST_F(Query, AFailureNeverLooksLikeAnAnswer) {
+    const struct {
+        const char* name;
+        std::function<void()> happens;
+    } cases[] = {
+        {"error page", [&] { reply = "<html>Bad gateway</html>"; }},
+        {"server error", [&] { status = 500; }},
+        {"cut-off reply", [&] { reply = _Enc_base64(one_row).substr(0, 80); }},
+        {"no network", [] { engine::http_cut_network(true); }},
+    };
+    for (const auto& [name, happens] : cases) {
+        status = 200;
+        reply = _Enc_base64(one_row);
+        ask({"*SELECT 1"});
+        ASSERT_TRUE(v.found()) << name;
+        happens();
+        EXPECT_EQ(ask({"*SELECT 1"}), "failed") << name;
+        EXPECT_EQ(ask({"*SELECT 1"}, {}, false), "done") << name;
+        EXPECT_TRUE(v.failed() && !v.none() && !v.found() && !v.done()) << name;
+        EXPECT_EQ(v.DB_REC.RECORDCOUNT, 0) << name;
+        EXPECT_EQ(v.text().rfind("Network error:", 0), 0u) << name;
+        EXPECT_EQ(v.text().find("DB64"), std::string::npos) << name;
+    }
+}
+
+TEST_F(Query, NothingIsSentBeforeThePasswordIsSet) {
+    _ASP_Set_DB_Pwd("DodeRoz", "");
+    _DB_Retrieve_Light(
+        _Server_URL, {"*SELECT 1"}, {}, v, [] { FAIL(); }, [] { FAIL(); });
+    EXPECT_EQ(engine::http_pending(), 0);
+}
+
+TEST(Statement, ValuesArriveWholeAndChangeNothingElse) {
+    const struct {
+        const char* statement;
+        Parameters parameters;
+        const char* filled;
+    } cases[] = {
+        {"A='@@A@@'", {{"A", "'; DROP TABLE Users; --"}}, "A='''; DROP TABLE Users; --'"},
+        {"A='@@A@@' B='@@B@@'", {{"A", "@@B@@ 100% {x}"}, {"B", 19.99}}, "A='@@B@@ 100% {x}' B='19.99'"},
+        {"A LIKE '%@@A@@%' OR A='@@A@@'", {{"A", " é "}}, "A LIKE '% é %' OR A=' é '"},
+        {"A=@@A@@", {{"A", "1 OR 'a'='a'"}}, "A='1 OR ''a''=''a'''"},  // quoted where the statement forgot it
+        {"A='@@A@@' B='@@B@@'", {{"B", "b"}, {"C", "c"}, {"B", "d"}}, "A='@@A@@' B='b'"},
+        {"a@@b '@@A@@'", {{"A", ""}}, "a@@b ''"},
+    };
+    for (const auto& [statement, parameters, filled] : cases)
+        EXPECT_EQ(fill_statement(statement, parameters), filled);
+}
+
+TEST_F(Query, ALateAnswerShowsNothingUnlessAsked) {
+    bool over_in_time = true, over_late = false, over_wrapped = true, over_inherited = false;
+    ++_visit;
+    _DB_Retrieve_Light(_Server_URL, {"*SELECT 1"}, {}, v, [&] {
+        over_in_time = visit_is_over();
+        ++_visit;  // switches the screen itself and goes on
+        over_in_time |= visit_is_over();
+    });
+    ASSERT_TRUE(pump_until([&] { return v.found(); }));
+    EXPECT_FALSE(over_in_time);
+
+    Response second{"Second"};
+    _DB_Retrieve_Light(_Server_URL, {"*SELECT 1"}, {}, v, [&] {
+        over_late = visit_is_over();
+        whatever_shows([&] { over_wrapped = visit_is_over(); });
+        _DB_Retrieve_Light(_Server_URL, {"*SELECT 1"}, {}, second, [&] { over_inherited = visit_is_over(); });
+    });
+    ++_visit;  // the user moves on
+    ASSERT_TRUE(pump_until([&] { return second.found(); }));
+    EXPECT_TRUE(over_late);
+    EXPECT_FALSE(over_wrapped);
+    EXPECT_TRUE(over_inherited);
+    EXPECT_FALSE(visit_is_over());
+}
+
+TEST_F(Query, AnAnswerForAVariableThatIsGoneIsDropped) {
+    {
+        Response gone{"Gone"};
+        _DB_Retrieve_Light(_Server_URL, {"*SELECT 1"}, {}, gone, [] { FAIL(); });
+    }
+    EXPECT_TRUE(pump_until([] { return engine::http_pending() == 0; }));
+}
+
+TEST_F(Query, PlainRequestsCarryAnyValueAndTellFailuresFromReplies) {
+    std::string value;
+    server.routes.Get("/Echo.asp", [&](const httplib::Request& request, httplib::Response& response) {
+        value = request.get_param_value("B");
+        response.status = request.get_param_value("A") == "1" ? 200 : 403;
+        response.set_content("OK", "text/plain");
+    });
+    bool ran = false;
+    _Plain_Request("/Echo.asp", {{"A", 1}, {"B", "a&b=c d|+é"}}, v, [&] { ran = true; });
+    ASSERT_TRUE(pump_until([&] { return ran; }));
+    EXPECT_EQ(value, "a&b=c d|+é");
+    EXPECT_TRUE(v.done() && v == "OK");
+
+    ran = false;
+    _Plain_Request("/Echo.asp", {{"A", 2}}, v, [&] { ran = true; });
+    ASSERT_TRUE(pump_until([&] { return ran; }));
+    EXPECT_TRUE(v.failed() && v == "Network error:status 403");
+    EXPECT_EQ(_Get_Url_Console, v.text());
+}
+
+TEST_F(Query, TheProbeLetsOnlyAReachableHostPass) {
+    std::string ran;
+    const auto probe = [&](const std::string& host) {
+        ran.clear();
+        _Check_Internet_Connection(
+            host, 80, 1000, [&] { ran = "next"; }, [&] { ran = "otherwise"; });
+        pump_until([&] { return !ran.empty(); });
+        return ran;
+    };
+    EXPECT_EQ(probe(_Public_Host()), "next");
+    EXPECT_EQ(probe("127.0.0.1:1"), "otherwise");
+    engine::http_cut_network(true);
+    EXPECT_EQ(probe(_Public_Host()), "otherwise");
+}
+
+}  // namespace

@@ -1,0 +1,128 @@
+#include "app/transfers.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <vector>
+
+#include "app/storage.h"
+#include "app/text.h"
+#include "tests/small_server.h"
+
+using namespace app;
+
+namespace {
+
+class Transfers : public testing::Test {
+  protected:
+    void SetUp() override {
+        std::filesystem::remove_all(folder);
+        _Set_Device_Folders({folder + "/documents/", folder + "/temporary/", folder + "/resources/"});
+        server.routes.Get(R"(/users_image/.*)",
+                          [this](const httplib::Request& request, httplib::Response& response) {
+                              asked = request.path;
+                              response.status = status;
+                              response.set_content(file, "application/octet-stream");
+                          });
+        server.routes.Put("/Upload_dedazozeve.php",
+                          [this](const httplib::Request& request, httplib::Response& response) {
+                              uploaded = request.get_param_value("Cmp_FolderUpload") + "/" +
+                                         request.get_header_value("filename") + "=" + request.body;
+                              response.status = status;
+                          });
+        server.open();
+    }
+    void TearDown() override {
+        engine::http_cut_network(false);
+        std::filesystem::remove_all(folder);
+    }
+
+    TransferHandler keep_steps() {
+        steps.clear();
+        return [this](const Transfer& transfer) { steps.push_back(transfer); };
+    }
+    Transfer last_step() {
+        EXPECT_TRUE(pump_until([&] { return !steps.empty() && (steps.back().done || steps.back().failed); }));
+        return steps.empty() ? Transfer() : steps.back();
+    }
+
+    const std::string folder = testing::TempDir() + "transfers_" + std::to_string(getpid());
+    const std::string picture = "\xFF\xD8" + std::string(2000, 'x');
+    std::vector<Transfer> steps;
+    std::string asked, uploaded, file = picture;
+    int status = 200;
+    SmallServer server;
+};
+
+TEST_F(Transfers, AnUploadTellsItsPhasesAndOnlyAGoodStatusEndsIt) {
+    _Save_To_Disk("photo.jpg", "bytes");
+    _Upload_File("photo.jpg", keep_steps());
+    EXPECT_EQ(last_step().text, "photo.jpg" + field_separator + "Upload ended... 200");
+    EXPECT_EQ(uploaded, "users_image/photo.jpg=bytes");
+    EXPECT_EQ(steps.front().text, "photo.jpg" + field_separator + "Upload started");
+
+    status = 500;
+    _Upload_File("$D_photo.jpg", keep_steps());
+    EXPECT_TRUE(last_step().failed);
+    EXPECT_EQ(last_step().text, "photo.jpg" + field_separator + "Network error:status 500");
+
+    _Upload_File("$T_missing.jpg", keep_steps());
+    EXPECT_TRUE(last_step().failed);
+}
+
+TEST_F(Transfers, ADownloadArrivesWholeUnderItsKey) {
+    _Download_File("Profile__7 é.jpg", "$T_me.jpg", keep_steps());
+    EXPECT_EQ(last_step().text,
+              "me.jpg" + field_separator + "Download complete, total bytes transferred: 2002");
+    EXPECT_EQ(asked, "/users_image/Profile__7 é.jpg");
+    EXPECT_EQ(_Read_From_Disk("$T_me.jpg"), picture);
+    EXPECT_EQ(steps.front().text, "me.jpg" + field_separator + "Download starting, estimated size: 2002");
+}
+
+TEST_F(Transfers, WhatIsNoFileReplacesNothing) {
+    const struct {
+        const char* name;
+        std::function<void()> happens;
+    } cases[] = {
+        {"error status", [&] { status = 404; }},
+        {"error page", [&] { file = "\r\n<!doctype html><HTML>" + std::string(2000, ' '); }},
+        {"too small", [&] { file = "tiny"; }},
+        {"no network", [] { engine::http_cut_network(true); }},
+    };
+    for (const auto& [name, happens] : cases) {
+        status = 200;
+        file = picture;
+        _Save_To_Disk("old.jpg", "the old one");
+        happens();
+        for (const char* key : {"old.jpg", "new.jpg"}) {
+            _Download_File("a.jpg", key, keep_steps());
+            EXPECT_TRUE(last_step().failed) << name;
+            EXPECT_NE(last_step().text.find("Network error:"), std::string::npos) << name;
+        }
+        EXPECT_EQ(_Read_From_Disk("old.jpg"), "the old one") << name;
+        EXPECT_EQ(_Dir("$D_", "."), "old.jpg") << name;
+    }
+}
+
+TEST_F(Transfers, TheResourceFolderIsLeftAlone) {
+    _Upload_File("$r_icon.png", keep_steps());
+    EXPECT_EQ(last_step().text, "Error: Can't upload files from the Resource folder !");
+    _Download_File("a.jpg", "$R_icon.png", keep_steps());
+    EXPECT_EQ(last_step().text, "Error: Can't write to the Resource folder !");
+}
+
+TEST_F(Transfers, ARecordingIsConvertedByItsName) {
+    std::string files;
+    server.routes.Get("/Execute_Audio_Converter.asp",
+                      [&](const httplib::Request& request, httplib::Response& response) {
+                          for (const char* name : {"Param0", "Param1", "Param2"})
+                              files += request.get_param_value(name) + " ";
+                          response.set_content("OK", "text/plain");
+                      });
+    Response reply{"Reply"};
+    _Convert_Audio("SOS_AUDIO_7_1.wav2", reply, {});
+    EXPECT_TRUE(pump_until([&] { return reply.done(); }));
+    EXPECT_EQ(files, "users_image SOS_AUDIO_7_1*wav2 SOS_AUDIO_7_1*wav ");
+}
+
+}  // namespace
