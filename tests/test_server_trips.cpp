@@ -205,7 +205,7 @@ TEST_F(Trips, BadRequestsChangeNothing) {
                            "Verify_Driver_Location.asp",     "Verify_User_Location.asp",
                            "__Get_Virtual_GPS2.asp"};
     for (const std::string path : paths) {
-        Values values = {{"Db", "quorvia"},
+        Values values = {{"Db", "DodeRoz"},
                          {"Pwd", "guess"},
                          {"Pending_Id", trip},
                          {"vehicle_id", driver.vehicle},
