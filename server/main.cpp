@@ -75,13 +75,18 @@ void print_rows(const server::Rows& rows) {
 void run(const Arguments& arguments) {
     const server::Options& options = arguments.options;
     server::set_options(options);
-    std::filesystem::create_directories(options.data_folder + "/users_image");
-    const std::string file = options.data_folder + "/platform.db";
-    if (arguments.fresh)
+    const std::string file = options.data_folder + "/platform.db",
+                      pictures = options.data_folder + "/users_image";
+    if (arguments.fresh) {
         for (const char* ending : {"", "-wal", "-shm"}) std::filesystem::remove(file + ending);
+        std::filesystem::remove_all(pictures);  // they are named by ids, which begin anew
+    }
+    std::filesystem::create_directories(pictures);
     server::open_platform(file, options.demo);
     if (!arguments.sql.empty()) return print_rows(server::Database::local().run_script(arguments.sql));
-    if (options.demo) server::draw_demo_pictures(options.data_folder + "/users_image");
+    // Once: people who join later choose their own pictures.
+    if (options.demo && !std::filesystem::exists(pictures + "/Profile__1.jpg"))
+        server::draw_demo_pictures(pictures);
 
     // Blocked before any thread begins, so that only the wait below receives them.
     sigset_t ending;
