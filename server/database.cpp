@@ -188,6 +188,15 @@ void Database::run_commands(const std::string& sql, const std::vector<std::strin
     script.complete = true;
 }
 
+std::string Database::fault(const std::string& sql) {
+    for (const char* rest = sql.c_str(); *rest;) {
+        sqlite3_stmt* command = nullptr;
+        if (sqlite3_prepare_v2(db_, rest, -1, &command, &rest) != SQLITE_OK) return sqlite3_errmsg(db_);
+        sqlite3_finalize(command);
+    }
+    return "";
+}
+
 Database& Database::local() {
     thread_local std::unique_ptr<Database> connection;
     thread_local unsigned version = 0;

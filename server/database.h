@@ -37,6 +37,8 @@ class Database {
     // Runs several commands separated by ";" in one immediate transaction, all or nothing, and answers the
     // rows of the last SELECT. The ? parameters of all commands are bound in their order.
     Rows run_script(const std::string& sql, const std::vector<std::string>& values = {});
+    // What is wrong with a text of several commands, "" when it could run. Nothing runs.
+    std::string fault(const std::string& sql);
     // Runs work in one immediate transaction; an exception undoes it and goes on to the caller.
     void transaction(const std::function<void()>& work);
     // Rows that the last run() changed.

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "server/database.h"
 #include "tools/statement_file.h"
 
 namespace server {
@@ -74,23 +75,25 @@ std::string Statements::add(const std::string& text) {
     if (!parts) return "a quoted text has no end";
     if (parts->frame.find("@@") != std::string::npos) return "a marker stands outside quotes";
     Statement statement;
+    std::string& sql = statement.sql;
     for (size_t at = 0; at < text.size();) {
         if (text[at] != '\'') {
-            statement.sql += text[at++];
+            sql += text[at++];
             continue;
         }
         const size_t start = at;
         std::string quoted = *quoted_text(text, at);
         if (is_marker(quoted)) {
-            statement.sql += '?';
+            sql += '?';
             statement.texts.emplace_back();
         } else {
-            statement.sql += text.substr(start, at - start);
+            sql += text.substr(start, at - start);
             statement.texts.emplace_back(std::move(quoted));
         }
     }
+    const std::string fault = Database::local().fault(sql);
     by_frame_[parts->frame].push_back(std::move(statement));
-    return "";
+    return fault;
 }
 
 std::optional<Statements::Call> Statements::find(const std::string& request) const {

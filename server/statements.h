@@ -25,9 +25,10 @@ class Statements {
         std::vector<std::string> values;
     };
 
-    // Reads all statement files below a folder. Answers what is wrong with those that it leaves out.
+    // Reads all statement files below a folder. Answers what is wrong in them, the database's tables
+    // included.
     std::vector<std::string> add_folder(const std::string& folder);
-    // Empty, or what is wrong with the text.
+    // Answers what is wrong with the text, or "". One with a marker outside quotes is left out.
     std::string add(const std::string& text);
     std::optional<Call> find(const std::string& request) const;
     size_t size() const;

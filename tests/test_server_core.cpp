@@ -202,6 +202,17 @@ TEST_F(Server, GivesAContestedJobToOne) {
     EXPECT_EQ(winners, 1);
 }
 
+TEST(Platform, KnowsWhatTheAppsStatementsAskFor) {
+    const std::string file = testing::TempDir() + "statements_" + std::to_string(getpid()) + ".db";
+    server::open_platform(file);
+    server::Statements statements;
+    for (const char* folder : {SOURCE_FOLDER "/app", SOURCE_FOLDER "/screens"})
+        EXPECT_EQ(statements.add_folder(folder), std::vector<std::string>());
+    EXPECT_EQ(statements.add("SELECT NONE FROM Users"), "no such column: NONE");
+    EXPECT_EQ(statements.add("SELECT ID FROM Users WHERE ID=@@UID@@"), "a marker stands outside quotes");
+    for (const char* ending : {"", "-wal", "-shm"}) std::filesystem::remove(file + ending);
+}
+
 TEST(Platform, KeepsItsDemoWorldBetweenRuns) {
     const std::string file = testing::TempDir() + "demo_" + std::to_string(getpid()) + ".db";
     for (int run = 0; run < 2; run++) {

@@ -138,6 +138,12 @@ TEST_F(Ledger, EveryEventLeavesItsBalancesOnce) {
          "50"},
         {"store order by wallet", {order("Wallet", "T")}, "60", "0", "50"},
         {"store order sold", {order("Wallet", "T"), kSold}, "60", "0", "85"},
+        {"store order sold, taken back and sold again",
+         {order("Wallet", "T"), kSold,
+          "UPDATE Orders SET ORDER_TYPE='eCommerce Pickup Pending' WHERE KIND='STORE'", kSold},
+         "60",
+         "0",
+         "85"},
         {"store order in cash, with the usage fee",
          {order("Cash", "F"), kUsageFee, kSold, kPaid},
          "100",
@@ -238,6 +244,13 @@ TEST_F(Ledger, RefusesWhatIsNotCoveredAndWritesNothing) {
     EXPECT_EQ(refusal(gift("GOOD", "25")), "") << "a repeated request is harmless";
     EXPECT_EQ(refusal(event("Wallet Gift Card", "again", 3, "25", ", GIFT_PIN", ", 'GOOD'")), bad_code);
     EXPECT_EQ(balances().at(1), "125");
+}
+
+TEST_F(Ledger, EarnedOrderCannotBeRejected) {
+    for (const std::string& step : {order("Wallet", "T"), kSold}) EXPECT_EQ(refusal(step), "");
+    EXPECT_EQ(refusal("UPDATE Orders SET ORDER_TYPE='eCommerce Sale Pending' WHERE KIND='STORE'"), "");
+    EXPECT_EQ(refusal(kRejected), "The order is already in work.");
+    EXPECT_EQ(balances().at(1), "60");
 }
 
 TEST_F(Ledger, TransferNeedsOneCheckedCode) {

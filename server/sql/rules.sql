@@ -81,17 +81,19 @@ END;
 
 -- Trips and store orders
 
+-- A business may take a sold order back into work, so a sale is not among these.
 CREATE TRIGGER Closed_Stays_Closed BEFORE UPDATE OF ORDER_TYPE ON Orders
 WHEN NEW.ORDER_TYPE <> OLD.ORDER_TYPE
- AND OLD.ORDER_TYPE IN ('Ride', 'Ride Cancelled by Customer', 'Ride Cancelled by Driver',
-                        'eCommerce Sale', 'eCommerce Cancelled by Business')
+ AND OLD.ORDER_TYPE IN ('Ride', 'Ride Cancelled by Customer', 'Ride Cancelled by Driver', 'eCommerce Cancelled by Business')
 BEGIN
     SELECT RAISE(ABORT, 'The order is closed.');
 END;
 
+-- Nor can one be rejected from which the owner has earned, even when it was taken back to the first state.
 CREATE TRIGGER Business_Rejects_Only_New_Orders BEFORE UPDATE OF ORDER_TYPE ON Orders
-WHEN NEW.ORDER_TYPE = 'eCommerce Cancelled by Business'
- AND OLD.ORDER_TYPE NOT IN ('eCommerce Sale Pending', 'eCommerce Cancelled by Business')
+WHEN NEW.ORDER_TYPE = 'eCommerce Cancelled by Business' AND OLD.ORDER_TYPE <> 'eCommerce Cancelled by Business'
+ AND (OLD.ORDER_TYPE <> 'eCommerce Sale Pending'
+      OR EXISTS (SELECT 1 FROM Movements WHERE ORDER_ID = OLD.ID AND MTYPE = 'Earned from eCommerce Sale'))
 BEGIN
     SELECT RAISE(ABORT, 'The order is already in work.');
 END;
