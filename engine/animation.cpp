@@ -18,6 +18,7 @@ struct Running {
     double begins = 0;
     bool begun = false;
     Point position, scale;  // where it began
+    Size size;
     double rotation = 0, alpha = 1;
 };
 std::list<Running> running;
@@ -29,6 +30,7 @@ void remember_start(Running& r) {
     r.begun = true;
     r.position = r.object.position();
     r.scale = r.object.scale();
+    r.size = r.object.size();
     r.rotation = r.object.rotation();
     r.alpha = r.object.alpha();
 }
@@ -45,6 +47,9 @@ void show(Running& r, double part) {
     if (m.to) r.object.move(between(r.position.x, m.to->x, eased), between(r.position.y, m.to->y, eased));
     if (m.scale)
         r.object.set_scale(between(r.scale.x, m.scale->x, eased), between(r.scale.y, m.scale->y, eased));
+    if (m.size)
+        r.object.resize(between(r.size.width, m.size->width, eased),
+                        between(r.size.height, m.size->height, eased));
     if (m.rotation) r.object.rotate(between(r.rotation, *m.rotation, eased));
     if (m.alpha) r.object.set_alpha(between(r.alpha, *m.alpha, eased));
 }

@@ -10,6 +10,7 @@ namespace engine {
 struct Motion {
     std::optional<Point> to;  // position
     std::optional<Point> scale;
+    std::optional<Size> size;
     std::optional<double> rotation;
     std::optional<double> alpha;
     bool blink = false;  // out and in again, one round each `ms`, until cancelled

@@ -78,8 +78,8 @@ class InputNode : public Node {
         e->setSelectByMouse(true);
         e->setSelectionColor(QColor(0x15, 0x57, 0xff, 70));
         e->setSelectedTextColor(qt(look_.color));
-        QObject::connect(e, &Entry::textChanged, box_, [this] { changed(); });
-        QObject::connect(e, &QQuickItem::activeFocusChanged, box_, [this](bool focused) {
+        QObject::connect(e, &Entry::textChanged, &life_, [this] { changed(); });
+        QObject::connect(e, &QQuickItem::activeFocusChanged, &life_, [this](bool focused) {
             apply_box(box_, focused ? look_.box_focused : look_.box);
             tell(focused ? InputPhase::began : InputPhase::ended);
         });
@@ -92,6 +92,7 @@ class InputNode : public Node {
     Touchable<QQuickRectangle>* box_;
     QQuickText* hint_;
     InputLook look_;
+    QObject life_;  // its connections end with it; the items go a little later
 
   private:
     void changed() {
@@ -122,7 +123,7 @@ class FieldNode : public InputNode<QQuickTextInput> {
         hint_->setVAlign(QQuickText::AlignVCenter);
         hint_->setHAlign(QQuickText::HAlignment(int(input->hAlign())));
         prepare(input);
-        QObject::connect(input, &QQuickTextInput::accepted, box, [this] { tell(InputPhase::submitted); });
+        QObject::connect(input, &QQuickTextInput::accepted, &life_, [this] { tell(InputPhase::submitted); });
         resized();
     }
     void resized() override {
@@ -150,8 +151,8 @@ class TextBoxNode : public InputNode<QQuickTextEdit> {
         edit->setRenderType(QQuickTextEdit::NativeRendering);
         hint_->setWrapMode(QQuickText::Wrap);
         prepare(edit);
-        QObject::connect(edit, &QQuickTextEdit::contentSizeChanged, box, [this] { fit_content(); });
-        QObject::connect(edit, &QQuickTextEdit::cursorRectangleChanged, box, [this] { follow_cursor(); });
+        QObject::connect(edit, &QQuickTextEdit::contentSizeChanged, &life_, [this] { fit_content(); });
+        QObject::connect(edit, &QQuickTextEdit::cursorRectangleChanged, &life_, [this] { follow_cursor(); });
         resized();
     }
     void resized() override {

@@ -122,6 +122,7 @@ class LabelNode : public Node {
     std::string text() const override { return bytes(label_->text()); }
     void set_color(const Color& color) override { label_->setColor(qt(color)); }
     void set_font(const Font& font) { label_->setFont(qt(font)); }
+    Size text_size() const { return {std::ceil(label_->contentWidth()), std::ceil(label_->contentHeight())}; }
 
   private:
     LabelItem* label_;
@@ -445,6 +446,11 @@ Size measure_text(const std::string& text, const Font& font, double width) {
     if (width <= 0) ruler->resetWidth();
     ruler->setText(qt(text));
     return {std::ceil(ruler->contentWidth()), std::ceil(ruler->contentHeight())};
+}
+
+Size text_size(Object label) {
+    const auto* n = node_as<LabelNode>(label);
+    return n ? n->text_size() : Size{};
 }
 
 }  // namespace engine

@@ -71,5 +71,6 @@ void lock_scroll(Object scroll, bool vertical, bool horizontal);
 // The size a label's text takes when wrapped at `width` (0: one line). A label made with it has the same
 // size.
 Size measure_text(const std::string& text, const Font&, double width = 0);
+Size text_size(Object label);  // as it stands there
 
 }  // namespace engine

@@ -19,8 +19,8 @@ class TableNode : public Node {
         view->belong_to(*this);
         view->setClip(true);
         view->setFlickableDirection(QQuickFlickable::VerticalFlick);
-        QObject::connect(view, &QQuickFlickable::contentYChanged, view, [this] { update(); });
-        QObject::connect(view, &QQuickItem::visibleChanged, view, [this] { update(); });
+        QObject::connect(view, &QQuickFlickable::contentYChanged, &life, [this] { update(); });
+        QObject::connect(view, &QQuickItem::visibleChanged, &life, [this] { update(); });
     }
 
     QQuickItem* content() const override { return view->contentItem(); }
@@ -68,7 +68,7 @@ class TableNode : public Node {
         if (waiting) return;
         waiting = true;
         QMetaObject::invokeMethod(
-            view, [this] { lay_out(); }, Qt::QueuedConnection);
+            &life, [this] { lay_out(); }, Qt::QueuedConnection);
     }
     void lay_out() {
         waiting = false;
@@ -108,6 +108,7 @@ class TableNode : public Node {
     }
 
     bool waiting = false, updating = false;
+    QObject life;  // its connections end with it; the item goes a little later
 };
 
 }  // namespace

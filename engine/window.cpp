@@ -18,6 +18,9 @@
 #include "engine/inside/pictures.h"
 #include "engine/inside/qml.h"
 
+// A static library keeps its resources only when somebody names them.
+static void add_looks() { Q_INIT_RESOURCE(looks); }
+
 namespace engine {
 namespace {
 
@@ -39,7 +42,11 @@ class PhoneWindow : public QQuickWindow {
     }
     bool event(QEvent* e) override {
         if (e->type() == QEvent::Close && close_listener) close_listener();
-        return QQuickWindow::event(e);
+        const bool done = QQuickWindow::event(e);
+        if (e->type() == QEvent::TouchEnd || e->type() == QEvent::TouchUpdate)
+            for (const QEventPoint& point : static_cast<QTouchEvent*>(e)->points())
+                if (point.state() == QEventPoint::Released) finger_lifted(point.id(), point.scenePosition());
+        return done;
     }
 
   private:
@@ -130,9 +137,12 @@ void renew_kept_picture() {
 }
 
 const QPointingDevice* touch_device() {
-    static const auto* device = new QPointingDevice(
-        "phone screen", 77, QInputDevice::DeviceType::TouchScreen, QPointingDevice::PointerType::Finger,
-        QInputDevice::Capability::Position | QInputDevice::Capability::Area, 10, 0);
+    static const QPointingDevice* device = nullptr;
+    if (device) return device;
+    device = new QPointingDevice("phone screen", 77, QInputDevice::DeviceType::TouchScreen,
+                                 QPointingDevice::PointerType::Finger,
+                                 QInputDevice::Capability::Position | QInputDevice::Capability::Area, 10, 0);
+    QWindowSystemInterface::registerInputDevice(device);  // events of others are dropped
     return device;
 }
 
@@ -155,9 +165,11 @@ void start(const WindowOptions& options, int argc, char** argv) {
     choose_platform();
     if (argc == 0) argv = names;
     static int count = argc == 0 ? no_arguments : argc;
+    QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);  // web pages need it, whenever they come
     phone.app = std::make_unique<QGuiApplication>(count, argv);
     add_fonts(options.font_folder);
 
+    add_looks();
     phone.qml = std::make_unique<QQmlEngine>();
     phone.qml->addImageProvider("phone", make_picture_provider());
     phone.window = std::make_unique<PhoneWindow>();

@@ -1,0 +1,502 @@
+#include "engine/controls.h"
+
+#include <QtQuick/private/qquickitemview_p.h>
+#include <QtQml/QQmlComponent>
+#include <QtQml/QQmlEngine>
+
+#include <cmath>
+#include <set>
+
+#include "engine/animation.h"
+#include "engine/clock.h"
+#include "engine/inside/drawing.h"
+#include "engine/inside/node.h"
+#include "engine/inside/qml.h"
+
+namespace engine {
+namespace {
+
+constexpr double least_touch = 44;
+constexpr double change_ms = 120;
+
+// Takes touches a little around itself where it is drawn small.
+class ControlItem : public Touchable<QQuickItem> {
+  public:
+    bool contains(const QPointF& point) const override {
+        const double more_x = std::max(0.0, least_touch - width()) / 2;
+        const double more_y = std::max(0.0, least_touch - height()) / 2;
+        return boundingRect().adjusted(-more_x, -more_y, more_x, more_y).contains(point);
+    }
+};
+
+// What all controls share: a value, and parts that are display objects themselves.
+class Control : public Node {
+  public:
+    Control(ControlItem* item, Kind kind, double value, const ControlLook& look, ChangeListener changed)
+        : Node(item, kind), look(look), value_(value), changed_(std::move(changed)) {
+        item->belong_to(*this);
+    }
+
+    double value() const override { return value_; }
+    void set_value(double value) override {
+        value_ = allowed(value);
+        draw();
+    }
+    void resized() override { rebuild(); }
+    void enabled_changed(bool on) override { item->setOpacity(on ? 1 : 0.45); }
+
+    void rebuild() {
+        for (Object& part : parts_) part.remove();
+        parts_.clear();
+        build();
+        at_once_ = true;
+        draw();
+        at_once_ = false;
+    }
+    virtual void touched(const Touch&) {}
+
+  protected:
+    virtual void build() = 0;  // makes the parts
+    virtual void draw() = 0;   // puts them where the value says
+    virtual double allowed(double value) const { return value; }
+
+    // Last in a handler: the listener may remove the control.
+    void change(double value) {
+        value = allowed(value);
+        if (value == value_) return;
+        value_ = value;
+        draw();
+        tell();
+    }
+    void tell() {
+        const auto changed = changed_;
+        if (changed) changed();
+    }
+
+    Object keep(Object part) {
+        parts_.push_back(part);
+        return part;
+    }
+    Object add_box(double x, double y, double width, double height, const BoxLook& box) {
+        return keep(make_shape({self, x, y, width, height}, box));
+    }
+    Object add_drawing(Object parent, double x, double y, double width, double height, Drawing::Paint paint) {
+        auto node = std::make_unique<Node>(new Drawing(std::move(paint)), Kind::shape);
+        return keep(enter(std::move(node), {parent, x, y, width, height}));
+    }
+    // A short motion; at once where nobody sees it.
+    void glide(Object part, Motion motion) {
+        const std::string tag = "control part " + std::to_string(part.id());
+        cancel_animations(tag);
+        motion.ms = change_ms;
+        if (!at_once_ && item->isVisible()) return animate(part, tag, motion);
+        if (motion.size) part.resize(motion.size->width, motion.size->height);
+        if (motion.to) part.move(motion.to->x, motion.to->y);
+        if (motion.scale) part.set_scale(motion.scale->x, motion.scale->y);
+        if (motion.alpha) part.set_alpha(*motion.alpha);
+    }
+    double width() const { return item->width(); }
+    double height() const { return item->height(); }
+    double local_x(const Touch& touch) const {
+        return item->mapFromItem(stage_item(), QPointF(touch.at.x, touch.at.y)).x();
+    }
+    // From here on the finger belongs to the control: no list below it scrolls.
+    void hold_finger(bool hold) {
+        item->setKeepMouseGrab(hold);
+        item->setKeepTouchGrab(hold);
+    }
+
+    ControlLook look;
+    double value_;
+
+  private:
+    ChangeListener changed_;
+    std::vector<Object> parts_;
+    bool at_once_ = false;
+};
+
+bool is_tap(const Touch& touch) { return touch.phase == Touch::Phase::ended && touch.inside; }
+
+// ---- checkbox, radio button, toggle
+
+void paint_tick(QPainter& painter, double size, const QColor& color) {
+    painter.setPen(QPen(color, size * 0.12, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
+    const QPointF tick[] = {
+        {size * 0.27, size * 0.52}, {size * 0.43, size * 0.68}, {size * 0.74, size * 0.34}};
+    painter.drawPolyline(tick, 3);
+}
+
+class Mark : public Control {
+  public:
+    using Control::Control;
+    void touched(const Touch& touch) override {
+        if (is_tap(touch)) change(value_ == 0);
+    }
+
+  protected:
+    double allowed(double value) const override { return value != 0; }
+    void build() override {
+        const double size = std::min(width(), height()), x = width() / 2, y = height() / 2;
+        if (!look.picture.empty()) {
+            const Object window = keep(make_group({self, x, y, size, size}, true));
+            picture_ = make_picture({window, 0, 0, size * 2, size, 0, 0}, look.picture);
+            return;
+        }
+        const bool round = kind == Kind::radio;
+        const double radius = round ? size / 2 : std::min(look.radius, size * 0.26);
+        add_box(x, y, size, size, {look.surface, look.outline, 2, radius});
+        on_ = add_box(x, y, size, size, {round ? look.surface : look.accent, look.accent, 2, radius});
+        if (round) {
+            const double dot = std::round(size * 0.46);
+            make_shape({on_, size / 2, size / 2, dot, dot}, {look.accent, {}, 0, dot / 2});
+        } else {
+            add_drawing(
+                on_, size / 2, size / 2, size, size,
+                [size, color = qt(look.surface)](QPainter& painter) { paint_tick(painter, size, color); });
+        }
+    }
+    void draw() override {
+        if (picture_) picture_.move(value_ != 0 ? -std::min(width(), height()) : 0, 0);
+        const double scale = value_ != 0 ? 1 : 0.7;
+        glide(on_, {.scale = Point{scale, scale}, .alpha = value_});
+    }
+
+  private:
+    Object on_, picture_;
+};
+
+class Radio : public Mark {
+  public:
+    Radio(ControlItem* item, double value, const ControlLook& look, ChangeListener changed, std::string group)
+        : Mark(item, Kind::radio, value, look, std::move(changed)), group_(std::move(group)) {
+        if (value != 0) clear_others();
+        all().insert(this);
+    }
+    ~Radio() override { all().erase(this); }
+    void set_value(double value) override {
+        if (value != 0) clear_others();
+        Mark::set_value(value);
+    }
+    void touched(const Touch& touch) override {
+        if (!is_tap(touch) || value_ != 0) return;
+        clear_others();
+        change(1);
+    }
+
+  private:
+    static std::set<Radio*>& all() {
+        static std::set<Radio*> radios;
+        return radios;
+    }
+    void clear_others() {
+        for (Radio* other : all())
+            if (other != this && other->group_ == group_ && other->value_ != 0) other->set_value(0);
+    }
+    std::string group_;
+};
+
+class Toggle : public Control {
+  public:
+    using Control::Control;
+    void touched(const Touch& touch) override {
+        if (is_tap(touch)) change(value_ == 0);
+    }
+
+  protected:
+    double allowed(double value) const override { return value != 0; }
+    void build() override {
+        const double h = height(), x = width() / 2, y = h / 2, knob = h - 2 * gap;
+        add_box(x, y, width(), h, {look.outline, {}, 0, h / 2});
+        on_ = add_box(x, y, width(), h, {look.accent, {}, 0, h / 2});
+        knob_ = add_box(y, y, knob, knob, {look.surface, {}, 0, knob / 2});
+    }
+    void draw() override {
+        const double half = height() / 2;
+        glide(on_, {.alpha = value_});
+        glide(knob_, {.to = Point{value_ != 0 ? width() - half : half, half}});
+    }
+
+  private:
+    static constexpr double gap = 3;
+    Object on_, knob_;
+};
+
+// ---- slider and progress bar
+
+class Slider : public Control {
+  public:
+    using Control::Control;
+    void touched(const Touch& touch) override {
+        using Phase = Touch::Phase;
+        const bool was_dragged = dragged_;
+        if (touch.phase == Phase::began) dragged_ = false;
+        if (touch.phase == Phase::moved && std::abs(touch.at.x - touch.start.x) > drag_starts)
+            dragged_ = true;
+        if (touch.phase == Phase::ended || touch.phase == Phase::cancelled) dragged_ = false;
+        hold_finger(dragged_);
+        const bool tapped = touch.phase == Phase::ended && (was_dragged || touch.inside);
+        if (dragged_ || tapped) change(std::round((local_x(touch) - knob / 2) / way() * 100));
+    }
+
+  protected:
+    double allowed(double value) const override { return std::clamp(value, 0.0, 100.0); }
+    void build() override {
+        const double y = height() / 2;
+        add_box(width() / 2, y, width(), line, {look.track, {}, 0, line / 2});
+        filled_ = keep(make_shape({self, 0, y, 0, line, 0, 0.5}, {look.accent, {}, 0, line / 2}));
+        knob_ = add_box(0, y, knob, knob, {look.surface, look.accent, 2, knob / 2});
+    }
+    void draw() override {
+        const double x = knob / 2 + way() * value_ / 100;
+        if (dragged_) {  // right under the finger
+            filled_.resize(x, line);
+            return knob_.move(x, height() / 2);
+        }
+        glide(filled_, {.size = Size{x, line}});
+        glide(knob_, {.to = Point{x, height() / 2}});
+    }
+
+  private:
+    double way() const { return std::max(1.0, width() - knob); }
+    static constexpr double line = 6, knob = 24, drag_starts = 6;
+    Object filled_, knob_;
+    bool dragged_ = false;
+};
+
+class Progress : public Control {
+  public:
+    using Control::Control;
+
+  protected:
+    double allowed(double value) const override { return std::clamp(value, 0.0, 1.0); }
+    void build() override {
+        const double h = height();
+        add_box(width() / 2, h / 2, width(), h, {look.track, {}, 0, h / 2});
+        filled_ = keep(make_shape({self, 0, 0, 0, h, 0, 0}, {look.accent, {}, 0, h / 2}));
+    }
+    void draw() override {
+        const double least = std::min(height(), width());  // shorter, its ends would not be round
+        glide(filled_, {.size = Size{value_ <= 0 ? 0 : std::max(least, width() * value_), height()}});
+    }
+
+  private:
+    Object filled_;
+};
+
+// ---- segments and stepper
+
+class Segments : public Control {
+  public:
+    Segments(ControlItem* item, double value, const ControlLook& look, ChangeListener changed,
+             std::vector<std::string> items)
+        : Control(item, Kind::segments, value, look, std::move(changed)), items_(std::move(items)) {
+        value_ = allowed(value_);
+    }
+    std::string text() const override { return items_.empty() ? "" : items_[size_t(value_)]; }
+    void touched(const Touch& touch) override {
+        if (!is_tap(touch) || items_.empty()) return;
+        set_value(std::floor(local_x(touch) / each()));
+        tell();
+    }
+
+  protected:
+    double allowed(double value) const override {
+        return std::clamp(std::floor(value), 0.0, std::max(0.0, double(items_.size()) - 1));
+    }
+    void build() override {
+        labels_.clear();
+        add_box(width() / 2, height() / 2, width(), height(), {look.track, {}, 0, look.radius});
+        chosen_ = add_box(0, height() / 2, std::max(0.0, each() - 2 * gap), height() - 2 * gap,
+                          {look.surface, {}, 0, std::max(0.0, look.radius - gap)});
+        LabelLook label;
+        label.font = look.font;
+        for (size_t i = 0; i < items_.size(); ++i)
+            labels_.push_back(
+                keep(make_label({self, each() * (double(i) + 0.5), height() / 2, each() - 4 * gap, height()},
+                                items_[i], label)));
+    }
+    void draw() override {
+        for (size_t i = 0; i < labels_.size(); ++i)
+            labels_[i].set_color(i == size_t(value_) ? look.accent : look.muted);
+        glide(chosen_, {.to = Point{each() * (value_ + 0.5), height() / 2}});
+    }
+
+  private:
+    double each() const { return width() / double(std::max<size_t>(1, items_.size())); }
+    static constexpr double gap = 3;
+    std::vector<std::string> items_;
+    std::vector<Object> labels_;
+    Object chosen_;
+};
+
+class Stepper : public Control {
+  public:
+    Stepper(ControlItem* item, double value, const ControlLook& look, ChangeListener changed, StepRange range)
+        : Control(item, Kind::stepper, value, look, std::move(changed)), range_(range) {
+        value_ = allowed(value_);
+    }
+    ~Stepper() override { timer_cancel(repeat_); }
+    void touched(const Touch& touch) override {
+        const double by = local_x(touch) < width() / 2 ? -range_.step : range_.step;
+        if (touch.phase == Touch::Phase::began) {
+            repeats_ = 0;
+            return repeat(by, 1000);
+        }
+        if (touch.phase == Touch::Phase::moved && touch.inside) return;
+        timer_cancel(repeat_);
+        if (is_tap(touch) && repeats_ == 0) change(value_ + by);
+    }
+
+  protected:
+    double allowed(double value) const override { return std::clamp(value, range_.first, range_.last); }
+    void build() override {
+        const double x = width() / 2, y = height() / 2, arm = 14, thick = 2;
+        add_box(x, y, width(), height(), {look.track, {}, 0, look.radius});
+        add_box(x, y, 1, height() * 0.5, {look.outline});
+        minus_ = add_box(x / 2, y, arm, thick, {look.ink, {}, 0, thick / 2});
+        plus_ = keep(make_group({self, x * 1.5, y, arm, arm}));
+        make_shape({plus_, arm / 2, arm / 2, arm, thick}, {look.ink, {}, 0, thick / 2});
+        make_shape({plus_, arm / 2, arm / 2, thick, arm}, {look.ink, {}, 0, thick / 2});
+    }
+    void draw() override {
+        minus_.set_alpha(value_ > range_.first ? 1 : 0.3);
+        plus_.set_alpha(value_ < range_.last ? 1 : 0.3);
+    }
+
+  private:
+    // Slowly at first, then faster.
+    void repeat(double by, double ms) {
+        timer_cancel(repeat_);
+        repeat_ = timer_start(ms, [this, by] {
+            constexpr int slow_steps = 5;
+            repeat(by, ++repeats_ < slow_steps ? 1000 : 150);
+            change(value_ + by);
+        });
+    }
+    StepRange range_;
+    Object minus_, plus_;
+    TimerId repeat_ = 0;
+    int repeats_ = 0;
+};
+
+// ---- wheel
+
+class Wheel : public Control {
+  public:
+    Wheel(ControlItem* item, double value, const ControlLook& look, ChangeListener changed,
+          std::vector<std::string> items)
+        : Control(item, Kind::wheel, value, look, std::move(changed)), items_(std::move(items)) {
+        value_ = allowed(value_);
+    }
+    std::string text() const override { return items_.empty() ? "" : items_[size_t(value_)]; }
+    void resized() override {
+        if (view_) view_->setSize(item->size());
+    }
+
+  protected:
+    double allowed(double value) const override {
+        return std::clamp(std::floor(value), 0.0, std::max(0.0, double(items_.size()) - 1));
+    }
+    void build() override {
+        static auto* component = new QQmlComponent(&qml(), QUrl("qrc:/phone/qml/wheel.qml"));
+        QStringList texts;
+        for (const std::string& text : items_) texts += qt(text);
+        view_ = qobject_cast<QQuickItemView*>(component->createWithInitialProperties({
+            {"model", texts},
+            {"ink", qt(look.ink)},
+            {"band", qt(look.track)},
+            {"face", qt(look.font)},
+            {"bandRadius", look.radius},
+        }));
+        if (!view_) {
+            qWarning("%s", qPrintable(component->errorString()));
+            return;
+        }
+        view_->setParentItem(item);
+        view_->setParent(item);
+        view_->setSize(item->size());
+        QObject::connect(view_, &QQuickItemView::currentIndexChanged, &life_, [this] { turned(); });
+    }
+    void draw() override {
+        if (!view_) return;
+        drawing_ = true;
+        view_->setCurrentIndex(int(value_));
+        drawing_ = false;
+    }
+
+  private:
+    void turned() {
+        if (!drawing_ && view_->currentIndex() >= 0) change(view_->currentIndex());
+    }
+    std::vector<std::string> items_;
+    QQuickItemView* view_ = nullptr;
+    QObject life_;  // its connections end with it; the item goes a little later
+    bool drawing_ = false;
+};
+
+Place sized(Place place, double width, double height) {
+    if (place.width <= 0) place.width = width;
+    if (place.height <= 0) place.height = height;
+    return place;
+}
+
+template <class T, class... Args>
+Object make_control(const Place& place, Args&&... args) {
+    auto* item = new ControlItem;
+    item->setSize(QSizeF(place.width, place.height));
+    auto node = std::make_unique<T>(item, std::forward<Args>(args)...);
+    Control& control = *node;
+    Object object = enter(std::move(node), place);
+    control.rebuild();
+    return object;
+}
+
+Object listening(Object object) {
+    object.on_touch([object](const Touch& touch) {
+        auto* control = node_as<Control>(object);
+        if (control && control->enabled) control->touched(touch);
+    });
+    return object;
+}
+
+}  // namespace
+
+Object make_checkbox(const Place& place, bool on, const ControlLook& look, ChangeListener changed) {
+    return listening(make_control<Mark>(sized(place, 26, 26), Kind::checkbox, on, look, std::move(changed)));
+}
+
+Object make_radio(const Place& place, bool on, const std::string& group, const ControlLook& look,
+                  ChangeListener changed) {
+    return listening(make_control<Radio>(sized(place, 26, 26), on, look, std::move(changed), group));
+}
+
+Object make_toggle(const Place& place, bool on, const ControlLook& look, ChangeListener changed) {
+    return listening(make_control<Toggle>(sized(place, 52, 32), Kind::toggle, on, look, std::move(changed)));
+}
+
+Object make_slider(const Place& place, double value, const ControlLook& look, ChangeListener changed) {
+    return listening(make_control<Slider>(sized(place, 240, 30), Kind::slider, std::clamp(value, 0.0, 100.0),
+                                          look, std::move(changed)));
+}
+
+Object make_progress(const Place& place, double value, const ControlLook& look) {
+    return make_control<Progress>(sized(place, 240, 8), Kind::progress, std::clamp(value, 0.0, 1.0), look,
+                                  ChangeListener());
+}
+
+Object make_segments(const Place& place, const std::vector<std::string>& items, int chosen,
+                     const ControlLook& look, ChangeListener changed) {
+    return listening(make_control<Segments>(sized(place, 320, 44), chosen, look, std::move(changed), items));
+}
+
+Object make_stepper(const Place& place, double value, const StepRange& range, const ControlLook& look,
+                    ChangeListener changed) {
+    return listening(make_control<Stepper>(sized(place, 104, 44), value, look, std::move(changed), range));
+}
+
+Object make_wheel(const Place& place, const std::vector<std::string>& items, int chosen,
+                  const ControlLook& look, ChangeListener changed) {
+    return make_control<Wheel>(sized(place, 160, 200), chosen, look, std::move(changed), items);
+}
+
+}  // namespace engine

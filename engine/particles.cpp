@@ -1,0 +1,148 @@
+#include "engine/particles.h"
+
+#include <array>
+#include <random>
+
+#include "engine/clock.h"
+#include "engine/inside/drawing.h"
+#include "engine/inside/pictures.h"
+
+namespace engine {
+namespace {
+
+constexpr double frame_ms = 1000.0 / 30;
+
+struct Particle {
+    double x, y, across, down;  // place and speed
+    double age, life;
+};
+
+QImage tinted(const QImage& picture, const QColor& color) {
+    QImage out = picture.convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    QPainter painter(&out);
+    painter.setCompositionMode(QPainter::CompositionMode_SourceIn);
+    painter.fillRect(out.rect(), color);
+    return out;
+}
+
+QImage dot() {
+    constexpr int side = 64;
+    QImage out(side, side, QImage::Format_ARGB32_Premultiplied);
+    out.fill(Qt::transparent);
+    QPainter painter(&out);
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(Qt::white);
+    painter.drawEllipse(out.rect());
+    return out;
+}
+
+// All particles are painted into one picture, which is as large as they can fly.
+class ParticleItem : public Drawing {
+  public:
+    explicit ParticleItem(const ParticleLook& look)
+        : Drawing([this](QPainter& painter) { paint_all(painter); }), look_(look) {
+        const QImage picture = look.picture.empty() ? QImage() : read_picture(look.picture);
+        const QImage small = (picture.isNull() ? dot() : picture).scaledToWidth(64, Qt::SmoothTransformation);
+        for (size_t i = 0; i < tints_.size(); ++i)
+            tints_[i] = tinted(small, mixed(double(i) / double(tints_.size() - 1)));
+    }
+    ~ParticleItem() override { timer_cancel(timer_); }
+
+    static double reach(const ParticleLook& look) {
+        const double seconds = (look.life + look.life_spread) / 1000;
+        const double flown = (look.speed + look.speed_spread) * seconds;
+        const double fallen = std::abs(look.gravity) * seconds * seconds / 2;
+        return std::min(1000.0, look.area + flown + fallen + std::max(look.size, look.end_size));
+    }
+    void follow_visibility() {
+        const bool runs = isVisible() && !over();
+        if (runs == (timer_ != 0)) return;
+        if (runs) {
+            last_ = now_ms();
+            timer_ = timer_start(
+                frame_ms, [this] { step(); }, 0);
+            return;
+        }
+        timer_cancel(timer_);
+        timer_ = 0;
+    }
+
+  protected:
+    void itemChange(ItemChange change, const ItemChangeData& data) override {
+        Drawing::itemChange(change, data);
+        if (change == ItemVisibleHasChanged) follow_visibility();
+    }
+
+  private:
+    QColor mixed(double part) const {
+        const auto between = [part](double from, double to) { return from + (to - from) * part; };
+        const Color &a = look_.color, &b = look_.end_color;
+        return qt(Color{between(a.r, b.r), between(a.g, b.g), between(a.b, b.b), 1});
+    }
+    double random(double from, double to) { return from + (to - from) * chance_(dice_); }
+    bool emits() const { return look_.duration <= 0 || passed_ < look_.duration; }
+    bool over() const { return !emits() && alive_.empty(); }
+
+    void add() {
+        const double turn = random(0, 2 * M_PI), off = look_.area * std::sqrt(random(0, 1));
+        const double way = (look_.angle + random(-look_.spread, look_.spread)) * M_PI / 180;
+        const double speed = look_.speed + random(-look_.speed_spread, look_.speed_spread);
+        const double life = look_.life + random(-look_.life_spread, look_.life_spread);
+        alive_.push_back({off * std::cos(turn), off * std::sin(turn), speed * std::cos(way),
+                          speed * std::sin(way), 0, std::max(1.0, life)});
+    }
+    void step() {
+        const double ms = std::min(100.0, now_ms() - last_), seconds = ms / 1000;
+        last_ = now_ms();
+        passed_ += ms;
+        for (Particle& p : alive_) {
+            p.age += ms;
+            p.down += look_.gravity * seconds;
+            p.x += p.across * seconds;
+            p.y += p.down * seconds;
+        }
+        std::erase_if(alive_, [](const Particle& p) { return p.age >= p.life; });
+        due_ += emits() ? look_.rate * seconds : 0;
+        for (; due_ >= 1; --due_)
+            if (int(alive_.size()) < look_.count) add();
+        update();
+        if (over()) follow_visibility();
+    }
+    void paint_all(QPainter& painter) {
+        painter.setRenderHint(QPainter::SmoothPixmapTransform);
+        painter.translate(width() / 2, height() / 2);
+        for (const Particle& p : alive_) {
+            const double part = p.age / p.life;
+            const double size = look_.size + (look_.end_size - look_.size) * part;
+            painter.setOpacity(look_.opacity * (1 - part * part));
+            painter.drawImage(QRectF(p.x - size / 2, p.y - size / 2, size, size),
+                              tints_[size_t(part * double(tints_.size() - 1))]);
+        }
+    }
+
+    ParticleLook look_;
+    std::array<QImage, 8> tints_;
+    std::vector<Particle> alive_;
+    std::mt19937 dice_{std::random_device{}()};
+    std::uniform_real_distribution<double> chance_{0, 1};
+    TimerId timer_ = 0;
+    double last_ = 0, passed_ = 0, due_ = 0;
+};
+
+class ParticleNode : public Node {
+  public:
+    explicit ParticleNode(ParticleItem* item) : Node(item, Kind::particles) { item->belong_to(*this); }
+};
+
+}  // namespace
+
+Object make_particles(Object parent, Point at, const ParticleLook& look) {
+    const double side = 2 * ParticleItem::reach(look);
+    auto* item = new ParticleItem(look);
+    const Object particles = enter(std::make_unique<ParticleNode>(item), {parent, at.x, at.y, side, side});
+    item->follow_visibility();
+    return particles;
+}
+
+}  // namespace engine

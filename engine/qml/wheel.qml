@@ -1,0 +1,51 @@
+import QtQuick
+
+// A column of texts that turns and settles with one of them in the middle.
+ListView {
+    id: wheel
+
+    property color ink
+    property color band
+    property font face
+    property real bandRadius
+    readonly property real row: 44
+
+    clip: true
+    snapMode: ListView.SnapToItem
+    highlightRangeMode: ListView.StrictlyEnforceRange
+    preferredHighlightBegin: (height - row) / 2
+    preferredHighlightEnd: (height + row) / 2
+    highlightMoveDuration: 120
+    highlight: Rectangle {
+        color: wheel.band
+        radius: wheel.bandRadius
+    }
+
+    delegate: Item {
+        id: entry
+        required property string modelData
+        required property int index
+        // How far from the middle, in rows.
+        readonly property real away: Math.abs(y + height / 2 - wheel.contentY - wheel.height / 2) / wheel.row
+
+        width: wheel.width
+        height: wheel.row
+
+        Text {
+            anchors.fill: parent
+            anchors.margins: 8
+            text: entry.modelData
+            textFormat: Text.PlainText
+            font: wheel.face
+            color: wheel.ink
+            opacity: Math.max(0.15, 1 - entry.away * 0.35)
+            scale: Math.max(0.7, 1 - entry.away * 0.1)
+            horizontalAlignment: Text.AlignHCenter
+            verticalAlignment: Text.AlignVCenter
+            elide: Text.ElideRight
+        }
+        TapHandler {
+            onTapped: wheel.currentIndex = entry.index
+        }
+    }
+}

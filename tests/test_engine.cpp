@@ -1,0 +1,406 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <cstdlib>
+#include <functional>
+#include <set>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "engine/animation.h"
+#include "engine/chart.h"
+#include "engine/clock.h"
+#include "engine/controls.h"
+#include "engine/input.h"
+#include "engine/make.h"
+#include "engine/particles.h"
+#include "engine/physics.h"
+#include "engine/table.h"
+#include "engine/web.h"
+#include "engine/window.h"
+
+namespace {
+
+using namespace engine;
+using Phase = Touch::Phase;
+
+const Color ink{0.078, 0.094, 0.122, 1}, muted{0.4, 0.439, 0.522, 1}, brand{0.082, 0.341, 1, 1};
+const Color hairline{0.894, 0.906, 0.925, 1}, card_white{1, 1, 1, 1}, page{0.961, 0.969, 0.98, 1};
+const Color success{0.071, 0.631, 0.314, 1}, warning{0.898, 0.541, 0, 1};
+
+std::string resource(const std::string& name) { return std::string(RESOURCES_FOLDER) + "/" + name; }
+
+void tap(double x, double y, int finger = 0) {
+    touch_screen(Phase::began, x, y, finger);
+    touch_screen(Phase::ended, x, y, finger);
+}
+void tap(Object object) {
+    const Point at = object.place_on_screen();
+    tap(at.x, at.y);
+}
+void drag(Point from, Point to, int steps = 8) {
+    touch_screen(Phase::began, from.x, from.y);
+    for (int i = 1; i <= steps; ++i) {
+        touch_screen(Phase::moved, from.x + (to.x - from.x) * i / steps,
+                     from.y + (to.y - from.y) * i / steps);
+        pump(8);
+    }
+    touch_screen(Phase::ended, to.x, to.y);
+}
+bool wait_until(const std::function<bool()>& true_now, double at_most_ms = 15000) {
+    for (double waited = 0; waited < at_most_ms && !true_now(); waited += 20) pump(20);
+    return true_now();
+}
+
+class Engine : public testing::Test {
+  protected:
+    static void SetUpTestSuite() {
+        static bool started = false;  // one phone for all tests of the program
+        if (std::exchange(started, true)) return;
+        setenv("QT_QPA_PLATFORM", "offscreen", 1);
+        start({.title = "Test"});
+        set_background(page);
+    }
+    void SetUp() override { screen = make_group({stage(), 240, 520, 480, 1040}); }
+    void TearDown() override { screen.remove(); }
+
+    void keep_picture_of(const std::string& name) {
+        const char* folder = std::getenv("PHONE_PICTURES");
+        if (!folder) return;
+        EXPECT_TRUE(save_picture(std::string(folder) + "/" + name + ".png"));
+    }
+    Object screen;
+};
+
+// ---- a screen with every kind of object
+
+class SampleScreen : public Engine {
+  protected:
+    void SetUp() override {
+        Engine::SetUp();
+        header();
+        switches();
+        choices();
+        inputs();
+        list_and_page();
+        confirm = make_button({screen, 240, 1000, 432, 52}, "Confirm",
+                              {.font = {"", true, 16},
+                               .box = {.fill = brand, .radius = 12},
+                               .box_pressed = {.fill = {0.055, 0.263, 0.8, 1}, .radius = 12}},
+                              [this] { ++confirmed; });
+    }
+
+    Object card(double top, double height) {
+        return make_shape({screen, 24, top, 432, height, 0, 0},
+                          {.fill = card_white, .radius = 14, .shadow = true});
+    }
+    Object text(Object on, double x, double y, double width, const std::string& words, double size = 16,
+                bool bold = false, Color color = ink, Align align = Align::left) {
+        return make_label({on, x, y, width, size * 1.5, 0, 0.5}, words,
+                          {.font = {"", bold, size}, .color = color, .align = align});
+    }
+    void header() {
+        text(screen, 24, 40, 300, "Your trip today", 26, true);
+        text(screen, 24, 68, 300, "Everything at a glance", 13, false, muted);
+        make_particles(screen, {420, 48}, {.speed = 60, .size = 8, .color = warning, .end_color = brand});
+        make_sprite({screen, 420, 48, 56, 56}, resource("Coin.png"), {6, 2, 0, 6, 1000});
+    }
+    void switches() {
+        const Object box = card(92, 192);
+        checkbox = make_checkbox({box, 32, 32}, true);
+        text(box, 56, 32, 150, "Leave at the door");
+        toggle = make_toggle({box, 382, 32}, true);
+        text(box, 250, 32, 90, "Silent");
+        standard = make_radio({box, 32, 76}, true, "speed");
+        text(box, 56, 76, 120, "Standard");
+        express = make_radio({box, 228, 76}, false, "speed");
+        text(box, 250, 76, 120, "Express");
+        make_line(box, {20, 104}, {412, 104}, hairline, 1);
+        slider = make_slider({box, 156, 132, 272, 30}, 30, {},
+                             [this] { tip.set_text(std::to_string(int(slider.value())) + " %"); });
+        tip = text(box, 300, 132, 112, "30 %", 16, true, ink, Align::right);
+        progress = make_progress({box, 216, 168, 392, 8}, 0.6, {.accent = success});
+    }
+    void choices() {
+        const Object box = card(300, 236);
+        segments = make_segments({box, 216, 34, 400, 44}, {"Day", "Week", "Month"}, 1);
+        wheel = make_wheel({box, 92, 142, 152, 160}, {"8:00", "8:30", "9:00", "9:30", "10:00", "10:30"}, 2);
+        pie = make_pie({box, 254, 132, 132, 132}, {{5, brand}, {3, success}, {2, warning}}, 0.6);
+        text(box, 214, 132, 80, "$ 42", 20, true, ink, Align::center);
+        stepper = make_stepper({box, 364, 196}, 2, {1, 4}, {},
+                               [this] { seats.set_text(std::to_string(int(stepper.value())) + " seats"); });
+        seats = text(box, 326, 152, 76, "2 seats", 13, false, muted, Align::center);
+    }
+    void inputs() {
+        const InputLook look{.font = {"", false, 16},
+                             .color = ink,
+                             .box = {card_white, hairline, 1, 12},
+                             .box_focused = {card_white, brand, 2, 12}};
+        field = make_field({screen, 130, 576, 212, 48}, "", look);
+        set_hint(field, "Your name");
+        notes = make_text_box({screen, 350, 576, 212, 48}, "Ring twice, please", look);
+    }
+    void list_and_page() {
+        const Object box = card(616, 344);
+        gallery = make_scroll({box, 216, 54, 400, 84}, false, true, {640, 84});
+        const std::vector<std::string> names{"Other_Icons/accept_icon.png", "Other_Icons/cancel.png",
+                                             "Other_Icons/settings_email_icon.png",
+                                             "Other_Icons/Back_icon.png"};
+        for (int i = 0; i < 8; ++i) {
+            const Object tile =
+                make_shape({gallery, i * 80.0 + 36, 42, 72, 72}, {.fill = page, .radius = 12});
+            make_picture({tile, 36, 36, 40, 40}, resource(names[size_t(i) % names.size()]));
+        }
+        table = make_table({box, 108, 220, 184, 216},
+                           {.render =
+                                [this](Object row, int position) {
+                                    ++rows_drawn;
+                                    text(row, 8, 26, 170, "Stop " + std::to_string(position + 1));
+                                    make_line(row, {8, 53}, {176, 53}, hairline, 1);
+                                },
+                            .release = [this](int position) { chosen_row = position; }});
+        for (int i = 0; i < 2000; ++i) insert_row(table, {.height = 54});
+        web = make_web({box, 314, 220, 196, 216},
+                       "data:text/html,<body style='font:15px sans-serif;background:%23E8EFFF;margin:16px'>"
+                       "<h3>Pick-up point</h3><p>Main entrance, next to the fountain.</p></body>",
+                       [this](const std::string&) {
+                           page_asked = true;
+                           return true;
+                       });
+    }
+
+    Object checkbox, toggle, standard, express, slider, tip, progress, segments, wheel, pie, stepper, seats;
+    Object field, notes, gallery, table, web, confirm;
+    int confirmed = 0, rows_drawn = 0, chosen_row = -1;
+    bool page_asked = false;
+};
+
+TEST_F(SampleScreen, AnswersTouches) {
+    pump(100);
+    tap(checkbox);
+    EXPECT_EQ(checkbox.value(), 0);
+    tap(toggle);
+    EXPECT_EQ(toggle.value(), 0);
+    tap(express);
+    EXPECT_EQ(express.value(), 1);
+    EXPECT_EQ(standard.value(), 0);
+    const Point box = checkbox.place_on_screen();
+    tap(box.x + 20, box.y - 20);  // beside the drawing, within reach of a finger
+    EXPECT_EQ(checkbox.value(), 1);
+
+    const Point middle = slider.place_on_screen();
+    drag({middle.x - 40, middle.y}, middle);
+    EXPECT_EQ(slider.value(), 50);
+    EXPECT_EQ(tip.text(), "50 %");
+
+    tap(segments.place_on_screen().x + 140, segments.place_on_screen().y);
+    EXPECT_EQ(segments.text(), "Month");
+    for (int i = 0; i < 5; ++i) tap(stepper.place_on_screen().x + 20, stepper.place_on_screen().y);
+    EXPECT_EQ(stepper.value(), 4);
+
+    const Point hours = wheel.place_on_screen();
+    tap(hours.x, hours.y + 44);
+    EXPECT_TRUE(wait_until([&] { return wheel.text() == "9:30"; })) << wheel.text();
+    drag(hours, {hours.x, hours.y + 200});
+    EXPECT_TRUE(wait_until([&] { return wheel.text() == "8:00"; })) << wheel.text();
+    wheel.set_value(2);
+
+    EXPECT_EQ(slice_at(pie, {pie.place_on_screen().x + 50, pie.place_on_screen().y}), 0);
+    EXPECT_EQ(slice_at(pie, pie.place_on_screen()), -1);
+    lift_slice(pie, 0);
+
+    tap(field);
+    type_text("Zoë");
+    EXPECT_EQ(field.text(), "Zoë");
+    EXPECT_EQ(focused_field(), field);
+
+    drag({gallery.place_on_screen().x, gallery.place_on_screen().y}, {100, gallery.place_on_screen().y});
+    EXPECT_GT(scroll_position(gallery).x, 50);
+
+    tap(confirm);
+    EXPECT_EQ(confirmed, 1);
+    EXPECT_TRUE(wait_until([&] { return page_asked; }));
+    progress.set_value(0.8);
+    pump(1500);
+    keep_picture_of("engine");
+}
+
+TEST_F(SampleScreen, DrawsOnlyTheRowsInView) {
+    pump(50);
+    EXPECT_GE(rows_drawn, 4);
+    EXPECT_LE(rows_drawn, 6);
+    tap(shown_row(table, 1));
+    EXPECT_EQ(chosen_row, 1);
+    EXPECT_FALSE(shown_row(table, 100));
+    scroll_to(table, {0, 100 * 54.0});
+    pump(20);
+    EXPECT_TRUE(shown_row(table, 100));
+    EXPECT_FALSE(shown_row(table, 1));
+    EXPECT_LE(rows_drawn, 12);
+}
+
+// ---- touches
+
+TEST_F(Engine, TwoFingersReachOneObject) {
+    std::vector<int> began, moved, ended;
+    double apart = 0;
+    Point at[3];
+    Object photo = make_shape({screen, 240, 520, 400, 400}, {.fill = brand});
+    photo.on_touch([&](const Touch& touch) {
+        auto& list = touch.phase == Phase::began ? began : touch.phase == Phase::moved ? moved : ended;
+        list.push_back(touch.finger);
+        if (touch.finger >= 1 && touch.finger <= 2) at[touch.finger] = touch.at;
+        apart = std::hypot(at[1].x - at[2].x, at[1].y - at[2].y);
+    });
+    pump(20);
+    touch_screen(Phase::began, 200, 500, 1);
+    touch_screen(Phase::began, 280, 500, 2);
+    EXPECT_EQ(began, (std::vector<int>{1, 2}));
+    touch_screen(Phase::moved, 140, 500, 1);
+    touch_screen(Phase::moved, 340, 500, 2);
+    EXPECT_TRUE(wait_until([&] { return std::set<int>(moved.begin(), moved.end()).size() == 2; }));
+    EXPECT_NEAR(apart, 200, 1);
+    touch_screen(Phase::ended, 140, 500, 1);
+    touch_screen(Phase::ended, 340, 500, 2);
+    EXPECT_EQ(ended, (std::vector<int>{1, 2}));
+}
+
+TEST_F(Engine, CoverMadeUnderAFingerGetsItsRelease) {
+    for (const int finger : {0, 1})
+        for (const bool button_stays : {true, false}) {
+            std::string heard;
+            Object cover;
+            Object record = make_shape({screen, 240, 900, 80, 80}, {.fill = brand});
+            record.on_touch([&](const Touch& touch) {
+                if (touch.phase != Phase::began) return void(heard += "button ");
+                cover = make_shape({screen, 240, 520, 480, 1040}, {.fill = {0, 0, 0, 0.5}});
+                cover.on_touch([&](const Touch& on_cover) {
+                    if (on_cover.phase == Phase::ended) heard += "cover ";
+                });
+                if (!button_stays) record.remove();
+            });
+            pump(20);
+            tap(240, 900, finger);
+            EXPECT_EQ(heard, "cover ") << "finger " << finger << ", the button stays: " << button_stays;
+            cover.remove();
+            record.remove();
+        }
+}
+
+TEST_F(Engine, HiddenAndDisabledControlsTakeNoTouch) {
+    Object box = make_checkbox({screen, 100, 100}, false);
+    pump(20);
+    box.enable(false);
+    tap(100, 100);
+    EXPECT_EQ(box.value(), 0);
+    box.enable(true);
+    box.show(false);
+    tap(100, 100);
+    EXPECT_EQ(box.value(), 0);
+    box.show(true);
+    tap(100, 100);
+    EXPECT_EQ(box.value(), 1);
+}
+
+// ---- texts
+
+TEST_F(Engine, MeasuredTextIsAsHighAsItsLabel) {
+    const std::string words =
+        "The driver waits at the side entrance, next to the fountain, until a quarter past nine.";
+    for (const double size : {13.0, 16.0, 26.0})
+        for (const double width : {120.0, 300.0}) {
+            const Font font{"", size > 20, size};
+            const Size measured = measure_text(words, font, width);
+            Object label = make_label({screen, 0, 0, width, 0}, words, {.font = font, .fit = false});
+            EXPECT_EQ(text_size(label).height, measured.height) << size << " at " << width;
+            EXPECT_GT(measured.height, measure_text(words, font).height);
+        }
+}
+
+// ---- time
+
+TEST_F(Engine, PausedTimersKeepTheirTime) {
+    clock_hold();
+    std::vector<double> calls;
+    const double begin = now_ms();
+    TimerId self = 0, other = 0;
+    self = timer_start(
+        100,
+        [&] {
+            calls.push_back(now_ms() - begin);
+            timer_pause(self);
+        },
+        0);
+    clock_advance(130);
+    timer_resume(self);  // paused in its own call: a full period again
+    clock_advance(99);
+    EXPECT_EQ(calls.size(), 1u);
+    clock_advance(1);
+    EXPECT_EQ(calls.size(), 2u);
+    timer_cancel(self);
+
+    int rung = 0;
+    other = timer_start(100, [&] { ++rung; });
+    clock_advance(60);
+    timer_pause(other);
+    clock_advance(1000);
+    timer_resume(other);  // paused half-way: the rest
+    clock_advance(39);
+    EXPECT_EQ(rung, 0);
+    clock_advance(1);
+    EXPECT_EQ(rung, 1);
+}
+
+TEST_F(Engine, HeldStepperRepeatsFasterAndFaster) {
+    Object stepper = make_stepper({screen, 240, 100}, 0, {0, 100});
+    pump(20);
+    clock_hold();
+    touch_screen(Phase::began, 270, 100);
+    clock_advance(3000);
+    EXPECT_EQ(stepper.value(), 3);
+    clock_advance(3000);
+    EXPECT_GT(stepper.value(), 10);
+    touch_screen(Phase::ended, 270, 100);
+    const double reached = stepper.value();
+    clock_advance(3000);
+    EXPECT_EQ(stepper.value(), reached);
+}
+
+// ---- effects
+
+TEST_F(Engine, CoinsFallLandAndRest) {
+    clock_hold();
+    Object floor = make_shape({screen, 240, 900, 200, 40}, {.fill = brand, .radius = 4});
+    add_body(floor, {.moves = false});
+    Object coin = make_shape({screen, 240, -50, 40, 40}, {.fill = warning, .radius = 20});
+    Object lost = make_shape({screen, 40, -50, 40, 40}, {.fill = warning, .radius = 20});
+    for (Object one : {coin, lost}) add_body(one, {.round = true, .turn_damping = 5});
+    clock_advance(1000);
+    EXPECT_GT(coin.position().y, 50);
+    clock_advance(8000);
+    EXPECT_NEAR(coin.position().y, 860, 2);
+    EXPECT_GT(lost.position().y, 1060);
+    EXPECT_FALSE(is_world_moving());
+
+    floor.remove();
+    Object next = make_shape({screen, 240, 100, 40, 40}, {.fill = warning, .radius = 20});
+    add_body(next, {.round = true});
+    clock_advance(8000);
+    EXPECT_GT(coin.position().y, 1060) << "nothing holds it any more";
+    EXPECT_FALSE(is_world_moving());
+}
+
+TEST_F(Engine, ParticlesRestWhileNobodySeesThem) {
+    clock_hold();
+    Object stars = make_particles(screen, {240, 300}, {.life = 200, .duration = 500});
+    clock_advance(100);
+    EXPECT_GE(clock_next_timer(), 0);
+    stars.show(false);
+    EXPECT_EQ(clock_next_timer(), -1);
+    stars.show(true);
+    clock_advance(1000);
+    EXPECT_EQ(clock_next_timer(), -1) << "the last one has gone";
+}
+
+}  // namespace
