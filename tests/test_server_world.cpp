@@ -34,7 +34,9 @@ class World : public testing::Test {
     }
 
     httplib::Result get(const std::string& address) {
-        return httplib::Client("127.0.0.1", port).Get(address.c_str());
+        httplib::Client client("127.0.0.1", port);
+        client.set_read_timeout(120);  // packing a town takes long on a busy machine
+        return client.Get(address.c_str());
     }
 
     static inline std::filesystem::path folder;
