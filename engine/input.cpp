@@ -201,7 +201,7 @@ Object make_field(const Place& place, const std::string& text, const InputLook& 
                   InputListener listener) {
     auto* box = box_for(place);
     const Object field = enter(std::make_unique<FieldNode>(box, look, std::move(listener)), place);
-    if (!text.empty()) Object(field).set_text(text);
+    if (!text.empty()) field.set_text(text);
     return field;
 }
 
@@ -209,7 +209,7 @@ Object make_text_box(const Place& place, const std::string& text, const InputLoo
                      InputListener listener) {
     auto* box = box_for(place);
     const Object field = enter(std::make_unique<TextBoxNode>(box, look, std::move(listener)), place);
-    if (!text.empty()) Object(field).set_text(text);
+    if (!text.empty()) field.set_text(text);
     return field;
 }
 

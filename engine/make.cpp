@@ -101,7 +101,17 @@ class LabelItem : public Touchable<QQuickText> {
         }
         setText(qt(text));
         componentComplete();
+        centered_ = look.center_vertically;
+        keep_beginning();
     }
+
+    // A text higher than its box shows its beginning.
+    void keep_beginning() {
+        if (centered_) setVAlign(height() > 0 && contentHeight() > height() ? AlignTop : AlignVCenter);
+    }
+
+  private:
+    bool centered_ = false;
 };
 
 class LabelNode : public Node {
@@ -117,11 +127,18 @@ class LabelNode : public Node {
     }
     void resized() override {
         if (box_) box_->setSize(item->size());
+        label_->keep_beginning();
     }
-    void set_text(const std::string& text) override { label_->setText(qt(text)); }
+    void set_text(const std::string& text) override {
+        label_->setText(qt(text));
+        label_->keep_beginning();
+    }
     std::string text() const override { return bytes(label_->text()); }
     void set_color(const Color& color) override { label_->setColor(qt(color)); }
-    void set_font(const Font& font) { label_->setFont(qt(font)); }
+    void set_font(const Font& font) {
+        label_->setFont(qt(font));
+        label_->keep_beginning();
+    }
     Size text_size() const { return {std::ceil(label_->contentWidth()), std::ceil(label_->contentHeight())}; }
 
   private:
@@ -344,7 +361,7 @@ Object make_button(const Place& place, const std::string& caption, const ButtonL
                    std::function<void()> on_release) {
     auto* box = fresh<Touchable<QQuickRectangle>>(place);
     const Object button = enter(std::make_unique<ButtonNode>(box, caption, look), place);
-    Object(button).on_touch([button, on_release = std::move(on_release)](const Touch& touch) {
+    button.on_touch([button, on_release = std::move(on_release)](const Touch& touch) {
         press_button(button, touch, on_release);
     });
     return button;
@@ -424,6 +441,10 @@ void scroll_to(Object scroll, Point content, double ms) {
             scroll_to(scroll, {from.x + (to.x - from.x) * eased, from.y + (to.y - from.y) * eased});
         },
         frames);
+}
+
+void set_font(Object label, const Font& font) {
+    if (auto* n = node_as<LabelNode>(label)) n->set_font(font);
 }
 
 void set_mask(Object picture, const std::string& mask_file) {

@@ -58,6 +58,8 @@ struct SpriteCut {
 Object make_sprite(const Place&, const std::string& sheet, const SpriteCut&, bool play = true);
 Object make_line(Object parent, Point from, Point to, Color, double width);
 
+void set_font(Object label, const Font&);
+
 // Picture effects; "" takes them off again.
 void set_mask(Object picture, const std::string& mask_file);  // shows the picture where the mask is opaque
 void set_blur(Object picture, double radius);

@@ -90,6 +90,13 @@ Node* node(const Object& object) {
     return s.uses == uint32_t(object.id() >> 32) ? s.node.get() : nullptr;
 }
 
+std::vector<Object> all_objects() {
+    std::vector<Object> all;
+    for (const Slot& slot : slots)
+        if (slot.node) all.push_back(slot.node->self);
+    return all;
+}
+
 void Node::place() {
     item->setPosition(QPointF(x - anchor_x * item->width(), y - anchor_y * item->height()));
 }
@@ -110,7 +117,7 @@ Object Object::parent() const {
     return {};
 }
 
-void Object::remove() {
+void Object::remove() const {
     Node* n = node(*this);
     if (!n) return;
     QQuickItem* item = n->item;
@@ -120,7 +127,7 @@ void Object::remove() {
     item->deleteLater();  // one of its handlers may be running
 }
 
-void Object::move(double x, double y) {
+void Object::move(double x, double y) const {
     Node* n = node(*this);
     if (!n) return;
     n->x = x;
@@ -133,6 +140,11 @@ Point Object::position() const {
     return n ? Point{n->x, n->y} : Point{};
 }
 
+Point Object::anchor() const {
+    const Node* n = node(*this);
+    return n ? Point{n->anchor_x, n->anchor_y} : Point{};
+}
+
 Point Object::place_on_screen() const {
     const Node* n = node(*this);
     if (!n) return {};
@@ -141,7 +153,7 @@ Point Object::place_on_screen() const {
     return {at.x(), at.y()};
 }
 
-void Object::resize(double width, double height) {
+void Object::resize(double width, double height) const {
     Node* n = node(*this);
     if (!n) return;
     n->item->setSize(QSizeF(width, height));
@@ -154,7 +166,7 @@ Size Object::size() const {
     return n ? Size{n->item->width(), n->item->height()} : Size{};
 }
 
-void Object::set_scale(double x, double y) {
+void Object::set_scale(double x, double y) const {
     Node* n = node(*this);
     if (!n) return;
     n->scale_x = x;
@@ -167,7 +179,7 @@ Point Object::scale() const {
     return n ? Point{n->scale_x, n->scale_y} : Point{1, 1};
 }
 
-void Object::rotate(double degrees) {
+void Object::rotate(double degrees) const {
     Node* n = node(*this);
     if (!n) return;
     n->item->setTransformOriginPoint(
@@ -180,7 +192,7 @@ double Object::rotation() const {
     return n ? n->item->rotation() : 0;
 }
 
-void Object::set_alpha(double alpha) {
+void Object::set_alpha(double alpha) const {
     if (Node* n = node(*this)) n->item->setOpacity(std::clamp(alpha, 0.0, 1.0));
 }
 
@@ -189,7 +201,7 @@ double Object::alpha() const {
     return n ? n->item->opacity() : 0;
 }
 
-void Object::show(bool shown) {
+void Object::show(bool shown) const {
     Node* n = node(*this);
     if (!n) return;
     n->shown = shown;
@@ -206,7 +218,7 @@ bool Object::is_visible() const {
     return n && n->item->isVisible();
 }
 
-void Object::enable(bool enabled) {
+void Object::enable(bool enabled) const {
     Node* n = node(*this);
     if (!n || n->enabled == enabled) return;
     n->enabled = enabled;
@@ -218,21 +230,21 @@ bool Object::is_enabled() const {
     return n && n->enabled;
 }
 
-void Object::to_front() {
+void Object::to_front() const {
     const Node* n = node(*this);
     if (!n || !n->item->parentItem()) return;
     QQuickItem* last = n->item->parentItem()->childItems().constLast();
     if (last != n->item) n->item->stackAfter(last);
 }
 
-void Object::to_back() {
+void Object::to_back() const {
     const Node* n = node(*this);
     if (!n || !n->item->parentItem()) return;
     QQuickItem* first = n->item->parentItem()->childItems().constFirst();
     if (first != n->item) n->item->stackBefore(first);
 }
 
-void Object::set_text(const std::string& text) {
+void Object::set_text(const std::string& text) const {
     if (Node* n = node(*this)) n->set_text(text);
 }
 
@@ -241,7 +253,7 @@ std::string Object::text() const {
     return n ? n->text() : std::string();
 }
 
-void Object::set_value(double value) {
+void Object::set_value(double value) const {
     if (Node* n = node(*this)) n->set_value(value);
 }
 
@@ -250,15 +262,15 @@ double Object::value() const {
     return n ? n->value() : 0;
 }
 
-void Object::set_color(Color color) {
+void Object::set_color(Color color) const {
     if (Node* n = node(*this)) n->set_color(color);
 }
 
-void Object::set_picture(const std::string& file) {
+void Object::set_picture(const std::string& file) const {
     if (Node* n = node(*this)) n->set_picture(file);
 }
 
-void Object::on_touch(std::function<void(const Touch&)> listener) {
+void Object::on_touch(std::function<void(const Touch&)> listener) const {
     Node* n = node(*this);
     if (!n) return;
     n->touch = std::move(listener);

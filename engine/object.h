@@ -2,6 +2,7 @@
 #include <cstdint>
 #include <functional>
 #include <string>
+#include <vector>
 
 namespace engine {
 
@@ -49,8 +50,9 @@ enum class Kind {
 
 struct Touch;
 
-// A reference to a display object. It may outlive the object: then calls do nothing and reads give zero.
-// Positions are content units and name the object's anchor point in its parent.
+// A reference to a display object; a constant one still changes its object. It may outlive the object: then
+// calls do nothing and reads give zero. Positions are content units and name the object's anchor point in its
+// parent.
 class Object {
   public:
     Object() = default;
@@ -63,46 +65,50 @@ class Object {
     Kind kind() const;
     Object parent() const;
 
-    void remove();  // with all it contains
+    void remove() const;  // with all it contains
 
-    void move(double x, double y);
+    void move(double x, double y) const;
     Point position() const;
+    Point anchor() const;           // as parts of its size
     Point place_on_screen() const;  // the anchor point in content units of the whole screen
-    void resize(double width, double height);
+    void resize(double width, double height) const;
     Size size() const;
-    void set_scale(double x, double y);
+    void set_scale(double x, double y) const;
     Point scale() const;
-    void rotate(double degrees);
+    void rotate(double degrees) const;
     double rotation() const;
-    void set_alpha(double alpha);
+    void set_alpha(double alpha) const;
     double alpha() const;
 
-    void show(bool shown);
+    void show(bool shown) const;
     bool is_shown() const;    // as set by show()
     bool is_visible() const;  // it and all that holds it are shown
-    void enable(bool enabled);
+    void enable(bool enabled) const;
     bool is_enabled() const;
-    void to_front();
-    void to_back();
+    void to_front() const;
+    void to_back() const;
 
     // What the object says or holds, by its kind: a label's or button's text, what was typed, the chosen
     // item.
-    void set_text(const std::string&);
+    void set_text(const std::string&) const;
     std::string text() const;
     // Checkbox, radio, toggle: 0 or 1. Slider: 0 to 100. Progress: 0 to 1. Wheel, segments: index from 0.
-    void set_value(double);
+    void set_value(double) const;
     double value() const;
 
-    void set_color(Color);  // text of labels and buttons, fill of shapes
-    void set_picture(const std::string& file);
+    void set_color(Color) const;  // text of labels and buttons, fill of shapes
+    void set_picture(const std::string& file) const;
 
     // Called for every touch that begins on the object, until its finger is lifted. An object with a listener
     // keeps the touch from what lies below it.
-    void on_touch(std::function<void(const Touch&)>);
+    void on_touch(std::function<void(const Touch&)>) const;
 
   private:
     uint64_t id_ = 0;
 };
+
+// Every object that exists, in no order.
+std::vector<Object> all_objects();
 
 struct Touch {
     // cancelled: the finger went on to scroll the list that holds the object, or the object went away.

@@ -49,7 +49,7 @@ class TableNode : public Node {
     void drop_shown() {
         const auto gone = std::move(shown);
         shown.clear();
-        for (auto& [position, row] : gone) Object(row).remove();
+        for (auto& [position, row] : gone) row.remove();
     }
     void reload() {
         drop_shown();
@@ -87,7 +87,7 @@ class TableNode : public Node {
         const int first = row_at(view->contentY()), last = row_at(view->contentY() + view->height());
         for (auto row = shown.begin(); row != shown.end();) {
             const bool away = row->first < first - 2 || row->first > last + 2;
-            if (away) Object(row->second).remove();
+            if (away) row->second.remove();
             row = away ? shown.erase(row) : std::next(row);
         }
         for (int position = first; position <= last && position < int(rows.size()); ++position)

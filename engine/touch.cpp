@@ -51,6 +51,7 @@ void forget(int finger) {
 }  // namespace
 
 void touch_began(Node& n, int id, const QPointF& scene) {
+    if (!n.enabled) return;  // it still keeps the touch from what lies below
     const Finger finger{n.self, on_stage(scene)};
     fingers[id] = finger;
     tell(Touch::Phase::began, id, finger, scene);
@@ -86,10 +87,9 @@ void touch_broken_off(Node& n) {
 }
 
 void listen_for_touches(Node& n, bool on) {
-    const bool takes = on && n.enabled;
-    n.item->setAcceptedMouseButtons(takes ? Qt::LeftButton : Qt::NoButton);
-    n.item->setAcceptTouchEvents(takes);
-    if (takes && !fingers.empty()) made_meanwhile.push_back(n.self);
+    n.item->setAcceptedMouseButtons(on ? Qt::LeftButton : Qt::NoButton);
+    n.item->setAcceptTouchEvents(on);
+    if (on && !fingers.empty()) made_meanwhile.push_back(n.self);
 }
 
 }  // namespace engine

@@ -4,6 +4,7 @@
 #include <qpa/qwindowsysteminterface.h>
 #include <QtCore/QDir>
 #include <QtCore/QEventLoop>
+#include <QtCore/QStandardPaths>
 #include <QtCore/QTimer>
 #include <QtGui/QFontDatabase>
 #include <QtGui/QGuiApplication>
@@ -107,7 +108,8 @@ void fit_content() {
 
 QSize window_size() {
     const WindowOptions& o = phone.options;
-    if (o.window_width > 0) return {o.window_width, o.window_height};
+    const QByteArrayList chosen = qgetenv("PHONE_WINDOW").split('x');  // "360x640": another phone's screen
+    if (chosen.size() == 2) return {chosen[0].toInt(), chosen[1].toInt()};
     const QSize content(int(o.width), int(o.height));
     if (phone.off_screen) return content;
     const QSize room = QGuiApplication::primaryScreen()->availableSize() * 0.94;
@@ -208,6 +210,9 @@ void start(const WindowOptions& options, int argc, char** argv) {
 int run() { return phone.app->exec(); }
 void quit(int code) { QCoreApplication::exit(code); }
 bool is_off_screen() { return phone.off_screen; }
+std::string private_folder(const std::string& app) {
+    return bytes(QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation)) + "/" + app;
+}
 Size content_size() { return {phone.options.width, phone.options.height}; }
 Object stage() { return phone.stage; }
 Object overlay() { return phone.overlay; }

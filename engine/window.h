@@ -8,8 +8,7 @@ namespace engine {
 
 struct WindowOptions {
     std::string title;
-    double width = 480, height = 1040;        // the content area, fitted into a window of any size
-    int window_width = 0, window_height = 0;  // 0: as large as the content, or as the screen allows
+    double width = 480, height = 1040;  // the content area, fitted into a window of any size
     double frames_per_second = 30;
     std::string font_folder;  // fonts that ship with the app
 };
@@ -19,6 +18,7 @@ void start(const WindowOptions&, int argc = 0, char** argv = nullptr);
 int run();  // until quit()
 void quit(int code = 0);
 bool is_off_screen();
+std::string private_folder(const std::string& app);  // where the device lets the app keep its files
 Size content_size();
 
 Object stage();    // holds the scenes
