@@ -1,15 +1,338 @@
 #include "app/dialogs.h"
 
-#include "app/console.h"
+#include <deque>
+
+#include "app/dictionary.h"
+#include "app/displays.h"
+#include "app/look.h"
+#include "app/objects.h"
+#include "app/properties.h"
+#include "app/style.h"
+#include "app/text.h"
+#include "app/timers.h"
 #include "app/visit.h"
+#include "engine/animation.h"
+#include "engine/input.h"
+#include "engine/window.h"
 
 namespace app {
+namespace {
+
+constexpr double box_width = 392, padding = 24, button_gap = 10;
+
+Object in_overlay(const std::string& name, Object object) {
+    register_object(name, object, every_screen);
+    return object;
+}
+
+// A layer over the whole screen that takes every touch.
+Object make_veil(const std::string& name, const engine::Color& color) {
+    const engine::Place place{engine::overlay(), look::center, look::height / 2, look::width, look::height};
+    Object veil = in_overlay(name, engine::make_shape(place, {.fill = color}));
+    veil.on_touch([](const Touch&) {});
+    return veil;
+}
+
+engine::ButtonLook button_role(bool filled) {
+    engine::ButtonLook button;
+    button.font = look::strong;
+    button.box.radius = button.box_pressed.radius = look::button_radius;
+    button.color = button.color_pressed = filled ? look::white : look::brand;
+    button.box.fill = filled ? look::brand : look::brand_tint;
+    button.box_pressed.fill = filled ? look::brand_pressed : look::hairline;
+    return button;
+}
+
+engine::LabelLook text_role(const engine::Font& font, const engine::Color& color,
+                            engine::Align align = engine::Align::center) {
+    engine::LabelLook text;
+    text.font = font;
+    text.color = color;
+    text.align = align;
+    text.fit = false;
+    return text;
+}
+
+// ---- a card that stacks texts and controls from top to bottom
+
+class Card {
+  public:
+    Card(Object veil, double x, double y) : x_(x), y_(y) {
+        card_ = engine::make_shape({veil, x, y, box_width, 10},
+                                   {.fill = look::card, .radius = 20, .shadow = true});
+    }
+    void text(const std::string& text, const engine::Font& font, const engine::Color& color) {
+        if (text.empty()) return;
+        const double height = engine::measure_text(text, font, inner).height;
+        engine::make_label({card_, box_width / 2, next_, inner, height, 0.5, 0}, text,
+                           text_role(font, color));
+        next_ += height + 12;
+    }
+    engine::Place row(double height) {
+        const engine::Place place{card_, box_width / 2, next_, inner, height, 0.5, 0};
+        next_ += height + button_gap;
+        return place;
+    }
+    // Fits the card to its contents and keeps it on the screen.
+    void close() {
+        const double height = next_ - button_gap + padding;
+        card_.resize(box_width, height);
+        const double half = height / 2;
+        card_.move(x_, std::max(half + 16, std::min(y_, look::height - half - 16)));
+        card_.set_scale(0.94, 0.94);
+        card_.set_alpha(0);
+        engine::animate(card_, "dialog", {.scale = engine::Point{1, 1}, .alpha = 1, .ms = 140});
+    }
+    static constexpr double inner = box_width - 2 * padding;
+
+  private:
+    double x_, y_, next_ = padding;
+    Object card_;
+};
+
+// ---- message boxes
+
+struct Message {
+    std::string title, text;
+    std::vector<std::string> buttons;
+    std::function<void(const MsgboxEvent&)> listener;
+};
+std::deque<Message> messages;  // the first one shows
+Object open_message;
+
+void show_message();
+
+void answer(int index) {
+    if (messages.empty()) return;
+    const auto listener = std::move(messages.front().listener);
+    messages.pop_front();
+    open_message.remove();
+    show_message();
+    if (listener) listener({index});
+}
+
+void show_message() {
+    if (messages.empty() || open_message) return;
+    const Message& message = messages.front();
+    engine::end_typing();
+    open_message = make_veil("img__msgbox_background", look::veil);
+    Card card(open_message, look::center, look::height * 0.46);
+    card.text(message.title, look::heading, look::ink);
+    card.text(message.text, look::body, message.title.empty() ? look::ink : look::muted);
+    card.row(2);
+    bool first = true;
+    for (size_t i = 0; i < message.buttons.size(); ++i) {
+        if (message.buttons[i].empty()) continue;
+        const auto place = card.row(look::button_height);
+        const Object button = engine::make_button(place, message.buttons[i], button_role(first),
+                                                  [index = int(i) + 1] { answer(index); });
+        in_overlay("button__msgbox_" + std::to_string(i + 1), button);
+        first = false;
+    }
+    card.close();
+}
+
+}  // namespace
 
 void _Msgbox(const std::string& title, const std::string& text, const std::string& button1,
              const std::string& button2, const std::string& button3,
-             std::function<void(const MsgboxEvent&)>) {
-    if (!visit_is_over())
-        _Print_Console(title, ": ", text, " [", button1, "] [", button2, "] [", button3, "]");
+             std::function<void(const MsgboxEvent&)> listener) {
+    if (visit_is_over()) return;
+    Message message{title, text, {button1, button2, button3}, std::move(listener)};
+    if ((button1 + button2 + button3).empty()) {
+        message.buttons[0] = _Word("OK");
+        message.listener = nullptr;
+    }
+    messages.push_back(std::move(message));
+    show_message();
 }
+
+void _Close_Msgbox() {
+    if (messages.empty()) return;
+    messages.pop_front();
+    open_message.remove();
+    show_message();
+}
+
+bool msgbox_is_open() { return bool(open_message); }
+
+void network_error(std::function<void()> again) {
+    const std::string text =
+        "We couldn't reach our server due to a network problem. Please check your internet connection and "
+        "try again.";
+    if (!again) return _Msgbox(_Word("Network Error"), _Word(text), _Word("OK"));
+    _Msgbox(_Word("Network Error"), _Word(text), _Word("Try again"), "", "",
+            [again](const MsgboxEvent&) { again(); });
+}
+
+// ---- input boxes
+
+static std::string typed_text;
+
+static void input_box(const std::string& title, const std::string& prompt, double x, double y,
+                      const std::vector<std::pair<std::string, std::function<void()>>>& buttons,
+                      const std::string& default_text, const std::string& kind) {
+    if (visit_is_over()) return;
+    _Remove("*inputbox000*");
+    const Object veil = make_veil("img_inputbox000_background", look::veil);
+    Card card(veil, x, y);
+    card.text(title, look::heading, look::ink);
+    card.text(prompt, look::body, look::muted);
+
+    engine::InputLook input;
+    input.font = look::body;
+    input.color = look::ink;
+    input.box = {
+        .fill = look::page, .border = look::hairline, .border_width = 1, .radius = look::button_radius};
+    input.box_focused = input.box;
+    input.box_focused.border = look::brand;
+    const Object field = engine::make_field(card.row(look::button_height), default_text, input);
+    if (kind == "number") engine::set_typing(field, engine::Typing::number);
+    in_overlay("textfield_inputbox000_text", field);
+
+    card.row(0);
+    for (size_t i = 0; i < buttons.size(); ++i) {
+        const auto press = [field, listener = buttons[i].second] {
+            typed_text = field.text();
+            _Remove("*inputbox000*");
+            if (listener) listener();
+        };
+        const Object button =
+            engine::make_button(card.row(look::button_height), buttons[i].first, button_role(i == 0), press);
+        in_overlay("button_inputbox000_" + std::to_string(i + 1), button);
+    }
+    card.close();
+    engine::focus(field);
+}
+
+void _Inputbox(const std::string& title, const std::string& prompt, std::function<void()> listener, double x,
+               double y, const std::string& ok_caption, const std::string& default_text,
+               const std::string& kind) {
+    input_box(title, prompt, x, y, {{ok_caption, std::move(listener)}}, default_text, kind);
+}
+
+void _Inputbox_Double(const std::string& title, const std::string& prompt, std::function<void()> listener1,
+                      std::function<void()> listener2, double x, double y, const std::string& caption1,
+                      const std::string& caption2, const std::string& default_text, const std::string& kind) {
+    input_box(title, prompt, x, y, {{caption1, std::move(listener1)}, {caption2, std::move(listener2)}},
+              default_text, kind);
+}
+
+std::string _Inputbox_Text() { return typed_text; }
+
+// ---- flying boxes
+
+static engine::Point exit_point(const Flight& flight, double height) {
+    if (flight.exit == "Down") return {flight.to_x, look::height + height};
+    if (flight.exit == "Left") return {-look::width, flight.to_y};
+    if (flight.exit == "Right") return {2 * look::width, flight.to_y};
+    return {flight.to_x, -height};
+}
+
+void _Flying_Box(const std::string& text, double width, double font_size, const Flight& flight) {
+    if (visit_is_over() || text.empty()) return;
+    constexpr double flight_ms = 260, stay_ms = 2200, ms_for_letter = 30;
+    if (width <= 0) width = look::inner_width;
+    const engine::Font font{"", true, font_size > 0 ? font_size : 16};
+    const double height = engine::measure_text(text, font, width - 32).height + 28;
+    _Remove("img__flying_box");
+
+    const engine::Place place{engine::overlay(), flight.from_x, flight.from_y, width, height};
+    const Object box = in_overlay(
+        "img__flying_box",
+        engine::make_shape(place, {.fill = color_of(flight.box_color), .radius = 14, .shadow = true}));
+    in_overlay("label__flying_box", engine::make_label({box, width / 2, height / 2, width - 32, height}, text,
+                                                       text_role(font, color_of(flight.text_color))));
+    engine::animate(box, "flying_box", {.to = engine::Point{flight.to_x, flight.to_y}, .ms = flight_ms});
+    engine::animate(box, "flying_box",
+                    {.to = exit_point(flight, height),
+                     .ms = flight_ms,
+                     .delay = flight_ms + stay_ms + ms_for_letter * double(text.size()),
+                     .done = [box]() { box.remove(); }});
+}
+
+// ---- blocking backgrounds
+
+void _Display_Blocking_Background(const std::string& color, double alpha) {
+    if (visit_is_over()) return;
+    _Remove_Blocking_Background();
+    engine::Color fill = color_of(color);
+    fill.a = alpha;
+    make_veil("img__blocking_background", fill).to_back();
+}
+void _Remove_Blocking_Background() { _Remove("img__blocking_background"); }
+
+void _Display_Blocking_Light_Background() {
+    if (visit_is_over()) return;
+    _Remove_Blocking_Light_Background();
+    make_veil("img__blocking_light_background", look::hex(0xFFFFFF, 0.55)).to_back();
+}
+void _Remove_Blocking_Light_Background() { _Remove("img__blocking_light_background"); }
+
+// ---- letter picker
+
+void _Select_Letter(const std::string& title, const std::string& title_color, double title_size,
+                    std::string& result, const std::string& fields_to_hide, const std::string& close_icon,
+                    std::function<void()> on_selected, std::function<void()> on_closed,
+                    const std::string& background) {
+    constexpr int columns = 4;
+    constexpr double cell = 96, key = 80, top = 220;
+    _Visible(fields_to_hide, false);
+    Object veil = make_veil("img__select_letter", look::page);
+    if (!background.empty())
+        engine::make_picture({veil, look::center, look::height / 2, look::width, look::height},
+                             image_path(background));
+    engine::make_label({veil, look::center, 130, look::inner_width, 60}, title,
+                       text_role({"", true, title_size}, color_of(title_color)));
+
+    const auto close = [veil, fields_to_hide]() {
+        veil.remove();
+        _Visible(fields_to_hide, true);
+    };
+    for (int i = 0; i < 26; ++i) {
+        const std::string letter(1, char('A' + i));
+        const double x = look::center + (i % columns - (columns - 1) / 2.0) * cell,
+                     y = top + (i / columns) * cell;
+        const auto choose = [=, &result]() {
+            result = letter;
+            close();
+            if (on_selected) on_selected();
+        };
+        in_overlay("button__select_letter_" + letter,
+                   engine::make_button({veil, x, y + key / 2, key, key}, letter, button_role(false), choose));
+    }
+    const Object icon = engine::make_picture({veil, look::width - 44, 56, 44, 44}, image_path(close_icon));
+    in_overlay("img__select_letter_close", icon);
+    on_tap(icon, [=]() {
+        close();
+        if (on_closed) on_closed();
+    });
+}
+
+// ---- selection lists, forms, chat
+
+static std::function<void()> close_selection, close_form;
+
+void selection_opened(std::function<void()> close) { close_selection = std::move(close); }
+void _Close_Select() {
+    if (const auto close = std::exchange(close_selection, nullptr)) close();
+}
+
+void form_opened(std::function<void()> close, std::function<void()> save) {
+    close_form = std::move(close);
+    _Current_Update_Function_Form = std::move(save);
+}
+void _Close_Form() {
+    if (const auto close = std::exchange(close_form, nullptr)) close();
+    _Current_Update_Function_Form = nullptr;
+}
+void _Cancel_Update_Form() { _Cancel_Update = true; }
+
+static void show_chat(const std::string& name, bool shown) {
+    _Visible("_scroll_chat_" + name, shown);
+    _Visible("*_Chat_" + name + "*", shown);
+}
+void _Chat_Show(const std::string& name) { show_chat(name, true); }
+void _Chat_Hide(const std::string& name) { show_chat(name, false); }
 
 }  // namespace app

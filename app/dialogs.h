@@ -2,16 +2,72 @@
 #include <functional>
 #include <string>
 
+#include "app/registry.h"
+
+// Conversation with the user outside a screen's own controls. All of it lies above the screens, and none of
+// it shows for a late answer whose visit is over (see visit.h).
 namespace app {
 
 struct MsgboxEvent {
-    int index = 0;  // the button that was pressed, from 1
+    int index = 0;  // the pressed button, from 1; 0 when the box went away without one
 };
 
-// Shows a message over everything until a button is pressed, and tells the listener which. Buttons without a
-// text are left out; a message without any gets one that closes it.
+// A message over everything, with up to three buttons; those with the text "" are left out, and without any
+// there is one that closes it. A message that comes while another shows waits for it.
 void _Msgbox(const std::string& title, const std::string& text, const std::string& button1 = "",
              const std::string& button2 = "", const std::string& button3 = "",
              std::function<void(const MsgboxEvent&)> listener = {});
+void _Close_Msgbox();  // the open one, without calling its listener
+bool msgbox_is_open();
+
+// The message for a request that could not reach the server; `again` repeats it. Without `again` it has "OK".
+void network_error(std::function<void()> again = {});
+
+// A question for one text. The box and the blocking background go when a button is pressed; the text stays
+// readable.
+void _Inputbox(const std::string& title, const std::string& prompt, std::function<void()> listener, double x,
+               double y, const std::string& ok_caption, const std::string& default_text = "",
+               const std::string& kind = "default");
+void _Inputbox_Double(const std::string& title, const std::string& prompt, std::function<void()> listener1,
+                      std::function<void()> listener2, double x, double y, const std::string& caption1,
+                      const std::string& caption2, const std::string& default_text = "",
+                      const std::string& kind = "default");
+std::string _Inputbox_Text();
+
+// A message that flies in, stays a moment and leaves by itself.
+struct Flight {
+    double from_x = 240, from_y = -60, to_x = 240, to_y = 110;
+    std::string exit = "Up";  // "Up", "Down", "Left" or "Right"
+    std::string text_color = "1,1,1", box_color = "0.078,0.094,0.122";
+};
+void _Flying_Box(const std::string& text, double width = 0, double font_size = 0, const Flight& = {});
+
+// Full-screen layers that take every touch while the app waits. They stay until they are removed, also across
+// a change of the screen; one call removes them however often they were asked for.
+void _Display_Blocking_Background(const std::string& color = "0.08,0.094,0.122", double alpha = 0.45);
+void _Remove_Blocking_Background();
+void _Display_Blocking_Light_Background();
+void _Remove_Blocking_Light_Background();
+
+// The letters A to Z, to narrow long lists. A tap stores the letter and calls on_selected. Fields that match
+// `fields_to_hide` are hidden while it shows.
+void _Select_Letter(const std::string& title, const std::string& title_color, double title_size,
+                    std::string& result, const std::string& fields_to_hide, const std::string& close_icon,
+                    std::function<void()> on_selected, std::function<void()> on_closed = {},
+                    const std::string& background = "");
+
+// ---- selection lists and automatic forms: what opens one tells how it closes, and one is open at a time
+
+void selection_opened(std::function<void()> close);
+void _Close_Select();
+void form_opened(std::function<void()> close, std::function<void()> save);
+void _Close_Form();
+inline std::function<void()> _Current_Update_Function_Form;  // saves the open form
+inline bool _Cancel_Update = false;
+void _Cancel_Update_Form();  // the form that is being saved stops
+
+// The chat overlay of that name, which the chat builds hidden.
+void _Chat_Show(const std::string& name);
+void _Chat_Hide(const std::string& name);
 
 }  // namespace app

@@ -6,7 +6,7 @@
 #include "app/build_settings.h"
 #include "app/encoding.h"
 #include "app/json.h"
-#include "app/language.h"
+#include "app/device.h"
 #include "app/storage.h"
 #include "app/text.h"
 

@@ -195,14 +195,6 @@ void _Plain_Request(const std::string& path, const Parameters& parameters, Respo
 
 std::string _Public_Host() { return *build::public_host ? build::public_host : _Server_URL; }
 
-void show_network_error() {
-    _Msgbox(
-        _Word("Network Error"),
-        _Word("We couldn't reach our server due to a network problem. Please check your internet connection "
-              "and try again."),
-        _Word("Ok"));
-}
-
 void _Check_Internet_Connection(const std::string& host, int port, double ms, std::function<void()> next,
                                 std::function<void()> otherwise) {
     std::string name = host;
@@ -215,7 +207,7 @@ void _Check_Internet_Connection(const std::string& host, int port, double ms, st
         port = static_cast<int>(_Val(name.substr(colon + 1)));
         name.resize(colon);
     }
-    if (!otherwise) otherwise = show_network_error;
+    if (!otherwise) otherwise = [] { network_error(); };
     engine::http_probe(name, port, ms, [visit = VisitOf::request(), next, otherwise](bool answers) {
         if (const auto& then = answers ? next : otherwise) visit.run(then);
     });

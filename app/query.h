@@ -29,7 +29,7 @@ void _Get_Url_Cancel(engine::HttpId);
 //   _DB_Retrieve_Light(_Server_URL, sql::user_by_email, {{"Email", email}}, Resp_Login, [] {
 //       if (Resp_Login.none()) return show_unknown_user();
 //       UserID = _Val(Resp_Login.DB_REC["ID"][1]);
-//   }, show_network_error);
+//   }, [] { network_error(); });
 //
 // Without an answer that can be read, on_failed runs instead of on_done. Without an on_failed, on_done runs
 // in any case: the record is empty then, and none() and done() are false.
@@ -47,8 +47,6 @@ void _Check_Internet_Connection(const std::string& host, int port, double ms, st
                                 std::function<void()> otherwise = {});
 // The host to probe before an action; the platform server unless the build names another.
 std::string _Public_Host();
-
-void show_network_error();
 
 // The statement as the server gets it, every marker replaced.
 std::string fill_statement(std::string_view statement, const Parameters&);

@@ -1,0 +1,26 @@
+#pragma once
+#include "engine/make.h"
+
+// The app's look: screens name a role, never a colour number or a size.
+namespace app::look {
+
+constexpr engine::Color hex(unsigned rgb, double alpha = 1) {
+    return {(rgb >> 16 & 255) / 255.0, (rgb >> 8 & 255) / 255.0, (rgb & 255) / 255.0, alpha};
+}
+
+inline constexpr engine::Color ink = hex(0x14181F), muted = hex(0x667085), hairline = hex(0xE4E7EC),
+                               page = hex(0xF5F7FA), card = hex(0xFFFFFF), white = hex(0xFFFFFF),
+                               brand = hex(0x1557FF), brand_pressed = hex(0x0E43CC),
+                               brand_tint = hex(0xE8EFFF), success = hex(0x12A150), warning = hex(0xE58A00),
+                               danger = hex(0xD92D20), clear = hex(0xFFFFFF, 0), veil = hex(0x14181F, 0.45);
+
+inline const engine::Font title{"", true, 26}, heading{"", true, 20}, body{"", false, 16},
+    strong{"", true, 16}, caption{"", false, 13};
+
+constexpr double width = 480, height = 1040;
+constexpr double margin = 24, gap = 8;
+constexpr double inner_width = width - 2 * margin, center = width / 2;
+constexpr double button_height = 52, button_radius = 12, card_radius = 14, touch_size = 44;
+constexpr double tabbar_height = 84;
+
+}  // namespace app::look

@@ -1,0 +1,185 @@
+#include "app/objects.h"
+
+#include "app/displays.h"
+#include "app/numbers.h"
+#include "app/screens.h"
+#include "app/storage.h"
+#include "app/style.h"
+#include "app/text.h"
+#include "engine/clock.h"
+
+namespace app {
+
+std::string image_path(const std::string& image) {
+    if (image.empty()) return {};
+    const bool is_key = image.size() > 2 && image[0] == '$' && image[2] == '_';
+    return disk_path(is_key ? image : "$R_" + image);
+}
+
+// The display of the screen that owns the object: an answer may come when another screen shows.
+static Object display_for(const std::string& scene) {
+    const int number = int(_Val(scene));
+    const Object own = scene.empty() || number == screen_in_use() ? Object() : _scene_mainScene(number);
+    return own ? own : _scene_globalScene;
+}
+
+engine::Place place_for(bool place, double x, double y, double width, double height,
+                        const std::string& scene) {
+    return {place ? display_for(scene) : Object(), x, y, width, height, _default_anchorX, _default_anchorY};
+}
+
+Object entered(bool place, const std::string& prefix, const std::string& name, Object object,
+               const std::string& scene) {
+    if (!place) return object;
+    register_object(prefix + name, object, scene.empty() ? screen_in_use() : int(_Val(scene)));
+    return object;
+}
+
+void on_tap(Object object, TouchHandler handler) {
+    if (!handler) return;
+    object.on_touch([handler = std::move(handler)](const Touch& touch) {
+        if (touch.phase == Touch::Phase::ended && touch.inside) handler(touch);
+    });
+}
+
+static void listen(Object object, TouchHandler began, TouchHandler moved, TouchHandler ended) {
+    if (!began && !moved && !ended) return;
+    object.on_touch([=](const Touch& touch) {
+        if (touch.phase == Touch::Phase::began) began(touch);
+        if (touch.phase == Touch::Phase::moved) moved(touch);
+        if (touch.phase == Touch::Phase::ended) ended(touch);
+    });
+}
+
+static Object make_label(const engine::Place& where, const std::string& text, std::optional<bool> show_text,
+                         bool show_box, double radius, TouchHandler listener) {
+    engine::LabelLook look = label_look(show_box);
+    if (radius > 0) look.box.radius = radius;
+    const Object label = engine::make_label(where, show_text.value_or(true) ? text : "", look);
+    on_tap(label, std::move(listener));
+    return label;
+}
+
+Object _Create_Label(bool place, const std::string& name, double x, double y, double width, double height,
+                     const Value& text, std::optional<bool> show_text, std::optional<bool> show_box,
+                     TouchHandler listener, const std::string& scene) {
+    const bool box =
+        show_box.value_or(!show_text && (_default_text_isbackColorVisible || _default_text_isborderVisible));
+    const auto where = place_for(place, x, y, width, height, scene);
+    return entered(place, "label_", name, make_label(where, text, show_text, box, 0, std::move(listener)),
+                   scene);
+}
+
+Object _Create_Rounded_Label(bool place, const std::string& name, double x, double y, double width,
+                             double height, const Value& text, std::optional<bool> show_text,
+                             std::optional<bool> show_box, TouchHandler listener, const std::string& scene) {
+    constexpr double padding = 20;
+    if (height <= 0) height = engine::measure_text(text, default_font(), width).height + padding;
+    const double radius = std::max(style_now.cornerRadius, 8.0);
+    const auto where = place_for(place, x, y, width, height, scene);
+    const Object label =
+        make_label(where, text, show_text, show_box.value_or(true), radius, std::move(listener));
+    return entered(place, "label_", name, label, scene);
+}
+
+Object _Create_Rectangle(bool place, const std::string& name, double x, double y, double width, double height,
+                         const std::string& image, TouchHandler began, TouchHandler moved, TouchHandler ended,
+                         const std::string& scene) {
+    const auto where = place_for(place, x, y, width, height, scene);
+    const Object object = image.empty()
+                              ? engine::make_shape(where, shape_look())
+                              : engine::make_picture(where, image_path(image), style_now.cornerRadius);
+    listen(object, std::move(began), std::move(moved), std::move(ended));
+    return entered(place, "img_", name, object, scene);
+}
+
+Object _Create_Circle(bool place, const std::string& name, double x, double y, double radius,
+                      const std::string& image, TouchHandler began, TouchHandler moved, TouchHandler ended,
+                      const std::string& scene) {
+    const auto where = place_for(place, x, y, radius * 2, radius * 2, scene);
+    engine::BoxLook look = shape_look();
+    look.radius = radius;
+    const Object object = image.empty() ? engine::make_shape(where, look)
+                                        : engine::make_picture(where, image_path(image), radius);
+    listen(object, std::move(began), std::move(moved), std::move(ended));
+    return entered(place, "img_", name, object, scene);
+}
+
+Object _Create_Line(bool place, const std::string& name, double x1, double y1, double x2, double y2,
+                    double red, double green, double blue, double alpha, double width,
+                    const std::string& scene) {
+    const Object parent = place_for(place, 0, 0, 0, 0, scene).parent;
+    const Object line = engine::make_line(parent, {x1, y1}, {x2, y2}, {red, green, blue, alpha}, width);
+    return entered(place, "line_", name, line, scene);
+}
+
+Object _Create_Button(bool place, const std::string& name, double x, double y, double width, double height,
+                      const std::string& caption, std::function<void()> on_release,
+                      const std::string& scene) {
+    const auto where = place_for(place, x, y, width, height, scene);
+    // A press ends the typing and brings a lifted screen back before it does anything else.
+    const auto release = [on_release = std::move(on_release)] {
+        _Leave_Keyboard();
+        if (on_release) on_release();
+    };
+    return entered(place, "button_", name, engine::make_button(where, caption, button_look(), release),
+                   scene);
+}
+
+// Lifts the screen while somebody types, as far as it asks for, and tells the caller's listener.
+static engine::InputListener input_listener(FieldListener listener) {
+    return [listener = std::move(listener)](engine::InputPhase phase) {
+        using Phase = engine::InputPhase;
+        if (phase == Phase::began) _Slide_For_Keyboard();
+        if (phase == Phase::submitted) _Leave_Keyboard();
+        if (!listener) return;
+        listener(phase == Phase::began       ? "began"
+                 : phase == Phase::editing   ? "editing"
+                 : phase == Phase::submitted ? "submitted"
+                                             : "ended");
+    };
+}
+
+Object _Create_Textfield(bool place, const std::string& name, double x, double y, double width, double height,
+                         const std::string& text, FieldListener listener, const std::string& scene) {
+    const auto where = place_for(place, x, y, width, height, scene);
+    const Object field = engine::make_field(where, text, input_look(), input_listener(std::move(listener)));
+    return entered(place, "textfield_", name, field, scene);
+}
+
+Object _Create_Textbox(bool place, const std::string& name, double x, double y, double width, double height,
+                       const std::string& text, const std::string& input_type, FieldListener listener,
+                       const std::string& scene) {
+    const auto where = place_for(place, x, y, width, height, scene);
+    const Object field =
+        engine::make_text_box(where, text, input_look(), input_listener(std::move(listener)));
+    if (input_type == "no-emoji") engine::set_typing(field, engine::Typing::no_emoji);
+    return entered(place, "textbox_", name, field, scene);
+}
+
+static void turn_on(Object picture, double step, double interval) {
+    engine::timer_start(interval, [=]() mutable {
+        if (!picture) return;
+        if (picture.is_visible()) picture.rotate(picture.rotation() + step);
+        turn_on(picture, step, interval);
+    });
+}
+
+Object _Create_Spinner(bool place, const std::string& name, double x, double y, double width, double height,
+                       const std::string& image, double step, double interval, const std::string& scene) {
+    const Object picture =
+        engine::make_picture(place_for(place, x, y, width, height, scene), image_path(image));
+    turn_on(picture, step, interval);
+    return entered(place, "img_", name, picture, scene);
+}
+
+Object _Create_Animation(bool place, const std::string& name, const std::string& sheet, double x, double y,
+                         double width, double height, int columns, int rows, double time, int frame_count,
+                         int start, int count, int loops, const std::string& direction, bool play) {
+    engine::SpriteCut cut{columns, rows, start - 1, count > 0 ? count : frame_count, time, loops};
+    cut.backwards = direction == "backward";
+    const auto where = place_for(place, x, y, width, height);
+    return entered(place, "img_", name, engine::make_sprite(where, image_path(sheet), cut, play));
+}
+
+}  // namespace app

@@ -1,0 +1,137 @@
+#include "app/screens.h"
+
+#include <map>
+
+#include "app/console.h"
+#include "app/dialogs.h"
+#include "app/dictionary.h"
+#include "app/displays.h"
+#include "app/numbers.h"
+#include "app/style.h"
+#include "app/text.h"
+#include "app/visit.h"
+#include "engine/animation.h"
+#include "engine/make.h"
+#include "engine/window.h"
+
+namespace app {
+namespace {
+
+struct Scene {
+    ScreenParts parts;
+    Object view;  // the screen's own container, nothing until it is built
+    Object scroll;
+};
+
+// Screens enter themselves before main() begins, in any order.
+std::map<int, Scene>& scenes() {
+    static std::map<int, Scene> all;
+    return all;
+}
+std::vector<std::function<void()>> steps_before, steps_after;
+int in_use = 0;
+
+Scene* scene_of(const std::string& code) {
+    if (code.size() < 2 || code.back() != 'p') return nullptr;
+    const auto found = scenes().find(int(_Val(code)));
+    return found == scenes().end() ? nullptr : &found->second;
+}
+
+void use(const Scene& scene) {
+    in_use = scene.parts.number;
+    _scene_globalScene = scene.view;
+}
+
+void build(Scene& scene) {
+    const auto [width, height] = engine::content_size();
+    scene.view = engine::make_group({engine::stage(), 0, 0, width, height, 0, 0});
+    scene.scroll = engine::make_scroll({scene.view, 0, 0, width, height, 0, 0}, true, false, {width, height});
+    use(scene);
+    if (scene.parts.create) scene.parts.create();
+}
+
+void will_show(Scene& scene) {
+    use(scene);
+    for (const auto& step : steps_before) step();
+    if (scene.parts.keeps_style) _Backup_Settings();
+    _a_closing = _a;
+    engine::set_background(scene.parts.background);
+    _current_keyboard_slide_dy = 0;
+    _default_anchorXY_(0.5, 0.5);
+    _Close_Keyboard_Area();
+    _Detect_Initial_StartUp = true;
+    if (scene.parts.before_load) scene.parts.before_load();
+}
+
+void slide_in(Object old_view, Object view, const std::string& effect, double ms) {
+    const double width = engine::content_size().width, from = effect == "slideLeft" ? width : -width;
+    view.move(from, 0);
+    engine::animate(view, "screen", {.to = engine::Point{0, 0}, .ms = ms});
+    engine::animate(old_view, "screen",
+                    {.to = engine::Point{-from, 0}, .ms = ms, .done = [old_view]() mutable {
+                         old_view.show(false);
+                         old_view.move(0, 0);
+                     }});
+}
+
+}  // namespace
+
+Object _scene_globalScene;
+
+Screen::Screen(ScreenParts parts) {
+    const int number = parts.number;
+    scenes()[number].parts = std::move(parts);
+}
+
+int screen_in_use() { return in_use; }
+bool has_screen(const std::string& code) { return scene_of(code) != nullptr; }
+void before_every_show(std::function<void()> work) { steps_before.push_back(std::move(work)); }
+void after_every_show(std::function<void()> work) { steps_after.push_back(std::move(work)); }
+
+Object _scene_mainScene(int number) {
+    const auto found = scenes().find(number);
+    return found == scenes().end() ? Object() : found->second.view;
+}
+
+Object _scene_scrollScene(int number) {
+    const auto found = scenes().find(number);
+    return found == scenes().end() ? Object() : found->second.scroll;
+}
+
+void _Goto(const std::string& code, const std::string& effect, double ms) {
+    if (visit_is_over()) return;
+    Scene* scene = scene_of(code);
+    if (!scene) return _Flying_Box(_Word("This part of the app is on its way."));
+    const Scene* left = scene_of(_a);
+    Object old_view = left ? left->view : Object();
+    ++_visit;
+    _a = code;
+    _Print_Console("current scene ", code);
+    if (!scene->view) build(*scene);
+    engine::cancel_animations("screen");
+    scene->view.move(0, 0);
+    scene->view.to_front();
+    const bool slides = !effect.empty() && old_view && old_view != scene->view;
+    if (!slides) old_view.show(false);
+    will_show(*scene);
+    if (_a != code) return;  // it led on to another screen at once
+    scene->view.show(true);
+    if (slides) slide_in(old_view, scene->view, effect, ms);
+    use(*scene);
+    for (const auto& step : steps_after) step();
+    if (scene->parts.active) scene->parts.active();
+}
+
+void remove_scene(const std::string& code) {
+    Scene* scene = scene_of(code);
+    if (!scene) return;
+    scene->view.remove();
+    scene->view = scene->scroll = Object();
+}
+
+void form0_Portrait_back_key_press() {
+    const Scene* scene = scene_of(_a);
+    if (scene && scene->parts.back) scene->parts.back();
+}
+
+}  // namespace app

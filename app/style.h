@@ -1,0 +1,131 @@
+#pragma once
+#include <string>
+
+#include "engine/input.h"
+#include "engine/make.h"
+
+// Style defaults: what new objects look like. Each holds until it is set again; objects already made keep
+// their look.
+namespace app {
+
+struct Tint {
+    double R = 0, G = 0, B = 0, Alpha = 1;
+    operator engine::Color() const { return {R, G, B, Alpha}; }
+    Tint& operator=(const engine::Color& c) { return *this = Tint{c.r, c.g, c.b, c.a}; }
+};
+
+struct Style {
+    double anchorX = 0.5, anchorY = 0.5;
+    std::string font_Name;
+    bool font_Bold = false;
+    double fontSize = 15;
+    std::string align = "center";
+    bool align_center_vertical = true;
+    double text_y_offset = 0;
+    Tint text_foreColor{0.5, 0.5, 0.5, 1}, text_backColor{1, 1, 1, 1},
+        text_borderColor{0.894, 0.906, 0.925, 1};
+    bool text_isbackColorVisible = false, text_isborderVisible = false;
+    Tint image_fillColor{1, 1, 1, 1}, image_borderColor{0, 0, 0, 0};
+    double borderWidth = 1, cornerRadius = 0;
+    Tint button_foreColor{1, 1, 1, 1}, button_backColor, button_borderColor;
+    bool button_isbackColorVisible = true, button_isborderVisible = false;
+    Tint foreColorOver{1, 1, 1, 1}, backColorOver, borderColorOver;
+    Tint textfield_foreColor, textfield_backColor{1, 1, 1, 1};
+    bool textfield_isbackColorVisible = true, textfield_isborderVisible = true;
+    Tint row_color{1, 1, 1, 1};
+    double keyboard_slide_dy = 0;
+
+    Style();
+};
+extern Style style_now;
+
+// Those that callers read, keep and set by name.
+inline double &_default_anchorX = style_now.anchorX, &_default_anchorY = style_now.anchorY;
+inline bool& _default_font_Bold = style_now.font_Bold;
+inline double& _default_fontSize = style_now.fontSize;
+inline std::string &_default_font_Name = style_now.font_Name, &_default_align = style_now.align;
+inline bool& _default_align_center_vertical = style_now.align_center_vertical;
+inline double &_default_text_foreColor_R = style_now.text_foreColor.R,
+              &_default_text_foreColor_G = style_now.text_foreColor.G,
+              &_default_text_foreColor_B = style_now.text_foreColor.B,
+              &_default_text_foreColor_Alpha = style_now.text_foreColor.Alpha;
+inline double &_default_text_backColor_R = style_now.text_backColor.R,
+              &_default_text_backColor_G = style_now.text_backColor.G,
+              &_default_text_backColor_B = style_now.text_backColor.B,
+              &_default_text_backColor_Alpha = style_now.text_backColor.Alpha;
+inline double &_default_text_borderColor_R = style_now.text_borderColor.R,
+              &_default_text_borderColor_G = style_now.text_borderColor.G,
+              &_default_text_borderColor_B = style_now.text_borderColor.B,
+              &_default_text_borderColor_Alpha = style_now.text_borderColor.Alpha;
+inline bool &_default_text_isbackColorVisible = style_now.text_isbackColorVisible,
+            &_default_text_isborderVisible = style_now.text_isborderVisible;
+inline double &_default_textfield_foreColor_R = style_now.textfield_foreColor.R,
+              &_default_textfield_foreColor_G = style_now.textfield_foreColor.G,
+              &_default_textfield_foreColor_B = style_now.textfield_foreColor.B,
+              &_default_textfield_foreColor_Alpha = style_now.textfield_foreColor.Alpha;
+inline double &_default_textfield_backColor_R = style_now.textfield_backColor.R,
+              &_default_textfield_backColor_G = style_now.textfield_backColor.G,
+              &_default_textfield_backColor_B = style_now.textfield_backColor.B,
+              &_default_textfield_backColor_Alpha = style_now.textfield_backColor.Alpha;
+inline bool &_default_textfield_isbackColorVisible = style_now.textfield_isbackColorVisible,
+            &_default_textfield_isborderVisible = style_now.textfield_isborderVisible;
+inline double& _default_keyboard_slide_dy = style_now.keyboard_slide_dy;
+inline std::string _default_Android_System_UI, _default_Status_Bar;
+
+void _default_anchorXY_(double x, double y);
+void _default_font_(const std::string& name, bool bold, double size);  // "" is the app's own font
+void _default_align_(const std::string& align);                        // "left", "center" or "right"
+void _default_align_center_vertical_(bool on);
+void _default_text_y_offset_(double down);
+void _default_text_foreColor_RGB_Alpha_(double r, double g, double b, double alpha);
+void _default_text_backColor_RGB_Alpha_(double r, double g, double b, double alpha);
+void _default_text_isbackColorVisible_(bool on);
+void _default_text_borderColor_RGB_Alpha_(double r, double g, double b, double alpha);
+void _default_text_isborderVisible_(bool on);
+void _default_image_fillColor_RGB_Alpha_(double r, double g, double b, double alpha);
+void _default_image_borderColor_RGB_Alpha_(double r, double g, double b, double alpha);
+void _default_borderWidth_(double width);
+void _default_cornerRadius_(double radius);
+void _default_button_foreColor_RGB_Alpha_(double r, double g, double b, double alpha);
+void _default_button_backColor_RGB_Alpha_(double r, double g, double b, double alpha);
+void _default_button_borderColor_RGB_Alpha_(double r, double g, double b, double alpha);
+void _default_button_isbackColorVisible_(bool on);
+void _default_button_isborderVisible_(bool on);
+void _default_foreColorOver_RGB_Alpha_(double r, double g, double b, double alpha);
+void _default_backColorOver_RGB_Alpha_(double r, double g, double b, double alpha);
+void _default_borderColorOver_RGB_Alpha_(double r, double g, double b, double alpha);
+void _default_textfield_foreColor_RGB_Alpha_(double r, double g, double b, double alpha);
+void _default_textfield_backColor_RGB_Alpha_(double r, double g, double b, double alpha);
+void _default_textfield_isbackColorVisible_(bool on);
+void _default_textfield_isborderVisible_(bool on);
+void _default_row_color_RGB_Alpha_(double r, double g, double b, double alpha);
+void _default_keyboard_slide_dy_(double units);
+// The four numbers as one text, joined by commas.
+void _default_text_foreColor_RGB_Alpha_(const std::string& numbers);
+
+// One copy of all style defaults is kept, and put back.
+void _Backup_Settings();
+void _Restore_Settings();
+
+// Bundles set every default that the objects of one layout use, whatever was set before.
+void _Standard_Settings();  // automatic forms ...
+void Custom_Format();       // ... with the app's own look
+void _Standard_Settings_for_Selections();
+void Custom_Format_White_Background_Selections();
+void Custom_Format_No_Background_Selections_ROW1();
+void Custom_Format_No_Background_Selections_ROW1_BW();
+void Custom_Format_No_Background_Selections_ROW1_BW_Bold();
+void Custom_Format_No_Background_Selections_ROW2();
+void Custom_Format_No_Background_Selections_ROW2_BW();
+void Custom_Format_No_Background_Selections_ROW34();
+void Custom_Format_No_Background_Selections_ROW34_BW();
+
+// What the engine needs of the defaults.
+engine::Font default_font();
+engine::Color color_of(const std::string& numbers);  // "0.8,0.8,0.8" or with alpha
+engine::LabelLook label_look(bool show_box);
+engine::BoxLook shape_look();
+engine::ButtonLook button_look();
+engine::InputLook input_look();
+
+}  // namespace app

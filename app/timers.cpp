@@ -1,0 +1,28 @@
+#include "app/timers.h"
+
+#include "app/screens.h"
+#include "app/visit.h"
+
+namespace app {
+
+Timer _Timer_Create(double ms, std::function<void()> listener, int iterations) {
+    return engine::timer_start(
+        ms, [listener = std::move(listener), visit = VisitOf()] { visit.run(listener); }, iterations);
+}
+
+void _Timer_Pause(Timer timer) { engine::timer_pause(timer); }
+void _Timer_Resume(Timer timer) { engine::timer_resume(timer); }
+void _Timer_Cancel(Timer timer) { engine::timer_cancel(timer); }
+bool _Timer_Is_Running(Timer timer) { return engine::timer_is_running(timer); }
+
+Timer screen_timer(double ms, std::function<void()> listener, bool running) {
+    const int screen = screen_in_use();
+    const auto tick = [listener = std::move(listener), screen] {
+        if (_scene_mainScene(screen).is_shown()) listener();
+    };
+    const Timer timer = _Timer_Create(ms, tick, 0);
+    if (!running) _Timer_Pause(timer);
+    return timer;
+}
+
+}  // namespace app
