@@ -1,0 +1,61 @@
+#include "app/brand.h"
+
+#include <cmath>
+
+#include "app/dictionary.h"
+#include "app/globals.h"
+#include "app/layout.h"
+#include "app/numbers.h"
+#include "app/properties.h"
+#include "app/query.h"
+#include "app/storage.h"
+#include "app/text.h"
+#include "app/timers.h"
+
+namespace app {
+
+std::string server_name_key() {
+    const double scheme = _Instr(1, _Server_URL, "://");
+    const std::string address = scheme > 0 ? _Mid(_Server_URL, scheme + 3, _Len(_Server_URL)) : _Server_URL;
+    return _Lcase(_Replace(address, ".", ""));
+}
+
+std::string brand_picture(const std::string& name) {
+    const std::string own = name + "_" + server_name_key() + ".png";
+    return _Exists("$R_" + own) ? own : name + ".png";
+}
+
+std::string brand_greeting() {
+    const std::string own = "Sounds/" + server_name_key() + ".mp3";
+    return _Exists("$R_" + own) ? own : "Sounds/Quorvia.mp3";
+}
+
+constexpr double header_height = 96;
+
+void create_brand_header() {
+    picture("header_band", look::center, header_height / 2, look::width, header_height,
+            "Backgrounds/Fondo_Negro.png");
+    picture("header_logo", look::center, header_height / 2, look::width, header_height, "Logos/Image12.png");
+}
+
+void renew_brand_header() { _Texture("img_header_logo", brand_picture("Logos/Image12")); }
+
+std::string version_line() { return _Word("version") + " " + __v + _CrLf + _Server_URL; }
+
+static std::string cut(double value, double decimals) {
+    const double factor = std::pow(10, decimals);
+    return _Str(_Int(value * factor) / factor);
+}
+
+std::string gps_status_line() {
+    return GPS_Type_Detected + " " + cut(_Global_Lat, 6) + " , " + cut(_Global_Lon, 6) + " , " +
+           cut(_Global_Ang, 1) + "\n" + _Get_Text("label_App_Settings_Zone").text();
+}
+
+void create_gps_status(const std::string& name) {
+    const Object line = text(name, look::center, look::height - 40, look::inner_width, 36, "...",
+                             look::caption, look::muted, engine::Align::center);
+    screen_timer(1000, [line] { _Text(line, gps_status_line()); });
+}
+
+}  // namespace app

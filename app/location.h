@@ -1,0 +1,27 @@
+#pragma once
+#include <string>
+
+#include "app/value.h"
+#include "engine/location.h"
+
+// The one position that every screen reads (_Global_Lat, _Global_Lon, _Global_Ang).
+namespace app {
+
+// Follows the device's position from now on, and takes the brand's map centre when none comes. That stand-in
+// ends with the first real position.
+void start_location();
+
+// Applies one position, real or virtual: it is shown, sent while a panic alert runs, and handed to whoever
+// drives. The first one of a run, and the first one after `Settings_Ready` was cleared, loads zones and
+// settings. (0, 0) is none.
+void Execute_Location_Functionality(const Value& lat, const Value& lon, const Value& heading);
+void form0_Portrait_location(const engine::LocationEvent&);
+// Metres between two positions that are taken over.
+void _Location_Threshold(double metres);
+
+// The screens of a drive hear of every position: the console while it shows, the trip for the rest of the run
+// once one was prepared.
+void on_position_for_console(void (*Map_Moving)());
+void on_position_for_trip(void (*Map_Moving_on_Route)());
+
+}  // namespace app

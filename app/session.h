@@ -1,0 +1,25 @@
+#pragma once
+#include <functional>
+#include <string>
+
+// Signing in: from the sign-in screen, from the login stored on the device, and after a registration.
+namespace app {
+
+// What stands for the password everywhere: on the server, on the device and in queries.
+std::string password_digest(const std::string& email, const std::string& password);
+
+struct SignInOutcome {
+    std::function<void()> unknown;  // no account with this e-mail and password
+    std::function<void()> disabled;
+    std::function<void()> unreachable;  // nothing is known; nothing was stored
+    std::function<void()> accepted;     // signed in; the home screen opens when the profile photo has come
+};
+// Asks the server for the account. Once accepted, the user is known to every screen, the login is stored for
+// the next start, and the home screen opens from whichever screen is showing.
+void sign_in(const std::string& email, const std::string& digest, SignInOutcome);
+
+// The login stored on the device; false when there is none.
+bool stored_login(std::string& email, std::string& digest);
+void store_login(const std::string& email, const std::string& digest);
+
+}  // namespace app

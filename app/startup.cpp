@@ -1,0 +1,146 @@
+#include "app/startup.h"
+
+#include <filesystem>
+
+#include "app/build_settings.h"
+#include "app/dates.h"
+#include "app/device.h"
+#include "app/dialogs.h"
+#include "app/dictionary.h"
+#include "app/encoding.h"
+#include "app/globals.h"
+#include "app/numbers.h"
+#include "app/properties.h"
+#include "app/query.h"
+#include "app/screens.h"
+#include "app/storage.h"
+#include "app/style.h"
+#include "app/text.h"
+#include "engine/clock.h"
+#include "engine/window.h"
+
+namespace app {
+namespace {
+
+constexpr const char* app_name = "Quorvia";
+
+// Where the app keeps its files: a folder of its own, or the one that PHONE_FOLDER names.
+std::string device_folder() {
+    const char* chosen = std::getenv("PHONE_FOLDER");
+    return chosen && *chosen ? chosen : engine::private_folder(app_name);
+}
+
+void open_folders() {
+    const std::string device = device_folder();
+    const DeviceFolders folders{device + "/documents", device + "/temporary", RESOURCES_FOLDER};
+    std::filesystem::create_directories(folders.documents);
+    std::filesystem::create_directories(folders.temporary);
+    _Set_Device_Folders(folders);
+    open_credential_storage(device);
+}
+
+void read_kept_state() {
+    _Delivery_Own_Driver_Vehicle = _Read_From_Disk("$D_Own_Driver_Vechicle") == "true";
+    _Virtual_GPS_AdminUser = _Read_From_Disk("$D_Virtual_Admin_User");
+    const bool first_run = _Read_From_Disk("$D_First_Time_Running").empty();
+    if (first_run) _Save_To_Disk("$D_First_Time_Running", "F");
+    nTimes_Wait_for_GPS = first_run ? 3 : 0;
+}
+
+// Temporary files go at every sixteenth start.
+void count_launches() {
+    constexpr double launches_between_purges = 15;
+    const double launches = _Val(_Read_From_Disk("$D_Conteo_Temp_Files"));
+    if (launches < launches_between_purges) {
+        _Save_To_Disk("$D_Conteo_Temp_Files", launches + 1);
+        return;
+    }
+    _Delete_All_Temporary_Files();
+    _Save_To_Disk("$D_Conteo_Temp_Files", 0);
+}
+
+void detect_platform() {
+    if (_System_Info("model") == "iPad") {
+        _resizing_rows = 1.4;
+        _resizing_labels_height = 0.7;
+        _resizing_labels_height2 = 1.3;
+    }
+    __v = _App_Version();
+    _Simulator_Version = __v.empty();
+    if (_Simulator_Version) __v = "Simulator";
+    const bool is_ios = _System_Info("platform") == "ios";
+    SoyIOS = is_ios || _Simulator_Version;
+    PopupSocial = !is_ios;
+}
+
+struct Brand {
+    std::string server, database, folder;
+    double latitude, longitude;
+    const char* country_code;
+};
+
+// One build serves one brand: the one whose server it talks to.
+void choose_brand() {
+    const Brand brands[] = {{build::quorvia_server(), "DodeRoz", "quorvia", 20.647554, -87.082966, "+52"},
+                            {build::zelt2_server, "Zelt2", "zelt2", 25.761681, -80.191788, "+1"},
+                            {build::luma_server, "LumaTest", "doderoz", 20.647554, -87.082966, "+57"}};
+    for (const Brand& brand : brands) {
+        if (brand.server != _Server_URL) continue;
+        _ASP_Set_DB_Pwd(brand.database, build::database_password);
+        _Default_Lat = brand.latitude;
+        _Default_Lon = brand.longitude;
+        resource_images_folder = brand.folder;
+        doc_name_1 = _Word("Criminal Record");
+        doc_name_2 = "Doc. INE";
+        default_country_code = brand.country_code;
+        phone_length = 10;
+        break;
+    }
+    _Server_URL_Hash = _Sha256(_Server_URL);
+}
+
+void set_device_defaults() {
+    _default_network_timer_(30);
+    _default_Android_System_UI_("immersiveSticky");
+    _default_font_floating_tabbar_("", false, 17);
+    _Idle_Timer(false);
+    _default_keyboard_slide_dy_(0);
+    _default_font_("", false, 15);
+    _default_align_("center");
+    _default_text_foreColor_RGB_Alpha_(0.5, 0.5, 0.5, 1);
+    _default_align_center_vertical_(true);
+    tabbar_opciones = {_Word("Home"), _Word("Business"), _Word("Favorite"), _Word("Wallet"),
+                       _Word("Profile")};
+}
+
+// The arrow key acts as the back key; both are always ours, so that the system never closes the app with
+// them.
+bool hear_key(const engine::Key& key) {
+    if (key.name != "back" && key.name != "left") return false;
+    if (key.down) form0_Portrait_back_key_press();
+    return true;
+}
+
+void join_services() {
+    before_every_show([] { _Remove("img__adpopup_block_background"); });
+    after_every_show(ask_for_denied_permissions);
+    engine::on_key(hear_key);
+}
+
+}  // namespace
+
+void start(int argc, char** argv) {
+    engine::start({.title = app_name}, argc, argv);
+    set_clock(engine::utc_time, engine::now_ms);
+    open_folders();
+    load_dictionary(_System_Language_Code());
+    read_kept_state();
+    set_device_defaults();
+    count_launches();
+    detect_platform();
+    choose_brand();
+    join_services();
+    _Goto("0p");
+}
+
+}  // namespace app

@@ -1,0 +1,42 @@
+// Launch: leads a started or signed-off app to the home screen or to the welcome screen.
+#include "app/runtime.h"
+
+namespace app::form73 {
+
+// The stored login no longer holds: the user can correct it at once.
+static void ask_to_sign_in(const std::string& email, const std::string& title, const std::string& reason) {
+    _Delete_File("$D_Pwd_Login");
+    _Goto("2p");
+    _Text("textfield_email_address", email);
+    _Msgbox(_Word(title), _Word(reason), _Word("OK"));
+}
+
+static void lead_on() {
+    std::string email, digest;
+    if (!stored_login(email, digest)) return _Goto("1p");
+    sign_in(
+        email, digest,
+        {.unknown =
+             [email] {
+                 ask_to_sign_in(email, "Login Failed",
+                                "Your stored login is no longer valid. Please enter your password again.");
+             },
+         .disabled =
+             [email] {
+                 ask_to_sign_in(email, "Account Disabled",
+                                "Your account is not active. Please contact customer support to obtain more "
+                                "information.");
+             },
+         .unreachable = [] { network_error(lead_on); }});
+}
+
+static void create() {
+    picture("launch_logo", look::center, 420, 200, 64, "Logos/Quorvia_White.png");
+    _Visible(wait_picture("wait_for_launch", look::center, 540), true);
+    text("p12", look::center, 960, look::inner_width, 24, "", look::caption, look::muted,
+         engine::Align::center);
+}
+
+static const Screen screen{{.number = 73, .create = create, .active = lead_on, .background = look::ink}};
+
+}  // namespace app::form73
