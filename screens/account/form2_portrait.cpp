@@ -1,0 +1,92 @@
+// Sign-in: turns a visitor into the signed-in user.
+#include "app/runtime.h"
+
+namespace app::form2 {
+
+static Object textfield_email_address, textfield_password, button_login, button_cancel_login,
+    img_wait_hourglass3;
+
+static void wait_for_server(bool waiting) {
+    _Visible(img_wait_hourglass3, waiting);
+    _Enabled(button_login, !waiting);
+}
+
+static void stop_with(const std::string& title, const std::string& text) {
+    wait_for_server(false);
+    _Msgbox(_Word(title), _Word(text), _Word("OK"));
+}
+
+static void button_login_onRelease() {
+    const std::string user = _Trim(_Lcase(_Get_Text(textfield_email_address)));
+    const std::string pwd = _Trim(_Get_Text(textfield_password));
+    if (!_Instr(1, user, "@") || !_Instr(1, user, "."))
+        return stop_with("Invalid Email Address", "Please enter a valid email address");
+    if (_Len(pwd) < 6) return stop_with("Invalid Password", "Password must be six or more character long");
+
+    wait_for_server(true);
+    sign_in(user, password_digest(user, pwd),
+            {.unknown =
+                 [] {
+                     stop_with(
+                         "Login Failed",
+                         "It seems that you have entered wrong account details, please try again or recover "
+                         "your password using the option 'Forgot Your Password'.");
+                 },
+             .disabled =
+                 [] {
+                     stop_with("Account Disabled",
+                               "Your account is not active. Please contact customer support to obtain more "
+                               "information.");
+                 },
+             .unreachable =
+                 [] {
+                     wait_for_server(false);
+                     network_error();
+                 },
+             .accepted = [] { wait_for_server(false); }});
+}
+
+static void button_cancel_login_onRelease() { _Goto("1p"); }
+static void label_sign_up_now_release() { _Goto("3p"); }
+static void label_forgot_your_password_release() {
+    _Hide_Keyboard();
+    _Goto("66p");
+}
+static void img_view_password1_ended_touch() { _Set_Secure(textfield_password, false); }
+
+static void create() {
+    create_brand_header();
+    button_cancel_login = close_button("cancel_login", button_cancel_login_onRelease);
+    title("login_title", 190, _Word("Login"));
+
+    textfield_email_address = entry("email_address", 272, _Word("Email"), engine::Typing::email);
+    text("enter_your_email", look::margin, 314, look::inner_width, 20, _Word("Enter your Email."),
+         look::caption, look::muted);
+    textfield_password = secret_entry("password", 366, _Word("Password"));
+    icon("view_password1", entry_icon_x, 366, 32, "Other_Icons/View_Password.png",
+         img_view_password1_ended_touch);
+    link("forgot_your_password", 422, _Word("Forgot Your Password ?"), label_forgot_your_password_release);
+
+    button_login = button("login", 492, _Word("LOGIN"), button_login_onRelease);
+    img_wait_hourglass3 = wait_picture("wait_hourglass3", look::center, 560);
+    picture("login_line", look::center, 616, look::inner_width, 2, "Logos/Div_Line.png");
+    link("already_account_sign_up", 650, _Word("Already have an account? Sign up now"),
+         label_sign_up_now_release);
+    create_gps_status("current_gps_situation2");
+}
+
+static void form2_Portrait_scene_beforeLoad() {
+    _Current_Alert_SOS_Status = false;
+    wait_for_server(false);
+    renew_brand_header();
+    _Set_Secure(textfield_password, true);
+    _Text("textfield_*", "");
+    _default_keyboard_slide_dy_(60);
+}
+
+static const Screen screen{{.number = 2,
+                            .create = create,
+                            .before_load = form2_Portrait_scene_beforeLoad,
+                            .back = button_cancel_login_onRelease}};
+
+}  // namespace app::form2
