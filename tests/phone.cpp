@@ -1,0 +1,223 @@
+#include "tests/phone.h"
+
+#include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <nlohmann/json.hpp>
+
+#include "server/database.h"
+#include "server/listener.h"
+#include "server/schema.h"
+#include "server/web.h"
+
+namespace tests {
+
+using nlohmann::json;
+namespace fs = std::filesystem;
+
+static std::string fresh_folder(const std::string& kind) {
+    std::string name = (fs::temp_directory_path() / (kind + "_XXXXXX")).string();
+    if (!mkdtemp(name.data())) throw std::runtime_error("no folder for the test");
+    return name;
+}
+
+// ---- the server
+
+struct World::Parts {
+    std::string folder = fresh_folder("world");
+    std::unique_ptr<server::Listener> listener;
+    int port = 0;
+
+    void open() {
+        listener = std::make_unique<server::Listener>();
+        server::add_all_routes(*listener);
+        port = listener->open(port);
+    }
+};
+
+World::World(bool demo) : parts_(std::make_unique<Parts>()) {
+    server::Options options;
+    options.data_folder = parts_->folder;
+    options.resources = SOURCE_FOLDER "/server/resources";
+    options.statement_folders = {SOURCE_FOLDER "/app", SOURCE_FOLDER "/screens"};
+    options.demo = demo;
+    server::set_options(options);
+    fs::create_directories(parts_->folder + "/users_image");
+    server::open_platform(parts_->folder + "/platform.db", demo);
+    parts_->open();
+}
+
+World::~World() {
+    parts_->listener.reset();
+    std::error_code ignored;
+    fs::remove_all(parts_->folder, ignored);
+}
+
+std::string World::address() const { return "http://127.0.0.1:" + std::to_string(parts_->port); }
+std::string World::folder() const { return parts_->folder; }
+void World::run(const std::string& sql) { server::Database::local().run_script(sql); }
+
+std::vector<std::string> World::column(const std::string& sql) {
+    std::vector<std::string> values;
+    for (const auto& row : server::Database::local().run(sql).rows) values.push_back(row.at(0));
+    return values;
+}
+
+std::string World::value(const std::string& sql) {
+    const auto values = column(sql);
+    return values.empty() ? "" : values.front();
+}
+
+void World::stop() { parts_->listener.reset(); }
+void World::go_on() { parts_->open(); }
+
+// ---- the phone
+
+struct Phone::Parts {
+    std::string folder;
+    bool own_folder = false;
+    pid_t process = 0;
+    FILE* orders = nullptr;
+    FILE* replies = nullptr;
+
+    ~Parts() {
+        if (orders) fclose(orders);  // the phone ends when nobody talks to it
+        if (replies) fclose(replies);
+        if (process > 0) waitpid(process, nullptr, 0);
+    }
+
+    void start(const std::string& server, const PhoneOptions& options) {
+        int in[2], out[2];
+        if (pipe(in) || pipe(out)) throw std::runtime_error("no pipe for the phone");
+        process = fork();
+        if (process == 0) {
+            dup2(in[0], 0);
+            dup2(out[1], 1);
+            for (const int end : {in[0], in[1], out[0], out[1]}) close(end);
+            setenv("QUORVIA_SERVER", server.c_str(), 1);
+            setenv("PHONE_FOLDER", folder.c_str(), 1);
+            setenv("PHONE_LOCATION", options.location.c_str(), 1);
+            setenv("PHONE_LANGUAGE", options.language.c_str(), 1);
+            setenv("PHONE_WINDOW",
+                   (std::to_string(options.width) + "x" + std::to_string(options.height)).c_str(), 1);
+            setenv("QT_QPA_PLATFORM", "offscreen", 1);
+            execl(PHONE_PROGRAM, PHONE_PROGRAM, nullptr);
+            _exit(127);
+        }
+        close(in[0]);
+        close(out[1]);
+        orders = fdopen(in[1], "w");
+        replies = fdopen(out[0], "r");
+    }
+
+    // Lines that the app writes to its console come between the replies.
+    json ask(const json& order) {
+        fprintf(orders, "%s\n", order.dump().c_str());
+        fflush(orders);
+        char* line = nullptr;
+        size_t room = 0;
+        json reply;
+        while (getline(&line, &room, replies) > 0) {
+            if (line[0] != '>') continue;
+            reply = json::parse(line + 1);
+            break;
+        }
+        free(line);
+        if (reply.is_null()) reply = {{"error", "the phone has stopped"}};
+        if (reply.contains("error"))
+            ADD_FAILURE() << reply["error"].get<std::string>() << " (" << order.dump() << ")";
+        return reply;
+    }
+};
+
+Phone::Phone(World& world, PhoneOptions options) : parts_(std::make_unique<Parts>()) {
+    parts_->folder = options.folder.empty() ? fresh_folder("phone") : options.folder;
+    parts_->start(world.address(), options);
+}
+Phone::~Phone() = default;
+Phone::Phone(Phone&&) noexcept = default;
+
+void Phone::touch(const std::string& what) { parts_->ask({{"do", "touch"}, {"what", what}}); }
+void Phone::press(const std::string& what) { parts_->ask({{"do", "press"}, {"what", what}}); }
+void Phone::release() { parts_->ask({{"do", "release"}}); }
+void Phone::drag(double x, double y, double to_x, double to_y) {
+    parts_->ask({{"do", "drag"}, {"x", x}, {"y", y}, {"to_x", to_x}, {"to_y", to_y}});
+}
+void Phone::type(const std::string& field, const std::string& text) {
+    parts_->ask({{"do", "type"}, {"what", field}, {"text", text}});
+}
+void Phone::key(const std::string& name) { parts_->ask({{"do", "key"}, {"name", name}}); }
+void Phone::go_to_background(bool away) { parts_->ask({{"do", "background"}, {"away", away}}); }
+void Phone::stand_at(double latitude, double longitude, double heading) {
+    parts_->ask({{"do", "position"}, {"lat", latitude}, {"lon", longitude}, {"heading", heading}});
+}
+void Phone::lose_position(const std::string& error) { parts_->ask({{"do", "position"}, {"error", error}}); }
+void Phone::cut_network(bool cut) { parts_->ask({{"do", "network"}, {"cut", cut}}); }
+void Phone::pass(double seconds) { parts_->ask({{"do", "pass"}, {"ms", seconds * 1000}}); }
+
+void Phone::wait_until(const std::function<bool()>& is_so, const std::string& what) {
+    for (double passed = 0; passed < 60; passed += 0.2) {
+        if (is_so()) return;
+        if (testing::Test::HasFatalFailure()) return;
+        pass(0.2);
+    }
+    std::string readable;
+    for (const auto& text : texts()) readable += "\n  " + text;
+    ADD_FAILURE() << "waited in vain for " << what << "; " << screen() << " shows:" << readable;
+}
+void Phone::wait_for_screen(const std::string& code) {
+    wait_until([&] { return screen() == code; }, "screen " + code);
+}
+void Phone::wait_for(const std::string& text) {
+    wait_until([&] { return sees(text); }, "\"" + text + "\"");
+}
+
+std::string Phone::screen() { return parts_->ask({{"do", "screen"}}).value("text", ""); }
+std::vector<std::string> Phone::texts() {
+    return parts_->ask({{"do", "texts"}}).value("texts", std::vector<std::string>());
+}
+bool Phone::sees(const std::string& text) {
+    for (const auto& shown : texts())
+        if (shown.find(text) != std::string::npos) return true;
+    return false;
+}
+bool Phone::shows(const std::string& object) {
+    return parts_->ask({{"do", "object"}, {"what", object}}).value("shown", false);
+}
+bool Phone::can_use(const std::string& object) {
+    const json reply = parts_->ask({{"do", "object"}, {"what", object}});
+    return reply.value("shown", false) && reply.value("enabled", false);
+}
+std::string Phone::text(const std::string& object) {
+    return parts_->ask({{"do", "object"}, {"what", object}}).value("text", "");
+}
+
+void Phone::picture(const std::string& name) {
+    const char* folder = getenv("PHONE_PICTURES");
+    if (!folder || !*folder) return;
+    fs::create_directories(folder);
+    parts_->ask({{"do", "picture"}, {"file", std::string(folder) + "/" + name + ".png"}});
+}
+
+std::string Phone::kept(const std::string& key) {
+    return parts_->ask({{"do", "kept"}, {"key", key}}).value("text", "");
+}
+std::string Phone::folder() const { return parts_->folder; }
+std::vector<std::string> Phone::opened() {
+    return parts_->ask({{"do", "opened"}}).value("texts", std::vector<std::string>());
+}
+
+void Phone::sign_in(const std::string& email, const std::string& password) {
+    wait_for_screen("1p");
+    touch("button_goto_login");
+    type("textfield_email_address", email);
+    type("textfield_password", password);
+    touch("button_login");
+    wait_for_screen("4p");
+}
+
+}  // namespace tests

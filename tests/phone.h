@@ -1,0 +1,96 @@
+#pragma once
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+// A phone for tests. A `World` is a fresh local server with the demo data; each `Phone` is the real app in a
+// process of its own, off screen and on folders of its own, worked as a user works it. Its clock stands still
+// unless a call here turns it, so an hour of waiting takes milliseconds. A call that can't do what it says
+// fails the test.
+//
+//     World world;
+//     Phone ana(world);
+//     ana.sign_in("ana@demo.test");
+//     ana.touch("button_44p");
+//     EXPECT_TRUE(ana.sees("Where to?"));
+//     EXPECT_EQ(world.value("SELECT COUNT(*) FROM Orders WHERE PASSENGER_ID=1"), "1");
+namespace tests {
+
+class World {
+  public:
+    explicit World(bool demo = true);
+    ~World();
+    World(const World&) = delete;
+
+    std::string address() const;
+    std::string folder() const;
+    // Runs SQL on the server's data, as the platform's staff would.
+    void run(const std::string& sql);
+    std::string value(const std::string& sql);                // the first value, "" without a row
+    std::vector<std::string> column(const std::string& sql);  // the first column
+    // The server stops answering, as after a crash; the data stays.
+    void stop();
+    void go_on();
+
+  private:
+    struct Parts;
+    std::unique_ptr<Parts> parts_;
+};
+
+struct PhoneOptions {
+    std::string location = "20.6476,-87.0830";  // "none": the phone never finds its position
+    std::string language = "en";
+    std::string folder;  // of an earlier phone, to start the app again with what it kept
+    int width = 480, height = 1040;
+};
+
+class Phone {
+  public:
+    explicit Phone(World&, PhoneOptions = {});
+    ~Phone();
+    Phone(Phone&&) noexcept;
+
+    // ---- what a user does. Objects go by their registered name or by the text that shows on them.
+    void touch(const std::string& what);
+    void press(const std::string& what);  // the finger stays down ...
+    void release();                       // ... and is lifted
+    void drag(double from_x, double from_y, double to_x, double to_y);
+    void type(const std::string& field, const std::string& text);  // replaces what it held
+    void key(const std::string& name);                             // "back", "enter"
+    void go_to_background(bool away);
+    void stand_at(double latitude, double longitude, double heading = 0);
+    void lose_position(const std::string& error = "no signal");
+    void cut_network(bool cut);
+
+    // ---- what happens meanwhile
+    void pass(double seconds);  // turns the clock and lets requests finish
+    // Turns the clock until it is so, at most a minute of the phone's time.
+    void wait_for_screen(const std::string& code);
+    void wait_for(const std::string& text);
+    void wait_until(const std::function<bool()>& is_so, const std::string& what);
+
+    // ---- what a user finds
+    std::string screen();                   // scene code
+    bool sees(const std::string& text);     // somewhere on the screen
+    bool shows(const std::string& object);  // by registered name
+    bool can_use(const std::string& object);
+    std::string text(const std::string& object);
+    std::vector<std::string> texts();  // all that can be read, from top to bottom
+    // Saves a picture of the screen into the folder that PHONE_PICTURES names, if it is set.
+    void picture(const std::string& name);
+
+    // ---- what the phone keeps
+    std::string kept(const std::string& device_key);
+    std::string folder() const;
+    std::vector<std::string> opened();  // addresses that the app opened outside
+
+    // Starts the app and goes through the sign-in screen to the home screen.
+    void sign_in(const std::string& email, const std::string& password = "demo1234");
+
+  private:
+    struct Parts;
+    std::unique_ptr<Parts> parts_;
+};
+
+}  // namespace tests

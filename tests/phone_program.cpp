@@ -1,0 +1,178 @@
+// The phone that tests work from outside: the real app, with commands from its standard input, one JSON text
+// a line, each answered by one line.
+#include <nlohmann/json.hpp>
+
+#include <algorithm>
+#include <iostream>
+#include <thread>
+
+#include "app/properties.h"
+#include "app/screens.h"
+#include "app/startup.h"
+#include "app/storage.h"
+#include "engine/clock.h"
+#include "engine/http.h"
+#include "engine/input.h"
+#include "engine/location.h"
+#include "engine/system.h"
+#include "engine/window.h"
+
+using app::Object;
+using engine::Touch;
+using nlohmann::json;
+
+namespace {
+
+std::vector<std::string> opened;
+
+// Lets everything happen that needs no time to pass: requests, answers, drawing.
+void settle() {
+    int quiet = 0;
+    for (int round = 0; round < 4000 && quiet < 3; ++round) {
+        engine::pump(engine::http_pending() > 0 ? 2 : 0);
+        quiet = engine::http_pending() > 0 ? 0 : quiet + 1;
+    }
+}
+
+void pass(double ms) {
+    constexpr double step = 50;
+    for (; ms > 0; ms -= step) {
+        engine::clock_advance(std::min(step, ms));
+        settle();
+    }
+}
+
+bool on_screen(Object object) {
+    if (!object.is_visible() || object.size().width <= 0) return false;
+    for (Object up = object; up; up = up.parent())
+        if (up.alpha() < 0.05) return false;
+    const auto [x, y] = object.place_on_screen();
+    const auto [width, height] = engine::content_size();
+    return x > -1 && x < width + 1 && y > -1 && y < height + 1;
+}
+
+std::vector<Object> readable() {
+    std::vector<Object> found;
+    for (const Object& object : engine::all_objects())
+        if (!object.text().empty() && on_screen(object)) found.push_back(object);
+    std::stable_sort(found.begin(), found.end(), [](const Object& a, const Object& b) {
+        return a.place_on_screen().y < b.place_on_screen().y;
+    });
+    return found;
+}
+
+Object find(const std::string& what) {
+    for (const Object& object : app::Target(what).all())
+        if (on_screen(object)) return object;
+    Object part;
+    for (const Object& object : readable()) {
+        if (object.text() == what) return object;
+        if (!part && object.text().find(what) != std::string::npos) part = object;
+    }
+    return part;
+}
+
+// The middle of what shows of the object.
+engine::Point middle(Object object) {
+    const auto [x, y] = object.place_on_screen();
+    const auto [width, height] = object.size();
+    const auto anchor = object.anchor();
+    return {x + (0.5 - anchor.x) * width, y + (0.5 - anchor.y) * height};
+}
+
+engine::Point finger;
+
+json answer(const json& order) {
+    const std::string what = order.at("do");
+    const auto text = [&](const char* key) { return order.value(key, std::string()); };
+    const auto number = [&](const char* key) { return order.value(key, 0.0); };
+
+    if (what == "touch" || what == "press") {
+        const Object object = find(text("what"));
+        if (!object) return {{"error", "nothing to touch: " + text("what")}};
+        finger = middle(object);
+        engine::touch_screen(Touch::Phase::began, finger.x, finger.y);
+        settle();
+        if (what == "touch") engine::touch_screen(Touch::Phase::ended, finger.x, finger.y);
+    } else if (what == "release") {
+        engine::touch_screen(Touch::Phase::ended, finger.x, finger.y);
+    } else if (what == "drag") {
+        constexpr int steps = 12;
+        const double x = number("x"), y = number("y"), dx = number("to_x") - x, dy = number("to_y") - y;
+        engine::touch_screen(Touch::Phase::began, x, y);
+        for (int i = 1; i <= steps; ++i) {
+            engine::touch_screen(Touch::Phase::moved, x + dx * i / steps, y + dy * i / steps);
+            engine::pump(8);
+        }
+        engine::touch_screen(Touch::Phase::ended, x + dx, y + dy);
+        engine::pump(300);
+    } else if (what == "type") {
+        const Object field = find(text("what"));
+        if (!field) return {{"error", "no field: " + text("what")}};
+        const auto [x, y] = middle(field);
+        engine::touch_screen(Touch::Phase::began, x, y);
+        engine::touch_screen(Touch::Phase::ended, x, y);
+        settle();
+        if (engine::focused_field() != field)
+            return {{"error", "the field takes no typing: " + text("what")}};
+        field.set_text("");
+        engine::type_text(text("text"));
+    } else if (what == "key") {
+        engine::press_key(text("name"));
+    } else if (what == "background") {
+        engine::send_to_background(order.value("away", true));
+    } else if (what == "position") {
+        engine::push_location({number("lat"), number("lon"), number("heading"), text("error")});
+    } else if (what == "network") {
+        engine::http_cut_network(order.value("cut", true));
+    } else if (what == "pass") {
+        pass(number("ms"));
+    } else if (what == "screen") {
+        return {{"text", app::_a}};
+    } else if (what == "texts") {
+        json all = json::array();
+        for (const Object& object : readable()) all.push_back(object.text());
+        return {{"texts", all}};
+    } else if (what == "object") {
+        const auto all = app::Target(text("what")).all();
+        const auto shown = std::find_if(all.begin(), all.end(), on_screen);
+        const Object object = shown != all.end() ? *shown : all.empty() ? Object() : all.front();
+        return {{"shown", shown != all.end()},
+                {"enabled", object.is_enabled()},
+                {"text", app::_Get_Text(object).text()}};
+    } else if (what == "picture") {
+        engine::pump(30);
+        engine::save_picture(text("file"));
+    } else if (what == "kept") {
+        return {{"text", app::_Read_From_Disk(text("key"))}};
+    } else if (what == "opened") {
+        return {{"texts", opened}};
+    } else {
+        return {{"error", "unknown order"}};
+    }
+    settle();
+    return json::object();
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    engine::clock_hold();
+    engine::set_opener([](const std::string& address) {
+        opened.push_back(address);
+        return true;
+    });
+    app::start(argc, argv);
+    settle();
+    std::string line;
+    while (std::getline(std::cin, line)) {
+        json reply;
+        try {
+            reply = answer(json::parse(line));
+        } catch (const std::exception& e) {
+            reply = {{"error", e.what()}};
+        }
+        std::cout << "\n>" << reply.dump(-1, ' ', false, json::error_handler_t::replace) << std::endl;
+    }
+    std::_Exit(0);
+}
