@@ -189,7 +189,7 @@ void start(const WindowOptions& options, int argc, char** argv) {
     QObject::connect(phone.window.get(), &QQuickWindow::widthChanged, refit);
     QObject::connect(phone.window.get(), &QQuickWindow::heightChanged, refit);
     QObject::connect(
-        phone.window.get(), &QQuickWindow::afterFrameEnd, phone.window.get(),
+        phone.window.get(), &QQuickWindow::frameSwapped, phone.window.get(),
         [] {
             ++phone.frames;
             renew_kept_picture();

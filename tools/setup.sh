@@ -1,0 +1,46 @@
+# For ./run and ./test: installs what is missing on Debian 12 and builds. Nothing here downloads anything but Debian's
+# packages, and only installing them asks for rights.
+
+packages="
+  g++ cmake ninja-build pkg-config mold ccache
+  qt6-base-dev qt6-base-private-dev qt6-declarative-dev qt6-declarative-private-dev qt6-svg-dev
+  qt6-multimedia-dev qt6-positioning-dev qt6-webview-dev qt6-webview-plugins qt6-qpa-plugins qtkeychain-qt6-dev
+  qml6-module-qtquick qml6-module-qtquick-window qml6-module-qtquick-controls qml6-module-qtquick-templates
+  qml6-module-qtqml-workerscript qml6-module-qtwebview
+  libzip-dev libbox2d-dev libsodium-dev libsqlite3-dev libcpp-httplib-dev nlohmann-json3-dev
+  libcairo2-dev libjpeg-dev libpng-dev
+  fonts-inter fonts-materialdesignicons-webfont
+  libgtest-dev libbenchmark-dev"
+
+say() { printf '%s\n' "$*"; }
+
+missing_packages() {
+  local installed
+  installed=" $(dpkg-query -W -f '${db:Status-Status} ${Package}\n' $packages 2>/dev/null | sed -n 's/^installed //p' | tr '\n' ' ') "
+  for package in $packages; do
+    [[ $installed == *" $package "* ]] || printf '%s ' "$package"
+  done
+}
+
+as_root() {
+  if [ "$(id -u)" = 0 ]; then "$@"
+  elif command -v sudo >/dev/null; then sudo "$@"
+  else say "Please run this once as root: $*"; exit 1
+  fi
+}
+
+install_missing() {
+  local missing
+  missing=$(missing_packages)
+  [ -z "$missing" ] && return
+  say "Installing what is missing: $missing"
+  as_root apt-get update -qq
+  as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing >/dev/null
+}
+
+# Builds the named targets, or everything.
+build() {
+  [ -f build/build.ninja ] || cmake -S . -B build -G Ninja >/dev/null
+  say "Building ..."
+  cmake --build build ${1:+--target "$@"} > build/last_build.log 2>&1 || { grep -E 'error|FAILED' -A 3 build/last_build.log | head -n 60; exit 1; }
+}
