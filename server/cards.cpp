@@ -87,8 +87,8 @@ void create_card_token(const Request& request, Response& response) {
     auto amount = amount_of(f[9]);
     Database& db = Database::local();
     Rows owner = db.run(
-        "SELECT u.EMAIL FROM Gateway_Customers g JOIN Users u ON u.ID=g.USER_ID "
-        "WHERE g.CUSTOMER_TOKEN=? AND g.USER_ID=? AND g.BLOCKED='F'",
+        "SELECT u.EMAIL FROM Gateway_Customers g JOIN Users u ON u.ID=g.USER_ID WHERE g.CUSTOMER_TOKEN=? "
+        "AND g.USER_ID=? AND g.BLOCKED='F'",
         {customer, user});
     bool good = !owner.empty() && is_digits(number, 15, 16) && is_digits(month, 2, 2) &&
                 is_digits(year, 4, 4) && is_digits(cvc, 3, 4) && !has_expired(year, month) && amount &&
@@ -108,12 +108,14 @@ void create_card_token(const Request& request, Response& response) {
     answer_json(response, {{"id", token}});
 }
 
-// Takes the money of a finished trip; false when it isn't the payer's, isn't open or has another total.
+// Marks a trip as paid; false when it isn't the payer's, isn't open, has another total or is now paid
+// otherwise.
 bool settle_trip(Database& db, const std::string& order_number, const std::string& user,
                  const std::string& cents) {
     db.run(
-        "UPDATE Orders SET PAID='T',PAID_DATE=NOW() WHERE KIND='TRIP' AND ORDER_NUMBER=? AND PASSENGER_ID=? "
-        "AND ORDER_TYPE='Ride in Progress' AND PAID='F' "
+        "UPDATE Orders SET PAID='T',PAID_DATE=NOW() WHERE KIND='TRIP' AND ORDER_NUMBER=? "
+        "AND PASSENGER_ID=? AND ORDER_TYPE='Ride in Progress' AND PAID='F' "
+        "AND PAYMENT_METHOD NOT IN ('Cash','Wallet') "
         "AND CAST(ROUND(AMOUNT_TOTAL_PAID*100,4) AS INTEGER)=CAST(? AS INTEGER)",
         {order_number, user, cents});
     return db.changed() == 1;
@@ -138,11 +140,10 @@ std::string charge_card(Database& db, const Fields& f) {
             .empty())
         return "Unknown_Card";
     if (what == "Ride Payment" && !settle_trip(db, number, owner.get("USER_ID"), cents))
-        return "Wrong_Amount";
+        return "Trip_not_Payable";
     db.run(
-        "INSERT INTO Gateway_Charges "
-        "(ORDER_NUMBER,CUSTOMER_TOKEN,CARD_TOKEN,CENTS,CURRENCY,DESCRIPTION,REPLY,FECHO) "
-        "VALUES (?,?,?,?,?,?,'approved',NOW())",
+        "INSERT INTO Gateway_Charges (ORDER_NUMBER,CUSTOMER_TOKEN,CARD_TOKEN,CENTS,CURRENCY,DESCRIPTION,"
+        "REPLY,FECHO) VALUES (?,?,?,?,?,?,'approved',NOW())",
         {number, customer, card, cents, currency, what});
     return "";
 }
@@ -165,9 +166,8 @@ constexpr int most_tries = 5;
 // A demo card was never charged: its amount went out by e-mail.
 bool confirm_demo_card(Database& db, const std::string& email, double amount) {
     Rows sent = db.run(
-        "SELECT BODY FROM Outbox WHERE CHANNEL='email' AND TARGET=? AND TEMPLATE='Demo Credit Card "
-        "Validation' "
-        "ORDER BY ID DESC LIMIT 20",
+        "SELECT BODY FROM Outbox WHERE CHANNEL='email' AND TARGET=? "
+        "AND TEMPLATE='Demo Credit Card Validation' ORDER BY ID DESC LIMIT 20",
         {email});
     for (const auto& mail : sent.rows)
         if (mail.front().starts_with("CODE: ") && std::atof(mail.front().c_str() + 6) == amount) return true;

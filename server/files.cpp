@@ -99,9 +99,8 @@ void keep_receipt(const std::string& code, const std::string& receipt) {
     std::string text = receipt.substr(0, at);
     std::string base = at == std::string::npos ? text : receipt.substr(at + cut.size());
     Database::local().run(
-        "INSERT INTO Receipts (CODE,TEXT_VERSION,BASE_VERSION) VALUES (?,?,?) "
-        "ON CONFLICT (CODE) DO UPDATE SET "
-        "TEXT_VERSION=excluded.TEXT_VERSION,BASE_VERSION=excluded.BASE_VERSION",
+        "INSERT INTO Receipts (CODE,TEXT_VERSION,BASE_VERSION) VALUES (?,?,?) ON CONFLICT (CODE) "
+        "DO UPDATE SET TEXT_VERSION=excluded.TEXT_VERSION,BASE_VERSION=excluded.BASE_VERSION",
         {code, text, base});
 }
 

@@ -109,17 +109,17 @@ void send_wallet_code(const Request& request, Response& response) {
     std::string id = parameter(request, "User_Id"), code = random_digits(6);
     Database& db = Database::local();
     Rows user = db.run(
-        "SELECT PHONE,EMAIL,(SELECT WALLET_OTP_DESTINATION FROM Settings WHERE AVAILABLE_AREA='' "
-        "OR instr(AVAILABLE_AREA,'['||GEOFENCE_REG||']')>0 ORDER BY AVAILABLE_AREA='' LIMIT 1) AS CHANNELS "
-        "FROM Users WHERE ID=?",
+        "SELECT PHONE,EMAIL,(SELECT WALLET_OTP_DESTINATION FROM Settings "
+        "WHERE AVAILABLE_AREA='' OR instr(AVAILABLE_AREA,'['||GEOFENCE_REG||']')>0 "
+        "ORDER BY AVAILABLE_AREA='' LIMIT 1) AS CHANNELS FROM Users WHERE ID=?",
         {id});
     if (user.empty()) return answer_text(response, "NO");
     std::string channels = user.get("CHANNELS");
     db.transaction([&] {
         db.run(
             "INSERT INTO Wallet_Codes (USER_ID,CODE_HASH,EXPIRES,TRIES,CHECKED) "
-            "VALUES (?,?,datetime(NOW(),'+10 minutes'),0,'F') ON CONFLICT (USER_ID) DO UPDATE "
-            "SET CODE_HASH=excluded.CODE_HASH,EXPIRES=excluded.EXPIRES,TRIES=0,CHECKED='F'",
+            "VALUES (?,?,datetime(NOW(),'+10 minutes'),0,'F') ON CONFLICT (USER_ID) "
+            "DO UPDATE SET CODE_HASH=excluded.CODE_HASH,EXPIRES=excluded.EXPIRES,TRIES=0,CHECKED='F'",
             {id, code_digest(id, code)});
         if (channels.find("SMS") != std::string::npos)
             write_outbox({"sms", user.get("PHONE"), "Transfer code", "CODE: " + code});
@@ -149,10 +149,9 @@ void check_wallet_code(const Request& request, Response& response) {
 
 void get_chat_messages(const Request& request, Response& response) {
     Rows unread = Database::local().run(
-        "SELECT id,'' AS f2,replace(message,'|',' ') AS f3,post_yyyymmddhhmmss,'' AS f5,'' AS "
-        "f6,user_id,w_img,h_img,"
-        "audio_length FROM __Chat_Messages WHERE chat_id=? AND instr(read_by_users,'|'||?||'|')=0 "
-        "ORDER BY post_yyyymmddhhmmss,id",
+        "SELECT id,'' AS f2,replace(message,'|',' ') AS f3,post_yyyymmddhhmmss,'' AS f5,'' AS f6,user_id,"
+        "w_img,h_img,audio_length FROM __Chat_Messages WHERE chat_id=? "
+        "AND instr(read_by_users,'|'||?||'|')=0 ORDER BY post_yyyymmddhhmmss,id",
         {parameter(request, "Chat_Id"), parameter(request, "id")});
     std::string answer;
     for (const auto& row : unread.rows) {

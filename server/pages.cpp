@@ -37,8 +37,8 @@ void approve(const std::string& table, const std::string& id, const std::string&
 
 void assign_driver(const std::string& vehicle, const std::string& email) {
     Database::local().run(
-        "UPDATE Vehicles SET DRIVER_ID=u.ID,CURRENT_STATE='F' FROM Users u "
-        "WHERE Vehicles.ID=? AND u.EMAIL=lower(trim(?)) AND u.EMAIL<>'' AND u.ID<>DRIVER_ID",
+        "UPDATE Vehicles SET DRIVER_ID=u.ID,CURRENT_STATE='F' FROM Users u WHERE Vehicles.ID=? "
+        "AND u.EMAIL=lower(trim(?)) AND u.EMAIL<>'' AND u.ID<>DRIVER_ID",
         {vehicle, email});
 }
 
@@ -51,8 +51,8 @@ std::vector<std::string> draw_numbers(const std::string& raffle, int digits, siz
     size_t all = 1;
     for (int i = 0; i < digits; ++i) all *= 10;
     Rows sold = Database::local().run(
-        "SELECT printf('%0*d',CAST(? AS INTEGER),BOLETO_BASE_10) AS X FROM Tickets WHERE EVENT_ID=? ORDER BY "
-        "random()",
+        "SELECT printf('%0*d',CAST(? AS INTEGER),BOLETO_BASE_10) AS X FROM Tickets WHERE EVENT_ID=? "
+        "ORDER BY random()",
         {std::to_string(digits), raffle});
     std::vector<std::string> numbers;
     std::set<std::string> drawn;
@@ -160,8 +160,8 @@ std::string outbox() {
 
 std::string alerts() {
     Rows people = Database::local().run(
-        "SELECT ID,FULL_NAME,PHONE,PANIC_BUTTON_DATE_TIME,CURRENT_LAT||', '||CURRENT_LON AS PLACE FROM Users "
-        "WHERE PANIC_ACTIVE='T' ORDER BY PANIC_BUTTON_DATE_TIME,ID");
+        "SELECT ID,FULL_NAME,PHONE,PANIC_BUTTON_DATE_TIME,CURRENT_LAT||', '||CURRENT_LON AS PLACE "
+        "FROM Users WHERE PANIC_ACTIVE='T' ORDER BY PANIC_BUTTON_DATE_TIME,ID");
     if (people.empty()) return "";
     return section(
         "Panic alerts", "", people,
@@ -195,10 +195,8 @@ std::string vehicles() {
 std::string businesses() {
     Rows shops = Database::local().run(
         "SELECT b.ID,BUSINESS_NAME,CASE ONLY_ADVERTISEMENT WHEN 'T' THEN 'Advertisement' ELSE 'Store' END AS "
-        "KIND,"
-        "b.PLAN_NAME,APPROVED,COALESCE(o.FULL_NAME,'') AS OWNER FROM Businesses b LEFT JOIN Users o ON "
-        "o.ID=OWNER_ID "
-        "WHERE SAVED='T' ORDER BY APPROVED,b.ID DESC LIMIT 100");
+        "KIND,b.PLAN_NAME,APPROVED,COALESCE(o.FULL_NAME,'') AS OWNER FROM Businesses b "
+        "LEFT JOIN Users o ON o.ID=OWNER_ID WHERE SAVED='T' ORDER BY APPROVED,b.ID DESC LIMIT 100");
     return section("Businesses and advertisements", "No business was registered yet.", shops,
                    {{"Name", "BUSINESS_NAME"}, {"Kind", "KIND"}, {"Plan", "PLAN_NAME"}, {"Owner", "OWNER"}},
                    [&](size_t row) { return approval_button("business", shops, row); });
@@ -207,9 +205,8 @@ std::string businesses() {
 std::string raffles() {
     Rows open = Database::local().run(
         "SELECT ID,TITLE,CASE EVENT_TYPE WHEN 0 THEN 'Raffle' ELSE 'Event' END AS KIND,DRAW_AT,"
-        "(SELECT COUNT(*) FROM Tickets t WHERE t.EVENT_ID=Raffles.ID) AS SOLD FROM Raffles WHERE "
-        "FINALIZED='F' "
-        "ORDER BY DRAW_AT,ID LIMIT 100");
+        "(SELECT COUNT(*) FROM Tickets t WHERE t.EVENT_ID=Raffles.ID) AS SOLD FROM Raffles "
+        "WHERE FINALIZED='F' ORDER BY DRAW_AT,ID LIMIT 100");
     return section(
         "Raffles and events", "None is open.", open,
         {{"Title", "TITLE"}, {"Kind", "KIND"}, {"Draw", "DRAW_AT"}, {"Tickets sold", "SOLD"}},

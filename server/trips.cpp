@@ -37,8 +37,8 @@ std::string joined_row(const Rows& rows) {
 
 void verify_driver_ready(const Request& request, Response& response) {
     Rows trip = Database::local().run(
-        "SELECT VEHICLE_ID FROM Orders WHERE TEMPORARY_TRANSACTION_CODE=? AND TEMPORARY_TRANSACTION_CODE<>'' "
-        "AND KIND='TRIP' AND ORDER_TYPE='Ride in Progress'",
+        "SELECT VEHICLE_ID FROM Orders WHERE TEMPORARY_TRANSACTION_CODE=? "
+        "AND TEMPORARY_TRANSACTION_CODE<>'' AND KIND='TRIP' AND ORDER_TYPE='Ride in Progress'",
         {parameter(request, "Temporary_Transaction_Code")});
     answer_text(response, trip.empty() ? "0" : trip.get("VEHICLE_ID"));
 }
@@ -95,16 +95,16 @@ void accept_pending_trip(const Request& request, Response& response) {
     std::string driver = parameter(request, "driver_id"), vehicle = parameter(request, "vehicle_id");
     Database& db = Database::local();
     db.run(
-        "UPDATE Orders SET ORDER_TYPE='Ride in Progress',DRIVER_ID=v.DRIVER_ID,VEHICLE_ID=v.ID FROM Vehicles "
-        "v "
-        "WHERE Orders.ID=? AND KIND='TRIP' AND ORDER_TYPE='Ride Pending' AND VEHICLE_ID=0 "
-        "AND v.ID=? AND v.DRIVER_ID=? AND PASSENGER_ID<>v.DRIVER_ID AND OWN_DRIVER_ID IN (0,v.DRIVER_ID)",
+        "UPDATE Orders SET ORDER_TYPE='Ride in Progress',DRIVER_ID=v.DRIVER_ID,VEHICLE_ID=v.ID "
+        "FROM Vehicles v WHERE Orders.ID=? AND KIND='TRIP' AND ORDER_TYPE='Ride Pending' "
+        "AND VEHICLE_ID=0 AND v.ID=? AND v.DRIVER_ID=? AND PASSENGER_ID<>v.DRIVER_ID "
+        "AND OWN_DRIVER_ID IN (0,v.DRIVER_ID)",
         {id, vehicle, driver});
     if (db.changed() == 1) return answer_text(response, "OK");
 
     Rows taken = db.run(
-        "SELECT DRIVER_ID,VEHICLE_ID FROM Orders WHERE ID=? AND KIND='TRIP' AND ORDER_TYPE='Ride in "
-        "Progress'",
+        "SELECT DRIVER_ID,VEHICLE_ID FROM Orders WHERE ID=? AND KIND='TRIP' "
+        "AND ORDER_TYPE='Ride in Progress'",
         {id});
     if (taken.empty()) return answer_text(response, "GONE");
     bool by_asker = taken.get("DRIVER_ID") == driver && taken.get("VEHICLE_ID") == vehicle;
@@ -126,8 +126,8 @@ bool store_position(const Request& request, Response& response) {
         db.run("UPDATE Vehicles SET CURRENT_LAT=?,CURRENT_LON=?,CURRENT_ANGLE=? WHERE ID=?",
                {lat, lon, angle, vehicle});
         db.run(
-            "UPDATE Users SET CURRENT_LAT=?,CURRENT_LON=? WHERE ID=(SELECT DRIVER_ID FROM Vehicles WHERE "
-            "ID=?)",
+            "UPDATE Users SET CURRENT_LAT=?,CURRENT_LON=? WHERE ID=(SELECT DRIVER_ID FROM Vehicles "
+            "WHERE ID=?)",
             {lat, lon, vehicle});
     });
     return true;
@@ -147,8 +147,8 @@ void update_driver_location_get_order_type(const Request& request, Response& res
 
 void verify_driver_location_get_order_type(const Request& request, Response& response) {
     Rows car = Database::local().run(
-        "SELECT v.CURRENT_LAT,v.CURRENT_LON,v.CURRENT_ANGLE,o.ORDER_TYPE FROM Orders o JOIN Vehicles v "
-        "ON v.ID=o.VEHICLE_ID WHERE o.ID=? AND o.KIND='TRIP' AND v.ID=?",
+        "SELECT v.CURRENT_LAT,v.CURRENT_LON,v.CURRENT_ANGLE,o.ORDER_TYPE FROM Orders o "
+        "JOIN Vehicles v ON v.ID=o.VEHICLE_ID WHERE o.ID=? AND o.KIND='TRIP' AND v.ID=?",
         {parameter(request, "JobId"), parameter(request, "Vehicle_Id")});
     answer_text(response, car.empty() ? "0|0|0|" : joined_row(car));
 }
@@ -156,11 +156,9 @@ void verify_driver_location_get_order_type(const Request& request, Response& res
 // Friends follow a vehicle only during a ride that somebody shared.
 void verify_driver_location(const Request& request, Response& response) {
     Rows car = Database::local().run(
-        "SELECT CURRENT_LAT,CURRENT_LON,CURRENT_ANGLE FROM Vehicles v WHERE ID=? AND CURRENT_LAT<>'' AND "
-        "EXISTS "
-        "(SELECT 1 FROM Orders o JOIN Trip_Shares s ON s.TRIP_ID=o.ID WHERE o.VEHICLE_ID=v.ID AND "
-        "o.KIND='TRIP' "
-        "AND o.ORDER_TYPE='Ride in Progress' AND o.TRIP_ENDED_BY_DRIVER='F')",
+        "SELECT CURRENT_LAT,CURRENT_LON,CURRENT_ANGLE FROM Vehicles v WHERE ID=? AND CURRENT_LAT<>'' "
+        "AND EXISTS (SELECT 1 FROM Orders o JOIN Trip_Shares s ON s.TRIP_ID=o.ID WHERE o.VEHICLE_ID=v.ID "
+        "AND o.KIND='TRIP' AND o.ORDER_TYPE='Ride in Progress' AND o.TRIP_ENDED_BY_DRIVER='F')",
         {parameter(request, "Vehicle_Id")});
     answer_text(response, car.empty() ? "0|0|0" : joined_row(car));
 }
@@ -178,9 +176,8 @@ void verify_user_location(const Request& request, Response& response) {
 
 void get_virtual_gps(const Request& request, Response& response) {
     Rows position = Database::local().run(
-        "SELECT CURRENT_LAT,CURRENT_LON FROM Users WHERE EMAIL=lower(trim(?)) AND EMAIL<>'' AND "
-        "VGPS_PASSWORD<>'' "
-        "AND CURRENT_LAT<>''",
+        "SELECT CURRENT_LAT,CURRENT_LON FROM Users WHERE EMAIL=lower(trim(?)) AND EMAIL<>'' "
+        "AND VGPS_PASSWORD<>'' AND CURRENT_LAT<>''",
         {parameter(request, "adminuser")});
     answer_text(response, position.empty() ? "none" : joined_row(position));
 }

@@ -126,8 +126,12 @@ TEST_F(Cards, ARideIsPaidOnlyWithItsTotal) {
                                       {"PAYMENT_METHOD", "Credit Card"},
                                       {"AMOUNT_TOTAL_PAID", "19.99"}});
     auto paid = [&] { return sql("SELECT PAID FROM Orders WHERE ID=?", {trip}); };
-    EXPECT_EQ(pay(card, "1998", "T1", "Ride Payment"), R"({"response":"error: Wrong_Amount"})");
+    EXPECT_EQ(pay(card, "1998", "T1", "Ride Payment"), R"({"response":"error: Trip_not_Payable"})");
     EXPECT_EQ(paid(), "F");
+    sql("UPDATE Orders SET PAYMENT_METHOD='Wallet'");
+    EXPECT_EQ(pay(card, "1999", "T1", "Ride Payment"), R"({"response":"error: Trip_not_Payable"})")
+        << "the passenger has changed to the wallet meanwhile";
+    sql("UPDATE Orders SET PAYMENT_METHOD='Credit Card'");
     EXPECT_EQ(pay(card, "1999", "T1", "Ride Payment"), approved);
     EXPECT_EQ(paid(), "T");
     EXPECT_EQ(pay(card, "1999", "T1", "Ride Payment"), approved);
