@@ -2,6 +2,7 @@
 
 #include "app/build_settings.h"
 #include "app/dialogs.h"
+#include "app/dictionary.h"
 #include "app/encoding.h"
 #include "app/globals.h"
 #include "app/numbers.h"
@@ -148,6 +149,12 @@ void sign_in(const std::string& email, const std::string& digest, SignInOutcome 
     _DB_Retrieve_Light(
         _Server_URL, sql::login, {{"pwd", digest}, {"user", email}}, resp_login,
         [=] { verification_completed(email, digest, outcome); }, outcome.unreachable);
+}
+
+void account_disabled() {
+    _Msgbox(_Word("Account Disabled"),
+            _Word("Your account is not active. Please contact customer support to obtain more information."),
+            _Word("OK"));
 }
 
 }  // namespace app

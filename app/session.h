@@ -17,6 +17,7 @@ struct SignInOutcome {
 // Asks the server for the account. Once accepted, the user is known to every screen, the login is stored for
 // the next start, and the home screen opens from whichever screen is showing.
 void sign_in(const std::string& email, const std::string& digest, SignInOutcome);
+void account_disabled();  // the message for it
 
 // The login stored on the device; false when there is none.
 bool stored_login(std::string& email, std::string& digest);

@@ -211,6 +211,8 @@ std::vector<std::string> Phone::opened() {
     return parts_->ask({{"do", "opened"}}).value("texts", std::vector<std::string>());
 }
 
+void Phone::open_screen(const std::string& code) { parts_->ask({{"do", "open"}, {"what", code}}); }
+
 void Phone::sign_in(const std::string& email, const std::string& password) {
     wait_for_screen("1p");
     touch("button_goto_login");

@@ -85,6 +85,10 @@ class Phone {
     std::string folder() const;
     std::vector<std::string> opened();  // addresses that the app opened outside
 
+    // Opens a screen as the one that shows would, which is also where it leads back to. For screens whose own
+    // way in is not what the test is about.
+    void open_screen(const std::string& code);
+
     // Starts the app and goes through the sign-in screen to the home screen.
     void sign_in(const std::string& email, const std::string& password = "demo1234");
 

@@ -6,6 +6,7 @@
 #include <iostream>
 #include <thread>
 
+#include "app/globals.h"
 #include "app/properties.h"
 #include "app/screens.h"
 #include "app/startup.h"
@@ -127,6 +128,9 @@ json answer(const json& order) {
         engine::http_cut_network(order.value("cut", true));
     } else if (what == "pass") {
         pass(number("ms"));
+    } else if (what == "open") {
+        app::return_page = app::_a;
+        app::_Goto(text("what"));
     } else if (what == "screen") {
         return {{"text", app::_a}};
     } else if (what == "texts") {

@@ -34,9 +34,8 @@ static void button_login_onRelease() {
                  },
              .disabled =
                  [] {
-                     stop_with("Account Disabled",
-                               "Your account is not active. Please contact customer support to obtain more "
-                               "information.");
+                     wait_for_server(false);
+                     account_disabled();
                  },
              .unreachable =
                  [] {

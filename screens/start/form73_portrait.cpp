@@ -4,30 +4,29 @@
 namespace app::form73 {
 
 // The stored login no longer holds: the user can correct it at once.
-static void ask_to_sign_in(const std::string& email, const std::string& title, const std::string& reason) {
+static void ask_to_sign_in(const std::string& email) {
     _Delete_File("$D_Pwd_Login");
     _Goto("2p");
     _Text("textfield_email_address", email);
-    _Msgbox(_Word(title), _Word(reason), _Word("OK"));
 }
 
 static void lead_on() {
     std::string email, digest;
     if (!stored_login(email, digest)) return _Goto("1p");
-    sign_in(
-        email, digest,
-        {.unknown =
-             [email] {
-                 ask_to_sign_in(email, "Login Failed",
-                                "Your stored login is no longer valid. Please enter your password again.");
-             },
-         .disabled =
-             [email] {
-                 ask_to_sign_in(email, "Account Disabled",
-                                "Your account is not active. Please contact customer support to obtain more "
-                                "information.");
-             },
-         .unreachable = [] { network_error(lead_on); }});
+    sign_in(email, digest,
+            {.unknown =
+                 [email] {
+                     ask_to_sign_in(email);
+                     _Msgbox(_Word("Login Failed"),
+                             _Word("Your stored login is no longer valid. Please enter your password again."),
+                             _Word("OK"));
+                 },
+             .disabled =
+                 [email] {
+                     ask_to_sign_in(email);
+                     account_disabled();
+                 },
+             .unreachable = [] { network_error(lead_on); }});
 }
 
 static void create() {

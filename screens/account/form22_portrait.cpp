@@ -1,0 +1,90 @@
+// Change of password: the signed-in user sets a new one.
+#include "app/runtime.h"
+#include "form22_portrait.sql.h"
+
+namespace app::form22 {
+
+static Object textfield_pwd_change1, textfield_pwd_change2, button_change_password, button_make_pwds_visible,
+    img_wait_for_change_password;
+static bool secured_pwds = true;
+
+static Response Resp_Password_Updated{"Resp_Password_Updated"};
+
+static void wait_for_server(bool waiting) {
+    _Visible(img_wait_for_change_password, waiting);
+    _Enabled(button_change_password, !waiting);
+}
+
+static void secure_passwords(bool secure) {
+    secured_pwds = secure;
+    _Set_Secure(textfield_pwd_change1, secure);
+    _Set_Secure(textfield_pwd_change2, secure);
+    _Text(button_make_pwds_visible, _Word(secure ? "Make Passwords Visible" : "Make Passwords Secure"));
+}
+
+static void img_return_to_profile_from_pwd_ended_touch() { _Goto(return_page); }
+static void Password_Updated_Return(const MsgboxEvent&) { img_return_to_profile_from_pwd_ended_touch(); }
+
+static void Password_Updated_Completed(const std::string& email, const std::string& digest) {
+    wait_for_server(false);
+    if (Resp_Password_Updated.failed()) return network_error();
+    if (Resp_Password_Updated.none())
+        return _Msgbox("",
+                       _Word("Your password was changed on another device. Please sign in again to set a new "
+                             "one."),
+                       _Word("OK"));
+    // The next start signs in with it, unless the user has signed off meanwhile.
+    if (_Lcase(_User_Email) == email) store_login(email, digest);
+    _Msgbox("", _Word("The password has been updated."), _Word("Ok"), "", "", Password_Updated_Return);
+}
+
+static void button_change_password_onRelease() {
+    const std::string pwd = _Trim(_Get_Text(textfield_pwd_change1));
+    const std::string confirmation = _Trim(_Get_Text(textfield_pwd_change2));
+    _Text(textfield_pwd_change1, pwd);
+    _Text(textfield_pwd_change2, confirmation);
+    if (pwd != confirmation) return _Msgbox("", _Word("Passwords do not match. Please check and try again."));
+    if (_Len(pwd) < 6)
+        return _Msgbox("", _Word("The password must have a minimum length of six characters."));
+
+    const std::string email = _Lcase(_User_Email);
+    const std::string digest = password_digest(email, pwd);
+    wait_for_server(true);
+    _DB_Retrieve_Light(_Server_URL, sql::change_password,
+                       {{"email", email}, {"pwd", digest}, {"current", _Read_From_Disk("$D_Pwd_Login")}},
+                       Resp_Password_Updated, [=] { Password_Updated_Completed(email, digest); });
+}
+
+static void button_make_pwds_visible_onRelease() { secure_passwords(!secured_pwds); }
+
+static void create() {
+    icon("return_to_profile_from_pwd", look::margin + look::touch_size / 2, 52, 50,
+         "Other_Icons/Back_icon.png", img_return_to_profile_from_pwd_ended_touch);
+    title("change_password_title", 120, _Word("Change Password"));
+    text("provide_new_password", look::margin, 186, look::inner_width, 24, _Word("Provide a new Password"),
+         look::strong, look::ink);
+    textfield_pwd_change1 = entry("pwd_change1", 228, _Word("Password"));
+    text("confirm_new_password", look::margin, 290, look::inner_width, 24, _Word("Confirm your Password"),
+         look::strong, look::ink);
+    textfield_pwd_change2 = entry("pwd_change2", 332, _Word("Confirm Password"));
+    paragraph("password_length_note", 394, 44,
+              _Word("The password must have a minimum length of six characters."));
+    button_change_password =
+        button("change_password", 460, _Word("Change Password"), button_change_password_onRelease);
+    button_make_pwds_visible = button("make_pwds_visible", 524, _Word("Make Passwords Visible"),
+                                      button_make_pwds_visible_onRelease, ButtonRole::plain);
+    img_wait_for_change_password = wait_picture("wait_for_change_password", look::center, 604);
+}
+
+static void form22_Portrait_scene_beforeLoad() {
+    secure_passwords(true);
+    _Text("textfield_pwd_change*", "");
+    wait_for_server(false);
+}
+
+static const Screen screen{{.number = 22,
+                            .create = create,
+                            .before_load = form22_Portrait_scene_beforeLoad,
+                            .back = img_return_to_profile_from_pwd_ended_touch}};
+
+}  // namespace app::form22

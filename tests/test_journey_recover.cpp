@@ -1,0 +1,175 @@
+#include <gtest/gtest.h>
+
+#include "tests/phone.h"
+
+using namespace tests;
+
+namespace {
+
+const std::string last_message = "SELECT TARGET||' '||TEMPLATE FROM Outbox ORDER BY ID DESC LIMIT 1";
+
+void open_recovery(Phone& phone) {
+    phone.wait_for_screen("1p");
+    phone.touch("button_goto_login");
+    phone.touch("Forgot Your Password ?");
+    phone.wait_for_screen("66p");
+}
+
+void ask_for(Phone& phone, const std::string& number) {
+    phone.type("textfield_recovery_phone_number", number);
+    phone.touch("button_recovery_of_password");
+}
+
+}  // namespace
+
+TEST(Recovery, SendsALinkToThePhoneOfTheAccount) {
+    World world;
+    Phone phone(world, {.width = 360, .height = 640});
+    open_recovery(phone);
+    phone.picture("recovery");
+
+    ask_for(phone, "+52 984 10");
+    phone.wait_for("The telephone number must consist of at least ten digits.");
+    phone.touch("OK");
+    for (const char* unknown : {"984 999 9999", "no phone at all"}) {
+        ask_for(phone, unknown);
+        phone.wait_for("not associated with any account");
+        phone.touch("OK");
+    }
+    EXPECT_EQ(phone.screen(), "66p");
+    EXPECT_EQ(world.value("SELECT COUNT(*) FROM Outbox"), "0");
+
+    ask_for(phone, "+52 984 100 0001");
+    phone.wait_for_screen("2p");
+    phone.wait_for("on its way to your phone");
+    phone.picture("recovery_sent");
+    EXPECT_EQ(world.value(last_message), "529841000001 recover_password");
+    EXPECT_EQ(
+        world.value("SELECT COUNT(*) FROM Outbox WHERE instr(BODY,'Ana') AND instr(BODY,'Recovery_Url/?E=')"),
+        "1");
+    EXPECT_EQ(world.value("SELECT group_concat(ID) FROM Users WHERE RECOVERY_UNTIL>NOW()"), "1");
+}
+
+TEST(Recovery, SendsNothingWithoutANetworkOrToADisabledAccount) {
+    World world;
+    world.run("UPDATE Users SET STATUS='F' WHERE ID=5");
+    Phone phone(world);
+    open_recovery(phone);
+    ask_for(phone, "9841000005");
+    phone.wait_for("Account Disabled");
+    phone.touch("OK");
+
+    // The answer for a known number must not pass for that of the next one.
+    ask_for(phone, "9841000007");
+    phone.wait_for_screen("67p");
+    phone.key("back");
+    EXPECT_EQ(phone.screen(), "67p");
+    phone.touch("button_cancel_to_add_email");
+    EXPECT_EQ(phone.text("textfield_recovery_phone_number"), "9841000007");
+    phone.cut_network(true);
+    ask_for(phone, "9841000001");
+    phone.wait_for("Network Error");
+    phone.touch("OK");
+    EXPECT_EQ(phone.screen(), "66p");
+    EXPECT_TRUE(phone.can_use("button_recovery_of_password"));
+    EXPECT_EQ(world.value("SELECT COUNT(*) FROM Outbox"), "0");
+    phone.key("back");
+    EXPECT_EQ(phone.screen(), "2p");
+}
+
+TEST(Recovery, GivesAnAccountWithoutAnAddressItsFirstOne) {
+    World world;
+    Phone phone(world, {.width = 800, .height = 1280});
+    open_recovery(phone);
+    ask_for(phone, "984 100 0007");
+    phone.wait_for_screen("67p");
+    phone.picture("set_email");
+
+    const auto give = [&](const char* address) {
+        phone.type("textfield_email_address_to_associate", address);
+        phone.touch("button_associate_email_and_continue");
+    };
+    give("hugo@demo");
+    phone.wait_for("Please enter a valid email address");
+    phone.touch("OK");
+    give("ana@demo.test");
+    phone.wait_for("already in use");
+    phone.touch("OK");
+    EXPECT_EQ(world.value("SELECT EMAIL FROM Users WHERE ID=7"), "");
+    phone.cut_network(true);
+    give("hugo@demo.test");
+    phone.wait_for("Network Error");
+    phone.touch("OK");
+    phone.cut_network(false);
+
+    give(" Hugo @Demo.test");
+    phone.wait_for_screen("2p");
+    phone.wait_for("on its way to your phone");
+    EXPECT_EQ(world.value("SELECT EMAIL FROM Users WHERE ID=7 AND RECOVERY_UNTIL>NOW()"), "hugo@demo.test");
+    EXPECT_EQ(world.value(last_message), "529841000007 recover_password");
+}
+
+TEST(PasswordChange, HoldsForTheNextStartAndForSigningInByHand) {
+    World world;
+    std::string folder;
+    {
+        Phone phone(world, {.width = 412, .height = 915});
+        phone.sign_in("eva@demo.test");
+        phone.open_screen("22p");
+        phone.picture("change_password");
+        const auto change = [&](const char* password, const char* again) {
+            phone.type("textfield_pwd_change1", password);
+            phone.type("textfield_pwd_change2", again);
+            phone.touch("button_change_password");
+        };
+        const std::string before = world.value("SELECT PASSWORD FROM Users WHERE ID=5");
+        change("one", "other");
+        phone.wait_for("Passwords do not match.");
+        phone.touch("OK");
+        change("short", " short ");
+        phone.wait_until([&] { return phone.shows("button__msgbox_1"); }, "the message");
+        phone.touch("OK");
+        phone.cut_network(true);
+        change("new secret", "new secret");
+        phone.wait_for("Network Error");
+        phone.touch("OK");
+        phone.cut_network(false);
+        EXPECT_EQ(world.value("SELECT PASSWORD FROM Users WHERE ID=5"), before);
+
+        phone.touch("button_make_pwds_visible");
+        EXPECT_TRUE(phone.sees("Make Passwords Secure"));
+        phone.touch("button_change_password");
+        phone.wait_for("The password has been updated.");
+        phone.touch("Ok");
+        EXPECT_EQ(phone.screen(), "4p");
+        EXPECT_NE(world.value("SELECT PASSWORD FROM Users WHERE ID=5"), before);
+        folder = phone.folder();
+    }
+    Phone again(world, {.folder = folder});
+    again.wait_for_screen("4p");
+
+    Phone other(world);
+    other.wait_for_screen("1p");
+    other.touch("button_goto_login");
+    other.type("textfield_email_address", "eva@demo.test");
+    other.type("textfield_password", "demo1234");
+    other.touch("button_login");
+    other.wait_for("Login Failed");
+    other.touch("OK");
+    other.type("textfield_password", "new secret");
+    other.touch("button_login");
+    other.wait_for_screen("4p");
+}
+
+TEST(PasswordChange, NeedsThePasswordThatSignedTheDeviceIn) {
+    World world;
+    Phone phone(world);
+    phone.sign_in("eva@demo.test");
+    world.run("UPDATE Users SET PASSWORD='changed elsewhere' WHERE ID=5");
+    phone.open_screen("22p");
+    phone.type("textfield_pwd_change1", "new secret");
+    phone.type("textfield_pwd_change2", "new secret");
+    phone.touch("button_change_password");
+    phone.wait_for("changed on another device");
+    EXPECT_EQ(world.value("SELECT PASSWORD FROM Users WHERE ID=5"), "changed elsewhere");
+}
