@@ -44,6 +44,9 @@ void _Active_Display(const std::string& name, double x, double y, double width, 
     _scene_globalScene = entered(true, "", name, scroll);
 }
 
+Inside::Inside(Object container) : before_(_scene_globalScene) { _scene_globalScene = container; }
+Inside::~Inside() { _scene_globalScene = before_; }
+
 void _Scroll_Display(const std::string& position, double ms, const Target& scroll) {
     const Object view = scroll.first();
     engine::scroll_to(view, {0, position == "bottom" ? engine::scroll_content(view).height : 0}, ms);

@@ -21,6 +21,17 @@ void _Active_Display(const std::string& name, double x, double y, double width, 
 void _Active_Display(const std::string& name, double x, double y, double width, double height, bool vertical,
                      bool horizontal, double content_width, double content_height);
 
+// While it lives, creators put their objects into this one: a row that is drawn, a card, a group.
+class Inside {
+  public:
+    explicit Inside(Object container);
+    ~Inside();
+    Inside(const Inside&) = delete;
+
+  private:
+    Object before_;
+};
+
 void _Scroll_Display(const std::string& position, double ms, const Target& scroll);  // "bottom" or "top"
 void _Scroll_XY_Transition(double x, double y, double ms, const Target& scroll);
 std::optional<engine::Point> _Get_Scroll_XY(const Target& scroll);  // nothing when there is no such view

@@ -84,6 +84,7 @@ inline std::optional<std::string> Vehic_Id_Selected;  // unset until the driver 
 inline bool _Automatic_GoDrive = false;
 inline double _Automatic_GoDrive_Last_Id_Vehicle = 0;
 inline std::string Automatic_Business_Option;
+inline double Selecting_Address_Mode = 0;  // 1: the address picker chooses an origin, 2: a destination
 inline bool Selecting_Origin_Address_for_Ride = false, Selecting_Target_Address_for_Ride = false,
             Selecting_Address_for_Shopping = false;
 inline bool Initial_Address_Selected = false, _Change_Origination_address = false;

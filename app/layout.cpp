@@ -131,8 +131,8 @@ Object card(const std::string& name, double x, double y, double width, double he
 }
 
 Object picture(const std::string& name, double x, double y, double width, double height,
-               const std::string& image, TouchHandler handler) {
-    const Object made = engine::make_picture(at(x, y, width, height), image_path(image));
+               const std::string& image, TouchHandler handler, double radius) {
+    const Object made = engine::make_picture(at(x, y, width, height), image_path(image), radius);
     on_tap(made, std::move(handler));
     return entered(true, "img_", name, made);
 }

@@ -38,7 +38,7 @@ constexpr double entry_icon_x = look::width - look::margin - look::touch_size / 
 Object card(const std::string& name, double x, double y, double width, double height,
             TouchHandler on_tap = {});
 Object picture(const std::string& name, double x, double y, double width, double height,
-               const std::string& image, TouchHandler on_tap = {});
+               const std::string& image, TouchHandler on_tap = {}, double radius = 0);
 // An icon that is touched: the area around it is large enough for a finger.
 Object icon(const std::string& name, double x, double y, double size, const std::string& image,
             TouchHandler on_tap);

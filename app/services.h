@@ -46,6 +46,7 @@ void Execute_Invite_Users();
 // ---- panic alert
 
 void Activate_Panic_Button();
+void Deactivate_Panic_Button(const std::string& code, std::function<void(bool is_over)> done);
 void Manual_Panic_Activaction_Response_During_Ride(int index);  // the question's answer: 2 is "Yes"
 
 // ---- advertising campaigns

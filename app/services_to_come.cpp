@@ -12,3 +12,7 @@ TO_COME void _Get_Raffle_Referrals_Values(const std::string&) {}
 TO_COME void _Verify_and_Update_GeoFence_Reg() {}
 TO_COME void Activate_Panic_Button() {}
 }  // namespace app
+namespace app {
+TO_COME void Deactivate_Panic_Button(const std::string&, std::function<void(bool)>) {}
+TO_COME void Display_Ad_Campaign() {}
+}  // namespace app

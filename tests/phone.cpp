@@ -11,6 +11,7 @@
 
 #include "server/database.h"
 #include "server/listener.h"
+#include "server/pictures.h"
 #include "server/schema.h"
 #include "server/web.h"
 
@@ -48,6 +49,8 @@ World::World(bool demo) : parts_(std::make_unique<Parts>()) {
     server::set_options(options);
     fs::create_directories(parts_->folder + "/users_image");
     server::open_platform(parts_->folder + "/platform.db", demo);
+    // Drawn only for somebody who looks at them.
+    if (demo && getenv("PHONE_PICTURES")) server::draw_demo_pictures(parts_->folder + "/users_image");
     parts_->open();
 }
 

@@ -11,6 +11,7 @@
 #include "app/screens.h"
 #include "app/startup.h"
 #include "app/storage.h"
+#include "engine/animation.h"
 #include "engine/clock.h"
 #include "engine/http.h"
 #include "engine/input.h"
@@ -26,12 +27,17 @@ namespace {
 
 std::vector<std::string> opened;
 
-// Lets everything happen that needs no time to pass: requests, answers, drawing.
+// Lets requests be answered and the screen be drawn. Nobody acts faster than a dialog opens: time passes for
+// that.
 void settle() {
-    int quiet = 0;
+    constexpr int frames_of_a_dialog = 12;
+    constexpr double frame_ms = 16;
+    int quiet = 0, frames = 0;
     for (int round = 0; round < 4000 && quiet < 3; ++round) {
         engine::pump(engine::http_pending() > 0 ? 2 : 0);
-        quiet = engine::http_pending() > 0 ? 0 : quiet + 1;
+        const bool moves = engine::is_animating() && ++frames <= frames_of_a_dialog;
+        if (moves) engine::clock_advance(frame_ms);
+        quiet = engine::http_pending() > 0 || moves ? 0 : quiet + 1;
     }
 }
 

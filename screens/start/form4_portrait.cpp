@@ -1,10 +1,469 @@
-// Home: the map and store portal, to which almost every flow returns.
+// Home: rides, and the portal to the stores near the current address. Almost every flow returns here.
+#include "screens/start/form4_portrait.h"
+
+#include "app/remote_pictures.h"
 #include "app/runtime.h"
+#include "app/store_selection.h"
+#include "engine/window.h"
+#include "screens/start/portal.h"
 
-namespace app::form4 {
+namespace app {
 
-static void form4_Portrait_scene_beforeLoad() { _Create_Floating_Tabbar(1); }
+Object table_services;
 
-static const Screen screen{{.number = 4, .before_load = form4_Portrait_scene_beforeLoad}};
+namespace form4 {
 
-}  // namespace app::form4
+using engine::Align;
+using portal::Resp_Portal_Businesses;
+using portal::Resp_Portal_Categories;
+using portal::Resp_Portal_Items;
+using portal::Resp_Portal_Types;
+
+constexpr double list_top = 108, icon_radius = 12;
+// Levels of the portal.
+constexpr double top_level = 0, list_level = 1, business_level = 2;
+
+static Object img_address_bar, img_wait_for_portal;
+
+static void show_portal();
+
+// Some doors open only for users. A guest is told so, and can sign in at once.
+static bool needs_account(const std::string& reason) {
+    if (UserID != 0) return false;
+    _Msgbox(_Word("Sign In"), _Word(reason), _Word("Sign In"), _Word("Not now"), "",
+            [](const MsgboxEvent& event) {
+                if (event.index == 1) _Goto("2p");
+            });
+    return true;
+}
+
+// ---- handlers
+
+static void open_address_picker() {
+    Selecting_Address_Mode = 1;
+    _Goto("5p");
+}
+static void open_rides() {
+    if (!needs_account("Please sign in to request a ride or a delivery.")) _Goto("44p");
+}
+static void open_games() {
+    if (!needs_account("Please sign in to play and to collect coins.")) _Goto("26p");
+}
+
+static void open_type(const std::string& type) {
+    _Nivel_ECommerce = list_level;
+    _Business_Type = type;
+    _Business_Main_Category = "";
+    show_portal();
+}
+
+static void open_category(const std::string& category) {
+    _Business_Main_Category = category == _Business_Main_Category ? "" : category;
+    show_portal();
+}
+
+static void open_business(double row) {
+    const Record businesses = Resp_Portal_Businesses.DB_REC;
+    portal::choose_business(businesses, row);
+    const std::string id = businesses["ID"][row];
+    if (businesses["ONLY_ADVERTISEMENT"][row].text() == "T") {
+        if (!has_screen("77p")) return _Goto("77p");
+        ++_Nivel_ECommerce;
+        _Business_Type_Backup2 = _Business_Type;
+        _Business_Type = id;
+        return _Goto("77p");
+    }
+    _Nivel_ECommerce = business_level;
+    _Business_Secondary_Category = id;
+    show_portal();
+}
+
+static void open_item(double row) {
+    portal::choose_item(row);
+    _Goto("15p");
+}
+
+static void change_favourite(double row) {
+    if (needs_account("Please sign in to keep your favorites.")) return;
+    const Record& items = Resp_Portal_Items.DB_REC;
+    _Make_As_Favorite_State = items["LIKED"][row].text() != "T";
+    _Item_Id_To_Add_To_Favorites = items["ID"][row];
+    _Goto("24p");
+}
+
+static void button_left_arrow_onRelease() {
+    const bool from_list_of_type = _Nivel_ECommerce == business_level && !_Business_Type.empty();
+    _Nivel_ECommerce = from_list_of_type ? list_level : top_level;
+    _Business_Secondary_Category = "";
+    if (_Nivel_ECommerce == top_level) _Business_Type = _Business_Main_Category = "";
+    show_portal();
+}
+
+static void Exit_Confirmation(const MsgboxEvent& event) {
+    if (event.index == 1) engine::quit();
+}
+
+static void back() {
+    if (_Nivel_ECommerce > top_level) return button_left_arrow_onRelease();
+    _Msgbox("", _Word("Do you want to exit the application?"), _Word("Yes"), _Word("No"), "",
+            Exit_Confirmation);
+}
+
+// ---- rows; the first value of a row names its kind, the second the row of the answer that it shows
+
+static void chip(const std::string& name, double x, double y, double width, const std::string& caption,
+                 bool chosen, TouchHandler handler) {
+    const Object box = card(name, x + width / 2, y, width, look::touch_size, std::move(handler));
+    const Inside chip(box);
+    if (chosen) box.set_color(look::brand);
+    text(name, width / 2, look::touch_size / 2, width - 16, 24, caption, look::strong,
+         chosen ? look::white : look::ink, Align::center);
+}
+
+static void draw_ride_row() {
+    constexpr double height = 216;
+    card("ride_card", look::center, height / 2, look::inner_width, height - 16, open_rides);
+    picture("ride_scene", look::center, 70, look::inner_width, 124, "Illustrations/Welcome.png", open_rides);
+    text("ride_question", look::margin + 16, 160, 260, 28, _Word("Where are you going?"), look::heading,
+         look::ink);
+    text("ride_note", look::margin + 16, 186, 260, 20, _Word("Ride or delivery"), look::caption, look::muted);
+    button("start_ride", 388, 172, 104, _Word("Go"), open_rides);
+}
+
+static void draw_types_row() {
+    const Record& types = Resp_Portal_Types.DB_REC;
+    const double count = types.RECORDCOUNT, gap = 12, width = (look::inner_width - (count - 1) * gap) / count;
+    for (double i = 1; i <= count; ++i) {
+        const std::string code = types["BUSINESS_CODE"][i];
+        const double x = look::margin + (i - 0.5) * width + (i - 1) * gap;
+        const Object tile = card("type_" + code, x, 50, width, 84, [code] { open_type(code); });
+        const Inside inside(tile);
+        const std::string own = "Portal/" + code + ".png";
+        picture("type_icon_" + code, width / 2, 32, 36, 36, _Exists("$R_" + own) ? own : "Portal/store.png");
+        text("type_name_" + code, width / 2, 64, width - 12, 22, types["BUSINESS_TYPE"][i], look::strong,
+             look::ink, Align::center);
+    }
+}
+
+static void draw_categories_row() {
+    const Record& categories = Resp_Portal_Categories.DB_REC;
+    const Object row =
+        engine::make_scroll({_scene_globalScene, 0, 0, look::width, 60, 0, 0}, false, true, {0, 60});
+    const Inside inside(row);
+    double x = look::margin;
+    for (double i = 1; i <= categories.RECORDCOUNT; ++i) {
+        const std::string code = _Lcase(categories["BUSINESS_CATEGORY_CODE"][i]),
+                          name = categories["BUSINESS_CATEGORY"][i];
+        const double width = engine::measure_text(name, look::strong).width + 32;
+        chip("category_" + code, x, 30, width, name, code == _Business_Main_Category,
+             [code] { open_category(code); });
+        x += width + look::gap;
+    }
+    engine::set_scroll_content(row, {x - look::gap + look::margin, 60});
+}
+
+static std::string distance(double metres) {
+    return metres < 1000 ? _Str(_Int(metres / 10) * 10) + " m" : _Str(_Int(metres / 100) / 10) + " km";
+}
+
+static void draw_state(bool open, double x, double y) {
+    const engine::Color color = open ? look::success : look::muted;
+    text("business_state", x, y, 90, 20, open ? _Word("Open") : _Word("Closed"), {"", true, 13}, color,
+         Align::right);
+}
+
+static void draw_business_row(double row) {
+    const Record& businesses = Resp_Portal_Businesses.DB_REC;
+    const std::string id = businesses["ID"][row];
+    const bool only_advert = businesses["ONLY_ADVERTISEMENT"][row].text() == "T";
+    const Object box =
+        card("business_card_" + id, look::center, 54, look::inner_width, 96, [row] { open_business(row); });
+    const Inside inside(box);
+    const Object icon = picture("business_" + id, 52, 48, 72, 72, "Portal/store.png", {}, icon_radius);
+    show_remote_picture(icon, "business_icon__" + id + ".jpg", business_icon_key(id));
+    text("business_name", 104, 28, 216, 24, businesses["BUSINESS_NAME"][row], look::strong, look::ink);
+    text("business_kind", 104, 52, 230, 20, businesses["DESCRIPTION"][row], look::caption, look::muted);
+    text("business_distance", 104, 74, 120, 20, distance(_Val(businesses["MTS"][row])), look::caption,
+         look::muted);
+    if (!only_advert) draw_state(businesses["CURRENT_STATE"][row].text() == "T", look::inner_width - 16, 28);
+}
+
+static void draw_banner_row() {
+    const Record& business = Resp_Portal_Businesses.DB_REC;
+    const std::string id = business["ID"][1];
+    const Object banner = picture("store_background", look::center, 128, look::inner_width, 240,
+                                  "Portal/banner.png", {}, look::card_radius);
+    show_remote_picture(banner, "business_main_banner__" + id + ".jpg", business_banner_key(id));
+    text("store_address", look::margin, 264, 330, 20, _Pick_Value_C(business["PLACE"][1], 3, "|"),
+         look::caption, look::muted);
+    draw_state(business["CURRENT_STATE"][1].text() == "T", look::width - look::margin, 264);
+}
+
+static void draw_item_row(double row) {
+    const Record& items = Resp_Portal_Items.DB_REC;
+    const std::string id = items["ID"][row];
+    const Object box =
+        card("item_card_" + id, look::center, 54, look::inner_width, 96, [row] { open_item(row); });
+    const Inside inside(box);
+    const Object icon = picture("store_icon_" + id, 52, 48, 72, 72, "Portal/item.png", {}, icon_radius);
+    show_remote_picture(icon, "Store_Item_icon__" + id + ".jpg", item_icon_key(id));
+    text("item_title", 104, 26, 262, 24, portal::item_title(row), look::strong, look::ink);
+    text("item_description", 104, 50, 262, 20, portal::item_description(row), look::caption, look::muted);
+    text("item_price", 104, 74, 160, 20, _Currency_Format(items["PRICE_WITHOUT_TAX"][row]), look::strong,
+         look::brand);
+    const bool liked = items["LIKED"][row].text() == "T";
+    app::icon("like_" + id, look::inner_width - 28, 48, 28, liked ? "Portal/liked.png" : "Portal/like.png",
+              [row] { change_favourite(row); });
+}
+
+static void draw_games_row() {
+    const Object box = card("games_card", look::center, 46, look::inner_width, 80, open_games);
+    const Inside inside(box);
+    picture("games_coin", 44, 40, 48, 48, "Portal/coins.png");
+    text("games_title", 84, 28, 300, 24, _Word("Play and collect coins"), look::strong, look::ink);
+    text("games_note", 84, 52, 300, 20, _Word("Three games, a new chance every day"), look::caption,
+         look::muted);
+}
+
+static void draw_message_row(const RowEvent& event) {
+    picture("portal_message", look::center, 80, 150, 120, event.data[2]);
+    paragraph("portal_message", 164, 44, event.data[3]);
+    if (event.data[4].is_true())
+        button("try_again", look::center, 220, 200, _Word("Try again"), show_portal, ButtonRole::outlined);
+}
+
+static void table_services_onRowRender(const RowEvent& event) {
+    const Inside row(event.row);
+    const std::string kind = event.data[1];
+    const double number = event.data[2].number();
+    if (kind == "ride") return draw_ride_row();
+    if (kind == "types") return draw_types_row();
+    if (kind == "categories") return draw_categories_row();
+    if (kind == "heading") return (void)heading("portal_heading", 24, event.data[2]);
+    if (kind == "business") return draw_business_row(number);
+    if (kind == "banner") return draw_banner_row();
+    if (kind == "item") return draw_item_row(number);
+    if (kind == "games") return draw_games_row();
+    if (kind == "message") return draw_message_row(event);
+}
+
+// ---- the levels
+
+template <class... Values>
+static void add_row(double height, const Values&... values) {
+    _Insert_Row(table_services, 0, height, true, values...);
+}
+
+// Says why there is nothing to show; true when there is something.
+static bool has_answer(const Response& response, const std::string& nothing) {
+    if (response.found()) return true;
+    if (response.none())
+        add_row(200, "message", "Illustrations/Nothing_Found.png", _Word(nothing), false);
+    else
+        add_row(260, "message", "Illustrations/Offline.png", _Word("We can't reach our server right now."),
+                true);
+    return false;
+}
+
+static void add_businesses() {
+    for (double row = 1; row <= Resp_Portal_Businesses.DB_REC.RECORDCOUNT; ++row)
+        add_row(108, "business", row);
+}
+
+static void fill_top() {
+    add_row(216, "ride");
+    if (Resp_Portal_Types.found()) {
+        add_row(44, "heading", _Word("Stores"));
+        add_row(104, "types");
+    }
+    add_row(44, "heading", _Word("Near you"));
+    if (has_answer(Resp_Portal_Businesses, "There are no businesses near this address yet."))
+        add_businesses();
+    add_row(96, "games");
+}
+
+static void fill_list() {
+    if (Resp_Portal_Categories.found()) add_row(60, "categories");
+    if (has_answer(Resp_Portal_Businesses, "There are no businesses of this kind near this address yet."))
+        add_businesses();
+}
+
+static void open_requested_item() {
+    if (!_Automatic_Instructions_Click_Product) return;
+    _Automatic_Instructions_Click_Product = false;
+    const Record& items = Resp_Portal_Items.DB_REC;
+    for (double row = 1; row <= items.RECORDCOUNT; ++row)
+        if (items["ID"][row].text() == _Automatic_Instructions_Click_Product_Id) return open_item(row);
+}
+
+static void fill_business() {
+    if (!has_answer(Resp_Portal_Businesses, "This business is not available right now.")) return;
+    portal::choose_business(Resp_Portal_Businesses.DB_REC, 1);
+    _Text("label_portal_title", business_name);
+    add_row(284, "banner");
+    if (!has_answer(Resp_Portal_Items, "This business has not added any items yet.")) return;
+    const Record& items = Resp_Portal_Items.DB_REC;
+    std::string group;
+    for (double row = 1; row <= items.RECORDCOUNT; ++row) {
+        const std::string own_group = items["BUSINESS_ITEM_GROUP"][row];
+        if (own_group != group) add_row(48, "heading", own_group);
+        group = own_group;
+        add_row(108, "item", row);
+    }
+    open_requested_item();
+}
+
+static std::string name_of_type() {
+    const Record& types = Resp_Portal_Types.DB_REC;
+    for (double row = 1; row <= types.RECORDCOUNT; ++row)
+        if (types["BUSINESS_CODE"][row].text() == _Business_Type) return types["BUSINESS_TYPE"][row];
+    return _Word("Stores");
+}
+
+// Fills the list when the answers are there, unless the user has gone to another level meanwhile.
+static std::function<void()> then_fill(void (*fill)()) {
+    static int latest = 0;
+    return [fill, asked = ++latest] {
+        if (asked != latest) return;
+        _Visible(img_wait_for_portal, false);
+        _Delete_All_Rows(table_services);
+        fill();
+        constexpr double room_for_bars = look::tabbar_height + 84;
+        add_row(room_for_bars, "end");
+    };
+}
+
+static void show_portal() {
+    const bool top = _Nivel_ECommerce == top_level;
+    _Visible("img_address_bar", top);
+    _Visible("label_address_*", top);
+    _Visible("img_address_pin", top);
+    _Visible("img_left_arrow", !top);
+    _Visible("label_portal_title", !top);
+    _Text("label_portal_title", _Nivel_ECommerce == list_level ? name_of_type() : "");
+    _Visible(img_wait_for_portal, true);
+    isLoaded = true;
+    if (top) return portal::load_top(then_fill(fill_top));
+    if (_Nivel_ECommerce == list_level)
+        return portal::load_businesses(_Business_Type, _Business_Main_Category, then_fill(fill_list));
+    portal::load_business(_Business_Secondary_Category, then_fill(fill_business));
+}
+
+// ---- the cart button
+
+static double items_in_cart() {
+    double count = 0;
+    for (const std::string& line : _String_to_Table(_Read_From_Disk("$D_Full_Cart"), "|"))
+        if (!line.empty())
+            count += std::max(1.0, _Val(_Read_From_Disk("$D_" + line + "_Total_Items_to_Add.item")));
+    return count;
+}
+
+static void create_basket() {
+    const double y = look::height - look::tabbar_height - 48;
+    button("basket", look::center, y, look::inner_width, "", [] { _Goto("16p"); });
+}
+
+// ---- the panic alert of the user
+
+static void end_alert() {
+    _Inputbox(
+        _Word("End the alert"), _Word("Type your SOS code to tell everybody that you are safe."),
+        [] {
+            Deactivate_Panic_Button(_Inputbox_Text(), [](bool ended) {
+                _Visible("*panic_notice*", !ended);
+                _Flying_Box(ended ? _Word("Your alert has ended.")
+                                  : _Word("That code is not right. Your alert goes on."));
+            });
+        },
+        look::center, 420, _Word("End the alert"), "", "number");
+}
+
+static void create_panic_notice() {
+    const Object band = card("panic_notice", look::center, 52, look::inner_width, 64, end_alert);
+    band.set_color(look::danger);
+    const Inside inside(band);
+    text("panic_notice", 20, 22, 380, 24, _Word("Your alert is running"), look::strong, look::white);
+    text("panic_notice_hint", 20, 44, 380, 20, _Word("Touch here when you are safe"), look::caption,
+         look::white);
+}
+
+// ---- the screen
+
+static void create() {
+    constexpr double bar_width = look::inner_width - 60;
+    img_address_bar =
+        card("address_bar", look::margin + bar_width / 2, 52, bar_width, 56, open_address_picker);
+    picture("address_pin", look::margin + 28, 52, 28, 28, "Portal/pin.png");
+    text("address_title", look::margin + 54, 40, bar_width - 70, 18, _Word("Your address"), look::caption,
+         look::muted);
+    text("address_text", look::margin + 54, 60, bar_width - 70, 22, "", look::strong, look::ink);
+
+    icon("left_arrow", 46, 52, look::touch_size, "Other_Icons/Back_icon.png", button_left_arrow_onRelease);
+    text("portal_title", 84, 52, 310, 32, "", look::heading, look::ink);
+    icon("search", look::width - look::margin - 26, 52, 52, "Portal/search.png", [] { _Goto("23p"); });
+
+    table_services = _Create_Table("services", look::center, (look::height + list_top) / 2, look::width,
+                                   look::height - list_top, table_services_onRowRender);
+    img_wait_for_portal = wait_picture("wait_for_portal", look::center, 500);
+    create_basket();
+    create_panic_notice();
+}
+
+static void greet_new_user() {
+    if (!_Registration_Just_Completed) return;
+    _Registration_Just_Completed = false;
+    const std::string first_name = _Pick_Value_C(_User_Full_Name, 1, " ");
+    _Msgbox(
+        _Word("Welcome") + (first_name.empty() ? "" : ", " + first_name) + "!",
+        _Word(
+            "Your account is ready. Request a ride, order from the stores near you, or invite your friends."),
+        _Word("Let's go"));
+}
+
+// Another address has other businesses near it.
+static void show_address() {
+    const std::string address = portal::current_address().text;
+    if (address == _Get_Text("label_address_text").text()) return;
+    _Text("label_address_text", address);
+    isLoaded = false;
+}
+
+static void form4_Portrait_scene_beforeLoad() {
+    if (std::exchange(_Change_Origination_address, false)) {
+        Selecting_Origin_Address_for_Ride = true;
+        return open_address_picker();
+    }
+    _default_row_color_RGB_Alpha_(1, 1, 1, 0);  // the page shows through, and the shadows of cards
+    show_address();
+    _Visible("*panic_notice*", Panic_Activated);
+    if (!isLoaded) show_portal();
+    Set_Basket_Visible();
+    _Create_Floating_Tabbar(1);
+    Display_Ad_Campaign();
+}
+
+static const Screen screen{{.number = 4,
+                            .create = create,
+                            .before_load = form4_Portrait_scene_beforeLoad,
+                            .active = greet_new_user,
+                            .back = back}};
+
+}  // namespace form4
+
+void Set_Basket_Visible() {
+    const double count = form4::items_in_cart();
+    _Text("button_basket", _Word("View cart") + "  ·  " + _Str(count));
+    _Visible("button_basket", count > 0);
+    _To_Front("button_basket");
+}
+
+void Load_Display_Automatically(double level, const std::string& category, const std::string& business) {
+    _Nivel_ECommerce = level;
+    _Business_Main_Category = category;
+    _Business_Secondary_Category = business;
+    isLoaded = false;
+    _Goto("4p");
+}
+
+}  // namespace app

@@ -1,0 +1,17 @@
+#pragma once
+#include <string>
+
+#include "app/registry.h"
+
+// What other screens use of the home screen.
+namespace app {
+
+extern Object table_services;  // the store portal's list
+
+// Shows the cart button while the cart holds items.
+void Set_Basket_Visible();
+// Opens the portal on a business of a category; and the item `_Automatic_Instructions_Click_Product_Id` when
+// `_Automatic_Instructions_Click_Product` is set.
+void Load_Display_Automatically(double level, const std::string& category, const std::string& business);
+
+}  // namespace app

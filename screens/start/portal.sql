@@ -1,0 +1,38 @@
+-- portal_types: the types of business that can be found near a point
+SELECT T.BUSINESS_CODE, T.BUSINESS_TYPE, COUNT(*) AS N
+FROM Business_Types T
+JOIN Stores S ON S.BUSINESS_TYPE_CODE1=T.BUSINESS_CODE
+WHERE METERS(S.LATITUDE,S.LONGITUDE,'@@lat@@','@@lon@@')<=CAST('@@radius@@' AS INTEGER)
+GROUP BY T.BUSINESS_CODE ORDER BY T.POSITION, T.BUSINESS_CODE;
+
+-- portal_categories: the categories of one type that can be found near a point
+SELECT C.BUSINESS_CATEGORY_CODE, C.BUSINESS_CATEGORY, COUNT(*) AS N
+FROM Business_Categories C
+JOIN Stores S ON lower(S.BCODE)=lower(C.BUSINESS_CATEGORY_CODE)
+WHERE C.BUSINESS_CODE='@@type@@'
+  AND METERS(S.LATITUDE,S.LONGITUDE,'@@lat@@','@@lon@@')<=CAST('@@radius@@' AS INTEGER)
+GROUP BY C.BUSINESS_CATEGORY_CODE ORDER BY C.POSITION, C.BUSINESS_CATEGORY_CODE;
+
+-- portal_businesses: the businesses near a point, nearest first; of every type or category when none is named
+SELECT S.ID, S.BUSINESS_NAME, S.DESCRIPTION, lower(S.BCODE) AS BCODE, S.ONLY_ADVERTISEMENT, S.CURRENT_STATE, S.PHONE,
+       S.OWNER_ID, S.PLAN_NAME, S.COMMISSION_TYPE, S.APP_COMMISSION, S.PLACE,
+       METERS(S.LATITUDE,S.LONGITUDE,'@@lat@@','@@lon@@') AS MTS
+FROM Stores S
+WHERE ('@@type@@'='' OR S.BUSINESS_TYPE_CODE1='@@type@@')
+  AND ('@@category@@'='' OR lower(S.BCODE)=lower('@@category@@'))
+  AND METERS(S.LATITUDE,S.LONGITUDE,'@@lat@@','@@lon@@')<=CAST('@@radius@@' AS INTEGER)
+ORDER BY MTS, S.ID LIMIT 100;
+
+-- portal_business: one business, as in the list
+SELECT S.ID, S.BUSINESS_NAME, S.DESCRIPTION, lower(S.BCODE) AS BCODE, S.ONLY_ADVERTISEMENT, S.CURRENT_STATE, S.PHONE,
+       S.OWNER_ID, S.PLAN_NAME, S.COMMISSION_TYPE, S.APP_COMMISSION, S.PLACE,
+       METERS(S.LATITUDE,S.LONGITUDE,'@@lat@@','@@lon@@') AS MTS
+FROM Stores S WHERE S.ID='@@business@@';
+
+-- portal_items: what a business offers, in the order of its groups, and what of it the user likes
+SELECT I.ID, I.TITLE, I.DESCRIPTION, I.BUSINESS_ITEM_GROUP, I.PRICE_WITHOUT_TAX, I.OPTIONS_FORMULATION,
+       CASE WHEN EXISTS (SELECT 1 FROM Favourites F WHERE F.USER_ID='@@UID@@' AND F.ITEM_ID=I.ID) THEN 'T' ELSE 'F' END AS LIKED
+FROM Store_Items I JOIN Businesses B ON B.ID=I.BUSINESS_ID
+WHERE I.BUSINESS_ID='@@business@@' AND I.STATUS='T' AND I.SAVED='T'
+ORDER BY instr(B.BUSINESS_ITEM_GROUPS,'['||I.BUSINESS_ITEM_GROUP||']'), I.BUSINESS_ITEM_GROUP,
+         CAST(I.POSITION AS INTEGER), I.ID;
