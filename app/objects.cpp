@@ -42,7 +42,7 @@ void on_tap(Object object, TouchHandler handler) {
     });
 }
 
-static void listen(Object object, TouchHandler began, TouchHandler moved, TouchHandler ended) {
+void on_touches(Object object, TouchHandler began, TouchHandler moved, TouchHandler ended) {
     if (!began && !moved && !ended) return;
     object.on_touch([=](const Touch& touch) {
         if (touch.phase == Touch::Phase::began) began(touch);
@@ -89,7 +89,7 @@ Object _Create_Rectangle(bool place, const std::string& name, double x, double y
     const Object object = image.empty()
                               ? engine::make_shape(where, shape_look())
                               : engine::make_picture(where, image_path(image), style_now.cornerRadius);
-    listen(object, std::move(began), std::move(moved), std::move(ended));
+    on_touches(object, std::move(began), std::move(moved), std::move(ended));
     return entered(place, "img_", name, object, scene);
 }
 
@@ -101,7 +101,7 @@ Object _Create_Circle(bool place, const std::string& name, double x, double y, d
     look.radius = radius;
     const Object object = image.empty() ? engine::make_shape(where, look)
                                         : engine::make_picture(where, image_path(image), radius);
-    listen(object, std::move(began), std::move(moved), std::move(ended));
+    on_touches(object, std::move(began), std::move(moved), std::move(ended));
     return entered(place, "img_", name, object, scene);
 }
 

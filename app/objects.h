@@ -90,5 +90,7 @@ Object entered(bool place, const std::string& prefix, const std::string& name, O
                const std::string& scene = "");
 // Calls the handler for a tap: a touch that ends on the object without having scrolled.
 void on_tap(Object, TouchHandler);
+// Calls each for its phase; without any of them touches go through.
+void on_touches(Object, TouchHandler began, TouchHandler moved, TouchHandler ended);
 
 }  // namespace app

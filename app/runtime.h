@@ -10,6 +10,7 @@
 #include "app/globals.h"
 #include "app/layout.h"
 #include "app/look.h"
+#include "app/maps.h"
 #include "app/messaging.h"
 #include "app/numbers.h"
 #include "app/objects.h"

@@ -61,13 +61,6 @@ void Delete_Shopping_Cart();
 // ---- views over the current screen
 
 inline std::string _Current_Receipt, _Current_Address;
-inline double vLat = 0, vLon = 0;
 void _Display_Customer_Receipt();
-void _Display_Customer_Map();
-void _Remove_Customer_Map();
-// The vehicles online within `radius` metres, as markers on a map of the screen with that code. Type "" is
-// every type.
-void Get_Multiple_CarsNearby(const std::string& vehicle_type, double lat, double lon, double radius,
-                             const std::string& map, const std::string& scene);
 
 }  // namespace app

@@ -1,0 +1,65 @@
+#pragma once
+#include <compare>
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "engine/make.h"
+#include "engine/map.h"
+
+// The pictures that maps are made of: squares of the earth's surface, twice as many in each direction at each
+// deeper level. They come from the platform server, and stay on the device beside those of installed packs.
+namespace app {
+
+constexpr double map_tile_side = 256;  // pixels
+
+struct MapTile {
+    int level = 0, x = 0, y = 0;
+    auto operator<=>(const MapTile&) const = default;
+};
+
+// Where positions fall in the frame of one map.
+class MapProjection {
+  public:
+    struct View {
+        double latitude = 0, longitude = 0;
+        int level = 17;
+        double zoom = 1, rotation = 0;
+        engine::Size frame;
+        engine::Point center;  // where the position lies in the frame
+    };
+    explicit MapProjection(const View&);
+
+    engine::Point place(double latitude, double longitude) const;
+    // The sheet that fills the frame, and the tiles of it that show, those near the centre first.
+    engine::MapSheet sheet() const;
+    std::vector<MapTile> tiles() const;
+    engine::Point on_sheet(const MapTile&) const;
+    double rotation() const { return view_.rotation; }
+
+  private:
+    engine::Point turned(engine::Point pixels) const;
+    bool shows(const MapTile&) const;
+    std::vector<engine::Point> corners() const;  // of the frame, in pixels of the level
+
+    View view_;
+    engine::Point middle_;  // in pixels of the level
+};
+
+// What to lay on the sheet for a tile: its own picture, or the part of a wider one that stands in for it.
+// Nothing when the device has neither.
+struct TilePicture {
+    std::string file;
+    double part_x = 0, part_y = 0, part = 1;
+};
+TilePicture picture_of(const MapTile&);
+bool is_on_device(const MapTile&);
+
+// Asks the server for a tile, unless it is on its way. The listener is told of each that has come or failed.
+void fetch_tile(const MapTile&);
+// True while it is worth waiting for: the first moments after it was asked for.
+bool is_expected(const MapTile&);
+constexpr double tile_patience_ms = 1500;
+void on_tile_answer(std::function<void(const MapTile&, bool came)> listener);
+
+}  // namespace app

@@ -1,0 +1,101 @@
+#include "engine/map.h"
+
+#include <QtGui/QPainter>
+#include <QtQuick/QSGImageNode>
+
+#include "engine/inside/node.h"
+#include "engine/inside/pictures.h"
+
+namespace engine {
+namespace {
+
+// One picture for the graphics processor, whatever it is put together from: turned, it has no seams.
+class SheetItem : public QQuickItem {
+  public:
+    SheetItem(QQuickItem* parent, const MapSheet& sheet)
+        : QQuickItem(parent), image_(sheet.width, sheet.height, QImage::Format_RGB32) {
+        image_.fill(qt(sheet.ground));
+        setFlag(ItemHasContents);
+        setZ(-1);  // under all markers, also those sent to the back
+        setSize(QSizeF(sheet.width, sheet.height));
+        setTransformOriginPoint(QPointF(-sheet.left, -sheet.top));
+        setScale(sheet.zoom);
+        setRotation(sheet.rotation);
+    }
+
+    void lay(const std::vector<MapPiece>& pieces) {
+        QPainter painter(&image_);
+        painter.setCompositionMode(QPainter::CompositionMode_Source);
+        painter.setRenderHint(QPainter::SmoothPixmapTransform);
+        for (const MapPiece& piece : pieces) {
+            const QImage picture = read_picture(piece.file);
+            const double side = picture.width();
+            painter.drawImage(
+                QRectF(piece.x, piece.y, piece.side, piece.side), picture,
+                QRectF(piece.part_x * side, piece.part_y * side, piece.part * side, piece.part * side));
+        }
+        changed_ = true;
+        update();
+    }
+
+  protected:
+    QSGNode* updatePaintNode(QSGNode* old, UpdatePaintNodeData*) override {
+        auto* node = static_cast<QSGImageNode*>(old);
+        if (node && !changed_) return node;
+        if (!node) {
+            node = window()->createImageNode();
+            node->setOwnsTexture(true);
+            node->setFiltering(QSGTexture::Linear);
+        }
+        node->setTexture(window()->createTextureFromImage(image_, QQuickWindow::TextureIsOpaque));
+        node->setRect(boundingRect());
+        changed_ = false;
+        return node;
+    }
+
+  private:
+    QImage image_;
+    bool changed_ = true;
+};
+
+class MapNode : public Node {
+  public:
+    MapNode(Touchable<QQuickItem>* frame, const Place& place, const MapSheet& sheet)
+        : Node(frame, Kind::map), content_(new QQuickItem(frame)), sheet_(new SheetItem(content_, sheet)) {
+        frame->belong_to(*this);
+        frame->setClip(true);
+        content_->setVisible(false);
+        sheet_->setPosition(QPointF(place.anchor_x * place.width, place.anchor_y * place.height) +
+                            QPointF(sheet.left, sheet.top));
+    }
+    QQuickItem* content() const override { return content_; }
+    SheetItem& sheet() { return *sheet_; }
+
+  private:
+    QQuickItem* content_;
+    SheetItem* sheet_;
+};
+
+}  // namespace
+
+Object make_map(const Place& place, const MapSheet& sheet) {
+    auto* frame = new Touchable<QQuickItem>;
+    frame->setSize(QSizeF(place.width, place.height));
+    return enter(std::make_unique<MapNode>(frame, place, sheet), place);
+}
+
+void lay_on_map(Object map, const std::vector<MapPiece>& pieces) {
+    auto* n = node_as<MapNode>(map);
+    if (n && !pieces.empty()) n->sheet().lay(pieces);
+}
+
+void unveil_map(Object map) {
+    if (auto* n = node_as<MapNode>(map)) n->content()->setVisible(true);
+}
+
+void stack_over(Object map, Object below) {
+    const Node *n = node(map), *other = node(below);
+    if (n && other && n->item->parentItem() == other->item->parentItem()) n->item->stackAfter(other->item);
+}
+
+}  // namespace engine

@@ -1,0 +1,208 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <cstdlib>
+#include <filesystem>
+
+#include "app/build_settings.h"
+#include "app/globals.h"
+#include "app/maps.h"
+#include "app/properties.h"
+#include "app/query.h"
+#include "app/screens.h"
+#include "app/services.h"
+#include "app/startup.h"
+#include "app/storage.h"
+#include "engine/clock.h"
+#include "engine/http.h"
+#include "engine/window.h"
+#include "tests/phone.h"
+
+// Maps on a screen of their own, against the real server.
+namespace {
+
+using namespace app;
+
+constexpr double plaza_lat = 20.6476, plaza_lon = -87.0830;
+
+const Screen map_screen{{.number = 900}};
+
+bool wait_until(const std::function<bool()>& is_so, double at_most_ms = 20000) {
+    for (double waited = 0; waited < at_most_ms && !is_so(); waited += 10) engine::pump(10);
+    return is_so();
+}
+
+class Maps : public testing::Test {
+  protected:
+    static void SetUpTestSuite() {
+        world = new tests::World;
+        folder = (std::filesystem::temp_directory_path() / "maps_XXXXXX").string();
+        ASSERT_TRUE(mkdtemp(folder.data()));
+        setenv("QUORVIA_SERVER", world->address().c_str(), 1);
+        setenv("PHONE_FOLDER", folder.c_str(), 1);
+        setenv("PHONE_LOCATION", "none", 1);
+        setenv("QT_QPA_PLATFORM", "offscreen", 1);
+        _Server_URL = build::quorvia_server();
+        app::start(0, nullptr);
+    }
+    static void TearDownTestSuite() {
+        delete world;
+        std::filesystem::remove_all(folder);
+    }
+    void SetUp() override {
+        engine::http_cut_network(false);
+        _Goto("900p");
+    }
+    void TearDown() override { remove_scene("900p"); }
+
+    // Builds the map and waits until it stands.
+    static void build(MapView view) {
+        bool ready = false;
+        const auto then = view.on_ready;
+        view.on_ready = [&ready, then] {
+            ready = true;
+            if (then) then();
+        };
+        _Create_Map2(view);
+        EXPECT_FALSE(ready) << "the map was ready before its screen had finished";
+        EXPECT_TRUE(wait_until([&] { return ready; })) << "the map never stood";
+    }
+    static MapView whole_screen() {
+        return {.name = "town",
+                .x = 240,
+                .y = 520,
+                .width = 1300,
+                .height = 1400,
+                .latitude = plaza_lat,
+                .longitude = plaza_lon};
+    }
+    static void picture(const std::string& name) {
+        const char* pictures = std::getenv("PHONE_PICTURES");
+        if (!pictures) return;
+        wait_until([] { return engine::http_pending() == 0; });
+        engine::save_picture(std::string(pictures) + "/" + name + ".png");
+    }
+    static inline tests::World* world;
+    static inline std::string folder;
+};
+
+void expect_at(const std::string& marker, double x, double y, double tolerance = 1.5) {
+    const auto at = _objItem(marker).place_on_screen();
+    EXPECT_NEAR(at.x, x, tolerance) << marker;
+    EXPECT_NEAR(at.y, y, tolerance) << marker;
+}
+
+TEST_F(Maps, MarkersStandWhereTheirPlacesLie) {
+    // At level 17 a pixel is 360 / 2^25 degrees of longitude wide.
+    constexpr double east = 100 * 360.0 / (1 << 25);
+    const struct {
+        const char* name;
+        double level, zoom, rotation, x, y;  // where a place 100 pixels east of the centre must lie
+    } cases[] = {{"north_up", 17, 1, 0, 340, 520},
+                 {"zoomed", 17, 1.5, 0, 390, 520},
+                 {"quarter_turn", 17, 1, 90, 240, 620},
+                 {"turned_and_zoomed", 17, 2, -45, 240 + 200 * M_SQRT1_2, 520 - 200 * M_SQRT1_2},
+                 {"wider", 15, 2, 0, 290, 520}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        MapView view = whole_screen();
+        view.level = c.level, view.digital_zoom = c.zoom, view.rotation = c.rotation;
+        view.on_ready = [&] {
+            for (int i = 0; i < 8; ++i)
+                _Create_Map_Line("town", "drop_route", plaza_lat + (i / 2) * east,
+                                 plaza_lon + (i + 1) / 2 * east, plaza_lat + (i + 1) / 2 * east,
+                                 plaza_lon + (i + 2) / 2 * east, 1, 0, 0, 0.5, 5);
+            _Create_Map_Rectangle("town", "vehicle", plaza_lat, plaza_lon, 67, 67,
+                                  "$R_Map_Icons/small_car_gps_icon.png");
+            _Create_Map_Rectangle("town", "green_target", plaza_lat, plaza_lon + east, 41, 120,
+                                  "$R_Map_Icons/green_target.png");
+        };
+        build(view);
+        picture(std::string("map_") + c.name);
+        expect_at("img_rectangle_town_m_vehicle", 240, 520);
+        expect_at("img_rectangle_town_m_green_target", c.x, c.y);
+        EXPECT_EQ(Target("*_drop_route_*").all().size(), 8u);
+    }
+    _Remove("*_m_green_target*");
+    EXPECT_FALSE(_objItem("img_rectangle_town_m_green_target"));
+    _Remove_Map("town");
+    EXPECT_FALSE(_objItem("img_rectangle_town_m_vehicle")) << "markers go with their map";
+    EXPECT_FALSE(_Create_Map_Rectangle("town", "late", plaza_lat, plaza_lon, 9, 9, ""));
+}
+
+TEST_F(Maps, AnOldMapStaysUntilTheNewOneStands) {
+    build(whole_screen());
+    const Object old = _objItem("town");
+    MapView next = whole_screen();
+    next.latitude += 0.05;  // far away: nothing of it is on the device
+    bool ready = false;
+    next.on_ready = [&] {
+        ready = true;
+        EXPECT_FALSE(old.exists());
+    };
+    _Create_Map2(next);
+    EXPECT_TRUE(old.is_visible());
+    ASSERT_TRUE(wait_until([&] { return ready || !old.exists(); }));
+    EXPECT_TRUE(ready);
+    EXPECT_EQ(Target("town").all().size(), 1u);
+}
+
+TEST_F(Maps, WithoutNetworkTheDeviceHasWhatWasSeenBefore) {
+    build(whole_screen());
+    wait_until([] { return engine::http_pending() == 0; });
+    engine::http_cut_network(true);
+    build(whole_screen());
+    MapView closer = whole_screen();
+    closer.level = 19;  // shown by the enlarged pictures of level 17
+    build(closer);
+    picture("map_offline_closer");
+    MapView elsewhere = whole_screen();
+    elsewhere.latitude = -30;
+    build(elsewhere);  // blank, and yet ready
+    picture("map_offline_blank");
+}
+
+TEST_F(Maps, CarsNearbyMoveOnTheMap) {
+    world->run(
+        "UPDATE Vehicles SET CURRENT_STATE='F'; UPDATE Vehicles SET CURRENT_STATE='T', SUSPENDED='F',"
+        " ONLY_FOR_BUSINESS='F', CURRENT_LAT='20.6476', CURRENT_LON='-87.0830', CURRENT_ANGLE='90'"
+        " WHERE ID=(SELECT MIN(ID) FROM Cars_Ready)");
+    const std::string id = world->value("SELECT ID FROM Cars_Free");
+    ASSERT_FALSE(id.empty());
+    const std::string car = "img_rectangle_town_m_car_nearby_" + id;
+    const auto ask = [] { Get_Multiple_CarsNearby("", plaza_lat, plaza_lon, 2000, "town", _a); };
+
+    ask();  // screens ask before they build their map
+    build(whole_screen());
+    ASSERT_TRUE(wait_until([&] { return _objItem(car).exists(); }));
+    expect_at(car, 240, 520);
+    EXPECT_EQ(_objItem(car).rotation(), 90);
+    picture("map_cars");
+
+    const Object marker = _objItem(car);
+    world->run("UPDATE Vehicles SET CURRENT_LAT='20.6486' WHERE ID=" + id);
+    ask();
+    EXPECT_TRUE(wait_until([&] { return marker.place_on_screen().y < 440; })) << "the same marker moves";
+    build(whole_screen());
+    EXPECT_LT(_objItem(car).place_on_screen().y, 440) << "a new map has the cars at once";
+
+    world->run("UPDATE Vehicles SET CURRENT_STATE='F'");
+    ask();
+    EXPECT_TRUE(wait_until([&] { return !_objItem(car).exists(); }));
+}
+
+TEST_F(Maps, ShowsWhereACustomerLives) {
+    vLat = plaza_lat, vLon = plaza_lon;
+    _Current_Address = "Calle 10 Norte 112, Centro, Playa del Carmen, Quintana Roo";
+    bool closed = false;
+    _Display_Customer_Map([&] { closed = true; });
+    ASSERT_TRUE(wait_until([] { return _objItem("img_rectangle_customer_map_m_target").is_visible(); }));
+    picture("map_customer");
+    const auto [x, y] = _objItem("img_Cancel_Map").place_on_screen();
+    engine::touch_screen(engine::Touch::Phase::began, x, y);
+    engine::touch_screen(engine::Touch::Phase::ended, x, y);
+    EXPECT_TRUE(closed);
+    EXPECT_FALSE(_objItem("customer_map"));
+}
+
+}  // namespace
