@@ -1,14 +1,9 @@
 #include "engine/sound.h"
 
-#include <QtCore/QBuffer>
-#include <QtCore/QCoreApplication>
+#include <AL/al.h>
+#include <AL/alc.h>
+#include <AL/alext.h>
 #include <QtCore/QFile>
-#include <QtCore/QSaveFile>
-#include <QtMultimedia/QAudioDevice>
-#include <QtMultimedia/QAudioOutput>
-#include <QtMultimedia/QAudioSource>
-#include <QtMultimedia/QMediaDevices>
-#include <QtMultimedia/QMediaPlayer>
 #include <algorithm>
 #include <map>
 
@@ -22,15 +17,16 @@ namespace {
 struct Sound {
     QByteArray file;
     double length = 0;
+    ALuint samples = 0;  // made when it is first heard
 };
 
-// The engine's clock says how far a sound is; the player, if there is one, only makes it heard.
+// The engine's clock says how far a sound is; the card, if there is one, only makes it heard.
 struct Channel {
     SoundId sound = 0;
     TimerId end = 0;
     std::function<void()> on_end;
     double volume = 1;
-    QMediaPlayer* player = nullptr;
+    ALuint source = 0;
 };
 
 std::map<SoundId, Sound> sounds;
@@ -38,33 +34,87 @@ std::map<int, Channel> channels;
 SoundId last_id = 0;
 int reserved = 0;
 
-QByteArray read_file(const std::string& path) {
-    QFile file(QString::fromStdString(path));
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-}
+// The sound card mixes in a thread of its own, which sleeps while nothing plays.
+class Card {
+  public:
+    Card() {
+        choose_sound_drivers();
+        device_ = alcOpenDevice(nullptr);
+        if (device_ && is_silent()) alcCloseDevice(std::exchange(device_, nullptr));
+        if (!device_) return;
+        context_ = alcCreateContext(device_, nullptr);
+        alcMakeContextCurrent(context_);
+    }
+    ~Card() {
+        if (!device_) return;
+        alcMakeContextCurrent(nullptr);
+        alcDestroyContext(context_);
+        alcCloseDevice(device_);
+    }
+    Card(const Card&) = delete;
+
+    bool is_there() const { return device_ != nullptr; }
+
+    void wake() {
+        timer_cancel(std::exchange(rest_, 0));
+        call("alcDeviceResumeSOFT");
+    }
+    void rest_soon() {
+        timer_cancel(rest_);
+        rest_ = timer_start(1000, [this] { call("alcDevicePauseSOFT"); });
+    }
+
+  private:
+    bool is_silent() const {
+        return QByteArray(alcGetString(device_, ALC_ALL_DEVICES_SPECIFIER)) == "No Output";
+    }
+    void call(const char* name) {
+        const auto function = reinterpret_cast<LPALCDEVICEPAUSESOFT>(alcGetProcAddress(device_, name));
+        if (function) function(device_);
+    }
+
+    ALCdevice* device_ = nullptr;
+    ALCcontext* context_ = nullptr;
+    TimerId rest_ = 0;
+};
 
 // nullptr without a sound card.
-QMediaPlayer* make_player() {
+Card* card() {
     if (desk_setting("SOUND") == "off") return nullptr;
-    // The other back end of Qt needs plug-ins that a fresh machine has not got.
-    if (!qEnvironmentVariableIsSet("QT_MEDIA_BACKEND")) qputenv("QT_MEDIA_BACKEND", "ffmpeg");
-    if (QMediaDevices::defaultAudioOutput().isNull()) return nullptr;
-    auto* player = new QMediaPlayer(QCoreApplication::instance());
-    player->setAudioOutput(new QAudioOutput(player));
-    return player;
+    static Card instance;
+    return instance.is_there() ? &instance : nullptr;
 }
 
-void make_heard(Channel& channel, const QByteArray& file) {
-    if (!channel.player) channel.player = make_player();
-    if (!channel.player) return;
-    auto* source = new QBuffer(channel.player);
-    source->setData(file);
-    source->open(QIODevice::ReadOnly);
-    QIODevice* old = const_cast<QIODevice*>(channel.player->sourceDevice());
-    channel.player->setSourceDevice(source);
-    delete old;
-    channel.player->audioOutput()->setVolume(float(channel.volume));
-    channel.player->play();
+ALuint samples_of(Sound& sound) {
+    if (sound.samples != 0) return sound.samples;
+    SoundFile file(sound.file);
+    if (file.channels() > 2) return 0;
+    const QByteArray samples = file.read_all();
+    alGenBuffers(1, &sound.samples);
+    alBufferData(sound.samples, file.channels() == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16,
+                 samples.constData(), ALsizei(samples.size()), file.rate());
+    return sound.samples;
+}
+
+void make_heard(Channel& channel, Sound& sound) {
+    if (!card()) return;
+    if (channel.source == 0) alGenSources(1, &channel.source);
+    alSourcei(channel.source, AL_BUFFER, ALint(samples_of(sound)));
+    alSourcef(channel.source, AL_GAIN, float(channel.volume));
+    card()->wake();
+    alSourcePlay(channel.source);
+}
+
+void silence(Channel& channel) {
+    if (channel.source == 0) return;
+    alSourceStop(channel.source);
+    alSourcei(channel.source, AL_BUFFER, 0);
+}
+
+void rest_when_all_is_quiet() {
+    const bool plays =
+        std::any_of(channels.begin(), channels.end(), [](const auto& c) { return c.second.end != 0; });
+    if (!plays && card()) card()->rest_soon();
 }
 
 int free_channel() {
@@ -78,25 +128,41 @@ void end_after(int number, double ms) {
     channels[number].end = timer_start(ms, [number] {
         Channel& channel = channels[number];
         channel.end = 0;
+        rest_when_all_is_quiet();
         if (const auto on_end = std::exchange(channel.on_end, nullptr)) on_end();
     });
 }
 
 }  // namespace
 
+void choose_sound_drivers() {
+    if (!qEnvironmentVariableIsSet("ALSOFT_LOGLEVEL")) qputenv("ALSOFT_LOGLEVEL", "0");
+#ifdef Q_OS_LINUX
+    const bool has_card = QFile::exists("/dev/snd");
+    if (!has_card && !qEnvironmentVariableIsSet("ALSOFT_DRIVERS")) qputenv("ALSOFT_DRIVERS", "pulse");
+#endif
+}
+
 SoundId sound_load(const std::string& path) {
-    const QByteArray file = read_file(path);
-    const double length = sound_length_ms(file);
+    QFile file(QString::fromStdString(path));
+    if (path.empty() || !file.open(QIODevice::ReadOnly)) return 0;
+    const QByteArray bytes = file.readAll();
+    const double length = SoundFile(bytes).length();
     if (length <= 0) return 0;
-    sounds[++last_id] = {file, length};
+    sounds[++last_id] = {bytes, length};
     return last_id;
 }
 
 void sound_free(SoundId id) {
-    for (const auto& [number, channel] : channels) {
-        if (channel.sound == id) sound_stop(number);
+    const auto found = sounds.find(id);
+    if (found == sounds.end()) return;
+    for (auto& [number, channel] : channels) {
+        if (channel.sound != id) continue;
+        sound_stop(number);
+        channel.sound = 0;
     }
-    sounds.erase(id);
+    if (found->second.samples != 0) alDeleteBuffers(1, &found->second.samples);
+    sounds.erase(found);
 }
 
 double sound_length(SoundId id) {
@@ -113,7 +179,7 @@ int sound_play(SoundId id, int number, std::function<void()> on_end) {
     channel.sound = id;
     channel.on_end = std::move(on_end);
     const auto found = sounds.find(id);
-    if (found != sounds.end()) make_heard(channel, found->second.file);
+    if (found != sounds.end()) make_heard(channel, found->second);
     end_after(number, sound_length(id));
     return number;
 }
@@ -124,7 +190,8 @@ void sound_stop(int number) {
     Channel& channel = found->second;
     timer_cancel(std::exchange(channel.end, 0));
     channel.on_end = nullptr;
-    if (channel.player) channel.player->stop();
+    silence(channel);
+    rest_when_all_is_quiet();
 }
 
 void sound_seek(int number, double ms) {
@@ -132,14 +199,14 @@ void sound_seek(int number, double ms) {
     const Channel& channel = channels[number];
     const double length = sound_length(channel.sound);
     const double position = std::clamp(ms, 0.0, length);
-    if (channel.player) channel.player->setPosition(qint64(position));
+    if (channel.source != 0) alSourcef(channel.source, AL_SEC_OFFSET, float(position / 1000));
     end_after(number, length - position);
 }
 
 void set_sound_volume(int number, double volume) {
     Channel& channel = channels[number];
     channel.volume = std::clamp(volume, 0.0, 1.0);
-    if (channel.player) channel.player->audioOutput()->setVolume(float(channel.volume));
+    if (channel.source != 0) alSourcef(channel.source, AL_GAIN, float(channel.volume));
 }
 
 bool is_sound_playing(int number) {
@@ -148,71 +215,5 @@ bool is_sound_playing(int number) {
 }
 
 void reserve_sound_channels(int count) { reserved = std::max(count, 0); }
-
-namespace {
-
-struct Recording {
-    QString file;
-    double begun = 0;
-    QAudioFormat format;
-    QBuffer samples;
-    std::unique_ptr<QAudioSource> microphone;
-};
-std::map<RecordingId, std::unique_ptr<Recording>> recordings;
-
-QAudioFormat voice_format() {
-    QAudioFormat format;
-    format.setSampleRate(16000);
-    format.setChannelCount(1);
-    format.setSampleFormat(QAudioFormat::Int16);
-    return format;
-}
-
-void open_microphone(Recording& recording) {
-    if (!desk_setting("MICROPHONE").empty()) return;
-    const QAudioDevice device = QMediaDevices::defaultAudioInput();
-    if (device.isNull()) return;
-    if (!device.isFormatSupported(recording.format)) {
-        recording.format = device.preferredFormat();
-        recording.format.setSampleFormat(QAudioFormat::Int16);
-    }
-    recording.microphone = std::make_unique<QAudioSource>(device, recording.format);
-    recording.samples.open(QIODevice::WriteOnly);
-    recording.microphone->start(&recording.samples);
-}
-
-QByteArray finish(Recording& recording) {
-    const QAudioFormat& format = recording.format;
-    if (recording.microphone) recording.microphone->stop();
-    QByteArray samples = recording.samples.data();
-    if (samples.isEmpty()) {
-        const QByteArray set = read_file(desk_setting("MICROPHONE"));
-        if (sound_length_ms(set) > 0) return set;
-        samples.fill(0, format.bytesForDuration(qint64((now_ms() - recording.begun) * 1000)));
-    }
-    return make_wav(samples, format.sampleRate(), format.channelCount());
-}
-
-}  // namespace
-
-RecordingId recording_start(const std::string& file) {
-    auto recording = std::make_unique<Recording>();
-    recording->file = QString::fromStdString(file);
-    recording->format = voice_format();
-    recording->begun = now_ms();
-    open_microphone(*recording);
-    recordings[++last_id] = std::move(recording);
-    return last_id;
-}
-
-bool recording_stop(RecordingId id) {
-    const auto found = recordings.find(id);
-    if (found == recordings.end()) return false;
-    const auto recording = std::move(found->second);
-    recordings.erase(found);
-    const QByteArray wav = finish(*recording);
-    QSaveFile file(recording->file);
-    return file.open(QIODevice::WriteOnly) && file.write(wav) == wav.size() && file.commit();
-}
 
 }  // namespace engine

@@ -7,10 +7,9 @@ namespace engine {
 
 using SoundId = uint64_t;  // 0 is no sound; every function below ignores an id that is gone
 
-SoundId sound_load(
-    const std::string& file);  // 0 when the file holds no sound (WAV or MP3, whatever its name)
-void sound_free(SoundId);      // also stops it
-double sound_length(SoundId);  // milliseconds
+SoundId sound_load(const std::string& file);  // 0 when the file holds no sound; its name does not matter
+void sound_free(SoundId);                     // also stops it
+double sound_length(SoundId);                 // milliseconds
 
 // Plays a sound on a channel counted from 1, in place of what plays there, or on a free one (0). Answers the
 // channel. `on_end` is called once when the sound has played to its end, with a sound card or without one;
