@@ -1,5 +1,7 @@
 #include "engine/web.h"
 
+#include <QtCore/QCoreApplication>
+#include <QtCore/QDir>
 #include <QtQml/QQmlComponent>
 #include <QtQml/QQmlEngine>
 
@@ -13,11 +15,19 @@
 namespace engine {
 namespace {
 
+// Without its plug-in the web view stays empty and says nothing.
+bool has_web_engine() {
+    for (const QString& folder : QCoreApplication::libraryPaths())
+        if (!QDir(folder + "/webview").isEmpty()) return true;
+    return false;
+}
+
 // The web engine starts with its first page: it costs more than everything else of the app's start.
 QQuickItem* new_page(QObject* owner) {
 #ifdef Q_OS_LINUX
     if (geteuid() == 0) qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");  // it refuses to start as root otherwise
 #endif
+    if (!has_web_engine()) return nullptr;
     static auto* component = new QQmlComponent(&qml(), QUrl("qrc:/phone/qml/web.qml"));
     if (component->isError()) return nullptr;
     return qobject_cast<QQuickItem*>(
@@ -73,7 +83,7 @@ class PageOwner : public QObject {
     void tell(const QUrl& address) {
         address_ = address;
         refused_.clear();
-        if (!self) return;  // removed, and the page not yet gone
+        if (!self) return;                // removed, and the page not yet gone
         const auto listener = listener_;  // it may remove the page
         const bool may_load = !listener || listener(address.toString(QUrl::FullyEncoded).toStdString());
         if (may_load || !self) return;

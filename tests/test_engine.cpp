@@ -1,10 +1,12 @@
 #include <gtest/gtest.h>
+#include <httplib.h>
 
 #include <cmath>
 #include <cstdlib>
 #include <functional>
 #include <set>
 #include <string>
+#include <thread>
 #include <utility>
 #include <vector>
 
@@ -365,6 +367,74 @@ TEST_F(Engine, HeldStepperRepeatsFasterAndFaster) {
     const double reached = stepper.value();
     clock_advance(3000);
     EXPECT_EQ(stepper.value(), reached);
+}
+
+// ---- web pages
+
+class WebPage : public Engine {
+  protected:
+    void SetUp() override {
+        Engine::SetUp();
+        const auto page = [](const char* body) {
+            return [body](const httplib::Request&, httplib::Response& answer) {
+                answer.set_content(body, "text/html");
+            };
+        };
+        server.Get("/map", page("<h1>Map</h1><script>setTimeout(() => location.hash = '18.4,-69.9', 50);"
+                                "setTimeout(() => location.href = '/pay', 300)</script>"));
+        server.Get("/pay", [](const httplib::Request&, httplib::Response& answer) {
+            answer.set_redirect("/done?status=approved");
+        });
+        server.Get("/done", page("<h1>Thank you</h1>"));
+        server.set_keep_alive_max_count(1);  // else it waits for its clients at the end
+        server.set_read_timeout(1);
+        port = server.bind_to_any_port("127.0.0.1");
+        thread = std::thread([this] { server.listen_after_bind(); });
+        while (!server.is_running()) std::this_thread::yield();
+        host = "http://127.0.0.1:" + std::to_string(port);
+    }
+    void TearDown() override {
+        Engine::TearDown();
+        server.stop();
+        thread.join();
+    }
+    // Stops at the address that holds the word.
+    Object open(const std::string& address, const std::string& refused = "no address") {
+        return make_web({screen, 240, 520, 480, 854}, address, [this, refused](const std::string& asked) {
+            addresses.push_back(asked.substr(std::min(host.size(), asked.size())));
+            return asked.find(refused) == std::string::npos;
+        });
+    }
+
+    httplib::Server server;
+    std::thread thread;
+    int port = 0;
+    std::string host;
+    std::vector<std::string> addresses;
+};
+
+TEST_F(WebPage, TellsEveryAddressAlsoWhileHidden) {
+    Object web = open("");
+    EXPECT_TRUE(addresses.empty());
+    web.show(false);
+    web.set_text(host + "/map");
+    EXPECT_TRUE(wait_until([&] { return addresses.size() >= 4; }));
+    EXPECT_EQ(addresses,
+              (std::vector<std::string>{"/map", "/map#18.4,-69.9", "/pay", "/done?status=approved"}));
+    EXPECT_EQ(web.text(), host + "/done?status=approved");
+}
+
+TEST_F(WebPage, StaysWhereALoadWasRefused) {
+    open(host + "/map", "/pay");
+    EXPECT_TRUE(wait_until([&] { return !addresses.empty() && addresses.back() == "/pay"; }));
+    pump(500);
+    EXPECT_EQ(addresses, (std::vector<std::string>{"/map", "/map#18.4,-69.9", "/pay"}));
+}
+
+TEST_F(WebPage, SaysWhenAPageCannotBeShown) {
+    open("http://127.0.0.1:1/map");
+    pump(1500);
+    keep_picture_of("web_failed");
 }
 
 // ---- effects
