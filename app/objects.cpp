@@ -7,8 +7,11 @@
 #include "app/style.h"
 #include "app/text.h"
 #include "engine/clock.h"
+#include "engine/photos.h"
 
 namespace app {
+
+constexpr double pixels_of_a_point = 3;  // in the app's pictures
 
 std::string image_path(const std::string& image) {
     if (image.empty()) return {};
@@ -178,8 +181,14 @@ Object _Create_Animation(bool place, const std::string& name, const std::string&
                          int start, int count, int loops, const std::string& direction, bool play) {
     engine::SpriteCut cut{columns, rows, start - 1, count > 0 ? count : frame_count, time, loops};
     cut.backwards = direction == "backward";
+    const std::string file = image_path(sheet);
+    if (width <= 0 || height <= 0) {  // as large as the frames are drawn
+        const engine::Size all = engine::picture_size(file);
+        width = all.width / columns / pixels_of_a_point;
+        height = all.height / rows / pixels_of_a_point;
+    }
     const auto where = place_for(place, x, y, width, height);
-    return entered(place, "img_", name, engine::make_sprite(where, image_path(sheet), cut, play));
+    return entered(place, "img_", name, engine::make_sprite(where, file, cut, play));
 }
 
 }  // namespace app

@@ -70,7 +70,7 @@ class Control : public Node {
     }
     void tell() {
         const auto changed = changed_;
-        if (changed) changed();
+        if (changed) changed(self);
     }
 
     Object keep(Object part) {
@@ -89,16 +89,17 @@ class Control : public Node {
         const std::string tag = "control part " + std::to_string(part.id());
         cancel_animations(tag);
         motion.ms = change_ms;
-        if (!at_once_ && item->isVisible()) return animate(part, tag, motion);
+        if (!at_once()) return animate(part, tag, motion);
         if (motion.size) part.resize(motion.size->width, motion.size->height);
         if (motion.to) part.move(motion.to->x, motion.to->y);
         if (motion.scale) part.set_scale(motion.scale->x, motion.scale->y);
         if (motion.alpha) part.set_alpha(*motion.alpha);
     }
+    bool at_once() const { return at_once_ || !item->isVisible(); }
     double width() const { return item->width(); }
     double height() const { return item->height(); }
-    double local_x(const Touch& touch) const {
-        return item->mapFromItem(stage_item(), QPointF(touch.at.x, touch.at.y)).x();
+    double local_x(const Point& on_screen) const {
+        return item->mapFromItem(stage_item(), QPointF(on_screen.x, on_screen.y)).x();
     }
     // From here on the finger belongs to the control: no list below it scrolls.
     void hold_finger(bool hold) {
@@ -230,12 +231,12 @@ class Slider : public Control {
         using Phase = Touch::Phase;
         const bool was_dragged = dragged_;
         if (touch.phase == Phase::began) dragged_ = false;
-        if (touch.phase == Phase::moved && std::abs(touch.at.x - touch.start.x) > drag_starts)
+        if (touch.phase == Phase::moved && std::abs(local_x(touch.at) - local_x(touch.start)) > drag_starts)
             dragged_ = true;
         if (touch.phase == Phase::ended || touch.phase == Phase::cancelled) dragged_ = false;
         hold_finger(dragged_);
         const bool tapped = touch.phase == Phase::ended && (was_dragged || touch.inside);
-        if (dragged_ || tapped) change(std::round((local_x(touch) - knob / 2) / way() * 100));
+        if (dragged_ || tapped) change(std::round((local_x(touch.at) - knob / 2) / way() * 100));
     }
 
   protected:
@@ -295,7 +296,7 @@ class Segments : public Control {
     std::string text() const override { return items_.empty() ? "" : items_[size_t(value_)]; }
     void touched(const Touch& touch) override {
         if (!is_tap(touch) || items_.empty()) return;
-        set_value(std::floor(local_x(touch) / each()));
+        set_value(std::floor(local_x(touch.at) / each()));
         tell();
     }
 
@@ -337,7 +338,7 @@ class Stepper : public Control {
     }
     ~Stepper() override { timer_cancel(repeat_); }
     void touched(const Touch& touch) override {
-        const double by = local_x(touch) < width() / 2 ? -range_.step : range_.step;
+        const double by = local_x(touch.at) < width() / 2 ? -range_.step : range_.step;
         if (touch.phase == Touch::Phase::began) {
             repeats_ = 0;
             return repeat(by, 1000);
@@ -345,6 +346,11 @@ class Stepper : public Control {
         if (touch.phase == Touch::Phase::moved && touch.inside) return;
         timer_cancel(repeat_);
         if (is_tap(touch) && repeats_ == 0) change(value_ + by);
+    }
+
+    void enabled_changed(bool on) override {
+        if (!on) timer_cancel(repeat_);
+        Control::enabled_changed(on);
     }
 
   protected:
@@ -407,6 +413,9 @@ class Wheel : public Control {
             {"band", qt(look.track)},
             {"face", qt(look.font)},
             {"bandRadius", look.radius},
+            {"align", int(look.align == Align::left    ? Qt::AlignLeft
+                          : look.align == Align::right ? Qt::AlignRight
+                                                       : Qt::AlignHCenter)},
         }));
         if (!view_) {
             qWarning("%s", qPrintable(component->errorString()));
@@ -421,6 +430,7 @@ class Wheel : public Control {
         if (!view_) return;
         drawing_ = true;
         view_->setCurrentIndex(int(value_));
+        if (at_once()) view_->positionViewAtIndex(int(value_), QQuickItemView::SnapPosition);
         drawing_ = false;
     }
 
@@ -453,8 +463,7 @@ Object make_control(const Place& place, Args&&... args) {
 
 Object listening(Object object) {
     object.on_touch([object](const Touch& touch) {
-        auto* control = node_as<Control>(object);
-        if (control && control->enabled) control->touched(touch);
+        if (auto* control = node_as<Control>(object)) control->touched(touch);
     });
     return object;
 }

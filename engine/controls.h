@@ -19,10 +19,11 @@ struct ControlLook {
     Color ink{0.078, 0.094, 0.122, 1};
     Color muted{0.4, 0.439, 0.522, 1};
     Font font{"", false, 16};
+    Align align = Align::center;  // of a wheel's items
     double radius = 12;
     std::string picture;  // of a checkbox or radio button: two equal frames side by side, off and on
 };
-using ChangeListener = std::function<void()>;
+using ChangeListener = std::function<void(Object control)>;
 
 Object make_checkbox(const Place&, bool on, const ControlLook& = {}, ChangeListener = {});
 // Choosing one radio button clears the others of its group.

@@ -169,6 +169,7 @@ class PictureNode : public Node {
         wish_.file = file;
         renew();
     }
+    std::string picture() const override { return wish_.file; }
     void set_mask(const std::string& file) {
         wish_.mask = file;
         renew();

@@ -16,9 +16,10 @@ struct Slot {
     std::unique_ptr<Node> node;
     uint32_t uses = 0;
 };
-std::vector<Slot> slots;
-std::vector<uint32_t> free_slots;
-std::unordered_map<const QObject*, uint32_t> slot_of_item;
+// Never taken apart: nodes know of statics that would be gone before them.
+auto& slots = *new std::vector<Slot>;
+auto& free_slots = *new std::vector<uint32_t>;
+auto& slot_of_item = *new std::unordered_map<const QObject*, uint32_t>;
 
 uint64_t id_of(uint32_t slot) { return uint64_t(slots[slot].uses) << 32 | (slot + 1); }
 

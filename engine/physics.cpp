@@ -66,7 +66,8 @@ std::vector<b2Vec2> outline(const QImage& picture, const QSizeF& size, double st
 
 void add_shape(b2Body& body, b2FixtureDef fixture, const Node& n, const Body& wish) {
     const double width = n.item->width() * n.scale_x, height = n.item->height() * n.scale_y;
-    const QImage picture = wish.picture.empty() ? QImage() : read_picture(wish.picture);
+    const bool traced = !wish.moves && wish.outline_step > 0 && !n.picture().empty();
+    const QImage picture = traced ? read_picture(n.picture()) : QImage();
     const auto points =
         picture.isNull() ? std::vector<b2Vec2>() : outline(picture, {width, height}, wish.outline_step);
     b2CircleShape circle;
@@ -76,7 +77,7 @@ void add_shape(b2Body& body, b2FixtureDef fixture, const Node& n, const Body& wi
     if (wish.round) {
         circle.m_radius = float(std::min(width, height) / 2 / units_a_metre);
         fixture.shape = &circle;
-    } else if (points.size() > 3 && !wish.moves) {
+    } else if (points.size() > 3) {
         chain.CreateLoop(points.data(), int(points.size()));
         fixture.shape = &chain;
     } else {
@@ -157,6 +158,7 @@ void add_body(Object object, const Body& wish) {
     place.type = wish.moves ? b2_dynamicBody : b2_staticBody;
     place.position = metres(centre);
     place.angle = float(radians(n->item->rotation()));
+    place.linearDamping = float(wish.damping);
     place.angularDamping = float(wish.turn_damping);
     place.fixedRotation = wish.upright;
     place.gravityScale = float(wish.gravity);

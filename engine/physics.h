@@ -1,6 +1,4 @@
 #pragma once
-#include <string>
-
 #include "engine/object.h"
 
 namespace engine {
@@ -8,13 +6,14 @@ namespace engine {
 // One world of bodies: they fall with the earth's gravity at 30 content units a metre, hit each other and
 // come to rest. Steps are only taken while something moves.
 struct Body {
-    bool moves = true;        // false: others land on it
-    bool sensor = false;      // others pass through it
-    bool round = false;       // a circle; else the object's rectangle, or the outline of `picture`
-    std::string picture;      // the opaque part of this file, stretched over the object, is the body
-    double outline_step = 2;  // units between the points of the outline
+    bool moves = true;    // false: others land on it
+    bool sensor = false;  // others pass through it
+    bool round = false;   // a circle; else the object's rectangle
+    // Above 0, a picture that doesn't move is as solid as it is opaque: a point of its outline each so many
+    // units.
+    double outline_step = 0;
     double density = 1, friction = 0.3, bounce = 0;
-    double turn_damping = 0;
+    double damping = 0, turn_damping = 0;
     bool upright = false;  // never turns
     double gravity = 1;    // of the world's
 };

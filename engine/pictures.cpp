@@ -62,15 +62,16 @@ QImage masked(const QImage& image, const std::string& mask_file) {
     return out;
 }
 
-// Smaller and larger again, twice: close to a Gaussian blur and cheap.
+// Smaller, and larger again in small steps: close to a Gaussian blur and cheap.
 QImage blurred(QImage image, double radius) {
     if (radius < 1 || image.isNull()) return image;
     const QSize size = image.size();
-    for (int round = 0; round < 2; ++round) {
-        const QSize small = (size / (1 + radius / 2)).expandedTo(QSize(2, 2));
-        image = image.scaled(small, Qt::IgnoreAspectRatio, Qt::SmoothTransformation)
-                    .scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
-    }
+    const auto scale_to = [&](const QSize& to) {
+        image = image.scaled(to.expandedTo(QSize(2, 2)), Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    };
+    scale_to(size / (1 + radius / 2));
+    while (image.width() * 1.5 < size.width()) scale_to(image.size() * 1.5);
+    scale_to(size);
     return image;
 }
 

@@ -120,7 +120,7 @@ class SampleScreen : public Engine {
         text(box, 250, 76, 120, "Express");
         make_line(box, {20, 104}, {412, 104}, hairline, 1);
         slider = make_slider({box, 156, 132, 272, 30}, 30, {},
-                             [this] { tip.set_text(std::to_string(int(slider.value())) + " %"); });
+                             [this](Object) { tip.set_text(std::to_string(int(slider.value())) + " %"); });
         tip = text(box, 300, 132, 112, "30 %", 16, true, ink, Align::right);
         progress = make_progress({box, 216, 168, 392, 8}, 0.6, {.accent = success});
     }
@@ -130,8 +130,9 @@ class SampleScreen : public Engine {
         wheel = make_wheel({box, 92, 142, 152, 160}, {"8:00", "8:30", "9:00", "9:30", "10:00", "10:30"}, 2);
         pie = make_pie({box, 254, 132, 132, 132}, {{5, brand}, {3, success}, {2, warning}}, 0.6);
         text(box, 214, 132, 80, "$ 42", 20, true, ink, Align::center);
-        stepper = make_stepper({box, 364, 196}, 2, {1, 4}, {},
-                               [this] { seats.set_text(std::to_string(int(stepper.value())) + " seats"); });
+        stepper = make_stepper({box, 364, 196}, 2, {1, 4}, {}, [this](Object) {
+            seats.set_text(std::to_string(int(stepper.value())) + " seats");
+        });
         seats = text(box, 326, 152, 76, "2 seats", 13, false, muted, Align::center);
     }
     void inputs() {

@@ -34,6 +34,7 @@ class Node {
     virtual double value() const { return 0; }
     virtual void set_color(const Color&) {}
     virtual void set_picture(const std::string&) {}
+    virtual std::string picture() const { return {}; }  // its file
     virtual void enabled_changed(bool) {}
     virtual QQuickItem* content() const { return item; }  // what holds its children
 

@@ -8,6 +8,7 @@ ListView {
     property color band
     property font face
     property real bandRadius
+    property int align
     readonly property real row: 44
 
     clip: true
@@ -40,7 +41,7 @@ ListView {
             color: wheel.ink
             opacity: Math.max(0.15, 1 - entry.away * 0.35)
             scale: Math.max(0.7, 1 - entry.away * 0.1)
-            horizontalAlignment: Text.AlignHCenter
+            horizontalAlignment: wheel.align
             verticalAlignment: Text.AlignVCenter
             elide: Text.ElideRight
         }
