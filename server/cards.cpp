@@ -361,6 +361,7 @@ void add_card_routes(httplib::Server& server) {
     server.Get("/Bank/executePayment/([0-9a-f]+)", show_payment);
     server.Get("/Bank/Auth3dsecure/([0-9a-f]+)", show_authentication);
     server.Get("/Bank/AReqMessage/([0-9a-f]+)", show_decision);
+    server.Get("/Bank/CRes/([0-9a-f]+)", show_decision);  // for who comes back to this address
     server.Post("/Bank/CRes/([0-9a-f]+)", decide_payment);
 }
 
