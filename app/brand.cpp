@@ -8,6 +8,7 @@
 #include "app/numbers.h"
 #include "app/properties.h"
 #include "app/query.h"
+#include "app/screens.h"
 #include "app/storage.h"
 #include "app/text.h"
 #include "app/timers.h"
@@ -33,6 +34,7 @@ std::string brand_greeting() {
 constexpr double header_height = 96;
 
 void create_brand_header() {
+    engine::set_scene_band(_scene_mainScene(screen_in_use()), look::ink, header_height);
     picture("header_band", look::center, header_height / 2, look::width, header_height,
             "Backgrounds/Fondo_Negro.png");
     picture("header_logo", look::center, header_height / 2, look::width, header_height, "Logos/Image12.png");

@@ -25,10 +25,12 @@ Object in_overlay(const std::string& name, Object object) {
     return object;
 }
 
-// A layer over the whole screen that takes every touch.
+// A layer over the whole screen that takes every touch. Its colour runs on to the edges of any window.
 Object make_veil(const std::string& name, const engine::Color& color) {
     const engine::Place place{engine::overlay(), look::center, look::height / 2, look::width, look::height};
-    Object veil = in_overlay(name, engine::make_shape(place, {.fill = color}));
+    Object veil = in_overlay(name, engine::make_group(place));
+    engine::make_shape({veil, look::center, look::height / 2, 4 * look::width, 2 * look::height},
+                       {.fill = color});
     veil.on_touch([](const Touch&) {});
     return veil;
 }

@@ -44,7 +44,7 @@ void use(const Scene& scene) {
 
 void build(Scene& scene) {
     const auto [width, height] = engine::content_size();
-    scene.view = engine::make_group({engine::stage(), 0, 0, width, height, 0, 0});
+    scene.view = engine::make_scene();
     scene.scroll = engine::make_scroll({scene.view, 0, 0, width, height, 0, 0}, true, false, {width, height});
     use(scene);
     if (scene.parts.create) scene.parts.create();

@@ -17,6 +17,7 @@
 #include "engine/inside/node.h"
 #include "engine/inside/pictures.h"
 #include "engine/inside/qml.h"
+#include "engine/window.h"
 
 namespace engine {
 
@@ -75,6 +76,28 @@ class ShapeNode : public Node {
 class GroupNode : public Node {
   public:
     explicit GroupNode(Touchable<QQuickItem>* item) : Node(item, Kind::group) { item->belong_to(*this); }
+};
+
+// Its children are cut off at its edges; its band lies outside of that.
+class SceneNode : public GroupNode {
+  public:
+    explicit SceneNode(Touchable<QQuickItem>* item) : GroupNode(item), inside_(new QQuickItem(item)) {
+        inside_->setSize(item->size());
+        inside_->setClip(true);
+    }
+    QQuickItem* content() const override { return inside_; }
+    void set_band(const Color& color, double height) {
+        constexpr double beyond = 1000;  // more than any window shows beside the content area
+        if (!band_) band_ = new QQuickRectangle(item);
+        band_->stackBefore(inside_);
+        band_->setColor(qt(color));
+        band_->setPosition(QPointF(-beyond, -beyond));
+        band_->setSize(QSizeF(item->width() + 2 * beyond, beyond + height));
+    }
+
+  private:
+    QQuickItem* inside_;
+    QQuickRectangle* band_ = nullptr;
 };
 
 // ---- labels
@@ -336,6 +359,16 @@ Object make_group(const Place& place, bool clipped) {
     auto* item = fresh<Touchable<QQuickItem>>(place);
     item->setClip(clipped);
     return enter(std::make_unique<GroupNode>(item), place);
+}
+
+Object make_scene() {
+    const auto [width, height] = content_size();
+    const Place place{stage(), 0, 0, width, height, 0, 0};
+    return enter(std::make_unique<SceneNode>(fresh<Touchable<QQuickItem>>(place)), place);
+}
+
+void set_scene_band(Object scene, const Color& color, double height) {
+    if (auto* found = node_as<SceneNode>(scene)) found->set_band(color, height);
 }
 
 Object make_shape(const Place& place, const BoxLook& look) {

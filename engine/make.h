@@ -40,6 +40,10 @@ struct ButtonLook {
 };
 
 Object make_group(const Place&, bool clipped = false);
+// A screen of its own on the stage: what lies beside the content area doesn't show.
+Object make_scene();
+// Colours the top of a scene down to `height`, also beside the content area, up to the edges of the window.
+void set_scene_band(Object scene, const Color&, double height);
 // Children of a scroll view lie in its content, which begins at its top left corner.
 Object make_scroll(const Place&, bool vertical, bool horizontal, Size content);
 Object make_label(const Place&, const std::string& text, const LabelLook&);

@@ -180,7 +180,6 @@ void start(const WindowOptions& options, int argc, char** argv) {
     phone.frame = new QQuickItem(phone.window->contentItem());
     phone.frame->setSize(QSizeF(options.width, options.height));
     phone.frame->setTransformOrigin(QQuickItem::TopLeft);
-    phone.frame->setClip(true);
     phone.stage = make_layer();
     phone.overlay = make_layer();
     fit_content();
