@@ -50,7 +50,7 @@ TEST(Recovery, SendsALinkToThePhoneOfTheAccount) {
     EXPECT_EQ(world.value("SELECT group_concat(ID) FROM Users WHERE RECOVERY_UNTIL>NOW()"), "1");
 }
 
-TEST(Recovery, SendsNothingWithoutANetworkOrToADisabledAccount) {
+TEST(Recovery, TellsWhyNothingWasSent) {
     World world;
     world.run("UPDATE Users SET STATUS='F' WHERE ID=5");
     Phone phone(world);
@@ -73,6 +73,13 @@ TEST(Recovery, SendsNothingWithoutANetworkOrToADisabledAccount) {
     EXPECT_EQ(phone.screen(), "66p");
     EXPECT_TRUE(phone.can_use("button_recovery_of_password"));
     EXPECT_EQ(world.value("SELECT COUNT(*) FROM Outbox"), "0");
+
+    phone.cut_network(false);
+    world.run("DROP TABLE Outbox");  // the gateway takes no message
+    ask_for(phone, "9841000001");
+    phone.wait_for("We couldn't send the message");
+    phone.touch("OK");
+    EXPECT_TRUE(phone.can_use("button_recovery_of_password"));
     phone.key("back");
     EXPECT_EQ(phone.screen(), "2p");
 }
