@@ -68,6 +68,10 @@ inline double _Current_Map_Zoom = 1;
 inline const Array<double> _Map_Zoom_Level_Pixel_Factor{0.000078, 0.0000195, 0.00000975};
 inline double Map_Index = 0;
 inline bool _Compass_Map_North = false;
+// The latest address that was found for a position.
+inline std::string _Last_Address, _Last_Zone, _Last_City, _Last_State, _Last_Country_Code, _Last_Country;
+inline std::string _Current_Profile_GeoFence;  // the main area where the user registers or edits the profile
+inline double _Current_Profile_Area = 0;
 
 // ---- panic alert
 

@@ -7,6 +7,7 @@
 
 #include <cstdlib>
 #include <filesystem>
+#include <mutex>
 #include <nlohmann/json.hpp>
 
 #include "server/database.h"
@@ -32,10 +33,22 @@ struct World::Parts {
     std::string folder = fresh_folder("world");
     std::unique_ptr<server::Listener> listener;
     int port = 0;
+    std::mutex mutex;
+    std::string loses_answers_when;
+
+    bool loses_answer() {
+        const std::lock_guard lock(mutex);
+        if (loses_answers_when.empty()) return false;
+        const auto found = server::Database::local().run(loses_answers_when).rows;
+        return !found.empty() && found[0].at(0) != "0";
+    }
 
     void open() {
         listener = std::make_unique<server::Listener>();
         server::add_all_routes(*listener);
+        listener->set_post_routing_handler([this](const httplib::Request&, httplib::Response& response) {
+            if (loses_answer()) response.status = 504;
+        });
         port = listener->open(port);
     }
 };
@@ -77,6 +90,10 @@ std::string World::value(const std::string& sql) {
 
 void World::stop() { parts_->listener.reset(); }
 void World::go_on() { parts_->open(); }
+void World::lose_answers_when(const std::string& sql) {
+    const std::lock_guard lock(parts_->mutex);
+    parts_->loses_answers_when = sql;
+}
 
 // ---- the phone
 

@@ -32,6 +32,9 @@ class World {
     // The server stops answering, as after a crash; the data stays.
     void stop();
     void go_on();
+    // The server does what it is asked, but its answer gets lost whenever this SQL then gives a value other
+    // than 0: so the answer to one certain write can be lost. "" ends it.
+    void lose_answers_when(const std::string& sql);
 
   private:
     struct Parts;

@@ -1,0 +1,38 @@
+-- default_plan: the plan that a new user of this area gets
+SELECT PLAN_NAME, PLAN_PROMOTIONAL_DAYS FROM Plans
+WHERE KIND='user' AND IS_DEFAULT='T' AND GEOFENCE IN ('','@@Current_Profile_GeoFence@@')
+ORDER BY GEOFENCE='', ID LIMIT 1;
+
+-- users_with_code: how many users have this referral code
+SELECT COUNT(*) AS N FROM Users WHERE REFERRAL_CODE=lower('@@firstname@@');
+
+-- highest_code: the highest number after this word among the referral codes, no row when there is none
+SELECT MAX(CAST(NUMBER AS INTEGER)) AS N
+FROM (SELECT substr(REFERRAL_CODE,length('@@firstname@@')+1) AS NUMBER FROM Users
+      WHERE substr(REFERRAL_CODE,1,length('@@firstname@@'))=lower('@@firstname@@'))
+WHERE length(NUMBER) BETWEEN 1 AND 9 AND NUMBER NOT GLOB '*[^0-9]*'
+HAVING COUNT(*)>0;
+
+-- create_user: registers the user once, however often it is asked for; whether the e-mail's account is this one
+-- No row: another user has taken the referral code meanwhile.
+INSERT INTO Users (RID, FIRST_NAME, LAST_NAME, EMAIL, PASSWORD, PHONE,
+    ADDRESS, REGION, CITY, STATE, COUNTRY, COUNTRY_CODE2,
+    GEOFENCE_REG, GPS_TYPE, CURRENT_LAT, CURRENT_LON, DEVICE_INFO,
+    REFERRAL_CODE, REFERRED_BY,
+    REGISTERED_AT, LAST_ONLINE,
+    PLAN_NAME, PLAN_ON, HAD_GRACE_PERIOD, PLAN_COVERAGE_EXPIRES_YYYY_MM_DD)
+SELECT '@@rowid@@', '@@First_Name@@', '@@Last_Name@@', '@@Email@@', '@@Password@@', '@@Phone@@',
+    '@@address@@', '@@Region@@', '@@City@@', '@@State@@', '@@Country@@', '@@Country_Code2@@',
+    '@@Current_Profile_GeoFence@@', '@@Gps_Type@@', '@@LatReg@@', '@@LonReg@@', '@@DEVINFO@@',
+    '@@referral_code@@'||CASE WHEN EXISTS (SELECT 1 FROM Users WHERE REFERRAL_CODE='@@referral_code@@')
+                              THEN '@@rowid@@' ELSE '' END,
+    COALESCE((SELECT ID FROM Users WHERE REFERRAL_CODE<>''
+              AND REFERRAL_CODE=lower(trim('@@referral_code_used_during_registration@@'))),0),
+    '@@RegistrationDateTime@@',
+    substr(SEEN,1,4)||'-'||substr(SEEN,5,2)||'-'||substr(SEEN,7,2)||' '||replace(substr(SEEN,10),'_',':')||':00',
+    '@@Default_Business_Plan@@', HAS_PLAN, HAS_PLAN, '@@Default_Fecha@@'
+FROM (SELECT '@@LastOnline_YYYYMMDD_HHMM@@' AS SEEN,
+             CASE '@@Default_Business_Plan@@' WHEN '' THEN 'F' ELSE 'T' END AS HAS_PLAN)
+WHERE TRUE
+ON CONFLICT DO NOTHING;
+SELECT CASE RID WHEN '@@rowid@@' THEN 'T' ELSE 'F' END AS IS_NEW FROM Users WHERE EMAIL='@@Email@@';

@@ -1,0 +1,172 @@
+#include <gtest/gtest.h>
+
+#include <map>
+
+#include "tests/phone.h"
+
+using namespace tests;
+
+namespace {
+
+using Entries = std::map<std::string, std::string>;
+
+const Entries lucia = {{"textfield_first_name", " Ana Lucia "},     {"textfield_last_name", "Núñez"},
+                       {"textfield_email", " Lucia@Example.test "}, {"textfield_pwd", "secret-77"},
+                       {"textfield_phone_number", "984 555-01.01"}, {"textfield_referral_code", " ANA "}};
+
+void fill_form(Phone& phone, const Entries& entries = lucia) {
+    phone.wait_for_screen("1p");
+    phone.touch("Register");
+    for (const auto& [field, text] : entries) phone.type(field, text);
+}
+
+// The code in the newest message to the phone, as a person reads it.
+std::string code_from_phone(World& world) {
+    return world.value(
+        "SELECT substr(BODY,instr(BODY,'codigo ')+7,4) FROM Outbox WHERE CHANNEL='template' ORDER BY ID "
+        "DESC");
+}
+
+std::string lucias(World& world, const std::string& columns) {
+    return world.value("SELECT " + columns + " FROM Users WHERE EMAIL='lucia@example.test'");
+}
+
+// The app shows this message; the user reads it and goes on.
+void read_message(Phone& phone, const std::string& text) {
+    phone.wait_for(text);
+    phone.touch("OK");
+    phone.pass(0.5);
+}
+
+void verify_no_phones(World& world) { world.run("UPDATE Settings SET ENABLE_PHONE_VERIFICATION='F'"); }
+
+}  // namespace
+
+TEST(Register, MakesTheVisitorAUserOnceThePhoneCodeIsRight) {
+    World world;
+    std::string folder;
+    {
+        Phone phone(world);
+        fill_form(phone);
+        phone.picture("sign_up");
+        phone.touch("button_sign_up");
+        phone.wait_for_screen("31p");
+        phone.picture("complete_registration");
+        const std::string code = code_from_phone(world);
+        EXPECT_EQ(world.value("SELECT TARGET FROM Outbox WHERE CHANNEL='template'"), "529845550101");
+        EXPECT_EQ(world.value("SELECT COUNT(*) FROM Outbox WHERE CHANNEL='email' AND BODY LIKE '%CODE: " +
+                              code + "%' AND TARGET='Lucia@Example.test'"),
+                  "1");
+
+        phone.type("textfield_sms_code", code == "1111" ? "2222" : "1111");
+        phone.touch("Complete Registration");
+        read_message(phone, "Phone verification code does not match");
+        EXPECT_EQ(lucias(world, "COUNT(*)"), "0");
+
+        phone.type("textfield_sms_code", code);
+        phone.touch("Complete Registration");
+        phone.wait_for_screen("4p");
+        EXPECT_NE(phone.kept("$D_resp_login.dat").find("lucia@example.test"), std::string::npos);
+        EXPECT_EQ(phone.kept("registration_email"), "");
+        folder = phone.folder();
+    }
+    EXPECT_EQ(lucias(world, "FIRST_NAME||'/'||LAST_NAME||'/'||PHONE||'/'||GEOFENCE_REG"),
+              "Ana Lucia/Núñez/+529845550101/Zona Caribe");
+    EXPECT_EQ(lucias(world, "REFERRED_BY=(SELECT ID FROM Users WHERE EMAIL='ana@demo.test')"), "1");
+    EXPECT_EQ(lucias(world, "REFERRAL_CODE"), "ana2") << "the first name's own code is taken";
+    EXPECT_EQ(
+        lucias(
+            world,
+            "PLAN_NAME||PLAN_ON||(PLAN_COVERAGE_EXPIRES_YYYY_MM_DD=strftime('%Y_%m_%d',NOW(),'+30 days'))"),
+        "SOS StartT1");
+    EXPECT_EQ(lucias(world,
+                     "abs(strftime('%s',NOW())-strftime('%s',REGISTERED_AT))<300 AND "
+                     "abs(strftime('%s',NOW())-strftime('%s',LAST_ONLINE))<300"),
+              "1");
+
+    Phone again(world, {.folder = folder});
+    again.wait_for_screen("4p");
+}
+
+TEST(Register, TellsWhatToCorrect) {
+    World world;
+    Phone phone(world);
+    fill_form(phone);
+    const struct {
+        std::string field, text, message;
+    } cases[] = {
+        {"textfield_first_name", " A ", "First Name must be two or more character long"},
+        {"textfield_last_name", "", "Last Name must be two or more character long"},
+        {"textfield_email", "lucia@example", "Please enter a valid email address"},
+        {"textfield_pwd", " 12345 ", "Password must be six or more character long"},
+        {"textfield_phone_number", "555-0101", "Phone number must be 10 or more digits long"},
+        {"textfield_email", "ANA@demo.test", "This email belongs to an existing account."},
+        {"textfield_phone_number", "+52 984 100 0001", "This phone number belongs to an existing account."},
+        {"textfield_phone_number", "9841000001", "This phone number belongs to an existing account."},
+    };
+    for (const auto& [field, text, message] : cases) {
+        phone.type(field, text);
+        phone.touch("button_sign_up");
+        read_message(phone, message);
+        EXPECT_TRUE(phone.can_use("button_sign_up")) << message;
+        phone.type(field, lucia.at(field));
+    }
+    EXPECT_EQ(phone.screen(), "3p");
+    EXPECT_EQ(world.value("SELECT COUNT(*) FROM Outbox"), "0");
+}
+
+TEST(Register, GoesOnByItselfWhereNoPhoneIsVerified) {
+    World world;
+    verify_no_phones(world);
+    Phone phone(world);
+    fill_form(phone);
+    phone.touch("button_sign_up");
+    phone.wait_for_screen("31p");
+    EXPECT_TRUE(phone.sees("No Phone Confirmation is needed."));
+    EXPECT_FALSE(phone.shows("textfield_sms_code"));
+    phone.picture("no_phone_confirmation");
+    phone.wait_for_screen("4p");
+    EXPECT_EQ(lucias(world, "COUNT(*)"), "1");
+    EXPECT_EQ(world.value("SELECT COUNT(*) FROM Outbox"), "0");
+}
+
+TEST(Register, CreatesOneUserHoweverOftenTheNetworkFails) {
+    World world;
+    Phone phone(world);
+    fill_form(phone);
+    const auto fails_at = [&](const std::string& button) {
+        phone.touch(button);
+        read_message(phone, "Network Error");
+    };
+    phone.cut_network(true);
+    fails_at("button_sign_up");
+    phone.cut_network(false);
+    phone.touch("button_sign_up");
+    phone.wait_for_screen("31p");
+
+    phone.type("textfield_sms_code", code_from_phone(world));
+    phone.cut_network(true);
+    fails_at("Complete Registration");
+    phone.cut_network(false);
+    world.lose_answers_when("SELECT COUNT(*) FROM Users WHERE EMAIL='lucia@example.test'");
+    fails_at("Complete Registration");
+    EXPECT_EQ(lucias(world, "COUNT(*)"), "1") << "only the answer was lost";
+    world.lose_answers_when("");
+    phone.touch("Complete Registration");
+    phone.wait_for_screen("4p");
+    EXPECT_EQ(world.value("SELECT COUNT(*) FROM Users WHERE FIRST_NAME='Ana Lucia'"), "1");
+}
+
+TEST(Register, LeavesAnAccountAloneThatTookTheEmailMeanwhile) {
+    World world;
+    Phone phone(world);
+    fill_form(phone);
+    phone.touch("button_sign_up");
+    phone.wait_for_screen("31p");
+    world.run("INSERT INTO Users (RID,EMAIL,PASSWORD) VALUES ('other','lucia@example.test','theirs')");
+    phone.type("textfield_sms_code", code_from_phone(world));
+    phone.touch("Complete Registration");
+    phone.wait_for("This email belongs to an existing account.");
+    EXPECT_EQ(phone.screen(), "3p");
+    EXPECT_EQ(lucias(world, "PASSWORD"), "theirs");
+}
