@@ -1,0 +1,164 @@
+// Measures the phone against an empty window and prints a table. Run it by bench/run.
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include <cstring>
+#include <filesystem>
+#include <fstream>
+#include <string>
+#include <vector>
+
+#include "app/displays.h"
+#include "app/globals.h"
+#include "app/screens.h"
+#include "app/startup.h"
+#include "engine/clock.h"
+#include "engine/http.h"
+#include "engine/window.h"
+
+namespace {
+
+using Clock = std::chrono::steady_clock;
+double ms_since(Clock::time_point start) {
+    return std::chrono::duration<double, std::milli>(Clock::now() - start).count();
+}
+
+double median(std::vector<double> values) {
+    std::nth_element(values.begin(), values.begin() + long(values.size() / 2), values.end());
+    return values[values.size() / 2];
+}
+
+template <class Work>
+double measure(int times, Work work) {
+    std::vector<double> all;
+    for (int i = 0; i < times; ++i) {
+        const auto start = Clock::now();
+        work();
+        all.push_back(ms_since(start));
+    }
+    return median(all);
+}
+
+void row(const char* what, double value, const char* unit, const std::string& aim) {
+    std::printf("| %-46s | %9.2f %-2s | %-24s |\n", what, value, unit, aim.c_str());
+    std::fflush(stdout);
+}
+
+// Until the program says that it has drawn.
+void run_until_drawn(const char* program) {
+    FILE* child = popen(program, "r");
+    char line[256];
+    while (std::fgets(line, sizeof line, child) && std::strncmp(line, "drawn", 5) != 0) {}
+    pclose(child);
+}
+
+double memory_mb() {
+    std::ifstream status("/proc/self/status");
+    for (std::string line; std::getline(status, line);)
+        if (line.rfind("VmRSS:", 0) == 0) return std::atof(line.c_str() + 6) / 1024;
+    return 0;
+}
+
+double cpu_ms() { return double(std::clock()) * 1000 / CLOCKS_PER_SEC; }
+
+void settle(double ms = 300) {
+    const auto start = Clock::now();
+    while (engine::http_pending() > 0 && ms_since(start) < 5000) engine::pump(5);
+    engine::pump(ms);
+}
+
+// From the call to the drawn picture of the screen.
+double visit(const std::string& code) {
+    const auto start = Clock::now();
+    app::_Goto(code);
+    const int before = engine::frames_drawn();
+    while (engine::frames_drawn() == before && ms_since(start) < 1000) engine::pump(0);
+    return ms_since(start);
+}
+
+struct Server {
+    pid_t process = 0;
+    std::string folder;
+    Server() {
+        std::string name = (std::filesystem::temp_directory_path() / "figures_XXXXXX").string();
+        folder = mkdtemp(name.data());
+        process = fork();
+        if (process == 0) {
+            if (!std::freopen("/dev/null", "w", stdout)) std::_Exit(1);
+            const std::string data = folder + "/server";
+            execl(SERVER_PROGRAM, SERVER_PROGRAM, "--demo", "--data", data.c_str(), "--port", "8759", nullptr);
+            std::_Exit(127);
+        }
+        setenv("QUORVIA_SERVER", "http://127.0.0.1:8759", 1);
+        setenv("PHONE_FOLDER", (folder + "/phone").c_str(), 1);
+        setenv("PHONE_LOCATION", "20.6476,-87.0830", 1);
+        usleep(1500 * 1000);
+    }
+    ~Server() {
+        kill(process, SIGTERM);
+        waitpid(process, nullptr, 0);
+        std::filesystem::remove_all(folder);
+    }
+};
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    const Server server;
+    std::printf("| %-46s | %-12s | %-24s |\n|%s|%s|%s|\n", "what", "measured", "aim", std::string(48, '-').c_str(),
+                std::string(14, '-').c_str(), std::string(26, '-').c_str());
+
+    const double empty = measure(9, [] { run_until_drawn(EMPTY_WINDOW); });
+    const double first = measure(9, [] { run_until_drawn(FIRST_SCREEN); });
+    row("start of an empty window", empty, "ms", "the measure");
+    row("start to the first drawn screen", first, "ms", "at most 2 x the window");
+
+    app::start(argc, argv);
+    for (int i = 0; i < 400 && app::_a != "1p"; ++i) engine::pump(20);
+    settle();
+
+    double worst = 0, worst_return = 0;
+    std::string slowest;
+    std::vector<std::string> screens;
+    for (int number = 1; number <= 80; ++number) {
+        const std::string code = std::to_string(number) + "p";
+        if (number == 73 || !app::has_screen(code)) continue;  // launch leads on by itself
+        screens.push_back(code);
+        const double ms = visit(code);
+        if (ms > worst) slowest = code;
+        worst = std::max(worst, ms);
+        settle(50);
+    }
+    for (const std::string& code : screens) {
+        visit("1p");
+        worst_return = std::max(worst_return, code == "1p" ? 0 : visit(code));
+        settle(20);
+    }
+    row(("slowest first visit of a screen (" + slowest + ")").c_str(), worst, "ms", "at most 33 ms");
+    row("slowest return to a screen", worst_return, "ms", "at most 8 ms");
+
+    app::_Goto("4p");
+    settle(1000);
+    const app::Object table = app::_Create_Table("figures", 240, 520, 480, 800, [](const app::RowEvent&) {});
+    row("2,000 rows inserted into a list", measure(9, [&] {
+            app::_Delete_All_Rows(table);
+            for (int i = 0; i < 2000; ++i) app::_Insert_Row(table, 0, 60, false, "row", i);
+        }), "ms", "within 20 ms");
+    table.remove();
+
+    row("memory after all screens were visited", memory_mb(), "MB", "at most 200 MB");
+    settle(1500);
+    const int frames = engine::frames_drawn();
+    const double cpu = cpu_ms();
+    settle(3000);
+    row("frames drawn by the idle home screen in 3 s", engine::frames_drawn() - frames, "", "none");
+    row("CPU time of the idle home screen in 3 s", cpu_ms() - cpu, "ms", "next to none");
+    std::fflush(stdout);
+    kill(server.process, SIGTERM);
+    std::filesystem::remove_all(server.folder);
+    std::_Exit(0);
+}
