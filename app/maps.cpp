@@ -20,7 +20,7 @@
 namespace app {
 namespace {
 
-constexpr engine::Color ground = look::hex(0xEEF1F5);  // of the map pictures
+constexpr engine::Color ground = look::hex(0xF2F1EC);  // as in the map pictures
 
 struct Map {
     std::string name;

@@ -3,6 +3,7 @@
 #include <QtQuick/private/qquickimage_p.h>
 #include <QtCore/QCache>
 #include <QtCore/QFileInfo>
+#include <QtCore/QThreadPool>
 #include <QtCore/QUrlQuery>
 #include <QtGui/QImageReader>
 #include <QtGui/QPainter>
@@ -120,16 +121,40 @@ class PictureProvider : public QQuickImageProvider {
 
 }  // namespace
 
+static QImage decode(const QString& file) {
+    QImageReader reader(file);
+    reader.setDecideFormatFromContent(true);
+    reader.setAutoTransform(true);
+    return reader.read();
+}
+
 QImage read_picture(const std::string& file) {
     const QString name = qt(file);
     const QString key = name + stamp_of(name);
     if (QImage* known = cache().object(key)) return *known;
-    QImageReader reader(name);
-    reader.setDecideFormatFromContent(true);
-    reader.setAutoTransform(true);
-    const QImage image = reader.read();
+    const QImage image = decode(name);
     if (!image.isNull()) keep(key, image);
     return image;
+}
+
+std::map<std::string, QImage> read_pictures(const std::set<std::string>& files) {
+    std::map<std::string, QImage> images;
+    std::map<std::string, QString> fresh;  // under which key each is to be kept
+    QThreadPool workers;
+    for (const std::string& file : files) {
+        const QString name = qt(file), key = name + stamp_of(name);
+        QImage& image = images[file];
+        if (const QImage* known = cache().object(key)) {
+            image = *known;
+            continue;
+        }
+        fresh[file] = key;
+        workers.start([&image, name] { image = decode(name); });
+    }
+    workers.waitForDone();
+    for (const auto& [file, key] : fresh)
+        if (!images[file].isNull()) keep(key, images[file]);
+    return images;
 }
 
 QUrl picture_url(const PictureWish& wish) {

@@ -2,6 +2,8 @@
 // For the engine's own sources only: pictures from files, cut and shaped for where they show.
 #include <QtCore/QUrl>
 #include <QtGui/QImage>
+#include <map>
+#include <set>
 #include <string>
 
 class QQmlImageProviderBase;
@@ -21,6 +23,7 @@ QUrl shadow_url();                     // a soft shadow to be stretched around a
 constexpr int shadow_margin = 24;      // its frame, in points
 QQmlImageProviderBase* make_picture_provider();
 QImage read_picture(const std::string& file);  // kept in memory while it is in use often
-void pictures_rescaled();                      // the window has another size
+std::map<std::string, QImage> read_pictures(const std::set<std::string>& files);  // at the same time
+void pictures_rescaled();  // the window has another size
 
 }  // namespace engine
