@@ -26,7 +26,7 @@ void tap(const Target& target, double right = 0, double down = 0) {
 class Controls : public testing::Test {
   protected:
     static void SetUpTestSuite() {
-        setenv("QT_QPA_PLATFORM", "offscreen", 1);
+        setenv("QT_QPA_PLATFORM", "offscreen", 0);
         engine::start({.title = "Test"});
         _Set_Device_Folders({testing::TempDir(), testing::TempDir(), RESOURCES_FOLDER});
     }
@@ -97,7 +97,7 @@ TEST_F(Controls, HoldWhatTheUserChose) {
     keep_picture_of("controls");
 }
 
-TEST_F(Controls, CoinsPileUpOnTheMoney) {
+TEST_F(Controls, CoinsFallOnTheMoney) {
     engine::clock_hold();
     _Create_Rectangle(true, "icon_money", 240, 943, 178, 177, "Backgrounds/Money_Play_To_Earn.png");
     _Image_Physics("img_icon_money", "static", false, 0.3, 0.2);
@@ -105,16 +105,19 @@ TEST_F(Controls, CoinsPileUpOnTheMoney) {
     _Create_Emitter("stars", _Get_Parameters("stars"), 240, 130);
     for (int i = 1; i <= 20; ++i) {
         const std::string name = "Coins_" + std::to_string(i);
-        _Create_Animation(true, name, "$R_Coin.png", 170 + i * 37 % 140, -50, 0, 0, 6, 2, 1000, 6);
+        const double x = 170 + i * 37 % 140;
+        _Create_Animation(true, name, "$R_Coin.png", x, -50, 0, 0, 6, 2, 1000, 6);
         _Image_Physics("img_" + name, "dynamic", false, 0.3, 0, 0, 5, false, 1, 2);
         engine::clock_advance(1000);
         engine::pump();
     }
-    int resting = 0;
-    Target("img_Coins_*").each([&](Object coin) { resting += coin.position().y < 940; });
-    EXPECT_GT(resting, 2);
-    EXPECT_LT(resting, 20) << "the others fall out of the screen";
     keep_picture_of("coins");
+    engine::clock_advance(10000);
+    int thrown_off = 0;
+    Target("img_Coins_*").each([&](Object coin) {
+        thrown_off += coin.position().x < 140 || coin.position().x > 340;
+    });
+    EXPECT_GT(thrown_off, 10) << "nothing but the money turns a falling coin aside";
     _Remove("img_Coins*");
     _Remove("stars");
     engine::clock_advance(100);

@@ -60,7 +60,7 @@ class Engine : public testing::Test {
     static void SetUpTestSuite() {
         static bool started = false;  // one phone for all tests of the program
         if (std::exchange(started, true)) return;
-        setenv("QT_QPA_PLATFORM", "offscreen", 1);
+        setenv("QT_QPA_PLATFORM", "offscreen", 0);
         start({.title = "Test"});
         set_background(page);
     }
@@ -243,6 +243,18 @@ TEST_F(SampleScreen, DrawsOnlyTheRowsInView) {
     EXPECT_LE(rows_drawn, 12);
 }
 
+TEST_F(Engine, ControlsAtRestDrawNothing) {
+    make_toggle({screen, 100, 100}, false).set_value(1);
+    make_wheel({screen, 240, 300}, {"one", "two", "three"}, 1);
+    make_progress({screen, 240, 500}, 0).set_value(1);
+    make_pie({screen, 240, 700, 100, 100}, {{1, brand}});
+    pump(500);
+    const int drawn = frames_drawn();
+    EXPECT_GT(drawn, 0);
+    pump(300);
+    EXPECT_EQ(frames_drawn(), drawn);
+}
+
 // ---- touches
 
 TEST_F(Engine, TwoFingersReachOneObject) {
@@ -289,6 +301,19 @@ TEST_F(Engine, CoverMadeUnderAFingerGetsItsRelease) {
             cover.remove();
             record.remove();
         }
+}
+
+TEST_F(Engine, SlidersAndListsShareTheFinger) {
+    Object list = make_scroll({screen, 240, 520, 480, 400}, true, true, {900, 2000});
+    Object slider = make_slider({list, 240, 200, 300, 30}, 0);
+    pump(20);
+    const Point at = slider.place_on_screen();
+    drag({at.x - 100, at.y}, at);
+    EXPECT_EQ(slider.value(), 50);
+    EXPECT_EQ(scroll_position(list).x, 0);
+    drag({at.x + 50, at.y}, {at.x + 50, at.y - 120});
+    EXPECT_EQ(slider.value(), 50);
+    EXPECT_GT(scroll_position(list).y, 50);
 }
 
 TEST_F(Engine, HiddenAndDisabledControlsTakeNoTouch) {
