@@ -5,6 +5,7 @@
 #include "app/storage.h"
 #include "app/style.h"
 #include "app/text.h"
+#include "app/timers.h"
 #include "engine/credentials.h"
 #include "engine/system.h"
 
@@ -86,6 +87,13 @@ bool _Is_PreLoaded_Playing(double channel) { return engine::is_sound_playing(int
 double _Get_PreLoaded_Duration(Sound sound) { return engine::sound_length(sound); }
 void _PreLoaded_Dispose(Sound sound) { engine::sound_free(sound); }
 void _Reserve_Channels(double count) { engine::reserve_sound_channels(int(count)); }
+
+// ---- adverts
+
+void _Try_to_Display_Banner() {}  // there is none
+void _Admob_Rewarded(std::function<void()> on_fail, std::function<void()>, std::function<void()>) {
+    if (on_fail) _Timer_Create(0, std::move(on_fail));
+}
 
 // ---- recordings
 

@@ -15,6 +15,7 @@
 #include "app/messaging.h"
 #include "app/numbers.h"
 #include "app/objects.h"
+#include "app/photos.h"
 #include "app/properties.h"
 #include "app/query.h"
 #include "app/screens.h"

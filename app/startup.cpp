@@ -10,6 +10,7 @@
 #include "app/encoding.h"
 #include "app/globals.h"
 #include "app/numbers.h"
+#include "app/photos.h"
 #include "app/properties.h"
 #include "app/query.h"
 #include "app/screens.h"
@@ -117,7 +118,7 @@ void set_device_defaults() {
 // them.
 bool hear_key(const engine::Key& key) {
     if (key.name != "back" && key.name != "left") return false;
-    if (key.down) form0_Portrait_back_key_press();
+    if (key.down && !leave_photo_view()) form0_Portrait_back_key_press();
     return true;
 }
 

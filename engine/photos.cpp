@@ -13,6 +13,7 @@ namespace {
 
 // The content tells the format, and the camera's note which way is up.
 void prepare(QImageReader& reader, const std::string& file) {
+    QImageReader::setAllocationLimit(512);  // megabytes: a photo of 100 million pixels
     reader.setFileName(QString::fromStdString(file));
     reader.setDecideFormatFromContent(true);
     reader.setAutoTransform(true);
@@ -77,14 +78,21 @@ bool shrink_picture(const std::string& file, double max_width, double max_height
 bool cut_picture(const std::string& source, const Cut& cut, Size size, const std::string& target) {
     QImageReader reader;
     prepare(reader, source);
+    const double whole_width = size_as_seen(reader).width();
+    if (cut.width <= 0 || cut.height <= 0 || whole_width <= 0) return false;
+    // No finer than the result can show, for the sake of large photos.
+    const double finest = std::min(1.0, 2 * std::max(size.width / cut.width, size.height / cut.height));
+    reader.setScaledSize((QSizeF(reader.size()) * finest).toSize().expandedTo(QSize(1, 1)));
     const QImage picture = reader.read();
     QImage result(int(size.width), int(size.height), QImage::Format_RGB32);
-    if (picture.isNull() || result.isNull() || cut.width <= 0 || cut.height <= 0) return false;
+    if (picture.isNull() || result.isNull()) return false;
     result.fill(Qt::white);
     QPainter painter(&result);
     painter.setRenderHint(QPainter::SmoothPixmapTransform);
     painter.scale(result.width() / cut.width, result.height() / cut.height);
-    painter.drawImage(QPointF(-cut.x, -cut.y), picture);
+    painter.translate(-cut.x, -cut.y);
+    painter.scale(whole_width / picture.width(), whole_width / picture.width());
+    painter.drawImage(0, 0, picture);
     painter.end();
     return save_jpeg(result, target, 0.9);
 }
@@ -92,15 +100,19 @@ bool cut_picture(const std::string& source, const Cut& cut, Size size, const std
 bool has_photo_library() { return !desk_setting("PHOTOS").empty(); }
 std::vector<std::string> photo_library() { return pictures_in(desk_setting("PHOTOS")); }
 
+bool copy_photo(const std::string& photo, const std::string& file) {
+    const QString target = QString::fromStdString(file);
+    QFile::remove(target);
+    return QFile::copy(QString::fromStdString(photo), target);
+}
+
 bool has_camera() { return !desk_setting("CAMERA").empty(); }
 
 bool take_photo(const std::string& file) {
     static size_t shots = 0;
     const auto views = pictures_in(desk_setting("CAMERA"));
     if (views.empty()) return false;
-    const QString target = QString::fromStdString(file);
-    QFile::remove(target);
-    return QFile::copy(QString::fromStdString(views[shots++ % views.size()]), target);
+    return copy_photo(views[shots++ % views.size()], file);
 }
 
 }  // namespace engine

@@ -23,6 +23,7 @@ bool cut_picture(const std::string& source, const Cut&, Size, const std::string&
 // library.
 bool has_photo_library();
 std::vector<std::string> photo_library();
+bool copy_photo(const std::string& photo, const std::string& file);
 
 // Takes a photo into a file. A desktop's camera sees the pictures of the folder named by PHONE_CAMERA, one
 // after the other, or there is none.
