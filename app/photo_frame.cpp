@@ -63,7 +63,7 @@ void zoom_to(double scale) {
 
 // The slider runs evenly for the eye: each step zooms by the same factor.
 double slider_place() { return 100 * std::log(now.scale / now.fits) / std::log(most() / now.fits); }
-void hear_slider() { zoom_to(now.fits * std::pow(most() / now.fits, now.slider.value() / 100)); }
+void hear_slider(Object) { zoom_to(now.fits * std::pow(most() / now.fits, now.slider.value() / 100)); }
 
 void hear_touch(const Touch& touch) {
     _Reset_Touches(touch);

@@ -1,6 +1,7 @@
 #pragma once
 // Everything that screens call, gathered: each family's own header states its contracts. Precompiled.
 #include "app/brand.h"
+#include "app/contacts.h"
 #include "app/controls.h"
 #include "app/dates.h"
 #include "app/device.h"

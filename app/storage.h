@@ -1,8 +1,10 @@
 #pragma once
+#include <functional>
 #include <memory>
 #include <string>
 #include <utility>
 
+#include "app/array.h"
 #include "app/value.h"
 
 // What the app keeps on the device: files named by keys. "$D_name" or "name" lies in the documents folder,
@@ -35,6 +37,10 @@ void _Delete_All_Temporary_Files();
 std::pair<std::string, std::string> _Separate_Folder(const std::string& key);
 // The path of the file, which need not exist; "" for a key that names none.
 std::string disk_path(const std::string& key);
+
+// Unpacks a zip archive into the folder in which it lies, in the background. The listener hears the names of
+// its files; an archive that is damaged, or has a file that would land elsewhere, gives none.
+void unzip_file(const std::string& archive, std::function<void(const List& names)>);
 
 // Start-up sets the folders once.
 struct DeviceFolders {

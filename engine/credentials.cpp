@@ -45,6 +45,7 @@ QByteArray random_bytes(int count) {
 }
 
 bool has_keyring() {
+    if (desk_setting("KEYRING") == "off") return false;
 #ifdef Q_OS_LINUX
     if (!has_desktop_services()) return false;
     auto* bus = QDBusConnection::sessionBus().interface();
@@ -90,10 +91,10 @@ QByteArray key_from_keyring() {
     return written && written->error() == QKeychain::NoError ? fresh : QByteArray();
 }
 
-QByteArray find_key(bool use_keyring) {
+QByteArray find_key() {
     const QByteArray kept = read_file(key_file());
     if (kept.size() == key_size) return kept;
-    const QByteArray guarded = use_keyring && has_keyring() ? key_from_keyring() : QByteArray();
+    const QByteArray guarded = has_keyring() ? key_from_keyring() : QByteArray();
     if (guarded.size() == key_size) return guarded;
     const QByteArray fresh = random_bytes(key_size);
     return write_private_file(key_file(), fresh) ? fresh : QByteArray();
@@ -140,11 +141,11 @@ bool keep(const std::map<std::string, std::string>& changed) {
 
 }  // namespace
 
-void open_credentials(const std::string& path, bool use_keyring) {
+void open_credentials(const std::string& path) {
     if (sodium_init() < 0) return;
     folder = QDir(QString::fromStdString(path));
     folder.mkpath(".");
-    key = find_key(use_keyring);
+    key = find_key();
     secrets = decipher(read_file(secrets_file()));
 }
 

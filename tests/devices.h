@@ -19,6 +19,7 @@ struct BarePhone : testing::Environment {
         setenv("QT_QPA_PLATFORM", "offscreen", 1);
         setenv("PHONE_SOUND", "off", 1);
         setenv("PHONE_MICROPHONE", "none", 1);
+        setenv("PHONE_KEYRING", "off", 1);
         engine::start({.title = "Devices"});
     }
 };

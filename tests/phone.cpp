@@ -121,6 +121,9 @@ struct Phone::Parts {
             setenv("QUORVIA_SERVER", server.c_str(), 1);
             setenv("PHONE_FOLDER", folder.c_str(), 1);
             setenv("PHONE_LOCATION", options.location.c_str(), 1);
+            setenv("PHONE_SOUND", "off", 1);
+            setenv("PHONE_MICROPHONE", "none", 1);
+            setenv("PHONE_KEYRING", "off", 1);
             setenv("PHONE_LANGUAGE", options.language.c_str(), 1);
             setenv("PHONE_WINDOW",
                    (std::to_string(options.width) + "x" + std::to_string(options.height)).c_str(), 1);

@@ -2,6 +2,8 @@
 
 #include <optional>
 
+#include "app/contacts.h"
+#include "app/json.h"
 #include "engine/clock.h"
 #include "engine/contacts.h"
 #include "engine/credentials.h"
@@ -49,12 +51,12 @@ TEST_F(Devices, ADeskCanLookLikeAnotherDevice) {
 
 TEST_F(Devices, KeepsSecretsEncipheredAndPrivate) {
     const std::string secret = "login \xFA\0 answer"s + std::string(5000, 's');
-    engine::open_credentials(folder, false);
+    engine::open_credentials(folder);
     EXPECT_FALSE(engine::read_credential("User_Login"));
     EXPECT_TRUE(engine::save_credential("User_Login", secret));
     EXPECT_TRUE(engine::save_credential("Pwd_Login", ""));
 
-    engine::open_credentials(folder, false);
+    engine::open_credentials(folder);
     EXPECT_EQ(engine::read_credential("User_Login"), secret);
     EXPECT_EQ(engine::read_credential("Pwd_Login"), "");
     for (const auto& file : fs::directory_iterator(folder)) {
@@ -64,11 +66,11 @@ TEST_F(Devices, KeepsSecretsEncipheredAndPrivate) {
     }
 
     engine::delete_credential("User_Login");
-    engine::open_credentials(folder, false);
+    engine::open_credentials(folder);
     EXPECT_FALSE(engine::read_credential("User_Login"));
 
     write_file(folder / "credentials", "damaged");
-    engine::open_credentials(folder, false);
+    engine::open_credentials(folder);
     EXPECT_FALSE(engine::read_credential("Pwd_Login"));
     EXPECT_TRUE(engine::save_credential("Pwd_Login", "new"));
 }
@@ -268,6 +270,14 @@ TEST_F(Devices, ReadsContactsFromACardOrJsonFile) {
         EXPECT_EQ(people[0].numbers.at(0).type, "mobile");
         EXPECT_EQ(people[0].numbers.at(0).number, "+52 984");
     }
+    app::Tree answer;
+    app::fetch_contacts([&](const app::Tree& contacts) { answer = contacts; });
+    engine::clock_advance(0);
+    EXPECT_EQ(answer["status"].value(), "success");
+    EXPECT_EQ(answer["contacts"][1]["phoneNumbers"][1]["number"].value(), "+52 984");
+    const std::string text = app::_Json_Prettify(answer);
+    EXPECT_LT(text.find("\"name\": \"Ra"), text.find("\"phoneNumbers\""));
+    EXPECT_LT(text.find("\"type\": \"mobile\""), text.find("\"number\": \"+52 984\""));
     EXPECT_EQ(engine::contacts().at(1).name, "Ana");
     EXPECT_EQ(engine::contacts().at(1).numbers.at(0).type, "home");
     unsetenv("PHONE_CONTACTS");

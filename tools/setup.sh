@@ -4,10 +4,10 @@
 packages="
   g++ cmake ninja-build pkg-config mold ccache
   qt6-base-dev qt6-base-private-dev qt6-declarative-dev qt6-declarative-private-dev qt6-svg-dev
-  qt6-multimedia-dev qt6-positioning-dev qt6-webview-dev qt6-webview-plugins qt6-qpa-plugins qtkeychain-qt6-dev
+  qt6-positioning-dev qt6-webview-dev qt6-webview-plugins qt6-qpa-plugins qtkeychain-qt6-dev
   qml6-module-qtquick qml6-module-qtquick-window qml6-module-qtquick-controls qml6-module-qtquick-templates
   qml6-module-qtqml-workerscript qml6-module-qtwebview
-  libzip-dev libbox2d-dev libsodium-dev libsqlite3-dev libcpp-httplib-dev nlohmann-json3-dev
+  libzip-dev libsndfile1-dev libopenal-dev libbox2d-dev libsodium-dev libsqlite3-dev libcpp-httplib-dev nlohmann-json3-dev
   libcairo2-dev libjpeg-dev libpng-dev
   fonts-inter fonts-materialdesignicons-webfont
   libgtest-dev libbenchmark-dev"
