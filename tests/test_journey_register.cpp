@@ -66,7 +66,8 @@ TEST(Register, MakesTheVisitorAUserOnceThePhoneCodeIsRight) {
         phone.type("textfield_sms_code", code);
         phone.touch("Complete Registration");
         phone.wait_for_screen("4p");
-        EXPECT_NE(phone.kept("$D_resp_login.dat").find("lucia@example.test"), std::string::npos);
+        phone.wait_for("Welcome, Ana!");
+        phone.picture("welcome_home");
         EXPECT_EQ(phone.kept("registration_email"), "");
         folder = phone.folder();
     }
@@ -169,4 +170,18 @@ TEST(Register, LeavesAnAccountAloneThatTookTheEmailMeanwhile) {
     phone.wait_for("This email belongs to an existing account.");
     EXPECT_EQ(phone.screen(), "3p");
     EXPECT_EQ(lucias(world, "PASSWORD"), "theirs");
+}
+
+TEST(Register, TellsWhenTheNewAccountMayNotSignInYet) {
+    World world;
+    verify_no_phones(world);
+    world.run(
+        "CREATE TRIGGER Staff_Decides AFTER INSERT ON Users BEGIN UPDATE Users SET STATUS='F' WHERE "
+        "ID=NEW.ID; END");
+    Phone phone(world);
+    fill_form(phone);
+    phone.touch("button_sign_up");
+    phone.wait_for("Account Disabled");
+    EXPECT_EQ(phone.screen(), "2p");
+    EXPECT_EQ(phone.text("textfield_email_address"), "lucia@example.test");
 }
