@@ -3,8 +3,10 @@
 #include <cmath>
 #include <cstdlib>
 #include <filesystem>
+#include <fstream>
 
 #include "app/build_settings.h"
+#include "app/dialogs.h"
 #include "app/globals.h"
 #include "app/maps.h"
 #include "app/properties.h"
@@ -16,6 +18,7 @@
 #include "engine/clock.h"
 #include "engine/http.h"
 #include "engine/window.h"
+#include "screens/business/form78_portrait.h"
 #include "tests/phone.h"
 
 // Maps on a screen of their own, against the real server.
@@ -32,23 +35,34 @@ bool wait_until(const std::function<bool()>& is_so, double at_most_ms = 20000) {
     return is_so();
 }
 
-class Maps : public testing::Test {
-  protected:
-    static void SetUpTestSuite() {
+tests::World* world;
+
+// The server and the app, for all tests of the program.
+class AppAndServer : public testing::Environment {
+  public:
+    void SetUp() override {
         world = new tests::World;
-        folder = (std::filesystem::temp_directory_path() / "maps_XXXXXX").string();
-        ASSERT_TRUE(mkdtemp(folder.data()));
+        folder_ = (std::filesystem::temp_directory_path() / "maps_XXXXXX").string();
+        ASSERT_TRUE(mkdtemp(folder_.data()));
         setenv("QUORVIA_SERVER", world->address().c_str(), 1);
-        setenv("PHONE_FOLDER", folder.c_str(), 1);
+        setenv("PHONE_FOLDER", folder_.c_str(), 1);
         setenv("PHONE_LOCATION", "none", 1);
         setenv("QT_QPA_PLATFORM", "offscreen", 1);
         _Server_URL = build::quorvia_server();
         app::start(0, nullptr);
     }
-    static void TearDownTestSuite() {
+    void TearDown() override {
         delete world;
-        std::filesystem::remove_all(folder);
+        std::filesystem::remove_all(folder_);
     }
+
+  private:
+    std::string folder_;
+};
+const auto* const environment = testing::AddGlobalTestEnvironment(new AppAndServer);
+
+class Maps : public testing::Test {
+  protected:
     void SetUp() override {
         engine::http_cut_network(false);
         _Goto("900p");
@@ -80,10 +94,9 @@ class Maps : public testing::Test {
         const char* pictures = std::getenv("PHONE_PICTURES");
         if (!pictures) return;
         wait_until([] { return engine::http_pending() == 0; });
+        engine::pump(400);  // what moves has come to rest
         engine::save_picture(std::string(pictures) + "/" + name + ".png");
     }
-    static inline tests::World* world;
-    static inline std::string folder;
 };
 
 void expect_at(const std::string& marker, double x, double y, double tolerance = 1.5) {
@@ -203,6 +216,78 @@ TEST_F(Maps, ShowsWhereACustomerLives) {
     engine::touch_screen(engine::Touch::Phase::ended, x, y);
     EXPECT_TRUE(closed);
     EXPECT_FALSE(_objItem("customer_map"));
+}
+
+// ---- offline packs
+
+std::string shown_texts() {
+    std::string all;
+    for (const Object& object : engine::all_objects())
+        if (object.is_visible()) all += object.text() + "\n";
+    return all;
+}
+bool sees(const std::string& text) { return shown_texts().find(text) != std::string::npos; }
+
+void touch(const std::string& text) {
+    for (const Object& object : engine::all_objects()) {
+        if (!object.is_visible() || object.text() != text) continue;
+        const auto [x, y] = object.place_on_screen();
+        engine::touch_screen(engine::Touch::Phase::began, x, y);
+        engine::touch_screen(engine::Touch::Phase::ended, x, y);
+        return;
+    }
+    ADD_FAILURE() << "nothing to touch: " << text;
+}
+
+class MapPacks : public Maps {
+  protected:
+    void SetUp() override {
+        Maps::SetUp();
+        map_to_download_text = "Playa del Carmen";
+        map_to_download = world->address() + "/Playa.zip";
+    }
+    void TearDown() override {
+        _Close_Msgbox();
+        Maps::TearDown();
+    }
+};
+
+TEST_F(MapPacks, IsInstalledAtTheSecondTryAndServesWithoutNetwork) {
+    engine::http_cut_network(true);
+    _Goto("78p");
+    ASSERT_TRUE(wait_until([] { return sees("Network Error"); }));
+    picture("pack_failed");
+    EXPECT_FALSE(_Maps_Downloading);
+
+    engine::http_cut_network(false);
+    touch("Try again");
+    ASSERT_TRUE(wait_until([] { return _Get_Text("label_status_map").number() > 10; }, 60000));
+    picture("pack_loading");
+    ASSERT_TRUE(wait_until([] { return sees("Your maps has been successfully installed"); }, 60000));
+    picture("pack_installed");
+    EXPECT_FALSE(_Maps_Downloading);
+    EXPECT_FALSE(_Exists("$T_Playa.zip"));
+    _Close_Msgbox();
+
+    engine::http_cut_network(true);
+    _Goto("900p");
+    MapView view = whole_screen();
+    view.level = 13;  // no test has loaded it
+    build(view);
+    picture("pack_in_use");
+    EXPECT_TRUE(_Exists("$T_Maps/13/2114/3615.png"));
+}
+
+TEST_F(MapPacks, ADamagedOneIsToldWhereverTheUserIs) {
+    std::ofstream(world->folder() + "/users_image/broken.zip") << "no archive";
+    map_to_download = world->address() + "/users_image/broken.zip";
+    _Goto("78p");
+    _Goto("900p");
+    ASSERT_TRUE(wait_until([] { return sees("could not be unpacked"); }));
+    touch("Cancel");
+    EXPECT_EQ(_a, "900p");
+    EXPECT_FALSE(_Maps_Downloading);
+    EXPECT_FALSE(_Exists("$T_broken.zip"));
 }
 
 }  // namespace
