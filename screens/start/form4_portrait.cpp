@@ -120,14 +120,33 @@ static void chip(const std::string& name, double x, double y, double width, cons
          chosen ? look::white : look::ink, Align::center);
 }
 
+static void show_cars() {
+    const portal::Address here = portal::current_address();
+    constexpr double radius_of_map = 1000;
+    Get_Multiple_CarsNearby("", here.lat, here.lon, radius_of_map, "home_map", "4p");
+}
+
 static void draw_ride_row() {
-    constexpr double height = 216;
+    constexpr double height = 232, inset = 8;
     card("ride_card", look::center, height / 2, look::inner_width, height - 16, open_rides);
-    picture("ride_scene", look::center, 70, look::inner_width, 124, "Illustrations/Welcome.png", open_rides);
-    text("ride_question", look::margin + 16, 160, 260, 28, _Word("Where are you going?"), look::heading,
+    const portal::Address here = portal::current_address();
+    _Create_Map2({.name = "home_map",
+                  .x = look::center,
+                  .y = 88,
+                  .width = look::inner_width - 2 * inset,
+                  .height = 144,
+                  .latitude = here.lat,
+                  .longitude = here.lon,
+                  .level = 15,
+                  .on_touch = open_rides,
+                  .on_ready = [here] {
+                      _Create_Map_Rectangle("home_map", "me", here.lat, here.lon, 24, 24, "Portal/me.png");
+                      show_cars();
+                  }});
+    text("ride_question", look::margin + 16, 182, 260, 28, _Word("Where are you going?"), look::heading,
          look::ink);
-    text("ride_note", look::margin + 16, 186, 260, 20, _Word("Ride or delivery"), look::caption, look::muted);
-    button("start_ride", 388, 172, 104, _Word("Go"), open_rides);
+    text("ride_note", look::margin + 16, 206, 260, 20, _Word("Ride or delivery"), look::caption, look::muted);
+    button("start_ride", 392, 192, 104, _Word("Go"), open_rides);
 }
 
 static void draw_types_row() {
@@ -271,7 +290,7 @@ static void add_businesses() {
 }
 
 static void fill_top() {
-    add_row(216, "ride");
+    add_row(236, "ride");
     if (Resp_Portal_Types.found()) {
         add_row(44, "heading", _Word("Stores"));
         add_row(104, "types");
@@ -408,6 +427,8 @@ static void create() {
     img_wait_for_portal = wait_picture("wait_for_portal", look::center, 500);
     create_basket();
     create_panic_notice();
+    constexpr double between_looks = 10000;
+    screen_timer(between_looks, show_cars);
 }
 
 static void greet_new_user() {
