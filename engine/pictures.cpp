@@ -39,6 +39,19 @@ QImage cover(const QImage& image, int width, int height) {
     return scaled.copy((scaled.width() - width) / 2, (scaled.height() - height) / 2, width, height);
 }
 
+// A photo of a camera, read no finer than it shows: that takes a fraction of the time and memory. Nothing for
+// other pictures.
+QImage read_photo(const QString& file, int side) {
+    QImageReader reader(file);
+    reader.setDecideFormatFromContent(true);
+    reader.setAutoTransform(true);
+    if (side <= 0 || reader.format() != "jpeg") return {};
+    const QSize size = reader.size();
+    if (std::min(size.width(), size.height()) < 3 * side) return {};
+    reader.setScaledSize(size.scaled(side, side, Qt::KeepAspectRatioByExpanding));
+    return reader.read();
+}
+
 QImage rounded(const QImage& image, double radius) {
     if (radius <= 0) return image;
     QImage out(image.size(), QImage::Format_ARGB32_Premultiplied);
@@ -112,9 +125,11 @@ class PictureProvider : public QQuickImageProvider {
     }
     static QImage shape(const QUrlQuery& wish) {
         const auto value = [&](const char* key) { return wish.queryItemValue(key, QUrl::FullyDecoded); };
-        const QImage image = read_picture(bytes(value("f")));
+        const int width = value("w").toInt(), height = value("h").toInt();
+        const QImage photo = read_photo(value("f"), std::max(width, height));
+        const QImage image = photo.isNull() ? read_picture(bytes(value("f"))) : photo;
         if (image.isNull()) return image;
-        const QImage cut = cover(image, value("w").toInt(), value("h").toInt());
+        const QImage cut = cover(image, width, height);
         return rounded(masked(blurred(cut, value("b").toDouble()), bytes(value("m"))), value("r").toDouble());
     }
 };
