@@ -13,25 +13,26 @@ static void wait_for_server(bool waiting) {
 
 static void stop_with(const std::string& title, const std::string& text) {
     wait_for_server(false);
-    _Msgbox(_Word(title), _Word(text), _Word("OK"));
+    _Msgbox(title, text, _Word("OK"));
+}
+
+static void login_failed() {
+    stop_with(_Word("Login Failed"),
+              _Word("It seems that you have entered wrong account details, please try again or recover your "
+                    "password using the option 'Forgot Your Password'."));
 }
 
 static void button_login_onRelease() {
     const std::string user = _Trim(_Lcase(_Get_Text(textfield_email_address)));
     const std::string pwd = _Trim(_Get_Text(textfield_password));
     if (!_Instr(1, user, "@") || !_Instr(1, user, "."))
-        return stop_with("Invalid Email Address", "Please enter a valid email address");
-    if (_Len(pwd) < 6) return stop_with("Invalid Password", "Password must be six or more character long");
+        return stop_with(_Word("Invalid Email Address"), _Word("Please enter a valid email address"));
+    if (_Len(pwd) < 6)
+        return stop_with(_Word("Invalid Password"), _Word("Password must be six or more character long"));
 
     wait_for_server(true);
     sign_in(user, password_digest(user, pwd),
-            {.unknown =
-                 [] {
-                     stop_with(
-                         "Login Failed",
-                         "It seems that you have entered wrong account details, please try again or recover "
-                         "your password using the option 'Forgot Your Password'.");
-                 },
+            {.unknown = login_failed,
              .disabled =
                  [] {
                      wait_for_server(false);

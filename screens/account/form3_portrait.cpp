@@ -21,7 +21,7 @@ static void wait_for_server(bool waiting) {
 
 static void stop_with(const std::string& title, const std::string& text) {
     wait_for_server(false);
-    _Msgbox(_Word(title), text, _Word("OK"));
+    _Msgbox(title, text, _Word("OK"));
 }
 
 static void failed_verification_completed() {
@@ -47,7 +47,7 @@ static void send_phone_code() {
 static void phone_verification_completed() {
     if (visit_is_over()) return;
     if (resp_verify_phone.found())
-        return stop_with("Invalid Phone Number",
+        return stop_with(_Word("Invalid Phone Number"),
                          _Word("This phone number belongs to an existing account. Please try to recover your "
                                "password or provide a different phone number."));
     if (!resp_verify_phone.none()) return failed_verification_completed();
@@ -59,7 +59,7 @@ static void phone_verification_completed() {
 static void email_verification_completed() {
     if (visit_is_over()) return;
     if (resp_verify_email.found())
-        return stop_with("Invalid Email",
+        return stop_with(_Word("Invalid Email"),
                          _Word("This email belongs to an existing account. Please try to recover your "
                                "password or provide a different email address."));
     if (!resp_verify_email.none()) return failed_verification_completed();
@@ -76,15 +76,17 @@ static std::string normalised_phone(std::string typed) {
 
 // What the user must correct first, as title and text; none when the form is complete.
 static std::pair<std::string, std::string> fault_of_entries() {
-    if (_Len(first) < 2) return {"Invalid Name", _Word("First Name must be two or more character long")};
-    if (_Len(last) < 2) return {"Invalid Last Name", _Word("Last Name must be two or more character long")};
+    if (_Len(first) < 2)
+        return {_Word("Invalid Name"), _Word("First Name must be two or more character long")};
+    if (_Len(last) < 2)
+        return {_Word("Invalid Last Name"), _Word("Last Name must be two or more character long")};
     if (!_Instr(1, email, "@") || !_Instr(1, email, "."))
-        return {"Invalid Email Address", _Word("Please enter a valid email address")};
+        return {_Word("Invalid Email Address"), _Word("Please enter a valid email address")};
     if (_Len(registration_pwd) < 6)
-        return {"Invalid Password", _Word("Password must be six or more character long")};
+        return {_Word("Invalid Password"), _Word("Password must be six or more character long")};
     if (phone.empty())
-        return {"Invalid Phone Number", _Word("Phone number must be") + " " + _Str(phone_length) + " " +
-                                            _Word("or more digits long")};
+        return {_Word("Invalid Phone Number"), _Word("Phone number must be") + " " + _Str(phone_length) +
+                                                   " " + _Word("or more digits long")};
     return {};
 }
 
