@@ -4,7 +4,6 @@
 #include "app/maps.h"
 #include "app/properties.h"
 #include "app/screens.h"
-#include "app/services.h"
 
 namespace app {
 

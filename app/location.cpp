@@ -4,18 +4,16 @@
 #include "app/geofences.h"
 #include "app/globals.h"
 #include "app/numbers.h"
+#include "app/panic.h"
 #include "app/properties.h"
-#include "app/query.h"
 #include "app/screens.h"
 #include "app/storage.h"
 #include "app/text.h"
 #include "app/timers.h"
-#include "location.sql.h"
 
 namespace app {
 namespace {
 
-Response Resp_PanicLocation_Activated{"Resp_PanicLocation_Activated"};
 Timer timercode_waiting_for_gps = 0;
 bool waits_at_map_centre = false;  // the virtual position stands in for a receiver that is still silent
 void (*Map_Moving)() = nullptr;
@@ -113,10 +111,7 @@ void Execute_Location_Functionality(const Value& lat, const Value& lon, const Va
     _Global_Ang = _Val(heading);
     ++_n_GPS_Received;
     if (start_screens_show()) show_position();
-    if (Panic_Activated)
-        _DB_Retrieve_Light(_Server_URL, sql::panic_location,
-                           {{"UID", UserID}, {"LatInfo", _Global_Lat}, {"LonInfo", _Global_Lon}},
-                           Resp_PanicLocation_Activated, [] {});
+    if (Panic_Activated) send_panic_position();
     if (_Driving_on_Route && Map_Moving_on_Route) Map_Moving_on_Route();
     if (_a == "32p" && Map_Moving) Map_Moving();
     _First_GPS_Position_Retrieved = true;

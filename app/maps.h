@@ -48,6 +48,7 @@ void Get_Multiple_CarsNearby(const std::string& vehicle_type, double lat, double
 // A map over the current screen with a marker at (vLat, vLon) and _Current_Address below it. Its close button
 // img_Cancel_Map removes it, then calls on_close.
 inline double vLat = 0, vLon = 0;
+inline std::string _Current_Address;
 void _Display_Customer_Map(std::function<void()> on_close = {});
 void _Remove_Customer_Map();
 

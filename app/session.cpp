@@ -1,18 +1,21 @@
 #include "app/session.h"
 
+#include "app/account.h"
 #include "app/build_settings.h"
+#include "app/campaigns.h"
 #include "app/dialogs.h"
 #include "app/dictionary.h"
 #include "app/encoding.h"
 #include "app/globals.h"
 #include "app/numbers.h"
+#include "app/panic.h"
 #include "app/query.h"
 #include "app/screens.h"
-#include "app/services.h"
 #include "app/storage.h"
 #include "app/text.h"
 #include "app/transfers.h"
 #include "app/visit.h"
+#include "app/wallet.h"
 #include "session.sql.h"
 
 namespace app {
@@ -56,7 +59,7 @@ static void start_follow_ups(const Record& login) {
     Get_User_Plan_Information();
     _Get_Raffle_Referrals_Values(_Current_UserPay_Geofence);
     _Verify_and_Update_GeoFence_Reg();
-    if (login["PANIC_BUTTON"][1].text() == "T") Activate_Panic_Button();
+    login["PANIC_BUTTON"][1].text() == "T" ? Activate_Panic_Button() : forget_panic_alert();
 }
 
 static void take_user(const Record& login) {

@@ -16,6 +16,7 @@
 #include "app/screens.h"
 #include "app/storage.h"
 #include "app/style.h"
+#include "app/suspension.h"
 #include "app/text.h"
 #include "engine/clock.h"
 #include "engine/window.h"
@@ -126,6 +127,7 @@ void join_services() {
     before_every_show([] { _Remove("img__adpopup_block_background"); });
     after_every_show(ask_for_denied_permissions);
     engine::on_key(hear_key);
+    engine::on_background([](bool away) { away ? _applicationSuspend() : _applicationResume(); });
 }
 
 }  // namespace

@@ -229,6 +229,9 @@ void Phone::picture(const std::string& name) {
 std::string Phone::kept(const std::string& key) {
     return parts_->ask({{"do", "kept"}, {"key", key}}).value("text", "");
 }
+void Phone::keep(const std::string& key, const std::string& text) {
+    parts_->ask({{"do", "keep"}, {"key", key}, {"text", text}});
+}
 std::string Phone::folder() const { return parts_->folder; }
 std::vector<std::string> Phone::opened() {
     return parts_->ask({{"do", "opened"}}).value("texts", std::vector<std::string>());

@@ -85,6 +85,7 @@ class Phone {
 
     // ---- what the phone keeps
     std::string kept(const std::string& device_key);
+    void keep(const std::string& device_key, const std::string& text);
     std::string folder() const;
     std::vector<std::string> opened();  // addresses that the app opened outside
 

@@ -155,6 +155,8 @@ json answer(const json& order) {
         engine::save_picture(text("file"));
     } else if (what == "kept") {
         return {{"text", app::_Read_From_Disk(text("key"))}};
+    } else if (what == "keep") {
+        app::_Save_To_Disk(text("key"), text("text"));
     } else if (what == "opened") {
         return {{"texts", opened}};
     } else {

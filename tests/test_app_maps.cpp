@@ -12,7 +12,6 @@
 #include "app/properties.h"
 #include "app/query.h"
 #include "app/screens.h"
-#include "app/services.h"
 #include "app/startup.h"
 #include "app/storage.h"
 #include "engine/clock.h"

@@ -390,7 +390,6 @@ static void end_alert() {
         _Word("End the alert"), _Word("Type your SOS code to tell everybody that you are safe."),
         [] {
             Deactivate_Panic_Button(_Inputbox_Text(), [](bool ended) {
-                _Visible("*panic_notice*", !ended);
                 _Flying_Box(ended ? _Word("Your alert has ended.")
                                   : _Word("That code is not right. Your alert goes on."));
             });
@@ -429,6 +428,8 @@ static void create() {
     create_panic_notice();
     constexpr double between_looks = 10000;
     screen_timer(between_looks, show_cars);
+    on_panic_change([] { _Visible("*panic_notice*", Panic_Activated); });
+    on_open_portal(Load_Display_Automatically);
 }
 
 static void greet_new_user() {

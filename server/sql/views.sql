@@ -144,3 +144,34 @@ JOIN Plans p ON p.ID = (
 WHERE p.PANIC = 'T'
   AND t.PLAN_ON = 'T' AND (t.PLAN_COVERAGE_EXPIRES_YYYY_MM_DD = ''
                        OR t.PLAN_COVERAGE_EXPIRES_YYYY_MM_DD >= strftime('%Y_%m_%d', NOW()));
+
+-- The two goals of the referral programme in their current period: new users who came with the user's code, and trips
+-- offered as a driver. 15 days are a half of the month, 7 days of trips a week from Monday on, all others the month.
+CREATE VIEW Goals AS
+WITH rules (USER_ID, GOAL, REQUIRED, PRIZE, DAYS) AS NOT MATERIALIZED (
+    SELECT u.ID, g.GOAL,
+           CASE g.GOAL WHEN 'trips' THEN s.TRIPS_DRIVER_AMOUNT_REQUIRED ELSE s.REFERRALS_DRIVER_AMOUNT_REQUIRED END,
+           CASE g.GOAL WHEN 'trips' THEN s.TRIPS_DRIVER_PRIZE_AMOUNT ELSE s.REFERRALS_DRIVER_PRIZE_AMOUNT END,
+           CASE g.GOAL WHEN 'trips' THEN s.TRIPS_DRIVER_PERIOD_OF_TIME ELSE s.REFERRALS_DRIVER_PERIOD_OF_TIME END
+    FROM Users u
+    JOIN (SELECT 'referrals' AS GOAL UNION ALL SELECT 'trips') g
+    JOIN Settings s ON s.ID = (
+        SELECT ID FROM Settings
+        WHERE AVAILABLE_AREA = '' OR instr(AVAILABLE_AREA, '[' || u.GEOFENCE_REG || ']') > 0
+        ORDER BY AVAILABLE_AREA = '' LIMIT 1)
+    WHERE s.APP_REFERRAL_SYSTEM = 'T'),
+periods AS NOT MATERIALIZED (
+    SELECT USER_ID, GOAL, REQUIRED, PRIZE,
+           CASE WHEN GOAL = 'trips' AND DAYS = 7 THEN date(NOW(), 'weekday 0', '-6 days')
+                WHEN DAYS = 15 AND strftime('%d', NOW()) > '15' THEN strftime('%Y-%m-16', NOW())
+                ELSE date(NOW(), 'start of month') END AS FIRST_DAY,
+           CASE WHEN GOAL = 'trips' AND DAYS = 7 THEN date(NOW(), 'weekday 0')
+                WHEN DAYS = 15 AND strftime('%d', NOW()) <= '15' THEN strftime('%Y-%m-15', NOW())
+                ELSE date(NOW(), 'start of month', '+1 month', '-1 day') END AS LAST_DAY
+    FROM rules)
+SELECT p.*, CASE p.GOAL
+    WHEN 'trips' THEN (SELECT COUNT(*) FROM Orders o WHERE o.DRIVER_ID = p.USER_ID AND o.KIND = 'TRIP'
+                       AND o.TRIP_ENDED_BY_DRIVER = 'T' AND date(o.FECHO_ENDED_BY_DRIVER) BETWEEN p.FIRST_DAY AND p.LAST_DAY)
+    ELSE (SELECT COUNT(*) FROM Users r WHERE r.REFERRED_BY = p.USER_ID
+                       AND date(r.REGISTERED_AT) BETWEEN p.FIRST_DAY AND p.LAST_DAY) END AS REACHED
+FROM periods p;

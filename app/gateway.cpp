@@ -1,0 +1,31 @@
+#include "app/gateway.h"
+
+#include "app/encoding.h"
+#include "app/json.h"
+#include "app/numbers.h"
+#include "app/settings.h"
+#include "app/text.h"
+
+namespace app {
+
+void signed_request(const std::string& path, const List& fields, Response& response,
+                    std::function<void()> on_answer) {
+    std::string text;
+    for (double i = 1; i <= fields.count(); ++i) text += (i > 1 ? "|" : "") + fields[i];
+    const std::string data = _Enc_base64(text);
+    _Plain_Request(path, {{"Hash256", _Sha256(data)}, {"Data", data}}, response, std::move(on_answer));
+}
+
+void charge_card(const CardCharge& charge, Response& response, std::function<void()> on_answer) {
+    signed_request(
+        "/Process_Card_Payment",
+        {_ZelPay_Merchant_Id, charge.customer_token, charge.card_token, _Base_Currency_Initials,
+         _Str(_Cents(charge.amount)), "000", "", "000", charge.order_number, "F", charge.description},
+        response, std::move(on_answer));
+}
+
+bool card_was_charged(const Response& response) {
+    return response.done() && _Json_to_Array(response.text())["response"].value().text() == "approved";
+}
+
+}  // namespace app

@@ -1,0 +1,12 @@
+-- raise_panic: the user needs help; an alert that already runs keeps its start
+UPDATE Users SET PANIC_BUTTON_DATE_TIME=CASE PANIC_ACTIVE WHEN 'T' THEN PANIC_BUTTON_DATE_TIME ELSE NOW() END,
+                 PANIC_ACTIVE='T', PANIC_BUTTON_DEVICE_INFO='@@device@@'
+WHERE ID='@@UID@@';
+
+-- end_panic: ends the alert of the user who knows the SOS code; any code does where none was ever chosen
+UPDATE Users SET PANIC_ACTIVE='F' WHERE ID='@@UID@@' AND PANIC_BUTTON_SECURITY_CODE IN ('',trim('@@code@@'));
+SELECT PANIC_ACTIVE FROM Users WHERE ID='@@UID@@';
+
+-- panic_location: where a person who needs help is now; answers whether the alert still runs
+UPDATE Users SET CURRENT_LAT='@@LatInfo@@', CURRENT_LON='@@LonInfo@@' WHERE ID='@@UID@@';
+SELECT PANIC_ACTIVE FROM Users WHERE ID='@@UID@@';

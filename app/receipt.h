@@ -1,0 +1,15 @@
+#pragma once
+#include <string>
+
+namespace app {
+
+// Lines joined by "~~ENTER~~". A line "*****:" opens a section, and one that ends with ":" names what
+// follows.
+inline std::string _Current_Receipt;
+
+// Shows `_Current_Receipt` in a scroll view named "_scroll_receipt". Without `top` it is a sheet over the
+// whole screen with a control that closes it; otherwise it stands in the screen, from there down to the tab
+// bar. A screen takes it away by removing that name.
+void _Display_Customer_Receipt(double top = 0);
+
+}  // namespace app

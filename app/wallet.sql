@@ -1,0 +1,33 @@
+-- wallet_balance: what the user has in the wallet
+SELECT WALLET_BALANCE FROM Wallets WHERE USER_ID='@@UID@@';
+
+-- wallet_movements: what the wallet, or all payments, moved in the period of a report
+SELECT m.CENTS/100.0 AS AMOUNT, m.MTYPE, m.ORDER_ID, strftime('%d/%m/%Y %H:%M',m.FECHO) AS FECHO, o.PAYMENT_METHOD
+FROM Movements m JOIN Orders o ON o.ID=m.ORDER_ID
+WHERE m.USER_ID='@@UID@@' AND (m.IN_WALLET='T' OR '@@report@@' IN ('1','3'))
+  AND m.FECHO>=CASE '@@report@@' WHEN '3' THEN datetime(NOW(),'start of month')
+                                 WHEN '4' THEN datetime(NOW(),'start of month','-1 month')
+                                 ELSE datetime(NOW(),'-30 days') END
+  AND ('@@report@@'<>'4' OR m.FECHO<datetime(NOW(),'start of month'))
+ORDER BY m.FECHO DESC, m.rowid DESC;
+
+-- unpaid_orders: rides and store orders whose cash was not handed over yet; the customer owes it, the provider awaits it
+SELECT CASE WHEN PASSENGER_ID='@@UID@@' THEN -AMOUNT_TOTAL_PAID ELSE AMOUNT_TOTAL_PAID END AS AMOUNT,
+       ORDER_TYPE AS MTYPE, ID AS ORDER_ID, strftime('%d/%m/%Y %H:%M',FECHO) AS FECHO, PAYMENT_METHOD
+FROM Orders
+WHERE KIND IN ('TRIP','STORE') AND PAYMENT_METHOD='Cash' AND PAID='F' AND (PASSENGER_ID='@@UID@@' OR DRIVER_ID='@@UID@@')
+  AND ORDER_TYPE NOT IN ('Ride Pending','Ride Cancelled by Customer','Ride Cancelled by Driver','eCommerce Cancelled by Business')
+ORDER BY Orders.FECHO DESC, ID DESC;
+
+-- admin_debit: a fee that the platform takes from a wallet, once for its number
+INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, FOR_ORDER_NUMBER, GEOFENCE, PASSENGER_ID, AMOUNT_TOTAL_PAID,
+                    AMOUNT_FOR_PLATFORM, PAYMENT_METHOD, CREDIT_CARD, PAID, WALLET_DESCRIPTION, RECEIPT_TEXT_VERSION,
+                    RECEIPT_BASE_VERSION)
+SELECT 'WALLET','Wallet Admin Debit','@@number@@','@@order_number@@','@@GeoF@@','@@UID@@','@@amount@@',
+       '@@amount@@','Wallet','Wallet|','T','@@description@@','@@detail@@','@@detail2@@'
+WHERE CAST('@@amount@@' AS REAL)>0
+ON CONFLICT DO NOTHING;
+
+-- trip_card: the card that pays the trip, and what it pays
+SELECT ORDER_NUMBER, CUSTOMER_TOKEN, CARD_TOKEN, AMOUNT_TOTAL_PAID, PAID
+FROM Orders WHERE ID='@@JobID@@' AND KIND='TRIP' AND PAYMENT_METHOD='Credit Card';

@@ -1,0 +1,90 @@
+// A screen that only the tests' phone has: it calls services that screens will call, and shows what they
+// answer.
+#include "app/runtime.h"
+
+namespace {
+
+using namespace app;
+
+void show(const std::string& text) { _Text("label_answer", text); }
+
+void ask_balance() {
+    _Get_Wallet_Balance(
+        UserID, _Wallet_Current_Balance, "label_balance",
+        [] { show("balance " + _Str(_Wallet_Current_Balance)); }, [] { show("balance unknown"); });
+}
+
+void ask_movements(double report) { _Get_Wallet_Transactions(UserID, report, show); }
+
+void show_receipt(double top) {
+    _Current_Receipt =
+        "Horno Azul~~ENTER~~   Panadería-Café~~ENTER~~Business Address:~~ENTER~~   5a Avenida 120, Centro, "
+        "Playa del "
+        "Carmen~~ENTER~~Target Address:~~ENTER~~   Calle 38 Norte 12~~ENTER~~~~ENTER~~*****:~~ENTER~~Concha "
+        "de "
+        "vainilla~~ENTER~~   2 x $ 18~~ENTER~~Café de olla~~ENTER~~   1 x $ 28\r\r~~ENTER~~ Delivery: $ "
+        "25~~ENTER~~ Tip: $ 5~~ENTER~~ Total: $ 94~~ENTER~~~~ENTER~~*****:~~ENTER~~OTP1:~~ENTER~~      "
+        "123456~~ENTER~~~~ENTER~~*****:~~ENTER~~Order_ID:~~ENTER~~      17";
+    _Display_Customer_Receipt(top);
+}
+
+void show_payment_methods() {
+    double y = 560;
+    for (const char* method :
+         {"Cash|", "Wallet|", "Visa|1234", "MasterCard|9876", "Amex|0005", "Other|4444"}) {
+        const Object logo = picture("method", 60, y, 60, 40, "");
+        const Object digits = text("method", 110, y, 200, 30, "", look::body, look::ink);
+        Display_Selected_Credit_Card_Shopping(method, logo, digits);
+        y += 52;
+    }
+}
+
+void drive(const std::string& vehicle) {
+    Vehic_Id_Selected = vehicle;
+    register_function("setting_vehicles_off_completed", [](bool) { show("vehicle is off"); });
+}
+
+void pay_trip(double job) {
+    _Pay_Credit_Card_Order_Function = "card_was_decided";
+    register_function("card_was_decided", [](bool approved) { show(approved ? "approved" : "denied"); });
+    _Pay_Credit_Card_Order(job);
+}
+
+void create() {
+    const std::pair<const char*, std::function<void()>> services[] = {
+        {"balance", ask_balance},
+        {"wallet movements", [] { ask_movements(0); }},
+        {"unpaid orders", [] { ask_movements(2); }},
+        {"this month", [] { ask_movements(3); }},
+        {"fee",
+         [] { _Create_Wallet_Admin_Debit("Usage", "ORDER7", "Zona Caribe", UserID, 12.349, "a", "b"); }},
+        {"receipt", [] { show_receipt(0); }},
+        {"receipt below", [] { show_receipt(500); }},
+        {"payment methods", show_payment_methods},
+        {"goals", Check_Goals_and_Prizes},
+        {"sos plan", [] { Get_Alerta_SOS_Status(UserID, _Current_Alert_SOS_Status, "label_answer"); }},
+        {"drive 1", [] { drive("1"); }},
+        {"pay trip", [] { pay_trip(_Val(_Read_From_Disk("$D_test_trip"))); }},
+        {"sos", [] { Manual_Panic_Activaction_Response_During_Ride({2}); }},
+        {"wrong code",
+         [] { Deactivate_Panic_Button("99", [](bool over) { show(over ? "over" : "wrong"); }); }},
+        {"right code",
+         [] { Deactivate_Panic_Button("1234", [](bool over) { show(over ? "over" : "wrong"); }); }},
+    };
+    int i = 0;
+    for (const auto& [caption, action] : services) {
+        const int column = i % 3, row = i++ / 3;
+        button(caption, 88 + column * 152, 40 + row * 60, 144, caption, action, ButtonRole::outlined);
+    }
+    text("balance", 24, 350, 432, 30, "", look::heading, look::ink);
+    text("answer", 24, 400, 432, 60, "", look::caption, look::ink);
+    text("referrals_required", 24, 450, 100, 20, "", look::caption, look::ink);
+    text("referrals_period", 130, 450, 200, 20, "", look::caption, look::ink);
+    text("current_referrals", 340, 450, 100, 20, "", look::caption, look::ink);
+}
+
+void before_load() { Display_Ad_Campaign(); }
+
+const Screen screen{{.number = 90, .create = create, .before_load = before_load}};
+
+}  // namespace

@@ -1,0 +1,201 @@
+// Services that no single screen owns, as users live through them.
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "server/pictures.h"
+#include "tests/phone.h"
+
+using namespace tests;
+
+namespace {
+
+std::vector<std::string> uploaded(World& world, const std::string& ending) {
+    std::vector<std::string> names;
+    for (const auto& file : std::filesystem::directory_iterator(world.folder() + "/users_image")) {
+        const std::string name = file.path().filename();
+        if (name.starts_with("SOS_AUDIO_1_") && name.ends_with(ending)) names.push_back(name);
+    }
+    std::sort(names.begin(), names.end());
+    return names;
+}
+
+std::string panic_state(World& world) { return world.value("SELECT PANIC_ACTIVE FROM Users WHERE ID=1"); }
+
+Phone signed_in(World& world, const std::string& email) {
+    Phone phone(world);
+    phone.sign_in(email);
+    phone.open_screen("90p");
+    return phone;
+}
+
+}  // namespace
+
+TEST(Panic, AlertFoundAtSignInIsRecordedThroughACutNetwork) {
+    World world;
+    world.run("UPDATE Users SET PANIC_ACTIVE='T', PANIC_BUTTON_DATE_TIME='2026-01-02 03:04:05' WHERE ID=1");
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    ana.pass(20);
+    EXPECT_EQ(uploaded(world, "_1.wav2").size(), 1u);
+
+    ana.cut_network(true);
+    ana.pass(40);
+    EXPECT_EQ(uploaded(world, ".wav2").size(), 1u);
+    ana.cut_network(false);
+    ana.pass(120);
+    EXPECT_EQ(uploaded(world, ".wav2").size(), 6u) << "what was recorded meanwhile arrives too";
+    EXPECT_EQ(uploaded(world, ".wav").size(), 6u);
+    EXPECT_EQ(world.value("SELECT PANIC_BUTTON_DATE_TIME FROM Users WHERE ID=1"), "2026-01-02 03:04:05");
+
+    ana.stand_at(20.65, -87.07);
+    EXPECT_EQ(world.value("SELECT CURRENT_LAT||' '||CURRENT_LON FROM Users WHERE ID=1"), "20.65 -87.07");
+}
+
+TEST(Panic, EndsWithTheCodeOrByTheStaff) {
+    World world;
+    Phone ana = signed_in(world, "ana@demo.test");
+    ana.cut_network(true);
+    ana.touch("sos");
+    ana.pass(3);
+    EXPECT_EQ(panic_state(world), "F");
+    ana.cut_network(false);
+    ana.pass(6);
+    EXPECT_EQ(panic_state(world), "T") << "the alert goes out once there is a network";
+
+    ana.touch("wrong code");
+    EXPECT_EQ(ana.text("label_answer"), "wrong");
+    EXPECT_EQ(panic_state(world), "T");
+    ana.touch("right code");
+    EXPECT_EQ(ana.text("label_answer"), "over");
+    EXPECT_EQ(panic_state(world), "F");
+    ana.pass(60);
+    EXPECT_EQ(uploaded(world, ".wav2").size(), 1u) << "nothing is recorded after the alert";
+    ana.stand_at(20.61, -87.01);
+    EXPECT_NE(world.value("SELECT CURRENT_LAT FROM Users WHERE ID=1"), "20.61");
+
+    ana.touch("sos");
+    ana.pass(5);
+    world.run("UPDATE Users SET PANIC_ACTIVE='F' WHERE ID=1");
+    ana.pass(60);
+    EXPECT_EQ(uploaded(world, ".wav2").size(), 2u) << "the next position finds the alert ended";
+}
+
+TEST(Wallet, BalancesMovementsAndFees) {
+    World world;
+    world.run("DELETE FROM Ad_Campaigns");
+    Phone ana = signed_in(world, "ana@demo.test");
+    ana.touch("balance");
+    EXPECT_EQ(ana.text("label_answer"), "balance 2000");
+    EXPECT_EQ(ana.text("label_balance"), "$2,000");
+    ana.cut_network(true);
+    ana.touch("balance");
+    EXPECT_EQ(ana.text("label_answer"), "balance unknown");
+    ana.cut_network(false);
+
+    ana.touch("fee");
+    ana.touch("fee");
+    ana.touch("balance");
+    EXPECT_EQ(ana.text("label_answer"), "balance 1987.66") << "cut to cents, and once for its order";
+    ana.touch("wallet movements");
+    EXPECT_TRUE(ana.text("label_answer").starts_with("-12.34|Wallet Admin Debit|"));
+    ana.touch("this month");
+    EXPECT_TRUE(ana.text("label_answer").starts_with("-12.34|Wallet Admin Debit|"));
+    world.run("DELETE FROM Orders WHERE PASSENGER_ID=1 AND PAID='F'");
+    ana.touch("unpaid orders");
+    EXPECT_EQ(ana.text("label_answer"), "0");
+    ana.touch("payment methods");
+    ana.picture("services_payment_methods");
+}
+
+TEST(Wallet, CardOfATripIsChargedOnceThroughALostAnswer) {
+    World world;
+    const std::string trip =
+        "INSERT INTO Orders "
+        "(KIND,ORDER_TYPE,ORDER_NUMBER,PASSENGER_ID,DRIVER_ID,PAYMENT_METHOD,AMOUNT_TOTAL_PAID,"
+        "CUSTOMER_TOKEN,CARD_TOKEN) SELECT 'TRIP','Ride in Progress','T1',1,2,'Credit "
+        "Card',19.99,CUSTOMER_TOKEN,";
+    world.run(trip + "CARD_TOKEN FROM Gateway_Cards WHERE CONFIRMED='T' LIMIT 1");
+    Phone dario = signed_in(world, "dario@demo.test");
+    dario.keep("$D_test_trip", world.value("SELECT ID FROM Orders WHERE ORDER_NUMBER='T1'"));
+    dario.cut_network(true);
+    dario.touch("pay trip");
+    dario.pass(7);
+    EXPECT_EQ(dario.text("label_answer"), "") << "no answer is no refusal";
+    dario.cut_network(false);
+    dario.pass(6);
+    EXPECT_EQ(dario.text("label_answer"), "approved");
+    EXPECT_EQ(world.value("SELECT group_concat(CENTS) FROM Gateway_Charges WHERE ORDER_NUMBER='T1'"), "1999");
+}
+
+TEST(Campaigns, ShowAndGo) {
+    World world;
+    server::draw_demo_pictures(world.folder() + "/users_image");
+    Phone ana = signed_in(world, "ana@demo.test");
+    ana.pass(1);
+    EXPECT_TRUE(ana.shows("img__adpopup_picture"));
+    ana.picture("services_campaign");
+    ana.pass(8);
+    EXPECT_FALSE(ana.shows("img__adpopup_block_background"));
+    ana.open_screen("90p");
+    EXPECT_FALSE(ana.shows("img__adpopup_picture")) << "not one after the other";
+    ana.pass(120);
+    ana.open_screen("90p");
+    ana.pass(1);
+    EXPECT_TRUE(ana.shows("img__adpopup_picture"));
+    ana.touch("img__adpopup_close");
+    EXPECT_FALSE(ana.shows("img__adpopup_block_background"));
+}
+
+TEST(Receipt, ShowsOverAndInAScreen) {
+    World world;
+    world.run("DELETE FROM Ad_Campaigns");
+    Phone ana = signed_in(world, "ana@demo.test");
+    ana.touch("receipt");
+    EXPECT_TRUE(ana.sees("Horno Azul"));
+    ana.picture("services_receipt");
+    ana.touch("img_close_receipt");
+    EXPECT_FALSE(ana.sees("Horno Azul"));
+    ana.touch("receipt below");
+    ana.picture("services_receipt_below");
+    EXPECT_TRUE(ana.sees("Horno Azul"));
+}
+
+TEST(Vehicle, IsSuspendedWhileTheAppIsAway) {
+    World world;
+    Phone dario = signed_in(world, "dario@demo.test");
+    const auto suspended = [&] { return world.value("SELECT SUSPENDED FROM Vehicles WHERE ID=1"); };
+    dario.go_to_background(true);
+    EXPECT_EQ(suspended(), "F") << "no vehicle was chosen";
+    dario.go_to_background(false);
+
+    world.run("UPDATE Vehicles SET CURRENT_STATE='T' WHERE ID=1");
+    dario.touch("drive 1");
+    dario.go_to_background(true);
+    EXPECT_EQ(suspended(), "T");
+    dario.go_to_background(false);
+    EXPECT_EQ(suspended(), "F");
+    EXPECT_EQ(dario.text("label_answer"), "");
+
+    dario.go_to_background(true);
+    world.run("UPDATE Vehicles SET CURRENT_STATE='F' WHERE ID=1");
+    dario.go_to_background(false);
+    EXPECT_EQ(dario.text("label_answer"), "vehicle is off");
+}
+
+TEST(Goals, AreCreditedOnceForTheirPeriod) {
+    World world;
+    world.run(
+        "UPDATE Settings SET REFERRALS_DRIVER_AMOUNT_REQUIRED=1, REFERRALS_DRIVER_PRIZE_AMOUNT=100,"
+        "TRIPS_DRIVER_AMOUNT_REQUIRED=999");
+    Phone ana = signed_in(world, "ana@demo.test");
+    ana.touch("goals");
+    ana.touch("goals");
+    EXPECT_EQ(ana.text("label_current_referrals"), "1");
+    EXPECT_EQ(
+        world.value("SELECT group_concat(AMOUNT_TOTAL_PAID) FROM Orders WHERE ORDER_NUMBER LIKE 'PRIZE-%'"),
+        "100");
+    EXPECT_EQ(world.value("SELECT COUNT(*) FROM Tickets WHERE USER_ID=1 AND ORDER_ID=0"), "1");
+    ana.touch("balance");
+    EXPECT_EQ(ana.text("label_answer"), "balance 2100");
+}
