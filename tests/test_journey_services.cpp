@@ -132,6 +132,8 @@ TEST(Campaigns, ShowAndGo) {
     World world;
     server::draw_demo_pictures(world.folder() + "/users_image");
     Phone ana = signed_in(world, "ana@demo.test");
+    ana.pass(130);  // one may have shown at home already
+    ana.open_screen("90p");
     ana.pass(1);
     EXPECT_TRUE(ana.shows("img__adpopup_picture"));
     ana.picture("services_campaign");

@@ -1,4 +1,4 @@
-#include "app/portal.h"
+#include "app/instruction.h"
 
 #include "app/device.h"
 #include "app/globals.h"
