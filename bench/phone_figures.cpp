@@ -80,35 +80,38 @@ double visit(const std::string& code) {
     return ms_since(start);
 }
 
-struct Server {
-    pid_t process = 0;
-    std::string folder;
-    Server() {
-        std::string name = (std::filesystem::temp_directory_path() / "figures_XXXXXX").string();
-        folder = mkdtemp(name.data());
-        process = fork();
-        if (process == 0) {
-            if (!std::freopen("/dev/null", "w", stdout)) std::_Exit(1);
-            const std::string data = folder + "/server";
-            execl(SERVER_PROGRAM, SERVER_PROGRAM, "--demo", "--data", data.c_str(), "--port", "8759", nullptr);
-            std::_Exit(127);
-        }
-        setenv("QUORVIA_SERVER", "http://127.0.0.1:8759", 1);
-        setenv("PHONE_FOLDER", (folder + "/phone").c_str(), 1);
-        setenv("PHONE_LOCATION", "20.6476,-87.0830", 1);
-        usleep(1500 * 1000);
+constexpr const char* address = "http://127.0.0.1:8759";
+
+// A folder of its own for this run. The app reads its settings when the program begins, so the program begins anew
+// with them.
+std::string own_folder(char** argv) {
+    if (const char* chosen = std::getenv("FIGURES_FOLDER")) return chosen;
+    std::string name = (std::filesystem::temp_directory_path() / "figures_XXXXXX").string();
+    setenv("FIGURES_FOLDER", mkdtemp(name.data()), 1);
+    setenv("QUORVIA_SERVER", address, 1);
+    setenv("PHONE_FOLDER", (name + "/phone").c_str(), 1);
+    setenv("PHONE_LOCATION", "20.6476,-87.0830", 1);
+    execv("/proc/self/exe", argv);
+    return name;
+}
+
+pid_t start_server(const std::string& folder) {
+    const pid_t process = fork();
+    if (process == 0) {
+        if (!std::freopen("/dev/null", "w", stdout)) std::_Exit(1);
+        const std::string data = folder + "/server";
+        execl(SERVER_PROGRAM, SERVER_PROGRAM, "--demo", "--data", data.c_str(), "--port", "8759", nullptr);
+        std::_Exit(127);
     }
-    ~Server() {
-        kill(process, SIGTERM);
-        waitpid(process, nullptr, 0);
-        std::filesystem::remove_all(folder);
-    }
-};
+    usleep(1500 * 1000);
+    return process;
+}
 
 }  // namespace
 
 int main(int argc, char** argv) {
-    const Server server;
+    const std::string folder = own_folder(argv);
+    const pid_t server = start_server(folder);
     std::printf("| %-46s | %-12s | %-24s |\n|%s|%s|%s|\n", "what", "measured", "aim", std::string(48, '-').c_str(),
                 std::string(14, '-').c_str(), std::string(26, '-').c_str());
 
@@ -158,7 +161,7 @@ int main(int argc, char** argv) {
     row("frames drawn by the idle home screen in 3 s", engine::frames_drawn() - frames, "", "none");
     row("CPU time of the idle home screen in 3 s", cpu_ms() - cpu, "ms", "next to none");
     std::fflush(stdout);
-    kill(server.process, SIGTERM);
-    std::filesystem::remove_all(server.folder);
+    kill(server, SIGTERM);
+    std::filesystem::remove_all(folder);
     std::_Exit(0);
 }
