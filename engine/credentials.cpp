@@ -21,6 +21,7 @@ constexpr int nonce_size = crypto_secretbox_NONCEBYTES;
 constexpr int keyring_patience_ms = 30'000;  // the user may have to unlock it
 
 QDir folder;
+bool is_open = false;
 QByteArray key;
 std::map<std::string, std::string> secrets;
 
@@ -142,26 +143,35 @@ bool keep(const std::map<std::string, std::string>& changed) {
 }  // namespace
 
 void open_credentials(const std::string& path) {
-    if (sodium_init() < 0) return;
     folder = QDir(QString::fromStdString(path));
+    is_open = false;
+}
+
+// The system's keyring answers slowly: it is asked when the first secret is needed, not while the app starts.
+static void open_now() {
+    if (is_open || sodium_init() < 0) return;
+    is_open = true;
     folder.mkpath(".");
     key = find_key();
     secrets = decipher(read_file(secrets_file()));
 }
 
 std::optional<std::string> read_credential(const std::string& name) {
+    open_now();
     const auto found = secrets.find(name);
     if (found == secrets.end()) return std::nullopt;
     return found->second;
 }
 
 bool save_credential(const std::string& name, const std::string& value) {
+    open_now();
     auto changed = secrets;
     changed[name] = value;
     return keep(changed);
 }
 
 void delete_credential(const std::string& name) {
+    open_now();
     auto changed = secrets;
     if (changed.erase(name) == 0) return;
     // A secret that cannot be taken out of the file goes with the whole file.
