@@ -8,11 +8,14 @@ int main(int argc, char** argv) {
     QGuiApplication app(argc, argv);
     QQuickWindow window;
     window.resize(480, 1040);
-    QObject::connect(&window, &QQuickWindow::frameSwapped, &window, [] {
-        std::puts("drawn");
-        std::fflush(stdout);
-        std::_Exit(0);
-    }, Qt::QueuedConnection);
+    QObject::connect(
+        &window, &QQuickWindow::frameSwapped, &window,
+        [] {
+            std::puts("drawn");
+            std::fflush(stdout);
+            std::_Exit(0);
+        },
+        Qt::QueuedConnection);
     window.show();
     return app.exec();
 }

@@ -52,7 +52,8 @@ void row(const char* what, double value, const char* unit, const std::string& ai
 void run_until_drawn(const char* program) {
     FILE* child = popen(program, "r");
     char line[256];
-    while (std::fgets(line, sizeof line, child) && std::strncmp(line, "drawn", 5) != 0) {}
+    while (std::fgets(line, sizeof line, child) && std::strncmp(line, "drawn", 5) != 0) {
+    }
     pclose(child);
 }
 
@@ -82,8 +83,8 @@ double visit(const std::string& code) {
 
 constexpr const char* address = "http://127.0.0.1:8759";
 
-// A folder of its own for this run. The app reads its settings when the program begins, so the program begins anew
-// with them.
+// A folder of its own for this run. The app reads its settings when the program begins, so the program begins
+// anew with them.
 std::string own_folder(char** argv) {
     if (const char* chosen = std::getenv("FIGURES_FOLDER")) return chosen;
     std::string name = (std::filesystem::temp_directory_path() / "figures_XXXXXX").string();
@@ -112,8 +113,8 @@ pid_t start_server(const std::string& folder) {
 int main(int argc, char** argv) {
     const std::string folder = own_folder(argv);
     const pid_t server = start_server(folder);
-    std::printf("| %-46s | %-12s | %-24s |\n|%s|%s|%s|\n", "what", "measured", "aim", std::string(48, '-').c_str(),
-                std::string(14, '-').c_str(), std::string(26, '-').c_str());
+    std::printf("| %-46s | %-12s | %-24s |\n|%s|%s|%s|\n", "what", "measured", "aim",
+                std::string(48, '-').c_str(), std::string(14, '-').c_str(), std::string(26, '-').c_str());
 
     const double empty = measure(9, [] { run_until_drawn(EMPTY_WINDOW); });
     const double first = measure(9, [] { run_until_drawn(FIRST_SCREEN); });
@@ -147,10 +148,13 @@ int main(int argc, char** argv) {
     app::_Goto("4p");
     settle(1000);
     const app::Object table = app::_Create_Table("figures", 240, 520, 480, 800, [](const app::RowEvent&) {});
-    row("2,000 rows inserted into a list", measure(9, [&] {
-            app::_Delete_All_Rows(table);
-            for (int i = 0; i < 2000; ++i) app::_Insert_Row(table, 0, 60, false, "row", i);
-        }), "ms", "within 20 ms");
+    row("2,000 rows inserted into a list",
+        measure(9,
+                [&] {
+                    app::_Delete_All_Rows(table);
+                    for (int i = 0; i < 2000; ++i) app::_Insert_Row(table, 0, 60, false, "row", i);
+                }),
+        "ms", "within 20 ms");
     table.remove();
 
     row("memory after all screens were visited", memory_mb(), "MB", "at most 200 MB");

@@ -1,22 +1,17 @@
 #include "engine/make.h"
 
-#include <QtQuick/private/qquickborderimage_p.h>
 #include <QtQuick/private/qquickflickable_p.h>
-#include <QtQuick/private/qquickimage_p.h>
 #include <QtQuick/private/qquickrectangle_p.h>
-#include <QtQuick/private/qquickscalegrid_p_p.h>
 #include <QtQuick/private/qquicktext_p.h>
 #include <QtGui/QFontMetricsF>
-#include <QtQml/QQmlContext>
-#include <QtQml/QQmlEngine>
 
 #include <set>
 
 #include "engine/clock.h"
+#include "engine/inside/image_item.h"
 #include "engine/inside/look.h"
 #include "engine/inside/node.h"
 #include "engine/inside/pictures.h"
-#include "engine/inside/qml.h"
 #include "engine/window.h"
 
 namespace engine {
@@ -26,27 +21,6 @@ QFont qt(const Font& font) {
     out.setPixelSize(std::max(1, int(std::lround(font.size))));
     out.setWeight(font.bold ? QFont::DemiBold : QFont::Normal);
     return out;
-}
-
-// Pictures are fetched through the QML engine, which an item made in C++ must be told.
-static void know_engine(QQuickItem* item) { QQmlEngine::setContextForObject(item, qml().rootContext()); }
-
-static void add_shadow(QQuickItem* box) {
-    auto* shadow = new QQuickBorderImage(box);
-    know_engine(shadow);
-    shadow->setSource(shadow_url());
-    for (const auto set : {&QQuickScaleGrid::setLeft, &QQuickScaleGrid::setRight, &QQuickScaleGrid::setTop,
-                           &QQuickScaleGrid::setBottom})
-        (shadow->border()->*set)(shadow_margin);
-    shadow->setZ(-2);
-    const auto fit = [box, shadow] {
-        constexpr double spread = shadow_margin - 8, down = 4;
-        shadow->setPosition(QPointF(-spread, -spread + down));
-        shadow->setSize(box->size() + QSizeF(2 * spread, 2 * spread));
-    };
-    fit();
-    QObject::connect(box, &QQuickItem::widthChanged, shadow, fit);
-    QObject::connect(box, &QQuickItem::heightChanged, shadow, fit);
 }
 
 void apply_box(QQuickRectangle* rectangle, const BoxLook& look) {
@@ -179,11 +153,10 @@ std::set<PictureNode*>& all_pictures() {
 
 class PictureNode : public Node {
   public:
-    PictureNode(Touchable<QQuickImage>* image, PictureWish wish) : Node(image, Kind::picture), image_(image) {
+    PictureNode(Touchable<ImageItem>* image, PictureWish wish) : Node(image, Kind::picture), image_(image) {
         wish_ = std::move(wish);
         radius_ = wish_.radius;
         image->belong_to(*this);
-        know_engine(image);
         all_pictures().insert(this);
     }
     ~PictureNode() override { all_pictures().erase(this); }
@@ -207,26 +180,30 @@ class PictureNode : public Node {
         wish_.height = int(std::ceil(item->height() * scale));
         wish_.radius = radius_ * scale;
         wish_.blur = blur_ * scale;
-        image_->setSource(picture_url(wish_));
+        image_->show_image(engine::picture(wish_));
     }
 
   private:
-    Touchable<QQuickImage>* image_;
+    Touchable<ImageItem>* image_;
     PictureWish wish_;
     double radius_ = 0, blur_ = 0;
 };
 
-// A sheet of frames behind a window of one frame's size, moved on by the engine's clock while it shows.
-class SpriteItem : public Touchable<QQuickItem> {
+// Shows one frame of a sheet after the other, by the engine's clock, while it is visible.
+class SpriteItem : public Touchable<ImageItem> {
   public:
     SpriteItem(const Place& place, const std::string& sheet, const SpriteCut& cut) : cut_(cut) {
-        setClip(true);
         setSize(QSizeF(place.width, place.height));
-        sheet_ = new QQuickImage(this);
-        know_engine(sheet_);
-        sheet_->setSize(QSizeF(place.width * cut.columns, place.height * cut.rows));
-        sheet_->setSource(picture_url({sheet}));
-        show_frame(0);
+        const auto pixels = [](double points, int frames) {
+            return int(std::ceil(points * window_scale())) * frames;
+        };
+        read_sheet(sheet, pixels(place.width, cut.columns), pixels(place.height, cut.rows), this,
+                   [this](QImage image) {
+                       frame_ =
+                           QSizeF(double(image.width()) / cut_.columns, double(image.height()) / cut_.rows);
+                       show_image(image);
+                       show_frame(step_);
+                   });
     }
     ~SpriteItem() override { timer_cancel(timer_); }
     void play(bool on) {
@@ -238,7 +215,9 @@ class SpriteItem : public Touchable<QQuickItem> {
         step_ = step;
         const int within = cut_.backwards ? cut_.count - 1 - step % cut_.count : step % cut_.count;
         const int frame = cut_.first + within;
-        sheet_->setPosition(QPointF(-width() * (frame % cut_.columns), -height() * (frame / cut_.columns)));
+        const QPointF corner(frame_.width() * (frame % cut_.columns),
+                             frame_.height() * (frame / cut_.columns));
+        show_part(QRectF(corner, frame_));
     }
 
   protected:
@@ -265,7 +244,7 @@ class SpriteItem : public Touchable<QQuickItem> {
     }
 
     SpriteCut cut_;
-    QQuickImage* sheet_;
+    QSizeF frame_;
     TimerId timer_ = 0;
     bool playing_ = false;
     int step_ = 0;
@@ -386,7 +365,7 @@ Object make_picture(const Place& place, const std::string& file, double radius) 
     PictureWish wish;
     wish.file = file;
     wish.radius = radius;
-    auto node = std::make_unique<PictureNode>(fresh<Touchable<QQuickImage>>(place), std::move(wish));
+    auto node = std::make_unique<PictureNode>(fresh<Touchable<ImageItem>>(place), std::move(wish));
     node->renew();
     return enter(std::move(node), place);
 }

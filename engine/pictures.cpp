@@ -1,15 +1,14 @@
 #include "engine/inside/pictures.h"
 
-#include <QtQuick/private/qquickimage_p.h>
 #include <QtCore/QCache>
 #include <QtCore/QFileInfo>
+#include <QtCore/QPointer>
 #include <QtCore/QThreadPool>
-#include <QtCore/QUrlQuery>
 #include <QtGui/QImageReader>
 #include <QtGui/QPainter>
 #include <QtGui/QPainterPath>
-#include <QtQuick/QQuickImageProvider>
 
+#include "engine/clock.h"
 #include "engine/inside/node.h"
 #include "engine/make.h"
 
@@ -89,51 +88,6 @@ QImage blurred(QImage image, double radius) {
     return image;
 }
 
-QImage make_shadow() {
-    constexpr int margin = shadow_margin, side = margin * 2 + 8;
-    QImage image(side, side, QImage::Format_ARGB32_Premultiplied);
-    image.fill(Qt::transparent);
-    for (int y = 0; y < side; ++y)
-        for (int x = 0; x < side; ++x) {
-            const double dx = std::max({margin - x, x - (side - 1 - margin), 0});
-            const double dy = std::max({margin - y, y - (side - 1 - margin), 0});
-            const double far = std::min(1.0, std::hypot(dx, dy) / margin);
-            const double soft = (1 - far) * (1 - far) * (1 + 2 * far);
-            image.setPixelColor(x, y, QColor(16, 24, 40, int(soft * 26)));
-        }
-    return image;
-}
-
-class PictureProvider : public QQuickImageProvider {
-  public:
-    PictureProvider() : QQuickImageProvider(Image) {}
-
-    QImage requestImage(const QString& id, QSize* size, const QSize&) override {
-        if (QImage* known = cache().object(id)) return sized(*known, size);
-        const QImage image = id == "shadow" ? make_shadow() : shape(QUrlQuery(id));
-        if (!image.isNull()) keep(id, image);
-        return sized(image, size);
-    }
-
-  private:
-    static QImage sized(const QImage& image, QSize* size) {
-        if (size) *size = image.size();
-        if (!image.isNull()) return image;
-        QImage empty(1, 1, QImage::Format_ARGB32_Premultiplied);  // a missing file shows nothing
-        empty.fill(Qt::transparent);
-        return empty;
-    }
-    static QImage shape(const QUrlQuery& wish) {
-        const auto value = [&](const char* key) { return wish.queryItemValue(key, QUrl::FullyDecoded); };
-        const int width = value("w").toInt(), height = value("h").toInt();
-        const QImage photo = read_photo(value("f"), std::max(width, height));
-        const QImage image = photo.isNull() ? read_picture(bytes(value("f"))) : photo;
-        if (image.isNull()) return image;
-        const QImage cut = cover(image, width, height);
-        return rounded(masked(blurred(cut, value("b").toDouble()), bytes(value("m"))), value("r").toDouble());
-    }
-};
-
 }  // namespace
 
 static QImage decode(const QString& file) {
@@ -172,18 +126,43 @@ std::map<std::string, QImage> read_pictures(const std::set<std::string>& files) 
     return images;
 }
 
-QUrl picture_url(const PictureWish& wish) {
-    if (wish.file.empty()) return {};
-    const QString file = qt(wish.file);
-    QString id = "f=" + QString::fromLatin1(QUrl::toPercentEncoding(file)) + "&s=" + stamp_of(file) +
-                 "&w=" + QString::number(wish.width) + "&h=" + QString::number(wish.height);
-    if (wish.radius > 0) id += "&r=" + QString::number(wish.radius);
-    if (wish.blur > 0) id += "&b=" + QString::number(wish.blur);
-    if (!wish.mask.empty()) id += "&m=" + QString::fromLatin1(QUrl::toPercentEncoding(qt(wish.mask)));
-    return QUrl("image://phone/" + id);
+static QImage shape(const PictureWish& wish) {
+    const QImage photo = read_photo(qt(wish.file), std::max(wish.width, wish.height));
+    const QImage image = photo.isNull() ? read_picture(wish.file) : photo;
+    if (image.isNull()) return image;
+    const QImage cut = cover(image, wish.width, wish.height);
+    return rounded(masked(blurred(cut, wish.blur), wish.mask), wish.radius);
 }
 
-QUrl shadow_url() { return QUrl("image://phone/shadow"); }
-QQmlImageProviderBase* make_picture_provider() { return new PictureProvider; }
+QImage picture(const PictureWish& wish) {
+    if (wish.file.empty()) return {};
+    const QString key = QString("%1 %2 %3x%4 r%5 b%6 m%7")
+                            .arg(qt(wish.file), stamp_of(qt(wish.file)))
+                            .arg(wish.width)
+                            .arg(wish.height)
+                            .arg(wish.radius)
+                            .arg(wish.blur)
+                            .arg(qt(wish.mask));
+    if (QImage* known = cache().object(key)) return *known;
+    const QImage image = shape(wish);
+    if (!image.isNull()) keep(key, image);
+    return image;
+}
+
+void read_sheet(const std::string& file, int width, int height, QObject* owner,
+                std::function<void(QImage)> ready) {
+    const QString name = qt(file), key = QString("%1 %2 sheet %3").arg(name, stamp_of(name)).arg(width);
+    if (QImage* known = cache().object(key)) return ready(*known);
+    QThreadPool::globalInstance()->start([=, owner = QPointer(owner)] {
+        QImage image = decode(name);
+        if (width < image.width())
+            image = image.scaled(width, height, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+        post([=] {
+            if (image.isNull()) return;
+            keep(key, image);
+            if (owner) ready(image);
+        });
+    });
+}
 
 }  // namespace engine

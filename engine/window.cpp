@@ -157,7 +157,11 @@ double window_scale() {
 void ask_for_frame() {
     if (phone.window) phone.window->update();
 }
-QQmlEngine& qml() { return *phone.qml; }
+// Only wheels and web pages are made of QML: it starts with the first of them.
+QQmlEngine& qml() {
+    if (!phone.qml) phone.qml = std::make_unique<QQmlEngine>();
+    return *phone.qml;
+}
 
 void start(const WindowOptions& options, int argc, char** argv) {
     static int no_arguments = 1;
@@ -172,8 +176,6 @@ void start(const WindowOptions& options, int argc, char** argv) {
     add_fonts(options.font_folder);
 
     add_looks();
-    phone.qml = std::make_unique<QQmlEngine>();
-    phone.qml->addImageProvider("phone", make_picture_provider());
     phone.window = std::make_unique<PhoneWindow>();
     phone.window->setTitle(qt(options.title));
     phone.window->resize(window_size());

@@ -1,12 +1,11 @@
 #pragma once
 // For the engine's own sources only: pictures from files, cut and shaped for where they show.
-#include <QtCore/QUrl>
+#include <QtCore/QObject>
 #include <QtGui/QImage>
+#include <functional>
 #include <map>
 #include <set>
 #include <string>
-
-class QQmlImageProviderBase;
 
 namespace engine {
 
@@ -18,10 +17,11 @@ struct PictureWish {
     double blur = 0;
 };
 
-QUrl picture_url(const PictureWish&);  // for the `source` of a Qt Quick image
-QUrl shadow_url();                     // a soft shadow to be stretched around a box
-constexpr int shadow_margin = 24;      // its frame, in points
-QQmlImageProviderBase* make_picture_provider();
+// The picture as it is wished; empty when there is no such file.
+QImage picture(const PictureWish&);
+// A sheet of frames, no larger than the given pixels, read beside the event loop unless it is at hand.
+void read_sheet(const std::string& file, int width, int height, QObject* owner,
+                std::function<void(QImage)> ready);
 QImage read_picture(const std::string& file);  // kept in memory while it is in use often
 std::map<std::string, QImage> read_pictures(const std::set<std::string>& files);  // at the same time
 void pictures_rescaled();  // the window has another size
