@@ -49,7 +49,20 @@
 #define BUILD_OUTSIDE_SERVICES ""
 #endif
 
+// On a desk, one letter in the e-mail field signs in as a person of the demo world: X and Y have names, A is
+// the first of a numbered row, B the second ...
+#ifndef BUILD_DEMO_ACCOUNTS
+#define BUILD_DEMO_ACCOUNTS \
+    { "dario@demo.test", "celia@demo.test", "demo1234", "ana", "@demo.test", "demo1234" }
+#endif
+
 namespace app::build {
+
+struct DemoAccounts {
+    const char *x, *y, *named_password;
+    const char *prefix, *domain, *numbered_password;
+};
+inline constexpr DemoAccounts demo_accounts = BUILD_DEMO_ACCOUNTS;
 
 struct KeyPair {
     const char* first;

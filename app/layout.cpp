@@ -155,4 +155,9 @@ Object wait_picture(const std::string& name, double x, double y, double size) {
     return entered(true, "img_", name, sprite);
 }
 
+void Wait::operator()(bool waiting) const {
+    picture.show(waiting);
+    control.enable(!waiting);
+}
+
 }  // namespace app

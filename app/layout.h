@@ -45,6 +45,16 @@ Object icon(const std::string& name, double x, double y, double size, const std:
 // The turning picture that tells that the app waits; hidden until it is needed.
 Object wait_picture(const std::string& name, double x, double y, double size = 60);
 
+// While the server is asked, the control that asked is locked and the waiting picture turns:
+//
+//     static Wait wait_for_server;                                            // in create():
+//     wait_for_server = {button_login, wait_picture("wait_hourglass3", look::center, 560)};
+//     wait_for_server(true);                                                  // in the handler
+struct Wait {
+    Object control, picture;
+    void operator()(bool waiting) const;
+};
+
 // What a button does before its own action: the typing ends and a lifted screen comes back.
 std::function<void()> after_typing(std::function<void()> action);
 

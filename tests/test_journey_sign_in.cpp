@@ -24,3 +24,68 @@ TEST(SignIn, LeadsHomeAndIsRememberedAtTheNextStart) {
     Phone again(world, {.folder = folder});
     again.wait_for_screen("4p");
 }
+
+TEST(SignIn, TellsWhatIsWrongAndLetsTheUserTryAgain) {
+    World world;
+    world.run("UPDATE Users SET STATUS='F' WHERE EMAIL='eva@demo.test'");
+    Phone phone(world);
+    phone.wait_for_screen("1p");
+    phone.touch("Login");
+    const struct {
+        const char *email, *password, *answer;
+    } attempts[] = {{"ana.demo.test", "demo1234", "Invalid Email Address"},
+                    {"ana@demo", "demo1234", "Invalid Email Address"},
+                    {"ana@demo.test", " 12345 ", "Invalid Password"},
+                    {"ana@demo.test", "another", "Login Failed"},
+                    {"nobody@demo.test", "demo1234", "Login Failed"},
+                    {"eva@demo.test", "demo1234", "Account Disabled"}};
+    for (const auto& attempt : attempts) {
+        phone.type("textfield_email_address", attempt.email);
+        phone.type("textfield_password", attempt.password);
+        phone.touch("LOGIN");
+        EXPECT_TRUE(phone.sees(attempt.answer)) << attempt.email;
+        phone.touch("OK");
+    }
+    EXPECT_EQ(phone.kept("$D_Pwd_Login"), "");
+
+    phone.type("textfield_email_address", "A");  // the first demo account
+    phone.cut_network(true);
+    phone.touch("LOGIN");
+    EXPECT_TRUE(phone.sees("Network Error"));
+    phone.touch("OK");
+    phone.cut_network(false);
+    phone.touch("LOGIN");
+    phone.wait_for_screen("4p");
+}
+
+TEST(SignIn, AStoredLoginThatNoLongerHoldsLeadsToTheFormWithItsReason) {
+    World world;
+    std::string folder;
+    {
+        Phone phone(world);
+        phone.sign_in("ana@demo.test");
+        folder = phone.folder();
+    }
+    world.run("UPDATE Users SET PASSWORD='changed elsewhere' WHERE EMAIL='ana@demo.test'");
+    Phone again(world, {.folder = folder});
+    again.wait_for_screen("2p");
+    EXPECT_EQ(again.text("textfield_email_address"), "ana@demo.test");
+    EXPECT_TRUE(again.sees("Login Failed"));
+}
+
+TEST(SignIn, OffersToTryAgainWhenTheStartFindsNoServer) {
+    World world;
+    std::string folder;
+    {
+        Phone phone(world);
+        phone.sign_in("ana@demo.test");
+        folder = phone.folder();
+    }
+    world.stop();
+    Phone phone(world, {.folder = folder});
+    phone.wait_for("Network Error");
+    phone.picture("start_without_server");
+    world.go_on();
+    phone.touch("Try again");
+    phone.wait_for_screen("4p");
+}

@@ -4,16 +4,11 @@
 
 namespace app::form22 {
 
-static Object textfield_pwd_change1, textfield_pwd_change2, button_change_password, button_make_pwds_visible,
-    img_wait_for_change_password;
+static Object textfield_pwd_change1, textfield_pwd_change2, button_change_password, button_make_pwds_visible;
+static Wait wait_for_server;
 static bool secured_pwds = true;
 
 static Response Resp_Password_Updated{"Resp_Password_Updated"};
-
-static void wait_for_server(bool waiting) {
-    _Visible(img_wait_for_change_password, waiting);
-    _Enabled(button_change_password, !waiting);
-}
 
 static void secure_passwords(bool secure) {
     secured_pwds = secure;
@@ -73,7 +68,7 @@ static void create() {
         button("change_password", 460, _Word("Change Password"), button_change_password_onRelease);
     button_make_pwds_visible = button("make_pwds_visible", 524, _Word("Make Passwords Visible"),
                                       button_make_pwds_visible_onRelease, ButtonRole::plain);
-    img_wait_for_change_password = wait_picture("wait_for_change_password", look::center, 604);
+    wait_for_server = {button_change_password, wait_picture("wait_for_change_password", look::center, 604)};
 }
 
 static void form22_Portrait_scene_beforeLoad() {

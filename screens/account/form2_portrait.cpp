@@ -1,15 +1,11 @@
 // Sign-in: turns a visitor into the signed-in user.
+#include "app/build_settings.h"
 #include "app/runtime.h"
 
 namespace app::form2 {
 
-static Object textfield_email_address, textfield_password, button_login, button_cancel_login,
-    img_wait_hourglass3;
-
-static void wait_for_server(bool waiting) {
-    _Visible(img_wait_hourglass3, waiting);
-    _Enabled(button_login, !waiting);
-}
+static Object textfield_email_address, textfield_password, button_login, button_cancel_login;
+static Wait wait_for_server;
 
 static void stop_with(const std::string& title, const std::string& text) {
     wait_for_server(false);
@@ -22,7 +18,22 @@ static void login_failed() {
                     "password using the option 'Forgot Your Password'."));
 }
 
+// At a desk, one letter stands for a whole demo account.
+static void fill_in_demo_account() {
+    const std::string letter = _Ucase(_Get_Text(textfield_email_address));
+    if (!_Simulator_Version || _Len(letter) != 1) return;
+    const build::DemoAccounts& demo = build::demo_accounts;
+    const double number = _Asc(letter) - 64;
+    const bool is_named = letter == "X" || letter == "Y";
+    const std::string in_row = number == 1 ? "" : _Str(number);
+    _Text(textfield_email_address, letter == "X"   ? demo.x
+                                   : letter == "Y" ? demo.y
+                                                   : demo.prefix + in_row + demo.domain);
+    _Text(textfield_password, is_named ? demo.named_password : demo.numbered_password);
+}
+
 static void button_login_onRelease() {
+    fill_in_demo_account();
     const std::string user = _Trim(_Lcase(_Get_Text(textfield_email_address)));
     const std::string pwd = _Trim(_Get_Text(textfield_password));
     if (!_Instr(1, user, "@") || !_Instr(1, user, "."))
@@ -68,7 +79,7 @@ static void create() {
     link("forgot_your_password", 422, _Word("Forgot Your Password ?"), label_forgot_your_password_release);
 
     button_login = button("login", 492, _Word("LOGIN"), button_login_onRelease);
-    img_wait_hourglass3 = wait_picture("wait_hourglass3", look::center, 560);
+    wait_for_server = {button_login, wait_picture("wait_hourglass3", look::center, 560)};
     picture("login_line", look::center, 616, look::inner_width, 2, "Logos/Div_Line.png");
     link("already_account_sign_up", 650, _Word("Already have an account? Sign up now"),
          label_sign_up_now_release);

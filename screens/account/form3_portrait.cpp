@@ -11,13 +11,9 @@ static Response resp_verify_email{"resp_verify_email"}, resp_verify_phone{"resp_
 static Response Resp_Whatsapp{"Resp_Whatsapp"}, Resp_SMS_Sent{"Resp_SMS_Sent"};
 
 static Object textfield_first_name, textfield_last_name, textfield_email, textfield_pwd,
-    textfield_phone_number, textfield_referral_code, button_sign_up, img_wait_hour_glass;
+    textfield_phone_number, textfield_referral_code, button_sign_up;
+static Wait wait_for_server;
 static std::string first, last, email, phone;
-
-static void wait_for_server(bool waiting) {
-    _Visible(img_wait_hour_glass, waiting);
-    _Enabled(button_sign_up, !waiting);
-}
 
 static void stop_with(const std::string& title, const std::string& text) {
     wait_for_server(false);
@@ -134,7 +130,7 @@ static void create() {
                     "reservation."));
     link("terms_and_conditions", 646, _Word("Terms and Conditions"), label_terms_and_conditions_release);
     button_sign_up = button("sign_up", 706, _Word("Register"), button_sign_up_onRelease);
-    img_wait_hour_glass = wait_picture("wait_hour_glass", look::center, 774);
+    wait_for_server = {button_sign_up, wait_picture("wait_hour_glass", look::center, 774)};
     link("already_account_sign_in", 842, _Word("Already have an account? Login now"),
          label_already_account_sign_in_release);
     create_gps_status("current_gps_situation");

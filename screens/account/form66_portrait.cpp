@@ -5,14 +5,10 @@
 
 namespace app::form66 {
 
-static Object textfield_recovery_phone_number, button_recovery_of_password, img_wait_for_recovery;
+static Object textfield_recovery_phone_number, button_recovery_of_password;
+static Wait wait_for_server;
 
 static Response Resp_Get_Email_Recovery_Password{"Resp_Get_Email_Recovery_Password"};
-
-static void wait_for_server(bool waiting) {
-    _Visible(img_wait_for_recovery, waiting);
-    _Enabled(button_recovery_of_password, !waiting);
-}
 
 static void _Send_Whasapp_for_Recovery_Password_Mode1b() {
     send_recovery_link(sql::open_account_by_email, {{"usr", _Email_Address_to_Recovery}},
@@ -65,7 +61,7 @@ static void create() {
         "recover_password_note", 496, 84,
         _Word("You will receive a message to Whatsapp with a temporary password. You can use your email "
               "and that password to login."));
-    img_wait_for_recovery = wait_picture("wait_for_recovery", look::center, 588);
+    wait_for_server = {button_recovery_of_password, wait_picture("wait_for_recovery", look::center, 588)};
 }
 
 static void form66_Portrait_scene_beforeLoad() {

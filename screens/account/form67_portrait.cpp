@@ -6,15 +6,10 @@
 
 namespace app::form67 {
 
-static Object textfield_email_address_to_associate, button_associate_email_and_continue,
-    img_wait_for_association;
+static Object textfield_email_address_to_associate, button_associate_email_and_continue;
+static Wait wait_for_server;
 
 static Response Resp_Email_Associated_to_User{"Resp_Email_Associated_to_User"};
-
-static void wait_for_server(bool waiting) {
-    _Visible(img_wait_for_association, waiting);
-    _Enabled(button_associate_email_and_continue, !waiting);
-}
 
 static void _Send_Whasapp_for_Recovery_Password_Mode2b() {
     send_recovery_link(sql::open_account_by_id, {{"uid", _Id_to_Recovery}}, [] { wait_for_server(false); });
@@ -57,7 +52,8 @@ static void create() {
     paragraph("set_email_note", 496, 84,
               _Word("That email address will be associated to your account. You can use your email and the "
                     "temporary password to login."));
-    img_wait_for_association = wait_picture("wait_for_association", look::center, 588);
+    wait_for_server = {button_associate_email_and_continue,
+                       wait_picture("wait_for_association", look::center, 588)};
 }
 
 static void form67_Portrait_scene_beforeLoad() {
