@@ -96,12 +96,12 @@ bool MapProjection::shows(const MapTile& tile) const {
 
 std::vector<MapTile> MapProjection::tiles() const {
     const Box box(corners());
-    const int last = (1 << view_.level) - 1;
     const auto index = [](double pixel) { return int(std::floor(pixel / tile_side)); };
     std::vector<MapTile> found;
-    for (int y = std::max(0, index(box.top)); y <= std::min(last, index(box.bottom)); ++y)
+    for (int y = index(box.top); y <= index(box.bottom); ++y)
         for (int x = index(box.left); x <= index(box.right); ++x)
-            if (const MapTile tile{view_.level, x, y}; shows(tile)) found.push_back(tile);
+            if (const MapTile tile{view_.level, x, y}; is_on_earth(tile) && shows(tile))
+                found.push_back(tile);
     const auto distance = [this](const MapTile& t) {
         return std::hypot((t.x + 0.5) * tile_side - middle_.x, (t.y + 0.5) * tile_side - middle_.y);
     };
@@ -120,6 +120,7 @@ static std::string path_of(const MapTile& tile) {
            ".png";
 }
 
+bool is_on_earth(const MapTile& tile) { return tile.y >= 0 && tile.y < 1 << tile.level; }
 bool is_on_device(const MapTile& tile) { return _Exists("$T_" + path_of(tile)); }
 
 TilePicture picture_of(const MapTile& tile) {
@@ -137,13 +138,23 @@ TilePicture picture_of(const MapTile& tile) {
 // ---- from the server
 
 static std::map<MapTile, double> on_their_way;  // and when each was asked for
-static std::function<void(const MapTile&, bool)> tell_answer;
+static std::function<void(const MapTile&, TileAnswer)> tell_answer;
 
-void on_tile_answer(std::function<void(const MapTile&, bool)> listener) { tell_answer = std::move(listener); }
+void on_tile_answer(std::function<void(const MapTile&, TileAnswer)> listener) {
+    tell_answer = std::move(listener);
+}
 
 bool is_expected(const MapTile& tile) {
     const auto asked = on_their_way.find(tile);
     return asked != on_their_way.end() && engine::now_ms() - asked->second < tile_patience_ms;
+}
+
+static TileAnswer take_answer(const MapTile& tile, const engine::HttpEvent& event) {
+    if (event.status / 100 == 4) return TileAnswer::absent;
+    // A hotel's network answers every address with its sign-in page.
+    const bool is_picture = failure_of(event).empty() && event.body.starts_with("\x89PNG");
+    return is_picture && _Save_To_Disk("$T_" + path_of(tile), event.body) ? TileAnswer::came
+                                                                          : TileAnswer::failed;
 }
 
 void fetch_tile(const MapTile& tile) {
@@ -154,10 +165,8 @@ void fetch_tile(const MapTile& tile) {
     engine::http_send(request, [tile](const engine::HttpEvent& event) {
         if (event.phase != engine::HttpEvent::Phase::ended) return;
         on_their_way.erase(tile);
-        // A hotel's network answers every address with its sign-in page.
-        const bool came = failure_of(event).empty() && event.body.starts_with("\x89PNG") &&
-                          _Save_To_Disk("$T_" + path_of(tile), event.body);
-        if (tell_answer) tell_answer(tile, came);
+        const TileAnswer answer = take_answer(tile, event);
+        if (tell_answer) tell_answer(tile, answer);
     });
 }
 

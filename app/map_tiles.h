@@ -54,12 +54,14 @@ struct TilePicture {
 };
 TilePicture picture_of(const MapTile&);
 bool is_on_device(const MapTile&);
+bool is_on_earth(const MapTile&);  // not beyond the poles
 
-// Asks the server for a tile, unless it is on its way. The listener is told of each that has come or failed.
+// Asks the server for a tile, unless it is on its way, and tells the listener how that ended.
+enum class TileAnswer { came, failed, absent };  // absent: the server has none
 void fetch_tile(const MapTile&);
+void on_tile_answer(std::function<void(const MapTile&, TileAnswer)> listener);
 // True while it is worth waiting for: the first moments after it was asked for.
 bool is_expected(const MapTile&);
 constexpr double tile_patience_ms = 1500;
-void on_tile_answer(std::function<void(const MapTile&, bool came)> listener);
 
 }  // namespace app

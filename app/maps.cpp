@@ -6,6 +6,7 @@
 #include <map>
 #include <set>
 
+#include "app/globals.h"
 #include "app/look.h"
 #include "app/map_tiles.h"
 #include "app/numbers.h"
@@ -32,6 +33,7 @@ struct Map {
     VisitOf visit;
     std::set<MapTile> missing;  // a wider picture may stand in for them
     std::set<MapTile> blank;    // of these, those that none stands in for
+    bool moves_on = false;      // it takes the place of another
     bool stands = false;
 };
 std::list<Map> maps;  // the newest last
@@ -84,14 +86,27 @@ void fetch_missing(const Map& map) {
     for (const MapTile& tile : map.missing) fetch_tile(tile);
 }
 
+// A map that moves on finds the next pictures on the device.
+void fetch_ahead(const Map& map) {
+    const int across = int(_Default_Rendering_Tiles_X), down = int(_Default_Rendering_Tiles_Y);
+    std::set<MapTile> around;
+    for (const MapTile& tile : map.projection.tiles())
+        for (int x = -across; x <= across; ++x)
+            for (int y = -down; y <= down; ++y) around.insert({tile.level, tile.x + x, tile.y + y});
+    for (const MapTile& tile : around)
+        if (is_on_earth(tile) && !is_on_device(tile)) fetch_tile(tile);
+}
+
 void stand(Map& map) {
     map.stands = true;
     remove_others(map, true);
     engine::unveil_map(map.object);
     on_tap(map.object, map.on_touch);
     show_cars(map);
+    if (map.moves_on && map.missing.empty()) fetch_ahead(map);
     const auto ready = map.on_ready;  // it may build the map anew
-    if (ready) map.visit.run(ready);
+    const VisitOf visit = map.visit;
+    if (ready) visit.run(ready);
 }
 
 void stand_when_complete(Object object) {
@@ -103,24 +118,30 @@ void stand_when_complete(Object object) {
 void try_again_later() {
     constexpr double pause = 5000;
     static engine::TimerId timer = 0;
-    if (engine::timer_is_running(timer)) return;
+    if (timer) return;
     timer = engine::timer_start(pause, [] {
-        for (const Map& map : maps)
-            if (map.object.is_visible()) fetch_missing(map);
+        timer = 0;
+        for (const Map& map : maps) {
+            if (map.object.is_visible())
+                fetch_missing(map);
+            else if (map.object && !map.missing.empty())
+                try_again_later();
+        }
     });
 }
 
-void take_tile(const MapTile& tile, bool came) {
+void take_tile(const MapTile& tile, TileAnswer answer) {
     std::vector<Object> waiting;
     for (Map& map : maps) {
         if (!map.missing.contains(tile)) continue;
         waiting.push_back(map.object);
-        if (!came) continue;
+        if (answer == TileAnswer::failed) continue;
         map.missing.erase(tile);
+        if (answer == TileAnswer::absent) continue;
         map.blank.erase(tile);
         lay_tiles(map, {tile});
     }
-    if (!came) try_again_later();
+    if (answer == TileAnswer::failed && !waiting.empty()) try_again_later();
     for (const Object& object : waiting) stand_when_complete(object);
 }
 
@@ -239,6 +260,7 @@ Object _Create_Map2(const MapView& view) {
     entered(true, "", view.name, object, view.scene);
     Map& map = maps.emplace_back(Map{view.name, view.scene.empty() ? screen_in_use() : int(_Val(view.scene)),
                                      object, projection, view.on_touch, view.on_ready, VisitOf::request()});
+    map.moves_on = before != nullptr;
     remove_others(map, false);
 
     lay_tiles(map, projection.tiles());

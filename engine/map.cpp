@@ -27,11 +27,8 @@ class SheetItem : public QQuickItem {
         QPainter painter(&image_);
         painter.setCompositionMode(QPainter::CompositionMode_Source);
         painter.setRenderHint(QPainter::SmoothPixmapTransform);
-        std::set<std::string> files;
-        for (const MapPiece& piece : pieces) files.insert(piece.file);
-        const auto pictures = read_pictures(files);
         for (const MapPiece& piece : pieces) {
-            const QImage& picture = pictures.at(piece.file);
+            const QImage picture = read_picture(piece.file);
             const double side = picture.width();
             painter.drawImage(
                 QRectF(piece.x, piece.y, piece.side, piece.side), picture,

@@ -106,26 +106,6 @@ QImage read_picture(const std::string& file) {
     return image;
 }
 
-std::map<std::string, QImage> read_pictures(const std::set<std::string>& files) {
-    std::map<std::string, QImage> images;
-    std::map<std::string, QString> fresh;  // under which key each is to be kept
-    QThreadPool workers;
-    for (const std::string& file : files) {
-        const QString name = qt(file), key = name + stamp_of(name);
-        QImage& image = images[file];
-        if (const QImage* known = cache().object(key)) {
-            image = *known;
-            continue;
-        }
-        fresh[file] = key;
-        workers.start([&image, name] { image = decode(name); });
-    }
-    workers.waitForDone();
-    for (const auto& [file, key] : fresh)
-        if (!images[file].isNull()) keep(key, images[file]);
-    return images;
-}
-
 static QImage shape(const PictureWish& wish) {
     const QImage photo = read_photo(qt(wish.file), std::max(wish.width, wish.height));
     const QImage image = photo.isNull() ? read_picture(wish.file) : photo;

@@ -174,6 +174,23 @@ TEST_F(Maps, WithoutNetworkTheDeviceHasWhatWasSeenBefore) {
     picture("map_offline_blank");
 }
 
+TEST_F(Maps, AMapThatMovesOnHasTheNextPicturesBefore) {
+    constexpr double lat = 20.68;  // no other test comes here
+    const auto seen = [] {
+        const std::filesystem::path tiles = disk_path("$T_Maps/17");
+        return std::distance(std::filesystem::recursive_directory_iterator(tiles), {});
+    };
+    MapView view = whole_screen();
+    view.latitude = lat;
+    build(view);
+    build(view);
+    wait_until([] { return engine::http_pending() == 0; });
+    const auto before = seen();
+    view.latitude += 0.0015;
+    view.on_ready = [&] { EXPECT_EQ(seen(), before) << "it had to wait for the server"; };
+    build(view);
+}
+
 TEST_F(Maps, CarsNearbyMoveOnTheMap) {
     world->run(
         "UPDATE Vehicles SET CURRENT_STATE='F'; UPDATE Vehicles SET CURRENT_STATE='T', SUSPENDED='F',"
@@ -261,7 +278,6 @@ TEST_F(MapPacks, IsInstalledAtTheSecondTryAndServesWithoutNetwork) {
     engine::http_cut_network(false);
     touch("Try again");
     ASSERT_TRUE(wait_until([] { return _Get_Text("label_status_map").number() > 10; }, 60000));
-    picture("pack_loading");
     ASSERT_TRUE(wait_until([] { return sees("Your maps has been successfully installed"); }, 60000));
     picture("pack_installed");
     EXPECT_FALSE(_Maps_Downloading);

@@ -3,8 +3,6 @@
 #include <QtCore/QObject>
 #include <QtGui/QImage>
 #include <functional>
-#include <map>
-#include <set>
 #include <string>
 
 namespace engine {
@@ -23,7 +21,6 @@ QImage picture(const PictureWish&);
 void read_sheet(const std::string& file, int width, int height, QObject* owner,
                 std::function<void(QImage)> ready);
 QImage read_picture(const std::string& file);  // kept in memory while it is in use often
-std::map<std::string, QImage> read_pictures(const std::set<std::string>& files);  // at the same time
-void pictures_rescaled();  // the window has another size
+void pictures_rescaled();                      // the window has another size
 
 }  // namespace engine
