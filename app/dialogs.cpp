@@ -159,12 +159,13 @@ void _Close_Msgbox() {
 bool msgbox_is_open() { return bool(open_message); }
 
 void network_error(std::function<void()> again) {
-    const std::string text =
-        "We couldn't reach our server due to a network problem. Please check your internet connection and "
-        "try again.";
-    if (!again) return _Msgbox(_Word("Network Error"), _Word(text), _Word("OK"));
-    _Msgbox(_Word("Network Error"), _Word(text), _Word("Try again"), "", "",
-            [again](const MsgboxEvent&) { again(); });
+    _Msgbox(_Word("Network Error"),
+            _Word("We couldn't reach our server due to a network problem. Please check your internet "
+                  "connection and try "
+                  "again."),
+            again ? _Word("Try again") : _Word("OK"), "", "", [again](const MsgboxEvent&) {
+                if (again) again();
+            });
 }
 
 // ---- input boxes

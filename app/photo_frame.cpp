@@ -135,7 +135,7 @@ void _Resize_Picture_Tool(const std::string& label, const std::string&, double w
         _Msgbox("", _Word("This picture can't be opened."), _Word("OK"));
         return on_cancel();
     }
-    const Object view = open_photo_view(_Replace(label, "_", " "), on_cancel);
+    const Object view = open_photo_view(_Word(_Replace(label, "_", " ")), on_cancel);
     view.on_touch(hear_touch);
     const Object room = engine::make_group({view, 0, room_top, look::width, room_height, 0, 0}, true);
     place_photo(room, disk_path(source), width, height);
@@ -144,11 +144,12 @@ void _Resize_Picture_Tool(const std::string& label, const std::string&, double w
     now.slider = engine::make_slider({view, look::center, slider_y, look::inner_width, 44}, slider_place(),
                                      {}, hear_slider);
     register_object("slider__photo_zoom", now.slider, every_screen);
-    photo_button(view, "cancel_photo", look::margin + button / 2, button_y, button, "Cancel", false,
+    photo_button(view, "cancel_photo", look::margin + button / 2, button_y, button, _Word("Cancel"), false,
                  leave_photo_view);
     const bool is_for_server = folder == "users_image" || _Ucase(_Left(target, 3)) == "$T_";
     photo_button(
-        view, "use_photo", look::width - look::margin - button / 2, button_y, button, "Done", true, [=] {
+        view, "use_photo", look::width - look::margin - button / 2, button_y, button, _Word("Done"), true,
+        [=] {
             if (!engine::cut_picture(disk_path(source), framed(), {width, height}, disk_path(target))) {
                 return _Msgbox("", _Word("The picture can't be saved."), _Word("OK"));
             }

@@ -34,9 +34,9 @@ constexpr double gap = 6, side = (look::width - (columns + 1) * gap) / columns;
 
 void show_library(const std::string& file, const PhotoListener& listener) {
     const auto photos = engine::photo_library();
-    const Object view = open_photo_view("Photo Gallery", [listener] { listener(false); });
-    photo_button(view, "cancel_photo", look::center, look::height - 56, look::inner_width, "Cancel", false,
-                 leave_photo_view);
+    const Object view = open_photo_view(_Word("Photo Gallery"), [listener] { listener(false); });
+    photo_button(view, "cancel_photo", look::center, look::height - 56, look::inner_width, _Word("Cancel"),
+                 false, leave_photo_view);
     if (photos.empty()) {
         engine::make_label({view, look::center, look::height / 2, look::inner_width, 60},
                            _Word("There are no pictures on this device."),
@@ -76,7 +76,7 @@ Object open_photo_view(const std::string& title, std::function<void()> on_leave)
     open_view = engine::make_shape(place, {.fill = look::ink});
     register_object("img__photo_view", open_view, every_screen);
     open_view.on_touch([](const Touch&) {});
-    engine::make_label({open_view, look::center, 56, look::inner_width, 40}, _Word(title),
+    engine::make_label({open_view, look::center, 56, look::inner_width, 40}, title,
                        {.font = look::heading, .color = look::white});
     return open_view;
 }
@@ -104,8 +104,8 @@ Object photo_button(Object view, const std::string& name, double x, double y, do
                   .radius = look::button_radius};
     button.box_pressed = button.box;
     button.box_pressed.fill = filled ? look::brand_pressed : look::muted;
-    const Object made = engine::make_button({view, x, y, width, look::button_height}, _Word(caption), button,
-                                            std::move(on_release));
+    const Object made =
+        engine::make_button({view, x, y, width, look::button_height}, caption, button, std::move(on_release));
     register_object("button__" + name, made, every_screen);
     return made;
 }

@@ -7,6 +7,7 @@
 
 #include <cstdlib>
 #include <filesystem>
+#include <fstream>
 #include <mutex>
 #include <nlohmann/json.hpp>
 
@@ -21,8 +22,8 @@ namespace tests {
 using nlohmann::json;
 namespace fs = std::filesystem;
 
-static std::string fresh_folder(const std::string& kind) {
-    std::string name = (fs::temp_directory_path() / (kind + "_XXXXXX")).string();
+static std::string fresh_folder(const fs::path& parent) {
+    std::string name = (parent / "test_XXXXXX").string();
     if (!mkdtemp(name.data())) throw std::runtime_error("no folder for the test");
     return name;
 }
@@ -30,7 +31,7 @@ static std::string fresh_folder(const std::string& kind) {
 // ---- the server
 
 struct World::Parts {
-    std::string folder = fresh_folder("world");
+    std::string folder = fresh_folder(fs::temp_directory_path());
     std::unique_ptr<server::Listener> listener;
     int port = 0;
     std::mutex mutex;
@@ -158,7 +159,7 @@ struct Phone::Parts {
 };
 
 Phone::Phone(World& world, PhoneOptions options) : parts_(std::make_unique<Parts>()) {
-    parts_->folder = options.folder.empty() ? fresh_folder("phone") : options.folder;
+    parts_->folder = options.folder.empty() ? fresh_folder(world.folder()) : options.folder;
     parts_->start(world.address(), options);
 }
 Phone::~Phone() = default;
@@ -246,6 +247,10 @@ void Phone::sign_in(const std::string& email, const std::string& password) {
     type("textfield_password", password);
     touch("button_login");
     wait_for_screen("4p");
+}
+
+void phone_file(const std::string& folder, const std::string& name, const std::string& content) {
+    std::ofstream(folder + "/" + name, std::ios::binary) << content;
 }
 
 }  // namespace tests

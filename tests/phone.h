@@ -101,4 +101,7 @@ class Phone {
     std::unique_ptr<Parts> parts_;
 };
 
+// Puts a file into a phone's folder before it starts: "documents/name" or "temporary/name".
+void phone_file(const std::string& folder, const std::string& name, const std::string& content);
+
 }  // namespace tests

@@ -14,7 +14,8 @@ static void secure_passwords(bool secure) {
     secured_pwds = secure;
     _Set_Secure(textfield_pwd_change1, secure);
     _Set_Secure(textfield_pwd_change2, secure);
-    _Text(button_make_pwds_visible, _Word(secure ? "Make Passwords Visible" : "Make Passwords Secure"));
+    _Text(button_make_pwds_visible,
+          secure ? _Word("Make Passwords Visible") : _Word("Make Passwords Secure"));
 }
 
 static void img_return_to_profile_from_pwd_ended_touch() { _Goto(return_page); }

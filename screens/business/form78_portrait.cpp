@@ -19,11 +19,10 @@ static void fail(const std::string& title, const std::string& text) {
     _Maps_Downloading = false;
     _Text(label_wait_to_unzip, _Word("The maps were not installed."));
     whatever_shows([&] {
-        _Msgbox(_Word(title), _Word(text), _Word("Try again"), _Word("Cancel"), "",
-                [](const MsgboxEvent& event) {
-                    if (event.index == 1 && !_Maps_Downloading) return start_download();
-                    if (event.index != 1 && _a == "78p") _Goto("37p");
-                });
+        _Msgbox(title, text, _Word("Try again"), _Word("Cancel"), "", [](const MsgboxEvent& event) {
+            if (event.index == 1 && !_Maps_Downloading) return start_download();
+            if (event.index != 1 && _a == "78p") _Goto("37p");
+        });
     });
 }
 
@@ -43,15 +42,14 @@ static void UnZipping(const std::string& file) {
     engine::unzip(disk_path("$T_" + file), disk_path("$T_Maps"), [](const engine::Unzipped& unzipped) {
         if (unzipped.error.empty()) return deleting_temp();
         _Delete_File("$T_" + pack.file);
-        fail(pack.area, "The downloaded maps could not be unpacked. Please try again.");
+        fail(pack.area, _Word("The downloaded maps could not be unpacked. Please try again."));
     });
 }
 
 static void _Downloading_Maps(const Transfer& transfer) {
     if (transfer.failed)
-        return fail("Network Error",
-                    "We couldn't reach our server due to a network problem. Please check your internet "
-                    "connection and try again.");
+        return fail(_Word("Network Error"), _Word("We couldn't reach our server due to a network problem. "
+                                                  "Please check your internet connection and try again."));
     if (transfer.estimated > 0) {
         const double part = transfer.bytes / transfer.estimated;
         _Text(label_status_map, _Str(_Int(part * 100)) + " %");

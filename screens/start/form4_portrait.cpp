@@ -30,10 +30,9 @@ static void show_portal();
 // Some doors open only for users. A guest is told so, and can sign in at once.
 static bool needs_account(const std::string& reason) {
     if (UserID != 0) return false;
-    _Msgbox(_Word("Sign In"), _Word(reason), _Word("Sign In"), _Word("Not now"), "",
-            [](const MsgboxEvent& event) {
-                if (event.index == 1) _Goto("2p");
-            });
+    _Msgbox(_Word("Sign In"), reason, _Word("Sign In"), _Word("Not now"), "", [](const MsgboxEvent& event) {
+        if (event.index == 1) _Goto("2p");
+    });
     return true;
 }
 
@@ -44,10 +43,10 @@ static void open_address_picker() {
     _Goto("5p");
 }
 static void open_rides() {
-    if (!needs_account("Please sign in to request a ride or a delivery.")) _Goto("44p");
+    if (!needs_account(_Word("Please sign in to request a ride or a delivery."))) _Goto("44p");
 }
 static void open_games() {
-    if (!needs_account("Please sign in to play and to collect coins.")) _Goto("26p");
+    if (!needs_account(_Word("Please sign in to play and to collect coins."))) _Goto("26p");
 }
 
 static void open_type(const std::string& type) {
@@ -84,7 +83,7 @@ static void open_item(double row) {
 }
 
 static void change_favourite(double row) {
-    if (needs_account("Please sign in to keep your favorites.")) return;
+    if (needs_account(_Word("Please sign in to keep your favorites."))) return;
     const Record& items = Resp_Portal_Items.DB_REC;
     _Make_As_Favorite_State = items["LIKED"][row].text() != "T";
     _Item_Id_To_Add_To_Favorites = items["ID"][row];
@@ -277,7 +276,7 @@ static void add_row(double height, const Values&... values) {
 static bool has_answer(const Response& response, const std::string& nothing) {
     if (response.found()) return true;
     if (response.none())
-        add_row(200, "message", "Illustrations/Nothing_Found.png", _Word(nothing), false);
+        add_row(200, "message", "Illustrations/Nothing_Found.png", nothing, false);
     else
         add_row(260, "message", "Illustrations/Offline.png", _Word("We can't reach our server right now."),
                 true);
@@ -296,14 +295,15 @@ static void fill_top() {
         add_row(104, "types");
     }
     add_row(44, "heading", _Word("Near you"));
-    if (has_answer(Resp_Portal_Businesses, "There are no businesses near this address yet."))
+    if (has_answer(Resp_Portal_Businesses, _Word("There are no businesses near this address yet.")))
         add_businesses();
     add_row(96, "games");
 }
 
 static void fill_list() {
     if (Resp_Portal_Categories.found()) add_row(60, "categories");
-    if (has_answer(Resp_Portal_Businesses, "There are no businesses of this kind near this address yet."))
+    if (has_answer(Resp_Portal_Businesses,
+                   _Word("There are no businesses of this kind near this address yet.")))
         add_businesses();
 }
 
@@ -316,11 +316,11 @@ static void open_requested_item() {
 }
 
 static void fill_business() {
-    if (!has_answer(Resp_Portal_Businesses, "This business is not available right now.")) return;
+    if (!has_answer(Resp_Portal_Businesses, _Word("This business is not available right now."))) return;
     portal::choose_business(Resp_Portal_Businesses.DB_REC, 1);
     _Text("label_portal_title", business_name);
     add_row(284, "banner");
-    if (!has_answer(Resp_Portal_Items, "This business has not added any items yet.")) return;
+    if (!has_answer(Resp_Portal_Items, _Word("This business has not added any items yet."))) return;
     const Record& items = Resp_Portal_Items.DB_REC;
     std::string group;
     for (double row = 1; row <= items.RECORDCOUNT; ++row) {

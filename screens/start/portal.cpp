@@ -15,9 +15,9 @@ static List item_texts;
 
 Address current_address() {
     const std::string kept = _Read_From_Disk("$D_Current_Location.txt");
-    const std::string chosen = _Pick_Value(kept, 1),
-                      nobody_chose = "Touch here to Select your Current Address";
-    if (chosen.empty() || chosen == nobody_chose) return {_Word(nobody_chose), _Global_Lat, _Global_Lon};
+    const std::string chosen = _Pick_Value(kept, 1);
+    if (chosen.empty() || chosen == "Touch here to Select your Current Address")
+        return {_Word("Touch here to Select your Current Address"), _Global_Lat, _Global_Lon};
     return {chosen, _Val(_Pick_Value(kept, 2)), _Val(_Pick_Value(kept, 3))};
 }
 

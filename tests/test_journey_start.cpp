@@ -1,0 +1,102 @@
+#include <gtest/gtest.h>
+
+#include "tests/phone.h"
+
+using namespace tests;
+
+// The status line of the welcome screen tells where the position comes from and which settings hold.
+constexpr const char* status = "label_current_gps_situation3";
+
+TEST(Start, TakesTheSettingsOfTheAreaItIsIn) {
+    World world;
+    const struct {
+        const char *place, *area;
+    } places[] = {
+        {"20.6476,-87.0830", "[Zona Caribe]"}, {"20.40,-87.30", "[Costa Sur]"}, {"19.0,-90.0", "[All]"}};
+    for (const auto& [place, area] : places) {
+        Phone phone(world, {.location = place});
+        phone.wait_for_screen("1p");
+        phone.pass(1.2);
+        EXPECT_NE(phone.text(status).find(area), std::string::npos) << phone.text(status);
+        EXPECT_NE(phone.text(status).find("Real GPS"), std::string::npos);
+    }
+}
+
+TEST(Start, StandsAtTheMapCentreUntilTheFirstRealPosition) {
+    World world;
+    std::string folder;
+    {
+        Phone phone(world, {.location = "none"});
+        EXPECT_EQ(phone.screen(), "0p");
+        phone.pass(1.1);  // the first run waits a second, later ones three
+        phone.wait_for_screen("1p");
+        phone.pass(1.2);
+        EXPECT_NE(phone.text(status).find("Virtual GPS 20.647554 , -87.082966"), std::string::npos)
+            << phone.text(status);
+        phone.stand_at(20.65, -87.09);
+        phone.pass(1.2);
+        EXPECT_NE(phone.text(status).find("Real GPS 20.65 , -87.09"), std::string::npos)
+            << phone.text(status);
+        phone.lose_position();
+        phone.pass(1.2);
+        EXPECT_NE(phone.text(status).find("GPS Fail 20.65 , -87.09"), std::string::npos)
+            << phone.text(status);
+        folder = phone.folder();
+    }
+    Phone later(world, {.location = "none", .folder = folder});
+    later.pass(2.5);
+    EXPECT_EQ(later.screen(), "0p");
+    later.pass(0.6);
+    EXPECT_NE(later.screen(), "0p");
+}
+
+TEST(Start, TellsEachMissingStepAndGoesOnFromThere) {
+    World world;
+    world.run("UPDATE Settings SET AVAILABLE_AREA='[nowhere]'");
+    world.stop();
+    Phone phone(world);
+    phone.picture("start_offline");
+    EXPECT_TRUE(phone.sees("Network Error - Loading GeoFences Data"));
+    phone.touch("Try again");
+    EXPECT_TRUE(phone.sees("Network Error - Loading GeoFences Data"));
+    world.go_on();
+    phone.touch("Try again");
+    EXPECT_TRUE(phone.sees("No App Global Settings Available !"));
+    world.run("UPDATE Settings SET AVAILABLE_AREA='' WHERE ID=1");
+    phone.touch("Retry Loading App Settings");
+    phone.wait_for_screen("1p");
+}
+
+TEST(Start, ClearsTheTemporaryFilesAtEverySixteenthStart) {
+    World world;
+    std::string folder;
+    {
+        Phone phone(world);
+        EXPECT_EQ(phone.kept("$D_Conteo_Temp_Files"), "1");
+        folder = phone.folder();
+    }
+    const auto start_with = [&](const std::string& count) {
+        phone_file(folder, "documents/Conteo_Temp_Files", count);
+        phone_file(folder, "temporary/old.jpg", "old");
+        return Phone(world, {.folder = folder});
+    };
+    {
+        Phone phone = start_with("14");
+        EXPECT_EQ(phone.kept("$D_Conteo_Temp_Files"), "15");
+        EXPECT_EQ(phone.kept("$T_old.jpg"), "old");
+    }
+    Phone phone = start_with("15");
+    EXPECT_EQ(phone.kept("$D_Conteo_Temp_Files"), "0");
+    EXPECT_EQ(phone.kept("$T_old.jpg"), "");
+}
+
+TEST(Start, TheBackKeyNeverLeavesTheAppByItself) {
+    World world;
+    Phone phone(world);
+    phone.wait_for_screen("1p");
+    phone.key("back");
+    EXPECT_EQ(phone.screen(), "1p");
+    phone.touch("Login");
+    phone.key("left");
+    EXPECT_EQ(phone.screen(), "1p");
+}
