@@ -35,7 +35,8 @@ static bool follows_alert() { return Panic_Activated && UserID == alert_user; }
 
 namespace {
 
-constexpr double recordings = 6, recording_ms = 10000, closing_ms = 1000, pause_ms = 5000;
+constexpr double recordings = 6, recording_ms = 10000, closing_ms = 1000, pause_ms = 5000,
+                 late_pause_ms = 60000;  // between attempts once nothing is recorded any more
 
 Recording _Voice_SOS_Handler = 0;
 Timer next_step = 0;
@@ -52,11 +53,12 @@ std::string current_recording() {
     return recordings_of_user() + _SOS_DATE_Time + "_" + _Str(_SOS_Audio_Counter) + ".wav2";
 }
 
-// The oldest recording that is still to be sent; "" when there is none.
+// The newest recording that is still to be sent; "" when there is none.
 std::string next_to_send() {
+    std::string newest;
     for (const std::string& name : _String_to_Table(_Dir("$D_", recordings_of_user()), field_separator))
-        if (!_Voice_SOS_Handler || name != current_recording()) return name;
-    return "";
+        if (!_Voice_SOS_Handler || name != current_recording()) newest = name;
+    return newest;
 }
 
 void send_recordings();
@@ -64,7 +66,7 @@ void send_recordings();
 void pause() {
     if (_Voice_SOS_Handler) return;  // its end leads on
     if (_SOS_Audio_Counter > 0) return after(pause_ms, Record_SOS_Audio);
-    if (!next_to_send().empty()) after(pause_ms, send_recordings);
+    if (!next_to_send().empty()) after(late_pause_ms, send_recordings);
 }
 
 void sent(const std::string& name) {
@@ -152,9 +154,10 @@ void Manual_Panic_Activaction_Response_During_Ride(const MsgboxEvent& event) {
 }
 
 void forget_panic_alert() {
-    _SOS_Audio_Counter = 0;
-    _Voice_SOS_Handler ? Stop_SOS_Audio() : pause();
+    if (!Panic_Activated) return;
     set_alert(false);
+    _SOS_Audio_Counter = 0;
+    _Voice_SOS_Handler ? Stop_SOS_Audio() : send_recordings();
 }
 
 void Deactivate_Panic_Button(const std::string& code, std::function<void(bool)> done,

@@ -60,8 +60,7 @@ TEST(Panic, EndsWithTheCodeOrByTheStaff) {
     ana.pass(3);
     EXPECT_EQ(panic_state(world), "F");
     ana.cut_network(false);
-    ana.pass(6);
-    EXPECT_EQ(panic_state(world), "T") << "the alert goes out once there is a network";
+    ana.wait_until([&] { return panic_state(world) == "T"; }, "the alert to go out");
 
     ana.touch("wrong code");
     EXPECT_EQ(ana.text("label_answer"), "wrong");
@@ -108,6 +107,31 @@ TEST(Wallet, BalancesMovementsAndFees) {
     ana.picture("services_payment_methods");
 }
 
+TEST(Wallet, ServicesAreIdleWhileItIsBelowZero) {
+    World world;
+    world.run(
+        "INSERT INTO Orders (KIND,ORDER_TYPE,PASSENGER_ID,AMOUNT_TOTAL_PAID) "
+        "VALUES ('WALLET','Wallet Admin Debit',2,510.5)");
+    Phone dario = signed_in(world, "dario@demo.test");
+    dario.touch("services");
+    EXPECT_EQ(dario.text("label_answer"), "idle at -10.5");
+    dario.touch("sos plan");
+    EXPECT_TRUE(dario.text("label_answer").starts_with("Plan SOS: SOS Start")) << dario.text("label_answer");
+}
+
+TEST(Cart, KeepsNothingOnceEmptied) {
+    World world;
+    Phone ana = signed_in(world, "ana@demo.test");
+    ana.keep("$D_Full_Cart", "|AAA111|BBB222");
+    ana.keep("$D_AAA111_Total_Items_to_Add.item", "2");
+    ana.keep("$D_BBB222item_Title_Selected.item", "Concha");
+    ana.touch("empty cart");
+    EXPECT_EQ(ana.kept("$D_Full_Cart") + ana.kept("$D_AAA111_Total_Items_to_Add.item") +
+                  ana.kept("$D_BBB222item_Title_Selected.item"),
+              "");
+    EXPECT_FALSE(ana.kept("$D_User_Login").empty());
+}
+
 TEST(Wallet, CardOfATripIsChargedOnceThroughALostAnswer) {
     World world;
     const std::string trip =
@@ -123,8 +147,7 @@ TEST(Wallet, CardOfATripIsChargedOnceThroughALostAnswer) {
     dario.pass(7);
     EXPECT_EQ(dario.text("label_answer"), "") << "no answer is no refusal";
     dario.cut_network(false);
-    dario.pass(6);
-    EXPECT_EQ(dario.text("label_answer"), "approved");
+    dario.wait_for("approved");
     EXPECT_EQ(world.value("SELECT group_concat(CENTS) FROM Gateway_Charges WHERE ORDER_NUMBER='T1'"), "1999");
 }
 
@@ -147,6 +170,16 @@ TEST(Campaigns, ShowAndGo) {
     EXPECT_TRUE(ana.shows("img__adpopup_picture"));
     ana.touch("img__adpopup_close");
     EXPECT_FALSE(ana.shows("img__adpopup_block_background"));
+
+    world.run("UPDATE Ad_Campaigns SET CLICK_INSTRUCTIONS='2.bakery.1'");
+    Phone eva = signed_in(world, "eva@demo.test");
+    eva.pass(130);
+    eva.open_screen("90p");
+    eva.pass(1);
+    eva.touch("img__adpopup_picture");
+    EXPECT_EQ(eva.screen(), "4p");
+    eva.wait_for("Horno Azul");
+    eva.picture("services_campaign_leads");
 }
 
 TEST(Receipt, ShowsOverAndInAScreen) {
