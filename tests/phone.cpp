@@ -63,6 +63,7 @@ World::World(bool demo) : parts_(std::make_unique<Parts>()) {
     server::set_options(options);
     fs::create_directories(parts_->folder + "/users_image");
     server::open_platform(parts_->folder + "/platform.db", demo);
+    run("UPDATE Ad_Campaigns SET ACTIVE='F'");  // an advertisement would come between any two touches
     // Drawn only for somebody who looks at them.
     if (demo && getenv("PHONE_PICTURES")) server::draw_demo_pictures(parts_->folder + "/users_image");
     parts_->open();

@@ -82,7 +82,6 @@ TEST(Panic, EndsWithTheCodeOrByTheStaff) {
 
 TEST(Wallet, BalancesMovementsAndFees) {
     World world;
-    world.run("DELETE FROM Ad_Campaigns");
     Phone ana = signed_in(world, "ana@demo.test");
     ana.touch("balance");
     EXPECT_EQ(ana.text("label_answer"), "balance 2000");
@@ -154,6 +153,7 @@ TEST(Wallet, CardOfATripIsChargedOnceThroughALostAnswer) {
 TEST(Campaigns, ShowAndGo) {
     World world;
     server::draw_demo_pictures(world.folder() + "/users_image");
+    world.run("UPDATE Ad_Campaigns SET ACTIVE='T'");
     Phone ana = signed_in(world, "ana@demo.test");
     ana.pass(130);  // one may have shown at home already
     ana.open_screen("90p");
@@ -184,7 +184,6 @@ TEST(Campaigns, ShowAndGo) {
 
 TEST(Receipt, ShowsOverAndInAScreen) {
     World world;
-    world.run("DELETE FROM Ad_Campaigns");
     Phone ana = signed_in(world, "ana@demo.test");
     ana.touch("receipt");
     EXPECT_TRUE(ana.sees("Horno Azul"));
