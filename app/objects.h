@@ -5,6 +5,7 @@
 #include <type_traits>
 
 #include "app/array.h"
+#include "app/look.h"
 #include "app/registry.h"
 #include "app/value.h"
 #include "engine/input.h"
@@ -18,6 +19,9 @@
 namespace app {
 
 using engine::Touch;
+
+// The content area: the centre of a full-screen object is half of each.
+inline constexpr double _Device_Resolution_Width = look::width, _Device_Resolution_Height = look::height;
 
 // A function with or without the touch as its argument; the empty one blocks touches, no function lets them
 // through.
