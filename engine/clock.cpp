@@ -159,8 +159,10 @@ void clock_hold() {
 
 void clock_advance(double ms) {
     clock_hold();
+    constexpr double rounding = 1e-6;  // three timers of a second are due after three seconds
     const double end = *held_at + ms;
-    for (auto next = next_timer(); next != timers.end() && next->second.due <= end; next = next_timer()) {
+    for (auto next = next_timer(); next != timers.end() && next->second.due <= end + rounding;
+         next = next_timer()) {
         held_at = std::max(*held_at, next->second.due);
         call(next->first);
     }
