@@ -50,7 +50,7 @@ class InputNode : public Node {
         hint_->setFont(qt(look.font));
         hint_->setColor(qt(look.hint));
         hint_->setElideMode(QQuickText::ElideRight);
-        hint_->setRenderType(QQuickText::NativeRendering);
+        hint_->setRenderType(text_rendering<QQuickText>());
         apply_box(box, look.box);
     }
 
@@ -117,7 +117,7 @@ class FieldNode : public InputNode<QQuickTextInput> {
         input->setHAlign(look.align == Align::center  ? QQuickTextInput::AlignHCenter
                          : look.align == Align::right ? QQuickTextInput::AlignRight
                                                       : QQuickTextInput::AlignLeft);
-        input->setRenderType(QQuickTextInput::NativeRendering);
+        input->setRenderType(text_rendering<QQuickTextInput>());
         input->setClip(true);
         input->setAutoScroll(true);
         hint_->setVAlign(QQuickText::AlignVCenter);
@@ -148,7 +148,7 @@ class TextBoxNode : public InputNode<QQuickTextEdit> {
         auto* edit = new QQuickTextEdit(view_->contentItem());
         edit->setWrapMode(QQuickTextEdit::Wrap);
         edit->setTextFormat(QQuickTextEdit::PlainText);
-        edit->setRenderType(QQuickTextEdit::NativeRendering);
+        edit->setRenderType(text_rendering<QQuickTextEdit>());
         hint_->setWrapMode(QQuickText::Wrap);
         prepare(edit);
         QObject::connect(edit, &QQuickTextEdit::contentSizeChanged, &life_, [this] { fit_content(); });

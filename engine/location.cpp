@@ -71,7 +71,11 @@ void location_start(std::function<void(const LocationEvent&)> on_event) {
     const QString setting = QString::fromStdString(desk_setting("LOCATION"));
     if (setting == "none") return;
     if (setting.isEmpty()) {
-        return listen_to(QGeoPositionInfoSource::createDefaultSource(QCoreApplication::instance()));
+        // Finding the receiver takes a while; whoever starts the app waits for its first picture.
+        return post([] {
+            if (listener)
+                listen_to(QGeoPositionInfoSource::createDefaultSource(QCoreApplication::instance()));
+        });
     }
     bool is_latitude = false, is_longitude = false;
     const double latitude = setting.section(',', 0, 0).toDouble(&is_latitude);

@@ -82,7 +82,7 @@ class LabelItem : public Touchable<QQuickText> {
         classBegin();  // lay the text out once, when everything is set
         setSize(QSizeF(place.width, place.height));
         setTextFormat(PlainText);
-        setRenderType(NativeRendering);
+        setRenderType(text_rendering<QQuickText>());
         setFont(qt(look.font));
         setColor(qt(look.color));
         setHAlign(look.align == Align::left    ? AlignLeft

@@ -228,6 +228,7 @@ bool save_picture(const std::string& file, double scale) {
     if (scale != 1)
         picture = picture.scaled(picture.size() * scale, Qt::KeepAspectRatio, Qt::SmoothTransformation);
     const QString name = qt(file);
+    QDir().mkpath(QFileInfo(name).path());
     return picture.save(name + ".new", "PNG") && (QFile::remove(name), QFile::rename(name + ".new", name));
 }
 

@@ -3,6 +3,7 @@
 #include <QtQuick/QQuickItem>
 #include <QtQuick/QQuickWindow>
 #include <algorithm>
+#include <cmath>
 #include <functional>
 #include <memory>
 #include <string>
@@ -116,5 +117,12 @@ class Touchable : public Base {
 QQuickItem* stage_item();
 double window_scale();  // window pixels for one content unit
 void ask_for_frame();
+
+// Letters in whole pixels are sharper, but only where a unit is a whole number of pixels.
+template <class Text>
+auto text_rendering() {
+    const double scale = window_scale();
+    return std::abs(scale - std::round(scale)) < 0.001 ? Text::NativeRendering : Text::QtRendering;
+}
 
 }  // namespace engine
