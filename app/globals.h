@@ -103,9 +103,11 @@ inline bool _Map_Requesting_Delivery_From_Business = false, _Force_New_Order = f
 // ---- store, cart, business
 
 inline double _Nivel_ECommerce = 0;  // level of the home portal; 0 is the top
+// The type of business that the portal shows; of a request for a ride "RID", for a package "PAC".
 inline std::string _Business_Type, _Business_Main_Category, _Business_Secondary_Category,
     _Business_Type_Backup2;
-inline bool isLoaded = false;  // false: the home portal is built anew at its next show
+inline bool isLoaded = false;                    // false: the home portal is built anew at its next show
+inline double _Source_Lat = 0, _Source_Lon = 0;  // where the customer is: stores are searched around it
 inline double _Total_Number_Items_In_Cart = 0, _Total_Price_Items_In_Cart = 0;
 inline std::string last_screen;
 inline bool Retorno_to_27 = false, _Initial_Search_Form = false, _Make_As_Favorite_State = false;

@@ -15,7 +15,7 @@ namespace app {
 namespace {
 
 Timer timercode_waiting_for_gps = 0;
-bool waits_at_map_centre = false;  // the virtual position stands in for a receiver that is still silent
+bool waits_at_map_centre = false;  // which stands in for a receiver that is still silent
 void (*Map_Moving)() = nullptr;
 void (*Map_Moving_on_Route)() = nullptr;
 
@@ -36,15 +36,30 @@ void show_position() {
     _Text("label_p12", "GPS # " + _Str(_n_GPS_Received) + " " + four_decimals(_Global_Lat) + " , " +
                            four_decimals(_Global_Lon));
     _GPS_Detected = true;
+}
+
+// Rides start, and orders arrive, at the kept place; until the user chooses one, where the app first stood.
+void keep_first_place() {
     if (_Exists("$D_Current_Location.txt")) return;
     const std::string& s = field_separator;
-    _Save_To_Disk("$D_Current_Location.txt", "Touch here to Select your Current Address" + s +
-                                                 _Str(_Global_Lat) + s + _Str(_Global_Lon) + s + s + s + s);
+    _Save_To_Disk("$D_Current_Location.txt",
+                  no_address_yet + s + _Str(_Global_Lat) + s + _Str(_Global_Lon) + s + s + s + s);
+}
+
+// What was chosen for the map's centre may not hold here. Zones that are still on their way are looked up for
+// the position at which they arrive.
+void leave_map_centre() {
+    waits_at_map_centre = false;
+    _First_Global_GeoFence_Assigned = false;
+    if (_GeoFences_Retrieved) Settings_Ready = false;
+    if (_Pick_Value(_Read_From_Disk("$D_Current_Location.txt"), 1) != no_address_yet) return;
+    _Delete_File("$D_Current_Location.txt");
+    isLoaded = false;
 }
 
 void take_map_centre() {
     if (_VirtualGPS_Set_ON) return;
-    _VirtualGPS_Set_ON = waits_at_map_centre = true;
+    waits_at_map_centre = true;
     GPS_Type_Detected = "Virtual GPS";
     _VirtualGPS_Last_Lat2 = _Str(_Default_Lat);
     _VirtualGPS_Last_Lon2 = _Str(_Default_Lon);
@@ -91,14 +106,13 @@ void on_position_for_console(void (*moving)()) { Map_Moving = moving; }
 void on_position_for_trip(void (*moving)()) { Map_Moving_on_Route = moving; }
 
 void form0_Portrait_location(const engine::LocationEvent& event) {
-    const bool is_real = event.error.empty();
-    if (is_real && waits_at_map_centre) _VirtualGPS_Set_ON = waits_at_map_centre = false;
     if (_VirtualGPS_Set_ON) return show_state(_Word("Virtual GPS"), "...", "...");
-    if (!is_real) {
+    if (!event.error.empty()) {
         GPS_Type_Detected = "GPS Fail";
         return show_state(_Word("Real GPS - Not Connecting"), "...", "...");
     }
     GPS_Type_Detected = "Real GPS";
+    if (waits_at_map_centre) leave_map_centre();
     _Timer_Pause(timercode_waiting_for_gps);
     show_state(_Word("Real GPS - Connected"), event.latitude, event.longitude);
     Execute_Location_Functionality(event.latitude, event.longitude, event.heading);
@@ -111,6 +125,7 @@ void Execute_Location_Functionality(const Value& lat, const Value& lon, const Va
     _Global_Ang = _Val(heading);
     ++_n_GPS_Received;
     if (start_screens_show()) show_position();
+    keep_first_place();
     if (Panic_Activated) send_panic_position();
     if (_Driving_on_Route && Map_Moving_on_Route) Map_Moving_on_Route();
     if (_a == "32p" && Map_Moving) Map_Moving();

@@ -7,8 +7,12 @@
 // The one position that every screen reads (_Global_Lat, _Global_Lon, _Global_Ang).
 namespace app {
 
+// What "$D_Current_Location.txt" holds in place of an address until the user chooses one.
+inline constexpr const char* no_address_yet = "Touch here to Select your Current Address";
+
 // Follows the device's position from now on, and takes the brand's map centre when none comes. That stand-in
-// ends with the first real position.
+// ends with the first real position, for which zones, settings and stores are loaded again. The testers'
+// switch (`_VirtualGPS_Set_ON`) keeps real positions out as long as it is on.
 void start_location();
 
 // Applies one position, real or virtual: it is shown, sent while a panic alert runs, and handed to whoever

@@ -1,12 +1,14 @@
 #include "app/remote_pictures.h"
 
 #include <map>
+#include <optional>
 #include <vector>
 
 #include "app/globals.h"
 #include "app/properties.h"
 #include "app/storage.h"
 #include "app/transfers.h"
+#include "engine/clock.h"
 
 namespace app {
 
@@ -20,23 +22,35 @@ std::string business_banner_key(const std::string& business) {
 std::string item_icon_key(const std::string& item) { return cached_name("icon__id", item); }
 std::string item_picture_key(const std::string& item) { return cached_name("large_item", item); }
 
-// Which objects wait for a picture; one that has arrived, or failed, has none and is not asked for again.
-static std::map<std::string, std::vector<Object>>& waiting() {
-    static std::map<std::string, std::vector<Object>> objects;
-    return objects;
+namespace {
+
+struct Download {
+    bool runs = false;
+    std::optional<double> asked;  // when
+    std::vector<Object> waiting;
+};
+std::map<std::string, Download> downloads;
+
+// One that failed is asked for again, but not each time that its row comes into view.
+bool is_wanted(const Download& download, bool is_here) {
+    constexpr double pause_ms = 60000;
+    return !download.asked || (!is_here && engine::now_ms() - *download.asked > pause_ms);
 }
 
+}  // namespace
+
 void show_remote_picture(Object picture, const std::string& server_name, const std::string& key) {
-    if (_Exists(key)) _Texture(picture, key);
-    const auto known = waiting().find(key);
-    if (known != waiting().end()) {
-        if (!known->second.empty()) known->second.push_back(picture);
-        return;
-    }
-    waiting()[key] = {picture};
+    const bool is_here = _Exists(key);
+    if (is_here) _Texture(picture, key);
+    Download& download = downloads[key];
+    if (download.runs) return download.waiting.push_back(picture);
+    if (!is_wanted(download, is_here)) return;
+    download = {true, engine::now_ms(), {picture}};
     _Download_File(server_name, key, [key](const Transfer& transfer) {
         if (!transfer.done && !transfer.failed) return;
-        const auto objects = std::exchange(waiting()[key], {});
+        Download& download = downloads[key];
+        download.runs = false;
+        const auto objects = std::exchange(download.waiting, {});
         if (transfer.done)
             for (const Object& object : objects) _Texture(object, key);
     });

@@ -6,7 +6,8 @@
 namespace app {
 
 // Shows a picture of the server's users' images on an object: at once when the device has it, and again when
-// a newer one has arrived. Each picture is asked for once in a run. `key` names the copy on the device.
+// a newer one has arrived. A picture that has arrived is asked for once in a run. `key` names the copy on the
+// device.
 void show_remote_picture(Object picture, const std::string& server_name, const std::string& key);
 
 // The device's copies of store pictures; the server's address keeps those of different brands apart.

@@ -11,7 +11,9 @@
 #include "app/panic.h"
 #include "app/query.h"
 #include "app/screens.h"
+#include "app/settings.h"
 #include "app/storage.h"
+#include "app/store_selection.h"
 #include "app/text.h"
 #include "app/transfers.h"
 #include "app/visit.h"
@@ -62,6 +64,7 @@ static void start_follow_ups(const Record& login) {
     login["PANIC_BUTTON"][1].text() == "T" ? Activate_Panic_Button() : forget_panic_alert();
 }
 
+// An empty record is a guest's.
 static void take_user(const Record& login) {
     const auto column = [&](const char* name) { return login[name][1]; };
     UserID = _Val(column("ID"));
@@ -80,6 +83,26 @@ static void take_user(const Record& login) {
     _User_Current_City = column("CITY");
     _User_Current_State = column("STATE");
     _User_Had_Grace_Period = column("HAD_GRACE_PERIOD");
+    _Verify_ZelPay_Id();
+    isLoaded = false;  // the home portal shows what this user likes
+}
+
+void sign_off() {
+    forget_panic_alert();
+    take_user({});
+    for (const char* key : {"$D_User_Login", "$D_Pwd_Login", "$D_resp_login.dat", "$D_Fav_Location1.txt",
+                            "$D_Fav_Location2.txt"})
+        _Delete_File(key);
+    Selected_Credit_Card = "Cash|";
+    _Credit_Card_Token = "";
+    _Current_Wallet_Balance = 0;
+    _Services_Activated = true;
+    _Current_Alert_SOS_Status = false;
+    _Driving_a_Vehicle = _Driving_on_Route = false;
+    Vehic_Id_Selected.reset();
+    Selected_Tabbar = -1;
+    reset_portal();
+    Settings_Ready = false;
 }
 
 // ---- favourite places and the profile photo, then home

@@ -19,6 +19,10 @@ struct SignInOutcome {
 void sign_in(const std::string& email, const std::string& digest, SignInOutcome);
 void account_disabled();  // the message for it
 
+// Nobody is signed in on this phone any more, now and at the next start, and nothing of the user is left for
+// the next one. The caller leads on: to the welcome, the sign-in or the sign-up screen.
+void sign_off();
+
 // The login stored on the device; false when there is none.
 bool stored_login(std::string& email, std::string& digest);
 void store_login(const std::string& email, const std::string& digest);

@@ -4,7 +4,6 @@
 #include "app/dictionary.h"
 #include "app/geofences.h"
 #include "app/globals.h"
-#include "app/layout.h"
 #include "app/numbers.h"
 #include "app/properties.h"
 #include "app/query.h"
@@ -17,7 +16,7 @@ namespace app {
 namespace {
 
 Response Resp_App_Settings{"Resp_App_Settings"};
-bool App_Settings_First_Try = false;  // an area without settings of its own has the general ones
+std::string merchant_of_area;  // where the user's work zone has none of its own
 
 // A column and where its value goes.
 class Setting {
@@ -55,7 +54,7 @@ const Setting settings[] = {
     {"MERCADOPAGO_AVAILABLE", _MercadoPago_Available},
     {"MERCADOPAGO_PUBLIC_KEY", _MercadoPago_Public_Key},
     {"MERCADOPAGO_ACCESS_TOKEN", _MercadoPago_Access_Token},
-    {"ZELPAY_MERCHANT_ID", _ZelPay_Merchant_Id},
+    {"ZELPAY_MERCHANT_ID", merchant_of_area},
     {"ZELPAY_MERCHANT_ID2", _ZelPay_Merchant_Id2},
     {"ZELPAY_MERCHANT_ID3", _ZelPay_Merchant_Id3},
     {"ZELPAY_AVAILABLE_AREA2", _ZelPay_Available_Area2},
@@ -285,14 +284,6 @@ void App_Settings_Failed() {
             _Word("Try again"), "", "", [](const MsgboxEvent&) { Try_Again_App_Settings(); });
 }
 
-void App_Settings_Received();
-
-void ask_general_settings() {
-    App_Settings_First_Try = false;
-    _DB_Retrieve_Light(_Server_URL, sql::general_settings, {}, Resp_App_Settings, App_Settings_Received,
-                       App_Settings_Failed);
-}
-
 void tell_no_settings() {
     _Msgbox("",
             _Word("No App Global Settings Available ! Please check your global admin settings and try again. "
@@ -303,30 +294,33 @@ void tell_no_settings() {
 }
 
 void App_Settings_Received() {
-    if (Resp_App_Settings.none()) return App_Settings_First_Try ? ask_general_settings() : tell_no_settings();
+    if (Resp_App_Settings.none()) return tell_no_settings();
     apply(Resp_App_Settings.DB_REC);
     App_Settings_Ready = true;
     run_completion();
     if (_a == "0p") _Goto("73p");
 }
 
-void show_area(const std::string& area) {
-    if (_a != "0p") return;
-    _Remove("label_App_Settings_Zone");
-    text("App_Settings_Zone", look::center, 700, look::inner_width, 24, "App Settings for [" + area + "]",
-         look::caption, look::muted, engine::Align::center);
+void ask_general_settings() {
+    _DB_Retrieve_Light(_Server_URL, sql::general_settings, {}, Resp_App_Settings, App_Settings_Received,
+                       App_Settings_Failed);
+}
+
+// An area without settings of its own has the general ones.
+void ask_area_settings(const std::string& area) {
+    const auto received = [] { Resp_App_Settings.none() ? ask_general_settings() : App_Settings_Received(); };
+    _DB_Retrieve_Light(_Server_URL, sql::area_settings, {{"Available_Area", area}}, Resp_App_Settings,
+                       received, App_Settings_Failed);
 }
 
 }  // namespace
 
 void Get_App_Settings(double lat, double lon, const std::string& completion) {
     if (!completion.empty()) _Save_To_Disk("$D_Run_After_Settings", completion);
-    App_Settings_First_Try = true;
     _Area_Found_for_Settings = _Find_GeoFence(lat, lon, true, "T").name;
-    show_area(_Area_Found_for_Settings.empty() ? "All" : _Area_Found_for_Settings);
-    if (_Area_Found_for_Settings.empty()) return ask_general_settings();
-    _DB_Retrieve_Light(_Server_URL, sql::area_settings, {{"Available_Area", _Area_Found_for_Settings}},
-                       Resp_App_Settings, App_Settings_Received, App_Settings_Failed);
+    const std::string area = _Area_Found_for_Settings.empty() ? "All" : _Area_Found_for_Settings;
+    _Text("label_App_Settings_Zone", "App Settings for [" + area + "]");
+    _Area_Found_for_Settings.empty() ? ask_general_settings() : ask_area_settings(_Area_Found_for_Settings);
 }
 
 void Get_App_Settings(const std::string& completion) {
@@ -334,6 +328,7 @@ void Get_App_Settings(const std::string& completion) {
 }
 
 void _Verify_ZelPay_Id() {
+    _ZelPay_Merchant_Id = merchant_of_area;
     if (_Current_UserPay_Geofence.empty()) return;
     const std::string zone = "[" + _Current_UserPay_Geofence + "]";
     if (_Instr(1, _ZelPay_Available_Area2, zone)) _ZelPay_Merchant_Id = _ZelPay_Merchant_Id2;

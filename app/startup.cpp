@@ -115,11 +115,14 @@ void set_device_defaults() {
                        _Word("Profile")};
 }
 
+// A question stays until it is answered.
+bool question_is_open() { return msgbox_is_open() || _Is_Visible("textfield_inputbox000_text"); }
+
 // The arrow key acts as the back key; both are always ours, so that the system never closes the app with
 // them.
 bool hear_key(const engine::Key& key) {
     if (key.name != "back" && key.name != "left") return false;
-    if (key.down && !leave_photo_view()) form0_Portrait_back_key_press();
+    if (key.down && !question_is_open() && !leave_photo_view()) form0_Portrait_back_key_press();
     return true;
 }
 

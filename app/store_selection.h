@@ -2,6 +2,8 @@
 #include <optional>
 #include <string>
 
+#include "app/globals.h"
+
 // The business and the item that a customer looks at: the home portal, the search and the favourites choose
 // them; the item, cart, checkout and advertisement screens read them.
 namespace app {
@@ -21,5 +23,12 @@ inline std::string item_Title_Selected_Original,
 inline std::optional<std::string> Cart_Item_ID;  // the cart line that is shown; none: a new item
 
 inline std::string _Item_Id_To_Add_To_Favorites;
+
+// The home portal begins at its top again when it next shows.
+inline void reset_portal() {
+    _Nivel_ECommerce = 0;
+    _Business_Type = _Business_Main_Category = _Business_Secondary_Category = "";
+    isLoaded = false;
+}
 
 }  // namespace app

@@ -5,6 +5,7 @@
 #include "app/objects.h"
 #include "app/properties.h"
 #include "app/screens.h"
+#include "app/store_selection.h"
 
 namespace app {
 namespace {
@@ -60,6 +61,7 @@ void tabbar_click(double tab) {
         Previous_Sel_Tabbar = Selected_Tabbar;
         Selected_Tabbar = tab;
     }
+    if (_a == "4p" && screen == _a && _Nivel_ECommerce > 0) reset_portal();  // out of the store
     _Goto(screen);
 }
 

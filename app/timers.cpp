@@ -1,5 +1,7 @@
 #include "app/timers.h"
 
+#include <memory>
+
 #include "app/screens.h"
 #include "app/visit.h"
 
@@ -16,13 +18,14 @@ void _Timer_Cancel(Timer timer) { engine::timer_cancel(timer); }
 bool _Timer_Is_Running(Timer timer) { return engine::timer_is_running(timer); }
 
 Timer screen_timer(double ms, std::function<void()> listener, bool running) {
-    const int screen = screen_in_use();
-    const auto tick = [listener = std::move(listener), screen] {
-        if (_scene_mainScene(screen).is_shown()) listener();
+    const auto timer = std::make_shared<Timer>(0);
+    const auto tick = [listener = std::move(listener), view = _scene_mainScene(screen_in_use()), timer] {
+        if (!view) return _Timer_Cancel(*timer);
+        if (view.is_shown()) listener();
     };
-    const Timer timer = _Timer_Create(ms, tick, 0);
-    if (!running) _Timer_Pause(timer);
-    return timer;
+    *timer = _Timer_Create(ms, tick, 0);
+    if (!running) _Timer_Pause(*timer);
+    return *timer;
 }
 
 }  // namespace app

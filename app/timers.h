@@ -17,8 +17,8 @@ void _Timer_Resume(Timer);  // paused in its own listener, it waits a full perio
 void _Timer_Cancel(Timer);
 bool _Timer_Is_Running(Timer);
 
-// A screen's own timer, made with its objects: repeats until cancelled, and its listener runs only while that
-// screen shows.
+// A screen's own timer, made with its objects and gone with them: repeats until cancelled, and its listener
+// runs only while that screen shows.
 Timer screen_timer(double ms, std::function<void()> listener, bool running = true);
 
 }  // namespace app

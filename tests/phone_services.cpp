@@ -1,6 +1,7 @@
 // A screen that only the tests' phone has: it calls services that screens will call, and shows what they
 // answer.
 #include "app/runtime.h"
+#include "screens/start/form4_portrait.h"
 
 namespace {
 
@@ -50,6 +51,13 @@ void pay_trip(double job) {
     _Pay_Credit_Card_Order(job);
 }
 
+void leave_item() {
+    _Goto("4p");
+    _To_Front(table_services);
+    _Reload_Rows(table_services);
+    Set_Basket_Visible();
+}
+
 void create() {
     const std::pair<const char*, std::function<void()>> services[] = {
         {"balance", ask_balance},
@@ -66,6 +74,17 @@ void create() {
         {"services",
          [] { show(_Services_Activated ? "active" : "idle at " + _Str(_Current_Wallet_Balance)); }},
         {"empty cart", Delete_Shopping_Cart},
+        {"leave item", leave_item},
+        {"new home",
+         [] {
+             remove_scene("4p");
+             _Goto("4p");
+         }},
+        {"sign off",
+         [] {
+             sign_off();
+             _Goto("1p");
+         }},
         {"drive 1", [] { drive("1"); }},
         {"pay trip", [] { pay_trip(_Val(_Read_From_Disk("$D_test_trip"))); }},
         {"sos", [] { Manual_Panic_Activaction_Response_During_Ride({2}); }},
@@ -76,8 +95,8 @@ void create() {
     };
     int i = 0;
     for (const auto& [caption, action] : services) {
-        const int column = i % 3, row = i++ / 3;
-        button(caption, 88 + column * 152, 40 + row * 60, 144, caption, action, ButtonRole::outlined);
+        const int column = i % 4, row = i++ / 4;
+        button(caption, 66 + column * 116, 40 + row * 60, 108, caption, action, ButtonRole::outlined);
     }
     text("balance", 24, 350, 432, 30, "", look::heading, look::ink);
     text("answer", 24, 400, 432, 60, "", look::caption, look::ink);

@@ -33,8 +33,29 @@ TEST(Home, LeadsAGuestFromTypesToABusinessAndBack) {
     phone.key("back");
     EXPECT_TRUE(phone.sees("Do you want to exit the application?"));
     phone.picture("home_exit");
+    phone.key("back");
     phone.touch("No");
+    EXPECT_FALSE(phone.sees("Do you want to exit the application?"));
     EXPECT_TRUE(phone.sees("Botica Prado"));
+}
+
+TEST(Home, KeepsTheWayBackWhileAnAlertRuns) {
+    World world;
+    world.run("UPDATE Users SET PANIC_ACTIVE='T' WHERE EMAIL='ana@demo.test'");
+    Phone phone(world);
+    phone.sign_in("ana@demo.test");
+    phone.touch("Horno Azul");
+    phone.wait_for("Concha de vainilla");
+    phone.picture("home_alert");
+    phone.touch("img_left_arrow");
+    phone.wait_for("Botica Prado");
+    phone.touch("Your alert is running");
+    phone.touch("Cancel");
+    EXPECT_TRUE(phone.sees("Your alert is running"));
+    phone.touch("Horno Azul");
+    phone.wait_for("Concha de vainilla");
+    phone.touch("Home");
+    phone.wait_for("Botica Prado");
 }
 
 TEST(Home, AsksAGuestToSignInOnlyWhereAnAccountIsNeeded) {
@@ -62,4 +83,41 @@ TEST(Home, TellsWhatIsMissingAndGoesOnWhenTheNetworkIsBack) {
     phone.touch("Comida");
     phone.wait_for("There are no businesses of this kind");
     phone.picture("home_empty");
+}
+
+TEST(Home, KeepsItsBarsAboveTheListThatOtherScreensBringForward) {
+    World world;
+    Phone phone = guest(world);
+    phone.wait_for("Horno Azul");
+    phone.keep("$D_Full_Cart", "|line1");
+    phone.keep("$D_line1_Total_Items_to_Add.item", "2");
+    for (const char* way : {"leave item", "new home"}) {
+        phone.open_screen("90p");
+        phone.touch(way);
+        phone.wait_for("Horno Azul");
+        phone.touch("Profile");
+        EXPECT_TRUE(phone.sees("This part of the app is on its way.")) << way;
+        phone.pass(10);
+        phone.touch("View cart");
+        EXPECT_TRUE(phone.sees("This part of the app is on its way.")) << way;
+        phone.pass(10);
+    }
+}
+
+TEST(Home, KnowsNothingOfAUserWhoHasSignedOff) {
+    World world;
+    world.run("UPDATE Users SET PANIC_ACTIVE='T' WHERE EMAIL='ana@demo.test'");
+    Phone phone(world);
+    phone.sign_in("ana@demo.test");
+    EXPECT_TRUE(phone.sees("Your alert is running"));
+    phone.open_screen("90p");
+    phone.touch("sign off");
+    phone.touch("Continue as Guest");
+    phone.wait_for("Horno Azul");
+    EXPECT_FALSE(phone.sees("Your alert is running"));
+    for (const char* key : {"$D_Pwd_Login", "$D_User_Login", "$D_resp_login.dat", "$D_Fav_Location1.txt"})
+        EXPECT_EQ(phone.kept(key), "") << key;
+    phone.touch("Ride");
+    EXPECT_TRUE(phone.sees("Please sign in to request a ride or a delivery."));
+    EXPECT_EQ(world.value("SELECT PANIC_ACTIVE FROM Users WHERE EMAIL='ana@demo.test'"), "T");
 }

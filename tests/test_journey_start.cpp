@@ -33,14 +33,15 @@ TEST(Start, StandsAtTheMapCentreUntilTheFirstRealPosition) {
         phone.pass(1.2);
         EXPECT_NE(phone.text(status).find("Virtual GPS 20.647554 , -87.082966"), std::string::npos)
             << phone.text(status);
-        phone.stand_at(20.65, -87.09);
+        EXPECT_NE(phone.text(status).find("[Zona Caribe]"), std::string::npos) << phone.text(status);
+        phone.stand_at(20.40, -87.30);
         phone.pass(1.2);
-        EXPECT_NE(phone.text(status).find("Real GPS 20.65 , -87.09"), std::string::npos)
-            << phone.text(status);
+        EXPECT_NE(phone.text(status).find("Real GPS 20.4 , -87.3"), std::string::npos) << phone.text(status);
+        EXPECT_NE(phone.text(status).find("[Costa Sur]"), std::string::npos) << phone.text(status);
+        EXPECT_NE(phone.kept("$D_Current_Location.txt").find("20.4"), std::string::npos);
         phone.lose_position();
         phone.pass(1.2);
-        EXPECT_NE(phone.text(status).find("GPS Fail 20.65 , -87.09"), std::string::npos)
-            << phone.text(status);
+        EXPECT_NE(phone.text(status).find("GPS Fail 20.4 , -87.3"), std::string::npos) << phone.text(status);
         folder = phone.folder();
     }
     Phone later(world, {.location = "none", .folder = folder});

@@ -14,6 +14,7 @@ static void create() {
          {"", true, 15}, look::hex(0x8F8F8F), engine::Align::center);
     picture("start_logo", look::center, 400, 96, 96, "Logos/Mark.png");
     _Visible(wait_picture("wait_for_start", look::center, 520), true);
+    status("App_Settings_Zone", 704, "");
     status("gps_type", 760);
     status("temp_lat", 784);
     status("temp_lon", 808);

@@ -1,6 +1,8 @@
 // Home: rides, and the portal to the stores near the current address. Almost every flow returns here.
 #include "screens/start/form4_portrait.h"
 
+#include <cmath>
+
 #include "app/remote_pictures.h"
 #include "app/runtime.h"
 #include "app/store_selection.h"
@@ -19,11 +21,13 @@ using portal::Resp_Portal_Categories;
 using portal::Resp_Portal_Items;
 using portal::Resp_Portal_Types;
 
-constexpr double list_top = 108, icon_radius = 12;
+constexpr double list_top = 108, icon_radius = 12, ride_row_height = 264, types_in_line = 4,
+                 line_of_types = 96;
 // Levels of the portal.
 constexpr double top_level = 0, list_level = 1, business_level = 2;
 
-static Object img_address_bar, img_wait_for_portal;
+static Object img_wait_for_portal, img_panic_notice;
+static bool is_offline = false;  // what shows could not be loaded
 
 static void show_portal();
 
@@ -42,8 +46,18 @@ static void open_address_picker() {
     Selecting_Address_Mode = 1;
     _Goto("5p");
 }
-static void open_rides() {
-    if (!needs_account(_Word("Please sign in to request a ride or a delivery."))) _Goto("44p");
+static void request(const char* kind) {
+    if (needs_account(_Word("Please sign in to request a ride or a delivery."))) return;
+    _Business_Type = kind;
+    _Goto("44p");
+}
+static void request_ride() { request("RID"); }
+static void request_delivery() { request("PAC"); }
+static void open_search() {
+    const portal::Address here = portal::current_address();
+    _Source_Lat = here.lat;
+    _Source_Lon = here.lon;
+    _Goto("23p");
 }
 static void open_games() {
     if (!needs_account(_Word("Please sign in to play and to collect coins."))) _Goto("26p");
@@ -62,6 +76,7 @@ static void open_category(const std::string& category) {
 }
 
 static void open_business(double row) {
+    if (_Nivel_ECommerce == top_level) _Business_Type = "";  // that of a request may be left in it
     const Record businesses = Resp_Portal_Businesses.DB_REC;
     portal::choose_business(businesses, row);
     const std::string id = businesses["ID"][row];
@@ -91,10 +106,12 @@ static void change_favourite(double row) {
 }
 
 static void button_left_arrow_onRelease() {
-    const bool from_list_of_type = _Nivel_ECommerce == business_level && !_Business_Type.empty();
-    _Nivel_ECommerce = from_list_of_type ? list_level : top_level;
-    _Business_Secondary_Category = "";
-    if (_Nivel_ECommerce == top_level) _Business_Type = _Business_Main_Category = "";
+    if (_Nivel_ECommerce == business_level && !_Business_Type.empty()) {
+        _Nivel_ECommerce = list_level;
+        _Business_Secondary_Category = "";
+    } else {
+        reset_portal();
+    }
     show_portal();
 }
 
@@ -120,45 +137,53 @@ static void chip(const std::string& name, double x, double y, double width, cons
 }
 
 static void show_cars() {
+    if (_Nivel_ECommerce != top_level) return;
     const portal::Address here = portal::current_address();
     constexpr double radius_of_map = 1000;
     Get_Multiple_CarsNearby("", here.lat, here.lon, radius_of_map, "home_map", "4p");
 }
 
 static void draw_ride_row() {
-    constexpr double height = 232, inset = 8;
-    card("ride_card", look::center, height / 2, look::inner_width, height - 16, open_rides);
+    constexpr double inset = 8, half = (look::inner_width - 40) / 2;
+    card("ride_card", look::center, ride_row_height / 2, look::inner_width, ride_row_height - 16,
+         request_ride);
     const portal::Address here = portal::current_address();
     _Create_Map2({.name = "home_map",
                   .x = look::center,
-                  .y = 88,
+                  .y = 80,
                   .width = look::inner_width - 2 * inset,
-                  .height = 144,
+                  .height = 128,
                   .latitude = here.lat,
                   .longitude = here.lon,
                   .level = 15,
-                  .on_touch = open_rides,
+                  .on_touch = request_ride,
                   .on_ready = [here] {
                       _Create_Map_Rectangle("home_map", "me", here.lat, here.lon, 24, 24, "Portal/me.png");
                       show_cars();
                   }});
-    text("ride_question", look::margin + 16, 182, 260, 28, _Word("Where are you going?"), look::heading,
+    text("ride_question", look::margin + 16, 168, half * 2, 28, _Word("Where are you going?"), look::heading,
          look::ink);
-    text("ride_note", look::margin + 16, 206, 260, 20, _Word("Ride or delivery"), look::caption, look::muted);
-    button("start_ride", 392, 192, 104, _Word("Go"), open_rides);
+    button("start_ride", look::center - half / 2 - 4, 220, half, _Word("Ride"), request_ride);
+    button("start_delivery", look::center + half / 2 + 4, 220, half, _Word("Delivery"), request_delivery,
+           ButtonRole::outlined);
 }
+
+static double lines_of_types() { return std::ceil(Resp_Portal_Types.DB_REC.RECORDCOUNT / types_in_line); }
 
 static void draw_types_row() {
     const Record& types = Resp_Portal_Types.DB_REC;
-    const double count = types.RECORDCOUNT, gap = 12, width = (look::inner_width - (count - 1) * gap) / count;
-    for (double i = 1; i <= count; ++i) {
-        const std::string code = types["BUSINESS_CODE"][i];
-        const double x = look::margin + (i - 0.5) * width + (i - 1) * gap;
-        const Object tile = card("type_" + code, x, 50, width, 84, [code] { open_type(code); });
+    constexpr double gap = 12;
+    const int count = types.RECORDCOUNT, columns = int(std::ceil(count / lines_of_types()));
+    const double width = (look::inner_width - (columns - 1) * gap) / columns;
+    for (int i = 0; i < count; ++i) {
+        const std::string code = types["BUSINESS_CODE"][i + 1];
+        const double x = look::margin + width / 2 + i % columns * (width + gap),
+                     y = 50 + i / columns * line_of_types;
+        const Object tile = card("type_" + code, x, y, width, 84, [code] { open_type(code); });
         const Inside inside(tile);
         const std::string own = "Portal/" + code + ".png";
         picture("type_icon_" + code, width / 2, 32, 36, 36, _Exists("$R_" + own) ? own : "Portal/store.png");
-        text("type_name_" + code, width / 2, 64, width - 12, 22, types["BUSINESS_TYPE"][i], look::strong,
+        text("type_name_" + code, width / 2, 64, width - 12, 22, types["BUSINESS_TYPE"][i + 1], look::strong,
              look::ink, Align::center);
     }
 }
@@ -275,11 +300,12 @@ static void add_row(double height, const Values&... values) {
 // Says why there is nothing to show; true when there is something.
 static bool has_answer(const Response& response, const std::string& nothing) {
     if (response.found()) return true;
-    if (response.none())
-        add_row(200, "message", "Illustrations/Nothing_Found.png", nothing, false);
-    else
+    is_offline = !response.none();
+    if (is_offline)
         add_row(260, "message", "Illustrations/Offline.png", _Word("We can't reach our server right now."),
                 true);
+    else
+        add_row(200, "message", "Illustrations/Nothing_Found.png", nothing, false);
     return false;
 }
 
@@ -289,10 +315,10 @@ static void add_businesses() {
 }
 
 static void fill_top() {
-    add_row(236, "ride");
+    add_row(ride_row_height + 4, "ride");
     if (Resp_Portal_Types.found()) {
         add_row(44, "heading", _Word("Stores"));
-        add_row(104, "types");
+        add_row(lines_of_types() * line_of_types + 8, "types");
     }
     add_row(44, "heading", _Word("Near you"));
     if (has_answer(Resp_Portal_Businesses, _Word("There are no businesses near this address yet.")))
@@ -345,7 +371,6 @@ static std::function<void()> then_fill(void (*fill)()) {
     return [fill, asked = ++latest] {
         if (asked != latest) return;
         _Visible(img_wait_for_portal, false);
-        _Delete_All_Rows(table_services);
         fill();
         constexpr double room_for_bars = look::tabbar_height + 84;
         add_row(room_for_bars, "end");
@@ -354,6 +379,7 @@ static std::function<void()> then_fill(void (*fill)()) {
 
 static void show_portal() {
     const bool top = _Nivel_ECommerce == top_level;
+    _Delete_All_Rows(table_services);  // their answers are about to change
     _Visible("img_address_bar", top);
     _Visible("label_address_*", top);
     _Visible("img_address_pin", top);
@@ -362,6 +388,7 @@ static void show_portal() {
     _Text("label_portal_title", _Nivel_ECommerce == list_level ? name_of_type() : "");
     _Visible(img_wait_for_portal, true);
     isLoaded = true;
+    is_offline = false;
     if (top) return portal::load_top(then_fill(fill_top));
     if (_Nivel_ECommerce == list_level)
         return portal::load_businesses(_Business_Type, _Business_Main_Category, then_fill(fill_list));
@@ -386,32 +413,47 @@ static void create_basket() {
 // ---- the panic alert of the user
 
 static void end_alert() {
-    _Inputbox(
-        _Word("End the alert"), _Word("Type your SOS code to tell everybody that you are safe."),
-        [] {
-            Deactivate_Panic_Button(_Inputbox_Text(), [](bool ended) {
-                _Flying_Box(ended ? _Word("Your alert has ended.")
-                                  : _Word("That code is not right. Your alert goes on."));
-            });
-        },
-        look::center, 420, _Word("End the alert"), "", "number");
+    const auto send_code = [] {
+        Deactivate_Panic_Button(_Inputbox_Text(), [](bool ended) {
+            _Flying_Box(ended ? _Word("Your alert has ended.")
+                              : _Word("That code is not right. Your alert goes on."));
+        });
+    };
+    _Inputbox_Double(_Word("End the alert"), _Word("Type your SOS code to tell everybody that you are safe."),
+                     send_code, {}, look::center, 420, _Word("End the alert"), _Word("Cancel"), "", "number");
 }
 
 static void create_panic_notice() {
-    const Object band = card("panic_notice", look::center, 52, look::inner_width, 64, end_alert);
-    band.set_color(look::danger);
-    const Inside inside(band);
+    img_panic_notice = card("panic_notice", look::center, list_top + 32, look::inner_width, 64, end_alert);
+    img_panic_notice.set_color(look::danger);
+    const Inside inside(img_panic_notice);
     text("panic_notice", 20, 22, 380, 24, _Word("Your alert is running"), look::strong, look::white);
     text("panic_notice_hint", 20, 44, 380, 20, _Word("Touch here when you are safe"), look::caption,
          look::white);
 }
 
+// The list makes room for the notice.
+static void show_panic_notice() {
+    const double height = look::height - list_top - (Panic_Activated ? 72 : 0);
+    _Visible(img_panic_notice, Panic_Activated);
+    table_services.resize(look::width, height);
+    _Y(table_services, look::height - list_top - height / 2);
+}
+
 // ---- the screen
+
+// In a group of its own, because other screens bring the list to the front.
+static void create_list() {
+    constexpr double height = look::height - list_top;
+    const Inside group(
+        engine::make_group({_scene_globalScene, look::center, list_top + height / 2, look::width, height}));
+    table_services =
+        _Create_Table("services", look::center, height / 2, look::width, height, table_services_onRowRender);
+}
 
 static void create() {
     constexpr double bar_width = look::inner_width - 60;
-    img_address_bar =
-        card("address_bar", look::margin + bar_width / 2, 52, bar_width, 56, open_address_picker);
+    card("address_bar", look::margin + bar_width / 2, 52, bar_width, 56, open_address_picker);
     picture("address_pin", look::margin + 28, 52, 28, 28, "Portal/pin.png");
     text("address_title", look::margin + 54, 40, bar_width - 70, 18, _Word("Your address"), look::caption,
          look::muted);
@@ -419,16 +461,15 @@ static void create() {
 
     icon("left_arrow", 46, 52, look::touch_size, "Other_Icons/Back_icon.png", button_left_arrow_onRelease);
     text("portal_title", 84, 52, 310, 32, "", look::heading, look::ink);
-    icon("search", look::width - look::margin - 26, 52, 52, "Portal/search.png", [] { _Goto("23p"); });
+    icon("search", look::width - look::margin - 26, 52, 52, "Portal/search.png", open_search);
 
-    table_services = _Create_Table("services", look::center, (look::height + list_top) / 2, look::width,
-                                   look::height - list_top, table_services_onRowRender);
+    create_list();
     img_wait_for_portal = wait_picture("wait_for_portal", look::center, 500);
     create_basket();
     create_panic_notice();
     constexpr double between_looks = 10000;
-    screen_timer(between_looks, show_cars);
-    on_panic_change([] { _Visible("*panic_notice*", Panic_Activated); });
+    screen_timer(between_looks, [] { isLoaded ? show_cars() : show_portal(); });
+    on_panic_change(show_panic_notice);
     on_open_portal(Load_Display_Automatically);
 }
 
@@ -458,8 +499,8 @@ static void form4_Portrait_scene_beforeLoad() {
     }
     _default_row_color_RGB_Alpha_(1, 1, 1, 0);  // the page shows through, and the shadows of cards
     show_address();
-    _Visible("*panic_notice*", Panic_Activated);
-    if (!isLoaded) show_portal();
+    show_panic_notice();
+    if (!isLoaded || is_offline) show_portal();
     Set_Basket_Visible();
     _Create_Floating_Tabbar(1);
     Display_Ad_Campaign();
@@ -482,6 +523,7 @@ void Set_Basket_Visible() {
 
 void Load_Display_Automatically(double level, const std::string& category, const std::string& business) {
     _Nivel_ECommerce = level;
+    _Business_Type = "";
     _Business_Main_Category = category;
     _Business_Secondary_Category = business;
     isLoaded = false;

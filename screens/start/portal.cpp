@@ -1,5 +1,6 @@
 #include "screens/start/portal.h"
 
+#include "app/location.h"
 #include "app/runtime.h"
 #include "app/settings.h"
 #include "app/store_selection.h"
@@ -16,8 +17,7 @@ static List item_texts;
 Address current_address() {
     const std::string kept = _Read_From_Disk("$D_Current_Location.txt");
     const std::string chosen = _Pick_Value(kept, 1);
-    if (chosen.empty() || chosen == "Touch here to Select your Current Address")
-        return {_Word("Touch here to Select your Current Address"), _Global_Lat, _Global_Lon};
+    if (chosen.empty() || chosen == no_address_yet) return {_Word(no_address_yet), _Global_Lat, _Global_Lon};
     return {chosen, _Val(_Pick_Value(kept, 2)), _Val(_Pick_Value(kept, 3))};
 }
 
