@@ -82,7 +82,18 @@ static Response Resp_Get_GeoFences_Coordinates{"Resp_Get_GeoFences_Coordinates"}
 static Response Resp_Get_GeoFences_Coordinates_fixed_rates{"Resp_Get_GeoFences_Coordinates_fixed_rates"};
 static Response Resp_Get_Surcharge_Zones{"Resp_Get_Surcharge_Zones"};
 
+static void Try_Again_Geofence_Settings() { Get_GeoFences(); }
+
+static void Get_GeoFences_Coordinates_Failed() {
+    _Msgbox(_Word("Network Error - Loading GeoFences Data"),
+            _Word("We couldn't reach our server due to a network problem. Please check your internet "
+                  "connection and try "
+                  "again."),
+            _Word("Try again"), "", "", [](const MsgboxEvent&) { Try_Again_Geofence_Settings(); });
+}
+
 static void Get_GeoFences_Coordinates() {
+    if (Resp_Get_GeoFences_Coordinates.failed()) return Get_GeoFences_Coordinates_Failed();
     areas.take(Resp_Get_GeoFences_Coordinates.DB_REC);
     if (_First_GPS_Position_Retrieved && !_First_Global_GeoFence_Assigned) {
         const auto found = areas.find(_Global_Lat, _Global_Lon, true, true);
@@ -92,16 +103,6 @@ static void Get_GeoFences_Coordinates() {
     }
     _GeoFences_Retrieved = true;
     Get_App_Settings();
-}
-
-static void Try_Again_Geofence_Settings() { Get_GeoFences(); }
-
-static void Get_GeoFences_Coordinates_Failed() {
-    _Msgbox(_Word("Network Error - Loading GeoFences Data"),
-            _Word("We couldn't reach our server due to a network problem. Please check your internet "
-                  "connection and try "
-                  "again."),
-            _Word("Try again"), "", "", [](const MsgboxEvent&) { Try_Again_Geofence_Settings(); });
 }
 
 void Get_GeoFences() {

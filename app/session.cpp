@@ -3,6 +3,7 @@
 #include "app/account.h"
 #include "app/build_settings.h"
 #include "app/campaigns.h"
+#include "app/cart.h"
 #include "app/dialogs.h"
 #include "app/dictionary.h"
 #include "app/encoding.h"
@@ -38,6 +39,8 @@ bool stored_login(std::string& email, std::string& digest) {
 }
 
 void store_login(const std::string& email, const std::string& digest) {
+    const std::string last = _Read_From_Disk("$D_User_Login");
+    if (!last.empty() && last != email) sign_off();  // for the one whose stored login has ended
     _Save_To_Disk("$D_User_Login", email);
     _Save_To_Disk("$D_Pwd_Login", digest);
 }
@@ -91,14 +94,16 @@ void sign_off() {
     forget_panic_alert();
     take_user({});
     for (const char* key : {"$D_User_Login", "$D_Pwd_Login", "$D_resp_login.dat", "$D_Fav_Location1.txt",
-                            "$D_Fav_Location2.txt"})
+                            "$D_Fav_Location2.txt", "$D_Current_Location.txt", "$D_Own_Driver_Vechicle"})
         _Delete_File(key);
+    Delete_Shopping_Cart();
     Selected_Credit_Card = "Cash|";
     _Credit_Card_Token = "";
     _Current_Wallet_Balance = 0;
     _Services_Activated = true;
     _Current_Alert_SOS_Status = false;
     _Driving_a_Vehicle = _Driving_on_Route = false;
+    _Delivery_Own_Driver_Vehicle = false;
     Vehic_Id_Selected.reset();
     Selected_Tabbar = -1;
     reset_portal();
@@ -143,13 +148,14 @@ static void Get_Fav_Rec_Locations() {
 }
 
 static void load_favourite_places(std::function<void()> accepted) {
-    const auto received = [accepted] {
+    const auto failed = [accepted] {
+        whatever_shows([&] { network_error([accepted] { load_favourite_places(accepted); }); });
+    };
+    const auto received = [accepted, failed] {
+        if (Initial_Fav_Locations.failed()) return failed();
         Get_Fav_Rec_Locations();
         if (accepted) accepted();
         load_profile_photo();
-    };
-    const auto failed = [accepted] {
-        whatever_shows([&] { network_error([accepted] { load_favourite_places(accepted); }); });
     };
     _DB_Retrieve_Light(_Server_URL, sql::favourite_places, {{"UID", UserID}}, Initial_Fav_Locations, received,
                        failed);
@@ -160,10 +166,11 @@ static void load_favourite_places(std::function<void()> accepted) {
 static void verification_completed(const std::string& email, const std::string& digest,
                                    const SignInOutcome& outcome) {
     const Record login = resp_login.DB_REC;
+    if (resp_login.failed()) return outcome.unreachable();  // the server could not look
     if (resp_login.none()) return outcome.unknown();
     if (login["STATUS"][1].text() == "F") return outcome.disabled();
-    _Save_To_Disk("$D_resp_login.dat", resp_login.text());
     store_login(email, digest);
+    _Save_To_Disk("$D_resp_login.dat", resp_login.text());
     take_user(login);
     start_follow_ups(login);
     _DB_Retrieve_Light(_Server_URL, sql::vehicles_offline, {{"UID", UserID}},

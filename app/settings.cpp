@@ -294,6 +294,7 @@ void tell_no_settings() {
 }
 
 void App_Settings_Received() {
+    if (Resp_App_Settings.failed()) return App_Settings_Failed();
     if (Resp_App_Settings.none()) return tell_no_settings();
     apply(Resp_App_Settings.DB_REC);
     App_Settings_Ready = true;

@@ -115,7 +115,8 @@ void TripCharge::start() const {
         if (Resp_Trip_Card.DB_REC["PAID"][1].text() == "T") return trip.end(true);
         trip.charge();
     };
-    _DB_Retrieve_Light(_Server_URL, sql::trip_card, {{"JobID", job}}, Resp_Trip_Card, received);
+    _DB_Retrieve_Light(_Server_URL, sql::trip_card, {{"JobID", job}, {"UID", UserID}}, Resp_Trip_Card,
+                       received);
 }
 
 void TripCharge::charge() const {

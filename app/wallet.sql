@@ -28,6 +28,6 @@ SELECT 'WALLET','Wallet Admin Debit','@@number@@','@@order_number@@','@@GeoF@@',
 WHERE CAST('@@amount@@' AS REAL)>0
 ON CONFLICT DO NOTHING;
 
--- trip_card: the card that pays the trip, and what it pays
+-- trip_card: the card that pays the driver's trip, and what it pays
 SELECT ORDER_NUMBER, CUSTOMER_TOKEN, CARD_TOKEN, AMOUNT_TOTAL_PAID, PAID
-FROM Orders WHERE ID='@@JobID@@' AND KIND='TRIP' AND PAYMENT_METHOD='Credit Card';
+FROM Orders WHERE ID='@@JobID@@' AND DRIVER_ID='@@UID@@' AND KIND='TRIP' AND PAYMENT_METHOD='Credit Card';

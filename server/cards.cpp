@@ -2,12 +2,12 @@
 #include <httplib.h>
 
 #include <cstdlib>
-#include <nlohmann/json.hpp>
 
 #include "server/codec.h"
 #include "server/database.h"
 #include "server/functions.h"
 #include "server/html.h"
+#include "server/json.h"
 #include "server/messages.h"
 #include "server/web.h"
 
@@ -238,11 +238,11 @@ std::string record_text(const Json& record) {
 Json record_of(std::string text) {
     for (char& c : text)
         if (c == '`') c = '"';
-    return Json::parse(text, nullptr, false);
+    return read_json(text);
 }
 
 void create_payment_link(const Request& request, Response& response) {
-    Json order = Json::parse(request.body, nullptr, false);
+    Json order = read_json(request.body);
     std::string reference = order.is_object() ? member(order, "Reference") : "";
     if (direct_debit_customer(order).empty() || !is_digits(reference, 1, 32))
         return answer_json(response, {{"code", "error"}});
@@ -261,7 +261,7 @@ void create_payment_link(const Request& request, Response& response) {
 
 // A cancelled enrolment can't be charged any more.
 void cancel_enrolment(const Request& request, Response& response) {
-    Json order = Json::parse(request.body, nullptr, false);
+    Json order = read_json(request.body);
     std::string customer = direct_debit_customer(order);
     if (customer.empty()) return answer_json(response, {{"code", "error"}});
     std::string token = member(order, "Token");

@@ -8,13 +8,13 @@
 #include <cmath>
 #include <cstdio>
 #include <mutex>
-#include <nlohmann/json.hpp>
 #include <optional>
 #include <sstream>
 #include <thread>
 
 #include "server/directions.h"
 #include "server/disk.h"
+#include "server/json.h"
 #include "server/map_drawing.h"
 #include "server/web.h"
 
@@ -312,7 +312,7 @@ std::string translated(const std::string& text, const std::string& language) {
 
 void answer_translation(const httplib::Request& request, httplib::Response& response) {
     using nlohmann::json;
-    const json asked = json::parse(request.body, nullptr, false);
+    const json asked = read_json(request.body);
     if (!asked.is_object() || !asked.contains("q")) return answer_error(response, 400);
     const std::string language =
         asked.contains("target") && asked["target"].is_string() ? asked["target"] : "";

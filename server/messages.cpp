@@ -6,10 +6,10 @@
 #include <algorithm>
 #include <array>
 #include <map>
-#include <nlohmann/json.hpp>
 
 #include "server/codec.h"
 #include "server/database.h"
+#include "server/json.h"
 #include "server/web.h"
 
 namespace server {
@@ -85,7 +85,7 @@ std::string lines_of(const Json& values) {
 
 void send_message(const Request& request, Response& response) {
     constexpr size_t longest = 64 << 10;
-    Json message = request.body.size() <= longest ? Json::parse(request.body, nullptr, false) : Json();
+    Json message = request.body.size() <= longest ? read_json(request.body) : Json();
     if (!message.is_object()) return answer_error(response, 400);
     auto text = [&](const char* name) {
         return message.contains(name) ? text_of(message[name]) : std::string();

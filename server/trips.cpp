@@ -3,7 +3,7 @@
 #include <httplib.h>
 
 #include <algorithm>
-#include <cstdlib>
+#include <charconv>
 
 #include "server/codec.h"
 #include "server/database.h"
@@ -17,9 +17,10 @@ using Request = httplib::Request;
 using Response = httplib::Response;
 
 bool is_number_between(const std::string& text, double least, double most) {
-    char* end = nullptr;
-    double value = std::strtod(text.c_str(), &end);
-    return !text.empty() && *end == '\0' && value >= least && value <= most;
+    const char* end = text.data() + text.size();
+    double value = 0;
+    const auto read = std::from_chars(text.data(), end, value);
+    return read.ec == std::errc() && read.ptr == end && value >= least && value <= most;
 }
 
 std::string joined_row(const Rows& rows) {

@@ -58,6 +58,42 @@ TEST(SignIn, TellsWhatIsWrongAndLetsTheUserTryAgain) {
     phone.wait_for_screen("4p");
 }
 
+TEST(SignIn, IsNoneWhenTheServerCouldNotLook) {
+    World world;
+    Phone phone(world);
+    world.run("ALTER TABLE Cards RENAME TO Moved");
+    phone.wait_for_screen("1p");
+    phone.touch("Login");
+    phone.type("textfield_email_address", "ana@demo.test");
+    phone.type("textfield_password", "demo1234");
+    phone.touch("LOGIN");
+    phone.wait_for("Network Error");
+    EXPECT_EQ(phone.kept("$D_Pwd_Login"), "");
+    phone.touch("OK");
+    world.run("ALTER TABLE Moved RENAME TO Cards");
+    phone.touch("LOGIN");
+    phone.wait_for_screen("4p");
+}
+
+TEST(SignIn, AnotherUserFindsNothingOfTheLast) {
+    World world;
+    Phone phone(world);
+    phone.sign_in("ana@demo.test");
+    const auto left = [&] {
+        return phone.kept("$D_Full_Cart") + phone.kept("$D_Own_Driver_Vechicle") +
+               (phone.sees("Calle 38") ? "address" : "");
+    };
+    phone.keep("$D_Full_Cart", "|AAA111");
+    phone.keep("$D_Own_Driver_Vechicle", "true");
+    phone.keep("$D_Current_Location.txt", "Calle 38");
+    phone.open_screen("1p");
+    phone.sign_in("ana@demo.test");
+    EXPECT_EQ(left(), "|AAA111trueaddress");
+    phone.open_screen("1p");
+    phone.sign_in("dario@demo.test");
+    EXPECT_EQ(left(), "");
+}
+
 TEST(SignIn, AStoredLoginThatNoLongerHoldsLeadsToTheFormWithItsReason) {
     World world;
     std::string folder;

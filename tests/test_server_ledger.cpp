@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <map>
+#include <random>
 
 #include "server/database.h"
 #include "server/functions.h"
@@ -215,6 +216,98 @@ TEST_F(Ledger, EveryEventLeavesItsBalancesOnce) {
     }
 }
 
+// What must hold at any moment, as a question for the orders or users that break it.
+const std::pair<const char*, const char*> kRules[] = {
+    {"a movement happens once",
+     "SELECT ORDER_ID FROM Movements GROUP BY ORDER_ID, USER_ID, MTYPE HAVING COUNT(*)>1"},
+    {"what the payer gives is what provider and platform get, or comes back",
+     "SELECT o.ID FROM Orders o WHERE KIND IN ('TRIP','STORE') AND"
+     " (SELECT -TOTAL(CENTS) FROM Movements WHERE ORDER_ID=o.ID AND MTYPE NOT LIKE 'Amount Not Owed%')<>"
+     " ROUND(100*CASE WHEN PAID='F' THEN 0"
+     "  WHEN EXISTS (SELECT 1 FROM Movements WHERE ORDER_ID=o.ID AND MTYPE LIKE 'Earned%') THEN "
+     "AMOUNT_FOR_PLATFORM"
+     "  WHEN ORDER_TYPE LIKE '%Cancelled%' AND PAYMENT_METHOD<>'Cash' THEN 0 ELSE AMOUNT_TOTAL_PAID END)"},
+    {"cash moves no payer's wallet",
+     "SELECT o.ID FROM Orders o JOIN Movements m ON m.ORDER_ID=o.ID AND m.USER_ID=o.PASSENGER_ID"
+     " WHERE KIND IN ('TRIP','STORE') AND PAYMENT_METHOD='Cash' AND IN_WALLET='T'"},
+    {"a rejected order costs its owner no fee",
+     "SELECT o.ID FROM Orders o JOIN Orders f ON f.FOR_ORDER_NUMBER=o.ORDER_NUMBER WHERE o.ORDER_TYPE="
+     "'eCommerce Cancelled by Business' AND (SELECT SUM(CENTS) FROM Movements WHERE ORDER_ID IN (o.ID,f.ID)"
+     " AND USER_ID=f.PASSENGER_ID)<>0"},
+};
+
+// Few orders and many requests: most are repeats, and come in an order that no app would choose.
+std::string any_request(std::mt19937& random) {
+    const auto below = [&](unsigned count) { return static_cast<int>(random() % count); };
+    const std::string number = std::to_string(below(12));
+    const int payer = 1 + below(3), provider = payer % 3 + 1, cents = 1 + below(6000), share = below(cents);
+    const auto money = [](int amount) { return std::to_string(amount / 100.0); };
+    const auto sale = [&](const std::string& kind, const std::string& state) {
+        const char* methods[] = {"Cash", "Wallet", "Credit Card"};
+        return "INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, PASSENGER_ID, DRIVER_ID, PAYMENT_METHOD,"
+               " AMOUNT_TOTAL_PAID, AMOUNT_FOR_PROVIDER, AMOUNT_FOR_PLATFORM) SELECT '" +
+               kind + "', '" + state + "', '" + kind + number + "', " + std::to_string(payer) + ", " +
+               std::to_string(provider) + ", '" + methods[below(3)] + "', " + money(cents) + ", " +
+               money(share) + ", " + money(cents - share) +
+               " WHERE NOT EXISTS (SELECT 1 FROM Orders WHERE ORDER_NUMBER='" + kind + number + "')";
+    };
+    const auto change = [&](const std::string& kind, const std::string& what) {
+        return "UPDATE Orders SET " + what + " WHERE ORDER_NUMBER='" + kind + number + "'";
+    };
+    const char* states[] = {"eCommerce Sale Pending", "eCommerce Pickup Pending", "eCommerce Sale",
+                            "eCommerce Cancelled by Business"};
+    const char* covered[] = {"Wallet Transfer", "Wallet Withdraw", "Payment for Business Plan"};
+    switch (below(10)) {
+        case 0:
+            return sale("TRIP", "Ride in Progress");
+        case 1:
+            return sale("STORE", "eCommerce Sale Pending");
+        case 2:
+            return change("TRIP", "TRIP_ENDED_BY_DRIVER='T'");
+        case 3:
+            return change("TRIP", "ORDER_TYPE='Ride Cancelled by Customer'");
+        case 4:
+            return change("STORE", std::string("ORDER_TYPE='") + states[below(4)] + "'");
+        case 5:
+            return change(below(2) ? "TRIP" : "STORE", "PAYMENT_METHOD='Wallet'");
+        case 6:
+            return "INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, FOR_ORDER_NUMBER, PASSENGER_ID, "
+                   "AMOUNT_TOTAL_PAID) SELECT 'WALLET', 'Wallet Admin Debit', 'U'||ORDER_NUMBER, "
+                   "ORDER_NUMBER, DRIVER_ID, 1.5 FROM Orders WHERE ORDER_NUMBER='STORE" +
+                   number + "' ON CONFLICT DO NOTHING";
+        case 7:
+            return event(covered[below(3)], "W" + number, payer, money(cents), ", DRIVER_ID",
+                         ", " + std::to_string(provider));
+        default:
+            return change(below(2) ? "TRIP" : "STORE", "PAID='T'");
+    }
+}
+
+TEST_F(Ledger, HoldsInWhateverOrderRequestsArrive) {
+    const auto everything = [] {
+        return db()
+            .run(
+                "SELECT (SELECT group_concat(ID||ORDER_TYPE||PAID||PAYMENT_METHOD||TRIP_ENDED_BY_DRIVER) "
+                "FROM "
+                "Orders)||(SELECT COUNT(*) FROM Movements) AS X")
+            .get("X");
+    };
+    for (const unsigned seed : {1, 2, 3}) {
+        std::mt19937 random(seed);
+        begin();
+        for (int i = 0; i < 300; i++) {
+            const std::string request = any_request(random), before = everything();
+            SCOPED_TRACE("seed " + std::to_string(seed) + ", request " + std::to_string(i) + ": " + request);
+            const bool refused = !refusal(request).empty();
+            const std::string after = everything();
+            ASSERT_TRUE(!refused || after == before) << "a refused request leaves no trace";
+            refusal(request);
+            ASSERT_EQ(everything(), after) << "the same request again";
+            for (const auto& [rule, broken] : kRules) ASSERT_TRUE(db().run(broken).empty()) << rule;
+        }
+    }
+}
+
 TEST_F(Ledger, RefusesWhatIsNotCoveredAndWritesNothing) {
     db().run_script(
         "INSERT INTO Gift_Cards (PIN, AMOUNT, EXPIRES, USED_BY) VALUES"
@@ -223,7 +316,8 @@ TEST_F(Ledger, RefusesWhatIsNotCoveredAndWritesNothing) {
         return event("Wallet Gift Card", "G" + pin, 1, amount, ", GIFT_PIN", ", '" + pin + "'");
     };
     const std::string short_balance = "The wallet balance is too low.",
-                      bad_code = "The gift code is not valid.";
+                      bad_code = "The gift code is not valid.",
+                      bad_amount = "An amount is below 0 or too high.";
     const std::vector<std::pair<std::string, std::string>> cases = {
         {event("Wallet Transfer", "W", 1, "100.01", ", DRIVER_ID", ", 2"), short_balance},
         {event("Wallet Withdraw", "W", 2, "0.01"), short_balance},
@@ -231,7 +325,8 @@ TEST_F(Ledger, RefusesWhatIsNotCoveredAndWritesNothing) {
         {"UPDATE Users SET CITY='' WHERE ID=1;" + order("Wallet", "T") + ";" +
              event("Wallet Withdraw", "W", 1, "61"),
          short_balance},
-        {event("Wallet Transfer", "W", 1, "-5", ", DRIVER_ID", ", 2"), "An amount is below 0."},
+        {event("Wallet Transfer", "W", 1, "-5", ", DRIVER_ID", ", 2"), bad_amount},
+        {event("Wallet Recharge", "W", 1, "'1e400'"), bad_amount},
         {gift("OLD", "25"), bad_code},
         {gift("USED", "25"), bad_code},
         {gift("GOOD", "2500"), bad_code},

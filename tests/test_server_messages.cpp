@@ -56,6 +56,13 @@ TEST_F(Messages, GatewaysKeepWhatTheyAreGiven) {
     EXPECT_EQ(sql("SELECT COUNT(*) FROM Outbox"), "3");
 }
 
+TEST_F(Messages, NestingHoweverDeepHarmsNobody) {
+    const std::string deep = std::string(1 << 20, '[') + std::string(1 << 20, ']');
+    EXPECT_EQ(told(client().Post("/language/translate/v2", "{\"q\":" + deep + "}", "application/json")),
+              "400 ERR");
+    EXPECT_EQ(get("/terms").substr(0, 9), "<!doctype");
+}
+
 TEST_F(Messages, WalletCodesWorkOnceInTime) {
     std::string settings = add("Settings", {{"WALLET_OTP_DESTINATION", "SMS and Email"}});
     server::set_clock("2026-03-05 14:20:00");

@@ -212,7 +212,7 @@ TEST_F(Trips, BadRequestsChangeNothing) {
                          {"driver_id", driver.id}};
         EXPECT_EQ(get("/" + path, values), "403 ERR") << path;
     }
-    for (const char* lat : {"", "north", "91", "1;DROP TABLE Users", "nan"})
+    for (const char* lat : {"", "north", "91", "1;DROP TABLE Users", "nan", "0x14"})
         EXPECT_EQ(report(driver, trip, lat), "400 ERR") << lat;
     EXPECT_EQ(search(driver, {{"current_lat", "x"}}), "400 ERR");
     EXPECT_EQ(accept({driver.id, "999"}, trip), "GONE");

@@ -2,14 +2,19 @@
 
 -- Money
 
-CREATE TRIGGER No_Negative_Amount BEFORE INSERT ON Orders WHEN NEW.AMOUNT_TOTAL_PAID < 0
+-- Sums of cents stay whole numbers: what no order can cost would end every reading of that wallet.
+CREATE TRIGGER New_Amount_Is_Possible BEFORE INSERT ON Orders
+WHEN NEW.AMOUNT_TOTAL_PAID < 0
+  OR max(abs(NEW.AMOUNT_TOTAL_PAID), abs(NEW.AMOUNT_FOR_PROVIDER), abs(NEW.AMOUNT_FOR_PLATFORM)) > 1e12
 BEGIN
-    SELECT RAISE(ABORT, 'An amount is below 0.');
+    SELECT RAISE(ABORT, 'An amount is below 0 or too high.');
 END;
 
-CREATE TRIGGER No_Negative_Change BEFORE UPDATE OF AMOUNT_TOTAL_PAID ON Orders WHEN NEW.AMOUNT_TOTAL_PAID < 0
+CREATE TRIGGER Changed_Amount_Is_Possible BEFORE UPDATE OF AMOUNT_TOTAL_PAID, AMOUNT_FOR_PROVIDER, AMOUNT_FOR_PLATFORM ON Orders
+WHEN NEW.AMOUNT_TOTAL_PAID < 0
+  OR max(abs(NEW.AMOUNT_TOTAL_PAID), abs(NEW.AMOUNT_FOR_PROVIDER), abs(NEW.AMOUNT_FOR_PLATFORM)) > 1e12
 BEGIN
-    SELECT RAISE(ABORT, 'An amount is below 0.');
+    SELECT RAISE(ABORT, 'An amount is below 0 or too high.');
 END;
 
 -- A repeated request passes these guards: its order number is known, and the insert then does nothing.
