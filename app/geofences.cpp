@@ -102,6 +102,9 @@ static void Get_GeoFences_Coordinates() {
         _First_Global_GeoFence_Assigned = !found.name.empty();
     }
     _GeoFences_Retrieved = true;
+    // Without these zones rides would cost too little or too much: the server answers again, so ask again.
+    if (Resp_Get_GeoFences_Coordinates_fixed_rates.failed() || Resp_Get_Surcharge_Zones.failed())
+        Get_GeoFences_fixed_rates();
     Get_App_Settings();
 }
 

@@ -63,15 +63,20 @@ void will_show(Scene& scene) {
     if (scene.parts.before_load) scene.parts.before_load();
 }
 
+Object sliding_out;  // the view that a slide pushes out
+
+void put_slid_out_away() {
+    sliding_out.show(false);
+    sliding_out.move(0, 0);
+    sliding_out = Object();
+}
+
 void slide_in(Object old_view, Object view, const std::string& effect, double ms) {
     const double width = engine::content_size().width, from = effect == "slideLeft" ? width : -width;
     view.move(from, 0);
     engine::animate(view, "screen", {.to = engine::Point{0, 0}, .ms = ms});
-    engine::animate(old_view, "screen",
-                    {.to = engine::Point{-from, 0}, .ms = ms, .done = [old_view]() mutable {
-                         old_view.show(false);
-                         old_view.move(0, 0);
-                     }});
+    sliding_out = old_view;
+    engine::animate(old_view, "screen", {.to = engine::Point{-from, 0}, .ms = ms, .done = put_slid_out_away});
 }
 
 }  // namespace
@@ -109,6 +114,7 @@ void _Goto(const std::string& code, const std::string& effect, double ms) {
     _Print_Console("current scene ", code);
     if (!scene->view) build(*scene);
     engine::cancel_animations("screen");
+    put_slid_out_away();
     scene->view.move(0, 0);
     scene->view.to_front();
     const bool slides = !effect.empty() && old_view && old_view != scene->view;

@@ -365,11 +365,9 @@ static std::string name_of_type() {
     return _Word("Stores");
 }
 
-// Fills the list when the answers are there, unless the user has gone to another level meanwhile.
+// Fills the list when the answers are there.
 static std::function<void()> then_fill(void (*fill)()) {
-    static int latest = 0;
-    return [fill, asked = ++latest] {
-        if (asked != latest) return;
+    return [fill] {
         _Visible(img_wait_for_portal, false);
         fill();
         constexpr double room_for_bars = look::tabbar_height + 84;

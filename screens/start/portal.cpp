@@ -26,40 +26,59 @@ static Parameters near(const Address& here, Parameters others) {
     return others;
 }
 
-void load_businesses(const std::string& type, const std::string& category, std::function<void()> done) {
-    const Address here = current_address();
-    const Parameters radius = near(here, {{"radius", _Business_Search_Radius_Mts}, {"type", type}});
-    const auto ask_businesses = [=] {
-        Parameters parameters = radius;
-        parameters.emplace_back("category", category);
-        _DB_Retrieve_Light(_Server_URL, sql::portal_businesses, parameters, Resp_Portal_Businesses, done);
-    };
-    if (type.empty()) return ask_businesses();
-    _DB_Retrieve_Light(_Server_URL, sql::portal_categories, radius, Resp_Portal_Categories, ask_businesses);
+// A load takes the place of one that still runs: what that one asked for must not mix with the new answers.
+static int latest_load = 0;
+static engine::HttpId running_request = 0;
+
+static void begin_load() {
+    _Get_Url_Cancel(running_request);
+    ++latest_load;
+}
+
+static void ask(const Statement& statement, const Parameters& parameters, Response& response,
+                std::function<void()> next) {
+    _DB_Retrieve_Light(_Server_URL, statement, parameters, response, std::move(next));
+    running_request = _Get_Url_RequestID;
+}
+
+static void ask_businesses(const std::string& type, const std::string& category, std::function<void()> done) {
+    const Parameters place = near(
+        current_address(), {{"radius", _Business_Search_Radius_Mts}, {"type", type}, {"category", category}});
+    ask(sql::portal_businesses, place, Resp_Portal_Businesses, std::move(done));
 }
 
 void load_top(std::function<void()> done) {
-    const Parameters radius = near(current_address(), {{"radius", _Business_Search_Radius_Mts}});
-    _DB_Retrieve_Light(_Server_URL, sql::portal_types, radius, Resp_Portal_Types,
-                       [done = std::move(done)] { load_businesses("", "", done); });
+    begin_load();
+    const Parameters place = near(current_address(), {{"radius", _Business_Search_Radius_Mts}});
+    ask(sql::portal_types, place, Resp_Portal_Types, [done] { ask_businesses("", "", done); });
+}
+
+void load_businesses(const std::string& type, const std::string& category, std::function<void()> done) {
+    begin_load();
+    const Parameters place =
+        near(current_address(), {{"radius", _Business_Search_Radius_Mts}, {"type", type}});
+    ask(sql::portal_categories, place, Resp_Portal_Categories, [=] { ask_businesses(type, category, done); });
 }
 
 static void translate_items(std::function<void()> done) {
     const Record& items = Resp_Portal_Items.DB_REC;
-    item_texts = items["TITLE"].list();
-    for (const std::string& description : items["DESCRIPTION"].list()) item_texts.add(description);
-    _Translate_Google(item_texts, _Base_Language_Code, "", [done = std::move(done)](const List& texts) {
-        item_texts = texts;
+    List texts = items["TITLE"].list();
+    for (const std::string& description : items["DESCRIPTION"].list()) texts.add(description);
+    _Translate_Google(texts, _Base_Language_Code, "", [done, load = latest_load](const List& translated) {
+        if (load != latest_load) return;
+        item_texts = translated;
         done();
     });
 }
 
 void load_business(const std::string& business, std::function<void()> done) {
-    const Parameters one = near(current_address(), {{"business", business}});
-    _DB_Retrieve_Light(_Server_URL, sql::portal_business, one, Resp_Portal_Businesses, [=] {
-        _DB_Retrieve_Light(_Server_URL, sql::portal_items, {{"business", business}, {"UID", UserID}},
-                           Resp_Portal_Items, [=] { translate_items(done); });
-    });
+    begin_load();
+    const auto ask_items = [=] {
+        ask(sql::portal_items, {{"business", business}, {"UID", UserID}}, Resp_Portal_Items,
+            [=] { translate_items(done); });
+    };
+    ask(sql::portal_business, near(current_address(), {{"business", business}}), Resp_Portal_Businesses,
+        ask_items);
 }
 
 std::string item_title(double row) { return item_texts[row]; }

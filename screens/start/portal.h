@@ -17,7 +17,7 @@ struct Address {
 };
 Address current_address();
 
-// Each loads one level and tells when the answer, or the failure, is there.
+// Each loads one level and tells when the answer, or the failure, is there; of several, only the latest does.
 void load_top(std::function<void()> done);
 void load_businesses(const std::string& type, const std::string& category, std::function<void()> done);
 void load_business(const std::string& business, std::function<void()> done);
