@@ -136,7 +136,7 @@ static engine::ParticleLook particle_look(const Tree& parameters) {
 
 void _Create_Emitter(const std::string& name, const Tree& parameters, double x, double y) {
     if (parameters.missing()) return;
-    _objItem(name).remove();
+    for (const Object& before : own_objects(name)) before.remove();
     entered(true, "", name,
             engine::make_particles(place_for(true, x, y, 0, 0).parent, {x, y}, particle_look(parameters)));
 }
@@ -187,7 +187,7 @@ Object _Create_Stat_Graph(const std::string& kind, bool place, const std::string
     const Object pie = engine::make_pie({chart, side / 2, height / 2, side, side}, slices, hole);
     add_legend(chart, side + 20, data, slices);
     pie.on_touch([pie, listener = std::move(listener)](const Touch& touch) {
-        if (touch.phase != Touch::Phase::ended || !touch.inside) return;
+        if (!touch.is_tap()) return;
         engine::lift_slice(pie, engine::slice_at(pie, touch.at));
         listener(touch);
     });

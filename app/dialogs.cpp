@@ -1,5 +1,6 @@
 #include "app/dialogs.h"
 
+#include <algorithm>
 #include <deque>
 
 #include "app/dictionary.h"
@@ -7,6 +8,7 @@
 #include "app/look.h"
 #include "app/objects.h"
 #include "app/properties.h"
+#include "app/screens.h"
 #include "app/style.h"
 #include "app/text.h"
 #include "app/timers.h"
@@ -25,14 +27,10 @@ Object in_overlay(const std::string& name, Object object) {
     return object;
 }
 
-// A layer over the whole screen that takes every touch. Its colour runs on to the edges of any window.
-Object make_veil(const std::string& name, const engine::Color& color) {
-    const engine::Place place{engine::overlay(), look::center, look::height / 2, look::width, look::height};
-    Object veil = in_overlay(name, engine::make_group(place));
-    engine::make_shape({veil, look::center, look::height / 2, 4 * look::width, 2 * look::height},
-                       {.fill = color});
-    veil.on_touch([](const Touch&) {});
-    return veil;
+// A layer over all that the screen or the overlay has.
+Object make_veil(const std::string& name, const engine::Color& color, Object display = engine::overlay()) {
+    const engine::Place place{display, look::center, look::height / 2, look::width, look::height};
+    return in_overlay(name, engine::make_cover(place, color));
 }
 
 engine::ButtonLook button_role(bool filled) {
@@ -145,6 +143,11 @@ void _Msgbox(const std::string& title, const std::string& text, const std::strin
         message.buttons[0] = _Word("OK");
         message.listener = nullptr;
     }
+    const auto same = [&](const Message& other) {
+        return !message.listener && !other.listener && message.title == other.title &&
+               message.text == other.text;
+    };
+    if (std::any_of(messages.begin(), messages.end(), same)) return;
     messages.push_back(std::move(message));
     show_message();
 }
@@ -159,13 +162,12 @@ void _Close_Msgbox() {
 bool msgbox_is_open() { return bool(open_message); }
 
 void network_error(std::function<void()> again) {
-    _Msgbox(_Word("Network Error"),
-            _Word("We couldn't reach our server due to a network problem. Please check your internet "
-                  "connection and try "
-                  "again."),
-            again ? _Word("Try again") : _Word("OK"), "", "", [again](const MsgboxEvent&) {
-                if (again) again();
-            });
+    const std::string title = _Word("Network Error"),
+                      text = _Word(
+                          "We couldn't reach our server due to a network problem. Please check your internet "
+                          "connection and try again.");
+    if (!again) return _Msgbox(title, text);
+    _Msgbox(title, text, _Word("Try again"), "", "", [again](const MsgboxEvent&) { again(); });
 }
 
 // ---- input boxes
@@ -256,21 +258,38 @@ void _Flying_Box(const std::string& text, double width, double font_size, const 
 
 // ---- blocking backgrounds
 
-void _Display_Blocking_Background(const std::string& color, double alpha) {
-    if (visit_is_over()) return;
-    _Remove_Blocking_Background();
-    engine::Color fill = color_of(color);
-    fill.a = alpha;
-    make_veil("img__blocking_background", fill).to_back();
+static const std::string dark_background = "img__popup_block_background",
+                         light_background = "img__popup_block_light_background";
+static engine::Color dark_fill;
+
+static void block_screen(const std::string& name, const engine::Color& color) {
+    _Remove(name);
+    make_veil(name, color, _scene_mainScene(screen_in_use()));
 }
-void _Remove_Blocking_Background() { _Remove("img__blocking_background"); }
+
+void _Display_Blocking_Background(const Target& kept_above, const std::string& color, double alpha) {
+    if (visit_is_over()) return;
+    dark_fill = color_of(color);
+    dark_fill.a = alpha;
+    block_screen(dark_background, dark_fill);
+    _To_Front(kept_above);
+}
+void _Remove_Blocking_Background() { _Remove(dark_background); }
 
 void _Display_Blocking_Light_Background() {
-    if (visit_is_over()) return;
-    _Remove_Blocking_Light_Background();
-    make_veil("img__blocking_light_background", look::hex(0xFFFFFF, 0.55)).to_back();
+    if (!visit_is_over()) block_screen(light_background, look::light_veil);
 }
-void _Remove_Blocking_Light_Background() { _Remove("img__blocking_light_background"); }
+void _Remove_Blocking_Light_Background() { _Remove(light_background); }
+
+void take_blocking_backgrounds_along() {
+    const Object view = _scene_mainScene(screen_in_use());
+    const auto left_behind = [&](const std::string& name) {
+        const Object layer = _objItem(name);
+        return layer && layer.parent() != view;
+    };
+    if (left_behind(dark_background)) block_screen(dark_background, dark_fill);
+    if (left_behind(light_background)) block_screen(light_background, look::light_veil);
+}
 
 // ---- letter picker
 
@@ -332,8 +351,13 @@ void _Close_Form() {
 void _Cancel_Update_Form() { _Cancel_Update = true; }
 
 static void show_chat(const std::string& name, bool shown) {
-    _Visible("_scroll_chat_" + name, shown);
-    _Visible("*_Chat_" + name + "*", shown);
+    const std::string icon = "img__chat_" + name;
+    for (const std::string& part :
+         {icon + "_background", "_scroll_chat_" + name, icon + "_send", icon + "_attach", icon + "_record",
+          icon + "_translate", "textbox__Chat_" + name + "_text"}) {
+        _Visible(part, shown);
+        if (shown) _To_Front(part);
+    }
 }
 void _Chat_Show(const std::string& name) { show_chat(name, true); }
 void _Chat_Hide(const std::string& name) { show_chat(name, false); }

@@ -13,7 +13,8 @@ struct MsgboxEvent {
 };
 
 // A message over everything, with up to three buttons; those with the text "" are left out, and without any
-// there is one that closes it. A message that comes while another shows waits for it.
+// there is one that closes it. A message that comes while another shows waits for it; one that only tells
+// what another tells already is left out.
 void _Msgbox(const std::string& title, const std::string& text, const std::string& button1 = "",
              const std::string& button2 = "", const std::string& button3 = "",
              std::function<void(const MsgboxEvent&)> listener = {});
@@ -42,12 +43,15 @@ struct Flight {
 };
 void _Flying_Box(const std::string& text, double width = 0, double font_size = 0, const Flight& = {});
 
-// Full-screen layers that take every touch while the app waits. They stay until they are removed, also across
-// a change of the screen; one call removes them however often they were asked for.
-void _Display_Blocking_Background(const std::string& color = "0.08,0.094,0.122", double alpha = 0.45);
+// Full-screen layers that take every touch while the app waits. They lie over all that the screen has, except
+// `kept_above` and what is made or brought to the front later: popups are built on them. They stay until they
+// are removed, also across a change of the screen; one call removes them however often they were asked for.
+void _Display_Blocking_Background(const Target& kept_above = "",
+                                  const std::string& color = "0.08,0.094,0.122", double alpha = 0.45);
 void _Remove_Blocking_Background();
 void _Display_Blocking_Light_Background();
 void _Remove_Blocking_Light_Background();
+void take_blocking_backgrounds_along();  // to the screen that shows now
 
 // The letters A to Z, to narrow long lists. A tap stores the letter and calls on_selected. Fields that match
 // `fields_to_hide` are hidden while it shows.
@@ -66,7 +70,7 @@ inline std::function<void()> _Current_Update_Function_Form;  // saves the open f
 inline bool _Cancel_Update = false;
 void _Cancel_Update_Form();  // the form that is being saved stops
 
-// The chat overlay of that name, which the chat builds hidden.
+// The chat overlay of that name, which the chat builds hidden: it shows in front of the rest of its screen.
 void _Chat_Show(const std::string& name);
 void _Chat_Hide(const std::string& name);
 

@@ -23,9 +23,11 @@ void _Active_Display(const std::string& name) {
 }
 
 static bool activate_existing(const std::string& registered) {
-    const Object existing = _objItem(registered);
-    if (existing) _scene_globalScene = existing;
-    return bool(existing);
+    const auto existing = own_objects(registered);
+    if (existing.empty()) return false;
+    _scene_globalScene = existing.back();
+    _scene_globalScene.show(true);
+    return true;
 }
 
 void _Active_Display(const std::string& name, double x, double y, double width, double height) {
@@ -83,12 +85,19 @@ static void tell_row(const RowHandler& handler, Object table, Object row, int po
     handler({row, double(position) + 1, data});
 }
 
+// Rows are drawn whenever they come into view, also between two lines of somebody else's drawing.
+static void draw_row(const RowHandler& renderer, Object table, Object row, int position) {
+    const Style before = style_now;
+    tell_row(renderer, table, row, position);
+    style_now = before;
+}
+
 Object _Create_Table(const std::string& name, double x, double y, double width, double height,
                      RowHandler on_render, RowHandler on_release) {
     std::erase_if(tables, [](const auto& entry) { return !Object(entry.first); });
     const Object table = engine::make_table(place_for(true, x, y, width, height), {});
     engine::set_table_calls(table,
-                            {[=](Object row, int position) { tell_row(on_render, table, row, position); },
+                            {[=](Object row, int position) { draw_row(on_render, table, row, position); },
                              [=](int position) { tell_row(on_release, table, {}, position); }});
     tables[table.id()];
     return entered(true, "table_", name, table);

@@ -15,9 +15,10 @@ namespace app {
 
 // "main" is the current screen's view; any other name is a display made before.
 void _Active_Display(const std::string& name);
-// A plain group, registered as "_group_" and the name. An existing one only becomes active again.
+// A plain group, registered as "_group_" and the name. It turns and grows about (x, y). One that the screen
+// has already only shows and becomes active again.
 void _Active_Display(const std::string& name, double x, double y, double width, double height);
-// A scroll view, registered under the name itself.
+// A scroll view, registered under the name itself. Its content grows with what is put into it.
 void _Active_Display(const std::string& name, double x, double y, double width, double height, bool vertical,
                      bool horizontal, double content_width, double content_height);
 
@@ -40,7 +41,9 @@ double _Get_Content_Position(const Target& table);
 
 // ---- table views
 
-// A row keeps its values, from 1; the table's renderer turns them into objects when the row comes into view.
+// A row keeps its values, from 1; the table's renderer turns them into objects when the row comes into view:
+// `const Inside row(event.row);`, then the creators. The style defaults it sets end with it. A category row
+// takes no taps and stays at the top while the rows below it scroll.
 struct RowEvent {
     Object row;        // what the renderer fills; empty for a release
     double index = 0;  // position in the table, from 1

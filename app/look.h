@@ -12,7 +12,8 @@ inline constexpr engine::Color ink = hex(0x14181F), muted = hex(0x667085), hairl
                                page = hex(0xF5F7FA), card = hex(0xFFFFFF), white = hex(0xFFFFFF),
                                brand = hex(0x1557FF), brand_pressed = hex(0x0E43CC),
                                brand_tint = hex(0xE8EFFF), success = hex(0x12A150), warning = hex(0xE58A00),
-                               danger = hex(0xD92D20), clear = hex(0xFFFFFF, 0), veil = hex(0x14181F, 0.45);
+                               danger = hex(0xD92D20), clear = hex(0xFFFFFF, 0), veil = hex(0x14181F, 0.45),
+                               light_veil = hex(0xFFFFFF, 0.55);
 
 inline const engine::Font title{"", true, 26}, heading{"", true, 20}, body{"", false, 16},
     strong{"", true, 16}, caption{"", false, 13};

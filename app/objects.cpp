@@ -11,19 +11,23 @@
 
 namespace app {
 
-constexpr double pixels_of_a_point = 3;  // in the app's pictures
-
 std::string image_path(const std::string& image) {
     if (image.empty()) return {};
     const bool is_key = image.size() > 2 && image[0] == '$' && image[2] == '_';
     return disk_path(is_key ? image : "$R_" + image);
 }
 
-// The display of the screen that owns the object: an answer may come when another screen shows.
+static bool lies_in(Object object, Object holder) {
+    while (object && object != holder) object = object.parent();
+    return bool(object);
+}
+
+// The active display, if it is one of the screen that owns the object. Otherwise that screen's view: an
+// answer may come when another screen shows.
 static Object display_for(const std::string& scene) {
     const int number = int(_Val(scene));
     const Object own = scene.empty() || number == screen_in_use() ? Object() : _scene_mainScene(number);
-    return own ? own : _scene_globalScene;
+    return own && !lies_in(_scene_globalScene, own) ? own : _scene_globalScene;
 }
 
 engine::Place place_for(bool place, double x, double y, double width, double height,
@@ -41,7 +45,7 @@ Object entered(bool place, const std::string& prefix, const std::string& name, O
 void on_tap(Object object, TouchHandler handler) {
     if (!handler) return;
     object.on_touch([handler = std::move(handler)](const Touch& touch) {
-        if (touch.phase == Touch::Phase::ended && touch.inside) handler(touch);
+        if (touch.is_tap()) handler(touch);
     });
 }
 
@@ -54,11 +58,11 @@ void on_touches(Object object, TouchHandler began, TouchHandler moved, TouchHand
     });
 }
 
-static Object make_label(const engine::Place& where, const std::string& text, std::optional<bool> show_text,
-                         bool show_box, double radius, TouchHandler listener) {
-    engine::LabelLook look = label_look(show_box);
-    if (radius > 0) look.box.radius = radius;
-    const Object label = engine::make_label(where, show_text.value_or(true) ? text : "", look);
+// A box without its text is a mere shape: the text of the same name is another object.
+static Object make_label(const engine::Place& where, const std::string& text, bool show_text,
+                         const engine::LabelLook& look, TouchHandler listener) {
+    const Object label =
+        show_text ? engine::make_label(where, text, look) : engine::make_shape(where, look.box);
     on_tap(label, std::move(listener));
     return label;
 }
@@ -69,25 +73,32 @@ Object _Create_Label(bool place, const std::string& name, double x, double y, do
     const bool box =
         show_box.value_or(!show_text && (_default_text_isbackColorVisible || _default_text_isborderVisible));
     const auto where = place_for(place, x, y, width, height, scene);
-    return entered(place, "label_", name, make_label(where, text, show_text, box, 0, std::move(listener)),
-                   scene);
+    const Object label =
+        make_label(where, text, show_text.value_or(true), label_look(box), std::move(listener));
+    return entered(place, "label_", name, label, scene);
 }
 
 Object _Create_Rounded_Label(bool place, const std::string& name, double x, double y, double width,
                              double height, const Value& text, std::optional<bool> show_text,
                              std::optional<bool> show_box, TouchHandler listener, const std::string& scene) {
     constexpr double padding = 20;
-    if (height <= 0) height = engine::measure_text(text, default_font(), width).height + padding;
-    const double radius = std::max(style_now.cornerRadius, 8.0);
+    engine::LabelLook look = label_look(show_box.value_or(true));
+    look.margin = 7;
+    look.box.radius = std::max(style_now.cornerRadius, 8.0);
+    if (height <= 0) height = engine::measure_text(text, look.font, width - 2 * look.margin).height + padding;
     const auto where = place_for(place, x, y, width, height, scene);
-    const Object label =
-        make_label(where, text, show_text, show_box.value_or(true), radius, std::move(listener));
+    const Object label = make_label(where, text, show_text.value_or(true), look, std::move(listener));
     return entered(place, "label_", name, label, scene);
 }
 
 Object _Create_Rectangle(bool place, const std::string& name, double x, double y, double width, double height,
                          const std::string& image, TouchHandler began, TouchHandler moved, TouchHandler ended,
                          const std::string& scene) {
+    if (width <= 0 && height <= 0 && !image.empty()) {  // as large as the picture
+        const engine::Size own = engine::picture_size(image_path(image));
+        width = own.width;
+        height = own.height;
+    }
     const auto where = place_for(place, x, y, width, height, scene);
     const Object object = image.empty()
                               ? engine::make_shape(where, shape_look())
@@ -160,19 +171,11 @@ Object _Create_Textbox(bool place, const std::string& name, double x, double y, 
     return entered(place, "textbox_", name, field, scene);
 }
 
-static void turn_on(Object picture, double step, double interval) {
-    engine::timer_start(interval, [=]() mutable {
-        if (!picture) return;
-        if (picture.is_visible()) picture.rotate(picture.rotation() + step);
-        turn_on(picture, step, interval);
-    });
-}
-
 Object _Create_Spinner(bool place, const std::string& name, double x, double y, double width, double height,
                        const std::string& image, double step, double interval, const std::string& scene) {
     const Object picture =
         engine::make_picture(place_for(place, x, y, width, height, scene), image_path(image));
-    turn_on(picture, step, interval);
+    engine::turn_steadily(picture, step, interval);
     return entered(place, "img_", name, picture, scene);
 }
 
@@ -184,8 +187,8 @@ Object _Create_Animation(bool place, const std::string& name, const std::string&
     const std::string file = image_path(sheet);
     if (width <= 0 || height <= 0) {  // as large as the frames are drawn
         const engine::Size all = engine::picture_size(file);
-        width = all.width / columns / pixels_of_a_point;
-        height = all.height / rows / pixels_of_a_point;
+        width = all.width / columns;
+        height = all.height / rows;
     }
     const auto where = place_for(place, x, y, width, height);
     return entered(place, "img_", name, engine::make_sprite(where, file, cut, play));

@@ -16,7 +16,8 @@ void take_photo(const std::string& file, PhotoListener);
 // Shrinks a picture in its file until it fits, and never enlarges it. `quality` is 0 to 1.
 void _Resize_Picture_Max_Width_Height(const std::string& file, double max_width, double max_height,
                                       double quality = 1);
-// auto [width, height] = ...; 0 and 0 when the file holds no picture.
+// auto [width, height] = ...; 0 and 0 when the file holds no picture. Pixels, of the app's own pictures
+// points.
 std::pair<double, double> _Get_Image_Size(const std::string& file);
 
 // A full-screen view in which the user frames a picture. What is framed is saved with the given size under

@@ -1,9 +1,12 @@
 #include "app/properties.h"
 
+#include <algorithm>
+
 #include "app/numbers.h"
 #include "app/objects.h"
 #include "app/style.h"
 #include "app/text.h"
+#include "app/visit.h"
 #include "engine/animation.h"
 
 namespace app {
@@ -37,7 +40,10 @@ Point _Get_XY(const Target& target) { return target.first().position(); }
 double _Get_X(const Target& target) { return _Get_XY(target).x; }
 double _Get_Y(const Target& target) { return _Get_XY(target).y; }
 void _Width(const Target& target, double width) {
-    target.each([=](Object o) { o.resize(width, o.size().height); });
+    target.each([=](Object o) {
+        const double scale = o.scale().x;
+        o.resize(scale != 0 ? width / scale : width, o.size().height);
+    });
 }
 double _Get_Width(const Target& target) {
     const Object o = target.first();
@@ -86,7 +92,7 @@ void _Text(const Target& target, const Value& value) {
 void _Text(const Target& target, const Value& value, double top) {
     target.each([&](Object o) {
         o.set_text(value);
-        o.move(o.position().x, top + _default_anchorY * o.size().height);
+        o.move(o.position().x, top + o.anchor().y * o.size().height);
     });
 }
 
@@ -97,14 +103,18 @@ void _Text(const Target& target, const Value& value, double top, const std::stri
 }
 
 Value _Get_Text(const Target& target) {
-    const Object o = target.first();
+    const auto all = target.all();  // a label's box may come before its text
+    const auto found = std::find_if(all.begin(), all.end(), [](Object o) { return o.kind() != Kind::shape; });
+    const Object o = found == all.end() ? Object() : *found;
     if (holds_truth(o.kind())) return o.value() != 0;
     if (holds_number(o.kind())) return o.value();
     return o.text();
 }
 
 void _Text_Color_RGB_Alpha(const Target& target, double red, double green, double blue, double alpha) {
-    target.each([=](Object o) { o.set_color({red, green, blue, alpha}); });
+    target.each([=](Object o) {
+        if (o.kind() != Kind::shape) o.set_color({red, green, blue, alpha});
+    });
 }
 
 double _Get_Text_Height(const std::string& text, double width) {
@@ -150,13 +160,12 @@ void _Transition(const Target& target, const std::string& tag, const std::string
     if (asks("rotation")) motion.rotation = t.rotation;
     if (asks("fadeIn")) motion.alpha = 1;
     if (asks("fadeOut")) motion.alpha = 0;
-    auto complete = t.on_complete;  // once, however many objects a pattern moves
+    if (asks("moveTo")) motion.to = Point{t.x, t.y};
+    if (asks("moveBy")) motion.by = Point{t.x, t.y};
+    if (t.on_complete) motion.done = [complete = t.on_complete, visit = VisitOf()] { visit.run(complete); };
     target.each([&](Object o) {
-        const Point now = o.position();
-        if (asks("moveTo")) motion.to = Point{t.x, t.y};
-        if (asks("moveBy")) motion.to = Point{now.x + t.x, now.y + t.y};
-        motion.done = std::exchange(complete, nullptr);
         engine::animate(o, tag, motion);
+        motion.done = nullptr;  // once, however many objects a pattern moves
     });
 }
 

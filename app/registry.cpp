@@ -57,6 +57,18 @@ void each_name(const std::string& pattern, Work work) {
     }
 }
 
+template <class Wanted>
+std::vector<Object> matches(const std::string& pattern, Wanted wanted) {
+    std::vector<Object> found;
+    each_name(pattern, [&](const std::string& name) {
+        const auto entries = by_name.find(name);
+        if (entries == by_name.end()) return;
+        for (const Entry& e : entries->second)
+            if (e.object && wanted(e)) found.push_back(e.object);
+    });
+    return found;
+}
+
 }  // namespace
 
 void register_object(const std::string& name, Object object, int screen) {
@@ -76,17 +88,9 @@ std::string name_of(Object object) {
 
 std::vector<Object> Target::all() const {
     if (name_.empty()) return object_ ? std::vector{object_} : std::vector<Object>{};
-    std::vector<Object> here, elsewhere;
-    each_name(name_, [&](const std::string& name) {
-        const auto found = by_name.find(name);
-        if (found == by_name.end()) return;
-        for (const Entry& e : found->second) {
-            if (!e.object) continue;
-            const bool near = e.screen == every_screen || e.screen == screen_in_use();
-            (near ? here : elsewhere).push_back(e.object);
-        }
-    });
-    return here.empty() ? elsewhere : here;
+    const auto here = matches(
+        name_, [](const Entry& e) { return e.screen == every_screen || e.screen == screen_in_use(); });
+    return here.empty() ? matches(name_, [](const Entry&) { return true; }) : here;
 }
 
 Object Target::first() const {
@@ -101,6 +105,10 @@ void Target::each(const std::function<void(Object)>& work) const {
 Object _objItem(const std::string& name) {
     const auto found = Target(name).all();
     return found.empty() ? Object() : found.back();
+}
+
+std::vector<Object> own_objects(const std::string& name) {
+    return matches(name, [](const Entry& e) { return e.screen == screen_in_use(); });
 }
 
 }  // namespace app

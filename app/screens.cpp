@@ -7,6 +7,7 @@
 #include "app/dictionary.h"
 #include "app/displays.h"
 #include "app/numbers.h"
+#include "app/registry.h"
 #include "app/style.h"
 #include "app/text.h"
 #include "app/visit.h"
@@ -21,6 +22,7 @@ struct Scene {
     ScreenParts parts;
     Object view;  // the screen's own container, nothing until it is built
     Object scroll;
+    std::vector<Object> fields;  // of its layout
 };
 
 // Screens enter themselves before main() begins, in any order.
@@ -48,6 +50,8 @@ void build(Scene& scene) {
     scene.scroll = engine::make_scroll({scene.view, 0, 0, width, height, 0, 0}, true, false, {width, height});
     use(scene);
     if (scene.parts.create) scene.parts.create();
+    scene.fields = own_objects("textfield_*");
+    for (const Object& box : own_objects("textbox_*")) scene.fields.push_back(box);
 }
 
 void will_show(Scene& scene) {
@@ -60,6 +64,7 @@ void will_show(Scene& scene) {
     _default_anchorXY_(0.5, 0.5);
     _Close_Keyboard_Area();
     _Detect_Initial_StartUp = true;
+    for (const Object& field : scene.fields) field.show(true);  // whoever hid them meanwhile
     if (scene.parts.before_load) scene.parts.before_load();
 }
 
@@ -124,6 +129,7 @@ void _Goto(const std::string& code, const std::string& effect, double ms) {
     scene->view.show(true);
     if (slides) slide_in(old_view, scene->view, effect, ms);
     use(*scene);
+    take_blocking_backgrounds_along();
     for (const auto& step : steps_after) step();
     if (scene->parts.active) scene->parts.active();
 }

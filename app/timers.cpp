@@ -18,12 +18,16 @@ void _Timer_Cancel(Timer timer) { engine::timer_cancel(timer); }
 bool _Timer_Is_Running(Timer timer) { return engine::timer_is_running(timer); }
 
 Timer screen_timer(double ms, std::function<void()> listener, bool running) {
-    const auto timer = std::make_shared<Timer>(0);
-    const auto tick = [listener = std::move(listener), view = _scene_mainScene(screen_in_use()), timer] {
-        if (!view) return _Timer_Cancel(*timer);
-        if (view.is_shown()) listener();
-    };
-    *timer = _Timer_Create(ms, tick, 0);
+    const Object view = _scene_mainScene(screen_in_use());
+    const auto timer = std::make_shared<Timer>();
+    // Not bound to a visit: whatever led to the first one, it serves them all.
+    *timer = engine::timer_start(
+        ms,
+        [listener = std::move(listener), view, timer] {
+            if (!view) return _Timer_Cancel(*timer);  // the screen was discarded
+            if (view.is_shown()) listener();
+        },
+        0);
     if (!running) _Timer_Pause(*timer);
     return *timer;
 }

@@ -9,7 +9,7 @@
 namespace engine {
 namespace {
 
-constexpr double frame_ms = 16;
+constexpr double frame_ms = 16, unseen_ms = 200;
 
 struct Running {
     Object object;
@@ -22,13 +22,37 @@ struct Running {
     double rotation = 0, alpha = 1;
 };
 std::list<Running> running;
-TimerId frames = 0;
+TimerId next_frame = 0;
+double next_frame_at = 0;
+
+void draw_frame();
+void draw_frame_in(double ms) {
+    if (next_frame && next_frame_at <= now_ms() + ms) return;
+    timer_cancel(next_frame);
+    next_frame_at = now_ms() + ms;
+    next_frame = timer_start(ms, draw_frame);
+}
 
 double between(double from, double to, double part) { return from + (to - from) * part; }
+
+// Ends what else moves the object, and tells where it was going.
+Point take_over_place(const Running& mine) {
+    Point place = mine.object.position();
+    for (Running& other : running) {
+        if (&other == &mine || !other.begun || other.object != mine.object || !other.motion.to) continue;
+        place = *other.motion.to;
+        other.motion.to.reset();
+    }
+    return place;
+}
 
 void remember_start(Running& r) {
     r.begun = true;
     r.position = r.object.position();
+    if (r.motion.to || r.motion.by) {
+        const Point place = take_over_place(r);
+        if (r.motion.by) r.motion.to = Point{place.x + r.motion.by->x, place.y + r.motion.by->y};
+    }
     r.scale = r.object.scale();
     r.size = r.object.size();
     r.rotation = r.object.rotation();
@@ -69,7 +93,18 @@ bool step(Running& r, double now) {
     return part >= 1;
 }
 
+// Nobody sees a hidden object blink, and one that waits for its delay doesn't change.
+double time_to_next_frame() {
+    double next = unseen_ms;
+    for (const Running& r : running) {
+        const bool unseen = r.motion.blink && !r.object.is_visible();
+        if (!unseen) next = std::min(next, std::max(frame_ms, r.begins - now_ms()));
+    }
+    return next;
+}
+
 void draw_frame() {
+    next_frame = 0;
     const double now = now_ms();
     std::list<Running> ended;
     for (auto r = running.begin(); r != running.end();) {
@@ -77,12 +112,9 @@ void draw_frame() {
         if (step(*r, now)) ended.splice(ended.end(), running, r);
         r = next;
     }
-    if (running.empty()) {
-        timer_cancel(frames);
-        frames = 0;
-    }
     for (const Running& r : ended)
         if (r.motion.done && r.object) r.motion.done();
+    if (!running.empty()) draw_frame_in(time_to_next_frame());
 }
 
 }  // namespace
@@ -90,7 +122,7 @@ void draw_frame() {
 void animate(Object object, const std::string& tag, const Motion& motion) {
     if (!object) return;
     running.push_back({object, tag, motion, now_ms() + std::max(0.0, motion.delay)});
-    if (!frames) frames = timer_start(frame_ms, draw_frame, 0);
+    draw_frame_in(frame_ms);
 }
 
 void cancel_animations(const std::string& tag) {

@@ -9,6 +9,7 @@ namespace engine {
 
 struct Motion {
     std::optional<Point> to;  // position
+    std::optional<Point> by;  // or this much further than where the object is, or is going
     std::optional<Point> scale;
     std::optional<Size> size;
     std::optional<double> rotation;
@@ -18,7 +19,8 @@ struct Motion {
     std::function<void()> done;  // once, after a motion that ends
 };
 
-// Motions of one tag can be stopped together; the objects stay where they are.
+// Motions of one tag can be stopped together; the objects stay where they are. Of several motions that move
+// an object, the one that began last has it.
 void animate(Object, const std::string& tag, const Motion&);
 void cancel_animations(const std::string& tag);
 bool is_animating();

@@ -116,8 +116,6 @@ class Control : public Node {
     bool at_once_ = false;
 };
 
-bool is_tap(const Touch& touch) { return touch.phase == Touch::Phase::ended && touch.inside; }
-
 // ---- checkbox, radio button, toggle
 
 void paint_tick(QPainter& painter, double size, const QColor& color) {
@@ -131,7 +129,7 @@ class Mark : public Control {
   public:
     using Control::Control;
     void touched(const Touch& touch) override {
-        if (is_tap(touch)) change(value_ == 0);
+        if (touch.is_tap()) change(value_ == 0);
     }
 
   protected:
@@ -179,7 +177,7 @@ class Radio : public Mark {
         Mark::set_value(value);
     }
     void touched(const Touch& touch) override {
-        if (!is_tap(touch) || value_ != 0) return;
+        if (!touch.is_tap() || value_ != 0) return;
         clear_others();
         change(1);
     }
@@ -200,7 +198,7 @@ class Toggle : public Control {
   public:
     using Control::Control;
     void touched(const Touch& touch) override {
-        if (is_tap(touch)) change(value_ == 0);
+        if (touch.is_tap()) change(value_ == 0);
     }
 
   protected:
@@ -235,7 +233,7 @@ class Slider : public Control {
             dragged_ = true;
         if (touch.phase == Phase::ended || touch.phase == Phase::cancelled) dragged_ = false;
         hold_finger(dragged_);
-        const bool tapped = touch.phase == Phase::ended && (was_dragged || touch.inside);
+        const bool tapped = touch.phase == Phase::ended && (was_dragged || touch.is_tap());
         if (dragged_ || tapped) change(std::round((local_x(touch.at) - knob / 2) / way() * 100));
     }
 
@@ -295,7 +293,7 @@ class Segments : public Control {
     }
     std::string text() const override { return items_.empty() ? "" : items_[size_t(value_)]; }
     void touched(const Touch& touch) override {
-        if (!is_tap(touch) || items_.empty()) return;
+        if (!touch.is_tap() || items_.empty()) return;
         set_value(std::floor(local_x(touch.at) / each()));
         tell();
     }
@@ -345,7 +343,7 @@ class Stepper : public Control {
         }
         if (touch.phase == Touch::Phase::moved && touch.inside) return;
         timer_cancel(repeat_);
-        if (is_tap(touch) && repeats_ == 0) change(value_ + by);
+        if (touch.is_tap() && repeats_ == 0) change(value_ + by);
     }
 
     void enabled_changed(bool on) override {

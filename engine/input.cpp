@@ -59,7 +59,7 @@ class InputNode : public Node {
     void set_color(const Color& color) override { entry->setColor(qt(color)); }
     void enabled_changed(bool on) override {
         entry->setReadOnly(!on);
-        item->setOpacity(on ? 1 : 0.6);
+        entry->setOpacity(on ? 1 : 0.6);
     }
     void set_hint(const QString& text) { hint_->setText(text); }
     void set_typing(Typing typing) {
@@ -187,6 +187,30 @@ Touchable<QQuickRectangle>* box_for(const Place& place) {
     return box;
 }
 
+bool is_field(QQuickItem* item) {
+    const auto* box = dynamic_cast<Touchable<QQuickRectangle>*>(item);
+    return box && box->node && (box->node->kind == Kind::field || box->node->kind == Kind::text_box);
+}
+
+// While it lies there, the fields of its display lie where they were made.
+class CoverNode : public Node {
+  public:
+    CoverNode(Touchable<QQuickItem>* item, Object display) : Node(item, Kind::group), display_(display) {
+        item->belong_to(*this);
+        raise_fields(0);
+    }
+    ~CoverNode() override { raise_fields(1); }
+
+  private:
+    void raise_fields(double z) {
+        const Node* display = node(display_);
+        if (!display) return;
+        for (QQuickItem* child : display->content()->childItems())
+            if (is_field(child)) child->setZ(z);
+    }
+    Object display_;
+};
+
 // The field whose typing item this is.
 Object field_of(QQuickItem* typing) {
     for (QQuickItem* up = typing; up; up = up->parentItem())
@@ -202,6 +226,9 @@ Object make_field(const Place& place, const std::string& text, const InputLook& 
     auto* box = box_for(place);
     const Object field = enter(std::make_unique<FieldNode>(box, look, std::move(listener)), place);
     if (!text.empty()) field.set_text(text);
+    field.on_touch([field](const Touch& touch) {  // its margin
+        if (touch.is_tap()) focus(field);
+    });
     return field;
 }
 
@@ -210,7 +237,22 @@ Object make_text_box(const Place& place, const std::string& text, const InputLoo
     auto* box = box_for(place);
     const Object field = enter(std::make_unique<TextBoxNode>(box, look, std::move(listener)), place);
     if (!text.empty()) field.set_text(text);
+    field.on_touch([field](const Touch& touch) {  // its margin
+        if (touch.is_tap()) focus(field);
+    });
     return field;
+}
+
+Object make_cover(const Place& place, const Color& color) {
+    auto* item = new Touchable<QQuickItem>;
+    item->setSize(QSizeF(place.width, place.height));
+    const Object cover = enter(std::make_unique<CoverNode>(item, place.parent), place);
+    cover.on_touch([](const Touch&) {});
+    constexpr double beyond = 1000;  // its colour runs on to the edges of any window
+    make_shape(
+        {cover, place.width / 2, place.height / 2, place.width + 2 * beyond, place.height + 2 * beyond},
+        {.fill = color});
+    return cover;
 }
 
 void set_hint(Object field, const std::string& text) {

@@ -5,6 +5,7 @@
 #include <QtQuick/private/qquicktext_p.h>
 #include <QtGui/QFontMetricsF>
 
+#include <map>
 #include <set>
 
 #include "engine/clock.h"
@@ -91,6 +92,7 @@ class LabelItem : public Touchable<QQuickText> {
         setVAlign(look.center_vertically ? AlignVCenter : AlignTop);
         if (place.width > 0) setWrapMode(Wrap);
         if (look.shift_down != 0) setTopPadding(look.shift_down);
+        if (look.margin != 0) setLeftPadding(look.margin), setRightPadding(look.margin);
         const double line = look.font.size * 1.2;
         if (look.fit && place.height >= line) {
             setFontSizeMode(Fit);
@@ -189,10 +191,40 @@ class PictureNode : public Node {
     double radius_ = 0, blur_ = 0;
 };
 
-// Shows one frame of a sheet after the other, by the engine's clock, while it is visible.
+// Runs by the engine's clock while its item is visible.
+class VisibleTimer : public QObject {
+  public:
+    VisibleTimer(QQuickItem* item, double ms, std::function<void()> run)
+        : item_(item), ms_(ms), run_(std::move(run)) {
+        connect(item, &QQuickItem::visibleChanged, this, [this] { follow(); });
+    }
+    ~VisibleTimer() override { timer_cancel(timer_); }
+    void turn(bool on) {
+        on_ = on;
+        follow();
+    }
+    bool is_on() const { return on_; }
+
+  private:
+    void follow() {
+        const bool runs = on_ && item_->isVisible();
+        if (runs == (timer_ != 0)) return;
+        if (!runs) timer_cancel(timer_);
+        timer_ = runs ? timer_start(ms_, run_, 0) : 0;
+    }
+
+    QQuickItem* item_;
+    double ms_;
+    std::function<void()> run_;
+    TimerId timer_ = 0;
+    bool on_ = false;
+};
+
+// Shows one frame of a sheet after the other while it is visible.
 class SpriteItem : public Touchable<ImageItem> {
   public:
-    SpriteItem(const Place& place, const std::string& sheet, const SpriteCut& cut) : cut_(cut) {
+    SpriteItem(const Place& place, const std::string& sheet, const SpriteCut& cut)
+        : cut_(cut), frames_(this, cut.run_ms / std::max(1, cut.count), [this] { next(); }) {
         setSize(QSizeF(place.width, place.height));
         const auto pixels = [](double points, int frames) {
             return int(std::ceil(points * window_scale())) * frames;
@@ -205,12 +237,8 @@ class SpriteItem : public Touchable<ImageItem> {
                        show_frame(step_);
                    });
     }
-    ~SpriteItem() override { timer_cancel(timer_); }
-    void play(bool on) {
-        playing_ = on;
-        follow_visibility();
-    }
-    bool is_playing() const { return playing_; }
+    void play(bool on) { frames_.turn(on); }
+    bool is_playing() const { return frames_.is_on(); }
     void show_frame(int step) {
         step_ = step;
         const int within = cut_.backwards ? cut_.count - 1 - step % cut_.count : step % cut_.count;
@@ -220,33 +248,15 @@ class SpriteItem : public Touchable<ImageItem> {
         show_part(QRectF(corner, frame_));
     }
 
-  protected:
-    void itemChange(ItemChange change, const ItemChangeData& data) override {
-        QQuickItem::itemChange(change, data);
-        if (change == ItemVisibleHasChanged) follow_visibility();
-    }
-
   private:
-    void follow_visibility() {
-        const bool turns = playing_ && isVisible();
-        if (turns == (timer_ != 0)) return;
-        if (!turns) {
-            timer_cancel(timer_);
-            timer_ = 0;
-            return;
-        }
-        timer_ = timer_start(
-            cut_.run_ms / std::max(1, cut_.count), [this] { next(); }, 0);
-    }
     void next() {
         if (cut_.loops > 0 && step_ + 1 >= cut_.count * cut_.loops) return play(false);
         show_frame(cut_.loops > 0 ? step_ + 1 : (step_ + 1) % cut_.count);
     }
 
     SpriteCut cut_;
+    VisibleTimer frames_;
     QSizeF frame_;
-    TimerId timer_ = 0;
-    bool playing_ = false;
     int step_ = 0;
 };
 
@@ -282,7 +292,10 @@ class ButtonNode : public Node {
     void resized() override { caption_->setSize(QSizeF(std::max(0.0, item->width() - 16), item->height())); }
     void set_text(const std::string& text) override { caption_->setText(qt(text)); }
     std::string text() const override { return bytes(caption_->text()); }
-    void set_color(const Color& color) override { caption_->setColor(qt(color)); }
+    void set_color(const Color& color) override {
+        look_.color = color;
+        draw(false);
+    }
     void enabled_changed(bool on) override {
         caption_->setOpacity(on ? 1 : 0.55);
         draw(false);
@@ -302,8 +315,8 @@ void press_button(Object button, const Touch& touch, const std::function<void()>
     auto* node = node_as<ButtonNode>(button);
     if (!node) return;
     const bool holds = touch.phase == Touch::Phase::began || touch.phase == Touch::Phase::moved;
-    node->draw(holds && touch.inside);
-    if (touch.phase == Touch::Phase::ended && touch.inside && node->enabled && on_release) on_release();
+    node->draw(holds && touch.inside && !touch.taken_over);
+    if (touch.is_tap() && node->enabled && on_release) on_release();
 }
 
 // ---- scroll views
@@ -312,11 +325,30 @@ class ScrollItem : public Touchable<QQuickFlickable> {};
 
 class ScrollNode : public Node {
   public:
-    explicit ScrollNode(ScrollItem* view) : Node(view, Kind::scroll), view_(view) { view->belong_to(*this); }
+    ScrollNode(ScrollItem* view, bool vertical, bool horizontal)
+        : Node(view, Kind::scroll), vertical(vertical), horizontal(horizontal), view_(view) {
+        view->belong_to(*this);
+        content()->childrenRect();  // from the first call on it tells its changes
+        QObject::connect(content(), &QQuickItem::childrenRectChanged, &life_, [this] { fit_content(); });
+    }
     QQuickItem* content() const override { return view_->contentItem(); }
+    void set_least(Size least) {
+        least_ = least;
+        fit_content();
+    }
+
+    const bool vertical, horizontal;
 
   private:
+    void fit_content() {
+        const QRectF all = content()->childrenRect();
+        view_->setContentWidth(horizontal ? std::max(least_.width, all.right()) : least_.width);
+        view_->setContentHeight(vertical ? std::max(least_.height, all.bottom()) : least_.height);
+    }
+
     ScrollItem* view_;
+    Size least_;
+    QObject life_;  // its connections end with it; the item goes a little later
 };
 
 // Scroll views and tables alike.
@@ -387,6 +419,15 @@ Object make_sprite(const Place& place, const std::string& sheet, const SpriteCut
     return object;
 }
 
+void turn_steadily(Object picture, double degrees, double ms) {
+    Node* n = node(picture);
+    if (!n) return;
+    QQuickItem* item = n->item;
+    auto* steps = new VisibleTimer(item, ms, [=] { item->setRotation(item->rotation() + degrees); });
+    steps->setParent(item);
+    steps->turn(true);
+}
+
 Object make_line(Object parent, Point from, Point to, Color color, double width) {
     const double dx = to.x - from.x, dy = to.y - from.y;
     const Place place{parent, (from.x + to.x) / 2, (from.y + to.y) / 2, std::hypot(dx, dy) + width, width};
@@ -398,20 +439,23 @@ Object make_line(Object parent, Point from, Point to, Color color, double width)
 Object make_scroll(const Place& place, bool vertical, bool horizontal, Size content) {
     auto* view = fresh<ScrollItem>(place);
     view->setClip(true);
-    view->setContentWidth(content.width);
-    view->setContentHeight(content.height);
-    const Object scroll = enter(std::make_unique<ScrollNode>(view), place);
-    lock_scroll(scroll, !vertical, !horizontal);
+    auto node = std::make_unique<ScrollNode>(view, vertical, horizontal);
+    node->set_least(content);
+    const Object scroll = enter(std::move(node), place);
+    lock_scroll(scroll, false, false);
     return scroll;
 }
 
 void lock_scroll(Object scroll, bool vertical, bool horizontal) {
     QQuickFlickable* view = flickable(scroll);
     if (!view) return;
-    view->setInteractive(!vertical || !horizontal);
-    view->setFlickableDirection(vertical     ? QQuickFlickable::HorizontalFlick
-                                : horizontal ? QQuickFlickable::VerticalFlick
-                                             : QQuickFlickable::HorizontalAndVerticalFlick);
+    const auto* made = node_as<ScrollNode>(scroll);  // nothing for a table, which scrolls vertically
+    const bool down = !vertical && (!made || made->vertical),
+               across = !horizontal && made && made->horizontal;
+    view->setInteractive(down || across);
+    view->setFlickableDirection(down && across ? QQuickFlickable::HorizontalAndVerticalFlick
+                                : across       ? QQuickFlickable::HorizontalFlick
+                                               : QQuickFlickable::VerticalFlick);
 }
 
 Point scroll_position(Object scroll) {
@@ -425,16 +469,21 @@ Size scroll_content(Object scroll) {
 }
 
 void set_scroll_content(Object scroll, Size content) {
-    QQuickFlickable* view = flickable(scroll);
+    auto* view = node_as<ScrollNode>(scroll);
     if (!view) return;
-    view->setContentWidth(content.width);
-    view->setContentHeight(content.height);
-    view->returnToBounds();
+    view->set_least(content);
+    flickable(scroll)->returnToBounds();
 }
 
 void scroll_to(Object scroll, Point content, double ms) {
+    static std::map<uint64_t, TimerId> under_way;  // of each view that scrolls slowly
     QQuickFlickable* view = flickable(scroll);
     if (!view) return;
+    const auto end_slow_one = [id = scroll.id()] {
+        timer_cancel(under_way[id]);
+        under_way.erase(id);
+    };
+    end_slow_one();
     view->cancelFlick();
     const Point to{std::clamp(content.x, 0.0, std::max(0.0, view->contentWidth() - view->width())),
                    std::clamp(content.y, 0.0, std::max(0.0, view->contentHeight() - view->height()))};
@@ -447,13 +496,16 @@ void scroll_to(Object scroll, Point content, double ms) {
     const int frames = std::max(1, int(ms / frame_ms));
     const Point from = scroll_position(scroll);
     const auto drawn = std::make_shared<int>(0);
-    timer_start(
+    under_way[scroll.id()] = timer_start(
         frame_ms,
         [=] {
-            const double eased = 1 - std::pow(1 - double(++*drawn) / frames, 3);
-            scroll_to(scroll, {from.x + (to.x - from.x) * eased, from.y + (to.y - from.y) * eased});
+            QQuickFlickable* view = flickable(scroll);
+            if (!view || view->isDragging() || ++*drawn > frames) return end_slow_one();
+            const double eased = 1 - std::pow(1 - double(*drawn) / frames, 3);
+            view->setContentX(from.x + (to.x - from.x) * eased);
+            view->setContentY(from.y + (to.y - from.y) * eased);
         },
-        frames);
+        0);
 }
 
 void set_font(Object label, const Font& font) {

@@ -28,7 +28,8 @@ struct LabelLook {
     Align align = Align::center;
     bool center_vertically = true;
     double shift_down = 0;
-    bool fit = true;  // a text too long for its box is set smaller, down to seven tenths of its size
+    double margin = 0;  // left and right of the text
+    bool fit = true;    // a text too long for its box is set smaller, down to seven tenths of its size
     bool has_box = false;
     BoxLook box;
 };
@@ -44,7 +45,8 @@ Object make_group(const Place&, bool clipped = false);
 Object make_scene();
 // Colours the top of a scene down to `height`, also beside the content area, up to the edges of the window.
 void set_scene_band(Object scene, const Color&, double height);
-// Children of a scroll view lie in its content, which begins at its top left corner.
+// Children of a scroll view lie in its content, which begins at its top left corner. In the directions in
+// which it scrolls, the content is as large as they need and at least as large as told.
 Object make_scroll(const Place&, bool vertical, bool horizontal, Size content);
 Object make_label(const Place&, const std::string& text, const LabelLook&);
 Object make_shape(const Place&, const BoxLook&);
@@ -60,6 +62,7 @@ struct SpriteCut {
     bool backwards = false;
 };
 Object make_sprite(const Place&, const std::string& sheet, const SpriteCut&, bool play = true);
+void turn_steadily(Object picture, double degrees, double ms);  // at each step, while it is visible
 Object make_line(Object parent, Point from, Point to, Color, double width);
 
 void set_font(Object label, const Font&);
@@ -68,11 +71,11 @@ void set_font(Object label, const Font&);
 void set_mask(Object picture, const std::string& mask_file);  // shows the picture where the mask is opaque
 void set_blur(Object picture, double radius);
 
-void scroll_to(Object scroll, Point content, double ms = 0);
+void scroll_to(Object scroll, Point content, double ms = 0);  // a finger on the view ends a slow one
 Point scroll_position(Object scroll);
 Size scroll_content(Object scroll);
 void set_scroll_content(Object scroll, Size content);
-void lock_scroll(Object scroll, bool vertical, bool horizontal);
+void lock_scroll(Object scroll, bool vertical, bool horizontal);  // unlocked, it scrolls as it was made
 
 // The size a label's text takes when wrapped at `width` (0: one line). A label made with it has the same
 // size.

@@ -38,9 +38,14 @@ void release_with_contents(QQuickItem* item) {
     if (found != slot_of_item.end()) release_slot(found->second);
 }
 
+// Objects turn and grow about their anchor.
+void set_origin(const Node& n) {
+    n.item->setTransformOriginPoint(QPointF(n.anchor_x * n.item->width(), n.anchor_y * n.item->height()));
+}
+
 // A scale that differs by direction needs a transform of its own.
 void apply_scale(Node& n) {
-    n.item->setTransformOriginPoint(QPointF(n.anchor_x * n.item->width(), n.anchor_y * n.item->height()));
+    set_origin(n);
     auto* both = n.item->findChild<QQuickScale*>(QString(), Qt::FindDirectChildrenOnly);
     if (!both && n.scale_x == n.scale_y) return n.item->setScale(n.scale_x);
     if (!both) {
@@ -160,6 +165,7 @@ void Object::resize(double width, double height) const {
     n->item->setSize(QSizeF(width, height));
     n->resized();
     n->place();
+    if (n->item->rotation() != 0 || n->scale_x != 1 || n->scale_y != 1) apply_scale(*n);
 }
 
 Size Object::size() const {
@@ -183,8 +189,7 @@ Point Object::scale() const {
 void Object::rotate(double degrees) const {
     Node* n = node(*this);
     if (!n) return;
-    n->item->setTransformOriginPoint(
-        QPointF(n->anchor_x * n->item->width(), n->anchor_y * n->item->height()));
+    set_origin(*n);
     n->item->setRotation(degrees);
 }
 

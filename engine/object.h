@@ -77,7 +77,7 @@ class Object {
     Point scale() const;
     void rotate(double degrees) const;
     double rotation() const;
-    void set_alpha(double alpha) const;
+    void set_alpha(double alpha) const;  // what has faded out altogether takes no touches
     double alpha() const;
 
     void show(bool shown) const;
@@ -119,6 +119,10 @@ struct Touch {
     Point start;  // where the finger came down
     Object target;
     bool inside = true;  // the finger is over the target
+    // The finger came down on another object, which is still there: the target appeared over it meanwhile.
+    bool taken_over = false;
+
+    bool is_tap() const { return phase == Phase::ended && inside && !taken_over; }
 };
 
 }  // namespace engine

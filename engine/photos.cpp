@@ -57,7 +57,8 @@ Size picture_size(const std::string& file) {
     prepare(reader, file);
     const QSize size = size_as_seen(reader);
     if (!size.isValid()) return {};
-    return {double(size.width()), double(size.height())};
+    const double scale = std::max(1.0, reader.text("scale").toDouble());
+    return {size.width() / scale, size.height() / scale};
 }
 
 bool shrink_picture(const std::string& file, double max_width, double max_height, double quality) {

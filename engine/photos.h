@@ -6,7 +6,8 @@
 
 namespace engine {
 
-Size picture_size(const std::string& file);  // pixels, as the picture is seen; 0 and 0 when it cannot be read
+// As the picture is seen: in pixels, one of the app's own in points; 0 and 0 when it cannot be read.
+Size picture_size(const std::string& file);
 
 // Shrinks a picture in its file, as JPEG, until it fits into the limits. It keeps its proportions and is
 // never enlarged. `quality` is 0 to 1.

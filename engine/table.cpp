@@ -49,6 +49,7 @@ class TableNode : public Node {
     void drop_shown() {
         const auto gone = std::move(shown);
         shown.clear();
+        held = -1;
         for (auto& [position, row] : gone) row.remove();
     }
     void reload() {
@@ -85,14 +86,34 @@ class TableNode : public Node {
         if (waiting || updating || rows.empty() || !view->isVisible()) return;
         updating = true;
         const int first = row_at(view->contentY()), last = row_at(view->contentY() + view->height());
+        const int heading = heading_of(first);
         for (auto row = shown.begin(); row != shown.end();) {
-            const bool away = row->first < first - 2 || row->first > last + 2;
+            const bool away = row->first != heading && (row->first < first - 2 || row->first > last + 2);
             if (away) row->second.remove();
             row = away ? shown.erase(row) : std::next(row);
         }
         for (int position = first; position <= last && position < int(rows.size()); ++position)
             if (!shown.contains(position)) draw(position);
+        hold_at_top(heading);
         updating = false;
+    }
+    // The heading that a row stands under, -1 without one.
+    int heading_of(int position) const {
+        while (position >= 0 && !rows[size_t(position)].heading) --position;
+        return position;
+    }
+    void hold_at_top(int heading) {
+        if (held != heading && shown.contains(held)) shown[held].move(0, tops[size_t(held)]);
+        held = heading;
+        if (heading < 0) return;
+        if (!shown.contains(heading)) draw(heading);
+        const double height = rows[size_t(heading)].height;
+        size_t next = size_t(heading) + 1;
+        while (next < rows.size() && !rows[next].heading && tops[next] < view->contentY() + height) ++next;
+        const double pushed =
+            next < rows.size() && rows[next].heading ? tops[next] - height : view->contentY();
+        shown[heading].move(0, std::max(tops[size_t(heading)], std::min(view->contentY(), pushed)));
+        shown[heading].to_front();
     }
     void draw(int position) {
         const TableRow& row = rows[size_t(position)];
@@ -101,14 +122,16 @@ class TableNode : public Node {
         shown[position] = place;
         if (!row.heading)
             place.on_touch([this, position](const Touch& touch) {
-                if (touch.phase == Touch::Phase::ended && touch.inside && enabled && calls.release)
-                    calls.release(position);
+                const auto release = calls.release;  // it may take the table away
+                if (touch.is_tap() && enabled && release) release(position);
             });
-        if (calls.render) calls.render(place, position);
+        const auto render = calls.render;
+        if (render) render(place, position);
     }
 
     bool waiting = false, updating = false;
-    QObject life;  // its connections end with it; the item goes a little later
+    int held = -1;  // the heading at the top
+    QObject life;   // its connections end with it; the item goes a little later
 };
 
 }  // namespace

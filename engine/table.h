@@ -7,7 +7,8 @@
 namespace engine {
 
 // A list of rows of any height. Only the rows in view exist as objects: `render` fills an empty row when it
-// comes into view, and again after a reload. Positions count from 0.
+// comes into view, and again after a reload. Positions count from 0. A heading stays at the top while the
+// rows below it scroll, until the next one takes its place.
 struct TableCalls {
     std::function<void(Object row, int position)> render;
     std::function<void(int position)> release;  // a tap on a row; a drag is none

@@ -9,6 +9,7 @@ namespace {
 struct Finger {
     Object target;
     Point start;
+    bool taken_over = false;
 };
 std::unordered_map<int, Finger> fingers;
 std::vector<Object> made_meanwhile;  // objects that got a listener while a finger was down
@@ -19,7 +20,8 @@ Point on_stage(const QPointF& scene) {
 }
 
 bool covers(const Node& n, const QPointF& scene) {
-    return n.touch && n.enabled && n.item->isVisible() && n.item->contains(n.item->mapFromScene(scene));
+    return takes_touches(n) && n.enabled && n.item->isVisible() &&
+           n.item->contains(n.item->mapFromScene(scene));
 }
 
 // A cover made under a finger takes over: whoever presses to record releases to send on what appeared
@@ -28,6 +30,7 @@ void hand_over_to_cover(Finger& finger, const QPointF& scene) {
     for (auto cover = made_meanwhile.rbegin(); cover != made_meanwhile.rend(); ++cover) {
         const Node* n = node(*cover);
         if (!n || !covers(*n, scene)) continue;
+        if (finger.target && finger.target != *cover) finger.taken_over = true;
         finger.target = *cover;
         return;
     }
@@ -36,9 +39,13 @@ void hand_over_to_cover(Finger& finger, const QPointF& scene) {
 void tell(Touch::Phase phase, int id, const Finger& finger, const QPointF& scene) {
     const Node* n = node(finger.target);
     if (!n || !n->touch) return;
-    const Touch touch{phase,           id,
-                      on_stage(scene), finger.start,
-                      finger.target,   n->item->contains(n->item->mapFromScene(scene))};
+    const Touch touch{phase,
+                      id,
+                      on_stage(scene),
+                      finger.start,
+                      finger.target,
+                      n->item->contains(n->item->mapFromScene(scene)),
+                      finger.taken_over};
     const auto listener = n->touch;  // it may remove its own object
     listener(touch);
 }
@@ -49,6 +56,12 @@ void forget(int finger) {
 }
 
 }  // namespace
+
+bool takes_touches(const Node& n) {
+    for (const QQuickItem* up = n.item; up; up = up->parentItem())
+        if (up->opacity() == 0) return false;
+    return bool(n.touch);
+}
 
 void touch_began(Node& n, int id, const QPointF& scene) {
     if (!n.enabled) return;  // it still keeps the touch from what lies below

@@ -283,7 +283,9 @@ std::vector<Picture> read_table(const QString& path, const QString& server_key, 
 // Every picture is written as PNG whatever its name ends in: the app knows file types by their content.
 void write(const Picture& picture, const QDir& folder) {
     const QString path = folder.filePath(picture.name);
-    if (!draw(picture).save(path, "PNG")) fail("cannot write " + path);
+    QImage image = draw(picture);
+    image.setText("scale", QString::number(picture.scale));  // tells the app its size in points
+    if (!image.save(path, "PNG")) fail("cannot write " + path);
 }
 
 void write_all(const std::vector<Picture>& pictures, const QDir& folder) {

@@ -67,6 +67,7 @@ void touch_ended(Node&, int finger, const QPointF& scene);
 void touch_broken_off(Node&);
 void finger_lifted(int finger, const QPointF& scene);  // also when what it touched has gone
 void listen_for_touches(Node&, bool on);
+bool takes_touches(const Node&);  // has a listener and hasn't faded out
 
 // Gives any Qt Quick item the touches of a display object.
 template <class Base>
@@ -80,7 +81,7 @@ class Touchable : public Base {
     }
 
   protected:
-    bool listens() const { return node && node->touch; }
+    bool listens() const { return node && takes_touches(*node); }
     void mousePressEvent(QMouseEvent* e) override {
         if (!listens()) return Base::mousePressEvent(e);
         touch_began(*node, 0, e->scenePosition());

@@ -1,0 +1,275 @@
+#include "app/objects.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+#include "app/dialogs.h"
+#include "app/displays.h"
+#include "app/layout.h"
+#include "app/properties.h"
+#include "app/screens.h"
+#include "app/storage.h"
+#include "app/style.h"
+#include "app/timers.h"
+#include "app/visit.h"
+#include "engine/clock.h"
+#include "engine/window.h"
+
+using namespace app;
+using Phase = Touch::Phase;
+
+namespace {
+
+void tap(double x, double y) {
+    engine::touch_screen(Phase::began, x, y);
+    engine::touch_screen(Phase::ended, x, y);
+}
+void tap(const Target& target) {
+    const Point at = target.first().place_on_screen();
+    tap(at.x, at.y);
+}
+
+int ticks = 0;
+
+class Objects : public testing::Test {
+  protected:
+    static void SetUpTestSuite() {
+        setenv("QT_QPA_PLATFORM", "offscreen", 0);
+        engine::start({.title = "Test"});
+        engine::clock_hold();
+        _Set_Device_Folders({testing::TempDir(), testing::TempDir(), RESOURCES_FOLDER});
+    }
+    void SetUp() override {
+        static const Screen here{{.number = 901}}, there{{.number = 902, .create = [] {
+                                                              entry("name", 200, "Name");
+                                                              screen_timer(1000, [] {
+                                                                  ++ticks;
+                                                                  _Msgbox("", "Tick");
+                                                              });
+                                                          }}};
+        style_now = Style();
+        remove_scene("901p");
+        remove_scene("902p");
+        _Goto("901p");
+        pass(50);
+    }
+    void TearDown() override {
+        while (msgbox_is_open()) _Close_Msgbox();
+        _Remove_Blocking_Background();
+    }
+    void pass(double ms) {
+        engine::pump();
+        engine::clock_advance(ms);
+        engine::pump();
+    }
+    void keep_picture_of(const std::string& name) {
+        const char* folder = std::getenv("PHONE_PICTURES");
+        if (!folder) return;
+        EXPECT_TRUE(engine::save_picture(std::string(folder) + "/" + name + ".png"));
+    }
+    // A list as popups draw them: labels in a scroll view that is made before its data is known.
+    void draw_list(int entries) {
+        _Active_Display("_scroll_list", 0, 80, 480, 800, true, false, 480, 800);
+        for (int i = 1; i <= entries; ++i)
+            _Create_Label(true, "entry_" + std::to_string(i), 240, i * 60 - 30, 400, 50, "Entry", {}, {},
+                          [this, i] { chosen = i; });
+        _Active_Display("main");
+        pass(20);
+    }
+    int chosen = 0;
+};
+
+TEST_F(Objects, PopupsStandOnTheBlockingBackground) {
+    int pressed = 0;
+    _Create_Button(true, "below", 240, 300, 200, 52, "Below", [&] { ++pressed; });
+    _Create_Textfield(true, "name", 240, 400, 300, 52);
+    _Create_Rectangle(true, "kept", 240, 960, 100, 60, "", {}, {}, [&] { pressed += 10; });
+    pass(20);
+
+    _Display_Blocking_Background("img_kept", "0,0,0", 0.7);
+    tap("button_below");
+    tap("textfield_name");
+    engine::type_text("lost");
+    EXPECT_EQ(pressed, 0);
+    EXPECT_EQ(_Get_Text("textfield_name").text(), "");
+    tap("img_kept");
+    EXPECT_EQ(pressed, 10);
+
+    draw_list(40);
+    tap(240, 80 + 90);
+    EXPECT_EQ(chosen, 2);
+    keep_picture_of("popup");
+    _Msgbox("", "Above all");
+    pass(200);
+    tap("button__msgbox_1");
+    EXPECT_FALSE(msgbox_is_open());
+
+    _Remove("_scroll_list");
+    _Display_Blocking_Background();
+    _Goto("902p");
+    pass(20);
+    tap("textfield_name");
+    engine::type_text("lost");
+    EXPECT_EQ(_Get_Text("textfield_name").text(), "") << "it stays across a change of the screen";
+    _Remove_Blocking_Background();
+    tap("textfield_name");
+    engine::type_text("Zoe");
+    EXPECT_EQ(_Get_Text("textfield_name").text(), "Zoe");
+    _Goto("901p");
+    tap("button_below");
+    EXPECT_EQ(pressed, 11);
+}
+
+TEST_F(Objects, ScrollViewsHoldAllThatIsPutIntoThem) {
+    draw_list(40);
+    _Scroll_Display("bottom", 500, "_scroll_list");
+    pass(600);
+    EXPECT_EQ(_Get_Scroll_XY("_scroll_list")->y, 40 * 60 - 5 - 800);
+    tap(240, 80 + 800 - 25);
+    EXPECT_EQ(chosen, 40);
+    EXPECT_EQ(_Get_Scroll_XY("_scroll_other"), std::nullopt);
+
+    _Goto("902p");
+    draw_list(2);
+    EXPECT_TRUE(Target("_scroll_list").first().is_visible()) << "another screen's view of the same name";
+    _Goto("901p");
+    _Remove("_scroll_list");
+    EXPECT_EQ(_objItem("label_entry_40"), Object());
+    EXPECT_TRUE(Target("label_entry_2").first()) << "the other screen's";
+}
+
+TEST_F(Objects, BoxAndTextShareAName) {
+    _default_cornerRadius_(12);
+    _Create_Label(true, "total", 240, 300, 200, 60, "", false, true);
+    _Create_Label(true, "total", 240, 300, 200, 60, "$ 5", true, false);
+    EXPECT_EQ(_Get_Text("label_total").text(), "$ 5");
+    _Text("label_total", "$ 7");
+    _Text_Color_RGB_Alpha("label_total", 1, 0, 0, 1);
+    EXPECT_EQ(_Get_Text("label_total").text(), "$ 7");
+    keep_picture_of("label");
+    _Remove("label_total");
+    EXPECT_FALSE(_Is_Visible("label_total"));
+
+    _default_anchorXY_(0, 0);
+    const Object row = _Create_Label(true, "row", 20, 300, 200, 60, "One line");
+    _default_anchorXY_(0.5, 0.5);
+    _Text(row, "Another", 340, "", true, 18);
+    EXPECT_EQ(row.position().y, 340);
+}
+
+TEST_F(Objects, PanelsThatTurnBackHalfWayEndWhereTheyBegan) {
+    int done = 0;
+    for (const char* part : {"offer_back", "offer_wait"}) _Create_Rectangle(true, part, 240, 100, 50, 50, "");
+    const auto slide = [&](double by) {
+        _Transition("img_offer_*", "slide", "moveBy", {.y = by, .time = 300, .on_complete = [&] { ++done; }});
+    };
+    slide(390);
+    pass(150);
+    slide(-390);
+    pass(400);
+    EXPECT_EQ(_Get_Y("img_offer_back"), 100);
+    EXPECT_EQ(_Get_Y("img_offer_wait"), 100);
+    EXPECT_EQ(done, 2);
+}
+
+TEST_F(Objects, OnlyTheTouchedObjectIsTapped) {
+    int taps = 0;
+    _Create_Rectangle(true, "help", 240, 520, 200, 400, "", [] { _Msgbox("", "Help"); });
+    pass(20);
+    engine::touch_screen(Phase::began, 240, 500);
+    pass(200);
+    const Point button = Target("button__msgbox_1").first().place_on_screen();
+    engine::touch_screen(Phase::moved, button.x, button.y);
+    engine::touch_screen(Phase::ended, button.x, button.y);
+    EXPECT_TRUE(msgbox_is_open()) << "opened by a finger that came down before there was a button";
+    tap("button__msgbox_1");
+    EXPECT_FALSE(msgbox_is_open());
+
+    _Create_Rectangle(true, "sensor", 240, 520, 200, 400, "", {}, {}, [&] { ++taps; });
+    pass(20);
+    _Alpha("img_sensor", 0.01);
+    tap("img_sensor");
+    EXPECT_EQ(taps, 1);
+    _Transition("img_sensor", "fade", "fadeOut", {.time = 100});
+    pass(200);
+    tap("img_sensor");
+    EXPECT_EQ(taps, 1) << "what has faded out is gone for the finger too";
+}
+
+TEST_F(Objects, CategoryRowsStayAtTheTop) {
+    const Object table = _Create_Table("items", 240, 520, 480, 400, [](const RowEvent& event) {
+        const Inside row(event.row);
+        _default_anchorXY_(0, 0);
+        _Create_Label(true, "row_" + event.data[1].text(), 0, 0, 200, 40, event.data[1]);
+    });
+    _Insert_Row(table, 0, 80, true, "photo");
+    for (int i = 1; i <= 20; ++i) _Insert_Row(table, 0, 50, false, i);
+    _Insert_Row(table, 0, 80, true, "more");
+    for (int i = 21; i <= 40; ++i) _Insert_Row(table, 0, 50, false, i);
+    pass(20);
+    EXPECT_EQ(_default_anchorX, 0.5) << "a renderer's style is its own";
+    const double top = Target("label_row_photo").first().place_on_screen().y;
+    _Scroll_XY_Transition(0, 600, 0, table);
+    pass(20);
+    EXPECT_EQ(Target("label_row_photo").first().place_on_screen().y, top);
+    _Scroll_XY_Transition(0, 1050, 0, table);
+    EXPECT_EQ(Target("label_row_photo").first().place_on_screen().y, top - 50) << "pushed out by the next";
+    _Scroll_XY_Transition(0, 1300, 0, table);
+    EXPECT_EQ(Target("label_row_more").first().place_on_screen().y, top);
+    EXPECT_FALSE(Target("label_row_photo").first());
+    _Scroll_XY_Transition(0, 0, 0, table);
+    EXPECT_EQ(Target("label_row_photo").first().place_on_screen().y, top);
+}
+
+TEST_F(Objects, TimersOfAScreenServeEveryVisit) {
+    VisitOf::request().run([] { _Goto("902p"); });  // as the completion of a request does
+    ticks = 0;
+    _Goto("901p");
+    pass(3000);
+    EXPECT_EQ(ticks, 0);
+    _Goto("902p");
+    pass(1000);
+    EXPECT_EQ(ticks, 1);
+    EXPECT_TRUE(msgbox_is_open());
+}
+
+TEST_F(Objects, FieldsShowAgainWithTheirScreen) {
+    _Goto("902p");
+    _Goto("901p");
+    _Visible("textfield_*", false);
+    _Goto("902p");
+    EXPECT_TRUE(_Is_Visible("textfield_name"));
+}
+
+TEST_F(Objects, NothingIsLeftBehind) {
+    const auto visit = [&] {
+        _Goto("902p");
+        draw_list(10);
+        _Create_Spinner(true, "wait", 240, 300, 100, 100, "Spinners/spinner.jpg", 15, 200);
+        _Transition("img_wait", "blinking", "blink");
+        _Display_Blocking_Background();
+        _Flying_Box("Hello");
+        _Remove("_scroll_list");
+        _Remove("img_wait");
+        _Remove_Blocking_Background();
+        _Goto("901p");
+    };
+    visit();
+    pass(5000);
+    const size_t objects = engine::all_objects().size();
+    for (int i = 0; i < 1000; ++i) visit();
+    _Close_Msgbox();  // the ticks of its timer
+    pass(5000);
+    EXPECT_EQ(engine::all_objects().size(), objects);
+    remove_scene("902p");
+
+    const Object spinner = _Create_Spinner(true, "wait", 240, 300, 100, 100, "", 15, 200);
+    pass(200);
+    EXPECT_EQ(spinner.rotation(), 15);
+    spinner.show(false);
+    pass(1000);
+    EXPECT_EQ(spinner.rotation(), 15) << "at rest while nobody sees it";
+}
+
+}  // namespace
