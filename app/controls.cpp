@@ -37,15 +37,14 @@ static engine::ChangeListener told(TouchHandler listener) {
 // ---- controls
 
 // Checkboxes and radio buttons; those from pictures have a margin.
-static engine::Place mark_place(bool place, double x, double y, const std::string& image,
-                                const std::string& scene) {
+static engine::Place mark_place(double x, double y, const std::string& image, const std::string& scene) {
     const double size = image.empty() ? 26 : 32;
-    return place_for(place, x, y, size, size, scene);
+    return place_for(x, y, size, size, scene);
 }
 
 Object _Create_Checkbox(bool place, const std::string& name, double x, double y, bool state,
                         const std::string& image, TouchHandler listener, const std::string& scene) {
-    const auto where = mark_place(place, x, y, image, scene);
+    const auto where = mark_place(x, y, image, scene);
     return entered(place, "checkbox_", name,
                    engine::make_checkbox(where, state, control_look(image), told(std::move(listener))),
                    scene);
@@ -54,7 +53,7 @@ Object _Create_Checkbox(bool place, const std::string& name, double x, double y,
 Object _Create_Radio(bool place, const std::string& name, double x, double y, bool selected,
                      const Value& group, const std::string& image, TouchHandler listener,
                      const std::string& scene) {
-    const auto where = mark_place(place, x, y, image, scene);
+    const auto where = mark_place(x, y, image, scene);
     const int screen = scene.empty() ? screen_in_use() : int(_Val(scene));
     const std::string own_group = std::to_string(screen) + " " + group.text();
     return entered(
@@ -66,7 +65,7 @@ Object _Create_Radio(bool place, const std::string& name, double x, double y, bo
 Object _Create_Slider(bool place, const std::string& name, const std::string& orientation, double x, double y,
                       double length, double height, double value, TouchHandler listener,
                       const std::string& scene) {
-    const auto where = place_for(place, x, y, length, height, scene);
+    const auto where = place_for(x, y, length, height, scene);
     const Object slider = engine::make_slider(where, value, control_look(), told(std::move(listener)));
     if (orientation == "vertical") slider.rotate(-90);
     return entered(place, "slider_", name, slider, scene);
@@ -80,7 +79,7 @@ Object _Create_Picker(bool place, const std::string& name, double x, double y, c
     look.align = align == "left"    ? engine::Align::left
                  : align == "right" ? engine::Align::right
                                     : engine::Align::center;
-    const auto where = place_for(place, x, y, std::max(width, column), sheet_height);
+    const auto where = place_for(x, y, std::max(width, column), sheet_height);
     const Object wheel = engine::make_wheel(where, {items.begin(), items.end()}, selected - 1, look);
     const Object ground = engine::make_picture(
         {wheel, where.width / 2, sheet_height / 2, std::max(sheet_width, width), sheet_height},
@@ -97,7 +96,7 @@ Object _Create_Webview(bool place, const std::string& name, double x, double y, 
         if (listener) listener(address);
         return true;
     };
-    const auto where = place_for(place, x, y, width, height, scene);
+    const auto where = place_for(x, y, width, height, scene);
     return entered(place, "webview_", name,
                    engine::make_web(where, url, hear, _Word("This page can't be shown here")), scene);
 }
@@ -136,9 +135,8 @@ static engine::ParticleLook particle_look(const Tree& parameters) {
 
 void _Create_Emitter(const std::string& name, const Tree& parameters, double x, double y) {
     if (parameters.missing()) return;
-    for (const Object& before : own_objects(name)) before.remove();
     entered(true, "", name,
-            engine::make_particles(place_for(true, x, y, 0, 0).parent, {x, y}, particle_look(parameters)));
+            engine::make_particles(place_for(x, y, 0, 0).parent, {x, y}, particle_look(parameters)));
 }
 
 // ---- charts
@@ -178,7 +176,7 @@ Object _Create_Stat_Graph(const std::string& kind, bool place, const std::string
                           const std::string& scene) {
     if (kind != "PieChart") return {};
     constexpr double title = 36;
-    const Object chart = engine::make_group(place_for(place, x, y, width, height, scene));
+    const Object chart = engine::make_group(place_for(x, y, width, height, scene));
     engine::make_label({chart, width / 2, title / 2, width, title}, caption,
                        {.font = look::strong, .color = look::ink});
     const double side = std::min(height - 2 * title, width / 2);

@@ -25,7 +25,7 @@ bool msgbox_is_open();
 void network_error(std::function<void()> again = {});
 
 // A question for one text. The box and the blocking background go when a button is pressed; the text stays
-// readable.
+// readable. A change of the screen takes the box away.
 void _Inputbox(const std::string& title, const std::string& prompt, std::function<void()> listener, double x,
                double y, const std::string& ok_caption, const std::string& default_text = "",
                const std::string& kind = "default");

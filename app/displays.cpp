@@ -23,7 +23,7 @@ void _Active_Display(const std::string& name) {
 }
 
 static bool activate_existing(const std::string& registered) {
-    const auto existing = own_objects(registered);
+    const auto existing = objects_of(screen_in_use(), registered);
     if (existing.empty()) return false;
     _scene_globalScene = existing.back();
     _scene_globalScene.show(true);
@@ -95,7 +95,7 @@ static void draw_row(const RowHandler& renderer, Object table, Object row, int p
 Object _Create_Table(const std::string& name, double x, double y, double width, double height,
                      RowHandler on_render, RowHandler on_release) {
     std::erase_if(tables, [](const auto& entry) { return !Object(entry.first); });
-    const Object table = engine::make_table(place_for(true, x, y, width, height), {});
+    const Object table = engine::make_table(place_for(x, y, width, height), {});
     engine::set_table_calls(table,
                             {[=](Object row, int position) { draw_row(on_render, table, row, position); },
                              [=](int position) { tell_row(on_release, table, {}, position); }});
@@ -164,6 +164,7 @@ void _Close_Keyboard_Area() {
 // ---- two fingers
 
 static std::map<int, engine::Point> fingers;
+static Object touched;
 static std::optional<engine::Point> moved_from;
 static double first_distance = 0;
 
@@ -181,6 +182,7 @@ void _Reset_Touches(const engine::Touch& touch) {
         first_distance = 0;
         return;
     }
+    if (std::exchange(touched, touch.target) != touch.target) fingers.clear();  // the one before is gone
     fingers[touch.finger] = touch.at;
     if (first_distance == 0) first_distance = finger_distance();
 }

@@ -154,7 +154,7 @@ struct Frame {
 
 // Of a map that reaches beyond the screen only the part on the screen is made. Its anchor stays the centre.
 Frame frame_of(const MapView& view) {
-    const Object display = place_for(true, 0, 0, 0, 0, view.scene).parent;
+    const Object display = place_for(0, 0, 0, 0, view.scene).parent;
     double left = view.x - view.width / 2, right = left + view.width;
     double top = view.y - view.height / 2, bottom = top + view.height;
     if (display == _scene_mainScene(view.scene.empty() ? screen_in_use() : int(_Val(view.scene)))) {
@@ -257,9 +257,10 @@ Object _Create_Map2(const MapView& view) {
 
     const Object object = engine::make_map(frame.place, sheet);
     if (before) engine::stack_over(object, before->object);
-    entered(true, "", view.name, object, view.scene);
-    Map& map = maps.emplace_back(Map{view.name, view.scene.empty() ? screen_in_use() : int(_Val(view.scene)),
-                                     object, projection, view.on_touch, view.on_ready, VisitOf::request()});
+    const int screen = view.scene.empty() ? screen_in_use() : int(_Val(view.scene));
+    register_object(view.name, object, screen);  // beside the old one, which shows until the new one stands
+    Map& map = maps.emplace_back(
+        Map{view.name, screen, object, projection, view.on_touch, view.on_ready, VisitOf::request()});
     map.moves_on = before != nullptr;
     remove_others(map, false);
 

@@ -30,15 +30,22 @@ static Object display_for(const std::string& scene) {
     return own && !lies_in(_scene_globalScene, own) ? own : _scene_globalScene;
 }
 
-engine::Place place_for(bool place, double x, double y, double width, double height,
-                        const std::string& scene) {
-    return {place ? display_for(scene) : Object(), x, y, width, height, _default_anchorX, _default_anchorY};
+engine::Place place_for(double x, double y, double width, double height, const std::string& scene) {
+    return {display_for(scene), x, y, width, height, _default_anchorX, _default_anchorY};
 }
 
-Object entered(bool place, const std::string& prefix, const std::string& name, Object object,
+Object entered(bool registered, const std::string& prefix, const std::string& name, Object object,
                const std::string& scene) {
-    if (!place) return object;
-    register_object(prefix + name, object, scene.empty() ? screen_in_use() : int(_Val(scene)));
+    if (!registered) {
+        remember_name(prefix + name, object);
+        return object;
+    }
+    const int screen = scene.empty() ? screen_in_use() : int(_Val(scene));
+    for (const Object& earlier : objects_of(screen, prefix + name)) {
+        const bool is_its_box = earlier.kind() == engine::Kind::shape && object.kind() == engine::Kind::label;
+        if (earlier.parent() == object.parent() && !is_its_box) earlier.remove();
+    }
+    register_object(prefix + name, object, screen);
     return object;
 }
 
@@ -72,7 +79,7 @@ Object _Create_Label(bool place, const std::string& name, double x, double y, do
                      TouchHandler listener, const std::string& scene) {
     const bool box =
         show_box.value_or(!show_text && (_default_text_isbackColorVisible || _default_text_isborderVisible));
-    const auto where = place_for(place, x, y, width, height, scene);
+    const auto where = place_for(x, y, width, height, scene);
     const Object label =
         make_label(where, text, show_text.value_or(true), label_look(box), std::move(listener));
     return entered(place, "label_", name, label, scene);
@@ -86,9 +93,20 @@ Object _Create_Rounded_Label(bool place, const std::string& name, double x, doub
     look.margin = 7;
     look.box.radius = std::max(style_now.cornerRadius, 8.0);
     if (height <= 0) height = engine::measure_text(text, look.font, width - 2 * look.margin).height + padding;
-    const auto where = place_for(place, x, y, width, height, scene);
+    const auto where = place_for(x, y, width, height, scene);
     const Object label = make_label(where, text, show_text.value_or(true), look, std::move(listener));
     return entered(place, "label_", name, label, scene);
+}
+
+// A picture with the frame that shapes have.
+static Object make_image(const engine::Place& where, const std::string& image, double radius) {
+    const Object picture = engine::make_picture(where, image_path(image), radius);
+    engine::BoxLook frame = shape_look();
+    frame.fill = look::clear;
+    frame.radius = radius;
+    if (frame.border.a > 0 && frame.border_width > 0)
+        engine::make_shape({picture, where.width / 2, where.height / 2, where.width, where.height}, frame);
+    return picture;
 }
 
 Object _Create_Rectangle(bool place, const std::string& name, double x, double y, double width, double height,
@@ -99,10 +117,9 @@ Object _Create_Rectangle(bool place, const std::string& name, double x, double y
         width = own.width;
         height = own.height;
     }
-    const auto where = place_for(place, x, y, width, height, scene);
-    const Object object = image.empty()
-                              ? engine::make_shape(where, shape_look())
-                              : engine::make_picture(where, image_path(image), style_now.cornerRadius);
+    const auto where = place_for(x, y, width, height, scene);
+    const Object object =
+        image.empty() ? engine::make_shape(where, shape_look()) : make_image(where, image, 0);
     on_touches(object, std::move(began), std::move(moved), std::move(ended));
     return entered(place, "img_", name, object, scene);
 }
@@ -110,11 +127,10 @@ Object _Create_Rectangle(bool place, const std::string& name, double x, double y
 Object _Create_Circle(bool place, const std::string& name, double x, double y, double radius,
                       const std::string& image, TouchHandler began, TouchHandler moved, TouchHandler ended,
                       const std::string& scene) {
-    const auto where = place_for(place, x, y, radius * 2, radius * 2, scene);
+    const auto where = place_for(x, y, radius * 2, radius * 2, scene);
     engine::BoxLook look = shape_look();
     look.radius = radius;
-    const Object object = image.empty() ? engine::make_shape(where, look)
-                                        : engine::make_picture(where, image_path(image), radius);
+    const Object object = image.empty() ? engine::make_shape(where, look) : make_image(where, image, radius);
     on_touches(object, std::move(began), std::move(moved), std::move(ended));
     return entered(place, "img_", name, object, scene);
 }
@@ -122,7 +138,7 @@ Object _Create_Circle(bool place, const std::string& name, double x, double y, d
 Object _Create_Line(bool place, const std::string& name, double x1, double y1, double x2, double y2,
                     double red, double green, double blue, double alpha, double width,
                     const std::string& scene) {
-    const Object parent = place_for(place, 0, 0, 0, 0, scene).parent;
+    const Object parent = place_for(0, 0, 0, 0, scene).parent;
     const Object line = engine::make_line(parent, {x1, y1}, {x2, y2}, {red, green, blue, alpha}, width);
     return entered(place, "line_", name, line, scene);
 }
@@ -130,7 +146,7 @@ Object _Create_Line(bool place, const std::string& name, double x1, double y1, d
 Object _Create_Button(bool place, const std::string& name, double x, double y, double width, double height,
                       const std::string& caption, std::function<void()> on_release,
                       const std::string& scene) {
-    const auto where = place_for(place, x, y, width, height, scene);
+    const auto where = place_for(x, y, width, height, scene);
     // A press ends the typing and brings a lifted screen back before it does anything else.
     const auto release = [on_release = std::move(on_release)] {
         _Leave_Keyboard();
@@ -156,7 +172,7 @@ static engine::InputListener input_listener(FieldListener listener) {
 
 Object _Create_Textfield(bool place, const std::string& name, double x, double y, double width, double height,
                          const std::string& text, FieldListener listener, const std::string& scene) {
-    const auto where = place_for(place, x, y, width, height, scene);
+    const auto where = place_for(x, y, width, height, scene);
     const Object field = engine::make_field(where, text, input_look(), input_listener(std::move(listener)));
     return entered(place, "textfield_", name, field, scene);
 }
@@ -164,7 +180,7 @@ Object _Create_Textfield(bool place, const std::string& name, double x, double y
 Object _Create_Textbox(bool place, const std::string& name, double x, double y, double width, double height,
                        const std::string& text, const std::string& input_type, FieldListener listener,
                        const std::string& scene) {
-    const auto where = place_for(place, x, y, width, height, scene);
+    const auto where = place_for(x, y, width, height, scene);
     const Object field =
         engine::make_text_box(where, text, input_look(), input_listener(std::move(listener)));
     if (input_type == "no-emoji") engine::set_typing(field, engine::Typing::no_emoji);
@@ -173,8 +189,7 @@ Object _Create_Textbox(bool place, const std::string& name, double x, double y, 
 
 Object _Create_Spinner(bool place, const std::string& name, double x, double y, double width, double height,
                        const std::string& image, double step, double interval, const std::string& scene) {
-    const Object picture =
-        engine::make_picture(place_for(place, x, y, width, height, scene), image_path(image));
+    const Object picture = engine::make_picture(place_for(x, y, width, height, scene), image_path(image));
     engine::turn_steadily(picture, step, interval);
     return entered(place, "img_", name, picture, scene);
 }
@@ -190,7 +205,7 @@ Object _Create_Animation(bool place, const std::string& name, const std::string&
         width = all.width / columns;
         height = all.height / rows;
     }
-    const auto where = place_for(place, x, y, width, height);
+    const auto where = place_for(x, y, width, height);
     return entered(place, "img_", name, engine::make_sprite(where, file, cut, play));
 }
 

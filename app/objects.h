@@ -11,11 +11,12 @@
 #include "engine/input.h"
 #include "engine/make.h"
 
-// Creators of display objects. The first argument places the object: true puts it into the active display and
-// registers it under its kind's prefix and the name; false only builds it, for a list's row. Positions name
-// the object's anchor, by default its centre, in content units. Looks come from the style defaults of the
-// moment. The last argument, the scene code of the screen that owns the object, keeps it on that screen when
-// another shows.
+// Creators of display objects. They put what they make into the active display. The first argument, true,
+// registers it under its kind's prefix and the name, where it replaces what its display had under that name;
+// only the text of a label joins its box. With false it has no entry, for a list's rows, which share names;
+// name_of() still tells the name. Positions name the object's anchor, by default its centre, in content
+// units. Looks come from the style defaults of the moment. The last argument, the scene code of the screen
+// that owns the object, keeps it on that screen when another shows.
 namespace app {
 
 using engine::Touch;
@@ -88,9 +89,8 @@ Object _Create_Animation(bool place, const std::string& name, const std::string&
 // The file of an image argument: a device key, or a name among the app's resources.
 std::string image_path(const std::string& image);
 // Where the creators put an object, and how they enter it.
-engine::Place place_for(bool place, double x, double y, double width, double height,
-                        const std::string& scene = "");
-Object entered(bool place, const std::string& prefix, const std::string& name, Object,
+engine::Place place_for(double x, double y, double width, double height, const std::string& scene = "");
+Object entered(bool registered, const std::string& prefix, const std::string& name, Object,
                const std::string& scene = "");
 // Calls the handler for a tap: a touch that ends on the object without having scrolled.
 void on_tap(Object, TouchHandler);

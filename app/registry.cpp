@@ -21,11 +21,7 @@ size_t swept_size = 256;
 std::string reversed(const std::string& text) { return {text.rbegin(), text.rend()}; }
 
 void drop_gone(std::vector<Entry>& entries) {
-    std::erase_if(entries, [](const Entry& e) {
-        if (e.object) return false;
-        name_of_object.erase(e.object.id());
-        return true;
-    });
+    std::erase_if(entries, [](const Entry& e) { return !e.object; });
 }
 
 // Names of removed objects go when the registry has doubled.
@@ -36,6 +32,7 @@ void sweep() {
         if (name->second.empty()) backwards.erase(reversed(name->first));
         name = name->second.empty() ? by_name.erase(name) : std::next(name);
     }
+    std::erase_if(name_of_object, [](const auto& entry) { return !Object(entry.first); });
     swept_size = std::max<size_t>(256, name_of_object.size() * 2);
 }
 
@@ -77,6 +74,10 @@ void register_object(const std::string& name, Object object, int screen) {
     if (entries.empty()) backwards.insert(reversed(name));
     drop_gone(entries);
     entries.push_back({object, screen});
+    remember_name(name, object);
+}
+
+void remember_name(const std::string& name, Object object) {
     name_of_object[object.id()] = name;
     sweep();
 }
@@ -107,8 +108,8 @@ Object _objItem(const std::string& name) {
     return found.empty() ? Object() : found.back();
 }
 
-std::vector<Object> own_objects(const std::string& name) {
-    return matches(name, [](const Entry& e) { return e.screen == screen_in_use(); });
+std::vector<Object> objects_of(int screen, const std::string& name) {
+    return matches(name, [=](const Entry& e) { return e.screen == screen; });
 }
 
 }  // namespace app

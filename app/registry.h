@@ -27,14 +27,15 @@ class Target {
 };
 
 // The registry of named objects. Several objects may share a name: a label's box and its text, or objects of
-// different screens; who draws an object anew removes the old one first. A name means those of the screen in
-// use and of the dialogs; where these have none, those of other screens.
+// different screens. A name means those of the screen in use and of the dialogs; where these have none, those
+// of other screens.
 void register_object(const std::string& name, Object, int screen);
+void remember_name(const std::string& name, Object);  // for name_of() alone
 std::string name_of(Object);
 // What was registered last under the name.
 Object _objItem(const std::string& name);
-// Objects of the screen in use alone, by a name or pattern.
-std::vector<Object> own_objects(const std::string& name);
+// Objects of one screen alone, by a name or pattern.
+std::vector<Object> objects_of(int screen, const std::string& name);
 
 constexpr int every_screen = -1;  // dialogs and pickers of the services
 

@@ -7,6 +7,7 @@
 #include "app/dictionary.h"
 #include "app/displays.h"
 #include "app/numbers.h"
+#include "app/properties.h"
 #include "app/registry.h"
 #include "app/style.h"
 #include "app/text.h"
@@ -50,8 +51,8 @@ void build(Scene& scene) {
     scene.scroll = engine::make_scroll({scene.view, 0, 0, width, height, 0, 0}, true, false, {width, height});
     use(scene);
     if (scene.parts.create) scene.parts.create();
-    scene.fields = own_objects("textfield_*");
-    for (const Object& box : own_objects("textbox_*")) scene.fields.push_back(box);
+    scene.fields = objects_of(in_use, "textfield_*");
+    for (const Object& box : objects_of(in_use, "textbox_*")) scene.fields.push_back(box);
 }
 
 void will_show(Scene& scene) {
@@ -63,6 +64,7 @@ void will_show(Scene& scene) {
     _current_keyboard_slide_dy = 0;
     _default_anchorXY_(0.5, 0.5);
     _Close_Keyboard_Area();
+    _Remove("img_inputbox000_background");  // a question of the screen before
     _Detect_Initial_StartUp = true;
     for (const Object& field : scene.fields) field.show(true);  // whoever hid them meanwhile
     if (scene.parts.before_load) scene.parts.before_load();

@@ -89,6 +89,13 @@ void _Restore_Settings() { style_now = kept_style; }
 
 // ---- bundles
 
+// The slide is the screen's, not a look.
+static void start_anew() {
+    const double slide = style_now.keyboard_slide_dy;
+    style_now = Style();
+    style_now.keyboard_slide_dy = slide;
+}
+
 static void text_style(const engine::Font& font, const engine::Color& color, const std::string& align) {
     _default_font_(font.family, font.bold, font.size);
     style_now.text_foreColor = color;
@@ -100,7 +107,7 @@ static void text_style(const engine::Font& font, const engine::Color& color, con
 }
 
 void _Standard_Settings() {
-    style_now = Style();
+    start_anew();
     text_style(look::body, look::ink, "left");
     _default_cornerRadius_(look::button_radius);
 }
@@ -116,7 +123,7 @@ void Custom_Format() {
 }
 
 void _Standard_Settings_for_Selections() {
-    style_now = Style();
+    start_anew();
     text_style(look::strong, look::ink, "left");
     _default_cornerRadius_(look::card_radius);
 }
@@ -124,8 +131,7 @@ void _Standard_Settings_for_Selections() {
 void Custom_Format_White_Background_Selections() {
     text_style(look::strong, look::ink, "left");
     style_now.image_fillColor = look::card;
-    style_now.image_borderColor = look::hairline;
-    _default_borderWidth_(1);
+    style_now.image_borderColor = look::clear;
 }
 
 void Custom_Format_No_Background_Selections_ROW1() { text_style(look::body, look::brand, "left"); }
@@ -145,14 +151,18 @@ engine::Color color_of(const std::string& numbers) {
     return {_Val(parts[1]), _Val(parts[2]), _Val(parts[3]), parts.has(4) ? _Val(parts[4]) : 1};
 }
 
+static engine::Align default_align() {
+    return style_now.align == "left"    ? engine::Align::left
+           : style_now.align == "right" ? engine::Align::right
+                                        : engine::Align::center;
+}
+
 engine::LabelLook label_look(bool show_box) {
     const Style& s = style_now;
     engine::LabelLook look;
     look.font = default_font();
     look.color = s.text_foreColor;
-    look.align = s.align == "left"    ? engine::Align::left
-                 : s.align == "right" ? engine::Align::right
-                                      : engine::Align::center;
+    look.align = default_align();
     look.center_vertically = s.align_center_vertical;
     look.shift_down = s.text_y_offset;
     look.has_box = show_box;
@@ -192,7 +202,7 @@ engine::InputLook input_look() {
     look.font = default_font();
     look.color = s.textfield_foreColor;
     look.hint = look::muted;
-    look.align = s.align == "center" ? engine::Align::center : engine::Align::left;
+    look.align = default_align();
     if (s.textfield_isbackColorVisible) look.box.fill = s.textfield_backColor;
     look.box.radius = s.cornerRadius;
     look.box_focused = look.box;

@@ -91,7 +91,7 @@ class LabelItem : public Touchable<QQuickText> {
                                                : AlignHCenter);
         setVAlign(look.center_vertically ? AlignVCenter : AlignTop);
         if (place.width > 0) setWrapMode(Wrap);
-        if (look.shift_down != 0) setTopPadding(look.shift_down);
+        if (look.shift_down != 0) setTopPadding(look.shift_down), setBottomPadding(-look.shift_down);
         if (look.margin != 0) setLeftPadding(look.margin), setRightPadding(look.margin);
         const double line = look.font.size * 1.2;
         if (look.fit && place.height >= line) {
@@ -316,7 +316,7 @@ void press_button(Object button, const Touch& touch, const std::function<void()>
     if (!node) return;
     const bool holds = touch.phase == Touch::Phase::began || touch.phase == Touch::Phase::moved;
     node->draw(holds && touch.inside && !touch.taken_over);
-    if (touch.is_tap() && node->enabled && on_release) on_release();
+    if (touch.is_tap() && on_release) on_release();
 }
 
 // ---- scroll views

@@ -81,9 +81,9 @@ class Object {
     double alpha() const;
 
     void show(bool shown) const;
-    bool is_shown() const;    // as set by show()
-    bool is_visible() const;  // it and all that holds it are shown
-    void enable(bool enabled) const;
+    bool is_shown() const;            // as set by show()
+    bool is_visible() const;          // it and all that holds it are shown
+    void enable(bool enabled) const;  // touches of it and all it contains
     bool is_enabled() const;
     void to_front() const;
     void to_back() const;

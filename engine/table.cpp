@@ -123,7 +123,7 @@ class TableNode : public Node {
         if (!row.heading)
             place.on_touch([this, position](const Touch& touch) {
                 const auto release = calls.release;  // it may take the table away
-                if (touch.is_tap() && enabled && release) release(position);
+                if (touch.is_tap() && release) release(position);
             });
         const auto render = calls.render;
         if (render) render(place, position);

@@ -19,8 +19,14 @@ Point on_stage(const QPointF& scene) {
     return {at.x(), at.y()};
 }
 
+bool is_enabled(Object object) {
+    for (; object; object = object.parent())
+        if (!object.is_enabled()) return false;
+    return true;
+}
+
 bool covers(const Node& n, const QPointF& scene) {
-    return takes_touches(n) && n.enabled && n.item->isVisible() &&
+    return takes_touches(n) && is_enabled(n.self) && n.item->isVisible() &&
            n.item->contains(n.item->mapFromScene(scene));
 }
 
@@ -64,7 +70,7 @@ bool takes_touches(const Node& n) {
 }
 
 void touch_began(Node& n, int id, const QPointF& scene) {
-    if (!n.enabled) return;  // it still keeps the touch from what lies below
+    if (!is_enabled(n.self)) return;  // it still keeps the touch from what lies below
     const Finger finger{n.self, on_stage(scene)};
     fingers[id] = finger;
     tell(Touch::Phase::began, id, finger, scene);

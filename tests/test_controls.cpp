@@ -53,7 +53,8 @@ TEST_F(Controls, HoldWhatTheUserChose) {
     for (int i = 1; i <= 3; ++i) {
         _Create_Radio(true, "tip" + std::to_string(i), 60 + 120 * (i - 1), 130, i == 1, "tip_value",
                       "Sample_Radio_1.png", hear);
-        _Create_Label(true, "tip", 110 + 120 * (i - 1), 130, 60, 30, std::to_string(i * 5) + " %");
+        _Create_Label(true, "tip" + std::to_string(i), 110 + 120 * (i - 1), 130, 60, 30,
+                      std::to_string(i * 5) + " %");
     }
     _Create_Radio(true, "other", 400, 80, true, "delivery_method");
     _Create_Slider(true, "note", "horizontal", 240, 190, 380, 30, 0, hear);

@@ -4,6 +4,7 @@
 
 #include <cstdlib>
 
+#include "app/controls.h"
 #include "app/dialogs.h"
 #include "app/displays.h"
 #include "app/layout.h"
@@ -148,6 +149,9 @@ TEST_F(Objects, BoxAndTextShareAName) {
     _Text_Color_RGB_Alpha("label_total", 1, 0, 0, 1);
     EXPECT_EQ(_Get_Text("label_total").text(), "$ 7");
     keep_picture_of("label");
+    _Create_Label(true, "total", 240, 300, 200, 60, "$ 9", true, false);
+    EXPECT_EQ(Target("label_total").all().size(), 2u) << "drawn again it takes its own place";
+    EXPECT_EQ(_Get_Text("label_total").text(), "$ 9");
     _Remove("label_total");
     EXPECT_FALSE(_Is_Visible("label_total"));
 
@@ -195,6 +199,24 @@ TEST_F(Objects, OnlyTheTouchedObjectIsTapped) {
     pass(200);
     tap("img_sensor");
     EXPECT_EQ(taps, 1) << "what has faded out is gone for the finger too";
+}
+
+TEST_F(Objects, RowsShareNamesAndAreSwitchedOffTogether) {
+    std::string touched;
+    const Object table = _Create_Table("options", 240, 520, 480, 400, [&](const RowEvent& event) {
+        const Inside row(event.row);
+        _Create_Checkbox(false, "Resp_" + event.data[1].text(), 40, 30, false, "",
+                         [&](const Touch& touch) { touched += name_of(touch.target); });
+        _Create_Label(false, "option", 240, 30, 200, 40, event.data[2]);
+    });
+    for (int i = 1; i <= 3; ++i) _Insert_Row(table, 0, 60, false, i, "Cheese");
+    pass(20);
+    EXPECT_FALSE(Target("label_option").first()) << "no entry in the registry";
+    tap(40, 320 + 90);
+    EXPECT_EQ(touched, "checkbox_Resp_2");
+    _Enabled(table, false);
+    tap(40, 320 + 90);
+    EXPECT_EQ(touched, "checkbox_Resp_2");
 }
 
 TEST_F(Objects, CategoryRowsStayAtTheTop) {

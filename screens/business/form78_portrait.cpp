@@ -83,9 +83,8 @@ static void create() {
     label_nota_maps = paragraph("nota_maps", 350, 120, "");
     label_status_map = title("status_map", 470, "");
     constexpr double bar_width = 400, bar_height = 8;
-    progressbar_maps =
-        entered(true, "progressbar_", "maps",
-                engine::make_progress(place_for(true, look::center, 516, bar_width, bar_height), 0));
+    progressbar_maps = entered(true, "progressbar_", "maps",
+                               engine::make_progress(place_for(look::center, 516, bar_width, bar_height), 0));
     label_wait_to_unzip = paragraph("wait_to_unzip", 564, 32, "");
 }
 
