@@ -1,5 +1,8 @@
 #include "engine/window.h"
 
+#include <cstdio>
+#include <cstdlib>
+
 #include <QtQuick/private/qquickrectangle_p.h>
 #include <qpa/qwindowsysteminterface.h>
 #include <QtCore/QDir>
@@ -208,7 +211,13 @@ void start(const WindowOptions& options, int argc, char** argv) {
     if (phone.off_screen) phone.window->requestActivate();
 }
 
-int run() { return phone.app->exec(); }
+// Threads of the web engine may still be at work: the program ends without being taken apart under them.
+// Whatever the app keeps has been written by then.
+void run() {
+    const int code = phone.app->exec();
+    std::fflush(nullptr);
+    std::_Exit(code);
+}
 void quit(int code) { QCoreApplication::exit(code); }
 bool is_off_screen() { return phone.off_screen; }
 std::string private_folder(const std::string& app) {

@@ -15,7 +15,7 @@ struct WindowOptions {
 
 // Opens the window. Without a display the phone runs off screen.
 void start(const WindowOptions&, int argc = 0, char** argv = nullptr);
-int run();  // until quit()
+[[noreturn]] void run();  // until quit() or the window's end, which ends the program
 void quit(int code = 0);
 bool is_off_screen();
 std::string private_folder(const std::string& app);  // where the device lets the app keep its files
