@@ -88,11 +88,10 @@ Object _Create_Label(bool place, const std::string& name, double x, double y, do
 Object _Create_Rounded_Label(bool place, const std::string& name, double x, double y, double width,
                              double height, const Value& text, std::optional<bool> show_text,
                              std::optional<bool> show_box, TouchHandler listener, const std::string& scene) {
-    constexpr double padding = 20;
     engine::LabelLook look = label_look(show_box.value_or(true));
     look.margin = 7;
     look.box.radius = std::max(style_now.cornerRadius, 8.0);
-    if (height <= 0) height = engine::measure_text(text, look.font, width - 2 * look.margin).height + padding;
+    if (height <= 0) height = engine::measure_text(text, look.font, width - 2 * look.margin).height;
     const auto where = place_for(x, y, width, height, scene);
     const Object label = make_label(where, text, show_text.value_or(true), look, std::move(listener));
     return entered(place, "label_", name, label, scene);

@@ -85,7 +85,7 @@ bool step(Running& r, double now) {
     if (!r.begun) remember_start(r);
     const double passed = now - r.begins;
     if (r.motion.blink) {
-        blink(r, passed);
+        if (r.object.is_visible()) blink(r, passed);
         return false;
     }
     const double part = r.motion.ms <= 0 ? 1 : std::min(1.0, passed / r.motion.ms);

@@ -151,6 +151,7 @@ class TextBoxNode : public InputNode<QQuickTextEdit> {
         edit->setRenderType(text_rendering<QQuickTextEdit>());
         hint_->setWrapMode(QQuickText::Wrap);
         prepare(edit);
+        edit->setSelectByMouse(false);  // a drag scrolls, the text or what holds the box
         QObject::connect(edit, &QQuickTextEdit::contentSizeChanged, &life_, [this] { fit_content(); });
         QObject::connect(edit, &QQuickTextEdit::cursorRectangleChanged, &life_, [this] { follow_cursor(); });
         resized();
@@ -171,6 +172,7 @@ class TextBoxNode : public InputNode<QQuickTextEdit> {
         entry->setSize(QSizeF(view_->width(), std::max(view_->height(), entry->contentHeight())));
         view_->setContentWidth(view_->width());
         view_->setContentHeight(entry->height());
+        view_->setInteractive(entry->height() > view_->height());
     }
     void follow_cursor() {
         const QRectF cursor = entry->cursorRectangle();

@@ -328,32 +328,45 @@ class ScrollNode : public Node {
     ScrollNode(ScrollItem* view, bool vertical, bool horizontal)
         : Node(view, Kind::scroll), vertical(vertical), horizontal(horizontal), view_(view) {
         view->belong_to(*this);
-        content()->childrenRect();  // from the first call on it tells its changes
-        QObject::connect(content(), &QQuickItem::childrenRectChanged, &life_, [this] { fit_content(); });
+        QObject::connect(content(), &QQuickItem::childrenChanged, &life_, [this] { changed(); });
+        QObject::connect(view, &QQuickFlickable::movementStarted, &life_, [this] { fit_content(); });
     }
     QQuickItem* content() const override { return view_->contentItem(); }
     void set_least(Size least) {
         least_ = least;
         fit_content();
     }
+    void fit_content() {
+        waiting_ = false;
+        double right = least_.width, bottom = least_.height;
+        for (const QQuickItem* child : content()->childItems()) {
+            if (horizontal) right = std::max(right, child->x() + child->width());
+            if (vertical) bottom = std::max(bottom, child->y() + child->height());
+        }
+        view_->setContentWidth(right);
+        view_->setContentHeight(bottom);
+    }
 
     const bool vertical, horizontal;
 
   private:
-    void fit_content() {
-        const QRectF all = content()->childrenRect();
-        view_->setContentWidth(horizontal ? std::max(least_.width, all.right()) : least_.width);
-        view_->setContentHeight(vertical ? std::max(least_.height, all.bottom()) : least_.height);
+    // Measured once for any number of new children.
+    void changed() {
+        if (std::exchange(waiting_, true)) return;
+        QMetaObject::invokeMethod(
+            &life_, [this] { fit_content(); }, Qt::QueuedConnection);
     }
 
     ScrollItem* view_;
     Size least_;
+    bool waiting_ = false;
     QObject life_;  // its connections end with it; the item goes a little later
 };
 
-// Scroll views and tables alike.
+// Scroll views and tables alike, ready to be measured.
 QQuickFlickable* flickable(Object object) {
     const Node* n = node(object);
+    if (auto* scroll = node_as<ScrollNode>(object)) scroll->fit_content();
     return n ? qobject_cast<QQuickFlickable*>(n->item) : nullptr;
 }
 

@@ -140,6 +140,38 @@ TEST_F(Objects, ScrollViewsHoldAllThatIsPutIntoThem) {
     EXPECT_TRUE(Target("label_entry_2").first()) << "the other screen's";
 }
 
+TEST_F(Objects, FormsScrollWhereverTheFingerComesDown) {
+    _Active_Display("_scroll_form", 0, 0, 480, 1000, true, false, 480, 1000);
+    _Create_Textfield(true, "model", 240, 300, 400, 52, "Sedan");
+    _Create_Textbox(true, "notes", 240, 500, 400, 120, "Two doors");
+    _Create_Button(true, "save", 240, 700, 400, 52, "Save", [] { ADD_FAILURE() << "a drag is no press"; });
+    _Create_Label(true, "end", 0, 2000, 1, 1, "");
+    pass(20);
+    for (const double y : {300, 500, 700}) {
+        _Scroll_XY_Transition(0, 0, 0, "_scroll_form");
+        engine::touch_screen(Phase::began, 240, y);
+        for (int i = 1; i <= 10; ++i) {
+            engine::touch_screen(Phase::moved, 240, y - i * 15);
+            pass(8);
+        }
+        engine::touch_screen(Phase::ended, 240, y - 150);
+        EXPECT_GT(_Get_Scroll_XY("_scroll_form")->y, 50) << "from " << y;
+    }
+}
+
+TEST_F(Objects, ChatsShowOneByOne) {
+    for (const std::string chat : {"Driver_Passenger", "Driver_Passenger2"})
+        for (const char* icon : {"_background", "_send", "_record"}) {
+            _Create_Rectangle(true, "_chat_" + chat + icon, 240, 520, 40, 40, "");
+            _Visible("img__chat_" + chat + icon, false);
+        }
+    _Chat_Show("Driver_Passenger");
+    EXPECT_TRUE(_Is_Visible("img__chat_Driver_Passenger_send"));
+    EXPECT_FALSE(_Is_Visible("img__chat_Driver_Passenger2_send"));
+    _Chat_Hide("Driver_Passenger");
+    EXPECT_FALSE(_Is_Visible("img__chat_Driver_Passenger_background"));
+}
+
 TEST_F(Objects, BoxAndTextShareAName) {
     _default_cornerRadius_(12);
     _Create_Label(true, "total", 240, 300, 200, 60, "", false, true);
