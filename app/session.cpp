@@ -151,7 +151,8 @@ static void load_favourite_places(std::function<void()> accepted) {
     const auto failed = [accepted] {
         whatever_shows([&] { network_error([accepted] { load_favourite_places(accepted); }); });
     };
-    const auto received = [accepted, failed] {
+    const auto received = [accepted, failed, user = UserID] {
+        if (UserID != user) return;  // another one has signed in meanwhile
         if (Initial_Fav_Locations.failed()) return failed();
         Get_Fav_Rec_Locations();
         if (accepted) accepted();

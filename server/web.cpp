@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <cctype>
 
-#include "server/database.h"
+#include "server/codec.h"
 
 namespace server {
 
@@ -40,8 +40,8 @@ std::string parameter(const httplib::Request& request, const std::string& name) 
 }
 
 bool has_access(const httplib::Request& request, httplib::Response& response) {
-    if (parameter(request, "Db") == current_options.access_name &&
-        parameter(request, "Pwd") == current_options.access_password)
+    if (same_secret(parameter(request, "Db"), current_options.access_name) &&
+        same_secret(parameter(request, "Pwd"), current_options.access_password))
         return true;
     answer_error(response, 403);
     return false;
