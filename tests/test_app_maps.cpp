@@ -245,6 +245,7 @@ std::string shown_texts() {
 bool sees(const std::string& text) { return shown_texts().find(text) != std::string::npos; }
 
 void touch(const std::string& text) {
+    engine::pump(200);  // a message that is still fading in takes no touch
     for (const Object& object : engine::all_objects()) {
         if (!object.is_visible() || object.text() != text) continue;
         const auto [x, y] = object.place_on_screen();
