@@ -327,6 +327,7 @@ TEST_F(Ledger, RefusesWhatIsNotCoveredAndWritesNothing) {
          short_balance},
         {event("Wallet Transfer", "W", 1, "-5", ", DRIVER_ID", ", 2"), bad_amount},
         {event("Wallet Recharge", "W", 1, "'1e400'"), bad_amount},
+        {event("Wallet Transfer", "W", 1, "5", ", DRIVER_ID", ", ''"), "The transfer has no recipient."},
         {gift("OLD", "25"), bad_code},
         {gift("USED", "25"), bad_code},
         {gift("GOOD", "2500"), bad_code},

@@ -29,6 +29,13 @@ BEGIN
           < CAST(ROUND(NEW.AMOUNT_TOTAL_PAID * 100, 4) AS INTEGER);
 END;
 
+-- Money that nobody would get stays where it is.
+CREATE TRIGGER Transfer_Has_Recipient BEFORE INSERT ON Orders
+WHEN NEW.ORDER_TYPE = 'Wallet Transfer' AND NOT EXISTS (SELECT 1 FROM Users WHERE ID = NEW.DRIVER_ID)
+BEGIN
+    SELECT RAISE(ABORT, 'The transfer has no recipient.');
+END;
+
 -- A transfer to a user needs a checked one-time code where the settings of its zone ask for one. A ticket that a seller
 -- pays for a customer is no such transfer.
 CREATE TRIGGER Transfer_Needs_Code BEFORE INSERT ON Orders
