@@ -15,6 +15,7 @@
 #include "app/visit.h"
 #include "engine/animation.h"
 #include "engine/input.h"
+#include "engine/photos.h"
 #include "engine/window.h"
 
 namespace app {
@@ -301,9 +302,11 @@ void _Select_Letter(const std::string& title, const std::string& title_color, do
     constexpr double cell = 96, key = 80, top = 220;
     _Visible(fields_to_hide, false);
     Object veil = make_veil("img__select_letter", look::page);
-    if (!background.empty())
-        engine::make_picture({veil, look::center, look::height / 2, look::width, look::height},
+    if (!background.empty()) {  // at the foot
+        const engine::Size size = engine::picture_size(image_path(background));
+        engine::make_picture({veil, look::center, look::height, size.width, size.height, 0.5, 1},
                              image_path(background));
+    }
     engine::make_label({veil, look::center, 130, look::inner_width, 60}, title,
                        text_role({"", true, title_size}, color_of(title_color)));
 

@@ -176,13 +176,15 @@ static double finger_distance() {
 
 void _Reset_Touches(const engine::Touch& touch) {
     using Phase = engine::Touch::Phase;
-    if (touch.phase == Phase::ended || touch.phase == Phase::cancelled) {
-        fingers.erase(touch.finger);
+    const bool lifted = touch.phase == Phase::ended || touch.phase == Phase::cancelled;
+    const bool is_new = std::exchange(touched, touch.target) != touch.target;  // the one before may be gone
+    if (is_new) fingers.clear();
+    if (lifted) fingers.erase(touch.finger);
+    if (lifted || is_new) {
         moved_from.reset();
         first_distance = 0;
-        return;
     }
-    if (std::exchange(touched, touch.target) != touch.target) fingers.clear();  // the one before is gone
+    if (lifted) return;
     fingers[touch.finger] = touch.at;
     if (first_distance == 0) first_distance = finger_distance();
 }

@@ -14,6 +14,8 @@
 
 #include "app/displays.h"
 #include "app/globals.h"
+#include "app/objects.h"
+#include "app/properties.h"
 #include "app/screens.h"
 #include "app/startup.h"
 #include "engine/clock.h"
@@ -156,6 +158,13 @@ int main(int argc, char** argv) {
                 }),
         "ms", "within 20 ms");
     table.remove();
+
+    for (int i = 0; i < 5000; ++i)
+        app::_Create_Rectangle(true, "dot" + std::to_string(i), i % 480, 500, 5, 5, "");
+    bool shown = true;
+    row("5,000 objects hidden or shown by their names",
+        measure(9, [&] { app::_Visible("img_dot*", shown = !shown); }), "ms", "within a frame");
+    app::_Remove("img_dot*");
 
     row("memory after all screens were visited", memory_mb(), "MB", "at most 200 MB");
     settle(1500);

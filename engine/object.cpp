@@ -40,6 +40,7 @@ void release_with_contents(QQuickItem* item) {
 
 // Objects turn and grow about their anchor.
 void set_origin(const Node& n) {
+    n.item->setTransformOrigin(QQuickItem::TopLeft);  // the point 0, 0 counts as none
     n.item->setTransformOriginPoint(QPointF(n.anchor_x * n.item->width(), n.anchor_y * n.item->height()));
 }
 

@@ -118,7 +118,7 @@ struct Touch {
     Point at;     // content units of the screen
     Point start;  // where the finger came down
     Object target;
-    bool inside = true;  // the finger is over the target
+    bool inside = true;  // the finger is over the target, which can still be touched
     // The finger came down on another object, which is still there: the target appeared over it meanwhile.
     bool taken_over = false;
 

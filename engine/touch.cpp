@@ -45,13 +45,8 @@ void hand_over_to_cover(Finger& finger, const QPointF& scene) {
 void tell(Touch::Phase phase, int id, const Finger& finger, const QPointF& scene) {
     const Node* n = node(finger.target);
     if (!n || !n->touch) return;
-    const Touch touch{phase,
-                      id,
-                      on_stage(scene),
-                      finger.start,
-                      finger.target,
-                      n->item->contains(n->item->mapFromScene(scene)),
-                      finger.taken_over};
+    const Touch touch{
+        phase, id, on_stage(scene), finger.start, finger.target, covers(*n, scene), finger.taken_over};
     const auto listener = n->touch;  // it may remove its own object
     listener(touch);
 }
@@ -95,6 +90,7 @@ void finger_lifted(int id, const QPointF& scene) {
 void touch_ended(Node&, int id, const QPointF& scene) { finger_lifted(id, scene); }
 
 void touch_broken_off(Node& n) {
+    if (!n.item->isVisible()) return;  // hidden under the finger, whose release is still to come
     const Object target = n.self;
     std::vector<std::pair<int, Finger>> lost;
     for (const auto& [id, finger] : fingers)

@@ -283,7 +283,7 @@ TEST_F(Engine, TwoFingersReachOneObject) {
 
 TEST_F(Engine, CoverMadeUnderAFingerGetsItsRelease) {
     for (const int finger : {0, 1})
-        for (const bool button_stays : {true, false}) {
+        for (const std::string button_is : {"shown", "hidden", "hidden later", "removed"}) {
             std::string heard;
             Object cover;
             Object record = make_shape({screen, 240, 900, 80, 80}, {.fill = brand});
@@ -293,11 +293,14 @@ TEST_F(Engine, CoverMadeUnderAFingerGetsItsRelease) {
                 cover.on_touch([&](const Touch& on_cover) {
                     if (on_cover.phase == Phase::ended) heard += "cover ";
                 });
-                if (!button_stays) record.remove();
+                if (button_is == "hidden") record.show(false);
+                if (button_is == "removed") record.remove();
             });
             pump(20);
-            tap(240, 900, finger);
-            EXPECT_EQ(heard, "cover ") << "finger " << finger << ", the button stays: " << button_stays;
+            touch_screen(Phase::began, 240, 900, finger);
+            if (button_is == "hidden later") record.show(false);
+            touch_screen(Phase::ended, 240, 900, finger);
+            EXPECT_EQ(heard, "cover ") << "finger " << finger << ", the button " << button_is;
             cover.remove();
             record.remove();
         }

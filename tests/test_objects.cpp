@@ -209,6 +209,44 @@ TEST_F(Objects, PanelsThatTurnBackHalfWayEndWhereTheyBegan) {
     EXPECT_EQ(done, 2);
 }
 
+TEST_F(Objects, GroupsTurnAndGrowAboutTheirOrigin) {
+    _Active_Display("disc", 240, 300, 100, 100);
+    const Object hub = _Create_Circle(true, "hub", 0, 0, 40), pin = _Create_Circle(true, "pin", 0, 120, 10);
+    _Active_Display("main");
+    _Rotation("_group_disc", 90);
+    _Scale("_group_disc", 1.5, 1.5);
+    EXPECT_NEAR(hub.place_on_screen().x, 240, 0.1);
+    EXPECT_NEAR(hub.place_on_screen().y, 300, 0.1);
+    EXPECT_NEAR(pin.place_on_screen().x, 240 - 1.5 * 120, 0.1);
+    _Scale("_group_disc", 2, 1);
+    EXPECT_NEAR(hub.place_on_screen().x, 240, 0.1);
+}
+
+TEST_F(Objects, TwoFingersZoomAPicture) {
+    const auto zoom = [](const Touch& touch) {
+        _Reset_Touches(touch);
+        if (touch.phase != Phase::moved) return;
+        const Point by = _Get_Multi_Touch_Move();
+        _XY(touch.target, _Get_X(touch.target) + by.x, _Get_Y(touch.target) + by.y);
+        _Scale(touch.target, _Get_Multi_Touch_Scale(), _Get_Multi_Touch_Scale());
+    };
+    for (const char* name : {"first", "second"}) {  // the first goes while fingers are on it
+        const Object photo = _Create_Rectangle(true, name, 240, 520, 300, 300, "", zoom, zoom, zoom);
+        pass(20);
+        engine::touch_screen(Phase::began, 200, 520, 1);
+        engine::touch_screen(Phase::began, 280, 520, 2);
+        engine::touch_screen(Phase::moved, 360, 520, 2);
+        engine::pump(100);  // moves come with the next frame
+        EXPECT_EQ(photo.scale().x, 2) << name;
+        engine::touch_screen(Phase::moved, 210, 520, 1);
+        engine::pump(100);
+        EXPECT_EQ(photo.position().x, 250) << name;
+        if (name == std::string("first")) photo.remove();
+        engine::touch_screen(Phase::ended, 210, 520, 1);
+        engine::touch_screen(Phase::ended, 360, 520, 2);
+    }
+}
+
 TEST_F(Objects, OnlyTheTouchedObjectIsTapped) {
     int taps = 0;
     _Create_Rectangle(true, "help", 240, 520, 200, 400, "", [] { _Msgbox("", "Help"); });
