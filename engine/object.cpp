@@ -38,10 +38,10 @@ void release_with_contents(QQuickItem* item) {
     if (found != slot_of_item.end()) release_slot(found->second);
 }
 
-// Objects turn and grow about their anchor.
+// Objects turn and grow about their anchor: a corner, the middle of a side or the centre.
 void set_origin(const Node& n) {
-    n.item->setTransformOrigin(QQuickItem::TopLeft);  // the point 0, 0 counts as none
-    n.item->setTransformOriginPoint(QPointF(n.anchor_x * n.item->width(), n.anchor_y * n.item->height()));
+    const auto third = [](double anchor) { return std::clamp(int(std::lround(anchor * 2)), 0, 2); };
+    n.item->setTransformOrigin(QQuickItem::TransformOrigin(third(n.anchor_y) * 3 + third(n.anchor_x)));
 }
 
 // A scale that differs by direction needs a transform of its own.
@@ -166,7 +166,7 @@ void Object::resize(double width, double height) const {
     n->item->setSize(QSizeF(width, height));
     n->resized();
     n->place();
-    if (n->item->rotation() != 0 || n->scale_x != 1 || n->scale_y != 1) apply_scale(*n);
+    if (n->scale_x != 1 || n->scale_y != 1) apply_scale(*n);
 }
 
 Size Object::size() const {
