@@ -31,8 +31,37 @@ QString stamp_of(const QString& file) {
     return QString::number(info.lastModified().toMSecsSinceEpoch()) + "-" + QString::number(info.size());
 }
 
+// A panel of the app has the same corners in every size.
+QImage stretch_panel(const QImage& image, int width, int height) {
+    const double scale = window_scale();
+    const QSizeF usual = QSizeF(image.size()) * scale / image.text("scale").toDouble();
+    const QImage panel =
+        image.scaled(usual.toSize().expandedTo(QSize(1, 1)), Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    const int edge = std::min({int(std::ceil(image.text("edge").toDouble() * scale)), width / 2, height / 2,
+                               (panel.width() - 1) / 2, (panel.height() - 1) / 2});
+    QImage out(width, height, QImage::Format_ARGB32_Premultiplied);
+    out.fill(Qt::transparent);
+    QPainter painter(&out);
+    const auto part = [=](int index, int length) {  // where it begins, and its length
+        return index == 0   ? std::pair(0, edge)
+               : index == 1 ? std::pair(edge, length - 2 * edge)
+                            : std::pair(length - edge, edge);
+    };
+    for (int row = 0; row < 3; ++row)
+        for (int column = 0; column < 3; ++column) {
+            const auto [x, w] = part(column, width);
+            const auto [y, h] = part(row, height);
+            const auto [from_x, from_w] = part(column, panel.width());
+            const auto [from_y, from_h] = part(row, panel.height());
+            if (w > 0 && h > 0 && from_w > 0 && from_h > 0)
+                painter.drawImage(QRect(x, y, w, h), panel, QRect(from_x, from_y, from_w, from_h));
+        }
+    return out;
+}
+
 QImage cover(const QImage& image, int width, int height) {
     if (width <= 0 || height <= 0 || image.size() == QSize(width, height)) return image;
+    if (!image.text("edge").isEmpty()) return stretch_panel(image, width, height);
     const QImage scaled =
         image.scaled(width, height, Qt::KeepAspectRatioByExpanding, Qt::SmoothTransformation);
     return scaled.copy((scaled.width() - width) / 2, (scaled.height() - height) / 2, width, height);

@@ -157,12 +157,15 @@ struct Picture {
     std::vector<QByteArray> frames;  // a drawing's SVG texts
 };
 
+double radius_of(const Ground& ground, const QRectF& area) {
+    const double side = std::min(area.width(), area.height());
+    if (ground.shape == "square") return 0;
+    return ground.shape == "rounded" ? std::min(14.0, side * 0.28) : side / 2;
+}
+
 void draw_ground(QPainter& painter, const Ground& ground, QRectF area) {
     if (ground.raised) area.adjust(shadow_room, shadow_room, -shadow_room, -shadow_room);
-    const double side = std::min(area.width(), area.height());
-    const double radius = ground.shape == "square"    ? 0
-                          : ground.shape == "rounded" ? std::min(14.0, side * 0.28)
-                                                      : side / 2;
+    const double radius = radius_of(ground, area);
     if (ground.raised) {
         constexpr int layers = 12;
         painter.setBrush(QColor(16, 24, 40, 5));
@@ -284,7 +287,11 @@ std::vector<Picture> read_table(const QString& path, const QString& server_key, 
 void write(const Picture& picture, const QDir& folder) {
     const QString path = folder.filePath(picture.name);
     QImage image = draw(picture);
-    image.setText("scale", QString::number(picture.scale));  // tells the app its size in points
+    // These tell the app its size in points, and how much at the edges of a panel keeps its size.
+    image.setText("scale", QString::number(picture.scale));
+    const double shadow = picture.ground.raised ? shadow_room : 0;
+    if (picture.icon.isEmpty() && picture.frames.empty())
+        image.setText("edge", QString::number(radius_of(picture.ground, {{0, 0}, picture.size}) + shadow));
     if (!image.save(path, "PNG")) fail("cannot write " + path);
 }
 
