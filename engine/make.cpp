@@ -18,6 +18,7 @@
 namespace engine {
 
 QFont qt(const Font& font) {
+    wait_for_fonts();
     QFont out(font.family.empty() ? QString("Inter") : qt(font.family));
     out.setPixelSize(std::max(1, int(std::lround(font.size))));
     out.setWeight(font.bold ? QFont::DemiBold : QFont::Normal);

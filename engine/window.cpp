@@ -172,6 +172,7 @@ void start(const WindowOptions& options, int argc, char** argv) {
     static char* names[] = {name, nullptr};
     phone.options = options;
     choose_platform();
+    read_fonts_beside();
     if (argc == 0) argv = names;
     static int count = argc == 0 ? no_arguments : argc;
     QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);  // web pages need it, whenever they come

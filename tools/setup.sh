@@ -8,7 +8,7 @@ packages="
   qml6-module-qtquick qml6-module-qtquick-window qml6-module-qtquick-controls qml6-module-qtquick-templates
   qml6-module-qtqml-workerscript qml6-module-qtwebview
   libzip-dev libsndfile1-dev libopenal-dev libbox2d-dev libsodium-dev libsqlite3-dev libcpp-httplib-dev nlohmann-json3-dev
-  libcairo2-dev libjpeg-dev libpng-dev
+  libfontconfig-dev libcairo2-dev libjpeg-dev libpng-dev
   fonts-inter fonts-materialdesignicons-webfont
   libgtest-dev libbenchmark-dev"
 
@@ -44,3 +44,9 @@ build() {
   say "Building ..."
   cmake --build build ${1:+--target "$@"} > build/last_build.log 2>&1 || { grep -E 'error|FAILED' -A 3 build/last_build.log | head -n 60; exit 1; }
 }
+
+# Qt wants a private folder for the session; a machine without a login manager has none.
+if [ -z "${XDG_RUNTIME_DIR:-}" ]; then
+  mkdir -p build && mkdir -p -m 700 build/runtime
+  export XDG_RUNTIME_DIR=$PWD/build/runtime
+fi

@@ -20,6 +20,8 @@ inline QColor qt(const Color& c) {
     return QColor::fromRgbF(part(c.r), part(c.g), part(c.b), part(c.a));
 }
 QFont qt(const Font&);
+void read_fonts_beside();  // from the start on; the first text waits for them
+void wait_for_fonts();
 
 // What stands behind an Object. Each kind overrides what it answers; the item belongs to its parent item, and
 // the node goes with the item.
