@@ -5,6 +5,7 @@
 
 #include "app/dictionary.h"
 #include "app/displays.h"
+#include "app/layout.h"
 #include "app/look.h"
 #include "app/objects.h"
 #include "app/properties.h"
@@ -32,16 +33,6 @@ Object in_overlay(const std::string& name, Object object) {
 Object make_veil(const std::string& name, const engine::Color& color, Object display = engine::overlay()) {
     const engine::Place place{display, look::center, look::height / 2, look::width, look::height};
     return in_overlay(name, engine::make_cover(place, color));
-}
-
-engine::ButtonLook button_role(bool filled) {
-    engine::ButtonLook button;
-    button.font = look::strong;
-    button.box.radius = button.box_pressed.radius = look::button_radius;
-    button.color = button.color_pressed = filled ? look::white : look::brand;
-    button.box.fill = filled ? look::brand : look::brand_tint;
-    button.box_pressed.fill = filled ? look::brand_pressed : look::hairline;
-    return button;
 }
 
 engine::LabelLook text_role(const engine::Font& font, const engine::Color& color,
@@ -125,8 +116,9 @@ void show_message() {
     for (size_t i = 0; i < message.buttons.size(); ++i) {
         if (message.buttons[i].empty()) continue;
         const auto place = card.row(look::button_height);
-        const Object button = engine::make_button(place, message.buttons[i], button_role(first),
-                                                  [index = int(i) + 1] { answer(index); });
+        const Object button = engine::make_button(
+            place, message.buttons[i], button_look(first ? ButtonRole::filled : ButtonRole::tinted),
+            [index = int(i) + 1] { answer(index); });
         in_overlay("button__msgbox_" + std::to_string(i + 1), button);
         first = false;
     }
@@ -204,7 +196,8 @@ static void input_box(const std::string& title, const std::string& prompt, doubl
             if (listener) listener();
         };
         const Object button =
-            engine::make_button(card.row(look::button_height), buttons[i].first, button_role(i == 0), press);
+            engine::make_button(card.row(look::button_height), buttons[i].first,
+                                button_look(i == 0 ? ButtonRole::filled : ButtonRole::tinted), press);
         in_overlay("button_inputbox000_" + std::to_string(i + 1), button);
     }
     card.close();
@@ -324,7 +317,8 @@ void _Select_Letter(const std::string& title, const std::string& title_color, do
             if (on_selected) on_selected();
         };
         in_overlay("button__select_letter_" + letter,
-                   engine::make_button({veil, x, y + key / 2, key, key}, letter, button_role(false), choose));
+                   engine::make_button({veil, x, y + key / 2, key, key}, letter,
+                                       button_look(ButtonRole::tinted), choose));
     }
     const Object icon = engine::make_picture({veil, look::width - 44, 56, 44, 44}, image_path(close_icon));
     in_overlay("img__select_letter_close", icon);

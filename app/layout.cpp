@@ -49,30 +49,37 @@ std::function<void()> after_typing(std::function<void()> action) {
     };
 }
 
-static engine::ButtonLook button_look_of(ButtonRole role) {
+engine::ButtonLook button_look(ButtonRole role) {
     engine::ButtonLook button;
     button.font = look::strong;
-    button.color = button.color_pressed =
-        role == ButtonRole::filled || role == ButtonRole::danger ? look::white : look::brand;
+    button.color = button.color_pressed = look::brand;
     button.box.radius = button.box_pressed.radius = look::button_radius;
-    if (role == ButtonRole::filled || role == ButtonRole::danger) {
-        button.box.fill = role == ButtonRole::filled ? look::brand : look::danger;
-        button.box_pressed.fill = role == ButtonRole::filled ? look::brand_pressed : look::hex(0xB42318);
-    } else {
-        button.box_pressed.fill = look::brand_tint;
-    }
-    if (role == ButtonRole::outlined) {
-        button.box.fill = look::card;
-        button.box.border = button.box_pressed.border = look::hairline;
-        button.box.border_width = button.box_pressed.border_width = 1;
+    button.box_pressed.fill = look::brand_tint;
+    switch (role) {
+        case ButtonRole::plain:
+            break;
+        case ButtonRole::filled:
+            button.color = button.color_pressed = look::white;
+            button.box.fill = look::brand;
+            button.box_pressed.fill = look::brand_pressed;
+            break;
+        case ButtonRole::tinted:
+            button.box.fill = look::brand_tint;
+            button.box_pressed.fill = look::hairline;
+            break;
+        case ButtonRole::outlined:
+            button.box.fill = look::card;
+            button.box.border = button.box_pressed.border = look::hairline;
+            button.box.border_width = button.box_pressed.border_width = 1;
+            break;
     }
     return button;
 }
 
 Object button(const std::string& name, double x, double y, double width, const std::string& caption,
               std::function<void()> on_release, ButtonRole role) {
-    const Object made = engine::make_button(at(x, y, width, look::button_height), caption,
-                                            button_look_of(role), after_typing(std::move(on_release)));
+    const Object made = engine::make_button(at(x, y, width, look::button_height), caption, button_look(role),
+                                            after_typing(std::move(on_release)));
     return entered(true, "button_", name, made);
 }
 
@@ -82,7 +89,7 @@ Object button(const std::string& name, double y, const std::string& caption, std
 }
 
 Object close_button(const std::string& name, std::function<void()> on_release) {
-    engine::ButtonLook round = button_look_of(ButtonRole::outlined);
+    engine::ButtonLook round = button_look(ButtonRole::outlined);
     round.color = round.color_pressed = look::ink;
     round.box.radius = round.box_pressed.radius = look::touch_size / 2;
     const double x = look::width - look::margin - look::touch_size / 2;

@@ -20,7 +20,8 @@ Object text(const std::string& name, double x, double y, double width, double he
             const engine::Font& font, const engine::Color& color, engine::Align align = engine::Align::left);
 Object link(const std::string& name, double y, const std::string& text, TouchHandler on_tap);
 
-enum class ButtonRole { filled, outlined, plain, danger };
+enum class ButtonRole { filled, outlined, tinted, plain };
+engine::ButtonLook button_look(ButtonRole role);
 Object button(const std::string& name, double y, const std::string& caption, std::function<void()> on_release,
               ButtonRole role = ButtonRole::filled);
 Object button(const std::string& name, double x, double y, double width, const std::string& caption,
