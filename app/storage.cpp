@@ -7,8 +7,6 @@
 #include <vector>
 
 #include "app/text.h"
-#include "app/visit.h"
-#include "engine/zip.h"
 
 namespace app {
 
@@ -190,15 +188,6 @@ std::pair<std::string, std::string> _Separate_Folder(const std::string& key_text
 }
 
 std::string disk_path(const std::string& key_text) { return Key(key_text).path().string(); }
-
-void unzip_file(const std::string& archive, std::function<void(const List&)> listener) {
-    const fs::path path = disk_path(archive);
-    engine::unzip(
-        path.string(), path.parent_path().string(),
-        [listener = std::move(listener), visit = VisitOf::request()](const engine::Unzipped& result) {
-            visit.run(listener, result.error.empty() ? List(result.entries) : List());
-        });
-}
 
 void _Set_Device_Folders(const DeviceFolders& folders) {
     device = folders;

@@ -1,5 +1,4 @@
 #pragma once
-#include <functional>
 #include <memory>
 #include <string>
 #include <utility>
@@ -37,10 +36,6 @@ void _Delete_All_Temporary_Files();
 std::pair<std::string, std::string> _Separate_Folder(const std::string& key);
 // The path of the file, which need not exist; "" for a key that names none.
 std::string disk_path(const std::string& key);
-
-// Unpacks a zip archive into the folder in which it lies, in the background. The listener hears the names of
-// its files; an archive that is damaged, or has a file that would land elsewhere, gives none.
-void unzip_file(const std::string& archive, std::function<void(const List& names)>);
 
 // Start-up sets the folders once.
 struct DeviceFolders {
