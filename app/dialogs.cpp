@@ -177,14 +177,7 @@ static void input_box(const std::string& title, const std::string& prompt, doubl
     card.text(title, look::heading, look::ink);
     card.text(prompt, look::body, look::muted);
 
-    engine::InputLook input;
-    input.font = look::body;
-    input.color = look::ink;
-    input.box = {
-        .fill = look::page, .border = look::hairline, .border_width = 1, .radius = look::button_radius};
-    input.box_focused = input.box;
-    input.box_focused.border = look::brand;
-    const Object field = engine::make_field(card.row(look::button_height), default_text, input);
+    const Object field = engine::make_field(card.row(look::button_height), default_text, entry_look());
     if (kind == "number") engine::set_typing(field, engine::Typing::number);
     in_overlay("textfield_inputbox000_text", field);
 

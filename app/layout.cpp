@@ -98,7 +98,7 @@ Object close_button(const std::string& name, std::function<void()> on_release) {
     return entered(true, "button_", name, made);
 }
 
-static Object make_entry(const std::string& name, double y, double width, const std::string& hint) {
+engine::InputLook entry_look() {
     engine::InputLook input;
     input.font = look::body;
     input.color = look::ink;
@@ -108,12 +108,16 @@ static Object make_entry(const std::string& name, double y, double width, const 
     input.box_focused = input.box;
     input.box_focused.border = look::brand;
     input.box_focused.border_width = 1.5;
+    return input;
+}
+
+static Object make_entry(const std::string& name, double y, double width, const std::string& hint) {
     const auto listener = [](engine::InputPhase phase) {
         if (phase == engine::InputPhase::began) _Slide_For_Keyboard();
         if (phase == engine::InputPhase::submitted) _Leave_Keyboard();
     };
     const Object field =
-        engine::make_field(at(look::margin, y, width, look::button_height, 0), "", input, listener);
+        engine::make_field(at(look::margin, y, width, look::button_height, 0), "", entry_look(), listener);
     engine::set_hint(field, hint);
     return entered(true, "textfield_", name, field);
 }

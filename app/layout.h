@@ -34,6 +34,7 @@ Object close_button(const std::string& name, std::function<void()> on_release);
 Object entry(const std::string& name, double y, const std::string& hint,
              engine::Typing = engine::Typing::any);
 Object secret_entry(const std::string& name, double y, const std::string& hint);
+engine::InputLook entry_look();
 constexpr double entry_icon_x = look::width - look::margin - look::touch_size / 2;
 
 Object card(const std::string& name, double x, double y, double width, double height,

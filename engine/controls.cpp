@@ -125,7 +125,8 @@ void paint_tick(QPainter& painter, double size, const QColor& color) {
     painter.drawPolyline(tick, 3);
 }
 
-class Mark : public Control {
+// On or off.
+class Switch : public Control {
   public:
     using Control::Control;
     void touched(const Touch& touch) override {
@@ -134,6 +135,13 @@ class Mark : public Control {
 
   protected:
     double allowed(double value) const override { return value != 0; }
+};
+
+class Mark : public Switch {
+  public:
+    using Switch::Switch;
+
+  protected:
     void build() override {
         const double size = std::min(width(), height()), x = width() / 2, y = height() / 2;
         if (!look.picture.empty()) {
@@ -194,15 +202,11 @@ class Radio : public Mark {
     std::string group_;
 };
 
-class Toggle : public Control {
+class Toggle : public Switch {
   public:
-    using Control::Control;
-    void touched(const Touch& touch) override {
-        if (touch.is_tap()) change(value_ == 0);
-    }
+    using Switch::Switch;
 
   protected:
-    double allowed(double value) const override { return value != 0; }
     void build() override {
         const double h = height(), x = width() / 2, y = h / 2, knob = h - 2 * gap;
         add_box(x, y, width(), h, {look.outline, {}, 0, h / 2});
