@@ -117,8 +117,8 @@ constexpr char kTicketsForSale[] =
     " n(X) AS (SELECT 0 FROM r UNION ALL SELECT X+1 FROM n, r"
     "          WHERE X+1 < CAST('1'||substr('000000',1,r.NBOLETOS) AS INTEGER))"
     "SELECT r.TIEMPO_CIERRE_MINS, -((strftime('%s',r.DRAW_AT)-strftime('%s',NOW())+59)/60) AS N,"
-    " COALESCE((SELECT group_concat(BASE54(X),' ') FROM n"
-    "  WHERE X NOT IN (SELECT BOLETO_BASE_10 FROM Tickets WHERE EVENT_ID=r.ID)),'') AS BOLETOS FROM r";
+    " COALESCE((SELECT group_concat(BASE54(X),' ') FROM n WHERE NOT EXISTS"
+    "  (SELECT 1 FROM Tickets WHERE EVENT_ID=r.ID AND BOLETO_BASE_10=X)),'') AS BOLETOS FROM r";
 
 // The server's own statements, which the app asks for by number. Their parameters are bound in this order.
 struct NumberedStatement {

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 #include <sys/wait.h>
 
+#include <algorithm>
 #include <atomic>
 #include <csignal>
 #include <filesystem>
@@ -158,6 +159,15 @@ TEST_F(Server, CreatesARecordOnceForEachKey) {
             .find(
                 R"(V_DB_REC.TIEMPO_CIERRE_MINS={"30"};V_DB_REC.N={"-60"};V_DB_REC.BOLETOS={"1 2 3 4 5 6 8 9"};)"),
         std::string::npos);
+
+    Database::local().run_script(
+        "UPDATE Raffles SET NBOLETOS=6;"
+        "WITH RECURSIVE n(X) AS (SELECT 100 UNION ALL SELECT X+1 FROM n WHERE X<2099)"
+        "INSERT INTO Tickets (EVENT_ID, BOLETO_BASE_10) SELECT 1, X FROM n");
+    const std::string all = get(start + "41368&__Combo_Data={BID:1}");
+    EXPECT_EQ(std::count(all.begin() + static_cast<std::ptrdiff_t>(all.find("BOLETOS={")), all.end(), ' '),
+              1000000 - 2002 - 1)
+        << "a million numbers, two thousand of them sold";
 }
 
 TEST(Functions, GiveWhatTheStatementsRelyOn) {
