@@ -67,8 +67,8 @@ void finish_raffle(const std::string& id) {
     Database& db = Database::local();
     db.transaction([&] {
         Rows raffle = db.run(
-            "SELECT NBOLETOS,N_PREMIOS_MAYOR,N_PREMIOS_SECUNDARIO,N_PREMIOS_TERCIARIOS FROM Raffles "
-            "WHERE ID=? AND FINALIZED='F'",
+            "SELECT EVENT_TYPE,NBOLETOS,N_PREMIOS_MAYOR,N_PREMIOS_SECUNDARIO,N_PREMIOS_TERCIARIOS "
+            "FROM Raffles WHERE ID=? AND FINALIZED='F'",
             {id});
         if (raffle.empty()) return;
         auto number = [&](const char* column) { return std::max(0, std::atoi(raffle.get(column).c_str())); };
@@ -82,10 +82,12 @@ void finish_raffle(const std::string& id) {
         for (int kind = 0; kind < 3; ++kind)
             for (int i = 0; i < prizes[kind] && next < numbers.size(); ++i)
                 lists[kind] += (i ? "," : "") + numbers[next++];
+        // The award of a raffle shows one number, that of an event its lists.
+        bool single = listed == 0 || raffle.get("EVENT_TYPE") == "0";
         db.run(
             "UPDATE Raffles SET FINALIZED='T',WINNING_TICKET_NUMBER=?,WINNING_TICKET_NUMBERS_PREMIO_MAYOR=?,"
             "WINNING_TICKET_NUMBERS_PREMIO_SECUNDARIO=?,WINNING_TICKET_NUMBERS_PREMIO_TERCIARIO=? WHERE ID=?",
-            {listed ? "" : numbers.front(), lists[0], lists[1], lists[2], id});
+            {single ? numbers.front() : "", lists[0], lists[1], lists[2], id});
     });
 }
 

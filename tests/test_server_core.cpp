@@ -237,6 +237,9 @@ TEST(Platform, KeepsItsDemoWorldBetweenRuns) {
             {"(SELECT COUNT(*) FROM Stores)", "3"},
             {"(SELECT COUNT(*) FROM Fleet WHERE OWNER_ID=3)", "2"},
             {"(SELECT COUNT(*) FROM Orders WHERE ORDER_TYPE LIKE 'Ride%' AND KIND='TRIP')", "4"},
+            {"(SELECT COUNT(*) FROM Raffles WHERE FINALIZED='T' AND PREMIO<>'' AND "
+             "WINNING_TICKET_NUMBER<>'')",
+             "1"},
         };
         for (const auto& [expression, value] : cases)
             EXPECT_EQ(Database::local().run("SELECT " + expression + " AS X").get("X"), value) << expression;

@@ -41,7 +41,8 @@ TEST_F(Pages, StaffDecidesWhatWaits) {
 }
 
 TEST_F(Pages, RafflesEndWithSoldNumbers) {
-    std::string raffle = add("Raffles", {{"NBOLETOS", "3"}, {"TIPO_SORTEO", "Bingo Digital"}});
+    std::string raffle =
+        add("Raffles", {{"NBOLETOS", "3"}, {"TIPO_SORTEO", "Bingo Digital"}, {"N_PREMIOS_MAYOR", "1"}});
     add("Tickets", {{"EVENT_ID", raffle}, {"BOLETO_BASE_10", "7"}});
     std::string event = add(
         "Raffles",

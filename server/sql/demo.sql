@@ -375,8 +375,8 @@ INSERT INTO Raffles (ID, EVENT_TYPE, TITLE, DESCR, COSTO, DRAW_AT, PRECIO_BOLETO
      'Regalos Gratuitos Promocionales', 2, 0, 'Zona Caribe', 'https://example.com/premios', '',
      '', '', '', 0, 0, 0, 'F', '', '', '', 0),
     (5, 0, 'Tableta de dibujo', 'Con lápiz y funda.', '20', datetime(NOW(), '-9 days'), 20,
-     'Bingo Digital', 2, 30, 'Zona Caribe', '', '', 'Tableta de dibujo', 'Audífonos', 'Mochila', 1, 2, 1, 'T',
-     '07', '31,58', '90', 0);
+     'Bingo Digital', 2, 30, 'Zona Caribe', '', 'Tableta de dibujo', '', '', '', 0, 0, 0, 'T', '', '', '', 0);
+UPDATE Raffles SET WINNING_TICKET_NUMBER = '07' WHERE ID = 5;
 
 INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, FECHO, GEOFENCE, PASSENGER_ID, AMOUNT_TOTAL_PAID, AMOUNT_FOR_PLATFORM,
     PAYMENT_METHOD, CREDIT_CARD, PAID, WALLET_DESCRIPTION) VALUES
