@@ -375,24 +375,25 @@ TEST_F(Ledger, StoreOrderFollowsItsDelivery) {
     const auto set = [](const std::string& what, const std::string& id) {
         return refusal("UPDATE Orders SET " + what + " WHERE ID=" + id);
     };
-    set("ORDER_TYPE='eCommerce Delivery Pending', OTP='111111', OTP2='222222'", store);
-    const auto request = [&](const std::string& code) {
+    set("ORDER_TYPE='eCommerce Delivery Pending', OTP='111111'", store);
+    const auto request = [&](const std::string& delivery_code) {
         db().run(
-            "INSERT INTO Orders (KIND, ORDER_TYPE, TEMPORARY_TRANSACTION_CODE, PASSENGER_ID, "
-            "ORDER_ID_FOR_BUSINESS)"
-            " VALUES ('TRIP', 'Ride Pending', ?, 3, ?)",
-            {code, store});
+            "INSERT INTO Orders (KIND, ORDER_TYPE, OTP, OTP2, PASSENGER_ID, ORDER_ID_FOR_BUSINESS)"
+            " VALUES ('TRIP', 'Ride Pending', '333333', ?, 3, ?)",
+            {delivery_code, store});
         return db().run(
             "SELECT ID, OTP, OTP2, DELIVERY||DELIVERY_RESTAURANT AS D FROM Orders ORDER BY ID DESC LIMIT 1");
     };
-    const server::Rows first = request("a");
+    const server::Rows first = request("222222");
     EXPECT_EQ(first.get("OTP") + first.get("OTP2") + first.get("D"), "111111222222TT");
     set("ORDER_TYPE='Ride in Progress', DRIVER_ID=2, VEHICLE_ID=1", first.get("ID"));
     EXPECT_EQ(state(), "eCommerce Delivery in Progress");
     EXPECT_EQ(set("ORDER_TYPE='eCommerce Cancelled by Business'", store), "The order is already in work.");
     set("ORDER_TYPE='Ride Cancelled by Driver'", first.get("ID"));
     EXPECT_EQ(state(), "eCommerce Delivery Pending");
-    const std::string second = request("b").get("ID");
+    const server::Rows next = request("444444");
+    const std::string second = next.get("ID");
+    EXPECT_EQ(next.get("OTP") + next.get("OTP2"), "111111222222") << "the customer knows these";
     set("ORDER_TYPE='Ride in Progress', DRIVER_ID=2, VEHICLE_ID=1", second);
     set("TRIP_ENDED_BY_DRIVER='T'", second);
     EXPECT_EQ(state(), "eCommerce Sale");
