@@ -184,7 +184,7 @@ INSERT INTO Users (ID, FIRST_NAME, LAST_NAME, PHONE, REGISTERED_AT) VALUES
     (8, 'Irma', 'Solís', '+52 984 100 0008', datetime(NOW(), '-50 days')),
     (9, 'Julio', 'Vega', '+52 984 100 0009', datetime(NOW(), '-50 days'));
 UPDATE Users SET ADDRESS = 'Avenida 28 Norte 239', REGION = 'Agua Clara', CITY = 'Playa Caribe', STATE = 'Costa Caribe',
-    COUNTRY = 'México', COUNTRY_CODE2 = 'MX', GEOFENCE_REG = 'Zona Caribe', GPS_TYPE = 'Real', LAST_ONLINE = NOW(),
+    COUNTRY = 'México', COUNTRY_CODE2 = 'MX', GEOFENCE_REG = 'Zona Caribe', GPS_TYPE = 'Real GPS', LAST_ONLINE = NOW(),
     CREDIT_LIMIT = 0, PANIC_BUTTON_SECURITY_CODE = '1234';
 UPDATE Users SET PLAN_NAME = 'SOS Start' WHERE ID <= 6;
 UPDATE Users SET PLAN_ON = 'T', HAD_GRACE_PERIOD = 'T',
