@@ -128,6 +128,7 @@ struct Translation {
 
     void take_kept() {
         for (double i = 1; i <= texts.count(); ++i) {
+            if (texts[i].empty()) continue;
             const std::string kept = _Read_From_Disk(kept_as(texts[i]));
             if (kept.empty()) {
                 pending.push_back(i);

@@ -91,7 +91,8 @@ TEST_F(Messaging, EachTextIsTranslatedOnce) {
     EXPECT_EQ(requests, 0);
 
     reply = R"({"data":{"translations":[{"translatedText":"Bread"},{"translatedText":"Milk \"fresh\""}]}})";
-    EXPECT_EQ(translate({"Pan", "Leche", "Sal"}, "es", "en"), (List{"Bread", "Milk \"fresh\"", "Sal"}));
+    EXPECT_EQ(translate({"Pan", "", "Leche", "Sal"}, "es", "en"),
+              (List{"Bread", "", "Milk \"fresh\"", "Sal"}));
     EXPECT_EQ(asked["target"].value().text(), "en");
 
     reply = "<html>refused</html>";
