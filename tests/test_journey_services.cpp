@@ -182,6 +182,19 @@ TEST(Campaigns, ShowAndGo) {
     eva.picture("services_campaign_leads");
 }
 
+TEST(Campaigns, ShowToAGuestToo) {
+    World world;
+    server::draw_demo_pictures(world.folder() + "/users_image");
+    world.run("UPDATE Ad_Campaigns SET ACTIVE='T'");
+    Phone guest(world);
+    guest.wait_for_screen("1p");
+    guest.touch("Continue as Guest");
+    guest.pass(1);
+    guest.open_screen("90p");
+    guest.pass(1);
+    EXPECT_TRUE(guest.shows("img__adpopup_picture"));
+}
+
 TEST(Receipt, ShowsOverAndInAScreen) {
     World world;
     Phone ana = signed_in(world, "ana@demo.test");

@@ -11,6 +11,7 @@ static void button_goto_registration_onRelease() { _Goto("3p"); }
 static void button_continue_as_guest_onRelease() {
     UserID = 0;
     _User_Email = "";
+    Get_Ad_Campaigns();
     _Goto("4p");
 }
 
