@@ -79,6 +79,16 @@ TEST(Home, TellsWhatIsMissingAndGoesOnWhenTheNetworkIsBack) {
     phone.touch("Try again");
     phone.wait_for("Horno Azul");
 
+    phone.touch("Comida");
+    phone.wait_for("Panadería y pizza");
+    world.run("ALTER TABLE Business_Types RENAME COLUMN POSITION TO PLACE");
+    phone.key("back");
+    phone.wait_for("Horno Azul");
+    EXPECT_FALSE(phone.sees("Stores"));
+    world.run("ALTER TABLE Business_Types RENAME COLUMN PLACE TO POSITION");
+    phone.touch("Home");  // asks again for the part that is missing
+    phone.wait_for("Stores");
+
     world.run("UPDATE Businesses SET APPROVED='F'");
     phone.touch("Comida");
     phone.wait_for("There are no businesses of this kind");

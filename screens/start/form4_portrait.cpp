@@ -27,7 +27,7 @@ constexpr double list_top = 108, icon_radius = 12, ride_row_height = 264, types_
 constexpr double top_level = 0, list_level = 1, business_level = 2;
 
 static Object img_wait_for_portal, img_panic_notice;
-static bool is_offline = false;  // what shows could not be loaded
+static bool is_offline = false;  // something to show could not be loaded
 
 static void show_portal();
 
@@ -297,11 +297,16 @@ static void add_row(double height, const Values&... values) {
     _Insert_Row(table_services, 0, height, true, values...);
 }
 
-// Says why there is nothing to show; true when there is something.
+// Whether there is something to show. What could not be loaded is asked for again at the next visit.
+static bool has_rows(const Response& response) {
+    is_offline |= response.failed();
+    return response.found();
+}
+
+// The same, and says why there is nothing.
 static bool has_answer(const Response& response, const std::string& nothing) {
-    if (response.found()) return true;
-    is_offline = !response.none();
-    if (is_offline)
+    if (has_rows(response)) return true;
+    if (response.failed())
         add_row(260, "message", "Illustrations/Offline.png", _Word("We can't reach our server right now."),
                 true);
     else
@@ -316,7 +321,7 @@ static void add_businesses() {
 
 static void fill_top() {
     add_row(ride_row_height + 4, "ride");
-    if (Resp_Portal_Types.found()) {
+    if (has_rows(Resp_Portal_Types)) {
         add_row(44, "heading", _Word("Stores"));
         add_row(lines_of_types() * line_of_types + 8, "types");
     }
@@ -327,7 +332,7 @@ static void fill_top() {
 }
 
 static void fill_list() {
-    if (Resp_Portal_Categories.found()) add_row(60, "categories");
+    if (has_rows(Resp_Portal_Categories)) add_row(60, "categories");
     if (has_answer(Resp_Portal_Businesses,
                    _Word("There are no businesses of this kind near this address yet.")))
         add_businesses();
