@@ -75,6 +75,12 @@ void create() {
          [] { show(_Services_Activated ? "active" : "idle at " + _Str(_Current_Wallet_Balance)); }},
         {"empty cart", Delete_Shopping_Cart},
         {"leave item", leave_item},
+        {"leave trip",
+         [] {
+             isLoaded = false;
+             _Business_Type = _Business_Main_Category = _Business_Secondary_Category = "";
+             _Goto("4p");
+         }},
         {"new home",
          [] {
              remove_scene("4p");
@@ -96,7 +102,7 @@ void create() {
     int i = 0;
     for (const auto& [caption, action] : services) {
         const int column = i % 4, row = i++ / 4;
-        button(caption, 66 + column * 116, 40 + row * 60, 108, caption, action, ButtonRole::outlined);
+        button(caption, 66 + column * 116, 40 + row * 56, 108, caption, action, ButtonRole::outlined);
     }
     text("balance", 24, 350, 432, 30, "", look::heading, look::ink);
     text("answer", 24, 400, 432, 60, "", look::caption, look::ink);

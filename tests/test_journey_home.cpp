@@ -114,6 +114,19 @@ TEST(Home, KeepsItsBarsAboveTheListThatOtherScreensBringForward) {
     }
 }
 
+TEST(Home, BeginsAtItsTopAfterATrip) {
+    World world;
+    Phone phone = guest(world);
+    phone.wait_for("Horno Azul");
+    phone.touch("Horno Azul");
+    phone.wait_for("Concha de vainilla");
+    phone.open_screen("90p");
+    phone.touch("leave trip");
+    phone.wait_for("Botica Prado");
+    phone.key("back");
+    EXPECT_TRUE(phone.sees("Do you want to exit the application?"));
+}
+
 TEST(Home, KnowsNothingOfAUserWhoHasSignedOff) {
     World world;
     world.run("UPDATE Users SET PANIC_ACTIVE='T' WHERE EMAIL='ana@demo.test'");

@@ -380,7 +380,12 @@ static std::function<void()> then_fill(void (*fill)()) {
     };
 }
 
+static bool nothing_is_selected() {
+    return (_Business_Type + _Business_Main_Category + _Business_Secondary_Category).empty();
+}
+
 static void show_portal() {
+    if (nothing_is_selected()) _Nivel_ECommerce = top_level;  // some screens clear only the selection
     const bool top = _Nivel_ECommerce == top_level;
     _Delete_All_Rows(table_services);  // their answers are about to change
     _Visible("img_address_bar", top);
