@@ -16,6 +16,10 @@
 #ifndef BUILD_LUMA_SERVER
 #define BUILD_LUMA_SERVER "http://luma.localhost:8750"
 #endif
+// "156" in a release. An app without a version takes itself for one in the simulator, as on a desk.
+#ifndef BUILD_APP_VERSION
+#define BUILD_APP_VERSION ""
+#endif
 #ifndef BUILD_DATABASE_PASSWORD
 #define BUILD_DATABASE_PASSWORD "development"
 #endif
@@ -69,6 +73,7 @@ struct KeyPair {
     const char* second;
 };
 
+inline constexpr const char* app_version = BUILD_APP_VERSION;
 inline constexpr const char* zelt2_server = BUILD_ZELT2_SERVER;
 inline constexpr const char* luma_server = BUILD_LUMA_SERVER;
 inline constexpr const char* database_password = BUILD_DATABASE_PASSWORD;

@@ -19,6 +19,7 @@
 #include "app/suspension.h"
 #include "app/text.h"
 #include "engine/clock.h"
+#include "engine/system.h"
 #include "engine/window.h"
 
 namespace app {
@@ -137,6 +138,7 @@ void join_services() {
 
 void start(int argc, char** argv) {
     engine::start({.title = app_name}, argc, argv);
+    engine::set_app_version(build::app_version);
     set_clock(engine::utc_time, engine::now_ms);
     open_folders();
     load_dictionary(_System_Language_Code());
