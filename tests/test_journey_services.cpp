@@ -180,6 +180,16 @@ TEST(Campaigns, ShowAndGo) {
     EXPECT_EQ(eva.screen(), "4p");
     eva.wait_for("Horno Azul");
     eva.picture("services_campaign_leads");
+
+    world.run("UPDATE Ad_Campaigns SET CLICK_INSTRUCTIONS='2.bakery.3'");
+    Phone bruno = signed_in(world, "bruno@demo.test");
+    bruno.pass(130);
+    bruno.open_screen("90p");
+    bruno.pass(1);
+    bruno.touch("img__adpopup_picture");
+    bruno.picture("services_campaign_leads_to_page");
+    EXPECT_TRUE(bruno.sees("This part of the app is on its way.")) << "the page of a business without items";
+    EXPECT_TRUE(bruno.sees("Botica Prado"));
 }
 
 TEST(Campaigns, ShowToAGuestToo) {

@@ -75,12 +75,16 @@ static void open_category(const std::string& category) {
     show_portal();
 }
 
+static bool only_advertises(double row) {
+    return Resp_Portal_Businesses.DB_REC["ONLY_ADVERTISEMENT"][row].text() == "T";
+}
+
 static void open_business(double row) {
     if (_Nivel_ECommerce == top_level) _Business_Type = "";  // that of a request may be left in it
     const Record businesses = Resp_Portal_Businesses.DB_REC;
     portal::choose_business(businesses, row);
     const std::string id = businesses["ID"][row];
-    if (businesses["ONLY_ADVERTISEMENT"][row].text() == "T") {
+    if (only_advertises(row)) {
         if (!has_screen("77p")) return _Goto("77p");
         ++_Nivel_ECommerce;
         _Business_Type_Backup2 = _Business_Type;
@@ -218,7 +222,6 @@ static void draw_state(bool open, double x, double y) {
 static void draw_business_row(double row) {
     const Record& businesses = Resp_Portal_Businesses.DB_REC;
     const std::string id = businesses["ID"][row];
-    const bool only_advert = businesses["ONLY_ADVERTISEMENT"][row].text() == "T";
     const Object box =
         card("business_card_" + id, look::center, 54, look::inner_width, 96, [row] { open_business(row); });
     const Inside inside(box);
@@ -228,7 +231,8 @@ static void draw_business_row(double row) {
     text("business_kind", 104, 52, 230, 20, businesses["DESCRIPTION"][row], look::caption, look::muted);
     text("business_distance", 104, 74, 120, 20, distance(_Val(businesses["MTS"][row])), look::caption,
          look::muted);
-    if (!only_advert) draw_state(businesses["CURRENT_STATE"][row].text() == "T", look::inner_width - 16, 28);
+    if (!only_advertises(row))
+        draw_state(businesses["CURRENT_STATE"][row].text() == "T", look::inner_width - 16, 28);
 }
 
 static void draw_banner_row() {
@@ -380,6 +384,14 @@ static std::function<void()> then_fill(void (*fill)()) {
     };
 }
 
+// A search result, a favourite or an advertisement may lead to a business without a page in the portal.
+static void show_business() {
+    if (!only_advertises(1)) return then_fill(fill_business)();
+    reset_portal();
+    if (!visit_is_over()) open_business(1);
+    if (_a == "4p") show_portal();
+}
+
 static bool nothing_is_selected() {
     return (_Business_Type + _Business_Main_Category + _Business_Secondary_Category).empty();
 }
@@ -400,7 +412,7 @@ static void show_portal() {
     if (top) return portal::load_top(then_fill(fill_top));
     if (_Nivel_ECommerce == list_level)
         return portal::load_businesses(_Business_Type, _Business_Main_Category, then_fill(fill_list));
-    portal::load_business(_Business_Secondary_Category, then_fill(fill_business));
+    portal::load_business(_Business_Secondary_Category, show_business);
 }
 
 // ---- the cart button
