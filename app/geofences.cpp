@@ -1,6 +1,7 @@
 #include "app/geofences.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "app/dialogs.h"
 #include "app/dictionary.h"
@@ -24,7 +25,8 @@ bool _Point_In_Polygon(double x, double y, const Polygon& polygon) {
 }
 
 // One corner: "[...][1]=x;[...][2]=y". The last index of a path, behind "[" or "~", tells which value it is.
-static void read_corner(const std::string& text, Corner& corner) {
+static std::optional<Corner> read_corner(const std::string& text) {
+    std::optional<double> x, y;
     for (const std::string& assignment : _String_to_Table(text, ";")) {
         const double end = _Instr(1, assignment, "]=");
         if (!end) continue;
@@ -35,17 +37,17 @@ static void read_corner(const std::string& text, Corner& corner) {
         const bool is_number =
             !number.empty() && number.find_first_not_of("+-.0123456789eE") == std::string::npos;
         if (!is_number) continue;
-        if (index == "1") corner.x = _Val(number);
-        if (index == "2") corner.y = _Val(number);
+        if (index == "1") x = _Val(number);
+        if (index == "2") y = _Val(number);
     }
+    if (!x || !y) return std::nullopt;
+    return Corner{*x, *y};
 }
 
 Polygon read_corners(const std::string& text) {
     Polygon polygon;
-    for (const std::string& piece : _String_to_Table(text, "^")) {
-        if (_Trim(piece).empty()) continue;
-        read_corner(piece, polygon.emplace_back());
-    }
+    for (const std::string& piece : _String_to_Table(text, "^"))
+        if (const auto corner = read_corner(piece)) polygon.push_back(*corner);
     return polygon;
 }
 
