@@ -10,6 +10,7 @@
 #include "app/query.h"
 #include "app/settings.h"
 #include "app/text.h"
+#include "app/visit.h"
 #include "geofences.sql.h"
 
 namespace app {
@@ -87,6 +88,7 @@ static Response Resp_Get_Surcharge_Zones{"Resp_Get_Surcharge_Zones"};
 static void Try_Again_Geofence_Settings() { Get_GeoFences(); }
 
 static void Get_GeoFences_Coordinates_Failed() {
+    if (visit_is_over()) Settings_Ready = false;  // nobody is told: the next position asks again
     _Msgbox(_Word("Network Error - Loading GeoFences Data"),
             _Word("We couldn't reach our server due to a network problem. Please check your internet "
                   "connection and try "

@@ -10,6 +10,7 @@
 #include "app/screens.h"
 #include "app/storage.h"
 #include "app/text.h"
+#include "app/visit.h"
 #include "settings.sql.h"
 
 namespace app {
@@ -277,6 +278,7 @@ void run_completion() {
 void Try_Again_App_Settings() { Get_App_Settings(); }
 
 void App_Settings_Failed() {
+    if (visit_is_over()) Settings_Ready = false;  // nobody is told: the next position asks again
     _Msgbox(_Word("Network Error - Loading App Settings"),
             _Word("We couldn't reach our server due to a network problem. Please check your internet "
                   "connection and try "

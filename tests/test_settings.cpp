@@ -1,0 +1,85 @@
+#include "app/settings.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <filesystem>
+
+#include "app/encoding.h"
+#include "app/globals.h"
+#include "app/location.h"
+#include "app/storage.h"
+#include "app/visit.h"
+#include "tests/small_server.h"
+
+using namespace app;
+
+namespace {
+
+// A server whose every answer is one settings record.
+class Settings : public testing::Test {
+  protected:
+    void SetUp() override {
+        folder = (std::filesystem::temp_directory_path() / "settings_XXXXXX").string();
+        ASSERT_TRUE(mkdtemp(folder.data()));
+        _Set_Device_Folders({folder + "/documents", folder + "/temporary", ""});
+        register_function("settings_arrived", [this](bool) { ++applied; });
+        server.routes.Get("/test_data.asp", [this](const httplib::Request&, httplib::Response& response) {
+            response.set_content(_Enc_base64("~~#v#~~_DB_REC={RECORDCOUNT=1," + columns + "}"), "text/plain");
+        });
+        server.open();
+        _ASP_Set_DB_Pwd("DodeRoz", "secret");
+    }
+    void TearDown() override {
+        engine::http_cut_network(false);
+        std::filesystem::remove_all(folder);
+    }
+    void load(const std::string& record) {
+        columns = record;
+        const int before = applied;
+        Get_App_Settings(20, -87, "settings_arrived");
+        EXPECT_TRUE(pump_until([&] { return applied > before; }));
+    }
+
+    std::string folder, columns = "ID={\"1\"}";
+    int applied = 0;
+    SmallServer server;
+};
+
+TEST_F(Settings, KeepThePresetsOfLimitsFromTheFirstMissingOneOn) {
+    load(R"(PAYMENT_OPTIONS_RIDE={"Cash"},PAYMENT_OPTIONS_BUSINESS={"Card"},PAYMENT_OPTIONS_DELIVERY={""},)"
+         R"(PAYMENT_OPTIONS_DELIVERY4={"Cash"},MAX_CASH_CHARGE={"1"},MAX_CREDITCARD_CHARGE={"3"})");
+    EXPECT_EQ(_Payment_Options_Ride + _Payment_Options_Delivery, "Cash");
+    EXPECT_EQ(_Max_Cash_Charge, 1);
+    EXPECT_EQ(_Max_Wallet_Charge, 2500);
+    EXPECT_EQ(_Max_CreditCard_Charge, 2500);
+    load(R"(ID={"2"})");
+    EXPECT_EQ(_Payment_Options_Ride, "Cash-Card-Wallet");
+    EXPECT_EQ(_Max_Cash_Charge, 600);
+    EXPECT_EQ(_W_Notification_Sound_Recover_Password_T, "reset_password");
+}
+
+TEST_F(Settings, ChooseTheMerchantByTheUsersZone) {
+    const std::string merchants =
+        R"(ZELPAY_MERCHANT_ID={"one"},ZELPAY_MERCHANT_ID2={"two"},ZELPAY_MERCHANT_ID3={"three"},)"
+        R"(ZELPAY_AVAILABLE_AREA2={"[Sur][Norte]"},ZELPAY_AVAILABLE_AREA3={"[Norte]"})";
+    for (const auto& [zone, merchant] : std::initializer_list<std::pair<const char*, const char*>>{
+             {"", "one"}, {"Sur", "two"}, {"Norte", "three"}, {"sur", "one"}}) {
+        _Current_UserPay_Geofence = zone;
+        load(merchants);
+        EXPECT_EQ(_ZelPay_Merchant_Id, merchant) << zone;
+    }
+}
+
+TEST_F(Settings, ThatWereMissedUnseenAreAskedForAtTheNextPosition) {
+    _Save_To_Disk("$D_Run_After_Settings", "settings_arrived");
+    engine::http_cut_network(true);
+    Execute_Location_Functionality(20, -87, 0);
+    ++_visit;  // the user moves on before the failure: no message can offer to try again
+    EXPECT_TRUE(pump_until([] { return engine::http_pending() == 0; }));
+    engine::http_cut_network(false);
+    Execute_Location_Functionality(20, -87, 0);
+    EXPECT_TRUE(pump_until([&] { return applied == 1; }));
+}
+
+}  // namespace
