@@ -33,7 +33,7 @@ void show_state(const std::string& kind, const Value& lat, const Value& lon) {
 std::string four_decimals(double x) { return _Str(_Int(x * 10000) / 10000); }
 
 void show_position() {
-    _Text("label_p12", "GPS # " + _Str(_n_GPS_Received) + " " + four_decimals(_Global_Lat) + " , " +
+    _Text("label_p12", "GPS #" + _Str(_n_GPS_Received) + " " + four_decimals(_Global_Lat) + " , " +
                            four_decimals(_Global_Lon));
     _GPS_Detected = true;
 }
@@ -106,8 +106,10 @@ void on_position_for_console(void (*moving)()) { Map_Moving = moving; }
 void on_position_for_trip(void (*moving)()) { Map_Moving_on_Route = moving; }
 
 void form0_Portrait_location(const engine::LocationEvent& event) {
-    if (_VirtualGPS_Set_ON) return show_state(_Word("Virtual GPS"), "...", "...");
-    if (!event.error.empty()) {
+    const bool is_lost = !event.error.empty();
+    if (_VirtualGPS_Set_ON || (waits_at_map_centre && is_lost))
+        return show_state(_Word("Virtual GPS"), "...", "...");
+    if (is_lost) {
         GPS_Type_Detected = "GPS Fail";
         return show_state(_Word("Real GPS - Not Connecting"), "...", "...");
     }

@@ -30,6 +30,7 @@ TEST(Start, StandsAtTheMapCentreUntilTheFirstRealPosition) {
         EXPECT_EQ(phone.screen(), "0p");
         phone.pass(1.1);  // the first run waits a second, later ones three
         phone.wait_for_screen("1p");
+        phone.lose_position();
         phone.pass(1.2);
         EXPECT_NE(phone.text(status).find("Virtual GPS 20.647554 , -87.082966"), std::string::npos)
             << phone.text(status);
