@@ -1,7 +1,6 @@
 #include "engine/zip.h"
 
 #include <sys/stat.h>
-#include <unistd.h>
 #include <zip.h>
 #include <QtCore/QThreadPool>
 #include <algorithm>
@@ -65,7 +64,9 @@ Unzipped unpack(const std::string& file, const fs::path& folder) {
         names.emplace_back(name);
     }
     // What the folder holds is replaced only once the whole archive has proved sound.
-    const fs::path whole = folder / (".unpacked-" + std::to_string(getpid()));
+    const fs::path whole = folder / ".unpacked";
+    std::error_code ignored;
+    fs::remove_all(whole, ignored);  // the app may have been ended amid the last archive
     Unzipped result;
     for (zip_uint64_t i = 0; i < count && result.error.empty(); ++i) {
         if (names[i].back() == '/') continue;  // a folder comes with its files
@@ -75,7 +76,6 @@ Unzipped unpack(const std::string& file, const fs::path& folder) {
     for (const std::string& name : result.entries) {
         if (!move_file(whole / name, folder / name)) result.error = "The files cannot be written";
     }
-    std::error_code ignored;
     fs::remove_all(whole, ignored);
     return result;
 }

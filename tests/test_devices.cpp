@@ -124,6 +124,8 @@ TEST_F(Devices, UnpacksWholeArchivesOnlyIntoItsFolder) {
     const fs::path archive = folder / "a.zip", target = folder / "in";
     fs::create_directories(target);
     write_file(target / "1.png", "old");
+    fs::create_directories(target / ".unpacked/17");  // left by an app that was ended meanwhile
+    write_file(target / ".unpacked/17/9.png", "part");
     const auto unpack = [&] {
         std::optional<engine::Unzipped> answer;
         engine::unzip(archive, target, [&](const engine::Unzipped& result) { answer = result; });
@@ -134,6 +136,8 @@ TEST_F(Devices, UnpacksWholeArchivesOnlyIntoItsFolder) {
     EXPECT_EQ(unpack().entries, (std::vector<std::string>{"1.png", "16/2.png"}));
     EXPECT_EQ(read_file(target / "1.png"), "new");
     EXPECT_EQ(read_file(target / "16/2.png"), "tile");
+
+    EXPECT_FALSE(fs::exists(target / ".unpacked"));
 
     for (const char* name : {"../out", "a/../../out", "/tmp/out", "..\\out", "c:\\out", "@link"}) {
         pack(archive, {{"1.png", "bad"}, {name, "/etc/passwd"}});
