@@ -106,7 +106,7 @@ void on_position_for_console(void (*moving)()) { Map_Moving = moving; }
 void on_position_for_trip(void (*moving)()) { Map_Moving_on_Route = moving; }
 
 void form0_Portrait_location(const engine::LocationEvent& event) {
-    const bool is_lost = !event.error.empty();
+    const bool is_lost = !event.error.empty() || (event.latitude == 0 && event.longitude == 0);
     if (_VirtualGPS_Set_ON || (waits_at_map_centre && is_lost))
         return show_state(_Word("Virtual GPS"), "...", "...");
     if (is_lost) {

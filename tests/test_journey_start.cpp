@@ -28,7 +28,8 @@ TEST(Start, StandsAtTheMapCentreUntilTheFirstRealPosition) {
     {
         Phone phone(world, {.location = "none"});
         EXPECT_EQ(phone.screen(), "0p");
-        phone.pass(1.1);  // the first run waits a second, later ones three
+        phone.stand_at(0, 0);  // what some receivers report before they know better
+        phone.pass(1.1);       // the first run waits a second, later ones three
         phone.wait_for_screen("1p");
         phone.lose_position();
         phone.pass(1.2);
