@@ -12,11 +12,25 @@ static Response Resp_Veh_Suspendido{"Resp_Veh_Suspendido"};
 static Response Resp_Veh_NoSuspendido{"Resp_Veh_NoSuspendido"};
 static Response Resp_Veh_Ver_State{"Resp_Veh_Ver_State"};
 
+static bool is_away = false, is_telling = false;
+
+// One after the other: of two that are under way together, the older may arrive last and leave a driver who
+// is back without jobs.
+static void tell_whether_away() {
+    if (is_telling || !Vehic_Id_Selected) return;
+    is_telling = true;
+    _DB_Retrieve_Light(_Server_URL, is_away ? sql::vehicle_suspended : sql::vehicle_resumed,
+                       {{"VID", *Vehic_Id_Selected}}, is_away ? Resp_Veh_Suspendido : Resp_Veh_NoSuspendido,
+                       [told = is_away] {
+                           is_telling = false;
+                           if (told != is_away) tell_whether_away();
+                       });
+}
+
 void _applicationSuspend() {
+    is_away = true;
     _Hide_Keyboard();
-    if (!Vehic_Id_Selected) return;
-    _DB_Retrieve_Light(_Server_URL, sql::vehicle_suspended, {{"VID", *Vehic_Id_Selected}},
-                       Resp_Veh_Suspendido, [] {});
+    tell_whether_away();
 }
 
 static void _Veh_Ver_State() {
@@ -25,11 +39,11 @@ static void _Veh_Ver_State() {
 }
 
 void _applicationResume() {
+    is_away = false;
     _Hide_Keyboard();
     __hide_bottom_menu();
     if (!Vehic_Id_Selected) return;
-    _DB_Retrieve_Light(_Server_URL, sql::vehicle_resumed, {{"VID", *Vehic_Id_Selected}},
-                       Resp_Veh_NoSuspendido, [] {});
+    tell_whether_away();
     _DB_Retrieve_Light(_Server_URL, sql::vehicle_state, {{"VID", *Vehic_Id_Selected}}, Resp_Veh_Ver_State,
                        _Veh_Ver_State);
 }
