@@ -131,6 +131,29 @@ TEST(Register, GoesOnByItselfWhereNoPhoneIsVerified) {
     EXPECT_EQ(world.value("SELECT COUNT(*) FROM Outbox"), "0");
 }
 
+TEST(Register, FindsTheInvitationCodeOfAnAccentedNameHoweverItIsTyped) {
+    World world;
+    verify_no_phones(world);
+    const auto join = [&](const std::string& number, const std::string& invitation) {
+        Entries angel = lucia;
+        angel["textfield_first_name"] = "Ángel";
+        angel["textfield_email"] = "angel" + number + "@example.test";
+        angel["textfield_phone_number"] = "984555020" + number;
+        angel["textfield_referral_code"] = invitation;
+        Phone phone(world);
+        fill_form(phone, angel);
+        phone.touch("button_sign_up");
+        phone.wait_for_screen("4p");
+    };
+    join("1", "");
+    const std::string first = world.value("SELECT MAX(ID) FROM Users");
+    join("2", "ángel");
+    join("3", "Angel");
+    EXPECT_EQ(world.column("SELECT REFERRAL_CODE FROM Users WHERE FIRST_NAME='Ángel' ORDER BY ID"),
+              (std::vector<std::string>{"angel", "angel2", "angel3"}));
+    EXPECT_EQ(world.value("SELECT COUNT(*) FROM Users WHERE REFERRED_BY=" + first), "2");
+}
+
 TEST(Register, CreatesOneUserHoweverOftenTheNetworkFails) {
     World world;
     Phone phone(world);

@@ -4,12 +4,12 @@ WHERE KIND='user' AND IS_DEFAULT='T' AND GEOFENCE IN ('','@@Current_Profile_GeoF
 ORDER BY GEOFENCE='', ID LIMIT 1;
 
 -- users_with_code: how many users have this referral code
-SELECT COUNT(*) AS N FROM Users WHERE REFERRAL_CODE=lower('@@firstname@@');
+SELECT COUNT(*) AS N FROM Users WHERE REFERRAL_CODE=FOLD('@@firstname@@');
 
 -- highest_code: the highest number after this word among the referral codes, no row when there is none
 SELECT MAX(CAST(NUMBER AS INTEGER)) AS N
 FROM (SELECT substr(REFERRAL_CODE,length('@@firstname@@')+1) AS NUMBER FROM Users
-      WHERE substr(REFERRAL_CODE,1,length('@@firstname@@'))=lower('@@firstname@@'))
+      WHERE substr(REFERRAL_CODE,1,length('@@firstname@@'))=FOLD('@@firstname@@'))
 WHERE length(NUMBER) BETWEEN 1 AND 9 AND NUMBER NOT GLOB '*[^0-9]*'
 HAVING COUNT(*)>0;
 
@@ -24,10 +24,10 @@ INSERT INTO Users (RID, FIRST_NAME, LAST_NAME, EMAIL, PASSWORD, PHONE,
 SELECT '@@rowid@@', '@@First_Name@@', '@@Last_Name@@', '@@Email@@', '@@Password@@', '@@Phone@@',
     '@@address@@', '@@Region@@', '@@City@@', '@@State@@', '@@Country@@', '@@Country_Code2@@',
     '@@Current_Profile_GeoFence@@', '@@Gps_Type@@', '@@LatReg@@', '@@LonReg@@', '@@DEVINFO@@',
-    '@@referral_code@@'||CASE WHEN EXISTS (SELECT 1 FROM Users WHERE REFERRAL_CODE='@@referral_code@@')
-                              THEN '@@rowid@@' ELSE '' END,
+    FOLD('@@referral_code@@')||CASE WHEN EXISTS (SELECT 1 FROM Users WHERE REFERRAL_CODE=FOLD('@@referral_code@@'))
+                                    THEN '@@rowid@@' ELSE '' END,
     COALESCE((SELECT ID FROM Users WHERE REFERRAL_CODE<>''
-              AND REFERRAL_CODE=lower(trim('@@referral_code_used_during_registration@@'))),0),
+              AND REFERRAL_CODE=FOLD(trim('@@referral_code_used_during_registration@@'))),0),
     '@@RegistrationDateTime@@',
     substr(SEEN,1,4)||'-'||substr(SEEN,5,2)||'-'||substr(SEEN,7,2)||' '||replace(substr(SEEN,10),'_',':')||':00',
     '@@Default_Business_Plan@@', HAS_PLAN, HAS_PLAN, '@@Default_Fecha@@'

@@ -22,7 +22,7 @@ CREATE TABLE Users (
     GEOFENCE_REG TEXT NOT NULL DEFAULT '',  -- the main area where the user registered
     GPS_TYPE TEXT NOT NULL DEFAULT '',
     DEVICE_INFO TEXT NOT NULL DEFAULT '',
-    REFERRAL_CODE TEXT NOT NULL DEFAULT '',  -- lower case
+    REFERRAL_CODE TEXT NOT NULL DEFAULT '',  -- lower case without accents, so that it is found however it is typed
     REFERRED_BY INTEGER NOT NULL DEFAULT 0,
     REGISTERED_AT TEXT NOT NULL DEFAULT '',
     LAST_ONLINE TEXT NOT NULL DEFAULT '',
