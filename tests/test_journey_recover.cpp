@@ -108,6 +108,11 @@ TEST(Recovery, GivesAnAccountWithoutAnAddressItsFirstOne) {
     phone.wait_for("Network Error");
     phone.touch("OK");
     phone.cut_network(false);
+    world.run("ALTER TABLE Outbox RENAME TO Closed");  // the gateway takes no message
+    give("hugo@typo.test");
+    phone.wait_for("We couldn't send the message");
+    phone.touch("OK");
+    world.run("ALTER TABLE Closed RENAME TO Outbox");
 
     give(" Hugo @Demo.test");
     phone.wait_for_screen("2p");
