@@ -89,6 +89,20 @@ TEST(Register, MakesTheVisitorAUserOnceThePhoneCodeIsRight) {
     again.wait_for_screen("4p");
 }
 
+TEST(Register, SendsTheCodeBySmsWhereWhatsappIsOff) {
+    World world;
+    world.run("UPDATE Settings SET ENABLE_WHATSAPP_VERIFICATION='F'");
+    Phone phone(world);
+    fill_form(phone);
+    phone.touch("button_sign_up");
+    phone.wait_for_screen("31p");
+    EXPECT_EQ(world.value("SELECT group_concat(CHANNEL) FROM (SELECT CHANNEL FROM Outbox ORDER BY CHANNEL)"),
+              "email,sms");
+    phone.type("textfield_sms_code", world.value("SELECT substr(BODY,-4) FROM Outbox WHERE CHANNEL='sms'"));
+    phone.touch("Complete Registration");
+    phone.wait_for_screen("4p");
+}
+
 TEST(Register, TellsWhatToCorrect) {
     World world;
     Phone phone(world);

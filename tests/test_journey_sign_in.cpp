@@ -75,6 +75,29 @@ TEST(SignIn, IsNoneWhenTheServerCouldNotLook) {
     phone.wait_for_screen("4p");
 }
 
+TEST(SignIn, AsksForTheFavouritePlacesUntilTheyCome) {
+    World world;
+    world.run(
+        "DELETE FROM Favourite_Places WHERE USER_ID=1 AND ETYPE='House';"
+        "UPDATE Favourite_Places SET ADDRESS='Calle 38' WHERE USER_ID=1;"
+        "ALTER TABLE Favourite_Places RENAME TO Moved");
+    Phone phone(world);
+    phone.wait_for_screen("1p");
+    phone.touch("Login");
+    phone.type("textfield_email_address", "ana@demo.test");
+    phone.type("textfield_password", "demo1234");
+    phone.touch("LOGIN");
+    phone.touch("Try again");
+    phone.wait_for("Network Error");
+    EXPECT_FALSE(phone.can_use("button_login"));
+    world.run("ALTER TABLE Moved RENAME TO Favourite_Places");
+    phone.touch("Try again");
+    phone.wait_for_screen("4p");
+    const std::string separator = "\uFFFD";  // as the harness tells the byte 250
+    EXPECT_EQ(phone.kept("$D_Fav_Location1.txt"), separator + "0" + separator + "0" + separator + "House");
+    EXPECT_EQ(phone.kept("$D_Fav_Location2.txt").find("Calle 38" + separator), 0u);
+}
+
 TEST(SignIn, AnotherUserFindsNothingOfTheLast) {
     World world;
     Phone phone(world);
