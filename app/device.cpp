@@ -19,6 +19,10 @@ std::string _App_Version() { return engine::app_version(); }
 void _Idle_Timer(bool on) { engine::set_idle_timer(on); }
 void _default_Android_System_UI_(const std::string& mode) { _default_Android_System_UI = mode; }
 void __hide_bottom_menu() { engine::set_system_bars(_default_Android_System_UI); }
+void restore_system_bars() {
+    engine::set_status_bar(_default_Status_Bar.empty() ? "hidden" : _default_Status_Bar);
+    __hide_bottom_menu();
+}
 bool _OpenURL(const std::string& address) { return engine::open_address(address); }
 bool _DialNumber(const std::string& phone) { return engine::dial(phone); }
 

@@ -16,6 +16,7 @@ std::string _App_Version();                        // "" in the simulator
 void _Idle_Timer(bool on);                         // off: the screen stays on while the app runs
 void _default_Android_System_UI_(const std::string& mode);
 void __hide_bottom_menu();
+void restore_system_bars();  // both bars as the style defaults say; the system brings them back now and then
 bool _OpenURL(const std::string& address);  // in the app that handles it
 bool _DialNumber(const std::string& phone);
 

@@ -3,6 +3,7 @@
 #include <map>
 
 #include "app/console.h"
+#include "app/device.h"
 #include "app/dialogs.h"
 #include "app/dictionary.h"
 #include "app/displays.h"
@@ -68,6 +69,7 @@ void will_show(Scene& scene) {
     _Detect_Initial_StartUp = true;
     for (const Object& field : scene.fields) field.show(true);  // whoever hid them meanwhile
     if (scene.parts.before_load) scene.parts.before_load();
+    restore_system_bars();
 }
 
 Object sliding_out;  // the view that a slide pushes out

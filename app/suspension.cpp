@@ -41,7 +41,7 @@ static void _Veh_Ver_State() {
 void _applicationResume() {
     is_away = false;
     _Hide_Keyboard();
-    __hide_bottom_menu();
+    restore_system_bars();
     if (!Vehic_Id_Selected) return;
     tell_whether_away();
     _DB_Retrieve_Light(_Server_URL, sql::vehicle_state, {{"VID", *Vehic_Id_Selected}}, Resp_Veh_Ver_State,

@@ -20,7 +20,7 @@ namespace {
 
 std::function<bool(const std::string&)> opener;
 std::set<std::string> granted;
-std::string bars = "default";
+std::string bars = "default", top_bar = "default";
 bool idle_timer_on = true;
 
 std::string first_line(const char* file) {
@@ -140,5 +140,11 @@ void grant_permissions(const std::vector<std::string>& names) { granted.insert(n
 
 void set_system_bars(const std::string& mode) { bars = mode; }
 std::string system_bars() { return bars; }
+
+void set_status_bar(const std::string& mode) {
+    static const std::set<std::string> modes = {"default", "light", "dark", "translucent", "hidden"};
+    if (modes.contains(mode)) top_bar = mode;
+}
+std::string status_bar() { return top_bar; }
 
 }  // namespace engine

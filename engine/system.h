@@ -32,5 +32,9 @@ void grant_permissions(const std::vector<std::string>& names);
 // mode.
 void set_system_bars(const std::string& mode);
 std::string system_bars();
+// The same for the bar with the time and the battery: "default", "light", "dark", "translucent", or "hidden".
+// Another name changes nothing.
+void set_status_bar(const std::string& mode);
+std::string status_bar();
 
 }  // namespace engine

@@ -5,6 +5,7 @@
 #include <cstdlib>
 
 #include "app/controls.h"
+#include "app/device.h"
 #include "app/dialogs.h"
 #include "app/displays.h"
 #include "app/layout.h"
@@ -15,6 +16,7 @@
 #include "app/timers.h"
 #include "app/visit.h"
 #include "engine/clock.h"
+#include "engine/system.h"
 #include "engine/window.h"
 
 using namespace app;
@@ -332,6 +334,21 @@ TEST_F(Objects, FieldsShowAgainWithTheirScreen) {
     _Visible("textfield_*", false);
     _Goto("902p");
     EXPECT_TRUE(_Is_Visible("textfield_name"));
+}
+
+TEST_F(Objects, EveryScreenPutsTheBarsOfTheSystemAway) {
+    _default_Android_System_UI_("immersiveSticky");
+    engine::set_system_bars("default");
+    engine::set_status_bar("default");
+    _Goto("902p");
+    EXPECT_EQ(engine::system_bars(), "immersiveSticky");
+    EXPECT_EQ(engine::status_bar(), "hidden");
+    for (const char* mode : {"light", "unknown"}) {
+        _default_Status_Bar = mode;
+        _Goto("901p");
+        EXPECT_EQ(engine::status_bar(), "light") << mode;
+    }
+    _default_Status_Bar = "";
 }
 
 TEST_F(Objects, NothingIsLeftBehind) {
