@@ -36,6 +36,7 @@ void _Android_Request_Permission(const std::string& names, const std::string&, c
 
 void ask_for_denied_permissions() {
     if (_System_Info("platform") != "android") return;
+    if (msgbox_is_open()) return;  // perhaps with this question; the next screen asks again
     std::string names;
     for (const std::string& name : engine::denied_permissions()) names += (names.empty() ? "" : ",") + name;
     if (names.empty()) return;

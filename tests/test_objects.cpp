@@ -351,6 +351,19 @@ TEST_F(Objects, EveryScreenPutsTheBarsOfTheSystemAway) {
     _default_Status_Bar = "";
 }
 
+TEST_F(Objects, ScreensInARowAskForDeniedPermissionsOnce) {
+    setenv("PHONE_PLATFORM", "android", 1);
+    setenv("PHONE_DENIED", "Contacts,Microphone", 1);
+    ask_for_denied_permissions();
+    ask_for_denied_permissions();
+    pass(200);
+    tap("button__msgbox_1");
+    EXPECT_FALSE(msgbox_is_open());
+    EXPECT_TRUE(engine::denied_permissions().empty());
+    unsetenv("PHONE_PLATFORM");
+    unsetenv("PHONE_DENIED");
+}
+
 TEST_F(Objects, NothingIsLeftBehind) {
     const auto visit = [&] {
         _Goto("902p");
