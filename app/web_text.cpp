@@ -1,5 +1,6 @@
 #include "app/web_text.h"
 
+#include <algorithm>
 #include <map>
 #include <vector>
 
@@ -31,6 +32,8 @@ const Replacements broken_letters = {
     // The same with its second byte as a character reference.
     {"\xC3\x83&iexcl;", "á"},
     {"\xC3\x83&copy;", "é"},
+    // What mend_halves leaves of a doubled second byte.
+    {"íí", "í"},
     {"&iexcl;", "á"},
     {"&copy;", "é"},
     // Letters written with their accent behind them.
@@ -84,6 +87,27 @@ std::string replace_all(std::string text, const Replacements& replacements) {
     return text;
 }
 
+// Accented letters are a byte C3 and a second one. A second byte that stands alone gets its C3 back; a first
+// one that stands alone goes.
+std::string mend_halves(const std::string& text) {
+    const auto is_second = [](char c) { return (c & 0xC0) == 0x80; };
+    std::string mended;
+    int missing = 0;  // bytes that the character at hand still needs
+    for (size_t i = 0; i < text.size(); ++i) {
+        const auto byte = static_cast<unsigned char>(text[i]);
+        if (is_second(text[i])) {
+            if (missing == 0) mended += '\xC3';
+            missing = std::max(missing - 1, 0);
+        } else {
+            missing = byte < 0xC0 ? 0 : byte < 0xE0 ? 1 : byte < 0xF0 ? 2 : 3;
+            const bool is_alone = i + 1 == text.size() || !is_second(text[i + 1]);
+            if (is_alone && (byte == 0xC2 || byte == 0xC3)) continue;
+        }
+        mended += text[i];
+    }
+    return mended;
+}
+
 std::string utf8_letter(int code) {
     if (code < 128) return _Chr(code);
     return _Chr(192 + code / 64) + _Chr(128 + code % 64);
@@ -126,7 +150,9 @@ std::string _auto_form_from_web_data(const std::string& data) {
     return text;
 }
 
-std::string _Convert_to_Latino(const std::string& text) { return replace_all(text, broken_letters); }
+std::string _Convert_to_Latino(const std::string& text) {
+    return replace_all(mend_halves(text), broken_letters);
+}
 
 std::string _Decode_Markup_Html(const std::string& markup, bool plain_letters) {
     std::string text = plain_letters ? without_accents(markup) : markup;

@@ -9,7 +9,8 @@ namespace app {
 std::string _auto_form_web_data(const std::string& text);
 std::string _auto_form_from_web_data(const std::string& text);
 
-// Repairs letters that were encoded twice, and reads "a`" and "n~" as "á" and "ñ". Right letters stay.
+// Repairs letters that were encoded twice or lost one of their two bytes, and reads "a`" and "n~" as "á" and
+// "ñ". Right letters stay.
 std::string _Convert_to_Latino(const std::string& text);
 
 // Character references become characters: decimal ones up to 255 and typographic ones. "&quot;" becomes a

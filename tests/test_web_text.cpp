@@ -31,6 +31,14 @@ TEST(WebText, RepairsLettersThatWereEncodedTwice) {
     EXPECT_EQ(_Convert_to_Latino("a`n~ &copy;"), "áñ é");
 }
 
+TEST(WebText, RepairsLettersThatLostAByte) {
+    EXPECT_EQ(_Convert_to_Latino("canci\xB3n, ni\xB1"
+                                 "a, Per\xBA, A\x91O"),
+              "canción, niña, Perú, AÑO");
+    EXPECT_EQ(_Convert_to_Latino("Caf\xC3&copy; m\xC3&iexcl;s aqu\xAD\xAD \xC2"), "Café más aquí ");
+    EXPECT_EQ(_Convert_to_Latino("5 € · 大 🚗 30 m³"), "5 € · 大 🚗 30 m³");
+}
+
 TEST(WebText, DecodesCharacterReferences) {
     const struct {
         const char *markup, *text;
