@@ -7,6 +7,9 @@
 // -DCMAKE_CXX_FLAGS='-DBUILD_DATABASE_PASSWORD="..."'. Keys stay the same for the whole life of a brand:
 // texts enciphered with them are stored on its server.
 
+#ifndef BUILD_VERSION
+#define BUILD_VERSION ""
+#endif
 #ifndef BUILD_QUORVIA_SERVER
 #define BUILD_QUORVIA_SERVER "http://127.0.0.1:8750"
 #endif
@@ -15,10 +18,6 @@
 #endif
 #ifndef BUILD_LUMA_SERVER
 #define BUILD_LUMA_SERVER "http://luma.localhost:8750"
-#endif
-// "156" in a release. An app without a version takes itself for one in the simulator, as on a desk.
-#ifndef BUILD_APP_VERSION
-#define BUILD_APP_VERSION ""
 #endif
 #ifndef BUILD_DATABASE_PASSWORD
 #define BUILD_DATABASE_PASSWORD "development"
@@ -73,7 +72,10 @@ struct KeyPair {
     const char* second;
 };
 
-inline constexpr const char* app_version = BUILD_APP_VERSION;
+// What the user reads as the app's version. "": the one of the installed package, or on a desk none, and then
+// the app behaves as in a simulator.
+inline constexpr const char* version = BUILD_VERSION;
+
 inline constexpr const char* zelt2_server = BUILD_ZELT2_SERVER;
 inline constexpr const char* luma_server = BUILD_LUMA_SERVER;
 inline constexpr const char* database_password = BUILD_DATABASE_PASSWORD;

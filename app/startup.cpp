@@ -138,7 +138,7 @@ void join_services() {
 
 void start(int argc, char** argv) {
     engine::start({.title = app_name}, argc, argv);
-    engine::set_app_version(build::app_version);
+    if (*build::version) engine::set_app_version(build::version);
     set_clock(engine::utc_time, engine::now_ms);
     open_folders();
     load_dictionary(_System_Language_Code());
