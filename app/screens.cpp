@@ -85,6 +85,7 @@ void slide_in(Object old_view, Object view, const std::string& effect, double ms
     view.move(from, 0);
     engine::animate(view, "screen", {.to = engine::Point{0, 0}, .ms = ms});
     sliding_out = old_view;
+    old_view.show(true);
     engine::animate(old_view, "screen", {.to = engine::Point{-from, 0}, .ms = ms, .done = put_slid_out_away});
 }
 
@@ -126,11 +127,11 @@ void _Goto(const std::string& code, const std::string& effect, double ms) {
     put_slid_out_away();
     scene->view.move(0, 0);
     scene->view.to_front();
-    const bool slides = !effect.empty() && old_view && old_view != scene->view;
-    if (!slides) old_view.show(false);
+    old_view.show(false);
     will_show(*scene);
     if (_a != code) return;  // it led on to another screen at once
     scene->view.show(true);
+    const bool slides = !effect.empty() && old_view && old_view != scene->view;
     if (slides) slide_in(old_view, scene->view, effect, ms);
     use(*scene);
     take_blocking_backgrounds_along();

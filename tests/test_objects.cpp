@@ -336,6 +336,35 @@ TEST_F(Objects, FieldsShowAgainWithTheirScreen) {
     EXPECT_TRUE(_Is_Visible("textfield_name"));
 }
 
+TEST_F(Objects, ScreensSlideIn) {
+    const auto left_of = [](int screen) { return _scene_mainScene(screen).place_on_screen().x; };
+    _Goto("902p");
+    _Goto("901p", "slideLeft", 250);
+    EXPECT_EQ(left_of(901) - left_of(902), 480);
+    pass(100);
+    EXPECT_LT(left_of(902), 0);
+    EXPECT_GT(left_of(901), 0);
+    EXPECT_EQ(left_of(901) - left_of(902), 480);
+    pass(200);
+    EXPECT_EQ(left_of(901), 0);
+    EXPECT_FALSE(_scene_mainScene(902).is_shown());
+
+    _Goto("902p", "slideRight", 250);
+    pass(100);
+    EXPECT_LT(left_of(902), 0);
+    _Goto("901p");  // before it has arrived
+    pass(300);
+    EXPECT_EQ(left_of(901), 0);
+    EXPECT_TRUE(_scene_mainScene(901).is_shown());
+    EXPECT_FALSE(_scene_mainScene(902).is_shown());
+
+    static const Screen leads_on{{.number = 903, .before_load = [] { _Goto("902p"); }}};
+    _Goto("903p", "slideLeft", 250);
+    pass(300);
+    EXPECT_TRUE(_scene_mainScene(902).is_shown());
+    EXPECT_FALSE(_scene_mainScene(901).is_shown()) << "the screen that was left stays below the new one";
+}
+
 TEST_F(Objects, EveryScreenPutsTheBarsOfTheSystemAway) {
     _default_Android_System_UI_("immersiveSticky");
     engine::set_system_bars("default");
