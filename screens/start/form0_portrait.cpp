@@ -35,7 +35,6 @@ static void form0_Portrait_scene_beforeLoad() {
 static const Screen screen{{.number = 0,
                             .create = create,
                             .before_load = form0_Portrait_scene_beforeLoad,
-                            .active = __hide_bottom_menu,
                             .background = look::hex(0x000000),
                             .keeps_style = true}};
 
