@@ -55,10 +55,13 @@ class Card {
     }
     void text(const std::string& text, const engine::Font& font, const engine::Color& color) {
         if (text.empty()) return;
+        constexpr double most = 550;  // a longer text scrolls, so that the buttons stay on the screen
         const double height = engine::measure_text(text, font, inner).height;
-        engine::make_label({card_, box_width / 2, next_, inner, height, 0.5, 0}, text,
-                           text_role(font, color));
-        next_ += height + 12;
+        engine::Place place{card_, box_width / 2, next_, inner, std::min(height, most), 0.5, 0};
+        next_ += place.height + 12;
+        if (height > most)
+            place = {engine::make_scroll(place, true, false, {inner, height}), 0, 0, inner, height, 0, 0};
+        engine::make_label(place, text, text_role(font, color));
     }
     engine::Place row(double height) {
         const engine::Place place{card_, box_width / 2, next_, inner, height, 0.5, 0};

@@ -124,6 +124,20 @@ TEST_F(Objects, PopupsStandOnTheBlockingBackground) {
     EXPECT_EQ(pressed, 11);
 }
 
+TEST_F(Objects, LongMessagesKeepTheirButtonsOnTheScreen) {
+    std::string conditions;
+    for (int i = 0; i < 200; ++i) conditions += "One more sentence of the conditions. ";
+    int answer = 0;
+    _Msgbox("Conditions", conditions, "Accept", "Decline", "Later",
+            [&](const MsgboxEvent& event) { answer = event.index; });
+    pass(200);
+    keep_picture_of("long_message");
+    const Point last = Target("button__msgbox_3").first().place_on_screen();
+    EXPECT_LT(last.y, 1000);
+    tap("button__msgbox_3");
+    EXPECT_EQ(answer, 3);
+}
+
 TEST_F(Objects, ScrollViewsHoldAllThatIsPutIntoThem) {
     draw_list(40);
     _Scroll_Display("bottom", 500, "_scroll_list");
