@@ -65,7 +65,8 @@ void will_show(Scene& scene) {
     _current_keyboard_slide_dy = 0;
     _default_anchorXY_(0.5, 0.5);
     _Close_Keyboard_Area();
-    _Remove("img_inputbox000_background");  // a question of the screen before
+    for (const char* question : {"img_inputbox000_background", "img__select_letter"})
+        _Remove(question);  // of the screen before
     _Detect_Initial_StartUp = true;
     for (const Object& field : scene.fields) field.show(true);  // whoever hid them meanwhile
     if (scene.parts.before_load) scene.parts.before_load();

@@ -138,6 +138,16 @@ TEST_F(Objects, LongMessagesKeepTheirButtonsOnTheScreen) {
     EXPECT_EQ(answer, 3);
 }
 
+TEST_F(Objects, LetterPickersGoWithTheirScreen) {
+    std::string letter;
+    _Select_Letter("First letter", "1,0,0,1", 22, letter, "textfield_*", "Other_Icons/cancel.png", [] {});
+    _Goto("902p");
+    pass(20);
+    tap("textfield_name");
+    engine::type_text("Zoe");
+    EXPECT_EQ(_Get_Text("textfield_name").text(), "Zoe");
+}
+
 TEST_F(Objects, ScrollViewsHoldAllThatIsPutIntoThem) {
     draw_list(40);
     _Scroll_Display("bottom", 500, "_scroll_list");
