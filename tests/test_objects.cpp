@@ -185,6 +185,21 @@ TEST_F(Objects, FormsScrollWhereverTheFingerComesDown) {
     }
 }
 
+TEST_F(Objects, WheelsTurnWithoutScrollingTheirForm) {
+    _Active_Display("_scroll_form", 0, 0, 480, 1000, true, false, 480, 2000);
+    _Create_Picker(true, "year", 240, 500, "Sample_Picker_2.png", 100, "center", 1,
+                   {"2021", "2022", "2023", "2024", "2025", "2026"});
+    pass(20);
+    engine::touch_screen(Phase::began, 240, 500);
+    for (int i = 1; i <= 10; ++i) {
+        engine::touch_screen(Phase::moved, 240, 500 - i * 10);
+        pass(8);
+    }
+    engine::touch_screen(Phase::ended, 240, 400);
+    EXPECT_NE(_Get_Text("picker_year").text(), "2021");
+    EXPECT_EQ(_Get_Scroll_XY("_scroll_form")->y, 0);
+}
+
 TEST_F(Objects, ChatsShowOneByOne) {
     for (const std::string chat : {"Driver_Passenger", "Driver_Passenger2"})
         for (const char* icon : {"_background", "_send", "_record"}) {

@@ -45,8 +45,9 @@ ListView {
             verticalAlignment: Text.AlignVCenter
             elide: Text.ElideRight
         }
-        TapHandler {
-            onTapped: wheel.currentIndex = entry.index
+        MouseArea {  // takes the press, so that a drag turns the wheel and doesn't scroll what holds it
+            anchors.fill: parent
+            onClicked: entry.ListView.view.currentIndex = entry.index
         }
     }
 }
