@@ -74,8 +74,10 @@ void _Close_Keyboard_Area();
 
 // ---- two fingers
 
-void _Reset_Touches(const engine::Touch&);  // keeps the state below current, for a touch of any phase
-engine::Point _Get_Multi_Touch_Move();      // moved since the call before
-double _Get_Multi_Touch_Scale();            // distance of two fingers now, by that when the second came down
+// Keeps the state below current, for a touch of any phase. Objects with functions for the phases do it
+// themselves.
+void _Reset_Touches(const engine::Touch&);
+engine::Point _Get_Multi_Touch_Move();  // moved since the call before
+double _Get_Multi_Touch_Scale();        // distance of two fingers now, by that when the second came down
 
 }  // namespace app

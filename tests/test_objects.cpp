@@ -265,14 +265,12 @@ TEST_F(Objects, GroupsTurnAndGrowAboutTheirOrigin) {
 
 TEST_F(Objects, TwoFingersZoomAPicture) {
     const auto zoom = [](const Touch& touch) {
-        _Reset_Touches(touch);
-        if (touch.phase != Phase::moved) return;
         const Point by = _Get_Multi_Touch_Move();
         _XY(touch.target, _Get_X(touch.target) + by.x, _Get_Y(touch.target) + by.y);
         _Scale(touch.target, _Get_Multi_Touch_Scale(), _Get_Multi_Touch_Scale());
     };
     for (const char* name : {"first", "second"}) {  // the first goes while fingers are on it
-        const Object photo = _Create_Rectangle(true, name, 240, 520, 300, 300, "", zoom, zoom, zoom);
+        const Object photo = _Create_Rectangle(true, name, 240, 520, 300, 300, "", {}, zoom);
         pass(20);
         engine::touch_screen(Phase::began, 200, 520, 1);
         engine::touch_screen(Phase::began, 280, 520, 2);
