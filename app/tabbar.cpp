@@ -45,7 +45,7 @@ void _default_font_floating_tabbar_(const std::string& name, bool bold, double s
 }
 
 void _Create_Floating_Tabbar(double selection) {
-    _Remove("*_floating_tabbar*");
+    for (const Object& earlier : objects_of(screen_in_use(), "*_floating_tabbar*")) earlier.remove();
     const Object view = _scene_mainScene(screen_in_use());
     const engine::BoxLook look{.fill = look::card, .radius = 22, .shadow = true};
     const Object bar = engine::make_shape({view, look::center, bar_y, bar_width, bar_height}, look);

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <filesystem>
 
 #include "app/controls.h"
 #include "app/device.h"
@@ -13,6 +14,7 @@
 #include "app/screens.h"
 #include "app/storage.h"
 #include "app/style.h"
+#include "app/tabbar.h"
 #include "app/timers.h"
 #include "app/visit.h"
 #include "engine/clock.h"
@@ -363,6 +365,17 @@ TEST_F(Objects, TimersOfAScreenServeEveryVisit) {
     pass(1000);
     EXPECT_EQ(ticks, 1);
     EXPECT_TRUE(msgbox_is_open());
+}
+
+TEST_F(Objects, EachScreenHasATabBarOfItsOwn) {
+    tabbar_opciones = {"Home", "Business", "Favorite", "Wallet", "Profile"};
+    _Create_Floating_Tabbar(1);
+    _Create_Floating_Tabbar(0);
+    EXPECT_EQ(Target("_group_floating_tabbar*").all().size(), 1u);
+    const Object left = Target("_group_floating_tabbar").first();
+    _Goto("902p");
+    _Create_Floating_Tabbar(0);
+    EXPECT_TRUE(left) << "its screen may still be sliding out";
 }
 
 TEST_F(Objects, FieldsShowAgainWithTheirScreen) {
