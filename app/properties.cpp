@@ -98,7 +98,7 @@ void _Text(const Target& target, const Value& value, double top) {
 
 void _Text(const Target& target, const Value& value, double top, const std::string& font, bool bold,
            double size) {
-    target.each([&](Object o) { engine::set_font(o, {font, bold, size}); });
+    target.each([&](Object o) { engine::set_font(o, font_of(font, bold, size)); });
     _Text(target, value, top);
 }
 
@@ -122,7 +122,7 @@ double _Get_Text_Height(const std::string& text, double width) {
 }
 double _Get_Text_Height(const std::string& text, double width, const std::string& font, bool bold,
                         double size) {
-    return engine::measure_text(text, {font, bold, size}, width).height;
+    return engine::measure_text(text, font_of(font, bold, size), width).height;
 }
 double _Get_Text_Width(const std::string& text) { return engine::measure_text(text, default_font()).width; }
 

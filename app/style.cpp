@@ -2,6 +2,7 @@
 
 #include "app/look.h"
 #include "app/numbers.h"
+#include "app/objects.h"
 #include "app/text.h"
 
 namespace app {
@@ -97,7 +98,7 @@ static void start_anew() {
 }
 
 static void text_style(const engine::Font& font, const engine::Color& color, const std::string& align) {
-    _default_font_(font.family, font.bold, font.size);
+    _default_font_("", font.bold, font.size);
     style_now.text_foreColor = color;
     _default_align_(align);
     _default_align_center_vertical_(true);
@@ -144,7 +145,10 @@ void Custom_Format_No_Background_Selections_ROW34_BW() { text_style(look::captio
 
 // ---- for the engine
 
-engine::Font default_font() { return {style_now.font_Name, style_now.font_Bold, style_now.fontSize}; }
+engine::Font font_of(const std::string& name, bool bold, double size) {
+    return {image_path(name), bold, size};
+}
+engine::Font default_font() { return font_of(style_now.font_Name, style_now.font_Bold, style_now.fontSize); }
 
 engine::Color color_of(const std::string& numbers) {
     const List parts = _String_to_Table(numbers, ",");

@@ -73,8 +73,9 @@ inline double& _default_keyboard_slide_dy = style_now.keyboard_slide_dy;
 inline std::string _default_Android_System_UI, _default_Status_Bar;
 
 void _default_anchorXY_(double x, double y);
-void _default_font_(const std::string& name, bool bold, double size);  // "" is the app's own font
-void _default_align_(const std::string& align);                        // "left", "center" or "right"
+// "" is the app's own font; any other name is a font file, a device key or one of the app's resources.
+void _default_font_(const std::string& name, bool bold, double size);
+void _default_align_(const std::string& align);  // "left", "center" or "right"
 void _default_align_center_vertical_(bool on);
 void _default_text_y_offset_(double down);
 void _default_text_foreColor_RGB_Alpha_(double r, double g, double b, double alpha);
@@ -121,6 +122,7 @@ void Custom_Format_No_Background_Selections_ROW34();
 void Custom_Format_No_Background_Selections_ROW34_BW();
 
 // What the engine needs of the defaults.
+engine::Font font_of(const std::string& name, bool bold, double size);  // as _default_font_ takes them
 engine::Font default_font();
 engine::Color color_of(const std::string& numbers);  // "0.8,0.8,0.8" or with alpha
 engine::LabelLook label_look(bool show_box);

@@ -6,6 +6,7 @@
 #include "app/properties.h"
 #include "app/screens.h"
 #include "app/store_selection.h"
+#include "app/style.h"
 
 namespace app {
 namespace {
@@ -41,7 +42,7 @@ void draw_tab(Object bar, int tab, bool selected) {
 }  // namespace
 
 void _default_font_floating_tabbar_(const std::string& name, bool bold, double size) {
-    label_font = {name, bold, size};
+    label_font = font_of(name, bold, size);
 }
 
 void _Create_Floating_Tabbar(double selection) {

@@ -3,6 +3,7 @@
 #include <QtQuick/private/qquickflickable_p.h>
 #include <QtQuick/private/qquickrectangle_p.h>
 #include <QtQuick/private/qquicktext_p.h>
+#include <QtGui/QFontDatabase>
 #include <QtGui/QFontMetricsF>
 
 #include <map>
@@ -17,9 +18,22 @@
 
 namespace engine {
 
+// What the font calls itself.
+static QString family_in(const std::string& file) {
+    const QString own = "Inter";
+    static std::map<std::string, QString> read;
+    if (file.empty()) return own;
+    const auto [family, is_new] = read.try_emplace(file, own);
+    if (is_new) {
+        const int font = QFontDatabase::addApplicationFont(qt(file));
+        family->second = QFontDatabase::applicationFontFamilies(font).value(0, own);
+    }
+    return family->second;
+}
+
 QFont qt(const Font& font) {
     wait_for_fonts();
-    QFont out(font.family.empty() ? QString("Inter") : qt(font.family));
+    QFont out(family_in(font.file));
     out.setPixelSize(std::max(1, int(std::lround(font.size))));
     out.setWeight(font.bold ? QFont::DemiBold : QFont::Normal);
     return out;

@@ -17,7 +17,7 @@ struct Size {
     double width = 0, height = 0;
 };
 struct Font {
-    std::string family;  // "" is the app's own font
+    std::string file;  // "" is the app's own font, which also stands in for a missing file
     bool bold = false;
     double size = 15;
 };

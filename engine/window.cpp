@@ -9,7 +9,6 @@
 #include <QtCore/QEventLoop>
 #include <QtCore/QStandardPaths>
 #include <QtCore/QTimer>
-#include <QtGui/QFontDatabase>
 #include <QtGui/QGuiApplication>
 #include <QtGui/QInputMethodEvent>
 #include <QtGui/QPointingDevice>
@@ -119,12 +118,6 @@ QSize window_size() {
     return room.height() >= content.height() ? content : content.scaled(room, Qt::KeepAspectRatio);
 }
 
-void add_fonts(const std::string& folder) {
-    const QDir dir(qt(folder));
-    for (const QString& file : dir.entryList({"*.ttf", "*.otf"}, QDir::Files))
-        QFontDatabase::addApplicationFont(dir.filePath(file));
-}
-
 Object make_layer() {
     auto item = std::make_unique<QQuickItem>(phone.frame);
     item->setSize(QSizeF(phone.options.width, phone.options.height));
@@ -177,7 +170,6 @@ void start(const WindowOptions& options, int argc, char** argv) {
     static int count = argc == 0 ? no_arguments : argc;
     QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);  // web pages need it, whenever they come
     phone.app = std::make_unique<QGuiApplication>(count, argv);
-    add_fonts(options.font_folder);
 
     add_looks();
     phone.window = std::make_unique<PhoneWindow>();

@@ -10,7 +10,6 @@ struct WindowOptions {
     std::string title;
     double width = 480, height = 1040;  // the content area, fitted into a window of any size
     double frames_per_second = 30;
-    std::string font_folder;  // fonts that ship with the app
 };
 
 // Opens the window. Without a display the phone runs off screen.

@@ -237,6 +237,19 @@ TEST_F(Objects, BoxAndTextShareAName) {
     EXPECT_EQ(row.position().y, 340);
 }
 
+TEST_F(Objects, TextsTakeTheFontOfAFile) {
+    const std::string text = "Seek your fortune";
+    _default_font_("", false, 30);
+    const double own = _Get_Text_Width(text);
+    _default_font_("Missing.ttf", false, 30);
+    EXPECT_EQ(_Get_Text_Width(text), own);
+    std::filesystem::copy_file("/usr/share/fonts/opentype/inter/InterDisplay-Black.otf",
+                               testing::TempDir() + "/Game.otf",
+                               std::filesystem::copy_options::overwrite_existing);
+    _default_font_("$T_Game.otf", false, 30);
+    EXPECT_NE(_Get_Text_Width(text), own);
+}
+
 TEST_F(Objects, PanelsThatTurnBackHalfWayEndWhereTheyBegan) {
     int done = 0;
     for (const char* part : {"offer_back", "offer_wait"}) _Create_Rectangle(true, part, 240, 100, 50, 50, "");
