@@ -55,7 +55,7 @@ class InputNode : public Node {
     }
 
     void set_text(const std::string& text) override { entry->setText(qt(text)); }
-    std::string text() const override { return bytes(entry->text()); }
+    std::string text() const override { return bytes(shown()); }
     void set_color(const Color& color) override { entry->setColor(qt(color)); }
     void enabled_changed(bool on) override {
         entry->setReadOnly(!on);
@@ -79,6 +79,7 @@ class InputNode : public Node {
         e->setSelectionColor(QColor(0x15, 0x57, 0xff, 70));
         e->setSelectedTextColor(qt(look_.color));
         QObject::connect(e, &Entry::textChanged, &life_, [this] { changed(); });
+        QObject::connect(e, &Entry::preeditTextChanged, &life_, [this] { changed(); });
         QObject::connect(e, &QQuickItem::activeFocusChanged, &life_, [this](bool focused) {
             apply_box(box_, focused ? look_.box_focused : look_.box);
             tell(focused ? InputPhase::began : InputPhase::ended);
@@ -95,16 +96,20 @@ class InputNode : public Node {
     QObject life_;  // its connections end with it; the items go a little later
 
   private:
+    // With the word that a phone's keyboard hasn't handed over yet.
+    QString shown() const { return entry->text().insert(entry->cursorPosition(), entry->preeditText()); }
     void changed() {
         if (typing_ == Typing::no_emoji) {
             const QString clean = without_emoji(entry->text());
             if (clean != entry->text()) return entry->setText(clean);
         }
-        hint_->setVisible(entry->text().isEmpty());
-        tell(InputPhase::editing);
+        const QString now = shown();
+        hint_->setVisible(now.isEmpty());
+        if (std::exchange(told_, now) != now) tell(InputPhase::editing);
     }
 
     InputListener listener_;
+    QString told_;
     Typing typing_ = Typing::any;
 };
 

@@ -274,11 +274,11 @@ void touch_screen(Touch::Phase phase, double x, double y, int finger) {
     QWindowSystemInterface::flushWindowSystemEvents();
 }
 
-void type_text(const std::string& text) {
+void type_text(const std::string& text, bool unfinished) {
     QQuickItem* field = phone.window->activeFocusItem();
     if (!field) return;
-    QInputMethodEvent event;
-    event.setCommitString(qt(text));
+    QInputMethodEvent event(unfinished ? qt(text) : QString(), {});
+    if (!unfinished) event.setCommitString(qt(text));
     QCoreApplication::sendEvent(field, &event);
 }
 

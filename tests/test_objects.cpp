@@ -187,6 +187,26 @@ TEST_F(Objects, FormsScrollWhereverTheFingerComesDown) {
     }
 }
 
+TEST_F(Objects, FieldsGiveTheWordThatIsBeingTyped) {
+    std::string heard;
+    const FieldListener listener = [&](const std::string& phase) {
+        if (phase == "editing") heard += _Get_Text("*_note").text() + ";";
+    };
+    _Create_Textfield(true, "note", 240, 300, 400, 52, "", listener);
+    for (const char* field : {"textfield_note", "textbox_note"}) {
+        heard.clear();
+        tap(field);
+        engine::type_text("At the ");
+        engine::type_text("ga", true);
+        EXPECT_EQ(_Get_Text(field).text(), "At the ga") << "as when an icon sends it now";
+        EXPECT_EQ(heard, "At the ;At the ga;");
+        engine::type_text("gate");
+        EXPECT_EQ(_Get_Text(field).text(), "At the gate");
+        _Remove(field);
+        _Create_Textbox(true, "note", 240, 300, 400, 120, "", "", listener);
+    }
+}
+
 TEST_F(Objects, WheelsTurnWithoutScrollingTheirForm) {
     _Active_Display("_scroll_form", 0, 0, 480, 1000, true, false, 480, 2000);
     _Create_Picker(true, "year", 240, 500, "Sample_Picker_2.png", 100, "center", 1,
