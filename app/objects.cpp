@@ -98,17 +98,6 @@ Object _Create_Rounded_Label(bool place, const std::string& name, double x, doub
     return entered(place, "label_", name, label, scene);
 }
 
-// A picture with the frame that shapes have.
-static Object make_image(const engine::Place& where, const std::string& image, double radius) {
-    const Object picture = engine::make_picture(where, image_path(image), radius);
-    engine::BoxLook frame = shape_look();
-    frame.fill = look::clear;
-    frame.radius = radius;
-    if (frame.border.a > 0 && frame.border_width > 0)
-        engine::make_shape({picture, where.width / 2, where.height / 2, where.width, where.height}, frame);
-    return picture;
-}
-
 Object _Create_Rectangle(bool place, const std::string& name, double x, double y, double width, double height,
                          const std::string& image, TouchHandler began, TouchHandler moved, TouchHandler ended,
                          const std::string& scene) {
@@ -118,8 +107,8 @@ Object _Create_Rectangle(bool place, const std::string& name, double x, double y
         height = own.height;
     }
     const auto where = place_for(x, y, width, height, scene);
-    const Object object =
-        image.empty() ? engine::make_shape(where, shape_look()) : make_image(where, image, 0);
+    const Object object = image.empty() ? engine::make_shape(where, shape_look())
+                                        : engine::make_picture(where, image_path(image), 0, shape_look());
     on_touches(object, std::move(began), std::move(moved), std::move(ended));
     return entered(place, "img_", name, object, scene);
 }
@@ -130,7 +119,8 @@ Object _Create_Circle(bool place, const std::string& name, double x, double y, d
     const auto where = place_for(x, y, radius * 2, radius * 2, scene);
     engine::BoxLook look = shape_look();
     look.radius = radius;
-    const Object object = image.empty() ? engine::make_shape(where, look) : make_image(where, image, radius);
+    const Object object = image.empty() ? engine::make_shape(where, look)
+                                        : engine::make_picture(where, image_path(image), radius, look);
     on_touches(object, std::move(began), std::move(moved), std::move(ended));
     return entered(place, "img_", name, object, scene);
 }

@@ -177,7 +177,18 @@ class PictureNode : public Node {
         all_pictures().insert(this);
     }
     ~PictureNode() override { all_pictures().erase(this); }
-    void resized() override { renew(); }
+    void resized() override {
+        if (frame_) frame_->setSize(item->size());
+        renew();
+    }
+    void set_frame(BoxLook look) {
+        if (look.border_width <= 0 || look.border.a <= 0) return;
+        look.fill = {0, 0, 0, 0};
+        look.radius = radius_;
+        frame_ = new QQuickRectangle(item);
+        frame_->setSize(item->size());
+        apply_box(frame_, look);
+    }
     void set_picture(const std::string& file) override {
         wish_.file = file;
         renew();
@@ -202,6 +213,7 @@ class PictureNode : public Node {
 
   private:
     Touchable<ImageItem>* image_;
+    QQuickRectangle* frame_ = nullptr;
     PictureWish wish_;
     double radius_ = 0, blur_ = 0;
 };
@@ -421,11 +433,12 @@ Object make_label(const Place& place, const std::string& text, const LabelLook& 
     return enter(std::make_unique<LabelNode>(new LabelItem(place, text, look), look), place);
 }
 
-Object make_picture(const Place& place, const std::string& file, double radius) {
+Object make_picture(const Place& place, const std::string& file, double radius, const BoxLook& frame) {
     PictureWish wish;
     wish.file = file;
     wish.radius = radius;
     auto node = std::make_unique<PictureNode>(fresh<Touchable<ImageItem>>(place), std::move(wish));
+    node->set_frame(frame);
     node->renew();
     return enter(std::move(node), place);
 }

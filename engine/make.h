@@ -50,8 +50,8 @@ void set_scene_band(Object scene, const Color&, double height);
 Object make_scroll(const Place&, bool vertical, bool horizontal, Size content);
 Object make_label(const Place&, const std::string& text, const LabelLook&);
 Object make_shape(const Place&, const BoxLook&);
-// A missing file gives an empty picture. `radius` rounds the corners.
-Object make_picture(const Place&, const std::string& file, double radius = 0);
+// A missing file gives an empty picture. `radius` rounds the corners; of `frame` the border counts.
+Object make_picture(const Place&, const std::string& file, double radius = 0, const BoxLook& frame = {});
 Object make_button(const Place&, const std::string& caption, const ButtonLook&,
                    std::function<void()> on_release);
 // A sheet cut into equal frames; `first` counts from 0; `loops` 0 repeats without end.

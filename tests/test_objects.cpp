@@ -270,6 +270,20 @@ TEST_F(Objects, TextsTakeTheFontOfAFile) {
     EXPECT_NE(_Get_Text_Width(text), own);
 }
 
+TEST_F(Objects, FramesFollowTheirPicture) {
+    const auto seen = [&](double width) {
+        const Object photo =
+            _Create_Rectangle(true, "photo", 240, 300, width, 200, "Illustrations/Welcome.png");
+        _Width(photo, 150);
+        pass(20);
+        EXPECT_TRUE(engine::save_picture(testing::TempDir() + "/seen.png"));
+        return _Read_From_Disk("$T_seen.png");
+    };
+    _default_image_borderColor_RGB_Alpha_(1, 0, 0, 1);
+    const std::string narrow = seen(150);
+    EXPECT_TRUE(seen(300) == narrow);
+}
+
 TEST_F(Objects, PanelsThatTurnBackHalfWayEndWhereTheyBegan) {
     int done = 0;
     for (const char* part : {"offer_back", "offer_wait"}) _Create_Rectangle(true, part, 240, 100, 50, 50, "");
