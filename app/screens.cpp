@@ -47,9 +47,7 @@ void use(const Scene& scene) {
 }
 
 void build(Scene& scene) {
-    const auto [width, height] = engine::content_size();
     scene.view = engine::make_scene();
-    scene.scroll = engine::make_scroll({scene.view, 0, 0, width, height, 0, 0}, true, false, {width, height});
     use(scene);
     if (scene.parts.create) scene.parts.create();
     scene.fields = objects_of(in_use, "textfield_*");
@@ -111,7 +109,15 @@ Object _scene_mainScene(int number) {
 
 Object _scene_scrollScene(int number) {
     const auto found = scenes().find(number);
-    return found == scenes().end() ? Object() : found->second.scroll;
+    if (found == scenes().end() || !found->second.view) return {};
+    Scene& scene = found->second;
+    if (!scene.scroll) {  // only when it is asked for: it takes the touches of all that lies below it
+        const auto [width, height] = engine::content_size();
+        scene.scroll =
+            engine::make_scroll({scene.view, 0, 0, width, height, 0, 0}, true, false, {width, height});
+        scene.scroll.to_back();
+    }
+    return scene.scroll;
 }
 
 void _Goto(const std::string& code, const std::string& effect, double ms) {

@@ -270,6 +270,14 @@ TEST_F(Objects, TextsTakeTheFontOfAFile) {
     EXPECT_NE(_Get_Text_Width(text), own);
 }
 
+TEST_F(Objects, WhatLiesAtTheBackIsTouched) {
+    int touched = 0;
+    _Create_Rectangle(true, "photo", 240, 300, 400, 200, "", {}, {}, [&] { ++touched; });
+    _To_Back("img_photo");
+    tap("img_photo");
+    EXPECT_EQ(touched, 1);
+}
+
 TEST_F(Objects, FramesFollowTheirPicture) {
     const auto seen = [&](double width) {
         const Object photo =
