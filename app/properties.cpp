@@ -1,6 +1,7 @@
 #include "app/properties.h"
 
 #include <algorithm>
+#include <map>
 
 #include "app/numbers.h"
 #include "app/objects.h"
@@ -59,11 +60,20 @@ void _Scale(const Target& target, double x, double y) {
 void _Rotation(const Target& target, double degrees) {
     target.each([=](Object o) { o.rotate(degrees); });
 }
+// What moves together keeps its order.
+static std::vector<Object> from_the_back(const Target& target) {
+    std::multimap<int, Object> layers;
+    for (const Object& o : target.all()) layers.emplace(o.layer(), o);
+    std::vector<Object> sorted;
+    for (const auto& [layer, o] : layers) sorted.push_back(o);
+    return sorted;
+}
 void _To_Front(const Target& target) {
-    target.each([](Object o) { o.to_front(); });
+    for (const Object& o : from_the_back(target)) o.to_front();
 }
 void _To_Back(const Target& target) {
-    target.each([](Object o) { o.to_back(); });
+    const auto sorted = from_the_back(target);
+    std::for_each(sorted.rbegin(), sorted.rend(), [](const Object& o) { o.to_back(); });
 }
 void _Texture(const Target& target, const std::string& image) {
     target.each([file = image_path(image)](Object o) { o.set_picture(file); });

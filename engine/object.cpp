@@ -251,6 +251,11 @@ void Object::to_back() const {
     if (first != n->item) n->item->stackBefore(first);
 }
 
+int Object::layer() const {
+    const Node* n = node(*this);
+    return n && n->item->parentItem() ? int(n->item->parentItem()->childItems().indexOf(n->item)) : 0;
+}
+
 void Object::set_text(const std::string& text) const {
     if (Node* n = node(*this)) n->set_text(text);
 }

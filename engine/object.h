@@ -87,6 +87,7 @@ class Object {
     bool is_enabled() const;
     void to_front() const;
     void to_back() const;
+    int layer() const;  // its place among all that its parent holds, from the back
 
     // What the object says or holds, by its kind: a label's or button's text, what was typed, the chosen
     // item.

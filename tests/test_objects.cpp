@@ -270,6 +270,20 @@ TEST_F(Objects, TextsTakeTheFontOfAFile) {
     EXPECT_NE(_Get_Text_Width(text), own);
 }
 
+TEST_F(Objects, PanelsKeepTheOrderOfTheirParts) {
+    int accepted = 0;
+    _Create_Rectangle(true, "offer_ground", 240, 300, 400, 200, "", {}, {}, block_touches);
+    _Create_Rectangle(true, "offer_accept", 240, 300, 100, 50, "", {}, {}, [&] { ++accepted; });
+    const Object map = _Create_Rectangle(true, "map", 240, 520, 480, 1040, "", {}, {}, block_touches);
+    _To_Front("img_offer_*");
+    tap("img_offer_accept");
+    EXPECT_EQ(accepted, 1);
+    _To_Back("img_offer_*");
+    map.remove();
+    tap("img_offer_accept");
+    EXPECT_EQ(accepted, 2);
+}
+
 TEST_F(Objects, WhatLiesAtTheBackIsTouched) {
     int touched = 0;
     _Create_Rectangle(true, "photo", 240, 300, 400, 200, "", {}, {}, [&] { ++touched; });
