@@ -58,11 +58,12 @@ void on_tap(Object object, TouchHandler handler) {
 
 void on_touches(Object object, TouchHandler began, TouchHandler moved, TouchHandler ended) {
     if (!began && !moved && !ended) return;
+    const bool follows_finger = began || moved;
     object.on_touch([=](const Touch& touch) {
         _Reset_Touches(touch);
         if (touch.phase == Touch::Phase::began) began(touch);
         if (touch.phase == Touch::Phase::moved) moved(touch);
-        if (touch.phase == Touch::Phase::ended) ended(touch);
+        if (touch.phase == Touch::Phase::ended && (touch.inside || follows_finger)) ended(touch);
     });
 }
 

@@ -54,7 +54,8 @@ Object _Create_Rounded_Label(bool place, const std::string& name, double x, doub
                              double height, const Value& text, std::optional<bool> show_text = {},
                              std::optional<bool> show_box = {}, TouchHandler listener = {},
                              const std::string& scene = "");
-// A picture, or for "" a filled rectangle. Width and height 0: as large as the picture.
+// A picture, or for "" a filled rectangle. Width and height 0: as large as the picture. With `ended` alone it
+// is a control: a finger that slides off before it is lifted has changed its mind.
 Object _Create_Rectangle(bool place, const std::string& name, double x, double y, double width, double height,
                          const std::string& image, TouchHandler began = {}, TouchHandler moved = {},
                          TouchHandler ended = {}, const std::string& scene = "");

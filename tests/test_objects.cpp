@@ -284,6 +284,21 @@ TEST_F(Objects, PanelsKeepTheOrderOfTheirParts) {
     EXPECT_EQ(accepted, 2);
 }
 
+TEST_F(Objects, FingersSlideOffAControlToLeaveIt) {
+    std::string told;
+    _Create_Rectangle(true, "cancel_trip", 240, 300, 60, 60, "", {}, {}, [&] { told += "cancel "; });
+    _Create_Rectangle(
+        true, "record", 240, 500, 60, 60, "", [&] { told += "record "; }, {}, [&] { told += "send "; });
+    for (const double y : {300, 500}) {
+        engine::touch_screen(Phase::began, 240, y);
+        engine::touch_screen(Phase::moved, 240, y + 100);
+        engine::touch_screen(Phase::ended, 240, y + 100);
+    }
+    EXPECT_EQ(told, "record send ");
+    tap("img_cancel_trip");
+    EXPECT_EQ(told, "record send cancel ");
+}
+
 TEST_F(Objects, WhatLiesAtTheBackIsTouched) {
     int touched = 0;
     _Create_Rectangle(true, "photo", 240, 300, 400, 200, "", {}, {}, [&] { ++touched; });
