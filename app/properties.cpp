@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <memory>
 
 #include "app/numbers.h"
 #include "app/objects.h"
@@ -172,11 +173,13 @@ void _Transition(const Target& target, const std::string& tag, const std::string
     if (asks("fadeOut")) motion.alpha = 0;
     if (asks("moveTo")) motion.to = Point{t.x, t.y};
     if (asks("moveBy")) motion.by = Point{t.x, t.y};
-    if (t.on_complete) motion.done = [complete = t.on_complete, visit = VisitOf()] { visit.run(complete); };
-    target.each([&](Object o) {
-        engine::animate(o, tag, motion);
-        motion.done = nullptr;  // once, however many objects a pattern moves
-    });
+    // Once, however many objects a pattern moves, and also when some of them go meanwhile.
+    const auto is_told = std::make_shared<bool>(false);
+    if (t.on_complete)
+        motion.done = [complete = t.on_complete, visit = VisitOf(), is_told] {
+            if (!std::exchange(*is_told, true)) visit.run(complete);
+        };
+    target.each([&](Object o) { engine::animate(o, tag, motion); });
 }
 
 void _Transition_Cancel(const std::string& tag) { engine::cancel_animations(tag); }

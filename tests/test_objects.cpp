@@ -334,6 +334,10 @@ TEST_F(Objects, PanelsThatTurnBackHalfWayEndWhereTheyBegan) {
     EXPECT_EQ(_Get_Y("img_offer_back"), 100);
     EXPECT_EQ(_Get_Y("img_offer_wait"), 100);
     EXPECT_EQ(done, 2);
+    slide(-390);
+    _Remove("img_offer_back");
+    pass(400);
+    EXPECT_EQ(done, 3);
 }
 
 TEST_F(Objects, GroupsTurnAndGrowAboutTheirOrigin) {
