@@ -209,10 +209,16 @@ class CoverNode : public Node {
     ~CoverNode() override { raise_fields(1); }
 
   private:
+    static bool is_cover(QQuickItem* item) {
+        const auto* group = dynamic_cast<Touchable<QQuickItem>*>(item);
+        return group && dynamic_cast<CoverNode*>(group->node);
+    }
     void raise_fields(double z) {
         const Node* display = node(display_);
         if (!display) return;
-        for (QQuickItem* child : display->content()->childItems())
+        const auto lying = display->content()->childItems();
+        if (z > 0 && std::any_of(lying.begin(), lying.end(), is_cover)) return;  // another one covers them
+        for (QQuickItem* child : lying)
             if (is_field(child)) child->setZ(z);
     }
     Object display_;

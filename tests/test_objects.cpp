@@ -110,6 +110,12 @@ TEST_F(Objects, PopupsStandOnTheBlockingBackground) {
     tap("button__msgbox_1");
     EXPECT_FALSE(msgbox_is_open());
 
+    _Display_Blocking_Light_Background();  // what the popup asked for is being saved
+    _Remove_Blocking_Light_Background();
+    tap("textfield_name");
+    engine::type_text("lost");
+    EXPECT_EQ(_Get_Text("textfield_name").text(), "") << "it still lies below the popup";
+
     _Remove("_scroll_list");
     _Display_Blocking_Background();
     _Goto("902p");
