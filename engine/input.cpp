@@ -54,7 +54,10 @@ class InputNode : public Node {
         apply_box(box, look.box);
     }
 
-    void set_text(const std::string& text) override { entry->setText(qt(text)); }
+    void set_text(const std::string& text) override {
+        if (!entry->preeditText().isEmpty()) forget_unfinished_word();
+        entry->setText(qt(text));
+    }
     std::string text() const override { return bytes(shown()); }
     void set_color(const Color& color) override { entry->setColor(qt(color)); }
     void enabled_changed(bool on) override {
@@ -96,6 +99,11 @@ class InputNode : public Node {
     QObject life_;  // its connections end with it; the items go a little later
 
   private:
+    void forget_unfinished_word() {
+        QGuiApplication::inputMethod()->reset();
+        QInputMethodEvent nothing;
+        QCoreApplication::sendEvent(entry, &nothing);
+    }
     // With the word that a phone's keyboard hasn't handed over yet.
     QString shown() const { return entry->text().insert(entry->cursorPosition(), entry->preeditText()); }
     void changed() {

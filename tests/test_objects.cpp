@@ -208,6 +208,10 @@ TEST_F(Objects, FieldsGiveTheWordThatIsBeingTyped) {
         EXPECT_EQ(heard, "At the ;At the ga;");
         engine::type_text("gate");
         EXPECT_EQ(_Get_Text(field).text(), "At the gate");
+        _Text(field, "");
+        engine::type_text("Hi", true);
+        _Text(field, "");
+        EXPECT_EQ(_Get_Text(field).text(), "") << "sent, and ready for the next one";
         _Remove(field);
         _Create_Textbox(true, "note", 240, 300, 400, 120, "", "", listener);
     }
