@@ -36,6 +36,7 @@ inline Sound bip = 0;  // the short signal of the sharing and receipt screens
 void _Play_Sound(const std::string& file);
 Sound _PreLoaded_Sound_Short(const std::string& file);
 Sound _PreLoaded_Sound_Long(const std::string& file);
+// on_complete comes once: at the end of the sound, or within the call that stops its channel.
 void _PreLoaded_Play(Sound, std::function<void()> on_complete = {});
 void _PreLoaded_Play_In_Channel(Sound, double channel, std::function<void()> on_complete = {});
 void _PreLoaded_Stop(double channel);

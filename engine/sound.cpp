@@ -117,6 +117,12 @@ void rest_when_all_is_quiet() {
     if (!plays && card()) card()->rest_soon();
 }
 
+void halt(Channel& channel) {
+    timer_cancel(std::exchange(channel.end, 0));
+    silence(channel);
+    rest_when_all_is_quiet();
+}
+
 int free_channel() {
     int number = reserved + 1;
     while (is_sound_playing(number)) ++number;
@@ -158,7 +164,8 @@ void sound_free(SoundId id) {
     if (found == sounds.end()) return;
     for (auto& [number, channel] : channels) {
         if (channel.sound != id) continue;
-        sound_stop(number);
+        halt(channel);
+        channel.on_end = nullptr;
         channel.sound = 0;
     }
     if (found->second.samples != 0) alDeleteBuffers(1, &found->second.samples);
@@ -187,11 +194,8 @@ int sound_play(SoundId id, int number, std::function<void()> on_end) {
 void sound_stop(int number) {
     const auto found = channels.find(number);
     if (found == channels.end()) return;
-    Channel& channel = found->second;
-    timer_cancel(std::exchange(channel.end, 0));
-    channel.on_end = nullptr;
-    silence(channel);
-    rest_when_all_is_quiet();
+    halt(found->second);
+    if (const auto on_end = std::exchange(found->second.on_end, nullptr)) on_end();
 }
 
 void sound_seek(int number, double ms) {

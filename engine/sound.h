@@ -8,12 +8,12 @@ namespace engine {
 using SoundId = uint64_t;  // 0 is no sound; every function below ignores an id that is gone
 
 SoundId sound_load(const std::string& file);  // 0 when the file holds no sound; its name does not matter
-void sound_free(SoundId);                     // also stops it
+void sound_free(SoundId);                     // also stops it, without a word
 double sound_length(SoundId);                 // milliseconds
 
 // Plays a sound on a channel counted from 1, in place of what plays there, or on a free one (0). Answers the
-// channel. `on_end` is called once when the sound has played to its end, with a sound card or without one;
-// not when it is stopped before. PHONE_SOUND=off keeps a desk quiet.
+// channel. `on_end` is called once: when the sound has played to its end, with a sound card or without one,
+// or within the call that stops it. PHONE_SOUND=off keeps a desk quiet.
 int sound_play(SoundId, int channel = 0, std::function<void()> on_end = {});
 void sound_stop(int channel);
 void sound_seek(int channel, double ms);

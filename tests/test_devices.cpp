@@ -203,11 +203,13 @@ TEST_F(Sounds, TheEndOfASoundAlwaysComes) {
 
     engine::sound_play(sound, 3, count);
     engine::sound_stop(3);
+    EXPECT_EQ(ended, 4) << "whoever stops it goes on from there";
+    engine::sound_stop(3);
     engine::sound_play(sound, 4, count);
     engine::sound_free(sound);
     EXPECT_FALSE(engine::is_sound_playing(4));
     engine::clock_advance(100'000);
-    EXPECT_EQ(ended, 3);
+    EXPECT_EQ(ended, 4);
 }
 
 TEST_F(Sounds, ReservedChannelsAreNeverTaken) {
