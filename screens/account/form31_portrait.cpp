@@ -1,7 +1,5 @@
 // Completes a registration: checks the code from the phone, creates the account and signs it in.
-#include "app/geofences.h"
 #include "app/runtime.h"
-#include "app/settings.h"
 #include "form31_portrait.sql.h"
 #include "screens/account/form3_portrait.h"
 

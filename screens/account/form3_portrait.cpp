@@ -2,7 +2,6 @@
 #include "screens/account/form3_portrait.h"
 
 #include "app/runtime.h"
-#include "app/settings.h"
 #include "form3_portrait.sql.h"
 
 namespace app::form3 {

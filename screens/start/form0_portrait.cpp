@@ -1,6 +1,4 @@
 // Start-up: shows while the phone finds its position and the server sends zones and settings.
-#include "app/geofences.h"
-#include "app/location.h"
 #include "app/runtime.h"
 
 namespace app::form0 {

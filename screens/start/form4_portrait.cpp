@@ -3,9 +3,7 @@
 
 #include <cmath>
 
-#include "app/remote_pictures.h"
 #include "app/runtime.h"
-#include "app/store_selection.h"
 #include "engine/window.h"
 #include "screens/start/portal.h"
 

@@ -1,9 +1,6 @@
 #include "screens/start/portal.h"
 
-#include "app/location.h"
 #include "app/runtime.h"
-#include "app/settings.h"
-#include "app/store_selection.h"
 #include "portal.sql.h"
 
 namespace app::portal {
