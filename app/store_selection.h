@@ -8,7 +8,7 @@
 // them; the item, cart, checkout and advertisement screens read them.
 namespace app {
 
-inline std::string business_name, This_Business_OwnerPHONE, This_Business_OwnerID;
+inline std::string _Store_Id, business_name, This_Business_OwnerPHONE, This_Business_OwnerID;
 inline std::string
     This_Business_full_geodata;  // latitude, longitude, address, country, city, zone, state by "|"
 inline std::string This_Business_Current_State;  // "F": closed

@@ -75,6 +75,7 @@ void create() {
          [] { show(_Services_Activated ? "active" : "idle at " + _Str(_Current_Wallet_Balance)); }},
         {"empty cart", Delete_Shopping_Cart},
         {"leave item", leave_item},
+        {"chosen store", [] { show(_Store_Id + " " + business_name); }},
         {"leave trip",
          [] {
              isLoaded = false;

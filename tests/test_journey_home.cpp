@@ -114,6 +114,17 @@ TEST(Home, KeepsItsBarsAboveTheListThatOtherScreensBringForward) {
     }
 }
 
+TEST(Home, TellsTheCartWhichStoreWasChosen) {
+    World world;
+    Phone phone = guest(world);
+    phone.touch("Horno Azul");
+    phone.wait_for("Concha de vainilla");
+    phone.open_screen("90p");
+    phone.touch("chosen store");
+    EXPECT_EQ(phone.text("label_answer"),
+              world.value("SELECT ID||' '||BUSINESS_NAME FROM Businesses WHERE BUSINESS_NAME='Horno Azul'"));
+}
+
 TEST(Home, BeginsAtItsTopAfterATrip) {
     World world;
     Phone phone = guest(world);

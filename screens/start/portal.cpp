@@ -83,6 +83,7 @@ std::string item_description(double row) { return item_texts[Resp_Portal_Items.D
 
 void choose_business(const Record& businesses, double row) {
     const auto column = [&](const char* name) { return businesses[name][row]; };
+    _Store_Id = column("ID");
     business_name = column("BUSINESS_NAME");
     This_Business_OwnerPHONE = column("PHONE");
     This_Business_OwnerID = column("OWNER_ID");
