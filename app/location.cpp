@@ -38,14 +38,6 @@ void show_position() {
     _GPS_Detected = true;
 }
 
-// Rides start, and orders arrive, at the kept place; until the user chooses one, where the app first stood.
-void keep_first_place() {
-    if (_Exists("$D_Current_Location.txt")) return;
-    const std::string& s = field_separator;
-    _Save_To_Disk("$D_Current_Location.txt",
-                  no_address_yet + s + _Str(_Global_Lat) + s + _Str(_Global_Lon) + s + s + s + s);
-}
-
 // What was chosen for the map's centre may not hold here. Zones that are still on their way are looked up for
 // the position at which they arrive.
 void leave_map_centre() {
@@ -95,6 +87,13 @@ void start_location() {
     _Location_Threshold(0);
     timercode_waiting_for_gps = _Timer_Create(1000, timercode_waiting_for_gps_timer_listener, 0);
     engine::location_start(hear_location);
+}
+
+void keep_first_place() {
+    if (_Exists("$D_Current_Location.txt")) return;
+    const std::string& s = field_separator;
+    _Save_To_Disk("$D_Current_Location.txt",
+                  no_address_yet + s + _Str(_Global_Lat) + s + _Str(_Global_Lon) + s + s + s + s);
 }
 
 void _Location_Threshold(double metres) {

@@ -20,6 +20,8 @@ void start_location();
 // settings. (0, 0) is none.
 void Execute_Location_Functionality(const Value& lat, const Value& lon, const Value& heading);
 void form0_Portrait_location(const engine::LocationEvent&);
+// Keeps the position as the place where rides start and orders arrive, unless one is kept already.
+void keep_first_place();
 // Metres between two positions that are taken over.
 void _Location_Threshold(double metres);
 

@@ -8,6 +8,7 @@
 #include "app/dictionary.h"
 #include "app/encoding.h"
 #include "app/globals.h"
+#include "app/location.h"
 #include "app/numbers.h"
 #include "app/panic.h"
 #include "app/query.h"
@@ -96,6 +97,8 @@ void sign_off() {
     for (const char* key : {"$D_User_Login", "$D_Pwd_Login", "$D_resp_login.dat", "$D_Fav_Location1.txt",
                             "$D_Fav_Location2.txt", "$D_Current_Location.txt", "$D_Own_Driver_Vechicle"})
         _Delete_File(key);
+    keep_first_place();
+    Initial_Address_Selected = false;
     Delete_Shopping_Cart();
     Selected_Credit_Card = "Cash|";
     _Credit_Card_Token = "";

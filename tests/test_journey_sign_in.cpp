@@ -98,6 +98,17 @@ TEST(SignIn, AsksForTheFavouritePlacesUntilTheyCome) {
     EXPECT_EQ(phone.kept("$D_Fav_Location2.txt").find("Calle 38" + separator), 0u);
 }
 
+TEST(SignIn, AnotherUserHasAPlaceWithoutAReceiverToo) {
+    World world;
+    Phone phone(world, {.location = "none"});
+    phone.sign_in("ana@demo.test");
+    const std::string place = phone.kept("$D_Current_Location.txt");
+    phone.open_screen("1p");
+    phone.sign_in("dario@demo.test");
+    EXPECT_EQ(phone.kept("$D_Current_Location.txt"), place);
+    EXPECT_NE(place, "");
+}
+
 TEST(SignIn, AnotherUserFindsNothingOfTheLast) {
     World world;
     Phone phone(world);
