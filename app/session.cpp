@@ -99,6 +99,7 @@ void sign_off() {
         _Delete_File(key);
     keep_first_place();
     Initial_Address_Selected = false;
+    vHome = vWork = std::nullopt;
     Delete_Shopping_Cart();
     Selected_Credit_Card = "Cash|";
     _Credit_Card_Token = "";
@@ -141,11 +142,15 @@ static std::string no_place(const std::string& kind) {
 static void Get_Fav_Rec_Locations() {
     _Delete_File("$D_Fav_Location1.txt");
     _Delete_File("$D_Fav_Location2.txt");
+    vHome = vWork = false;
     if (Initial_Fav_Locations.none()) return;
     std::string home = no_place("House"), work = no_place("Work");
     const Record& places = Initial_Fav_Locations.DB_REC;
-    for (double row = 1; row <= places.RECORDCOUNT; ++row)
-        (places["ETYPE"][row].text() == "House" ? home : work) = place_record(places, row);
+    for (double row = 1; row <= places.RECORDCOUNT; ++row) {
+        const bool is_home = places["ETYPE"][row].text() == "House";
+        (is_home ? home : work) = place_record(places, row);
+        (is_home ? vHome : vWork) = true;
+    }
     _Save_To_Disk("$D_Fav_Location1.txt", home);
     _Save_To_Disk("$D_Fav_Location2.txt", work);
 }

@@ -58,6 +58,11 @@ void leave_item() {
     Set_Basket_Visible();
 }
 
+void show_favourite_places() {
+    const auto known = [](std::optional<bool> place) { return place ? (*place ? "yes" : "no") : "unknown"; };
+    show(std::string("home ") + known(vHome) + ", work " + known(vWork));
+}
+
 void create() {
     const std::pair<const char*, std::function<void()>> services[] = {
         {"balance", ask_balance},
@@ -76,6 +81,7 @@ void create() {
         {"empty cart", Delete_Shopping_Cart},
         {"leave item", leave_item},
         {"chosen store", [] { show(_Store_Id + " " + business_name); }},
+        {"favourite places", show_favourite_places},
         {"leave trip",
          [] {
              isLoaded = false;

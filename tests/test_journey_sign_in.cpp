@@ -96,6 +96,13 @@ TEST(SignIn, AsksForTheFavouritePlacesUntilTheyCome) {
     const std::string separator = "\uFFFD";  // as the harness tells the byte 250
     EXPECT_EQ(phone.kept("$D_Fav_Location1.txt"), separator + "0" + separator + "0" + separator + "House");
     EXPECT_EQ(phone.kept("$D_Fav_Location2.txt").find("Calle 38" + separator), 0u);
+    phone.open_screen("90p");
+    phone.touch("favourite places");
+    EXPECT_EQ(phone.text("label_answer"), "home no, work yes");
+    phone.touch("sign off");
+    phone.open_screen("90p");
+    phone.touch("favourite places");
+    EXPECT_EQ(phone.text("label_answer"), "home unknown, work unknown");
 }
 
 TEST(SignIn, AnotherUserHasAPlaceWithoutAReceiverToo) {
