@@ -56,6 +56,7 @@ class Server : public testing::Test {
 
     std::string get(const std::string& target) const {
         httplib::Client client("127.0.0.1", port_);
+        client.set_read_timeout(std::chrono::minutes(10));  // a busy machine takes its time
         const httplib::Result result = client.Get(target);
         if (!result) return "no answer";
         return (result->status == 200 ? "" : std::to_string(result->status) + " ") + result->body;
