@@ -1,13 +1,13 @@
 #include "engine/input.h"
 
 #include <QtQuick/private/qquickflickable_p.h>
-#include <QtQuick/private/qquickrectangle_p.h>
 #include <QtQuick/private/qquicktext_p.h>
 #include <QtQuick/private/qquicktextedit_p.h>
 #include <QtQuick/private/qquicktextinput_p.h>
 #include <QtGui/QGuiApplication>
 #include <QtGui/QInputMethod>
 
+#include "engine/inside/box.h"
 #include "engine/inside/look.h"
 #include "engine/inside/node.h"
 
@@ -42,7 +42,7 @@ Qt::InputMethodHints hints(Typing typing) {
 template <class Entry>
 class InputNode : public Node {
   public:
-    InputNode(Touchable<QQuickRectangle>* box, Kind kind, const InputLook& look, InputListener listener)
+    InputNode(Touchable<Box>* box, Kind kind, const InputLook& look, InputListener listener)
         : Node(box, kind), box_(box), look_(look), listener_(std::move(listener)) {
         box->belong_to(*this);
         box->setZ(1);  // input lies above everything else of its display
@@ -93,7 +93,7 @@ class InputNode : public Node {
         if (listener) listener(phase);
     }
 
-    Touchable<QQuickRectangle>* box_;
+    Touchable<Box>* box_;
     QQuickText* hint_;
     InputLook look_;
     QObject life_;  // its connections end with it; the items go a little later
@@ -123,7 +123,7 @@ class InputNode : public Node {
 
 class FieldNode : public InputNode<QQuickTextInput> {
   public:
-    FieldNode(Touchable<QQuickRectangle>* box, const InputLook& look, InputListener listener)
+    FieldNode(Touchable<Box>* box, const InputLook& look, InputListener listener)
         : InputNode(box, Kind::field, look, std::move(listener)) {
         auto* input = new QQuickTextInput(box);
         input->setVAlign(QQuickTextInput::AlignVCenter);
@@ -153,7 +153,7 @@ class FieldNode : public InputNode<QQuickTextInput> {
 
 class TextBoxNode : public InputNode<QQuickTextEdit> {
   public:
-    TextBoxNode(Touchable<QQuickRectangle>* box, const InputLook& look, InputListener listener)
+    TextBoxNode(Touchable<Box>* box, const InputLook& look, InputListener listener)
         : InputNode(box, Kind::text_box, look, std::move(listener)) {
         view_ = new QQuickFlickable(box);
         view_->setClip(true);
@@ -196,14 +196,14 @@ class TextBoxNode : public InputNode<QQuickTextEdit> {
     QQuickFlickable* view_;
 };
 
-Touchable<QQuickRectangle>* box_for(const Place& place) {
-    auto* box = new Touchable<QQuickRectangle>;
+Touchable<Box>* box_for(const Place& place) {
+    auto* box = new Touchable<Box>;
     box->setSize(QSizeF(place.width, place.height));
     return box;
 }
 
 bool is_field(QQuickItem* item) {
-    const auto* box = dynamic_cast<Touchable<QQuickRectangle>*>(item);
+    const auto* box = dynamic_cast<Touchable<Box>*>(item);
     return box && box->node && (box->node->kind == Kind::field || box->node->kind == Kind::text_box);
 }
 
@@ -235,8 +235,7 @@ class CoverNode : public Node {
 // The field whose typing item this is.
 Object field_of(QQuickItem* typing) {
     for (QQuickItem* up = typing; up; up = up->parentItem())
-        if (auto* box = dynamic_cast<Touchable<QQuickRectangle>*>(up))
-            return box->node ? box->node->self : Object();
+        if (auto* box = dynamic_cast<Touchable<Box>*>(up)) return box->node ? box->node->self : Object();
     return {};
 }
 

@@ -1,7 +1,6 @@
 #include "engine/make.h"
 
 #include <QtQuick/private/qquickflickable_p.h>
-#include <QtQuick/private/qquickrectangle_p.h>
 #include <QtQuick/private/qquicktext_p.h>
 #include <QtGui/QFontDatabase>
 #include <QtGui/QFontMetricsF>
@@ -10,6 +9,7 @@
 #include <set>
 
 #include "engine/clock.h"
+#include "engine/inside/box.h"
 #include "engine/inside/image_item.h"
 #include "engine/inside/look.h"
 #include "engine/inside/node.h"
@@ -53,14 +53,13 @@ namespace {
 
 class ShapeNode : public Node {
   public:
-    explicit ShapeNode(Touchable<QQuickRectangle>* box, Kind kind = Kind::shape)
-        : Node(box, kind), box_(box) {
+    explicit ShapeNode(Touchable<Box>* box, Kind kind = Kind::shape) : Node(box, kind), box_(box) {
         box->belong_to(*this);
     }
     void set_color(const Color& color) override { box_->setColor(qt(color)); }
 
   private:
-    Touchable<QQuickRectangle>* box_;
+    Touchable<Box>* box_;
 };
 
 class GroupNode : public Node {
@@ -133,7 +132,7 @@ class LabelNode : public Node {
     LabelNode(LabelItem* label, const LabelLook& look) : Node(label, Kind::label), label_(label) {
         label->belong_to(*this);
         if (!look.has_box) return;
-        box_ = new QQuickRectangle(label);
+        box_ = new Box(label);
         box_->setZ(-1);
         apply_box(box_, look.box);
         if (look.box.shadow) add_shadow(label);
@@ -185,7 +184,7 @@ class PictureNode : public Node {
         if (look.border_width <= 0 || look.border.a <= 0) return;
         look.fill = {0, 0, 0, 0};
         look.radius = radius_;
-        frame_ = new QQuickRectangle(item);
+        frame_ = new Box(item);
         frame_->setSize(item->size());
         apply_box(frame_, look);
     }
@@ -303,7 +302,7 @@ class SpriteNode : public Node {
 
 class ButtonNode : public Node {
   public:
-    ButtonNode(Touchable<QQuickRectangle>* box, const std::string& caption, const ButtonLook& look)
+    ButtonNode(Touchable<Box>* box, const std::string& caption, const ButtonLook& look)
         : Node(box, Kind::button), box_(box), look_(look) {
         box->belong_to(*this);
         LabelLook text;
@@ -333,7 +332,7 @@ class ButtonNode : public Node {
     }
 
   private:
-    Touchable<QQuickRectangle>* box_;
+    Touchable<Box>* box_;
     LabelItem* caption_;
     ButtonLook look_;
 };
@@ -423,7 +422,7 @@ void set_scene_band(Object scene, const Color& color, double height) {
 }
 
 Object make_shape(const Place& place, const BoxLook& look) {
-    auto* box = fresh<Touchable<QQuickRectangle>>(place);
+    auto* box = fresh<Touchable<Box>>(place);
     apply_box(box, look);
     if (look.shadow) add_shadow(box);
     return enter(std::make_unique<ShapeNode>(box), place);
@@ -445,7 +444,7 @@ Object make_picture(const Place& place, const std::string& file, double radius, 
 
 Object make_button(const Place& place, const std::string& caption, const ButtonLook& look,
                    std::function<void()> on_release) {
-    auto* box = fresh<Touchable<QQuickRectangle>>(place);
+    auto* box = fresh<Touchable<Box>>(place);
     const Object button = enter(std::make_unique<ButtonNode>(box, caption, look), place);
     button.on_touch([button, on_release = std::move(on_release)](const Touch& touch) {
         press_button(button, touch, on_release);

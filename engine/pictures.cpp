@@ -42,20 +42,7 @@ QImage stretch_panel(const QImage& image, int width, int height) {
     QImage out(width, height, QImage::Format_ARGB32_Premultiplied);
     out.fill(Qt::transparent);
     QPainter painter(&out);
-    const auto part = [=](int index, int length) {  // where it begins, and its length
-        return index == 0   ? std::pair(0, edge)
-               : index == 1 ? std::pair(edge, length - 2 * edge)
-                            : std::pair(length - edge, edge);
-    };
-    for (int row = 0; row < 3; ++row)
-        for (int column = 0; column < 3; ++column) {
-            const auto [x, w] = part(column, width);
-            const auto [y, h] = part(row, height);
-            const auto [from_x, from_w] = part(column, panel.width());
-            const auto [from_y, from_h] = part(row, panel.height());
-            if (w > 0 && h > 0 && from_w > 0 && from_h > 0)
-                painter.drawImage(QRect(x, y, w, h), panel, QRect(from_x, from_y, from_w, from_h));
-        }
+    stretch(painter, out.rect(), edge, panel, edge);
     return out;
 }
 
@@ -118,6 +105,24 @@ QImage blurred(QImage image, double radius) {
 }
 
 }  // namespace
+
+void stretch(QPainter& painter, const QRect& pixels, int edge, const QImage& image, int edge_of_image) {
+    const auto part = [](int index, int length, int edge) {  // where it begins, and its length
+        return index == 0   ? std::pair(0, edge)
+               : index == 1 ? std::pair(edge, length - 2 * edge)
+                            : std::pair(length - edge, edge);
+    };
+    for (int row = 0; row < 3; ++row)
+        for (int column = 0; column < 3; ++column) {
+            const auto [x, w] = part(column, pixels.width(), edge);
+            const auto [y, h] = part(row, pixels.height(), edge);
+            const auto [from_x, from_w] = part(column, image.width(), edge_of_image);
+            const auto [from_y, from_h] = part(row, image.height(), edge_of_image);
+            if (w > 0 && h > 0 && from_w > 0 && from_h > 0)
+                painter.drawImage(QRect(pixels.x() + x, pixels.y() + y, w, h), image,
+                                  QRect(from_x, from_y, from_w, from_h));
+        }
+}
 
 static QImage decode(const QString& file) {
     QImageReader reader(file);

@@ -3,6 +3,7 @@
 
 #include <cmath>
 #include <cstdlib>
+#include <fstream>
 #include <functional>
 #include <set>
 #include <string>
@@ -241,6 +242,28 @@ TEST_F(SampleScreen, DrawsOnlyTheRowsInView) {
     EXPECT_TRUE(shown_row(table, 100));
     EXPECT_FALSE(shown_row(table, 1));
     EXPECT_LE(rows_drawn, 12);
+}
+
+TEST_F(Engine, DrawsBoxesWithoutGapsInEverySize) {
+    const auto bytes = [](const char* name) {
+        const std::string file = testing::TempDir() + name;
+        EXPECT_TRUE(save_picture(file));
+        std::ifstream in(file, std::ios::binary);
+        return std::string(std::istreambuf_iterator<char>(in), {});
+    };
+    for (const double scale : {1.0, 0.985, 0.615}) {
+        screen.set_scale(scale, scale);
+        const Object below = make_group({screen, 240, 520, 480, 1040}),
+                     above = make_group({screen, 240, 520, 480, 1040});
+        for (double y = 40; y < 1000; y += 61) {  // never the same part of a pixel
+            make_shape({below, 240, y, 424, 44}, {.fill = warning});
+            make_shape({above, 240, y, 432, 52}, {.fill = brand, .radius = 12});
+        }
+        const std::string covered = bytes("covered.png");
+        below.remove();
+        EXPECT_TRUE(covered == bytes("alone.png")) << scale;
+        above.remove();
+    }
 }
 
 TEST_F(Engine, ControlsAtRestDrawNothing) {

@@ -23,7 +23,4 @@ class ImageItem : public QQuickItem {
     bool changed_ = false;
 };
 
-// A soft shadow around a box, which it follows.
-void add_shadow(QQuickItem* box);
-
 }  // namespace engine

@@ -5,6 +5,8 @@
 #include <functional>
 #include <string>
 
+class QPainter;
+
 namespace engine {
 
 struct PictureWish {
@@ -20,6 +22,8 @@ QImage picture(const PictureWish&);
 // A sheet of frames, no larger than the given pixels, read beside the event loop unless it is at hand.
 void read_sheet(const std::string& file, int width, int height, QObject* owner,
                 std::function<void(QImage)> ready);
+// Draws the image with its own corners: only what lies between its edges is stretched.
+void stretch(QPainter&, const QRect& pixels, int edge, const QImage&, int edge_of_image);
 QImage read_picture(const std::string& file);  // kept in memory while it is in use often
 void pictures_rescaled();                      // the window has another size
 

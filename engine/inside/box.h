@@ -1,0 +1,19 @@
+#pragma once
+// For the engine's own sources only.
+#include <QtQuick/private/qquickrectangle_p.h>
+
+namespace engine {
+
+// A rectangle, which may have round corners and a border.
+class Box : public QQuickRectangle {
+  public:
+    using QQuickRectangle::QQuickRectangle;
+
+  protected:
+    QSGNode* updatePaintNode(QSGNode*, UpdatePaintNodeData*) override;
+};
+
+// A soft shadow around a box, which it follows.
+void add_shadow(QQuickItem* box);
+
+}  // namespace engine
