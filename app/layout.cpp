@@ -12,6 +12,17 @@ static engine::Place at(double x, double y, double width, double height, double 
     return {_scene_globalScene, x, y, width, height, anchor_x, 0.5};
 }
 
+// What is touched pales under the finger.
+static void on_visible_tap(Object part, TouchHandler handler) {
+    if (!handler) return;
+    constexpr double pale = 0.6;
+    part.on_touch([part, handler = std::move(handler)](const Touch& touch) {
+        const bool holds = touch.phase == Touch::Phase::began || touch.phase == Touch::Phase::moved;
+        part.set_alpha(holds && touch.inside && !touch.taken_over ? pale : 1);
+        if (touch.is_tap()) handler(touch);
+    });
+}
+
 Object text(const std::string& name, double x, double y, double width, double height, const std::string& text,
             const engine::Font& font, const engine::Color& color, Align align) {
     engine::LabelLook label;
@@ -38,7 +49,7 @@ Object paragraph(const std::string& name, double y, double height, const std::st
 Object link(const std::string& name, double y, const std::string& t, TouchHandler handler) {
     const Object label = text(name, look::center, y, look::inner_width, look::touch_size, t, look::strong,
                               look::brand, Align::center);
-    on_tap(label, std::move(handler));
+    on_visible_tap(label, std::move(handler));
     return label;
 }
 
@@ -137,14 +148,14 @@ Object secret_entry(const std::string& name, double y, const std::string& hint) 
 Object card(const std::string& name, double x, double y, double width, double height, TouchHandler handler) {
     const Object box = engine::make_shape(at(x, y, width, height),
                                           {.fill = look::card, .radius = look::card_radius, .shadow = true});
-    on_tap(box, std::move(handler));
+    on_visible_tap(box, std::move(handler));
     return entered(true, "img_", name, box);
 }
 
 Object picture(const std::string& name, double x, double y, double width, double height,
                const std::string& image, TouchHandler handler, double radius) {
     const Object made = engine::make_picture(at(x, y, width, height), image_path(image), radius);
-    on_tap(made, std::move(handler));
+    on_visible_tap(made, std::move(handler));
     return entered(true, "img_", name, made);
 }
 
@@ -153,7 +164,7 @@ Object icon(const std::string& name, double x, double y, double size, const std:
     const double area = std::max(size, look::touch_size);
     const Object sensor = engine::make_group(at(x, y, area, area));
     const Object drawn = engine::make_picture({sensor, area / 2, area / 2, size, size}, image_path(image));
-    on_tap(sensor, std::move(handler));
+    on_visible_tap(sensor, std::move(handler));
     register_object("img_" + name, drawn, screen_in_use());
     return entered(true, "img_", name, sensor);
 }

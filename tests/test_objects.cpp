@@ -309,6 +309,20 @@ TEST_F(Objects, FingersSlideOffAControlToLeaveIt) {
     EXPECT_EQ(told, "record send cancel ");
 }
 
+TEST_F(Objects, CardsPaleUnderTheFinger) {
+    int taps = 0;
+    const Object box = card("touched", 240, 300, 200, 80, [&] { ++taps; });
+    engine::touch_screen(Phase::began, 240, 300);
+    EXPECT_LT(box.alpha(), 1);
+    engine::touch_screen(Phase::moved, 240, 600);
+    EXPECT_EQ(box.alpha(), 1);
+    engine::touch_screen(Phase::moved, 240, 310);
+    EXPECT_LT(box.alpha(), 1);
+    engine::touch_screen(Phase::ended, 240, 310);
+    EXPECT_EQ(box.alpha(), 1);
+    EXPECT_EQ(taps, 1);
+}
+
 TEST_F(Objects, WhatLiesAtTheBackIsTouched) {
     int touched = 0;
     _Create_Rectangle(true, "photo", 240, 300, 400, 200, "", {}, {}, [&] { ++touched; });
