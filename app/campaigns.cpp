@@ -89,6 +89,12 @@ void show_popup(const Campaign& campaign) {
 
 }  // namespace
 
+bool leave_ad_campaign() {
+    if (!_objItem(popup_name)) return false;
+    close_popup();
+    return true;
+}
+
 void Get_Ad_Campaigns() {
     const std::string zone =
         _Current_Global_GeoFence.empty() ? _Current_UserPay_Geofence : _Current_Global_GeoFence;

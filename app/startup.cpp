@@ -3,6 +3,7 @@
 #include <filesystem>
 
 #include "app/build_settings.h"
+#include "app/campaigns.h"
 #include "app/dates.h"
 #include "app/device.h"
 #include "app/dialogs.h"
@@ -123,7 +124,8 @@ bool question_is_open() { return msgbox_is_open() || _Is_Visible("textfield_inpu
 // them.
 bool hear_key(const engine::Key& key) {
     if (key.name != "back" && key.name != "left") return false;
-    if (key.down && !question_is_open() && !leave_photo_view()) form0_Portrait_back_key_press();
+    if (key.down && !question_is_open() && !leave_photo_view() && !leave_ad_campaign())
+        form0_Portrait_back_key_press();
     return true;
 }
 

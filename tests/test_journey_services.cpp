@@ -153,7 +153,7 @@ TEST(Wallet, CardOfATripIsChargedOnceThroughALostAnswer) {
 TEST(Campaigns, ShowAndGo) {
     World world;
     server::draw_demo_pictures(world.folder() + "/users_image");
-    world.run("UPDATE Ad_Campaigns SET ACTIVE='T'");
+    world.run("UPDATE Ad_Campaigns SET ACTIVE='T',TIMES=9");
     Phone ana = signed_in(world, "ana@demo.test");
     ana.pass(130);  // one may have shown at home already
     ana.open_screen("90p");
@@ -170,6 +170,12 @@ TEST(Campaigns, ShowAndGo) {
     EXPECT_TRUE(ana.shows("img__adpopup_picture"));
     ana.touch("img__adpopup_close");
     EXPECT_FALSE(ana.shows("img__adpopup_block_background"));
+    ana.pass(120);
+    ana.open_screen("4p");
+    EXPECT_TRUE(ana.shows("img__adpopup_picture"));
+    ana.key("back");
+    EXPECT_FALSE(ana.shows("img__adpopup_picture"));
+    EXPECT_FALSE(ana.sees("Do you want to exit the application?"));
 
     world.run("UPDATE Ad_Campaigns SET CLICK_INSTRUCTIONS='2.bakery.1'");
     Phone eva = signed_in(world, "eva@demo.test");
