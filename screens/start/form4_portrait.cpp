@@ -150,11 +150,13 @@ static void draw_ride_row() {
     card("ride_card", look::center, ride_row_height / 2, look::inner_width, ride_row_height - 16,
          request_ride);
     const portal::Address here = portal::current_address();
+    constexpr double map_width = look::inner_width - 2 * inset, map_height = 128;
+    engine::make_shape({_scene_globalScene, look::center, 80, map_width, map_height}, {.fill = look::page});
     _Create_Map2({.name = "home_map",
                   .x = look::center,
                   .y = 80,
-                  .width = look::inner_width - 2 * inset,
-                  .height = 128,
+                  .width = map_width,
+                  .height = map_height,
                   .latitude = here.lat,
                   .longitude = here.lon,
                   .level = 15,
@@ -264,9 +266,9 @@ static void draw_item_row(double row) {
 static void draw_games_row() {
     const Object box = card("games_card", look::center, 46, look::inner_width, 80, open_games);
     const Inside inside(box);
-    picture("games_coin", 44, 40, 48, 48, "Portal/coins.png");
-    text("games_title", 84, 28, 300, 24, _Word("Play and collect coins"), look::strong, look::ink);
-    text("games_note", 84, 52, 300, 20, _Word("Three games, a new chance every day"), look::caption,
+    picture("games_coin", 52, 40, 48, 48, "Portal/coins.png");
+    text("games_title", 104, 28, 300, 24, _Word("Play and collect coins"), look::strong, look::ink);
+    text("games_note", 104, 52, 300, 20, _Word("Three games, a new chance every day"), look::caption,
          look::muted);
 }
 
@@ -322,7 +324,6 @@ static void add_businesses() {
 }
 
 static void fill_top() {
-    add_row(ride_row_height + 4, "ride");
     if (has_rows(Resp_Portal_Types)) {
         add_row(44, "heading", _Word("Stores"));
         add_row(lines_of_types() * line_of_types + 8, "types");
@@ -407,7 +408,10 @@ static void show_portal() {
     _Visible(img_wait_for_portal, true);
     isLoaded = true;
     is_offline = false;
-    if (top) return portal::load_top(then_fill(fill_top));
+    if (top) {
+        add_row(ride_row_height + 4, "ride");  // nobody waits for the stores to call a car
+        return portal::load_top(then_fill(fill_top));
+    }
     if (_Nivel_ECommerce == list_level)
         return portal::load_businesses(_Business_Type, _Business_Main_Category, then_fill(fill_list));
     portal::load_business(_Business_Secondary_Category, show_business);
