@@ -14,6 +14,7 @@
 #include "app/screens.h"
 #include "app/storage.h"
 #include "app/style.h"
+#include "app/suspension.h"
 #include "app/tabbar.h"
 #include "app/timers.h"
 #include "app/visit.h"
@@ -496,6 +497,18 @@ TEST_F(Objects, FieldsShowAgainWithTheirScreen) {
     _Visible("textfield_*", false);
     _Goto("902p");
     EXPECT_TRUE(_Is_Visible("textfield_name"));
+}
+
+TEST_F(Objects, LiftedScreensComeBackWhenTheUserLeavesTheApp) {
+    _Goto("902p");
+    pass(50);
+    const Point before = _scene_mainScene(902).position();
+    _default_keyboard_slide_dy_(60);
+    tap("textfield_name");
+    EXPECT_EQ(_scene_mainScene(902).position().y, before.y - 60);
+    _applicationSuspend();
+    _applicationResume();
+    EXPECT_EQ(_scene_mainScene(902).position().y, before.y);
 }
 
 TEST_F(Objects, ScreensSlideIn) {
