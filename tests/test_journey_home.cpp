@@ -125,6 +125,18 @@ TEST(Home, TellsTheCartWhichStoreWasChosen) {
               world.value("SELECT ID||' '||BUSINESS_NAME FROM Businesses WHERE BUSINESS_NAME='Horno Azul'"));
 }
 
+TEST(Home, ShowsWhatIsOpenToWhoComesBackLater) {
+    World world;
+    Phone phone = guest(world);
+    phone.wait_for("Open");
+    phone.go_to_background(true);
+    world.run("UPDATE Businesses SET CURRENT_STATE='F'");
+    phone.pass(31 * 60);
+    phone.go_to_background(false);
+    phone.wait_until([&] { return phone.sees("Horno Azul") && !phone.sees("Open"); },
+                     "the store to be closed");
+}
+
 TEST(Home, BeginsAtItsTopAfterATrip) {
     World world;
     Phone phone = guest(world);

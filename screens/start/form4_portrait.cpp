@@ -26,6 +26,7 @@ constexpr double top_level = 0, list_level = 1, business_level = 2;
 
 static Object img_wait_for_portal, img_panic_notice;
 static bool is_offline = false;  // something to show could not be loaded
+static double loaded_at = 0;
 
 static void show_portal();
 
@@ -391,6 +392,12 @@ static void show_business() {
     if (_a == "4p") show_portal();
 }
 
+// Who comes back to the app later sees what is open then.
+static bool needs_loading() {
+    constexpr double half_an_hour = 30 * 60;
+    return !isLoaded || clock_now() - loaded_at > half_an_hour;
+}
+
 static bool nothing_is_selected() {
     return (_Business_Type + _Business_Main_Category + _Business_Secondary_Category).empty();
 }
@@ -407,6 +414,7 @@ static void show_portal() {
     _Text("label_portal_title", _Nivel_ECommerce == list_level ? name_of_type() : "");
     _Visible(img_wait_for_portal, true);
     isLoaded = true;
+    loaded_at = clock_now();
     is_offline = false;
     if (top) {
         add_row(ride_row_height + 4, "ride");  // nobody waits for the stores to call a car
@@ -490,7 +498,7 @@ static void create() {
     create_basket();
     create_panic_notice();
     constexpr double between_looks = 10000;
-    screen_timer(between_looks, [] { isLoaded ? show_cars() : show_portal(); });
+    screen_timer(between_looks, [] { needs_loading() ? show_portal() : show_cars(); });
     on_panic_change(show_panic_notice);
     on_open_portal(Load_Display_Automatically);
 }
@@ -522,7 +530,7 @@ static void form4_Portrait_scene_beforeLoad() {
     _default_row_color_RGB_Alpha_(1, 1, 1, 0);  // the page shows through, and the shadows of cards
     show_address();
     show_panic_notice();
-    if (!isLoaded || is_offline) show_portal();
+    if (needs_loading() || is_offline) show_portal();
     Set_Basket_Visible();
     _Create_Floating_Tabbar(1);
     Display_Ad_Campaign();
