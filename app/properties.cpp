@@ -88,6 +88,7 @@ static bool holds_truth(Kind kind) {
 static bool holds_number(Kind kind) {
     return kind == Kind::slider || kind == Kind::progress || kind == Kind::stepper;
 }
+static bool holds_choice(Kind kind) { return kind == Kind::segments || kind == Kind::wheel; }
 
 void _Text(const Target& target, const Value& value) {
     target.each([&](Object o) {
@@ -95,6 +96,8 @@ void _Text(const Target& target, const Value& value) {
             o.set_value(value.is_true());
         else if (holds_number(o.kind()))
             o.set_value(value.number());
+        else if (holds_choice(o.kind()))
+            o.set_value(value.number() - 1);
         else
             o.set_text(value);
     });
@@ -119,6 +122,7 @@ Value _Get_Text(const Target& target) {
     const Object o = found == all.end() ? Object() : *found;
     if (holds_truth(o.kind())) return o.value() != 0;
     if (holds_number(o.kind())) return o.value();
+    if (o.kind() == Kind::segments) return o.value() + 1;
     return o.text();
 }
 

@@ -34,7 +34,8 @@ void _To_Back(const Target&);
 void _Texture(const Target&, const std::string& image);
 
 // The text of a label, a caption, what is typed, the state of a checkbox, a slider's position, a view's
-// address.
+// address. Segments and wheels are set to an item by its number from 1; segments answer that number, a wheel
+// the text of its item.
 void _Text(const Target&, const Value& value);
 // Also lays a label out again: `top` is its box's top edge.
 void _Text(const Target&, const Value& value, double top);
