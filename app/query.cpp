@@ -213,4 +213,9 @@ void _Check_Internet_Connection(const std::string& host, int port, double ms, st
     });
 }
 
+void _Check_Internet_Connection(const std::string& host, std::function<void()> next,
+                                std::function<void()> otherwise) {
+    _Check_Internet_Connection(host, 80, 1000, std::move(next), std::move(otherwise));
+}
+
 }  // namespace app

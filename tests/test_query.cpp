@@ -171,11 +171,12 @@ TEST_F(Query, TheProbeLetsOnlyAReachableHostPass) {
     const auto probe = [&](const std::string& host) {
         ran.clear();
         _Check_Internet_Connection(
-            host, 80, 1000, [&] { ran = "next"; }, [&] { ran = "otherwise"; });
+            host, [&] { ran = "next"; }, [&] { ran = "otherwise"; });
         pump_until([&] { return !ran.empty(); });
         return ran;
     };
     EXPECT_EQ(probe(_Public_Host()), "next");
+    EXPECT_EQ(probe(_server_url), "next");
     EXPECT_EQ(probe("127.0.0.1:1"), "otherwise");
     engine::http_cut_network(true);
     EXPECT_EQ(probe(_Public_Host()), "otherwise");
