@@ -339,7 +339,7 @@ void form_opened(std::function<void()> close, std::function<void()> save) {
 }
 void _Close_Form() {
     if (const auto close = std::exchange(close_form, nullptr)) close();
-    _Current_Update_Function_Form = nullptr;
+    _Current_Update_Function_Form = [] {};
 }
 void _Cancel_Update_Form() { _Cancel_Update = true; }
 

@@ -67,7 +67,7 @@ void selection_opened(std::function<void()> close);
 void _Close_Select();
 void form_opened(std::function<void()> close, std::function<void()> save);
 void _Close_Form();
-inline std::function<void()> _Current_Update_Function_Form;  // saves the open form
+inline std::function<void()> _Current_Update_Function_Form = [] {};  // saves the open form, if there is one
 inline bool _Cancel_Update = false;
 void _Cancel_Update_Form();  // the form that is being saved stops
 

@@ -157,6 +157,15 @@ TEST_F(Objects, LetterPickersGoWithTheirScreen) {
     EXPECT_EQ(_Get_Text("textfield_name").text(), "Zoe");
 }
 
+TEST_F(Objects, OnlyAnOpenFormIsSaved) {
+    int saved = 0;
+    form_opened({}, [&] { ++saved; });
+    _Current_Update_Function_Form();
+    _Close_Form();
+    _Current_Update_Function_Form();
+    EXPECT_EQ(saved, 1);
+}
+
 TEST_F(Objects, ScrollViewsHoldAllThatIsPutIntoThem) {
     draw_list(40);
     _Scroll_Display("bottom", 500, "_scroll_list");
