@@ -103,7 +103,8 @@ void sign_off() {
     Delete_Shopping_Cart();
     Selected_Credit_Card = "Cash|";
     _Credit_Card_Token = "";
-    _Current_Wallet_Balance = 0;
+    _Current_Wallet_Balance = _Wallet_Current_Balance = _Current_Balance = 0;
+    _Current_User_Plan = _Current_User_Plan_Expires = "";
     _Services_Activated = true;
     _Current_Alert_SOS_Status = false;
     _Driving_a_Vehicle = _Driving_on_Route = false;

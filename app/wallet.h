@@ -14,7 +14,8 @@ namespace app {
 void _Get_Wallet_Balance(double user, double& result, const std::string& label = "",
                          std::function<void()> on_known = {}, std::function<void()> on_unknown = {});
 
-inline double _Wallet_Current_Balance = 0;  // the signed-in user's, where screens keep it for each other
+// The signed-in user's, where screens keep it for each other: the second one decides who may go online.
+inline double _Wallet_Current_Balance = 0, _Current_Balance = 0;
 
 // Movements, newest first: "0" for none, otherwise records joined by "<br>", each with six fields joined by
 // "|": amount, type, order id, date, "" and payment method. Reports: 0 wallet and 1 all of the last 30 days,

@@ -93,6 +93,7 @@ void create() {
              remove_scene("4p");
              _Goto("4p");
          }},
+        {"last user", [] { show(_Current_User_Plan + "|" + _Str(_Wallet_Current_Balance)); }},
         {"sign off",
          [] {
              sign_off();

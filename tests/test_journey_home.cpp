@@ -157,7 +157,14 @@ TEST(Home, KnowsNothingOfAUserWhoHasSignedOff) {
     phone.sign_in("ana@demo.test");
     EXPECT_TRUE(phone.sees("Your alert is running"));
     phone.open_screen("90p");
+    phone.touch("balance");
+    phone.touch("last user");
+    EXPECT_EQ(phone.text("label_answer"), "SOS Start|2000");
     phone.touch("sign off");
+    phone.open_screen("90p");
+    phone.touch("last user");
+    EXPECT_EQ(phone.text("label_answer"), "|0");
+    phone.open_screen("1p");
     phone.touch("Continue as Guest");
     phone.wait_for("Horno Azul");
     EXPECT_FALSE(phone.sees("Your alert is running"));
