@@ -40,6 +40,15 @@ void load_picture(const std::string& name) {
     });
 }
 
+// Pictures go with the other temporary files when these are deleted.
+void renew_pictures() {
+    for (Campaign& campaign : campaigns) {
+        if (!campaign.is_ready || _Exists("$T_" + campaign.picture)) continue;
+        campaign.is_ready = false;
+        load_picture(campaign.picture);
+    }
+}
+
 void take_campaigns() {
     if (Resp_Ad_Campaigns.failed()) return;
     campaigns.clear();
@@ -104,6 +113,7 @@ void Get_Ad_Campaigns() {
 void Display_Ad_Campaign() {
     constexpr double rest_ms = 120000;
     if (shown_at > 0 && _Timer() - shown_at < rest_ms) return;
+    renew_pictures();
     const auto next = std::find_if(campaigns.begin(), campaigns.end(), [](const Campaign& campaign) {
         return campaign.is_ready && campaign.times_left > 0;
     });

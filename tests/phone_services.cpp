@@ -94,6 +94,7 @@ void create() {
              _Goto("4p");
          }},
         {"last user", [] { show(_Current_User_Plan + "|" + _Str(_Wallet_Current_Balance)); }},
+        {"delete pictures", _Delete_All_Temporary_Files},
         {"sign off",
          [] {
              sign_off();

@@ -209,6 +209,15 @@ TEST(Campaigns, ShowToAGuestToo) {
     guest.open_screen("90p");
     guest.pass(1);
     EXPECT_TRUE(guest.shows("img__adpopup_picture"));
+
+    guest.touch("img__adpopup_close");
+    guest.touch("delete pictures");
+    guest.pass(130);
+    guest.open_screen("90p");
+    EXPECT_FALSE(guest.shows("img__adpopup_picture")) << "it would be empty";
+    guest.pass(1);
+    guest.open_screen("90p");
+    EXPECT_TRUE(guest.shows("img__adpopup_picture"));
 }
 
 TEST(Receipt, ShowsOverAndInAScreen) {
