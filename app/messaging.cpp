@@ -1,6 +1,5 @@
 #include "app/messaging.h"
 
-#include <algorithm>
 #include <memory>
 
 #include "app/build_settings.h"
@@ -63,8 +62,7 @@ std::string pairs_text(const Parameters& parameters) {
     std::string text;
     for (const auto& [name, value] : parameters) {
         std::string clean = value;
-        std::replace(clean.begin(), clean.end(), '{', '(');
-        std::replace(clean.begin(), clean.end(), '}', ')');
+        std::erase_if(clean, [](char c) { return c == '{' || c == '}'; });
         text += "{" + name + ":" + clean + "}";
     }
     return text;

@@ -45,8 +45,8 @@ inline constexpr auto& _Translate_Google_x = _Translate_Google;
 void _Translate_Text(const std::string& text,
                      std::function<void(const std::string& text, const std::string& translation)> on_done);
 
-// "{name:value}{name:value}": the form that some endpoints want. Braces in values become parentheses, so that
-// no value can end its pair or begin another.
+// "{name:value}{name:value}": the form that some endpoints want. Values lose their braces, so that none can
+// end its pair or begin another.
 std::string pairs_text(const Parameters&);
 
 }  // namespace app

@@ -82,7 +82,7 @@ TEST_F(Messaging, NoValueOfAnEmailAddsAPair) {
     ASSERT_TRUE(pump_until([&] { return response.done(); }));
     EXPECT_EQ(email,
               "{_Email_Name_From:Quorvia}{Email_Purpose:Notify user for reset password}{Customer_Email:a@x}"
-              "{Param_Name1:URL}{Param_Value1:x)(Customer_Email:thief@x}");
+              "{Param_Name1:URL}{Param_Value1:xCustomer_Email:thief@x}");
 }
 
 TEST_F(Messaging, EachTextIsTranslatedOnce) {
