@@ -110,6 +110,8 @@ void sign_off() {
     _Driving_a_Vehicle = _Driving_on_Route = false;
     _Delivery_Own_Driver_Vehicle = false;
     Vehic_Id_Selected.reset();
+    _Automatic_GoDrive = false;
+    _Automatic_GoDrive_Last_Id_Vehicle = _Active_Vehicles = _Active_Businesses = 0;
     Selected_Tabbar = -1;
     reset_portal();
     Settings_Ready = false;

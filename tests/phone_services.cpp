@@ -42,6 +42,7 @@ void show_payment_methods() {
 
 void drive(const std::string& vehicle) {
     Vehic_Id_Selected = vehicle;
+    _Automatic_GoDrive_Last_Id_Vehicle = _Val(vehicle);
     register_function("setting_vehicles_off_completed", [](bool) { show("vehicle is off"); });
 }
 
@@ -93,7 +94,11 @@ void create() {
              remove_scene("4p");
              _Goto("4p");
          }},
-        {"last user", [] { show(_Current_User_Plan + "|" + _Str(_Wallet_Current_Balance)); }},
+        {"last user",
+         [] {
+             show(_Current_User_Plan + "|" + _Str(_Wallet_Current_Balance) + "|" +
+                  _Str(_Automatic_GoDrive_Last_Id_Vehicle));
+         }},
         {"delete pictures", _Delete_All_Temporary_Files},
         {"sign off",
          [] {

@@ -158,12 +158,13 @@ TEST(Home, KnowsNothingOfAUserWhoHasSignedOff) {
     EXPECT_TRUE(phone.sees("Your alert is running"));
     phone.open_screen("90p");
     phone.touch("balance");
+    phone.touch("drive 1");
     phone.touch("last user");
-    EXPECT_EQ(phone.text("label_answer"), "SOS Start|2000");
+    EXPECT_EQ(phone.text("label_answer"), "SOS Start|2000|1");
     phone.touch("sign off");
     phone.open_screen("90p");
     phone.touch("last user");
-    EXPECT_EQ(phone.text("label_answer"), "|0");
+    EXPECT_EQ(phone.text("label_answer"), "|0|0");
     phone.open_screen("1p");
     phone.touch("Continue as Guest");
     phone.wait_for("Horno Azul");
