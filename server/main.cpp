@@ -79,14 +79,13 @@ void run(const Arguments& arguments) {
                       pictures = options.data_folder + "/users_image";
     if (arguments.fresh) {
         for (const char* ending : {"", "-wal", "-shm"}) std::filesystem::remove(file + ending);
-        std::filesystem::remove_all(pictures);  // they are named by ids, which begin anew
+        // They are named by ids, which begin anew.
+        for (const char* ending : {"", ".unfinished"}) std::filesystem::remove_all(pictures + ending);
     }
     std::filesystem::create_directories(pictures);
     server::open_platform(file, options.demo);
     if (!arguments.sql.empty()) return print_rows(server::Database::local().run_script(arguments.sql));
-    // Once: people who join later choose their own pictures.
-    if (options.demo && !std::filesystem::exists(pictures + "/Profile__1.jpg"))
-        server::draw_demo_pictures(pictures);
+    if (options.demo) server::draw_first_pictures(pictures);
 
     // Blocked before any thread begins, so that only the wait below receives them.
     sigset_t ending;

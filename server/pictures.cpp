@@ -552,4 +552,12 @@ class Pictures {
 
 void draw_demo_pictures(const std::string& folder) { Pictures(folder).draw_all(); }
 
+void draw_first_pictures(const std::string& folder) {
+    if (!std::filesystem::is_empty(folder)) return;
+    const std::string unfinished = folder + ".unfinished";
+    std::filesystem::create_directories(unfinished);
+    draw_demo_pictures(unfinished);
+    std::filesystem::rename(unfinished, folder);
+}
+
 }  // namespace server

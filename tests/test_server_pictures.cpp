@@ -46,3 +46,23 @@ TEST(Pictures, EveryDemoRecordHasItsOwn) {
     EXPECT_EQ(server::read_file(folder / "Profile__1.jpg"), "Ana's own photo");
     fs::remove_all(folder);
 }
+
+TEST(Pictures, AreAllThereThoughTheFirstStartWasCutOff) {
+    const fs::path folder = fs::temp_directory_path() / ("first-pictures-" + std::to_string(getpid()));
+    const fs::path pictures = folder / "users_image";
+    fs::create_directories(pictures);
+    server::open_platform(folder / "platform.db", true);
+    const auto run = [](const char* sql) { server::Database::local().run(sql); };
+    run("ALTER TABLE Ad_Campaigns RENAME TO Away");
+    EXPECT_THROW(server::draw_first_pictures(pictures), server::Database::Failure);
+    run("ALTER TABLE Away RENAME TO Ad_Campaigns");
+
+    server::draw_first_pictures(pictures);
+    EXPECT_TRUE(fs::exists(pictures / "Profile__1.jpg"));
+    EXPECT_TRUE(fs::exists(pictures / "Ad_Campaign__1.jpg"));
+
+    fs::remove(pictures / "Profile__2.jpg");
+    server::draw_first_pictures(pictures);
+    EXPECT_FALSE(fs::exists(pictures / "Profile__2.jpg")) << "drawn for somebody who has no picture";
+    fs::remove_all(folder);
+}
