@@ -4,10 +4,10 @@
 
 #include <filesystem>
 #include <fstream>
-#include <functional>
 #include <string>
 
 #include "engine/window.h"
+#include "tests/patience.h"
 
 // What the tests of the engine's devices share: a phone without a sound card, a microphone or a keyring, and
 // a fresh folder for each test.
@@ -31,12 +31,6 @@ class Devices : public testing::Test {
     void TearDown() override { fs::remove_all(folder); }
     fs::path folder = fs::temp_directory_path() / ("devices-" + std::to_string(getpid()));
 };
-
-// Lets the event loop run until it is so; false after ten seconds.
-inline bool wait_until(const std::function<bool()>& done) {
-    for (int i = 0; i < 1000 && !done(); ++i) engine::pump(10);
-    return done();
-}
 
 inline std::string read_file(const fs::path& path) {
     std::ifstream in(path, std::ios::binary);

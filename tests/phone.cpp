@@ -1,5 +1,6 @@
 #include "tests/phone.h"
 
+#include <arpa/inet.h>
 #include <gtest/gtest.h>
 #include <signal.h>
 #include <sys/wait.h>
@@ -30,10 +31,33 @@ static std::string fresh_folder(const fs::path& parent) {
 
 // ---- the server
 
+// A port that stays the test's own while its server is stopped.
+class OwnPort {
+  public:
+    OwnPort() : socket_(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)) {
+        const int yes = 1;
+        setsockopt(socket_, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);  // for the server beside it
+        address_.sin_family = AF_INET;
+        address_.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        socklen_t size = sizeof address_;
+        if (bind(socket_, reinterpret_cast<sockaddr*>(&address_), size) != 0 ||
+            getsockname(socket_, reinterpret_cast<sockaddr*>(&address_), &size) != 0)
+            throw std::runtime_error("no port for the test");
+    }
+    ~OwnPort() { close(socket_); }
+    OwnPort(const OwnPort&) = delete;
+
+    int number() const { return ntohs(address_.sin_port); }
+
+  private:
+    int socket_;
+    sockaddr_in address_{};
+};
+
 struct World::Parts {
     std::string folder = fresh_folder(fs::temp_directory_path());
     std::unique_ptr<server::Listener> listener;
-    int port = 0;
+    OwnPort port;
     std::mutex mutex;
     std::string loses_answers_when;
 
@@ -50,7 +74,7 @@ struct World::Parts {
         listener->set_post_routing_handler([this](const httplib::Request&, httplib::Response& response) {
             if (loses_answer()) response.status = 504;
         });
-        port = listener->open(port);
+        listener->open(port.number());
     }
 };
 
@@ -75,7 +99,7 @@ World::~World() {
     fs::remove_all(parts_->folder, ignored);
 }
 
-std::string World::address() const { return "http://127.0.0.1:" + std::to_string(parts_->port); }
+std::string World::address() const { return "http://127.0.0.1:" + std::to_string(parts_->port.number()); }
 std::string World::folder() const { return parts_->folder; }
 void World::run(const std::string& sql) { server::Database::local().run_script(sql); }
 

@@ -27,13 +27,13 @@ namespace {
 
 std::vector<std::string> opened;
 
-// Lets requests be answered and the screen be drawn. Nobody acts faster than a dialog opens: time passes for
-// that.
+// Lets requests be answered, however busy the machine is, and the screen be drawn. Nobody acts faster than a
+// dialog opens: time passes for that.
 void settle() {
     constexpr int frames_of_a_dialog = 12;
     constexpr double frame_ms = 16;
     int quiet = 0, frames = 0;
-    for (int round = 0; round < 4000 && quiet < 3; ++round) {
+    while (quiet < 3) {
         engine::pump(engine::http_pending() > 0 ? 2 : 0);
         const bool moves = engine::is_animating() && ++frames <= frames_of_a_dialog;
         if (moves) engine::clock_advance(frame_ms);

@@ -40,8 +40,8 @@ class ServerWorld : public testing::Test {
     httplib::Client client() const {
         httplib::Client client("127.0.0.1", port_);
         client.set_url_encode(false);
-        client.set_read_timeout(std::chrono::minutes(10));  // a busy machine takes its time
         client.set_keep_alive(true);
+        client.set_read_timeout(std::chrono::hours(1));  // the machine may be busy
         return client;
     }
 

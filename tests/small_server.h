@@ -7,12 +7,12 @@
 
 #include "app/query.h"
 #include "engine/window.h"
+#include "tests/patience.h"
 
-// Lets the event loop run until `done`; false when that takes more than ten seconds.
-inline bool pump_until(const std::function<bool()>& done) {
-    static const bool started = (engine::start({}), true);
-    for (int i = 0; started && i < 2000 && !done(); ++i) engine::pump(5);
-    return done();
+// The same for tests that start no engine of their own.
+inline bool pump_until(const std::function<bool()>& is_so) {
+    [[maybe_unused]] static const bool started = (engine::start({}), true);
+    return wait_until(is_so);
 }
 
 // A server of the test's own, for what the app sends and how it takes a reply. Set its routes, then open()

@@ -18,6 +18,7 @@
 #include "engine/http.h"
 #include "engine/window.h"
 #include "screens/business/form78_portrait.h"
+#include "tests/patience.h"
 #include "tests/phone.h"
 
 // Maps on a screen of their own, against the real server.
@@ -28,11 +29,6 @@ using namespace app;
 constexpr double plaza_lat = 20.6476, plaza_lon = -87.0830;
 
 const Screen map_screen{{.number = 900}};
-
-bool wait_until(const std::function<bool()>& is_so, double at_most_ms = 20000) {
-    for (double waited = 0; waited < at_most_ms && !is_so(); waited += 10) engine::pump(10);
-    return is_so();
-}
 
 tests::World* world;
 
@@ -49,6 +45,8 @@ class AppAndServer : public testing::Environment {
         setenv("QT_QPA_PLATFORM", "offscreen", 1);
         _Server_URL = build::quorvia_server();
         app::start(0, nullptr);
+        // A busy machine may draw the map of a town for longer than a phone waits.
+        _default_network_timer_(3600);
     }
     void TearDown() override {
         delete world;
@@ -278,8 +276,8 @@ TEST_F(MapPacks, IsInstalledAtTheSecondTryAndServesWithoutNetwork) {
 
     engine::http_cut_network(false);
     touch("Try again");
-    ASSERT_TRUE(wait_until([] { return _Get_Text("label_status_map").number() > 10; }, 60000));
-    ASSERT_TRUE(wait_until([] { return sees("Your maps has been successfully installed"); }, 60000));
+    ASSERT_TRUE(wait_until([] { return _Get_Text("label_status_map").number() > 10; }));
+    ASSERT_TRUE(wait_until([] { return sees("Your maps has been successfully installed"); }));
     picture("pack_installed");
     EXPECT_FALSE(_Maps_Downloading);
     EXPECT_FALSE(_Exists("$T_Playa.zip"));

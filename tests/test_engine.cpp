@@ -22,6 +22,7 @@
 #include "engine/table.h"
 #include "engine/web.h"
 #include "engine/window.h"
+#include "tests/patience.h"
 
 namespace {
 
@@ -50,10 +51,6 @@ void drag(Point from, Point to, int steps = 8) {
         pump(8);
     }
     touch_screen(Phase::ended, to.x, to.y);
-}
-bool wait_until(const std::function<bool()>& true_now, double at_most_ms = 15000) {
-    for (double waited = 0; waited < at_most_ms && !true_now(); waited += 20) pump(20);
-    return true_now();
 }
 
 class Engine : public testing::Test {

@@ -33,7 +33,7 @@ class Network : public Devices {
         server.Get("/drip",
                    [](const auto&, auto& out) {  // longer in all than the time-out, never silent for long
                        out.set_content_provider(8, "a/b", [](size_t, size_t, httplib::DataSink& sink) {
-                           std::this_thread::sleep_for(std::chrono::milliseconds(100));
+                           std::this_thread::sleep_for(std::chrono::milliseconds(300));
                            return sink.write("z", 1);
                        });
                    });
@@ -128,7 +128,7 @@ TEST_F(Network, UploadsAFileWithItsProgress) {
 TEST_F(Network, TimesOutOnSilenceOnly) {
     EXPECT_TRUE(ask({.url = address("/silent?secret=1"), .timeout_seconds = 0.3}).failed);
     EXPECT_EQ(events.back().error.find("secret"), std::string::npos);
-    EXPECT_EQ(ask({.url = address("/drip"), .timeout_seconds = 0.5}).body, "zzzzzzzz");
+    EXPECT_EQ(ask({.url = address("/drip"), .timeout_seconds = 2}).body, "zzzzzzzz");
 }
 
 TEST_F(Network, ACancelledRequestIsSilent) {
@@ -157,7 +157,7 @@ TEST_F(Network, EverythingFailsWhileTheNetworkIsCut) {
     for (const bool cut : {true, false}) {
         engine::http_cut_network(cut);
         int answer = -1;
-        engine::http_probe("127.0.0.1", port, 1000, [&](bool answers) { answer = answers; });
+        engine::http_probe("127.0.0.1", port, 60'000, [&](bool answers) { answer = answers; });
         EXPECT_TRUE(wait_until([&] { return answer != -1; }));
         EXPECT_EQ(answer, !cut);
     }

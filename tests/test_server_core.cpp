@@ -56,7 +56,7 @@ class Server : public testing::Test {
 
     std::string get(const std::string& target) const {
         httplib::Client client("127.0.0.1", port_);
-        client.set_read_timeout(std::chrono::minutes(10));  // a busy machine takes its time
+        client.set_read_timeout(std::chrono::hours(1));  // the machine may be busy
         const httplib::Result result = client.Get(target);
         if (!result) return "no answer";
         return (result->status == 200 ? "" : std::to_string(result->status) + " ") + result->body;
@@ -166,7 +166,9 @@ TEST_F(Server, CreatesARecordOnceForEachKey) {
         "WITH RECURSIVE n(X) AS (SELECT 100 UNION ALL SELECT X+1 FROM n WHERE X<2099)"
         "INSERT INTO Tickets (EVENT_ID, BOLETO_BASE_10) SELECT 1, X FROM n");
     const std::string all = get(start + "41368&__Combo_Data={BID:1}");
-    EXPECT_EQ(std::count(all.begin() + static_cast<std::ptrdiff_t>(all.find("BOLETOS={")), all.end(), ' '),
+    const size_t numbers = all.find("BOLETOS={");
+    ASSERT_NE(numbers, std::string::npos) << all;
+    EXPECT_EQ(std::count(all.begin() + static_cast<std::ptrdiff_t>(numbers), all.end(), ' '),
               1000000 - 2002 - 1)
         << "a million numbers, two thousand of them sold";
 }

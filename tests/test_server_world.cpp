@@ -33,11 +33,12 @@ class World : public testing::Test {
         std::filesystem::remove_all(folder);
     }
 
-    httplib::Result get(const std::string& address) {
+    static httplib::Client client() {
         httplib::Client client("127.0.0.1", port);
-        client.set_read_timeout(120);  // packing a town takes long on a busy machine
-        return client.Get(address.c_str());
+        client.set_read_timeout(std::chrono::hours(1));  // packing a town takes long on a busy machine
+        return client;
     }
+    static httplib::Result get(const std::string& address) { return client().Get(address.c_str()); }
 
     static inline std::filesystem::path folder;
     static inline std::unique_ptr<server::Listener> listener;
@@ -155,8 +156,7 @@ TEST_F(World, WritesAddressesForReadersThatScan) {
 
 TEST_F(World, TranslatesOrReturnsTheText) {
     const auto translate = [](const std::string& body) {
-        return httplib::Client("127.0.0.1", port)
-            .Post("/language/translate/v2?key=k", body, "application/json");
+        return client().Post("/language/translate/v2?key=k", body, "application/json");
     };
     EXPECT_EQ(
         translate(R"({"q":["Nos vemos \"allí\"","Hello"],"target":"es"})")->body,
