@@ -82,8 +82,9 @@ void run(const Arguments& arguments) {
         // They are named by ids, which begin anew.
         for (const char* ending : {"", ".unfinished"}) std::filesystem::remove_all(pictures + ending);
     }
-    std::filesystem::create_directories(pictures);
+    std::filesystem::create_directories(options.data_folder);
     server::open_platform(file, options.demo);
+    std::filesystem::create_directories(pictures);
     if (!arguments.sql.empty()) return print_rows(server::Database::local().run_script(arguments.sql));
     if (options.demo) server::draw_first_pictures(pictures);
 

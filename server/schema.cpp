@@ -7,6 +7,8 @@
 
 namespace server {
 
+namespace fs = std::filesystem;
+
 namespace {
 
 // Names the version of the tables: any change of their text gives another number.
@@ -19,8 +21,17 @@ std::string tables_version() {
 
 void set_aside(const std::string& file) {
     std::cerr << "The database came from another version of the server. It is now " << file << ".old\n";
-    for (const char* ending : {"-wal", "-shm"}) std::filesystem::remove(file + ending);
-    std::filesystem::rename(file, file + ".old");
+    // The users' pictures are named by ids, which begin anew.
+    const std::string pictures = fs::path(file).parent_path() / "users_image";
+    if (fs::exists(pictures)) {
+        fs::remove_all(pictures + ".old");
+        fs::rename(pictures, pictures + ".old");
+    }
+    // The log goes too: while another process has the database open, it holds what the file doesn't have yet.
+    for (const char* ending : {"-wal", "-shm", ""}) {
+        fs::remove(file + ".old" + ending);
+        if (fs::exists(file + ending)) fs::rename(file + ending, file + ".old" + ending);
+    }
 }
 
 void run_file(Database& database, const std::string& name) {

@@ -250,6 +250,21 @@ TEST(Platform, KeepsItsDemoWorldBetweenRuns) {
     for (const char* ending : {"", "-wal", "-shm"}) std::filesystem::remove(file + ending);
 }
 
+TEST(Platform, BeginsAnewBesideTheDataOfAnotherVersion) {
+    const std::string folder = testing::TempDir() + "version_" + std::to_string(getpid()),
+                      file = folder + "/platform.db";
+    std::filesystem::create_directories(folder + "/users_image");
+    std::ofstream(folder + "/users_image/Profile__1.jpg") << "Eva";
+    server::open_platform(file);
+    Database::local().run_script("INSERT INTO Users (FIRST_NAME) VALUES ('Eva'); PRAGMA user_version=1");
+    server::open_platform(file);
+    EXPECT_TRUE(Database::local().run("SELECT 1 FROM Users").empty());
+    EXPECT_FALSE(std::filesystem::exists(folder + "/users_image/Profile__1.jpg")) << "for the next user 1";
+    EXPECT_TRUE(std::filesystem::exists(folder + "/users_image.old/Profile__1.jpg"));
+    EXPECT_EQ(Database(file + ".old").run("SELECT FIRST_NAME FROM Users").get("FIRST_NAME"), "Eva");
+    std::filesystem::remove_all(folder);
+}
+
 TEST(Platform, LosesNoAnsweredWriteWhenKilled) {
     const std::string file = testing::TempDir() + "killed_" + std::to_string(getpid()) + ".db";
     server::open_platform(file);
