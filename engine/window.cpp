@@ -7,6 +7,7 @@
 #include <qpa/qwindowsysteminterface.h>
 #include <QtCore/QDir>
 #include <QtCore/QEventLoop>
+#include <QtCore/QSaveFile>
 #include <QtCore/QStandardPaths>
 #include <QtCore/QTimer>
 #include <QtGui/QGuiApplication>
@@ -231,7 +232,8 @@ bool save_picture(const std::string& file, double scale) {
         picture = picture.scaled(picture.size() * scale, Qt::KeepAspectRatio, Qt::SmoothTransformation);
     const QString name = qt(file);
     QDir().mkpath(QFileInfo(name).path());
-    return picture.save(name + ".new", "PNG") && (QFile::remove(name), QFile::rename(name + ".new", name));
+    QSaveFile out(name);  // whoever watches the picture always finds a whole one
+    return out.open(QIODevice::WriteOnly) && picture.save(&out, "PNG") && out.commit();
 }
 
 void keep_picture(const std::string& file) {
