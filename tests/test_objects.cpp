@@ -1,6 +1,7 @@
 #include "app/objects.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <cstdlib>
 #include <filesystem>
@@ -40,12 +41,14 @@ int ticks = 0;
 
 class Objects : public testing::Test {
   protected:
+    static inline const std::string folder = testing::TempDir() + "objects_" + std::to_string(getpid());
     static void SetUpTestSuite() {
         setenv("QT_QPA_PLATFORM", "offscreen", 0);
         engine::start({.title = "Test"});
         engine::clock_hold();
-        _Set_Device_Folders({testing::TempDir(), testing::TempDir(), RESOURCES_FOLDER});
+        _Set_Device_Folders({folder, folder, RESOURCES_FOLDER});
     }
+    static void TearDownTestSuite() { std::filesystem::remove_all(folder); }
     void SetUp() override {
         static const Screen here{{.number = 901}}, there{{.number = 902, .create = [] {
                                                               entry("name", 200, "Name");
@@ -284,8 +287,7 @@ TEST_F(Objects, TextsTakeTheFontOfAFile) {
     _default_font_("Missing.ttf", false, 30);
     EXPECT_EQ(_Get_Text_Width(text), own);
     std::filesystem::copy_file("/usr/share/fonts/opentype/inter/InterDisplay-Black.otf",
-                               testing::TempDir() + "/Game.otf",
-                               std::filesystem::copy_options::overwrite_existing);
+                               disk_path("$T_Game.otf"));
     _default_font_("$T_Game.otf", false, 30);
     EXPECT_NE(_Get_Text_Width(text), own);
 }
@@ -347,7 +349,7 @@ TEST_F(Objects, FramesFollowTheirPicture) {
             _Create_Rectangle(true, "photo", 240, 300, width, 200, "Illustrations/Welcome.png");
         _Width(photo, 150);
         pass(20);
-        EXPECT_TRUE(engine::save_picture(testing::TempDir() + "/seen.png"));
+        EXPECT_TRUE(engine::save_picture(disk_path("$T_seen.png")));
         return _Read_From_Disk("$T_seen.png");
     };
     _default_image_borderColor_RGB_Alpha_(1, 0, 0, 1);
