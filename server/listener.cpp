@@ -107,10 +107,13 @@ class Listener::Connection : public httplib::Stream {
     }
     socket_t socket() const override { return socket_; }
 
-    std::atomic<long> last_used = seconds();
+    // Also hands the connection on: what a worker has written before this, the next one sees after it.
+    void use() { last_used_.exchange(seconds()); }
+    bool is_idle() const { return seconds() - last_used_ > kIdleSeconds; }
 
   private:
     int socket_;
+    std::atomic<long> last_used_ = seconds();
     std::string arrived_, answer_;
     size_t read_ = 0, searched_ = 0;
 };
@@ -201,7 +204,9 @@ void Listener::accept_all() {
 // One worker at a time gets a connection's event.
 void Listener::await(Connection& connection, int operation) {
     epoll_event event{EPOLLIN | EPOLLRDHUP | EPOLLONESHOT, {.ptr = &connection}};
-    ::epoll_ctl(events_, operation, connection.socket(), &event);
+    const int socket = connection.socket();
+    connection.use();
+    ::epoll_ctl(events_, operation, socket, &event);
 }
 
 void Listener::forget(Connection& connection) {
@@ -214,7 +219,7 @@ void Listener::forget(Connection& connection) {
 
 // Answers the requests that have arrived whole. False when the connection is over.
 bool Listener::serve(Connection& connection) {
-    connection.last_used = seconds();
+    connection.use();
     const bool open = connection.take();
     while (connection.has_head()) {
         const std::string target = connection.take_target();
@@ -240,7 +245,7 @@ bool Listener::serve(Connection& connection) {
 void Listener::end_idle() {
     const std::lock_guard lock(mutex_);
     for (Connection* connection : connections_)
-        if (seconds() - connection->last_used > kIdleSeconds) ::shutdown(connection->socket(), SHUT_RDWR);
+        if (connection->is_idle()) ::shutdown(connection->socket(), SHUT_RDWR);
 }
 
 }  // namespace server
