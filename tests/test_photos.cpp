@@ -2,6 +2,7 @@
 
 #include <httplib.h>
 
+#include <atomic>
 #include <thread>
 
 #include "app/globals.h"
@@ -61,7 +62,11 @@ class Photos : public Devices {
 TEST_F(Photos, AreChosenFramedAndSentToTheServer) {
     httplib::Server server;
     std::string sent;
-    server.Put(".*", [&](const auto& request, auto&) { sent = request.get_header_value("filename"); });
+    std::atomic<bool> has_come = false;
+    server.Put(".*", [&](const auto& request, auto&) {
+        sent = request.get_header_value("filename");
+        has_come = true;
+    });
     server.set_keep_alive_max_count(1);
     const int port = server.bind_to_any_port("127.0.0.1");
     std::thread thread([&] { server.listen_after_bind(); });
@@ -87,7 +92,7 @@ TEST_F(Photos, AreChosenFramedAndSentToTheServer) {
     tap("button__use_photo");
     EXPECT_TRUE(done);
     EXPECT_EQ(_Get_Image_Size("$T_vehicle_1__57.jpg"), std::pair(480.0, 302.0));
-    EXPECT_TRUE(wait_until([&] { return !sent.empty(); }));
+    EXPECT_TRUE(wait_until([&] { return has_come.load(); }));
     EXPECT_EQ(sent, "vehicle_1__57.jpg");
     const engine::Size whole{480, 302};
     ASSERT_TRUE(
