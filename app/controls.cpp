@@ -54,8 +54,7 @@ Object _Create_Radio(bool place, const std::string& name, double x, double y, bo
                      const Value& group, const std::string& image, TouchHandler listener,
                      const std::string& scene) {
     const auto where = mark_place(x, y, image, scene);
-    const int screen = scene.empty() ? screen_in_use() : int(_Val(scene));
-    const std::string own_group = std::to_string(screen) + " " + group.text();
+    const std::string own_group = std::to_string(screen_of(scene)) + " " + group.text();
     return entered(
         place, "radio_", name,
         engine::make_radio(where, selected, own_group, control_look(image), told(std::move(listener))),

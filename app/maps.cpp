@@ -46,7 +46,7 @@ Map* map_of(Object object) {
 
 // The newest of the name: that of the screen, or else of any other.
 Map* find_map(const std::string& name, const std::string& scene) {
-    const int screen = scene.empty() ? screen_in_use() : int(_Val(scene));
+    const int screen = screen_of(scene);
     Map* best = nullptr;
     for (Map& map : maps)
         if (map.name == name && map.object && (!best || map.screen == screen || best->screen != screen))
@@ -157,7 +157,7 @@ Frame frame_of(const MapView& view) {
     const Object display = place_for(0, 0, 0, 0, view.scene).parent;
     double left = view.x - view.width / 2, right = left + view.width;
     double top = view.y - view.height / 2, bottom = top + view.height;
-    if (display == _scene_mainScene(view.scene.empty() ? screen_in_use() : int(_Val(view.scene)))) {
+    if (display == _scene_mainScene(screen_of(view.scene))) {
         left = std::max(left, 0.0), right = std::min(right, look::width);
         top = std::max(top, 0.0), bottom = std::min(bottom, look::height);
     }
@@ -257,7 +257,7 @@ Object _Create_Map2(const MapView& view) {
 
     const Object object = engine::make_map(frame.place, sheet);
     if (before) engine::stack_over(object, before->object);
-    const int screen = view.scene.empty() ? screen_in_use() : int(_Val(view.scene));
+    const int screen = screen_of(view.scene);
     register_object(view.name, object, screen);  // beside the old one, which shows until the new one stands
     Map& map = maps.emplace_back(
         Map{view.name, screen, object, projection, view.on_touch, view.on_ready, VisitOf::request()});

@@ -1,7 +1,6 @@
 #include "app/objects.h"
 
 #include "app/displays.h"
-#include "app/numbers.h"
 #include "app/screens.h"
 #include "app/storage.h"
 #include "app/style.h"
@@ -25,8 +24,8 @@ static bool lies_in(Object object, Object holder) {
 // The active display, if it is one of the screen that owns the object. Otherwise that screen's view: an
 // answer may come when another screen shows.
 static Object display_for(const std::string& scene) {
-    const int number = int(_Val(scene));
-    const Object own = scene.empty() || number == screen_in_use() ? Object() : _scene_mainScene(number);
+    const int screen = screen_of(scene);
+    const Object own = screen == screen_in_use() ? Object() : _scene_mainScene(screen);
     return own && !lies_in(_scene_globalScene, own) ? own : _scene_globalScene;
 }
 
@@ -40,7 +39,7 @@ Object entered(bool registered, const std::string& prefix, const std::string& na
         remember_name(prefix + name, object);
         return object;
     }
-    const int screen = scene.empty() ? screen_in_use() : int(_Val(scene));
+    const int screen = screen_of(scene);
     for (const Object& earlier : objects_of(screen, prefix + name)) {
         const bool is_its_box = earlier.kind() == engine::Kind::shape && object.kind() == engine::Kind::label;
         if (earlier.parent() == object.parent() && !is_its_box) earlier.remove();

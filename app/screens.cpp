@@ -98,6 +98,7 @@ Screen::Screen(ScreenParts parts) {
 }
 
 int screen_in_use() { return in_use; }
+int screen_of(const std::string& scene) { return scene.empty() ? in_use : int(_Val(scene)); }
 bool has_screen(const std::string& code) { return scene_of(code) != nullptr; }
 void before_every_show(std::function<void()> work) { steps_before.push_back(std::move(work)); }
 void after_every_show(std::function<void()> work) { steps_after.push_back(std::move(work)); }

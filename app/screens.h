@@ -44,8 +44,9 @@ inline bool _Detect_Initial_StartUp = false;
 // Containers of a built screen, by its number.
 Object _scene_mainScene(int number);
 Object _scene_scrollScene(int number);
-extern Object _scene_globalScene;  // where new objects go
-int screen_in_use();               // number of the screen whose code runs
+extern Object _scene_globalScene;         // where new objects go
+int screen_in_use();                      // number of the screen whose code runs
+int screen_of(const std::string& scene);  // number of a scene code's screen; "" is the one in use
 
 // Runs the current screen's back action.
 void form0_Portrait_back_key_press();
