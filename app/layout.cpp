@@ -53,13 +53,6 @@ Object link(const std::string& name, double y, const std::string& t, TouchHandle
     return label;
 }
 
-std::function<void()> after_typing(std::function<void()> action) {
-    return [action = std::move(action)] {
-        _Leave_Keyboard();
-        if (action) action();
-    };
-}
-
 engine::ButtonLook button_look(ButtonRole role) {
     engine::ButtonLook button;
     button.font = look::strong;

@@ -57,7 +57,4 @@ struct Wait {
     void operator()(bool waiting) const;
 };
 
-// What a button does before its own action: the typing ends and a lifted screen comes back.
-std::function<void()> after_typing(std::function<void()> action);
-
 }  // namespace app

@@ -133,17 +133,20 @@ Object _Create_Line(bool place, const std::string& name, double x1, double y1, d
     return entered(place, "line_", name, line, scene);
 }
 
+std::function<void()> after_typing(std::function<void()> action) {
+    return [action = std::move(action)] {
+        _Leave_Keyboard();
+        if (action) action();
+    };
+}
+
 Object _Create_Button(bool place, const std::string& name, double x, double y, double width, double height,
                       const std::string& caption, std::function<void()> on_release,
                       const std::string& scene) {
     const auto where = place_for(x, y, width, height, scene);
-    // A press ends the typing and brings a lifted screen back before it does anything else.
-    const auto release = [on_release = std::move(on_release)] {
-        _Leave_Keyboard();
-        if (on_release) on_release();
-    };
-    return entered(place, "button_", name, engine::make_button(where, caption, button_look(), release),
-                   scene);
+    const Object button =
+        engine::make_button(where, caption, button_look(), after_typing(std::move(on_release)));
+    return entered(place, "button_", name, button, scene);
 }
 
 // Lifts the screen while somebody types, as far as it asks for, and tells the caller's listener.

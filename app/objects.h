@@ -97,5 +97,7 @@ Object entered(bool registered, const std::string& prefix, const std::string& na
 void on_tap(Object, TouchHandler);
 // Calls each for its phase; without any of them touches go through.
 void on_touches(Object, TouchHandler began, TouchHandler moved, TouchHandler ended);
+// What a button does before its own action: the typing ends and a lifted screen comes back.
+std::function<void()> after_typing(std::function<void()> action);
 
 }  // namespace app
