@@ -97,13 +97,18 @@ Object open_message;
 
 void show_message();
 
-void answer(int index) {
-    if (messages.empty()) return;
-    const auto listener = std::move(messages.front().listener);
+// Closes the one that shows and answers its listener, which is still to be told.
+std::function<void(const MsgboxEvent&)> close_message() {
+    if (messages.empty()) return {};
+    auto listener = std::move(messages.front().listener);
     messages.pop_front();
     open_message.remove();
     show_message();
-    if (listener) listener({index});
+    return listener;
+}
+
+void answer(int index) {
+    if (const auto listener = close_message()) listener({index});
 }
 
 void show_message() {
@@ -148,12 +153,7 @@ void _Msgbox(const std::string& title, const std::string& text, const std::strin
     show_message();
 }
 
-void _Close_Msgbox() {
-    if (messages.empty()) return;
-    messages.pop_front();
-    open_message.remove();
-    show_message();
-}
+void _Close_Msgbox() { close_message(); }
 
 bool msgbox_is_open() { return bool(open_message); }
 
