@@ -157,13 +157,13 @@ void _Close_Msgbox() { close_message(); }
 
 bool msgbox_is_open() { return bool(open_message); }
 
-void network_error(std::function<void()> again) {
-    const std::string title = _Word("Network Error"),
-                      text = _Word(
-                          "We couldn't reach our server due to a network problem. Please check your internet "
-                          "connection and try again.");
-    if (!again) return _Msgbox(title, text);
-    _Msgbox(title, text, _Word("Try again"), "", "", [again](const MsgboxEvent&) { again(); });
+void network_error(std::function<void()> again, const std::string& title) {
+    const std::string heading = title.empty() ? _Word("Network Error") : title;
+    const std::string text = _Word(
+        "We couldn't reach our server due to a network problem. Please check your internet connection "
+        "and try again.");
+    if (!again) return _Msgbox(heading, text);
+    _Msgbox(heading, text, _Word("Try again"), "", "", [again](const MsgboxEvent&) { again(); });
 }
 
 // ---- input boxes

@@ -85,15 +85,9 @@ static Response Resp_Get_GeoFences_Coordinates{"Resp_Get_GeoFences_Coordinates"}
 static Response Resp_Get_GeoFences_Coordinates_fixed_rates{"Resp_Get_GeoFences_Coordinates_fixed_rates"};
 static Response Resp_Get_Surcharge_Zones{"Resp_Get_Surcharge_Zones"};
 
-static void Try_Again_Geofence_Settings() { Get_GeoFences(); }
-
 static void Get_GeoFences_Coordinates_Failed() {
     if (visit_is_over()) Settings_Ready = false;  // nobody is told: the next position asks again
-    _Msgbox(_Word("Network Error - Loading GeoFences Data"),
-            _Word("We couldn't reach our server due to a network problem. Please check your internet "
-                  "connection and try "
-                  "again."),
-            _Word("Try again"), "", "", [](const MsgboxEvent&) { Try_Again_Geofence_Settings(); });
+    network_error(Get_GeoFences, _Word("Network Error - Loading GeoFences Data"));
 }
 
 static void Get_GeoFences_Coordinates() {

@@ -279,18 +279,13 @@ void Try_Again_App_Settings() { Get_App_Settings(); }
 
 void App_Settings_Failed() {
     if (visit_is_over()) Settings_Ready = false;  // nobody is told: the next position asks again
-    _Msgbox(_Word("Network Error - Loading App Settings"),
-            _Word("We couldn't reach our server due to a network problem. Please check your internet "
-                  "connection and try "
-                  "again."),
-            _Word("Try again"), "", "", [](const MsgboxEvent&) { Try_Again_App_Settings(); });
+    network_error(Try_Again_App_Settings, _Word("Network Error - Loading App Settings"));
 }
 
 void tell_no_settings() {
     _Msgbox("",
             _Word("No App Global Settings Available ! Please check your global admin settings and try again. "
-                  "Please "
-                  "contact customer support for more information."),
+                  "Please contact customer support for more information."),
             _Word("Retry Loading App Settings"), "", "",
             [](const MsgboxEvent&) { Try_Again_App_Settings(); });
 }
