@@ -73,13 +73,10 @@ double _Get_Content_Position(const Target& table) { return engine::scroll_positi
 
 // ---- table views
 
-struct TableData {
-    std::vector<Array<Value>> rows;
-};
-static std::unordered_map<uint64_t, TableData> tables;
+static std::unordered_map<uint64_t, std::vector<Array<Value>>> rows_of;  // by the table's id
 
 static void tell_row(const RowHandler& handler, Object table, Object row, int position) {
-    const auto& rows = tables[table.id()].rows;
+    const auto& rows = rows_of[table.id()];
     if (!handler || position >= int(rows.size())) return;
     const Array<Value> data = rows[size_t(position)];  // the handler may change the rows
     handler({row, double(position) + 1, data});
@@ -94,34 +91,34 @@ static void draw_row(const RowHandler& renderer, Object table, Object row, int p
 
 Object _Create_Table(const std::string& name, double x, double y, double width, double height,
                      RowHandler on_render, RowHandler on_release) {
-    std::erase_if(tables, [](const auto& entry) { return !Object(entry.first); });
+    std::erase_if(rows_of, [](const auto& entry) { return !Object(entry.first); });
     const Object table = engine::make_table(place_for(x, y, width, height), {});
     engine::set_table_calls(table,
                             {[=](Object row, int position) { draw_row(on_render, table, row, position); },
                              [=](int position) { tell_row(on_release, table, {}, position); }});
-    tables[table.id()];
+    rows_of[table.id()];
     return entered(true, "table_", name, table);
 }
 
 void insert_row(const Target& target, double height, bool is_category, Array<Value> values) {
     const Object table = target.first();
-    const auto known = tables.find(table.id());
-    if (known == tables.end()) return;
-    known->second.rows.push_back(std::move(values));
+    const auto known = rows_of.find(table.id());
+    if (known == rows_of.end()) return;
+    known->second.push_back(std::move(values));
     engine::insert_row(table, {height, style_now.row_color, is_category});
 }
 
 void _Delete_All_Rows(const Target& target) {
     const Object table = target.first();
     if (!table) return;
-    tables[table.id()].rows.clear();
+    rows_of[table.id()].clear();
     engine::delete_all_rows(table);
 }
 
 void _Delete_Rows(const Target& target, const Array<double>& positions) {
     const Object table = target.first();
     if (!table) return;
-    auto& rows = tables[table.id()].rows;
+    auto& rows = rows_of[table.id()];
     std::vector<double> last_first(positions.begin(), positions.end());
     std::sort(last_first.rbegin(), last_first.rend());
     last_first.erase(std::unique(last_first.begin(), last_first.end()), last_first.end());

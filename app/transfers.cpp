@@ -19,13 +19,6 @@ using Phase = engine::HttpEvent::Phase;
 
 bool is_resource(const std::string& key) { return _Ucase(_Left(key, 3)) == "$R_"; }
 
-Transfer refused(const std::string& text) {
-    Transfer transfer;
-    transfer.text = text;
-    transfer.failed = true;
-    return transfer;
-}
-
 Transfer step(const std::string& file, const engine::HttpEvent& event) {
     Transfer transfer;
     transfer.file = file;
@@ -88,7 +81,8 @@ bool is_wanted_file(const std::string& path, const std::string& name) {
 
 void _Upload_File(const std::string& key, TransferHandler handler) {
     if (is_resource(key)) {
-        if (handler) handler(refused("Error: Can't upload files from the Resource folder !"));
+        if (handler)
+            handler({.text = "Error: Can't upload files from the Resource folder !", .failed = true});
         return;
     }
     const std::string file = _Separate_Folder(key).second;
@@ -105,7 +99,7 @@ void _Upload_File(const std::string& key, TransferHandler handler) {
 
 void _Download_Address(const std::string& url, const std::string& key, TransferHandler handler) {
     if (is_resource(key)) {
-        if (handler) handler(refused("Error: Can't write to the Resource folder !"));
+        if (handler) handler({.text = "Error: Can't write to the Resource folder !", .failed = true});
         return;
     }
     const std::string file = _Separate_Folder(key).second;
