@@ -169,8 +169,6 @@ void clock_advance(double ms) {
     held_at = end;
 }
 
-bool clock_is_held() { return held_at.has_value(); }
-
 double clock_next_timer() {
     const auto next = next_timer();
     return next == timers.end() ? -1 : std::max(0.0, next->second.due - now_ms());

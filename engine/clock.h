@@ -13,9 +13,8 @@ using TimerId = uint64_t;  // 0 is no timer; every function below ignores an id 
 
 // Calls `run` each time `ms` milliseconds have passed, `times` times; 0 or less: until it is cancelled.
 TimerId timer_start(double ms, std::function<void()> run, int times = 1);
-void timer_pause(
-    TimerId);  // keeps the time that remains; paused in its own call, it later waits a full period
-void timer_resume(TimerId);
+void timer_pause(TimerId);   // keeps the time that remains
+void timer_resume(TimerId);  // paused in its own call, it waits a full period again
 void timer_cancel(TimerId);
 bool timer_is_running(TimerId);
 
@@ -24,7 +23,6 @@ void post(std::function<void()> work);
 
 void clock_hold();              // from now on time stands still ...
 void clock_advance(double ms);  // ... and passes here, timer by timer, each at its own moment
-bool clock_is_held();
-double clock_next_timer();  // milliseconds until the next timer is due, -1 without one
+double clock_next_timer();      // milliseconds until the next timer is due, -1 without one
 
 }  // namespace engine

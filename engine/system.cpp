@@ -111,7 +111,6 @@ void set_idle_timer(bool on) {
     idle_timer_on = on;
     keep_desktop_awake(!on);
 }
-bool is_idle_timer_on() { return idle_timer_on; }
 
 bool open_address(const std::string& address) {
     const QUrl url(QString::fromStdString(address));

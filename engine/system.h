@@ -15,7 +15,6 @@ std::string app_version();
 
 // Off: the device neither dims nor locks its screen.
 void set_idle_timer(bool on);
-bool is_idle_timer_on();
 
 // Opens an address in the app of the device that handles it. False when there is none, or when the address is
 // no web page, phone number or place on a map.

@@ -163,11 +163,6 @@ void reload_rows(Object table) {
     if (auto* t = node_as<TableNode>(table)) t->reload();
 }
 
-int row_count(Object table) {
-    const auto* t = node_as<TableNode>(table);
-    return t ? int(t->rows.size()) : 0;
-}
-
 Object shown_row(Object table, int position) {
     const auto* t = node_as<TableNode>(table);
     if (!t) return {};

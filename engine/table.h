@@ -17,7 +17,6 @@ struct TableRow {
     double height = 60;
     Color fill{1, 1, 1, 1};
     bool heading = false;  // a heading takes no taps
-    double id = 0;         // free for the owner
 };
 
 Object make_table(const Place&, TableCalls);
@@ -26,7 +25,6 @@ void insert_row(Object table, const TableRow&);  // at the end
 void delete_row(Object table, int position);
 void delete_all_rows(Object table);
 void reload_rows(Object table);
-int row_count(Object table);
 Object shown_row(Object table, int position);  // nothing while it is out of view
 
 }  // namespace engine

@@ -31,7 +31,6 @@ namespace {
 class PhoneWindow : public QQuickWindow {
   public:
     std::function<bool(const Key&)> key_listener;
-    std::function<void()> close_listener;
 
   protected:
     void mouseReleaseEvent(QMouseEvent* e) override {
@@ -45,7 +44,6 @@ class PhoneWindow : public QQuickWindow {
         if (!hears(e, false)) QQuickWindow::keyReleaseEvent(e);
     }
     bool event(QEvent* e) override {
-        if (e->type() == QEvent::Close && close_listener) close_listener();
         const bool done = QQuickWindow::event(e);
         if (e->type() == QEvent::TouchEnd || e->type() == QEvent::TouchUpdate)
             for (const QEventPoint& point : static_cast<QTouchEvent*>(e)->points())
@@ -151,9 +149,6 @@ QQuickItem* stage_item() { return phone.frame; }
 double window_scale() {
     return phone.frame ? phone.frame->scale() * phone.window->effectiveDevicePixelRatio() : 1;
 }
-void ask_for_frame() {
-    if (phone.window) phone.window->update();
-}
 // Only wheels and web pages are made of QML: it starts with the first of them.
 QQmlEngine& qml() {
     if (!phone.qml) phone.qml = std::make_unique<QQmlEngine>();
@@ -213,7 +208,6 @@ void run() {
     std::_Exit(code);
 }
 void quit(int code) { QCoreApplication::exit(code); }
-bool is_off_screen() { return phone.off_screen; }
 std::string private_folder(const std::string& app) {
     return bytes(QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation)) + "/" + app;
 }
@@ -224,7 +218,6 @@ void set_background(Color color) { phone.window->setColor(qt(color)); }
 
 void on_key(std::function<bool(const Key&)> listener) { phone.window->key_listener = std::move(listener); }
 void on_background(std::function<void(bool)> listener) { phone.background_listener = std::move(listener); }
-void on_close(std::function<void()> listener) { phone.window->close_listener = std::move(listener); }
 
 bool save_picture(const std::string& file, double scale) {
     QImage picture = phone.window->grabWindow();

@@ -9,14 +9,12 @@ namespace engine {
 struct WindowOptions {
     std::string title;
     double width = 480, height = 1040;  // the content area, fitted into a window of any size
-    double frames_per_second = 30;
 };
 
 // Opens the window. Without a display the phone runs off screen.
 void start(const WindowOptions&, int argc = 0, char** argv = nullptr);
 [[noreturn]] void run();  // until quit() or the window's end, which ends the program
 void quit(int code = 0);
-bool is_off_screen();
 std::string private_folder(const std::string& app);  // where the device lets the app keep its files
 Size content_size();
 
@@ -30,7 +28,6 @@ struct Key {
 };
 void on_key(std::function<bool(const Key&)>);             // true: handled
 void on_background(std::function<void(bool suspended)>);  // the app goes to the background, or comes back
-void on_close(std::function<void()>);
 
 // Pictures of what shows. `keep_picture` renews the file after every change.
 bool save_picture(const std::string& file, double scale = 1);

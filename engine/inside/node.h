@@ -119,7 +119,6 @@ class Touchable : public Base {
 
 QQuickItem* stage_item();
 double window_scale();  // window pixels for one content unit
-void ask_for_frame();
 
 // Letters in whole pixels are sharper, but only where a unit is a whole number of pixels.
 template <class Text>
