@@ -241,10 +241,10 @@ Object field_of(QQuickItem* typing) {
 
 }  // namespace
 
-Object make_field(const Place& place, const std::string& text, const InputLook& look,
-                  InputListener listener) {
-    auto* box = box_for(place);
-    const Object field = enter(std::make_unique<FieldNode>(box, look, std::move(listener)), place);
+template <class Input>
+static Object make_input(const Place& place, const std::string& text, const InputLook& look,
+                         InputListener listener) {
+    const Object field = enter(std::make_unique<Input>(box_for(place), look, std::move(listener)), place);
     if (!text.empty()) field.set_text(text);
     field.on_touch([field](const Touch& touch) {  // its margin
         if (touch.is_tap()) focus(field);
@@ -252,15 +252,20 @@ Object make_field(const Place& place, const std::string& text, const InputLook& 
     return field;
 }
 
+template <class Work>
+static void with_input(Object field, Work work) {
+    if (auto* one_line = node_as<FieldNode>(field)) work(*one_line);
+    if (auto* several = node_as<TextBoxNode>(field)) work(*several);
+}
+
+Object make_field(const Place& place, const std::string& text, const InputLook& look,
+                  InputListener listener) {
+    return make_input<FieldNode>(place, text, look, std::move(listener));
+}
+
 Object make_text_box(const Place& place, const std::string& text, const InputLook& look,
                      InputListener listener) {
-    auto* box = box_for(place);
-    const Object field = enter(std::make_unique<TextBoxNode>(box, look, std::move(listener)), place);
-    if (!text.empty()) field.set_text(text);
-    field.on_touch([field](const Touch& touch) {  // its margin
-        if (touch.is_tap()) focus(field);
-    });
-    return field;
+    return make_input<TextBoxNode>(place, text, look, std::move(listener));
 }
 
 Object make_cover(const Place& place, const Color& color) {
@@ -276,8 +281,7 @@ Object make_cover(const Place& place, const Color& color) {
 }
 
 void set_hint(Object field, const std::string& text) {
-    if (auto* one_line = node_as<FieldNode>(field)) one_line->set_hint(qt(text));
-    if (auto* several = node_as<TextBoxNode>(field)) several->set_hint(qt(text));
+    with_input(field, [&](auto& input) { input.set_hint(qt(text)); });
 }
 
 void set_secure(Object field, bool secure) {
@@ -285,13 +289,11 @@ void set_secure(Object field, bool secure) {
 }
 
 void set_typing(Object field, Typing typing) {
-    if (auto* one_line = node_as<FieldNode>(field)) one_line->set_typing(typing);
-    if (auto* several = node_as<TextBoxNode>(field)) several->set_typing(typing);
+    with_input(field, [=](auto& input) { input.set_typing(typing); });
 }
 
 void focus(Object field) {
-    if (auto* one_line = node_as<FieldNode>(field)) one_line->take_focus();
-    if (auto* several = node_as<TextBoxNode>(field)) several->take_focus();
+    with_input(field, [](auto& input) { input.take_focus(); });
 }
 
 static QQuickItem* typing_item() {
