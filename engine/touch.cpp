@@ -71,7 +71,7 @@ void touch_began(Node& n, int id, const QPointF& scene) {
     tell(Touch::Phase::began, id, finger, scene);
 }
 
-void touch_moved(Node&, int id, const QPointF& scene) {
+void finger_moved(int id, const QPointF& scene) {
     const auto found = fingers.find(id);
     if (found == fingers.end()) return;
     hand_over_to_cover(found->second, scene);
@@ -86,8 +86,6 @@ void finger_lifted(int id, const QPointF& scene) {
     forget(id);
     tell(Touch::Phase::ended, id, finger, scene);
 }
-
-void touch_ended(Node&, int id, const QPointF& scene) { finger_lifted(id, scene); }
 
 void touch_broken_off(Node& n) {
     if (!n.item->isVisible()) return;  // hidden under the finger, whose release is still to come

@@ -64,10 +64,9 @@ T* node_as(const Object& object) {
 
 // The items of display objects hand their touches here.
 void touch_began(Node&, int finger, const QPointF& scene);
-void touch_moved(Node&, int finger, const QPointF& scene);
-void touch_ended(Node&, int finger, const QPointF& scene);
-void touch_broken_off(Node&);
+void finger_moved(int finger, const QPointF& scene);
 void finger_lifted(int finger, const QPointF& scene);  // also when what it touched has gone
+void touch_broken_off(Node&);
 void listen_for_touches(Node&, bool on);
 bool takes_touches(const Node&);  // has a listener and hasn't faded out
 
@@ -91,11 +90,11 @@ class Touchable : public Base {
     }
     void mouseMoveEvent(QMouseEvent* e) override {
         if (!listens()) return Base::mouseMoveEvent(e);
-        touch_moved(*node, 0, e->scenePosition());
+        finger_moved(0, e->scenePosition());
     }
     void mouseReleaseEvent(QMouseEvent* e) override {
         if (!listens()) return Base::mouseReleaseEvent(e);
-        touch_ended(*node, 0, e->scenePosition());
+        finger_lifted(0, e->scenePosition());
     }
     void mouseUngrabEvent() override {
         if (node) touch_broken_off(*node);
@@ -110,8 +109,8 @@ class Touchable : public Base {
         for (const auto& point : e->points()) {
             if (!listens()) break;  // the one before may have taken the object away
             if (point.state() == QEventPoint::Pressed) touch_began(*node, point.id(), point.scenePosition());
-            if (point.state() == QEventPoint::Updated) touch_moved(*node, point.id(), point.scenePosition());
-            if (point.state() == QEventPoint::Released) touch_ended(*node, point.id(), point.scenePosition());
+            if (point.state() == QEventPoint::Updated) finger_moved(point.id(), point.scenePosition());
+            if (point.state() == QEventPoint::Released) finger_lifted(point.id(), point.scenePosition());
         }
         e->accept();
     }
