@@ -288,14 +288,27 @@ class Progress : public Control {
 
 // ---- segments and stepper
 
-class Segments : public Control {
+// One of several items.
+class Choice : public Control {
   public:
-    Segments(ControlItem* item, double value, const ControlLook& look, ChangeListener changed,
-             std::vector<std::string> items)
-        : Control(item, Kind::segments, value, look, std::move(changed)), items_(std::move(items)) {
+    Choice(ControlItem* item, Kind kind, double value, const ControlLook& look, ChangeListener changed,
+           std::vector<std::string> items)
+        : Control(item, kind, value, look, std::move(changed)), items_(std::move(items)) {
         value_ = allowed(value_);
     }
     std::string text() const override { return items_.empty() ? "" : items_[size_t(value_)]; }
+
+  protected:
+    double allowed(double value) const override {
+        return std::clamp(std::floor(value), 0.0, std::max(0.0, double(items_.size()) - 1));
+    }
+
+    const std::vector<std::string> items_;
+};
+
+class Segments : public Choice {
+  public:
+    using Choice::Choice;
     void touched(const Touch& touch) override {
         if (!touch.is_tap() || items_.empty()) return;
         set_value(std::floor(local_x(touch.at) / each()));
@@ -303,9 +316,6 @@ class Segments : public Control {
     }
 
   protected:
-    double allowed(double value) const override {
-        return std::clamp(std::floor(value), 0.0, std::max(0.0, double(items_.size()) - 1));
-    }
     void build() override {
         labels_.clear();
         add_box(width() / 2, height() / 2, width(), height(), {look.track, {}, 0, look.radius});
@@ -327,7 +337,6 @@ class Segments : public Control {
   private:
     double each() const { return width() / double(std::max<size_t>(1, items_.size())); }
     static constexpr double gap = 3;
-    std::vector<std::string> items_;
     std::vector<Object> labels_;
     Object chosen_;
 };
@@ -389,22 +398,14 @@ class Stepper : public Control {
 
 // ---- wheel
 
-class Wheel : public Control {
+class Wheel : public Choice {
   public:
-    Wheel(ControlItem* item, double value, const ControlLook& look, ChangeListener changed,
-          std::vector<std::string> items)
-        : Control(item, Kind::wheel, value, look, std::move(changed)), items_(std::move(items)) {
-        value_ = allowed(value_);
-    }
-    std::string text() const override { return items_.empty() ? "" : items_[size_t(value_)]; }
+    using Choice::Choice;
     void resized() override {
         if (view_) view_->setSize(item->size());
     }
 
   protected:
-    double allowed(double value) const override {
-        return std::clamp(std::floor(value), 0.0, std::max(0.0, double(items_.size()) - 1));
-    }
     void build() override {
         static auto* component = new QQmlComponent(&qml(), QUrl("qrc:/phone/qml/wheel.qml"));
         QStringList texts;
@@ -440,7 +441,6 @@ class Wheel : public Control {
     void turned() {
         if (!drawing_ && view_->currentIndex() >= 0) change(view_->currentIndex());
     }
-    std::vector<std::string> items_;
     QQuickItemView* view_ = nullptr;
     QObject life_;  // its connections end with it; the item goes a little later
     bool drawing_ = false;
@@ -497,7 +497,8 @@ Object make_progress(const Place& place, double value, const ControlLook& look) 
 
 Object make_segments(const Place& place, const std::vector<std::string>& items, int chosen,
                      const ControlLook& look, ChangeListener changed) {
-    return listening(make_control<Segments>(sized(place, 320, 44), chosen, look, std::move(changed), items));
+    return listening(make_control<Segments>(sized(place, 320, 44), Kind::segments, chosen, look,
+                                            std::move(changed), items));
 }
 
 Object make_stepper(const Place& place, double value, const StepRange& range, const ControlLook& look,
@@ -507,7 +508,7 @@ Object make_stepper(const Place& place, double value, const StepRange& range, co
 
 Object make_wheel(const Place& place, const std::vector<std::string>& items, int chosen,
                   const ControlLook& look, ChangeListener changed) {
-    return make_control<Wheel>(sized(place, 160, 200), chosen, look, std::move(changed), items);
+    return make_control<Wheel>(sized(place, 160, 200), Kind::wheel, chosen, look, std::move(changed), items);
 }
 
 }  // namespace engine
