@@ -133,6 +133,27 @@ void renew_kept_picture() {
     });
 }
 
+void watch_window() {
+    const auto refit = [] { fit_content(); };
+    QObject::connect(phone.window.get(), &QQuickWindow::widthChanged, refit);
+    QObject::connect(phone.window.get(), &QQuickWindow::heightChanged, refit);
+    QObject::connect(
+        phone.window.get(), &QQuickWindow::frameSwapped, phone.window.get(),
+        [] {
+            ++phone.frames;
+            renew_kept_picture();
+        },
+        Qt::QueuedConnection);
+    QObject::connect(
+        phone.app.get(), &QGuiApplication::applicationStateChanged, [](Qt::ApplicationState state) {
+            static bool away = false;
+            const bool now_away = state == Qt::ApplicationSuspended || state == Qt::ApplicationHidden;
+            if (now_away == away) return;
+            away = now_away;
+            if (phone.background_listener) phone.background_listener(away);
+        });
+}
+
 const QPointingDevice* touch_device() {
     static const QPointingDevice* device = nullptr;
     if (device) return device;
@@ -156,16 +177,14 @@ QQmlEngine& qml() {
 }
 
 void start(const WindowOptions& options, int argc, char** argv) {
-    static int no_arguments = 1;
     static char name[] = "phone";
-    static char* names[] = {name, nullptr};
+    static char* only_name[] = {name, nullptr};
+    static int count = std::max(argc, 1);
     phone.options = options;
     choose_platform();
     read_fonts_beside();
-    if (argc == 0) argv = names;
-    static int count = argc == 0 ? no_arguments : argc;
     QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);  // web pages need it, whenever they come
-    phone.app = std::make_unique<QGuiApplication>(count, argv);
+    phone.app = std::make_unique<QGuiApplication>(count, argc == 0 ? only_name : argv);
 
     add_looks();
     phone.window = std::make_unique<PhoneWindow>();
@@ -177,25 +196,7 @@ void start(const WindowOptions& options, int argc, char** argv) {
     phone.stage = make_layer();
     phone.overlay = make_layer();
     fit_content();
-
-    const auto refit = [] { fit_content(); };
-    QObject::connect(phone.window.get(), &QQuickWindow::widthChanged, refit);
-    QObject::connect(phone.window.get(), &QQuickWindow::heightChanged, refit);
-    QObject::connect(
-        phone.window.get(), &QQuickWindow::frameSwapped, phone.window.get(),
-        [] {
-            ++phone.frames;
-            renew_kept_picture();
-        },
-        Qt::QueuedConnection);
-    QObject::connect(
-        phone.app.get(), &QGuiApplication::applicationStateChanged, [](Qt::ApplicationState state) {
-            static bool away = false;
-            const bool now_away = state == Qt::ApplicationSuspended || state == Qt::ApplicationHidden;
-            if (now_away == away) return;
-            away = now_away;
-            if (phone.background_listener) phone.background_listener(away);
-        });
+    watch_window();
     phone.window->show();
     if (phone.off_screen) phone.window->requestActivate();
 }
