@@ -48,6 +48,35 @@ std::string value_text(sqlite3_stmt* statement, int column) {
     return text ? std::string(text, static_cast<size_t>(sqlite3_column_bytes(statement, column))) : "";
 }
 
+// Binds as many of the values as the command takes, from the next one on.
+void bind_values(sqlite3_stmt* command, const std::vector<std::string>& values, size_t& next) {
+    const int wanted = sqlite3_bind_parameter_count(command);
+    if (next + static_cast<size_t>(wanted) > values.size()) throw Database::Failure("A value is missing.");
+    for (int i = 1; i <= wanted; i++) {
+        const std::string& value = values[next++];
+        sqlite3_bind_text(command, i, value.data(), static_cast<int>(value.size()), SQLITE_STATIC);
+    }
+}
+
+// Runs the command to its end.
+Rows all_rows(sqlite3_stmt* command) {
+    Rows answer;
+    const int columns = sqlite3_column_count(command);
+    for (int i = 0; i < columns; i++) answer.columns.emplace_back(sqlite3_column_name(command, i));
+    int step = sqlite3_step(command);
+    for (; step == SQLITE_ROW; step = sqlite3_step(command)) {
+        std::vector<std::string>& row = answer.rows.emplace_back();
+        row.reserve(static_cast<size_t>(columns));
+        for (int i = 0; i < columns; i++) {
+            if (sqlite3_column_type(command, i) == SQLITE_NULL)
+                answer.missing.emplace_back(answer.rows.size() - 1, static_cast<size_t>(i));
+            row.push_back(value_text(command, i));
+        }
+    }
+    if (step != SQLITE_DONE) throw Database::Failure(sqlite3_errmsg(sqlite3_db_handle(command)));
+    return answer;
+}
+
 }  // namespace
 
 // The statements that a connection has prepared, by their text. A text may hold several commands.
@@ -122,18 +151,16 @@ Rows Database::run(const std::string& sql, const std::vector<std::string>& value
 }
 
 Rows Database::run_script(const std::string& sql, const std::vector<std::string>& values) {
-    Prepared::Script& script = prepared_->script(sql);
+    const Prepared::Script& script = prepared_->script(sql);
+    if (script.complete && script.reads_only && script.commands.size() == 1) return run_commands(sql, values);
     Rows answer;
-    if (script.complete && script.reads_only && script.commands.size() == 1) {
-        run_commands(sql, values, answer);
-    } else {
-        transaction([&] { run_commands(sql, values, answer); });
-    }
+    transaction([&] { answer = run_commands(sql, values); });
     return answer;
 }
 
-void Database::run_commands(const std::string& sql, const std::vector<std::string>& values, Rows& answer) {
+Rows Database::run_commands(const std::string& sql, const std::vector<std::string>& values) {
     Prepared::Script& script = prepared_->script(sql);
+    Rows answer;
     size_t next_value = 0;
     prepared_->changed = 0;
     const auto run_one = [&](sqlite3_stmt* command) {
@@ -144,34 +171,15 @@ void Database::run_commands(const std::string& sql, const std::vector<std::strin
                 sqlite3_clear_bindings(command);
             }
         } reset{command};
-        const int wanted = sqlite3_bind_parameter_count(command);
-        if (next_value + static_cast<size_t>(wanted) > values.size()) throw Failure("A value is missing.");
-        for (int i = 1; i <= wanted; i++) {
-            const std::string& value = values[next_value++];
-            sqlite3_bind_text(command, i, value.data(), static_cast<int>(value.size()), SQLITE_STATIC);
-        }
-        const int columns = sqlite3_column_count(command);
-        if (columns > 0) {
-            answer = Rows();
-            for (int i = 0; i < columns; i++) answer.columns.emplace_back(sqlite3_column_name(command, i));
-        }
-        int step = sqlite3_step(command);
-        for (; step == SQLITE_ROW; step = sqlite3_step(command)) {
-            std::vector<std::string>& row = answer.rows.emplace_back();
-            row.reserve(static_cast<size_t>(columns));
-            for (int i = 0; i < columns; i++) {
-                if (sqlite3_column_type(command, i) == SQLITE_NULL)
-                    answer.missing.emplace_back(answer.rows.size() - 1, static_cast<size_t>(i));
-                row.push_back(value_text(command, i));
-            }
-        }
-        if (step != SQLITE_DONE) throw Failure(sqlite3_errmsg(db_));
+        bind_values(command, values, next_value);
+        Rows rows = all_rows(command);
+        if (!rows.columns.empty()) answer = std::move(rows);
         if (!sqlite3_stmt_readonly(command)) prepared_->changed = sqlite3_changes(db_);
     };
 
     if (script.complete) {
         for (const Statement& command : script.commands) run_one(command.get());
-        return;
+        return answer;
     }
     // The first time each command is prepared after the one before has run: it may need what that one made.
     script = Prepared::Script();
@@ -186,6 +194,7 @@ void Database::run_commands(const std::string& sql, const std::vector<std::strin
         run_one(command);
     }
     script.complete = true;
+    return answer;
 }
 
 std::string Database::fault(const std::string& sql) {

@@ -56,7 +56,7 @@ class Database {
 
   private:
     struct Prepared;
-    void run_commands(const std::string& sql, const std::vector<std::string>& values, Rows& answer);
+    Rows run_commands(const std::string& sql, const std::vector<std::string>& values);
 
     sqlite3* db_ = nullptr;
     std::unique_ptr<Prepared> prepared_;
