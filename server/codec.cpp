@@ -41,6 +41,18 @@ std::optional<std::string> base64_decode(std::string_view text) {
     return bytes;
 }
 
+std::map<std::string, std::string> pairs_of(const std::string& text) {
+    std::map<std::string, std::string> pairs;
+    for (size_t start = text.find('{'); start != std::string::npos; start = text.find('{', start + 1)) {
+        size_t end = text.find('}', start), colon = text.find(':', start);
+        if (end == std::string::npos) break;
+        if (colon < end)
+            pairs[text.substr(start + 1, colon - start - 1)] = text.substr(colon + 1, end - colon - 1);
+        start = end;
+    }
+    return pairs;
+}
+
 std::string sha256(std::string_view bytes) {
     std::array<unsigned char, crypto_hash_sha256_BYTES> digest;
     crypto_hash_sha256(digest.data(), raw(bytes), bytes.size());

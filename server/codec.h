@@ -1,4 +1,5 @@
 #pragma once
+#include <map>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -8,6 +9,9 @@ namespace server {
 std::string base64_encode(std::string_view bytes);
 // Nothing when the text holds anything but base64; missing "=" at the end is forgiven.
 std::optional<std::string> base64_decode(std::string_view text);
+
+// "{name:value}{name:value}..."; a value never holds "}".
+std::map<std::string, std::string> pairs_of(const std::string& text);
 
 // 64 lower-case hexadecimal digits.
 std::string sha256(std::string_view bytes);

@@ -10,11 +10,12 @@
 
 namespace server {
 
-std::string read_file(const std::string& path) {
+std::optional<std::string> read_file(const std::string& path) {
     std::ifstream file(path, std::ios::binary);
-    std::ostringstream text;
-    text << file.rdbuf();
-    return text.str();
+    if (!file) return std::nullopt;
+    std::ostringstream content;
+    content << file.rdbuf();
+    return std::move(content).str();
 }
 
 void write_file(const std::string& path, const std::string& bytes) {

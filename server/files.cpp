@@ -5,10 +5,10 @@
 #include <cctype>
 #include <filesystem>
 #include <fstream>
-#include <sstream>
 
 #include "server/codec.h"
 #include "server/database.h"
+#include "server/disk.h"
 #include "server/html.h"
 #include "server/web.h"
 
@@ -22,11 +22,6 @@ constexpr size_t largest_upload = 16 << 20;
 constexpr std::string_view unfinished = ".upload-";
 
 fs::path images_folder() { return fs::path(options().data_folder) / "users_image"; }
-
-bool same_without_case(std::string_view a, std::string_view b) {
-    return std::equal(a.begin(), a.end(), b.begin(), b.end(),
-                      [](unsigned char x, unsigned char y) { return std::tolower(x) == std::tolower(y); });
-}
 
 // Letters, digits, "_", "-" and one dot inside: a name that can't lead out of its folder.
 bool is_bare_name(std::string_view name) {
@@ -45,14 +40,6 @@ fs::path place_of(const std::string& name) {
     for (const auto& entry : fs::directory_iterator(images_folder(), ignored))
         if (same_without_case(entry.path().filename().string(), name)) return entry.path();
     return exact;
-}
-
-std::optional<std::string> read_file(const fs::path& path) {
-    std::ifstream file(path, std::ios::binary);
-    if (!file) return std::nullopt;
-    std::ostringstream content;
-    content << file.rdbuf();
-    return std::move(content).str();
 }
 
 // A file that becomes visible under its name only when all of it has been written.

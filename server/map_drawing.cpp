@@ -53,8 +53,6 @@ struct Label {
     }
 };
 
-int floor_div(int value, int by) { return value >= 0 ? value / by : -((-value + by - 1) / by); }
-
 class MapPainter {
   public:
     MapPainter(Canvas& canvas, const MapWindow& window) : canvas_(canvas), window_(window) {

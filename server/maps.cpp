@@ -38,7 +38,7 @@ std::string tile_name(int level, int x, int y) {
 // A tile is drawn when it is first asked for and kept.
 std::string tile(int level, int x, int y) {
     const std::string path = map_folder() + "/" + tile_name(level, x, y);
-    std::string bytes = read_file(path);
+    std::string bytes = read_file(path).value_or("");
     if (!bytes.empty()) return bytes;
     bytes = draw_tile(level, x, y);
     write_file(path, bytes);
@@ -120,7 +120,7 @@ void answer_pack(const Pack& pack, httplib::Response& response) {
     static std::mutex one_at_a_time;
     const std::lock_guard lock(one_at_a_time);
     const std::string path = map_folder() + "/" + pack.name + ".zip";
-    std::string bytes = read_file(path);
+    std::string bytes = read_file(path).value_or("");
     if (bytes.empty()) {
         const std::vector<TileId> tiles = pack_tiles(pack.center);
         draw_all(tiles);
@@ -340,7 +340,8 @@ void add_map_routes(httplib::Server& server) {
     server.Get("/maps/api/geocode/json", answer_address);
     server.Post("/language/translate/v2", answer_translation);
     server.Get("/App_Map", [](const httplib::Request&, httplib::Response& response) {
-        response.set_content(read_file(options().resources + "/app_map.html"), "text/html; charset=utf-8");
+        response.set_content(read_file(options().resources + "/app_map.html").value_or(""),
+                             "text/html; charset=utf-8");
     });
 }
 

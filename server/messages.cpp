@@ -5,7 +5,6 @@
 
 #include <algorithm>
 #include <array>
-#include <map>
 
 #include "server/codec.h"
 #include "server/database.h"
@@ -36,19 +35,6 @@ constexpr std::array<std::string_view, 7> email_purposes = {
     "Notify admin about Business Added or Updated",
     "Transferencia_a_Banco",
 };
-
-// "{name:value}{name:value}..."; a value never holds "}".
-std::map<std::string, std::string> pairs_of(const std::string& text) {
-    std::map<std::string, std::string> pairs;
-    for (size_t start = text.find('{'); start != std::string::npos; start = text.find('{', start + 1)) {
-        size_t end = text.find('}', start), colon = text.find(':', start);
-        if (end == std::string::npos) break;
-        if (colon < end)
-            pairs[text.substr(start + 1, colon - start - 1)] = text.substr(colon + 1, end - colon - 1);
-        start = end;
-    }
-    return pairs;
-}
 
 // The values arrive as one base64 text or as plain keys. Mail server settings among them are not looked at.
 void send_email_template(const Request& request, Response& response) {

@@ -158,19 +158,10 @@ const NumberedStatement kNumbered[] = {
     {"36545", {"BID"}, kTicketsForSale},  // of an event
 };
 
-// The value of "{name:value}" in a list of such pairs.
-std::string pair_value(const std::string& pairs, const std::string& name) {
-    const std::string start = "{" + name + ":";
-    const size_t at = pairs.find(start);
-    if (at == std::string::npos) return "";
-    const size_t end = pairs.find('}', at);
-    return end == std::string::npos ? "" : pairs.substr(at + start.size(), end - at - start.size());
-}
-
 // The pairs come in base64 or, under another name, plain.
-std::string parameter_pairs(const httplib::Request& request) {
+std::map<std::string, std::string> parameter_pairs(const httplib::Request& request) {
     const std::string coded = parameter(request, "__Combo_Data64");
-    return coded.empty() ? parameter(request, "__Combo_Data") : base64_decode(coded).value_or("");
+    return pairs_of(coded.empty() ? parameter(request, "__Combo_Data") : base64_decode(coded).value_or(""));
 }
 
 bool is_name(const std::string& text) {
@@ -191,9 +182,9 @@ void answer_script(const httplib::Request& request, httplib::Response& response)
     if (!is_name(variable) || statement == std::end(kNumbered)) return answer_error(response, 400);
 
     constexpr char kNoRecord[] = "{FIELDCOUNT = 0, RECORDCOUNT = 0, FIELDS={}}";
-    const std::string pairs = parameter_pairs(request);
+    std::map<std::string, std::string> pairs = parameter_pairs(request);
     std::vector<std::string> values;
-    for (const char* name : statement->parameters) values.push_back(pair_value(pairs, name));
+    for (const char* name : statement->parameters) values.push_back(pairs[name]);
     if (values[0].empty())
         return answer_text(response, refusal_text(variable, kNoRecord, "A parameter is missing."));
     try {

@@ -13,15 +13,15 @@ namespace {
 
 Options current_options;
 
-bool same_name(std::string_view a, std::string_view b) {
-    return std::equal(a.begin(), a.end(), b.begin(), b.end(),
-                      [](unsigned char x, unsigned char y) { return std::tolower(x) == std::tolower(y); });
-}
-
 }  // namespace
 
 const Options& options() { return current_options; }
 void set_options(const Options& options) { current_options = options; }
+
+bool same_without_case(std::string_view a, std::string_view b) {
+    return std::equal(a.begin(), a.end(), b.begin(), b.end(),
+                      [](unsigned char x, unsigned char y) { return std::tolower(x) == std::tolower(y); });
+}
 
 std::string parameter(const httplib::Request& request, const std::string& name) {
     std::string_view rest = request.target;
@@ -30,7 +30,7 @@ std::string parameter(const httplib::Request& request, const std::string& name) 
         rest.remove_prefix(1);  // "?" or "&"
         const std::string_view pair = rest.substr(0, rest.find('&'));
         const std::string_view key = pair.substr(0, pair.find('='));
-        if (same_name(key, name))
+        if (same_without_case(key, name))
             return httplib::detail::decode_url(
                 std::string(pair.substr(std::min(pair.size(), key.size() + 1))), false);
         rest.remove_prefix(pair.size());

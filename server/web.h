@@ -1,6 +1,7 @@
 #pragma once
 #include <map>
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace httplib {
@@ -35,10 +36,10 @@ void add_trip_routes(httplib::Server&);     // drivers, offers, positions, virtu
 void add_card_routes(httplib::Server&);     // card gateway, direct debit, bank pages
 void add_file_routes(httplib::Server&);     // users_image, uploads, receipts, audio converter
 void add_message_routes(httplib::Server&);  // e-mails, gateways, wallet codes, chat, coins, events
-void add_map_routes(
-    httplib::Server&);  // tiles and packs, directions, static maps, geocoding, translation, map page
-void add_page_routes(httplib::Server&);  // /Admin and the short static pages
+void add_map_routes(httplib::Server&);      // tiles, directions, static maps, addresses, translation
+void add_page_routes(httplib::Server&);     // /Admin and the short static pages
 
+bool same_without_case(std::string_view a, std::string_view b);
 // A request parameter, "" when missing; percent-decoded, with "+" kept as it stands. The letter case of its
 // name does not matter. Use this one, not the library's: that turns "+" into a blank.
 std::string parameter(const httplib::Request&, const std::string& name);

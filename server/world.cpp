@@ -18,7 +18,6 @@ constexpr int highways_per_county = 6;  // a county has at most one town
 constexpr int county_columns = columns_per_highway * highways_per_county;
 constexpr int county_rows = rows_per_highway * highways_per_county;
 
-int floor_div(int value, int by) { return value >= 0 ? value / by : -((-value + by - 1) / by); }
 int square_column(int column) { return floor_div(column, columns_per_square); }
 int square_row(int row) { return floor_div(row, rows_per_square); }
 double share(unsigned number) { return (number & 0xffffff) / double(0x1000000); }
@@ -175,6 +174,8 @@ ParkGround park_ground(int a, int b) {
 }
 
 }  // namespace
+
+int floor_div(int value, int by) { return value >= 0 ? value / by : -((-value + by - 1) / by); }
 
 unsigned chance(int a, int b, unsigned salt) {
     uint64_t x = (static_cast<uint64_t>(static_cast<uint32_t>(a)) << 32 | static_cast<uint32_t>(b)) +

@@ -74,6 +74,7 @@ std::string street_name(Corner from, Way way);
 std::string district_name(int square_column, int square_row);
 std::string park_name(int square_column, int square_row);
 
+int floor_div(int value, int by);  // rounds down, also below 0
 // A repeatable number for a place in the grid; salt separates the uses.
 unsigned chance(int a, int b, unsigned salt);
 

@@ -38,7 +38,7 @@ TEST(Pictures, EveryDemoRecordHasItsOwn) {
         for (const auto& row : rows.rows) {
             std::string name = form;
             name.replace(name.find('#'), 1, row[0]);
-            const std::string picture = server::read_file(folder / name);
+            const std::string picture = server::read_file(folder / name).value_or("");
             EXPECT_GE(picture.size(), 500u) << name;  // the app takes less for an error
             EXPECT_EQ(picture.substr(0, 3), name.ends_with("png") ? "\x89PN" : "\xFF\xD8\xFF") << name;
         }
