@@ -250,32 +250,30 @@ class MapPainter {
         }
     }
 
+    struct StreetLayer {
+        Street kind;
+        const StreetLook& look;
+        std::vector<std::vector<Pixel>> lines = {};
+    };
+    using StreetLayers = std::array<StreetLayer, 3>;
+
+    // Adds the streets that lie one behind the other from a corner on, each kind to its layer.
+    void collect_streets(StreetLayers& layers, Corner from, int count, Way way) const {
+        Street running = Street::none;
+        for (int n = 0; n < count; n++, from = next(from, way)) {
+            const Street kind = street(from, way);
+            const bool begins = kind != running;
+            running = kind;
+            if (kind == Street::none) continue;
+            auto& lines = layers[static_cast<size_t>(kind) - 1].lines;
+            if (begins) lines.push_back({pixel(from)});
+            lines.back().push_back(pixel(next(from, way)));
+        }
+    }
+
     void draw_streets() {
-        struct Layer {
-            Street kind;
-            const StreetLook& look;
-            std::vector<std::vector<Pixel>> lines;
-        };
-        std::array<Layer, 3> layers{Layer{Street::small, small_look, {}}, Layer{Street::main, main_look, {}},
-                                    Layer{Street::highway, highway_look, {}}};
-        const auto collect = [&](Corner from, int count, Way way) {
-            Street running = Street::none;
-            std::vector<Pixel>* line = nullptr;
-            for (int n = 0; n < count; n++, from = next(from, way)) {
-                const Street kind = street(from, way);
-                if (kind == Street::none) {
-                    running = kind;
-                    continue;
-                }
-                if (kind != running) {
-                    auto& lines = layers[static_cast<int>(kind) - 1].lines;
-                    line = &lines.emplace_back();
-                    line->push_back(pixel(from));
-                    running = kind;
-                }
-                line->push_back(pixel(next(from, way)));
-            }
-        };
+        StreetLayers layers{StreetLayer{Street::small, small_look}, StreetLayer{Street::main, main_look},
+                            StreetLayer{Street::highway, highway_look}};
         const auto shown = [&](int line, int square, int highway) {
             if (line % highway == 0) return highway_look.width(window_.level) > 0;
             if (line % square == 0) return main_look.width(window_.level) > 0;
@@ -283,18 +281,18 @@ class MapPainter {
         };
         for (int column = first_.column; column <= last_.column; column++)
             if (shown(column, columns_per_square, columns_per_highway))
-                collect({column, first_.row}, last_.row - first_.row, Way::along_column);
+                collect_streets(layers, {column, first_.row}, last_.row - first_.row, Way::along_column);
         for (int row = first_.row; row <= last_.row; row++)
             if (shown(row, rows_per_square, rows_per_highway))
-                collect({first_.column, row}, last_.column - first_.column, Way::along_row);
+                collect_streets(layers, {first_.column, row}, last_.column - first_.column, Way::along_row);
 
-        for (const Layer& layer : layers) {
+        for (const StreetLayer& layer : layers) {
             const double width = layer.look.width(window_.level);
             if (width < 2) continue;
             for (const auto& line : layer.lines) canvas_.polyline(line);
             canvas_.stroke(layer.look.edge, width + (width > 8 ? 2 : 1.3));
         }
-        for (const Layer& layer : layers) {
+        for (const StreetLayer& layer : layers) {
             const double width = layer.look.width(window_.level);
             if (width <= 0) continue;
             for (const auto& line : layer.lines) canvas_.polyline(line);
