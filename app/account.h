@@ -1,8 +1,7 @@
 #pragma once
 #include <string>
 
-// What the signed-in user's account brings with it: plans, vehicles, the work zone and the referral
-// programme.
+// What the signed-in user's account brings with it: plans, vehicles, work zone and referral programme.
 namespace app {
 
 inline std::string _Current_User_Plan, _Current_User_Plan_Expires;  // the SOS plan; "" for none
@@ -26,8 +25,7 @@ void _Get_Raffle_Referrals_Values(const std::string& geofence);
 inline double _App_Referral_Raffle_n_Tickets = 0;
 inline std::string _App_Referral_Raffle_Title;
 
-// Credits the goals that the user has reached, each once for its period, and fills the labels of the goals
-// screen.
+// Credits the goals that the user has reached, each once for its period, and fills the goals screen's labels.
 void Check_Goals_and_Prizes();
 
 void Execute_Invite_Users();

@@ -28,8 +28,8 @@ Object _Create_Slider(bool place, const std::string& name, const std::string& or
 Object _Create_Picker(bool place, const std::string& name, double x, double y, const std::string& sheet,
                       double width, const std::string& align, int selected, const Array<std::string>& items);
 
-// A web page; _Text loads another address. The listener hears each address that the page is about to load or
-// has changed to.
+// A web page; _Text loads another address. The listener hears each address before it is loaded, and each
+// that the page changes to by itself.
 using AddressHandler = std::function<void(const std::string& address)>;
 Object _Create_Webview(bool place, const std::string& name, double x, double y, double width, double height,
                        const std::string& url, AddressHandler listener = {}, const std::string& scene = "");

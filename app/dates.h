@@ -39,8 +39,7 @@ double _Global_Timer();
 
 // Seconds since 1970, UTC, with fractions. Everything here reads the time through it.
 double clock_now();
-// Start-up puts the phone's clock here, tests one that they turn: seconds since 1970 and milliseconds since
-// start.
+// Start-up puts the phone's clock here, tests one that they turn.
 void set_clock(std::function<double()> utc_seconds, std::function<double()> running_ms);
 
 }  // namespace app

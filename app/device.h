@@ -4,8 +4,7 @@
 
 #include "engine/sound.h"
 
-// What the device offers. Files are named by device keys; a name without prefix is one of the app's
-// resources.
+// What the device offers. Files are named by device keys; a name without prefix is one of the resources.
 namespace app {
 
 // ---- the device itself

@@ -5,8 +5,7 @@
 
 namespace app {
 
-// Objects become fields with names, in their order, arrays lists from 1. Missing when the text isn't JSON:
-// ask with .missing().
+// Objects become fields with names, in their order, arrays lists from 1; missing() when the text isn't JSON.
 Tree _Json_to_Array(const std::string& text);
 // A tree or a JSON text as indented JSON text; a text that isn't JSON stays as it is.
 std::string _Json_Prettify(const Tree& json);

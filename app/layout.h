@@ -5,9 +5,8 @@
 #include "app/look.h"
 #include "app/objects.h"
 
-// The parts that most screens are made of, each in the app's look whatever the style defaults are. Names and
-// kinds are registered as the creators do; `y` is the centre, and what has no width runs from margin to
-// margin.
+// The parts that most screens are made of, each in the app's look whatever the style defaults are. They are
+// registered as the creators do; `y` is the centre, and what has no width runs from margin to margin.
 namespace app {
 
 Object title(const std::string& name, double y, const std::string& text);

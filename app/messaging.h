@@ -33,9 +33,8 @@ void _Notification_System_Version_A_Message(const std::string& server, const std
                                             const std::string& url, const std::string& path,
                                             const std::string& sound);
 
-// Translates texts and hands them on; on_done runs in any case, and what could not be translated stays as it
-// was.
-// "" is the device's language. Each text is asked for once: the device keeps the translations.
+// Translates texts and hands them on; "" is the device's language. on_done runs in any case, and what could
+// not be translated stays as it was. Each text is asked for once: the device keeps the translations.
 void _Translate_Google(List texts, const std::string& source, const std::string& target,
                        std::function<void(const List&)> on_done, const std::string& key = "");
 inline constexpr auto& _Translate_Google_x = _Translate_Google;

@@ -26,8 +26,7 @@ std::string random_symbols(int n, uint32_t choices) {
     return code;
 }
 
-// A small generator of our own (SplitMix64): the standard library's distributions differ from device to
-// device.
+// A generator of our own (SplitMix64): the standard library's distributions differ between devices.
 uint64_t& random_state() {
     static uint64_t state = static_cast<uint64_t>(_Val(_Random_Digits(15)));
     return state;

@@ -5,8 +5,7 @@
 #include "app/dialogs.h"
 
 // The panic alert. While it runs (`Panic_Activated`), the server gets every position, and what is heard
-// around the phone in six recordings of ten seconds. What can't be sent is kept and sent with the next
-// recording.
+// around the phone in six recordings of ten seconds. What can't be sent is kept and sent with the next one.
 namespace app {
 
 // Raises the alert of the signed-in user, or takes up one that still runs. It reaches the server as soon as

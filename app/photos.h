@@ -3,8 +3,7 @@
 #include <string>
 #include <utility>
 
-// The user's pictures: choosing, taking, framing, shrinking and measuring them. Files are named by device
-// keys.
+// The user's pictures: to choose, take, frame, shrink and measure them. Files are named by device keys.
 namespace app {
 
 // Lets the user choose one picture of the device, or take one, and writes it to the file. The listener hears
@@ -16,8 +15,7 @@ void take_photo(const std::string& file, PhotoListener);
 // Shrinks a picture in its file until it fits, and never enlarges it. `quality` is 0 to 1.
 void _Resize_Picture_Max_Width_Height(const std::string& file, double max_width, double max_height,
                                       double quality = 1);
-// auto [width, height] = ...; 0 and 0 when the file holds no picture. Pixels, of the app's own pictures
-// points.
+// auto [width, height] = ... in pixels, or for the app's own pictures in points; 0 and 0 without a picture.
 std::pair<double, double> _Get_Image_Size(const std::string& file);
 
 // A full-screen view in which the user frames a picture. What is framed is saved with the given size under

@@ -114,8 +114,7 @@ std::string plain_text(const Statement& statement) {
         _dDen(std::string(statement.text), std::string(statement.key1), std::string(statement.key2)));
 }
 
-// The answer as the reader takes it: marks replaced, on one line, without what may stand before its first
-// name.
+// The answer as the reader takes it: marks replaced, on one line, without what may precede its first name.
 std::string answer_text(const std::string& decoded, const std::string& variable) {
     constexpr std::string_view quote = "~~^~~", name = "~~#v#~~";
     std::string text;

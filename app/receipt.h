@@ -3,8 +3,7 @@
 
 namespace app {
 
-// Lines joined by "~~ENTER~~". A line "*****:" opens a section, and one that ends with ":" names what
-// follows.
+// Lines joined by "~~ENTER~~". "*****:" opens a section; another line that ends with ":" names what follows.
 inline std::string _Current_Receipt;
 
 // Shows `_Current_Receipt` in a scroll view named "_scroll_receipt". Without `top` it is a sheet over the

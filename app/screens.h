@@ -12,9 +12,7 @@ using engine::Object;
 
 // A screen tells everything about itself in one place: a static `Screen` in its own source file enters it.
 //
-//     static const Screen screen{{.number = 2, .create = create, .before_load =
-//     form2_Portrait_scene_beforeLoad,
-//                                 .back = button_cancel_login_onRelease}};
+//     static const Screen screen{{.number = 2, .create = create, .back = button_cancel_login_onRelease}};
 struct ScreenParts {
     int number = 0;                     // its scene code is the number followed by "p"
     std::function<void()> create;       // builds its objects, at the first visit

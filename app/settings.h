@@ -14,8 +14,7 @@ namespace app {
 // give it a name with register_function().
 void Get_App_Settings(const std::string& completion = "");
 void Get_App_Settings(double lat, double lon, const std::string& completion = "");
-// Chooses the card gateway's merchant by the user's work zone: again whenever `_Current_UserPay_Geofence`
-// changes.
+// Chooses the card gateway's merchant, again whenever `_Current_UserPay_Geofence` changes.
 void _Verify_ZelPay_Id();
 
 inline bool App_Settings_Ready = false;   // a record has been applied

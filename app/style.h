@@ -4,8 +4,7 @@
 #include "engine/input.h"
 #include "engine/make.h"
 
-// Style defaults: what new objects look like. Each holds until it is set again; objects already made keep
-// their look.
+// Style defaults: what new objects look like. Each holds until it is set again.
 namespace app {
 
 struct Tint {

@@ -55,8 +55,7 @@ std::string _Pick_Value_C(const std::string& t, double n, const std::string& sep
 List _String_to_Table(const std::string& t, const std::string& sep);
 // Puts all fields into list and returns their number.
 double _Explode(const std::string& t, const std::string& sep, List& list);
-// The entry of the comma list codes that stands where v stands in the comma list names; "" when v isn't
-// there.
+// The entry of the comma list codes that stands where v stands in the comma list names, or "".
 std::string _Decrypt(const std::string& v, const std::string& names, const std::string& codes);
 
 // "[a][b]" is a list of two values, "[[1][Ann]][[2][Bob]]" a list of two lists. "[]" reads as an empty value

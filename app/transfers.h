@@ -21,8 +21,7 @@ using TransferHandler = std::function<void(const Transfer&)>;
 
 extern engine::HttpId _Upload_File_RequestID, _Download_Bin_RequestID;  // the latest of each
 
-// Files are named by device keys ("$T_photo.jpg"); the bare name is the one in the server's folder
-// users_image.
+// A file of the device ("$T_photo.jpg") into the server's folder users_image, under its bare name.
 void _Upload_File(const std::string& key, TransferHandler);
 
 // A file of the server's folder users_image into a device key. An old file stays until the new one is whole:

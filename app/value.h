@@ -6,8 +6,7 @@
 namespace app {
 
 // A text, a number, true or false, or nothing: a column of an answer, a property, an argument that may be any
-// of them. Every value has its text, so it passes wherever a text is expected; a missing one reads as "" and
-// 0.
+// of them. It passes wherever a text is expected; a missing one reads as "" and 0.
 class Value {
   public:
     Value() = default;

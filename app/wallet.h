@@ -4,8 +4,7 @@
 
 #include "app/registry.h"
 
-// The wallet, and how something is paid. The server holds the money: what a screen reads here only tells it
-// what to offer.
+// The wallet, and how something is paid. The server holds the money; screens read here what they may offer.
 namespace app {
 
 // Puts the user's balance into `result` and, when one is named, into a label; then calls on_known. Without an

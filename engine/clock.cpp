@@ -65,8 +65,7 @@ void call(TimerId id) {
     if (after.paused) {
         after.remaining = after.period;
     } else if (!after.restarted) {
-        // A late call is not made up for: the next one comes a period after the moment it was meant for, or
-        // now.
+        // A late call is not made up for: the next one comes a period after its own moment, or now.
         after.due = std::max(moment + after.period, now_ms());
     }
     after.restarted = false;

@@ -77,8 +77,7 @@ Size scroll_content(Object scroll);
 void set_scroll_content(Object scroll, Size content);
 void lock_scroll(Object scroll, bool vertical, bool horizontal);  // unlocked, it scrolls as it was made
 
-// The size a label's text takes when wrapped at `width` (0: one line). A label made with it has the same
-// size.
+// The size that a text takes wrapped at `width` (0: on one line), and that a label made with it has.
 Size measure_text(const std::string& text, const Font&, double width = 0);
 Size text_size(Object label);  // as it stands there
 

@@ -89,8 +89,7 @@ class Object {
     void to_back() const;
     int layer() const;  // its place among all that its parent holds, from the back
 
-    // What the object says or holds, by its kind: a label's or button's text, what was typed, the chosen
-    // item.
+    // What the object says or holds: a label's or button's text, what was typed, the chosen item.
     void set_text(const std::string&) const;
     std::string text() const;
     // Checkbox, radio, toggle: 0 or 1. Slider: 0 to 100. Progress: 0 to 1. Wheel, segments: index from 0.

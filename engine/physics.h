@@ -9,8 +9,7 @@ struct Body {
     bool moves = true;    // false: others land on it
     bool sensor = false;  // others pass through it
     bool round = false;   // a circle; else the object's rectangle
-    // Above 0, a picture that doesn't move is as solid as it is opaque: a point of its outline each so many
-    // units.
+    // Above 0, a picture that doesn't move is as solid as it is opaque, with an outline of such steps.
     double outline_step = 0;
     double density = 1, friction = 0.3, bounce = 0;
     double damping = 0, turn_damping = 0;

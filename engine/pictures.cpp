@@ -54,8 +54,7 @@ QImage cover(const QImage& image, int width, int height) {
     return scaled.copy((scaled.width() - width) / 2, (scaled.height() - height) / 2, width, height);
 }
 
-// A photo of a camera, read no finer than it shows: that takes a fraction of the time and memory. Nothing for
-// other pictures.
+// A camera's photo, read no finer than it shows: a fraction of time and memory. Nothing for other pictures.
 QImage read_photo(const QString& file, int side) {
     QImageReader reader(file);
     reader.setDecideFormatFromContent(true);

@@ -27,8 +27,7 @@ void set_opener(std::function<bool(const std::string& address)>);  // in place o
 std::vector<std::string> denied_permissions();
 void grant_permissions(const std::vector<std::string>& names);
 
-// How the bars of the system show: "default", "immersiveSticky" ... A desktop has none and remembers the
-// mode.
+// How the bars of the system show: "default", "immersiveSticky" ... A desktop only remembers the mode.
 void set_system_bars(const std::string& mode);
 std::string system_bars();
 // The same for the bar with the time and the battery: "default", "light", "dark", "translucent", or "hidden".

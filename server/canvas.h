@@ -77,8 +77,7 @@ class Canvas {
 
     Color color_at(int x, int y) const;
     std::string png() const;
-    // With at most 256 colours: less than half the size, and flat pictures look the same. Opaque pictures
-    // only.
+    // Of an opaque picture, with at most 256 colours: less than half the size, and flat ones look the same.
     std::string small_png() const;
     std::string jpeg(int quality = 88) const;
 

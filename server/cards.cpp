@@ -108,8 +108,7 @@ void create_card_token(const Request& request, Response& response) {
     answer_json(response, {{"id", token}});
 }
 
-// Marks a trip as paid; false when it isn't the payer's, isn't open, has another total or is now paid
-// otherwise.
+// Marks a trip as paid; false when it isn't the payer's, isn't open, or has another total or way to pay.
 bool settle_trip(Database& db, const std::string& order_number, const std::string& user,
                  const std::string& cents) {
     db.run(
@@ -121,8 +120,7 @@ bool settle_trip(Database& db, const std::string& order_number, const std::strin
     return db.changed() == 1;
 }
 
-// Why a card can't be charged, "" when it was. Only charges are kept, so that a refused payment can be tried
-// again.
+// Why a card can't be charged, "" when it was. Only charges are kept: a refused payment can be tried again.
 std::string charge_card(Database& db, const Fields& f) {
     const std::string &customer = f[1], &card = f[2], &currency = f[3], &cents = f[4], &number = f[8],
                       &what = f[10];

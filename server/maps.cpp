@@ -18,8 +18,7 @@
 #include "server/map_drawing.h"
 #include "server/web.h"
 
-// Stands in for the outside map, directions, address and translation services, all from the one invented
-// world.
+// Stands in for the outside map, directions, address and translation services, all from one invented world.
 namespace server {
 
 using world::Place;

@@ -3,9 +3,8 @@
 
 namespace server {
 
-// Draws a picture for every record that shows one, into the folder of the users' pictures: faces, vehicles
-// and their papers, shops, goods, raffles, events, campaigns and parcels. A picture that is there already
-// stays.
+// Draws a picture for every record that shows one, into the folder of the users' pictures. One that is there
+// already stays.
 void draw_demo_pictures(const std::string& folder);
 
 // The same once, while the folder is empty: people who join later choose their own pictures. It gets all or

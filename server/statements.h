@@ -25,8 +25,7 @@ class Statements {
         std::vector<std::string> values;
     };
 
-    // Reads all statement files below a folder. Answers what is wrong in them, the database's tables
-    // included.
+    // Reads all statement files below a folder. Answers what is wrong in them, also against the tables.
     std::vector<std::string> add_folder(const std::string& folder);
     // Answers what is wrong with the text, or "". One with a marker outside quotes is left out.
     std::string add(const std::string& text);

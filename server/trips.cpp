@@ -1,5 +1,4 @@
-// Drivers and passengers: offers, acceptance, positions. The app polls these, so each is one or two
-// statements.
+// Drivers and passengers: offers, acceptance, positions. The app polls these: each is a statement or two.
 #include <httplib.h>
 
 #include <algorithm>

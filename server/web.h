@@ -43,8 +43,7 @@ bool same_without_case(std::string_view a, std::string_view b);
 // A request parameter, "" when missing; percent-decoded, with "+" kept as it stands. The letter case of its
 // name does not matter. Use this one, not the library's: that turns "+" into a blank.
 std::string parameter(const httplib::Request&, const std::string& name);
-// False, after answering 403 and "ERR", when Db and Pwd (letter case of the names ignored) are not the access
-// key.
+// False, after answering 403 and "ERR", when Db and Pwd are not the access key.
 bool has_access(const httplib::Request&, httplib::Response&);
 // Adds a GET endpoint that only answers requests with the access key. The path is a regular expression.
 void add_protected(httplib::Server&, const char* path,

@@ -91,8 +91,7 @@ County county_of(Corner corner) {
     return {floor_div(corner.column, county_columns), floor_div(corner.row, county_rows)};
 }
 
-// In the country only every second highway along the coast goes on. Towns stand on those, so each has a way
-// out.
+// In the country only every second highway along the coast goes on. Towns stand on those: each has a way out.
 bool is_country_road(int column) { return column % (2 * columns_per_highway) == 0; }
 
 Corner nearest_crossing(Flat point) {

@@ -2,8 +2,7 @@
 #include <string>
 
 // What the sign-up form leaves for the screen that completes the registration. Names, e-mail and phone wait
-// on the device, under "registration_first", "registration_last", "registration_email" and
-// "registration_phone".
+// on the device: "registration_first", "registration_last", "registration_email", "registration_phone".
 namespace app {
 
 inline std::string registration_pwd;  // in memory only

@@ -1,5 +1,4 @@
-// E-mail association: gives an account that was found by its phone number an address, and finishes the
-// recovery.
+// E-mail association: gives the account that a phone number found its address, and finishes the recovery.
 #include "app/recovery.h"
 #include "app/runtime.h"
 #include "form67_portrait.sql.h"
