@@ -86,14 +86,14 @@ struct Database::Prepared {
         bool complete = false;  // all commands are prepared
         bool reads_only = true;
     };
-    static constexpr size_t kMost = 1000;
+    static constexpr size_t most_scripts = 1000;
 
     std::unordered_map<std::string, Script> scripts;
     bool in_transaction = false;
     int changed = 0;
 
     Script& script(const std::string& sql) {
-        if (scripts.size() >= kMost && !scripts.count(sql)) scripts.clear();
+        if (scripts.size() >= most_scripts && !scripts.count(sql)) scripts.clear();
         return scripts[sql];
     }
 };

@@ -42,22 +42,22 @@ void sql_phone_key(sqlite3_context* context, int, sqlite3_value** values) {
     answer(context, digits.size() > 10 ? std::string_view(digits).substr(digits.size() - 10) : digits);
 }
 
-constexpr int kNowhere = 99999999;
+constexpr int nowhere = 99999999;
 
 void sql_meters(sqlite3_context* context, int, sqlite3_value** values) {
     double radians[4];
     for (int i = 0; i < 4; i++) {
-        if (text_of(values[i]).empty()) return sqlite3_result_int(context, kNowhere);
+        if (text_of(values[i]).empty()) return sqlite3_result_int(context, nowhere);
         radians[i] = sqlite3_value_double(values[i]) * M_PI / 180;
     }
     const double lat = std::sin((radians[2] - radians[0]) / 2), lon = std::sin((radians[3] - radians[1]) / 2);
     const double part = lat * lat + std::cos(radians[0]) * std::cos(radians[2]) * lon * lon;
     const double meters = 2 * 6371000 * std::asin(std::sqrt(std::min(1.0, part)));
-    sqlite3_result_int64(context, std::isfinite(meters) ? std::llround(meters) : kNowhere);
+    sqlite3_result_int64(context, std::isfinite(meters) ? std::llround(meters) : nowhere);
 }
 
 void sql_plain(sqlite3_context* context, int, sqlite3_value** values) {
-    static constexpr std::pair<std::string_view, std::string_view> kMarkers[] = {
+    static constexpr std::pair<std::string_view, std::string_view> markers[] = {
         {"~~SQuote~~", "'"}, {"~~DQuote~~", "\""}, {"~~Amp~~", "&"},    {"~~Slash~~", "/"},
         {"~~Colon~~", ":"},  {"~~HashTag~~", "#"}, {"~~CHR13~~", "\r"}, {"~~CHR10~~", "\n"},
         {"~~PERC~~", "%"},   {"~~Open~~", "("},    {"~~Close~~", ")"},  {"~~Question~~", "?"},
@@ -65,26 +65,26 @@ void sql_plain(sqlite3_context* context, int, sqlite3_value** values) {
         {"~~u~~", "ú"},      {"~~n~~", "ñ"}};
     std::string text(text_of(values[0]));
     if (text.find("~~") != std::string::npos)
-        for (const auto& [marker, character] : kMarkers) replace_all(text, marker, character);
+        for (const auto& [marker, character] : markers) replace_all(text, marker, character);
     answer(context, text);
 }
 
 void sql_geo(sqlite3_context* context, int, sqlite3_value** values) {
-    static constexpr std::string_view kBetween = "~~|~~";
+    static constexpr std::string_view between = "~~|~~";
     const std::string fields = base64_decode(text_of(values[0])).value_or("");
     size_t start = 0;
     for (int n = sqlite3_value_int(values[1]); n > 1; n--) {
-        start = fields.find(kBetween, start);
+        start = fields.find(between, start);
         if (start == std::string::npos) return answer(context, "");
-        start += kBetween.size();
+        start += between.size();
     }
-    answer(context, std::string_view(fields).substr(start, fields.find(kBetween, start) - start));
+    answer(context, std::string_view(fields).substr(start, fields.find(between, start) - start));
 }
 
 // The plain lower-case letter of a two-byte UTF-8 letter from À to ÿ, 0 when it has none.
 char plain_letter(unsigned char second) {
-    static constexpr char kLetters[] = "aaaaaa\0ceeeeiiii\0nooooo\0ouuuuy\0\0";
-    return kLetters[(second - 0x80) % 32];
+    static constexpr char letters[] = "aaaaaa\0ceeeeiiii\0nooooo\0ouuuuy\0\0";
+    return letters[(second - 0x80) % 32];
 }
 
 void sql_fold(sqlite3_context* context, int, sqlite3_value** values) {
@@ -102,10 +102,10 @@ void sql_fold(sqlite3_context* context, int, sqlite3_value** values) {
 }
 
 void sql_base54(sqlite3_context* context, int, sqlite3_value** values) {
-    static constexpr char kSymbols[] = "0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqr";
+    static constexpr char symbols[] = "0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqr";
     sqlite3_int64 number = std::max<sqlite3_int64>(0, sqlite3_value_int64(values[0]));
     std::string text;
-    do text.insert(text.begin(), kSymbols[number % 54]);
+    do text.insert(text.begin(), symbols[number % 54]);
     while (number /= 54);
     answer(context, text);
 }

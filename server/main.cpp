@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr char kUsage[] =
+constexpr char usage[] =
     "server [--data FOLDER] [--port N] [--demo] [--fresh] [--statements FOLDER]... [--sql TEXT]\n"
     "  --data        where the database and the users' files live (default: ./data)\n"
     "  --port        port on the loopback address (default: 8750; 0 picks a free one)\n"
@@ -109,7 +109,7 @@ int main(int count, char** texts) {
     try {
         run(read_arguments(count, texts));
     } catch (const std::invalid_argument& error) {
-        std::cerr << error.what() << "\n" << kUsage;
+        std::cerr << error.what() << "\n" << usage;
         return 2;
     } catch (const std::exception& error) {
         std::cerr << "server: " << error.what() << "\n";

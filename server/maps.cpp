@@ -26,9 +26,9 @@ using world::Place;
 namespace {
 
 // Raise it when the map's look or the world changes, so that nobody gets tiles of the old one.
-constexpr char kDrawingVersion[] = "1";
+constexpr char drawing_version[] = "1";
 
-std::string map_folder() { return options().data_folder + "/maps/" + kDrawingVersion; }
+std::string map_folder() { return options().data_folder + "/maps/" + drawing_version; }
 
 std::string tile_name(int level, int x, int y) {
     return std::to_string(level) + "/" + std::to_string(x) + "/" + std::to_string(y) + ".png";
@@ -58,7 +58,7 @@ struct Pack {
     const char* name;
     Place center;
 };
-constexpr Pack kPacks[] = {{"Playa", {20.647554, -87.082966}}, {"Palenque", {17.510, -91.982}}};
+constexpr Pack packs[] = {{"Playa", {20.647554, -87.082966}}, {"Palenque", {17.510, -91.982}}};
 
 struct TileId {
     int level, x, y;
@@ -292,7 +292,7 @@ void answer_address(const httplib::Request& request, httplib::Response& response
 // ---- Translation
 
 // A few phrases of the chat, so that a translation can be seen; every other text comes back as it is.
-constexpr std::pair<const char*, const char*> kPhrases[] = {
+constexpr std::pair<const char*, const char*> phrases[] = {
     {"Hello", "Hola"},
     {"Thank you", "Gracias"},
     {"I'm on my way", "Voy en camino"},
@@ -302,7 +302,7 @@ constexpr std::pair<const char*, const char*> kPhrases[] = {
 };
 
 std::string translated(const std::string& text, const std::string& language) {
-    for (const auto& [english, spanish] : kPhrases) {
+    for (const auto& [english, spanish] : phrases) {
         if (language == "es" && text == english) return spanish;
         if (language == "en" && text == spanish) return english;
     }
@@ -330,7 +330,7 @@ void answer_translation(const httplib::Request& request, httplib::Response& resp
 void add_map_routes(httplib::Server& server) {
     const std::string number = R"((\d{1,7}))";
     server.Get("/Maps/" + number + "/" + number + "/" + number + R"(\.png)", answer_tile);
-    for (const Pack& pack : kPacks)
+    for (const Pack& pack : packs)
         server.Get(
             std::string("/") + pack.name + R"(\.zip)",
             [&pack](const httplib::Request&, httplib::Response& response) { answer_pack(pack, response); });

@@ -18,7 +18,7 @@ namespace {
 // A value as the app's record reader takes it. The reader joins lines and puts quotes and its variable's name
 // in place of two signs that begin with "~~", so line ends and such signs are written as numbers.
 void write_quoted(std::string& out, const std::string& value) {
-    static constexpr char kDigits[] = "0123456789";
+    static constexpr char digits[] = "0123456789";
     out += '"';
     for (size_t i = 0; i < value.size(); i++) {
         const auto c = static_cast<unsigned char>(value[i]);
@@ -30,7 +30,7 @@ void write_quoted(std::string& out, const std::string& value) {
             out += "\\n";
         } else if (c < 32 || (c == '~' && (next == '^' || next == '#'))) {
             out += '\\';
-            for (const int part : {c / 100, c / 10 % 10, c % 10}) out += kDigits[part];
+            for (const int part : {c / 100, c / 10 % 10, c % 10}) out += digits[part];
         } else {
             out += value[i];
         }
@@ -90,13 +90,13 @@ std::string refusal_text(const std::string& variable, const std::string& record,
 }
 
 std::string run_request(const Statements& statements, const std::string& text) {
-    constexpr char kNoRecord[] = "{FIELDCOUNT=0,RECORDCOUNT=0,FIELDS={NAME={}}}";
+    constexpr char no_record[] = "{FIELDCOUNT=0,RECORDCOUNT=0,FIELDS={NAME={}}}";
     const std::optional<Statements::Call> call = statements.find(text);
-    if (!call) return refusal_text("~~#v#~~", kNoRecord, "This statement is unknown to the server.");
+    if (!call) return refusal_text("~~#v#~~", no_record, "This statement is unknown to the server.");
     try {
         return record_text(Database::local().run_script(*call->sql, call->values));
     } catch (const Database::Failure& failure) {
-        return refusal_text("~~#v#~~", kNoRecord, failure.reason);
+        return refusal_text("~~#v#~~", no_record, failure.reason);
     }
 }
 
@@ -112,7 +112,7 @@ void answer_query(const Statements& statements, const httplib::Request& request,
 }
 
 // All numbers of the raffle's digits that have no ticket. N: minutes since the draw, negative before it.
-constexpr char kTicketsForSale[] =
+constexpr char tickets_for_sale[] =
     "WITH RECURSIVE r AS (SELECT * FROM Raffles WHERE ID=?),"
     " n(X) AS (SELECT 0 FROM r UNION ALL SELECT X+1 FROM n, r"
     "          WHERE X+1 < CAST('1'||substr('000000',1,r.NBOLETOS) AS INTEGER))"
@@ -128,7 +128,7 @@ struct NumberedStatement {
 };
 
 // A new record is found again by its random key r, so a repeated request does not make a second one.
-const NumberedStatement kNumbered[] = {
+const NumberedStatement numbered_statements[] = {
     {"82530",  // new vehicle
      {"r", "GeoReg", "did", "r", "did"},
      "INSERT INTO Vehicles (RID, OWNER_ID, DRIVER_ID, GEOFENCE_REG) SELECT ?, ID, ID, ? FROM Users WHERE ID=?"
@@ -154,8 +154,8 @@ const NumberedStatement kNumbered[] = {
      "INSERT INTO Store_Items (RID, BUSINESS_ID) SELECT ?, ID FROM Businesses WHERE ID=? ON CONFLICT DO "
      "NOTHING;"
      "SELECT ID AS NEWID FROM Store_Items WHERE RID=? AND BUSINESS_ID=?"},
-    {"41368", {"BID"}, kTicketsForSale},  // of a raffle
-    {"36545", {"BID"}, kTicketsForSale},  // of an event
+    {"41368", {"BID"}, tickets_for_sale},  // of a raffle
+    {"36545", {"BID"}, tickets_for_sale},  // of an event
 };
 
 // The pairs come in base64 or, under another name, plain.
@@ -177,20 +177,20 @@ void answer_script(const httplib::Request& request, httplib::Response& response)
     if (!same_secret(key, options().script_key)) return answer_error(response, 403);
     const std::string variable = parameter(request, "Q_R_VAR"), number = parameter(request, "rnd");
     const auto* statement =
-        std::find_if(std::begin(kNumbered), std::end(kNumbered),
+        std::find_if(std::begin(numbered_statements), std::end(numbered_statements),
                      [&number](const NumberedStatement& s) { return number == s.number; });
-    if (!is_name(variable) || statement == std::end(kNumbered)) return answer_error(response, 400);
+    if (!is_name(variable) || statement == std::end(numbered_statements)) return answer_error(response, 400);
 
-    constexpr char kNoRecord[] = "{FIELDCOUNT = 0, RECORDCOUNT = 0, FIELDS={}}";
+    constexpr char no_record[] = "{FIELDCOUNT = 0, RECORDCOUNT = 0, FIELDS={}}";
     std::map<std::string, std::string> pairs = parameter_pairs(request);
     std::vector<std::string> values;
     for (const char* name : statement->parameters) values.push_back(pairs[name]);
     if (values[0].empty())
-        return answer_text(response, refusal_text(variable, kNoRecord, "A parameter is missing."));
+        return answer_text(response, refusal_text(variable, no_record, "A parameter is missing."));
     try {
         const Rows rows = Database::local().run_script(statement->sql, values);
         const std::string record = variable + "_DB_REC";
-        std::string out = record + "=" + kNoRecord + ";" + record +
+        std::string out = record + "=" + no_record + ";" + record +
                           ".FIELDCOUNT=" + std::to_string(rows.columns.size()) + ";" + record +
                           ".RECORDCOUNT=" + std::to_string(rows.rows.size()) + ";" + record + ".FIELDS.NAME=";
         write_names(out, rows);
@@ -200,7 +200,7 @@ void answer_script(const httplib::Request& request, httplib::Response& response)
         }
         answer_text(response, out + ";" + variable + "_DB_WARNINGERROR=false;");
     } catch (const Database::Failure& failure) {
-        answer_text(response, refusal_text(variable, kNoRecord, failure.reason));
+        answer_text(response, refusal_text(variable, no_record, failure.reason));
     }
 }
 
