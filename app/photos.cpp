@@ -1,7 +1,5 @@
 #include "app/photos.h"
 
-#include <cmath>
-
 #include "app/console.h"
 #include "app/dialogs.h"
 #include "app/dictionary.h"

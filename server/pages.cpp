@@ -1,7 +1,6 @@
 // Pages for a browser: what the platform's staff does in /Admin, and a few short texts.
 #include <httplib.h>
 
-#include <map>
 #include <set>
 
 #include "server/codec.h"
