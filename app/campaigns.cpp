@@ -67,7 +67,7 @@ void show_popup(const Campaign& campaign) {
     constexpr double width = 396, height = 540, button = look::touch_size, y = look::height * 0.48;
     const Object veil = engine::make_shape(
         {engine::overlay(), look::center, look::height / 2, look::width, look::height}, {.fill = look::veil});
-    veil.on_touch([](const Touch&) {});
+    on_tap(veil, block_touches);
     register_object(popup_name, veil, every_screen);
 
     const Object card = engine::make_shape({veil, look::center, y, width, height},

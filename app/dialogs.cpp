@@ -35,14 +35,8 @@ Object make_veil(const std::string& name, const engine::Color& color, Object dis
     return in_overlay(name, engine::make_cover(place, color));
 }
 
-engine::LabelLook text_role(const engine::Font& font, const engine::Color& color,
-                            engine::Align align = engine::Align::center) {
-    engine::LabelLook text;
-    text.font = font;
-    text.color = color;
-    text.align = align;
-    text.fit = false;
-    return text;
+engine::LabelLook text_role(const engine::Font& font, const engine::Color& color) {
+    return {.font = font, .color = color, .fit = false};
 }
 
 // ---- a card that stacks texts and controls from top to bottom

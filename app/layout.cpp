@@ -25,12 +25,10 @@ static void on_visible_tap(Object part, TouchHandler handler) {
 
 Object text(const std::string& name, double x, double y, double width, double height, const std::string& text,
             const engine::Font& font, const engine::Color& color, Align align) {
-    engine::LabelLook label;
-    label.font = font;
-    label.color = color;
-    label.align = align;
     const double anchor = align == Align::left ? 0 : align == Align::right ? 1 : 0.5;
-    return entered(true, "label_", name, engine::make_label(at(x, y, width, height, anchor), text, label));
+    const Object label = engine::make_label(at(x, y, width, height, anchor), text,
+                                            {.font = font, .color = color, .align = align});
+    return entered(true, "label_", name, label);
 }
 
 Object title(const std::string& name, double y, const std::string& t) {

@@ -73,7 +73,7 @@ Object open_photo_view(const std::string& title, std::function<void()> on_leave)
     const engine::Place place{engine::overlay(), look::center, look::height / 2, look::width, look::height};
     open_view = engine::make_shape(place, {.fill = look::ink});
     register_object("img__photo_view", open_view, every_screen);
-    open_view.on_touch([](const Touch&) {});
+    on_tap(open_view, block_touches);
     engine::make_label({open_view, look::center, 56, look::inner_width, 40}, title,
                        {.font = look::heading, .color = look::white});
     return open_view;

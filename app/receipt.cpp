@@ -53,12 +53,8 @@ class Writer {
     }
     void label(const std::string& text, const engine::Font& font, const engine::Color& color) {
         const double inner = width_ - 2 * padding, height = engine::measure_text(text, font, inner).height;
-        engine::LabelLook look;
-        look.font = font;
-        look.color = color;
-        look.align = engine::Align::left;
-        look.fit = false;
-        engine::make_label({view_, padding, y_, inner, height, 0, 0}, text, look);
+        engine::make_label({view_, padding, y_, inner, height, 0, 0}, text,
+                           {.font = font, .color = color, .align = engine::Align::left, .fit = false});
         y_ += height + 4;
         gap_ = 4;
     }
@@ -96,15 +92,12 @@ void show_sheet() {
     constexpr double header = 68, most = look::height - 2 * 96 - header;
     const Object veil =
         engine::make_shape({_scene_globalScene, 0, 0, look::width, look::height, 0, 0}, {.fill = look::veil});
-    veil.on_touch([](const Touch&) {});
+    on_tap(veil, block_touches);
     register_object(receipt_name, veil, screen_in_use());
     const Object paper = make_paper(veil, 0);
 
-    engine::LabelLook title;
-    title.font = look::heading;
-    title.color = look::ink;
-    title.align = engine::Align::left;
-    engine::make_label({paper, padding, header / 2 + 4, 300, 32, 0, 0.5}, _Word("Receipt"), title);
+    engine::make_label({paper, padding, header / 2 + 4, 300, 32, 0, 0.5}, _Word("Receipt"),
+                       {.font = look::heading, .color = look::ink, .align = engine::Align::left});
     const Object close = engine::make_picture(
         {paper, look::inner_width - 36, header / 2 + 4, look::touch_size, look::touch_size},
         image_path("Other_Icons/cancel.png"));

@@ -50,7 +50,7 @@ void _Create_Floating_Tabbar(double selection) {
     const Object view = _scene_mainScene(screen_in_use());
     const engine::BoxLook look{.fill = look::card, .radius = 22, .shadow = true};
     const Object bar = engine::make_shape({view, look::center, bar_y, bar_width, bar_height}, look);
-    bar.on_touch([](const Touch&) {});  // what lies below the bar is not touched through it
+    on_tap(bar, block_touches);
     register_object("_group_floating_tabbar", bar, screen_in_use());
     for (int tab = 1; tab <= count; ++tab) draw_tab(bar, tab, tab == selection);
 }
