@@ -49,7 +49,8 @@ void use(const Scene& scene) {
 void build(Scene& scene) {
     scene.view = engine::make_scene();
     use(scene);
-    if (scene.parts.create) scene.parts.create();
+    // What it makes serves every visit, whatever led to the first one.
+    if (scene.parts.create) whatever_shows(scene.parts.create);
     scene.fields = objects_of(in_use, "textfield_*");
     for (const Object& box : objects_of(in_use, "textbox_*")) scene.fields.push_back(box);
 }

@@ -491,6 +491,19 @@ TEST_F(Objects, TimersOfAScreenServeEveryVisit) {
     EXPECT_TRUE(msgbox_is_open());
 }
 
+TEST_F(Objects, TimersMadeWithAScreenAreHeardOnAnyOther) {
+    static Timer search = 0;
+    static const Screen searches{{.number = 904, .create = [] {
+                                      search = _Timer_Create(
+                                          1000, [] { _Msgbox("", "Found"); }, 0);
+                                  }}};
+    VisitOf::request().run([] { _Goto("904p"); });
+    _Goto("901p");
+    pass(1000);
+    EXPECT_TRUE(msgbox_is_open());
+    _Timer_Cancel(search);
+}
+
 TEST_F(Objects, EachScreenHasATabBarOfItsOwn) {
     tabbar_opciones = {"Home", "Business", "Favorite", "Wallet", "Profile"};
     _Create_Floating_Tabbar(1);
