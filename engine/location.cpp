@@ -17,6 +17,7 @@ constexpr double still_position_every_ms = 5000;
 std::function<void(const LocationEvent&)> listener;
 QPointer<QGeoPositionInfoSource> receiver;
 TimerId still_timer = 0;
+LocationEvent latest;
 
 const char* describe(QGeoPositionInfoSource::Error error) {
     switch (error) {
@@ -47,10 +48,11 @@ QGeoPositionInfoSource* open_track(const QString& path) {
     return source;
 }
 
+// Reports the place again and again, as a receiver does; a test may move it.
 void stay_at(const LocationEvent& place) {
     post([place] { push_location(place); });
     still_timer = timer_start(
-        still_position_every_ms, [place] { push_location(place); }, 0);
+        still_position_every_ms, [] { push_location(LocationEvent(latest)); }, 0);
 }
 
 void listen_to(QGeoPositionInfoSource* source) {
@@ -92,6 +94,7 @@ void location_stop() {
 }
 
 void push_location(const LocationEvent& event) {
+    latest = event;
     const auto call = listener;  // it may stop the reports
     if (call) call(event);
 }

@@ -16,7 +16,8 @@ struct LocationEvent {
 void location_start(std::function<void(const LocationEvent&)>);
 void location_stop();
 
-// For tests: reports this event, whatever the source.
+// For tests: reports this event, whatever the source. A device that stays at one place stays here from now
+// on.
 void push_location(const LocationEvent&);
 
 }  // namespace engine

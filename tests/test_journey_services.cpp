@@ -49,7 +49,11 @@ TEST(Panic, AlertFoundAtSignInIsRecordedThroughACutNetwork) {
     EXPECT_EQ(world.value("SELECT PANIC_BUTTON_DATE_TIME FROM Users WHERE ID=1"), "2026-01-02 03:04:05");
 
     ana.stand_at(20.65, -87.07);
-    EXPECT_EQ(world.value("SELECT CURRENT_LAT||' '||CURRENT_LON FROM Users WHERE ID=1"), "20.65 -87.07");
+    for (const double seconds : {0, 10}) {
+        ana.pass(seconds);
+        EXPECT_EQ(world.value("SELECT CURRENT_LAT||' '||CURRENT_LON FROM Users WHERE ID=1"), "20.65 -87.07")
+            << "a phone stays where it was put";
+    }
 }
 
 TEST(Panic, EndsWithTheCodeOrByTheStaff) {
