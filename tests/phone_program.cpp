@@ -27,15 +27,16 @@ namespace {
 
 std::vector<std::string> opened;
 
+constexpr int frames_of_a_dialog = 12;
+
 // Lets requests be answered, however busy the machine is, and the screen be drawn. Nobody acts faster than a
-// dialog opens: time passes for that.
-void settle() {
-    constexpr int frames_of_a_dialog = 12;
+// dialog opens: time passes for that, at most so many frames.
+void settle(int most_frames = frames_of_a_dialog) {
     constexpr double frame_ms = 16;
     int quiet = 0, frames = 0;
     while (quiet < 3) {
         engine::pump(engine::http_pending() > 0 ? 2 : 0);
-        const bool moves = engine::is_animating() && ++frames <= frames_of_a_dialog;
+        const bool moves = engine::is_animating() && ++frames <= most_frames;
         if (moves) engine::clock_advance(frame_ms);
         quiet = engine::http_pending() > 0 || moves ? 0 : quiet + 1;
     }
@@ -45,7 +46,7 @@ void pass(double ms) {
     constexpr double step = 50;
     for (; ms > 0; ms -= step) {
         engine::clock_advance(std::min(step, ms));
-        settle();
+        settle(0);
     }
 }
 
@@ -134,6 +135,7 @@ json answer(const json& order) {
         engine::http_cut_network(order.value("cut", true));
     } else if (what == "pass") {
         pass(number("ms"));
+        return json::object();
     } else if (what == "open") {
         app::return_page = app::_a;
         app::_Goto(text("what"));

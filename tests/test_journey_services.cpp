@@ -84,6 +84,17 @@ TEST(Panic, EndsWithTheCodeOrByTheStaff) {
     EXPECT_EQ(uploaded(world, ".wav2").size(), 2u) << "the next position finds the alert ended";
 }
 
+TEST(Clock, TurnsAsFarAsATestSaysWhateverMovesOnTheScreen) {
+    World world;
+    Phone phone(world);
+    phone.wait_for_screen("1p");
+    phone.open_screen("999p");  // there is none: a notice stays for three seconds and a half
+    phone.pass(3);
+    EXPECT_TRUE(phone.sees("This part of the app is on its way."));
+    phone.pass(1);
+    EXPECT_FALSE(phone.sees("This part of the app is on its way."));
+}
+
 TEST(Wallet, BalancesMovementsAndFees) {
     World world;
     Phone ana = signed_in(world, "ana@demo.test");
