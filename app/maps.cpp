@@ -187,6 +187,13 @@ Object enter_marker(const Map& map, const std::string& name, Object marker) {
     return marker;
 }
 
+// Of a long route only a part lies on the map, which never moves below its frame.
+bool shows_between(const Map& map, const engine::Point& a, const engine::Point& b, double margin) {
+    const auto [width, height] = map.object.size();
+    return std::max(a.x, b.x) > -margin && std::min(a.x, b.x) < width + margin &&
+           std::max(a.y, b.y) > -margin && std::min(a.y, b.y) < height + margin;
+}
+
 // ---- cars nearby
 
 struct Car {
@@ -303,6 +310,7 @@ Object _Create_Map_Line(const std::string& map_name, const std::string& name, do
     if (!map) return {};
     const engine::Point from = map->projection.place(latitude1, longitude1),
                         to = map->projection.place(latitude2, longitude2);
+    if (!shows_between(*map, from, to, width)) return {};
     const double dx = to.x - from.x, dy = to.y - from.y;
     // Cut off straight: round ends of neighbours would overlap, and a half transparent route look like beads.
     const Object line =

@@ -108,11 +108,12 @@ TEST_F(Maps, MarkersStandWhereTheirPlacesLie) {
     const struct {
         const char* name;
         double level, zoom, rotation, x, y;  // where a place 100 pixels east of the centre must lie
-    } cases[] = {{"north_up", 17, 1, 0, 340, 520},
-                 {"zoomed", 17, 1.5, 0, 390, 520},
-                 {"quarter_turn", 17, 1, 90, 240, 620},
-                 {"turned_and_zoomed", 17, 2, -45, 240 + 200 * M_SQRT1_2, 520 - 200 * M_SQRT1_2},
-                 {"wider", 15, 2, 0, 290, 520}};
+        size_t pieces;                       // of the route that leads out of the map
+    } cases[] = {{"north_up", 17, 1, 0, 340, 520, 5},
+                 {"zoomed", 17, 1.5, 0, 390, 520, 3},
+                 {"quarter_turn", 17, 1, 90, 240, 620, 6},
+                 {"turned_and_zoomed", 17, 2, -45, 240 + 200 * M_SQRT1_2, 520 - 200 * M_SQRT1_2, 4},
+                 {"wider", 15, 2, 0, 290, 520, 8}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
         MapView view = whole_screen();
@@ -131,7 +132,7 @@ TEST_F(Maps, MarkersStandWhereTheirPlacesLie) {
         picture(std::string("map_") + c.name);
         expect_at("img_rectangle_town_m_vehicle", 240, 520);
         expect_at("img_rectangle_town_m_green_target", c.x, c.y);
-        EXPECT_EQ(Target("*_drop_route_*").all().size(), 8u);
+        EXPECT_EQ(Target("*_drop_route_*").all().size(), c.pieces);
     }
     _Remove("*_m_green_target*");
     EXPECT_FALSE(_objItem("img_rectangle_town_m_green_target"));
