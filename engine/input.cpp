@@ -38,6 +38,24 @@ Qt::InputMethodHints hints(Typing typing) {
     }
 }
 
+// Typing begins when the finger is lifted: one that goes on to scroll the form wants no keyboard.
+template <class Entry>
+class Tapped : public Entry {
+  public:
+    using Entry::Entry;
+
+  protected:
+    void mousePressEvent(QMouseEvent* event) override {
+        this->setFocusOnPress(this->hasActiveFocus());
+        Entry::mousePressEvent(event);
+        this->setFocusOnPress(true);
+    }
+    void mouseReleaseEvent(QMouseEvent* event) override {
+        Entry::mouseReleaseEvent(event);
+        if (!this->hasActiveFocus() && this->contains(event->position())) this->forceActiveFocus();
+    }
+};
+
 // What fields of one and of several lines share. `Entry` is the Qt Quick item that takes the typing.
 template <class Entry>
 class InputNode : public Node {
@@ -125,7 +143,7 @@ class FieldNode : public InputNode<QQuickTextInput> {
   public:
     FieldNode(Touchable<Box>* box, const InputLook& look, InputListener listener)
         : InputNode(box, Kind::field, look, std::move(listener)) {
-        auto* input = new QQuickTextInput(box);
+        auto* input = new Tapped<QQuickTextInput>(box);
         input->setVAlign(QQuickTextInput::AlignVCenter);
         input->setHAlign(look.align == Align::center  ? QQuickTextInput::AlignHCenter
                          : look.align == Align::right ? QQuickTextInput::AlignRight
@@ -158,7 +176,7 @@ class TextBoxNode : public InputNode<QQuickTextEdit> {
         view_ = new QQuickFlickable(box);
         view_->setClip(true);
         view_->setFlickableDirection(QQuickFlickable::VerticalFlick);
-        auto* edit = new QQuickTextEdit(view_->contentItem());
+        auto* edit = new Tapped<QQuickTextEdit>(view_->contentItem());
         edit->setWrapMode(QQuickTextEdit::Wrap);
         edit->setTextFormat(QQuickTextEdit::PlainText);
         edit->setRenderType(text_rendering<QQuickTextEdit>());

@@ -203,6 +203,7 @@ TEST_F(Objects, FormsScrollWhereverTheFingerComesDown) {
         }
         engine::touch_screen(Phase::ended, 240, y - 150);
         EXPECT_GT(_Get_Scroll_XY("_scroll_form")->y, 50) << "from " << y;
+        EXPECT_FALSE(engine::focused_field()) << "who scrolls wants no keyboard, from " << y;
     }
 }
 
