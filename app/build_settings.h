@@ -88,7 +88,7 @@ inline constexpr KeyPair level_keys = BUILD_LEVEL_KEYS;        // level of the c
 inline constexpr const char* public_host =
     BUILD_PUBLIC_HOST;  // probed before an action; "": the platform server
 inline constexpr const char* outside_services =
-    BUILD_OUTSIDE_SERVICES;  // messages, translation; "": the same
+    BUILD_OUTSIDE_SERVICES;  // directions, messages, translation ...; "": the same
 
 // Address of this build's server: scheme and host, no slash at the end. The environment may name another one,
 // so that a test has a server of its own.

@@ -2,10 +2,9 @@
 
 #include <memory>
 
-#include "app/build_settings.h"
+#include "app/device.h"
 #include "app/encoding.h"
 #include "app/json.h"
-#include "app/device.h"
 #include "app/storage.h"
 #include "app/text.h"
 
@@ -15,8 +14,6 @@ std::string _Clickatell_SMS_Key, _Google_Cloud_Key, _Base_Language_Code = "es";
 Parameters _Email_Parameters;
 
 namespace {
-
-std::string outside_services() { return *build::outside_services ? build::outside_services : _Server_URL; }
 
 engine::HttpRequest json_request(const std::string& url, const Tree& body) {
     engine::HttpRequest request;

@@ -193,6 +193,7 @@ void _Plain_Request(const std::string& path, const Parameters& parameters, Respo
 }
 
 std::string _Public_Host() { return *build::public_host ? build::public_host : _Server_URL; }
+std::string outside_services() { return *build::outside_services ? build::outside_services : _Server_URL; }
 
 void _Check_Internet_Connection(const std::string& host, int port, double ms, std::function<void()> next,
                                 std::function<void()> otherwise) {

@@ -51,6 +51,8 @@ void _Check_Internet_Connection(const std::string& host, std::function<void()> n
 inline const std::string& _server_url = _Server_URL;
 // The host to probe before an action; the platform server unless the build names another.
 std::string _Public_Host();
+// Address of the services of others: directions, map pictures, places of an address, translation, messages.
+std::string outside_services();
 
 // The statement as the server gets it, every marker replaced.
 std::string fill_statement(std::string_view statement, const Parameters&);
