@@ -147,6 +147,7 @@ struct Phone::Parts {
             setenv("QUORVIA_SERVER", server.c_str(), 1);
             setenv("PHONE_FOLDER", folder.c_str(), 1);
             setenv("PHONE_LOCATION", options.location.c_str(), 1);
+            setenv("PHONE_PHOTOS", options.photos.c_str(), 1);
             setenv("PHONE_SOUND", "off", 1);
             setenv("PHONE_MICROPHONE", "none", 1);
             setenv("PHONE_KEYRING", "off", 1);
@@ -196,6 +197,7 @@ void Phone::release() { parts_->ask({{"do", "release"}}); }
 void Phone::drag(double x, double y, double to_x, double to_y) {
     parts_->ask({{"do", "drag"}, {"x", x}, {"y", y}, {"to_x", to_x}, {"to_y", to_y}});
 }
+void Phone::scroll_to(const std::string& what) { parts_->ask({{"do", "scroll"}, {"what", what}}); }
 void Phone::type(const std::string& field, const std::string& text) {
     parts_->ask({{"do", "type"}, {"what", field}, {"text", text}});
 }

@@ -45,6 +45,7 @@ struct PhoneOptions {
     std::string location = "20.6476,-87.0830";  // "none": the phone never finds its position
     std::string language = "en";
     std::string folder;  // of an earlier phone, to start the app again with what it kept
+    std::string photos;  // a folder with the pictures of the device; "": the simulator's one
     int width = 480, height = 1040;
 };
 
@@ -59,6 +60,7 @@ class Phone {
     void press(const std::string& what);  // the finger stays down ...
     void release();                       // ... and is lifted
     void drag(double from_x, double from_y, double to_x, double to_y);
+    void scroll_to(const std::string& what);  // drags the list of the screen, down and then up
     void type(const std::string& field, const std::string& text);  // replaces what it held
     void key(const std::string& name);                             // "back", "enter"
     void go_to_background(bool away);

@@ -69,11 +69,18 @@ std::vector<Object> readable() {
     return found;
 }
 
+bool is_in_dialog(Object object) {
+    while (object && object != engine::overlay()) object = object.parent();
+    return bool(object);
+}
+
 Object find(const std::string& what) {
     for (const Object& object : app::Target(what).all())
         if (on_screen(object)) return object;
+    std::vector<Object> texts = readable();  // a dialog lies over the same text of its screen
+    std::stable_partition(texts.begin(), texts.end(), is_in_dialog);
     Object part;
-    for (const Object& object : readable()) {
+    for (const Object& object : texts) {
         if (object.text() == what) return object;
         if (!part && object.text().find(what) != std::string::npos) part = object;
     }
@@ -90,6 +97,38 @@ engine::Point middle(Object object) {
 
 engine::Point finger;
 
+void drag(double x, double y, double dx, double dy) {
+    constexpr int steps = 12;
+    engine::touch_screen(Touch::Phase::began, x, y);
+    for (int i = 1; i <= steps; ++i) {
+        engine::touch_screen(Touch::Phase::moved, x + dx * i / steps, y + dy * i / steps);
+        engine::pump(8);
+    }
+    engine::touch_screen(Touch::Phase::ended, x + dx, y + dy);
+    engine::pump(300);
+}
+
+// Into the middle of the screen, where no bar lies over it, as far as the list goes.
+bool scroll_to(const std::string& what) {
+    const auto [width, height] = engine::content_size();
+    const engine::Point center{width / 2, height / 2};
+    const auto is_free = [&] {
+        const Object object = find(what);
+        return object && std::abs(middle(object).y - center.y) < center.y * 0.7;
+    };
+    const auto places = [] {
+        double sum = 0;
+        for (const Object& object : readable()) sum += object.place_on_screen().y;
+        return sum;
+    };
+    for (const double distance : {-center.y / 2, center.y / 2})
+        for (double before = -1; std::abs(before - places()) > 1 && !is_free();) {
+            before = places();
+            drag(center.x, center.y, 0, distance);
+        }
+    return bool(find(what));
+}
+
 json answer(const json& order) {
     const std::string what = order.at("do");
     const auto text = [&](const char* key) { return order.value(key, std::string()); };
@@ -105,15 +144,9 @@ json answer(const json& order) {
     } else if (what == "release") {
         engine::touch_screen(Touch::Phase::ended, finger.x, finger.y);
     } else if (what == "drag") {
-        constexpr int steps = 12;
-        const double x = number("x"), y = number("y"), dx = number("to_x") - x, dy = number("to_y") - y;
-        engine::touch_screen(Touch::Phase::began, x, y);
-        for (int i = 1; i <= steps; ++i) {
-            engine::touch_screen(Touch::Phase::moved, x + dx * i / steps, y + dy * i / steps);
-            engine::pump(8);
-        }
-        engine::touch_screen(Touch::Phase::ended, x + dx, y + dy);
-        engine::pump(300);
+        drag(number("x"), number("y"), number("to_x") - number("x"), number("to_y") - number("y"));
+    } else if (what == "scroll") {
+        if (!scroll_to(text("what"))) return {{"error", "the list doesn't have: " + text("what")}};
     } else if (what == "type") {
         const Object field = find(text("what"));
         if (!field) return {{"error", "no field: " + text("what")}};

@@ -40,6 +40,15 @@ void show_payment_methods() {
     }
 }
 
+void choose_photo() {
+    const auto frame = [](bool chosen) {
+        if (!chosen) return show("no photo");
+        _Resize_Picture_Tool("Photo", "", 480, 280, "users_image", "$D_photo.jpg", "$T_photo__90.jpg", "",
+                             [] { show("photo is framed"); });
+    };
+    pick_photo("$D_photo.jpg", frame);
+}
+
 void drive(const std::string& vehicle) {
     Vehic_Id_Selected = vehicle;
     _Automatic_GoDrive_Last_Id_Vehicle = _Val(vehicle);
@@ -105,6 +114,7 @@ void create() {
              sign_off();
              _Goto("1p");
          }},
+        {"photo", choose_photo},
         {"drive 1", [] { drive("1"); }},
         {"pay trip", [] { pay_trip(_Val(_Read_From_Disk("$D_test_trip"))); }},
         {"sos", [] { Manual_Panic_Activaction_Response_During_Ride({2}); }},

@@ -25,6 +25,9 @@ TEST(Home, LeadsAGuestFromTypesToABusinessAndBack) {
     phone.wait_for("Concha de vainilla");
     EXPECT_TRUE(phone.sees("$32"));
     phone.picture("home_business");
+    EXPECT_FALSE(phone.sees("Café de olla"));
+    phone.scroll_to("Café de olla");
+    EXPECT_TRUE(phone.sees("Café de olla"));
 
     phone.key("back");
     phone.wait_for("Clases de pan con Celia");

@@ -84,6 +84,23 @@ TEST(Panic, EndsWithTheCodeOrByTheStaff) {
     EXPECT_EQ(uploaded(world, ".wav2").size(), 2u) << "the next position finds the alert ended";
 }
 
+TEST(Photos, AFramedPictureOfTheLibraryReachesTheServer) {
+    World world;
+    const std::string pictures = world.folder() + "/users_image";
+    server::draw_demo_pictures(pictures);
+    Phone ana(world, {.photos = pictures});
+    ana.sign_in("ana@demo.test");
+    ana.open_screen("90p");
+    ana.touch("photo");
+    ana.touch("Cancel");
+    EXPECT_EQ(ana.text("label_answer"), "no photo");
+    ana.touch("photo");
+    ana.touch("img__photo_3");
+    ana.touch("Done");
+    EXPECT_EQ(ana.text("label_answer"), "photo is framed");
+    ana.wait_until([&] { return std::filesystem::exists(pictures + "/photo__90.jpg"); }, "the upload");
+}
+
 TEST(Clock, TurnsAsFarAsATestSaysWhateverMovesOnTheScreen) {
     World world;
     Phone phone(world);
