@@ -30,12 +30,30 @@ bool covers(const Node& n, const QPointF& scene) {
            n.item->contains(n.item->mapFromScene(scene));
 }
 
+std::vector<QQuickItem*> with_holders(QQuickItem* item) {
+    std::vector<QQuickItem*> line;
+    for (; item; item = item->parentItem()) line.insert(line.begin(), item);
+    return line;
+}
+
+bool lies_over(QQuickItem* item, QQuickItem* other) {
+    const auto line = with_holders(item), others = with_holders(other);
+    const auto [mine, its] = std::mismatch(line.begin(), line.end(), others.begin(), others.end());
+    if (its == others.end()) return true;  // it holds the item
+    if (mine == line.end()) return false;
+    if ((*mine)->z() != (*its)->z()) return (*mine)->z() > (*its)->z();
+    const auto siblings = (*mine)->parentItem()->childItems();
+    return siblings.indexOf(*mine) > siblings.indexOf(*its);
+}
+
 // A cover made under a finger takes over: whoever presses to record releases to send on what appeared
-// meanwhile.
+// meanwhile. What appeared below the button, as a map that moves on, leaves it the finger.
 void hand_over_to_cover(Finger& finger, const QPointF& scene) {
+    const Node* held = node(finger.target);
+    if (held && !held->item->isVisible()) held = nullptr;
     for (auto cover = made_meanwhile.rbegin(); cover != made_meanwhile.rend(); ++cover) {
         const Node* n = node(*cover);
-        if (!n || !covers(*n, scene)) continue;
+        if (!n || !covers(*n, scene) || (held && !lies_over(n->item, held->item))) continue;
         if (finger.target && finger.target != *cover) finger.taken_over = true;
         finger.target = *cover;
         return;

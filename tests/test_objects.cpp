@@ -437,6 +437,18 @@ TEST_F(Objects, OnlyTheTouchedObjectIsTapped) {
     EXPECT_EQ(taps, 1) << "what has faded out is gone for the finger too";
 }
 
+TEST_F(Objects, AHeldButtonHearsItsReleaseWhileTheMapBelowItMovesOn) {
+    std::string heard;
+    _Create_Rectangle(
+        true, "voice", 240, 500, 60, 60, "", [&] { heard += "press "; }, {}, [&] { heard += "release"; });
+    pass(20);
+    engine::touch_screen(Phase::began, 240, 500);
+    _Create_Rectangle(true, "map", 240, 520, 480, 1040, "", [] {}).to_back();
+    pass(20);
+    engine::touch_screen(Phase::ended, 240, 500);
+    EXPECT_EQ(heard, "press release");
+}
+
 TEST_F(Objects, RowsShareNamesAndAreSwitchedOffTogether) {
     std::string touched;
     const Object table = _Create_Table("options", 240, 520, 480, 400, [&](const RowEvent& event) {
