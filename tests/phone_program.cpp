@@ -95,6 +95,16 @@ engine::Point middle(Object object) {
     return {x + (0.5 - anchor.x) * width, y + (0.5 - anchor.y) * height};
 }
 
+// Below an open dialog nothing can be touched.
+bool is_covered(Object object) {
+    if (is_in_dialog(object)) return false;
+    const auto all = engine::all_objects();
+    return std::any_of(all.begin(), all.end(), [](Object other) {
+        return other.parent() == engine::overlay() && other.is_visible() &&
+               other.size().height >= engine::content_size().height;
+    });
+}
+
 engine::Point finger;
 
 void drag(double x, double y, double dx, double dy) {
@@ -137,6 +147,7 @@ json answer(const json& order) {
     if (what == "touch" || what == "press") {
         const Object object = find(text("what"));
         if (!object) return {{"error", "nothing to touch: " + text("what")}};
+        if (is_covered(object)) return {{"error", "a dialog covers " + text("what")}};
         finger = middle(object);
         engine::touch_screen(Touch::Phase::began, finger.x, finger.y);
         settle();

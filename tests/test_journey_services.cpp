@@ -1,4 +1,5 @@
 // Services that no single screen owns, as users live through them.
+#include <gtest/gtest-spi.h>
 #include <gtest/gtest.h>
 
 #include <filesystem>
@@ -92,6 +93,7 @@ TEST(Photos, AFramedPictureOfTheLibraryReachesTheServer) {
     ana.sign_in("ana@demo.test");
     ana.open_screen("90p");
     ana.touch("photo");
+    EXPECT_NONFATAL_FAILURE(ana.touch("balance"), "a dialog covers balance");
     ana.touch("Cancel");
     EXPECT_EQ(ana.text("label_answer"), "no photo");
     ana.touch("photo");
