@@ -15,10 +15,11 @@ namespace app {
 
 // "main" is the current screen's view; any other name is a display made before.
 void _Active_Display(const std::string& name);
-// A plain group, registered as "_group_" and the name. It turns and grows about (x, y). One that the screen
-// has already only shows and becomes active again.
+// A plain group, registered as "_group_" and the name. Its left top corner is (x, y); it turns and grows
+// about it. One that the screen has already only shows and becomes active again.
 void _Active_Display(const std::string& name, double x, double y, double width, double height);
-// A scroll view, registered under the name itself. Its content grows with what is put into it.
+// A scroll view, placed the same way and registered under the name itself. Its content grows with what is put
+// into it.
 void _Active_Display(const std::string& name, double x, double y, double width, double height, bool vertical,
                      bool horizontal, double content_width, double content_height);
 

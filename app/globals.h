@@ -61,8 +61,8 @@ inline bool _VirtualGPS_Set_ON = false;
 inline std::string _VirtualGPS_Last_Lat = "-1", _VirtualGPS_Last_Lon = "-1", _VirtualGPS_Last_Ang = "-1";
 inline std::string _VirtualGPS_Last_Lat2 = "-1", _VirtualGPS_Last_Lon2 = "-1";
 inline std::string _Virtual_GPS_AdminUser;
-inline double _Min_Distance_Detection = 80;  // metres
-inline double _Map_Tiles_Level = 17;
+inline double _Min_Distance_Detection = 80;                  // metres
+inline double _Map_Tiles_Level = 17, _Map_Digital_Zoom = 1;  // of the maps of a drive
 inline double _Default_Rendering_Tiles_X = 1, _Default_Rendering_Tiles_Y = 2;
 inline const Array<double> _Map_Zoom_Level{14, 16, 18};
 inline double _Current_Map_Zoom = 1;
