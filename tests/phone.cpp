@@ -254,11 +254,15 @@ void Phone::picture(const std::string& name) {
     parts_->ask({{"do", "picture"}, {"file", std::string(folder) + "/" + name + ".png"}});
 }
 
+// What is kept on the device need not be UTF-8: its fields are joined by the byte 250.
+using Bytes = std::vector<unsigned char>;
+
 std::string Phone::kept(const std::string& key) {
-    return parts_->ask({{"do", "kept"}, {"key", key}}).value("text", "");
+    const auto bytes = parts_->ask({{"do", "kept"}, {"key", key}}).value("bytes", Bytes());
+    return {bytes.begin(), bytes.end()};
 }
 void Phone::keep(const std::string& key, const std::string& text) {
-    parts_->ask({{"do", "keep"}, {"key", key}, {"text", text}});
+    parts_->ask({{"do", "keep"}, {"key", key}, {"bytes", Bytes(text.begin(), text.end())}});
 }
 std::string Phone::folder() const { return parts_->folder; }
 std::vector<std::string> Phone::opened() {

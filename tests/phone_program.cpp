@@ -42,11 +42,20 @@ void settle(int most_frames = frames_of_a_dialog) {
     }
 }
 
+// Also a hidden one: screens show a page once it has told its address.
+bool has_web_page() {
+    const auto all = engine::all_objects();
+    return std::any_of(all.begin(), all.end(), [](const Object& object) {
+        return object.kind() == engine::Kind::web && object.parent().is_visible();
+    });
+}
+
 void pass(double ms) {
-    constexpr double step = 50;
+    constexpr double step = 50, real_ms_for_pages = 10;  // their time can't be turned by hand
     for (; ms > 0; ms -= step) {
         engine::clock_advance(std::min(step, ms));
         settle(0);
+        if (has_web_page()) engine::pump(real_ms_for_pages);
     }
 }
 
@@ -200,9 +209,11 @@ json answer(const json& order) {
         engine::pump(30);
         engine::save_picture(text("file"));
     } else if (what == "kept") {
-        return {{"text", app::_Read_From_Disk(text("key"))}};
+        const std::string kept = app::_Read_From_Disk(text("key"));
+        return {{"bytes", std::vector<unsigned char>(kept.begin(), kept.end())}};
     } else if (what == "keep") {
-        app::_Save_To_Disk(text("key"), text("text"));
+        const auto bytes = order.at("bytes").get<std::vector<unsigned char>>();
+        app::_Save_To_Disk(text("key"), std::string(bytes.begin(), bytes.end()));
     } else if (what == "opened") {
         return {{"texts", opened}};
     } else {

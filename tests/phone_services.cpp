@@ -61,6 +61,11 @@ void pay_trip(double job) {
     _Pay_Credit_Card_Order(job);
 }
 
+void open_map_page() {
+    _Create_Webview(true, "map", 240, 750, 480, 500, _Server_URL + "/App_Map?Lat=20.63&Lon=-87.08",
+                    [](const std::string& address) { show(address); });
+}
+
 void leave_item() {
     _Goto("4p");
     _To_Front(table_services);
@@ -89,6 +94,7 @@ void create() {
         {"services",
          [] { show(_Services_Activated ? "active" : "idle at " + _Str(_Current_Wallet_Balance)); }},
         {"empty cart", Delete_Shopping_Cart},
+        {"map page", open_map_page},
         {"leave item", leave_item},
         {"chosen store", [] { show(_Store_Id + " " + business_name); }},
         {"favourite places", show_favourite_places},

@@ -305,3 +305,13 @@ TEST(Goals, AreCreditedOnceForTheirPeriod) {
     ana.touch("balance");
     EXPECT_EQ(ana.text("label_answer"), "balance 2100");
 }
+
+TEST(MapPage, TellsTheAppEachPointThatTheUserChooses) {
+    World world;
+    Phone ana = signed_in(world, "ana@demo.test");
+    ana.touch("map page");
+    ana.wait_for("#20.630000,-87.080000,");
+    ana.drag(240, 730, 340, 630);  // the pin
+    ana.wait_until([&] { return !ana.sees("#20.630000,"); }, "the new point");
+    EXPECT_TRUE(ana.sees("#20.63")) << ana.text("label_answer");
+}

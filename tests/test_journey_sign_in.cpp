@@ -93,7 +93,7 @@ TEST(SignIn, AsksForTheFavouritePlacesUntilTheyCome) {
     world.run("ALTER TABLE Moved RENAME TO Favourite_Places");
     phone.touch("Try again");
     phone.wait_for_screen("4p");
-    const std::string separator = "\uFFFD";  // as the harness tells the byte 250
+    const std::string separator = "\xFA";
     EXPECT_EQ(phone.kept("$D_Fav_Location1.txt"), separator + "0" + separator + "0" + separator + "House");
     EXPECT_EQ(phone.kept("$D_Fav_Location2.txt").find("Calle 38" + separator), 0u);
     phone.open_screen("90p");
