@@ -123,7 +123,7 @@ Object _scene_scrollScene(int number) {
 }
 
 void _Goto(const std::string& code, const std::string& effect, double ms) {
-    if (visit_is_over()) return;
+    if (visit_is_over() || code.empty()) return;
     Scene* scene = scene_of(code);
     if (!scene) return _Flying_Box(_Word("This part of the app is on its way."));
     const Scene* left = scene_of(_a);

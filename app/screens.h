@@ -30,6 +30,7 @@ class Screen {
 
 // Switches to the screen of a scene code. Returns at once; code after it may use the objects of that screen,
 // which a screen keeps once built. The effects are "slideLeft" and "slideRight" with a time in milliseconds.
+// The code "" changes nothing: `return_page` is empty when no screen has asked for a choice.
 void _Goto(const std::string& code, const std::string& effect = "", double ms = 0);
 // Discards a built screen: the next visit builds it anew.
 void remove_scene(const std::string& code);

@@ -517,6 +517,13 @@ TEST_F(Objects, TimersMadeWithAScreenAreHeardOnAnyOther) {
     _Timer_Cancel(search);
 }
 
+TEST_F(Objects, GoingNowhereStaysOnTheScreen) {
+    _Goto("902p");
+    _Goto("");
+    EXPECT_EQ(_a, "902p");
+    EXPECT_FALSE(Target("img__flying_box").first());
+}
+
 TEST_F(Objects, EachScreenHasATabBarOfItsOwn) {
     tabbar_opciones = {"Home", "Business", "Favorite", "Wallet", "Profile"};
     _Create_Floating_Tabbar(1);
