@@ -38,8 +38,8 @@ std::string _Inputbox_Text();
 
 // A message that flies in, stays a moment and leaves by itself.
 struct Flight {
-    double from_x = 240, from_y = -60, to_x = 240, to_y = 110;
-    std::string exit = "Up";  // "Up", "Down", "Left" or "Right"
+    double from_x = 240, from_y = -60, to_x = 240, to_y = 150;  // clear of a header
+    std::string exit = "Up";                                    // "Up", "Down", "Left" or "Right"
     std::string text_color = "1,1,1", box_color = "0.078,0.094,0.122";
 };
 void _Flying_Box(const std::string& text, double width = 0, double font_size = 0, const Flight& = {});
