@@ -31,13 +31,10 @@ std::string brand_greeting() {
     return _Exists("$R_" + own) ? own : "Sounds/Quorvia.mp3";
 }
 
-constexpr double header_height = 96;
-
 void create_brand_header() {
-    engine::set_scene_band(_scene_mainScene(screen_in_use()), look::ink, header_height);
-    picture("header_band", look::center, header_height / 2, look::width, header_height,
-            "Backgrounds/Fondo_Negro.png");
-    picture("header_logo", look::center, header_height / 2, look::width, header_height, "Logos/Image12.png");
+    header_band("header_band");
+    picture("header_logo", look::center, look::header_height / 2, look::width, look::header_height,
+            "Logos/Image12.png");
 }
 
 void renew_brand_header() { _Texture("img_header_logo", brand_picture("Logos/Image12")); }

@@ -31,6 +31,12 @@ Object text(const std::string& name, double x, double y, double width, double he
     return entered(true, "label_", name, label);
 }
 
+Object header_band(const std::string& name) {
+    engine::set_scene_band(_scene_mainScene(screen_in_use()), look::ink, look::header_height);
+    return picture(name, look::center, look::header_height / 2, look::width, look::header_height,
+                   "Backgrounds/Fondo_Negro.png");
+}
+
 Object title(const std::string& name, double y, const std::string& t) {
     return text(name, look::center, y, look::inner_width, 40, t, look::title, look::ink, Align::center);
 }

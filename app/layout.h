@@ -9,6 +9,8 @@
 // registered as the creators do; `y` is the centre, and what has no width runs from margin to margin.
 namespace app {
 
+// The dark band behind the head of a screen, up to the edges of any window.
+Object header_band(const std::string& name);
 Object title(const std::string& name, double y, const std::string& text);
 Object heading(const std::string& name, double y, const std::string& text);
 // A paragraph of the height it may take; a longer one is set smaller.

@@ -22,6 +22,6 @@ constexpr double width = 480, height = 1040;
 constexpr double margin = 24, gap = 8;
 constexpr double inner_width = width - 2 * margin, center = width / 2;
 constexpr double button_height = 52, button_radius = 12, card_radius = 14, touch_size = 44;
-constexpr double tabbar_height = 84;
+constexpr double header_height = 96, tabbar_height = 84;
 
 }  // namespace app::look

@@ -75,8 +75,7 @@ static void start_download() {
 }
 
 static void create() {
-    engine::set_scene_band(_scene_mainScene(78), look::ink, 96);
-    picture("download_maps_band", look::center, 48, look::width, 96, "Backgrounds/Fondo_Negro.png");
+    header_band("download_maps_band");
     text("download_maps_title", look::center, 56, look::inner_width, 40, _Word("Download Maps"),
          look::heading, look::white, engine::Align::center);
     picture("download_maps", look::center, 220, 96, 96, "Map_Icons/offline_maps.png");
