@@ -3,6 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include <algorithm>
+#include <cmath>
 #include <iostream>
 #include <thread>
 
@@ -59,13 +60,33 @@ void pass(double ms) {
     }
 }
 
+// The middle of what shows of the object.
+engine::Point middle(Object object) {
+    const auto [x, y] = object.place_on_screen();
+    const auto [width, height] = object.size();
+    const auto anchor = object.anchor();
+    return {x + (0.5 - anchor.x) * width, y + (0.5 - anchor.y) * height};
+}
+
+// Lists show only a part of what they hold.
+bool is_scrolled_away(Object object) {
+    const engine::Point at = middle(object);
+    for (Object up = object.parent(); up; up = up.parent()) {
+        if (up.kind() != engine::Kind::scroll && up.kind() != engine::Kind::table) continue;
+        const engine::Point view = middle(up);
+        const auto [width, height] = up.size();
+        if (std::abs(at.x - view.x) > width / 2 || std::abs(at.y - view.y) > height / 2) return true;
+    }
+    return false;
+}
+
 bool on_screen(Object object) {
     if (!object.is_visible() || object.size().width <= 0) return false;
     for (Object up = object; up; up = up.parent())
         if (up.alpha() < 0.05) return false;
     const auto [x, y] = object.place_on_screen();
     const auto [width, height] = engine::content_size();
-    return x > -1 && x < width + 1 && y > -1 && y < height + 1;
+    return x > -1 && x < width + 1 && y > -1 && y < height + 1 && !is_scrolled_away(object);
 }
 
 std::vector<Object> readable() {
@@ -94,14 +115,6 @@ Object find(const std::string& what) {
         if (!part && object.text().find(what) != std::string::npos) part = object;
     }
     return part;
-}
-
-// The middle of what shows of the object.
-engine::Point middle(Object object) {
-    const auto [x, y] = object.place_on_screen();
-    const auto [width, height] = object.size();
-    const auto anchor = object.anchor();
-    return {x + (0.5 - anchor.x) * width, y + (0.5 - anchor.y) * height};
 }
 
 // Below an open dialog nothing can be touched.
