@@ -117,14 +117,11 @@ void set_device_defaults() {
                        _Word("Profile")};
 }
 
-// A question stays until it is answered.
-bool question_is_open() { return msgbox_is_open() || _Is_Visible("textfield_inputbox000_text"); }
-
 // The arrow key acts as the back key; both are always ours, so that the system never closes the app with
-// them.
+// them. A message stays until it is answered. An input box may have no other way out: the screen leaves it.
 bool hear_key(const engine::Key& key) {
     if (key.name != "back" && key.name != "left") return false;
-    if (key.down && !question_is_open() && !leave_photo_view() && !leave_ad_campaign())
+    if (key.down && !msgbox_is_open() && !leave_photo_view() && !leave_ad_campaign())
         form0_Portrait_back_key_press();
     return true;
 }

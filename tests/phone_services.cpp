@@ -66,6 +66,8 @@ void open_map_page() {
                     [](const std::string& address) { show(address); });
 }
 
+void ask_amount() { _Inputbox("Amount", "", nullptr, look::center, 400, "Send"); }
+
 void leave_item() {
     _Goto("4p");
     _To_Front(table_services);
@@ -95,6 +97,7 @@ void create() {
          [] { show(_Services_Activated ? "active" : "idle at " + _Str(_Current_Wallet_Balance)); }},
         {"empty cart", Delete_Shopping_Cart},
         {"map page", open_map_page},
+        {"question", ask_amount},
         {"leave item", leave_item},
         {"chosen store", [] { show(_Store_Id + " " + business_name); }},
         {"favourite places", show_favourite_places},
@@ -143,6 +146,7 @@ void create() {
 
 void before_load() { Display_Ad_Campaign(); }
 
-const Screen screen{{.number = 90, .create = create, .before_load = before_load}};
+const Screen screen{
+    {.number = 90, .create = create, .before_load = before_load, .back = [] { _Goto("4p"); }}};
 
 }  // namespace

@@ -315,3 +315,13 @@ TEST(MapPage, TellsTheAppEachPointThatTheUserChooses) {
     ana.wait_until([&] { return !ana.sees("#20.630000,"); }, "the new point");
     EXPECT_TRUE(ana.sees("#20.63")) << ana.text("label_answer");
 }
+
+TEST(BackKey, LeavesAQuestionThatHasNoCancel) {
+    World world;
+    Phone ana = signed_in(world, "ana@demo.test");
+    ana.touch("question");
+    EXPECT_TRUE(ana.sees("Amount"));
+    ana.key("back");
+    EXPECT_EQ(ana.screen(), "4p");
+    EXPECT_FALSE(ana.sees("Amount"));
+}
