@@ -109,8 +109,10 @@ class LabelItem : public Touchable<QQuickText> {
         if (look.margin != 0) setLeftPadding(look.margin), setRightPadding(look.margin);
         const double line = look.font.size * 1.2;
         if (look.fit && place.height >= line) {
+            constexpr double smallest = 0.7;
             setFontSizeMode(Fit);
-            setMinimumPixelSize(std::max(9, int(look.font.size * 0.7)));
+            setMinimumPixelSize(std::max(9, int(look.font.size * smallest)));
+            if (place.height < 2 * line * smallest) setElideMode(ElideRight);  // no second line has room
         }
         setText(qt(text));
         componentComplete();

@@ -517,6 +517,13 @@ TEST_F(Objects, TimersMadeWithAScreenAreHeardOnAnyOther) {
     _Timer_Cancel(search);
 }
 
+TEST_F(Objects, TextsTooLongForTheirLineStayWithinIt) {
+    const std::string address = "Avenida 28 Norte 239, Agua Clara, Playa Caribe, Costa Caribe, México";
+    const Object line = text("address", 24, 60, 300, 22, address, look::strong, look::ink);
+    EXPECT_LE(engine::text_size(line).height, 22);
+    EXPECT_EQ(line.text(), address);
+}
+
 TEST_F(Objects, GoingNowhereStaysOnTheScreen) {
     _Goto("902p");
     _Goto("");
