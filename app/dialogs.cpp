@@ -134,10 +134,7 @@ void _Msgbox(const std::string& title, const std::string& text, const std::strin
              std::function<void(const MsgboxEvent&)> listener) {
     if (visit_is_over()) return;
     Message message{title, text, {button1, button2, button3}, std::move(listener)};
-    if ((button1 + button2 + button3).empty()) {
-        message.buttons[0] = _Word("OK");
-        message.listener = nullptr;
-    }
+    if ((button1 + button2 + button3).empty()) message.buttons[0] = _Word("OK");
     const auto same = [&](const Message& other) {
         return !message.listener && !other.listener && message.title == other.title &&
                message.text == other.text;

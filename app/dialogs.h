@@ -13,8 +13,8 @@ struct MsgboxEvent {
 };
 
 // A message over everything, with up to three buttons; those with the text "" are left out, and without any
-// there is one that closes it. A message that comes while another shows waits for it; one that only tells
-// what another tells already is left out.
+// there is one, "OK". Each closes it and tells the listener. A message that comes while another shows waits
+// for it; one that only tells what another tells already is left out.
 void _Msgbox(const std::string& title, const std::string& text, const std::string& button1 = "",
              const std::string& button2 = "", const std::string& button3 = "",
              std::function<void(const MsgboxEvent&)> listener = {});

@@ -150,6 +150,15 @@ TEST_F(Objects, LongMessagesKeepTheirButtonsOnTheScreen) {
     EXPECT_EQ(answer, 3);
 }
 
+TEST_F(Objects, MessagesWithoutButtonsOfTheirOwnAreAnsweredToo) {
+    int answer = 0;
+    _Msgbox("Award Event", "Please try again later.", "", "", "",
+            [&](const MsgboxEvent& event) { answer = event.index; });
+    pass(200);
+    tap("button__msgbox_1");
+    EXPECT_EQ(answer, 1);
+}
+
 TEST_F(Objects, LetterPickersGoWithTheirScreen) {
     std::string letter;
     _Select_Letter("First letter", "1,0,0,1", 22, letter, "textfield_*", "Other_Icons/cancel.png", [] {});
