@@ -80,16 +80,17 @@ Object _Create_Label(bool place, const std::string& name, double x, double y, do
                      TouchHandler listener, const std::string& scene) {
     const bool box =
         show_box.value_or(!show_text && (_default_text_isbackColorVisible || _default_text_isborderVisible));
+    const bool filled = show_box.has_value() || _default_text_isbackColorVisible;
     const auto where = place_for(x, y, width, height, scene);
     const Object label =
-        make_label(where, text, show_text.value_or(true), label_look(box), std::move(listener));
+        make_label(where, text, show_text.value_or(true), label_look(box, filled), std::move(listener));
     return entered(place, "label_", name, label, scene);
 }
 
 Object _Create_Rounded_Label(bool place, const std::string& name, double x, double y, double width,
                              double height, const Value& text, std::optional<bool> show_text,
                              std::optional<bool> show_box, TouchHandler listener, const std::string& scene) {
-    engine::LabelLook look = label_look(show_box.value_or(true));
+    engine::LabelLook look = label_look(show_box.value_or(true), true);
     look.margin = 7;
     look.box.radius = std::max(style_now.cornerRadius, 8.0);
     if (height <= 0) height = engine::measure_text(text, look.font, width - 2 * look.margin).height;

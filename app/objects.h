@@ -44,7 +44,8 @@ class TouchHandler {
 };
 inline void block_touches() {}
 
-// A text; with (show_text, show_box) = (false, true) only its box. The listener is called for a tap.
+// A text; with (show_text, show_box) = (false, true) only its box, filled whatever the defaults show. The
+// listener is called for a tap.
 Object _Create_Label(bool place, const std::string& name, double x, double y, double width, double height,
                      const Value& text, std::optional<bool> show_text = {}, std::optional<bool> show_box = {},
                      TouchHandler listener = {}, const std::string& scene = "");

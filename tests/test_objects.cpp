@@ -77,6 +77,11 @@ class Objects : public testing::Test {
         if (!folder) return;
         EXPECT_TRUE(engine::save_picture(std::string(folder) + "/" + name + ".png"));
     }
+    std::string picture_of_all() {
+        pass(20);
+        EXPECT_TRUE(engine::save_picture(disk_path("$T_seen.png")));
+        return _Read_From_Disk("$T_seen.png");
+    }
     // A list as popups draw them: labels in a scroll view that is made before its data is known.
     void draw_list(int entries) {
         _Active_Display("_scroll_list", 0, 80, 480, 800, true, false, 480, 800);
@@ -290,6 +295,18 @@ TEST_F(Objects, BoxAndTextShareAName) {
     EXPECT_EQ(row.position().y, 340);
 }
 
+TEST_F(Objects, BoxesThatAreAskedForAreFilledWhateverTheDefaultsShow) {
+    const auto seen = [&](bool filled_by_default) {
+        _default_text_isbackColorVisible_(filled_by_default);
+        _Create_Label(true, "row", 240, 300, 200, 60, "", false, true);
+        return picture_of_all();
+    };
+    _default_text_backColor_RGB_Alpha_(0.9, 1, 0.8, 1);
+    _default_text_isborderVisible_(true);
+    const std::string filled = seen(true);
+    EXPECT_TRUE(seen(false) == filled);
+}
+
 TEST_F(Objects, TextsTakeTheFontOfAFile) {
     const std::string text = "Seek your fortune";
     _default_font_("", false, 30);
@@ -358,9 +375,7 @@ TEST_F(Objects, FramesFollowTheirPicture) {
         const Object photo =
             _Create_Rectangle(true, "photo", 240, 300, width, 200, "Illustrations/Welcome.png");
         _Width(photo, 150);
-        pass(20);
-        EXPECT_TRUE(engine::save_picture(disk_path("$T_seen.png")));
-        return _Read_From_Disk("$T_seen.png");
+        return picture_of_all();
     };
     _default_image_borderColor_RGB_Alpha_(1, 0, 0, 1);
     const std::string narrow = seen(150);
