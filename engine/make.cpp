@@ -107,17 +107,22 @@ class LabelItem : public Touchable<QQuickText> {
         if (place.width > 0) setWrapMode(Wrap);
         if (look.shift_down != 0) setTopPadding(look.shift_down), setBottomPadding(-look.shift_down);
         if (look.margin != 0) setLeftPadding(look.margin), setRightPadding(look.margin);
-        const double line = look.font.size * 1.2;
-        if (look.fit && place.height >= line) {
-            constexpr double smallest = 0.7;
-            setFontSizeMode(Fit);
-            setMinimumPixelSize(std::max(9, int(look.font.size * smallest)));
-            if (place.height < 2 * line * smallest) setElideMode(ElideRight);  // no second line has room
-        }
+        fits_ = look.fit;
+        choose_sizes();
         setText(qt(text));
         componentComplete();
         centered_ = look.center_vertically;
         keep_beginning();
+    }
+
+    // How small its letters may get, by its font and its height.
+    void choose_sizes() {
+        constexpr double smallest = 0.7;
+        const double size = font().pixelSize(), line = size * 1.2;
+        const bool fits = fits_ && height() >= line, has_one_line = height() < 2 * line * smallest;
+        setFontSizeMode(fits ? Fit : FixedSize);
+        setMinimumPixelSize(std::max(9, int(size * smallest)));
+        setElideMode(fits && has_one_line ? ElideRight : ElideNone);
     }
 
     // A text higher than its box shows its beginning.
@@ -126,7 +131,7 @@ class LabelItem : public Touchable<QQuickText> {
     }
 
   private:
-    bool centered_ = false;
+    bool centered_ = false, fits_ = false;
 };
 
 class LabelNode : public Node {
@@ -152,6 +157,7 @@ class LabelNode : public Node {
     void set_color(const Color& color) override { label_->setColor(qt(color)); }
     void set_font(const Font& font) {
         label_->setFont(qt(font));
+        label_->choose_sizes();
         label_->keep_beginning();
     }
     Size text_size() const { return {std::ceil(label_->contentWidth()), std::ceil(label_->contentHeight())}; }

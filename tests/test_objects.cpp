@@ -546,6 +546,17 @@ TEST_F(Objects, TextsTooLongForTheirLineStayWithinIt) {
     const Object line = text("address", 24, 60, 300, 22, address, look::strong, look::ink);
     EXPECT_LE(engine::text_size(line).height, 22);
     EXPECT_EQ(line.text(), address);
+
+    const auto label_in = [](double size) {
+        _default_font_("", false, size);
+        return _Create_Label(true, "trip", 240, 200, 420, 30, "");
+    };
+    const auto height_of = [&](const Object& label) {
+        _Text(label, address, 185, "", false, 15);
+        return engine::text_size(label).height;
+    };
+    const double height = height_of(label_in(15));
+    EXPECT_EQ(height_of(label_in(24)), height) << "whatever font it was made in";
 }
 
 TEST_F(Objects, GoingNowhereStaysOnTheScreen) {
