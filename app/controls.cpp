@@ -28,10 +28,7 @@ static engine::ControlLook control_look(const std::string& image = "") {
 }
 
 static engine::ChangeListener told(TouchHandler listener) {
-    return [listener = std::move(listener)](Object control) {
-        const engine::Point at = control.place_on_screen();
-        listener({Touch::Phase::ended, 0, at, at, control, true});
-    };
+    return [listener = std::move(listener)](Object control) { listener(touch_of(control)); };
 }
 
 // ---- controls

@@ -134,6 +134,11 @@ Object _Create_Line(bool place, const std::string& name, double x1, double y1, d
     return entered(place, "line_", name, line, scene);
 }
 
+Touch touch_of(Object control) {
+    const engine::Point at = control.place_on_screen();
+    return {Touch::Phase::ended, 0, at, at, control, true};
+}
+
 std::function<void()> after_typing(std::function<void()> action) {
     return [action = std::move(action)] {
         _Leave_Keyboard();
@@ -142,12 +147,12 @@ std::function<void()> after_typing(std::function<void()> action) {
 }
 
 Object _Create_Button(bool place, const std::string& name, double x, double y, double width, double height,
-                      const std::string& caption, std::function<void()> on_release,
-                      const std::string& scene) {
-    const auto where = place_for(x, y, width, height, scene);
-    const Object button =
-        engine::make_button(where, caption, button_look(), after_typing(std::move(on_release)));
-    return entered(place, "button_", name, button, scene);
+                      const std::string& caption, TouchHandler on_release, const std::string& scene) {
+    const auto button = std::make_shared<Object>();
+    const auto release = [button, on_release = std::move(on_release)] { on_release(touch_of(*button)); };
+    *button = engine::make_button(place_for(x, y, width, height, scene), caption, button_look(),
+                                  after_typing(release));
+    return entered(place, "button_", name, *button, scene);
 }
 
 // Lifts the screen while somebody types, as far as it asks for, and tells the caller's listener.

@@ -66,8 +66,7 @@ Object _Create_Line(bool place, const std::string& name, double x1, double y1, d
                     double red, double green, double blue, double alpha, double width,
                     const std::string& scene = "");
 Object _Create_Button(bool place, const std::string& name, double x, double y, double width, double height,
-                      const std::string& caption, std::function<void()> on_release,
-                      const std::string& scene = "");
+                      const std::string& caption, TouchHandler on_release, const std::string& scene = "");
 // The listener is told "began", "editing", "submitted" and "ended".
 using FieldListener = std::function<void(const std::string& phase)>;
 Object _Create_Textfield(bool place, const std::string& name, double x, double y, double width, double height,
@@ -97,6 +96,8 @@ Object entered(bool registered, const std::string& prefix, const std::string& na
 void on_tap(Object, TouchHandler);
 // Calls each for its phase; without any of them touches go through.
 void on_touches(Object, TouchHandler began, TouchHandler moved, TouchHandler ended);
+// What the listener of a control hears.
+Touch touch_of(Object control);
 // What a button does before its own action: the typing ends and a lifted screen comes back.
 std::function<void()> after_typing(std::function<void()> action);
 

@@ -479,16 +479,20 @@ TEST_F(Objects, RowsShareNamesAndAreSwitchedOffTogether) {
         const Inside row(event.row);
         _Create_Checkbox(false, "Resp_" + event.data[1].text(), 40, 30, false, "",
                          [&](const Touch& touch) { touched += name_of(touch.target); });
-        _Create_Label(false, "option", 240, 30, 200, 40, event.data[2]);
+        _Create_Button(false, "Add_" + event.data[1].text(), 400, 30, 100, 40, "Add",
+                       [&](const Touch& touch) { touched += " " + name_of(touch.target); });
+        _Create_Label(false, "option", 200, 30, 200, 40, event.data[2]);
     });
     for (int i = 1; i <= 3; ++i) _Insert_Row(table, 0, 60, false, i, "Cheese");
     pass(20);
     EXPECT_FALSE(Target("label_option").first()) << "no entry in the registry";
     tap(40, 320 + 90);
     EXPECT_EQ(touched, "checkbox_Resp_2");
+    tap(400, 320 + 90);
+    EXPECT_EQ(touched, "checkbox_Resp_2 button_Add_2");
     _Enabled(table, false);
     tap(40, 320 + 90);
-    EXPECT_EQ(touched, "checkbox_Resp_2");
+    EXPECT_EQ(touched, "checkbox_Resp_2 button_Add_2");
 }
 
 TEST_F(Objects, CategoryRowsStayAtTheTop) {
