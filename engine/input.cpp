@@ -14,14 +14,21 @@
 namespace engine {
 namespace {
 
-// Emoji lie in the planes above the basic one and in a few older blocks of symbols.
+// Emoji lie in the planes above the basic one and, among older symbols, in the basic one. With them go the
+// marks that join them, colour other characters or frame them.
+bool is_emoji(char32_t c) {
+    static constexpr std::pair<char32_t, char32_t> ranges[] = {
+        {0x200D, 0x200D}, {0x20E3, 0x20E3},   {0x231A, 0x231B},  {0x23E9, 0x23F3},
+        {0x25FD, 0x25FE}, {0x2600, 0x27BF},   {0x2B1B, 0x2B1C},  {0x2B50, 0x2B55},
+        {0xFE0F, 0xFE0F}, {0x1F000, 0x1FAFF}, {0xE0020, 0xE007F}};
+    return std::any_of(std::begin(ranges), std::end(ranges),
+                       [c](const auto& range) { return c >= range.first && c <= range.second; });
+}
+
 QString without_emoji(const QString& text) {
     QString out;
-    for (const char32_t c : text.toUcs4()) {
-        const bool emoji = (c >= 0x1F000 && c <= 0x1FAFF) || (c >= 0x2600 && c <= 0x27BF) || c == 0xFE0F ||
-                           (c >= 0x1F1E6 && c <= 0x1F1FF) || c == 0x200D;
-        if (!emoji) out += QString::fromUcs4(&c, 1);
-    }
+    for (const char32_t c : text.toUcs4())
+        if (!is_emoji(c)) out += QString::fromUcs4(&c, 1);
     return out;
 }
 
@@ -126,8 +133,12 @@ class InputNode : public Node {
     QString shown() const { return entry->text().insert(entry->cursorPosition(), entry->preeditText()); }
     void changed() {
         if (typing_ == Typing::no_emoji) {
-            const QString clean = without_emoji(entry->text());
-            if (clean != entry->text()) return entry->setText(clean);
+            const QString typed = entry->text(), clean = without_emoji(typed);
+            if (clean != typed) {
+                const QString before_cursor = typed.left(entry->cursorPosition());
+                entry->setText(clean);
+                return entry->setCursorPosition(int(without_emoji(before_cursor).size()));
+            }
         }
         const QString now = shown();
         hint_->setVisible(now.isEmpty());

@@ -245,6 +245,18 @@ TEST_F(Objects, FieldsGiveTheWordThatIsBeingTyped) {
     }
 }
 
+TEST_F(Objects, FieldsWithoutEmojiTakeTheTextAroundThem) {
+    _InputType(_Create_Textfield(true, "note", 240, 300, 400, 52), "no-emoji");
+    _Create_Textbox(true, "note", 240, 500, 400, 120, "", "no-emoji");
+    for (const char* field : {"textfield_note", "textbox_note"}) {
+        _Focus_Keyboard(field);
+        for (const char* typed : {"Gate ", "🙂", "⭐", "1️⃣", " señora"}) engine::type_text(typed);
+        engine::press_key("left");
+        for (const char* typed : {"⏰", "it"}) engine::type_text(typed);
+        EXPECT_EQ(_Get_Text(field).text(), "Gate 1 señorita");
+    }
+}
+
 TEST_F(Objects, WheelsTurnWithoutScrollingTheirForm) {
     _Active_Display("_scroll_form", 0, 0, 480, 1000, true, false, 480, 2000);
     _Create_Picker(true, "year", 240, 500, "Sample_Picker_2.png", 100, "center", 1,
