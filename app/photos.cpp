@@ -22,9 +22,8 @@ void use_icon(const std::string& action, const std::string& file, const PhotoLis
     listener(_Copy_File("$R_Icon-xxxhdpi.png", file));
 }
 
-void report_missing(const std::string& device, const PhotoListener& listener) {
-    _Msgbox(_Word("Alert"), _Word("This device does not have a " + device + "."), _Word("OK"), "", "",
-            [listener](const MsgboxEvent&) { listener(false); });
+void report_missing(const std::string& text, const PhotoListener& listener) {
+    _Msgbox(_Word("Alert"), text, _Word("OK"), "", "", [listener](const MsgboxEvent&) { listener(false); });
 }
 
 constexpr int columns = 3;
@@ -111,13 +110,13 @@ Object photo_button(Object view, const std::string& name, double x, double y, do
 void pick_photo(const std::string& file, PhotoListener listener) {
     if (engine::has_photo_library()) return show_library(file, listener);
     if (_Simulator_Version) return use_icon("Select Photo", file, listener);
-    report_missing("photo library", listener);
+    report_missing(_Word("This device does not have a photo library."), listener);
 }
 
 void take_photo(const std::string& file, PhotoListener listener) {
     if (engine::has_camera()) return listener(engine::take_photo(disk_path(file)));
     if (_Simulator_Version) return use_icon("Capture Photo", file, listener);
-    report_missing("camera", listener);
+    report_missing(_Word("This device does not have a camera."), listener);
 }
 
 void _Resize_Picture_Max_Width_Height(const std::string& file, double max_width, double max_height,
