@@ -3,6 +3,7 @@
 #include "app/console.h"
 #include "app/dialogs.h"
 #include "app/dictionary.h"
+#include "app/displays.h"
 #include "app/globals.h"
 #include "app/photo_view.h"
 #include "app/storage.h"
@@ -68,7 +69,7 @@ void show_library(const std::string& file, const PhotoListener& listener) {
 Object open_photo_view(const std::string& title, std::function<void()> on_leave) {
     close_photo_view();
     leave = std::move(on_leave);
-    engine::end_typing();
+    _Leave_Keyboard();
     const engine::Place place{engine::overlay(), look::center, look::height / 2, look::width, look::height};
     open_view = engine::make_shape(place, {.fill = look::ink});
     register_object("img__photo_view", open_view, every_screen);

@@ -601,16 +601,21 @@ TEST_F(Objects, FieldsShowAgainWithTheirScreen) {
     EXPECT_TRUE(_Is_Visible("textfield_name"));
 }
 
-TEST_F(Objects, LiftedScreensComeBackWhenTheUserLeavesTheApp) {
+TEST_F(Objects, LiftedScreensComeBackWhenSomethingElseEndsTheTyping) {
     _Goto("902p");
     pass(50);
-    const Point before = _scene_mainScene(902).position();
+    const double before = _scene_mainScene(902).position().y;
     _default_keyboard_slide_dy_(60);
-    tap("textfield_name");
-    EXPECT_EQ(_scene_mainScene(902).position().y, before.y - 60);
-    _applicationSuspend();
-    _applicationResume();
-    EXPECT_EQ(_scene_mainScene(902).position().y, before.y);
+    for (const auto& interrupt : std::vector<std::function<void()>>{
+             [] { _applicationSuspend(), _applicationResume(); }, [] { _Msgbox("", "Your driver is here"); },
+             [] { _Inputbox("", "Your code", {}, 240, 300, "OK"); }}) {
+        tap("textfield_name");
+        EXPECT_EQ(_scene_mainScene(902).position().y, before - 60);
+        interrupt();
+        EXPECT_EQ(_scene_mainScene(902).position().y, before);
+        _Close_Msgbox();
+        _Remove("*inputbox000*");
+    }
 }
 
 TEST_F(Objects, ScreensSlideIn) {
