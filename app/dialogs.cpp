@@ -172,7 +172,11 @@ static void input_box(const std::string& title, const std::string& prompt, doubl
     card.text(title, look::heading, look::ink);
     card.text(prompt, look::body, look::muted);
 
-    const Object field = engine::make_field(card.row(look::button_height), default_text, entry_look());
+    const auto put_keyboard_away = [](engine::InputPhase phase) {
+        if (phase == engine::InputPhase::submitted) _Hide_Keyboard();
+    };
+    const Object field =
+        engine::make_field(card.row(look::button_height), default_text, entry_look(), put_keyboard_away);
     if (kind == "number") engine::set_typing(field, engine::Typing::number);
     in_overlay("textfield_inputbox000_text", field);
 

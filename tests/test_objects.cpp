@@ -618,6 +618,17 @@ TEST_F(Objects, LiftedScreensComeBackWhenSomethingElseEndsTheTyping) {
     }
 }
 
+TEST_F(Objects, QuestionsShowTheirButtonsOnceTheTextIsTyped) {
+    _Inputbox("", "Your code", {}, 240, 300, "OK");
+    pass(200);
+    engine::type_text("1234");
+    EXPECT_TRUE(engine::focused_field());
+    engine::press_key("enter");
+    EXPECT_FALSE(engine::focused_field());
+    tap("button_inputbox000_1");
+    EXPECT_EQ(_Inputbox_Text(), "1234");
+}
+
 TEST_F(Objects, ScreensSlideIn) {
     const auto left_of = [](int screen) { return _scene_mainScene(screen).place_on_screen().x; };
     _Goto("902p");
