@@ -93,7 +93,8 @@ Object _Create_Rounded_Label(bool place, const std::string& name, double x, doub
     engine::LabelLook look = label_look(show_box.value_or(true), true);
     look.margin = 7;
     look.box.radius = std::max(style_now.cornerRadius, 8.0);
-    if (height <= 0) height = engine::measure_text(text, look.font, width - 2 * look.margin).height;
+    if (height <= 0)
+        height = engine::measure_text(text, look.font, width - 2 * look.margin).height + 2 * look.margin;
     const auto where = place_for(x, y, width, height, scene);
     const Object label = make_label(where, text, show_text.value_or(true), look, std::move(listener));
     return entered(place, "label_", name, label, scene);

@@ -49,7 +49,7 @@ inline void block_touches() {}
 Object _Create_Label(bool place, const std::string& name, double x, double y, double width, double height,
                      const Value& text, std::optional<bool> show_text = {}, std::optional<bool> show_box = {},
                      TouchHandler listener = {}, const std::string& scene = "");
-// The same on a box with rounded corners. Height 0: as high as its text.
+// The same on a box with rounded corners. Height 0: as high as its text and the margins around it.
 Object _Create_Rounded_Label(bool place, const std::string& name, double x, double y, double width,
                              double height, const Value& text, std::optional<bool> show_text = {},
                              std::optional<bool> show_box = {}, TouchHandler listener = {},

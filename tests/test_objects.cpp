@@ -629,6 +629,11 @@ TEST_F(Objects, QuestionsShowTheirButtonsOnceTheTextIsTyped) {
     EXPECT_EQ(_Inputbox_Text(), "1234");
 }
 
+TEST_F(Objects, RoundedLabelsLeaveRoomAroundTheirText) {
+    const Object balloon = _Create_Rounded_Label(true, "balloon", 240, 300, 200, 0, "Two\nlines");
+    EXPECT_GT(balloon.size().height, engine::text_size(balloon).height + 10);
+}
+
 TEST_F(Objects, ScreensSlideIn) {
     const auto left_of = [](int screen) { return _scene_mainScene(screen).place_on_screen().x; };
     _Goto("902p");
