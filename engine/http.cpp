@@ -150,8 +150,7 @@ void Transfer::watch() {
     silence_ = new QTimer(reply_);
     silence_->setSingleShot(true);
     silence_->setInterval(int(request_.timeout_seconds * 1000));
-    QObject::connect(silence_, &QTimer::timeout, reply_,
-                     [this] { end("The server did not answer in time"); });
+    QObject::connect(silence_, &QTimer::timeout, reply_, [this] { end("Timed out"); });
     silence_->start();
 }
 

@@ -21,7 +21,7 @@ struct HttpEvent {
     enum class Phase { began, progress, ended };
     Phase phase = Phase::ended;
     bool failed = false;   // no answer came (no connection, time-out, broken off); `error` says why
-    std::string error;     // never holds the address
+    std::string error;     // "Timed out", or another reason; never holds the address
     int status = 0;        // HTTP status of the answer
     std::string body;      // the whole reply, with phase ended and no save_to
     double bytes = 0;      // sent (with a body) or received so far
