@@ -133,21 +133,17 @@ void _Reload_Rows(const Target& target) { engine::reload_rows(target.first()); }
 
 // ---- keyboard
 
-void _Slide_Scenes(double dy) {
-    Object view = _scene_mainScene(screen_in_use());
-    view.move(view.position().x, view.position().y + dy);
-}
+static void slide(Object view, double dy) { view.move(view.position().x, view.position().y + dy); }
+
+void _Slide_Scenes(double dy) { slide(_scene_mainScene(screen_in_use()), dy); }
 
 void _Slide_For_Keyboard() {
     if (_current_keyboard_slide_dy != 0 || _default_keyboard_slide_dy == 0) return;
     _Slide_Scenes(-_default_keyboard_slide_dy);
     _current_keyboard_slide_dy = _default_keyboard_slide_dy;
-}
-
-void _Leave_Keyboard() {
-    if (_current_keyboard_slide_dy != 0) _Slide_Scenes(_current_keyboard_slide_dy);
-    _current_keyboard_slide_dy = 0;
-    _Hide_Keyboard();
+    engine::on_typing_end([view = _scene_mainScene(screen_in_use())] {
+        slide(view, std::exchange(_current_keyboard_slide_dy, 0));
+    });
 }
 
 void _Focus_Keyboard(const Target& field) { engine::focus(field.first()); }

@@ -67,8 +67,8 @@ void _Reload_Rows(const Target& table);
 
 inline double _current_keyboard_slide_dy = 0;  // how far the screen is lifted now
 void _Slide_Scenes(double dy);                 // moves the current screen's whole display
-void _Slide_For_Keyboard();                    // as far as _default_keyboard_slide_dy says, once
-void _Leave_Keyboard();                        // back again, and no field has the keyboard
+// As far as _default_keyboard_slide_dy says, until no field has the keyboard any more.
+void _Slide_For_Keyboard();
 void _Focus_Keyboard(const Target& field);
 void _Hide_Keyboard();
 void _Close_Keyboard_Area();

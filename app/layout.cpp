@@ -122,7 +122,7 @@ engine::InputLook entry_look() {
 static Object make_entry(const std::string& name, double y, double width, const std::string& hint) {
     const auto listener = [](engine::InputPhase phase) {
         if (phase == engine::InputPhase::began) _Slide_For_Keyboard();
-        if (phase == engine::InputPhase::submitted) _Leave_Keyboard();
+        if (phase == engine::InputPhase::submitted) _Hide_Keyboard();
     };
     const Object field =
         engine::make_field(at(look::margin, y, width, look::button_height, 0), "", entry_look(), listener);

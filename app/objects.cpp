@@ -142,7 +142,7 @@ Touch touch_of(Object control) {
 
 std::function<void()> after_typing(std::function<void()> action) {
     return [action = std::move(action)] {
-        _Leave_Keyboard();
+        _Hide_Keyboard();
         if (action) action();
     };
 }
@@ -161,7 +161,7 @@ static engine::InputListener input_listener(FieldListener listener) {
     return [listener = std::move(listener)](engine::InputPhase phase) {
         using Phase = engine::InputPhase;
         if (phase == Phase::began) _Slide_For_Keyboard();
-        if (phase == Phase::submitted) _Leave_Keyboard();
+        if (phase == Phase::submitted) _Hide_Keyboard();
         if (!listener) return;
         listener(phase == Phase::began       ? "began"
                  : phase == Phase::editing   ? "editing"

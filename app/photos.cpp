@@ -69,7 +69,7 @@ void show_library(const std::string& file, const PhotoListener& listener) {
 Object open_photo_view(const std::string& title, std::function<void()> on_leave) {
     close_photo_view();
     leave = std::move(on_leave);
-    _Leave_Keyboard();
+    _Hide_Keyboard();
     const engine::Place place{engine::overlay(), look::center, look::height / 2, look::width, look::height};
     open_view = engine::make_shape(place, {.fill = look::ink});
     register_object("img__photo_view", open_view, every_screen);

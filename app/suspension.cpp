@@ -29,7 +29,7 @@ static void tell_whether_away() {
 
 void _applicationSuspend() {
     is_away = true;
-    _Leave_Keyboard();
+    _Hide_Keyboard();
     tell_whether_away();
 }
 
@@ -40,7 +40,7 @@ static void _Veh_Ver_State() {
 
 void _applicationResume() {
     is_away = false;
-    _Leave_Keyboard();
+    _Hide_Keyboard();
     restore_system_bars();
     if (!Vehic_Id_Selected) return;
     tell_whether_away();

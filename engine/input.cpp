@@ -335,6 +335,15 @@ void end_typing() {
     if (QGuiApplication::inputMethod()) QGuiApplication::inputMethod()->hide();
 }
 
+void on_typing_end(std::function<void()> listener) {
+    static QMetaObject::Connection heard;
+    QObject::disconnect(heard);
+    heard = QObject::connect(stage_item()->window(), &QQuickWindow::activeFocusItemChanged,
+                             [listener = std::move(listener)] {
+                                 if (!typing_item()) listener();
+                             });
+}
+
 Object focused_field() { return field_of(typing_item()); }
 
 }  // namespace engine

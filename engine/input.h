@@ -30,6 +30,8 @@ void set_secure(Object field, bool secure);
 void set_typing(Object field, Typing);
 void focus(Object field);
 void end_typing();  // no field has the keyboard any more
+// Called whenever that is so, whatever took the keyboard away: a touch, a dialog, or a field that has gone.
+void on_typing_end(std::function<void()> listener);
 Object focused_field();
 
 }  // namespace engine

@@ -5,6 +5,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "engine/input.h"
 #include "engine/inside/node.h"
 
 namespace engine {
@@ -212,6 +213,8 @@ void Object::show(bool shown) const {
     Node* n = node(*this);
     if (!n) return;
     n->shown = shown;
+    const QQuickWindow* window = n->item->window();
+    if (!shown && window && n->item->isAncestorOf(window->activeFocusItem())) end_typing();
     n->item->setVisible(shown);
 }
 

@@ -601,23 +601,6 @@ TEST_F(Objects, FieldsShowAgainWithTheirScreen) {
     EXPECT_TRUE(_Is_Visible("textfield_name"));
 }
 
-TEST_F(Objects, LiftedScreensComeBackWhenSomethingElseEndsTheTyping) {
-    _Goto("902p");
-    pass(50);
-    const double before = _scene_mainScene(902).position().y;
-    _default_keyboard_slide_dy_(60);
-    for (const auto& interrupt : std::vector<std::function<void()>>{
-             [] { _applicationSuspend(), _applicationResume(); }, [] { _Msgbox("", "Your driver is here"); },
-             [] { _Inputbox("", "Your code", {}, 240, 300, "OK"); }}) {
-        tap("textfield_name");
-        EXPECT_EQ(_scene_mainScene(902).position().y, before - 60);
-        interrupt();
-        EXPECT_EQ(_scene_mainScene(902).position().y, before);
-        _Close_Msgbox();
-        _Remove("*inputbox000*");
-    }
-}
-
 TEST_F(Objects, QuestionsShowTheirButtonsOnceTheTextIsTyped) {
     _Inputbox("", "Your code", {}, 240, 300, "OK");
     pass(200);
@@ -627,6 +610,47 @@ TEST_F(Objects, QuestionsShowTheirButtonsOnceTheTextIsTyped) {
     EXPECT_FALSE(engine::focused_field());
     tap("button_inputbox000_1");
     EXPECT_EQ(_Inputbox_Text(), "1234");
+}
+
+TEST_F(Objects, LiftedScreensComeBackHoweverTheTypingEnds) {
+    _Goto("902p");
+    pass(50);
+    const Object screen = _scene_mainScene(902);
+    const double before = screen.position().y;
+    _default_keyboard_slide_dy_(60);
+    const std::pair<const char*, std::function<void()>> ends[] = {
+        {"the keyboard is hidden", [] { _Hide_Keyboard(); }},
+        {"a message opens", [] { _Msgbox("", "Look"); }},
+        {"the user leaves the app",
+         [] {
+             _applicationSuspend();
+             _applicationResume();
+         }},
+        {"the field is hidden", [] { _Visible("textfield_name", false); }},
+        {"another screen opens", [] { _Goto("901p"); }},
+        {"the field goes", [] { _Remove("textfield_name"); }},
+    };
+    for (const auto& [how, end_typing] : ends) {
+        _Goto("902p");
+        pass(50);
+        tap("textfield_name");
+        EXPECT_EQ(screen.position().y, before - 60) << how;
+        end_typing();
+        EXPECT_EQ(screen.position().y, before) << how;
+        _Close_Msgbox();
+        _Remove("*inputbox000*");
+    }
+}
+
+TEST_F(Objects, ALiftedScreenStaysForTheNextField) {
+    _Goto("902p");
+    _Create_Textfield(true, "town", 240, 400, 300, 52);
+    pass(50);
+    const double before = _scene_mainScene(902).position().y;
+    _default_keyboard_slide_dy_(60);
+    tap("textfield_name");
+    tap("textfield_town");
+    EXPECT_EQ(_scene_mainScene(902).position().y, before - 60);
 }
 
 TEST_F(Objects, RoundedLabelsLeaveRoomAroundTheirText) {
