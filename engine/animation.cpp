@@ -130,5 +130,9 @@ void cancel_animations(const std::string& tag) {
 }
 
 bool is_animating() { return !running.empty(); }
+bool is_blinking(Object object) {
+    return std::any_of(running.begin(), running.end(),
+                       [&](const Running& r) { return r.motion.blink && r.object == object; });
+}
 
 }  // namespace engine

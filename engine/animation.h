@@ -24,5 +24,6 @@ struct Motion {
 void animate(Object, const std::string& tag, const Motion&);
 void cancel_animations(const std::string& tag);
 bool is_animating();
+bool is_blinking(Object);  // also while it has faded out
 
 }  // namespace engine

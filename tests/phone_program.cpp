@@ -83,7 +83,7 @@ bool is_scrolled_away(Object object) {
 bool on_screen(Object object) {
     if (!object.is_visible() || object.size().width <= 0) return false;
     for (Object up = object; up; up = up.parent())
-        if (up.alpha() < 0.05) return false;
+        if (up.alpha() < 0.05 && !engine::is_blinking(up)) return false;
     const auto [x, y] = object.place_on_screen();
     const auto [width, height] = engine::content_size();
     return x > -1 && x < width + 1 && y > -1 && y < height + 1 && !is_scrolled_away(object);

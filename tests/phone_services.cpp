@@ -117,6 +117,11 @@ void create() {
              show(_Current_User_Plan + "|" + _Str(_Wallet_Current_Balance) + "|" +
                   _Str(_Automatic_GoDrive_Last_Id_Vehicle));
          }},
+        {"blink",
+         [] {
+             show("still here");
+             _Transition("label_answer", "blinking", "blink", {.time = 1000});
+         }},
         {"delete pictures", _Delete_All_Temporary_Files},
         {"sign off",
          [] {

@@ -114,6 +114,17 @@ TEST(Clock, TurnsAsFarAsATestSaysWhateverMovesOnTheScreen) {
     EXPECT_FALSE(phone.sees("This part of the app is on its way."));
 }
 
+TEST(Clock, SeesWhatBlinksAtAnyTime) {
+    World world;
+    Phone phone(world);
+    phone.open_screen("90p");
+    phone.touch("blink");
+    for (int i = 0; i < 10; ++i) {
+        phone.pass(0.1);
+        EXPECT_TRUE(phone.sees("still here")) << i;
+    }
+}
+
 TEST(Wallet, BalancesMovementsAndFees) {
     World world;
     Phone ana = signed_in(world, "ana@demo.test");
