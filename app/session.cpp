@@ -93,6 +93,7 @@ static void take_user(const Record& login) {
 
 void sign_off() {
     forget_panic_alert();
+    std::exchange(_Current_Close_Chat_Function_Form, [] {})();
     take_user({});
     for (const char* key : {"$D_User_Login", "$D_Pwd_Login", "$D_resp_login.dat", "$D_Fav_Location1.txt",
                             "$D_Fav_Location2.txt", "$D_Current_Location.txt", "$D_Own_Driver_Vechicle"})

@@ -168,6 +168,7 @@ TEST(Home, KnowsNothingOfAUserWhoHasSignedOff) {
     phone.open_screen("90p");
     phone.touch("last user");
     EXPECT_EQ(phone.text("label_answer"), "|0|0");
+    EXPECT_EQ(phone.kept("$D_test_chat"), "closed");
     phone.open_screen("1p");
     phone.touch("Continue as Guest");
     phone.wait_for("Horno Azul");
