@@ -1,7 +1,6 @@
 #include <AL/al.h>
 #include <AL/alc.h>
 #include <QtCore/QFile>
-#include <QtCore/QSaveFile>
 #include <QtCore/QTimer>
 #include <map>
 
@@ -60,13 +59,11 @@ struct Recording {
 };
 std::map<RecordingId, Recording> recordings;
 
-bool copy_set_sound(const QString& target) {
+bool write_set_sound(const QString& target) {
     QFile set(QString::fromStdString(desk_setting("MICROPHONE")));
     if (!set.exists() || !set.open(QIODevice::ReadOnly)) return false;
-    const QByteArray bytes = set.readAll();
-    QSaveFile file(target);
-    return SoundFile(bytes).length() > 0 && file.open(QIODevice::WriteOnly) &&
-           file.write(bytes) == bytes.size() && file.commit();
+    SoundFile sound(set.readAll());
+    return sound.length() > 0 && write_wav(target, sound.read_all(), sound.rate(), sound.channels());
 }
 
 }  // namespace
@@ -85,7 +82,7 @@ bool recording_stop(RecordingId id) {
     if (found == recordings.end()) return false;
     const Recording recording = std::move(found->second);
     recordings.erase(found);
-    if (copy_set_sound(recording.file)) return true;
+    if (write_set_sound(recording.file)) return true;
     QByteArray samples = recording.microphone ? recording.microphone->stop() : QByteArray();
     if (samples.isEmpty()) samples.fill(0, int((now_ms() - recording.begun) * rate / 1000) * sample_size);
     return write_wav(recording.file, samples, rate, 1);

@@ -174,8 +174,12 @@ TEST_F(Sounds, ARecordingIsCompleteWhenItStops) {
     EXPECT_NEAR(double(fs::file_size(folder / "note.aac")), 44 + 2500 * 32, 32);
     EXPECT_FALSE(engine::recording_stop(12345));
 
-    setenv("PHONE_MICROPHONE", (folder / "note.aac").c_str(), 1);
-    EXPECT_NEAR(engine::sound_length(record("copy.wav2", 100)), 2500, 1);
+    // A second at 8000 samples of 16 bits, in a form that is no WAV: its size, kind, rate and channels.
+    const std::string other_form{".snd\0\0\0\x18\0\0\x3E\x80\0\0\0\x03\0\0\x1F\x40\0\0\0\x01", 24};
+    write_file(folder / "voice", other_form + std::string(16000, 'a'));
+    setenv("PHONE_MICROPHONE", (folder / "voice").c_str(), 1);
+    EXPECT_NEAR(engine::sound_length(record("copy.wav2", 100)), 1000, 1);
+    EXPECT_EQ(read_file(folder / "copy.wav2").substr(0, 4), "RIFF");
     setenv("PHONE_MICROPHONE", "none", 1);
 }
 
