@@ -123,6 +123,7 @@ void create() {
              show("still here");
              _Transition("label_answer", "blinking", "blink", {.time = 1000});
          }},
+        {"row colour", [] { show(_Str(style_now.row_color.Alpha)); }},
         {"delete pictures", _Delete_All_Temporary_Files},
         {"sign off",
          [] {
@@ -140,8 +141,8 @@ void create() {
     };
     int i = 0;
     for (const auto& [caption, action] : services) {
-        const int column = i % 4, row = i++ / 4;
-        button(caption, 66 + column * 116, 40 + row * 56, 108, caption, action, ButtonRole::outlined);
+        const int column = i % 5, row = i++ / 5;
+        button(caption, 56 + column * 92, 40 + row * 56, 88, caption, action, ButtonRole::outlined);
     }
     text("balance", 24, 350, 432, 30, "", look::heading, look::ink);
     text("answer", 24, 400, 432, 60, "", look::caption, look::ink);

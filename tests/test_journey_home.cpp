@@ -117,6 +117,15 @@ TEST(Home, KeepsItsBarsAboveTheListThatOtherScreensBringForward) {
     }
 }
 
+TEST(Home, LeavesTheListsOfOtherScreensTheirWhiteRows) {
+    World world;
+    Phone phone = guest(world);
+    phone.wait_for("Horno Azul");
+    phone.open_screen("90p");
+    phone.touch("row colour");
+    EXPECT_EQ(phone.text("label_answer"), "1");
+}
+
 TEST(Home, TellsTheCartWhichStoreWasChosen) {
     World world;
     Phone phone = guest(world);

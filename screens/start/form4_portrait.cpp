@@ -299,7 +299,10 @@ static void table_services_onRowRender(const RowEvent& event) {
 
 template <class... Values>
 static void add_row(double height, const Values&... values) {
+    // The page shows through, and the shadows of cards. Lists of other screens keep the colour of their rows.
+    const engine::Color others = std::exchange(style_now.row_color, {1, 1, 1, 0});
     _Insert_Row(table_services, 0, height, true, values...);
+    style_now.row_color = others;
 }
 
 // Whether there is something to show. What could not be loaded is asked for again at the next visit.
@@ -527,7 +530,6 @@ static void form4_Portrait_scene_beforeLoad() {
         Selecting_Origin_Address_for_Ride = true;
         return open_address_picker();
     }
-    _default_row_color_RGB_Alpha_(1, 1, 1, 0);  // the page shows through, and the shadows of cards
     show_address();
     show_panic_notice();
     if (needs_loading() || is_offline) show_portal();
