@@ -250,6 +250,22 @@ TEST(Platform, KeepsItsDemoWorldBetweenRuns) {
     for (const char* ending : {"", "-wal", "-shm"}) std::filesystem::remove(file + ending);
 }
 
+// Statements compare with texts, which only find a number in what SQLite takes for a column of numbers.
+TEST(Platform, FindsTheIdsOfItsViewsByText) {
+    const std::string file = testing::TempDir() + "views_" + std::to_string(getpid()) + ".db";
+    server::open_platform(file, true);
+    Database& db = Database::local();
+    const server::Rows ids = db.run(
+        "SELECT v.name, c.name FROM sqlite_schema v JOIN pragma_table_info(v.name) c "
+        "WHERE v.type='view' AND c.name LIKE '%ID'");
+    for (const auto& id : ids.rows) {
+        const std::string of = " FROM " + id[0] + " WHERE " + id[1];
+        const std::string any = db.run("SELECT MAX(" + id[1] + ") AS X" + of + "<>''").get("X");
+        EXPECT_NE(db.run("SELECT COUNT(*) AS N" + of + "=?", {any}).get("N"), "0") << id[0] + "." + id[1];
+    }
+    for (const char* ending : {"", "-wal", "-shm"}) std::filesystem::remove(file + ending);
+}
+
 TEST(Platform, BeginsAnewBesideTheDataOfAnotherVersion) {
     const std::string folder = testing::TempDir() + "version_" + std::to_string(getpid()),
                       file = folder + "/platform.db";

@@ -11,7 +11,7 @@ FROM Users;
 
 -- Approved vehicles with a plan in force.
 CREATE VIEW Cars_Ready AS
-SELECT v.*, COALESCE(t.ID, 0) AS VEHICLE_TYPE_ID, p.COMMISSION_TYPE, p.APP_COMMISSION
+SELECT v.*, CAST(COALESCE(t.ID, 0) AS INTEGER) AS VEHICLE_TYPE_ID, p.COMMISSION_TYPE, p.APP_COMMISSION
 FROM Vehicles v
 JOIN Plans p ON p.ID = (
     SELECT ID FROM (SELECT ID, GEOFENCE = v.GEOFENCE_REG AS OWN_ZONE FROM Plans
@@ -55,7 +55,7 @@ WHERE o.KIND = 'TRIP';
 -- Store orders as the lists show them. AAD1 and AAD2 are the two places with their parts between bars.
 CREATE VIEW Store_Orders AS
 SELECT o.ID, o.ORDER_TYPE, o.ORDER_NUMBER, strftime('%d/%m/%Y %H:%M', o.FECHO) AS FECHO, o.RECEIPT_BASE_VERSION,
-       o.BUSINESS_ID, COALESCE(b.BUSINESS_NAME, '') AS BUSINESS_NAME, COALESCE(b.OWNER_ID, 0) AS OWNER_ID,
+       o.BUSINESS_ID, b.BUSINESS_NAME, b.OWNER_ID,
        o.PASSENGER_ID, COALESCE(u.PHONE, '') AS PASSENGER_PHONE,
        o.PAYMENT_METHOD, o.PAYMENT_METHOD || o.PAID AS PAIDSTATUS,
        printf('$%.2f', o.AMOUNT_TOTAL_PAID) AS AMOUNT_TOTAL_PAID,
@@ -64,9 +64,9 @@ SELECT o.ID, o.ORDER_TYPE, o.ORDER_NUMBER, strftime('%d/%m/%Y %H:%M', o.FECHO) A
            || replace(o.CIT1, '|', ' ') || '|' || replace(o.STA1, '|', ' ') || '|' || o.COU1 AS AAD1,
        replace(o.ADR2, '|', ' ') || '|' || o.LAT2 || '|' || o.LON2 || '|' || replace(o.ZON2, '|', ' ') || '|'
            || replace(o.CIT2, '|', ' ') || '|' || replace(o.STA2, '|', ' ') || '|' || o.COU2 || '|' || o.DELIVERY_TYPE
-           || '|' || COALESCE(b.DELIVERY, 'F') || '|' || COALESCE(b.DELIVERY_BY_OWN_BUSINESS, 'F') AS AAD2
+           || '|' || b.DELIVERY || '|' || b.DELIVERY_BY_OWN_BUSINESS AS AAD2
 FROM Orders o
-LEFT JOIN Businesses b ON b.ID = o.BUSINESS_ID
+JOIN Businesses b ON b.ID = o.BUSINESS_ID
 LEFT JOIN Users u ON u.ID = o.PASSENGER_ID
 WHERE o.KIND = 'STORE';
 
