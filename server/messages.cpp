@@ -136,8 +136,8 @@ void check_wallet_code(const Request& request, Response& response) {
 void get_chat_messages(const Request& request, Response& response) {
     Rows unread = Database::local().run(
         "SELECT id,'' AS f2,replace(message,'|',' ') AS f3,post_yyyymmddhhmmss,'' AS f5,'' AS f6,user_id,"
-        "w_img,h_img,audio_length FROM __Chat_Messages WHERE chat_id=? "
-        "AND instr(read_by_users,'|'||?||'|')=0 ORDER BY post_yyyymmddhhmmss,id",
+        "CAST(w_img AS INTEGER),CAST(h_img AS INTEGER),CAST(audio_length AS INTEGER) FROM __Chat_Messages "
+        "WHERE chat_id=? AND instr(read_by_users,'|'||?||'|')=0 ORDER BY post_yyyymmddhhmmss,id",
         {parameter(request, "Chat_Id"), parameter(request, "id")});
     std::string answer;
     for (const auto& row : unread.rows) {

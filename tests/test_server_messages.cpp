@@ -103,8 +103,6 @@ TEST_F(Messages, ChatGivesWhatWasNotRead) {
                                        {"user_id", "User1"},
                                        {"message", text},
                                        {"post_yyyymmddhhmmss", at},
-                                       {"w_img", "0"},
-                                       {"h_img", "0"},
                                        {"audio_length", "1500"},
                                        {"read_by_users", read}});
     };
