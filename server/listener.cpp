@@ -7,8 +7,10 @@
 
 #include <atomic>
 #include <chrono>
+#include <cstdlib>
 #include <cstring>
 #include <stdexcept>
+#include <string_view>
 
 #include "server/web.h"
 
@@ -25,6 +27,20 @@ constexpr int kStalledSeconds = 10;  // for the rest of a body, or for a reader 
 long seconds() {
     using namespace std::chrono;
     return duration_cast<std::chrono::seconds>(steady_clock::now().time_since_epoch()).count();
+}
+
+// The size of the body that a head announces. 0 when the library has to answer first: to refuse a body that
+// is too large, or to invite a sender that asks whether to go on.
+size_t body_to_wait_for(std::string_view head) {
+    size_t size = 0;
+    for (size_t start = head.find("\r\n") + 2; start < head.size(); start = head.find("\r\n", start) + 2) {
+        const std::string_view line = head.substr(start, head.find("\r\n", start) - start);
+        const std::string_view name = line.substr(0, line.find(':'));
+        if (same_without_case(name, "Expect")) return 0;
+        if (same_without_case(name, "Content-Length") && name.size() < line.size())
+            size = std::strtoull(std::string(line.substr(name.size() + 1)).c_str(), nullptr, 10);
+    }
+    return size <= kLargestBody ? size : 0;
 }
 
 }  // namespace
@@ -44,19 +60,27 @@ class Listener::Connection : public httplib::Stream {
             if (size < 0) return errno == EAGAIN || errno == EINTR;
             if (size == 0) return false;
             arrived_.append(bytes, static_cast<size_t>(size));
-            if (static_cast<size_t>(size) < sizeof bytes || arrived_.size() > kLongestHead) return true;
+            if (static_cast<size_t>(size) < sizeof bytes || arrived_.size() > kLongestHead + body_)
+                return true;
         }
     }
-    bool has_head() {
-        const size_t from = searched_ > 3 ? searched_ - 3 : 0;
-        searched_ = arrived_.size();
-        return arrived_.find("\r\n\r\n", from) != std::string::npos;
+    // Whether a request has arrived with all of its body: until then it keeps no worker busy.
+    bool has_request() {
+        if (head_ == 0) {
+            const size_t from = searched_ > 3 ? searched_ - 3 : 0;
+            searched_ = arrived_.size();
+            const size_t end = arrived_.find("\r\n\r\n", from);
+            if (end == std::string::npos) return false;
+            head_ = end + 4;
+            body_ = body_to_wait_for(std::string_view(arrived_).substr(0, head_));
+        }
+        return arrived_.size() >= head_ + body_;
     }
-    bool too_long() const { return arrived_.size() > kLongestHead; }
+    bool too_long() const { return head_ == 0 && arrived_.size() > kLongestHead; }
 
     // Takes the query out of the request line, so that the library's limit on addresses does not apply to it.
     std::string take_target() {
-        searched_ = 0;
+        searched_ = head_ = body_ = 0;
         const size_t end = arrived_.find("\r\n");
         const size_t start = arrived_.find(' ') + 1;
         const size_t stop = arrived_.find(' ', start);
@@ -116,6 +140,7 @@ class Listener::Connection : public httplib::Stream {
     std::atomic<long> last_used_ = seconds();
     std::string arrived_, answer_;
     size_t read_ = 0, searched_ = 0;
+    size_t head_ = 0, body_ = 0;  // sizes of the request that is arriving; 0 until its head is there
 };
 
 Listener::Listener() {
@@ -221,7 +246,7 @@ void Listener::forget(Connection& connection) {
 bool Listener::serve(Connection& connection) {
     connection.use();
     const bool open = connection.take();
-    while (connection.has_head()) {
+    while (connection.has_request()) {
         const std::string target = connection.take_target();
         bool closed = false;
         const bool answered =

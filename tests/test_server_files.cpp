@@ -18,6 +18,30 @@ class Files : public ServerWorld {
         std::filesystem::directory_iterator all(folder() + "/users_image");
         return static_cast<int>(std::distance(begin(all), end(all)));
     }
+    // A connection on which the first half of an upload of eight bytes has been sent.
+    int begin_upload(const std::string& name) const {
+        const int socket = ::socket(AF_INET, SOCK_STREAM, 0);
+        sockaddr_in address{};
+        address.sin_family = AF_INET;
+        address.sin_port = htons(static_cast<uint16_t>(port()));
+        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        EXPECT_EQ(::connect(socket, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
+        const std::string half =
+            "PUT /Upload_dedazozeve.php?Cmp_FolderUpload=users_image HTTP/1.1\r\nHost: x\r\n"
+            "filename: " +
+            name + "\r\nContent-Type: image/jpeg\r\nContent-Length: 8\r\n\r\nhalf";
+        EXPECT_EQ(::write(socket, half.data(), half.size()), static_cast<ssize_t>(half.size()));
+        return socket;
+    }
+    // Sends the rest and nothing more; the first line of the answer, "" when there is none.
+    static std::string end_upload(int socket, const std::string& rest) {
+        EXPECT_EQ(::write(socket, rest.data(), rest.size()), static_cast<ssize_t>(rest.size()));
+        ::shutdown(socket, SHUT_WR);
+        std::string answer;
+        for (char byte; ::read(socket, &byte, 1) > 0;) answer += byte;
+        ::close(socket);
+        return answer.substr(0, answer.find('\r'));
+    }
 };
 
 TEST_F(Files, ComeBackAsTheyWere) {
@@ -56,22 +80,18 @@ TEST_F(Files, BadUploadsLeaveNothing) {
 
 TEST_F(Files, HalfAnUploadKeepsTheOldPicture) {
     put("Profile__7.jpg", "whole");
-    int socket = ::socket(AF_INET, SOCK_STREAM, 0);
-    sockaddr_in address{};
-    address.sin_family = AF_INET;
-    address.sin_port = htons(static_cast<uint16_t>(port()));
-    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-    ASSERT_EQ(::connect(socket, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
-    std::string half =
-        "PUT /Upload_dedazozeve.php?Cmp_FolderUpload=users_image HTTP/1.1\r\nHost: x\r\n"
-        "filename: Profile__7.jpg\r\nContent-Type: image/jpeg\r\nContent-Length: 1000\r\n\r\nhalf";
-    ASSERT_EQ(::write(socket, half.data(), half.size()), static_cast<ssize_t>(half.size()));
-    ::shutdown(socket, SHUT_WR);
-    char byte;
-    while (::read(socket, &byte, 1) > 0) continue;  // until the server has done with it
-    ::close(socket);
+    EXPECT_EQ(end_upload(begin_upload("Profile__7.jpg"), ""), "");
     EXPECT_EQ(get("/users_image/Profile__7.jpg"), "whole");
     EXPECT_EQ(files(), 1);
+}
+
+TEST_F(Files, UnfinishedUploadsHoldUpNobody) {
+    std::vector<int> phones;
+    for (int i = 0; i < 40; i++) phones.push_back(begin_upload("Profile__" + std::to_string(i + 1) + ".jpg"));
+    EXPECT_EQ(get("/DecBase64"), "OK");
+    // A server that had waited for them would have given them up by now.
+    for (const int phone : phones) EXPECT_EQ(end_upload(phone, "half"), "HTTP/1.1 200 OK");
+    EXPECT_EQ(get("/users_image/Profile__40.jpg"), "halfhalf");
 }
 
 TEST_F(Files, ReceiptsReachTheirOrders) {
