@@ -35,10 +35,12 @@ std::string joined_row(const Rows& rows) {
     return line;
 }
 
+// A phone may ask only after its driver has cancelled again: it still hears who had accepted, and learns the
+// rest as it follows the trip.
 void verify_driver_ready(const Request& request, Response& response) {
     Rows trip = Database::local().run(
         "SELECT VEHICLE_ID FROM Orders WHERE TEMPORARY_TRANSACTION_CODE=? "
-        "AND TEMPORARY_TRANSACTION_CODE<>'' AND KIND='TRIP' AND ORDER_TYPE='Ride in Progress'",
+        "AND TEMPORARY_TRANSACTION_CODE<>'' AND KIND='TRIP'",
         {parameter(request, "Temporary_Transaction_Code")});
     answer_text(response, trip.empty() ? "0" : trip.get("VEHICLE_ID"));
 }

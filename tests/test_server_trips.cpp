@@ -95,7 +95,7 @@ TEST_F(Trips, PassengerAndDriverMeet) {
 
     sql("UPDATE Orders SET ORDER_TYPE='Ride Cancelled by Customer' WHERE ID=?", {trip});
     EXPECT_EQ(report(other, trip), "Ride Cancelled by Customer");
-    EXPECT_EQ(ask("/Verify_Driver_Ready.asp", poll), "0");
+    EXPECT_EQ(ask("/Verify_Driver_Ready.asp", poll), other.vehicle) << "the phone was asleep meanwhile";
     EXPECT_EQ(accept(near, trip), "GONE");
 }
 
