@@ -261,7 +261,8 @@ void answer_static_map(const httplib::Request& request, httplib::Response& respo
 
 // ---- Addresses
 
-// Readers scan this text by its blanks and line ends: keep its layout.
+// Readers scan this text by its blanks: keep its layout. They take all that stands before "geometry" for the
+// address, so no line ends there.
 std::string address_component(const std::string& long_name, const std::string& short_name,
                               const std::string& type) {
     return "            {\n               \"long_name\" : \"" + long_name +
@@ -281,9 +282,9 @@ void answer_address(const httplib::Request& request, httplib::Response& response
         address_component(found.town, found.town, "locality") + ",\n" +
         address_component(found.state, found.state, "administrative_area_level_1") + ",\n" +
         address_component(found.country, found.country_code, "country") +
-        "\n         ],\n         \"formatted_address\" : \"" + whole +
-        "\",\n         \"geometry\" : {\n            \"location\" : {\n               \"lat\" : " +
-        plain("%.6f", place->lat) + ",\n               \"lng\" : " + plain("%.6f", place->lon) +
+        "\n         ],\n         \"formatted_address\" : \"" + whole + "\", \"geometry\" : {\n" +
+        "            \"location\" : {\n               \"lat\" : " + plain("%.6f", place->lat) +
+        ",\n               \"lng\" : " + plain("%.6f", place->lon) +
         "\n            }\n         }\n      }\n   ],\n   \"status\" : \"OK\"\n}\n";
     response.set_content(json, "application/json; charset=utf-8");
 }

@@ -149,6 +149,7 @@ TEST_F(World, WritesAddressesForReadersThatScan) {
     }
     const size_t address = text.find(R"("formatted_address" : ")", at);
     EXPECT_LT(address, text.find(R"("geometry" : )", at));
+    EXPECT_EQ(text.substr(address, text.find("geometry") - address).find('\n'), std::string::npos);
     const json answer = json::parse(text);
     EXPECT_EQ(answer["results"][0]["address_components"][3]["short_name"], "MX");
     EXPECT_EQ(get("/maps/api/geocode/json?latlng=here")->status, 400);
