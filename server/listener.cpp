@@ -22,7 +22,7 @@ constexpr int kWorkers = 12;
 constexpr size_t kLongestHead = 1 << 20;  // request line and headers
 constexpr size_t kLargestBody = 64 << 20;
 constexpr int kIdleSeconds = 60;
-constexpr int kStalledSeconds = 10;  // for the rest of a body, or for a reader that takes no answer
+constexpr int kStalledSeconds = 10;  // for the rest of a body that is read while it arrives
 
 long seconds() {
     using namespace std::chrono;
@@ -52,18 +52,21 @@ class Listener::Connection : public httplib::Stream {
     explicit Connection(int socket) : socket_(socket) {}
     ~Connection() override { ::close(socket_); }
 
-    // Takes what has arrived, without waiting. False when the other side has gone.
-    bool take() {
+    // Takes what has arrived, without waiting.
+    void take() {
         char bytes[16384];
         for (;;) {
             const ssize_t size = ::recv(socket_, bytes, sizeof bytes, MSG_DONTWAIT);
-            if (size < 0) return errno == EAGAIN || errno == EINTR;
-            if (size == 0) return false;
+            if (size <= 0) {
+                is_open_ = size < 0 && (errno == EAGAIN || errno == EINTR);
+                return;
+            }
             arrived_.append(bytes, static_cast<size_t>(size));
-            if (static_cast<size_t>(size) < sizeof bytes || arrived_.size() > kLongestHead + body_)
-                return true;
+            if (static_cast<size_t>(size) < sizeof bytes || arrived_.size() > kLongestHead + body_) return;
         }
     }
+    // Whether the other side may send more.
+    bool is_open() const { return is_open_; }
     // Whether a request has arrived with all of its body: until then it keeps no worker busy.
     bool has_request() {
         if (head_ == 0) {
@@ -94,7 +97,10 @@ class Listener::Connection : public httplib::Stream {
     bool is_readable() const override { return true; }
     bool is_writable() const override { return true; }
     ssize_t read(char* to, size_t size) override {
-        if (arrived_.empty()) return ::recv(socket_, to, size, 0);
+        if (arrived_.empty()) {
+            send();  // the other side may wait for an invitation to go on
+            return ::recv(socket_, to, size, 0);
+        }
         size = std::min(size, arrived_.size() - read_);
         std::memcpy(to, arrived_.data() + read_, size);
         read_ += size;
@@ -106,22 +112,25 @@ class Listener::Connection : public httplib::Stream {
     }
     ssize_t write(const char* from, size_t size) override {
         answer_.append(from, size);
-        if (answer_.size() > (1 << 18) && !send()) return -1;
         return static_cast<ssize_t>(size);
     }
-    // Sends the gathered answer and drops the read part of what has arrived.
+    // Sends of the gathered answer what the other side takes at once, and drops the read part of what has
+    // arrived. False when the other side has gone.
     bool send() {
         arrived_.erase(0, read_);
         read_ = 0;
-        size_t sent = 0;
-        while (sent < answer_.size()) {
-            const ssize_t size = ::send(socket_, answer_.data() + sent, answer_.size() - sent, MSG_NOSIGNAL);
-            if (size <= 0) return false;
-            sent += static_cast<size_t>(size);
+        while (!answer_.empty()) {
+            const ssize_t size = ::send(socket_, answer_.data(), answer_.size(), MSG_NOSIGNAL | MSG_DONTWAIT);
+            if (size < 0) return errno == EAGAIN || errno == EINTR;
+            answer_.erase(0, static_cast<size_t>(size));
         }
-        answer_.clear();
         return true;
     }
+    // Whether a part of the answer still waits for the other side to take it.
+    bool is_sending() const { return !answer_.empty(); }
+    // The connection is over once the answer has been sent.
+    void end() { has_ended_ = true; }
+    bool has_ended() const { return has_ended_; }
     void get_remote_ip_and_port(std::string& ip, int& port) const override {
         ip = "127.0.0.1";
         port = 0;
@@ -138,6 +147,7 @@ class Listener::Connection : public httplib::Stream {
   private:
     int socket_;
     std::atomic<long> last_used_ = seconds();
+    bool is_open_ = true, has_ended_ = false;
     std::string arrived_, answer_;
     size_t read_ = 0, searched_ = 0;
     size_t head_ = 0, body_ = 0;  // sizes of the request that is arriving; 0 until its head is there
@@ -216,7 +226,6 @@ void Listener::accept_all() {
         const timeval limit{kStalledSeconds, 0};
         ::setsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);
         ::setsockopt(socket, SOL_SOCKET, SO_RCVTIMEO, &limit, sizeof limit);
-        ::setsockopt(socket, SOL_SOCKET, SO_SNDTIMEO, &limit, sizeof limit);
         auto* connection = new Connection(socket);
         {
             const std::lock_guard lock(mutex_);
@@ -228,7 +237,8 @@ void Listener::accept_all() {
 
 // One worker at a time gets a connection's event.
 void Listener::await(Connection& connection, int operation) {
-    epoll_event event{EPOLLIN | EPOLLRDHUP | EPOLLONESHOT, {.ptr = &connection}};
+    const unsigned awaited = connection.is_sending() ? EPOLLOUT : EPOLLIN | EPOLLRDHUP;
+    epoll_event event{awaited | EPOLLONESHOT, {.ptr = &connection}};
     const int socket = connection.socket();
     connection.use();
     ::epoll_ctl(events_, operation, socket, &event);
@@ -242,28 +252,35 @@ void Listener::forget(Connection& connection) {
     delete &connection;
 }
 
-// Answers the requests that have arrived whole. False when the connection is over.
+// Answers the requests that have arrived whole, one after the other. False when the connection is over.
 bool Listener::serve(Connection& connection) {
     connection.use();
-    const bool open = connection.take();
-    while (connection.has_request()) {
-        const std::string target = connection.take_target();
-        bool closed = false;
-        const bool answered =
-            process_request(connection, false, closed, [&target](httplib::Request& request) {
-                if (!target.empty()) request.target = target;
-            });
-        if (!connection.send() || !answered || closed) return false;
+    if (!connection.is_sending()) connection.take();
+    for (;;) {
+        if (!connection.send()) return false;
+        if (connection.is_sending()) return true;
+        if (connection.has_ended()) return false;
+        if (connection.has_request()) {
+            answer(connection);
+        } else if (connection.too_long()) {
+            const std::string refusal =
+                "HTTP/1.1 431 Request Header Fields Too Large\r\nContent-Length: 3\r\nConnection: "
+                "close\r\n\r\nERR";
+            connection.write(refusal.data(), refusal.size());
+            connection.end();
+        } else {
+            return connection.is_open();
+        }
     }
-    if (connection.too_long()) {
-        const std::string refusal =
-            "HTTP/1.1 431 Request Header Fields Too Large\r\nContent-Length: 3\r\nConnection: "
-            "close\r\n\r\nERR";
-        connection.write(refusal.data(), refusal.size());
-        connection.send();
-        return false;
-    }
-    return open;
+}
+
+void Listener::answer(Connection& connection) {
+    const std::string target = connection.take_target();
+    bool closed = false;
+    const bool answered = process_request(connection, false, closed, [&target](httplib::Request& request) {
+        if (!target.empty()) request.target = target;
+    });
+    if (!answered || closed) connection.end();
 }
 
 // Wakes the connections that have been silent for long, half requests too; their worker then ends them.

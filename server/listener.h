@@ -27,6 +27,7 @@ class Listener : public httplib::Server {
     void work();
     void accept_all();
     bool serve(Connection&);
+    void answer(Connection&);
     void await(Connection&, int operation);
     void forget(Connection&);
     void end_idle();

@@ -18,29 +18,31 @@ class Files : public ServerWorld {
         std::filesystem::directory_iterator all(folder() + "/users_image");
         return static_cast<int>(std::distance(begin(all), end(all)));
     }
-    // A connection on which the first half of an upload of eight bytes has been sent.
-    int begin_upload(const std::string& name) const {
+    // A connection on which these words have been sent.
+    int say(const std::string& words) const {
         const int socket = ::socket(AF_INET, SOCK_STREAM, 0);
         sockaddr_in address{};
         address.sin_family = AF_INET;
         address.sin_port = htons(static_cast<uint16_t>(port()));
         address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
         EXPECT_EQ(::connect(socket, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
-        const std::string half =
-            "PUT /Upload_dedazozeve.php?Cmp_FolderUpload=users_image HTTP/1.1\r\nHost: x\r\n"
-            "filename: " +
-            name + "\r\nContent-Type: image/jpeg\r\nContent-Length: 8\r\n\r\nhalf";
-        EXPECT_EQ(::write(socket, half.data(), half.size()), static_cast<ssize_t>(half.size()));
+        EXPECT_EQ(::write(socket, words.data(), words.size()), static_cast<ssize_t>(words.size()));
         return socket;
     }
-    // Sends the rest and nothing more; the first line of the answer, "" when there is none.
-    static std::string end_upload(int socket, const std::string& rest) {
-        EXPECT_EQ(::write(socket, rest.data(), rest.size()), static_cast<ssize_t>(rest.size()));
+    int half_an_upload(const std::string& name) const {
+        return say(
+            "PUT /Upload_dedazozeve.php?Cmp_FolderUpload=users_image HTTP/1.1\r\nHost: x\r\nfilename: " +
+            name + "\r\nContent-Type: image/jpeg\r\nContent-Length: 8\r\n\r\nhalf");
+    }
+    // All that the server answers once it hears that nothing more comes.
+    static std::string answer_on(int socket) {
         ::shutdown(socket, SHUT_WR);
         std::string answer;
-        for (char byte; ::read(socket, &byte, 1) > 0;) answer += byte;
+        std::vector<char> bytes(1 << 16);
+        for (ssize_t size; (size = ::read(socket, bytes.data(), bytes.size())) > 0;)
+            answer.append(bytes.data(), static_cast<size_t>(size));
         ::close(socket);
-        return answer.substr(0, answer.find('\r'));
+        return answer;
     }
 };
 
@@ -80,18 +82,28 @@ TEST_F(Files, BadUploadsLeaveNothing) {
 
 TEST_F(Files, HalfAnUploadKeepsTheOldPicture) {
     put("Profile__7.jpg", "whole");
-    EXPECT_EQ(end_upload(begin_upload("Profile__7.jpg"), ""), "");
+    EXPECT_EQ(answer_on(half_an_upload("Profile__7.jpg")), "");
     EXPECT_EQ(get("/users_image/Profile__7.jpg"), "whole");
     EXPECT_EQ(files(), 1);
 }
 
-TEST_F(Files, UnfinishedUploadsHoldUpNobody) {
-    std::vector<int> phones;
-    for (int i = 0; i < 40; i++) phones.push_back(begin_upload("Profile__" + std::to_string(i + 1) + ".jpg"));
+// There are more of them than the server has workers: one that waited for them would have given them up by
+// now.
+TEST_F(Files, PhonesThatStopHoldUpNobody) {
+    const std::string picture(8 << 20, 'x');
+    put("Profile__0.jpg", picture);
+    std::vector<int> senders, readers;
+    for (int i = 1; i <= 20; i++) {
+        senders.push_back(half_an_upload("Profile__" + std::to_string(i) + ".jpg"));
+        readers.push_back(say("GET /users_image/Profile__0.jpg HTTP/1.1\r\nHost: x\r\n\r\n"));
+    }
     EXPECT_EQ(get("/DecBase64"), "OK");
-    // A server that had waited for them would have given them up by now.
-    for (const int phone : phones) EXPECT_EQ(end_upload(phone, "half"), "HTTP/1.1 200 OK");
-    EXPECT_EQ(get("/users_image/Profile__40.jpg"), "halfhalf");
+    for (const int phone : readers) EXPECT_TRUE(answer_on(phone).ends_with(picture));
+    for (const int phone : senders) {
+        EXPECT_EQ(::write(phone, "half", 4), 4);
+        EXPECT_TRUE(answer_on(phone).starts_with("HTTP/1.1 200 OK"));
+    }
+    EXPECT_EQ(get("/users_image/Profile__20.jpg"), "halfhalf");
 }
 
 TEST_F(Files, ReceiptsReachTheirOrders) {
