@@ -127,20 +127,21 @@ struct NumberedStatement {
     const char* sql;
 };
 
-// A new record is found again by its random key r, so a repeated request does not make a second one.
+// A new record is found again by its random key r, so a repeated request does not make a second one. A saved
+// one is never taken for it: the app deletes a new record that its user gives up.
 const NumberedStatement numbered_statements[] = {
     {"82530",  // new vehicle
      {"r", "GeoReg", "did", "r", "did"},
      "INSERT INTO Vehicles (RID, OWNER_ID, DRIVER_ID, GEOFENCE_REG) SELECT ?, ID, ID, ? FROM Users WHERE ID=?"
      " ON CONFLICT DO NOTHING;"
-     "SELECT ID AS NEWID FROM Vehicles WHERE RID=? AND OWNER_ID=?"},
+     "SELECT ID AS NEWID FROM Vehicles WHERE RID=? AND OWNER_ID=? AND SAVED='F'"},
     {"49564",  // new business
      {"r", "Lat", "Lon", "GeoReg", "did", "r", "did"},
      "INSERT INTO Businesses (RID, OWNER_ID, LATITUDE, LONGITUDE, GEOFENCE_REG, ZONE, CITY, STATE, "
      "COUNTRY_CODE)"
      " SELECT ?, ID, ?, ?, ?, REGION, CITY, STATE, COUNTRY_CODE2 FROM Users WHERE ID=? ON CONFLICT DO "
      "NOTHING;"
-     "SELECT ID AS NEWID FROM Businesses WHERE RID=? AND OWNER_ID=?"},
+     "SELECT ID AS NEWID FROM Businesses WHERE RID=? AND OWNER_ID=? AND SAVED='F'"},
     {"72917",  // new business that only advertises
      {"r", "Lat", "Lon", "GeoReg", "did", "r", "did"},
      "INSERT INTO Businesses (ONLY_ADVERTISEMENT, RID, OWNER_ID, LATITUDE, LONGITUDE, GEOFENCE_REG, ZONE, "
@@ -148,12 +149,12 @@ const NumberedStatement numbered_statements[] = {
      " STATE, COUNTRY_CODE)"
      " SELECT 'T', ?, ID, ?, ?, ?, REGION, CITY, STATE, COUNTRY_CODE2 FROM Users WHERE ID=? ON CONFLICT DO "
      "NOTHING;"
-     "SELECT ID AS NEWID FROM Businesses WHERE RID=? AND OWNER_ID=?"},
+     "SELECT ID AS NEWID FROM Businesses WHERE RID=? AND OWNER_ID=? AND SAVED='F'"},
     {"11701",  // new store item
      {"r", "did", "r", "did"},
      "INSERT INTO Store_Items (RID, BUSINESS_ID) SELECT ?, ID FROM Businesses WHERE ID=? ON CONFLICT DO "
      "NOTHING;"
-     "SELECT ID AS NEWID FROM Store_Items WHERE RID=? AND BUSINESS_ID=?"},
+     "SELECT ID AS NEWID FROM Store_Items WHERE RID=? AND BUSINESS_ID=? AND SAVED='F'"},
     {"41368", {"BID"}, tickets_for_sale},  // of a raffle
     {"36545", {"BID"}, tickets_for_sale},  // of an event
 };

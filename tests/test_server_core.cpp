@@ -148,6 +148,11 @@ TEST_F(Server, CreatesARecordOnceForEachKey) {
         EXPECT_EQ(get(start + number + zone), created("1")) << "the same request again";
     }
     EXPECT_EQ(get(start + "72917" + coded("{r:0.2}{did:1}")), created("3"));
+    Database::local().run("INSERT INTO Users (EMAIL) VALUES ('eva@demo.test')");
+    EXPECT_EQ(get(start + "82530" + coded("{r:0.1}{did:2}")), created("3"))
+        << "another phone drew the same key";
+    Database::local().run("UPDATE Vehicles SET SAVED='T'");
+    EXPECT_NE(get(start + "82530" + coded("{r:0.1}{did:2}")).find("RECORDCOUNT=0"), std::string::npos);
     EXPECT_EQ(get(start + "11701" + coded("{r:0.1}{did:3}")), created("1"));
     EXPECT_NE(get(start + "11701" + coded("{r:0.2}{did:99}")).find("RECORDCOUNT=0"), std::string::npos);
     EXPECT_NE(get(start + "82530" + coded("{did:1}")).find("_DB_WARNINGERROR=true;"), std::string::npos);

@@ -185,7 +185,7 @@ CREATE TABLE Vehicles (
     CURRENT_LON TEXT NOT NULL DEFAULT '',
     CURRENT_ANGLE TEXT NOT NULL DEFAULT ''
 );
-CREATE UNIQUE INDEX Vehicles_Rid ON Vehicles (RID) WHERE RID <> '';
+CREATE UNIQUE INDEX Vehicles_Rid ON Vehicles (OWNER_ID, RID) WHERE RID <> '';
 CREATE INDEX Vehicles_Owner ON Vehicles (OWNER_ID);
 CREATE INDEX Vehicles_Driver ON Vehicles (DRIVER_ID);
 
@@ -335,7 +335,7 @@ CREATE TABLE Businesses (
     APPROVED TEXT NOT NULL DEFAULT 'F',
     CURRENT_STATE TEXT NOT NULL DEFAULT 'F'  -- open for orders
 );
-CREATE UNIQUE INDEX Businesses_Rid ON Businesses (RID) WHERE RID <> '';
+CREATE UNIQUE INDEX Businesses_Rid ON Businesses (OWNER_ID, RID) WHERE RID <> '';
 CREATE INDEX Businesses_Owner ON Businesses (OWNER_ID);
 
 CREATE TABLE Store_Items (
@@ -351,7 +351,7 @@ CREATE TABLE Store_Items (
     STATUS TEXT NOT NULL DEFAULT 'T',  -- on offer
     SAVED TEXT NOT NULL DEFAULT 'F'
 );
-CREATE UNIQUE INDEX Store_Items_Rid ON Store_Items (RID) WHERE RID <> '';
+CREATE UNIQUE INDEX Store_Items_Rid ON Store_Items (BUSINESS_ID, RID) WHERE RID <> '';
 CREATE INDEX Store_Items_Business ON Store_Items (BUSINESS_ID);
 
 -- Orders: trips, store orders and money events, so that one number opens the details of any of them
@@ -504,13 +504,14 @@ CREATE TABLE Gift_Cards (
 
 CREATE TABLE Bank_Payouts (
     ID INTEGER PRIMARY KEY AUTOINCREMENT,
-    RID TEXT NOT NULL DEFAULT '' UNIQUE,
+    RID TEXT NOT NULL DEFAULT '',
     USER_ID INTEGER NOT NULL DEFAULT 0,
     AMOUNT NUMERIC NOT NULL DEFAULT 0,
     FEE NUMERIC NOT NULL DEFAULT 0,
     GEOFENCE TEXT NOT NULL DEFAULT '',
     FECHO TEXT NOT NULL DEFAULT (NOW()),
-    SENT TEXT NOT NULL DEFAULT 'F'
+    SENT TEXT NOT NULL DEFAULT 'F',
+    UNIQUE (USER_ID, RID)
 );
 
 -- Raffles, events and their tickets
