@@ -210,7 +210,7 @@ class TextBoxNode : public InputNode<QQuickTextEdit> {
     }
 
   private:
-    void fit_content() {
+    void fit_content() override {
         entry->setSize(QSizeF(view_->width(), std::max(view_->height(), entry->contentHeight())));
         view_->setContentWidth(view_->width());
         view_->setContentHeight(entry->height());

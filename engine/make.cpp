@@ -370,7 +370,7 @@ class ScrollNode : public Node {
         least_ = least;
         fit_content();
     }
-    void fit_content() {
+    void fit_content() override {
         waiting_ = false;
         double right = least_.width, bottom = least_.height;
         for (const QQuickItem* child : content()->childItems()) {
@@ -399,9 +399,10 @@ class ScrollNode : public Node {
 
 // Scroll views and tables alike, ready to be measured.
 QQuickFlickable* flickable(Object object) {
-    const Node* n = node(object);
-    if (auto* scroll = node_as<ScrollNode>(object)) scroll->fit_content();
-    return n ? qobject_cast<QQuickFlickable*>(n->item) : nullptr;
+    Node* n = node(object);
+    if (!n) return nullptr;
+    n->fit_content();
+    return qobject_cast<QQuickFlickable*>(n->item);
 }
 
 template <class Item>

@@ -25,6 +25,10 @@ class TableNode : public Node {
 
     QQuickItem* content() const override { return view->contentItem(); }
     void resized() override { update(); }
+    void fit_content() override {
+        view->setContentWidth(view->width());
+        view->setContentHeight(tops.empty() ? 0 : tops.back());
+    }
 
     void insert(const TableRow& row) {
         if (tops.empty()) tops.push_back(0);
@@ -73,8 +77,7 @@ class TableNode : public Node {
     }
     void lay_out() {
         waiting = false;
-        view->setContentWidth(view->width());
-        view->setContentHeight(tops.empty() ? 0 : tops.back());
+        fit_content();
         if (!view->isMoving()) view->returnToBounds();
         update();
     }

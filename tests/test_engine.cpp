@@ -239,6 +239,12 @@ TEST_F(SampleScreen, DrawsOnlyTheRowsInView) {
     EXPECT_TRUE(shown_row(table, 100));
     EXPECT_FALSE(shown_row(table, 1));
     EXPECT_LE(rows_drawn, 12);
+
+    delete_all_rows(table);
+    for (int i = 0; i < 200; ++i) insert_row(table, {.height = 54});
+    scroll_to(table, {0, 100 * 54.0});  // at once
+    pump(20);
+    EXPECT_TRUE(shown_row(table, 100));
 }
 
 TEST_F(Engine, DrawsBoxesWithoutGapsInEverySize) {

@@ -40,6 +40,7 @@ class Node {
     virtual std::string picture() const { return {}; }  // its file
     virtual void enabled_changed(bool) {}
     virtual QQuickItem* content() const { return item; }  // what holds its children
+    virtual void fit_content() {}                         // of a view that scrolls: as large as it is now
 
     void place();  // puts the item where anchor and position say
 
