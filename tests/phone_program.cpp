@@ -68,11 +68,15 @@ engine::Point middle(Object object) {
     return {x + (0.5 - anchor.x) * width, y + (0.5 - anchor.y) * height};
 }
 
+bool is_scrolling(Object object) {
+    return object.kind() == engine::Kind::scroll || object.kind() == engine::Kind::table;
+}
+
 // Lists show only a part of what they hold.
 bool is_scrolled_away(Object object) {
     const engine::Point at = middle(object);
     for (Object up = object.parent(); up; up = up.parent()) {
-        if (up.kind() != engine::Kind::scroll && up.kind() != engine::Kind::table) continue;
+        if (!is_scrolling(up)) continue;
         const engine::Point view = middle(up);
         const auto [width, height] = up.size();
         if (std::abs(at.x - view.x) > width / 2 || std::abs(at.y - view.y) > height / 2) return true;
@@ -148,14 +152,15 @@ bool scroll_to(const std::string& what) {
         const Object object = find(what);
         return object && std::abs(middle(object).y - center.y) < center.y * 0.7;
     };
-    const auto places = [] {
+    const auto scrolled = [] {
         double sum = 0;
-        for (const Object& object : readable()) sum += object.place_on_screen().y;
+        for (const Object& object : engine::all_objects())
+            if (is_scrolling(object)) sum += engine::scroll_position(object).y;
         return sum;
     };
     for (const double distance : {-center.y / 2, center.y / 2})
-        for (double before = -1; std::abs(before - places()) > 1 && !is_free();) {
-            before = places();
+        for (double before = -2; std::abs(before - scrolled()) > 1 && !is_free();) {
+            before = scrolled();
             drag(center.x, center.y, 0, distance);
         }
     return bool(find(what));
