@@ -42,6 +42,24 @@ TEST(Home, LeadsAGuestFromTypesToABusinessAndBack) {
     EXPECT_TRUE(phone.sees("Botica Prado"));
 }
 
+TEST(Home, ShowsTheListWhereItWasLeftToWhoStepsBack) {
+    World world;
+    world.run(
+        "CREATE TEMP TABLE More AS SELECT A.* FROM Businesses A, Businesses, Businesses WHERE A.ID=1;"
+        "UPDATE More SET ID=100+rowid, BUSINESS_NAME='Branch '||rowid;"
+        "INSERT INTO Businesses SELECT * FROM More; DROP TABLE More");
+    Phone phone = guest(world);
+    phone.wait_for("Horno Azul");
+    phone.scroll_to("Branch 9");
+    phone.touch("Branch 9");
+    phone.wait_for("This business has not added any items yet.");
+    phone.key("back");
+    phone.wait_for("Branch 9");
+    phone.touch("Branch 9");
+    phone.touch("Home");
+    phone.wait_for("Where are you going?");
+}
+
 TEST(Home, KeepsTheWayBackWhileAnAlertRuns) {
     World world;
     world.run("UPDATE Users SET PANIC_ACTIVE='T' WHERE EMAIL='ana@demo.test'");

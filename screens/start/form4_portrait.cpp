@@ -2,6 +2,7 @@
 #include "screens/start/form4_portrait.h"
 
 #include <cmath>
+#include <map>
 
 #include "app/runtime.h"
 #include "engine/window.h"
@@ -27,6 +28,9 @@ constexpr double top_level = 0, list_level = 1, business_level = 2;
 static Object img_wait_for_portal, img_panic_notice;
 static bool is_offline = false;  // something to show could not be loaded
 static double loaded_at = 0;
+// Who steps back finds the list where it was left.
+static std::map<double, double> left_at;  // by level
+static double opens_at = 0;
 
 static void show_portal();
 
@@ -62,8 +66,13 @@ static void open_games() {
     if (!needs_account(_Word("Please sign in to play and to collect coins."))) _Goto("26p");
 }
 
+static void go_on_to(double level) {
+    left_at[_Nivel_ECommerce] = engine::scroll_position(table_services).y;
+    _Nivel_ECommerce = level;
+}
+
 static void open_type(const std::string& type) {
-    _Nivel_ECommerce = list_level;
+    go_on_to(list_level);
     _Business_Type = type;
     _Business_Main_Category = "";
     show_portal();
@@ -90,7 +99,7 @@ static void open_business(double row) {
         _Business_Type = id;
         return _Goto("77p");
     }
-    _Nivel_ECommerce = business_level;
+    go_on_to(business_level);
     _Business_Secondary_Category = id;
     show_portal();
 }
@@ -115,6 +124,7 @@ static void button_left_arrow_onRelease() {
     } else {
         reset_portal();
     }
+    opens_at = left_at[_Nivel_ECommerce];
     show_portal();
 }
 
@@ -384,6 +394,7 @@ static std::function<void()> then_fill(void (*fill)()) {
         fill();
         constexpr double room_for_bars = look::tabbar_height + 84;
         add_row(room_for_bars, "end");
+        engine::scroll_to(table_services, {0, std::exchange(opens_at, 0)});
     };
 }
 
@@ -554,6 +565,7 @@ void Set_Basket_Visible() {
 }
 
 void Load_Display_Automatically(double level, const std::string& category, const std::string& business) {
+    form4::left_at.clear();
     _Nivel_ECommerce = level;
     _Business_Type = "";
     _Business_Main_Category = category;
