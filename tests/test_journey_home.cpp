@@ -72,6 +72,10 @@ TEST(Home, KeepsTheWayBackWhileAnAlertRuns) {
     phone.wait_for("Botica Prado");
     phone.touch("Your alert is running");
     phone.touch("Cancel");
+    phone.touch("Your alert is running");
+    phone.key("back");
+    EXPECT_FALSE(phone.sees("Type your SOS code"));
+    EXPECT_FALSE(phone.sees("Do you want to exit the application?"));
     EXPECT_TRUE(phone.sees("Your alert is running"));
     phone.touch("Horno Azul");
     phone.wait_for("Concha de vainilla");
