@@ -547,7 +547,7 @@ static void form4_Portrait_scene_beforeLoad() {
     if (needs_loading() || is_offline) show_portal();
     Set_Basket_Visible();
     _Create_Floating_Tabbar(1);
-    Display_Ad_Campaign();
+    if (!_Registration_Just_Completed) Display_Ad_Campaign();  // the greeting comes alone
 }
 
 static const Screen screen{{.number = 4,
