@@ -15,6 +15,7 @@
 #include "app/transfers.h"
 #include "campaigns.sql.h"
 #include "engine/animation.h"
+#include "engine/input.h"
 #include "engine/window.h"
 
 namespace app {
@@ -65,9 +66,8 @@ void take_campaigns() {
 
 void show_popup(const Campaign& campaign) {
     constexpr double width = 396, height = 540, button = look::touch_size, y = look::height * 0.48;
-    const Object veil = engine::make_shape(
-        {engine::overlay(), look::center, look::height / 2, look::width, look::height}, {.fill = look::veil});
-    on_tap(veil, block_touches);
+    const Object veil = engine::make_cover(
+        {engine::overlay(), look::center, look::height / 2, look::width, look::height}, look::veil);
     register_object(popup_name, veil, every_screen);
 
     const Object card = engine::make_shape({veil, look::center, y, width, height},
