@@ -93,7 +93,7 @@ LEFT JOIN Business_Categories c ON c.BUSINESS_CATEGORY_CODE = b.BUSINESS_CATEGOR
 -- Approved businesses with a plan in force.
 CREATE VIEW Stores AS
 SELECT b.*, b.ID AS BID, b.BUSINESS_CATEGORY_CODE1 AS BCODE,
-       trim(COALESCE(t.BUSINESS_TYPE, '') || ' ' || COALESCE(c.BUSINESS_CATEGORY, '')) AS DESCRIPTION,
+       trim(COALESCE(t.BUSINESS_TYPE, '') || ' · ' || COALESCE(c.BUSINESS_CATEGORY, ''), ' ·') AS DESCRIPTION,
        p.COMMISSION_TYPE, p.APP_COMMISSION,
        b.LATITUDE || '|' || b.LONGITUDE || '|' || replace(b.ADDRESS, '|', ' ') || '|' || b.COUNTRY_CODE || '|'
            || replace(b.CITY, '|', ' ') || '|' || replace(b.ZONE, '|', ' ') || '|' || replace(b.STATE, '|', ' ') AS PLACE
