@@ -6,7 +6,7 @@
 #include "app/geofences.h"
 #include "app/globals.h"
 #include "app/instruction.h"
-#include "app/look.h"
+#include "app/layout.h"
 #include "app/numbers.h"
 #include "app/objects.h"
 #include "app/properties.h"
@@ -15,7 +15,6 @@
 #include "app/transfers.h"
 #include "campaigns.sql.h"
 #include "engine/animation.h"
-#include "engine/input.h"
 #include "engine/window.h"
 
 namespace app {
@@ -66,8 +65,7 @@ void take_campaigns() {
 
 void show_popup(const Campaign& campaign) {
     constexpr double width = 396, height = 540, button = look::touch_size, y = look::height * 0.48;
-    const Object veil = engine::make_cover(
-        {engine::overlay(), look::center, look::height / 2, look::width, look::height}, look::veil);
+    const Object veil = cover(engine::overlay(), look::veil);
     register_object(popup_name, veil, every_screen);
 
     const Object card = engine::make_shape({veil, look::center, y, width, height},

@@ -29,10 +29,8 @@ Object in_overlay(const std::string& name, Object object) {
     return object;
 }
 
-// A layer over all that the screen or the overlay has.
 Object make_veil(const std::string& name, const engine::Color& color, Object display = engine::overlay()) {
-    const engine::Place place{display, look::center, look::height / 2, look::width, look::height};
-    return in_overlay(name, engine::make_cover(place, color));
+    return in_overlay(name, cover(display, color));
 }
 
 engine::LabelLook text_role(const engine::Font& font, const engine::Color& color) {

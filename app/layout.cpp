@@ -31,6 +31,10 @@ Object text(const std::string& name, double x, double y, double width, double he
     return entered(true, "label_", name, label);
 }
 
+Object cover(Object display, const engine::Color& color) {
+    return engine::make_cover({display, look::center, look::height / 2, look::width, look::height}, color);
+}
+
 Object header_band(const std::string& name) {
     engine::set_scene_band(_scene_mainScene(screen_in_use()), look::ink, look::header_height);
     return picture(name, look::center, look::header_height / 2, look::width, look::header_height,

@@ -5,6 +5,7 @@
 #include "app/dictionary.h"
 #include "app/displays.h"
 #include "app/globals.h"
+#include "app/layout.h"
 #include "app/photo_view.h"
 #include "app/storage.h"
 #include "engine/photos.h"
@@ -70,10 +71,8 @@ Object open_photo_view(const std::string& title, std::function<void()> on_leave)
     close_photo_view();
     leave = std::move(on_leave);
     _Hide_Keyboard();
-    const engine::Place place{engine::overlay(), look::center, look::height / 2, look::width, look::height};
-    open_view = engine::make_shape(place, {.fill = look::ink});
+    open_view = cover(engine::overlay(), look::ink);
     register_object("img__photo_view", open_view, every_screen);
-    on_tap(open_view, block_touches);
     engine::make_label({open_view, look::center, 56, look::inner_width, 40}, title,
                        {.font = look::heading, .color = look::white});
     return open_view;

@@ -1,7 +1,7 @@
 #include "app/receipt.h"
 
 #include "app/dictionary.h"
-#include "app/look.h"
+#include "app/layout.h"
 #include "app/objects.h"
 #include "app/properties.h"
 #include "app/screens.h"
@@ -90,9 +90,7 @@ void remove_receipt() { _Remove(receipt_name); }
 
 void show_sheet() {
     constexpr double header = 68, most = look::height - 2 * 96 - header;
-    const Object veil =
-        engine::make_shape({_scene_globalScene, 0, 0, look::width, look::height, 0, 0}, {.fill = look::veil});
-    on_tap(veil, block_touches);
+    const Object veil = cover(_scene_mainScene(screen_in_use()), look::veil);
     register_object(receipt_name, veil, screen_in_use());
     const Object paper = make_paper(veil, 0);
 

@@ -76,7 +76,6 @@ class SceneNode : public GroupNode {
     }
     QQuickItem* content() const override { return inside_; }
     void set_band(const Color& color, double height) {
-        constexpr double beyond = 1000;  // more than any window shows beside the content area
         if (!band_) band_ = new QQuickRectangle(item);
         band_->stackBefore(inside_);
         band_->setColor(qt(color));

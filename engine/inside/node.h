@@ -117,6 +117,7 @@ class Touchable : public Base {
     }
 };
 
+constexpr double beyond = 1000;  // more than any window shows beside the content area
 QQuickItem* stage_item();
 double window_scale();  // window pixels for one content unit
 
