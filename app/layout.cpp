@@ -42,7 +42,7 @@ Object header_band(const std::string& name) {
 }
 
 Object title(const std::string& name, double y, const std::string& t) {
-    return text(name, look::center, y, look::inner_width, 40, t, look::title, look::ink, Align::center);
+    return text(name, look::center, y, look::inner_width, 48, t, look::title, look::ink, Align::center);
 }
 
 Object heading(const std::string& name, double y, const std::string& t) {

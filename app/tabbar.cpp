@@ -35,7 +35,7 @@ void draw_tab(Object bar, int tab, bool selected) {
     label.font = label_font;
     label.font.bold = label_font.bold || selected;
     label.color = selected ? look::brand : look::muted;
-    const Object text = engine::make_label({area, width / 2, 54, width - 4, 18}, tabbar_opciones[tab], label);
+    const Object text = engine::make_label({area, width / 2, 56, width - 4, 29}, tabbar_opciones[tab], label);
     register_object("label" + name, text, screen_in_use());
 }
 

@@ -116,11 +116,11 @@ class LabelItem : public Touchable<QQuickText> {
 
     // How small its letters may get, by its font and its height.
     void choose_sizes() {
-        constexpr double smallest = 0.7;
+        constexpr double smallest = 0.7, readable = 11;
         const double size = font().pixelSize(), line = size * 1.2;
         const bool fits = fits_ && height() >= line, has_one_line = height() < 2 * line * smallest;
         setFontSizeMode(fits ? Fit : FixedSize);
-        setMinimumPixelSize(std::max(9, int(size * smallest)));
+        setMinimumPixelSize(int(std::max(readable, size * smallest)));
         setElideMode(fits && has_one_line ? ElideRight : ElideNone);
     }
 

@@ -29,8 +29,8 @@ struct LabelLook {
     bool center_vertically = true;
     double shift_down = 0;
     double margin = 0;  // left and right of the text
-    bool fit = true;    // a text too long for its box is set smaller, down to seven tenths of its size;
-                        // where only one line has room, the rest of it gives way to "…"
+    bool fit = true;    // a text too long for its box is set smaller, down to seven tenths of its size or
+                        // 11 points; where only one line has room, the rest of it gives way to "…"
     bool has_box = false;
     BoxLook box;
 };

@@ -199,7 +199,7 @@ static void draw_types_row() {
         const Inside inside(tile);
         const std::string own = "Portal/" + code + ".png";
         picture("type_icon_" + code, width / 2, 32, 36, 36, _Exists("$R_" + own) ? own : "Portal/type.png");
-        text("type_name_" + code, width / 2, 64, width - 12, 22, types["BUSINESS_TYPE"][i + 1], look::strong,
+        text("type_name_" + code, width / 2, 65, width - 12, 32, types["BUSINESS_TYPE"][i + 1], look::strong,
              look::ink, Align::center);
     }
 }
@@ -239,7 +239,7 @@ static void draw_business_row(double row) {
     const Inside inside(box);
     const Object icon = picture("business_" + id, 52, 48, 72, 72, "Portal/store.png", {}, icon_radius);
     show_remote_picture(icon, "business_icon__" + id + ".jpg", business_icon_key(id));
-    text("business_name", 104, 28, 216, 24, businesses["BUSINESS_NAME"][row], look::strong, look::ink);
+    text("business_name", 104, 28, 216, 28, businesses["BUSINESS_NAME"][row], look::strong, look::ink);
     text("business_kind", 104, 52, 230, 20, businesses["DESCRIPTION"][row], look::caption, look::muted);
     text("business_distance", 104, 74, 120, 20, distance(_Val(businesses["MTS"][row])), look::caption,
          look::muted);
@@ -266,7 +266,7 @@ static void draw_item_row(double row) {
     const Inside inside(box);
     const Object icon = picture("store_icon_" + id, 52, 48, 72, 72, "Portal/item.png", {}, icon_radius);
     show_remote_picture(icon, "Store_Item_icon__" + id + ".jpg", item_icon_key(id));
-    text("item_title", 104, 26, 262, 24, portal::item_title(row), look::strong, look::ink);
+    text("item_title", 104, 26, 262, 28, portal::item_title(row), look::strong, look::ink);
     text("item_description", 104, 50, 262, 20, portal::item_description(row), look::caption, look::muted);
     text("item_price", 104, 74, 160, 20, _Currency_Format(items["PRICE_WITHOUT_TAX"][row]), look::strong,
          look::brand);
@@ -280,7 +280,7 @@ static void draw_games_row() {
     const Inside inside(box);
     picture("games_coin", 52, 40, 48, 48, "Portal/coins.png");
     text("games_title", 104, 28, 300, 24, _Word("Play and collect coins"), look::strong, look::ink);
-    text("games_note", 104, 52, 300, 20, _Word("Three games, a new chance every day"), look::caption,
+    text("games_note", 104, 54, 300, 32, _Word("Three games, a new chance every day"), look::caption,
          look::muted);
 }
 
@@ -502,10 +502,10 @@ static void create() {
     picture("address_pin", look::margin + 28, 52, 28, 28, "Portal/pin.png");
     text("address_title", look::margin + 54, 40, bar_width - 70, 18, _Word("Your address"), look::caption,
          look::muted);
-    text("address_text", look::margin + 54, 60, bar_width - 70, 22, "", look::strong, look::ink);
+    text("address_text", look::margin + 54, 62, bar_width - 70, 28, "", look::strong, look::ink);
 
-    icon("left_arrow", 46, 52, look::touch_size, "Other_Icons/Back_icon.png", button_left_arrow_onRelease);
-    text("portal_title", 84, 52, 310, 32, "", look::heading, look::ink);
+    icon("left_arrow", look::margin + 26, 52, 52, "Other_Icons/Back_icon.png", button_left_arrow_onRelease);
+    text("portal_title", 88, 52, 306, 44, "", look::heading, look::ink);
     icon("search", look::width - look::margin - 26, 52, 52, "Portal/search.png", open_search);
 
     create_list();
