@@ -246,10 +246,12 @@ class CoverNode : public Node {
         item->belong_to(*this);
         raise_fields(0);
         colour_surroundings(color);
+        view_changed();
     }
     ~CoverNode() override {
         raise_fields(1);
         delete surroundings_;
+        view_changed();
     }
 
   private:

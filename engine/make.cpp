@@ -73,6 +73,7 @@ class SceneNode : public GroupNode {
     explicit SceneNode(Touchable<QQuickItem>* item) : GroupNode(item), inside_(new QQuickItem(item)) {
         inside_->setSize(item->size());
         inside_->setClip(true);
+        QObject::connect(item, &QQuickItem::visibleChanged, view_changed);
     }
     QQuickItem* content() const override { return inside_; }
     void set_band(const Color& color, double height) {

@@ -28,9 +28,35 @@ static void add_looks() { Q_INIT_RESOURCE(looks); }
 namespace engine {
 namespace {
 
+// Who taps twice by habit means what the first tap reached, not the button that has come in its place: that
+// one might pay.
+class DoubleTap {
+  public:
+    void view_changed() { is_other_view_ = true; }
+    bool swallows(const QPointerEvent& event) {
+        if (event.isEndEvent()) return std::exchange(swallowing_, false);
+        if (!event.isBeginEvent()) return swallowing_;
+        constexpr double near = 40, soon_ms = 300;
+        const QPointF at = event.points().first().scenePosition();
+        const bool is_second =
+            event.timestamp() < before_ms_ + soon_ms && QLineF(before_, at).length() < near;
+        swallowing_ = is_second && is_other_view_;
+        is_other_view_ = swallowing_;
+        before_ = at;
+        before_ms_ = event.timestamp();
+        return swallowing_;
+    }
+
+  private:
+    QPointF before_;
+    quint64 before_ms_ = 0;
+    bool is_other_view_ = false, swallowing_ = false;
+};
+
 class PhoneWindow : public QQuickWindow {
   public:
     std::function<bool(const Key&)> key_listener;
+    DoubleTap double_tap;
 
   protected:
     void mouseReleaseEvent(QMouseEvent* e) override {
@@ -44,6 +70,11 @@ class PhoneWindow : public QQuickWindow {
         if (!hears(e, false)) QQuickWindow::keyReleaseEvent(e);
     }
     bool event(QEvent* e) override {
+        const bool by_finger = e->isPointerEvent() && e->spontaneous();  // not by touch_screen()
+        if (by_finger && double_tap.swallows(*static_cast<QPointerEvent*>(e))) {
+            e->accept();
+            return true;
+        }
         const bool done = QQuickWindow::event(e);
         if (e->type() == QEvent::TouchEnd || e->type() == QEvent::TouchUpdate)
             for (const QEventPoint& point : static_cast<QTouchEvent*>(e)->points())
@@ -170,6 +201,7 @@ QQuickItem* stage_item() { return phone.frame; }
 double window_scale() {
     return phone.frame ? phone.frame->scale() * phone.window->effectiveDevicePixelRatio() : 1;
 }
+void view_changed() { phone.window->double_tap.view_changed(); }
 // Only wheels and web pages are made of QML: it starts with the first of them.
 QQmlEngine& qml() {
     if (!phone.qml) phone.qml = std::make_unique<QQmlEngine>();

@@ -332,6 +332,25 @@ TEST_F(Engine, CoverMadeUnderAFingerGetsItsRelease) {
         }
 }
 
+TEST_F(Engine, ADoubleTapPressesNothingOfWhatItOpened) {
+    int opened = 0, paid = 0;
+    Object popup;
+    make_button({screen, 240, 900, 80, 80}, "Open", {}, [&] {
+        ++opened;
+        popup = make_cover({screen, 240, 520, 480, 1040}, hairline);
+        make_button({popup, 240, 900, 80, 80}, "Pay", {}, [&] { ++paid; });
+    });
+    pump(20);
+    const int finger = 1;  // as the window system tells it
+    for (int i = 0; i < 3; ++i) tap(240, 900, finger);
+    EXPECT_EQ(opened, 1);
+    EXPECT_EQ(paid, 0);
+    pump(350);
+    tap(240, 900, finger);
+    tap(240, 900, finger);
+    EXPECT_EQ(paid, 2) << "nothing has changed between these";
+}
+
 TEST_F(Engine, SlidersAndListsShareTheFinger) {
     Object list = make_scroll({screen, 240, 520, 480, 400}, true, true, {900, 2000});
     Object slider = make_slider({list, 240, 200, 300, 30}, 0);
