@@ -159,7 +159,7 @@ TEST(Home, TellsTheCartWhichStoreWasChosen) {
               world.value("SELECT ID||' '||BUSINESS_NAME FROM Businesses WHERE BUSINESS_NAME='Horno Azul'"));
 }
 
-TEST(Home, ShowsWhatIsOpenToWhoComesBackLater) {
+TEST(Home, ShowsWhatIsOpenAndNearToWhoComesBackLater) {
     World world;
     Phone phone = guest(world);
     phone.wait_for("Open");
@@ -169,6 +169,9 @@ TEST(Home, ShowsWhatIsOpenToWhoComesBackLater) {
     phone.go_to_background(false);
     phone.wait_until([&] { return phone.sees("Horno Azul") && !phone.sees("Open"); },
                      "the store to be closed");
+    EXPECT_TRUE(phone.sees("430 m"));
+    phone.stand_at(20.65, -87.07);
+    phone.wait_for("1.1 km");
 }
 
 TEST(Home, BeginsAtItsTopAfterATrip) {

@@ -28,6 +28,7 @@ constexpr double top_level = 0, list_level = 1, business_level = 2;
 static Object img_wait_for_portal, img_panic_notice;
 static bool is_offline = false;  // something to show could not be loaded
 static double loaded_at = 0;
+static portal::Address loaded_for;
 // Who steps back finds the list where it was left.
 static std::map<double, double> left_at;  // by level
 static double opens_at = 0;
@@ -407,10 +408,16 @@ static void show_business() {
     if (_a == "4p") show_portal();
 }
 
-// Who comes back to the app later sees what is open then.
+static bool is_at_top() {
+    return _Nivel_ECommerce == top_level && engine::scroll_position(table_services).y <= 0;
+}
+
+// Who comes back to the app later or somewhere else sees what is open and near then.
 static bool needs_loading() {
-    constexpr double half_an_hour = 30 * 60;
-    return !isLoaded || clock_now() - loaded_at > half_an_hour;
+    constexpr double half_an_hour = 30 * 60, near_km = 1;
+    if (!isLoaded || clock_now() - loaded_at > half_an_hour) return true;
+    const portal::Address here = portal::current_address();
+    return is_at_top() && _Geo_Distance(here.lat, here.lon, loaded_for.lat, loaded_for.lon) > near_km;
 }
 
 static bool nothing_is_selected() {
@@ -430,6 +437,7 @@ static void show_portal() {
     _Visible(img_wait_for_portal, true);
     isLoaded = true;
     loaded_at = clock_now();
+    loaded_for = portal::current_address();
     is_offline = false;
     if (top) {
         add_row(ride_row_height + 4, "ride");  // nobody waits for the stores to call a car
