@@ -18,7 +18,7 @@ static void create() {
     status("temp_lon", 808);
     status("temp_lat2", 832);
     status("temp_lon2", 856);
-    text("version_number_main_page2", look::center, 960, 400, 48, "...", look::body, look::danger,
+    text("version_number_main_page2", look::center, 960, 400, 48, "...", look::caption, look::muted,
          engine::Align::center);
     start_location();
 }
