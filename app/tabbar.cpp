@@ -62,7 +62,10 @@ void tabbar_click(double tab) {
         Previous_Sel_Tabbar = Selected_Tabbar;
         Selected_Tabbar = tab;
     }
-    if (_a == "4p" && screen == _a && _Nivel_ECommerce > 0) reset_portal();  // out of the store
+    if (_a == "4p" && screen == _a) {
+        if (_Nivel_ECommerce > 0) reset_portal();  // out of the store
+        _Scroll_Display("top", 300, "table_services");
+    }
     _Goto(screen);
 }
 

@@ -55,7 +55,6 @@ TEST(Home, ShowsTheListWhereItWasLeftToWhoStepsBack) {
     phone.wait_for("This business has not added any items yet.");
     phone.key("back");
     phone.wait_for("Branch 9");
-    phone.touch("Branch 9");
     phone.touch("Home");
     phone.wait_for("Where are you going?");
 }
