@@ -51,9 +51,9 @@ std::string gps_status_line() {
            cut(_Global_Ang, 1) + "\n" + _Get_Text("label_App_Settings_Zone").text();
 }
 
-void create_gps_status(const std::string& name) {
+void create_gps_status(const std::string& name, const engine::Color& color) {
     const Object line = text(name, look::center, look::height - 40, look::inner_width, 36, "...",
-                             look::caption, look::muted, engine::Align::center);
+                             look::caption, color, engine::Align::center);
     screen_timer(1000, [line] { _Text(line, gps_status_line()); });
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 #include <string>
 
+#include "app/look.h"
 #include "app/registry.h"
 
 // What the first screens show of the brand, the version and the position.
@@ -20,6 +21,6 @@ std::string version_line();
 // Where the position comes from, the position itself, and the area whose settings hold.
 std::string gps_status_line();
 // A small line at the foot of the current screen that follows the position every second.
-void create_gps_status(const std::string& name);
+void create_gps_status(const std::string& name, const engine::Color& color = look::muted);
 
 }  // namespace app

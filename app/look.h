@@ -8,9 +8,9 @@ constexpr engine::Color hex(unsigned rgb, double alpha = 1) {
     return {(rgb >> 16 & 255) / 255.0, (rgb >> 8 & 255) / 255.0, (rgb & 255) / 255.0, alpha};
 }
 
-inline constexpr engine::Color ink = hex(0x14181F), muted = hex(0x667085), hairline = hex(0xE4E7EC),
-                               page = hex(0xF5F7FA), card = hex(0xFFFFFF), white = hex(0xFFFFFF),
-                               brand = hex(0x1557FF), brand_pressed = hex(0x0E43CC),
+inline constexpr engine::Color ink = hex(0x14181F), muted = hex(0x667085), muted_on_dark = hex(0xB6BECC),
+                               hairline = hex(0xE4E7EC), page = hex(0xF5F7FA), card = hex(0xFFFFFF),
+                               white = hex(0xFFFFFF), brand = hex(0x1557FF), brand_pressed = hex(0x0E43CC),
                                brand_tint = hex(0xE8EFFF), success = hex(0x12A150), warning = hex(0xE58A00),
                                danger = hex(0xD92D20), clear = hex(0xFFFFFF, 0), veil = hex(0x14181F, 0.45),
                                light_veil = hex(0xFFFFFF, 0.55);

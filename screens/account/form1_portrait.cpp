@@ -20,14 +20,14 @@ static void create() {
     text("welcome_title", look::center, 430, look::inner_width, 72, _Word("Welcome to our Platform"),
          look::title, look::white, engine::Align::center);
     text("version_number", look::center, 500, look::inner_width, 40, _Word("version") + " ...", look::caption,
-         look::hex(0xB6BECC), engine::Align::center);
+         look::muted_on_dark, engine::Align::center);
     button_goto_login = button("goto_login", 690, _Word("Login"), button_goto_login_onRelease);
     button_goto_registration = button("goto_registration", 758, _Word("Register"),
                                       button_goto_registration_onRelease, ButtonRole::outlined);
     button_continue_as_guest = button("continue_as_guest", 826, _Word("Continue as Guest"),
                                       button_continue_as_guest_onRelease, ButtonRole::plain);
     _Text_Color_RGB_Alpha(button_continue_as_guest, 1, 1, 1, 1);
-    create_gps_status("current_gps_situation3");
+    create_gps_status("current_gps_situation3", look::muted_on_dark);
 }
 
 // The brand's own background, once the device has it.

@@ -4,12 +4,13 @@
 namespace app::form0 {
 
 static void status(const std::string& name, double y, const std::string& t = "...") {
-    text(name, look::center, y, look::inner_width, 20, t, look::caption, look::muted, engine::Align::center);
+    text(name, look::center, y, look::inner_width, 20, t, look::caption, look::muted_on_dark,
+         engine::Align::center);
 }
 
 static void create() {
     text("internet_check2", look::center, 48, look::width, 24, _Word("Connecting to our Servers"),
-         {"", true, 15}, look::hex(0x8F8F8F), engine::Align::center);
+         {"", true, 15}, look::muted_on_dark, engine::Align::center);
     picture("start_logo", look::center, 400, 96, 96, "Logos/Mark.png");
     _Visible(wait_picture("wait_for_start", look::center, 520), true);
     status("App_Settings_Zone", 704, "");
@@ -18,7 +19,7 @@ static void create() {
     status("temp_lon", 808);
     status("temp_lat2", 832);
     status("temp_lon2", 856);
-    text("version_number_main_page2", look::center, 960, 400, 48, "...", look::caption, look::muted,
+    text("version_number_main_page2", look::center, 960, 400, 48, "...", look::caption, look::muted_on_dark,
          engine::Align::center);
     start_location();
 }
