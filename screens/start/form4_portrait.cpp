@@ -210,16 +210,18 @@ static void draw_categories_row() {
     const Object row =
         engine::make_scroll({_scene_globalScene, 0, 0, look::width, 60, 0, 0}, false, true, {0, 60});
     const Inside inside(row);
-    double x = look::margin;
+    double x = look::margin, chosen = 0;
     for (double i = 1; i <= categories.RECORDCOUNT; ++i) {
         const std::string code = _Lcase(categories["BUSINESS_CATEGORY_CODE"][i]),
                           name = categories["BUSINESS_CATEGORY"][i];
         const double width = engine::measure_text(name, look::strong).width + 32;
         chip("category_" + code, x, 30, width, name, code == _Business_Main_Category,
              [code] { open_category(code); });
+        if (code == _Business_Main_Category) chosen = x + width / 2;
         x += width + look::gap;
     }
     engine::set_scroll_content(row, {x - look::gap + look::margin, 60});
+    engine::scroll_to(row, {chosen - look::center, 0});  // in sight, to be taken back
 }
 
 static std::string distance(double metres) {
