@@ -79,6 +79,7 @@ struct Phone {
     Phone() {
         client.set_keep_alive(true);
         client.set_tcp_nodelay(true);
+        client.set_default_headers({{"Accept-Encoding", "gzip, deflate, br"}});  // as the app does
     }
     std::string get(const std::string& target) {
         const httplib::Result result = client.Get(target);

@@ -279,6 +279,8 @@ void Listener::answer(Connection& connection) {
     bool closed = false;
     const bool answered = process_request(connection, false, closed, [&target](httplib::Request& request) {
         if (!target.empty()) request.target = target;
+        // On one machine, to compress an answer takes longer than to send it.
+        request.headers.erase("Accept-Encoding");
     });
     if (!answered || closed) connection.end();
 }
