@@ -35,13 +35,20 @@ void draw_frame_in(double ms) {
 
 double between(double from, double to, double part) { return from + (to - from) * part; }
 
-// Ends what else moves the object, and tells where it was going.
-Point take_over_place(const Running& mine) {
+// Ends what else changes the same of the object, and tells where it was going.
+Point take_over(const Running& mine) {
     Point place = mine.object.position();
+    const auto take = [](const auto& wanted, auto& held) {
+        if (wanted) held.reset();
+    };
     for (Running& other : running) {
-        if (&other == &mine || !other.begun || other.object != mine.object || !other.motion.to) continue;
-        place = *other.motion.to;
-        other.motion.to.reset();
+        if (&other == &mine || !other.begun || other.object != mine.object) continue;
+        if (other.motion.to) place = *other.motion.to;
+        take(mine.motion.to || mine.motion.by, other.motion.to);
+        take(mine.motion.scale, other.motion.scale);
+        take(mine.motion.size, other.motion.size);
+        take(mine.motion.rotation, other.motion.rotation);
+        take(mine.motion.alpha, other.motion.alpha);
     }
     return place;
 }
@@ -49,14 +56,12 @@ Point take_over_place(const Running& mine) {
 void remember_start(Running& r) {
     r.begun = true;
     r.position = r.object.position();
-    if (r.motion.to || r.motion.by) {
-        const Point place = take_over_place(r);
-        if (r.motion.by) r.motion.to = Point{place.x + r.motion.by->x, place.y + r.motion.by->y};
-    }
     r.scale = r.object.scale();
     r.size = r.object.size();
     r.rotation = r.object.rotation();
     r.alpha = r.object.alpha();
+    const Point place = take_over(r);
+    if (r.motion.by) r.motion.to = Point{place.x + r.motion.by->x, place.y + r.motion.by->y};
 }
 
 void blink(Running& r, double passed) {

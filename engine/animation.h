@@ -19,8 +19,8 @@ struct Motion {
     std::function<void()> done;  // once, after a motion that ends
 };
 
-// Motions of one tag can be stopped together; the objects stay where they are. Of several motions that move
-// an object, the one that began last has it.
+// Motions of one tag can be stopped together; the objects stay where they are. Of several motions that change
+// the same of an object, such as its place, the one that began last has it.
 void animate(Object, const std::string& tag, const Motion&);
 void cancel_animations(const std::string& tag);
 bool is_animating();

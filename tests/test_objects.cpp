@@ -413,6 +413,20 @@ TEST_F(Objects, PanelsThatTurnBackHalfWayEndWhereTheyBegan) {
     EXPECT_EQ(done, 3);
 }
 
+TEST_F(Objects, WhatFadesOutCanComeBackHalfWay) {
+    const Object drum = _Create_Rectangle(true, "drum", 240, 100, 50, 50, "");
+    const auto change = [&](const char* kinds, double time, double to) {
+        _Transition(drum, "fade", kinds, {.time = time, .x_scale = to, .y_scale = to, .rotation = to});
+    };
+    change("fadeOut,scaleTo,rotation", 500, 3);
+    pass(200);
+    change("fadeIn,scaleTo,rotation", 100, 2);
+    pass(500);
+    EXPECT_EQ(drum.alpha(), 1);
+    EXPECT_EQ(drum.scale().x, 2);
+    EXPECT_EQ(drum.rotation(), 2);
+}
+
 TEST_F(Objects, GroupsTurnAndGrowAboutTheirOrigin) {
     _Active_Display("disc", 240, 300, 100, 100);
     const Object hub = _Create_Circle(true, "hub", 0, 0, 40), pin = _Create_Circle(true, "pin", 0, 120, 10);
