@@ -29,7 +29,7 @@ struct Channel {
     ALuint source = 0;
 };
 
-std::map<SoundId, Sound> sounds;
+std::map<SoundId, std::shared_ptr<Sound>> sounds;
 std::map<int, Channel> channels;
 SoundId last_id = 0;
 int reserved = 0;
@@ -96,6 +96,14 @@ ALuint samples_of(Sound& sound) {
     return sound.samples;
 }
 
+// Screens load their music at every visit: all handles of one recording share it. Nothing for no sound.
+std::shared_ptr<Sound> sound_of(const QByteArray& file) {
+    for (const auto& [id, sound] : sounds)
+        if (sound->file == file) return sound;
+    const double length = SoundFile(file).length();
+    return length > 0 ? std::make_shared<Sound>(Sound{file, length}) : nullptr;
+}
+
 void make_heard(Channel& channel, Sound& sound) {
     if (!card()) return;
     if (channel.source == 0) alGenSources(1, &channel.source);
@@ -152,10 +160,9 @@ void choose_sound_drivers() {
 SoundId sound_load(const std::string& path) {
     QFile file(QString::fromStdString(path));
     if (path.empty() || !file.open(QIODevice::ReadOnly)) return 0;
-    const QByteArray bytes = file.readAll();
-    const double length = SoundFile(bytes).length();
-    if (length <= 0) return 0;
-    sounds[++last_id] = {bytes, length};
+    const auto sound = sound_of(file.readAll());
+    if (!sound) return 0;
+    sounds[++last_id] = sound;
     return last_id;
 }
 
@@ -168,13 +175,14 @@ void sound_free(SoundId id) {
         channel.on_end = nullptr;
         channel.sound = 0;
     }
-    if (found->second.samples != 0) alDeleteBuffers(1, &found->second.samples);
+    Sound& sound = *found->second;
+    if (found->second.use_count() == 1 && sound.samples != 0) alDeleteBuffers(1, &sound.samples);
     sounds.erase(found);
 }
 
 double sound_length(SoundId id) {
     const auto found = sounds.find(id);
-    return found == sounds.end() ? 0 : found->second.length;
+    return found == sounds.end() ? 0 : found->second->length;
 }
 
 int sound_play(SoundId id, int number, std::function<void()> on_end) {
@@ -186,7 +194,7 @@ int sound_play(SoundId id, int number, std::function<void()> on_end) {
     channel.sound = id;
     channel.on_end = std::move(on_end);
     const auto found = sounds.find(id);
-    if (found != sounds.end()) make_heard(channel, found->second);
+    if (found != sounds.end()) make_heard(channel, *found->second);
     end_after(number, sound_length(id));
     return number;
 }

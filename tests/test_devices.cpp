@@ -216,6 +216,22 @@ TEST_F(Sounds, TheEndOfASoundAlwaysComes) {
     EXPECT_EQ(ended, 4);
 }
 
+// Screens load their music at every visit and never free it.
+TEST_F(Sounds, TakeNoMoreRoomWhenLoadedAgain) {
+    const auto pages = [] {
+        long all = 0, resident = 0;
+        std::ifstream("/proc/self/statm") >> all >> resident;
+        return resident;
+    };
+    const auto first = record("music", 60'000);  // 2 MB
+    const long before = pages();
+    engine::SoundId last = 0;
+    for (int visit = 0; visit < 100; ++visit) last = engine::sound_load(folder / "music");
+    EXPECT_LT(pages() - before, 10'000) << "40 MB";
+    engine::sound_free(first);
+    EXPECT_NEAR(engine::sound_length(last), 60'000, 1);
+}
+
 TEST_F(Sounds, ReservedChannelsAreNeverTaken) {
     const auto sound = record("beep", 500);
     engine::reserve_sound_channels(2);
