@@ -84,14 +84,20 @@ bool is_scrolled_away(Object object) {
     return false;
 }
 
-bool on_screen(Object object) {
-    if (!object.is_visible() || object.size().width <= 0) return false;
-    for (Object up = object; up; up = up.parent())
-        if (up.alpha() < 0.05 && !engine::is_blinking(up)) return false;
+bool is_fainter_than(double alpha, Object object) {
+    while (object && (object.alpha() >= alpha || engine::is_blinking(object))) object = object.parent();
+    return bool(object);
+}
+
+// Also what nobody sees, but takes touches: the sensors of games and ratings are almost transparent.
+bool can_be_reached(Object object) {
+    if (!object.is_visible() || object.size().width <= 0 || is_fainter_than(0.005, object)) return false;
     const auto [x, y] = object.place_on_screen();
     const auto [width, height] = engine::content_size();
     return x > -1 && x < width + 1 && y > -1 && y < height + 1 && !is_scrolled_away(object);
 }
+
+bool on_screen(Object object) { return can_be_reached(object) && !is_fainter_than(0.05, object); }
 
 std::vector<Object> readable() {
     std::vector<Object> found;
@@ -110,7 +116,7 @@ bool is_in_dialog(Object object) {
 
 Object find(const std::string& what) {
     for (const Object& object : app::Target(what).all())
-        if (on_screen(object)) return object;
+        if (can_be_reached(object)) return object;
     std::vector<Object> texts = readable();  // a dialog lies over the same text of its screen
     std::stable_partition(texts.begin(), texts.end(), is_in_dialog);
     Object part;

@@ -144,6 +144,9 @@ void create() {
         const int column = i % 5, row = i++ / 5;
         button(caption, 56 + column * 92, 40 + row * 56, 88, caption, action, ButtonRole::outlined);
     }
+    const Object sensor =
+        _Create_Rectangle(true, "sensor", look::center, 980, 200, 60, "", {}, {}, [] { show("sensed"); });
+    _Alpha(sensor, 0.01);
     text("balance", 24, 350, 432, 30, "", look::heading, look::ink);
     text("answer", 24, 400, 432, 60, "", look::caption, look::ink);
     text("referrals_required", 24, 450, 100, 20, "", look::caption, look::ink);

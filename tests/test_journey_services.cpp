@@ -125,6 +125,14 @@ TEST(Clock, SeesWhatBlinksAtAnyTime) {
     }
 }
 
+TEST(Touches, ReachWhatNobodySees) {
+    World world;
+    Phone ana = signed_in(world, "ana@demo.test");
+    EXPECT_FALSE(ana.shows("img_sensor"));
+    ana.touch("img_sensor");
+    EXPECT_EQ(ana.text("label_answer"), "sensed");
+}
+
 TEST(Wallet, BalancesMovementsAndFees) {
     World world;
     Phone ana = signed_in(world, "ana@demo.test");
