@@ -1,10 +1,13 @@
 #include "engine/particles.h"
 
+#include <QtGui/QPainter>
+#include <QtQuick/QSGImageNode>
+
 #include <array>
 #include <random>
 
 #include "engine/clock.h"
-#include "engine/inside/drawing.h"
+#include "engine/inside/node.h"
 #include "engine/inside/pictures.h"
 
 namespace engine {
@@ -37,24 +40,58 @@ QImage dot() {
     return out;
 }
 
-// All particles are painted into one picture, which is as large as they can fly.
-class ParticleItem : public Drawing {
+constexpr size_t tint_count = 8;  // between the colour at birth and the last one
+using Tints = std::array<QImage, tint_count>;
+
+// What is drawn: a small picture for each particle, so that the cost doesn't grow with the way they fly.
+class ParticlePictures : public QSGTransformNode {
   public:
-    explicit ParticleItem(const ParticleLook& look)
-        : Drawing([this](QPainter& painter) { paint_all(painter); }), look_(look) {
+    ParticlePictures(QQuickWindow& window, const Tints& tints, const QPointF& middle) : window_(window) {
+        QMatrix4x4 from_middle;
+        from_middle.translate(float(middle.x()), float(middle.y()));
+        setMatrix(from_middle);
+        for (size_t i = 0; i < tint_count; ++i)
+            tints_[i].reset(window.createTextureFromImage(tints[i], QQuickWindow::TextureCanUseAtlas));
+    }
+    ~ParticlePictures() override { resize(0); }  // before what they show
+
+    void resize(int count) {
+        while (childCount() > count) delete lastChild();
+        while (childCount() < count) add();
+    }
+    void show(QSGNode* picture, const QRectF& place, double opacity, size_t tint) {
+        static_cast<QSGOpacityNode*>(picture)->setOpacity(opacity);
+        auto* image = static_cast<QSGImageNode*>(picture->firstChild());
+        image->setTexture(tints_[tint].get());
+        image->setRect(place);
+    }
+
+  private:
+    void add() {
+        QSGImageNode* image = window_.createImageNode();
+        image->setTexture(tints_[0].get());  // before it is entered: it is looked at then
+        image->setSourceRect(QRectF(QPointF(), tints_[0]->textureSize()));
+        image->setFiltering(QSGTexture::Linear);
+        auto* picture = new QSGOpacityNode;
+        picture->appendChildNode(image);
+        appendChildNode(picture);
+    }
+
+    QQuickWindow& window_;
+    std::array<std::unique_ptr<QSGTexture>, tint_count> tints_;
+};
+
+class ParticleItem : public Touchable<QQuickItem> {
+  public:
+    explicit ParticleItem(const ParticleLook& look) : look_(look) {
+        setFlag(ItemHasContents);
         const QImage picture = look.picture.empty() ? QImage() : read_picture(look.picture);
         const QImage small = (picture.isNull() ? dot() : picture).scaledToWidth(64, Qt::SmoothTransformation);
-        for (size_t i = 0; i < tints_.size(); ++i)
-            tints_[i] = tinted(small, mixed(double(i) / double(tints_.size() - 1)));
+        for (size_t i = 0; i < tint_count; ++i)
+            tints_[i] = tinted(small, mixed(double(i) / double(tint_count - 1)));
     }
     ~ParticleItem() override { timer_cancel(timer_); }
 
-    static double reach(const ParticleLook& look) {
-        const double seconds = (look.life + look.life_spread) / 1000;
-        const double flown = (look.speed + look.speed_spread) * seconds;
-        const double fallen = std::abs(look.gravity) * seconds * seconds / 2;
-        return std::min(1000.0, look.area + flown + fallen + std::max(look.size, look.end_size));
-    }
     void follow_visibility() {
         const bool runs = isVisible() && !over();
         if (runs == (timer_ != 0)) return;
@@ -70,8 +107,23 @@ class ParticleItem : public Drawing {
 
   protected:
     void itemChange(ItemChange change, const ItemChangeData& data) override {
-        Drawing::itemChange(change, data);
+        Touchable::itemChange(change, data);
         if (change == ItemVisibleHasChanged) follow_visibility();
+    }
+    QSGNode* updatePaintNode(QSGNode* old, UpdatePaintNodeData*) override {
+        auto* pictures = static_cast<ParticlePictures*>(old);
+        if (!pictures) pictures = new ParticlePictures(*window(), tints_, boundingRect().center());
+        pictures->resize(int(alive_.size()));
+        QSGNode* picture = pictures->firstChild();
+        for (const Particle& p : alive_) {
+            const double part = p.age / p.life;
+            const double size = look_.size + (look_.end_size - look_.size) * part;
+            const QRectF place(p.x - size / 2, p.y - size / 2, size, size);
+            pictures->show(picture, place, look_.opacity * (1 - part * part),
+                           size_t(part * double(tint_count - 1)));
+            picture = picture->nextSibling();
+        }
+        return pictures;
     }
 
   private:
@@ -109,20 +161,9 @@ class ParticleItem : public Drawing {
         update();
         if (over()) follow_visibility();
     }
-    void paint_all(QPainter& painter) {
-        painter.setRenderHint(QPainter::SmoothPixmapTransform);
-        painter.translate(width() / 2, height() / 2);
-        for (const Particle& p : alive_) {
-            const double part = p.age / p.life;
-            const double size = look_.size + (look_.end_size - look_.size) * part;
-            painter.setOpacity(look_.opacity * (1 - part * part));
-            painter.drawImage(QRectF(p.x - size / 2, p.y - size / 2, size, size),
-                              tints_[size_t(part * double(tints_.size() - 1))]);
-        }
-    }
 
     ParticleLook look_;
-    std::array<QImage, 8> tints_;
+    Tints tints_;
     std::vector<Particle> alive_;
     std::mt19937 dice_{std::random_device{}()};
     std::uniform_real_distribution<double> chance_{0, 1};
@@ -138,7 +179,7 @@ class ParticleNode : public Node {
 }  // namespace
 
 Object make_particles(Object parent, Point at, const ParticleLook& look) {
-    const double side = 2 * ParticleItem::reach(look);
+    const double side = 2 * look.area + look.size;  // where they begin
     auto* item = new ParticleItem(look);
     const Object particles = enter(std::make_unique<ParticleNode>(item), {parent, at.x, at.y, side, side});
     item->follow_visibility();
