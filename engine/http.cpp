@@ -15,11 +15,21 @@ namespace {
 
 using Phase = HttpEvent::Phase;
 
-// Lives as long as the application object: Qt's network must be gone before it.
-QNetworkAccessManager& manager() {
-    static QPointer<QNetworkAccessManager> instance;
-    if (!instance) instance = new QNetworkAccessManager(QCoreApplication::instance());
-    return *instance;
+// Qt opens six connections to a server, and what is asked beyond them waits. Downloads wait for each other.
+// All else finds room at once: a screen that asks each second must not hold it up when the network stalls.
+// The managers belong to the application object: Qt's network must be gone before it.
+QNetworkAccessManager& manager_for(const HttpRequest& request) {
+    constexpr int connections = 6;
+    const bool is_download = !request.save_to.empty();
+    const QString kind = is_download ? "downloads" : "others";
+    QCoreApplication* app = QCoreApplication::instance();
+    for (auto* manager : app->findChildren<QNetworkAccessManager*>(kind, Qt::FindDirectChildrenOnly)) {
+        const auto running = manager->findChildren<QNetworkReply*>(Qt::FindDirectChildrenOnly).size();
+        if (is_download || running < connections) return *manager;
+    }
+    auto* manager = new QNetworkAccessManager(app);
+    manager->setObjectName(kind);
+    return *manager;
 }
 
 bool network_is_cut = false;
@@ -120,17 +130,18 @@ void Transfer::start() {
     if (!request.url().isValid() || (scheme != "http" && scheme != "https")) return end("Invalid URL !");
 
     const auto verb = QByteArray::fromStdString(request_.method);
+    QNetworkAccessManager& manager = manager_for(request_);
     if (!request_.body_file.empty()) {
         auto source = std::make_unique<QFile>(QString::fromStdString(request_.body_file));
         if (!source->open(QIODevice::ReadOnly)) return end("The file cannot be read");
         estimated_ = double(source->size());
-        reply_ = manager().sendCustomRequest(request, verb, source.get());
+        reply_ = manager.sendCustomRequest(request, verb, source.get());
         source.release()->setParent(reply_);
     } else if (verb == "GET") {
-        reply_ = manager().get(request);
+        reply_ = manager.get(request);
     } else {
         estimated_ = double(request_.body.size());
-        reply_ = manager().sendCustomRequest(request, verb, QByteArray::fromStdString(request_.body));
+        reply_ = manager.sendCustomRequest(request, verb, QByteArray::fromStdString(request_.body));
     }
     watch();
     if (is_upload()) tell(Phase::began);
@@ -243,7 +254,7 @@ HttpId http_send(const HttpRequest& request, std::function<void(const HttpEvent&
     const HttpId id = ++last_id;
     transfers[id] = std::make_shared<Transfer>(id, request, std::move(on_event));
     // Starts on the event loop, so that the caller has the id before the first event.
-    QTimer::singleShot(0, &manager(), [id] {
+    QTimer::singleShot(0, QCoreApplication::instance(), [id] {
         const auto found = transfers.find(id);
         if (found == transfers.end()) return;
         const auto transfer = found->second;
@@ -264,7 +275,7 @@ int http_pending() { return int(transfers.size()) + probes; }
 
 void http_probe(const std::string& host, int port, double ms, std::function<void(bool answers)> done) {
     ++probes;
-    auto* socket = new QTcpSocket(&manager());
+    auto* socket = new QTcpSocket(QCoreApplication::instance());
     const auto finish = [socket, done = std::move(done)](bool answers) {
         --probes;
         socket->disconnect();

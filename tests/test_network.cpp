@@ -47,6 +47,7 @@ class Network : public Devices {
                             "text/plain");
         });
         server.set_keep_alive_max_count(1);  // an open connection would hold up the server's end
+        server.new_task_queue = [] { return new httplib::ThreadPool(20); };
         port = server.bind_to_any_port("127.0.0.1");
         thread = std::thread([this] { server.listen_after_bind(); });
         while (!server.is_running()) std::this_thread::yield();
@@ -128,6 +129,15 @@ TEST_F(Network, UploadsAFileWithItsProgress) {
 TEST_F(Network, TimesOutOnSilenceOnly) {
     EXPECT_EQ(ask({.url = address("/silent?secret=1"), .timeout_seconds = 0.3}).error, "Timed out");
     EXPECT_EQ(ask({.url = address("/drip"), .timeout_seconds = 2}).body, "zzzzzzzz");
+}
+
+// A screen asks for a position each second, whether or not earlier requests have been answered.
+TEST_F(Network, StalledRequestsHoldUpNoOther) {
+    for (int second = 0; second < 15; ++second)
+        engine::http_send({.url = address("/silent"), .timeout_seconds = 0}, [](const HttpEvent&) {});
+    engine::pump(50);
+    EXPECT_EQ(ask({.url = address("/empty"), .timeout_seconds = 0}).status, 200);
+    engine::http_cut_network(true);
 }
 
 TEST_F(Network, ACancelledRequestIsSilent) {
