@@ -251,6 +251,8 @@ json answer(const json& order) {
 
 int main(int argc, char** argv) {
     engine::clock_hold();
+    // From the same moment in every run: games take their chance from the clock.
+    engine::clock_advance(1000 - engine::now_ms());
     engine::set_opener([](const std::string& address) {
         opened.push_back(address);
         return true;

@@ -102,6 +102,11 @@ void create() {
         {"leave item", leave_item},
         {"chosen store", [] { show(_Store_Id + " " + business_name); }},
         {"favourite places", show_favourite_places},
+        {"dice",
+         [] {
+             _RandomSeed(_Timer());
+             show(_Str(_Rnd_Between(1, 1e9)));
+         }},
         {"leave trip",
          [] {
              isLoaded = false;

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <set>
 
 #include "server/pictures.h"
 #include "tests/phone.h"
@@ -112,6 +113,17 @@ TEST(Clock, TurnsAsFarAsATestSaysWhateverMovesOnTheScreen) {
     EXPECT_TRUE(phone.sees("This part of the app is on its way."));
     phone.pass(1);
     EXPECT_FALSE(phone.sees("This part of the app is on its way."));
+}
+
+TEST(Clock, GivesGamesTheSameChanceInEveryRun) {
+    World world;
+    std::set<std::string> thrown;
+    for (int run = 0; run < 2; ++run) {
+        Phone ana = signed_in(world, "ana@demo.test");
+        ana.touch("dice");
+        thrown.insert(ana.text("label_answer"));
+    }
+    EXPECT_EQ(thrown.size(), 1u) << *thrown.begin() << " and " << *thrown.rbegin();
 }
 
 TEST(Clock, SeesWhatBlinksAtAnyTime) {
