@@ -18,7 +18,7 @@ class Array {
     bool empty() const { return items_.empty(); }
     bool has(double index) const { return index >= 1 && index < count() + 1; }
 
-    const Item& operator[](double index) const {
+    typename std::vector<Item>::const_reference operator[](double index) const {
         static const Item nothing{};
         return has(index) ? items_[position(index)] : nothing;
     }

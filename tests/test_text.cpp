@@ -116,6 +116,12 @@ TEST(Text, PicksAndSplitsFields) {
     EXPECT_EQ(statements, (List{"s3", "s2", "s1"}));
 }
 
+TEST(Text, ListsHoldFlagsToo) {
+    const Array<bool> chosen{false, true};
+    for (const auto& [index, flag] : {std::pair{1, false}, {2, true}, {3, false}})
+        EXPECT_EQ(chosen[index], flag) << index;
+}
+
 TEST(Text, FindsACodeByItsName) {
     const std::string names = "Received,In Process,Ready,On the way,eCommerce Sale,Rejected";
     EXPECT_EQ(_Decrypt("eCommerce Sale", names, "1,2,3,4,5,6"), "5");
