@@ -123,11 +123,11 @@ class TableNode : public Node {
         Object place =
             make_shape({self, 0, tops[size_t(position)], view->width(), row.height, 0, 0}, {row.fill});
         shown[position] = place;
-        if (!row.heading)
-            place.on_touch([this, position](const Touch& touch) {
-                const auto release = calls.release;  // it may take the table away
-                if (touch.is_tap() && release) release(position);
-            });
+        // Headings listen too: what has scrolled below one can't be touched through it.
+        place.on_touch([this, position, is_heading = row.heading](const Touch& touch) {
+            const auto release = calls.release;  // it may take the table away
+            if (!is_heading && touch.is_tap() && release) release(position);
+        });
         const auto render = calls.render;
         if (render) render(place, position);
     }

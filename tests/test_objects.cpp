@@ -522,11 +522,14 @@ TEST_F(Objects, RowsShareNamesAndAreSwitchedOffTogether) {
 }
 
 TEST_F(Objects, CategoryRowsStayAtTheTop) {
-    const Object table = _Create_Table("items", 240, 520, 480, 400, [](const RowEvent& event) {
+    std::string touched;
+    const auto render = [](const RowEvent& event) {
         const Inside row(event.row);
         _default_anchorXY_(0, 0);
         _Create_Label(true, "row_" + event.data[1].text(), 0, 0, 200, 40, event.data[1]);
-    });
+    };
+    const Object table = _Create_Table("items", 240, 520, 480, 400, render,
+                                       [&](const RowEvent& event) { touched += event.data[1].text(); });
     _Insert_Row(table, 0, 80, true, "photo");
     for (int i = 1; i <= 20; ++i) _Insert_Row(table, 0, 50, false, i);
     _Insert_Row(table, 0, 80, true, "more");
@@ -537,6 +540,10 @@ TEST_F(Objects, CategoryRowsStayAtTheTop) {
     _Scroll_XY_Transition(0, 600, 0, table);
     pass(20);
     EXPECT_EQ(Target("label_row_photo").first().place_on_screen().y, top);
+    tap(400, top + 40);
+    EXPECT_EQ(touched, "") << "the row below it can't be seen";
+    tap(400, top + 90);
+    EXPECT_EQ(touched, "13");
     _Scroll_XY_Transition(0, 1050, 0, table);
     EXPECT_EQ(Target("label_row_photo").first().place_on_screen().y, top - 50) << "pushed out by the next";
     _Scroll_XY_Transition(0, 1300, 0, table);
