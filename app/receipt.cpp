@@ -23,8 +23,10 @@ class Writer {
         const std::string text = _Trim(line);
         if (text.empty()) return gap(12);
         if (text == section) return open_section();
-        const bool is_name = text.back() == ':', is_detail = line.starts_with("   ") && !after_name_;
-        if (opens_) {
+        const size_t indent = line.find_first_not_of(' ');
+        const bool is_name = text.back() == ':', is_detail = indent >= 3 && !after_name_,
+                   is_group = in_section_ && indent == 3 && !after_name_;
+        if (opens_ || is_group) {
             label(is_name ? text.substr(0, text.size() - 1) : text, look::strong, look::ink);
         } else if (is_name) {
             gap(12);
@@ -49,7 +51,7 @@ class Writer {
         y_ += 1;
         gap_ = 0;
         gap(14);
-        opens_ = true;
+        opens_ = in_section_ = true;
     }
     void label(const std::string& text, const engine::Font& font, const engine::Color& color) {
         const double inner = width_ - 2 * padding, height = engine::measure_text(text, font, inner).height;
@@ -61,7 +63,7 @@ class Writer {
 
     Object view_;
     double width_, y_ = padding, gap_ = padding;
-    bool opens_ = false, after_name_ = false;
+    bool opens_ = false, in_section_ = false, after_name_ = false;
 };
 
 // A scroll view with the receipt, as high as it needs and at most as told. Answers its height.
@@ -70,8 +72,8 @@ double write_receipt(Object paper, double y, double most) {
     const Object view = engine::make_scroll({paper, 0, y, width, most, 0, 0}, true, false, {width, most});
     register_object(receipt_name, view, screen_in_use());
     Writer writer(view, width);
-    for (const std::string& line : _String_to_Table(replace_plain(_Current_Receipt, "\r", ""), "~~ENTER~~"))
-        writer.write(line);
+    const std::string lines = replace_plain(_Current_Receipt, "\r", "~~ENTER~~");
+    for (const std::string& line : _String_to_Table(lines, "~~ENTER~~")) writer.write(line);
     const double height = std::min(most, writer.height());
     view.resize(width, height);
     engine::set_scroll_content(view, {width, writer.height()});

@@ -3,7 +3,8 @@
 
 namespace app {
 
-// Lines joined by "~~ENTER~~". "*****:" opens a section; another line that ends with ":" names what follows.
+// Lines joined by "~~ENTER~~", or by the byte 13 in what comes from a cart. "*****:" opens a section, in
+// which three blanks begin a group's name; another line that ends with ":" names what follows.
 inline std::string _Current_Receipt;
 
 // Shows `_Current_Receipt` in a scroll view named "_scroll_receipt". Without `top` it is a sheet over the

@@ -18,14 +18,15 @@ void ask_balance() {
 void ask_movements(double report) { _Get_Wallet_Transactions(UserID, report, show); }
 
 void show_receipt(double top) {
+    const std::string cart =
+        "Concha de vainilla\r# 2\r$ 18\r*****:\r   Relleno\r      Crema(#=1)\r   Extras\r      Nuez(#=2)\r\r"
+        "Café de olla\r# 1\r$ 28\r\r\rTotal Items:3\rTotal Cost:64\r\r";
     _Current_Receipt =
         "Horno Azul~~ENTER~~   Panadería-Café~~ENTER~~Business Address:~~ENTER~~   5a Avenida 120, Centro, "
-        "Playa del "
-        "Carmen~~ENTER~~Target Address:~~ENTER~~   Calle 38 Norte 12~~ENTER~~~~ENTER~~*****:~~ENTER~~Concha "
-        "de "
-        "vainilla~~ENTER~~   2 x $ 18~~ENTER~~Café de olla~~ENTER~~   1 x $ 28\r\r~~ENTER~~ Delivery: $ "
-        "25~~ENTER~~ Tip: $ 5~~ENTER~~ Total: $ 94~~ENTER~~~~ENTER~~*****:~~ENTER~~OTP1:~~ENTER~~      "
-        "123456~~ENTER~~~~ENTER~~*****:~~ENTER~~Order_ID:~~ENTER~~      17";
+        "Playa del Carmen~~ENTER~~Target Address:~~ENTER~~   Calle 38 Norte 12~~ENTER~~" +
+        cart +
+        "~~ENTER~~ Delivery: $ 25~~ENTER~~ Tip: $ 5~~ENTER~~ Total: $ 94~~ENTER~~~~ENTER~~*****:~~ENTER~~"
+        "OTP1:~~ENTER~~      123456~~ENTER~~~~ENTER~~*****:~~ENTER~~Order_ID:~~ENTER~~      17";
     _Display_Customer_Receipt(top);
 }
 

@@ -290,6 +290,9 @@ TEST(Receipt, ShowsOverAndInAScreen) {
     Phone ana = signed_in(world, "ana@demo.test");
     ana.touch("receipt");
     EXPECT_TRUE(ana.sees("Horno Azul"));
+    const auto lines = ana.texts();
+    for (const char* line : {"# 2", "$ 18", "Relleno", "Crema(#=1)"})
+        EXPECT_EQ(std::count(lines.begin(), lines.end(), line), 1) << line;
     ana.picture("services_receipt");
     ana.touch("img_close_receipt");
     EXPECT_FALSE(ana.sees("Horno Azul"));
