@@ -1,5 +1,7 @@
 #include "app/settings.h"
 
+#include <optional>
+
 #include "app/dialogs.h"
 #include "app/dictionary.h"
 #include "app/geofences.h"
@@ -275,7 +277,16 @@ void run_completion() {
     run_function(name);
 }
 
-void Try_Again_App_Settings() { Get_App_Settings(); }
+// Of the latest load; without one it was for where the phone is.
+struct Place {
+    double lat = 0, lon = 0;
+};
+std::optional<Place> place_asked_for;
+
+void Try_Again_App_Settings() {
+    if (const auto place = place_asked_for) return Get_App_Settings(place->lat, place->lon);
+    Get_App_Settings();
+}
 
 void App_Settings_Failed() {
     if (visit_is_over()) Settings_Ready = false;  // nobody is told: the next position asks again
@@ -314,6 +325,7 @@ void ask_area_settings(const std::string& area) {
 }  // namespace
 
 void Get_App_Settings(double lat, double lon, const std::string& completion) {
+    place_asked_for = {lat, lon};
     if (!completion.empty()) _Save_To_Disk("$D_Run_After_Settings", completion);
     _Area_Found_for_Settings = _Find_GeoFence(lat, lon, true, "T").name;
     const std::string area = _Area_Found_for_Settings.empty() ? "All" : _Area_Found_for_Settings;
@@ -323,6 +335,7 @@ void Get_App_Settings(double lat, double lon, const std::string& completion) {
 
 void Get_App_Settings(const std::string& completion) {
     Get_App_Settings(_Global_Lat, _Global_Lon, completion);
+    place_asked_for.reset();
 }
 
 void _Verify_ZelPay_Id() {

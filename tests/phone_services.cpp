@@ -41,6 +41,11 @@ void show_payment_methods() {
     }
 }
 
+void load_settings_of_the_south() {
+    register_function("southern_settings_arrived", [](bool) { show(_RESP_Available_Area); });
+    Get_App_Settings(20.40, -87.30, "southern_settings_arrived");
+}
+
 void choose_photo() {
     const auto frame = [](bool chosen) {
         if (!chosen) return show("no photo");
@@ -137,6 +142,7 @@ void create() {
              _Goto("1p");
          }},
         {"photo", choose_photo},
+        {"southern settings", load_settings_of_the_south},
         {"drive 1", [] { drive("1"); }},
         {"pay trip", [] { pay_trip(_Val(_Read_From_Disk("$D_test_trip"))); }},
         {"sos", [] { Manual_Panic_Activaction_Response_During_Ride({2}); }},

@@ -301,6 +301,16 @@ TEST(Receipt, ShowsOverAndInAScreen) {
     EXPECT_TRUE(ana.sees("Horno Azul"));
 }
 
+TEST(Settings, OfAPlaceAreTriedAgainForThatPlace) {
+    World world;
+    Phone ana = signed_in(world, "ana@demo.test");
+    ana.cut_network(true);
+    ana.touch("southern settings");
+    ana.cut_network(false);
+    ana.touch("Try again");
+    EXPECT_EQ(ana.text("label_answer"), "[costa sur]");
+}
+
 TEST(Vehicle, IsSuspendedWhileTheAppIsAway) {
     World world;
     Phone dario = signed_in(world, "dario@demo.test");
