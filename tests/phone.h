@@ -55,7 +55,7 @@ class Phone {
     ~Phone();
     Phone(Phone&&) noexcept;
 
-    // ---- what a user does. Objects go by their registered name or by the text that shows on them.
+    // ---- what a user does. Objects go by their name or by the text that shows on them.
     // What a list has scrolled away is neither seen nor touched: drag it into view.
     void touch(const std::string& what);
     void press(const std::string& what);  // the finger stays down ...

@@ -81,7 +81,14 @@ bool is_scrolled_away(Object object) {
         const auto [width, height] = up.size();
         if (std::abs(at.x - view.x) > width / 2 || std::abs(at.y - view.y) > height / 2) return true;
     }
-    return false;
+    // A heading stays at the top, over the rows that scroll on.
+    Object row = object;
+    while (row && row.parent().kind() != engine::Kind::table) row = row.parent();
+    const auto all = row ? engine::all_objects() : std::vector<Object>();
+    return std::any_of(all.begin(), all.end(), [&](const Object& other) {
+        return other.parent() == row.parent() && other.layer() > row.layer() &&
+               std::abs(middle(other).y - at.y) < other.size().height / 2;
+    });
 }
 
 bool is_fainter_than(double alpha, Object object) {
@@ -124,7 +131,10 @@ Object find(const std::string& what) {
         if (object.text() == what) return object;
         if (!part && object.text().find(what) != std::string::npos) part = object;
     }
-    return part;
+    if (part) return part;
+    for (const Object& object : engine::all_objects())  // controls in the rows of lists aren't registered
+        if (app::name_of(object) == what && on_screen(object)) return object;
+    return {};
 }
 
 // Below an open dialog nothing can be touched.
@@ -150,13 +160,22 @@ void drag(double x, double y, double dx, double dy) {
     engine::pump(300);
 }
 
+// Its list is at the end.
+bool comes_no_higher(Object object) {
+    while (object && object.kind() != engine::Kind::scroll && object.kind() != engine::Kind::table)
+        object = object.parent();
+    const double hidden = engine::scroll_content(object).height - object.size().height;
+    return object && engine::scroll_position(object).y > hidden - 1;
+}
+
 // Into the middle of the screen, where no bar lies over it, as far as the list goes.
 bool scroll_to(const std::string& what) {
     const auto [width, height] = engine::content_size();
     const engine::Point center{width / 2, height / 2};
     const auto is_free = [&] {
         const Object object = find(what);
-        return object && std::abs(middle(object).y - center.y) < center.y * 0.7;
+        const double away = std::abs(middle(object).y - center.y);
+        return object && (away < center.y * 0.7 || comes_no_higher(object));
     };
     const auto scrolled = [] {
         double sum = 0;

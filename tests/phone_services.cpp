@@ -46,6 +46,18 @@ void load_settings_of_the_south() {
     Get_App_Settings(20.40, -87.30, "southern_settings_arrived");
 }
 
+// Its heading stays over the rows that scroll below it.
+void show_list() {
+    const auto render = [](const RowEvent& event) {
+        const Inside row(event.row);
+        text("row", look::margin, 30, 300, 30, event.data[1], look::body, look::ink);
+        _Create_Checkbox(false, "row_" + event.data[1].text(), 400, 30, false);
+    };
+    const Object table = _Create_Table("rows", look::center, 680, look::width, 640, render);
+    _Insert_Row(table, 0, 200, true, "Heading");
+    for (int i = 1; i <= 20; ++i) _Insert_Row(table, 0, 60, false, "Row " + std::to_string(i));
+}
+
 void choose_photo() {
     const auto frame = [](bool chosen) {
         if (!chosen) return show("no photo");
@@ -143,6 +155,7 @@ void create() {
          }},
         {"photo", choose_photo},
         {"southern settings", load_settings_of_the_south},
+        {"list", show_list},
         {"drive 1", [] { drive("1"); }},
         {"pay trip", [] { pay_trip(_Val(_Read_From_Disk("$D_test_trip"))); }},
         {"sos", [] { Manual_Panic_Activaction_Response_During_Ride({2}); }},

@@ -311,6 +311,18 @@ TEST(Settings, OfAPlaceAreTriedAgainForThatPlace) {
     EXPECT_EQ(ana.text("label_answer"), "[costa sur]");
 }
 
+TEST(List, HidesWhatHasScrolledBelowItsHeading) {
+    World world;
+    Phone ana = signed_in(world, "ana@demo.test");
+    ana.touch("list");
+    ana.scroll_to("Row 20");
+    ana.picture("services_list");
+    EXPECT_TRUE(ana.sees("Heading"));
+    EXPECT_FALSE(ana.sees("Row 12"));
+    ana.scroll_to("Row 3");
+    ana.touch("checkbox_row_Row 3");
+}
+
 TEST(Vehicle, IsSuspendedWhileTheAppIsAway) {
     World world;
     Phone dario = signed_in(world, "dario@demo.test");
