@@ -177,7 +177,7 @@ struct Phone::Parts {
             break;
         }
         free(line);
-        if (reply.is_null()) reply = {{"error", "the phone has stopped"}};
+        if (reply.is_null()) throw std::runtime_error("the phone has stopped at " + order.dump());
         if (reply.contains("error"))
             ADD_FAILURE() << reply["error"].get<std::string>() << " (" << order.dump() << ")";
         return reply;
