@@ -349,6 +349,14 @@ TEST_F(Ledger, EarnedOrderCannotBeRejected) {
     EXPECT_EQ(balances().at(1), "60");
 }
 
+TEST_F(Ledger, CashIsPaidOnTheDayItWasHandedOver) {
+    db().run_script(order("Cash", "F"));
+    const std::string store = " WHERE KIND='STORE'";
+    db().run_script("UPDATE Orders SET PAID_DATE='1900-01-01 00:00:00.000'" + store);
+    db().run_script("UPDATE Orders SET PAID='T'" + store);
+    EXPECT_EQ(db().run("SELECT PAID_DATE FROM Orders" + store).get("PAID_DATE"), "2026-03-05 14:20:00");
+}
+
 TEST_F(Ledger, TransferNeedsOneCheckedCode) {
     db().run_script(
         "INSERT INTO Settings (AVAILABLE_AREA, WALLET_TRANSFER_OTP_VERIFICATION) VALUES ('', 'T'), "
