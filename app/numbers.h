@@ -40,7 +40,7 @@ double _Money(double amount);
 std::string _Currency_Format(const Value& amount);
 
 // One generator for the whole app, the same sequence after the same seed on every device. It serves games and
-// looks; whatever protects something comes from _RandomCod or _Random_Digits.
+// looks; whatever protects something, or must never come twice, is made of _RandomCod or _Random_Digits.
 double _Rnd();
 double _Rnd_Between(double a, double b);
 void _RandomSeed(double n);
