@@ -54,10 +54,11 @@ class TableNode : public Node {
         const auto gone = std::move(shown);
         shown.clear();
         held = -1;
-        for (auto& [position, row] : gone) row.remove();
+        for (auto& [position, row] : gone) row.place.remove();
     }
+    // The rows themselves stay: one may be under the finger that is about to scroll the list.
     void reload() {
-        drop_shown();
+        for (auto& [position, row] : shown) row.contents.remove();
         changed();
     }
 
@@ -65,7 +66,10 @@ class TableNode : public Node {
     TableCalls calls;
     std::vector<TableRow> rows;
     std::vector<double> tops;  // of each row, and the end of the last one
-    std::map<int, Object> shown;
+    struct Shown {
+        Object place, contents;
+    };
+    std::map<int, Shown> shown;
 
   private:
     // Rows are laid out once for any number of changes.
@@ -92,11 +96,11 @@ class TableNode : public Node {
         const int heading = heading_of(first);
         for (auto row = shown.begin(); row != shown.end();) {
             const bool away = row->first != heading && (row->first < first - 2 || row->first > last + 2);
-            if (away) row->second.remove();
+            if (away) row->second.place.remove();
             row = away ? shown.erase(row) : std::next(row);
         }
         for (int position = first; position <= last && position < int(rows.size()); ++position)
-            if (!shown.contains(position)) draw(position);
+            draw(position);
         hold_at_top(heading);
         updating = false;
     }
@@ -106,30 +110,38 @@ class TableNode : public Node {
         return position;
     }
     void hold_at_top(int heading) {
-        if (held != heading && shown.contains(held)) shown[held].move(0, tops[size_t(held)]);
+        if (held != heading && shown.contains(held)) shown[held].place.move(0, tops[size_t(held)]);
         held = heading;
         if (heading < 0) return;
-        if (!shown.contains(heading)) draw(heading);
+        draw(heading);
         const double height = rows[size_t(heading)].height;
         size_t next = size_t(heading) + 1;
         while (next < rows.size() && !rows[next].heading && tops[next] < view->contentY() + height) ++next;
         const double pushed =
             next < rows.size() && rows[next].heading ? tops[next] - height : view->contentY();
-        shown[heading].move(0, std::max(tops[size_t(heading)], std::min(view->contentY(), pushed)));
-        shown[heading].to_front();
+        const Object place = shown[heading].place;
+        place.move(0, std::max(tops[size_t(heading)], std::min(view->contentY(), pushed)));
+        place.to_front();
     }
     void draw(int position) {
+        if (!shown.contains(position)) shown[position].place = make_row(position);
+        Shown& row = shown[position];
+        if (row.contents) return;
+        const auto [width, height] = row.place.size();
+        const Object contents = row.contents = make_group({row.place, 0, 0, width, height, 0, 0});
+        const auto render = calls.render;
+        if (render) render(contents, position);
+    }
+    Object make_row(int position) {
         const TableRow& row = rows[size_t(position)];
-        Object place =
+        const Object place =
             make_shape({self, 0, tops[size_t(position)], view->width(), row.height, 0, 0}, {row.fill});
-        shown[position] = place;
         // Headings listen too: what has scrolled below one can't be touched through it.
         place.on_touch([this, position, is_heading = row.heading](const Touch& touch) {
             const auto release = calls.release;  // it may take the table away
             if (!is_heading && touch.is_tap() && release) release(position);
         });
-        const auto render = calls.render;
-        if (render) render(place, position);
+        return place;
     }
 
     bool waiting = false, updating = false;
@@ -170,7 +182,7 @@ Object shown_row(Object table, int position) {
     const auto* t = node_as<TableNode>(table);
     if (!t) return {};
     const auto found = t->shown.find(position);
-    return found == t->shown.end() ? Object() : found->second;
+    return found == t->shown.end() ? Object() : found->second.place;
 }
 
 }  // namespace engine

@@ -553,6 +553,18 @@ TEST_F(Objects, CategoryRowsStayAtTheTop) {
     EXPECT_EQ(Target("label_row_photo").first().place_on_screen().y, top);
 }
 
+TEST_F(Objects, ListsFollowAFingerBelowWhichTheyAreDrawnAgain) {
+    const Object table = _Create_Table("cart", 240, 520, 480, 400, [](const RowEvent&) {});
+    for (int i = 1; i <= 40; ++i) _Insert_Row(table, 0, 50, false, i);
+    pass(20);
+    engine::touch_screen(Phase::began, 240, 600);
+    _Reload_Rows(table);
+    pass(20);
+    for (double y = 580; y >= 440; y -= 20) engine::touch_screen(Phase::moved, 240, y);
+    EXPECT_GT(_Get_Content_Position(table), 50);
+    engine::touch_screen(Phase::ended, 240, 440);
+}
+
 TEST_F(Objects, TimersOfAScreenServeEveryVisit) {
     VisitOf::request().run([] { _Goto("902p"); });  // as the completion of a request does
     ticks = 0;
