@@ -21,12 +21,19 @@ static Response Resp_Trip_Card_Payment{"Resp_Trip_Card_Payment"};
 
 // ---- balance and movements
 
+// Who has filled the wallet again can work at once.
+static void take_own_balance(double balance) {
+    _Current_Wallet_Balance = balance;
+    if (balance >= 0) _Services_Activated = true;
+}
+
 void _Get_Wallet_Balance(double user, double& result, const std::string& label,
                          std::function<void()> on_known, std::function<void()> on_unknown) {
     if (!on_unknown && on_known) on_unknown = [] { network_error(); };
-    const auto received = [&result, label, on_known, on_unknown] {
+    const auto received = [user, &result, label, on_known, on_unknown] {
         const bool known = !Resp_Wallet_Balance.failed();
         result = known ? _Val(Resp_Wallet_Balance.DB_REC["WALLET_BALANCE"][1]) : 0;
+        if (known && user == UserID) take_own_balance(result);
         if (known && !label.empty()) _Text(label, _Currency_Format(result));
         if (const auto& next = known ? on_known : on_unknown) next();
     };

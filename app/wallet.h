@@ -23,7 +23,8 @@ void _Get_Wallet_Transactions(double user, double report,
                               std::function<void(const std::string& movements)> listener,
                               std::function<void()> on_unknown = {});
 
-// At sign-in: vehicles and businesses stay idle while their owner's balance is below 0.
+// At sign-in: vehicles and businesses of an owner whose balance is below 0 stay idle until it is filled
+// again.
 void Check_Initial_Wallet_Ballance();
 
 // Takes an administrative debit from the user's wallet: with an order's number once for that order, however

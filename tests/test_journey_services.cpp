@@ -171,7 +171,7 @@ TEST(Wallet, BalancesMovementsAndFees) {
     ana.picture("services_payment_methods");
 }
 
-TEST(Wallet, ServicesAreIdleWhileItIsBelowZero) {
+TEST(Wallet, ServicesAreIdleUntilItIsFilledAgain) {
     World world;
     world.run(
         "INSERT INTO Orders (KIND,ORDER_TYPE,PASSENGER_ID,AMOUNT_TOTAL_PAID) "
@@ -179,6 +179,12 @@ TEST(Wallet, ServicesAreIdleWhileItIsBelowZero) {
     Phone dario = signed_in(world, "dario@demo.test");
     dario.touch("services");
     EXPECT_EQ(dario.text("label_answer"), "idle at -10.5");
+    world.run(
+        "INSERT INTO Orders (KIND,ORDER_TYPE,PASSENGER_ID,AMOUNT_TOTAL_PAID) "
+        "VALUES ('WALLET','Wallet Admin Credit',2,50)");
+    dario.touch("balance");
+    dario.touch("services");
+    EXPECT_EQ(dario.text("label_answer"), "active");
     dario.touch("sos plan");
     EXPECT_TRUE(dario.text("label_answer").starts_with("Plan SOS: SOS Start")) << dario.text("label_answer");
 }
