@@ -14,7 +14,6 @@ WHERE length(NUMBER) BETWEEN 1 AND 9 AND NUMBER NOT GLOB '*[^0-9]*'
 HAVING COUNT(*)>0;
 
 -- create_user: registers the user once, however often it is asked for; whether the e-mail's account is this one
--- No row: another user has taken the referral code meanwhile.
 INSERT INTO Users (RID, FIRST_NAME, LAST_NAME, EMAIL, PASSWORD, PHONE,
     ADDRESS, REGION, CITY, STATE, COUNTRY, COUNTRY_CODE2,
     GEOFENCE_REG, GPS_TYPE, CURRENT_LAT, CURRENT_LON, DEVICE_INFO,
