@@ -19,6 +19,11 @@
 #ifndef BUILD_LUMA_SERVER
 #define BUILD_LUMA_SERVER "http://luma.localhost:8750"
 #endif
+// The one of these three that the build talks to, which decides the brand: -DBUILD_SERVER=BUILD_ZELT2_SERVER.
+// "": Quorvia's.
+#ifndef BUILD_SERVER
+#define BUILD_SERVER ""
+#endif
 #ifndef BUILD_DATABASE_PASSWORD
 #define BUILD_DATABASE_PASSWORD "development"
 #endif
@@ -90,11 +95,12 @@ inline constexpr const char* public_host =
 inline constexpr const char* outside_services =
     BUILD_OUTSIDE_SERVICES;  // directions, messages, translation ...; "": the same
 
-// Address of this build's server: scheme and host, no slash at the end. The environment may name another one,
-// so that a test has a server of its own.
+// Addresses of servers are scheme and host, without a slash at the end. The environment may name another one
+// for Quorvia, so that a test has a server of its own.
 inline std::string quorvia_server() {
     const char* other = std::getenv("QUORVIA_SERVER");
     return other && *other ? other : BUILD_QUORVIA_SERVER;
 }
+inline std::string server() { return *BUILD_SERVER ? BUILD_SERVER : quorvia_server(); }
 
 }  // namespace app::build

@@ -13,7 +13,7 @@
 
 namespace app {
 
-std::string _Server_URL = build::quorvia_server();
+std::string _Server_URL = build::server();
 std::string _ASP_Db, _ASP_Pwd;
 double _default_network_timer_secs = 30;
 engine::HttpId _Get_Url_RequestID = 0;
