@@ -158,6 +158,7 @@ void network_error(std::function<void()> again, const std::string& title) {
 // ---- input boxes
 
 static std::string typed_text;
+static std::function<void()> cancel_question;  // the second button of the box that shows
 
 static void input_box(const std::string& title, const std::string& prompt, double x, double y,
                       const std::vector<std::pair<std::string, std::function<void()>>>& buttons,
@@ -179,12 +180,14 @@ static void input_box(const std::string& title, const std::string& prompt, doubl
     in_overlay("textfield_inputbox000_text", field);
 
     card.row(0);
+    cancel_question = nullptr;
     for (size_t i = 0; i < buttons.size(); ++i) {
         const auto press = [field, listener = buttons[i].second] {
             typed_text = field.text();
             _Remove("*inputbox000*");
             if (listener) listener();
         };
+        if (i == 1) cancel_question = press;
         const Object button =
             engine::make_button(card.row(look::button_height), buttons[i].first,
                                 button_look(i == 0 ? ButtonRole::filled : ButtonRole::tinted), press);
@@ -208,6 +211,12 @@ void _Inputbox_Double(const std::string& title, const std::string& prompt, std::
 }
 
 std::string _Inputbox_Text() { return typed_text; }
+
+bool leave_question() {
+    if (!cancel_question || !_objItem("img_inputbox000_background")) return false;
+    std::exchange(cancel_question, nullptr)();
+    return true;
+}
 
 // ---- flying boxes
 

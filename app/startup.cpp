@@ -118,10 +118,11 @@ void set_device_defaults() {
 }
 
 // The arrow key acts as the back key; both are always ours, so that the system never closes the app with
-// them. A message stays until it is answered. An input box may have no other way out: the screen leaves it.
+// them. A message stays until it is answered. A question is cancelled; one that can't be goes with its
+// screen.
 bool hear_key(const engine::Key& key) {
     if (key.name != "back" && key.name != "left") return false;
-    if (key.down && !msgbox_is_open() && !leave_photo_view() && !leave_ad_campaign())
+    if (key.down && !msgbox_is_open() && !leave_photo_view() && !leave_question() && !leave_ad_campaign())
         form0_Portrait_back_key_press();
     return true;
 }

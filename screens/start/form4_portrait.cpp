@@ -134,7 +134,6 @@ static void Exit_Confirmation(const MsgboxEvent& event) {
 }
 
 static void back() {
-    if (_Is_Visible("textfield_inputbox000_text")) return _Remove("*inputbox000*");
     if (_Nivel_ECommerce > top_level) return button_left_arrow_onRelease();
     _Msgbox("", _Word("Do you want to exit the application?"), _Word("Yes"), _Word("No"), "",
             Exit_Confirmation);
