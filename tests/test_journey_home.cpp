@@ -173,6 +173,19 @@ TEST(Home, ShowsWhatIsOpenAndNearToWhoComesBackLater) {
     phone.wait_for("1.1 km");
 }
 
+TEST(Home, ShowsTheCarsAroundWhoWalksOn) {
+    World world;
+    Phone phone = guest(world);
+    phone.wait_for("430 m");
+    const std::string car = world.value("SELECT MIN(ID) FROM Cars_Free");
+    const auto sees_car = [&] { return phone.shows("img_rectangle_home_map_m_car_nearby_" + car); };
+    world.run("UPDATE Vehicles SET CURRENT_LAT='20.6566', CURRENT_LON='-87.0830' WHERE ID=" + car);
+    phone.wait_until([&] { return !sees_car(); }, "the car to be too far away");
+    phone.stand_at(20.6556, -87.0830);
+    phone.wait_until(sees_car, "the car on the map");
+    EXPECT_TRUE(phone.sees("430 m")) << "the stores are still near";
+}
+
 TEST(Home, BeginsAtItsTopAfterATrip) {
     World world;
     Phone phone = guest(world);

@@ -21,14 +21,15 @@ using portal::Resp_Portal_Items;
 using portal::Resp_Portal_Types;
 
 constexpr double list_top = 108, icon_radius = 12, ride_row_height = 264, types_in_line = 4,
-                 line_of_types = 96;
+                 line_of_types = 96, map_width = look::inner_width - 16, map_height = 128;
 // Levels of the portal.
 constexpr double top_level = 0, list_level = 1, business_level = 2;
 
 static Object img_wait_for_portal, img_panic_notice;
 static bool is_offline = false;  // something to show could not be loaded
 static double loaded_at = 0;
-static portal::Address loaded_for;
+static portal::Address loaded_for, on_map;
+static Object ride_row;  // nothing while it is scrolled away
 // Who steps back finds the list where it was left.
 static std::map<double, double> left_at;  // by level
 static double opens_at = 0;
@@ -157,26 +158,32 @@ static void show_cars() {
     Get_Multiple_CarsNearby("", here.lat, here.lon, radius_of_map, "home_map", "4p");
 }
 
-static void draw_ride_row() {
-    constexpr double inset = 8, half = (look::inner_width - 40) / 2;
-    card("ride_card", look::center, ride_row_height / 2, look::inner_width, ride_row_height - 16,
-         request_ride);
-    const portal::Address here = portal::current_address();
-    constexpr double map_width = look::inner_width - 2 * inset, map_height = 128;
-    engine::make_shape({_scene_globalScene, look::center, 80, map_width, map_height}, {.fill = look::page});
+static void draw_map() {
+    const Inside row(ride_row);
+    on_map = portal::current_address();
     _Create_Map2({.name = "home_map",
                   .x = look::center,
                   .y = 80,
                   .width = map_width,
                   .height = map_height,
-                  .latitude = here.lat,
-                  .longitude = here.lon,
+                  .latitude = on_map.lat,
+                  .longitude = on_map.lon,
                   .level = 15,
                   .on_touch = request_ride,
-                  .on_ready = [here] {
-                      _Create_Map_Rectangle("home_map", "me", here.lat, here.lon, 24, 24, "Portal/me.png");
+                  .on_ready = [] {
+                      _Create_Map_Rectangle("home_map", "me", on_map.lat, on_map.lon, 24, 24,
+                                            "Portal/me.png");
                       show_cars();
                   }});
+}
+
+static void draw_ride_row() {
+    constexpr double half = (look::inner_width - 40) / 2;
+    ride_row = _scene_globalScene;
+    card("ride_card", look::center, ride_row_height / 2, look::inner_width, ride_row_height - 16,
+         request_ride);
+    engine::make_shape({ride_row, look::center, 80, map_width, map_height}, {.fill = look::page});
+    draw_map();
     text("ride_question", look::margin + 16, 168, half * 2, 28, _Word("Where are you going?"), look::heading,
          look::ink);
     button("start_ride", look::center - half / 2 - 4, 220, half, _Word("Ride"), request_ride);
@@ -413,12 +420,23 @@ static bool is_at_top() {
     return _Nivel_ECommerce == top_level && engine::scroll_position(table_services).y <= 0;
 }
 
+static double km_from_here(const portal::Address& place) {
+    const portal::Address here = portal::current_address();
+    return _Geo_Distance(here.lat, here.lon, place.lat, place.lon);
+}
+
 // Who comes back to the app later or somewhere else sees what is open and near then.
 static bool needs_loading() {
     constexpr double half_an_hour = 30 * 60, near_km = 1;
     if (!isLoaded || clock_now() - loaded_at > half_an_hour) return true;
-    const portal::Address here = portal::current_address();
-    return is_at_top() && _Geo_Distance(here.lat, here.lon, loaded_for.lat, loaded_for.lon) > near_km;
+    return is_at_top() && km_from_here(loaded_for) > near_km;
+}
+
+// Keeps the user in the middle of the map, and the cars where they are.
+static void renew_map() {
+    constexpr double seen_km = 0.05;
+    const bool has_moved = ride_row && km_from_here(on_map) > seen_km;
+    has_moved ? draw_map() : show_cars();
 }
 
 static bool nothing_is_selected() {
@@ -522,7 +540,7 @@ static void create() {
     create_basket();
     create_panic_notice();
     constexpr double between_looks = 10000;
-    screen_timer(between_looks, [] { needs_loading() ? show_portal() : show_cars(); });
+    screen_timer(between_looks, [] { needs_loading() ? show_portal() : renew_map(); });
     on_panic_change(show_panic_notice);
     on_open_portal(Load_Display_Automatically);
 }
@@ -553,7 +571,7 @@ static void form4_Portrait_scene_beforeLoad() {
     }
     show_address();
     show_panic_notice();
-    if (needs_loading() || is_offline) show_portal();
+    needs_loading() || is_offline ? show_portal() : renew_map();
     Set_Basket_Visible();
     _Create_Floating_Tabbar(1);
     if (!_Registration_Just_Completed) Display_Ad_Campaign();  // the greeting comes alone
