@@ -42,7 +42,7 @@ void Get_User_Plan_Information() {
     _DB_Retrieve_Light(_Server_URL, sql::user_plan, {{"UID", UserID}}, Resp_User_Plan, [] {
         if (Resp_User_Plan.failed()) return;
         _Current_User_Plan = Resp_User_Plan.DB_REC["PLAN_NAME"][1];
-        _Current_User_Plan_Expires = Resp_User_Plan.DB_REC["PLAN_COVERAGE_EXPIRES_YYYY_MM_DD"][1];
+        _Current_User_Plan_Expires = Resp_User_Plan.DB_REC["EXPIRES"][1];
     });
 }
 

@@ -4,7 +4,8 @@
 // What the signed-in user's account brings with it: plans, vehicles, work zone and referral programme.
 namespace app {
 
-inline std::string _Current_User_Plan, _Current_User_Plan_Expires;  // the SOS plan; "" for none
+// The SOS plan and its last day; "" for none.
+inline std::string _Current_User_Plan, _Current_User_Plan_Expires;
 
 // Whether a plan in force covers the user with the SOS service: the own plan, or that of a vehicle or a
 // business. The label gets the plan in words.
