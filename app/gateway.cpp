@@ -1,7 +1,6 @@
 #include "app/gateway.h"
 
 #include "app/encoding.h"
-#include "app/json.h"
 #include "app/numbers.h"
 #include "app/settings.h"
 #include "app/text.h"
@@ -25,7 +24,8 @@ void charge_card(const CardCharge& charge, Response& response, std::function<voi
 }
 
 bool card_was_charged(const Response& response) {
-    return response.done() && _Json_to_Array(response.text())["response"].value().text() == "approved";
+    const auto says = [&](const char* words) { return _Instr(1, response.text(), words) > 0; };
+    return !says("error:") && (says("\"approved\"") || says("\"OK\""));
 }
 
 }  // namespace app

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "app/encoding.h"
+#include "app/gateway.h"
 #include "app/numbers.h"
 #include "app/visit.h"
 #include "tests/small_server.h"
@@ -164,6 +165,24 @@ TEST_F(Query, PlainRequestsCarryAnyValueAndTellFailuresFromReplies) {
     ASSERT_TRUE(pump_until([&] { return ran; }));
     EXPECT_TRUE(v.failed() && v == "Network error:status 403");
     EXPECT_EQ(_Get_Url_Console, v.text());
+}
+
+TEST(CardCharge, WentThroughWhereTheGatewaySaysSo) {
+    const std::pair<const char*, bool> replies[] = {
+        {R"({"response":"approved"})", true},
+        {R"({"response": "OK", "id": "7"})", true},
+        {R"({"response":"error: Customer_is_Blocked."})", false},
+        {R"({"response":"error: no card","state":"OK"})", false},
+        {"approved", false},
+        {"", false},
+    };
+    Response charge{"Resp_Charge"};
+    for (const auto& [reply, went_through] : replies) {
+        charge.take_reply(reply);
+        EXPECT_EQ(card_was_charged(charge), went_through) << reply;
+    }
+    charge.fail("\"OK\" never came");
+    EXPECT_FALSE(card_was_charged(charge));
 }
 
 TEST_F(Query, TheProbeLetsOnlyAReachableHostPass) {
