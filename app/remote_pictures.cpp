@@ -25,16 +25,18 @@ std::string item_picture_key(const std::string& item) { return cached_name("larg
 namespace {
 
 struct Download {
-    bool runs = false;
+    bool runs = false, failed = false;
     std::optional<double> asked;  // when
     std::vector<Object> waiting;
 };
 std::map<std::string, Download> downloads;
 
-// One that failed is asked for again, but not each time that its row comes into view.
+// One that the device has lost is asked for again; one that failed, too, but not each time that its row comes
+// into view.
 bool is_wanted(const Download& download, bool is_here) {
     constexpr double pause_ms = 60000;
-    return !download.asked || (!is_here && engine::now_ms() - *download.asked > pause_ms);
+    if (!download.asked) return true;
+    return !is_here && (!download.failed || engine::now_ms() - *download.asked > pause_ms);
 }
 
 }  // namespace
@@ -45,11 +47,12 @@ void show_remote_picture(Object picture, const std::string& server_name, const s
     Download& download = downloads[key];
     if (download.runs) return download.waiting.push_back(picture);
     if (!is_wanted(download, is_here)) return;
-    download = {true, engine::now_ms(), {picture}};
+    download = {true, false, engine::now_ms(), {picture}};
     _Download_File(server_name, key, [key](const Transfer& transfer) {
         if (!transfer.done && !transfer.failed) return;
         Download& download = downloads[key];
         download.runs = false;
+        download.failed = transfer.failed;
         const auto objects = std::exchange(download.waiting, {});
         if (transfer.done)
             for (const Object& object : objects) _Texture(object, key);

@@ -104,6 +104,24 @@ TEST(Photos, AFramedPictureOfTheLibraryReachesTheServer) {
     ana.wait_until([&] { return std::filesystem::exists(pictures + "/photo__90.jpg"); }, "the upload");
 }
 
+TEST(Photos, OfStoresComeAgainOnceTheirCopiesWereDeleted) {
+    World world;
+    server::draw_demo_pictures(world.folder() + "/users_image");
+    Phone ana = signed_in(world, "ana@demo.test");
+    const auto copies = [&] {
+        size_t count = 0;
+        for (const auto& file : std::filesystem::directory_iterator(ana.folder() + "/temporary"))
+            count += file.path().filename().string().starts_with("store_icon__");
+        return count;
+    };
+    EXPECT_GT(copies(), 0u);
+    ana.touch("delete pictures");
+    EXPECT_EQ(copies(), 0u);
+    ana.touch("new home");
+    ana.pass(1);
+    EXPECT_GT(copies(), 0u);
+}
+
 TEST(Clock, TurnsAsFarAsATestSaysWhateverMovesOnTheScreen) {
     World world;
     Phone phone(world);
