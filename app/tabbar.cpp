@@ -1,6 +1,7 @@
 #include "app/tabbar.h"
 
 #include "app/displays.h"
+#include "app/globals.h"
 #include "app/look.h"
 #include "app/objects.h"
 #include "app/properties.h"
@@ -66,6 +67,7 @@ void tabbar_click(double tab) {
         if (_Nivel_ECommerce > 0) reset_portal();  // out of the store
         _Scroll_Display("top", 300, "table_services");
     }
+    return_page = "";  // a hub that is opened by its tab serves no screen that once asked for a choice
     _Goto(screen);
 }
 

@@ -10,6 +10,7 @@
 #include "app/device.h"
 #include "app/dialogs.h"
 #include "app/displays.h"
+#include "app/globals.h"
 #include "app/layout.h"
 #include "app/properties.h"
 #include "app/screens.h"
@@ -624,6 +625,12 @@ TEST_F(Objects, EachScreenHasATabBarOfItsOwn) {
     _Goto("902p");
     _Create_Floating_Tabbar(0);
     EXPECT_TRUE(left) << "its screen may still be sliding out";
+}
+
+TEST_F(Objects, ATabOpensItsHubForNoOtherScreen) {
+    return_page = "902p";
+    tabbar_click(4);
+    EXPECT_EQ(return_page, "");
 }
 
 TEST_F(Objects, FieldsShowAgainWithTheirScreen) {
