@@ -22,8 +22,9 @@ void _Close_Msgbox();  // the open one, without calling its listener
 bool msgbox_is_open();
 
 // The message for a request that could not reach the server; `again` repeats it. Without `again` it has "OK".
-// The title is "Network Error" unless another one is given.
-void network_error(std::function<void()> again = {}, const std::string& title = "");
+// The title is "Network Error" unless another one is given. `can_wait` adds "Cancel", for what the user
+// can do without: who has no network doesn't get out of a message that can only try again.
+void network_error(std::function<void()> again = {}, const std::string& title = "", bool can_wait = false);
 
 // A question for one text. The box and the blocking background go when a button is pressed; the text stays
 // readable. A change of the screen takes the box away.

@@ -288,9 +288,12 @@ void Try_Again_App_Settings() {
     Get_App_Settings();
 }
 
+std::optional<std::string> area_of_settings;  // whose settings hold
+
 void App_Settings_Failed() {
     if (visit_is_over()) Settings_Ready = false;  // nobody is told: the next position asks again
-    network_error(Try_Again_App_Settings, _Word("Network Error - Loading App Settings"));
+    const bool can_wait = area_of_settings == _Area_Found_for_Settings;
+    network_error(Try_Again_App_Settings, _Word("Network Error - Loading App Settings"), can_wait);
 }
 
 void tell_no_settings() {
@@ -306,6 +309,7 @@ void App_Settings_Received() {
     if (Resp_App_Settings.none()) return tell_no_settings();
     apply(Resp_App_Settings.DB_REC);
     App_Settings_Ready = true;
+    area_of_settings = _Area_Found_for_Settings;
     run_completion();
     if (_a == "0p") _Goto("73p");
 }

@@ -130,6 +130,19 @@ TEST(Register, TellsWhatToCorrect) {
     EXPECT_EQ(world.value("SELECT COUNT(*) FROM Outbox"), "0");
 }
 
+TEST(Register, LeavesTheFormOpenToWhoHasNoNetworkYet) {
+    World world;
+    Phone phone(world);
+    phone.wait_for_screen("1p");
+    phone.cut_network(true);
+    phone.touch("Register");
+    phone.touch("Try again");
+    phone.touch("Cancel");
+    phone.type("textfield_first_name", "Lucia");
+    phone.key("back");
+    EXPECT_EQ(phone.screen(), "1p");
+}
+
 TEST(Register, GoesOnByItselfWhereNoPhoneIsVerified) {
     World world;
     verify_no_phones(world);
