@@ -298,7 +298,7 @@ void touch_screen(Touch::Phase phase, double x, double y, int finger) {
         points.append(p);
     }
     if (phase == Phase::ended || phase == Phase::cancelled) down.remove(finger);
-    QWindowSystemInterface::handleTouchEvent(phone.window.get(), touch_device(), points);
+    QWindowSystemInterface::handleTouchEvent(phone.window.get(), ulong(now_ms()), touch_device(), points);
     QWindowSystemInterface::flushWindowSystemEvents();
 }
 

@@ -192,6 +192,7 @@ Phone::~Phone() = default;
 Phone::Phone(Phone&&) noexcept = default;
 
 void Phone::touch(const std::string& what) { parts_->ask({{"do", "touch"}, {"what", what}}); }
+void Phone::touch_twice(const std::string& what) { parts_->ask({{"do", "double tap"}, {"what", what}}); }
 void Phone::press(const std::string& what) { parts_->ask({{"do", "press"}, {"what", what}}); }
 void Phone::release() { parts_->ask({{"do", "release"}}); }
 void Phone::drag(double x, double y, double to_x, double to_y) {

@@ -58,8 +58,9 @@ class Phone {
     // ---- what a user does. Objects go by their name or by the text that shows on them.
     // What a list has scrolled away is neither seen nor touched: drag it into view.
     void touch(const std::string& what);
-    void press(const std::string& what);  // the finger stays down ...
-    void release();                       // ... and is lifted
+    void touch_twice(const std::string& what);  // before anything can answer the first touch
+    void press(const std::string& what);        // the finger stays down ...
+    void release();                             // ... and is lifted
     void drag(double from_x, double from_y, double to_x, double to_y);
     void scroll_to(const std::string& what);  // drags the list of the screen, down and then up
     void type(const std::string& field, const std::string& text);  // replaces what it held

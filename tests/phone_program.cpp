@@ -149,6 +149,17 @@ bool is_covered(Object object) {
 
 engine::Point finger;
 
+// As the window system tells it: the second tap then presses nothing that the first one has brought up.
+void tap_twice(engine::Point at) {
+    constexpr int finger = 1;
+    constexpr double ms_between_double_taps = 300;
+    pass(ms_between_double_taps);
+    for (int i = 0; i < 2; ++i) {
+        engine::touch_screen(Touch::Phase::began, at.x, at.y, finger);
+        engine::touch_screen(Touch::Phase::ended, at.x, at.y, finger);
+    }
+}
+
 void drag(double x, double y, double dx, double dy) {
     constexpr int steps = 12;
     engine::touch_screen(Touch::Phase::began, x, y);
@@ -196,14 +207,18 @@ json answer(const json& order) {
     const auto text = [&](const char* key) { return order.value(key, std::string()); };
     const auto number = [&](const char* key) { return order.value(key, 0.0); };
 
-    if (what == "touch" || what == "press") {
+    if (what == "touch" || what == "press" || what == "double tap") {
         const Object object = find(text("what"));
         if (!object) return {{"error", "nothing to touch: " + text("what")}};
         if (is_covered(object)) return {{"error", "a dialog covers " + text("what")}};
         finger = middle(object);
-        engine::touch_screen(Touch::Phase::began, finger.x, finger.y);
-        settle();
-        if (what == "touch") engine::touch_screen(Touch::Phase::ended, finger.x, finger.y);
+        if (what == "double tap") {
+            tap_twice(finger);
+        } else {
+            engine::touch_screen(Touch::Phase::began, finger.x, finger.y);
+            settle();
+            if (what == "touch") engine::touch_screen(Touch::Phase::ended, finger.x, finger.y);
+        }
     } else if (what == "release") {
         engine::touch_screen(Touch::Phase::ended, finger.x, finger.y);
     } else if (what == "drag") {

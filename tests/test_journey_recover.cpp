@@ -39,7 +39,8 @@ TEST(Recovery, SendsALinkToThePhoneOfTheAccount) {
     EXPECT_EQ(phone.screen(), "66p");
     EXPECT_EQ(world.value("SELECT COUNT(*) FROM Outbox"), "0");
 
-    ask_for(phone, "+52 984 100 0001");
+    phone.type("textfield_recovery_phone_number", "+52 984 100 0001");
+    phone.touch_twice("button_recovery_of_password");
     phone.wait_for_screen("2p");
     phone.wait_for("on its way to your phone");
     phone.picture("recovery_sent");
