@@ -7,6 +7,7 @@
 #include "app/numbers.h"
 #include "app/properties.h"
 #include "app/query.h"
+#include "app/storage.h"
 #include "app/text.h"
 #include "app/timers.h"
 #include "wallet.sql.h"
@@ -151,11 +152,9 @@ void _Pay_Credit_Card_Order(double job) {
 
 void Display_Selected_Credit_Card_Shopping(const std::string& method, const Target& image,
                                            const Target& label) {
-    static const std::string kinds = "Cash,Wallet,Visa,MasterCard,Amex,Discover",
-                             logos = "cash,wallet,visa,master,amex,discover";
     const std::string kind = _Pick_Value_C(method, 1, "|"), digits = _Pick_Value_C(method, 2, "|");
-    const std::string logo = _Decrypt(kind, kinds, logos);
-    _Texture(image, "Businesses/" + (logo.empty() ? "generic" : logo) + "_card.png");
+    const std::string logo = "$R_Logos/" + kind + ".png";
+    _Texture(image, _Exists(logo) ? logo : "Logos/Card.png");
     _Text(label, digits.empty() ? _Word(kind) : "•••• " + digits);
 }
 

@@ -33,7 +33,7 @@ void show_receipt(double top) {
 void show_payment_methods() {
     double y = 560;
     for (const char* method :
-         {"Cash|", "Wallet|", "Visa|1234", "MasterCard|9876", "Amex|0005", "Other|4444"}) {
+         {"Cash|", "Wallet|", "Mercado Pago|", "Visa|1234", "MasterCard|9876", "Amex|0005", "Other|4444"}) {
         const Object logo = picture(method, 60, y, 60, 40, "");
         const Object digits = text(method, 110, y, 200, 30, "", look::body, look::ink);
         Display_Selected_Credit_Card_Shopping(method, logo, digits);
