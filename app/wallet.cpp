@@ -35,7 +35,7 @@ void _Get_Wallet_Balance(double user, double& result, const std::string& label,
         const bool known = !Resp_Wallet_Balance.failed();
         result = known ? _Val(Resp_Wallet_Balance.DB_REC["WALLET_BALANCE"][1]) : 0;
         if (known && user == UserID) take_own_balance(result);
-        if (known && !label.empty()) _Text(label, _Currency_Format(result));
+        if (!label.empty()) _Text(label, known ? _Currency_Format(result) : "...");
         if (const auto& next = known ? on_known : on_unknown) next();
     };
     _DB_Retrieve_Light(_Server_URL, sql::wallet_balance, {{"UID", user}}, Resp_Wallet_Balance, received);

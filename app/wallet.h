@@ -8,8 +8,9 @@
 namespace app {
 
 // Puts the user's balance into `result` and, when one is named, into a label; then calls on_known. Without an
-// answer `result` is 0, so that nobody pays from a balance that isn't known, and on_unknown is called: free
-// there what waits for the answer. By default the user is told of the network error where somebody waits.
+// answer `result` is 0, so that nobody pays from a balance that isn't known, the label shows "...", and
+// on_unknown is called: free there what waits for the answer. By default the user is told of the network
+// error where somebody waits.
 void _Get_Wallet_Balance(double user, double& result, const std::string& label = "",
                          std::function<void()> on_known = {}, std::function<void()> on_unknown = {});
 

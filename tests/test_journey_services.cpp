@@ -172,6 +172,7 @@ TEST(Wallet, BalancesMovementsAndFees) {
     ana.cut_network(true);
     ana.touch("balance");
     EXPECT_EQ(ana.text("label_answer"), "balance unknown");
+    EXPECT_EQ(ana.text("label_balance"), "...") << "what isn't known is no amount";
     ana.cut_network(false);
 
     ana.touch("fee");
