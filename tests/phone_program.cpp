@@ -133,7 +133,7 @@ Object find(const std::string& what) {
     }
     if (part) return part;
     for (const Object& object : engine::all_objects())  // controls in the rows of lists aren't registered
-        if (app::name_of(object) == what && on_screen(object)) return object;
+        if (app::name_of(object) == what && can_be_reached(object)) return object;
     return {};
 }
 

@@ -52,6 +52,9 @@ void show_list() {
         const Inside row(event.row);
         text("row", look::margin, 30, 300, 30, event.data[1], look::body, look::ink);
         _Create_Checkbox(false, "row_" + event.data[1].text(), 400, 30, false);
+        _Alpha(
+            _Create_Rectangle(false, "row_sensor", 300, 30, 44, 44, "", {}, {}, [] { show("row sensed"); }),
+            0.01);
     };
     const Object table = _Create_Table("rows", look::center, 680, look::width, 640, render);
     _Insert_Row(table, 0, 200, true, "Heading");

@@ -161,6 +161,9 @@ TEST(Touches, ReachWhatNobodySees) {
     EXPECT_FALSE(ana.shows("img_sensor"));
     ana.touch("img_sensor");
     EXPECT_EQ(ana.text("label_answer"), "sensed");
+    ana.touch("list");
+    ana.touch("img_row_sensor");
+    EXPECT_EQ(ana.text("label_answer"), "row sensed");
 }
 
 TEST(Wallet, BalancesMovementsAndFees) {
