@@ -10,9 +10,13 @@ namespace app {
 void signed_request(const std::string& path, const List& fields, Response& response,
                     std::function<void()> on_answer) {
     std::string text;
-    for (double i = 1; i <= fields.count(); ++i) text += (i > 1 ? "|" : "") + fields[i];
+    for (double i = 1; i <= fields.count(); ++i)
+        text += (i > 1 ? "|" : "") + replace_plain(fields[i], "|", " ");  // an address may hold one
     const std::string data = _Enc_base64(text);
-    _Plain_Request(path, {{"Hash256", _Sha256(data)}, {"Data", data}}, response, std::move(on_answer));
+    engine::HttpRequest request;
+    request.url = _Server_URL + path + "?Hash256=" + _Sha256(data) + "&Data=" + data;  // as it was signed
+    request.timeout_seconds = _default_network_timer_secs;
+    request_text(std::move(request), response, std::move(on_answer));
 }
 
 void charge_card(const CardCharge& charge, Response& response, std::function<void()> on_answer) {

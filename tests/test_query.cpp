@@ -167,6 +167,18 @@ TEST_F(Query, PlainRequestsCarryAnyValueAndTellFailuresFromReplies) {
     EXPECT_EQ(_Get_Url_Console, v.text());
 }
 
+TEST_F(Query, ACardIsChargedWithTheTextThatWasSigned) {
+    std::string target;
+    server.routes.Get("/Process_Card_Payment",
+                      [&](const httplib::Request& request, httplib::Response&) { target = request.target; });
+    bool ran = false;
+    charge_card({"ana", "visa", 12.345, "N1", "Pan|y café?"}, v, [&] { ran = true; });
+    ASSERT_TRUE(pump_until([&] { return ran; }));
+    const std::string data = _Enc_base64("|ana|visa||1234|000||000|N1|F|Pan y café?");
+    EXPECT_EQ(data.back(), '/') << "which addresses often escape";
+    EXPECT_EQ(target, "/Process_Card_Payment?Hash256=" + _Sha256(data) + "&Data=" + data);
+}
+
 TEST(CardCharge, WentThroughWhereTheGatewaySaysSo) {
     const std::pair<const char*, bool> replies[] = {
         {R"({"response":"approved"})", true},
