@@ -106,6 +106,7 @@ void _RandomSeed(double n) {
 
 std::string _RandomCod() { return random_symbols(6, 36); }
 std::string _Random_Digits(int n) { return random_symbols(n, 10); }
+std::string new_order_number() { return random_symbols(28, 36); }
 
 std::string _Rset_Zero(const Value& x, double n) {
     const std::string& text = x.text();

@@ -45,9 +45,11 @@ double _Rnd();
 double _Rnd_Between(double a, double b);
 void _RandomSeed(double n);
 
-// From the system's random source: a code of 6 capital letters and digits, and n decimal digits.
+// From the system's random source: a code of 6 capital letters and digits, n decimal digits, and the number
+// of an order or payment, which the server books once however often it is sent.
 std::string _RandomCod();
 std::string _Random_Digits(int n);
+std::string new_order_number();
 
 // Zeros in front until the text has n characters; a longer text stays whole.
 std::string _Rset_Zero(const Value& x, double n);

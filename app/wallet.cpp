@@ -76,8 +76,7 @@ void _Create_Wallet_Admin_Debit(const std::string& description, const std::strin
                                 const std::string& geofence, double user, double amount,
                                 const std::string& detail, const std::string& detail2) {
     if (_Cents(amount) <= 0) return;
-    const std::string number =
-        order_number.empty() ? _RandomCod() + _RandomCod() + _RandomCod() : order_number;
+    const std::string number = order_number.empty() ? new_order_number() : order_number;
     _DB_Retrieve_Light(_Server_URL, sql::admin_debit,
                        {{"number", "U" + number},
                         {"order_number", order_number},

@@ -114,6 +114,7 @@ TEST(Numbers, CodesDoNotFollowTheSeed) {
     EXPECT_EQ(codes.size(), 500u);
     EXPECT_EQ(_RandomCod().find_first_not_of("0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZ"), std::string::npos);
     EXPECT_EQ(_Random_Digits(6).size(), 6u);
+    EXPECT_EQ(new_order_number().size(), 28u);
     EXPECT_EQ(_Random_Digits(600).find_first_not_of("0123456789"), std::string::npos);
 }
 
