@@ -351,6 +351,20 @@ TEST_F(Engine, ADoubleTapPressesNothingOfWhatItOpened) {
     EXPECT_EQ(paid, 2) << "nothing has changed between these";
 }
 
+TEST_F(Engine, ADoubleTapChoosesARowOnce) {
+    std::vector<int> chosen;
+    const Object table =
+        make_table({screen, 240, 520, 480, 400}, {{}, [&](int row) { chosen.push_back(row); }});
+    insert_row(table, {.height = 100});
+    pump(20);
+    const int finger = 1;
+    for (int i = 0; i < 2; ++i) tap(240, 370, finger);
+    EXPECT_EQ(chosen, std::vector{0});
+    pump(350);
+    tap(240, 370, finger);
+    EXPECT_EQ(chosen.size(), 2u);
+}
+
 TEST_F(Engine, SlidersAndListsShareTheFinger) {
     Object list = make_scroll({screen, 240, 520, 480, 400}, true, true, {900, 2000});
     Object slider = make_slider({list, 240, 200, 300, 30}, 0);

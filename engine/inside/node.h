@@ -120,7 +120,7 @@ class Touchable : public Base {
 constexpr double beyond = 1000;  // more than any window shows beside the content area
 QQuickItem* stage_item();
 double window_scale();  // window pixels for one content unit
-void view_changed();    // another screen shows, or a popup has come or gone
+void view_changed();    // another screen shows, a popup has come or gone, or a row was chosen
 
 // Letters in whole pixels are sharper, but only where a unit is a whole number of pixels.
 template <class Text>
