@@ -77,6 +77,13 @@ class Card {
     Object card_;
 };
 
+// The filled button is the one that goes on, also where a question begins with "Cancel".
+ButtonRole role_of(const std::string& caption, const std::vector<std::string>& captions) {
+    const auto goes_on = [](const std::string& other) { return !other.empty() && other != _Word("Cancel"); };
+    const auto main = std::find_if(captions.begin(), captions.end(), goes_on);
+    return main == captions.end() || caption == *main ? ButtonRole::filled : ButtonRole::tinted;
+}
+
 // ---- message boxes
 
 struct Message {
@@ -112,15 +119,13 @@ void show_message() {
     card.text(message.title, look::heading, look::ink);
     card.text(message.text, look::body, message.title.empty() ? look::ink : look::muted);
     card.row(2);
-    bool first = true;
     for (size_t i = 0; i < message.buttons.size(); ++i) {
-        if (message.buttons[i].empty()) continue;
-        const auto place = card.row(look::button_height);
-        const Object button = engine::make_button(
-            place, message.buttons[i], button_look(first ? ButtonRole::filled : ButtonRole::tinted),
-            [index = int(i) + 1] { answer(index); });
+        const std::string& caption = message.buttons[i];
+        if (caption.empty()) continue;
+        const Object button = engine::make_button(card.row(look::button_height), caption,
+                                                  button_look(role_of(caption, message.buttons)),
+                                                  [index = int(i) + 1] { answer(index); });
         in_overlay("button__msgbox_" + std::to_string(i + 1), button);
-        first = false;
     }
     card.close();
 }
@@ -161,7 +166,7 @@ void network_error(std::function<void()> again, const std::string& title, bool c
 // ---- input boxes
 
 static std::string typed_text;
-static std::function<void()> cancel_question;  // the second button of the box that shows
+static std::function<void()> cancel_question;  // what "Cancel" does in the box that shows
 
 static void input_box(const std::string& title, const std::string& prompt, double x, double y,
                       const std::vector<std::pair<std::string, std::function<void()>>>& buttons,
@@ -184,16 +189,17 @@ static void input_box(const std::string& title, const std::string& prompt, doubl
 
     card.row(0);
     cancel_question = nullptr;
+    std::vector<std::string> captions;
+    for (const auto& [caption, listener] : buttons) captions.push_back(caption);
     for (size_t i = 0; i < buttons.size(); ++i) {
         const auto press = [field, listener = buttons[i].second] {
             typed_text = field.text();
             _Remove("*inputbox000*");
             if (listener) listener();
         };
-        if (i == 1) cancel_question = press;
-        const Object button =
-            engine::make_button(card.row(look::button_height), buttons[i].first,
-                                button_look(i == 0 ? ButtonRole::filled : ButtonRole::tinted), press);
+        if (captions[i] == _Word("Cancel")) cancel_question = press;
+        const Object button = engine::make_button(card.row(look::button_height), captions[i],
+                                                  button_look(role_of(captions[i], captions)), press);
         in_overlay("button_inputbox000_" + std::to_string(i + 1), button);
     }
     card.close();

@@ -36,7 +36,7 @@ void _Inputbox_Double(const std::string& title, const std::string& prompt, std::
                       const std::string& caption2, const std::string& default_text = "",
                       const std::string& kind = "default");
 std::string _Inputbox_Text();
-bool leave_question();  // for the back key, by its second button; false when no box has one
+bool leave_question();  // for the back key, by its "Cancel"; false when no box has one
 
 // A message that flies in, stays a moment and leaves by itself.
 struct Flight {
