@@ -49,6 +49,7 @@ void use(const Scene& scene) {
 void build(Scene& scene) {
     scene.view = engine::make_scene();
     use(scene);
+    _default_anchorXY_(0.5, 0.5);
     // What it makes serves every visit, whatever led to the first one.
     if (scene.parts.create) whatever_shows(scene.parts.create);
     scene.fields = objects_of(in_use, "textfield_*");

@@ -633,6 +633,14 @@ TEST_F(Objects, ATabOpensItsHubForNoOtherScreen) {
     EXPECT_EQ(return_page, "");
 }
 
+TEST_F(Objects, ScreensAreBuiltAboutTheCentresOfTheirObjects) {
+    static const Screen follows_a_list{
+        {.number = 905, .create = [] { _Create_Label(true, "corner", 30, 40, 20, 20, "x"); }}};
+    _default_anchorXY_(0, 0);
+    _Goto("905p");
+    EXPECT_EQ(Target("label_corner").first().anchor().x, 0.5);
+}
+
 TEST_F(Objects, FieldsShowAgainWithTheirScreen) {
     _Goto("902p");
     _Goto("901p");
