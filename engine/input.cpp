@@ -242,7 +242,7 @@ bool is_field(QQuickItem* item) {
 class CoverNode : public Node {
   public:
     CoverNode(Touchable<QQuickItem>* item, Object display, const Color& color)
-        : Node(item, Kind::group), display_(display) {
+        : Node(item, Kind::cover), display_(display) {
         item->belong_to(*this);
         raise_fields(0);
         colour_surroundings(color);

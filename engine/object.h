@@ -26,6 +26,7 @@ enum class Align { left, center, right };
 enum class Kind {
     none,
     group,
+    cover,
     scroll,
     table,
     label,

@@ -56,7 +56,8 @@ class Phone {
     Phone(Phone&&) noexcept;
 
     // ---- what a user does. Objects go by their name or by the text that shows on them.
-    // What a list has scrolled away is neither seen nor touched: drag it into view.
+    // What a list has scrolled away is neither seen nor touched: drag it into view. Nor is what a popup
+    // covers.
     void touch(const std::string& what);
     void touch_twice(const std::string& what);  // before anything can answer the first touch
     void press(const std::string& what);        // the finger stays down ...

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <iostream>
 #include <thread>
 
@@ -104,7 +105,33 @@ bool can_be_reached(Object object) {
     return x > -1 && x < width + 1 && y > -1 && y < height + 1 && !is_scrolled_away(object);
 }
 
-bool on_screen(Object object) { return can_be_reached(object) && !is_fainter_than(0.05, object); }
+// They, or what holds them, are neighbours; or the other is of a dialog, which lies over all screens.
+bool lies_over(Object other, Object object) {
+    for (Object part = object; part; part = part.parent())
+        if (part.parent() == other.parent()) return part.layer() < other.layer();
+    return other.parent() == engine::overlay();
+}
+
+bool lies_below_full_screen(engine::Kind kind, Object object) {
+    const double full = engine::content_size().height;
+    const auto all = engine::all_objects();
+    return std::any_of(all.begin(), all.end(), [&](Object other) {
+        return other.kind() == kind && other.is_visible() && other.size().height >= full &&
+               lies_over(other, object);
+    });
+}
+
+// Below a dialog, a popup or a screen that waits nothing can be touched.
+bool is_covered(Object object) { return lies_below_full_screen(engine::Kind::cover, object); }
+
+// A popup may have a page of its own.
+bool is_hidden(Object object) {
+    return lies_below_full_screen(engine::Kind::picture, object) && is_covered(object);
+}
+
+bool on_screen(Object object) {
+    return can_be_reached(object) && !is_fainter_than(0.05, object) && !is_hidden(object);
+}
 
 std::vector<Object> readable() {
     std::vector<Object> found;
@@ -116,16 +143,11 @@ std::vector<Object> readable() {
     return found;
 }
 
-bool is_in_dialog(Object object) {
-    while (object && object != engine::overlay()) object = object.parent();
-    return bool(object);
-}
-
 Object find(const std::string& what) {
     for (const Object& object : app::Target(what).all())
         if (can_be_reached(object)) return object;
     std::vector<Object> texts = readable();  // a dialog lies over the same text of its screen
-    std::stable_partition(texts.begin(), texts.end(), is_in_dialog);
+    std::stable_partition(texts.begin(), texts.end(), std::not_fn(is_covered));
     Object part;
     for (const Object& object : texts) {
         if (object.text() == what) return object;
@@ -135,16 +157,6 @@ Object find(const std::string& what) {
     for (const Object& object : engine::all_objects())  // controls in the rows of lists aren't registered
         if (app::name_of(object) == what && can_be_reached(object)) return object;
     return {};
-}
-
-// Below an open dialog nothing can be touched.
-bool is_covered(Object object) {
-    if (is_in_dialog(object)) return false;
-    const auto all = engine::all_objects();
-    return std::any_of(all.begin(), all.end(), [](Object other) {
-        return other.parent() == engine::overlay() && other.is_visible() &&
-               other.size().height >= engine::content_size().height;
-    });
 }
 
 engine::Point finger;
@@ -210,7 +222,7 @@ json answer(const json& order) {
     if (what == "touch" || what == "press" || what == "double tap") {
         const Object object = find(text("what"));
         if (!object) return {{"error", "nothing to touch: " + text("what")}};
-        if (is_covered(object)) return {{"error", "a dialog covers " + text("what")}};
+        if (is_covered(object)) return {{"error", "something covers " + text("what")}};
         finger = middle(object);
         if (what == "double tap") {
             tap_twice(finger);

@@ -61,6 +61,18 @@ void show_list() {
     for (int i = 1; i <= 20; ++i) _Insert_Row(table, 0, 60, false, "Row " + std::to_string(i));
 }
 
+// With a page of its own over the screen, and an entry of the same text as one of that screen's buttons.
+void open_popup() {
+    _Display_Blocking_Background();
+    _Create_Rectangle(true, "page", look::center, look::height / 2, look::width, look::height,
+                      "Backgrounds/Empty_Full_Background.png");
+    _Create_Label(true, "entry", look::center, 700, 200, 40, "balance", {}, {}, [] {
+        for (const char* part : {"img_page", "label_entry"}) _Remove(part);
+        _Remove_Blocking_Background();
+        show("chosen");
+    });
+}
+
 void choose_photo() {
     const auto frame = [](bool chosen) {
         if (!chosen) return show("no photo");
@@ -159,6 +171,7 @@ void create() {
         {"photo", choose_photo},
         {"southern settings", load_settings_of_the_south},
         {"list", show_list},
+        {"popup", open_popup},
         {"drive 1", [] { drive("1"); }},
         {"pay trip", [] { pay_trip(_Val(_Read_From_Disk("$D_test_trip"))); }},
         {"sos", [] { Manual_Panic_Activaction_Response_During_Ride({2}); }},

@@ -94,7 +94,7 @@ TEST(Photos, AFramedPictureOfTheLibraryReachesTheServer) {
     ana.sign_in("ana@demo.test");
     ana.open_screen("90p");
     ana.touch("photo");
-    EXPECT_NONFATAL_FAILURE(ana.touch("balance"), "a dialog covers balance");
+    EXPECT_NONFATAL_FAILURE(ana.touch("balance"), "something covers balance");
     ana.touch("Cancel");
     EXPECT_EQ(ana.text("label_answer"), "no photo");
     ana.touch("photo");
@@ -120,6 +120,18 @@ TEST(Photos, OfStoresComeAgainOnceTheirCopiesWereDeleted) {
     ana.touch("new home");
     ana.pass(1);
     EXPECT_GT(copies(), 0u);
+}
+
+TEST(Popups, LeaveNothingOfTheirScreenToSeeAndToTouch) {
+    World world;
+    Phone ana = signed_in(world, "ana@demo.test");
+    ana.touch("popup");
+    EXPECT_FALSE(ana.sees("wallet movements"));
+    EXPECT_FALSE(ana.shows("button_receipt"));
+    EXPECT_NONFATAL_FAILURE(ana.touch("button_receipt"), "something covers button_receipt");
+    ana.touch("balance");
+    EXPECT_EQ(ana.text("label_answer"), "chosen");
+    EXPECT_TRUE(ana.sees("wallet movements"));
 }
 
 TEST(Clock, TurnsAsFarAsATestSaysWhateverMovesOnTheScreen) {
