@@ -127,6 +127,7 @@ void _Goto(const std::string& code, const std::string& effect, double ms) {
     if (visit_is_over() || code.empty()) return;
     Scene* scene = scene_of(code);
     if (!scene) return _Flying_Box(_Word("This part of the app is on its way."));
+    _Close_Select();
     const Scene* left = scene_of(_a);
     Object old_view = left ? left->view : Object();
     ++_visit;

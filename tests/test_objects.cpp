@@ -175,6 +175,16 @@ TEST_F(Objects, LetterPickersGoWithTheirScreen) {
     EXPECT_EQ(_Get_Text("textfield_name").text(), "Zoe");
 }
 
+TEST_F(Objects, SelectionListsGoWithTheirScreen) {
+    _Display_Blocking_Background();
+    selection_opened(_Remove_Blocking_Background);
+    _Goto("902p");  // by the tab bar, which lies over the list
+    pass(20);
+    tap("textfield_name");
+    engine::type_text("Zoe");
+    EXPECT_EQ(_Get_Text("textfield_name").text(), "Zoe");
+}
+
 TEST_F(Objects, OnlyAnOpenFormIsSaved) {
     int saved = 0;
     form_opened({}, [&] { ++saved; });
