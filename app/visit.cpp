@@ -3,23 +3,22 @@
 namespace app {
 
 namespace {
-constexpr int any_visit = -1;
-int running_visit = any_visit;
+std::shared_ptr<int> running_visit;  // shared with the timers that the code has started; none: any visit
 }  // namespace
 
 VisitCounter _visit;
 
 VisitCounter& VisitCounter::operator++() {
-    if (running_visit == count_) ++running_visit;
+    if (running_visit && *running_visit == count_) ++*running_visit;
     ++count_;
     return *this;
 }
 
-bool visit_is_over() { return running_visit != any_visit && running_visit != _visit; }
+bool visit_is_over() { return running_visit && *running_visit != _visit; }
 
 void whatever_shows(const std::function<void()>& work) {
     struct Free {
-        int before = std::exchange(running_visit, any_visit);
+        std::shared_ptr<int> before = std::exchange(running_visit, nullptr);
         ~Free() { running_visit = before; }
     } const free;
     work();
@@ -27,9 +26,12 @@ void whatever_shows(const std::function<void()>& work) {
 
 VisitOf::VisitOf() : visit_(running_visit) {}
 
-VisitOf VisitOf::request() { return VisitOf(running_visit == any_visit ? int{_visit} : running_visit); }
+VisitOf VisitOf::request() {
+    return VisitOf(std::make_shared<int>(running_visit ? *running_visit : int{_visit}));
+}
 
-VisitOf::Running::Running(int visit) : before(std::exchange(running_visit, visit)) {}
+VisitOf::Running::Running(const std::shared_ptr<int>& visit)
+    : before(std::exchange(running_visit, visit ? std::make_shared<int>(*visit) : nullptr)) {}
 VisitOf::Running::~Running() { running_visit = before; }
 
 }  // namespace app

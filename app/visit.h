@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <memory>
 #include <utility>
 
 namespace app {
@@ -29,7 +30,8 @@ void whatever_shows(const std::function<void()>& work);
 // For all that calls back later: remembers a visit, and runs the callback as part of it.
 class VisitOf {
   public:
-    // The visit of the completion that is running; code that a touch started binds its callbacks to none.
+    // The visit of the completion that is running, also where that goes on to another screen; code that a
+    // touch started binds its callbacks to none.
     VisitOf();
     // The visit of the running code in any case: for requests, whose answers may come late.
     static VisitOf request();
@@ -41,13 +43,13 @@ class VisitOf {
     }
 
   private:
-    explicit VisitOf(int visit) : visit_(visit) {}
+    explicit VisitOf(std::shared_ptr<int> visit) : visit_(std::move(visit)) {}
     struct Running {
-        explicit Running(int visit);
+        explicit Running(const std::shared_ptr<int>& visit);
         ~Running();
-        int before;
+        std::shared_ptr<int> before;
     };
-    int visit_;
+    std::shared_ptr<int> visit_;
 };
 
 }  // namespace app

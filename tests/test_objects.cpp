@@ -588,6 +588,19 @@ TEST_F(Objects, TimersOfAScreenServeEveryVisit) {
     EXPECT_TRUE(msgbox_is_open());
 }
 
+TEST_F(Objects, TimersFollowTheCompletionThatStartedThemToItsNextScreen) {
+    for (const bool user_moves_on : {false, true}) {
+        std::optional<bool> is_over;
+        VisitOf::request().run([&] {
+            _Timer_Create(500, [&] { is_over = visit_is_over(); });
+            _Goto("902p");
+        });
+        if (user_moves_on) _Goto("901p");
+        pass(500);
+        EXPECT_EQ(is_over, user_moves_on);
+    }
+}
+
 TEST_F(Objects, TimersMadeWithAScreenAreHeardOnAnyOther) {
     static Timer search = 0;
     static const Screen searches{{.number = 904, .create = [] {
