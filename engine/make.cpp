@@ -108,18 +108,19 @@ class LabelItem : public Touchable<QQuickText> {
         if (look.shift_down != 0) setTopPadding(look.shift_down), setBottomPadding(-look.shift_down);
         if (look.margin != 0) setLeftPadding(look.margin), setRightPadding(look.margin);
         fits_ = look.fit;
-        choose_sizes();
         setText(qt(text));
+        choose_sizes();
         componentComplete();
         centered_ = look.center_vertically;
         keep_beginning();
     }
 
-    // How small its letters may get, by its font and its height.
+    // How small its letters may get, by its font and its height. Empty lines at its end need no room.
     void choose_sizes() {
         constexpr double smallest = 0.7, readable = 11;
         const double size = font().pixelSize(), line = size * 1.2;
-        const bool fits = fits_ && height() >= line, has_one_line = height() < 2 * line * smallest;
+        const bool fits = fits_ && height() >= line && !only_empty_lines_are_too_many();
+        const bool has_one_line = height() < 2 * line * smallest;
         setFontSizeMode(fits ? Fit : FixedSize);
         setMinimumPixelSize(int(std::max(readable, size * smallest)));
         setElideMode(fits && has_one_line ? ElideRight : ElideNone);
@@ -131,6 +132,14 @@ class LabelItem : public Touchable<QQuickText> {
     }
 
   private:
+    bool only_empty_lines_are_too_many() const {
+        QString words = text();
+        if (!words.endsWith('\n')) return false;
+        while (words.endsWith('\n')) words.chop(1);
+        const QRectF room(0, 0, width(), height());
+        return QFontMetricsF(font()).boundingRect(room, Qt::TextWordWrap, words).height() <= height();
+    }
+
     bool centered_ = false, fits_ = false;
 };
 
@@ -151,6 +160,7 @@ class LabelNode : public Node {
     }
     void set_text(const std::string& text) override {
         label_->setText(qt(text));
+        label_->choose_sizes();
         label_->keep_beginning();
     }
     std::string text() const override { return bytes(label_->text()); }

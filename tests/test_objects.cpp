@@ -630,6 +630,11 @@ TEST_F(Objects, TextsTooLongForTheirLineStayWithinIt) {
     };
     const double height = height_of(label_in(15));
     EXPECT_EQ(height_of(label_in(24)), height) << "whatever font it was made in";
+
+    const double two_lines = _Get_Text_Height("a\nb", 300, "", true, 20);
+    _default_font_("", true, 20);
+    const Object note = _Create_Label(true, "note", 240, 300, 300, two_lines, "None\n\n\n\n");
+    EXPECT_GT(engine::text_size(note).height, two_lines) << "empty lines at the end make no text smaller";
 }
 
 TEST_F(Objects, GoingNowhereStaysOnTheScreen) {
