@@ -115,9 +115,11 @@ void _Standard_Settings() {
 
 void Custom_Format() {
     text_style(look::body, look::ink, "left");
-    style_now.button_backColor = look::brand;
-    style_now.backColorOver = look::brand_pressed;
-    style_now.button_foreColor = style_now.foreColorOver = look::white;
+    style_now.button_backColor = look::card;
+    style_now.backColorOver = look::brand_tint;
+    style_now.button_foreColor = style_now.foreColorOver = look::brand;
+    style_now.button_borderColor = style_now.borderColorOver = look::hairline;
+    style_now.button_isborderVisible = true;
     style_now.textfield_foreColor = look::ink;
     style_now.textfield_backColor = look::card;
     _default_cornerRadius_(look::button_radius);
