@@ -122,6 +122,7 @@ void Custom_Format() {
     style_now.button_isborderVisible = true;
     style_now.textfield_foreColor = look::ink;
     style_now.textfield_backColor = look::card;
+    style_now.image_fillColor = look::brand_tint;  // places for pictures, on white panels
     _default_cornerRadius_(look::button_radius);
 }
 
