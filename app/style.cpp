@@ -139,7 +139,7 @@ void Custom_Format_White_Background_Selections() {
 }
 
 void Custom_Format_No_Background_Selections_ROW1() { text_style(look::body, look::brand, "left"); }
-void Custom_Format_No_Background_Selections_ROW1_BW() { text_style(look::body, look::ink, "left"); }
+void Custom_Format_No_Background_Selections_ROW1_BW() { text_style({"", false, 20}, look::ink, "left"); }
 void Custom_Format_No_Background_Selections_ROW1_BW_Bold() { text_style(look::strong, look::ink, "left"); }
 void Custom_Format_No_Background_Selections_ROW2() { text_style({"", false, 15}, look::brand, "left"); }
 void Custom_Format_No_Background_Selections_ROW2_BW() { text_style({"", false, 15}, look::muted, "left"); }
