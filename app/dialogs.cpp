@@ -340,12 +340,16 @@ void _Select_Letter(const std::string& title, const std::string& title_color, do
 
 static std::function<void()> close_selection, close_form;
 
-void selection_opened(std::function<void()> close) { close_selection = std::move(close); }
 void _Close_Select() {
     if (const auto close = std::exchange(close_selection, nullptr)) close();
 }
+void selection_opened(std::function<void()> close) {
+    _Close_Select();
+    close_selection = std::move(close);
+}
 
 void form_opened(std::function<void()> close, std::function<void()> save) {
+    _Close_Form();
     close_form = std::move(close);
     _Current_Update_Function_Form = std::move(save);
 }

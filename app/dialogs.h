@@ -64,8 +64,8 @@ void _Select_Letter(const std::string& title, const std::string& title_color, do
                     std::function<void()> on_selected, std::function<void()> on_closed = {},
                     const std::string& background = "");
 
-// ---- selection lists and automatic forms: what opens one tells how it closes, and one is open at a time. A
-// change of the screen closes the list.
+// ---- selection lists and automatic forms: what opens one begins by telling how it closes. One of each is
+// open at a time, and a change of the screen closes both.
 
 void selection_opened(std::function<void()> close);
 void _Close_Select();

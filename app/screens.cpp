@@ -128,6 +128,7 @@ void _Goto(const std::string& code, const std::string& effect, double ms) {
     Scene* scene = scene_of(code);
     if (!scene) return _Flying_Box(_Word("This part of the app is on its way."));
     _Close_Select();
+    _Close_Form();
     const Scene* left = scene_of(_a);
     Object old_view = left ? left->view : Object();
     ++_visit;

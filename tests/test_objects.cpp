@@ -175,10 +175,18 @@ TEST_F(Objects, LetterPickersGoWithTheirScreen) {
     EXPECT_EQ(_Get_Text("textfield_name").text(), "Zoe");
 }
 
-TEST_F(Objects, SelectionListsGoWithTheirScreen) {
+TEST_F(Objects, SelectionListsAndFormsGoWithTheirScreen) {
+    std::string closed;
+    selection_opened([&] { closed += "list "; });
+    selection_opened([&] {
+        closed += "next list ";
+        _Remove_Blocking_Background();
+    });
+    EXPECT_EQ(closed, "list ");
     _Display_Blocking_Background();
-    selection_opened(_Remove_Blocking_Background);
+    form_opened([&] { closed += "form"; }, {});
     _Goto("902p");  // by the tab bar, which lies over the list
+    EXPECT_EQ(closed, "list next list form");
     pass(20);
     tap("textfield_name");
     engine::type_text("Zoe");
