@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "app/dictionary.h"
+#include "app/displays.h"
 #include "app/look.h"
 #include "app/numbers.h"
 #include "app/screens.h"
@@ -33,7 +34,15 @@ static engine::ChangeListener told(TouchHandler listener) {
 
 // ---- controls
 
-// Checkboxes and radio buttons; those from pictures have a margin.
+// Checkboxes and radio buttons end the typing, as buttons do.
+static engine::ChangeListener told_after_typing(TouchHandler listener) {
+    return [listener = std::move(listener)](Object control) {
+        _Hide_Keyboard();
+        listener(touch_of(control));
+    };
+}
+
+// Those from pictures have a margin.
 static engine::Place mark_place(double x, double y, const std::string& image, const std::string& scene) {
     const double size = image.empty() ? 26 : 32;
     return place_for(x, y, size, size, scene);
@@ -42,9 +51,10 @@ static engine::Place mark_place(double x, double y, const std::string& image, co
 Object _Create_Checkbox(bool place, const std::string& name, double x, double y, bool state,
                         const std::string& image, TouchHandler listener, const std::string& scene) {
     const auto where = mark_place(x, y, image, scene);
-    return entered(place, "checkbox_", name,
-                   engine::make_checkbox(where, state, control_look(image), told(std::move(listener))),
-                   scene);
+    return entered(
+        place, "checkbox_", name,
+        engine::make_checkbox(where, state, control_look(image), told_after_typing(std::move(listener))),
+        scene);
 }
 
 Object _Create_Radio(bool place, const std::string& name, double x, double y, bool selected,
@@ -52,10 +62,10 @@ Object _Create_Radio(bool place, const std::string& name, double x, double y, bo
                      const std::string& scene) {
     const auto where = mark_place(x, y, image, scene);
     const std::string own_group = std::to_string(screen_of(scene)) + " " + group.text();
-    return entered(
-        place, "radio_", name,
-        engine::make_radio(where, selected, own_group, control_look(image), told(std::move(listener))),
-        scene);
+    return entered(place, "radio_", name,
+                   engine::make_radio(where, selected, own_group, control_look(image),
+                                      told_after_typing(std::move(listener))),
+                   scene);
 }
 
 Object _Create_Slider(bool place, const std::string& name, const std::string& orientation, double x, double y,

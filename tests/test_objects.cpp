@@ -702,8 +702,12 @@ TEST_F(Objects, LiftedScreensComeBackHoweverTheTypingEnds) {
     const Object screen = _scene_mainScene(902);
     const double before = screen.position().y;
     _default_keyboard_slide_dy_(60);
+    _Create_Checkbox(true, "gift", 60, 400, false);
+    _Create_Radio(true, "tip", 120, 400, false, "tips");
     const std::pair<const char*, std::function<void()>> ends[] = {
         {"the keyboard is hidden", [] { _Hide_Keyboard(); }},
+        {"a box is ticked", [] { tap("checkbox_gift"); }},
+        {"an option is chosen", [] { tap("radio_tip"); }},
         {"a message opens", [] { _Msgbox("", "Look"); }},
         {"the user leaves the app",
          [] {
