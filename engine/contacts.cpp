@@ -59,6 +59,7 @@ std::vector<Contact> from_json(const QJsonObject& answer) {
 bool has_contacts() { return !desk_setting("CONTACTS").empty(); }
 
 std::vector<Contact> contacts() {
+    if (!has_contacts()) return {};
     QFile file(QString::fromStdString(desk_setting("CONTACTS")));
     if (!file.open(QIODevice::ReadOnly)) return {};
     const QByteArray bytes = file.readAll();
