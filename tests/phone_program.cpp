@@ -133,14 +133,22 @@ bool on_screen(Object object) {
     return can_be_reached(object) && !is_fainter_than(0.05, object) && !is_hidden(object);
 }
 
+// As one reads: line by line from the left.
+std::vector<Object> in_order(std::vector<Object> objects) {
+    const auto place = [](const Object& object) {
+        const auto [x, y] = object.place_on_screen();
+        return std::pair(std::lround(y), x);
+    };
+    std::stable_sort(objects.begin(), objects.end(),
+                     [&](const Object& a, const Object& b) { return place(a) < place(b); });
+    return objects;
+}
+
 std::vector<Object> readable() {
     std::vector<Object> found;
     for (const Object& object : engine::all_objects())
         if (!object.text().empty() && on_screen(object)) found.push_back(object);
-    std::stable_sort(found.begin(), found.end(), [](const Object& a, const Object& b) {
-        return a.place_on_screen().y < b.place_on_screen().y;
-    });
-    return found;
+    return in_order(std::move(found));
 }
 
 Object find(const std::string& what) {
@@ -154,9 +162,10 @@ Object find(const std::string& what) {
         if (!part && object.text().find(what) != std::string::npos) part = object;
     }
     if (part) return part;
-    for (const Object& object : engine::all_objects())  // controls in the rows of lists aren't registered
-        if (app::name_of(object) == what && can_be_reached(object)) return object;
-    return {};
+    std::vector<Object> named;  // controls in the rows of lists aren't registered
+    for (const Object& object : engine::all_objects())
+        if (app::name_of(object) == what && can_be_reached(object)) named.push_back(object);
+    return named.empty() ? Object() : in_order(std::move(named)).front();
 }
 
 engine::Point finger;

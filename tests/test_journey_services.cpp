@@ -178,6 +178,19 @@ TEST(Touches, ReachWhatNobodySees) {
     EXPECT_EQ(ana.text("label_answer"), "row sensed");
 }
 
+TEST(Texts, AreReadLineByLineFromTheLeft) {
+    World world;
+    Phone ana = signed_in(world, "ana@demo.test");
+    for (int visit = 0; visit < 2; ++visit) {
+        ana.open_screen("90p");
+        ana.open_screen("4p");  // its tab bar is made anew
+        const auto texts = ana.texts();
+        ASSERT_GT(texts.size(), 5u);
+        EXPECT_EQ(std::vector(texts.end() - 5, texts.end()),
+                  (std::vector<std::string>{"Home", "Business", "Favorite", "Wallet", "Profile"}));
+    }
+}
+
 TEST(Wallet, BalancesMovementsAndFees) {
     World world;
     Phone ana = signed_in(world, "ana@demo.test");
