@@ -41,6 +41,16 @@ class Pictures {
         draw_parcels();
     }
 
+    void draw_vehicle_types() {
+        each("SELECT ID, FOLD(VTYPE) AS TYPE FROM Vehicle_Types", [&](auto value) {
+            static constexpr std::array paints{0x4A86E8u, 0x49A877u, 0xF08A3Cu, 0x9A7BD8u};
+            const Color paint(paints[static_cast<size_t>(std::atoi(value("ID").c_str())) % paints.size()]);
+            add("icon_vehicle_type__" + value("ID") + ".png", 210, 210, [&](Canvas& canvas) {
+                draw_in(canvas, {5, 52, 1}, [&] { draw_vehicle(canvas, body_of(value("TYPE")), paint); });
+            });
+        });
+    }
+
   private:
     template <class Drawing>
     void add(const std::string& name, int width, int height, Drawing drawing) {
@@ -106,16 +116,6 @@ class Pictures {
         for (const Paint& paint : paints)
             if (folded_color.find(paint.part) != std::string::npos) return Color(paint.color);
         return Color(paints[number % std::size(paints)].color);
-    }
-
-    void draw_vehicle_types() {
-        each("SELECT ID, FOLD(VTYPE) AS TYPE FROM Vehicle_Types", [&](auto value) {
-            static constexpr std::array paints{0x4A86E8u, 0x49A877u, 0xF08A3Cu, 0x9A7BD8u};
-            const Color paint(paints[static_cast<size_t>(std::atoi(value("ID").c_str())) % paints.size()]);
-            add("icon_vehicle_type__" + value("ID") + ".png", 210, 210, [&](Canvas& canvas) {
-                draw_in(canvas, {5, 52, 1}, [&] { draw_vehicle(canvas, body_of(value("TYPE")), paint); });
-            });
-        });
     }
 
     static void draw_street_scene(Canvas& canvas) {
@@ -551,6 +551,7 @@ class Pictures {
 }  // namespace
 
 void draw_demo_pictures(const std::string& folder) { Pictures(folder).draw_all(); }
+void draw_vehicle_type_icons(const std::string& folder) { Pictures(folder).draw_vehicle_types(); }
 
 void draw_first_pictures(const std::string& folder) {
     if (!std::filesystem::is_empty(folder)) return;

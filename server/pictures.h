@@ -7,8 +7,11 @@ namespace server {
 // already stays.
 void draw_demo_pictures(const std::string& folder);
 
-// The same once, while the folder is empty: people who join later choose their own pictures. It gets all or
-// none, so a server that was ended meanwhile draws the rest at its next start.
+// Of these only the icons of the vehicle types: nobody can choose a vehicle before they have come.
+void draw_vehicle_type_icons(const std::string& folder);
+
+// All of them once, while the folder is empty: people who join later choose their own pictures. It gets all
+// or none, so a server that was ended meanwhile draws the rest at its next start.
 void draw_first_pictures(const std::string& folder);
 
 }  // namespace server

@@ -88,8 +88,14 @@ World::World(bool demo) : parts_(std::make_unique<Parts>()) {
     fs::create_directories(parts_->folder + "/users_image");
     server::open_platform(parts_->folder + "/platform.db", demo);
     run("UPDATE Ad_Campaigns SET ACTIVE='F'");  // an advertisement would come between any two touches
-    // Drawn only for somebody who looks at them.
-    if (demo && getenv("PHONE_PICTURES")) server::draw_demo_pictures(parts_->folder + "/users_image");
+    // A fare is the same at whatever hour the tests run.
+    run("UPDATE Vehicle_Types SET " +
+        value("SELECT group_concat(name||'=1') FROM pragma_table_info('Vehicle_Types')"
+              " WHERE name LIKE '%MULTIPLIER%'"));
+    const std::string pictures = parts_->folder + "/users_image";
+    server::draw_vehicle_type_icons(pictures);
+    // The others are drawn only for somebody who looks at them.
+    if (demo && getenv("PHONE_PICTURES")) server::draw_demo_pictures(pictures);
     parts_->open();
 }
 

@@ -7,7 +7,8 @@
 // A phone for tests. A `World` is a fresh local server with the demo data; each `Phone` is the real app in a
 // process of its own, off screen and on folders of its own, worked as a user works it. Its clock stands still
 // unless a call here turns it, so an hour of waiting takes milliseconds, and games that take their chance
-// from it play the same in every run. A call that can't do what it says fails the test.
+// from it play the same in every run. No advertisement shows, and no fare depends on the hour, until a test
+// asks for it in SQL. A call that can't do what it says fails the test.
 //
 //     World world;
 //     Phone ana(world);
