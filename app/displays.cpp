@@ -93,9 +93,10 @@ Object _Create_Table(const std::string& name, double x, double y, double width, 
                      RowHandler on_render, RowHandler on_release) {
     std::erase_if(rows_of, [](const auto& entry) { return !Object(entry.first); });
     const Object table = engine::make_table(place_for(x, y, width, height), {});
-    engine::set_table_calls(table,
-                            {[=](Object row, int position) { draw_row(on_render, table, row, position); },
-                             [=](int position) { tell_row(on_release, table, {}, position); }});
+    engine::TableCalls calls{[=](Object row, int position) { draw_row(on_render, table, row, position); },
+                             {}};
+    if (on_release) calls.release = [=](int position) { tell_row(on_release, table, {}, position); };
+    engine::set_table_calls(table, std::move(calls));
     rows_of[table.id()];
     return entered(true, "table_", name, table);
 }

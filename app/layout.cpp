@@ -12,13 +12,10 @@ static engine::Place at(double x, double y, double width, double height, double 
     return {_scene_globalScene, x, y, width, height, anchor_x, 0.5};
 }
 
-// What is touched pales under the finger.
 static void on_visible_tap(Object part, TouchHandler handler) {
     if (!handler) return;
-    constexpr double pale = 0.6;
-    part.on_touch([part, handler = std::move(handler)](const Touch& touch) {
-        const bool holds = touch.phase == Touch::Phase::began || touch.phase == Touch::Phase::moved;
-        part.set_alpha(holds && touch.inside && !touch.taken_over ? pale : 1);
+    part.on_touch([handler = std::move(handler)](const Touch& touch) {
+        engine::pale_under_finger(touch);
         if (touch.is_tap()) handler(touch);
     });
 }

@@ -126,4 +126,7 @@ struct Touch {
     bool is_tap() const { return phase == Phase::ended && inside && !taken_over; }
 };
 
+// Pales what can be tapped while the finger is on it: for its touch listener.
+void pale_under_finger(const Touch&);
+
 }  // namespace engine

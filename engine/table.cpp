@@ -139,7 +139,9 @@ class TableNode : public Node {
         // Headings listen too: what has scrolled below one can't be touched through it.
         place.on_touch([this, position, is_heading = row.heading](const Touch& touch) {
             const auto release = calls.release;  // it may take the table away
-            if (is_heading || !touch.is_tap() || !release) return;
+            if (is_heading || !release) return;
+            pale_under_finger(touch);
+            if (!touch.is_tap()) return;
             view_changed();  // what a row leads to may take a moment: a double tap chooses it once
             release(position);
         });

@@ -11,7 +11,7 @@ namespace engine {
 // rows below it scroll, until the next one takes its place.
 struct TableCalls {
     std::function<void(Object row, int position)> render;
-    std::function<void(int position)> release;  // a tap on a row; a drag is none
+    std::function<void(int position)> release;  // a tap on a row; a drag is none. Without it rows take none
 };
 struct TableRow {
     double height = 60;

@@ -76,6 +76,12 @@ void forget(int finger) {
 
 }  // namespace
 
+void pale_under_finger(const Touch& touch) {
+    constexpr double pale = 0.6;
+    const bool holds = touch.phase == Touch::Phase::began || touch.phase == Touch::Phase::moved;
+    touch.target.set_alpha(holds && touch.inside && !touch.taken_over ? pale : 1);
+}
+
 bool takes_touches(const Node& n) {
     for (const QQuickItem* up = n.item; up; up = up->parentItem())
         if (up->opacity() == 0) return false;

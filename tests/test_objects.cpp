@@ -22,6 +22,7 @@
 #include "app/visit.h"
 #include "engine/clock.h"
 #include "engine/system.h"
+#include "engine/table.h"
 #include "engine/window.h"
 
 using namespace app;
@@ -379,18 +380,26 @@ TEST_F(Objects, FingersSlideOffAControlToLeaveIt) {
     EXPECT_EQ(told, "record send cancel ");
 }
 
-TEST_F(Objects, CardsPaleUnderTheFinger) {
+TEST_F(Objects, CardsAndRowsPaleUnderTheFinger) {
     int taps = 0;
     const Object box = card("touched", 240, 300, 200, 80, [&] { ++taps; });
-    engine::touch_screen(Phase::began, 240, 300);
-    EXPECT_LT(box.alpha(), 1);
-    engine::touch_screen(Phase::moved, 240, 600);
-    EXPECT_EQ(box.alpha(), 1);
-    engine::touch_screen(Phase::moved, 240, 310);
-    EXPECT_LT(box.alpha(), 1);
-    engine::touch_screen(Phase::ended, 240, 310);
-    EXPECT_EQ(box.alpha(), 1);
-    EXPECT_EQ(taps, 1);
+    const auto nothing = [](const RowEvent&) {};
+    const Object table =
+        _Create_Table("choices", 240, 700, 480, 200, nothing, [&](const RowEvent&) { ++taps; });
+    _Insert_Row(table, 0, 80, false, "choice");
+    pass(1);
+    for (const auto& [part, y] : {std::pair(box, 300), std::pair(engine::shown_row(table, 0), 640)}) {
+        taps = 0;
+        engine::touch_screen(Phase::began, 240, y);
+        EXPECT_LT(part.alpha(), 1) << y;
+        engine::touch_screen(Phase::moved, 240, 400);
+        EXPECT_EQ(part.alpha(), 1) << y;
+        engine::touch_screen(Phase::moved, 240, y);
+        EXPECT_LT(part.alpha(), 1) << y;
+        engine::touch_screen(Phase::ended, 240, y);
+        EXPECT_EQ(part.alpha(), 1) << y;
+        EXPECT_EQ(taps, 1) << y;
+    }
 }
 
 TEST_F(Objects, WhatLiesAtTheBackIsTouched) {
