@@ -235,12 +235,15 @@ void start(const WindowOptions& options, int argc, char** argv) {
 
 // Threads of the web engine may still be at work: the program ends without being taken apart under them.
 // Whatever the app keeps has been written by then.
-void run() {
-    const int code = phone.app->exec();
+[[noreturn]] static void end_program(int code) {
     std::fflush(nullptr);
     std::_Exit(code);
 }
-void quit(int code) { QCoreApplication::exit(code); }
+void run() { end_program(phone.app->exec()); }
+void quit(int code) {
+    post([code] { end_program(code); });
+}
+
 std::string private_folder(const std::string& app) {
     return bytes(QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation)) + "/" + app;
 }

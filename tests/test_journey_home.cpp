@@ -40,6 +40,8 @@ TEST(Home, LeadsAGuestFromTypesToABusinessAndBack) {
     phone.touch("No");
     EXPECT_FALSE(phone.sees("Do you want to exit the application?"));
     EXPECT_TRUE(phone.sees("Botica Prado"));
+    phone.key("back");
+    EXPECT_THROW(phone.touch("Yes"), std::runtime_error) << "the app has ended";
 }
 
 TEST(Home, ShowsTheListWhereItWasLeftToWhoStepsBack) {
