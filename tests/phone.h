@@ -13,9 +13,9 @@
 //     World world;
 //     Phone ana(world);
 //     ana.sign_in("ana@demo.test");
-//     ana.touch("button_44p");
-//     EXPECT_TRUE(ana.sees("Where to?"));
-//     EXPECT_EQ(world.value("SELECT COUNT(*) FROM Orders WHERE PASSENGER_ID=1"), "1");
+//     ana.touch("Horno Azul");
+//     ana.wait_for("Concha de vainilla");
+//     EXPECT_EQ(world.value("SELECT COUNT(*) FROM Favourites WHERE USER_ID=1"), "2");
 namespace tests {
 
 class World {
