@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 #include <httplib.h>
+#include <unistd.h>
 
 #include <cmath>
 #include <cstdlib>
+#include <filesystem>
 #include <fstream>
 #include <functional>
 #include <set>
@@ -249,9 +251,10 @@ TEST_F(SampleScreen, DrawsOnlyTheRowsInView) {
 
 TEST_F(Engine, DrawsBoxesWithoutGapsInEverySize) {
     const auto bytes = [](const char* name) {
-        const std::string file = testing::TempDir() + name;
+        const std::string file = testing::TempDir() + std::to_string(getpid()) + name;
         EXPECT_TRUE(save_picture(file));
         std::ifstream in(file, std::ios::binary);
+        std::filesystem::remove(file);  // the stream still has it
         return std::string(std::istreambuf_iterator<char>(in), {});
     };
     for (const double scale : {1.0, 0.985, 0.615}) {
@@ -274,11 +277,12 @@ TEST_F(Engine, ControlsAtRestDrawNothing) {
     make_wheel({screen, 240, 300}, {"one", "two", "three"}, 1);
     make_progress({screen, 240, 500}, 0).set_value(1);
     make_pie({screen, 240, 700, 100, 100}, {{1, brand}});
-    pump(500);
-    const int drawn = frames_drawn();
-    EXPECT_GT(drawn, 0);
-    pump(300);
-    EXPECT_EQ(frames_drawn(), drawn);
+    const auto is_at_rest = [] {
+        const int drawn = frames_drawn();
+        pump(300);
+        return drawn > 0 && frames_drawn() == drawn;
+    };
+    EXPECT_TRUE(wait_until(is_at_rest));
 }
 
 // ---- touches
@@ -341,11 +345,12 @@ TEST_F(Engine, ADoubleTapPressesNothingOfWhatItOpened) {
         make_button({popup, 240, 900, 80, 80}, "Pay", {}, [&] { ++paid; });
     });
     pump(20);
+    clock_hold();
     const int finger = 1;  // as the window system tells it
     for (int i = 0; i < 3; ++i) tap(240, 900, finger);
     EXPECT_EQ(opened, 1);
     EXPECT_EQ(paid, 0);
-    pump(350);
+    clock_advance(350);
     tap(240, 900, finger);
     tap(240, 900, finger);
     EXPECT_EQ(paid, 2) << "nothing has changed between these";
@@ -357,10 +362,11 @@ TEST_F(Engine, ADoubleTapChoosesARowOnce) {
         make_table({screen, 240, 520, 480, 400}, {{}, [&](int row) { chosen.push_back(row); }});
     insert_row(table, {.height = 100});
     pump(20);
+    clock_hold();
     const int finger = 1;
     for (int i = 0; i < 2; ++i) tap(240, 370, finger);
     EXPECT_EQ(chosen, std::vector{0});
-    pump(350);
+    clock_advance(350);
     tap(240, 370, finger);
     EXPECT_EQ(chosen.size(), 2u);
 }

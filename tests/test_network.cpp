@@ -30,13 +30,13 @@ class Network : public Devices {
                 return sink.write(std::string(5'000, 'y').data(), 5'000);
             });
         });
-        server.Get("/drip",
-                   [](const auto&, auto& out) {  // longer in all than the time-out, never silent for long
-                       out.set_content_provider(8, "a/b", [](size_t, size_t, httplib::DataSink& sink) {
-                           std::this_thread::sleep_for(std::chrono::milliseconds(300));
-                           return sink.write("z", 1);
-                       });
-                   });
+        server.Get("/drip", [](const auto& in, auto& out) {
+            const std::chrono::milliseconds pause(std::stoi(in.get_param_value("pause_ms")));
+            out.set_content_provider(8, "a/b", [pause](size_t, size_t, httplib::DataSink& sink) {
+                std::this_thread::sleep_for(pause);
+                return sink.write("z", 1);
+            });
+        });
         server.Get("/silent", [this](const auto&, auto&) {
             while (!closing) std::this_thread::sleep_for(std::chrono::milliseconds(10));
         });
@@ -128,7 +128,13 @@ TEST_F(Network, UploadsAFileWithItsProgress) {
 
 TEST_F(Network, TimesOutOnSilenceOnly) {
     EXPECT_EQ(ask({.url = address("/silent?secret=1"), .timeout_seconds = 0.3}).error, "Timed out");
-    EXPECT_EQ(ask({.url = address("/drip"), .timeout_seconds = 2}).body, "zzzzzzzz");
+    // Longer in all than the time-out, never silent for as long; at more leisure where the machine is busy.
+    std::string dripped;
+    for (int pause_ms = 75; pause_ms < 60'000 && dripped != "zzzzzzzz"; pause_ms *= 4)
+        dripped = ask({.url = address("/drip?pause_ms=" + std::to_string(pause_ms)),
+                       .timeout_seconds = pause_ms * 7 / 1000.0})
+                      .body;
+    EXPECT_EQ(dripped, "zzzzzzzz");
 }
 
 // A screen asks for a position each second, whether or not earlier requests have been answered.

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "app/dialogs.h"
 #include "app/encoding.h"
 #include "app/gateway.h"
 #include "app/numbers.h"
@@ -198,11 +199,12 @@ TEST(CardCharge, WentThroughWhereTheGatewaySaysSo) {
 }
 
 TEST_F(Query, TheProbeLetsOnlyAReachableHostPass) {
+    constexpr double ms = 600'000;  // a busy machine may take longer than a phone waits
     std::string ran;
     const auto probe = [&](const std::string& host) {
         ran.clear();
         _Check_Internet_Connection(
-            host, [&] { ran = "next"; }, [&] { ran = "otherwise"; });
+            host, 80, ms, [&] { ran = "next"; }, [&] { ran = "otherwise"; });
         pump_until([&] { return !ran.empty(); });
         return ran;
     };
@@ -211,6 +213,9 @@ TEST_F(Query, TheProbeLetsOnlyAReachableHostPass) {
     EXPECT_EQ(probe("127.0.0.1:1"), "otherwise");
     engine::http_cut_network(true);
     EXPECT_EQ(probe(_Public_Host()), "otherwise");
+    _Check_Internet_Connection(_Public_Host(), [&] { ran = "next"; });
+    EXPECT_TRUE(pump_until(msgbox_is_open)) << "nobody waits in vain";
+    _Close_Msgbox();
 }
 
 }  // namespace

@@ -179,8 +179,7 @@ TEST_F(Server, CreatesARecordOnceForEachKey) {
 }
 
 TEST(Functions, GiveWhatTheStatementsRelyOn) {
-    const std::string file = testing::TempDir() + "functions_" + std::to_string(getpid()) + ".db";
-    Database database(file);
+    Database database(":memory:");
     const std::string places = server::base64_encode("Calle 5~~|~~20.6~~|~~-87.1~~|~~~~|~~Playa");
     const std::vector<std::pair<std::string, std::string>> cases = {
         {"PHONE_KEY('+52 (984) 100-0001')", "9841000001"},
@@ -200,7 +199,6 @@ TEST(Functions, GiveWhatTheStatementsRelyOn) {
     };
     for (const auto& [expression, value] : cases)
         EXPECT_EQ(database.run("SELECT " + expression + " AS X").get("X"), value) << expression;
-    std::filesystem::remove(file);
 }
 
 TEST_F(Server, GivesAContestedJobToOne) {
