@@ -12,11 +12,11 @@ class Cards : public ServerWorld {
   protected:
     Cards() { add("Settings", {{"AVAILABLE_AREA", ""}, {"PAYMENTS_DEMO", "F"}}); }
 
-    std::string sign(const std::string& path, const Fields& fields) {
+    std::string sign(const std::string& path, const Fields& fields, const std::string& damage = "") {
         std::string text;
         for (size_t i = 0; i < fields.size(); ++i) text += (i ? "|" : "") + fields[i];
         std::string data = server::base64_encode(text);
-        return get(path, {{"Hash256", server::sha256(data)}, {"Data", data}});
+        return get(path, {{"Hash256", server::sha256(data + damage)}, {"Data", data}});
     }
     std::string create_customer(const std::string& user, const std::string& email) {
         return sign("/Create_Customer_Token",
@@ -85,6 +85,7 @@ TEST_F(Cards, DemoCardsAreConfirmedByEmail) {
         "{_Email_Account_Password:secret}{Email_Purpose:Demo Credit Card Validation}"
         "{Customer_Email:ana@demo.test}{Param_Name1:CODE}{Param_Value1:12.7}";
     EXPECT_EQ(get("/Send_Email_Template", {{"__Combo_Data64", server::base64_encode(pairs)}}), "OK");
+    EXPECT_EQ(confirm("12.6"), "NO");
     EXPECT_EQ(confirm("12.70"), "OK");
     EXPECT_EQ(confirm("12.7", "eva__64__demo.test"), "NO");
 }
@@ -99,7 +100,11 @@ TEST_F(Cards, BadCardsAreRefused) {
     EXPECT_EQ(create_card("unknown", ana_, "12"), failed);
     std::string data = server::base64_encode("m|a");
     EXPECT_EQ(get("/Create_Card_Token", {{"Hash256", server::sha256(data)}, {"Data", data}}), "400 ERR");
-    EXPECT_EQ(get("/Create_Card_Token", {{"Hash256", server::sha256("x")}, {"Data", data}}), "400 ERR");
+    EXPECT_EQ(
+        sign("/Create_Card_Token",
+             {"m", customer_, "Rider", ana_, "4111111111111111", "12", "2099", "123", "ANA", "12", "MXN"},
+             "damage"),
+        "400 ERR");
     EXPECT_EQ(sql("SELECT COUNT(*) FROM Gateway_Cards"), "0");
 }
 

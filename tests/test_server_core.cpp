@@ -118,7 +118,8 @@ TEST_F(Server, WritesAllOfATextOrNothing) {
 }
 
 TEST_F(Server, RefusesBadRequestsAndGoesOn) {
-    EXPECT_EQ(get("/test_data.asp?Pwd=AAAA&Db=AAAA&DB64=AAAA"), "403 ERR");
+    EXPECT_EQ(get("/test_data.asp?Pwd=AAAA&Db=RG9kZVJveg==&DB64=AAAA"), "403 ERR");
+    EXPECT_EQ(get("/test_data.asp?Pwd=ZGV2ZWxvcG1lbnQ=&Db=AAAA&DB64=AAAA"), "403 ERR");
     EXPECT_EQ(get("/test_data.asp"), "403 ERR");
     EXPECT_EQ(get("/test_data.asp?Pwd=ZGV2ZWxvcG1lbnQ=&Db=RG9kZVJveg==&DB64=%%%"), "400 ERR");
     EXPECT_EQ(get("/Script?WRONG&Q_R_VAR=V&rnd=82530&__Combo_Data={r:1}"), "403 ERR");

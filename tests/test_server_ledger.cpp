@@ -202,6 +202,16 @@ TEST_F(Ledger, EveryEventLeavesItsBalancesOnce) {
          "120.3",
          "0",
          "50"},
+        {"all of the wallet after a ride in cash",
+         {trip("Cash"), kPaid, event("Wallet Withdraw", "W", 1, "100")},
+         "0",
+         "0",
+         "50"},
+        {"store order in cash with an empty wallet",
+         {event("Wallet Withdraw", "W", 1, "100"), order("Cash", "F")},
+         "0",
+         "0",
+         "50"},
         {"guests have no wallet", {event("Wallet Recharge", "a", 0, "10")}, "100", "0", "50"},
     };
     for (const int repeats : {1, 2}) {
@@ -357,6 +367,23 @@ TEST_F(Ledger, CashIsPaidOnTheDayItWasHandedOver) {
     EXPECT_EQ(db().run("SELECT PAID_DATE FROM Orders" + store).get("PAID_DATE"), "2026-03-05 14:20:00");
 }
 
+TEST_F(Ledger, ANewPlanCoversNothingUntilItIsPaid) {
+    db().run_script(
+        "INSERT INTO Vehicles (OWNER_ID) VALUES (1); INSERT INTO Businesses (OWNER_ID) VALUES (1)");
+    for (const std::string table : {"Users", "Vehicles", "Businesses"}) {
+        const auto covered_after = [&](const std::string& change) {
+            db().run("UPDATE " + table + " SET " + change + " WHERE ID=1");
+            return db()
+                .run("SELECT PLAN_ON||PLAN_COVERAGE_EXPIRES_YYYY_MM_DD AS X FROM " + table + " WHERE ID=1")
+                .get("X");
+        };
+        covered_after("PLAN_NAME='Start'");
+        EXPECT_EQ(covered_after("PLAN_ON='T', PLAN_COVERAGE_EXPIRES_YYYY_MM_DD='2026_04_01'"), "T2026_04_01");
+        EXPECT_EQ(covered_after("PLAN_NAME='Start'"), "T2026_04_01") << table << ": saved unchanged";
+        EXPECT_EQ(covered_after("PLAN_NAME='Best'"), "F") << table;
+    }
+}
+
 TEST_F(Ledger, TransferNeedsOneCheckedCode) {
     db().run_script(
         "INSERT INTO Settings (AVAILABLE_AREA, WALLET_TRANSFER_OTP_VERIFICATION) VALUES ('', 'T'), "
@@ -367,11 +394,18 @@ TEST_F(Ledger, TransferNeedsOneCheckedCode) {
     const std::string no_code = "The transfer needs a checked code.";
     EXPECT_EQ(refusal(transfer("1", "Other")), no_code);
     EXPECT_EQ(refusal(transfer("2", "Free")), "");
-    db().run("INSERT INTO Wallet_Codes (USER_ID, EXPIRES, CHECKED) VALUES (1, '2026-03-05 14:20:00', 'T')");
+    db().run("INSERT INTO Wallet_Codes (USER_ID, EXPIRES) VALUES (1, '2026-03-05 14:20:00')");
+    EXPECT_EQ(refusal(transfer("3", "Other")), no_code) << "it was sent, but not typed";
+    const auto ticket = [](const std::string& number) {
+        return event("Wallet Transfer", number, 1, "10", ", DRIVER_ID, WALLET_DESCRIPTION", ", 2, 'Ticket'");
+    };
+    EXPECT_EQ(refusal(ticket("t1")), "") << "a seller pays it for a customer";
+    db().run("UPDATE Wallet_Codes SET CHECKED='T'");
+    EXPECT_EQ(refusal(ticket("t2")), "");
     EXPECT_EQ(refusal(transfer("3", "Other")), "");
     EXPECT_EQ(refusal(transfer("3", "Other")), "") << "the same transfer again";
     EXPECT_EQ(refusal(transfer("4", "Other")), no_code) << "a code serves once";
-    EXPECT_EQ(balances().at(2), "20");
+    EXPECT_EQ(balances().at(2), "40");
 }
 
 TEST_F(Ledger, StoreOrderFollowsItsDelivery) {
@@ -408,6 +442,7 @@ TEST_F(Ledger, StoreOrderFollowsItsDelivery) {
     set("PAID='T'", second);
     EXPECT_EQ(db().run("SELECT ORDER_TYPE FROM Orders WHERE ID=?", {second}).get("ORDER_TYPE"), "Ride");
     EXPECT_EQ(set("ORDER_TYPE='Ride Cancelled by Driver'", second), "The order is closed.");
+    EXPECT_EQ(set("ORDER_TYPE='Ride in Progress'", first.get("ID")), "The order is closed.");
 }
 
 }  // namespace
