@@ -385,18 +385,37 @@ TEST_F(Engine, SlidersAndListsShareTheFinger) {
 }
 
 TEST_F(Engine, HiddenAndDisabledControlsTakeNoTouch) {
-    Object box = make_checkbox({screen, 100, 100}, false);
+    std::string heard;
+    const Object form = make_group({screen, 240, 520, 480, 1040});
+    const Object box = make_checkbox({form, 100, 100}, false);
+    const Object icon = make_shape({form, 100, 200, 60, 60}, {.fill = brand});
+    icon.on_touch([&](const Touch& touch) { heard += touch.phase == Phase::began ? "press " : "release"; });
     pump(20);
-    box.enable(false);
-    tap(100, 100);
-    EXPECT_EQ(box.value(), 0);
-    box.enable(true);
-    box.show(false);
-    tap(100, 100);
-    EXPECT_EQ(box.value(), 0);
-    box.show(true);
-    tap(100, 100);
-    EXPECT_EQ(box.value(), 1);
+    const auto touch_both = [&] {
+        heard.clear();
+        tap(100, 100);
+        tap(100, 200);
+    };
+    for (const std::string what : {"control", "form"})
+        for (const std::string is : {"disabled", "hidden"}) {
+            const auto set = [&](Object object, bool on) {
+                is == "hidden" ? object.show(on) : object.enable(on);
+            };
+            const auto set_all = [&](bool on) {
+                if (what == "form") return set(form, on);
+                set(box, on);
+                set(icon, on);
+            };
+            const double before = box.value();
+            set_all(false);
+            touch_both();
+            EXPECT_EQ(box.value(), before) << what << " " << is;
+            EXPECT_EQ(heard, "") << what << " " << is;
+            set_all(true);
+            touch_both();
+            EXPECT_NE(box.value(), before) << what << " " << is;
+            EXPECT_EQ(heard, "press release") << what << " " << is;
+        }
 }
 
 // ---- texts

@@ -166,6 +166,40 @@ TEST_F(Objects, MessagesWithoutButtonsOfTheirOwnAreAnsweredToo) {
     EXPECT_EQ(answer, 1);
 }
 
+TEST_F(Objects, MessagesShowOneAfterTheOther) {
+    std::string answers;
+    const auto hear = [&](const MsgboxEvent& event) { answers += std::to_string(event.index) + " "; };
+    for (int i = 0; i < 2; ++i) _Msgbox("", "No position");  // told once
+    _Msgbox("", "No network");
+    for (int i = 0; i < 2; ++i) _Msgbox("", "Pay?", "No", "", "Yes", hear);
+    for (const char* button :
+         {"button__msgbox_1", "button__msgbox_1", "button__msgbox_3", "button__msgbox_1"}) {
+        pass(200);
+        EXPECT_FALSE(Target("button__msgbox_2").first());
+        tap(button);
+    }
+    EXPECT_EQ(answers, "3 1 ");
+    EXPECT_FALSE(msgbox_is_open());
+}
+
+TEST_F(Objects, LetterPickersTellTheLetter) {
+    std::string letter, told;
+    _Create_Textfield(true, "search", 240, 300, 400, 52, "");
+    const auto pick = [&](const std::string& what) {
+        _Select_Letter(
+            "First letter", "1,0,0,1", 22, letter, "textfield_*", "Other_Icons/cancel.png",
+            [&] { told += letter + " "; }, [&] { told += "closed "; });
+        EXPECT_FALSE(Target("textfield_search").first().is_visible());
+        pass(20);
+        tap(what);
+        EXPECT_TRUE(Target("textfield_search").first().is_visible());
+    };
+    pick("button__select_letter_A");
+    pick("button__select_letter_Z");
+    pick("img__select_letter_close");
+    EXPECT_EQ(told, "A Z closed ");
+}
+
 TEST_F(Objects, LetterPickersGoWithTheirScreen) {
     std::string letter;
     _Select_Letter("First letter", "1,0,0,1", 22, letter, "textfield_*", "Other_Icons/cancel.png", [] {});
@@ -226,9 +260,10 @@ TEST_F(Objects, FormsScrollWhereverTheFingerComesDown) {
     _Create_Textfield(true, "model", 240, 300, 400, 52, "Sedan");
     _Create_Textbox(true, "notes", 240, 500, 400, 120, "Two doors");
     _Create_Button(true, "save", 240, 700, 400, 52, "Save", [] { ADD_FAILURE() << "a drag is no press"; });
+    const Object box = card("offer", 240, 860, 400, 120, [] { ADD_FAILURE() << "a drag is no tap"; });
     _Create_Label(true, "end", 0, 2000, 1, 1, "");
     pass(20);
-    for (const double y : {300, 500, 700}) {
+    for (const double y : {300, 500, 700, 860}) {
         _Scroll_XY_Transition(0, 0, 0, "_scroll_form");
         engine::touch_screen(Phase::began, 240, y);
         for (int i = 1; i <= 10; ++i) {
@@ -238,6 +273,7 @@ TEST_F(Objects, FormsScrollWhereverTheFingerComesDown) {
         engine::touch_screen(Phase::ended, 240, y - 150);
         EXPECT_GT(_Get_Scroll_XY("_scroll_form")->y, 50) << "from " << y;
         EXPECT_FALSE(engine::focused_field()) << "who scrolls wants no keyboard, from " << y;
+        EXPECT_EQ(box.alpha(), 1) << "nothing stays pressed, from " << y;
     }
 }
 
