@@ -180,6 +180,7 @@ class FieldNode : public InputNode<QQuickTextInput> {
     void set_secure(bool secure) {
         entry->setEchoMode(secure ? QQuickTextInput::Password : QQuickTextInput::Normal);
     }
+    std::string shown_text() const { return bytes(entry->displayText()); }
 };
 
 class TextBoxNode : public InputNode<QQuickTextEdit> {
@@ -341,6 +342,11 @@ void set_hint(Object field, const std::string& text) {
 
 void set_secure(Object field, bool secure) {
     if (auto* n = node_as<FieldNode>(field)) n->set_secure(secure);
+}
+
+std::string shown_text(Object object) {
+    const auto* field = node_as<FieldNode>(object);
+    return field ? field->shown_text() : object.text();
 }
 
 void set_typing(Object field, Typing typing) {

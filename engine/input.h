@@ -27,6 +27,7 @@ Object make_cover(const Place&, const Color&);
 
 void set_hint(Object field, const std::string&);
 void set_secure(Object field, bool secure);
+std::string shown_text(Object);  // as it can be read: a secure field shows dots
 void set_typing(Object field, Typing);
 void focus(Object field);
 void end_typing();  // no field has the keyboard any more

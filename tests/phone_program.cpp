@@ -275,7 +275,7 @@ json answer(const json& order) {
         return {{"text", app::_a}};
     } else if (what == "texts") {
         json all = json::array();
-        for (const Object& object : readable()) all.push_back(object.text());
+        for (const Object& object : readable()) all.push_back(engine::shown_text(object));
         return {{"texts", all}};
     } else if (what == "object") {
         const auto all = app::Target(text("what")).all();

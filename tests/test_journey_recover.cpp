@@ -17,7 +17,7 @@ void open_recovery(Phone& phone) {
 
 void ask_for(Phone& phone, const std::string& number) {
     phone.type("textfield_recovery_phone_number", number);
-    phone.touch("button_recovery_of_password");
+    phone.touch_twice("button_recovery_of_password");
 }
 
 }  // namespace
@@ -39,8 +39,7 @@ TEST(Recovery, SendsALinkToThePhoneOfTheAccount) {
     EXPECT_EQ(phone.screen(), "66p");
     EXPECT_EQ(world.value("SELECT COUNT(*) FROM Outbox"), "0");
 
-    phone.type("textfield_recovery_phone_number", "+52 984 100 0001");
-    phone.touch_twice("button_recovery_of_password");
+    ask_for(phone, "+52 984 100 0001");
     phone.wait_for_screen("2p");
     phone.wait_for("on its way to your phone");
     phone.picture("recovery_sent");
@@ -95,7 +94,7 @@ TEST(Recovery, GivesAnAccountWithoutAnAddressItsFirstOne) {
 
     const auto give = [&](const char* address) {
         phone.type("textfield_email_address_to_associate", address);
-        phone.touch("button_associate_email_and_continue");
+        phone.touch_twice("button_associate_email_and_continue");
     };
     give("hugo@demo");
     phone.wait_for("Please enter a valid email address");
@@ -119,7 +118,8 @@ TEST(Recovery, GivesAnAccountWithoutAnAddressItsFirstOne) {
     phone.wait_for_screen("2p");
     phone.wait_for("on its way to your phone");
     EXPECT_EQ(world.value("SELECT EMAIL FROM Users WHERE ID=7 AND RECOVERY_UNTIL>NOW()"), "hugo@demo.test");
-    EXPECT_EQ(world.value(last_message), "529841000007 recover_password");
+    EXPECT_EQ(world.value("SELECT group_concat(TARGET||' '||TEMPLATE) FROM Outbox"),
+              "529841000007 recover_password");
 }
 
 TEST(PasswordChange, HoldsForTheNextStartAndForSigningInByHand) {
@@ -133,7 +133,7 @@ TEST(PasswordChange, HoldsForTheNextStartAndForSigningInByHand) {
         const auto change = [&](const char* password, const char* again) {
             phone.type("textfield_pwd_change1", password);
             phone.type("textfield_pwd_change2", again);
-            phone.touch("button_change_password");
+            phone.touch_twice("button_change_password");
         };
         const std::string before = world.value("SELECT PASSWORD FROM Users WHERE ID=5");
         change("one", "other");
@@ -143,18 +143,21 @@ TEST(PasswordChange, HoldsForTheNextStartAndForSigningInByHand) {
         phone.wait_until([&] { return phone.shows("button__msgbox_1"); }, "the message");
         phone.touch("OK");
         phone.cut_network(true);
-        change("new secret", "new secret");
+        change("sesame", "sesame");
         phone.wait_for("Network Error");
         phone.touch("OK");
         phone.cut_network(false);
         EXPECT_EQ(world.value("SELECT PASSWORD FROM Users WHERE ID=5"), before);
 
+        EXPECT_FALSE(phone.sees("sesame"));
         phone.touch("button_make_pwds_visible");
-        EXPECT_TRUE(phone.sees("Make Passwords Secure"));
-        phone.touch("button_change_password");
+        EXPECT_TRUE(phone.sees("sesame"));
+        phone.touch_twice("button_change_password");
         phone.wait_for("The password has been updated.");
         phone.touch("Ok");
         EXPECT_EQ(phone.screen(), "4p");
+        phone.open_screen("22p");
+        EXPECT_EQ(phone.text("textfield_pwd_change1"), "");
         EXPECT_NE(world.value("SELECT PASSWORD FROM Users WHERE ID=5"), before);
         folder = phone.folder();
     }
@@ -169,7 +172,7 @@ TEST(PasswordChange, HoldsForTheNextStartAndForSigningInByHand) {
     other.touch("button_login");
     other.wait_for("Login Failed");
     other.touch("OK");
-    other.type("textfield_password", "new secret");
+    other.type("textfield_password", "sesame");
     other.touch("button_login");
     other.wait_for_screen("4p");
 }
@@ -180,8 +183,8 @@ TEST(PasswordChange, NeedsThePasswordThatSignedTheDeviceIn) {
     phone.sign_in("eva@demo.test");
     world.run("UPDATE Users SET PASSWORD='changed elsewhere' WHERE ID=5");
     phone.open_screen("22p");
-    phone.type("textfield_pwd_change1", "new secret");
-    phone.type("textfield_pwd_change2", "new secret");
+    phone.type("textfield_pwd_change1", "sesame");
+    phone.type("textfield_pwd_change2", "sesame");
     phone.touch("button_change_password");
     phone.wait_for("changed on another device");
     EXPECT_EQ(world.value("SELECT PASSWORD FROM Users WHERE ID=5"), "changed elsewhere");

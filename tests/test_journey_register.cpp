@@ -11,7 +11,7 @@ namespace {
 using Entries = std::map<std::string, std::string>;
 
 const Entries lucia = {{"textfield_first_name", " Ana Lucia "},     {"textfield_last_name", "Núñez"},
-                       {"textfield_email", " Lucia@Example.test "}, {"textfield_pwd", "secret-77"},
+                       {"textfield_email", " Lucia@Example.test "}, {"textfield_pwd", "sesame"},
                        {"textfield_phone_number", "984 555-01.01"}, {"textfield_referral_code", " ANA "}};
 
 void fill_form(Phone& phone, const Entries& entries = lucia) {
@@ -49,7 +49,7 @@ TEST(Register, MakesTheVisitorAUserOnceThePhoneCodeIsRight) {
         Phone phone(world);
         fill_form(phone);
         phone.picture("sign_up");
-        phone.touch("button_sign_up");
+        phone.touch_twice("button_sign_up");
         phone.wait_for_screen("31p");
         phone.picture("complete_registration");
         const std::string code = code_from_phone(world);
@@ -64,7 +64,7 @@ TEST(Register, MakesTheVisitorAUserOnceThePhoneCodeIsRight) {
         EXPECT_EQ(lucias(world, "COUNT(*)"), "0");
 
         phone.type("textfield_sms_code", code);
-        phone.touch("Complete Registration");
+        phone.touch_twice("Complete Registration");
         phone.wait_for_screen("4p");
         phone.wait_for("Welcome, Ana!");
         phone.picture("welcome_home");

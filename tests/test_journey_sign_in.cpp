@@ -58,6 +58,28 @@ TEST(SignIn, TellsWhatIsWrongAndLetsTheUserTryAgain) {
     phone.wait_for_screen("4p");
 }
 
+TEST(SignIn, KeepsThePasswordToItself) {
+    World world;
+    Phone phone(world);
+    phone.wait_for_screen("1p");
+    const struct {
+        const char *way, *field, *eye;
+    } forms[] = {{"Login", "textfield_password", "img_view_password1"},
+                 {"Register", "textfield_pwd", "img_view_password2"}};
+    for (const auto& [way, field, eye] : forms)
+        for (int visit = 1; visit <= 2; ++visit) {
+            SCOPED_TRACE(std::string(way) + ", visit " + std::to_string(visit));
+            phone.touch(way);
+            EXPECT_EQ(phone.text(field), "");
+            phone.type(field, "demo1234");
+            EXPECT_FALSE(phone.sees("demo1234"));
+            phone.touch(eye);
+            EXPECT_TRUE(phone.sees("demo1234"));
+            phone.key("back");
+            phone.wait_for_screen("1p");
+        }
+}
+
 TEST(SignIn, IsNoneWhenTheServerCouldNotLook) {
     World world;
     Phone phone(world);
