@@ -109,6 +109,20 @@ void leave_item() {
     Set_Basket_Visible();
 }
 
+void ask_for_alert() {
+    _Msgbox("", "Do you need help?", "No", "Yes", "", Manual_Panic_Activaction_Response_During_Ride);
+}
+
+void show_zone_rates() {
+    const auto surcharge = [](double lat, double lon, const char* kind) {
+        const Surcharge found = _Find_GeoZone_Surcharge(lat, lon, kind);
+        return found.name + " " + _Str(found.rate) + "|";
+    };
+    show(surcharge(20.615, -87.075, "PickUp") + surcharge(20.605, -87.075, "PickUp") +
+         surcharge(20.615, -87.075, "DropOff") + surcharge(20.67, -87.11, "DropOff") +
+         _Find_GeoFence_Fixed_Rates(20.63, -87.08, false, "F").name);
+}
+
 void show_favourite_places() {
     const auto known = [](std::optional<bool> place) { return place ? (*place ? "yes" : "no") : "unknown"; };
     show(std::string("home ") + known(vHome) + ", work " + known(vWork));
@@ -153,7 +167,8 @@ void create() {
          }},
         {"last user",
          [] {
-             show(_Current_User_Plan + "|" + _Str(_Wallet_Current_Balance) + "|" +
+             show(_Str(UserID) + "|" + _User_Full_Name + "|" + _User_Phone + "|" + _Current_UserPay_Geofence +
+                  "|" + _User_CCs + "|" + _Current_User_Plan + "|" + _Str(_Wallet_Current_Balance) + "|" +
                   _Str(_Automatic_GoDrive_Last_Id_Vehicle));
          }},
         {"blink",
@@ -174,11 +189,8 @@ void create() {
         {"popup", open_popup},
         {"drive 1", [] { drive("1"); }},
         {"pay trip", [] { pay_trip(_Val(_Read_From_Disk("$D_test_trip"))); }},
-        {"sos", [] { Manual_Panic_Activaction_Response_During_Ride({2}); }},
-        {"wrong code",
-         [] { Deactivate_Panic_Button("99", [](bool over) { show(over ? "over" : "wrong"); }); }},
-        {"right code",
-         [] { Deactivate_Panic_Button("1234", [](bool over) { show(over ? "over" : "wrong"); }); }},
+        {"sos", ask_for_alert},
+        {"zone rates", show_zone_rates},
     };
     int i = 0;
     for (const auto& [caption, action] : services) {

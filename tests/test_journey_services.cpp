@@ -61,29 +61,80 @@ TEST(Panic, AlertFoundAtSignInIsRecordedThroughACutNetwork) {
 TEST(Panic, EndsWithTheCodeOrByTheStaff) {
     World world;
     Phone ana = signed_in(world, "ana@demo.test");
-    ana.cut_network(true);
+    const auto recordings = [&] { return uploaded(world, ".wav2").size(); };
+    const auto raise_alert = [&] {
+        ana.open_screen("90p");
+        ana.touch("sos");
+        ana.touch("Yes");
+    };
     ana.touch("sos");
+    ana.touch("No");
+    ana.pass(3);
+    EXPECT_EQ(panic_state(world), "F");
+    ana.cut_network(true);
+    raise_alert();
     ana.pass(3);
     EXPECT_EQ(panic_state(world), "F");
     ana.cut_network(false);
     ana.wait_until([&] { return panic_state(world) == "T"; }, "the alert to go out");
 
-    ana.touch("wrong code");
-    EXPECT_EQ(ana.text("label_answer"), "wrong");
+    ana.open_screen("4p");
+    const auto end_alert = [&](const std::string& code) {
+        ana.touch("Your alert is running");
+        ana.type("textfield_inputbox000_text", code);
+        ana.touch("button_inputbox000_1");
+    };
+    ana.cut_network(true);
+    end_alert("1234");
+    EXPECT_TRUE(ana.sees("Network Error"));
+    ana.touch("OK");
+    ana.cut_network(false);
+    end_alert("99");
+    EXPECT_TRUE(ana.sees("That code is not right. Your alert goes on."));
+    ana.pass(15);
     EXPECT_EQ(panic_state(world), "T");
-    ana.touch("right code");
-    EXPECT_EQ(ana.text("label_answer"), "over");
+    EXPECT_EQ(recordings(), 1u) << "and the second one has begun";
+    end_alert("1234");
+    EXPECT_TRUE(ana.sees("Your alert has ended."));
+    EXPECT_FALSE(ana.sees("Your alert is running"));
     EXPECT_EQ(panic_state(world), "F");
     ana.pass(60);
-    EXPECT_EQ(uploaded(world, ".wav2").size(), 1u) << "nothing is recorded after the alert";
+    EXPECT_EQ(recordings(), 2u) << "nothing is recorded after the alert";
     ana.stand_at(20.61, -87.01);
     EXPECT_NE(world.value("SELECT CURRENT_LAT FROM Users WHERE ID=1"), "20.61");
 
-    ana.touch("sos");
+    raise_alert();
     ana.pass(5);
+    ana.lose_position();
     world.run("UPDATE Users SET PANIC_ACTIVE='F' WHERE ID=1");
     ana.pass(60);
-    EXPECT_EQ(uploaded(world, ".wav2").size(), 2u) << "the next position finds the alert ended";
+    EXPECT_EQ(recordings(), 4u) << "the second recording finds the alert ended";
+
+    raise_alert();
+    ana.pass(5);
+    ana.cut_network(true);
+    ana.touch("sign off");
+    ana.pass(20);
+    ana.cut_network(false);
+    ana.pass(60);
+    EXPECT_EQ(recordings(), 5u) << "what was heard arrives though its user has left";
+}
+
+TEST(Zones, PriceARideAlsoAfterAStartWithoutNetwork) {
+    World world;
+    world.run(
+        "INSERT INTO GeoFences (KIND,GEOFENCE,C,AREAKM2,MAIN_AREA) SELECT 'rate','Bay',"
+        "replace(C,'20.61^','20.60^'),9,'F' FROM GeoFences WHERE GEOFENCE='Muelle';"
+        "INSERT INTO geozones (ZONE_NAME,SURCHARGE,PICKUP,DROPOFF,FIXED_RATE) VALUES ('Bay',7,'T','F','F')");
+    world.stop();
+    Phone phone(world);
+    phone.wait_for("Network Error");
+    world.go_on();
+    phone.touch("Try again");
+    phone.wait_for_screen("1p");
+    phone.open_screen("90p");
+    phone.touch("zone rates");
+    EXPECT_EQ(phone.text("label_answer"), "Muelle 15|Bay 7| 0|Aeropuerto 20|Centro");
 }
 
 TEST(Photos, AFramedPictureOfTheLibraryReachesTheServer) {
