@@ -9,6 +9,7 @@
 #include <chrono>
 #include <cstdlib>
 #include <cstring>
+#include <limits>
 #include <stdexcept>
 #include <string_view>
 
@@ -142,6 +143,8 @@ class Listener::Connection : public httplib::Stream {
 
     // Also hands the connection on: what a worker has written before this, the next one sees after it.
     void use() { last_used_.exchange(seconds()); }
+    // Until it is handed on, it isn't idle, however long its answer takes.
+    void hold() { last_used_.exchange(std::numeric_limits<long>::max()); }
     bool is_idle() const { return seconds() - last_used_ > kIdleSeconds; }
 
   private:
@@ -254,7 +257,7 @@ void Listener::forget(Connection& connection) {
 
 // Answers the requests that have arrived whole, one after the other. False when the connection is over.
 bool Listener::serve(Connection& connection) {
-    connection.use();
+    connection.hold();
     if (!connection.is_sending()) connection.take();
     for (;;) {
         if (!connection.send()) return false;
