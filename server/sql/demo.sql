@@ -175,7 +175,7 @@ INSERT INTO Users (ID, FIRST_NAME, LAST_NAME, EMAIL, PASSWORD, PHONE, REFERRAL_C
     (4, 'Bruno', 'Salas', 'bruno@demo.test', 'abfbc9f4b85dca4e415697ec4a93bdf3e2c2e1bf240c7ede3e240f07e2d41f46',
      '+52 984 100 0004', 'bruno', 0, datetime(NOW(), '-60 days')),
     (5, 'Eva', 'Montes', 'eva@demo.test', 'ecc0be8afbc358b2e928b892f3abf41430e8641abed7c2efae911da38d7e3e3d',
-     '+52 984 100 0005', 'eva', 1, datetime(NOW(), '-1 hour')),
+     '+52 984 100 0005', 'eva', 1, max(datetime(NOW(), '-1 hour'), datetime(NOW(), 'start of month'))),
     (6, 'Gabi', 'Ortega', 'admin@demo.test', '2f09e15b439b0916f7df3d53219ee1d5e3cf282e76e9225a85bc3a9d43dd8d7a',
      '+52 984 100 0006', 'gabi', 0, datetime(NOW(), '-90 days'));
 -- Three drivers who only stand on the map and can't sign in.
