@@ -19,11 +19,11 @@ namespace server {
 
 namespace {
 
-constexpr int kWorkers = 12;
-constexpr size_t kLongestHead = 1 << 20;  // request line and headers
-constexpr size_t kLargestBody = 64 << 20;
-constexpr int kIdleSeconds = 60;
-constexpr int kStalledSeconds = 10;  // for the rest of a body that is read while it arrives
+constexpr int worker_count = 12;
+constexpr size_t longest_head = 1 << 20;  // request line and headers
+constexpr size_t largest_body = 64 << 20;
+constexpr int idle_seconds = 60;
+constexpr int stalled_seconds = 10;  // for the rest of a body that is read while it arrives
 
 long seconds() {
     using namespace std::chrono;
@@ -41,7 +41,7 @@ size_t body_to_wait_for(std::string_view head) {
         if (same_without_case(name, "Content-Length") && name.size() < line.size())
             size = std::strtoull(std::string(line.substr(name.size() + 1)).c_str(), nullptr, 10);
     }
-    return size <= kLargestBody ? size : 0;
+    return size <= largest_body ? size : 0;
 }
 
 }  // namespace
@@ -63,7 +63,7 @@ class Listener::Connection : public httplib::Stream {
                 return;
             }
             arrived_.append(bytes, static_cast<size_t>(size));
-            if (static_cast<size_t>(size) < sizeof bytes || arrived_.size() > kLongestHead + body_) return;
+            if (static_cast<size_t>(size) < sizeof bytes || arrived_.size() > longest_head + body_) return;
         }
     }
     // Whether the other side may send more.
@@ -80,7 +80,7 @@ class Listener::Connection : public httplib::Stream {
         }
         return arrived_.size() >= head_ + body_;
     }
-    bool too_long() const { return head_ == 0 && arrived_.size() > kLongestHead; }
+    bool too_long() const { return head_ == 0 && arrived_.size() > longest_head; }
 
     // Takes the query out of the request line, so that the library's limit on addresses does not apply to it.
     std::string take_target() {
@@ -145,7 +145,7 @@ class Listener::Connection : public httplib::Stream {
     void use() { last_used_.exchange(seconds()); }
     // Until it is handed on, it isn't idle, however long its answer takes.
     void hold() { last_used_.exchange(std::numeric_limits<long>::max()); }
-    bool is_idle() const { return seconds() - last_used_ > kIdleSeconds; }
+    bool is_idle() const { return seconds() - last_used_ > idle_seconds; }
 
   private:
     int socket_;
@@ -157,9 +157,9 @@ class Listener::Connection : public httplib::Stream {
 };
 
 Listener::Listener() {
-    set_keep_alive_timeout(kIdleSeconds);
+    set_keep_alive_timeout(idle_seconds);
     set_keep_alive_max_count(1000000);
-    set_payload_max_length(kLargestBody);
+    set_payload_max_length(largest_body);
 }
 
 Listener::~Listener() { close(); }
@@ -186,7 +186,7 @@ int Listener::open(int port) {
     ::epoll_ctl(events_, EPOLL_CTL_ADD, wake_, &event);
     event = {EPOLLIN | EPOLLEXCLUSIVE, {.ptr = this}};
     ::epoll_ctl(events_, EPOLL_CTL_ADD, socket, &event);
-    for (int i = 0; i < kWorkers; i++) workers_.emplace_back([this] { work(); });
+    for (int i = 0; i < worker_count; i++) workers_.emplace_back([this] { work(); });
     return ntohs(address.sin_port);
 }
 
@@ -204,7 +204,7 @@ void Listener::close() {
 void Listener::work() {
     for (;;) {
         epoll_event event{};
-        const int count = ::epoll_wait(events_, &event, 1, kStalledSeconds * 1000);
+        const int count = ::epoll_wait(events_, &event, 1, stalled_seconds * 1000);
         if (count < 0 && errno != EINTR) return;
         if (count == 0) end_idle();
         if (count <= 0) continue;
@@ -226,7 +226,7 @@ void Listener::accept_all() {
         const int socket = ::accept4(svr_sock_, nullptr, nullptr, SOCK_CLOEXEC);
         if (socket < 0) return;
         const int yes = 1;
-        const timeval limit{kStalledSeconds, 0};
+        const timeval limit{stalled_seconds, 0};
         ::setsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);
         ::setsockopt(socket, SOL_SOCKET, SO_RCVTIMEO, &limit, sizeof limit);
         auto* connection = new Connection(socket);

@@ -92,15 +92,15 @@ std::string open_fee(const std::string& type) {
            "', 'r', 'F') ON CONFLICT DO NOTHING";
 }
 
-const std::string kPaid = "UPDATE Orders SET PAID='T' WHERE KIND IN ('TRIP','STORE') AND PAID='F'";
-const std::string kEnded = "UPDATE Orders SET TRIP_ENDED_BY_DRIVER='T' WHERE KIND='TRIP'";
-const std::string kRideCancelled =
+const std::string paid = "UPDATE Orders SET PAID='T' WHERE KIND IN ('TRIP','STORE') AND PAID='F'";
+const std::string ended = "UPDATE Orders SET TRIP_ENDED_BY_DRIVER='T' WHERE KIND='TRIP'";
+const std::string ride_cancelled =
     "UPDATE Orders SET ORDER_TYPE='Ride Cancelled by Driver' WHERE KIND='TRIP' AND ORDER_TYPE='Ride in "
     "Progress'";
-const std::string kSold = "UPDATE Orders SET ORDER_TYPE='eCommerce Sale' WHERE KIND='STORE'";
-const std::string kRejected =
+const std::string sold = "UPDATE Orders SET ORDER_TYPE='eCommerce Sale' WHERE KIND='STORE'";
+const std::string rejected =
     "UPDATE Orders SET ORDER_TYPE='eCommerce Cancelled by Business' WHERE KIND='STORE'";
-const std::string kUsageFee = event("Wallet Admin Debit", "US", 3, "2", ", FOR_ORDER_NUMBER", ", 'S'");
+const std::string usage_fee = event("Wallet Admin Debit", "US", 3, "2", ", FOR_ORDER_NUMBER", ", 'S'");
 
 TEST_F(Ledger, EveryEventLeavesItsBalancesOnce) {
     struct Case {
@@ -109,57 +109,53 @@ TEST_F(Ledger, EveryEventLeavesItsBalancesOnce) {
         const char *ana, *dario, *celia;
     };
     const std::vector<Case> cases = {
-        {"ride by wallet", {trip("Wallet"), kPaid, kEnded}, "79.5", "15.25", "50"},
-        {"ride ended before it is paid", {trip("Wallet"), kEnded, kPaid}, "79.5", "15.25", "50"},
-        {"ride paid, not ended: the driver waits", {trip("Wallet"), kPaid}, "79.5", "0", "50"},
-        {"ride in cash: the driver owes the platform", {trip("Cash"), kPaid, kEnded}, "100", "-5.25", "50"},
-        {"ride by card", {trip("Credit Card"), kPaid, kEnded}, "100", "15.25", "50"},
-        {"wallet ride cancelled", {trip("Wallet"), kPaid, kRideCancelled}, "100", "0", "50"},
+        {"ride by wallet", {trip("Wallet"), paid, ended}, "79.5", "15.25", "50"},
+        {"ride ended before it is paid", {trip("Wallet"), ended, paid}, "79.5", "15.25", "50"},
+        {"ride paid, not ended: the driver waits", {trip("Wallet"), paid}, "79.5", "0", "50"},
+        {"ride in cash: the driver owes the platform", {trip("Cash"), paid, ended}, "100", "-5.25", "50"},
+        {"ride by card", {trip("Credit Card"), paid, ended}, "100", "15.25", "50"},
+        {"wallet ride cancelled", {trip("Wallet"), paid, ride_cancelled}, "100", "0", "50"},
         {"card ride cancelled: money goes to the wallet",
-         {trip("Credit Card"), kPaid, kRideCancelled},
+         {trip("Credit Card"), paid, ride_cancelled},
          "120.5",
          "0",
          "50"},
         {"card approved after the cancellation",
-         {trip("Credit Card"), kRideCancelled, kPaid},
+         {trip("Credit Card"), ride_cancelled, paid},
          "120.5",
          "0",
          "50"},
-        {"cash ride cancelled", {trip("Cash"), kPaid, kRideCancelled, kEnded}, "100", "0", "50"},
+        {"cash ride cancelled", {trip("Cash"), paid, ride_cancelled, ended}, "100", "0", "50"},
         {"method changed after the payment",
-         {trip("Cash"), kPaid, "UPDATE Orders SET PAYMENT_METHOD='Wallet' WHERE KIND='TRIP'", kEnded},
+         {trip("Cash"), paid, "UPDATE Orders SET PAYMENT_METHOD='Wallet' WHERE KIND='TRIP'", ended},
          "100",
          "-5.25",
          "50"},
         {"method changed with the payment",
          {trip("Credit Card"),
-          "UPDATE Orders SET PAYMENT_METHOD='Wallet', PAID='T' WHERE KIND='TRIP' AND PAID='F'", kEnded},
+          "UPDATE Orders SET PAYMENT_METHOD='Wallet', PAID='T' WHERE KIND='TRIP' AND PAID='F'", ended},
          "79.5",
          "15.25",
          "50"},
         {"store order by wallet", {order("Wallet", "T")}, "60", "0", "50"},
-        {"store order sold", {order("Wallet", "T"), kSold}, "60", "0", "85"},
+        {"store order sold", {order("Wallet", "T"), sold}, "60", "0", "85"},
         {"store order sold, taken back and sold again",
-         {order("Wallet", "T"), kSold,
-          "UPDATE Orders SET ORDER_TYPE='eCommerce Pickup Pending' WHERE KIND='STORE'", kSold},
+         {order("Wallet", "T"), sold,
+          "UPDATE Orders SET ORDER_TYPE='eCommerce Pickup Pending' WHERE KIND='STORE'", sold},
          "60",
          "0",
          "85"},
         {"store order in cash, with the usage fee",
-         {order("Cash", "F"), kUsageFee, kSold, kPaid},
+         {order("Cash", "F"), usage_fee, sold, paid},
          "100",
          "0",
          "43"},
         {"store order rejected: the fee comes back",
-         {order("Wallet", "T"), kUsageFee, kRejected},
+         {order("Wallet", "T"), usage_fee, rejected},
          "100",
          "0",
          "50"},
-        {"usage fee after the rejection",
-         {order("Credit Card", "T"), kRejected, kUsageFee},
-         "140",
-         "0",
-         "50"},
+        {"usage fee after the rejection", {order("Credit Card", "T"), rejected, usage_fee}, "140", "0", "50"},
         {"top-up with its fee",
          {event("Wallet Recharge", "W", 1, "108"), open_fee("Wallet Admin Debit"),
           fee("Wallet Admin Debit", 1, "8")},
@@ -203,7 +199,7 @@ TEST_F(Ledger, EveryEventLeavesItsBalancesOnce) {
          "0",
          "50"},
         {"all of the wallet after a ride in cash",
-         {trip("Cash"), kPaid, event("Wallet Withdraw", "W", 1, "100")},
+         {trip("Cash"), paid, event("Wallet Withdraw", "W", 1, "100")},
          "0",
          "0",
          "50"},
@@ -227,7 +223,7 @@ TEST_F(Ledger, EveryEventLeavesItsBalancesOnce) {
 }
 
 // What must hold at any moment, as a question for the orders or users that break it.
-const std::pair<const char*, const char*> kRules[] = {
+const std::pair<const char*, const char*> rules[] = {
     {"a movement happens once",
      "SELECT ORDER_ID FROM Movements GROUP BY ORDER_ID, USER_ID, MTYPE HAVING COUNT(*)>1"},
     {"what the payer gives is what provider and platform get, or comes back",
@@ -313,7 +309,7 @@ TEST_F(Ledger, HoldsInWhateverOrderRequestsArrive) {
             ASSERT_TRUE(!refused || after == before) << "a refused request leaves no trace";
             refusal(request);
             ASSERT_EQ(everything(), after) << "the same request again";
-            for (const auto& [rule, broken] : kRules) ASSERT_TRUE(db().run(broken).empty()) << rule;
+            for (const auto& [rule, broken] : rules) ASSERT_TRUE(db().run(broken).empty()) << rule;
         }
     }
 }
@@ -353,9 +349,9 @@ TEST_F(Ledger, RefusesWhatIsNotCoveredAndWritesNothing) {
 }
 
 TEST_F(Ledger, EarnedOrderCannotBeRejected) {
-    for (const std::string& step : {order("Wallet", "T"), kSold}) EXPECT_EQ(refusal(step), "");
+    for (const std::string& step : {order("Wallet", "T"), sold}) EXPECT_EQ(refusal(step), "");
     EXPECT_EQ(refusal("UPDATE Orders SET ORDER_TYPE='eCommerce Sale Pending' WHERE KIND='STORE'"), "");
-    EXPECT_EQ(refusal(kRejected), "The order is already in work.");
+    EXPECT_EQ(refusal(rejected), "The order is already in work.");
     EXPECT_EQ(balances().at(1), "60");
 }
 

@@ -45,7 +45,7 @@ class World : public testing::Test {
     static inline int port = 0;
 };
 
-const Place kHome{20.647554, -87.082966};
+const Place home{20.647554, -87.082966};
 
 double off_street(Place place) { return server::world::nearest_street(server::world::flat(place)).distance; }
 
@@ -90,10 +90,10 @@ TEST_F(World, LeadsAlongTheStreets) {
     struct Trip {
         Place from, to;
     };
-    const Trip trips[] = {{kHome, {20.6260, -87.0723}},  // across the town
-                          {kHome, {20.6470, -87.0820}},  // around the corner
-                          {kHome, kHome},                // nowhere
-                          {kHome, {20.405, -87.262}},    // to the next town down the coast
+    const Trip trips[] = {{home, {20.6260, -87.0723}},  // across the town
+                          {home, {20.6470, -87.0820}},  // around the corner
+                          {home, home},                 // nowhere
+                          {home, {20.405, -87.262}},    // to the next town down the coast
                           {{25.7617, -80.1918}, {25.78, -80.2}}};
     for (const auto& [from, to] : trips) {
         const auto route = server::find_route(from, to);
@@ -119,7 +119,7 @@ TEST_F(World, ReachesEveryPlaceOnLand) {
         const auto part = [n](unsigned salt) { return server::world::chance(n, 0, salt) % 1000 / 1000.0; };
         const Place place{20.55 + 0.2 * part(1), -87.20 + 0.22 * part(2)};
         if (server::world::at_sea(server::world::grid(server::world::flat(place)))) continue;
-        EXPECT_TRUE(server::find_route(kHome, place)) << place.lat << " " << place.lon;
+        EXPECT_TRUE(server::find_route(home, place)) << place.lat << " " << place.lon;
     }
 }
 
