@@ -151,13 +151,13 @@ void _Close_Msgbox() { close_message(); }
 
 bool msgbox_is_open() { return bool(open_message); }
 
-void network_error(std::function<void()> again, const std::string& title, bool can_wait) {
-    const std::string heading = title.empty() ? _Word("Network Error") : title;
+void network_error(std::function<void()> again, const NetworkError& error) {
+    const std::string title = error.title.empty() ? _Word("Network Error") : error.title;
     const std::string text = _Word(
         "We couldn't reach our server due to a network problem. Please check your internet connection "
         "and try again.");
-    if (!again) return _Msgbox(heading, text);
-    _Msgbox(heading, text, _Word("Try again"), can_wait ? _Word("Cancel") : "", "",
+    if (!again) return _Msgbox(title, text);
+    _Msgbox(title, text, _Word("Try again"), error.can_wait ? _Word("Cancel") : "", "",
             [again](const MsgboxEvent& event) {
                 if (event.index == 1) again();
             });

@@ -9,7 +9,7 @@
 namespace app {
 
 struct MsgboxEvent {
-    int index = 0;  // the pressed button, from 1; 0 when the box went away without one
+    int index = 0;  // the pressed button, from 1
 };
 
 // A message over everything, with up to three buttons; those with the text "" are left out, and without any
@@ -21,10 +21,12 @@ void _Msgbox(const std::string& title, const std::string& text, const std::strin
 void _Close_Msgbox();  // the open one, without calling its listener
 bool msgbox_is_open();
 
+struct NetworkError {
+    std::string title;      // "": "Network Error"
+    bool can_wait = false;  // the user can do without it for now: there is "Cancel", too
+};
 // The message for a request that could not reach the server; `again` repeats it. Without `again` it has "OK".
-// The title is "Network Error" unless another one is given. `can_wait` adds "Cancel", for what the user
-// can do without: who has no network doesn't get out of a message that can only try again.
-void network_error(std::function<void()> again = {}, const std::string& title = "", bool can_wait = false);
+void network_error(std::function<void()> again = {}, const NetworkError& = {});
 
 // A question for one text. The box and the blocking background go when a button is pressed; the text stays
 // readable. A change of the screen takes the box away.

@@ -87,7 +87,7 @@ static Response Resp_Get_Surcharge_Zones{"Resp_Get_Surcharge_Zones"};
 
 static void Get_GeoFences_Coordinates_Failed() {
     if (visit_is_over()) Settings_Ready = false;  // nobody is told: the next position asks again
-    network_error(Get_GeoFences, _Word("Network Error - Loading GeoFences Data"));
+    network_error(Get_GeoFences, {.title = _Word("Network Error - Loading GeoFences Data")});
 }
 
 static void Get_GeoFences_Coordinates() {

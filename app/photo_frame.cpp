@@ -100,7 +100,7 @@ engine::Cut framed() {
 
 void send_to_server(const std::string& file) {
     _Upload_File(file, [file](const Transfer& transfer) {
-        if (transfer.failed) network_error([file] { send_to_server(file); }, "", true);
+        if (transfer.failed) network_error([file] { send_to_server(file); }, {.can_wait = true});
     });
 }
 

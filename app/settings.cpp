@@ -293,7 +293,8 @@ std::optional<std::string> area_of_settings;  // whose settings hold
 void App_Settings_Failed() {
     if (visit_is_over()) Settings_Ready = false;  // nobody is told: the next position asks again
     const bool can_wait = area_of_settings == _Area_Found_for_Settings;
-    network_error(Try_Again_App_Settings, _Word("Network Error - Loading App Settings"), can_wait);
+    network_error(Try_Again_App_Settings,
+                  {.title = _Word("Network Error - Loading App Settings"), .can_wait = can_wait});
 }
 
 void tell_no_settings() {
