@@ -277,18 +277,8 @@ void run_completion() {
     run_function(name);
 }
 
-// Of the latest load; without one it was for where the phone is.
-struct Place {
-    double lat = 0, lon = 0;
-};
-std::optional<Place> place_asked_for;
-
-void Try_Again_App_Settings() {
-    if (const auto place = place_asked_for) return Get_App_Settings(place->lat, place->lon);
-    Get_App_Settings();
-}
-
-std::optional<std::string> area_of_settings;  // whose settings hold
+std::function<void()> Try_Again_App_Settings;  // repeats the latest load
+std::optional<std::string> area_of_settings;   // whose settings hold
 
 void App_Settings_Failed() {
     if (visit_is_over()) Settings_Ready = false;  // nobody is told: the next position asks again
@@ -302,7 +292,7 @@ void tell_no_settings() {
             _Word("No App Global Settings Available ! Please check your global admin settings and try again. "
                   "Please contact customer support for more information."),
             _Word("Retry Loading App Settings"), "", "",
-            [](const MsgboxEvent&) { Try_Again_App_Settings(); });
+            [again = Try_Again_App_Settings](const MsgboxEvent&) { again(); });
 }
 
 void App_Settings_Received() {
@@ -327,10 +317,7 @@ void ask_area_settings(const std::string& area) {
                        received, App_Settings_Failed);
 }
 
-}  // namespace
-
-void Get_App_Settings(double lat, double lon, const std::string& completion) {
-    place_asked_for = {lat, lon};
+void load_settings(double lat, double lon, const std::string& completion) {
     if (!completion.empty()) _Save_To_Disk("$D_Run_After_Settings", completion);
     _Area_Found_for_Settings = _Find_GeoFence(lat, lon, true, "T").name;
     const std::string area = _Area_Found_for_Settings.empty() ? "All" : _Area_Found_for_Settings;
@@ -338,9 +325,16 @@ void Get_App_Settings(double lat, double lon, const std::string& completion) {
     _Area_Found_for_Settings.empty() ? ask_general_settings() : ask_area_settings(_Area_Found_for_Settings);
 }
 
+}  // namespace
+
+void Get_App_Settings(double lat, double lon, const std::string& completion) {
+    Try_Again_App_Settings = [=] { Get_App_Settings(lat, lon); };
+    load_settings(lat, lon, completion);
+}
+
 void Get_App_Settings(const std::string& completion) {
-    Get_App_Settings(_Global_Lat, _Global_Lon, completion);
-    place_asked_for.reset();
+    Try_Again_App_Settings = [] { Get_App_Settings(); };
+    load_settings(_Global_Lat, _Global_Lon, completion);
 }
 
 void _Verify_ZelPay_Id() {
