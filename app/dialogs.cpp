@@ -84,6 +84,14 @@ ButtonRole role_of(const std::string& caption, const std::vector<std::string>& c
     return main == captions.end() || caption == *main ? ButtonRole::filled : ButtonRole::tinted;
 }
 
+// The button of that index among the captions of all, registered with its number behind the name.
+void add_button(Card& card, const std::string& name, const std::vector<std::string>& captions, size_t index,
+                std::function<void()> press) {
+    const engine::ButtonLook look = button_look(role_of(captions[index], captions));
+    in_overlay(name + std::to_string(index + 1),
+               engine::make_button(card.row(look::button_height), captions[index], look, std::move(press)));
+}
+
 // ---- message boxes
 
 struct Message {
@@ -119,14 +127,9 @@ void show_message() {
     card.text(message.title, look::heading, look::ink);
     card.text(message.text, look::body, message.title.empty() ? look::ink : look::muted);
     card.row(2);
-    for (size_t i = 0; i < message.buttons.size(); ++i) {
-        const std::string& caption = message.buttons[i];
-        if (caption.empty()) continue;
-        const Object button = engine::make_button(card.row(look::button_height), caption,
-                                                  button_look(role_of(caption, message.buttons)),
-                                                  [index = int(i) + 1] { answer(index); });
-        in_overlay("button__msgbox_" + std::to_string(i + 1), button);
-    }
+    for (size_t i = 0; i < message.buttons.size(); ++i)
+        if (!message.buttons[i].empty())
+            add_button(card, "button__msgbox_", message.buttons, i, [i] { answer(int(i) + 1); });
     card.close();
 }
 
@@ -168,9 +171,20 @@ void network_error(std::function<void()> again, const NetworkError& error) {
 static std::string typed_text;
 static std::function<void()> cancel_question;  // what "Cancel" does in the box that shows
 
+static Object add_question_field(Card& card, const std::string& default_text, const std::string& kind) {
+    const auto put_keyboard_away = [](engine::InputPhase phase) {
+        if (phase == engine::InputPhase::submitted) _Hide_Keyboard();
+    };
+    const Object field =
+        engine::make_field(card.row(look::button_height), default_text, entry_look(), put_keyboard_away);
+    if (kind == "number") engine::set_typing(field, engine::Typing::number);
+    return in_overlay("textfield_inputbox000_text", field);
+}
+
 static void input_box(const std::string& title, const std::string& prompt, double x, double y,
-                      const std::vector<std::pair<std::string, std::function<void()>>>& buttons,
-                      const std::string& default_text, const std::string& kind) {
+                      const std::vector<std::string>& captions,
+                      const std::vector<std::function<void()>>& listeners, const std::string& default_text,
+                      const std::string& kind) {
     if (visit_is_over()) return;
     _Remove("*inputbox000*");
     _Hide_Keyboard();
@@ -178,29 +192,17 @@ static void input_box(const std::string& title, const std::string& prompt, doubl
     Card card(veil, x, y);
     card.text(title, look::heading, look::ink);
     card.text(prompt, look::body, look::muted);
-
-    const auto put_keyboard_away = [](engine::InputPhase phase) {
-        if (phase == engine::InputPhase::submitted) _Hide_Keyboard();
-    };
-    const Object field =
-        engine::make_field(card.row(look::button_height), default_text, entry_look(), put_keyboard_away);
-    if (kind == "number") engine::set_typing(field, engine::Typing::number);
-    in_overlay("textfield_inputbox000_text", field);
-
+    const Object field = add_question_field(card, default_text, kind);
     card.row(0);
     cancel_question = nullptr;
-    std::vector<std::string> captions;
-    for (const auto& [caption, listener] : buttons) captions.push_back(caption);
-    for (size_t i = 0; i < buttons.size(); ++i) {
-        const auto press = [field, listener = buttons[i].second] {
+    for (size_t i = 0; i < captions.size(); ++i) {
+        const auto press = [field, listener = listeners[i]] {
             typed_text = field.text();
             _Remove("*inputbox000*");
             if (listener) listener();
         };
         if (captions[i] == _Word("Cancel")) cancel_question = press;
-        const Object button = engine::make_button(card.row(look::button_height), captions[i],
-                                                  button_look(role_of(captions[i], captions)), press);
-        in_overlay("button_inputbox000_" + std::to_string(i + 1), button);
+        add_button(card, "button_inputbox000_", captions, i, press);
     }
     card.close();
     engine::focus(field);
@@ -209,13 +211,13 @@ static void input_box(const std::string& title, const std::string& prompt, doubl
 void _Inputbox(const std::string& title, const std::string& prompt, std::function<void()> listener, double x,
                double y, const std::string& ok_caption, const std::string& default_text,
                const std::string& kind) {
-    input_box(title, prompt, x, y, {{ok_caption, std::move(listener)}}, default_text, kind);
+    input_box(title, prompt, x, y, {ok_caption}, {std::move(listener)}, default_text, kind);
 }
 
 void _Inputbox_Double(const std::string& title, const std::string& prompt, std::function<void()> listener1,
                       std::function<void()> listener2, double x, double y, const std::string& caption1,
                       const std::string& caption2, const std::string& default_text, const std::string& kind) {
-    input_box(title, prompt, x, y, {{caption1, std::move(listener1)}, {caption2, std::move(listener2)}},
+    input_box(title, prompt, x, y, {caption1, caption2}, {std::move(listener1), std::move(listener2)},
               default_text, kind);
 }
 
