@@ -78,19 +78,18 @@ static Object make_label(const engine::Place& where, const std::string& text, bo
 Object _Create_Label(bool place, const std::string& name, double x, double y, double width, double height,
                      const Value& text, std::optional<bool> show_text, std::optional<bool> show_box,
                      TouchHandler listener, const std::string& scene) {
-    const bool box =
-        show_box.value_or(!show_text && (_default_text_isbackColorVisible || _default_text_isborderVisible));
-    const bool filled = show_box.has_value() || _default_text_isbackColorVisible;
+    engine::LabelLook look = label_look(
+        show_box.value_or(!show_text && (_default_text_isbackColorVisible || _default_text_isborderVisible)));
+    if (!show_box && !_default_text_isbackColorVisible) look.box.fill.a = 0;
     const auto where = place_for(x, y, width, height, scene);
-    const Object label =
-        make_label(where, text, show_text.value_or(true), label_look(box, filled), std::move(listener));
+    const Object label = make_label(where, text, show_text.value_or(true), look, std::move(listener));
     return entered(place, "label_", name, label, scene);
 }
 
 Object _Create_Rounded_Label(bool place, const std::string& name, double x, double y, double width,
                              double height, const Value& text, std::optional<bool> show_text,
                              std::optional<bool> show_box, TouchHandler listener, const std::string& scene) {
-    engine::LabelLook look = label_look(show_box.value_or(true), true);
+    engine::LabelLook look = label_look(show_box.value_or(true));
     look.margin = 7;
     look.box.radius = std::max(style_now.cornerRadius, 8.0);
     if (height <= 0)

@@ -164,7 +164,7 @@ static engine::Align default_align() {
                                         : engine::Align::center;
 }
 
-engine::LabelLook label_look(bool show_box, bool fill_box) {
+engine::LabelLook label_look(bool show_box) {
     const Style& s = style_now;
     engine::LabelLook look;
     look.font = default_font();
@@ -174,7 +174,7 @@ engine::LabelLook label_look(bool show_box, bool fill_box) {
     look.shift_down = s.text_y_offset;
     look.has_box = show_box;
     look.box.radius = s.cornerRadius;
-    if (fill_box) look.box.fill = s.text_backColor;
+    look.box.fill = s.text_backColor;
     if (s.text_isborderVisible) {
         look.box.border = s.text_borderColor;
         look.box.border_width = s.borderWidth;

@@ -124,7 +124,7 @@ void Custom_Format_No_Background_Selections_ROW34_BW();
 engine::Font font_of(const std::string& name, bool bold, double size);  // as _default_font_ takes them
 engine::Font default_font();
 engine::Color color_of(const std::string& numbers);  // "0.8,0.8,0.8" or with alpha
-engine::LabelLook label_look(bool show_box, bool fill_box);
+engine::LabelLook label_look(bool show_box);
 engine::BoxLook shape_look();
 engine::ButtonLook button_look();
 engine::InputLook input_look();
