@@ -36,13 +36,13 @@ static engine::ChangeListener told(TouchHandler listener) {
 
 // Checkboxes and radio buttons end the typing, as buttons do.
 static engine::ChangeListener told_after_typing(TouchHandler listener) {
-    return [listener = std::move(listener)](Object control) {
+    return [tell = told(std::move(listener))](Object control) {
         _Hide_Keyboard();
-        listener(touch_of(control));
+        tell(control);
     };
 }
 
-// Those from pictures have a margin.
+// Checkboxes and radio buttons from pictures have a margin.
 static engine::Place mark_place(double x, double y, const std::string& image, const std::string& scene) {
     const double size = image.empty() ? 26 : 32;
     return place_for(x, y, size, size, scene);
