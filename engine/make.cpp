@@ -108,14 +108,21 @@ class LabelItem : public Touchable<QQuickText> {
         if (look.shift_down != 0) setTopPadding(look.shift_down), setBottomPadding(-look.shift_down);
         if (look.margin != 0) setLeftPadding(look.margin), setRightPadding(look.margin);
         fits_ = look.fit;
+        centered_ = look.center_vertically;
         setText(qt(text));
         choose_sizes();
         componentComplete();
-        centered_ = look.center_vertically;
         keep_beginning();
     }
 
-    // How small its letters may get, by its font and its height. Empty lines at its end need no room.
+    // After every change of its text, font or size.
+    void fit() {
+        choose_sizes();
+        keep_beginning();
+    }
+
+  private:
+    // How small its letters may get. Empty lines at its end need no room.
     void choose_sizes() {
         constexpr double smallest = 0.7, readable = 11;
         const double size = font().pixelSize(), line = size * 1.2;
@@ -130,8 +137,6 @@ class LabelItem : public Touchable<QQuickText> {
     void keep_beginning() {
         if (centered_) setVAlign(height() > 0 && contentHeight() > height() ? AlignTop : AlignVCenter);
     }
-
-  private:
     bool only_empty_lines_are_too_many() const {
         QString words = text();
         if (!words.endsWith('\n')) return false;
@@ -156,19 +161,17 @@ class LabelNode : public Node {
     }
     void resized() override {
         if (box_) box_->setSize(item->size());
-        label_->keep_beginning();
+        label_->fit();
     }
     void set_text(const std::string& text) override {
         label_->setText(qt(text));
-        label_->choose_sizes();
-        label_->keep_beginning();
+        label_->fit();
     }
     std::string text() const override { return bytes(label_->text()); }
     void set_color(const Color& color) override { label_->setColor(qt(color)); }
     void set_font(const Font& font) {
         label_->setFont(qt(font));
-        label_->choose_sizes();
-        label_->keep_beginning();
+        label_->fit();
     }
     Size text_size() const { return {std::ceil(label_->contentWidth()), std::ceil(label_->contentHeight())}; }
 
@@ -333,8 +336,14 @@ class ButtonNode : public Node {
         draw(false);
         if (look.box.shadow) add_shadow(box);
     }
-    void resized() override { caption_->setSize(QSizeF(std::max(0.0, item->width() - 16), item->height())); }
-    void set_text(const std::string& text) override { caption_->setText(qt(text)); }
+    void resized() override {
+        caption_->setSize(QSizeF(std::max(0.0, item->width() - 16), item->height()));
+        caption_->fit();
+    }
+    void set_text(const std::string& text) override {
+        caption_->setText(qt(text));
+        caption_->fit();
+    }
     std::string text() const override { return bytes(caption_->text()); }
     void set_color(const Color& color) override {
         look_.color = color;

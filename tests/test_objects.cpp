@@ -683,6 +683,9 @@ TEST_F(Objects, TextsTooLongForTheirLineStayWithinIt) {
     };
     const double height = height_of(label_in(15));
     EXPECT_EQ(height_of(label_in(24)), height) << "whatever font it was made in";
+    const Object lowered = _Create_Label(true, "lowered", 240, 250, 300, 0, address);
+    lowered.resize(300, 30);
+    EXPECT_LE(engine::text_size(lowered).height, 30);
 
     const double two_lines = _Get_Text_Height("a\nb", 300, "", true, 20);
     _default_font_("", true, 20);
