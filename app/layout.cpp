@@ -3,6 +3,7 @@
 #include "app/displays.h"
 #include "app/properties.h"
 #include "app/screens.h"
+#include "engine/cover.h"
 
 namespace app {
 

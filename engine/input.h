@@ -22,9 +22,6 @@ using InputListener = std::function<void(InputPhase)>;
 Object make_field(const Place&, const std::string& text, const InputLook&, InputListener = {});
 Object make_text_box(const Place&, const std::string& text, const InputLook&, InputListener = {});
 
-// A layer that takes every touch of what lies below it, input fields too; what is made or raised later isn't.
-Object make_cover(const Place&, const Color&);
-
 void set_hint(Object field, const std::string&);
 void set_secure(Object field, bool secure);
 std::string shown_text(Object);  // as it can be read: a secure field shows dots

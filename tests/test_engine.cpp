@@ -17,6 +17,7 @@
 #include "engine/chart.h"
 #include "engine/clock.h"
 #include "engine/controls.h"
+#include "engine/cover.h"
 #include "engine/input.h"
 #include "engine/make.h"
 #include "engine/particles.h"

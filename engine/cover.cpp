@@ -1,0 +1,82 @@
+#include "engine/cover.h"
+
+#include <QtQuick/private/qquickrectangle_p.h>
+#include <QtCore/QPointer>
+
+#include "engine/inside/box.h"
+#include "engine/inside/node.h"
+
+namespace engine {
+namespace {
+
+template <class Base>
+Kind kind_of(QQuickItem* item) {
+    const auto* own = dynamic_cast<Touchable<Base>*>(item);
+    return own && own->node ? own->node->kind : Kind::none;
+}
+bool is_field(QQuickItem* item) {
+    const Kind kind = kind_of<Box>(item);
+    return kind == Kind::field || kind == Kind::text_box;
+}
+bool is_cover(QQuickItem* item) { return kind_of<QQuickItem>(item) == Kind::cover; }
+
+// While it lies there, the fields of its display lie where they were made.
+class CoverNode : public Node {
+  public:
+    CoverNode(Touchable<QQuickItem>* item, Object display, const Color& color)
+        : Node(item, Kind::cover), display_(display) {
+        item->belong_to(*this);
+        raise_fields(0);
+        colour_surroundings(color);
+        view_changed();
+    }
+    ~CoverNode() override {
+        raise_fields(1);
+        delete surroundings_;
+        view_changed();
+    }
+
+  private:
+    // A screen cuts off what lies beside the content area: there the colour lies around it, as a frame.
+    void colour_surroundings(const Color& color) {
+        const Node* display = node(display_);
+        if (!display || !display->content()->clip()) return;
+        surroundings_ = new QQuickRectangle(display->item);
+        surroundings_->setColor(Qt::transparent);
+        surroundings_->border()->setColor(qt(color));
+        surroundings_->border()->setWidth(beyond);
+        surroundings_->setPosition(QPointF(-beyond, -beyond));
+        surroundings_->setSize(display->item->size() + QSizeF(2 * beyond, 2 * beyond));
+        const auto follow = [this] {
+            surroundings_->setVisible(item->isVisible());
+            surroundings_->setOpacity(item->opacity());
+        };
+        QObject::connect(item, &QQuickItem::visibleChanged, surroundings_, follow);
+        QObject::connect(item, &QQuickItem::opacityChanged, surroundings_, follow);
+    }
+    void raise_fields(double z) {
+        const Node* display = node(display_);
+        if (!display) return;
+        const auto lying = display->content()->childItems();
+        if (z > 0 && std::any_of(lying.begin(), lying.end(), is_cover)) return;  // another one covers them
+        for (QQuickItem* child : lying)
+            if (is_field(child)) child->setZ(z);
+    }
+    Object display_;
+    QPointer<QQuickRectangle> surroundings_;  // goes with the screen too
+};
+
+}  // namespace
+
+Object make_cover(const Place& place, const Color& color) {
+    auto* item = new Touchable<QQuickItem>;
+    item->setSize(QSizeF(place.width, place.height));
+    const Object cover = enter(std::make_unique<CoverNode>(item, place.parent, color), place);
+    cover.on_touch([](const Touch&) {});
+    make_shape(
+        {cover, place.width / 2, place.height / 2, place.width + 2 * beyond, place.height + 2 * beyond},
+        {.fill = color});
+    return cover;
+}
+
+}  // namespace engine

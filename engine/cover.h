@@ -1,0 +1,10 @@
+#pragma once
+#include "engine/make.h"
+
+namespace engine {
+
+// A layer that takes every touch of what lies below it, input fields too. What is made or raised later lies
+// above it. Its colour reaches the edges of any window.
+Object make_cover(const Place&, const Color&);
+
+}  // namespace engine
