@@ -6,7 +6,7 @@
 #include <cmath>
 #include <functional>
 #include <iostream>
-#include <thread>
+#include <map>
 
 #include "app/globals.h"
 #include "app/properties.h"
@@ -18,12 +18,15 @@
 #include "engine/http.h"
 #include "engine/input.h"
 #include "engine/location.h"
+#include "engine/make.h"
 #include "engine/system.h"
 #include "engine/window.h"
+#include "tests/screen_reader.h"
 
 using app::Object;
 using engine::Touch;
 using nlohmann::json;
+using namespace screen_reader;
 
 namespace {
 
@@ -44,14 +47,6 @@ void settle(int most_frames = frames_of_a_dialog) {
     }
 }
 
-// Also a hidden one: screens show a page once it has told its address.
-bool has_web_page() {
-    const auto all = engine::all_objects();
-    return std::any_of(all.begin(), all.end(), [](const Object& object) {
-        return object.kind() == engine::Kind::web && object.parent().is_visible();
-    });
-}
-
 void pass(double ms) {
     constexpr double step = 50, real_ms_for_pages = 10;  // their time can't be turned by hand
     for (; ms > 0; ms -= step) {
@@ -61,243 +56,169 @@ void pass(double ms) {
     }
 }
 
-// The middle of what shows of the object.
-engine::Point middle(Object object) {
-    const auto [x, y] = object.place_on_screen();
-    const auto [width, height] = object.size();
-    const auto anchor = object.anchor();
-    return {x + (0.5 - anchor.x) * width, y + (0.5 - anchor.y) * height};
-}
-
-bool is_scrolling(Object object) {
-    return object.kind() == engine::Kind::scroll || object.kind() == engine::Kind::table;
-}
-
-// Lists show only a part of what they hold.
-bool is_scrolled_away(Object object) {
-    const engine::Point at = middle(object);
-    for (Object up = object.parent(); up; up = up.parent()) {
-        if (!is_scrolling(up)) continue;
-        const engine::Point view = middle(up);
-        const auto [width, height] = up.size();
-        if (std::abs(at.x - view.x) > width / 2 || std::abs(at.y - view.y) > height / 2) return true;
-    }
-    // A heading stays at the top, over the rows that scroll on.
-    Object row = object;
-    while (row && row.parent().kind() != engine::Kind::table) row = row.parent();
-    const auto all = row ? engine::all_objects() : std::vector<Object>();
-    return std::any_of(all.begin(), all.end(), [&](const Object& other) {
-        return other.parent() == row.parent() && other.layer() > row.layer() &&
-               std::abs(middle(other).y - at.y) < other.size().height / 2;
-    });
-}
-
-bool is_fainter_than(double alpha, Object object) {
-    while (object && (object.alpha() >= alpha || engine::is_blinking(object))) object = object.parent();
-    return bool(object);
-}
-
-// Also what nobody sees, but takes touches: the sensors of games and ratings are almost transparent.
-bool can_be_reached(Object object) {
-    if (!object.is_visible() || object.size().width <= 0 || is_fainter_than(0.005, object)) return false;
-    const auto [x, y] = object.place_on_screen();
-    const auto [width, height] = engine::content_size();
-    return x > -1 && x < width + 1 && y > -1 && y < height + 1 && !is_scrolled_away(object);
-}
-
-// They, or what holds them, are neighbours; or the other is of a dialog, which lies over all screens.
-bool lies_over(Object other, Object object) {
-    for (Object part = object; part; part = part.parent())
-        if (part.parent() == other.parent()) return part.layer() < other.layer();
-    return other.parent() == engine::overlay();
-}
-
-bool lies_below_full_screen(engine::Kind kind, Object object) {
-    const double full = engine::content_size().height;
-    const auto all = engine::all_objects();
-    return std::any_of(all.begin(), all.end(), [&](Object other) {
-        return other.kind() == kind && other.is_visible() && other.size().height >= full &&
-               lies_over(other, object);
-    });
-}
-
-// Below a dialog, a popup or a screen that waits nothing can be touched.
-bool is_covered(Object object) { return lies_below_full_screen(engine::Kind::cover, object); }
-
-// A popup may have a page of its own.
-bool is_hidden(Object object) {
-    return lies_below_full_screen(engine::Kind::picture, object) && is_covered(object);
-}
-
-bool on_screen(Object object) {
-    return can_be_reached(object) && !is_fainter_than(0.05, object) && !is_hidden(object);
-}
-
-// As one reads: line by line from the left.
-std::vector<Object> in_order(std::vector<Object> objects) {
-    const auto place = [](const Object& object) {
-        const auto [x, y] = object.place_on_screen();
-        return std::pair(std::lround(y), x);
-    };
-    std::stable_sort(objects.begin(), objects.end(),
-                     [&](const Object& a, const Object& b) { return place(a) < place(b); });
-    return objects;
-}
-
-std::vector<Object> readable() {
-    std::vector<Object> found;
-    for (const Object& object : engine::all_objects())
-        if (!object.text().empty() && on_screen(object)) found.push_back(object);
-    return in_order(std::move(found));
-}
-
-Object find(const std::string& what) {
-    for (const Object& object : app::Target(what).all())
-        if (can_be_reached(object)) return object;
-    std::vector<Object> texts = readable();  // a dialog lies over the same text of its screen
-    std::stable_partition(texts.begin(), texts.end(), std::not_fn(is_covered));
-    Object part;
-    for (const Object& object : texts) {
-        if (object.text() == what) return object;
-        if (!part && object.text().find(what) != std::string::npos) part = object;
-    }
-    if (part) return part;
-    std::vector<Object> named;  // controls in the rows of lists aren't registered
-    for (const Object& object : engine::all_objects())
-        if (app::name_of(object) == what && can_be_reached(object)) named.push_back(object);
-    return named.empty() ? Object() : in_order(std::move(named)).front();
-}
-
 engine::Point finger;
 
+// The one to be touched, by name or text.
+Object reach(const std::string& what) {
+    const Object object = find(what);
+    if (!object) throw std::runtime_error("nothing to touch: " + what);
+    if (is_covered(object)) throw std::runtime_error("something covers " + what);
+    return object;
+}
+
+void press(Object object) {
+    finger = middle(object);
+    engine::touch_screen(Touch::Phase::began, finger.x, finger.y);
+    settle();
+}
+
+void release() { engine::touch_screen(Touch::Phase::ended, finger.x, finger.y); }
+
+void touch(Object object) {
+    press(object);
+    release();
+}
+
 // As the window system tells it: the second tap then presses nothing that the first one has brought up.
-void tap_twice(engine::Point at) {
+void touch_twice(Object object) {
     constexpr int finger = 1;
     constexpr double ms_between_double_taps = 300;
+    const auto [x, y] = middle(object);
     pass(ms_between_double_taps);
     for (int i = 0; i < 2; ++i) {
-        engine::touch_screen(Touch::Phase::began, at.x, at.y, finger);
-        engine::touch_screen(Touch::Phase::ended, at.x, at.y, finger);
+        engine::touch_screen(Touch::Phase::began, x, y, finger);
+        engine::touch_screen(Touch::Phase::ended, x, y, finger);
     }
 }
 
-void drag(double x, double y, double dx, double dy) {
+void drag(engine::Point from, engine::Point to) {
     constexpr int steps = 12;
-    engine::touch_screen(Touch::Phase::began, x, y);
+    engine::touch_screen(Touch::Phase::began, from.x, from.y);
     for (int i = 1; i <= steps; ++i) {
-        engine::touch_screen(Touch::Phase::moved, x + dx * i / steps, y + dy * i / steps);
+        const double part = double(i) / steps;
+        engine::touch_screen(Touch::Phase::moved, std::lerp(from.x, to.x, part),
+                             std::lerp(from.y, to.y, part));
         engine::pump(8);
     }
-    engine::touch_screen(Touch::Phase::ended, x + dx, y + dy);
+    engine::touch_screen(Touch::Phase::ended, to.x, to.y);
     engine::pump(300);
 }
 
-// Its list is at the end.
-bool comes_no_higher(Object object) {
-    while (object && object.kind() != engine::Kind::scroll && object.kind() != engine::Kind::table)
-        object = object.parent();
-    const double hidden = engine::scroll_content(object).height - object.size().height;
-    return object && engine::scroll_position(object).y > hidden - 1;
-}
-
 // Into the middle of the screen, where no bar lies over it, as far as the list goes.
-bool scroll_to(const std::string& what) {
+void scroll_to(const std::string& what) {
     const auto [width, height] = engine::content_size();
     const engine::Point center{width / 2, height / 2};
     const auto is_free = [&] {
         const Object object = find(what);
         const double away = std::abs(middle(object).y - center.y);
-        return object && (away < center.y * 0.7 || comes_no_higher(object));
+        return object && (away < center.y * 0.7 || is_list_at_its_end(object));
     };
     const auto scrolled = [] {
         double sum = 0;
         for (const Object& object : engine::all_objects())
-            if (is_scrolling(object)) sum += engine::scroll_position(object).y;
+            if (is_list(object)) sum += engine::scroll_position(object).y;
         return sum;
     };
     for (const double distance : {-center.y / 2, center.y / 2})
         for (double before = -2; std::abs(before - scrolled()) > 1 && !is_free();) {
             before = scrolled();
-            drag(center.x, center.y, 0, distance);
+            drag(center, {center.x, center.y + distance});
         }
-    return bool(find(what));
+    if (!find(what)) throw std::runtime_error("the list doesn't have: " + what);
 }
 
-json answer(const json& order) {
-    const std::string what = order.at("do");
-    const auto text = [&](const char* key) { return order.value(key, std::string()); };
-    const auto number = [&](const char* key) { return order.value(key, 0.0); };
+void type(const std::string& what, const std::string& text) {
+    const Object field = reach(what);
+    touch(field);
+    settle();
+    if (engine::focused_field() != field) throw std::runtime_error("the field takes no typing: " + what);
+    field.set_text("");
+    engine::type_text(text);
+}
 
-    if (what == "touch" || what == "press" || what == "double tap") {
-        const Object object = find(text("what"));
-        if (!object) return {{"error", "nothing to touch: " + text("what")}};
-        if (is_covered(object)) return {{"error", "something covers " + text("what")}};
-        finger = middle(object);
-        if (what == "double tap") {
-            tap_twice(finger);
-        } else {
-            engine::touch_screen(Touch::Phase::began, finger.x, finger.y);
-            settle();
-            if (what == "touch") engine::touch_screen(Touch::Phase::ended, finger.x, finger.y);
-        }
-    } else if (what == "release") {
-        engine::touch_screen(Touch::Phase::ended, finger.x, finger.y);
-    } else if (what == "drag") {
-        drag(number("x"), number("y"), number("to_x") - number("x"), number("to_y") - number("y"));
-    } else if (what == "scroll") {
-        if (!scroll_to(text("what"))) return {{"error", "the list doesn't have: " + text("what")}};
-    } else if (what == "type") {
-        const Object field = find(text("what"));
-        if (!field) return {{"error", "no field: " + text("what")}};
-        const auto [x, y] = middle(field);
-        engine::touch_screen(Touch::Phase::began, x, y);
-        engine::touch_screen(Touch::Phase::ended, x, y);
-        settle();
-        if (engine::focused_field() != field)
-            return {{"error", "the field takes no typing: " + text("what")}};
-        field.set_text("");
-        engine::type_text(text("text"));
-    } else if (what == "key") {
-        engine::press_key(text("name"));
-    } else if (what == "background") {
-        engine::send_to_background(order.value("away", true));
-    } else if (what == "position") {
-        engine::push_location({number("lat"), number("lon"), number("heading"), text("error")});
-    } else if (what == "network") {
-        engine::http_cut_network(order.value("cut", true));
-    } else if (what == "pass") {
-        pass(number("ms"));
-        return json::object();
-    } else if (what == "open") {
-        app::return_page = app::_a;
-        app::_Goto(text("what"));
-    } else if (what == "screen") {
-        return {{"text", app::_a}};
-    } else if (what == "texts") {
-        json all = json::array();
-        for (const Object& object : readable()) all.push_back(engine::shown_text(object));
-        return {{"texts", all}};
-    } else if (what == "object") {
-        const auto all = app::Target(text("what")).all();
-        const auto shown = std::find_if(all.begin(), all.end(), on_screen);
-        const Object object = shown != all.end() ? *shown : all.empty() ? Object() : all.front();
-        return {{"shown", shown != all.end()},
-                {"enabled", object.is_enabled()},
-                {"text", app::_Get_Text(object).text()}};
-    } else if (what == "picture") {
-        engine::pump(30);
-        engine::save_picture(text("file"));
-    } else if (what == "kept") {
-        const std::string kept = app::_Read_From_Disk(text("key"));
-        return {{"bytes", std::vector<unsigned char>(kept.begin(), kept.end())}};
-    } else if (what == "keep") {
-        const auto bytes = order.at("bytes").get<std::vector<unsigned char>>();
-        app::_Save_To_Disk(text("key"), std::string(bytes.begin(), bytes.end()));
-    } else if (what == "opened") {
-        return {{"texts", opened}};
-    } else {
-        return {{"error", "unknown order"}};
-    }
+// ---- the orders of phone.cpp, by their names. What can't be done throws.
+
+std::string text(const json& order, const char* key) { return order.value(key, std::string()); }
+std::string what(const json& order) { return order.at("what"); }
+double number(const json& order, const char* key) { return order.value(key, 0.0); }
+engine::Point point(const json& order, const char* x, const char* y) {
+    return {number(order, x), number(order, y)};
+}
+
+// The screen settles after each.
+const std::map<std::string, std::function<void(const json&)>> deeds = {
+    {"touch", [](const json& order) { touch(reach(what(order))); }},
+    {"double tap", [](const json& order) { touch_twice(reach(what(order))); }},
+    {"press", [](const json& order) { press(reach(what(order))); }},
+    {"release", [](const json&) { release(); }},
+    {"drag", [](const json& order) { drag(point(order, "x", "y"), point(order, "to_x", "to_y")); }},
+    {"scroll", [](const json& order) { scroll_to(what(order)); }},
+    {"type", [](const json& order) { type(what(order), text(order, "text")); }},
+    {"key", [](const json& order) { engine::press_key(text(order, "name")); }},
+    {"background", [](const json& order) { engine::send_to_background(order.at("away")); }},
+    {"position",
+     [](const json& order) {
+         engine::push_location(
+             {number(order, "lat"), number(order, "lon"), number(order, "heading"), text(order, "error")});
+     }},
+    {"network", [](const json& order) { engine::http_cut_network(order.at("cut")); }},
+    {"open",
+     [](const json& order) {
+         app::return_page = app::_a;
+         app::_Goto(what(order));
+     }},
+    {"picture",
+     [](const json& order) {
+         engine::pump(30);
+         engine::save_picture(text(order, "file"));
+     }},
+    {"keep",
+     [](const json& order) {
+         const auto bytes = order.at("bytes").get<std::vector<unsigned char>>();
+         app::_Save_To_Disk(text(order, "key"), std::string(bytes.begin(), bytes.end()));
+     }},
+};
+
+json state_of(const std::string& name) {
+    const auto all = app::Target(name).all();
+    const auto shown = std::find_if(all.begin(), all.end(), shows);
+    const Object object = shown != all.end() ? *shown : all.empty() ? Object() : all.front();
+    return {{"shown", shown != all.end()},
+            {"enabled", object.is_enabled()},
+            {"text", app::_Get_Text(object).text()}};
+}
+
+std::vector<std::string> texts() {
+    std::vector<std::string> all;
+    for (const Object& object : readable()) all.push_back(engine::shown_text(object));
+    return all;
+}
+
+json reply(const char* name, const json& value) { return {{name, value}}; }
+
+// No time passes for these but what "pass" says.
+const std::map<std::string, std::function<json(const json&)>> questions = {
+    {"pass",
+     [](const json& order) {
+         pass(number(order, "ms"));
+         return json::object();
+     }},
+    {"screen", [](const json&) { return reply("text", app::_a); }},
+    {"texts", [](const json&) { return reply("texts", texts()); }},
+    {"object", [](const json& order) { return state_of(what(order)); }},
+    {"kept",
+     [](const json& order) {
+         const std::string kept = app::_Read_From_Disk(text(order, "key"));
+         return reply("bytes", std::vector<unsigned char>(kept.begin(), kept.end()));
+     }},
+    {"opened", [](const json&) { return reply("texts", opened); }},
+};
+
+json answer(const json& order) {
+    const std::string name = order.at("do");
+    if (const auto question = questions.find(name); question != questions.end())
+        return question->second(order);
+    deeds.at(name)(order);
     settle();
     return json::object();
 }
