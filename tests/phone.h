@@ -57,8 +57,7 @@ class Phone {
     Phone(Phone&&) noexcept;
 
     // ---- what a user does. Objects go by their name or by the text that shows on them.
-    // What a list has scrolled away is neither seen nor touched: drag it into view. Nor is what a popup
-    // covers.
+    // What a list has scrolled away is neither seen nor touched before scroll_to, nor is what a popup covers.
     void touch(const std::string& what);
     void touch_twice(const std::string& what);  // before anything can answer the first touch
     void press(const std::string& what);        // the finger stays down ...
@@ -85,7 +84,7 @@ class Phone {
     bool shows(const std::string& object);  // by registered name
     bool can_use(const std::string& object);
     std::string text(const std::string& object);
-    std::vector<std::string> texts();  // all that can be read, from top to bottom
+    std::vector<std::string> texts();  // all that can be read, line by line from the left
     // Saves a picture of the screen into the folder that PHONE_PICTURES names, if it is set.
     void picture(const std::string& name);
 

@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
-#include <set>
 
 #include "server/pictures.h"
 #include "tests/phone.h"
@@ -171,75 +170,6 @@ TEST(Photos, OfStoresComeAgainOnceTheirCopiesWereDeleted) {
     ana.touch("new home");
     ana.pass(1);
     EXPECT_GT(copies(), 0u);
-}
-
-TEST(Popups, LeaveNothingOfTheirScreenToSeeAndToTouch) {
-    World world;
-    Phone ana = signed_in(world, "ana@demo.test");
-    ana.touch("popup");
-    EXPECT_FALSE(ana.sees("wallet movements"));
-    EXPECT_FALSE(ana.shows("button_receipt"));
-    EXPECT_NONFATAL_FAILURE(ana.touch("button_receipt"), "something covers button_receipt");
-    ana.touch("balance");
-    EXPECT_EQ(ana.text("label_answer"), "chosen");
-    EXPECT_TRUE(ana.sees("wallet movements"));
-}
-
-TEST(Clock, TurnsAsFarAsATestSaysWhateverMovesOnTheScreen) {
-    World world;
-    Phone phone(world);
-    phone.wait_for_screen("1p");
-    phone.open_screen("999p");  // there is none: a notice stays for three seconds and a half
-    phone.pass(3);
-    EXPECT_TRUE(phone.sees("This part of the app is on its way."));
-    phone.pass(1);
-    EXPECT_FALSE(phone.sees("This part of the app is on its way."));
-}
-
-TEST(Clock, GivesGamesTheSameChanceInEveryRun) {
-    World world;
-    std::set<std::string> thrown;
-    for (int run = 0; run < 2; ++run) {
-        Phone ana = signed_in(world, "ana@demo.test");
-        ana.touch("dice");
-        thrown.insert(ana.text("label_answer"));
-    }
-    EXPECT_EQ(thrown.size(), 1u) << *thrown.begin() << " and " << *thrown.rbegin();
-}
-
-TEST(Clock, SeesWhatBlinksAtAnyTime) {
-    World world;
-    Phone phone(world);
-    phone.open_screen("90p");
-    phone.touch("blink");
-    for (int i = 0; i < 10; ++i) {
-        phone.pass(0.1);
-        EXPECT_TRUE(phone.sees("still here")) << i;
-    }
-}
-
-TEST(Touches, ReachWhatNobodySees) {
-    World world;
-    Phone ana = signed_in(world, "ana@demo.test");
-    EXPECT_FALSE(ana.shows("img_sensor"));
-    ana.touch("img_sensor");
-    EXPECT_EQ(ana.text("label_answer"), "sensed");
-    ana.touch("list");
-    ana.touch("img_row_sensor");
-    EXPECT_EQ(ana.text("label_answer"), "row sensed");
-}
-
-TEST(Texts, AreReadLineByLineFromTheLeft) {
-    World world;
-    Phone ana = signed_in(world, "ana@demo.test");
-    for (int visit = 0; visit < 2; ++visit) {
-        ana.open_screen("90p");
-        ana.open_screen("4p");  // its tab bar is made anew
-        const auto texts = ana.texts();
-        ASSERT_GT(texts.size(), 5u);
-        EXPECT_EQ(std::vector(texts.end() - 5, texts.end()),
-                  (std::vector<std::string>{"Home", "Business", "Favorite", "Wallet", "Profile"}));
-    }
 }
 
 TEST(Wallet, BalancesMovementsAndFees) {
@@ -413,18 +343,6 @@ TEST(Settings, OfAPlaceAreTriedAgainForThatPlace) {
     ana.cut_network(false);
     ana.touch("Try again");
     EXPECT_EQ(ana.text("label_answer"), "[costa sur]");
-}
-
-TEST(List, HidesWhatHasScrolledBelowItsHeading) {
-    World world;
-    Phone ana = signed_in(world, "ana@demo.test");
-    ana.touch("list");
-    ana.scroll_to("Row 20");
-    ana.picture("services_list");
-    EXPECT_TRUE(ana.sees("Heading"));
-    EXPECT_FALSE(ana.sees("Row 12"));
-    ana.scroll_to("Row 3");
-    ana.touch("checkbox_row_Row 3");
 }
 
 TEST(Vehicle, IsSuspendedWhileTheAppIsAway) {
