@@ -75,7 +75,7 @@ void _Close_Keyboard_Area();
 
 // ---- two fingers
 
-// Keeps the state below current, for a touch of any phase. Objects with such functions do it alone.
+// Keeps the state below current, at each phase of a touch. on_touches() does so for its objects.
 void _Reset_Touches(const engine::Touch&);
 engine::Point _Get_Multi_Touch_Move();  // moved since the call before
 double _Get_Multi_Touch_Scale();        // distance of two fingers now, by that when the second came down

@@ -28,7 +28,8 @@ std::string shown_text(Object);  // as it can be read: a secure field shows dots
 void set_typing(Object field, Typing);
 void focus(Object field);
 void end_typing();  // no field has the keyboard any more
-// Called whenever that is so, whatever took the keyboard away: a touch, a dialog, or a field that has gone.
+// Called from now on whenever that is so, whatever took the keyboard away: a touch, a dialog, or a field that
+// has gone. There is one such listener: the next one takes its place.
 void on_typing_end(std::function<void()> listener);
 Object focused_field();
 
