@@ -22,13 +22,11 @@ std::string server_name_key() {
 }
 
 std::string brand_picture(const std::string& name) {
-    const std::string own = name + "_" + server_name_key() + ".png";
-    return _Exists("$R_" + own) ? own : name + ".png";
+    return resource_or(name + "_" + server_name_key() + ".png", name + ".png");
 }
 
 std::string brand_greeting() {
-    const std::string own = "Sounds/" + server_name_key() + ".mp3";
-    return _Exists("$R_" + own) ? own : "Sounds/Quorvia.mp3";
+    return resource_or("Sounds/" + server_name_key() + ".mp3", "Sounds/Quorvia.mp3");
 }
 
 void create_brand_header() {

@@ -157,6 +157,10 @@ bool _Exists(const std::string& key_text) {
     return key.is_credential() ? credentials->exists(key.name) : is_file(key.path());
 }
 
+std::string resource_or(const std::string& own, const std::string& common) {
+    return _Exists("$R_" + own) ? own : common;
+}
+
 double _File_Size(const std::string& key_text) {
     const Key key(key_text);
     if (key.is_credential()) return _Len(credentials->read(key.name));

@@ -22,6 +22,8 @@ bool _Copy_File(const std::string& from, const std::string& to);
 bool _Delete_File(const std::string& key);
 
 bool _Exists(const std::string& key);
+// The name of a picture or sound among the resources, or the common one where they don't have it.
+std::string resource_or(const std::string& own, const std::string& common);
 // In bytes; 0 when there is no such file.
 double _File_Size(const std::string& key);
 

@@ -152,8 +152,7 @@ void _Pay_Credit_Card_Order(double job) {
 void Display_Selected_Credit_Card_Shopping(const std::string& method, const Target& image,
                                            const Target& label) {
     const std::string kind = _Pick_Value_C(method, 1, "|"), digits = _Pick_Value_C(method, 2, "|");
-    const std::string logo = "$R_Logos/" + kind + ".png";
-    _Texture(image, _Exists(logo) ? logo : "Logos/Card.png");
+    _Texture(image, resource_or("Logos/" + kind + ".png", "Logos/Card.png"));
     _Text(label, digits.empty() ? _Word(kind) : "•••• " + digits);
 }
 

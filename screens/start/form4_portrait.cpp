@@ -204,8 +204,8 @@ static void draw_types_row() {
                      y = 50 + i / columns * line_of_types;
         const Object tile = card("type_" + code, x, y, width, 84, [code] { open_type(code); });
         const Inside inside(tile);
-        const std::string own = "Portal/" + code + ".png";
-        picture("type_icon_" + code, width / 2, 32, 36, 36, _Exists("$R_" + own) ? own : "Portal/type.png");
+        picture("type_icon_" + code, width / 2, 32, 36, 36,
+                resource_or("Portal/" + code + ".png", "Portal/type.png"));
         text("type_name_" + code, width / 2, 65, width - 12, 32, types["BUSINESS_TYPE"][i + 1], look::strong,
              look::ink, Align::center);
     }
