@@ -62,7 +62,6 @@ void will_show(Scene& scene) {
     if (scene.parts.keeps_style) _Backup_Settings();
     _a_closing = _a;
     engine::set_background(scene.parts.background);
-    _current_keyboard_slide_dy = 0;
     _default_anchorXY_(0.5, 0.5);
     _Close_Keyboard_Area();
     for (const char* question : {"img_inputbox000_background", "img__select_letter"})
@@ -129,6 +128,7 @@ void _Goto(const std::string& code, const std::string& effect, double ms) {
     if (!scene) return _Flying_Box(_Word("This part of the app is on its way."));
     _Close_Select();
     _Close_Form();
+    _Hide_Keyboard();  // a lifted screen comes back before any is moved
     const Scene* left = scene_of(_a);
     Object old_view = left ? left->view : Object();
     ++_visit;

@@ -764,6 +764,7 @@ TEST_F(Objects, LiftedScreensComeBackHoweverTheTypingEnds) {
          }},
         {"the field is hidden", [] { _Visible("textfield_name", false); }},
         {"another screen opens", [] { _Goto("901p"); }},
+        {"its screen opens again", [] { _Goto("902p"); }},
         {"the field goes", [] { _Remove("textfield_name"); }},
     };
     for (const auto& [how, end_typing] : ends) {
