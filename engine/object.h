@@ -112,7 +112,8 @@ class Object {
 std::vector<Object> all_objects();
 
 struct Touch {
-    // cancelled: the finger went on to scroll the list that holds the object, or the object went away.
+    // cancelled: the finger went on to scroll the list that holds the object, the object went away, or what
+    // appeared over it has taken the finger.
     enum class Phase { began, moved, ended, cancelled };
     Phase phase = Phase::began;
     int finger = 0;

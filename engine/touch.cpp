@@ -46,18 +46,16 @@ bool lies_over(QQuickItem* item, QQuickItem* other) {
     return siblings.indexOf(*mine) > siblings.indexOf(*its);
 }
 
-// A cover made under a finger takes over: whoever presses to record releases to send on what appeared
-// meanwhile. What appeared below the button, as a map that moves on, leaves it the finger.
-void hand_over_to_cover(Finger& finger, const QPointF& scene) {
+// What has appeared under the finger since it came down. What appeared below the button that it holds, as a
+// map that moves on, leaves it there.
+Object cover_under(const Finger& finger, const QPointF& scene) {
     const Node* held = node(finger.target);
     if (held && !held->item->isVisible()) held = nullptr;
     for (auto cover = made_meanwhile.rbegin(); cover != made_meanwhile.rend(); ++cover) {
         const Node* n = node(*cover);
-        if (!n || !covers(*n, scene) || (held && !lies_over(n->item, held->item))) continue;
-        if (finger.target && finger.target != *cover) finger.taken_over = true;
-        finger.target = *cover;
-        return;
+        if (n && covers(*n, scene) && (!held || lies_over(n->item, held->item))) return *cover;
     }
+    return {};
 }
 
 void tell(Touch::Phase phase, int id, const Finger& finger, const QPointF& scene) {
@@ -67,6 +65,19 @@ void tell(Touch::Phase phase, int id, const Finger& finger, const QPointF& scene
         phase, id, on_stage(scene), finger.start, finger.target, covers(*n, scene), finger.taken_over};
     const auto listener = n->touch;  // it may remove its own object
     listener(touch);
+}
+
+// A cover made under a finger takes over: whoever presses to record releases to send on what appeared
+// meanwhile.
+Finger hand_over_to_cover(int id, Finger& finger, const QPointF& scene) {
+    const Object cover = cover_under(finger, scene);
+    if (!cover || cover == finger.target) return finger;
+    const Finger before = finger;
+    finger.taken_over |= bool(before.target);
+    finger.target = cover;
+    const Finger now = finger;  // the listener may end the touch
+    tell(Touch::Phase::cancelled, id, before, scene);
+    return now;
 }
 
 void forget(int finger) {
@@ -98,15 +109,13 @@ void touch_began(Node& n, int id, const QPointF& scene) {
 void finger_moved(int id, const QPointF& scene) {
     const auto found = fingers.find(id);
     if (found == fingers.end()) return;
-    hand_over_to_cover(found->second, scene);
-    tell(Touch::Phase::moved, id, Finger(found->second), scene);
+    tell(Touch::Phase::moved, id, hand_over_to_cover(id, found->second, scene), scene);
 }
 
 void finger_lifted(int id, const QPointF& scene) {
     const auto found = fingers.find(id);
     if (found == fingers.end()) return;
-    hand_over_to_cover(found->second, scene);
-    const Finger finger = found->second;
+    const Finger finger = hand_over_to_cover(id, found->second, scene);
     forget(id);
     tell(Touch::Phase::ended, id, finger, scene);
 }

@@ -319,7 +319,8 @@ TEST_F(Engine, CoverMadeUnderAFingerGetsItsRelease) {
             Object cover;
             Object record = make_shape({screen, 240, 900, 80, 80}, {.fill = brand});
             record.on_touch([&](const Touch& touch) {
-                if (touch.phase != Phase::began) return void(heard += "button ");
+                if (touch.phase == Phase::ended) heard += "button ";
+                if (touch.phase != Phase::began) return;
                 cover = make_shape({screen, 240, 520, 480, 1040}, {.fill = {0, 0, 0, 0.5}});
                 cover.on_touch([&](const Touch& on_cover) {
                     if (on_cover.phase == Phase::ended) heard += "cover ";

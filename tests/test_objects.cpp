@@ -435,6 +435,12 @@ TEST_F(Objects, CardsAndRowsPaleUnderTheFinger) {
         engine::touch_screen(Phase::ended, 240, y);
         EXPECT_EQ(part.alpha(), 1) << y;
         EXPECT_EQ(taps, 1) << y;
+
+        engine::touch_screen(Phase::began, 240, y);
+        _Msgbox("", "Look");
+        engine::touch_screen(Phase::ended, 240, y);
+        _Close_Msgbox();
+        EXPECT_EQ(part.alpha(), 1) << "a message took the finger at " << y;
     }
 }
 
