@@ -121,7 +121,6 @@ void answer(int index) {
 void show_message() {
     if (messages.empty() || open_message) return;
     const Message& message = messages.front();
-    _Hide_Keyboard();
     open_message = make_veil("img__msgbox_background", look::veil);
     Card card(open_message, look::center, look::height * 0.46);
     card.text(message.title, look::heading, look::ink);
@@ -187,7 +186,6 @@ static void input_box(const std::string& title, const std::string& prompt, doubl
                       const std::string& kind) {
     if (visit_is_over()) return;
     _Remove("*inputbox000*");
-    _Hide_Keyboard();
     const Object veil = make_veil("img_inputbox000_background", look::veil);
     Card card(veil, x, y);
     card.text(title, look::heading, look::ink);

@@ -4,6 +4,7 @@
 #include "app/properties.h"
 #include "app/screens.h"
 #include "engine/cover.h"
+#include "engine/window.h"
 
 namespace app {
 
@@ -30,6 +31,7 @@ Object text(const std::string& name, double x, double y, double width, double he
 }
 
 Object cover(Object display, const engine::Color& color) {
+    if (display == engine::overlay()) _Hide_Keyboard();
     return engine::make_cover({display, look::center, look::height / 2, look::width, look::height}, color);
 }
 

@@ -3,7 +3,6 @@
 #include "app/console.h"
 #include "app/dialogs.h"
 #include "app/dictionary.h"
-#include "app/displays.h"
 #include "app/globals.h"
 #include "app/layout.h"
 #include "app/photo_view.h"
@@ -70,7 +69,6 @@ void show_library(const std::string& file, const PhotoListener& listener) {
 Object open_photo_view(const std::string& title, std::function<void()> on_leave) {
     close_photo_view();
     leave = std::move(on_leave);
-    _Hide_Keyboard();
     open_view = cover(engine::overlay(), look::ink);
     register_object("img__photo_view", open_view, every_screen);
     engine::make_label({open_view, look::center, 56, look::inner_width, 40}, title,

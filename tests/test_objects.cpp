@@ -763,6 +763,11 @@ TEST_F(Objects, LiftedScreensComeBackHoweverTheTypingEnds) {
         {"a box is ticked", [] { tap("checkbox_gift"); }},
         {"an option is chosen", [] { tap("radio_tip"); }},
         {"a message opens", [] { _Msgbox("", "Look"); }},
+        {"a letter is to be chosen",
+         [] {
+             static std::string letter;
+             _Select_Letter("", "0,0,0", 22, letter, "", "Other_Icons/cancel.png", {});
+         }},
         {"the user leaves the app",
          [] {
              _applicationSuspend();
@@ -781,7 +786,6 @@ TEST_F(Objects, LiftedScreensComeBackHoweverTheTypingEnds) {
         end_typing();
         EXPECT_EQ(screen.position().y, before) << how;
         _Close_Msgbox();
-        _Remove("*inputbox000*");
     }
 }
 
