@@ -12,7 +12,6 @@
 #include "app/screens.h"
 #include "app/style.h"
 #include "app/text.h"
-#include "app/timers.h"
 #include "app/visit.h"
 #include "engine/animation.h"
 #include "engine/input.h"

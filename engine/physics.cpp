@@ -184,6 +184,4 @@ void remove_body(Object object) {
     w.placed.erase(placed);
 }
 
-bool is_world_moving() { return world().timer != 0; }
-
 }  // namespace engine

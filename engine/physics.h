@@ -21,6 +21,5 @@ struct Body {
 // The body goes with its object; a second call gives it another one.
 void add_body(Object, const Body&);
 void remove_body(Object);
-bool is_world_moving();
 
 }  // namespace engine

@@ -566,14 +566,14 @@ TEST_F(Engine, CoinsFallLandAndRest) {
     clock_advance(8000);
     EXPECT_NEAR(coin.position().y, 860, 2);
     EXPECT_GT(lost.position().y, 1060);
-    EXPECT_FALSE(is_world_moving());
+    EXPECT_EQ(clock_next_timer(), -1) << "all rest or have gone";
 
     floor.remove();
     Object next = make_shape({screen, 240, 100, 40, 40}, {.fill = warning, .radius = 20});
     add_body(next, {.round = true});
     clock_advance(8000);
     EXPECT_GT(coin.position().y, 1060) << "nothing holds it any more";
-    EXPECT_FALSE(is_world_moving());
+    EXPECT_EQ(clock_next_timer(), -1) << "all rest or have gone";
 }
 
 TEST_F(Engine, ParticlesRestWhileNobodySeesThem) {
