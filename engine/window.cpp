@@ -70,7 +70,7 @@ class PhoneWindow : public QQuickWindow {
         if (!hears(e, false)) QQuickWindow::keyReleaseEvent(e);
     }
     bool event(QEvent* e) override {
-        const bool by_finger = e->isPointerEvent() && e->spontaneous();  // not by touch_screen()
+        const bool by_finger = e->isPointerEvent() && e->spontaneous();  // not finger 0 of touch_screen()
         if (by_finger && double_tap.swallows(*static_cast<QPointerEvent*>(e))) {
             e->accept();
             return true;

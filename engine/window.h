@@ -34,7 +34,8 @@ bool save_picture(const std::string& file, double scale = 1);
 void keep_picture(const std::string& file);
 int frames_drawn();
 
-// For tests: what a user does.
+// For tests: what a user does. Finger 0 touches at any speed, while two quick taps of another one are a
+// double tap, as from the window system.
 void touch_screen(Touch::Phase, double x, double y, int finger = 0);
 // Into the focused field; while it is unfinished, the keyboard may still change it.
 void type_text(const std::string&, bool unfinished = false);
