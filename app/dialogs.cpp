@@ -137,6 +137,7 @@ void _Msgbox(const std::string& title, const std::string& text, const std::strin
              const std::string& button2, const std::string& button3,
              std::function<void(const MsgboxEvent&)> listener) {
     if (visit_is_over()) return;
+    _Hide_Keyboard();  // first, because the field that is left may have a message of its own
     Message message{title, text, {button1, button2, button3}, std::move(listener)};
     if ((button1 + button2 + button3).empty()) message.buttons[0] = _Word("OK");
     const auto same = [&](const Message& other) {

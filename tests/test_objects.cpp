@@ -200,6 +200,21 @@ TEST_F(Objects, LetterPickersTellTheLetter) {
     EXPECT_EQ(told, "A Z closed ");
 }
 
+TEST_F(Objects, AMessageAndThatOfTheFieldItTakesTheUserFromComeInTurn) {
+    _Create_Textfield(true, "code", 240, 300, 400, 52, "", [](const std::string& phase) {
+        if (phase == "ended") _Msgbox("", "This code is too short.");
+    });
+    _Focus_Keyboard("textfield_code");
+    _Msgbox("", "Your order is ready.");
+    for (int message = 0; message < 2; ++message) {
+        EXPECT_TRUE(msgbox_is_open());
+        pass(200);
+        tap("button__msgbox_1");
+    }
+    EXPECT_FALSE(msgbox_is_open());
+    EXPECT_FALSE(Target("img__msgbox_background").first());
+}
+
 TEST_F(Objects, LetterPickersGoWithTheirScreen) {
     std::string letter;
     _Select_Letter("First letter", "1,0,0,1", 22, letter, "textfield_*", "Other_Icons/cancel.png", [] {});
