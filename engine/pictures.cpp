@@ -54,12 +54,25 @@ QImage cover(const QImage& image, int width, int height) {
     return scaled.copy((scaled.width() - width) / 2, (scaled.height() - height) / 2, width, height);
 }
 
+// The app's own pictures are PNG, of whatever name: told so, Qt loads no plugin to find it out.
+class Reader : public QImageReader {
+  public:
+    explicit Reader(const QString& file) : QImageReader(file) {
+        setAutoTransform(true);
+        const QByteArray start = device() && device()->open(QIODevice::ReadOnly) ? device()->peek(4) : "";
+        is_jpeg = start.startsWith("\xFF\xD8");
+        const bool is_png = start == "\x89PNG";
+        if (is_png) setFormat("png");
+        setAutoDetectImageFormat(!is_png);
+        setDecideFormatFromContent(!is_png);
+    }
+    bool is_jpeg = false;
+};
+
 // A camera's photo, read no finer than it shows: a fraction of time and memory. Nothing for other pictures.
 QImage read_photo(const QString& file, int side) {
-    QImageReader reader(file);
-    reader.setDecideFormatFromContent(true);
-    reader.setAutoTransform(true);
-    if (side <= 0 || reader.format() != "jpeg") return {};
+    Reader reader(file);
+    if (side <= 0 || !reader.is_jpeg) return {};
     const QSize size = reader.size();
     if (std::min(size.width(), size.height()) < 3 * side) return {};
     reader.setScaledSize(size.scaled(side, side, Qt::KeepAspectRatioByExpanding));
@@ -123,12 +136,7 @@ void stretch(QPainter& painter, const QRect& pixels, int edge, const QImage& ima
         }
 }
 
-static QImage decode(const QString& file) {
-    QImageReader reader(file);
-    reader.setDecideFormatFromContent(true);
-    reader.setAutoTransform(true);
-    return reader.read();
-}
+static QImage decode(const QString& file) { return Reader(file).read(); }
 
 QImage read_picture(const std::string& file) {
     const QString name = qt(file);
