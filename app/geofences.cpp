@@ -87,7 +87,9 @@ static Response Resp_Get_Surcharge_Zones{"Resp_Get_Surcharge_Zones"};
 
 static void Get_GeoFences_Coordinates_Failed() {
     if (visit_is_over()) Settings_Ready = false;  // nobody is told: the next position asks again
-    network_error(Get_GeoFences, {.title = _Word("Network Error - Loading GeoFences Data")});
+    const std::string here = _Find_GeoFence(_Global_Lat, _Global_Lon, true, "T").name;
+    network_error(Get_GeoFences, {.title = _Word("Network Error - Loading GeoFences Data"),
+                                  .can_wait = has_settings_of(here)});
 }
 
 static void Get_GeoFences_Coordinates() {

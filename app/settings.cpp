@@ -282,9 +282,8 @@ std::optional<std::string> area_of_settings;   // whose settings hold
 
 void App_Settings_Failed() {
     if (visit_is_over()) Settings_Ready = false;  // nobody is told: the next position asks again
-    const bool can_wait = area_of_settings == _Area_Found_for_Settings;
-    network_error(Try_Again_App_Settings,
-                  {.title = _Word("Network Error - Loading App Settings"), .can_wait = can_wait});
+    network_error(Try_Again_App_Settings, {.title = _Word("Network Error - Loading App Settings"),
+                                           .can_wait = has_settings_of(_Area_Found_for_Settings)});
 }
 
 void tell_no_settings() {
@@ -336,6 +335,8 @@ void Get_App_Settings(const std::string& completion) {
     Try_Again_App_Settings = [] { Get_App_Settings(); };
     load_settings(_Global_Lat, _Global_Lon, completion);
 }
+
+bool has_settings_of(const std::string& area) { return area_of_settings == area; }
 
 void _Verify_ZelPay_Id() {
     _ZelPay_Merchant_Id = merchant_of_area;

@@ -14,6 +14,8 @@ namespace app {
 // give it a name with register_function().
 void Get_App_Settings(const std::string& completion = "");
 void Get_App_Settings(double lat, double lon, const std::string& completion = "");
+// Whether those of this area hold now; "" is for the general ones.
+bool has_settings_of(const std::string& area);
 // Chooses the card gateway's merchant, again whenever `_Current_UserPay_Geofence` changes.
 void _Verify_ZelPay_Id();
 

@@ -143,6 +143,21 @@ TEST(Register, LeavesTheFormOpenToWhoHasNoNetworkYet) {
     EXPECT_EQ(phone.screen(), "1p");
 }
 
+TEST(Register, GoesOnThroughALostNetwork) {
+    World world;
+    Phone phone(world);
+    fill_form(phone);
+    phone.touch("button_sign_up");
+    phone.wait_for_screen("31p");
+    phone.cut_network(true);
+    phone.stand_at(20.6480, -87.0830);
+    phone.touch("Cancel");
+    phone.type("textfield_sms_code", code_from_phone(world));
+    phone.cut_network(false);
+    phone.touch("Complete Registration");
+    phone.wait_for_screen("4p");
+}
+
 TEST(Register, GoesOnByItselfWhereNoPhoneIsVerified) {
     World world;
     verify_no_phones(world);
