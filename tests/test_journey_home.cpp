@@ -175,6 +175,18 @@ TEST(Home, ShowsWhatIsOpenAndNearToWhoComesBackLater) {
     phone.wait_for("1.1 km");
 }
 
+TEST(Home, KeepsItsListOnTheWayThroughALostNetwork) {
+    World world;
+    Phone phone = guest(world);
+    phone.wait_for("430 m");
+    phone.cut_network(true);
+    phone.stand_at(20.67, -87.083);
+    phone.pass(60);
+    EXPECT_TRUE(phone.sees("430 m"));
+    phone.cut_network(false);
+    phone.wait_for("2.7 km");
+}
+
 TEST(Home, ShowsTheCarsAroundWhoWalksOn) {
     World world;
     Phone phone = guest(world);

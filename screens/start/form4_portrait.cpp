@@ -439,6 +439,16 @@ static void renew_map() {
     has_moved ? draw_map() : show_cars();
 }
 
+static void show_portal_if_needed() {
+    if (!visit_is_over() && needs_loading()) show_portal();
+}
+
+// What nobody has asked for takes no list away from a user without a network.
+static void look_around() {
+    renew_map();
+    if (needs_loading()) _Check_Internet_Connection(_Server_URL, show_portal_if_needed, [] {});
+}
+
 static bool nothing_is_selected() {
     return (_Business_Type + _Business_Main_Category + _Business_Secondary_Category).empty();
 }
@@ -540,7 +550,7 @@ static void create() {
     create_basket();
     create_panic_notice();
     constexpr double between_looks = 10000;
-    screen_timer(between_looks, [] { needs_loading() ? show_portal() : renew_map(); });
+    screen_timer(between_looks, look_around);
     on_panic_change(show_panic_notice);
     on_open_portal(Load_Display_Automatically);
 }
