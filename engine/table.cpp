@@ -141,7 +141,8 @@ class TableNode : public Node {
             const auto release = calls.release;  // it may take the table away
             if (is_heading || !release) return;
             pale_under_finger(touch);
-            if (!touch.is_tap()) return;
+            if (touch.phase == Touch::Phase::began) pressed = touch.target;
+            if (!touch.is_tap() || touch.target != pressed) return;
             view_changed();  // what a row leads to may take a moment: a double tap chooses it once
             release(position);
         });
@@ -149,8 +150,9 @@ class TableNode : public Node {
     }
 
     bool waiting = false, updating = false;
-    int held = -1;  // the heading at the top
-    QObject life;   // its connections end with it; the item goes a little later
+    int held = -1;   // the heading at the top
+    Object pressed;  // a row that takes its place under the finger wasn't meant
+    QObject life;    // its connections end with it; the item goes a little later
 };
 
 }  // namespace

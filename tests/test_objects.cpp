@@ -650,6 +650,23 @@ TEST_F(Objects, ListsFollowAFingerBelowWhichTheyAreDrawnAgain) {
     engine::touch_screen(Phase::ended, 240, 440);
 }
 
+TEST_F(Objects, ARowThatComesUnderTheFingerIsNotChosen) {
+    std::string chosen;
+    const Object table = _Create_Table(
+        "requests", 240, 520, 480, 400, [](const RowEvent&) {},
+        [&](const RowEvent& event) { chosen += event.data[1].text(); });
+    for (const std::string newest : {"first", "second"}) {
+        engine::touch_screen(Phase::began, 240, 345);
+        _Delete_All_Rows(table);
+        _Insert_Row(table, 0, 50, false, newest);
+        pass(20);
+        engine::touch_screen(Phase::ended, 240, 345);
+        EXPECT_EQ(chosen, "");
+    }
+    tap(240, 345);
+    EXPECT_EQ(chosen, "second");
+}
+
 TEST_F(Objects, TimersOfAScreenServeEveryVisit) {
     VisitOf::request().run([] { _Goto("902p"); });  // as the completion of a request does
     ticks = 0;
