@@ -45,6 +45,13 @@ Qt::InputMethodHints hints(Typing typing) {
     }
 }
 
+// The field whose typing item this is.
+Object field_of(QQuickItem* typing) {
+    for (QQuickItem* up = typing; up; up = up->parentItem())
+        if (auto* box = dynamic_cast<Touchable<Box>*>(up)) return box->node ? box->node->self : Object();
+    return {};
+}
+
 // Typing begins when the finger is lifted: one that goes on to scroll the form wants no keyboard.
 template <class Entry>
 class Tapped : public Entry {
@@ -53,13 +60,15 @@ class Tapped : public Entry {
 
   protected:
     void mousePressEvent(QMouseEvent* event) override {
+        if (!is_enabled(field_of(this))) return;
         this->setFocusOnPress(this->hasActiveFocus());
         Entry::mousePressEvent(event);
         this->setFocusOnPress(true);
     }
     void mouseReleaseEvent(QMouseEvent* event) override {
         Entry::mouseReleaseEvent(event);
-        if (!this->hasActiveFocus() && this->contains(event->position())) this->forceActiveFocus();
+        const bool is_tap = this->contains(event->position()) && is_enabled(field_of(this));
+        if (is_tap && !this->hasActiveFocus()) this->forceActiveFocus();
     }
 };
 
@@ -230,13 +239,6 @@ Touchable<Box>* box_for(const Place& place) {
     auto* box = new Touchable<Box>;
     box->setSize(QSizeF(place.width, place.height));
     return box;
-}
-
-// The field whose typing item this is.
-Object field_of(QQuickItem* typing) {
-    for (QQuickItem* up = typing; up; up = up->parentItem())
-        if (auto* box = dynamic_cast<Touchable<Box>*>(up)) return box->node ? box->node->self : Object();
-    return {};
 }
 
 }  // namespace

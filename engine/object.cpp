@@ -209,12 +209,18 @@ double Object::alpha() const {
     return n ? n->item->opacity() : 0;
 }
 
+// Who listens to its end may take the object away.
+static void end_typing_within(const Object& object) {
+    const Node* n = node(object);
+    const QQuickWindow* window = n ? n->item->window() : nullptr;
+    if (window && n->item->isAncestorOf(window->activeFocusItem())) end_typing();
+}
+
 void Object::show(bool shown) const {
+    if (!shown) end_typing_within(*this);
     Node* n = node(*this);
     if (!n) return;
     n->shown = shown;
-    const QQuickWindow* window = n->item->window();
-    if (!shown && window && n->item->isAncestorOf(window->activeFocusItem())) end_typing();
     n->item->setVisible(shown);
 }
 
@@ -229,6 +235,7 @@ bool Object::is_visible() const {
 }
 
 void Object::enable(bool enabled) const {
+    if (!enabled) end_typing_within(*this);
     Node* n = node(*this);
     if (!n || n->enabled == enabled) return;
     n->enabled = enabled;

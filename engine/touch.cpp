@@ -19,12 +19,6 @@ Point on_stage(const QPointF& scene) {
     return {at.x(), at.y()};
 }
 
-bool is_enabled(Object object) {
-    for (; object; object = object.parent())
-        if (!object.is_enabled()) return false;
-    return true;
-}
-
 bool covers(const Node& n, const QPointF& scene) {
     return takes_touches(n) && is_enabled(n.self) && n.item->isVisible() &&
            n.item->contains(n.item->mapFromScene(scene));
@@ -86,6 +80,12 @@ void forget(int finger) {
 }
 
 }  // namespace
+
+bool is_enabled(Object object) {
+    for (; object; object = object.parent())
+        if (!object.is_enabled()) return false;
+    return true;
+}
 
 void pale_under_finger(const Touch& touch) {
     constexpr double pale = 0.6;

@@ -392,11 +392,15 @@ TEST_F(Engine, HiddenAndDisabledControlsTakeNoTouch) {
     const Object box = make_checkbox({form, 100, 100}, false);
     const Object icon = make_shape({form, 100, 200, 60, 60}, {.fill = brand});
     icon.on_touch([&](const Touch& touch) { heard += touch.phase == Phase::began ? "press " : "release"; });
+    const Object field = make_field({form, 100, 300, 150, 52}, "", {});
     pump(20);
-    const auto touch_both = [&] {
+    const auto touch_all = [&] {
         heard.clear();
+        field.set_text("");
         tap(100, 100);
         tap(100, 200);
+        tap(100, 300);
+        type_text("typed");
     };
     for (const std::string what : {"control", "form"})
         for (const std::string is : {"disabled", "hidden"}) {
@@ -407,16 +411,19 @@ TEST_F(Engine, HiddenAndDisabledControlsTakeNoTouch) {
                 if (what == "form") return set(form, on);
                 set(box, on);
                 set(icon, on);
+                set(field, on);
             };
             const double before = box.value();
             set_all(false);
-            touch_both();
+            touch_all();
             EXPECT_EQ(box.value(), before) << what << " " << is;
             EXPECT_EQ(heard, "") << what << " " << is;
+            EXPECT_EQ(field.text(), "") << what << " " << is;
             set_all(true);
-            touch_both();
+            touch_all();
             EXPECT_NE(box.value(), before) << what << " " << is;
             EXPECT_EQ(heard, "press release") << what << " " << is;
+            EXPECT_EQ(field.text(), "typed") << what << " " << is;
         }
 }
 

@@ -806,6 +806,12 @@ TEST_F(Objects, LiftedScreensComeBackHoweverTheTypingEnds) {
              _applicationResume();
          }},
         {"the field is hidden", [] { _Visible("textfield_name", false); }},
+        {"the field is locked",
+         [] {
+             _Enabled("textfield_name", false);
+             EXPECT_FALSE(engine::focused_field());
+             _Enabled("textfield_name", true);
+         }},
         {"another screen opens", [] { _Goto("901p"); }},
         {"its screen opens again", [] { _Goto("902p"); }},
         {"the field goes", [] { _Remove("textfield_name"); }},

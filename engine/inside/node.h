@@ -70,6 +70,7 @@ void finger_lifted(int finger, const QPointF& scene);  // also when what it touc
 void touch_broken_off(Node&);
 void listen_for_touches(Node&, bool on);
 bool takes_touches(const Node&);  // has a listener and hasn't faded out
+bool is_enabled(Object);          // and all that holds it
 
 // Gives any Qt Quick item the touches of a display object.
 template <class Base>
