@@ -4,7 +4,6 @@
 #include "app/properties.h"
 #include "app/screens.h"
 #include "engine/cover.h"
-#include "engine/window.h"
 
 namespace app {
 
@@ -31,7 +30,7 @@ Object text(const std::string& name, double x, double y, double width, double he
 }
 
 Object cover(Object display, const engine::Color& color) {
-    if (display == engine::overlay()) _Hide_Keyboard();
+    _Hide_Keyboard();
     return engine::make_cover({display, look::center, look::height / 2, look::width, look::height}, color);
 }
 

@@ -9,8 +9,7 @@
 // registered as the creators do; `y` is the centre, and what has no width runs from margin to margin.
 namespace app {
 
-// A layer over all that a screen or the overlay has, up to the edges of any window. One in the overlay ends
-// the typing.
+// A layer over all that a screen or the overlay has, up to the edges of any window. It ends the typing.
 Object cover(Object display, const engine::Color& color);
 // The dark band behind the head of a screen, up to the edges of any window.
 Object header_band(const std::string& name);

@@ -795,6 +795,7 @@ TEST_F(Objects, LiftedScreensComeBackHoweverTheTypingEnds) {
         {"a box is ticked", [] { tap("checkbox_gift"); }},
         {"an option is chosen", [] { tap("radio_tip"); }},
         {"a message opens", [] { _Msgbox("", "Look"); }},
+        {"a popup opens", [] { _Display_Blocking_Background(); }},
         {"a letter is to be chosen",
          [] {
              static std::string letter;
@@ -824,6 +825,7 @@ TEST_F(Objects, LiftedScreensComeBackHoweverTheTypingEnds) {
         end_typing();
         EXPECT_EQ(screen.position().y, before) << how;
         _Close_Msgbox();
+        _Remove_Blocking_Background();
     }
 }
 
