@@ -83,8 +83,9 @@ class Transfer : public std::enable_shared_from_this<Transfer> {
     void end(const std::string& network_error = {});  // with its last event
 
   private:
+    bool is_download() const { return !request_.save_to.empty(); }
     bool is_upload() const { return !request_.body.empty() || !request_.body_file.empty(); }
-    bool keeps_file() const { return !request_.save_to.empty() && status_ >= 200 && status_ < 300; }
+    bool keeps_file() const { return is_download() && status_ >= 200 && status_ < 300; }
     QNetworkRequest headers() const;
     void watch();
     void heard();
@@ -114,7 +115,7 @@ int probes = 0;
 QNetworkRequest Transfer::headers() const {
     QNetworkRequest result(to_url(request_.url));
     // A file is kept as the server has it, and its size is known beforehand.
-    if (!request_.save_to.empty()) result.setRawHeader("Accept-Encoding", "identity");
+    if (is_download()) result.setRawHeader("Accept-Encoding", "identity");
     if (is_upload()) result.setHeader(QNetworkRequest::ContentTypeHeader, "application/octet-stream");
     for (const auto& [name, value] : request_.headers) {
         result.setRawHeader(QByteArray::fromStdString(name), QByteArray::fromStdString(value));
@@ -165,8 +166,12 @@ void Transfer::watch() {
     silence_->start();
 }
 
+// The downloads that wait for their turn behind this one aren't silent either.
 void Transfer::heard() {
     if (silence_) silence_->start();
+    if (!is_download()) return;
+    for (const auto& [id, other] : transfers)
+        if (other->is_download() && other->status_ == 0 && other->silence_) other->silence_->start();
 }
 
 void Transfer::begin_reply() {
@@ -185,7 +190,7 @@ void Transfer::read() {
     heard();
     const QByteArray received = reply_->readAll();
     if (received.isEmpty()) return;
-    if (request_.save_to.empty()) body_.append(received.constData(), size_t(received.size()));
+    if (!is_download()) body_.append(received.constData(), size_t(received.size()));
     if (keeps_file()) write(received);
     if (is_upload()) return;
     bytes_ += double(received.size());

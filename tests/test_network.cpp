@@ -137,6 +137,25 @@ TEST_F(Network, TimesOutOnSilenceOnly) {
     EXPECT_EQ(dripped, "zzzzzzzz");
 }
 
+TEST_F(Network, DownloadsBehindOthersWaitForTheirTurn) {
+    constexpr int all = 12;
+    int arrived = 0;
+    for (int pause_ms = 75; pause_ms < 5'000 && arrived < all; pause_ms *= 4) {
+        int ended = arrived = 0;
+        for (int i = 0; i < all; ++i)
+            engine::http_send({.url = address("/drip?pause_ms=" + std::to_string(pause_ms)),
+                               .save_to = folder / std::to_string(i),
+                               .timeout_seconds = pause_ms * 7 / 1000.0},
+                              [&](const HttpEvent& event) {
+                                  if (event.phase != Phase::ended) return;
+                                  ++ended;
+                                  arrived += !event.failed;
+                              });
+        EXPECT_TRUE(wait_until([&] { return ended == all; }));
+    }
+    EXPECT_EQ(arrived, all);
+}
+
 // A screen asks for a position each second, whether or not earlier requests have been answered.
 TEST_F(Network, StalledRequestsHoldUpNoOther) {
     for (int second = 0; second < 15; ++second)
