@@ -23,6 +23,8 @@ constexpr double change_ms = 120;
 class ControlItem : public Touchable<QQuickItem> {
   public:
     bool contains(const QPointF& point) const override {
+        // A wheel's list hears touches itself, and none outside of the item that clips it.
+        if (clip() && node && !is_enabled(node->self)) return false;
         const double more_x = std::max(0.0, least_touch - width()) / 2;
         const double more_y = std::max(0.0, least_touch - height()) / 2;
         return boundingRect().adjusted(-more_x, -more_y, more_x, more_y).contains(point);
@@ -424,6 +426,7 @@ class Wheel : public Choice {
             qWarning("%s", qPrintable(component->errorString()));
             return;
         }
+        item->setClip(true);
         view_->setParentItem(item);
         view_->setParent(item);
         view_->setSize(item->size());

@@ -333,12 +333,22 @@ TEST_F(Objects, WheelsTurnWithoutScrollingTheirForm) {
     _Create_Picker(true, "year", 240, 500, "Sample_Picker_2.png", 100, "center", 1,
                    {"2021", "2022", "2023", "2024", "2025", "2026"});
     pass(20);
-    engine::touch_screen(Phase::began, 240, 500);
-    for (int i = 1; i <= 10; ++i) {
-        engine::touch_screen(Phase::moved, 240, 500 - i * 10);
-        pass(8);
+    const auto turn = [&] {
+        engine::touch_screen(Phase::began, 240, 500);
+        for (int i = 1; i <= 10; ++i) {
+            engine::touch_screen(Phase::moved, 240, 500 - i * 10);
+            pass(8);
+        }
+        engine::touch_screen(Phase::ended, 240, 400);
+    };
+    for (const char* locked : {"_scroll_form", "picker_year"}) {
+        _Enabled(locked, false);
+        turn();
+        EXPECT_EQ(_Get_Text("picker_year").text(), "2021") << locked;
+        _Enabled(locked, true);
     }
-    engine::touch_screen(Phase::ended, 240, 400);
+    _Scroll_XY_Transition(0, 0, 0, "_scroll_form");
+    turn();
     EXPECT_NE(_Get_Text("picker_year").text(), "2021");
     EXPECT_EQ(_Get_Scroll_XY("_scroll_form")->y, 0);
 }
