@@ -278,12 +278,15 @@ std::vector<std::string> Phone::opened() {
 
 void Phone::open_screen(const std::string& code) { parts_->ask({{"do", "open"}, {"what", code}}); }
 
-void Phone::sign_in(const std::string& email, const std::string& password) {
+void Phone::send_login(const std::string& email, const std::string& password) {
     wait_for_screen("1p");
     touch("button_goto_login");
     type("textfield_email_address", email);
     type("textfield_password", password);
     touch("button_login");
+}
+void Phone::sign_in(const std::string& email, const std::string& password) {
+    send_login(email, password);
     wait_for_screen("4p");
 }
 

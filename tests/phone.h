@@ -98,7 +98,8 @@ class Phone {
     // way in is not what the test is about.
     void open_screen(const std::string& code);
 
-    // Starts the app and goes through the sign-in screen to the home screen.
+    // Goes from the welcome screen to the sign-in form and sends it; sign_in() also reaches the home screen.
+    void send_login(const std::string& email, const std::string& password = "demo1234");
     void sign_in(const std::string& email, const std::string& password = "demo1234");
 
   private:

@@ -165,11 +165,7 @@ TEST(PasswordChange, HoldsForTheNextStartAndForSigningInByHand) {
     again.wait_for_screen("4p");
 
     Phone other(world);
-    other.wait_for_screen("1p");
-    other.touch("button_goto_login");
-    other.type("textfield_email_address", "eva@demo.test");
-    other.type("textfield_password", "demo1234");
-    other.touch("button_login");
+    other.send_login("eva@demo.test");
     other.wait_for("Login Failed");
     other.touch("OK");
     other.type("textfield_password", "sesame");

@@ -84,11 +84,7 @@ TEST(SignIn, IsNoneWhenTheServerCouldNotLook) {
     World world;
     Phone phone(world);
     world.run("ALTER TABLE Cards RENAME TO Moved");
-    phone.wait_for_screen("1p");
-    phone.touch("Login");
-    phone.type("textfield_email_address", "ana@demo.test");
-    phone.type("textfield_password", "demo1234");
-    phone.touch("LOGIN");
+    phone.send_login("ana@demo.test");
     phone.wait_for("Network Error");
     EXPECT_EQ(phone.kept("$D_Pwd_Login"), "");
     phone.touch("OK");
@@ -104,11 +100,7 @@ TEST(SignIn, AsksForTheFavouritePlacesUntilTheyCome) {
         "UPDATE Favourite_Places SET ADDRESS='Calle 38' WHERE USER_ID=1;"
         "ALTER TABLE Favourite_Places RENAME TO Moved");
     Phone phone(world);
-    phone.wait_for_screen("1p");
-    phone.touch("Login");
-    phone.type("textfield_email_address", "ana@demo.test");
-    phone.type("textfield_password", "demo1234");
-    phone.touch("LOGIN");
+    phone.send_login("ana@demo.test");
     phone.touch("Try again");
     phone.wait_for("Network Error");
     EXPECT_FALSE(phone.can_use("button_login"));
