@@ -93,7 +93,7 @@ std::string fill_statement(std::string_view statement, const Parameters& paramet
         const std::string_view name = statement.substr(start + mark.size(), end - start - mark.size());
         const Value* value = find(parameters, name);
         if (!value) {
-            if (is_name(name)) _Print_Console("A statement has no value for ", std::string(name));
+            if (is_name(name)) print_fault("a statement has no value for ", std::string(name));
             copy_until(end);  // which may begin the next marker
             continue;
         }

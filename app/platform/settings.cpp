@@ -32,9 +32,8 @@ class Setting {
     void take_preset() const { take(preset_); }
     // False when the record lacks the column: the global keeps its value.
     bool read(const Record& record) const {
-        const Value value = record[column_][1];
-        if (value.missing()) return false;
-        take(value);
+        if (!record.has(column_)) return false;
+        take(record[column_][1]);
         return true;
     }
 
