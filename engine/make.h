@@ -7,7 +7,8 @@
 
 namespace engine {
 
-// Where a new object goes: `x` and `y` name its anchor point in `parent`.
+// Where a new object goes: `x` and `y` name its anchor point in `parent`. Without a parent it never shows, and
+// goes by itself after the running handler.
 struct Place {
     Object parent;
     double x = 0, y = 0, width = 0, height = 0;

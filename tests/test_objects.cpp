@@ -182,6 +182,25 @@ TEST_F(Objects, MessagesShowOneAfterTheOther) {
     EXPECT_FALSE(msgbox_is_open());
 }
 
+TEST_F(Objects, QuestionsThatWaitEndWithWhatTheyAskAbout) {
+    const auto ask = [](const std::string& text, const char* screen = "") {
+        _Msgbox("", text, "Yes", "No", "", [screen](const MsgboxEvent&) { _Goto(screen); });
+    };
+    ask("Raise your offer?");
+    ask("Wait longer?");
+    _Close_Msgbox();  // a driver has come
+    EXPECT_FALSE(msgbox_is_open());
+
+    ask("Leave?", "902p");
+    ask("Wait longer?");
+    _Msgbox("", "Your photo was sent.");
+    pass(300);
+    tap("button__msgbox_1");
+    pass(300);
+    EXPECT_EQ(_a, "902p");
+    EXPECT_EQ(_objItem("button__msgbox_1").text(), "OK") << "what only tells something is still true";
+}
+
 TEST_F(Objects, LetterPickersTellTheLetter) {
     std::string letter, told;
     _Create_Textfield(true, "search", 240, 300, 400, 52, "");
@@ -246,7 +265,7 @@ TEST_F(Objects, SelectionListsAndFormsGoWithTheirScreen) {
 TEST_F(Objects, OnlyAnOpenFormIsSaved) {
     int saved = 0;
     form_opened({}, [&] { ++saved; });
-    _Current_Update_Function_Form();
+    _Current_Update_Function_Form();  // closes its form, and goes on
     _Close_Form();
     _Current_Update_Function_Form();
     EXPECT_EQ(saved, 1);
@@ -700,6 +719,45 @@ TEST_F(Objects, TimersFollowTheCompletionThatStartedThemToItsNextScreen) {
         pass(500);
         EXPECT_EQ(is_over, user_moves_on);
     }
+}
+
+TEST_F(Objects, LateAnswersWorkOnTheScreenThatAsked) {
+    const auto create_texts = [](const std::string& content) {
+        text("both", 100, 100, 200, 30, content, look::body, look::ink);
+        text("only_" + content, 100, 140, 200, 30, content, look::body, look::ink);
+    };
+    create_texts("here");
+    const VisitOf request = VisitOf::request();
+    _Goto("902p");
+    create_texts("there");
+    const auto answer = [&] {
+        Object drawn;
+        request.run([&] {
+            _Text("label_both", "late");
+            _Text("label_only_there", "late");
+            _Active_Display("main");
+            drawn = _Create_Label(true, "drawn", 200, 300, 100, 30, "drawn");
+            _Msgbox("", "Late");
+            _Display_Blocking_Background();
+        });
+        EXPECT_EQ(_Get_Text("label_both").text(), "there");
+        EXPECT_EQ(_Get_Text("label_only_there").text(), "there");
+        EXPECT_FALSE(drawn.is_visible());
+        EXPECT_FALSE(msgbox_is_open());
+        EXPECT_FALSE(_objItem("img__popup_block_background"));
+        EXPECT_EQ(screen_in_use(), 902);
+        return drawn;
+    };
+    answer();
+    _Goto("901p");
+    EXPECT_EQ(_Get_Text("label_both").text(), "late");
+    EXPECT_TRUE(_objItem("label_drawn").is_visible());
+
+    _Goto("902p");
+    remove_scene("901p");
+    const Object drawn = answer();
+    pass(50);
+    EXPECT_FALSE(drawn) << "its screen is gone";
 }
 
 TEST_F(Objects, TimersMadeWithAScreenAreHeardOnAnyOther) {

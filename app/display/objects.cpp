@@ -22,11 +22,12 @@ static bool lies_in(Object object, Object holder) {
 }
 
 // The active display, if it is one of the screen that owns the object. Otherwise that screen's view: an
-// answer may come when another screen shows.
+// answer may come when another screen shows. Nothing when it is gone.
 static Object display_for(const std::string& scene) {
     const int screen = screen_of(scene);
-    const Object own = screen == screen_in_use() ? Object() : _scene_mainScene(screen);
-    return own && !lies_in(_scene_globalScene, own) ? own : _scene_globalScene;
+    if (screen == screen_in_use()) return _scene_globalScene;
+    const Object own = _scene_mainScene(screen);
+    return lies_in(_scene_globalScene, own) ? _scene_globalScene : own;
 }
 
 engine::Place place_for(double x, double y, double width, double height, const std::string& scene) {
@@ -35,7 +36,7 @@ engine::Place place_for(double x, double y, double width, double height, const s
 
 Object entered(bool registered, const std::string& prefix, const std::string& name, Object object,
                const std::string& scene) {
-    if (!registered) {
+    if (!registered || name.empty()) {
         remember_name(prefix + name, object);
         return object;
     }

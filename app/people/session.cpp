@@ -92,13 +92,18 @@ static void take_user(const Record& login) {
     isLoaded = false;  // the home portal shows what this user likes
 }
 
+// What the phone keeps for itself: launch counters, translations, and recordings of alerts that are still to
+// be sent. All else goes with its user.
+static const List kept_by_phone{"FirstRun", "First_Time_Running", "Conteo_Temp_Files", "_word_",
+                                "SOS_AUDIO_"};
+
 void sign_off() {
     forget_panic_alert();
-    std::exchange(_Current_Close_Chat_Function_Form, [] {})();
+    std::exchange(_Current_Close_Chat_Function_Form, Hook([] {}))();
     take_user({});
-    for (const char* key : {"$D_User_Login", "$D_Pwd_Login", "$D_resp_login.dat", "$D_Fav_Location1.txt",
-                            "$D_Fav_Location2.txt", "$D_Current_Location.txt", "$D_Own_Driver_Vechicle"})
-        _Delete_File(key);
+    forget_documents(kept_by_phone);
+    _Delete_All_Temporary_Files();
+    forget_screens();
     keep_first_place();
     Initial_Address_Selected = false;
     vHome = vWork = std::nullopt;
