@@ -31,6 +31,7 @@
 #include "app/platform/photos.h"
 #include "app/platform/query.h"
 #include "app/platform/remote_pictures.h"
+#include "app/platform/server_list.h"
 #include "app/platform/settings.h"
 #include "app/platform/transfers.h"
 #include "app/values/console.h"
