@@ -28,6 +28,7 @@
 #include "app/platform/location.h"
 #include "app/platform/maps.h"
 #include "app/platform/messaging.h"
+#include "app/platform/outbox.h"
 #include "app/platform/photos.h"
 #include "app/platform/query.h"
 #include "app/platform/remote_pictures.h"

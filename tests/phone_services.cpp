@@ -136,6 +136,8 @@ void create() {
         {"this month", [] { ask_movements(3); }},
         {"fee",
          [] { _Create_Wallet_Admin_Debit("Usage", "ORDER7", "Zona Caribe", UserID, 12.349, "a", "b"); }},
+        {"another fee", [] { _Create_Wallet_Admin_Debit("Usage", "", "Zona Caribe", UserID, 1, "a", "b"); }},
+        {"due", [] { show(is_due(1) ? "Ana owes" : "nothing is due"); }},
         {"receipt", [] { show_receipt(0); }},
         {"receipt below", [] { show_receipt(500); }},
         {"payment methods", show_payment_methods},

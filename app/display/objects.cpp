@@ -3,6 +3,7 @@
 #include "app/display/displays.h"
 #include "app/display/screens.h"
 #include "app/display/style.h"
+#include "app/values/dictionary.h"
 #include "app/values/storage.h"
 #include "app/values/text.h"
 #include "engine/clock.h"
@@ -13,7 +14,7 @@ namespace app {
 std::string image_path(const std::string& image) {
     if (image.empty()) return {};
     const bool is_key = image.size() > 2 && image[0] == '$' && image[2] == '_';
-    return disk_path(is_key ? image : "$R_" + image);
+    return disk_path(is_key ? image : "$R_" + _Word(image));  // a language may have a picture of its own
 }
 
 static bool lies_in(Object object, Object holder) {
