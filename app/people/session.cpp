@@ -92,10 +92,10 @@ static void take_user(const Record& login) {
     isLoaded = false;  // the home portal shows what this user likes
 }
 
-// What the phone keeps for itself: launch counters, translations, and recordings of alerts that are still to
-// be sent. All else goes with its user.
-static const List kept_by_phone{"FirstRun", "First_Time_Running", "Conteo_Temp_Files", "_word_",
-                                "SOS_AUDIO_"};
+// What the phone keeps for itself: launch counters, translations, and what is still to be sent: recordings
+// of alerts and due requests. All else goes with its user.
+static const List kept_by_phone{"FirstRun", "First_Time_Running", "Conteo_Temp_Files",
+                                "_word_",   "SOS_AUDIO_",         "Outbox"};
 
 void sign_off() {
     forget_panic_alert();
