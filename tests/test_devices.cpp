@@ -243,6 +243,35 @@ TEST_F(Sounds, ReservedChannelsAreNeverTaken) {
     EXPECT_EQ(engine::sound_play(sound), 1);
 }
 
+TEST_F(Sounds, AVolumeIsThatOfOneSound) {
+    const auto music = record("music", 5000), note = record("note", 500);
+    const auto volume_of_next = [&] {
+        engine::sound_play(note, 1);
+        return engine::sound_volume(1);
+    };
+    const std::pair<const char*, std::function<void()>> ends[] = {
+        {"stopped", [] { engine::sound_stop(1); }},
+        {"over", [] { engine::clock_advance(6000); }},
+        {"replaced", [] {}},
+        {"over before it was muted",
+         [] {
+             engine::sound_stop(1);
+             engine::set_sound_volume(1, 0);
+             engine::clock_advance(10);
+         }},
+    };
+    for (const auto& [how, end] : ends) {
+        engine::sound_play(music, 1);
+        engine::set_sound_volume(1, 0);
+        EXPECT_EQ(engine::sound_volume(1), 0);
+        end();
+        EXPECT_EQ(volume_of_next(), 1) << how;
+    }
+    engine::sound_stop(1);
+    engine::set_sound_volume(1, 0);  // to be heard once it has gone to its place
+    EXPECT_EQ(volume_of_next(), 0);
+}
+
 TEST_F(Sounds, KnowsASoundByItsContent) {
     // Two frames at 128 kbit/s and 44.1 kHz behind a tag.
     const std::string frame = "\xFF\xFB\x90\x40" + std::string(413, '\0');
