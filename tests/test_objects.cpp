@@ -823,6 +823,7 @@ TEST_F(Objects, LiftedScreensComeBackHoweverTheTypingEnds) {
              EXPECT_FALSE(engine::focused_field());
              _Enabled("textfield_name", true);
          }},
+        {"the keyboard's area is closed", [] { _Close_Keyboard_Area(); }},
         {"another screen opens", [] { _Goto("901p"); }},
         {"its screen opens again", [] { _Goto("902p"); }},
         {"the field goes", [] { _Remove("textfield_name"); }},
