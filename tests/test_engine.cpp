@@ -427,7 +427,27 @@ TEST_F(Engine, HiddenAndDisabledControlsTakeNoTouch) {
         }
 }
 
-// ---- texts
+// ---- texts and pictures
+
+TEST_F(Engine, ShapesTakePictures) {
+    const std::string file = testing::TempDir() + std::to_string(getpid()) + "shape.png";
+    const auto looks = [&] {
+        EXPECT_TRUE(save_picture(file));
+        std::ifstream in(file, std::ios::binary);
+        return std::string(std::istreambuf_iterator<char>(in), {});
+    };
+    const std::string icon = resource("Other_Icons/accept_icon.png");
+    const Object picture = make_picture({screen, 240, 300, 90, 90}, icon);
+    const std::string wanted = looks();
+    picture.remove();
+    const Object shape = make_shape({screen, 240, 300, 60, 60}, {.fill = brand});
+    shape.set_picture(resource("none.png"));
+    EXPECT_NE(looks(), wanted);
+    shape.set_picture(icon);
+    shape.resize(90, 90);
+    EXPECT_TRUE(looks() == wanted);
+    std::filesystem::remove(file);
+}
 
 TEST_F(Engine, MeasuredTextIsAsHighAsItsLabel) {
     const std::string words =
