@@ -153,6 +153,17 @@ void _Close_Msgbox() { close_message(); }
 
 bool msgbox_is_open() { return bool(open_message); }
 
+bool leave_message() {
+    if (!open_message) return false;
+    const auto& buttons = messages.front().buttons;
+    const auto is_there = [](const std::string& caption) { return !caption.empty(); };
+    const bool is_only_one = std::count_if(buttons.begin(), buttons.end(), is_there) == 1;
+    const auto way_out = is_only_one ? std::find_if(buttons.begin(), buttons.end(), is_there)
+                                     : std::find(buttons.begin(), buttons.end(), _Word("Cancel"));
+    if (way_out != buttons.end()) answer(int(way_out - buttons.begin()) + 1);
+    return true;
+}
+
 void network_error(std::function<void()> again, const NetworkError& error) {
     const std::string title = error.title.empty() ? _Word("Network Error") : error.title;
     const std::string text = _Word(

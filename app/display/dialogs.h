@@ -20,6 +20,9 @@ void _Msgbox(const std::string& title, const std::string& text, const std::strin
              std::function<void(const MsgboxEvent&)> listener = {});
 void _Close_Msgbox();  // the open one, without calling its listener
 bool msgbox_is_open();
+// For the back key: answers the open one by its only button or by "Cancel"; a choice between others stays
+// open. False when none is open.
+bool leave_message();
 
 struct NetworkError {
     std::string title;      // "": "Network Error"
