@@ -366,6 +366,7 @@ class ButtonNode : public Node {
         caption_->fit();
     }
     std::string text() const override { return bytes(caption_->text()); }
+    bool is_main_button() const override { return look_.is_main; }
     void set_color(const Color& color) override {
         look_.color = color;
         draw(false);

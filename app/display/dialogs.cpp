@@ -182,11 +182,7 @@ static std::string typed_text;
 static std::function<void()> cancel_question;  // what "Cancel" does in the box that shows
 
 static Object add_question_field(Card& card, const std::string& default_text, const std::string& kind) {
-    const auto put_keyboard_away = [](engine::InputPhase phase) {
-        if (phase == engine::InputPhase::submitted) _Hide_Keyboard();
-    };
-    const Object field =
-        engine::make_field(card.row(look::button_height), default_text, entry_look(), put_keyboard_away);
+    const Object field = engine::make_field(card.row(look::button_height), default_text, entry_look());
     if (kind == "number") engine::set_typing(field, engine::Typing::number);
     return in_overlay("textfield_inputbox000_text", field);
 }
