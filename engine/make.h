@@ -40,6 +40,7 @@ struct ButtonLook {
     Font font;
     Color color{1, 1, 1, 1}, color_pressed{1, 1, 1, 1};
     BoxLook box, box_pressed;
+    bool is_main = false;  // does what its screen is for: Enter in the last field presses it
 };
 
 Object make_group(const Place&, bool clipped = false);

@@ -75,6 +75,8 @@ TEST(Home, KeepsTheWayBackWhileAnAlertRuns) {
     phone.touch("Cancel");
     phone.touch("Your alert is running");
     phone.key("back");
+    EXPECT_TRUE(phone.sees("Type your SOS code")) << "only the typing has ended";
+    phone.key("back");
     EXPECT_FALSE(phone.sees("Type your SOS code"));
     EXPECT_FALSE(phone.sees("Do you want to exit the application?"));
     EXPECT_TRUE(phone.sees("Your alert is running"));

@@ -454,6 +454,7 @@ TEST(BackKey, LeavesAQuestionThatHasNoCancel) {
     Phone ana = signed_in(world, "ana@demo.test");
     ana.touch("question");
     EXPECT_TRUE(ana.sees("Amount"));
+    ana.key("back");  // ends the typing
     ana.key("back");
     EXPECT_EQ(ana.screen(), "4p");
     EXPECT_FALSE(ana.sees("Amount"));

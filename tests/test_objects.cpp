@@ -839,15 +839,37 @@ TEST_F(Objects, FieldsShowAgainWithTheirScreen) {
     EXPECT_TRUE(_Is_Visible("textfield_name"));
 }
 
-TEST_F(Objects, QuestionsShowTheirButtonsOnceTheTextIsTyped) {
-    _Inputbox("", "Your code", {}, 240, 300, "OK");
+TEST_F(Objects, EnterAnswersAQuestion) {
+    std::string heard;
+    const auto hear = [&](const char* answer) { return [&heard, answer] { heard = answer; }; };
+    _Inputbox_Double("", "Your code", hear("Cancel"), hear("Send"), 240, 300, "Cancel", "Send");
     pass(200);
     engine::type_text("1234");
-    EXPECT_TRUE(engine::focused_field());
     engine::press_key("enter");
-    EXPECT_FALSE(engine::focused_field());
-    tap("button_inputbox000_1");
+    EXPECT_EQ(heard, "Send");
     EXPECT_EQ(_Inputbox_Text(), "1234");
+}
+
+TEST_F(Objects, EnterPressesTheFilledButtonOfAnyForm) {
+    _Goto("902p");
+    std::string heard;
+    const auto finish = [&] {
+        heard.clear();
+        tap("textfield_name");
+        engine::press_key("enter");
+        return heard;
+    };
+    _Standard_Settings();
+    _Create_Button(true, "save", 240, 400, 300, 52, "Save", [&] { heard = "Save"; });
+    EXPECT_EQ(finish(), "Save");
+    _Remove("button_save");
+    Custom_Format();
+    _Create_Button(true, "skip", 240, 400, 300, 52, "Skip", [&] { heard = "Skip"; });
+    EXPECT_EQ(finish(), "") << "this one isn't filled";
+    button("send", 500, "Send", [&] { heard = "Send"; });
+    EXPECT_EQ(finish(), "Send");
+    _Remove("button_s*");
+    _Standard_Settings();
 }
 
 TEST_F(Objects, LiftedScreensComeBackHoweverTheTypingEnds) {
@@ -881,6 +903,7 @@ TEST_F(Objects, LiftedScreensComeBackHoweverTheTypingEnds) {
              EXPECT_FALSE(engine::focused_field());
              _Enabled("textfield_name", true);
          }},
+        {"the keyboard's area is closed", [] { _Close_Keyboard_Area(); }},
         {"another screen opens", [] { _Goto("901p"); }},
         {"its screen opens again", [] { _Goto("902p"); }},
         {"the field goes", [] { _Remove("textfield_name"); }},

@@ -160,6 +160,17 @@ void _Close_Msgbox() {
 
 bool msgbox_is_open() { return bool(open_message); }
 
+bool leave_message() {
+    if (!open_message) return false;
+    const auto& buttons = messages.front().buttons;
+    const auto is_there = [](const std::string& caption) { return !caption.empty(); };
+    const bool is_only_one = std::count_if(buttons.begin(), buttons.end(), is_there) == 1;
+    const auto way_out = is_only_one ? std::find_if(buttons.begin(), buttons.end(), is_there)
+                                     : std::find(buttons.begin(), buttons.end(), _Word("Cancel"));
+    if (way_out != buttons.end()) answer(int(way_out - buttons.begin()) + 1);
+    return true;
+}
+
 void network_error(std::function<void()> again, const NetworkError& error) {
     const std::string title = error.title.empty() ? _Word("Network Error") : error.title;
     const std::string text = _Word(
@@ -178,11 +189,7 @@ static std::string typed_text;
 static std::function<void()> cancel_question;  // what "Cancel" does in the box that shows
 
 static Object add_question_field(Card& card, const std::string& default_text, const std::string& kind) {
-    const auto put_keyboard_away = [](engine::InputPhase phase) {
-        if (phase == engine::InputPhase::submitted) _Hide_Keyboard();
-    };
-    const Object field =
-        engine::make_field(card.row(look::button_height), default_text, entry_look(), put_keyboard_away);
+    const Object field = engine::make_field(card.row(look::button_height), default_text, entry_look());
     if (kind == "number") engine::set_typing(field, engine::Typing::number);
     return in_overlay("textfield_inputbox000_text", field);
 }

@@ -37,6 +37,9 @@ void _Msgbox(const std::string& title, const std::string& text, const std::strin
 // what the same visit has asked meanwhile.
 void _Close_Msgbox();
 bool msgbox_is_open();
+// For the back key: answers the open one by its only button or by "Cancel"; a choice between others stays
+// open. False when none is open.
+bool leave_message();
 
 struct NetworkError {
     std::string title;      // "": "Network Error"

@@ -162,7 +162,6 @@ static engine::InputListener input_listener(FieldListener listener) {
     return [listener = std::move(listener)](engine::InputPhase phase) {
         using Phase = engine::InputPhase;
         if (phase == Phase::began) _Slide_For_Keyboard();
-        if (phase == Phase::submitted) _Hide_Keyboard();
         if (!listener) return;
         listener(phase == Phase::began       ? "began"
                  : phase == Phase::editing   ? "editing"
