@@ -193,6 +193,8 @@ TEST(Functions, GiveWhatTheStatementsRelyOn) {
         {"GEO('%%',1)", ""},
         {"FOLD('ÑANDÚ Ártico')", "nandu artico"},
         {"BASE54(0)||BASE54(53)||BASE54(54)", "0r10"},
+        {"WHOLE_CENTS(19.99)||' '||WHOLE_CENTS(0.1+0.2)||' '||WHOLE_CENTS(-5.259)||' '||WHOLE_CENTS(1e12)",
+         "1999 30 -525 100000000000000"},
         {"1e10*12.5", "125000000000"},
         {"0.1+0.2", "0.3"},
         {"-0.00001", "-0.00001"},

@@ -348,6 +348,77 @@ TEST_F(Ledger, RefusesWhatIsNotCoveredAndWritesNothing) {
     EXPECT_EQ(balances().at(1), "125");
 }
 
+TEST_F(Ledger, RefusesAmountsThatNobodyPaid) {
+    const auto sale = [](const std::string& total, const std::string& provider, const std::string& platform) {
+        return "INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, PASSENGER_ID, DRIVER_ID, PAYMENT_METHOD,"
+               " AMOUNT_TOTAL_PAID, AMOUNT_FOR_PROVIDER, AMOUNT_FOR_PLATFORM)"
+               " VALUES ('TRIP', 'Ride in Progress', 'T', 1, 2, 'Wallet', " +
+               total + ", " + provider + ", " + platform + ")";
+    };
+    const std::string no_number = "An amount is not a number.",
+                      too_much = "The shares are higher than the total.";
+    const std::vector<std::pair<std::string, std::string>> cases = {
+        {sale("10", "5000", "0"), too_much},
+        {sale("10", "9", "1.01"), too_much},
+        {sale("10", "0", "-5000"), "An amount is below 0 or too high."},
+        {sale("''", "0", "0"), no_number},
+        {sale("'abc'", "0", "0"), no_number},
+        {sale("'1,000.5'", "0", "0"), no_number},
+        {sale("'nan'", "0", "0"), no_number},
+        {sale("10", "'9 pesos'", "0"), no_number},
+        // As the app sends them: cut fractions, and fixed fees above a small fare
+        {sale("'167.16'", "'127.17'", "'39.99'"), ""},
+        {"DELETE FROM Orders WHERE KIND='TRIP';" + sale("'5'", "'-2'", "'7'"), ""},
+    };
+    for (const auto& [sql, reason] : cases) EXPECT_EQ(refusal(sql), reason) << sql;
+    EXPECT_EQ(refusal("UPDATE Orders SET AMOUNT_FOR_PROVIDER='5000' WHERE KIND='TRIP'"), too_much);
+}
+
+TEST_F(Ledger, WhatIsPaidKeepsItsAmounts) {
+    const auto change = [](const std::string& what) {
+        return refusal("UPDATE Orders SET " + what + " WHERE KIND='TRIP'");
+    };
+    const std::string is_paid = "The order is already paid.";
+    db().run_script(trip("Wallet") + ";" + paid);
+    EXPECT_EQ(change("AMOUNT_TOTAL_PAID=90"), is_paid);
+    EXPECT_EQ(change("AMOUNT_TOTAL_PAID='20.5', AMOUNT_FOR_PROVIDER='14.25', AMOUNT_FOR_PLATFORM='6.25'"), "")
+        << "the split arrives late";
+    db().run_script(ended);
+    EXPECT_EQ(change("AMOUNT_FOR_PROVIDER=15.25, AMOUNT_FOR_PLATFORM=5.25"), is_paid);
+    EXPECT_EQ(balances().at(1) + " " + balances().at(2), "79.5 14.25");
+    EXPECT_EQ(refusal("UPDATE Orders SET AMOUNT_TOTAL_PAID=1000 WHERE KIND='WALLET'"), is_paid);
+}
+
+TEST_F(Ledger, CardPaymentsNeedTheirOwnCharge) {
+    db().run_script(
+        "INSERT INTO Settings (AVAILABLE_AREA, PAYMENTS_DEMO) VALUES ('', 'F'), ('[Demo]', 'T');"
+        "INSERT INTO Gateway_Customers (CUSTOMER_TOKEN, USER_ID) VALUES ('ana', 1), ('dario', 2);"
+        "INSERT INTO Gateway_Charges (ORDER_NUMBER, CUSTOMER_TOKEN, CENTS, DESCRIPTION) VALUES"
+        " ('N1', 'ana', 10800, 'Wallet Recharge'), ('N2', 'ana', 2500, 'Wallet Recharge'),"
+        " ('N3', 'ana', 9900, 'eCommerce Payment'), ('card 1', 'ana', 1270, 'Card Validation')");
+    const std::string none = "No card was charged for this payment.";
+    const struct {
+        const char* what;
+        std::string sql, refusal;
+    } cases[] = {
+        {"no charge", event("Wallet Recharge", "N0", 1, "108"), none},
+        {"somebody else's", event("Wallet Recharge", "N1", 2, "108"), none},
+        {"another amount", event("Wallet Recharge", "N1", 1, "1080"), none},
+        {"its own, with the fee as the app reckons it", event("Wallet Recharge", "N1", 1, "'108.004'"), ""},
+        {"the same request again", event("Wallet Recharge", "N1", 1, "'108.004'"), ""},
+        {"charged for a store order", event("Wallet Recharge", "N3", 1, "99"), none},
+        {"a ticket", event("Ticket Purchase", "N2", 1, "25"), ""},
+        {"a ticket without a charge", event("Ticket Purchase", "N4", 1, "25"), none},
+        {"the test charge of a card", event("Wallet Recharge", "N5", 1, "12.7"), ""},
+        {"the test charge again", event("Wallet Recharge", "N6", 1, "12.7"), none},
+        {"where payments are for trial", event("Wallet Recharge", "N7", 1, "10", ", GEOFENCE", ", 'Demo'"),
+         ""},
+    };
+    for (const auto& test : cases) EXPECT_EQ(refusal(test.sql), test.refusal) << test.what;
+    EXPECT_EQ(balances().at(1), "230.7");
+    EXPECT_EQ(balances().at(2), "0");
+}
+
 TEST_F(Ledger, EarnedOrderCannotBeRejected) {
     for (const std::string& step : {order("Wallet", "T"), sold}) EXPECT_EQ(refusal(step), "");
     EXPECT_EQ(refusal("UPDATE Orders SET ORDER_TYPE='eCommerce Sale Pending' WHERE KIND='STORE'"), "");
@@ -430,8 +501,8 @@ TEST_F(Ledger, StoreOrderFollowsItsDelivery) {
     set("ORDER_TYPE='Ride Cancelled by Driver'", first.get("ID"));
     EXPECT_EQ(state(), "eCommerce Delivery Pending");
     const server::Rows next = request("444444");
-    const std::string second = next.get("ID");
     EXPECT_EQ(next.get("OTP") + next.get("OTP2"), "111111222222") << "the customer knows these";
+    const std::string second = next.get("ID");
     set("ORDER_TYPE='Ride in Progress', DRIVER_ID=2, VEHICLE_ID=1", second);
     set("TRIP_ENDED_BY_DRIVER='T'", second);
     EXPECT_EQ(state(), "eCommerce Sale");
