@@ -419,6 +419,55 @@ TEST_F(Ledger, CardPaymentsNeedTheirOwnCharge) {
     EXPECT_EQ(balances().at(2), "0");
 }
 
+TEST_F(Ledger, SellsOnlyTicketsThatThereAre) {
+    db().run_script(
+        "INSERT INTO Raffles (ID, NBOLETOS, TIEMPO_CIERRE_MINS, DRAW_AT, FINALIZED) VALUES"
+        " (1, 2, 30, '2026-03-05 14:50:01', 'F'), (2, 2, 30, '2026-03-05 14:50:00', 'F'),"
+        " (3, 2, 0, '2026-03-04 20:00:00', 'T'), (4, 2, 0, '2026-03-09 20:00:00', 'T')");
+    const auto buy = [](const std::string& type, const std::string& raffle, const std::string& number,
+                        const std::string& order) {
+        return event(type, order, 1, "10") +
+               ";INSERT INTO Tickets (EVENT_ID, BOLETO_BASE_10, USER_ID, ORDER_ID) SELECT '" + raffle +
+               "', '" + number + "', 1, ID FROM Orders WHERE PASSENGER_ID=1 AND ORDER_NUMBER='" + order + "'";
+    };
+    const std::string over = "There are no more tickets on sale: the draw is about to start or is over.",
+                      no_number = "There is no ticket with this number.";
+    const struct {
+        const char* what;
+        std::string raffle, number, refusal;
+    } cases[] = {
+        {"a good one", "1", "07", ""},
+        {"sold", "1", "7", "This ticket is already sold. Please choose another number."},
+        {"beyond the digits", "1", "100", no_number},
+        {"no number", "1", "x", no_number},
+        {"sales just closed", "2", "5", over},
+        {"drawn", "3", "5", over},
+        {"finished before its time", "4", "5", over},
+        {"unknown", "9", "5", "There is no such raffle or event."},
+    };
+    for (const auto& test : cases) {
+        const std::string order = std::string("W ") + test.what;
+        EXPECT_EQ(refusal(buy("Wallet Debit - Purchase Ticket", test.raffle, test.number, order)),
+                  test.refusal)
+            << test.what;
+    }
+    EXPECT_EQ(balances().at(1), "90") << "only the good one is paid";
+    EXPECT_EQ(refusal(buy("Wallet Debit - Purchase Ticket", "1", "07", "W a good one")), "") << "repeated";
+
+    // The card was charged before the server hears of the ticket.
+    for (const auto& test : cases)
+        for (int i = 0; i < 2; i++)
+            EXPECT_EQ(
+                refusal(buy("Ticket Purchase", test.raffle, test.number, std::string("C ") + test.what)), "")
+                << test.what;
+    EXPECT_EQ(balances().at(1), "170") << "eight payments came back";
+    EXPECT_EQ(refusal(buy("Ticket Purchase", "1", "8", "C8")), "");
+    EXPECT_EQ(balances().at(1), "170");
+    EXPECT_EQ(refusal(event("Wallet Recharge", "R", 1, "10")), "");
+    EXPECT_EQ(refusal(buy("Ticket Purchase", "1", "9", "R")), "This payment was not for a ticket.");
+    EXPECT_EQ(db().run("SELECT group_concat(BOLETO_BASE_10) AS X FROM Tickets").get("X"), "7,8");
+}
+
 TEST_F(Ledger, EarnedOrderCannotBeRejected) {
     for (const std::string& step : {order("Wallet", "T"), sold}) EXPECT_EQ(refusal(step), "");
     EXPECT_EQ(refusal("UPDATE Orders SET ORDER_TYPE='eCommerce Sale Pending' WHERE KIND='STORE'"), "");

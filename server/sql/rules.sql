@@ -130,6 +130,44 @@ BEGIN
     UPDATE Orders SET PAID_DATE = NOW() WHERE ID = NEW.ID;
 END;
 
+-- Tickets
+
+-- A ticket is refused when its order came too late or when somebody else has it. A card has been charged before that: its
+-- money goes to the wallet in place of the ticket.
+CREATE TRIGGER Ticket_Is_For_Sale BEFORE INSERT ON Tickets
+BEGIN
+    -- A repeated request
+    SELECT RAISE(IGNORE)
+    WHERE NEW.ORDER_ID <> 0 AND EXISTS (SELECT 1 FROM Tickets WHERE EVENT_ID = NEW.EVENT_ID
+                                          AND BOLETO_BASE_10 = NEW.BOLETO_BASE_10 AND ORDER_ID = NEW.ORDER_ID);
+
+    UPDATE Orders SET ORDER_TYPE = 'Wallet Admin Credit'
+    WHERE ID = NEW.ORDER_ID AND ORDER_TYPE = 'Ticket Purchase'
+      AND (EXISTS (SELECT 1 FROM Tickets WHERE EVENT_ID = NEW.EVENT_ID AND BOLETO_BASE_10 = NEW.BOLETO_BASE_10)
+           OR NOT EXISTS (SELECT 1 FROM Ticket_Sales WHERE EVENT_ID = NEW.EVENT_ID AND ENDS_AT > Orders.FECHO
+                                                       AND NEW.BOLETO_BASE_10 BETWEEN 0 AND LAST_NUMBER));
+    SELECT RAISE(IGNORE) WHERE EXISTS (SELECT 1 FROM Orders WHERE ID = NEW.ORDER_ID AND ORDER_TYPE = 'Wallet Admin Credit');
+
+    -- Without an order it is a prize: for these there is no closing time.
+    SELECT CASE
+        WHEN NOT EXISTS (SELECT 1 FROM Ticket_Sales WHERE EVENT_ID = NEW.EVENT_ID)
+            THEN RAISE(ABORT, 'There is no such raffle or event.')
+        WHEN NOT EXISTS (SELECT 1 FROM Ticket_Sales
+                         WHERE EVENT_ID = NEW.EVENT_ID AND NEW.BOLETO_BASE_10 BETWEEN 0 AND LAST_NUMBER)
+            THEN RAISE(ABORT, 'There is no ticket with this number.')
+        WHEN NEW.ORDER_ID <> 0
+         AND NOT EXISTS (SELECT 1 FROM Orders WHERE ID = NEW.ORDER_ID
+                                                AND ORDER_TYPE IN ('Ticket Purchase', 'Wallet Debit - Purchase Ticket'))
+            THEN RAISE(ABORT, 'This payment was not for a ticket.')
+        WHEN NEW.ORDER_ID <> 0
+         AND NOT EXISTS (SELECT 1 FROM Ticket_Sales JOIN Orders o ON o.ID = NEW.ORDER_ID
+                         WHERE EVENT_ID = NEW.EVENT_ID AND ENDS_AT > o.FECHO)
+            THEN RAISE(ABORT, 'There are no more tickets on sale: the draw is about to start or is over.')
+        WHEN EXISTS (SELECT 1 FROM Tickets WHERE EVENT_ID = NEW.EVENT_ID AND BOLETO_BASE_10 = NEW.BOLETO_BASE_10)
+            THEN RAISE(ABORT, 'This ticket is already sold. Please choose another number.')
+    END;
+END;
+
 -- Trips and store orders
 
 -- A business may take a sold order back into work, so a sale is not among these.
