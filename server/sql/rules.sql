@@ -170,6 +170,14 @@ END;
 
 -- Trips and store orders
 
+-- The staff may take a vehicle's approval back while it is online. A trip under way goes on.
+CREATE TRIGGER Only_Approved_Vehicles_Get_Jobs BEFORE UPDATE OF VEHICLE_ID ON Orders
+WHEN NEW.KIND = 'TRIP' AND NEW.VEHICLE_ID <> OLD.VEHICLE_ID
+ AND EXISTS (SELECT 1 FROM Vehicles WHERE ID = NEW.VEHICLE_ID AND APPROVED = 'F')
+BEGIN
+    SELECT RAISE(IGNORE);
+END;
+
 -- A business may take a sold order back into work, so a sale is not among these.
 CREATE TRIGGER Closed_Stays_Closed BEFORE UPDATE OF ORDER_TYPE ON Orders
 WHEN NEW.ORDER_TYPE <> OLD.ORDER_TYPE
