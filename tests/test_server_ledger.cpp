@@ -546,15 +546,19 @@ TEST_F(Ledger, StoreOrderFollowsItsDelivery) {
     EXPECT_EQ(first.get("OTP") + first.get("OTP2") + first.get("D"), "111111222222TT");
     set("ORDER_TYPE='Ride in Progress', DRIVER_ID=2, VEHICLE_ID=1", first.get("ID"));
     EXPECT_EQ(state(), "eCommerce Delivery in Progress");
+    EXPECT_THROW(request("222222"), Database::Failure) << "a second driver";
     EXPECT_EQ(set("ORDER_TYPE='eCommerce Cancelled by Business'", store), "The order is already in work.");
     set("ORDER_TYPE='Ride Cancelled by Driver'", first.get("ID"));
     EXPECT_EQ(state(), "eCommerce Delivery Pending");
     const server::Rows next = request("444444");
     EXPECT_EQ(next.get("OTP") + next.get("OTP2"), "111111222222") << "the customer knows these";
-    const std::string second = next.get("ID");
+    const std::string second = request("555555").get("ID");
+    EXPECT_TRUE(db().run("SELECT 1 FROM Orders WHERE ID=?", {next.get("ID")}).empty())
+        << "nobody had taken it";
     set("ORDER_TYPE='Ride in Progress', DRIVER_ID=2, VEHICLE_ID=1", second);
     set("TRIP_ENDED_BY_DRIVER='T'", second);
     EXPECT_EQ(state(), "eCommerce Sale");
+    EXPECT_THROW(request("222222"), Database::Failure) << "it is delivered";
     set("PAID='T'", second);
     EXPECT_EQ(db().run("SELECT ORDER_TYPE FROM Orders WHERE ID=?", {second}).get("ORDER_TYPE"), "Ride");
     EXPECT_EQ(set("ORDER_TYPE='Ride Cancelled by Driver'", second), "The order is closed.");

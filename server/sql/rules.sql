@@ -97,6 +97,14 @@ BEGIN
       AND NOT EXISTS (SELECT 1 FROM Open_Charges
                       WHERE PAYER = NEW.PASSENGER_ID AND CENTS = WHOLE_CENTS(NEW.AMOUNT_TOTAL_PAID)
                         AND FOR_NUMBER IN (NEW.ORDER_NUMBER, ''));
+
+    -- One driver delivers a store order.
+    SELECT RAISE(ABORT, 'This order has its driver already, or it is closed.')
+    WHERE NEW.KIND = 'TRIP' AND NEW.ORDER_ID_FOR_BUSINESS <> 0
+      AND (EXISTS (SELECT 1 FROM Orders WHERE ORDER_ID_FOR_BUSINESS = NEW.ORDER_ID_FOR_BUSINESS
+                                          AND ORDER_TYPE = 'Ride in Progress' AND TRIP_ENDED_BY_DRIVER = 'F')
+           OR EXISTS (SELECT 1 FROM Orders WHERE ID = NEW.ORDER_ID_FOR_BUSINESS
+                                             AND ORDER_TYPE IN ('eCommerce Sale', 'eCommerce Cancelled by Business')));
 END;
 
 CREATE TRIGGER Transfer_Uses_Code AFTER INSERT ON Orders
@@ -206,6 +214,9 @@ END;
 CREATE TRIGGER Delivery_Is_Requested AFTER INSERT ON Orders
 WHEN NEW.KIND = 'TRIP' AND NEW.ORDER_ID_FOR_BUSINESS <> 0
 BEGIN
+    -- A second request ends the first, which nobody has taken.
+    DELETE FROM Orders WHERE ORDER_ID_FOR_BUSINESS = NEW.ORDER_ID_FOR_BUSINESS AND ORDER_TYPE = 'Ride Pending'
+                         AND VEHICLE_ID = 0 AND ID <> NEW.ID;
     -- The checkout draws one code only; the first trip brings what the order lacks.
     UPDATE Orders SET OTP = CASE OTP WHEN '' THEN NEW.OTP ELSE OTP END, OTP2 = CASE OTP2 WHEN '' THEN NEW.OTP2 ELSE OTP2 END
     WHERE ID = NEW.ORDER_ID_FOR_BUSINESS AND KIND = 'STORE';
