@@ -40,6 +40,13 @@ Object header_band(const std::string& name) {
                    "Backgrounds/Fondo_Negro.png");
 }
 
+Object page_head(const std::string& name, const std::string& title, TouchHandler on_back) {
+    constexpr double back_size = 52, y = page_top / 2, left = look::margin + back_size + 12;
+    text("page_title", left, y, look::width - left - look::margin, 44, title, look::heading, look::ink);
+    return icon(name, look::margin + back_size / 2, y, back_size, "Other_Icons/Back_icon.png",
+                std::move(on_back));
+}
+
 Object title(const std::string& name, double y, const std::string& t) {
     return text(name, look::center, y, look::inner_width, 48, t, look::title, look::ink, Align::center);
 }
