@@ -18,6 +18,7 @@
 #include "app/people/cart.h"
 #include "app/people/instruction.h"
 #include "app/people/panic.h"
+#include "app/people/payments.h"
 #include "app/people/receipt.h"
 #include "app/people/session.h"
 #include "app/people/store_selection.h"

@@ -17,6 +17,9 @@ Object header_band(const std::string& name);
 // name. The screen's `back` does the same. Both lie above `page_top`.
 Object page_head(const std::string& name, const std::string& title, TouchHandler on_back);
 constexpr double page_top = 104;
+// The same on the dark band, which has room for a small waiting picture at `head_wait_x`.
+Object band_head(const std::string& name, const std::string& title, TouchHandler on_back);
+constexpr double head_wait_x = look::width - look::margin - 24;
 Object title(const std::string& name, double y, const std::string& text);
 Object heading(const std::string& name, double y, const std::string& text);
 // A paragraph of the height it may take; a longer one is set smaller.

@@ -11,6 +11,7 @@
 #include "app/people/store_selection.h"
 #include "app/people/wallet.h"
 #include "app/platform/location.h"
+#include "app/platform/outbox.h"
 #include "app/platform/query.h"
 #include "app/platform/settings.h"
 #include "app/platform/transfers.h"
@@ -180,6 +181,7 @@ static void enter(const Login& login) {
                        resp_set_vehicles_F_ride_pending_F, [] {});
     load_profile_photo();
     _Goto("4p");
+    deliver_what_is_due();  // and tell this user how it ended
 }
 
 static void load_favourite_places(const Login& login) {
