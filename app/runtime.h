@@ -15,6 +15,7 @@
 #include "app/display/visit.h"
 #include "app/people/account.h"
 #include "app/people/campaigns.h"
+#include "app/people/cards.h"
 #include "app/people/cart.h"
 #include "app/people/instruction.h"
 #include "app/people/panic.h"

@@ -9,9 +9,9 @@
 namespace app {
 
 struct Payment {
-    // Books it, once for its order number 'ON' however often it is sent, and answers a row when it is booked. After
-    // a card charge it books only what was charged under that number, and closes the number: what hasn't been
-    // charged by then never is.
+    // Books it, once for its order number 'ON' however often it is sent, and answers a row when it is booked.
+    // After a card charge it books only what was charged under that number, and closes the number: what
+    // hasn't been charged by then never is.
     Statement booking;
     Parameters values;        // of the booking; ON is added
     double card_total = 0;    // charged to the selected card first; 0: no card is
