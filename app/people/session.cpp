@@ -94,9 +94,9 @@ static void take_user(const Record& login) {
 }
 
 // What the phone keeps for itself: launch counters, translations, and what is still to be sent: recordings
-// of alerts and due requests. All else goes with its user.
-static const List kept_by_phone{"FirstRun", "First_Time_Running", "Conteo_Temp_Files",
-                                "_word_",   "SOS_AUDIO_",         "Outbox"};
+// of alerts and due requests; and how often whose cards were guessed at. All else goes with its user.
+static const List kept_by_phone{"FirstRun", "First_Time_Running", "Conteo_Temp_Files", "_word_", "SOS_AUDIO_",
+                                "Outbox",   "Validation_Error"};
 
 void sign_off() {
     forget_panic_alert();
