@@ -95,11 +95,11 @@ inline bool Initial_Address_Selected = false, _Change_Origination_address = fals
 inline bool App_Restart_Required = false;  // the address picker then refuses the current position
 inline bool cancela_request_ride = false, _FromActiveRoute = false, _Sharing_Current_Ride = false,
             _Recent_Img_End_Trip_Must_be_Invisible = false;
-inline double _Delivery_Mode = 0, _Delivery_Own_Driver = 0;
-inline std::string _Delivery_Own_Driver_Name;
+inline double _Delivery_Mode = 0;
 inline bool _Delivery_Contacts = false, _Delivery_Own_Driver_Vehicle = false;
-inline bool _Map_Requesting_Delivery_From_Business = false, _Force_New_Order = false,
-            _Forced_Rebuild_Restaurant_Order_Customer_Side = false;
+// One-shot: the where-to screen goes on with this trip, or with the delivery of this store order.
+inline double _Forced_Rebuild_Order = 0;
+inline bool _Forced_Rebuild_Restaurant_Order_Customer_Side = false;
 
 // ---- store, cart, business
 

@@ -56,13 +56,13 @@ static void open_address_picker() {
     Selecting_Address_Mode = 1;
     _Goto("5p");
 }
-static void request(const char* kind) {
+static void request(Ride::Kind kind) {
     if (needs_account(_Word("Please sign in to request a ride or a delivery."))) return;
-    _Business_Type = kind;
+    ride = {.kind = kind};
     _Goto("44p");
 }
-static void request_ride() { request("RID"); }
-static void request_delivery() { request("PAC"); }
+static void request_ride() { request(Ride::Kind::ride); }
+static void request_delivery() { request(Ride::Kind::package); }
 static void open_search() {
     const portal::Address here = portal::current_address();
     _Source_Lat = here.lat;
@@ -93,7 +93,6 @@ static bool only_advertises(const Record& businesses, double row) {
 }
 
 static void open_business(const Record& businesses, double row) {
-    if (_Nivel_ECommerce == top_level) _Business_Type = "";  // that of a request may be left in it
     portal::choose_business(businesses, row);
     if (only_advertises(businesses, row)) {
         if (!has_screen("77p")) return _Goto("77p");

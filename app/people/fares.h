@@ -1,0 +1,27 @@
+#pragma once
+#include <string>
+
+#include "app/people/ride.h"
+#include "app/values/array.h"
+
+// What a ride costs. Amounts are cut, never rounded up, to what the settings of the area charge in: cents or
+// whole units.
+namespace app {
+
+// The types of vehicles that serve the ride's route, priced for this moment. In the order of the server.
+Array<VehicleType> offered_vehicles(const Ride&);
+
+// With the payment method that is selected. What is cut off the driver's share stays with the platform.
+Fare fare_of(const Ride&, const VehicleType&);
+
+// "  5.00", "999.50", "1,000.00"
+std::string fare_text(double amount);
+// When the closest vehicle can be there, in words; "" without one.
+std::string arrival_estimate(const VehicleType&);
+// "Sedan (1.5X)", when the time of day has its own price.
+std::string name_with_factor(const VehicleType&);
+
+// The factor when the phone's time lies in the band, both ends included, else 1. Times as in "07:00 AM".
+double _Validate_Times(const std::string& start, const std::string& end, double factor);
+
+}  // namespace app

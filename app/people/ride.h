@@ -1,0 +1,63 @@
+#pragma once
+#include <optional>
+#include <string>
+
+#include "app/values/place.h"
+#include "app/values/record.h"
+
+// What a passenger, or a store, asks a driver for. One value travels from screen to screen, from the choice
+// of the places to the driver on the way. Whoever begins a request makes it anew (`ride = {.kind = ...}`), so
+// that nothing of the last one is left in it.
+namespace app {
+
+// A type of vehicle that serves the route, with what was true when it was offered.
+struct VehicleType {
+    std::string id, name;
+    double price_per_km = 0, base_fare = 0, minimum_fare = 0;
+    double factor = 1;                 // of the time of day, on the price of the way
+    std::optional<double> fixed_fare;  // between the zones of this route, in place of the price of the way
+    double surcharges = 0;             // of the zones where it begins and ends
+    double usage_charge = 0, usage_charge_driver = 0;  // the platform's, from passenger and driver
+    double seats = 0;
+    std::optional<double> nearest_metres;  // from the origin to the closest free one
+
+    std::string icon_key() const;  // its picture on the device, see show_remote_picture
+};
+
+struct Fare {
+    double total = 0;     // what the passenger pays
+    double card_fee = 0;  // part of it
+    double for_driver = 0, for_platform = 0;
+};
+
+struct Ride {
+    enum class Kind { ride, package, store_delivery } kind = Kind::ride;
+    double store_order = 0;  // that a store sends to its customer
+    double own_driver =
+        0;  // user id of the store's own delivery person: only he is asked, and without a fare
+    std::string own_driver_name;
+
+    Place origin, destination;
+    double metres = 0, seconds = 0;  // of the way between them
+
+    // What can carry it, as the server answered: types of vehicles, the closest of each, and fixed fares.
+    Record types, closest, fixed_fares;
+    VehicleType vehicle;  // the one chosen
+    Fare fare;            // of it, with the selected payment method
+
+    std::string photo_id, description;  // of a package
+
+    // ---- of the request on the server; "" before there is one
+    std::string code;                        // finds it: for drivers, chat and receipts
+    std::string pickup_code, delivery_code;  // six digits each, which the driver is told by people
+    double bonus = 0;                        // percent of the fare, on top
+    std::string vehicle_id;                  // of the driver who took it; "0" while nobody has
+    bool started = false;                    // he has begun to drive it
+};
+inline Ride ride;
+
+// The one that the server knows, as the screens restore it: its `types` are empty, because nothing is chosen
+// any more.
+Ride ride_of(const Record& trip);
+
+}  // namespace app

@@ -1,0 +1,17 @@
+#pragma once
+#include <functional>
+#include <string>
+
+#include "app/platform/maps.h"
+#include "app/values/place.h"
+
+namespace app {
+
+// Maps of a ride's two places, from margin to margin of the screen, each with its place and marker in the
+// middle. The name is that of _Create_Map2, and so is `on_ready`: there, controls come to the front again.
+void show_origin(const std::string& map, const Place&, double top, double height,
+                 std::function<void()> on_ready = {}, double level = 15, double digital_zoom = 1);
+void show_destination(const std::string& map, const Place&, double top, double height,
+                      std::function<void()> on_ready = {});
+
+}  // namespace app

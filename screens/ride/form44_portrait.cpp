@@ -1,0 +1,96 @@
+// Active rides: to go back into one of them, or to begin another. Who has none goes on at once.
+#include "app/runtime.h"
+#include "form44_portrait.sql.h"
+
+namespace app::form44 {
+
+static Response Resp_Active_Current_Rides{"Resp_Active_Current_Rides"};
+static ServerList rides;
+static Object button_initiate_new_ride;
+
+constexpr double row_height = 200;
+
+static void img_back_to_home_ended_touch() { _Goto("4p"); }
+
+static void button_initiate_new_ride_onRelease() {
+    _Forced_Rebuild_Order = 0;
+    _Goto("6p");
+}
+
+static void resume(const std::string& id) {
+    _Check_Internet_Connection(_Public_Host(), [id] {
+        _Forced_Rebuild_Order = _Val(id);
+        _Forced_Rebuild_Restaurant_Order_Customer_Side = false;
+        _Goto("6p");
+    });
+}
+
+static std::string kind_of(double row) {
+    const std::string store = rides.record["DELIVERY_RESTAURANT"][row],
+                      package = rides.record["DELIVERY"][row];
+    if (store == "F" && package == "F") return _Word("Passenger Ride");
+    if (store == "F" && package == "T") return _Word("Package Delivery");
+    return _Word("Business Delivery");
+}
+
+static void draw_place(double y, const std::string& word, const std::string& address) {
+    text("ride_place_word", 16, y, 56, 20, word, look::strong, look::ink);
+    text("ride_place", 76, y, look::inner_width - 92, 20, address, look::body, look::ink);
+}
+
+static void table_7784192_onRowRender(const RowEvent& event) {
+    const Inside row(event.row);
+    const double n = event.data[1].number();
+    const Record& ride = rides.record;
+    const std::string id = ride["ID"][n], vehicle = ride["VEHICLE_DESC"][n];
+    const Object box = card("ride_" + id, look::center, row_height / 2, look::inner_width, row_height - 12,
+                            [id] { resume(id); });
+    const Inside inside(box);
+    text("ride_kind", 16, 26, look::inner_width - 32, 24, kind_of(n) + " [" + ride["VEHICLE_TYPE"][n] + "]",
+         look::strong, look::ink);
+    text("ride_date", 16, 52, look::inner_width - 32, 20, ride["FECHO"][n], look::caption, look::muted);
+    text("ride_vehicle", 16, 78, look::inner_width - 32, 20,
+         vehicle.empty() ? _Word("Waiting for a driver") : vehicle, look::body,
+         vehicle.empty() ? look::warning : look::ink);
+    draw_place(104, _Word("From:"), ride["ADR1"][n]);
+    draw_place(130, _Word("To:"), ride["ADR2"][n]);
+    text("ride_payment", 16, 162, 260, 20,
+         _Word("Payment Method:") + " " + replace_plain(ride["CREDIT_CARD"][n], "|", " "), look::caption,
+         look::muted);
+    text("ride_id", look::inner_width - 16, 162, 130, 20, _Word("Order Id:") + id, look::caption, look::muted,
+         engine::Align::right);
+}
+
+static void Active_Current_Rides_Received() {
+    if (rides.record.RECORDCOUNT == 0) return button_initiate_new_ride_onRelease();
+    _Visible(button_initiate_new_ride, true);
+    for (double row = 1; row <= rides.record.RECORDCOUNT; ++row)
+        _Insert_Row(rides.table, 0, row_height, true, row);
+}
+
+static void load() {
+    rides.fill(sql::active_rides, {{"UID", UserID}}, Resp_Active_Current_Rides,
+               Active_Current_Rides_Received);
+}
+
+static void create() {
+    page_head("back_to_home", _Word("Current Active Rides"), img_back_to_home_ended_touch);
+    button_initiate_new_ride = button("initiate_new_ride", page_top + 32, _Word("Initiate a new Ride"),
+                                      button_initiate_new_ride_onRelease);
+    rides.create({.name = "7784192", .load = load, .on_row = table_7784192_onRowRender}, page_top + 72,
+                 look::height - look::tabbar_height);
+}
+
+static void form44_Portrait_scene_beforeLoad() {
+    _Visible(button_initiate_new_ride, false);
+    rides.forget();
+    rides.renew();
+    _Create_Floating_Tabbar(0);
+}
+
+static const Screen screen{{.number = 44,
+                            .create = create,
+                            .before_load = form44_Portrait_scene_beforeLoad,
+                            .back = img_back_to_home_ended_touch}};
+
+}  // namespace app::form44

@@ -1,0 +1,142 @@
+// Where to: the origin on a map with the vehicles near it, and the ways to choose a destination. A ride that
+// is under way already goes on instead.
+#include "app/runtime.h"
+#include "form6_portrait.sql.h"
+
+namespace app::form6 {
+
+static Response Check_Current_Ride_Resp{"Check_Current_Ride_Resp"};
+static Object map_area, button_home, button_work, img_temporary_gray_ride;
+
+static Wait wait_for_ride;
+
+static const std::string map_name = "luc_map_static";
+constexpr double bar_y = look::height - 72, chips_y = bar_y - 76;
+
+// ---- handlers
+
+static void img_return_to_main_screen_ended_touch() { _Goto("4p"); }
+
+static void button_select_origination_for_route_onRelease() {
+    _Change_Origination_address = true;
+    _Goto("4p");
+}
+
+static void img_bottom_location_bar_ended_touch() {
+    _Check_Internet_Connection(_Public_Host(), [] {
+        Selecting_Address_Mode = 2;
+        _Goto("5p");
+    });
+}
+
+static void go_to(Favourite which) {
+    keep_place(destination_file, favourite_place(which));
+    _Goto("7p");
+}
+static void Home_Selected() { go_to(Favourite::home); }
+static void Work_Selected() { go_to(Favourite::work); }
+
+// ---- a ride that is under way
+
+static void show_cover(bool shown) {
+    _Visible(img_temporary_gray_ride, shown);
+    wait_for_ride(shown);
+}
+
+static void Current_Ride_Received() {
+    if (visit_is_over()) return;
+    show_cover(false);
+    if (Check_Current_Ride_Resp.none()) return;  // it has ended: a new one can begin
+    ride = ride_of(Check_Current_Ride_Resp.DB_REC);
+    _Goto(_Val(ride.vehicle_id) == 0 ? "13p" : "14p");
+}
+
+static void look_for_ride(double id, bool is_store_order) {
+    show_cover(true);
+    _DB_Retrieve_Light(_Server_URL, is_store_order ? sql::delivery_of_order : sql::current_ride,
+                       {{"UID", UserID}, {"FID", id}}, Check_Current_Ride_Resp, Current_Ride_Received,
+                       [=] { network_error([=] { look_for_ride(id, is_store_order); }); });
+}
+
+// ---- the map
+
+static void show_cars() {
+    const Place origin = ride_origin();
+    if (origin.has_position()) Get_Multiple_CarsNearby("", origin.lat(), origin.lon(), 2000, map_name, "6p");
+}
+
+static void show_map() {
+    const Inside inside(map_area);
+    const Place origin = ride_origin();
+    show_cars();
+    show_destination(map_name, origin, 0, look::height);
+}
+
+static void show_address() {
+    _Text("label_origin", ride_origin().address);
+    if (origin_was_chosen()) return;
+    _Text("label_origin", _Word("Your current location"));
+}
+
+// ---- the screen
+
+static Object place_button(const std::string& name, const char* caption, TouchHandler on_tap) {
+    const Object box = card(name, look::center, chips_y, 212, 60, on_tap);
+    const Inside inside(box);
+    picture(name + "_icon", 36, 30, 36, 36, std::string("Map_Icons/") + caption + "_icon.png");
+    text(name + "_title", 64, 30, 140, 24, _Word(caption), look::strong, look::ink);
+    return box;
+}
+
+static void show_places() {
+    const bool has_home = !favourite_place(Favourite::home).address.empty(),
+               has_work = !favourite_place(Favourite::work).address.empty();
+    constexpr double left = look::margin + 106, right = look::width - left;
+    _Visible(button_home, has_home);
+    _Visible(button_work, has_work);
+    _X(button_home, left);
+    _X(button_work, has_home ? right : left);
+}
+
+static void create_origin_card() {
+    constexpr double left = 84, width = look::width - left - look::margin;
+    const Object box = card("select_origination_for_route", left + width / 2, 52, width, 60,
+                            button_select_origination_for_route_onRelease);
+    const Inside inside(box);
+    text("change_origin", 16, 20, width - 60, 18, _Word("Change Current Address"), look::caption,
+         look::muted);
+    text("origin", 16, 40, width - 60, 20, "", look::strong, look::ink);
+    picture("change_origin_icon", width - 28, 30, 24, 24, "Map_Icons/Edit_Icon.png");
+}
+
+static void create() {
+    map_area = engine::make_group({_scene_globalScene, 0, 0, look::width, look::height, 0, 0});
+    create_origin_card();
+    button_home = place_button("Home_Button", "Home Place", Home_Selected);
+    button_work = place_button("Work_Button", "Work Place", Work_Selected);
+    picture("bottom_location_bar", look::center, bar_y, 456, 72, "Map_Icons/Botton_Location_Bar.png",
+            img_bottom_location_bar_ended_touch);
+    text("where_to_go", 88, bar_y, 340, 28, _Word("Where are you going ?"), look::heading, look::ink);
+    img_temporary_gray_ride = cover(_scene_globalScene, look::page);
+    wait_for_ride = {{}, wait_picture("wait_to_load_map2", look::center, look::height / 2)};
+    icon("return_to_main_screen", look::margin + look::touch_size / 2, 52, look::touch_size,
+         "Other_Icons/Back_icon.png", img_return_to_main_screen_ended_touch);
+    screen_timer(3000, show_cars);
+}
+
+static void form6_Portrait_scene_beforeLoad() {
+    show_address();
+    show_places();
+    show_map();
+    const bool is_store_order = std::exchange(_Forced_Rebuild_Restaurant_Order_Customer_Side, false);
+    const double id = std::exchange(_Forced_Rebuild_Order, 0);
+    show_cover(false);
+    if (id != 0) look_for_ride(id, is_store_order);
+}
+
+static const Screen screen{{.number = 6,
+                            .create = create,
+                            .before_load = form6_Portrait_scene_beforeLoad,
+                            .back = img_return_to_main_screen_ended_touch}};
+
+}  // namespace app::form6
