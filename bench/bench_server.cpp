@@ -1,5 +1,6 @@
 // The local server under load, as a process of its own on the loopback address.
 #include <benchmark/benchmark.h>
+#include <httplib.h>
 #include <sys/prctl.h>
 #include <unistd.h>
 

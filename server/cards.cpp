@@ -1,6 +1,4 @@
 // A stand-in for the outside card gateway and the bank's direct debit. It keeps no card number and no CVC.
-#include <httplib.h>
-
 #include <cstdlib>
 
 #include "server/codec.h"
@@ -8,6 +6,7 @@
 #include "server/functions.h"
 #include "server/html.h"
 #include "server/json.h"
+#include "server/listener.h"
 #include "server/messages.h"
 #include "server/web.h"
 
@@ -16,8 +15,6 @@ namespace server {
 namespace {
 
 using Json = nlohmann::json;
-using Request = httplib::Request;
-using Response = httplib::Response;
 using Fields = std::vector<std::string>;
 
 void answer_json(Response& response, const Json& json) {
@@ -252,9 +249,8 @@ void create_payment_link(const Request& request, Response& response) {
                    {"cc_type", "DEBITO/VISA"}};
     Database::local().run("INSERT INTO Link_Payments (URL_ID,DESCRIPTION,USED) VALUES (?,?,'T')",
                           {link, record_text(record)});
-    answer_json(response,
-                {{"code", "success"},
-                 {"url", "http://" + request.get_header_value("Host") + "/Bank/executePayment/" + link}});
+    answer_json(response, {{"code", "success"},
+                           {"url", "http://" + request.header("Host") + "/Bank/executePayment/" + link}});
 }
 
 // A cancelled enrolment can't be charged any more.
@@ -347,20 +343,20 @@ void decide_payment(const Request& request, Response& response) {
 
 }  // namespace
 
-void add_card_routes(httplib::Server& server) {
-    server.Get("/Create_Customer_Token", create_customer_token);
-    server.Get("/Create_Card_Token", create_card_token);
-    server.Get("/Process_Card_Payment", process_card_payment);
-    server.Get("/Autenticate_Card_From_App", authenticate_card);
+void add_card_routes(Listener& server) {
+    server.get("/Create_Customer_Token", create_customer_token);
+    server.get("/Create_Card_Token", create_card_token);
+    server.get("/Process_Card_Payment", process_card_payment);
+    server.get("/Autenticate_Card_From_App", authenticate_card);
 
-    server.Post("/Tarvelmoni/Service/GenerarLigaDomiciliacionIndi", create_payment_link);
-    server.Post("/Tarvelmoni/Service/CancelarDomiciliacionIndi", cancel_enrolment);
-    server.Get(R"(/service/entregapagoligatoken/CheckPost\.asp)", check_payment_link);
-    server.Get("/Bank/executePayment/([0-9a-f]+)", show_payment);
-    server.Get("/Bank/Auth3dsecure/([0-9a-f]+)", show_authentication);
-    server.Get("/Bank/AReqMessage/([0-9a-f]+)", show_decision);
-    server.Get("/Bank/CRes/([0-9a-f]+)", show_decision);  // for who comes back to this address
-    server.Post("/Bank/CRes/([0-9a-f]+)", decide_payment);
+    server.post("/Tarvelmoni/Service/GenerarLigaDomiciliacionIndi", create_payment_link);
+    server.post("/Tarvelmoni/Service/CancelarDomiciliacionIndi", cancel_enrolment);
+    server.get(R"(/service/entregapagoligatoken/CheckPost\.asp)", check_payment_link);
+    server.get("/Bank/executePayment/([0-9a-f]+)", show_payment);
+    server.get("/Bank/Auth3dsecure/([0-9a-f]+)", show_authentication);
+    server.get("/Bank/AReqMessage/([0-9a-f]+)", show_decision);
+    server.get("/Bank/CRes/([0-9a-f]+)", show_decision);  // for who comes back to this address
+    server.post("/Bank/CRes/([0-9a-f]+)", decide_payment);
 }
 
 }  // namespace server

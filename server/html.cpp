@@ -1,7 +1,5 @@
 #include "server/html.h"
 
-#include <httplib.h>
-
 namespace server {
 
 namespace {
@@ -64,7 +62,7 @@ std::string escape_html(std::string_view text) {
     return escaped;
 }
 
-void answer_page(httplib::Response& response, std::string_view title, std::string_view body, int status) {
+void answer_page(Response& response, std::string_view title, std::string_view body, int status) {
     std::string page = "<!doctype html>\n<html>\n<head><meta charset=\"utf-8\">";
     page += "<meta name=\"viewport\" content=\"width=device-width, initial-scale=1\"><title>";
     page += escape_html(title);

@@ -1,19 +1,15 @@
 // Pages for a browser: what the platform's staff does in /Admin, and a few short texts.
-#include <httplib.h>
-
 #include <set>
 
 #include "server/codec.h"
 #include "server/database.h"
 #include "server/html.h"
+#include "server/listener.h"
 #include "server/web.h"
 
 namespace server {
 
 namespace {
-
-using Request = httplib::Request;
-using Response = httplib::Response;
 
 // Other sites can make a browser post here, but they can't read this token out of the page.
 const std::string& form_token() {
@@ -23,7 +19,7 @@ const std::string& form_token() {
 
 // A name that somebody else pointed at this machine gets no answer: its pages could read the codes.
 bool is_local(const Request& request) {
-    std::string host = request.get_header_value("Host");
+    std::string host = request.header("Host");
     host = host.substr(0, host.rfind(':'));
     return host == "127.0.0.1" || host == "localhost";
 }
@@ -111,7 +107,7 @@ void act(const Request& request, Response& response) {
     } else {
         return answer_error(response, 400);
     }
-    response.set_redirect("/Admin", 303);
+    response.set_redirect("/Admin");
 }
 
 // ---- The page
@@ -232,8 +228,8 @@ void show_admin(const Request& request, Response& response) {
                     alerts() + outbox() + vehicles() + businesses() + raffles() + people() + "</main>");
 }
 
-void add_text(httplib::Server& server, const char* path, const char* title, const char* text) {
-    server.Get(path, [title, text](const Request&, Response& response) {
+void add_text(Listener& server, const char* path, const char* title, const char* text) {
+    server.get(path, [title, text](const Request&, Response& response) {
         answer_page(response, title,
                     std::string("<main class=narrow><section><h1>") + title + "</h1><p>" + text +
                         "</p></section></main>");
@@ -242,9 +238,9 @@ void add_text(httplib::Server& server, const char* path, const char* title, cons
 
 }  // namespace
 
-void add_page_routes(httplib::Server& server) {
-    server.Get("/Admin", show_admin);
-    server.Post("/Admin", act);
+void add_page_routes(Listener& server) {
+    server.get("/Admin", show_admin);
+    server.post("/Admin", act);
     add_text(server, "/Recovery_Url/?", "Account recovery",
              "The platform's own site sets a new password here. This development server has no such page.");
     add_text(server, "/Shared", "Shared ride", "Open the app to follow this ride on the map.");
