@@ -2,23 +2,26 @@
 
 #include <filesystem>
 
-#include "app/build_settings.h"
-#include "app/campaigns.h"
-#include "app/dates.h"
-#include "app/device.h"
-#include "app/dialogs.h"
-#include "app/dictionary.h"
-#include "app/encoding.h"
-#include "app/globals.h"
-#include "app/numbers.h"
-#include "app/photos.h"
-#include "app/properties.h"
-#include "app/query.h"
-#include "app/screens.h"
-#include "app/storage.h"
-#include "app/style.h"
-#include "app/suspension.h"
-#include "app/text.h"
+#include "app/display/device.h"
+#include "app/display/dialogs.h"
+#include "app/display/properties.h"
+#include "app/display/screens.h"
+#include "app/display/style.h"
+#include "app/display/tabbar.h"
+#include "app/people/campaigns.h"
+#include "app/people/panic.h"
+#include "app/people/suspension.h"
+#include "app/platform/location.h"
+#include "app/platform/photos.h"
+#include "app/platform/query.h"
+#include "app/values/build_settings.h"
+#include "app/values/dates.h"
+#include "app/values/dictionary.h"
+#include "app/values/encoding.h"
+#include "app/values/globals.h"
+#include "app/values/numbers.h"
+#include "app/values/storage.h"
+#include "app/values/text.h"
 #include "engine/clock.h"
 #include "engine/system.h"
 #include "engine/window.h"
@@ -128,6 +131,9 @@ bool hear_key(const engine::Key& key) {
 }
 
 void join_services() {
+    on_position([] {
+        if (Panic_Activated) send_panic_position();
+    });
     before_every_show([] { _Remove("img__adpopup_block_background"); });
     after_every_show(ask_for_denied_permissions);
     engine::on_key(hear_key);

@@ -3,11 +3,11 @@
 
 #include <filesystem>
 
-#include "app/displays.h"
-#include "app/map_tiles.h"
-#include "app/maps.h"
-#include "app/screens.h"
-#include "app/storage.h"
+#include "app/display/displays.h"
+#include "app/display/screens.h"
+#include "app/platform/map_tiles.h"
+#include "app/platform/maps.h"
+#include "app/values/storage.h"
 #include "engine/window.h"
 #include "server/map_drawing.h"
 

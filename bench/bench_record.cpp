@@ -3,7 +3,7 @@
 
 #include <nlohmann/json.hpp>
 
-#include "app/record.h"
+#include "app/values/record.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include <benchmark/benchmark.h>
 
-#include "app/encoding.h"
-#include "app/text.h"
+#include "app/values/encoding.h"
+#include "app/values/text.h"
 
 // Whole answers and statements pass through these; figures are for a text of one megabyte.
 namespace {

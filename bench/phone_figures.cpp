@@ -12,12 +12,12 @@
 #include <string>
 #include <vector>
 
-#include "app/displays.h"
-#include "app/globals.h"
-#include "app/objects.h"
-#include "app/properties.h"
-#include "app/screens.h"
+#include "app/display/displays.h"
+#include "app/display/objects.h"
+#include "app/display/properties.h"
+#include "app/display/screens.h"
 #include "app/startup.h"
+#include "app/values/globals.h"
 #include "engine/clock.h"
 #include "engine/http.h"
 #include "engine/window.h"

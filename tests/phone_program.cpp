@@ -8,11 +8,11 @@
 #include <iostream>
 #include <map>
 
-#include "app/globals.h"
-#include "app/properties.h"
-#include "app/screens.h"
+#include "app/display/properties.h"
+#include "app/display/screens.h"
 #include "app/startup.h"
-#include "app/storage.h"
+#include "app/values/globals.h"
+#include "app/values/storage.h"
 #include "engine/animation.h"
 #include "engine/clock.h"
 #include "engine/http.h"

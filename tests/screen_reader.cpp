@@ -4,7 +4,7 @@
 #include <cmath>
 #include <functional>
 
-#include "app/registry.h"
+#include "app/display/registry.h"
 #include "engine/animation.h"
 #include "engine/make.h"
 #include "engine/window.h"

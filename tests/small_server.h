@@ -5,7 +5,7 @@
 #include <string>
 #include <thread>
 
-#include "app/query.h"
+#include "app/platform/query.h"
 #include "engine/window.h"
 #include "tests/patience.h"
 

@@ -5,15 +5,15 @@
 #include <filesystem>
 #include <fstream>
 
-#include "app/build_settings.h"
-#include "app/dialogs.h"
-#include "app/globals.h"
-#include "app/maps.h"
-#include "app/properties.h"
-#include "app/query.h"
-#include "app/screens.h"
+#include "app/display/dialogs.h"
+#include "app/display/properties.h"
+#include "app/display/screens.h"
+#include "app/platform/maps.h"
+#include "app/platform/query.h"
 #include "app/startup.h"
-#include "app/storage.h"
+#include "app/values/build_settings.h"
+#include "app/values/globals.h"
+#include "app/values/storage.h"
 #include "engine/clock.h"
 #include "engine/http.h"
 #include "engine/window.h"

@@ -1,15 +1,15 @@
-#include "app/controls.h"
+#include "app/display/controls.h"
 
 #include <gtest/gtest.h>
 
 #include <cstdlib>
 
-#include "app/json.h"
-#include "app/look.h"
-#include "app/properties.h"
-#include "app/screens.h"
-#include "app/storage.h"
-#include "app/style.h"
+#include "app/display/look.h"
+#include "app/display/properties.h"
+#include "app/display/screens.h"
+#include "app/display/style.h"
+#include "app/values/json.h"
+#include "app/values/storage.h"
 #include "engine/clock.h"
 #include "engine/controls.h"
 #include "engine/window.h"

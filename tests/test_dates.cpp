@@ -1,12 +1,12 @@
-#include "app/dates.h"
+#include "app/values/dates.h"
 
 #include <gtest/gtest.h>
 
 #include <cstdlib>
 #include <ctime>
 
-#include "app/numbers.h"
-#include "app/text.h"
+#include "app/values/numbers.h"
+#include "app/values/text.h"
 
 using namespace app;
 

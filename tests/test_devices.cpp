@@ -2,8 +2,8 @@
 
 #include <optional>
 
-#include "app/contacts.h"
-#include "app/json.h"
+#include "app/platform/contacts.h"
+#include "app/values/json.h"
 #include "engine/clock.h"
 #include "engine/contacts.h"
 #include "engine/credentials.h"

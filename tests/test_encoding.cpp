@@ -1,12 +1,12 @@
-#include "app/encoding.h"
+#include "app/values/encoding.h"
 
 #include <gtest/gtest.h>
 
 #include <filesystem>
 
-#include "app/json.h"
-#include "app/numbers.h"
-#include "app/storage.h"
+#include "app/values/json.h"
+#include "app/values/numbers.h"
+#include "app/values/storage.h"
 
 using namespace app;
 

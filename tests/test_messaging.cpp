@@ -1,12 +1,12 @@
-#include "app/messaging.h"
+#include "app/platform/messaging.h"
 
 #include <gtest/gtest.h>
 
 #include <filesystem>
 
-#include "app/encoding.h"
-#include "app/json.h"
-#include "app/storage.h"
+#include "app/values/encoding.h"
+#include "app/values/json.h"
+#include "app/values/storage.h"
 #include "tests/small_server.h"
 
 using namespace app;

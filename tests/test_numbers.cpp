@@ -1,11 +1,11 @@
-#include "app/numbers.h"
+#include "app/values/numbers.h"
 
 #include <gtest/gtest.h>
 
 #include <limits>
 #include <set>
 
-#include "app/text.h"
+#include "app/values/text.h"
 
 using namespace app;
 

@@ -1,4 +1,4 @@
-#include "app/objects.h"
+#include "app/display/objects.h"
 
 #include <gtest/gtest.h>
 #include <unistd.h>
@@ -6,20 +6,20 @@
 #include <cstdlib>
 #include <filesystem>
 
-#include "app/controls.h"
-#include "app/device.h"
-#include "app/dialogs.h"
-#include "app/displays.h"
-#include "app/globals.h"
-#include "app/layout.h"
-#include "app/properties.h"
-#include "app/screens.h"
-#include "app/storage.h"
-#include "app/style.h"
-#include "app/suspension.h"
-#include "app/tabbar.h"
-#include "app/timers.h"
-#include "app/visit.h"
+#include "app/display/controls.h"
+#include "app/display/device.h"
+#include "app/display/dialogs.h"
+#include "app/display/displays.h"
+#include "app/display/layout.h"
+#include "app/display/properties.h"
+#include "app/display/screens.h"
+#include "app/display/style.h"
+#include "app/display/tabbar.h"
+#include "app/display/timers.h"
+#include "app/display/visit.h"
+#include "app/people/suspension.h"
+#include "app/values/globals.h"
+#include "app/values/storage.h"
 #include "engine/clock.h"
 #include "engine/system.h"
 #include "engine/table.h"

@@ -1,14 +1,14 @@
-#include "app/photos.h"
+#include "app/platform/photos.h"
 
 #include <httplib.h>
 
 #include <atomic>
 #include <thread>
 
-#include "app/globals.h"
-#include "app/properties.h"
-#include "app/query.h"
-#include "app/storage.h"
+#include "app/display/properties.h"
+#include "app/platform/query.h"
+#include "app/values/globals.h"
+#include "app/values/storage.h"
 #include "engine/make.h"
 #include "engine/photos.h"
 #include "engine/window.h"

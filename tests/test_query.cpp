@@ -1,12 +1,12 @@
-#include "app/query.h"
+#include "app/platform/query.h"
 
 #include <gtest/gtest.h>
 
-#include "app/dialogs.h"
-#include "app/encoding.h"
-#include "app/gateway.h"
-#include "app/numbers.h"
-#include "app/visit.h"
+#include "app/display/dialogs.h"
+#include "app/display/visit.h"
+#include "app/platform/gateway.h"
+#include "app/values/encoding.h"
+#include "app/values/numbers.h"
 #include "tests/small_server.h"
 
 using namespace app;

@@ -1,8 +1,8 @@
-#include "app/record.h"
+#include "app/values/record.h"
 
 #include <gtest/gtest.h>
 
-#include "app/numbers.h"
+#include "app/values/numbers.h"
 
 using namespace app;
 

@@ -1,15 +1,15 @@
-#include "app/settings.h"
+#include "app/platform/settings.h"
 
 #include <gtest/gtest.h>
 
 #include <cstdlib>
 #include <filesystem>
 
-#include "app/encoding.h"
-#include "app/globals.h"
-#include "app/location.h"
-#include "app/storage.h"
-#include "app/visit.h"
+#include "app/display/visit.h"
+#include "app/platform/location.h"
+#include "app/values/encoding.h"
+#include "app/values/globals.h"
+#include "app/values/storage.h"
 #include "tests/small_server.h"
 
 using namespace app;

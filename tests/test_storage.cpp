@@ -1,11 +1,11 @@
-#include "app/storage.h"
+#include "app/values/storage.h"
 
 #include <gtest/gtest.h>
 
 #include <filesystem>
 #include <fstream>
 
-#include "app/text.h"
+#include "app/values/text.h"
 
 using namespace app;
 namespace fs = std::filesystem;

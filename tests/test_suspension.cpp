@@ -1,11 +1,11 @@
-#include "app/suspension.h"
+#include "app/people/suspension.h"
 
 #include <gtest/gtest.h>
 
 #include <atomic>
 
-#include "app/encoding.h"
-#include "app/globals.h"
+#include "app/values/encoding.h"
+#include "app/values/globals.h"
 #include "tests/small_server.h"
 
 using namespace app;

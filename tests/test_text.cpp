@@ -1,10 +1,10 @@
-#include "app/text.h"
+#include "app/values/text.h"
 
 #include <gtest/gtest.h>
 
 #include <limits>
 
-#include "app/numbers.h"
+#include "app/values/numbers.h"
 
 using namespace app;
 

@@ -1,12 +1,12 @@
-#include "app/transfers.h"
+#include "app/platform/transfers.h"
 
 #include <gtest/gtest.h>
 
 #include <filesystem>
 #include <vector>
 
-#include "app/storage.h"
-#include "app/text.h"
+#include "app/values/storage.h"
+#include "app/values/text.h"
 #include "tests/small_server.h"
 
 using namespace app;

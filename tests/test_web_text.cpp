@@ -1,10 +1,10 @@
-#include "app/web_text.h"
+#include "app/values/web_text.h"
 
 #include <gtest/gtest.h>
 
-#include "app/console.h"
-#include "app/dictionary.h"
-#include "app/encoding.h"
+#include "app/values/console.h"
+#include "app/values/dictionary.h"
+#include "app/values/encoding.h"
 
 using namespace app;
 

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "app/geofences.h"
+#include "app/platform/geofences.h"
 
 using namespace app;
 

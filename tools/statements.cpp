@@ -2,7 +2,7 @@
 // Usage: statements screens/login/form2_portrait.sql build/generated/form2_portrait.sql.h
 #include <iostream>
 
-#include "app/encoding.h"
+#include "app/values/encoding.h"
 #include "tools/statement_file.h"
 
 namespace {
@@ -30,7 +30,7 @@ void check_markers(const std::string& file, const StatementBlock& block) {
 }
 
 std::string header(const std::string& file) {
-    std::string text = "#pragma once\n#include \"app/statement.h\"\n\nnamespace app::sql {\n";
+    std::string text = "#pragma once\n#include \"app/values/statement.h\"\n\nnamespace app::sql {\n";
     for (const StatementBlock& block : read_statement_file(file)) {
         check_markers(file, block);
         const std::string key1 = key(block.name, "1"), key2 = key(block.name, "2");

@@ -1,6 +1,6 @@
 // Sign-in: turns a visitor into the signed-in user.
-#include "app/build_settings.h"
 #include "app/runtime.h"
+#include "app/values/build_settings.h"
 
 namespace app::form2 {
 

@@ -1,5 +1,5 @@
 // Account recovery: finds an account by its phone number and sends that phone a link.
-#include "app/recovery.h"
+#include "app/people/recovery.h"
 #include "app/runtime.h"
 #include "form66_portrait.sql.h"
 

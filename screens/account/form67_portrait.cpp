@@ -1,5 +1,5 @@
 // E-mail association: gives the account that a phone number found its address, and finishes the recovery.
-#include "app/recovery.h"
+#include "app/people/recovery.h"
 #include "app/runtime.h"
 #include "form67_portrait.sql.h"
 

@@ -140,6 +140,11 @@ static void back() {
             Exit_Confirmation);
 }
 
+static void begin_at_top() {
+    if (_Nivel_ECommerce > top_level) reset_portal();  // out of the store
+    _Scroll_Display("top", 300, table_services);
+}
+
 // ---- rows; the first value of a row names its kind, the second the row of the answer that it shows
 
 static void chip(const std::string& name, double x, double y, double width, const std::string& caption,
@@ -591,7 +596,8 @@ static const Screen screen{{.number = 4,
                             .create = create,
                             .before_load = form4_Portrait_scene_beforeLoad,
                             .active = greet_new_user,
-                            .back = back}};
+                            .back = back,
+                            .again = begin_at_top}};
 
 }  // namespace form4
 

@@ -1,7 +1,7 @@
 #pragma once
 #include <string>
 
-#include "app/registry.h"
+#include "app/display/registry.h"
 
 // What other screens use of the home screen.
 namespace app {

@@ -2,7 +2,7 @@
 #include <functional>
 #include <string>
 
-#include "app/query.h"
+#include "app/platform/query.h"
 
 // What the home screen's store portal shows: types and categories of businesses, the businesses near the
 // current address, and the items of one of them.

@@ -1,0 +1,374 @@
+#include "app/display/dialogs.h"
+
+#include <algorithm>
+#include <deque>
+
+#include "app/display/displays.h"
+#include "app/display/layout.h"
+#include "app/display/look.h"
+#include "app/display/objects.h"
+#include "app/display/properties.h"
+#include "app/display/screens.h"
+#include "app/display/style.h"
+#include "app/display/visit.h"
+#include "app/values/dictionary.h"
+#include "app/values/text.h"
+#include "engine/animation.h"
+#include "engine/input.h"
+#include "engine/photos.h"
+#include "engine/window.h"
+
+namespace app {
+namespace {
+
+constexpr double box_width = 392, padding = 24, button_gap = 10;
+
+Object in_overlay(const std::string& name, Object object) {
+    register_object(name, object, every_screen);
+    return object;
+}
+
+Object make_veil(const std::string& name, const engine::Color& color, Object display = engine::overlay()) {
+    return in_overlay(name, cover(display, color));
+}
+
+engine::LabelLook text_role(const engine::Font& font, const engine::Color& color) {
+    return {.font = font, .color = color, .fit = false};
+}
+
+// ---- a card that stacks texts and controls from top to bottom
+
+class Card {
+  public:
+    Card(Object veil, double x, double y) : x_(x), y_(y) {
+        card_ = engine::make_shape({veil, x, y, box_width, 10},
+                                   {.fill = look::card, .radius = 20, .shadow = true});
+    }
+    void text(const std::string& text, const engine::Font& font, const engine::Color& color) {
+        if (text.empty()) return;
+        constexpr double most = 550;  // a longer text scrolls, so that the buttons stay on the screen
+        const double height = engine::measure_text(text, font, inner).height;
+        engine::Place place{card_, box_width / 2, next_, inner, std::min(height, most), 0.5, 0};
+        next_ += place.height + 12;
+        if (height > most)
+            place = {engine::make_scroll(place, true, false, {inner, height}), 0, 0, inner, height, 0, 0};
+        engine::make_label(place, text, text_role(font, color));
+    }
+    engine::Place row(double height) {
+        const engine::Place place{card_, box_width / 2, next_, inner, height, 0.5, 0};
+        next_ += height + button_gap;
+        return place;
+    }
+    // Fits the card to its contents and keeps it on the screen.
+    void close() {
+        const double height = next_ - button_gap + padding;
+        card_.resize(box_width, height);
+        const double half = height / 2;
+        card_.move(x_, std::max(half + 16, std::min(y_, look::height - half - 16)));
+        card_.set_scale(0.94, 0.94);
+        card_.set_alpha(0);
+        engine::animate(card_, "dialog", {.scale = engine::Point{1, 1}, .alpha = 1, .ms = 140});
+    }
+    static constexpr double inner = box_width - 2 * padding;
+
+  private:
+    double x_, y_, next_ = padding;
+    Object card_;
+};
+
+// The filled button is the one that goes on, also where a question begins with "Cancel".
+ButtonRole role_of(const std::string& caption, const std::vector<std::string>& captions) {
+    const auto goes_on = [](const std::string& other) { return !other.empty() && other != _Word("Cancel"); };
+    const auto main = std::find_if(captions.begin(), captions.end(), goes_on);
+    return main == captions.end() || caption == *main ? ButtonRole::filled : ButtonRole::tinted;
+}
+
+// The button of that index among the captions of all, registered with its number behind the name.
+void add_button(Card& card, const std::string& name, const std::vector<std::string>& captions, size_t index,
+                std::function<void()> press) {
+    const engine::ButtonLook look = button_look(role_of(captions[index], captions));
+    in_overlay(name + std::to_string(index + 1),
+               engine::make_button(card.row(look::button_height), captions[index], look, std::move(press)));
+}
+
+// ---- message boxes
+
+struct Message {
+    std::string title, text;
+    std::vector<std::string> buttons;
+    std::function<void(const MsgboxEvent&)> listener;
+};
+std::deque<Message> messages;  // the first one shows
+Object open_message;
+
+void show_message();
+
+// Closes the one that shows and answers its listener, which is still to be told.
+std::function<void(const MsgboxEvent&)> close_message() {
+    if (messages.empty()) return {};
+    auto listener = std::move(messages.front().listener);
+    messages.pop_front();
+    open_message.remove();
+    show_message();
+    return listener;
+}
+
+void answer(int index) {
+    if (const auto listener = close_message()) listener({index});
+}
+
+void show_message() {
+    if (messages.empty() || open_message) return;
+    const Message& message = messages.front();
+    open_message = make_veil("img__msgbox_background", look::veil);
+    Card card(open_message, look::center, look::height * 0.46);
+    card.text(message.title, look::heading, look::ink);
+    card.text(message.text, look::body, message.title.empty() ? look::ink : look::muted);
+    card.row(2);
+    for (size_t i = 0; i < message.buttons.size(); ++i)
+        if (!message.buttons[i].empty())
+            add_button(card, "button__msgbox_", message.buttons, i, [i] { answer(int(i) + 1); });
+    card.close();
+}
+
+}  // namespace
+
+void _Msgbox(const std::string& title, const std::string& text, const std::string& button1,
+             const std::string& button2, const std::string& button3,
+             std::function<void(const MsgboxEvent&)> listener) {
+    if (visit_is_over()) return;
+    _Hide_Keyboard();  // first, because the field that is left may have a message of its own
+    Message message{title, text, {button1, button2, button3}, std::move(listener)};
+    if ((button1 + button2 + button3).empty()) message.buttons[0] = _Word("OK");
+    const auto same = [&](const Message& other) {
+        return !message.listener && !other.listener && message.title == other.title &&
+               message.text == other.text;
+    };
+    if (std::any_of(messages.begin(), messages.end(), same)) return;
+    messages.push_back(std::move(message));
+    show_message();
+}
+
+void _Close_Msgbox() { close_message(); }
+
+bool msgbox_is_open() { return bool(open_message); }
+
+void network_error(std::function<void()> again, const NetworkError& error) {
+    const std::string title = error.title.empty() ? _Word("Network Error") : error.title;
+    const std::string text = _Word(
+        "We couldn't reach our server due to a network problem. Please check your internet connection "
+        "and try again.");
+    if (!again) return _Msgbox(title, text);
+    _Msgbox(title, text, _Word("Try again"), error.can_wait ? _Word("Cancel") : "", "",
+            [again](const MsgboxEvent& event) {
+                if (event.index == 1) again();
+            });
+}
+
+// ---- input boxes
+
+static std::string typed_text;
+static std::function<void()> cancel_question;  // what "Cancel" does in the box that shows
+
+static Object add_question_field(Card& card, const std::string& default_text, const std::string& kind) {
+    const auto put_keyboard_away = [](engine::InputPhase phase) {
+        if (phase == engine::InputPhase::submitted) _Hide_Keyboard();
+    };
+    const Object field =
+        engine::make_field(card.row(look::button_height), default_text, entry_look(), put_keyboard_away);
+    if (kind == "number") engine::set_typing(field, engine::Typing::number);
+    return in_overlay("textfield_inputbox000_text", field);
+}
+
+static void input_box(const std::string& title, const std::string& prompt, double x, double y,
+                      const std::vector<std::string>& captions,
+                      const std::vector<std::function<void()>>& listeners, const std::string& default_text,
+                      const std::string& kind) {
+    if (visit_is_over()) return;
+    _Remove("*inputbox000*");
+    const Object veil = make_veil("img_inputbox000_background", look::veil);
+    Card card(veil, x, y);
+    card.text(title, look::heading, look::ink);
+    card.text(prompt, look::body, look::muted);
+    const Object field = add_question_field(card, default_text, kind);
+    card.row(0);
+    cancel_question = nullptr;
+    for (size_t i = 0; i < captions.size(); ++i) {
+        const auto press = [field, listener = listeners[i]] {
+            typed_text = field.text();
+            _Remove("*inputbox000*");
+            if (listener) listener();
+        };
+        if (captions[i] == _Word("Cancel")) cancel_question = press;
+        add_button(card, "button_inputbox000_", captions, i, press);
+    }
+    card.close();
+    engine::focus(field);
+}
+
+void _Inputbox(const std::string& title, const std::string& prompt, std::function<void()> listener, double x,
+               double y, const std::string& ok_caption, const std::string& default_text,
+               const std::string& kind) {
+    input_box(title, prompt, x, y, {ok_caption}, {std::move(listener)}, default_text, kind);
+}
+
+void _Inputbox_Double(const std::string& title, const std::string& prompt, std::function<void()> listener1,
+                      std::function<void()> listener2, double x, double y, const std::string& caption1,
+                      const std::string& caption2, const std::string& default_text, const std::string& kind) {
+    input_box(title, prompt, x, y, {caption1, caption2}, {std::move(listener1), std::move(listener2)},
+              default_text, kind);
+}
+
+std::string _Inputbox_Text() { return typed_text; }
+
+bool leave_question() {
+    if (!cancel_question || !_objItem("img_inputbox000_background")) return false;
+    std::exchange(cancel_question, nullptr)();
+    return true;
+}
+
+// ---- flying boxes
+
+static engine::Point exit_point(const Flight& flight, double height) {
+    if (flight.exit == "Down") return {flight.to_x, look::height + height};
+    if (flight.exit == "Left") return {-look::width, flight.to_y};
+    if (flight.exit == "Right") return {2 * look::width, flight.to_y};
+    return {flight.to_x, -height};
+}
+
+void _Flying_Box(const std::string& text, double width, double font_size, const Flight& flight) {
+    if (visit_is_over() || text.empty()) return;
+    constexpr double flight_ms = 260, stay_ms = 2200, ms_for_letter = 30;
+    if (width <= 0) width = look::inner_width;
+    const engine::Font font{"", true, font_size > 0 ? font_size : 16};
+    const double height = engine::measure_text(text, font, width - 32).height + 28;
+    _Remove("img__flying_box");
+
+    const engine::Place place{engine::overlay(), flight.from_x, flight.from_y, width, height};
+    const Object box = in_overlay(
+        "img__flying_box",
+        engine::make_shape(place, {.fill = color_of(flight.box_color), .radius = 14, .shadow = true}));
+    in_overlay("label__flying_box", engine::make_label({box, width / 2, height / 2, width - 32, height}, text,
+                                                       text_role(font, color_of(flight.text_color))));
+    engine::animate(box, "flying_box", {.to = engine::Point{flight.to_x, flight.to_y}, .ms = flight_ms});
+    engine::animate(box, "flying_box",
+                    {.to = exit_point(flight, height),
+                     .ms = flight_ms,
+                     .delay = flight_ms + stay_ms + ms_for_letter * double(text.size()),
+                     .done = [box]() { box.remove(); }});
+}
+
+// ---- blocking backgrounds
+
+static const std::string dark_background = "img__popup_block_background",
+                         light_background = "img__popup_block_light_background";
+static engine::Color dark_fill;
+
+static void block_screen(const std::string& name, const engine::Color& color) {
+    _Remove(name);
+    make_veil(name, color, _scene_mainScene(screen_in_use()));
+}
+
+void _Display_Blocking_Background(const Target& kept_above, const std::string& color, double alpha) {
+    if (visit_is_over()) return;
+    dark_fill = color_of(color);
+    dark_fill.a = alpha;
+    block_screen(dark_background, dark_fill);
+    _To_Front(kept_above);
+}
+void _Remove_Blocking_Background() { _Remove(dark_background); }
+
+void _Display_Blocking_Light_Background() {
+    if (!visit_is_over()) block_screen(light_background, look::light_veil);
+}
+void _Remove_Blocking_Light_Background() { _Remove(light_background); }
+
+void take_blocking_backgrounds_along() {
+    const Object view = _scene_mainScene(screen_in_use());
+    const auto left_behind = [&](const std::string& name) {
+        const Object layer = _objItem(name);
+        return layer && layer.parent() != view;
+    };
+    if (left_behind(dark_background)) block_screen(dark_background, dark_fill);
+    if (left_behind(light_background)) block_screen(light_background, look::light_veil);
+}
+
+// ---- letter picker
+
+void _Select_Letter(const std::string& title, const std::string& title_color, double title_size,
+                    std::string& result, const std::string& fields_to_hide, const std::string& close_icon,
+                    std::function<void()> on_selected, std::function<void()> on_closed,
+                    const std::string& background) {
+    constexpr int columns = 4;
+    constexpr double cell = 96, key = 80, top = 220;
+    _Visible(fields_to_hide, false);
+    Object veil = make_veil("img__select_letter", look::page);
+    if (!background.empty()) {  // at the foot
+        const engine::Size size = engine::picture_size(image_path(background));
+        engine::make_picture({veil, look::center, look::height, size.width, size.height, 0.5, 1},
+                             image_path(background));
+    }
+    engine::make_label({veil, look::center, 130, look::inner_width, 60}, title,
+                       text_role({"", true, title_size}, color_of(title_color)));
+
+    const auto close = [veil, fields_to_hide]() {
+        veil.remove();
+        _Visible(fields_to_hide, true);
+    };
+    for (int i = 0; i < 26; ++i) {
+        const std::string letter(1, char('A' + i));
+        const double x = look::center + (i % columns - (columns - 1) / 2.0) * cell,
+                     y = top + (i / columns) * cell;
+        const auto choose = [=, &result]() {
+            result = letter;
+            close();
+            if (on_selected) on_selected();
+        };
+        in_overlay("button__select_letter_" + letter,
+                   engine::make_button({veil, x, y + key / 2, key, key}, letter,
+                                       button_look(ButtonRole::tinted), choose));
+    }
+    const Object icon = engine::make_picture({veil, look::width - 44, 56, 44, 44}, image_path(close_icon));
+    in_overlay("img__select_letter_close", icon);
+    on_tap(icon, [=]() {
+        close();
+        if (on_closed) on_closed();
+    });
+}
+
+// ---- selection lists, forms, chat
+
+static std::function<void()> close_selection, close_form;
+
+void _Close_Select() {
+    if (const auto close = std::exchange(close_selection, nullptr)) close();
+}
+void selection_opened(std::function<void()> close) {
+    _Close_Select();
+    close_selection = std::move(close);
+}
+
+void form_opened(std::function<void()> close, std::function<void()> save) {
+    _Close_Form();
+    close_form = std::move(close);
+    _Current_Update_Function_Form = std::move(save);
+}
+void _Close_Form() {
+    if (const auto close = std::exchange(close_form, nullptr)) close();
+    _Current_Update_Function_Form = [] {};
+}
+void _Cancel_Update_Form() { _Cancel_Update = true; }
+
+static void show_chat(const std::string& name, bool shown) {
+    const std::string icon = "img__chat_" + name;
+    for (const std::string& part :
+         {icon + "_background", "_scroll_chat_" + name, icon + "_send", icon + "_attach", icon + "_record",
+          icon + "_translate", "textbox__Chat_" + name + "_text"}) {
+        _Visible(part, shown);
+        if (shown) _To_Front(part);
+    }
+}
+void _Chat_Show(const std::string& name) { show_chat(name, true); }
+void _Chat_Hide(const std::string& name) { show_chat(name, false); }
+
+}  // namespace app

@@ -1,0 +1,86 @@
+#pragma once
+#include <functional>
+#include <string>
+
+#include "app/display/registry.h"
+
+// Conversation with the user outside a screen's own controls. All of it lies above the screens, and none of
+// it shows for a late answer whose visit is over (see visit.h).
+namespace app {
+
+struct MsgboxEvent {
+    int index = 0;  // the pressed button, from 1
+};
+
+// A message over everything, with up to three buttons; those with the text "" are left out, and without any
+// there is one, "OK". Each closes it and tells the listener. A message that comes while another shows waits
+// for it; one that only tells what another tells already is left out.
+void _Msgbox(const std::string& title, const std::string& text, const std::string& button1 = "",
+             const std::string& button2 = "", const std::string& button3 = "",
+             std::function<void(const MsgboxEvent&)> listener = {});
+void _Close_Msgbox();  // the open one, without calling its listener
+bool msgbox_is_open();
+
+struct NetworkError {
+    std::string title;      // "": "Network Error"
+    bool can_wait = false;  // the user can do without it for now: there is "Cancel", too
+};
+// The message for a request that could not reach the server; `again` repeats it. Without `again` it has "OK".
+void network_error(std::function<void()> again = {}, const NetworkError& = {});
+
+// A question for one text. The box and the blocking background go when a button is pressed; the text stays
+// readable. A change of the screen takes the box away.
+void _Inputbox(const std::string& title, const std::string& prompt, std::function<void()> listener, double x,
+               double y, const std::string& ok_caption, const std::string& default_text = "",
+               const std::string& kind = "default");
+void _Inputbox_Double(const std::string& title, const std::string& prompt, std::function<void()> listener1,
+                      std::function<void()> listener2, double x, double y, const std::string& caption1,
+                      const std::string& caption2, const std::string& default_text = "",
+                      const std::string& kind = "default");
+std::string _Inputbox_Text();
+bool leave_question();  // for the back key, by its "Cancel"; false when no box has one
+
+// A message that flies in, stays a moment and leaves by itself.
+struct Flight {
+    double from_x = 240, from_y = -60, to_x = 240, to_y = 150;  // clear of a header
+    std::string exit = "Up";                                    // "Up", "Down", "Left" or "Right"
+    std::string text_color = "1,1,1", box_color = "0.078,0.094,0.122";
+};
+void _Flying_Box(const std::string& text, double width = 0, double font_size = 0, const Flight& = {});
+
+// Full-screen layers that take every touch while the app waits. They lie over all that the screen has, except
+// `kept_above` and what is made or brought to the front later: popups are built on them. They stay until they
+// are removed, also across a change of the screen; one call removes them however often they were asked for.
+void _Display_Blocking_Background(const Target& kept_above = "",
+                                  const std::string& color = "0.08,0.094,0.122", double alpha = 0.45);
+void _Remove_Blocking_Background();
+void _Display_Blocking_Light_Background();
+void _Remove_Blocking_Light_Background();
+void take_blocking_backgrounds_along();  // to the screen that shows now
+
+// The letters A to Z, to narrow long lists. A tap stores the letter and calls on_selected. Fields that match
+// `fields_to_hide` are hidden while it shows; the background picture stands at the foot. A change of the
+// screen takes it away.
+void _Select_Letter(const std::string& title, const std::string& title_color, double title_size,
+                    std::string& result, const std::string& fields_to_hide, const std::string& close_icon,
+                    std::function<void()> on_selected, std::function<void()> on_closed = {},
+                    const std::string& background = "");
+
+// ---- selection lists and automatic forms: what opens one begins by telling how it closes. One of each is
+// open at a time, and a change of the screen closes both.
+
+void selection_opened(std::function<void()> close);
+void _Close_Select();
+void form_opened(std::function<void()> close, std::function<void()> save);
+void _Close_Form();
+inline std::function<void()> _Current_Update_Function_Form = [] {};  // saves the open form, if there is one
+inline bool _Cancel_Update = false;
+void _Cancel_Update_Form();  // the form that is being saved stops
+
+// The chat overlay of that name, which the chat builds hidden: it shows in front of the rest of its screen.
+void _Chat_Show(const std::string& name);
+void _Chat_Hide(const std::string& name);
+// Ends the running chat, which sets it when it starts. Signing off calls it: no chat outlives its user.
+inline std::function<void()> _Current_Close_Chat_Function_Form = [] {};
+
+}  // namespace app

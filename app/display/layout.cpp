@@ -1,0 +1,185 @@
+#include "app/display/layout.h"
+
+#include "app/display/displays.h"
+#include "app/display/properties.h"
+#include "app/display/screens.h"
+#include "engine/cover.h"
+
+namespace app {
+
+using engine::Align;
+
+static engine::Place at(double x, double y, double width, double height, double anchor_x = 0.5) {
+    return {_scene_globalScene, x, y, width, height, anchor_x, 0.5};
+}
+
+static void on_visible_tap(Object part, TouchHandler handler) {
+    if (!handler) return;
+    part.on_touch([handler = std::move(handler)](const Touch& touch) {
+        engine::pale_under_finger(touch);
+        if (touch.is_tap()) handler(touch);
+    });
+}
+
+Object text(const std::string& name, double x, double y, double width, double height, const std::string& text,
+            const engine::Font& font, const engine::Color& color, Align align) {
+    const double anchor = align == Align::left ? 0 : align == Align::right ? 1 : 0.5;
+    const Object label = engine::make_label(at(x, y, width, height, anchor), text,
+                                            {.font = font, .color = color, .align = align});
+    return entered(true, "label_", name, label);
+}
+
+Object cover(Object display, const engine::Color& color) {
+    _Hide_Keyboard();
+    return engine::make_cover({display, look::center, look::height / 2, look::width, look::height}, color);
+}
+
+Object header_band(const std::string& name) {
+    engine::set_scene_band(_scene_mainScene(screen_in_use()), look::ink, look::header_height);
+    return picture(name, look::center, look::header_height / 2, look::width, look::header_height,
+                   "Backgrounds/Fondo_Negro.png");
+}
+
+Object title(const std::string& name, double y, const std::string& t) {
+    return text(name, look::center, y, look::inner_width, 48, t, look::title, look::ink, Align::center);
+}
+
+Object heading(const std::string& name, double y, const std::string& t) {
+    return text(name, look::margin, y, look::inner_width, 32, t, look::heading, look::ink);
+}
+
+Object paragraph(const std::string& name, double y, double height, const std::string& t,
+                 const engine::Color& color) {
+    return text(name, look::center, y, look::inner_width, height, t, look::body, color, Align::center);
+}
+
+Object link(const std::string& name, double y, const std::string& t, TouchHandler handler) {
+    const Object label = text(name, look::center, y, look::inner_width, look::touch_size, t, look::strong,
+                              look::brand, Align::center);
+    on_visible_tap(label, std::move(handler));
+    return label;
+}
+
+engine::ButtonLook button_look(ButtonRole role) {
+    engine::ButtonLook button;
+    button.font = look::strong;
+    button.color = button.color_pressed = look::brand;
+    button.box.radius = button.box_pressed.radius = look::button_radius;
+    button.box_pressed.fill = look::brand_tint;
+    switch (role) {
+        case ButtonRole::plain:
+            break;
+        case ButtonRole::filled:
+            button.color = button.color_pressed = look::white;
+            button.box.fill = look::brand;
+            button.box_pressed.fill = look::brand_pressed;
+            break;
+        case ButtonRole::tinted:
+            button.box.fill = look::brand_tint;
+            button.box_pressed.fill = look::hairline;
+            break;
+        case ButtonRole::outlined:
+            button.box.fill = look::card;
+            button.box.border = button.box_pressed.border = look::hairline;
+            button.box.border_width = button.box_pressed.border_width = 1;
+            break;
+    }
+    return button;
+}
+
+Object button(const std::string& name, double x, double y, double width, const std::string& caption,
+              std::function<void()> on_release, ButtonRole role) {
+    const Object made = engine::make_button(at(x, y, width, look::button_height), caption, button_look(role),
+                                            after_typing(std::move(on_release)));
+    return entered(true, "button_", name, made);
+}
+
+Object button(const std::string& name, double y, const std::string& caption, std::function<void()> on_release,
+              ButtonRole role) {
+    return button(name, look::center, y, look::inner_width, caption, std::move(on_release), role);
+}
+
+Object close_button(const std::string& name, std::function<void()> on_release) {
+    engine::ButtonLook round = button_look(ButtonRole::outlined);
+    round.color = round.color_pressed = look::ink;
+    round.box.radius = round.box_pressed.radius = look::touch_size / 2;
+    const double x = look::width - look::margin - look::touch_size / 2;
+    const Object made = engine::make_button(at(x, 52, look::touch_size, look::touch_size), "X", round,
+                                            after_typing(std::move(on_release)));
+    return entered(true, "button_", name, made);
+}
+
+engine::InputLook entry_look() {
+    engine::InputLook input;
+    input.font = look::body;
+    input.color = look::ink;
+    input.hint = look::muted;
+    input.box = {
+        .fill = look::card, .border = look::hairline, .border_width = 1, .radius = look::button_radius};
+    input.box_focused = input.box;
+    input.box_focused.border = look::brand;
+    input.box_focused.border_width = 1.5;
+    return input;
+}
+
+static Object make_entry(const std::string& name, double y, double width, const std::string& hint) {
+    const auto listener = [](engine::InputPhase phase) {
+        if (phase == engine::InputPhase::began) _Slide_For_Keyboard();
+        if (phase == engine::InputPhase::submitted) _Hide_Keyboard();
+    };
+    const Object field =
+        engine::make_field(at(look::margin, y, width, look::button_height, 0), "", entry_look(), listener);
+    engine::set_hint(field, hint);
+    return entered(true, "textfield_", name, field);
+}
+
+Object entry(const std::string& name, double y, const std::string& hint, engine::Typing typing) {
+    const Object field = make_entry(name, y, look::inner_width, hint);
+    engine::set_typing(field, typing);
+    return field;
+}
+
+Object secret_entry(const std::string& name, double y, const std::string& hint) {
+    const Object field = make_entry(name, y, look::inner_width - look::touch_size - look::gap, hint);
+    engine::set_secure(field, true);
+    return field;
+}
+
+Object card(const std::string& name, double x, double y, double width, double height, TouchHandler handler) {
+    const Object box = engine::make_shape(at(x, y, width, height),
+                                          {.fill = look::card, .radius = look::card_radius, .shadow = true});
+    on_visible_tap(box, std::move(handler));
+    return entered(true, "img_", name, box);
+}
+
+Object picture(const std::string& name, double x, double y, double width, double height,
+               const std::string& image, TouchHandler handler, double radius) {
+    const Object made = engine::make_picture(at(x, y, width, height), image_path(image), radius);
+    on_visible_tap(made, std::move(handler));
+    return entered(true, "img_", name, made);
+}
+
+Object icon(const std::string& name, double x, double y, double size, const std::string& image,
+            TouchHandler handler) {
+    const double area = std::max(size, look::touch_size);
+    const Object sensor = engine::make_group(at(x, y, area, area));
+    const Object drawn = engine::make_picture({sensor, area / 2, area / 2, size, size}, image_path(image));
+    on_visible_tap(sensor, std::move(handler));
+    register_object("img_" + name, drawn, screen_in_use());
+    return entered(true, "img_", name, sensor);
+}
+
+Object wait_picture(const std::string& name, double x, double y, double size) {
+    const engine::SpriteCut cut{.columns = 5, .rows = 3, .count = 15, .run_ms = 1500};
+    const Object sprite =
+        engine::make_sprite(at(x, y, size, size), image_path("Animations/hourglass3.png"), cut);
+    sprite.show(false);
+    return entered(true, "img_", name, sprite);
+}
+
+void Wait::operator()(bool waiting) const {
+    picture.show(waiting);
+    control.enable(!waiting);
+}
+
+}  // namespace app

@@ -1,0 +1,63 @@
+#pragma once
+#include <functional>
+#include <string>
+
+#include "app/display/look.h"
+#include "app/display/objects.h"
+
+// The parts that most screens are made of, each in the app's look whatever the style defaults are. They are
+// registered as the creators do; `y` is the centre, and what has no width runs from margin to margin.
+namespace app {
+
+// A layer over all that a screen or the overlay has, up to the edges of any window. It ends the typing.
+Object cover(Object display, const engine::Color& color);
+// The dark band behind the head of a screen, up to the edges of any window.
+Object header_band(const std::string& name);
+Object title(const std::string& name, double y, const std::string& text);
+Object heading(const std::string& name, double y, const std::string& text);
+// A paragraph of the height it may take; a longer one is set smaller.
+Object paragraph(const std::string& name, double y, double height, const std::string& text,
+                 const engine::Color& color = look::muted);
+// Any text: `x` is its left edge, centre or right edge, as it is aligned.
+Object text(const std::string& name, double x, double y, double width, double height, const std::string& text,
+            const engine::Font& font, const engine::Color& color, engine::Align align = engine::Align::left);
+Object link(const std::string& name, double y, const std::string& text, TouchHandler on_tap);
+
+enum class ButtonRole { filled, outlined, tinted, plain };
+engine::ButtonLook button_look(ButtonRole role);
+Object button(const std::string& name, double y, const std::string& caption, std::function<void()> on_release,
+              ButtonRole role = ButtonRole::filled);
+Object button(const std::string& name, double x, double y, double width, const std::string& caption,
+              std::function<void()> on_release, ButtonRole role = ButtonRole::filled);
+// The round control at the top that leaves a screen.
+Object close_button(const std::string& name, std::function<void()> on_release);
+
+// A field for one line of text; `hint` shows while it is empty. A secret one leaves room for an icon at its
+// right, because nothing may lie over an input field.
+Object entry(const std::string& name, double y, const std::string& hint,
+             engine::Typing = engine::Typing::any);
+Object secret_entry(const std::string& name, double y, const std::string& hint);
+engine::InputLook entry_look();
+constexpr double entry_icon_x = look::width - look::margin - look::touch_size / 2;
+
+Object card(const std::string& name, double x, double y, double width, double height,
+            TouchHandler on_tap = {});
+Object picture(const std::string& name, double x, double y, double width, double height,
+               const std::string& image, TouchHandler on_tap = {}, double radius = 0);
+// An icon that is touched: the area around it is large enough for a finger.
+Object icon(const std::string& name, double x, double y, double size, const std::string& image,
+            TouchHandler on_tap);
+// The turning picture that tells that the app waits; hidden until it is needed.
+Object wait_picture(const std::string& name, double x, double y, double size = 60);
+
+// While the server is asked, the control that asked is locked and the waiting picture turns:
+//
+//     static Wait wait_for_server;                                            // in create():
+//     wait_for_server = {button_login, wait_picture("wait_hourglass3", look::center, 560)};
+//     wait_for_server(true);                                                  // in the handler
+struct Wait {
+    Object control, picture;
+    void operator()(bool waiting) const;
+};
+
+}  // namespace app

@@ -1,0 +1,171 @@
+#include "app/display/screens.h"
+
+#include <map>
+
+#include "app/display/device.h"
+#include "app/display/dialogs.h"
+#include "app/display/displays.h"
+#include "app/display/properties.h"
+#include "app/display/registry.h"
+#include "app/display/style.h"
+#include "app/display/visit.h"
+#include "app/values/console.h"
+#include "app/values/dictionary.h"
+#include "app/values/numbers.h"
+#include "app/values/text.h"
+#include "engine/animation.h"
+#include "engine/make.h"
+#include "engine/window.h"
+
+namespace app {
+namespace {
+
+struct Scene {
+    ScreenParts parts;
+    Object view;  // the screen's own container, nothing until it is built
+    Object scroll;
+    std::vector<Object> fields;  // of its layout
+};
+
+// Screens enter themselves before main() begins, in any order.
+std::map<int, Scene>& scenes() {
+    static std::map<int, Scene> all;
+    return all;
+}
+std::vector<std::function<void()>> steps_before, steps_after;
+int in_use = 0;
+
+Scene* scene_of(const std::string& code) {
+    if (code.size() < 2 || code.back() != 'p') return nullptr;
+    const auto found = scenes().find(int(_Val(code)));
+    return found == scenes().end() ? nullptr : &found->second;
+}
+
+void use(const Scene& scene) {
+    in_use = scene.parts.number;
+    _scene_globalScene = scene.view;
+}
+
+void build(Scene& scene) {
+    scene.view = engine::make_scene();
+    use(scene);
+    _default_anchorXY_(0.5, 0.5);
+    // What it makes serves every visit, whatever led to the first one.
+    if (scene.parts.create) whatever_shows(scene.parts.create);
+    scene.fields = objects_of(in_use, "textfield_*");
+    for (const Object& box : objects_of(in_use, "textbox_*")) scene.fields.push_back(box);
+}
+
+void will_show(Scene& scene) {
+    use(scene);
+    for (const auto& step : steps_before) step();
+    if (scene.parts.keeps_style) _Backup_Settings();
+    _a_closing = _a;
+    engine::set_background(scene.parts.background);
+    _default_anchorXY_(0.5, 0.5);
+    _Close_Keyboard_Area();
+    for (const char* question : {"img_inputbox000_background", "img__select_letter"})
+        _Remove(question);  // of the screen before
+    _Detect_Initial_StartUp = true;
+    for (const Object& field : scene.fields) field.show(true);  // whoever hid them meanwhile
+    if (scene.parts.before_load) scene.parts.before_load();
+    restore_system_bars();
+}
+
+Object sliding_out;  // the view that a slide pushes out
+
+void put_slid_out_away() {
+    sliding_out.show(false);
+    sliding_out.move(0, 0);
+    sliding_out = Object();
+}
+
+void slide_in(Object old_view, Object view, const std::string& effect, double ms) {
+    const double width = engine::content_size().width, from = effect == "slideLeft" ? width : -width;
+    view.move(from, 0);
+    engine::animate(view, "screen", {.to = engine::Point{0, 0}, .ms = ms});
+    sliding_out = old_view;
+    old_view.show(true);
+    engine::animate(old_view, "screen", {.to = engine::Point{-from, 0}, .ms = ms, .done = put_slid_out_away});
+}
+
+}  // namespace
+
+Object _scene_globalScene;
+
+Screen::Screen(ScreenParts parts) {
+    const int number = parts.number;
+    scenes()[number].parts = std::move(parts);
+}
+
+int screen_in_use() { return in_use; }
+int screen_of(const std::string& scene) { return scene.empty() ? in_use : int(_Val(scene)); }
+bool has_screen(const std::string& code) { return scene_of(code) != nullptr; }
+void before_every_show(std::function<void()> work) { steps_before.push_back(std::move(work)); }
+void after_every_show(std::function<void()> work) { steps_after.push_back(std::move(work)); }
+
+Object _scene_mainScene(int number) {
+    const auto found = scenes().find(number);
+    return found == scenes().end() ? Object() : found->second.view;
+}
+
+Object _scene_scrollScene(int number) {
+    const auto found = scenes().find(number);
+    if (found == scenes().end() || !found->second.view) return {};
+    Scene& scene = found->second;
+    if (!scene.scroll) {  // only when it is asked for: it takes the touches of all that lies below it
+        const auto [width, height] = engine::content_size();
+        scene.scroll =
+            engine::make_scroll({scene.view, 0, 0, width, height, 0, 0}, true, false, {width, height});
+        scene.scroll.to_back();
+    }
+    return scene.scroll;
+}
+
+void _Goto(const std::string& code, const std::string& effect, double ms) {
+    if (visit_is_over() || code.empty()) return;
+    Scene* scene = scene_of(code);
+    if (!scene) return _Flying_Box(_Word("This part of the app is on its way."));
+    _Close_Select();
+    _Close_Form();
+    _Hide_Keyboard();  // a lifted screen comes back before any is moved
+    const Scene* left = scene_of(_a);
+    Object old_view = left ? left->view : Object();
+    ++_visit;
+    _a = code;
+    _Print_Console("current scene ", code);
+    if (!scene->view) build(*scene);
+    engine::cancel_animations("screen");
+    put_slid_out_away();
+    scene->view.move(0, 0);
+    scene->view.to_front();
+    old_view.show(false);
+    will_show(*scene);
+    if (_a != code) return;  // it led on to another screen at once
+    scene->view.show(true);
+    const bool slides = !effect.empty() && old_view && old_view != scene->view;
+    if (slides) slide_in(old_view, scene->view, effect, ms);
+    use(*scene);
+    take_blocking_backgrounds_along();
+    for (const auto& step : steps_after) step();
+    if (scene->parts.active) scene->parts.active();
+}
+
+void remove_scene(const std::string& code) {
+    Scene* scene = scene_of(code);
+    if (!scene) return;
+    scene->view.remove();
+    scene->view = scene->scroll = Object();
+}
+
+void form0_Portrait_back_key_press() {
+    const Scene* scene = scene_of(_a);
+    if (scene && scene->parts.back) scene->parts.back();
+}
+
+void tab_touched_again() {
+    const Scene* scene = scene_of(_a);
+    if (scene && scene->parts.again) scene->parts.again();
+}
+
+}  // namespace app

@@ -1,0 +1,60 @@
+#pragma once
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "app/display/look.h"
+#include "engine/object.h"
+
+namespace app {
+
+using engine::Object;
+
+// A screen tells everything about itself in one place: a static `Screen` in its own source file enters it.
+//
+//     static const Screen screen{{.number = 2, .create = create, .back = button_cancel_login_onRelease}};
+struct ScreenParts {
+    int number = 0;                     // its scene code is the number followed by "p"
+    std::function<void()> create;       // builds its objects, at the first visit
+    std::function<void()> before_load;  // at every visit, before it shows
+    std::function<void()> active;       // at every visit, once it shows
+    std::function<void()> back;         // the phone's back key; without it the key does nothing
+    std::function<void()> again;        // before a visit by its tab, while it shows already
+    engine::Color background = look::page;
+    bool keeps_style = false;  // keeps the style defaults as they are when it shows
+};
+
+class Screen {
+  public:
+    explicit Screen(ScreenParts);
+};
+
+// Switches to the screen of a scene code. Returns at once; code after it may use the objects of that screen,
+// which a screen keeps once built. The effects are "slideLeft" and "slideRight" with a time in milliseconds.
+// The code "" changes nothing: `return_page` is empty when no screen has asked for a choice.
+void _Goto(const std::string& code, const std::string& effect = "", double ms = 0);
+// Discards a built screen: the next visit builds it anew.
+void remove_scene(const std::string& code);
+bool has_screen(const std::string& code);
+
+inline std::string _a;  // scene code of the screen that shows
+inline std::string _a_closing;
+inline bool _Detect_Initial_StartUp = false;
+
+// Containers of a built screen, by its number.
+Object _scene_mainScene(int number);
+Object _scene_scrollScene(int number);
+extern Object _scene_globalScene;         // where new objects go
+int screen_in_use();                      // number of the screen whose code runs
+int screen_of(const std::string& scene);  // number of a scene code's screen; "" is the one in use
+
+// Runs the current screen's back action.
+void form0_Portrait_back_key_press();
+void tab_touched_again();  // the tab of the current screen
+
+// What each change of the screen does besides, before the new screen shows and once it does. Start-up enters
+// these for the services that need it.
+void before_every_show(std::function<void()> work);
+void after_every_show(std::function<void()> work);
+
+}  // namespace app

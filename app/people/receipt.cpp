@@ -1,0 +1,125 @@
+#include "app/people/receipt.h"
+
+#include "app/display/layout.h"
+#include "app/display/objects.h"
+#include "app/display/properties.h"
+#include "app/display/screens.h"
+#include "app/display/visit.h"
+#include "app/values/dictionary.h"
+#include "app/values/text.h"
+
+namespace app {
+namespace {
+
+constexpr const char *receipt_name = "_scroll_receipt", *section = "*****:";
+constexpr double padding = 20;
+
+// Writes the lines from the top of the view down; empty ones only leave a gap.
+class Writer {
+  public:
+    Writer(Object view, double width) : view_(view), width_(width) {}
+
+    void write(const std::string& line) {
+        const std::string text = _Trim(line);
+        if (text.empty()) return gap(12);
+        if (text == section) return open_section();
+        const size_t indent = line.find_first_not_of(' ');
+        const bool is_name = text.back() == ':', is_detail = indent >= 3 && !after_name_,
+                   is_group = in_section_ && indent == 3 && !after_name_;
+        if (opens_ || is_group) {
+            label(is_name ? text.substr(0, text.size() - 1) : text, look::strong, look::ink);
+        } else if (is_name) {
+            gap(12);
+            label(text.substr(0, text.size() - 1), look::caption, look::muted);
+        } else {
+            label(text, look::body, is_detail ? look::muted : look::ink);
+        }
+        after_name_ = is_name;
+        opens_ = false;
+    }
+    double height() const { return y_ - gap_ + padding; }
+
+  private:
+    void gap(double height) {
+        if (gap_ >= height) return;
+        y_ += height - gap_;
+        gap_ = height;
+    }
+    void open_section() {
+        gap(16);
+        engine::make_shape({view_, padding, y_, width_ - 2 * padding, 1, 0, 0}, {.fill = look::hairline});
+        y_ += 1;
+        gap_ = 0;
+        gap(14);
+        opens_ = in_section_ = true;
+    }
+    void label(const std::string& text, const engine::Font& font, const engine::Color& color) {
+        const double inner = width_ - 2 * padding, height = engine::measure_text(text, font, inner).height;
+        engine::make_label({view_, padding, y_, inner, height, 0, 0}, text,
+                           {.font = font, .color = color, .align = engine::Align::left, .fit = false});
+        y_ += height + 4;
+        gap_ = 4;
+    }
+
+    Object view_;
+    double width_, y_ = padding, gap_ = padding;
+    bool opens_ = false, in_section_ = false, after_name_ = false;
+};
+
+// A scroll view with the receipt, as high as it needs and at most as told. Answers its height.
+double write_receipt(Object paper, double y, double most) {
+    const double width = look::inner_width;
+    const Object view = engine::make_scroll({paper, 0, y, width, most, 0, 0}, true, false, {width, most});
+    register_object(receipt_name, view, screen_in_use());
+    Writer writer(view, width);
+    const std::string lines = replace_plain(_Current_Receipt, "\r", "~~ENTER~~");
+    for (const std::string& line : _String_to_Table(lines, "~~ENTER~~")) writer.write(line);
+    const double height = std::min(most, writer.height());
+    view.resize(width, height);
+    engine::set_scroll_content(view, {width, writer.height()});
+    return height;
+}
+
+Object make_paper(Object parent, double y) {
+    const Object paper =
+        engine::make_shape({parent, look::margin, y, look::inner_width, look::touch_size, 0, 0},
+                           {.fill = look::card, .radius = look::card_radius, .shadow = true});
+    register_object("img_receipt_fondo_blanco", paper, screen_in_use());
+    return paper;
+}
+
+void remove_receipt() { _Remove(receipt_name); }
+
+void show_sheet() {
+    constexpr double header = 68, most = look::height - 2 * 96 - header;
+    const Object veil = cover(_scene_mainScene(screen_in_use()), look::veil);
+    register_object(receipt_name, veil, screen_in_use());
+    const Object paper = make_paper(veil, 0);
+
+    engine::make_label({paper, padding, header / 2 + 4, 300, 32, 0, 0.5}, _Word("Receipt"),
+                       {.font = look::heading, .color = look::ink, .align = engine::Align::left});
+    const Object close = engine::make_picture(
+        {paper, look::inner_width - 36, header / 2 + 4, look::touch_size, look::touch_size},
+        image_path("Other_Icons/cancel.png"));
+    on_tap(close, remove_receipt);
+    register_object("img_close_receipt", close, screen_in_use());
+
+    const double height = header + write_receipt(paper, header, most);
+    paper.resize(look::inner_width, height);
+    paper.move(look::margin, (look::height - height) / 2);
+}
+
+}  // namespace
+
+void _Display_Customer_Receipt(double top) {
+    if (visit_is_over()) return;
+    remove_receipt();
+    if (top <= 0) return show_sheet();
+    const double most = look::height - look::tabbar_height - 3 * look::gap - top;
+    const Object group = engine::make_group({_scene_globalScene, 0, top, look::width, most, 0, 0});
+    register_object(receipt_name, group, screen_in_use());
+    const Object paper = make_paper(group, 0);
+    paper.resize(look::inner_width, write_receipt(paper, 0, most));
+}
+
+}  // namespace app

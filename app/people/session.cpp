@@ -1,0 +1,207 @@
+#include "app/people/session.h"
+
+#include "app/display/dialogs.h"
+#include "app/display/screens.h"
+#include "app/display/tabbar.h"
+#include "app/display/visit.h"
+#include "app/people/account.h"
+#include "app/people/campaigns.h"
+#include "app/people/cart.h"
+#include "app/people/panic.h"
+#include "app/people/store_selection.h"
+#include "app/people/wallet.h"
+#include "app/platform/location.h"
+#include "app/platform/query.h"
+#include "app/platform/settings.h"
+#include "app/platform/transfers.h"
+#include "app/values/build_settings.h"
+#include "app/values/dictionary.h"
+#include "app/values/encoding.h"
+#include "app/values/globals.h"
+#include "app/values/numbers.h"
+#include "app/values/storage.h"
+#include "app/values/text.h"
+#include "session.sql.h"
+
+namespace app {
+
+static Response resp_login{"resp_login"};
+static Response resp_set_vehicles_F_ride_pending_F{"resp_set_vehicles_F_ride_pending_F"};
+static Response Initial_Fav_Locations{"Initial_Fav_Locations"};
+
+std::string password_digest(const std::string& email, const std::string& password) {
+    const std::string user = _Trim(_Lcase(email));
+    return _Sha256(user + _Trim(password) + user);
+}
+
+bool stored_login(std::string& email, std::string& digest) {
+    email = _Read_From_Disk("$D_User_Login");
+    digest = _Read_From_Disk("$D_Pwd_Login");
+    return !email.empty() && !digest.empty();
+}
+
+void store_login(const std::string& email, const std::string& digest) {
+    const std::string last = _Read_From_Disk("$D_User_Login");
+    if (!last.empty() && last != email) sign_off();  // for the one whose stored login has ended
+    _Save_To_Disk("$D_User_Login", email);
+    _Save_To_Disk("$D_Pwd_Login", digest);
+}
+
+// The stored card list: enciphered records joined by "|".
+static std::string deciphered_cards(std::string stored) {
+    if (_Left(stored, 1) == "|") stored = _Mid(stored, 2, _Len(stored));
+    std::string cards;
+    for (double i = 1;; ++i) {
+        const std::string item = _Pick_Value_C(stored, i, "|");
+        if (item.empty()) return cards;
+        cards += _dDen(item, build::card_keys.first, build::card_keys.second);
+    }
+}
+
+static void start_follow_ups(const Record& login) {
+    Update_Vehicles_State();
+    Get_Alerta_SOS_Status(UserID, _Current_Alert_SOS_Status);
+    Check_Initial_Wallet_Ballance();
+    Get_Ad_Campaigns();
+    Get_User_Plan_Information();
+    _Get_Raffle_Referrals_Values(_Current_UserPay_Geofence);
+    _Verify_and_Update_GeoFence_Reg();
+    login["PANIC_BUTTON"][1].text() == "T" ? Activate_Panic_Button() : forget_panic_alert();
+}
+
+// An empty record is a guest's.
+static void take_user(const Record& login) {
+    const auto column = [&](const char* name) { return login[name][1]; };
+    UserID = _Val(column("ID"));
+    Fleet_Manager = column("FLEET_MANAGER");
+    _This_User_Driver = _Val(column("NVEHICLES")) != 0;
+    _Current_UserPay_Geofence = column("GEOFENCE_REG");
+    _User_GPS_Type = column("GPS_TYPE");
+    _User_Phone = column("PHONE");
+    _User_Email = column("EMAIL");
+    _User_Full_Name = column("FULL_NAME");
+    _User_CCs = deciphered_cards(column("CCS"));
+    _User_ZelPay_Customer_Token = column("ZELPAY_CUSTOMER_TOKEN");
+    _Credit_Limit = _Val(column("CREDIT_LIMIT"));
+    _Referral_Code = column("REFERRAL_CODE");
+    _User_Current_Country = column("COUNTRY");
+    _User_Current_City = column("CITY");
+    _User_Current_State = column("STATE");
+    _User_Had_Grace_Period = column("HAD_GRACE_PERIOD");
+    _Verify_ZelPay_Id();
+    isLoaded = false;  // the home portal shows what this user likes
+}
+
+void sign_off() {
+    forget_panic_alert();
+    std::exchange(_Current_Close_Chat_Function_Form, [] {})();
+    take_user({});
+    for (const char* key : {"$D_User_Login", "$D_Pwd_Login", "$D_resp_login.dat", "$D_Fav_Location1.txt",
+                            "$D_Fav_Location2.txt", "$D_Current_Location.txt", "$D_Own_Driver_Vechicle"})
+        _Delete_File(key);
+    keep_first_place();
+    Initial_Address_Selected = false;
+    vHome = vWork = std::nullopt;
+    Delete_Shopping_Cart();
+    Selected_Credit_Card = "Cash|";
+    _Credit_Card_Token = "";
+    _Current_Wallet_Balance = _Wallet_Current_Balance = _Current_Balance = 0;
+    _Current_User_Plan = _Current_User_Plan_Expires = "";
+    _Services_Activated = true;
+    _Current_Alert_SOS_Status = false;
+    _Driving_a_Vehicle = _Driving_on_Route = false;
+    _Delivery_Own_Driver_Vehicle = false;
+    Vehic_Id_Selected.reset();
+    _Automatic_GoDrive = false;
+    _Automatic_GoDrive_Last_Id_Vehicle = _Active_Vehicles = _Active_Businesses = 0;
+    Selected_Tabbar = -1;
+    reset_portal();
+    Settings_Ready = false;
+}
+
+// ---- favourite places and the profile photo, then home
+
+static void go_home() {
+    whatever_shows([] { _Goto("4p"); });
+}
+
+static void load_profile_photo() {
+    const std::string name = "Profile__" + _Str(UserID) + ".jpg";
+    _Download_File(name, "$T_" + name, [](const Transfer& photo) {
+        if (photo.done || photo.failed) go_home();
+    });
+}
+
+static std::string place_record(const Record& places, double row) {
+    std::string record = places["ADDRESS"][row];
+    for (const char* name : {"LATITUDE", "LONGITUDE", "ETYPE", "ZONE", "CITY", "STATE", "COUNTRY_CODE"})
+        record += field_separator + places[name][row].text();
+    return record;
+}
+
+// A user with favourite places, but none of this kind, has a placeholder for it.
+static std::string no_place(const std::string& kind) {
+    return field_separator + "0" + field_separator + "0" + field_separator + kind;
+}
+
+static void Get_Fav_Rec_Locations() {
+    _Delete_File("$D_Fav_Location1.txt");
+    _Delete_File("$D_Fav_Location2.txt");
+    vHome = vWork = false;
+    if (Initial_Fav_Locations.none()) return;
+    std::string home = no_place("House"), work = no_place("Work");
+    const Record& places = Initial_Fav_Locations.DB_REC;
+    for (double row = 1; row <= places.RECORDCOUNT; ++row) {
+        const bool is_home = places["ETYPE"][row].text() == "House";
+        (is_home ? home : work) = place_record(places, row);
+        (is_home ? vHome : vWork) = true;
+    }
+    _Save_To_Disk("$D_Fav_Location1.txt", home);
+    _Save_To_Disk("$D_Fav_Location2.txt", work);
+}
+
+static void load_favourite_places(std::function<void()> accepted) {
+    const auto failed = [accepted] {
+        whatever_shows([&] { network_error([accepted] { load_favourite_places(accepted); }); });
+    };
+    const auto received = [accepted, failed, user = UserID] {
+        if (UserID != user) return;  // another one has signed in meanwhile
+        if (Initial_Fav_Locations.failed()) return failed();
+        Get_Fav_Rec_Locations();
+        if (accepted) accepted();
+        load_profile_photo();
+    };
+    _DB_Retrieve_Light(_Server_URL, sql::favourite_places, {{"UID", UserID}}, Initial_Fav_Locations, received,
+                       failed);
+}
+
+// ---- the login query
+
+static void verification_completed(const std::string& email, const std::string& digest,
+                                   const SignInOutcome& outcome) {
+    const Record login = resp_login.DB_REC;
+    if (resp_login.failed()) return outcome.unreachable();  // the server could not look
+    if (resp_login.none()) return outcome.unknown();
+    if (login["STATUS"][1].text() == "F") return outcome.disabled();
+    store_login(email, digest);
+    _Save_To_Disk("$D_resp_login.dat", resp_login.text());
+    take_user(login);
+    start_follow_ups(login);
+    _DB_Retrieve_Light(_Server_URL, sql::vehicles_offline, {{"UID", UserID}},
+                       resp_set_vehicles_F_ride_pending_F, [] {});
+    load_favourite_places(outcome.accepted);
+}
+
+void sign_in(const std::string& email, const std::string& digest, SignInOutcome outcome) {
+    _DB_Retrieve_Light(
+        _Server_URL, sql::login, {{"pwd", digest}, {"user", email}}, resp_login,
+        [=] { verification_completed(email, digest, outcome); }, outcome.unreachable);
+}
+
+void account_disabled() {
+    _Msgbox(_Word("Account Disabled"),
+            _Word("Your account is not active. Please contact customer support to obtain more information."),
+            _Word("OK"));
+}
+
+}  // namespace app

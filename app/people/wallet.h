@@ -1,0 +1,47 @@
+#pragma once
+#include <functional>
+#include <string>
+
+#include "app/display/registry.h"
+
+// The wallet, and how something is paid. The server holds the money; screens read here what they may offer.
+namespace app {
+
+// Puts the user's balance into `result` and, when one is named, into a label; then calls on_known. Without an
+// answer `result` is 0, so that nobody pays from a balance that isn't known, the label shows "...", and
+// on_unknown is called: free there what waits for the answer. By default the user is told of the network
+// error where somebody waits.
+void _Get_Wallet_Balance(double user, double& result, const std::string& label = "",
+                         std::function<void()> on_known = {}, std::function<void()> on_unknown = {});
+
+// The signed-in user's, where screens keep it for each other: the second one decides who may go online.
+inline double _Wallet_Current_Balance = 0, _Current_Balance = 0;
+
+// Movements, newest first: "0" for none, otherwise records joined by "<br>", each with six fields joined by
+// "|": amount, type, order id, date, "" and payment method. Reports: 0 wallet and 1 all of the last 30 days,
+// 2 unpaid orders, 3 all of this month, 4 wallet of the month before. A failure goes as for the balance.
+void _Get_Wallet_Transactions(double user, double report,
+                              std::function<void(const std::string& movements)> listener,
+                              std::function<void()> on_unknown = {});
+
+// At sign-in: vehicles and businesses of an owner whose balance is below 0 stay idle until it is filled
+// again.
+void Check_Initial_Wallet_Ballance();
+
+// Takes an administrative debit from the user's wallet: with an order's number once for that order, however
+// often it is sent. Nothing for an amount that isn't above 0.
+void _Create_Wallet_Admin_Debit(const std::string& description, const std::string& order_number,
+                                const std::string& geofence, double user, double amount,
+                                const std::string& detail, const std::string& detail2);
+
+// Charges the card recorded with the job, then calls the function that `_Pay_Credit_Card_Order_Function`
+// names (see register_function) with true when it was approved. A lost answer is asked for again until there
+// is one; the card is charged once.
+void _Pay_Credit_Card_Order(double job);
+inline std::string _Pay_Credit_Card_Order_Function;
+
+// Shows a payment method ("Visa|1234", "Cash|") as its logo and last digits.
+void Display_Selected_Credit_Card_Shopping(const std::string& method, const Target& image,
+                                           const Target& label);
+
+}  // namespace app

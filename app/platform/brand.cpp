@@ -1,0 +1,58 @@
+#include "app/platform/brand.h"
+
+#include <cmath>
+
+#include "app/display/layout.h"
+#include "app/display/properties.h"
+#include "app/display/screens.h"
+#include "app/display/timers.h"
+#include "app/platform/query.h"
+#include "app/values/dictionary.h"
+#include "app/values/globals.h"
+#include "app/values/numbers.h"
+#include "app/values/storage.h"
+#include "app/values/text.h"
+
+namespace app {
+
+std::string server_name_key() {
+    const double scheme = _Instr(1, _Server_URL, "://");
+    const std::string address = scheme > 0 ? _Mid(_Server_URL, scheme + 3, _Len(_Server_URL)) : _Server_URL;
+    return _Lcase(_Replace(address, ".", ""));
+}
+
+std::string brand_picture(const std::string& name) {
+    return resource_or(name + "_" + server_name_key() + ".png", name + ".png");
+}
+
+std::string brand_greeting() {
+    return resource_or("Sounds/" + server_name_key() + ".mp3", "Sounds/Quorvia.mp3");
+}
+
+void create_brand_header() {
+    header_band("header_band");
+    picture("header_logo", look::center, look::header_height / 2, look::width, look::header_height,
+            "Logos/Image12.png");
+}
+
+void renew_brand_header() { _Texture("img_header_logo", brand_picture("Logos/Image12")); }
+
+std::string version_line() { return _Word("version") + " " + __v + _CrLf + _Server_URL; }
+
+static std::string cut(double value, double decimals) {
+    const double factor = std::pow(10, decimals);
+    return _Str(_Int(value * factor) / factor);
+}
+
+std::string gps_status_line() {
+    return GPS_Type_Detected + " " + cut(_Global_Lat, 6) + " , " + cut(_Global_Lon, 6) + " , " +
+           cut(_Global_Ang, 1) + "\n" + _Get_Text("label_App_Settings_Zone").text();
+}
+
+void create_gps_status(const std::string& name, const engine::Color& color) {
+    const Object line = text(name, look::center, look::height - 40, look::inner_width, 36, "...",
+                             look::caption, color, engine::Align::center);
+    screen_timer(1000, [line] { _Text(line, gps_status_line()); });
+}
+
+}  // namespace app

@@ -1,0 +1,152 @@
+#include "app/platform/geofences.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "app/display/dialogs.h"
+#include "app/display/visit.h"
+#include "app/platform/query.h"
+#include "app/platform/settings.h"
+#include "app/values/dictionary.h"
+#include "app/values/globals.h"
+#include "app/values/numbers.h"
+#include "app/values/text.h"
+#include "geofences.sql.h"
+
+namespace app {
+
+bool _Point_In_Polygon(double x, double y, const Polygon& polygon) {
+    bool inside = false;
+    for (size_t i = 0, before = polygon.size() - 1; i < polygon.size(); before = i++) {
+        const Corner &a = polygon[i], &b = polygon[before];
+        const bool crosses = (a.y > y) != (b.y > y);
+        if (crosses && x < (b.x - a.x) * (y - a.y) / (b.y - a.y) + a.x) inside = !inside;
+    }
+    return inside;
+}
+
+// One corner: "[...][1]=x;[...][2]=y". The last index of a path, behind "[" or "~", tells which value it is.
+static std::optional<Corner> read_corner(const std::string& text) {
+    std::optional<double> x, y;
+    for (const std::string& assignment : _String_to_Table(text, ";")) {
+        const double end = _Instr(1, assignment, "]=");
+        if (!end) continue;
+        const std::string path = _Left(assignment, end - 1);
+        const double start = std::max(_InstrRev(_Len(path), path, "["), _InstrRev(_Len(path), path, "~"));
+        const std::string index = _Trim(_Mid(path, start + 1, _Len(path)));
+        const std::string number = _Trim(_Mid(assignment, end + 2, _Len(assignment)));
+        const bool is_number =
+            !number.empty() && number.find_first_not_of("+-.0123456789eE") == std::string::npos;
+        if (!is_number) continue;
+        if (index == "1") x = _Val(number);
+        if (index == "2") y = _Val(number);
+    }
+    if (!x || !y) return std::nullopt;
+    return Corner{*x, *y};
+}
+
+Polygon read_corners(const std::string& text) {
+    Polygon polygon;
+    for (const std::string& piece : _String_to_Table(text, "^"))
+        if (const auto corner = read_corner(piece)) polygon.push_back(*corner);
+    return polygon;
+}
+
+void GeoFences::take(const Record& record) {
+    if (record.RECORDCOUNT == 0) return;
+    fences_.clear();
+    for (double row = 1; row <= record.RECORDCOUNT; ++row)
+        fences_.push_back({record["GEOFENCE"][row], _Val(record["AREAKM2"][row]),
+                           record["MAIN_AREA"][row].text() == "T", read_corners(record["C"][row])});
+}
+
+GeoFences::Found GeoFences::find(double lat, double lon, bool largest, bool main_only) const {
+    const GeoFence* best = nullptr;
+    for (const GeoFence& fence : fences_) {
+        if (main_only && !fence.main) continue;
+        if (largest ? fence.area <= 0 : fence.area >= 999999999) continue;
+        if (best && (largest ? fence.area <= best->area : fence.area >= best->area)) continue;
+        if (!fence.corners.empty() && _Point_In_Polygon(lon, lat, fence.corners)) best = &fence;
+    }
+    return best ? Found{best->name, best->area} : Found{};
+}
+
+// ---- the app's sets
+
+static GeoFences areas, fixed_rates;
+struct SurchargeZone {
+    std::string name;
+    double rate, area;
+    bool at_pickup, at_dropoff;
+    Polygon corners;
+};
+static std::vector<SurchargeZone> surcharge_zones;
+static Response Resp_Get_GeoFences_Coordinates{"Resp_Get_GeoFences_Coordinates"};
+static Response Resp_Get_GeoFences_Coordinates_fixed_rates{"Resp_Get_GeoFences_Coordinates_fixed_rates"};
+static Response Resp_Get_Surcharge_Zones{"Resp_Get_Surcharge_Zones"};
+
+static void Get_GeoFences_Coordinates_Failed() {
+    if (visit_is_over()) Settings_Ready = false;  // nobody is told: the next position asks again
+    const std::string here = _Find_GeoFence(_Global_Lat, _Global_Lon, true, "T").name;
+    network_error(Get_GeoFences, {.title = _Word("Network Error - Loading GeoFences Data"),
+                                  .can_wait = has_settings_of(here)});
+}
+
+static void Get_GeoFences_Coordinates() {
+    if (Resp_Get_GeoFences_Coordinates.failed()) return Get_GeoFences_Coordinates_Failed();
+    areas.take(Resp_Get_GeoFences_Coordinates.DB_REC);
+    if (_First_GPS_Position_Retrieved && !_First_Global_GeoFence_Assigned) {
+        const auto found = areas.find(_Global_Lat, _Global_Lon, true, true);
+        _Current_Global_GeoFence = found.name;
+        _Current_Global_Area = found.area;
+        _First_Global_GeoFence_Assigned = !found.name.empty();
+    }
+    _GeoFences_Retrieved = true;
+    // Without these zones rides would cost too little or too much: the server answers again, so ask again.
+    if (Resp_Get_GeoFences_Coordinates_fixed_rates.failed() || Resp_Get_Surcharge_Zones.failed())
+        Get_GeoFences_fixed_rates();
+    Get_App_Settings();
+}
+
+void Get_GeoFences() {
+    _DB_Retrieve_Light(_Server_URL, sql::geofences, {}, Resp_Get_GeoFences_Coordinates,
+                       Get_GeoFences_Coordinates, Get_GeoFences_Coordinates_Failed);
+}
+
+static void take_surcharge_zones() {
+    if (!Resp_Get_Surcharge_Zones.found()) return;
+    const Record& zones = Resp_Get_Surcharge_Zones.DB_REC;
+    surcharge_zones.clear();
+    for (double row = 1; row <= zones.RECORDCOUNT; ++row)
+        surcharge_zones.push_back({zones["ZONE_NAME"][row], _Val(zones["SURCHARGE"][row]),
+                                   _Val(zones["AREAKM2"][row]), zones["PICKUP"][row].text() == "T",
+                                   zones["DROPOFF"][row].text() == "T", read_corners(zones["C"][row])});
+}
+
+void Get_GeoFences_fixed_rates() {
+    _DB_Retrieve_Light(_Server_URL, sql::fixed_rate_zones, {}, Resp_Get_GeoFences_Coordinates_fixed_rates,
+                       [] { fixed_rates.take(Resp_Get_GeoFences_Coordinates_fixed_rates.DB_REC); });
+    _DB_Retrieve_Light(_Server_URL, sql::surcharge_zones, {}, Resp_Get_Surcharge_Zones, take_surcharge_zones);
+}
+
+GeoFences::Found _Find_GeoFence(double lat, double lon, bool largest, const std::string& main_only) {
+    return areas.find(lat, lon, largest, main_only == "T");
+}
+
+GeoFences::Found _Find_GeoFence_Fixed_Rates(double lat, double lon, bool largest,
+                                            const std::string& main_only) {
+    return fixed_rates.find(lat, lon, largest, main_only == "T");
+}
+
+// Where zones overlap, the smallest counts.
+Surcharge _Find_GeoZone_Surcharge(double lat, double lon, const std::string& kind) {
+    const SurchargeZone* best = nullptr;
+    for (const SurchargeZone& zone : surcharge_zones) {
+        if (!(kind == "PickUp" ? zone.at_pickup : zone.at_dropoff)) continue;
+        if (best && zone.area >= best->area) continue;
+        if (_Point_In_Polygon(lon, lat, zone.corners)) best = &zone;
+    }
+    return best ? Surcharge{best->name, best->rate} : Surcharge{};
+}
+
+}  // namespace app

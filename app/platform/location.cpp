@@ -1,0 +1,134 @@
+#include "app/platform/location.h"
+
+#include "app/display/properties.h"
+#include "app/display/screens.h"
+#include "app/display/timers.h"
+#include "app/platform/geofences.h"
+#include "app/values/dictionary.h"
+#include "app/values/globals.h"
+#include "app/values/numbers.h"
+#include "app/values/storage.h"
+#include "app/values/text.h"
+
+namespace app {
+namespace {
+
+Timer timercode_waiting_for_gps = 0;
+bool waits_at_map_centre = false;  // which stands in for a receiver that is still silent
+std::vector<std::function<void()>> listeners;
+
+double _location_threshold = 0;
+double _location_threshold_prev_lat = 1000, _location_threshold_prev_lon = 1000;  // far from everywhere
+
+bool start_screens_show() { return _a == "0p" || _a == "73p"; }
+
+void show_state(const std::string& kind, const Value& lat, const Value& lon) {
+    _Text("label_gps_type", kind);
+    _Text("label_temp_lat", lat);
+    _Text("label_temp_lon", lon);
+}
+
+std::string four_decimals(double x) { return _Str(_Int(x * 10000) / 10000); }
+
+void show_position() {
+    _Text("label_p12", "GPS #" + _Str(_n_GPS_Received) + " " + four_decimals(_Global_Lat) + " , " +
+                           four_decimals(_Global_Lon));
+    _GPS_Detected = true;
+}
+
+// What was chosen for the map's centre may not hold here. Zones that are still on their way are looked up for
+// the position at which they arrive.
+void leave_map_centre() {
+    waits_at_map_centre = false;
+    _First_Global_GeoFence_Assigned = false;
+    if (_GeoFences_Retrieved) Settings_Ready = false;
+    if (_Pick_Value(_Read_From_Disk("$D_Current_Location.txt"), 1) != no_address_yet) return;
+    _Delete_File("$D_Current_Location.txt");
+    isLoaded = false;
+}
+
+void take_map_centre() {
+    if (_VirtualGPS_Set_ON) return;
+    waits_at_map_centre = true;
+    GPS_Type_Detected = "Virtual GPS";
+    _VirtualGPS_Last_Lat2 = _Str(_Default_Lat);
+    _VirtualGPS_Last_Lon2 = _Str(_Default_Lon);
+    _Text("label_temp_lat2", _VirtualGPS_Last_Lat2);
+    _Text("label_temp_lon2", _VirtualGPS_Last_Lon2);
+    Execute_Location_Functionality(_Default_Lat, _Default_Lon, 0);
+}
+
+void timercode_waiting_for_gps_timer_listener() {
+    constexpr double patience = 3;
+    ++nTimes_Wait_for_GPS;
+    _Timer_Pause(timercode_waiting_for_gps);
+    if (_Global_Lat != 0 || _Global_Lon != 0) return;
+    if (nTimes_Wait_for_GPS >= patience) return take_map_centre();
+    _Timer_Resume(timercode_waiting_for_gps);
+}
+
+void hear_location(const engine::LocationEvent& event) {
+    if (!event.error.empty()) return form0_Portrait_location(event);
+    constexpr double metres_per_degree = 111 * 1000;
+    const double moved = metres_per_degree * _Distance_Between_Two_Points(event.latitude, event.longitude,
+                                                                          _location_threshold_prev_lat,
+                                                                          _location_threshold_prev_lon);
+    if (moved < _location_threshold) return;
+    form0_Portrait_location(event);
+    _location_threshold_prev_lat = event.latitude;
+    _location_threshold_prev_lon = event.longitude;
+}
+
+}  // namespace
+
+void start_location() {
+    _Location_Threshold(0);
+    timercode_waiting_for_gps = _Timer_Create(1000, timercode_waiting_for_gps_timer_listener, 0);
+    engine::location_start(hear_location);
+}
+
+void keep_first_place() {
+    if (_Exists("$D_Current_Location.txt")) return;
+    const std::string& s = field_separator;
+    _Save_To_Disk("$D_Current_Location.txt",
+                  no_address_yet + s + _Str(_Global_Lat) + s + _Str(_Global_Lon) + s + s + s + s);
+}
+
+void _Location_Threshold(double metres) {
+    _location_threshold = metres;
+    _location_threshold_prev_lat = _location_threshold_prev_lon = 1000;
+}
+
+void on_position(std::function<void()> listener) { listeners.push_back(std::move(listener)); }
+
+void form0_Portrait_location(const engine::LocationEvent& event) {
+    const bool is_lost = !event.error.empty() || (event.latitude == 0 && event.longitude == 0);
+    if (_VirtualGPS_Set_ON || (waits_at_map_centre && is_lost))
+        return show_state(_Word("Virtual GPS"), "...", "...");
+    if (is_lost) {
+        GPS_Type_Detected = "GPS Fail";
+        return show_state(_Word("Real GPS - Not Connecting"), "...", "...");
+    }
+    GPS_Type_Detected = "Real GPS";
+    if (waits_at_map_centre) leave_map_centre();
+    _Timer_Pause(timercode_waiting_for_gps);
+    show_state(_Word("Real GPS - Connected"), event.latitude, event.longitude);
+    Execute_Location_Functionality(event.latitude, event.longitude, event.heading);
+}
+
+void Execute_Location_Functionality(const Value& lat, const Value& lon, const Value& heading) {
+    if (_Val(lat) == 0 && _Val(lon) == 0) return;
+    _Global_Lat = _Val(lat);
+    _Global_Lon = _Val(lon);
+    _Global_Ang = _Val(heading);
+    ++_n_GPS_Received;
+    if (start_screens_show()) show_position();
+    keep_first_place();
+    for (const auto& listener : listeners) listener();
+    _First_GPS_Position_Retrieved = true;
+    if (Settings_Ready) return;
+    Settings_Ready = true;
+    Get_GeoFences();
+}
+
+}  // namespace app

@@ -1,0 +1,33 @@
+#pragma once
+#include <functional>
+#include <string>
+
+#include "app/values/value.h"
+#include "engine/location.h"
+
+// The one position that every screen reads (_Global_Lat, _Global_Lon, _Global_Ang).
+namespace app {
+
+// What "$D_Current_Location.txt" holds in place of an address until the user chooses one.
+inline constexpr const char* no_address_yet = "Touch here to Select your Current Address";
+
+// Follows the device's position from now on, and takes the brand's map centre when none comes. That stand-in
+// ends with the first real position, for which zones, settings and stores are loaded again. The testers'
+// switch (`_VirtualGPS_Set_ON`) keeps real positions out as long as it is on.
+void start_location();
+
+// Applies one position, real or virtual: it is shown, sent while a panic alert runs, and handed to whoever
+// drives. The first one of a run, and the first one after `Settings_Ready` was cleared, loads zones and
+// settings. (0, 0) is none.
+void Execute_Location_Functionality(const Value& lat, const Value& lon, const Value& heading);
+void form0_Portrait_location(const engine::LocationEvent&);
+// Keeps the position as the place where rides start and orders arrive, unless one is kept already.
+void keep_first_place();
+// Metres between two positions that are taken over.
+void _Location_Threshold(double metres);
+
+// Called for every position that is applied, in the order of entering. Who drives or sends it on enters here
+// once and looks itself whether it matters now.
+void on_position(std::function<void()> listener);
+
+}  // namespace app

@@ -1,0 +1,337 @@
+#include "app/platform/maps.h"
+
+#include <algorithm>
+#include <cmath>
+#include <list>
+#include <map>
+#include <set>
+
+#include "app/display/look.h"
+#include "app/display/properties.h"
+#include "app/display/screens.h"
+#include "app/display/visit.h"
+#include "app/platform/map_tiles.h"
+#include "app/platform/query.h"
+#include "app/values/globals.h"
+#include "app/values/numbers.h"
+#include "engine/animation.h"
+#include "engine/clock.h"
+#include "maps.sql.h"
+
+namespace app {
+namespace {
+
+constexpr engine::Color ground = look::hex(0xF2F1EC);  // as in the map pictures
+
+struct Map {
+    std::string name;
+    int screen;
+    Object object;
+    MapProjection projection;
+    TouchHandler on_touch;
+    std::function<void()> on_ready;
+    VisitOf visit;
+    std::set<MapTile> missing;  // a wider picture may stand in for them
+    std::set<MapTile> blank;    // of these, those that none stands in for
+    bool moves_on = false;      // it takes the place of another
+    bool stands = false;
+};
+std::list<Map> maps;  // the newest last
+
+Map* map_of(Object object) {
+    const auto found =
+        std::find_if(maps.begin(), maps.end(), [&](const Map& map) { return map.object == object; });
+    return found == maps.end() || !object ? nullptr : &*found;
+}
+
+// The newest of the name: that of the screen, or else of any other.
+Map* find_map(const std::string& name, const std::string& scene) {
+    const int screen = screen_of(scene);
+    Map* best = nullptr;
+    for (Map& map : maps)
+        if (map.name == name && map.object && (!best || map.screen == screen || best->screen != screen))
+            best = &map;
+    return best;
+}
+
+void remove_others(const Map& map, bool also_standing) {
+    for (const Map& other : maps)
+        if (&other != &map && other.name == map.name && other.screen == map.screen &&
+            (also_standing || !other.stands))
+            other.object.remove();
+    maps.remove_if([](const Map& other) { return !other.object; });
+}
+
+void show_cars(const Map&);
+
+// ---- pictures
+
+void lay_tiles(Map& map, const std::vector<MapTile>& tiles) {
+    std::vector<engine::MapPiece> pieces;
+    for (const MapTile& tile : tiles) {
+        const TilePicture picture = picture_of(tile);
+        if (picture.part < 1 || picture.file.empty()) map.missing.insert(tile);
+        if (picture.file.empty()) {
+            map.blank.insert(tile);
+            continue;
+        }
+        const engine::Point at = map.projection.on_sheet(tile);
+        pieces.push_back(
+            {picture.file, at.x, at.y, map_tile_side, picture.part_x, picture.part_y, picture.part});
+    }
+    engine::lay_on_map(map.object, pieces);
+}
+
+void fetch_missing(const Map& map) {
+    for (const MapTile& tile : map.missing) fetch_tile(tile);
+}
+
+// A map that moves on finds the next pictures on the device.
+void fetch_ahead(const Map& map) {
+    const int across = int(_Default_Rendering_Tiles_X), down = int(_Default_Rendering_Tiles_Y);
+    std::set<MapTile> around;
+    for (const MapTile& tile : map.projection.tiles())
+        for (int x = -across; x <= across; ++x)
+            for (int y = -down; y <= down; ++y) around.insert({tile.level, tile.x + x, tile.y + y});
+    for (const MapTile& tile : around)
+        if (is_on_earth(tile) && !is_on_device(tile)) fetch_tile(tile);
+}
+
+void stand(Map& map) {
+    map.stands = true;
+    remove_others(map, true);
+    engine::unveil_map(map.object);
+    on_tap(map.object, map.on_touch);
+    show_cars(map);
+    if (map.moves_on && map.missing.empty()) fetch_ahead(map);
+    const auto ready = map.on_ready;  // it may build the map anew
+    const VisitOf visit = map.visit;
+    if (ready) visit.run(ready);
+}
+
+void stand_when_complete(Object object) {
+    Map* map = map_of(object);
+    if (!map || map->stands) return;
+    if (std::none_of(map->blank.begin(), map->blank.end(), is_expected)) stand(*map);
+}
+
+void try_again_later() {
+    constexpr double pause = 5000;
+    static engine::TimerId timer = 0;
+    if (timer) return;
+    timer = engine::timer_start(pause, [] {
+        timer = 0;
+        for (const Map& map : maps) {
+            if (map.object.is_visible())
+                fetch_missing(map);
+            else if (map.object && !map.missing.empty())
+                try_again_later();
+        }
+    });
+}
+
+void take_tile(const MapTile& tile, TileAnswer answer) {
+    std::vector<Object> waiting;
+    for (Map& map : maps) {
+        if (!map.missing.contains(tile)) continue;
+        waiting.push_back(map.object);
+        if (answer == TileAnswer::failed) continue;
+        map.missing.erase(tile);
+        if (answer == TileAnswer::absent) continue;
+        map.blank.erase(tile);
+        lay_tiles(map, {tile});
+    }
+    if (answer == TileAnswer::failed && !waiting.empty()) try_again_later();
+    for (const Object& object : waiting) stand_when_complete(object);
+}
+
+// ---- places
+
+struct Frame {
+    engine::Place place;
+    engine::Point center;  // of the map, in the frame
+};
+
+// Of a map that reaches beyond the screen only the part on the screen is made. Its anchor stays the centre.
+Frame frame_of(const MapView& view) {
+    const Object display = place_for(0, 0, 0, 0, view.scene).parent;
+    double left = view.x - view.width / 2, right = left + view.width;
+    double top = view.y - view.height / 2, bottom = top + view.height;
+    if (display == _scene_mainScene(screen_of(view.scene))) {
+        left = std::max(left, 0.0), right = std::min(right, look::width);
+        top = std::max(top, 0.0), bottom = std::min(bottom, look::height);
+    }
+    const double width = std::max(right - left, 1.0), height = std::max(bottom - top, 1.0);
+    const engine::Point center{view.x - left, view.y - top};
+    return {{display, view.x, view.y, width, height, center.x / width, center.y / height}, center};
+}
+
+engine::Place place_on(const Map& map, double latitude, double longitude, double width, double height) {
+    const engine::Point at = map.projection.place(latitude, longitude);
+    return {map.object, at.x, at.y, width, height};
+}
+
+std::string marker_name(const Map& map, const std::string& name) {
+    return "img_rectangle_" + map.name + "_m_" + name;
+}
+
+std::vector<Object> markers_on(const Map& map, const std::string& name) {
+    std::vector<Object> found = Target(marker_name(map, name)).all();
+    std::erase_if(found, [&](const Object& marker) { return marker.parent() != map.object; });
+    return found;
+}
+
+Object enter_marker(const Map& map, const std::string& name, Object marker) {
+    for (const Object& other : markers_on(map, name)) other.remove();
+    register_object(marker_name(map, name), marker, map.screen);
+    return marker;
+}
+
+// Of a long route only a part lies on the map, which never moves below its frame.
+bool shows_between(const Map& map, const engine::Point& a, const engine::Point& b, double margin) {
+    const auto [width, height] = map.object.size();
+    return std::max(a.x, b.x) > -margin && std::min(a.x, b.x) < width + margin &&
+           std::max(a.y, b.y) > -margin && std::min(a.y, b.y) < height + margin;
+}
+
+// ---- cars nearby
+
+struct Car {
+    std::string id;
+    double latitude, longitude, heading;
+};
+struct KnownCars {
+    std::vector<Car> cars;
+    double since = 0;
+};
+std::map<std::string, KnownCars> cars_by_map;
+Response Resp_Get_Multiple_CarsNearby{"Resp_Get_Multiple_CarsNearby"};
+
+const std::string car_prefix = "car_nearby_";
+
+void show_car(const Map& map, const Car& car) {
+    constexpr double size = 48, glide_ms = 900;
+    const auto known = markers_on(map, car_prefix + car.id);
+    const engine::Place place = place_on(map, car.latitude, car.longitude, size, size);
+    const Object marker =
+        known.empty()
+            ? enter_marker(map, car_prefix + car.id,
+                           engine::make_picture(place, image_path("$R_Map_Icons/small_car_gps_icon.png")))
+            : known.front();
+    marker.rotate(car.heading + map.projection.rotation());
+    const auto [x, y] = marker.position();
+    if (x != place.x || y != place.y)
+        engine::animate(marker, "cars nearby", {.to = engine::Point{place.x, place.y}, .ms = glide_ms});
+}
+
+void show_cars(const Map& map) {
+    constexpr double fresh_ms = 10000;
+    const auto known = cars_by_map.find(map.name);
+    if (known == cars_by_map.end() || engine::now_ms() - known->second.since > fresh_ms) return;
+    std::set<std::string> here;
+    for (const Car& car : known->second.cars) {
+        show_car(map, car);
+        here.insert(marker_name(map, car_prefix + car.id));
+    }
+    for (const Object& marker : markers_on(map, car_prefix + "*"))
+        if (!here.contains(name_of(marker))) marker.remove();
+}
+
+std::vector<Car> read_cars(const Record& record) {
+    std::vector<Car> cars;
+    for (double row = 1; row <= record.RECORDCOUNT; ++row)
+        cars.push_back({record["ID"][row], _Val(record["CURRENT_LAT"][row]), _Val(record["CURRENT_LON"][row]),
+                        _Val(record["CURRENT_ANGLE"][row])});
+    return cars;
+}
+
+}  // namespace
+
+Object _Create_Map2(const MapView& view) {
+    constexpr int deepest = 22;
+    on_tile_answer(take_tile);
+    const Frame frame = frame_of(view);
+    const MapProjection projection({view.latitude,
+                                    view.longitude,
+                                    std::clamp(int(view.level), 0, deepest),
+                                    std::max(view.digital_zoom, 0.1),
+                                    view.rotation,
+                                    {frame.place.width, frame.place.height},
+                                    frame.center});
+    engine::MapSheet sheet = projection.sheet();
+    sheet.ground = ground;
+    const Map* before = find_map(view.name, view.scene);
+
+    const Object object = engine::make_map(frame.place, sheet);
+    if (before) engine::stack_over(object, before->object);
+    const int screen = screen_of(view.scene);
+    register_object(view.name, object, screen);  // beside the old one, which shows until the new one stands
+    Map& map = maps.emplace_back(
+        Map{view.name, screen, object, projection, view.on_touch, view.on_ready, VisitOf::request()});
+    map.moves_on = before != nullptr;
+    remove_others(map, false);
+
+    lay_tiles(map, projection.tiles());
+    fetch_missing(map);
+    engine::post([object] { stand_when_complete(object); });
+    if (!map.blank.empty()) engine::timer_start(tile_patience_ms, [object] { stand_when_complete(object); });
+    return object;
+}
+
+void _Remove_Map(const std::string& name) { _Remove(name); }
+
+Object _Create_Map_Rectangle(const std::string& map_name, const std::string& name, double latitude,
+                             double longitude, double width, double height, const std::string& image,
+                             TouchHandler began, TouchHandler moved, TouchHandler ended,
+                             const std::string& scene) {
+    const Map* map = find_map(map_name, scene);
+    if (!map) return {};
+    const Object marker =
+        engine::make_picture(place_on(*map, latitude, longitude, width, height), image_path(image));
+    on_touches(marker, std::move(began), std::move(moved), std::move(ended));
+    return enter_marker(*map, name, marker);
+}
+
+Object _Create_Map_Animation(const std::string& map_name, const std::string& name, const std::string& sheet,
+                             double latitude, double longitude, double width, double height, int columns,
+                             int rows, double time, int frame_count, int start, int count) {
+    const Map* map = find_map(map_name, "");
+    if (!map) return {};
+    const engine::SpriteCut cut{columns, rows, start - 1, count > 0 ? count : frame_count, time};
+    return enter_marker(
+        *map, name,
+        engine::make_sprite(place_on(*map, latitude, longitude, width, height), image_path(sheet), cut));
+}
+
+Object _Create_Map_Line(const std::string& map_name, const std::string& name, double latitude1,
+                        double longitude1, double latitude2, double longitude2, double red, double green,
+                        double blue, double alpha, double width, const std::string& scene) {
+    const Map* map = find_map(map_name, scene);
+    if (!map) return {};
+    const engine::Point from = map->projection.place(latitude1, longitude1),
+                        to = map->projection.place(latitude2, longitude2);
+    if (!shows_between(*map, from, to, width)) return {};
+    const double dx = to.x - from.x, dy = to.y - from.y;
+    // Cut off straight: round ends of neighbours would overlap, and a half transparent route look like beads.
+    const Object line =
+        engine::make_shape({map->object, (from.x + to.x) / 2, (from.y + to.y) / 2, std::hypot(dx, dy), width},
+                           {.fill = {red, green, blue, alpha}});
+    line.rotate(_Deg(std::atan2(dy, dx)));
+    register_object("line_" + map_name + "_" + name + "_", line, map->screen);
+    return line;
+}
+
+void Get_Multiple_CarsNearby(const std::string& vehicle_type, double lat, double lon, double radius,
+                             const std::string& map_name, const std::string& scene) {
+    const auto show = [=] {
+        cars_by_map[map_name] = {read_cars(Resp_Get_Multiple_CarsNearby.DB_REC), engine::now_ms()};
+        const Map* map = find_map(map_name, scene);
+        if (map && map->stands) show_cars(*map);
+    };
+    // After a failure the cars stay where they were.
+    _DB_Retrieve_Light(_Server_URL, sql::cars_nearby,
+                       {{"Type", vehicle_type}, {"Lat", lat}, {"Lon", lon}, {"Radius", radius}},
+                       Resp_Get_Multiple_CarsNearby, show, [] {});
+}
+
+}  // namespace app

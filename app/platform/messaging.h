@@ -1,0 +1,51 @@
+#pragma once
+#include <functional>
+#include <string>
+
+#include "app/platform/query.h"
+
+namespace app {
+
+// Keys of the outside services and the language of the server's texts; all come with the settings.
+extern std::string _Clickatell_SMS_Key, _Google_Cloud_Key, _Base_Language_Code;
+
+// What every e-mail carries before its own values; comes with the settings.
+extern Parameters _Email_Parameters;
+
+// Sends the e-mail of that purpose. Its values fill the template in their order.
+void _Send_Email(const std::string& purpose, const std::string& recipient, const Parameters& values,
+                 Response&, std::function<void()> on_sent = {});
+void _Send_Email(const std::string& purpose, const std::string& recipient, const Parameters& values);
+
+// Sends a template message: `system` and `name` are the two settings of its event. The number may be written
+// with blanks and "+". on_sent runs in any case; ask the response variable whether it failed.
+void _Send_Whatsapp(const std::string& system, const std::string& phone, const std::string& name,
+                    const std::string& header, const std::string& p1, const std::string& p2,
+                    const std::string& p3, const std::string& p4, Response&,
+                    std::function<void()> on_sent = {});
+
+// `text` has "+" for each blank.
+void _Clickatell_SMS(const std::string& key, const std::string& phone, const std::string& text, Response&,
+                     std::function<void()> on_sent = {});
+
+// Tells a user ("User" and the id) by a push notice that a voice note waits.
+void _Notification_System_Version_A_Message(const std::string& server, const std::string& recipient,
+                                            const std::string& url, const std::string& path,
+                                            const std::string& sound);
+
+// Translates texts and hands them on; "" is the device's language. on_done runs in any case, and what could
+// not be translated stays as it was. Each text is asked for once: the device keeps the translations.
+void _Translate_Google(List texts, const std::string& source, const std::string& target,
+                       std::function<void(const List&)> on_done, const std::string& key = "");
+inline constexpr auto& _Translate_Google_x = _Translate_Google;
+
+// For the chat: from the device's language into that of the platform, or into English where both are the
+// same. Hands on the text and its translation.
+void _Translate_Text(const std::string& text,
+                     std::function<void(const std::string& text, const std::string& translation)> on_done);
+
+// "{name:value}{name:value}": the form that some endpoints want. Values lose their braces, so that none can
+// end its pair or begin another.
+std::string pairs_text(const Parameters&);
+
+}  // namespace app

@@ -1,0 +1,66 @@
+#pragma once
+#include <functional>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "app/values/record.h"
+#include "app/values/statement.h"
+#include "engine/http.h"
+
+namespace app {
+
+// Named values. A value always arrives whole, whatever it holds.
+using Parameters = std::vector<std::pair<std::string, Value>>;
+
+extern std::string _Server_URL;  // scheme and host of the platform server, no slash at the end
+extern std::string _ASP_Db, _ASP_Pwd;
+extern double _default_network_timer_secs;  // time-out of every request
+extern engine::HttpId _Get_Url_RequestID;   // the latest query or plain request
+extern std::string _Get_Url_Console;        // the latest network error, for diagnostics
+
+void _ASP_Set_DB_Pwd(const std::string& database, const std::string& password);
+void _default_network_timer_(double seconds);
+void _Get_Url_Cancel(engine::HttpId);
+
+// Sends a statement with its parameters and answers in the response variable:
+//
+//   _DB_Retrieve_Light(_Server_URL, sql::user_by_email, {{"Email", email}}, Resp_Login, [] {
+//       if (Resp_Login.none()) return show_unknown_user();
+//       UserID = _Val(Resp_Login.DB_REC["ID"][1]);
+//   }, [] { network_error(); });
+//
+// Without an answer that can be read, on_failed runs instead of on_done. Without an on_failed, on_done runs
+// in any case: the record is empty then, and none() and done() are false.
+void _DB_Retrieve_Light(const std::string& server, const Statement&, const Parameters&, Response&,
+                        std::function<void()> on_done, std::function<void()> on_failed = {});
+
+// Asks an endpoint that answers plain text: path "/Get_Coins_Balance.asp", or a whole address for another
+// server. Whatever is no good reply reads as "Network error:" and the reason.
+void _Plain_Request(const std::string& path, const Parameters&, Response&,
+                    std::function<void()> handler = {});
+
+// Runs `next` if the host accepts a connection within `ms` milliseconds. Otherwise nothing but `otherwise`
+// runs, by default the standard "Network Error" message. The host may be an address: its own port then holds.
+void _Check_Internet_Connection(const std::string& host, int port, double ms, std::function<void()> next,
+                                std::function<void()> otherwise = {});
+// The same within a second. Lists name `_server_url` before they ask the server.
+void _Check_Internet_Connection(const std::string& host, std::function<void()> next,
+                                std::function<void()> otherwise = {});
+inline const std::string& _server_url = _Server_URL;
+// The host to probe before an action; the platform server unless the build names another.
+std::string _Public_Host();
+// Address of the services of others: directions, map pictures, places of an address, translation, messages.
+std::string outside_services();
+
+// The statement as the server gets it, every marker replaced.
+std::string fill_statement(std::string_view statement, const Parameters&);
+
+// Why a finished request brought no good reply; "" when it did.
+std::string failure_of(const engine::HttpEvent&);
+
+// Sends a request whose reply is plain text; what _Plain_Request and the outside services share.
+engine::HttpId request_text(engine::HttpRequest, Response&, std::function<void()> handler);
+
+}  // namespace app

@@ -1,0 +1,349 @@
+#include "app/platform/settings.h"
+
+#include <optional>
+
+#include "app/display/dialogs.h"
+#include "app/display/properties.h"
+#include "app/display/screens.h"
+#include "app/display/visit.h"
+#include "app/platform/geofences.h"
+#include "app/platform/query.h"
+#include "app/values/dictionary.h"
+#include "app/values/globals.h"
+#include "app/values/numbers.h"
+#include "app/values/storage.h"
+#include "app/values/text.h"
+#include "settings.sql.h"
+
+namespace app {
+namespace {
+
+Response Resp_App_Settings{"Resp_App_Settings"};
+std::string merchant_of_area;  // where the user's work zone has none of its own
+
+// A column and where its value goes.
+class Setting {
+  public:
+    Setting(const char* column, std::string& text, const char* preset = "")
+        : column_(column), text_(&text), preset_(preset) {}
+    Setting(const char* column, double& number, double preset = 0)
+        : column_(column), number_(&number), preset_(preset) {}
+
+    void take_preset() const { take(preset_); }
+    // False when the record lacks the column: the global keeps its value.
+    bool read(const Record& record) const {
+        const Value value = record[column_][1];
+        if (value.missing()) return false;
+        take(value);
+        return true;
+    }
+
+  private:
+    void take(const Value& value) const {
+        if (text_) *text_ = value.text();
+        if (number_) *number_ = _Val(value);
+    }
+    const char* column_;
+    std::string* text_ = nullptr;
+    double* number_ = nullptr;
+    Value preset_;
+};
+
+const Setting settings[] = {
+    // Identity, payment providers, test charges
+    {"ID", _App_Settings_Id},
+    {"USERS_VIRTUAL_GPS", _App_GPS_Users},
+    {"PREPAID_CREDIT_CARD_RIDES", _Prepaid_Credit_Card_Rides},
+    {"MERCADOPAGO_AVAILABLE", _MercadoPago_Available},
+    {"MERCADOPAGO_PUBLIC_KEY", _MercadoPago_Public_Key},
+    {"MERCADOPAGO_ACCESS_TOKEN", _MercadoPago_Access_Token},
+    {"ZELPAY_MERCHANT_ID", merchant_of_area},
+    {"ZELPAY_MERCHANT_ID2", _ZelPay_Merchant_Id2},
+    {"ZELPAY_MERCHANT_ID3", _ZelPay_Merchant_Id3},
+    {"ZELPAY_AVAILABLE_AREA2", _ZelPay_Available_Area2},
+    {"ZELPAY_AVAILABLE_AREA3", _ZelPay_Available_Area3},
+    {"PAYMENTS_DEMO", _Payments_Demo},
+    {"MIN_TEST_CHARGE", _Min_Test_Charge},
+    {"MAX_TEST_CHARGE", _Max_Test_Charge},
+    {"BASE_CURRENCY_INITIALS", _Base_Currency_Initials},
+    // Fees and commissions
+    {"PLATFORM_USAGE_CHARGE_USER", _Platform_Usage_Charge_User},
+    {"PLATFORM_USAGE_CHARGE_DRIVER", _Platform_Usage_Charge_Driver},
+    {"PLATFORM_USAGE_CHARGE_BUSINESS", _Platform_Usage_Charge_Business},
+    {"RATE_COMMISION", _Rate_Commision},
+    {"OVERWRITE_ALL_RATES", _Overwrite_All_Rates},
+    {"PAYMENTS_ROUND_VALUES_LEVEL", _Payments_Round_Values_Level},
+    {"ADMIN_COMMISSION_WALLET_RECHARGE_PERCENTAGE", _Admin_Commission_Wallet_Recharge_Percentage},
+    {"ADMIN_COMMISSION_WALLET_RECHARGE_VALUE", _Admin_Commission_Wallet_Recharge_Value},
+    {"ADMIN_COMMISSION_TICKET_SALE", _Admin_Commission_Ticket_Sale},
+    {"ADMIN_COMMISSION_WALLET_TRANSFER", _Admin_Commission_Wallet_Transfer},
+    // Wallet and bank transfers
+    {"ENABLE_WALLET_TRANSFERS", _Enable_Wallet_Transfers},
+    {"ENABLE_WALLET_GIFTCARDS", _Enable_Wallet_GiftCards},
+    {"MIN_AMOUNT_WALLET_TRANSFER", _Min_Amount_Wallet_Transfer},
+    {"MAX_AMOUNT_WALLET_TRANSFER", _Max_Amount_Wallet_Transfer},
+    {"MAX_AMOUNT_WALLET_TRANSFERS_PER_DAY", _Max_Amount_Wallet_Transfers_per_Day},
+    {"WALLET_TRANSFER_OTP_VERIFICATION", _Wallet_Transfer_OTP_Verification},
+    {"WALLET_OTP_DESTINATION", _Wallet_OTP_Destination},
+    {"MIN_WALLET_RECHARGE", _Min_Wallet_Recharge},
+    {"MAX_WALLET_RECHARGE", _Max_Wallet_Recharge},
+    {"BANK_TRANSFERENCE_DELAY_DAYS", _Bank_Transference_Delay_Days},
+    {"BANK_TRANSFERENCE_MIN_AMOUNT", _Bank_Transference_Min_Amount},
+    {"BANK_TRANSFERENCE_PERCENTAGE_CHARGE", _Bank_Transference_Percentage_Charge},
+    {"BANK_TRANSFERENCE_AMOUNT_CHARGE", _Bank_Transference_Amount_Charge},
+    // Verification and security codes
+    {"ENABLE_EMAIL_VERIFICATION", _Email_Verification},
+    {"ENABLE_PHONE_VERIFICATION", _Phone_Verification},
+    {"ENABLE_WHATSAPP_VERIFICATION", _Whatsapp_Verification},
+    {"RIDE_SECURITY_CODE", _Ride_Security_Code},
+    {"ECOMMERCE_SECURITY_CODE", _eCommerce_Security_Code},
+    // Delivery, dispatch and distances
+    {"BASIC_CHARGE_FOR_DELIVERY", _Basic_Charge_for_Delivery},
+    {"ADDITIONAL_CHARGE_FOR_DELIVERY_PER_KM", _Additional_Charge_for_Delivery_per_Km},
+    {"DELIVERY_MANDATORY_TIP_PERCENTAGE", _Delivery_Mandatory_Tip_Percentage},
+    {"BUSINESS_SEARCH_RADIUS_MTS", _Business_Search_Radius_Mts},
+    {"DELIVERY_DISPATCH_RADIUS_MTS", _Delivery_Dispatch_Radius_Mts},
+    {"DRIVER_DISPATCH_RADIUS_MTS", _Driver_Dispatch_Radius_Mts},
+    {"DRIVER_DISPATCH_CLOSEST", _Driver_Dispatch_Closest},
+    {"MIN_DISTANCE", _Min_Distance},
+    {"DRIVER_STANDARD_WAITING_TIME", _Driver_Standard_Waiting_Time},
+    // Cancelling
+    {"MAX_TIME_TO_CANCEL_BEFORE_ARRIVAL_NO_FEE", _Max_Time_To_Cancel_Before_Arrival_No_Fee},
+    {"CANCELLATION_FEE_PERCENTAGE_BEFORE_ARRIVAL", _Cancellation_Fee_Percentage_Before_Arrival},
+    {"MAX_TIME_TO_CANCEL_AFTER_ACCEPTING_RIDE_NO_FEE", _Max_Time_To_Cancel_After_Accepting_Ride_No_Fee},
+    {"CANCELLATION_FEE_PERCENTAGE_AFTER_ACCEPTING_RIDE", _Cancellation_Fee_Percentage_After_Accepting_Ride},
+    {"CANCELLATION_FEE_PERCENTAGE_FOR_PASSENGER_AFTER_ACCEPTING_RIDE",
+     _Cancellation_Fee_Percentage_for_Passenger_After_Accepting_Ride},
+    {"DRIVER_CANCELLATION_FEE_PERCENTAGE", _Driver_Cancellation_Fee_Percentage},
+    {"DRIVER_CANCELLATION_CAUSES_VEHICLE_DEACTIVATION", _Driver_Cancellation_Causes_Vehicle_Deactivation},
+    {"DRIVER_CANCELLATION_REASONS", _Driver_Cancellation_Reasons},
+    // Outside services and e-mail
+    {"CLICKATELL_SMS_KEY", _Clickatell_SMS_Key},
+    {"CLICKATELL_WHATSAPP_KEY", _Clickatell_Whatsapp_Key},
+    {"DIALOG360_WHATSAPP_KEY", _Dialog360_Whatsapp_Key},
+    {"DIALOG360_NAMESPACE", _Dialog360_NameSpace},
+    {"LOCATIONIQ_KEY", _LocationIQ_Key},
+    {"GOOGLE_CLOUD_KEY", _Google_Cloud_Key},
+    {"EMAIL_NAME_FROM", _Email_Name_From},
+    {"EMAIL_ADDRESS_FROM", _Email_Address_From},
+    {"EMAIL_SMTP_SERVER", _Email_SMTP_Server},
+    {"EMAIL_SMTP_PORT", _Email_SMTP_Port},
+    {"EMAIL_ACCOUNT_FROM", _Email_Account_From},
+    {"EMAIL_ACCOUNT_PASSWORD", _Email_Account_Password},
+    {"EMAIL_NEW_VEHICLE", _Email_New_Vehicle},
+    {"EMAIL_NEW_BUSINESS", _Email_New_Business},
+    {"EMAIL_NEW_ITEM", _Email_New_Item},
+    {"WHATSAPP_NEW_VEHICLE", _Whatsapp_New_Vehicle},
+    {"WHATSAPP_NEW_BUSINESS", _Whatsapp_New_Business},
+    {"WHATSAPP_NEW_ITEM", _Whatsapp_New_Item},
+    // Referrals, goals, language and time
+    {"APP_REFERRAL_SYSTEM", _App_Referral_System},
+    {"APP_REFERRAL_TEMPLATE_SYSTEM", _App_Referral_Template_System},
+    {"APP_REFERRAL_TEMPLATE", _App_Referral_Template},
+    {"APP_REFERRAL_INVITATION", _App_Referral_Invitation},
+    {"APP_DOWNLOADS_URL", _App_Downloads_URL},
+    {"REFERRALS_DRIVER_PRIZE_AMOUNT", _Referrals_Driver_Prize_Amount},
+    {"REFERRALS_DRIVER_AMOUNT_REQUIRED", _Referrals_Driver_Amount_Required},
+    {"REFERRALS_DRIVER_PERIOD_OF_TIME", _Referrals_Driver_Period_of_Time},
+    {"REFERRALS_PASSENGER_PRIZE_AMOUNT", _Referrals_Passenger_Prize_Amount},
+    {"REFERRALS_PASSENGER_AMOUNT_REQUIRED", _Referrals_Passenger_Amount_Required},
+    {"REFERRALS_PASSENGER_PERIOD_OF_TIME", _Referrals_Passenger_Period_of_Time},
+    {"TRIPS_DRIVER_PRIZE_AMOUNT", _Trips_Driver_Prize_Amount},
+    {"TRIPS_DRIVER_AMOUNT_REQUIRED", _Trips_Driver_Amount_Required},
+    {"TRIPS_DRIVER_PERIOD_OF_TIME", _Trips_Driver_Period_of_Time},
+    {"TRIPS_PASSENGER_PRIZE_AMOUNT", _Trips_Passenger_Prize_Amount},
+    {"TRIPS_PASSENGER_AMOUNT_REQUIRED", _Trips_Passenger_Amount_Required},
+    {"TRIPS_PASSENGER_PERIOD_OF_TIME", _Trips_Passenger_Period_of_Time},
+    {"BASE_LANGUAGE_CODE", _Base_Language_Code},
+    {"HUSO_HORARIO", _Huso_Horario},
+    // Sender and template of each message
+    {"W_NOTIFICATION_SOUND_REGISTRATION", _W_Notification_Sound_Registration},
+    {"W_NOTIFICATION_SOUND_REGISTRATION_T", _W_Notification_Sound_Registration_T},
+    {"W_NOTIFICATION_SOUND_REFERRAL_PRIZE", _W_Notification_Sound_Referral_Prize},
+    {"W_NOTIFICATION_SOUND_REFERRAL_PRIZE_T", _W_Notification_Sound_Referral_Prize_T},
+    {"W_NOTIFICATION_SOUND_BANK_TRANSFER", _W_Notification_Sound_Bank_Transfer},
+    {"W_NOTIFICATION_SOUND_BANK_TRANSFER_T", _W_Notification_Sound_Bank_Transfer_T},
+    {"W_NOTIFICATION_SOUND_RECOVER_PASSWORD", _W_Notification_Sound_Recover_Password},
+    {"W_NOTIFICATION_SOUND_RECOVER_PASSWORD_T", _W_Notification_Sound_Recover_Password_T},
+    {"W_NOTIFICATION_SOUND_NEW_RIDE", _W_Notification_Sound_New_Ride},
+    {"W_NOTIFICATION_SOUND_NEW_RIDE_T", _W_Notification_Sound_New_Ride_T},
+    {"W_NOTIFICATION_SOUND_NEW_DELIVERY", _W_Notification_Sound_New_Delivery},
+    {"W_NOTIFICATION_SOUND_NEW_DELIVERY_T", _W_Notification_Sound_New_Delivery_T},
+    {"W_NOTIFICATION_SOUND_NEW_BUSINESS_ORDER", _W_Notification_Sound_New_Business_Order},
+    {"W_NOTIFICATION_SOUND_NEW_BUSINESS_ORDER_T", _W_Notification_Sound_New_Business_Order_T},
+    {"W_NOTIFICATION_SOUND_NEW_CHAT_MESSAGE", _W_Notification_Sound_New_Chat_Message},
+    {"W_NOTIFICATION_SOUND_NEW_CHAT_MESSAGE_T", _W_Notification_Sound_New_Chat_Message_T},
+    {"W_NOTIFICATION_SOUND_CAR_ARRIVED", _W_Notification_Sound_Car_Arrived},
+    {"W_NOTIFICATION_SOUND_CAR_ARRIVED_T", _W_Notification_Sound_Car_Arrived_T},
+    {"W_NOTIFICATION_SOUND_PASSENGER_CONFIRMED_ARRIVAL", _W_Notification_Sound_Passenger_Confirmed_Arrival},
+    {"W_NOTIFICATION_SOUND_PASSENGER_CONFIRMED_ARRIVAL_T",
+     _W_Notification_Sound_Passenger_Confirmed_Arrival_T},
+    {"W_NOTIFICATION_SOUND_RIDE_COMPLETED", _W_Notification_Sound_Ride_Completed},
+    {"W_NOTIFICATION_SOUND_RIDE_COMPLETED_T", _W_Notification_Sound_Ride_Completed_T},
+    {"W_NOTIFICATION_SOUND_DELIVERY_COMPLETED", _W_Notification_Sound_Delivery_Completed},
+    {"W_NOTIFICATION_SOUND_DELIVERY_COMPLETED_T", _W_Notification_Sound_Delivery_Completed_T},
+    {"W_NOTIFICATION_SOUND_DELIVERY_PENDING_ORDER", _W_Notification_Sound_Delivery_Pending_Order},
+    {"W_NOTIFICATION_SOUND_DELIVERY_PENDING_ORDER_T", _W_Notification_Sound_Delivery_Pending_Order_T},
+    {"W_NOTIFICATION_SOUND_DELIVERY_IN_PROGRESS_ORDER", _W_Notification_Sound_Delivery_In_Progress_Order},
+    {"W_NOTIFICATION_SOUND_DELIVERY_IN_PROGRESS_ORDER_T", _W_Notification_Sound_Delivery_In_Progress_Order_T},
+    {"W_NOTIFICATION_SOUND_DELIVERY_WAITING_FOR_DELIVERY",
+     _W_Notification_Sound_Delivery_Waiting_for_Delivery},
+    {"W_NOTIFICATION_SOUND_DELIVERY_WAITING_FOR_DELIVERY_T",
+     _W_Notification_Sound_Delivery_Waiting_for_Delivery_T},
+    {"W_NOTIFICATION_SOUND_DELIVERY_DELIVERY_IN_PROGRESS",
+     _W_Notification_Sound_Delivery_Delivery_in_Progress},
+    {"W_NOTIFICATION_SOUND_DELIVERY_DELIVERY_IN_PROGRESS_T",
+     _W_Notification_Sound_Delivery_Delivery_in_Progress_T},
+    {"W_NOTIFICATION_SOUND_DELIVERY_COMPLETED_2", _W_Notification_Sound_Delivery_Completed_2},
+    {"W_NOTIFICATION_SOUND_DELIVERY_COMPLETED_2_T", _W_Notification_Sound_Delivery_Completed_2_T},
+    {"W_NOTIFICATION_SOUND_REJECTED_ORDER", _W_Notification_Sound_Rejected_Order},
+    {"W_NOTIFICATION_SOUND_REJECTED_ORDER_T", _W_Notification_Sound_Rejected_Order_T},
+    {"W_NEW_VEHICLE_ADDED", _W_New_Vehicle_Added},
+    {"W_NEW_VEHICLE_ADDED_T", _W_New_Vehicle_Added_T},
+    {"W_NEW_BUSINESS_ADDED", _W_New_Business_Added},
+    {"W_NEW_BUSINESS_ADDED_T", _W_New_Business_Added_T},
+    {"W_NEW_ITEM_ADDED", _W_New_Item_Added},
+    {"W_NEW_ITEM_ADDED_T", _W_New_Item_Added_T},
+    {"W_NEW_RIDE_SHARED", _W_New_Ride_Shared},
+    {"W_NEW_RIDE_SHARED_T", _W_New_Ride_Shared_T},
+    {"W_NEW_RIDE_SHARED_EMERGENCY", _W_New_Ride_Shared_Emergency},
+    {"W_NEW_RIDE_SHARED_EMERGENCY_T", _W_New_Ride_Shared_Emergency_T},
+    {"W_NEW_RIDE_SHARED_URL", _W_New_Ride_Shared_Url},
+    {"W_NEW_RIDE_SHARED_URL_T", _W_New_Ride_Shared_Url_T},
+    {"W_NEW_RIDE_SHARED_APP", _W_New_Ride_Shared_App},
+    {"W_NEW_RIDE_SHARED_APP_T", _W_New_Ride_Shared_App_T},
+    {"W_PHONE_TO_RECEIVE_DATA_UPDATED_T", _W_Phone_to_receive_data_updated_T},
+};
+
+// Read in this order: the first column that a record lacks ends the group, and the rest keeps its presets.
+const Setting payment_limits[] = {
+    {"PAYMENT_OPTIONS_RIDE", _Payment_Options_Ride, "Cash-Card-Wallet"},
+    {"PAYMENT_OPTIONS_BUSINESS", _Payment_Options_Business, "Cash-Card-Wallet"},
+    {"PAYMENT_OPTIONS_DELIVERY", _Payment_Options_Delivery, "Cash-Card-Wallet"},
+    {"PAYMENT_OPTIONS_DELIVERY4", _Payment_Options_Delivery4, "Cash-Card-Wallet"},
+    {"MAX_CASH_CHARGE", _Max_Cash_Charge, 600},
+    {"MAX_WALLET_CHARGE", _Max_Wallet_Charge, 2500},
+    {"MAX_CREDITCARD_CHARGE", _Max_CreditCard_Charge, 2500},
+    {"MIN_CASH_CHARGE", _Min_Cash_Charge, 15},
+    {"MIN_WALLET_CHARGE", _Min_Wallet_Charge, 25},
+    {"MIN_CREDITCARD_CHARGE", _Min_CreditCard_Charge, 50},
+    {"MAX_CASH_CHARGE2", _Max_Cash_Charge2, 600},
+    {"MAX_WALLET_CHARGE2", _Max_Wallet_Charge2, 2500},
+    {"MAX_CREDITCARD_CHARGE2", _Max_CreditCard_Charge2, 2500},
+    {"MIN_CASH_CHARGE2", _Min_Cash_Charge2, 15},
+    {"MIN_WALLET_CHARGE2", _Min_Wallet_Charge2, 25},
+    {"MIN_CREDITCARD_CHARGE2", _Min_CreditCard_Charge2, 50},
+    {"MAX_CASH_CHARGE3", _Max_Cash_Charge3, 600},
+    {"MAX_WALLET_CHARGE3", _Max_Wallet_Charge3, 2500},
+    {"MAX_CREDITCARD_CHARGE3", _Max_CreditCard_Charge3, 2500},
+    {"MIN_CASH_CHARGE3", _Min_Cash_Charge3, 15},
+    {"MIN_WALLET_CHARGE3", _Min_Wallet_Charge3, 25},
+    {"MIN_CREDITCARD_CHARGE3", _Min_CreditCard_Charge3, 50},
+    {"MAX_CASH_CHARGE4", _Max_Cash_Charge4, 600},
+    {"MAX_WALLET_CHARGE4", _Max_Wallet_Charge4, 2500},
+    {"MAX_CREDITCARD_CHARGE4", _Max_CreditCard_Charge4, 2500},
+    {"MIN_CASH_CHARGE4", _Min_Cash_Charge4, 15},
+    {"MIN_WALLET_CHARGE4", _Min_Wallet_Charge4, 25},
+    {"MIN_CREDITCARD_CHARGE4", _Min_CreditCard_Charge4, 50},
+};
+
+void read_payment_limits(const Record& record) {
+    for (const Setting& limit : payment_limits) limit.take_preset();
+    for (const Setting& limit : payment_limits)
+        if (!limit.read(record)) return;
+}
+
+void apply(const Record& record) {
+    _Prepaid_Credit_Card_Rides = "F";
+    _W_Notification_Sound_Recover_Password_T = "";
+    for (const Setting& setting : settings) setting.read(record);
+    read_payment_limits(record);
+    _RESP_Available_Area = _Lcase(_Trim(record["AVAILABLE_AREA"][1]));
+    _Full_Route_Style = "F";
+    _Currency_Test_Charge = _Base_Currency_Initials;
+    if (_W_Notification_Sound_Recover_Password_T.empty())
+        _W_Notification_Sound_Recover_Password_T = "reset_password";
+    _Email_Parameters = {
+        {"_Email_Name_From", _Email_Name_From},       {"_Email_Address_From", _Email_Address_From},
+        {"_Email_SMTP_Server", _Email_SMTP_Server},   {"_Email_SMTP_Port", _Email_SMTP_Port},
+        {"_Email_Account_From", _Email_Account_From}, {"_Email_Account_Password", _Email_Account_Password}};
+    _Verify_ZelPay_Id();
+}
+
+void run_completion() {
+    const std::string name = _Read_From_Disk("$D_Run_After_Settings");
+    if (name.empty()) return;
+    _Delete_File("$D_Run_After_Settings");
+    run_function(name);
+}
+
+std::function<void()> Try_Again_App_Settings;  // repeats the latest load
+std::optional<std::string> area_of_settings;   // whose settings hold
+
+void App_Settings_Failed() {
+    if (visit_is_over()) Settings_Ready = false;  // nobody is told: the next position asks again
+    network_error(Try_Again_App_Settings, {.title = _Word("Network Error - Loading App Settings"),
+                                           .can_wait = has_settings_of(_Area_Found_for_Settings)});
+}
+
+void tell_no_settings() {
+    _Msgbox("",
+            _Word("No App Global Settings Available ! Please check your global admin settings and try again. "
+                  "Please contact customer support for more information."),
+            _Word("Retry Loading App Settings"), "", "",
+            [again = Try_Again_App_Settings](const MsgboxEvent&) { again(); });
+}
+
+void App_Settings_Received() {
+    if (Resp_App_Settings.failed()) return App_Settings_Failed();
+    if (Resp_App_Settings.none()) return tell_no_settings();
+    apply(Resp_App_Settings.DB_REC);
+    App_Settings_Ready = true;
+    area_of_settings = _Area_Found_for_Settings;
+    run_completion();
+    if (_a == "0p") _Goto("73p");
+}
+
+void ask_general_settings() {
+    _DB_Retrieve_Light(_Server_URL, sql::general_settings, {}, Resp_App_Settings, App_Settings_Received,
+                       App_Settings_Failed);
+}
+
+// An area without settings of its own has the general ones.
+void ask_area_settings(const std::string& area) {
+    const auto received = [] { Resp_App_Settings.none() ? ask_general_settings() : App_Settings_Received(); };
+    _DB_Retrieve_Light(_Server_URL, sql::area_settings, {{"Available_Area", area}}, Resp_App_Settings,
+                       received, App_Settings_Failed);
+}
+
+void load_settings(double lat, double lon, const std::string& completion) {
+    if (!completion.empty()) _Save_To_Disk("$D_Run_After_Settings", completion);
+    _Area_Found_for_Settings = _Find_GeoFence(lat, lon, true, "T").name;
+    const std::string area = _Area_Found_for_Settings.empty() ? "All" : _Area_Found_for_Settings;
+    _Text("label_App_Settings_Zone", "App Settings for [" + area + "]");
+    _Area_Found_for_Settings.empty() ? ask_general_settings() : ask_area_settings(_Area_Found_for_Settings);
+}
+
+}  // namespace
+
+void Get_App_Settings(double lat, double lon, const std::string& completion) {
+    Try_Again_App_Settings = [=] { Get_App_Settings(lat, lon); };
+    load_settings(lat, lon, completion);
+}
+
+void Get_App_Settings(const std::string& completion) {
+    Try_Again_App_Settings = [] { Get_App_Settings(); };
+    load_settings(_Global_Lat, _Global_Lon, completion);
+}
+
+bool has_settings_of(const std::string& area) { return area_of_settings == area; }
+
+void _Verify_ZelPay_Id() {
+    _ZelPay_Merchant_Id = merchant_of_area;
+    if (_Current_UserPay_Geofence.empty()) return;
+    const std::string zone = "[" + _Current_UserPay_Geofence + "]";
+    if (_Instr(1, _ZelPay_Available_Area2, zone)) _ZelPay_Merchant_Id = _ZelPay_Merchant_Id2;
+    if (_Instr(1, _ZelPay_Available_Area3, zone)) _ZelPay_Merchant_Id = _ZelPay_Merchant_Id3;
+}
+
+}  // namespace app

@@ -1,0 +1,132 @@
+#pragma once
+#include <functional>
+#include <string>
+
+#include "app/platform/messaging.h"
+
+// Fares, limits, keys and rules that the server sets for each service area. Each load sets all of them again.
+// Flags are "T" or "F". What comes with messages (their keys, the mail account, the language of the server's
+// texts) is in messaging.h.
+namespace app {
+
+// Loads the settings of the area that holds the point, without one those of the current position. A
+// completion named here runs once after the next record has been applied, also across a restart of the app:
+// give it a name with register_function().
+void Get_App_Settings(const std::string& completion = "");
+void Get_App_Settings(double lat, double lon, const std::string& completion = "");
+// Whether those of this area hold now; "" is for the general ones.
+bool has_settings_of(const std::string& area);
+// Chooses the card gateway's merchant, again whenever `_Current_UserPay_Geofence` changes.
+void _Verify_ZelPay_Id();
+
+inline bool App_Settings_Ready = false;   // a record has been applied
+inline std::string _RESP_Available_Area;  // the areas it serves, in brackets and lower case
+inline std::string _Area_Found_for_Settings;
+inline std::string _Currency_Test_Charge, _Full_Route_Style = "F";
+
+// ---- Identity, payment providers, test charges
+
+inline std::string _App_Settings_Id, _App_GPS_Users, _Prepaid_Credit_Card_Rides, _MercadoPago_Available,
+    _MercadoPago_Public_Key, _MercadoPago_Access_Token, _ZelPay_Merchant_Id, _ZelPay_Merchant_Id2,
+    _ZelPay_Merchant_Id3, _ZelPay_Available_Area2, _ZelPay_Available_Area3, _Payments_Demo = "F",
+                                                                            _Base_Currency_Initials;
+inline double _Min_Test_Charge = 0, _Max_Test_Charge = 0;
+
+// ---- Fees and commissions. Fractions are shares of 1
+
+inline std::string _Overwrite_All_Rates;
+inline double _Platform_Usage_Charge_User = 0, _Platform_Usage_Charge_Driver = 0,
+              _Platform_Usage_Charge_Business = 0, _Rate_Commision = 0, _Payments_Round_Values_Level = 0,
+              _Admin_Commission_Wallet_Recharge_Percentage = 0, _Admin_Commission_Wallet_Recharge_Value = 0,
+              _Admin_Commission_Ticket_Sale = 0, _Admin_Commission_Wallet_Transfer = 0;
+
+// ---- Wallet and bank transfers
+
+inline std::string _Enable_Wallet_Transfers = "F", _Enable_Wallet_GiftCards = "F",
+                   _Wallet_Transfer_OTP_Verification = "T", _Wallet_OTP_Destination = "Email";
+inline double _Min_Amount_Wallet_Transfer = 1, _Max_Amount_Wallet_Transfer = 2,
+              _Max_Amount_Wallet_Transfers_per_Day = 100, _Min_Wallet_Recharge = 0, _Max_Wallet_Recharge = 0,
+              _Bank_Transference_Delay_Days = 0, _Bank_Transference_Min_Amount = 0,
+              _Bank_Transference_Percentage_Charge = 0, _Bank_Transference_Amount_Charge = 0;
+
+// ---- Accepted payment methods and their limits: store orders, rides (2), packages (3), requests without a
+// type (4)
+
+inline std::string _Payment_Options_Business, _Payment_Options_Ride, _Payment_Options_Delivery,
+    _Payment_Options_Delivery4;
+inline double _Max_Cash_Charge = 0, _Max_Cash_Charge2 = 0, _Max_Cash_Charge3 = 0, _Max_Cash_Charge4 = 0,
+              _Max_Wallet_Charge = 0, _Max_Wallet_Charge2 = 0, _Max_Wallet_Charge3 = 0,
+              _Max_Wallet_Charge4 = 0, _Max_CreditCard_Charge = 0, _Max_CreditCard_Charge2 = 0,
+              _Max_CreditCard_Charge3 = 0, _Max_CreditCard_Charge4 = 0, _Min_Cash_Charge = 0,
+              _Min_Cash_Charge2 = 0, _Min_Cash_Charge3 = 0, _Min_Cash_Charge4 = 0, _Min_Wallet_Charge = 0,
+              _Min_Wallet_Charge2 = 0, _Min_Wallet_Charge3 = 0, _Min_Wallet_Charge4 = 0,
+              _Min_CreditCard_Charge = 0, _Min_CreditCard_Charge2 = 0, _Min_CreditCard_Charge3 = 0,
+              _Min_CreditCard_Charge4 = 0;
+
+// ---- Verification and security codes
+
+inline std::string _Email_Verification = "F", _Phone_Verification = "F", _Whatsapp_Verification,
+                   _Ride_Security_Code, _eCommerce_Security_Code;
+
+// ---- Delivery, dispatch and distances. Metres and minutes
+
+inline std::string _Driver_Dispatch_Closest;
+inline double _Basic_Charge_for_Delivery = 0, _Additional_Charge_for_Delivery_per_Km = 0,
+              _Delivery_Mandatory_Tip_Percentage = 0, _Business_Search_Radius_Mts = 0,
+              _Delivery_Dispatch_Radius_Mts = 0, _Driver_Dispatch_Radius_Mts = 0, _Min_Distance = 0,
+              _Driver_Standard_Waiting_Time = 0;
+
+// ---- Cancelling: free minutes, then fractions of the fare
+
+inline std::string _Driver_Cancellation_Causes_Vehicle_Deactivation, _Driver_Cancellation_Reasons;
+inline double _Max_Time_To_Cancel_Before_Arrival_No_Fee = 0, _Cancellation_Fee_Percentage_Before_Arrival = 0,
+              _Max_Time_To_Cancel_After_Accepting_Ride_No_Fee = 0,
+              _Cancellation_Fee_Percentage_After_Accepting_Ride = 0,
+              _Cancellation_Fee_Percentage_for_Passenger_After_Accepting_Ride = 0,
+              _Driver_Cancellation_Fee_Percentage = 0;
+
+// ---- Outside services and e-mail
+
+inline std::string _Clickatell_Whatsapp_Key, _Dialog360_Whatsapp_Key, _Dialog360_NameSpace, _LocationIQ_Key,
+    _Email_Name_From, _Email_Address_From, _Email_SMTP_Server, _Email_SMTP_Port, _Email_Account_From,
+    _Email_Account_Password, _Email_New_Vehicle, _Email_New_Business, _Email_New_Item, _Whatsapp_New_Vehicle,
+    _Whatsapp_New_Business, _Whatsapp_New_Item;
+
+// ---- Referrals, goals, language and time
+
+inline std::string _App_Referral_System, _App_Referral_Template_System, _App_Referral_Template,
+    _App_Referral_Invitation, _App_Downloads_URL, _Huso_Horario;
+inline double _Referrals_Driver_Prize_Amount = 0, _Referrals_Driver_Amount_Required = 0,
+              _Referrals_Driver_Period_of_Time = 0, _Referrals_Passenger_Prize_Amount = 0,
+              _Referrals_Passenger_Amount_Required = 0, _Referrals_Passenger_Period_of_Time = 0,
+              _Trips_Driver_Prize_Amount = 0, _Trips_Driver_Amount_Required = 0,
+              _Trips_Driver_Period_of_Time = 0, _Trips_Passenger_Prize_Amount = 0,
+              _Trips_Passenger_Amount_Required = 0, _Trips_Passenger_Period_of_Time = 0;
+
+// ---- Sender and template of each message
+
+inline std::string _W_Notification_Sound_Registration, _W_Notification_Sound_Registration_T,
+    _W_Notification_Sound_Referral_Prize, _W_Notification_Sound_Referral_Prize_T,
+    _W_Notification_Sound_Bank_Transfer, _W_Notification_Sound_Bank_Transfer_T,
+    _W_Notification_Sound_Recover_Password, _W_Notification_Sound_Recover_Password_T,
+    _W_Notification_Sound_New_Ride, _W_Notification_Sound_New_Ride_T, _W_Notification_Sound_New_Delivery,
+    _W_Notification_Sound_New_Delivery_T, _W_Notification_Sound_New_Business_Order,
+    _W_Notification_Sound_New_Business_Order_T, _W_Notification_Sound_New_Chat_Message,
+    _W_Notification_Sound_New_Chat_Message_T, _W_Notification_Sound_Car_Arrived,
+    _W_Notification_Sound_Car_Arrived_T, _W_Notification_Sound_Passenger_Confirmed_Arrival,
+    _W_Notification_Sound_Passenger_Confirmed_Arrival_T, _W_Notification_Sound_Ride_Completed,
+    _W_Notification_Sound_Ride_Completed_T, _W_Notification_Sound_Delivery_Completed,
+    _W_Notification_Sound_Delivery_Completed_T, _W_Notification_Sound_Delivery_Pending_Order,
+    _W_Notification_Sound_Delivery_Pending_Order_T, _W_Notification_Sound_Delivery_In_Progress_Order,
+    _W_Notification_Sound_Delivery_In_Progress_Order_T, _W_Notification_Sound_Delivery_Waiting_for_Delivery,
+    _W_Notification_Sound_Delivery_Waiting_for_Delivery_T,
+    _W_Notification_Sound_Delivery_Delivery_in_Progress,
+    _W_Notification_Sound_Delivery_Delivery_in_Progress_T, _W_Notification_Sound_Delivery_Completed_2,
+    _W_Notification_Sound_Delivery_Completed_2_T, _W_Notification_Sound_Rejected_Order,
+    _W_Notification_Sound_Rejected_Order_T, _W_New_Vehicle_Added, _W_New_Vehicle_Added_T,
+    _W_New_Business_Added, _W_New_Business_Added_T, _W_New_Item_Added, _W_New_Item_Added_T,
+    _W_New_Ride_Shared, _W_New_Ride_Shared_T, _W_New_Ride_Shared_Emergency, _W_New_Ride_Shared_Emergency_T,
+    _W_New_Ride_Shared_Url, _W_New_Ride_Shared_Url_T, _W_New_Ride_Shared_App, _W_New_Ride_Shared_App_T,
+    _W_Phone_to_receive_data_updated_T;
+
+}  // namespace app

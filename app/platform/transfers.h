@@ -1,0 +1,36 @@
+#pragma once
+#include <functional>
+#include <string>
+
+#include "app/platform/query.h"
+
+namespace app {
+
+// How far an upload or download has come.
+struct Transfer {
+    std::string file;   // its bare name
+    std::string text;   // the name, field_separator, and the phase in words
+    bool done = false;  // the whole file has arrived
+    bool failed = false;
+    double bytes = 0;      // so far
+    double estimated = 0;  // 0 when unknown
+};
+
+// Called at each step; the last call has done or failed.
+using TransferHandler = std::function<void(const Transfer&)>;
+
+extern engine::HttpId _Upload_File_RequestID, _Download_Bin_RequestID;  // the latest of each
+
+// A file of the device ("$T_photo.jpg") into the server's folder users_image, under its bare name.
+void _Upload_File(const std::string& key, TransferHandler);
+
+// A file of the server's folder users_image into a device key. An old file stays until the new one is whole:
+// an error page, or a picture too small to be one, replaces nothing.
+void _Download_File(const std::string& name, const std::string& key, TransferHandler);
+// The same from any address.
+void _Download_Address(const std::string& url, const std::string& key, TransferHandler);
+
+// Makes the ".wav" copy of an uploaded recording, beside it on the server.
+void _Convert_Audio(const std::string& recording, Response&, std::function<void()> handler);
+
+}  // namespace app

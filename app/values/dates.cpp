@@ -1,0 +1,161 @@
+#include "app/values/dates.h"
+
+#include <chrono>
+#include <cmath>
+#include <cstdio>
+#include <ctime>
+#include <optional>
+
+#include "app/values/dictionary.h"
+#include "app/values/numbers.h"
+#include "app/values/text.h"
+
+namespace app {
+
+namespace {
+
+using namespace std::chrono;
+using Moment = sys_time<milliseconds>;
+
+struct Parts {
+    int year = 0, month = 0, day = 0, hour = 0, minute = 0, second = 0, millisecond = 0;
+};
+
+struct Clock {
+    std::function<double()> utc_seconds = [] {
+        return duration<double>(system_clock::now().time_since_epoch()).count();
+    };
+    std::function<double()> running_ms = [start = steady_clock::now()] {
+        return duration<double, std::milli>(steady_clock::now() - start).count();
+    };
+};
+
+Clock& app_clock() {
+    static Clock clock;
+    return clock;
+}
+// The app's start is when the program's was, not when somebody first asks.
+[[maybe_unused]] const Clock& started = app_clock();
+
+std::string written(const char* form, int a, int b, int c) {
+    char text[40];
+    std::snprintf(text, sizeof text, form, a, b, c);
+    return text;
+}
+
+std::string written_date(const Parts& p) { return written("%04d-%02d-%02d", p.year, p.month, p.day); }
+std::string written_time(const Parts& p) { return written("%02d:%02d:%02d", p.hour, p.minute, p.second); }
+
+Parts now(std::tm* (*zone)(const std::time_t*, std::tm*)) {
+    const auto seconds = static_cast<std::time_t>(std::floor(clock_now()));
+    std::tm tm{};
+    zone(&seconds, &tm);
+    return {tm.tm_year + 1900, tm.tm_mon + 1, tm.tm_mday, tm.tm_hour, tm.tm_min, tm.tm_sec};
+}
+
+std::string date_time_now(std::tm* (*zone)(const std::time_t*, std::tm*)) {
+    const Parts p = now(zone);
+    return written_date(p) + " " + written_time(p);
+}
+
+// A date-time, a date or a time; what isn't there is 0.
+Parts read(const std::string& t) {
+    Parts p;
+    int length = 0;
+    if (std::sscanf(t.c_str(), "%4d-%2d-%2d%n", &p.year, &p.month, &p.day, &length) != 3) {
+        p = {};
+        length = 0;
+    }
+    const std::string time = t.substr(length);
+    if (std::sscanf(time.c_str(), "%2d:%2d:%2d.%3d", &p.hour, &p.minute, &p.second, &p.millisecond) < 2)
+        return p;
+    const std::string half = _Ucase(_Right(time, 2));
+    if (half == "AM" || half == "PM") p.hour = p.hour % 12 + (half == "PM" ? 12 : 0);
+    return p;
+}
+
+std::optional<Moment> moment(const Parts& p) {
+    const year_month_day date{year(p.year), month(static_cast<unsigned>(p.month)),
+                              day(static_cast<unsigned>(p.day))};
+    if (!date.ok()) return {};
+    return sys_days(date) + hours(p.hour) + minutes(p.minute) + seconds(p.second) +
+           milliseconds(p.millisecond);
+}
+
+// Nothing when the result lies outside the years 0 to 9999.
+std::optional<Parts> later(const Parts& p, double days_later) {
+    const auto start = moment(p);
+    if (!start || !(std::abs(days_later) < 4e6)) return {};
+    const Moment end = *start + milliseconds(std::llround(days_later * 86'400'000));
+    const auto midnight = floor<days>(end);
+    const year_month_day date(midnight);
+    const hh_mm_ss time(end - midnight);
+    if (date.year() < year(0) || date.year() > year(9999)) return {};
+    return Parts{int(date.year()),
+                 static_cast<int>(unsigned(date.month())),
+                 static_cast<int>(unsigned(date.day())),
+                 static_cast<int>(time.hours().count()),
+                 static_cast<int>(time.minutes().count()),
+                 static_cast<int>(time.seconds().count()),
+                 static_cast<int>(time.subseconds().count())};
+}
+
+}  // namespace
+
+std::string _Date_Time() { return date_time_now(localtime_r); }
+std::string _Date_Time24() { return date_time_now(localtime_r); }
+std::string _Date_Time_UTC() { return date_time_now(gmtime_r); }
+std::string _Date_Time24_UTC() { return date_time_now(gmtime_r); }
+std::string _Date() { return written_date(now(localtime_r)); }
+std::string _Time24() { return written_time(now(localtime_r)); }
+
+double _Year(const std::string& t) { return read(t).year; }
+double _Month(const std::string& t) { return read(t).month; }
+double _Day(const std::string& t) { return read(t).day; }
+double _Hour(const std::string& t) { return read(t).hour; }
+double _Minute(const std::string& t) { return read(t).minute; }
+double _Second(const std::string& t) { return read(t).second; }
+
+std::string _Month_Name(double month) {
+    return List{_Word("January"),   _Word("February"), _Word("March"),    _Word("April"),
+                _Word("May"),       _Word("June"),     _Word("July"),     _Word("August"),
+                _Word("September"), _Word("October"),  _Word("November"), _Word("December")}[month];
+}
+
+std::string _Date_Add_Days(const std::string& t, double days) {
+    const auto p = later(read(t), days);
+    if (!p) return "";
+    // Waiting times end on parts of a second; without them a countdown from 10 minutes would begin at 09:59.
+    const std::string text = written_date(*p) + " " + written_time(*p);
+    return p->millisecond == 0 ? text : text + "." + _Rset_Zero(p->millisecond, 3);
+}
+
+std::string _Date_Substract_Days(const std::string& t, double days) { return _Date_Add_Days(t, -days); }
+
+double _Date_Diff(const std::string& a, const std::string& b) {
+    const auto from = moment(read(a)), to = moment(read(b));
+    return from && to ? duration<double, days::period>(*to - *from).count() : 0;
+}
+
+std::string _PostDate_Add_Days(const std::string& stamp, double days) {
+    Parts p;
+    if (std::sscanf(stamp.c_str(), "%4d%2d%2d%2d%2d%2d", &p.year, &p.month, &p.day, &p.hour, &p.minute,
+                    &p.second) != 6)
+        return "";
+    const double rounded_to_seconds = std::round(days * 86400) / 86400;
+    const auto end = later(p, rounded_to_seconds);
+    if (!end) return "";
+    return written("%04d%02d%02d", end->year, end->month, end->day) +
+           written("%02d%02d%02d", end->hour, end->minute, end->second);
+}
+
+double _Timer() { return app_clock().running_ms(); }
+double _Global_Timer() { return clock_now() * 1000; }
+
+double clock_now() { return app_clock().utc_seconds(); }
+
+void set_clock(std::function<double()> utc_seconds, std::function<double()> running_ms) {
+    app_clock() = {std::move(utc_seconds), std::move(running_ms)};
+}
+
+}  // namespace app

@@ -1,0 +1,136 @@
+#pragma once
+#include <functional>
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "app/values/array.h"
+#include "app/values/build_settings.h"
+#include "app/values/value.h"
+
+// The state that screens share, with its values at the start of the app. Flags that the server delivers are
+// "T" and "F"; amounts are in the brand's currency. A one-shot flag is set before going to another screen,
+// which acts on it and clears it. The settings of the server are in settings.h, the style defaults in
+// style.h.
+namespace app {
+
+// ---- brand and platform
+
+inline std::string _Server_URL_Hash;  // part of the names of cached pictures
+inline std::string _Enc1 = build::chat_keys.first, _Enc2 = build::chat_keys.second;
+inline double _Default_Lat = 0, _Default_Lon = 0;  // the brand's map centre
+inline std::string resource_images_folder, doc_name_1, doc_name_2, default_country_code;
+inline double phone_length = 0;
+inline std::string __v;  // the app's version
+inline bool _Simulator_Version = false, SoyIOS = false, PopupSocial = true;
+inline double _resizing_rows = 1, _resizing_labels_height = 1, _resizing_labels_height2 = 1;
+inline const double _New_Version_Number = 64;
+inline const std::string _New_Version_Message = "Mejoras en la visualizacion de transacciones.";
+inline bool _Version_Checked = false;
+
+// ---- the signed-in user; UserID 0 is a guest
+
+inline double UserID = 0;
+inline std::string _User_Email, _User_Phone, _User_Full_Name, _User_GPS_Type, Fleet_Manager;
+inline std::string _User_Current_Country, _User_Current_City, _User_Current_State;
+inline std::string _Referral_Code, _User_Had_Grace_Period;
+inline double _Credit_Limit = 0;
+inline bool _This_User_Driver = false;
+inline std::string _Current_UserPay_Geofence;  // the work zone of the user's registration
+inline std::string _User_CCs;                  // the cards: one bracket record after the other
+inline std::string _User_ZelPay_Customer_Token, _Credit_Card_Token;
+inline std::string Selected_Credit_Card = "Cash|";  // kind, "|", last four digits
+inline bool _Current_Alert_SOS_Status = true;
+inline double _Current_Wallet_Balance = 0;
+inline bool _Services_Activated = true;   // false: idle since the sign-in, with a balance below 0
+inline std::optional<bool> vHome, vWork;  // the user has such a favourite place; unset: nobody has signed in
+inline bool User_Just_Registered = false, _Registration_Just_Completed = false;
+inline bool Automatic_Profile_Setup = false, _User_Profile_Open_Automatic = false, _Go_To_Bank_Data = false;
+
+// ---- position and maps
+
+inline double _Global_Lat = 0, _Global_Lon = 0, _Global_Ang = 0;  // (0, 0): no position yet
+inline std::string GPS_Type_Detected;                             // "Real GPS", "GPS Fail" or "Virtual GPS"
+inline double _n_GPS_Received = 0;
+inline bool _First_GPS_Position_Retrieved = false, _GPS_Detected = false;
+inline double nTimes_Wait_for_GPS = 0;
+inline bool Settings_Ready = false;  // false: the next position loads zones and settings
+inline bool _VirtualGPS_Set_ON = false;
+inline std::string _VirtualGPS_Last_Lat = "-1", _VirtualGPS_Last_Lon = "-1", _VirtualGPS_Last_Ang = "-1";
+inline std::string _VirtualGPS_Last_Lat2 = "-1", _VirtualGPS_Last_Lon2 = "-1";
+inline std::string _Virtual_GPS_AdminUser;
+inline double _Min_Distance_Detection = 80;                  // metres
+inline double _Map_Tiles_Level = 17, _Map_Digital_Zoom = 1;  // of the maps of a drive
+inline double _Default_Rendering_Tiles_X = 1, _Default_Rendering_Tiles_Y = 2;
+inline const Array<double> _Map_Zoom_Level{14, 16, 18};
+inline double _Current_Map_Zoom = 1;
+inline const Array<double> _Map_Zoom_Level_Pixel_Factor{0.000078, 0.0000195, 0.00000975};
+inline double Map_Index = 0;
+inline bool _Compass_Map_North = false;
+// The latest address that was found for a position.
+inline std::string _Last_Address, _Last_Zone, _Last_City, _Last_State, _Last_Country_Code, _Last_Country;
+inline std::string _Current_Profile_GeoFence;  // the main area where the user registers or edits the profile
+inline double _Current_Profile_Area = 0;
+
+// ---- panic alert
+
+inline bool _SOS_System = true, Panic_Activated = false;
+inline double _SOS_Audio_Counter = 0;
+inline std::string _SOS_DATE_Time;
+inline bool _Panic_Key_Press_Pushed = false;
+
+// ---- rides, driving, delivery
+
+inline bool _Driving_a_Vehicle = false, _Driving_on_Route = false, Active_Drive_Detected = false,
+            _Ride_Active_Currently_ON = false;
+inline std::optional<std::string> Vehic_Id_Selected;  // unset until the driver has chosen a vehicle
+inline bool _Automatic_GoDrive = false;
+inline double _Automatic_GoDrive_Last_Id_Vehicle = 0;
+inline std::string Automatic_Business_Option;
+inline double Selecting_Address_Mode = 0;  // 1: the address picker chooses an origin, 2: a destination
+inline bool Selecting_Origin_Address_for_Ride = false, Selecting_Target_Address_for_Ride = false,
+            Selecting_Address_for_Shopping = false;
+inline bool Initial_Address_Selected = false, _Change_Origination_address = false;
+inline bool App_Restart_Required = false;  // the address picker then refuses the current position
+inline bool cancela_request_ride = false, _FromActiveRoute = false, _Sharing_Current_Ride = false,
+            _Recent_Img_End_Trip_Must_be_Invisible = false;
+inline double _Delivery_Mode = 0, _Delivery_Own_Driver = 0;
+inline std::string _Delivery_Own_Driver_Name;
+inline bool _Delivery_Contacts = false, _Delivery_Own_Driver_Vehicle = false;
+inline bool _Map_Requesting_Delivery_From_Business = false, _Force_New_Order = false,
+            _Forced_Rebuild_Restaurant_Order_Customer_Side = false;
+
+// ---- store, cart, business
+
+inline double _Nivel_ECommerce = 0;  // level of the home portal; 0 is the top
+// The type of business that the portal shows; of a request for a ride "RID", for a package "PAC".
+inline std::string _Business_Type, _Business_Main_Category, _Business_Secondary_Category,
+    _Business_Type_Backup2;
+inline bool isLoaded = false;                    // false: the home portal is built anew at its next show
+inline double _Source_Lat = 0, _Source_Lon = 0;  // where the customer is: stores are searched around it
+inline double _Total_Number_Items_In_Cart = 0, _Total_Price_Items_In_Cart = 0;
+inline std::string last_screen;
+inline bool Retorno_to_27 = false, _Initial_Search_Form = false, _Make_As_Favorite_State = false;
+inline bool _Automatic_Instructions_Click = false, _Automatic_Instructions_Click_Product = false;
+inline std::string _Automatic_Instructions_Click_Company_Id, _Automatic_Instructions_Click_Product_Id;
+inline double _Active_Vehicles = 0, _Active_Businesses = 0;
+
+// ---- navigation memory
+
+inline std::string return_page, profile_source, _Contact_List_Return_Page;
+inline bool _special_movements = false;
+inline double _Banking_Form_Style = 0;
+inline bool _Customer_Buying_a_ticket_Process = false, _Pay_For_Tickets = false;
+inline double _Pay_For_Tickets_Amount = 0;
+inline std::string _Selected_Raffle_Cod, _Selected_Event_Cod;
+inline double Ultima_Seleccion_Sorteo = 1, Ultima_Seleccion_Evento = 1;
+inline double Winning_Sort_Even = 0, Winning_Sort_Even_ID = 0;
+inline bool casino_slots_initiated = false, _Maps_Downloading = false;
+
+// ---- functions that are found by a name kept on the device or chosen at run time; never run as code
+
+void register_function(const std::string& name, std::function<void(bool)> function);
+bool run_function(const std::string& name, bool argument = true);  // false when there is none of that name
+
+}  // namespace app

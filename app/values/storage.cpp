@@ -1,0 +1,205 @@
+#include "app/values/storage.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+#include <map>
+#include <vector>
+
+#include "app/values/text.h"
+
+namespace app {
+
+namespace fs = std::filesystem;
+
+namespace {
+
+class CredentialsInMemory : public CredentialStore {
+  public:
+    bool exists(const std::string& name) override { return values_.contains(name); }
+    std::string read(const std::string& name) override { return exists(name) ? values_[name] : ""; }
+    bool write(const std::string& name, const std::string& value) override {
+        values_[name] = value;
+        return true;
+    }
+    bool remove(const std::string& name) override { return values_.erase(name) > 0; }
+
+  private:
+    std::map<std::string, std::string> values_;
+};
+
+DeviceFolders device;
+std::unique_ptr<CredentialStore> credentials = std::make_unique<CredentialsInMemory>();
+
+const std::string unfinished = ".unfinished";  // ends the name of a file while it is being written
+
+struct Key {
+    std::string prefix, name;
+
+    explicit Key(const std::string& key) : prefix("$D_"), name(key) {
+        if (_Left(key, 1) != "$" || _Mid(key, 3, 1) != "_") return;
+        prefix = _Ucase(_Left(key, 3));
+        name = key.substr(3);
+    }
+
+    bool is_credential() const {
+        return prefix == "$D_" && (name == "User_Login" || name == "Pwd_Login" || name == "resp_login.dat");
+    }
+    bool is_read_only() const { return prefix == "$R_"; }
+
+    const std::string& folder() const {
+        static const std::string none;
+        if (prefix == "$D_") return device.documents;
+        if (prefix == "$T_") return device.temporary;
+        return prefix == "$R_" ? device.resources : none;
+    }
+
+    // The parts between slashes are names, none of them "." or "..".
+    bool names_a_file() const {
+        if (is_credential() || folder().empty() || name.find('\0') != std::string::npos) return false;
+        const List parts = _String_to_Table(name, "/");
+        return !parts.empty() && std::none_of(parts.begin(), parts.end(), [](const std::string& part) {
+            return part.empty() || part == "." || part == "..";
+        });
+    }
+
+    fs::path path() const { return names_a_file() ? fs::path(folder()) / name : fs::path(); }
+    fs::path writable_path() const { return is_read_only() ? fs::path() : path(); }
+};
+
+bool is_file(const fs::path& path) {
+    std::error_code failed;
+    return !path.empty() && fs::is_regular_file(path, failed);
+}
+
+bool make_folder_of(const fs::path& path) {
+    std::error_code failed;
+    fs::create_directories(path.parent_path(), failed);
+    return !failed;
+}
+
+bool write_to(const fs::path& path, const std::string& content, std::ios::openmode mode) {
+    std::ofstream file(path, std::ios::binary | mode);
+    file.write(content.data(), static_cast<std::streamsize>(content.size()));
+    file.close();
+    return !file.fail();
+}
+
+bool replace_file(const fs::path& path, const std::string& content) {
+    if (path.empty() || !make_folder_of(path)) return false;
+    const fs::path written = path.string() + unfinished;
+    std::error_code failed;
+    if (write_to(written, content, std::ios::trunc))
+        fs::rename(written, path, failed);
+    else
+        failed = std::make_error_code(std::errc::io_error);
+    std::error_code ignored;
+    if (failed) fs::remove(written, ignored);
+    return !failed;
+}
+
+bool append_to_file(const fs::path& path, const std::string& text) {
+    if (!is_file(path)) return replace_file(path, text);
+    std::error_code failed;
+    const auto size = fs::file_size(path, failed);
+    if (!failed && write_to(path, text, std::ios::app)) return true;
+    if (!failed) fs::resize_file(path, size, failed);
+    return false;
+}
+
+std::vector<std::string> files_in(const std::string& folder) {
+    std::vector<std::string> names;
+    std::error_code failed;
+    for (fs::directory_iterator entry(folder, failed), end; !failed && entry != end; entry.increment(failed))
+        if (is_file(entry->path())) names.push_back(entry->path().filename().string());
+    std::sort(names.begin(), names.end());
+    return names;
+}
+
+}  // namespace
+
+std::string _Read_From_Disk(const std::string& key_text) {
+    const Key key(key_text);
+    if (key.is_credential()) return credentials->read(key.name);
+    if (!is_file(key.path())) return "";
+    std::ifstream file(key.path(), std::ios::binary);
+    std::string content(static_cast<size_t>(_File_Size(key_text)), '\0');
+    file.read(content.data(), static_cast<std::streamsize>(content.size()));
+    content.resize(static_cast<size_t>(file.gcount()));
+    return content;
+}
+
+bool _Save_To_Disk(const std::string& key_text, const Value& value) {
+    const Key key(key_text);
+    return key.is_credential() ? credentials->write(key.name, value)
+                               : replace_file(key.writable_path(), value);
+}
+
+bool _Append_To_Disk(const std::string& key_text, const std::string& text) {
+    const Key key(key_text);
+    if (key.is_credential()) return credentials->write(key.name, credentials->read(key.name) + text);
+    return append_to_file(key.writable_path(), text);
+}
+
+bool _Copy_File(const std::string& from, const std::string& to) {
+    return _Exists(from) && _Save_To_Disk(to, _Read_From_Disk(from));
+}
+
+bool _Delete_File(const std::string& key_text) {
+    const Key key(key_text);
+    if (key.is_credential()) return credentials->remove(key.name);
+    std::error_code failed;
+    return is_file(key.writable_path()) && fs::remove(key.path(), failed);
+}
+
+bool _Exists(const std::string& key_text) {
+    const Key key(key_text);
+    return key.is_credential() ? credentials->exists(key.name) : is_file(key.path());
+}
+
+std::string resource_or(const std::string& own, const std::string& common) {
+    return _Exists("$R_" + own) ? own : common;
+}
+
+double _File_Size(const std::string& key_text) {
+    const Key key(key_text);
+    if (key.is_credential()) return _Len(credentials->read(key.name));
+    std::error_code failed;
+    const auto size = is_file(key.path()) ? fs::file_size(key.path(), failed) : 0;
+    return failed ? 0 : static_cast<double>(size);
+}
+
+std::string _Dir(const std::string& prefix, const std::string& filter) {
+    std::string list;
+    if (filter.empty()) return list;
+    for (const std::string& name : files_in(Key(prefix).folder())) {
+        if (name.find(filter) == std::string::npos || name.ends_with(unfinished)) continue;
+        list += (list.empty() ? "" : field_separator) + name;
+    }
+    return list;
+}
+
+void _Delete_All_Temporary_Files() {
+    std::error_code ignored;
+    for (const std::string& name : files_in(device.temporary))
+        fs::remove(fs::path(device.temporary) / name, ignored);
+}
+
+std::pair<std::string, std::string> _Separate_Folder(const std::string& key_text) {
+    const Key key(key_text);
+    if (!key.names_a_file()) return {};
+    return {key.folder(), key.name};
+}
+
+std::string disk_path(const std::string& key_text) { return Key(key_text).path().string(); }
+
+void _Set_Device_Folders(const DeviceFolders& folders) {
+    device = folders;
+    std::error_code ignored;
+    for (const std::string& folder : {folders.documents, folders.temporary})
+        if (!folder.empty()) fs::create_directories(folder, ignored);
+}
+
+void set_credential_store(std::unique_ptr<CredentialStore> store) { credentials = std::move(store); }
+
+}  // namespace app

@@ -1,0 +1,59 @@
+#pragma once
+#include <memory>
+#include <string>
+#include <utility>
+
+#include "app/values/array.h"
+#include "app/values/value.h"
+
+// What the app keeps on the device: files named by keys. "$D_name" or "name" lies in the documents folder,
+// "$T_name" in the temporary one, "$R_name" among the resources, which are only read. A name may have
+// sub-folders but never leaves its folder. The stored login is kept in the device's protected storage
+// instead, under the same services. All of them complete before they return; what a failed write would have
+// replaced stays.
+namespace app {
+
+// The whole content; "" when there is no such file.
+std::string _Read_From_Disk(const std::string& key);
+// These four answer whether it is done.
+bool _Save_To_Disk(const std::string& key, const Value& value);
+bool _Append_To_Disk(const std::string& key, const std::string& text);
+bool _Copy_File(const std::string& from, const std::string& to);
+bool _Delete_File(const std::string& key);
+
+bool _Exists(const std::string& key);
+// The name of a picture or sound among the resources, or the common one where they don't have it.
+std::string resource_or(const std::string& own, const std::string& common);
+// In bytes; 0 when there is no such file.
+double _File_Size(const std::string& key);
+
+// The names, without prefix, of the files right in the folder of "$D_", "$T_" or "$R_" that contain filter,
+// in alphabetical order and joined by the field separator. An empty filter finds none: callers delete what is
+// listed.
+std::string _Dir(const std::string& prefix, const std::string& filter);
+// Sub-folders and what is in them stay.
+void _Delete_All_Temporary_Files();
+
+// auto [folder, name] = ...; both "" for a key that names no file.
+std::pair<std::string, std::string> _Separate_Folder(const std::string& key);
+// The path of the file, which need not exist; "" for a key that names none.
+std::string disk_path(const std::string& key);
+
+// Start-up sets the folders once.
+struct DeviceFolders {
+    std::string documents, temporary, resources;
+};
+void _Set_Device_Folders(const DeviceFolders& folders);
+
+// The device's protected storage for the stored login. Until start-up sets one, it is kept in memory only.
+class CredentialStore {
+  public:
+    virtual ~CredentialStore() = default;
+    virtual bool exists(const std::string& name) = 0;
+    virtual std::string read(const std::string& name) = 0;  // "" when missing
+    virtual bool write(const std::string& name, const std::string& value) = 0;
+    virtual bool remove(const std::string& name) = 0;
+};
+void set_credential_store(std::unique_ptr<CredentialStore> store);
+
+}  // namespace app
