@@ -30,6 +30,7 @@ button:hover, .button:hover { filter: brightness(.94); }
 td button { padding: 4px 12px; border-radius: 8px; font-size: 14px; white-space: nowrap; }
 input { font: inherit; font-size: 14px; width: 180px; padding: 4px 8px; border: 1px solid var(--line);
   border-radius: 8px; }
+.code { font: 600 26px/1.5 ui-monospace, monospace; letter-spacing: 1px; }
 .good { color: #12a150; } .bad { color: #d92d20; }
 )";
 

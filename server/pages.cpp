@@ -147,12 +147,21 @@ std::string section(const std::string& title, const std::string& when_empty, con
     return html + "</table></section>";
 }
 
+// The link that a message brings, as a button.
+std::string recovery_link(const std::string& text) {
+    const size_t start = text.find("Recovery_Url/?E=");
+    if (start == std::string::npos) return "";
+    const std::string link = text.substr(start, text.find_first_of(" \n", start) - start);
+    return "<a class=button href=\"/" + escape_html(link) + "\">Open</a>";
+}
+
 std::string outbox() {
     Rows sent = Database::local().run(
         "SELECT substr(FECHO,6,11) AS AT,CHANNEL,TARGET,TEMPLATE,BODY FROM Outbox ORDER BY ID DESC LIMIT 25");
     return section(
         "Sent messages", "Nothing was sent yet.", sent,
-        {{"When", "AT"}, {"By", "CHANNEL"}, {"To", "TARGET"}, {"Message", "TEMPLATE"}, {"Text", "BODY"}}, {});
+        {{"When", "AT"}, {"By", "CHANNEL"}, {"To", "TARGET"}, {"Message", "TEMPLATE"}, {"Text", "BODY"}},
+        [&](size_t row) { return recovery_link(sent.get("BODY", row)); });
 }
 
 std::string alerts() {
@@ -241,8 +250,6 @@ void add_text(Listener& server, const char* path, const char* title, const char*
 void add_page_routes(Listener& server) {
     server.get("/Admin", show_admin);
     server.post("/Admin", act);
-    add_text(server, "/Recovery_Url/?", "Account recovery",
-             "The platform's own site sets a new password here. This development server has no such page.");
     add_text(server, "/Shared", "Shared ride", "Open the app to follow this ride on the map.");
     add_text(server, "/terms", "Terms of use",
              "These are the terms of a development server: try everything, rely on nothing.");

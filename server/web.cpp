@@ -95,6 +95,7 @@ void add_all_routes(Listener& server) {
     add_file_routes(server);
     add_message_routes(server);
     add_map_routes(server);
+    add_recovery_routes(server);
     add_page_routes(server);
 }
 

@@ -10,12 +10,12 @@ namespace server {
 
 class Listener;
 
-using Parameters = std::vector<std::pair<std::string, std::string>>;
+using Parameters = std::vector<std::pair<std::string, std::string>>;  // in the order in which they came
 
 struct Request {
     std::string method;
-    std::string target;  // path and query as they were sent
-    MHD_Connection* connection = nullptr;
+    std::string target;                    // path and query as they were sent
+    MHD_Connection* connection = nullptr;  // the library's, for header()
     std::string body;
     std::vector<std::string> matches;  // of the route's path: all of it, then its groups
 
@@ -42,6 +42,8 @@ struct Options {
     std::string access_name = "DodeRoz";  // the Db and Pwd keys that requests must carry
     std::string access_password = "development";
     std::string script_key = "5E1D0C7A94B2483F86D1A7E39C40F52B";  // of record creation
+    std::pair<std::string, std::string> recovery_keys = {         // of the links that let users in again
+        "3D8E1F60B5C2974A0E6D9B13F7A5C8204E71BD", "A2F4091C7E5BD386640FE1C9D7B3528A"};
 };
 
 const Options& options();
@@ -51,19 +53,20 @@ void set_options(const Options&);  // before the server starts
 void add_all_routes(Listener&);
 
 // Each family of endpoints adds its routes here; add_all_routes calls them.
-void add_query_routes(Listener&);    // /test_data.asp, /Script
-void add_trip_routes(Listener&);     // drivers, offers, positions, virtual GPS
-void add_card_routes(Listener&);     // card gateway, direct debit, bank pages
-void add_file_routes(Listener&);     // users_image, uploads, receipts, audio converter
-void add_message_routes(Listener&);  // e-mails, gateways, wallet codes, chat, coins, events
-void add_map_routes(Listener&);      // tiles, directions, static maps, addresses, translation
-void add_page_routes(Listener&);     // /Admin and the short static pages
+void add_query_routes(Listener&);     // /test_data.asp, /Script
+void add_trip_routes(Listener&);      // drivers, offers, positions, virtual GPS
+void add_card_routes(Listener&);      // card gateway, direct debit, bank pages
+void add_file_routes(Listener&);      // users_image, uploads, receipts, audio converter
+void add_message_routes(Listener&);   // e-mails, gateways, wallet codes, chat, coins, events
+void add_map_routes(Listener&);       // tiles, directions, static maps, addresses, translation
+void add_recovery_routes(Listener&);  // /Recovery_Url/
+void add_page_routes(Listener&);      // /Admin and the short static pages
 
 bool same_without_case(std::string_view a, std::string_view b);
-// A request parameter, "" when missing; percent-decoded, with "+" kept as it stands. The letter case of its
-// name does not matter. Use this one, not the library's: that turns "+" into a blank.
 std::string decoded(std::string text);  // percent-decoded, with "+" kept as it stands
+// Those of the address and of a posted form, decoded. Only in a form "+" is a blank.
 Parameters parameters(const Request&);
+// One of them, "" when missing. The letter case of its name does not matter.
 std::string parameter(const Request&, const std::string& name);
 // False, after answering 403 and "ERR", when Db and Pwd are not the access key.
 bool has_access(const Request&, Response&);
