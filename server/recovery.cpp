@@ -53,7 +53,7 @@ void give_password(const Request& request, Response& response) {
     db.run("UPDATE Users SET PASSWORD=?,RECOVERY_UNTIL='' WHERE ID=? AND RECOVERY_UNTIL>NOW()",
            {sha256(email + password + email), account.get("ID")});
     if (db.changed() != 1) return refuse(response, account_of(request));
-    answer_recovery(response, "Your temporary password",
+    answer_recovery(response, "Temporary password",
                     "<p class=code>" + password + "</p><p>Sign in to the app with <b>" + escape_html(email) +
                         "</b> and this password, then set your own in your profile.</p>"
                         "<p class=muted>It is shown only this once.</p>");

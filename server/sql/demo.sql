@@ -437,7 +437,7 @@ INSERT INTO Tickets (EVENT_ID, BOLETO_BASE_10, USER_ID, PRICE, ORDER_ID, BOLETO_
     (1, 117, 1, 25, (SELECT ID FROM Orders WHERE ORDER_NUMBER = 'demo-ticket-2'),
      '056700606573192180794550577307582614162315420776949279317826865256526156519765748374736399414886405662095');
 
--- The last five are over: the tickets were sold before the draw, and some of them won. Ana has won one for the next event.
+-- Tickets given as prizes. The last five raffles and events are over; some of these tickets have won there.
 INSERT INTO Tickets (EVENT_TYPE, EVENT_ID, BOLETO_BASE_10, USER_ID) VALUES
     (0, 5, 7, 5), (0, 5, 31, 1), (0, 6, 318, 2), (1, 7, 17, 1), (1, 7, 4, 5), (1, 7, 62, 10), (1, 7, 8, 3), (1, 2, 38, 1);
 UPDATE Raffles SET FINALIZED = 'T', DRAW_AT = strftime('%Y-%m-%d 20:00:00', NOW(), printf('-%d days', ID * 6 - 21))
