@@ -4,6 +4,7 @@
 
 #include "app/display/device.h"
 #include "app/display/dialogs.h"
+#include "app/display/displays.h"
 #include "app/display/properties.h"
 #include "app/display/screens.h"
 #include "app/display/style.h"
@@ -23,6 +24,7 @@
 #include "app/values/storage.h"
 #include "app/values/text.h"
 #include "engine/clock.h"
+#include "engine/input.h"
 #include "engine/system.h"
 #include "engine/window.h"
 
@@ -120,13 +122,19 @@ void set_device_defaults() {
                        _Word("Profile")};
 }
 
+// Takes the user out of what is on top: the typing, a message, a picture, a question, an advert or the
+// screen. A question that has no "Cancel" goes with its screen.
+void go_back() {
+    if (engine::focused_field()) return _Hide_Keyboard();
+    if (!leave_message() && !leave_photo_view() && !leave_question() && !leave_ad_campaign())
+        form0_Portrait_back_key_press();
+}
+
 // The arrow key acts as the back key; both are always ours, so that the system never closes the app with
-// them. A message stays until it is answered. A question is cancelled; one that can't be goes with its
-// screen.
+// them.
 bool hear_key(const engine::Key& key) {
     if (key.name != "back" && key.name != "left") return false;
-    if (key.down && !msgbox_is_open() && !leave_photo_view() && !leave_question() && !leave_ad_campaign())
-        form0_Portrait_back_key_press();
+    if (key.down) go_back();
     return true;
 }
 

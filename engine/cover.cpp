@@ -68,6 +68,16 @@ class CoverNode : public Node {
 
 }  // namespace
 
+bool is_covered(Object object) {
+    const Node* below = node(object);
+    const auto all = all_objects();
+    return below && std::any_of(all.begin(), all.end(), [below](Object other) {
+               if (other.kind() != Kind::cover || !other.is_visible()) return false;
+               const Node& cover = *node(other);
+               return takes_touches(cover) && lies_over(cover.item, below->item);
+           });
+}
+
 Object make_cover(const Place& place, const Color& color) {
     auto* item = new Touchable<QQuickItem>;
     item->setSize(QSizeF(place.width, place.height));

@@ -6,5 +6,6 @@ namespace engine {
 // A layer that takes every touch of what lies below it, input fields too. What is made or raised later lies
 // above it. Its colour reaches the edges of any window.
 Object make_cover(const Place&, const Color&);
+bool is_covered(Object);  // by such a layer
 
 }  // namespace engine

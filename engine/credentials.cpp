@@ -11,6 +11,7 @@
 #include <QtDBus/QDBusConnectionInterface>
 #include <map>
 
+#include "engine/clock.h"
 #include "engine/inside/desk.h"
 
 namespace engine {
@@ -19,9 +20,10 @@ namespace {
 constexpr int key_size = crypto_secretbox_KEYBYTES;
 constexpr int nonce_size = crypto_secretbox_NONCEBYTES;
 constexpr int keyring_patience_ms = 30'000;  // the user may have to unlock it
+constexpr double rest_after_refusal_ms = 10'000;
 
 QDir folder;
-bool is_open = false;
+double next_try_ms = 0;  // while there is no key
 QByteArray key;
 std::map<std::string, std::string> secrets;
 
@@ -46,7 +48,8 @@ QByteArray random_bytes(int count) {
 }
 
 bool has_keyring() {
-    if (desk_setting("KEYRING") == "off") return false;
+    const std::string stand_in = desk_setting("KEYRING");
+    if (!stand_in.empty()) return stand_in != "off";
 #ifdef Q_OS_LINUX
     if (!has_desktop_services()) return false;
     auto* bus = QDBusConnection::sessionBus().interface();
@@ -83,8 +86,9 @@ QByteArray key_from_keyring() {
     const QString service = "Phone credentials";
     const auto found = ask_keyring(std::make_unique<QKeychain::ReadPasswordJob>(service));
     if (!found) return {};
-    if (found->error() == QKeychain::NoError) return found->binaryData();
-    if (found->error() != QKeychain::EntryNotFound) return {};
+    const bool has_key = found->error() == QKeychain::NoError && found->binaryData().size() == key_size;
+    if (has_key) return found->binaryData();
+    if (found->error() != QKeychain::NoError && found->error() != QKeychain::EntryNotFound) return {};
     const QByteArray fresh = random_bytes(key_size);
     auto writer = std::make_unique<QKeychain::WritePasswordJob>(service);
     writer->setBinaryData(fresh);
@@ -92,13 +96,20 @@ QByteArray key_from_keyring() {
     return written && written->error() == QKeychain::NoError ? fresh : QByteArray();
 }
 
-QByteArray find_key() {
-    const QByteArray kept = read_file(key_file());
+QByteArray key_from_file(const QString& path) {
+    const QByteArray kept = read_file(path);
     if (kept.size() == key_size) return kept;
-    const QByteArray guarded = has_keyring() ? key_from_keyring() : QByteArray();
-    if (guarded.size() == key_size) return guarded;
     const QByteArray fresh = random_bytes(key_size);
-    return write_private_file(key_file(), fresh) ? fresh : QByteArray();
+    return write_private_file(path, fresh) ? fresh : QByteArray();
+}
+
+// Nothing while the keyring refuses, or can't be reached as at a start over ssh: what it guards waits for it.
+// Only a phone that never had one gets a key in a file beside the secrets.
+QByteArray find_key() {
+    if (QFile::exists(key_file())) return key_from_file(key_file());
+    const QString stand_in = QString::fromStdString(desk_setting("KEYRING"));
+    if (has_keyring()) return stand_in.isEmpty() ? key_from_keyring() : key_from_file(stand_in);
+    return QFile::exists(secrets_file()) ? QByteArray() : key_from_file(key_file());
 }
 
 const unsigned char* raw(const QByteArray& bytes) {
@@ -144,15 +155,18 @@ bool keep(const std::map<std::string, std::string>& changed) {
 
 void open_credentials(const std::string& path) {
     folder = QDir(QString::fromStdString(path));
-    is_open = false;
+    key.clear();
+    secrets.clear();
+    next_try_ms = 0;
 }
 
 // The system's keyring answers slowly: it is asked when the first secret is needed, not while the app starts.
+// Who has just refused isn't asked for each secret, but again when he has signed in by hand.
 static void open_now() {
-    if (is_open || sodium_init() < 0) return;
-    is_open = true;
+    if (!key.isEmpty() || now_ms() < next_try_ms || sodium_init() < 0) return;
     folder.mkpath(".");
     key = find_key();
+    next_try_ms = now_ms() + rest_after_refusal_ms;
     secrets = decipher(read_file(secrets_file()));
 }
 
@@ -173,10 +187,12 @@ bool save_credential(const std::string& name, const std::string& value) {
 void delete_credential(const std::string& name) {
     open_now();
     auto changed = secrets;
-    if (changed.erase(name) == 0) return;
-    // A secret that cannot be taken out of the file goes with the whole file.
+    const bool may_hold_it = key.isEmpty() && QFile::exists(secrets_file());
+    if (changed.erase(name) == 0 && !may_hold_it) return;
+    // A secret that cannot be taken out of the file goes with all others. The empty file still tells that a
+    // keyring guards it.
     if (keep(changed)) return;
-    QFile::remove(secrets_file());
+    if (!write_private_file(secrets_file(), {})) QFile::remove(secrets_file());
     secrets = changed;
 }
 

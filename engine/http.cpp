@@ -10,6 +10,10 @@
 #include <QtNetwork/QNetworkReply>
 #include <QtNetwork/QTcpSocket>
 
+#include <algorithm>
+#include <map>
+#include <optional>
+
 namespace engine {
 namespace {
 
@@ -81,6 +85,9 @@ class Transfer : public std::enable_shared_from_this<Transfer> {
     void start();
     void stop();                                      // without another word to the handler
     void end(const std::string& network_error = {});  // with its last event
+    void tell_end();                                  // once a test lets it
+    bool is_held() const { return end_.has_value(); }
+    bool must_wait() const;
 
   private:
     bool is_download() const { return !request_.save_to.empty(); }
@@ -104,13 +111,15 @@ class Transfer : public std::enable_shared_from_this<Transfer> {
     std::unique_ptr<QSaveFile> target_;
     bool write_failed_ = false;
     std::string body_;
+    std::optional<std::string> end_;  // the network error, or "", while a test holds it back
     int status_ = 0;
     double bytes_ = 0;
     double estimated_ = 0;
 };
 
-std::unordered_map<HttpId, std::shared_ptr<Transfer>> transfers;
+std::map<HttpId, std::shared_ptr<Transfer>> transfers;  // in the order of their requests
 int probes = 0;
+std::function<bool(const HttpRequest&)> waits_for_test;
 
 QNetworkRequest Transfer::headers() const {
     QNetworkRequest result(to_url(request_.url));
@@ -236,10 +245,17 @@ void Transfer::tell(Phase phase, const std::string& network_error) {
 }
 
 void Transfer::end(const std::string& network_error) {
-    const auto self = shared_from_this();
-    if (transfers.erase(id_) == 0) return;
+    if (!transfers.contains(id_)) return;
     stop();
-    tell(Phase::ended, network_error);
+    end_ = network_error;
+    if (!must_wait()) tell_end();
+}
+
+bool Transfer::must_wait() const { return waits_for_test && waits_for_test(request_); }
+
+void Transfer::tell_end() {
+    const auto self = shared_from_this();
+    if (transfers.erase(id_) > 0) tell(Phase::ended, *end_);
 }
 
 void Transfer::stop() {
@@ -276,7 +292,10 @@ void http_cancel(HttpId id) {
     transfer->stop();
 }
 
-int http_pending() { return int(transfers.size()) + probes; }
+int http_pending() {
+    return probes + int(std::count_if(transfers.begin(), transfers.end(),
+                                      [](const auto& entry) { return !entry.second->is_held(); }));
+}
 
 void http_probe(const std::string& host, int port, double ms, std::function<void(bool answers)> done) {
     ++probes;
@@ -298,6 +317,15 @@ void http_cut_network(bool cut) {
     if (!cut) return;
     const auto running = transfers;
     for (const auto& [id, transfer] : running) transfer->end(unreachable);
+}
+
+void http_hold(std::function<bool(const HttpRequest&)> waits, bool newest_first) {
+    waits_for_test = std::move(waits);
+    std::vector<std::shared_ptr<Transfer>> free;
+    for (const auto& [id, transfer] : transfers)
+        if (transfer->is_held() && !transfer->must_wait()) free.push_back(transfer);
+    if (newest_first) std::reverse(free.begin(), free.end());
+    for (const auto& transfer : free) transfer->tell_end();  // which may cancel another one
 }
 
 }  // namespace engine

@@ -34,12 +34,15 @@ using HttpId = uint64_t;
 // answer), any number of progress, then ended once.
 HttpId http_send(const HttpRequest&, std::function<void(const HttpEvent&)> on_event);
 void http_cancel(HttpId);  // `on_event` is not called again
-int http_pending();        // requests and probes without their end yet
+int http_pending();        // requests and probes without their end yet, but those that a test holds
 
 // Tells within `ms` milliseconds whether a host accepts connections.
 void http_probe(const std::string& host, int port, double ms, std::function<void(bool answers)> done);
 
 // For tests: every request and probe fails while the network is cut.
 void http_cut_network(bool cut);
+// For tests: the ends of the requests for which `waits` holds are told later. Those that wait no longer under
+// the new condition are told now, in the order of their requests or the other way round.
+void http_hold(std::function<bool(const HttpRequest&)> waits, bool newest_first = false);
 
 }  // namespace engine

@@ -8,6 +8,7 @@
 #include <QtGui/QInputMethod>
 
 #include "engine/inside/box.h"
+#include "engine/inside/form.h"
 #include "engine/inside/look.h"
 #include "engine/inside/node.h"
 
@@ -52,13 +53,33 @@ Object field_of(QQuickItem* typing) {
     return {};
 }
 
+// What the Enter key of a phone's keyboard does, and so what stands on it.
+Qt::EnterKeyType enter_key_of(Object field) {
+    if (field.kind() == Kind::text_box) return Qt::EnterKeyReturn;
+    return field_after(field) ? Qt::EnterKeyNext : Qt::EnterKeyDone;
+}
+
 // Typing begins when the finger is lifted: one that goes on to scroll the form wants no keyboard.
 template <class Entry>
 class Tapped : public Entry {
   public:
     using Entry::Entry;
+    using Entry::inputMethodQuery;
+    QVariant inputMethodQuery(Qt::InputMethodQuery query) const override {
+        if (query != Qt::ImEnterKeyType) return Entry::inputMethodQuery(query);
+        return int(enter_key_of(field_of(const_cast<Tapped*>(this))));
+    }
 
   protected:
+    void keyPressEvent(QKeyEvent* event) override {
+        constexpr bool has_one_line = std::is_same_v<Entry, QQuickTextInput>;
+        const int key = event->key();
+        if (key == Qt::Key_Tab || key == Qt::Key_Backtab) return type_in_next_field(key == Qt::Key_Backtab);
+        // Held down, Enter would run through the whole form and send it.
+        const bool is_enter = key == Qt::Key_Return || key == Qt::Key_Enter;
+        if (has_one_line && is_enter && event->isAutoRepeat()) return;
+        Entry::keyPressEvent(event);
+    }
     void mousePressEvent(QMouseEvent* event) override {
         if (!is_enabled(field_of(this))) return;
         this->setFocusOnPress(this->hasActiveFocus());
@@ -103,7 +124,10 @@ class InputNode : public Node {
         typing_ = typing;
         entry->setInputMethodHints(hints(typing));
     }
-    void take_focus() { entry->forceActiveFocus(); }
+    void take_focus() {
+        entry->forceActiveFocus();
+        QGuiApplication::inputMethod()->show();  // Enter has hidden it
+    }
 
     Entry* entry = nullptr;
 
@@ -174,7 +198,11 @@ class FieldNode : public InputNode<QQuickTextInput> {
         hint_->setVAlign(QQuickText::AlignVCenter);
         hint_->setHAlign(QQuickText::HAlignment(int(input->hAlign())));
         prepare(input);
-        QObject::connect(input, &QQuickTextInput::accepted, &life_, [this] { tell(InputPhase::submitted); });
+        QObject::connect(input, &QQuickTextInput::accepted, &life_, [this] {
+            const Object field = self;  // the listener may remove it
+            tell(InputPhase::submitted);
+            if (focused_field() == field) finish_field();
+        });
         resized();
     }
     void resized() override {
@@ -311,5 +339,13 @@ void on_typing_end(std::function<void()> listener) {
 }
 
 Object focused_field() { return field_of(typing_item()); }
+
+std::string enter_key() {
+    if (!typing_item()) return {};
+    QInputMethodQueryEvent question(Qt::ImEnterKeyType);
+    QCoreApplication::sendEvent(typing_item(), &question);
+    const int answer = question.value(Qt::ImEnterKeyType).toInt();
+    return answer == Qt::EnterKeyNext ? "next" : answer == Qt::EnterKeyDone ? "done" : "return";
+}
 
 }  // namespace engine

@@ -19,6 +19,11 @@ enum class InputPhase { began, editing, submitted, ended };
 using InputListener = std::function<void(InputPhase)>;
 
 // Input fields lie above everything else of what holds them.
+//
+// Tab goes on to the next field in reading order, Shift and Tab go back. So does Enter, and after the last
+// field it presses the main button of the screen or popup (see ButtonLook), if there is one that can be used.
+// In a text box Enter is a new line. A listener that hears `submitted` and then ends the typing, as a search
+// does, has answered Enter itself.
 Object make_field(const Place&, const std::string& text, const InputLook&, InputListener = {});
 Object make_text_box(const Place&, const std::string& text, const InputLook&, InputListener = {});
 
@@ -32,5 +37,6 @@ void end_typing();  // no field has the keyboard any more
 // has gone. There is one such listener: the next one takes its place.
 void on_typing_end(std::function<void()> listener);
 Object focused_field();
+std::string enter_key();  // what it says on a phone's keyboard: "next", "done" or "return"
 
 }  // namespace engine

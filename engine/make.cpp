@@ -14,6 +14,7 @@
 #include "engine/inside/look.h"
 #include "engine/inside/node.h"
 #include "engine/inside/pictures.h"
+#include "engine/photos.h"
 #include "engine/window.h"
 
 namespace engine {
@@ -56,10 +57,30 @@ class ShapeNode : public Node {
     explicit ShapeNode(Touchable<Box>* box, Kind kind = Kind::shape) : Node(box, kind), box_(box) {
         box->belong_to(*this);
     }
+    void resized() override {
+        picture_.resize(item->width(), item->height());
+        picture_.move(item->width() / 2, item->height() / 2);
+    }
     void set_color(const Color& color) override { box_->setColor(qt(color)); }
+    // It takes the place of the colour, within the same corners and border.
+    void set_picture(const std::string& file) override {
+        if (picture_size(file).width > 0) box_->setColor(Qt::transparent);
+        if (picture_) return picture_.set_picture(file);
+        const double width = item->width(), height = item->height();
+        const QColor color = box_->border()->color();
+        const BoxLook frame{.border = {color.redF(), color.greenF(), color.blueF(), color.alphaF()},
+                            .border_width = box_->border()->width()};
+        picture_ = make_picture({self, width / 2, height / 2, width, height}, file, box_->radius(), frame);
+        picture_.to_back();
+    }
+    std::string picture() const override {
+        const Node* shown = node(picture_);
+        return shown ? shown->picture() : std::string();
+    }
 
   private:
     Touchable<Box>* box_;
+    Object picture_;
 };
 
 class GroupNode : public Node {
@@ -345,6 +366,7 @@ class ButtonNode : public Node {
         caption_->fit();
     }
     std::string text() const override { return bytes(caption_->text()); }
+    bool is_main_button() const override { return look_.is_main; }
     void set_color(const Color& color) override {
         look_.color = color;
         draw(false);

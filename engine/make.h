@@ -7,7 +7,8 @@
 
 namespace engine {
 
-// Where a new object goes: `x` and `y` name its anchor point in `parent`.
+// Where a new object goes: `x` and `y` name its anchor point in `parent`. Without a parent it never shows, and
+// goes by itself after the running handler.
 struct Place {
     Object parent;
     double x = 0, y = 0, width = 0, height = 0;
@@ -39,6 +40,7 @@ struct ButtonLook {
     Font font;
     Color color{1, 1, 1, 1}, color_pressed{1, 1, 1, 1};
     BoxLook box, box_pressed;
+    bool is_main = false;  // does what its screen is for: Enter in the last field presses it
 };
 
 Object make_group(const Place&, bool clipped = false);

@@ -88,6 +88,10 @@ Object enter(std::unique_ptr<Node> node, const Place& place) {
     n.place();
     if (Node* parent = engine::node(place.parent)) n.item->setParentItem(parent->content());
     n.item->setParent(n.item->parentItem());
+    if (!n.item->parentItem()) {  // what should hold it is gone
+        n.item->setVisible(false);
+        n.item->deleteLater();
+    }
     return n.self;
 }
 

@@ -126,6 +126,7 @@ void rest_when_all_is_quiet() {
 }
 
 void halt(Channel& channel) {
+    if (channel.end != 0) channel.volume = 1;
     timer_cancel(std::exchange(channel.end, 0));
     silence(channel);
     rest_when_all_is_quiet();
@@ -142,6 +143,7 @@ void end_after(int number, double ms) {
     channels[number].end = timer_start(ms, [number] {
         Channel& channel = channels[number];
         channel.end = 0;
+        channel.volume = 1;
         rest_when_all_is_quiet();
         if (const auto on_end = std::exchange(channel.on_end, nullptr)) on_end();
     });
@@ -219,6 +221,15 @@ void set_sound_volume(int number, double volume) {
     Channel& channel = channels[number];
     channel.volume = std::clamp(volume, 0.0, 1.0);
     if (channel.source != 0) alSourcef(channel.source, AL_GAIN, float(channel.volume));
+    if (channel.end != 0) return;
+    timer_start(0, [number] {
+        if (!is_sound_playing(number)) channels[number].volume = 1;
+    });
+}
+
+double sound_volume(int number) {
+    const auto found = channels.find(number);
+    return found == channels.end() ? 1 : found->second.volume;
 }
 
 bool is_sound_playing(int number) {

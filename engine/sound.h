@@ -17,7 +17,10 @@ double sound_length(SoundId);                 // milliseconds
 int sound_play(SoundId, int channel = 0, std::function<void()> on_end = {});
 void sound_stop(int channel);
 void sound_seek(int channel, double ms);
-void set_sound_volume(int channel, double volume);  // 0 to 1, kept for what the channel plays next
+// 0 to 1, for the sound that plays there, or the one that the same handler starts there next. All others are
+// heard in full: a muted game silences no voice note.
+void set_sound_volume(int channel, double volume);
+double sound_volume(int channel);
 bool is_sound_playing(int channel);
 void reserve_sound_channels(int count);  // 1 to `count` are never taken as free ones
 

@@ -30,16 +30,6 @@ std::vector<QQuickItem*> with_holders(QQuickItem* item) {
     return line;
 }
 
-bool lies_over(QQuickItem* item, QQuickItem* other) {
-    const auto line = with_holders(item), others = with_holders(other);
-    const auto [mine, its] = std::mismatch(line.begin(), line.end(), others.begin(), others.end());
-    if (its == others.end()) return true;  // it holds the item
-    if (mine == line.end()) return false;
-    if ((*mine)->z() != (*its)->z()) return (*mine)->z() > (*its)->z();
-    const auto siblings = (*mine)->parentItem()->childItems();
-    return siblings.indexOf(*mine) > siblings.indexOf(*its);
-}
-
 // What has appeared under the finger since it came down. What appeared below the button that it holds, as a
 // map that moves on, leaves it there.
 Object cover_under(const Finger& finger, const QPointF& scene) {
@@ -80,6 +70,16 @@ void forget(int finger) {
 }
 
 }  // namespace
+
+bool lies_over(QQuickItem* item, QQuickItem* other) {
+    const auto line = with_holders(item), others = with_holders(other);
+    const auto [mine, its] = std::mismatch(line.begin(), line.end(), others.begin(), others.end());
+    if (its == others.end()) return true;  // it holds the item
+    if (mine == line.end()) return false;
+    if ((*mine)->z() != (*its)->z()) return (*mine)->z() > (*its)->z();
+    const auto siblings = (*mine)->parentItem()->childItems();
+    return siblings.indexOf(*mine) > siblings.indexOf(*its);
+}
 
 bool is_enabled(Object object) {
     for (; object; object = object.parent())

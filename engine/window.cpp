@@ -2,6 +2,7 @@
 
 #include <cstdio>
 #include <cstdlib>
+#include <map>
 
 #include <QtQuick/private/qquickrectangle_p.h>
 #include <qpa/qwindowsysteminterface.h>
@@ -18,6 +19,8 @@
 
 #include "engine/clock.h"
 #include "engine/http.h"
+#include "engine/input.h"
+#include "engine/inside/form.h"
 #include "engine/inside/node.h"
 #include "engine/inside/pictures.h"
 #include "engine/inside/qml.h"
@@ -64,7 +67,11 @@ class PhoneWindow : public QQuickWindow {
         finger_lifted(0, e->scenePosition());
     }
     void keyPressEvent(QKeyEvent* e) override {
-        if (!hears(e, true)) QQuickWindow::keyPressEvent(e);
+        if (hears(e, true)) return;
+        const bool is_free = !activeFocusItem() || activeFocusItem() == contentItem();
+        const bool goes_back = e->key() == Qt::Key_Backtab;
+        if (is_free && (goes_back || e->key() == Qt::Key_Tab)) return type_in_next_field(goes_back);
+        QQuickWindow::keyPressEvent(e);
     }
     void keyReleaseEvent(QKeyEvent* e) override {
         if (!hears(e, false)) QQuickWindow::keyReleaseEvent(e);
@@ -95,7 +102,8 @@ class PhoneWindow : public QQuickWindow {
         if (name == "left" && activeFocusItem() &&
             activeFocusItem()->flags() & QQuickItem::ItemAcceptsInputMethod)
             return false;
-        return key_listener({name, down});
+        const bool is_held = down && e->isAutoRepeat();  // it would go back through all screens
+        return is_held || key_listener({name, down});
     }
 };
 
@@ -314,10 +322,12 @@ void type_text(const std::string& text, bool unfinished) {
 }
 
 void press_key(const std::string& name) {
-    const int key = name == "back"    ? Qt::Key_Back
-                    : name == "left"  ? Qt::Key_Left
-                    : name == "enter" ? Qt::Key_Return
-                                      : Qt::Key_unknown;
+    static const std::map<std::string, Qt::Key> keys{{"back", Qt::Key_Back},
+                                                     {"left", Qt::Key_Left},
+                                                     {"enter", Qt::Key_Return},
+                                                     {"tab", Qt::Key_Tab},
+                                                     {"back tab", Qt::Key_Backtab}};
+    const Qt::Key key = keys.at(name);
     for (const auto type : {QEvent::KeyPress, QEvent::KeyRelease}) {
         QKeyEvent event(type, key, Qt::NoModifier, name == "enter" ? "\r" : "");
         QCoreApplication::sendEvent(phone.window.get(), &event);

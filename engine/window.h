@@ -39,7 +39,7 @@ int frames_drawn();
 void touch_screen(Touch::Phase, double x, double y, int finger = 0);
 // Into the focused field; while it is unfinished, the keyboard may still change it.
 void type_text(const std::string&, bool unfinished = false);
-void press_key(const std::string& name);  // "back", "enter", "left" ...
+void press_key(const std::string& name);  // "back", "left", "enter", "tab", "back tab"
 void send_to_background(bool suspended);
 void pump(double ms = 0);  // handles waiting events, and those of the next `ms` milliseconds
 

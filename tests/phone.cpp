@@ -1,6 +1,7 @@
 #include "tests/phone.h"
 
 #include <arpa/inet.h>
+#include <fcntl.h>
 #include <gtest/gtest.h>
 #include <signal.h>
 #include <sys/wait.h>
@@ -144,12 +145,11 @@ struct Phone::Parts {
 
     void start(const std::string& server, const PhoneOptions& options) {
         int in[2], out[2];
-        if (pipe(in) || pipe(out)) throw std::runtime_error("no pipe for the phone");
+        if (pipe2(in, O_CLOEXEC) || pipe2(out, O_CLOEXEC)) throw std::runtime_error("no pipe for the phone");
         process = fork();
         if (process == 0) {
             dup2(in[0], 0);
             dup2(out[1], 1);
-            for (const int end : {in[0], in[1], out[0], out[1]}) close(end);
             setenv("QUORVIA_SERVER", server.c_str(), 1);
             setenv("PHONE_FOLDER", folder.c_str(), 1);
             setenv("PHONE_LOCATION", options.location.c_str(), 1);
@@ -178,6 +178,7 @@ struct Phone::Parts {
         size_t room = 0;
         json reply;
         while (getline(&line, &room, replies) > 0) {
+            if (std::string_view(line).starts_with("FAULT: ")) ADD_FAILURE() << line << order.dump();
             if (line[0] != '>') continue;
             reply = json::parse(line + 1);
             break;
@@ -215,6 +216,10 @@ void Phone::stand_at(double latitude, double longitude, double heading) {
 }
 void Phone::lose_position(const std::string& error) { parts_->ask({{"do", "position"}, {"error", error}}); }
 void Phone::cut_network(bool cut) { parts_->ask({{"do", "network"}, {"cut", cut}}); }
+void Phone::hold_answers(const std::string& to) { parts_->ask({{"do", "hold answers"}, {"what", to}}); }
+void Phone::let_answers(const std::string& to, bool newest_first) {
+    parts_->ask({{"do", "let answers"}, {"what", to}, {"newest_first", newest_first}});
+}
 void Phone::pass(double seconds) { parts_->ask({{"do", "pass"}, {"ms", seconds * 1000}}); }
 
 void Phone::wait_until(const std::function<bool()>& is_so, const std::string& what) {

@@ -70,6 +70,10 @@ class Phone {
     void stand_at(double latitude, double longitude, double heading = 0);
     void lose_position(const std::string& error = "no signal");
     void cut_network(bool cut);
+    // The phone doesn't hear the answers to requests that hold this text, in their statement or address, until
+    // let_answers() names it again. "" is every request, or every text.
+    void hold_answers(const std::string& to = "");
+    void let_answers(const std::string& to = "", bool newest_first = false);
 
     // ---- what happens meanwhile
     void pass(double seconds);  // turns the clock and lets requests finish

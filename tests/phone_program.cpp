@@ -7,10 +7,12 @@
 #include <functional>
 #include <iostream>
 #include <map>
+#include <set>
 
 #include "app/display/properties.h"
 #include "app/display/screens.h"
 #include "app/startup.h"
+#include "app/values/encoding.h"
 #include "app/values/globals.h"
 #include "app/values/storage.h"
 #include "engine/animation.h"
@@ -127,6 +129,24 @@ void scroll_to(const std::string& what) {
     if (!find(what)) throw std::runtime_error("the list doesn't have: " + what);
 }
 
+std::set<std::string> held;  // texts of the requests whose answers wait
+
+std::string readable_text(const engine::HttpRequest& request) {
+    constexpr std::string_view statement = "&DB64=";
+    const size_t at = request.url.find(statement);
+    return at == std::string::npos ? request.url
+                                   : app::_Dec_base64(request.url.substr(at + statement.size()));
+}
+
+void hold_answers(bool newest_first = false) {
+    const auto waits = [](const engine::HttpRequest& request) {
+        const std::string text = readable_text(request);
+        return std::any_of(held.begin(), held.end(),
+                           [&](const std::string& part) { return text.find(part) != std::string::npos; });
+    };
+    engine::http_hold(waits, newest_first);
+}
+
 void type(const std::string& what, const std::string& text) {
     const Object field = reach(what);
     touch(field);
@@ -162,6 +182,16 @@ const std::map<std::string, std::function<void(const json&)>> deeds = {
              {number(order, "lat"), number(order, "lon"), number(order, "heading"), text(order, "error")});
      }},
     {"network", [](const json& order) { engine::http_cut_network(order.at("cut")); }},
+    {"hold answers",
+     [](const json& order) {
+         held.insert(what(order));
+         hold_answers();
+     }},
+    {"let answers",
+     [](const json& order) {
+         what(order).empty() ? held.clear() : (void)held.erase(what(order));
+         hold_answers(order.at("newest_first"));
+     }},
     {"open",
      [](const json& order) {
          app::return_page = app::_a;

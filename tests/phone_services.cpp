@@ -86,7 +86,7 @@ void drive(const std::string& vehicle) {
     Vehic_Id_Selected = vehicle;
     _Automatic_GoDrive_Last_Id_Vehicle = _Val(vehicle);
     register_function("setting_vehicles_off_completed", [](bool) { show("vehicle is off"); });
-    _Current_Close_Chat_Function_Form = [] { _Save_To_Disk("$D_test_chat", "closed"); };
+    _Current_Close_Chat_Function_Form = [] { _Flying_Box("chat closed"); };
 }
 
 void pay_trip(double job) {
@@ -136,6 +136,8 @@ void create() {
         {"this month", [] { ask_movements(3); }},
         {"fee",
          [] { _Create_Wallet_Admin_Debit("Usage", "ORDER7", "Zona Caribe", UserID, 12.349, "a", "b"); }},
+        {"another fee", [] { _Create_Wallet_Admin_Debit("Usage", "", "Zona Caribe", UserID, 1, "a", "b"); }},
+        {"due", [] { show(is_due(1) ? "Ana owes" : "nothing is due"); }},
         {"receipt", [] { show_receipt(0); }},
         {"receipt below", [] { show_receipt(500); }},
         {"payment methods", show_payment_methods},

@@ -1,7 +1,9 @@
 #pragma once
 #include <httplib.h>
 
+#include <condition_variable>
 #include <functional>
+#include <mutex>
 #include <string>
 #include <thread>
 
@@ -22,6 +24,7 @@ class SmallServer {
     httplib::Server routes;
 
     ~SmallServer() {
+        hold("");
         routes.stop();
         if (thread_.joinable()) thread_.join();
     }
@@ -34,6 +37,21 @@ class SmallServer {
         while (!routes.is_running()) std::this_thread::yield();
     }
 
+    // A route that calls wait() with what it was asked waits there while that holds this text; "" lets all go
+    // on.
+    void hold(const std::string& text) {
+        const std::lock_guard lock(mutex_);
+        held_ = text;
+        changed_.notify_all();
+    }
+    void wait(const std::string& asked) {
+        std::unique_lock lock(mutex_);
+        changed_.wait(lock, [&] { return held_.empty() || asked.find(held_) == asked.npos; });
+    }
+
   private:
     std::thread thread_;
+    std::mutex mutex_;
+    std::condition_variable changed_;
+    std::string held_;
 };

@@ -6,6 +6,7 @@
 #include <fstream>
 
 #include "app/display/dialogs.h"
+#include "app/display/layout.h"
 #include "app/display/properties.h"
 #include "app/display/screens.h"
 #include "app/platform/maps.h"
@@ -223,9 +224,14 @@ TEST_F(Maps, ShowsWhereACustomerLives) {
     vLat = plaza_lat, vLon = plaza_lon;
     _Current_Address = "Calle 10 Norte 112, Centro, Playa del Carmen, Quintana Roo";
     bool closed = false;
+    const Object field = entry("note", 300, "Note");
     _Display_Customer_Map([&] { closed = true; });
     ASSERT_TRUE(wait_until([] { return _objItem("img_rectangle_customer_map_m_target").is_visible(); }));
     picture("map_customer");
+    for (const auto phase : {engine::Touch::Phase::began, engine::Touch::Phase::ended})
+        engine::touch_screen(phase, 100, 300);
+    EXPECT_FALSE(engine::focused_field()) << "the map covers it";
+    field.remove();
     const auto [x, y] = _objItem("img_Cancel_Map").place_on_screen();
     engine::touch_screen(engine::Touch::Phase::began, x, y);
     engine::touch_screen(engine::Touch::Phase::ended, x, y);

@@ -75,6 +75,38 @@ TEST_F(Devices, KeepsSecretsEncipheredAndPrivate) {
     EXPECT_TRUE(engine::save_credential("Pwd_Login", "new"));
 }
 
+TEST_F(Devices, SecretsOutliveARefusalOfTheKeyring) {
+    const auto minutes_later = [] { engine::clock_advance(60'000); };
+    engine::clock_hold();
+    const fs::path ring = folder / "ring", phone = folder / "phone";
+    fs::create_directories(ring);
+    const std::string unlocked = ring / "key", refuses = folder / "locked/key", none = "off";
+    const auto start = [&](const std::string& keyring) {
+        setenv("PHONE_KEYRING", keyring.c_str(), 1);
+        engine::open_credentials(phone);
+    };
+    start(refuses);
+    EXPECT_FALSE(engine::save_credential("User_Login", "ana")) << "no key lies beside the secrets";
+    start(unlocked);
+    EXPECT_TRUE(engine::save_credential("User_Login", "ana"));
+    for (const std::string& keyring : {refuses, none}) {
+        start(keyring);
+        EXPECT_FALSE(engine::read_credential("User_Login")) << keyring;
+        minutes_later();
+        EXPECT_FALSE(engine::save_credential("Pwd_Login", "new")) << keyring;
+        setenv("PHONE_KEYRING", unlocked.c_str(), 1);
+        EXPECT_FALSE(engine::read_credential("User_Login")) << "who has just refused is left in peace";
+        minutes_later();
+        EXPECT_EQ(engine::read_credential("User_Login"), "ana") << keyring;
+    }
+    start(none);
+    engine::delete_credential("User_Login");  // whoever signs off is forgotten in any case
+    EXPECT_FALSE(engine::save_credential("User_Login", "eva"));
+    start(unlocked);
+    EXPECT_FALSE(engine::read_credential("User_Login"));
+    setenv("PHONE_KEYRING", "off", 1);
+}
+
 TEST_F(Devices, ReportsPositionsFromWhatADeveloperSets) {
     std::vector<engine::LocationEvent> events;
     const auto start = [&](const std::string& setting) {
@@ -241,6 +273,35 @@ TEST_F(Sounds, ReservedChannelsAreNeverTaken) {
     EXPECT_EQ(engine::sound_play(sound), 1);
     engine::clock_advance(1000);
     EXPECT_EQ(engine::sound_play(sound), 1);
+}
+
+TEST_F(Sounds, AVolumeIsThatOfOneSound) {
+    const auto music = record("music", 5000), note = record("note", 500);
+    const auto volume_of_next = [&] {
+        engine::sound_play(note, 1);
+        return engine::sound_volume(1);
+    };
+    const std::pair<const char*, std::function<void()>> ends[] = {
+        {"stopped", [] { engine::sound_stop(1); }},
+        {"over", [] { engine::clock_advance(6000); }},
+        {"replaced", [] {}},
+        {"over before it was muted",
+         [] {
+             engine::sound_stop(1);
+             engine::set_sound_volume(1, 0);
+             engine::clock_advance(10);
+         }},
+    };
+    for (const auto& [how, end] : ends) {
+        engine::sound_play(music, 1);
+        engine::set_sound_volume(1, 0);
+        EXPECT_EQ(engine::sound_volume(1), 0);
+        end();
+        EXPECT_EQ(volume_of_next(), 1) << how;
+    }
+    engine::sound_stop(1);
+    engine::set_sound_volume(1, 0);  // to be heard once it has gone to its place
+    EXPECT_EQ(volume_of_next(), 0);
 }
 
 TEST_F(Sounds, KnowsASoundByItsContent) {

@@ -7,6 +7,7 @@
 #include <filesystem>
 #include <fstream>
 #include <functional>
+#include <map>
 #include <set>
 #include <string>
 #include <thread>
@@ -427,7 +428,122 @@ TEST_F(Engine, HiddenAndDisabledControlsTakeNoTouch) {
         }
 }
 
-// ---- texts
+// ---- typing
+
+class Form : public Engine {
+  protected:
+    Object field(Object on, const std::string& name, double x, double y) {
+        return named(name, make_field({on, x, y, 180, 52}, "", {}));
+    }
+    Object named(const std::string& name, Object object) {
+        names[object.id()] = name;
+        return object;
+    }
+    Object button(Object on, const std::string& name, double y) {
+        return make_button({on, 240, y, 300, 52}, name, {.is_main = true}, [this, name] { pressed += name; });
+    }
+    // The fields that the keys lead through, until the typing ends or there were enough.
+    std::string way(const std::string& key, int steps = 8) {
+        std::string all;
+        while (steps-- > 0 && focused_field()) {
+            press_key(key);
+            all += names[focused_field().id()] + " ";
+        }
+        return all;
+    }
+    std::map<uint64_t, std::string> names;
+    std::string pressed;
+};
+
+TEST_F(Form, KeysLeadThroughTheFieldsThatTheUserSees) {
+    field(screen, "town", 350, 205);  // made in any order
+    field(screen, "street", 130, 200);
+    const Object name = field(screen, "name", 240, 100);
+    field(screen, "hidden", 240, 300).show(false);
+    field(screen, "locked", 240, 360).enable(false);
+    const Object panel = make_group({screen, 720, 520, 480, 1040});  // waits beside the screen
+    field(panel, "panel", 240, 400);
+    named("notes", make_text_box({screen, 240, 500, 300, 80}, "", {}));
+    const Object list = make_scroll({screen, 240, 800, 480, 300}, true, false, {480, 2000});
+    const Object far = field(list, "far", 240, 1500);
+    button(screen, "Save", 1000);
+    pump(20);
+
+    press_key("tab");
+    EXPECT_EQ(focused_field(), name) << "the first one, when nobody types yet";
+    EXPECT_EQ(way("tab", 5), "street town notes far name ");
+    EXPECT_EQ(way("back tab", 2), "far notes ");
+    EXPECT_TRUE(wait_until([&] { return std::abs(far.place_on_screen().y - 800) < 150; }));
+    EXPECT_EQ(enter_key(), "return");
+    EXPECT_EQ(way("enter", 1), "notes ");
+    EXPECT_EQ(focused_field().text(), "\n");
+
+    focus(name);
+    EXPECT_EQ(enter_key(), "next");
+    EXPECT_EQ(way("enter", 2), "street town ");
+    focus(far);
+    EXPECT_EQ(enter_key(), "done");
+    EXPECT_EQ(pressed, "");
+    EXPECT_EQ(way("enter"), " ");
+    EXPECT_EQ(pressed, "Save");
+}
+
+TEST_F(Form, EnterPressesOnlyTheButtonThatIsMeant) {
+    const Object code = field(screen, "code", 240, 100);
+    const Object save = button(screen, "Save", 400);
+    const auto finish = [&](Object last) {
+        pressed.clear();
+        focus(last);
+        press_key("enter");
+        EXPECT_FALSE(focused_field());
+        return pressed;
+    };
+    EXPECT_EQ(finish(code), "Save");
+    save.enable(false);
+    EXPECT_EQ(finish(code), "");
+    save.enable(true);
+    const Object other = button(screen, "Pay", 500);
+    EXPECT_EQ(finish(code), "") << "nobody can tell which";
+    other.remove();
+
+    const Object popup = make_cover({screen, 240, 520, 480, 1040}, hairline);
+    const Object answer = field(popup, "answer", 240, 100);
+    EXPECT_EQ(finish(answer), "") << "neither the field nor the button below it";
+    button(popup, "Send", 400);
+    EXPECT_EQ(finish(answer), "Send");
+    press_key("tab");
+    EXPECT_EQ(way("tab", 1), "answer ");
+    popup.remove();
+
+    const Object search = make_field({screen, 240, 200, 300, 52}, "", {}, [&](InputPhase phase) {
+        if (phase != InputPhase::submitted) return;
+        end_typing();
+        pressed += "found";
+    });
+    EXPECT_EQ(finish(search), "found") << "it has an answer of its own";
+}
+
+// ---- texts and pictures
+
+TEST_F(Engine, ShapesTakePictures) {
+    const std::string file = testing::TempDir() + std::to_string(getpid()) + "shape.png";
+    const auto looks = [&] {
+        EXPECT_TRUE(save_picture(file));
+        std::ifstream in(file, std::ios::binary);
+        return std::string(std::istreambuf_iterator<char>(in), {});
+    };
+    const std::string icon = resource("Other_Icons/accept_icon.png");
+    const Object picture = make_picture({screen, 240, 300, 90, 90}, icon);
+    const std::string wanted = looks();
+    picture.remove();
+    const Object shape = make_shape({screen, 240, 300, 60, 60}, {.fill = brand});
+    shape.set_picture(resource("none.png"));
+    EXPECT_NE(looks(), wanted);
+    shape.set_picture(icon);
+    shape.resize(90, 90);
+    EXPECT_TRUE(looks() == wanted);
+    std::filesystem::remove(file);
+}
 
 TEST_F(Engine, MeasuredTextIsAsHighAsItsLabel) {
     const std::string words =

@@ -75,6 +75,8 @@ TEST(Home, KeepsTheWayBackWhileAnAlertRuns) {
     phone.touch("Cancel");
     phone.touch("Your alert is running");
     phone.key("back");
+    EXPECT_TRUE(phone.sees("Type your SOS code")) << "only the typing has ended";
+    phone.key("back");
     EXPECT_FALSE(phone.sees("Type your SOS code"));
     EXPECT_FALSE(phone.sees("Do you want to exit the application?"));
     EXPECT_TRUE(phone.sees("Your alert is running"));
@@ -101,19 +103,17 @@ TEST(Home, TellsWhatIsMissingAndGoesOnWhenTheNetworkIsBack) {
     phone.touch("Continue as Guest");
     phone.wait_for("We can't reach our server right now.");
     phone.picture("home_offline");
+    world.run("ALTER TABLE Business_Types RENAME COLUMN POSITION TO PLACE");
     phone.cut_network(false);
     phone.touch("Try again");
     phone.wait_for("Horno Azul");
+    EXPECT_FALSE(phone.sees("Stores"));
+    world.run("ALTER TABLE Business_Types RENAME COLUMN PLACE TO POSITION");
+    phone.wait_for("Stores");  // by itself
 
     phone.touch("Comida");
     phone.wait_for("Panadería y pizza");
-    world.run("ALTER TABLE Business_Types RENAME COLUMN POSITION TO PLACE");
     phone.key("back");
-    phone.wait_for("Horno Azul");
-    EXPECT_FALSE(phone.sees("Stores"));
-    world.run("ALTER TABLE Business_Types RENAME COLUMN PLACE TO POSITION");
-    phone.touch("Home");  // asks again for the part that is missing
-    phone.wait_for("Stores");
 
     world.run("UPDATE Businesses SET APPROVED='F'");
     phone.touch("Comida");
@@ -227,10 +227,10 @@ TEST(Home, KnowsNothingOfAUserWhoHasSignedOff) {
               "1|Ana Rivero|+52 984 100 0001|Zona Caribe|[[1][ANA RIVERO][4242][30][12][000][T][2.35 "
               "c0ffee00000000000000000000000001]]|SOS Start|2000|1");
     phone.touch("sign off");
+    EXPECT_TRUE(phone.sees("chat closed"));
     phone.open_screen("90p");
     phone.touch("last user");
     EXPECT_EQ(phone.text("label_answer"), "0||||||0|0");
-    EXPECT_EQ(phone.kept("$D_test_chat"), "closed");
     phone.open_screen("1p");
     phone.touch("Continue as Guest");
     phone.wait_for("Horno Azul");

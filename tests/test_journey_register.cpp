@@ -137,8 +137,9 @@ TEST(Register, LeavesTheFormOpenToWhoHasNoNetworkYet) {
     phone.cut_network(true);
     phone.touch("Register");
     phone.touch("Try again");
-    phone.touch("Cancel");
+    phone.key("back");  // as "Cancel"
     phone.type("textfield_first_name", "Lucia");
+    phone.key("back");
     phone.key("back");
     EXPECT_EQ(phone.screen(), "1p");
 }

@@ -199,6 +199,41 @@ TEST(Wallet, BalancesMovementsAndFees) {
     ana.picture("services_payment_methods");
 }
 
+TEST(Wallet, AFeeStaysDueUntilTheServerHasIt) {
+    World world;
+    const auto fees = [&] {
+        return world.value(
+            "SELECT group_concat(PASSENGER_ID||' '||AMOUNT_TOTAL_PAID) FROM "
+            "(SELECT * FROM Orders WHERE ORDER_TYPE='Wallet Admin Debit' ORDER BY ID)");
+    };
+    const std::string before = fees();
+    const auto since = [&] { return fees().substr(before.size()); };
+    std::string folder;
+    {
+        Phone ana = signed_in(world, "ana@demo.test");
+        folder = ana.folder();
+        ana.cut_network(true);
+        ana.touch("fee");
+        ana.pass(20);
+        ana.touch("another fee");
+        ana.touch("sign off");
+    }
+    EXPECT_EQ(since(), "");
+    Phone again(world, {.folder = folder});
+    world.lose_answers_when("SELECT COUNT(*) FROM Orders WHERE ORDER_NUMBER='UORDER7'");
+    again.wait_for_screen("1p");
+    again.pass(1);
+    EXPECT_EQ(since(), "1 12.34");
+    again.open_screen("90p");
+    again.touch("due");
+    EXPECT_EQ(again.text("label_answer"), "Ana owes") << "as far as the phone knows";
+    world.lose_answers_when("");
+    again.pass(60);
+    EXPECT_EQ(since(), "1 12.34,1 1");
+    again.touch("due");
+    EXPECT_EQ(again.text("label_answer"), "nothing is due");
+}
+
 TEST(Wallet, ServicesAreIdleUntilItIsFilledAgain) {
     World world;
     world.run(
@@ -230,8 +265,8 @@ TEST(Cart, KeepsNothingOnceEmptied) {
     EXPECT_FALSE(ana.kept("$D_User_Login").empty());
 }
 
-TEST(Wallet, CardOfATripIsChargedOnceThroughALostAnswer) {
-    World world;
+// A driver whose passenger pays a trip of 19.99 by card.
+static Phone driver_with_trip(World& world) {
     const std::string trip =
         "INSERT INTO Orders "
         "(KIND,ORDER_TYPE,ORDER_NUMBER,PASSENGER_ID,DRIVER_ID,PAYMENT_METHOD,AMOUNT_TOTAL_PAID,"
@@ -240,6 +275,26 @@ TEST(Wallet, CardOfATripIsChargedOnceThroughALostAnswer) {
     world.run(trip + "CARD_TOKEN FROM Gateway_Cards WHERE CONFIRMED='T' LIMIT 1");
     Phone dario = signed_in(world, "dario@demo.test");
     dario.keep("$D_test_trip", world.value("SELECT ID FROM Orders WHERE ORDER_NUMBER='T1'"));
+    return dario;
+}
+
+TEST(Wallet, CardOfATripIsChargedThoughItsDriverSignsOff) {
+    World world;
+    Phone phone = driver_with_trip(world);
+    phone.cut_network(true);
+    phone.touch("pay trip");
+    phone.touch("sign off");
+    phone.cut_network(false);
+    phone.sign_in("ana@demo.test");
+    phone.pass(7);
+    EXPECT_EQ(world.value("SELECT group_concat(CENTS) FROM Gateway_Charges WHERE ORDER_NUMBER='T1'"), "1999");
+    phone.open_screen("90p");
+    EXPECT_EQ(phone.text("label_answer"), "") << "that is not Ana's business";
+}
+
+TEST(Wallet, CardOfATripIsChargedOnceThroughALostAnswer) {
+    World world;
+    Phone dario = driver_with_trip(world);
     dario.cut_network(true);
     dario.touch("pay trip");
     dario.pass(7);
@@ -400,6 +455,7 @@ TEST(BackKey, LeavesAQuestionThatHasNoCancel) {
     Phone ana = signed_in(world, "ana@demo.test");
     ana.touch("question");
     EXPECT_TRUE(ana.sees("Amount"));
+    ana.key("back");  // ends the typing
     ana.key("back");
     EXPECT_EQ(ana.screen(), "4p");
     EXPECT_FALSE(ana.sees("Amount"));

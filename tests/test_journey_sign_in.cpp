@@ -75,9 +75,31 @@ TEST(SignIn, KeepsThePasswordToItself) {
             EXPECT_FALSE(phone.sees("demo1234"));
             phone.touch(eye);
             EXPECT_TRUE(phone.sees("demo1234"));
+            phone.key("back");  // ends the typing
             phone.key("back");
             phone.wait_for_screen("1p");
         }
+}
+
+TEST(SignIn, NeedsNoFingerButTheKeys) {
+    World world;
+    Phone phone(world);
+    phone.wait_for_screen("1p");
+    phone.touch("Login");
+    phone.type("textfield_email_address", "ana@demo");
+    phone.type("textfield_password", "demo1234");
+    phone.key("enter");
+    EXPECT_TRUE(phone.sees("Invalid Email Address"));
+    phone.key("back");
+    EXPECT_FALSE(phone.sees("Invalid Email Address"));
+    phone.type("textfield_email_address", "ana@demo.test");
+    phone.key("back");
+    EXPECT_EQ(phone.screen(), "2p") << "only the typing has ended";
+    phone.key("tab");
+    phone.key("enter");
+    EXPECT_TRUE(phone.can_use("button_login")) << "Enter went on to the password";
+    phone.key("enter");
+    phone.wait_for_screen("4p");
 }
 
 TEST(SignIn, IsNoneWhenTheServerCouldNotLook) {

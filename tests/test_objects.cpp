@@ -182,6 +182,25 @@ TEST_F(Objects, MessagesShowOneAfterTheOther) {
     EXPECT_FALSE(msgbox_is_open());
 }
 
+TEST_F(Objects, QuestionsThatWaitEndWithWhatTheyAskAbout) {
+    const auto ask = [](const std::string& text, const char* screen = "") {
+        _Msgbox("", text, "Yes", "No", "", [screen](const MsgboxEvent&) { _Goto(screen); });
+    };
+    ask("Raise your offer?");
+    ask("Wait longer?");
+    _Close_Msgbox();  // a driver has come
+    EXPECT_FALSE(msgbox_is_open());
+
+    ask("Leave?", "902p");
+    ask("Wait longer?");
+    _Msgbox("", "Your photo was sent.");
+    pass(300);
+    tap("button__msgbox_1");
+    pass(300);
+    EXPECT_EQ(_a, "902p");
+    EXPECT_EQ(_objItem("button__msgbox_1").text(), "OK") << "what only tells something is still true";
+}
+
 TEST_F(Objects, LetterPickersTellTheLetter) {
     std::string letter, told;
     _Create_Textfield(true, "search", 240, 300, 400, 52, "");
@@ -246,7 +265,7 @@ TEST_F(Objects, SelectionListsAndFormsGoWithTheirScreen) {
 TEST_F(Objects, OnlyAnOpenFormIsSaved) {
     int saved = 0;
     form_opened({}, [&] { ++saved; });
-    _Current_Update_Function_Form();
+    _Current_Update_Function_Form();  // closes its form, and goes on
     _Close_Form();
     _Current_Update_Function_Form();
     EXPECT_EQ(saved, 1);
@@ -702,6 +721,45 @@ TEST_F(Objects, TimersFollowTheCompletionThatStartedThemToItsNextScreen) {
     }
 }
 
+TEST_F(Objects, LateAnswersWorkOnTheScreenThatAsked) {
+    const auto create_texts = [](const std::string& content) {
+        text("both", 100, 100, 200, 30, content, look::body, look::ink);
+        text("only_" + content, 100, 140, 200, 30, content, look::body, look::ink);
+    };
+    create_texts("here");
+    const VisitOf request = VisitOf::request();
+    _Goto("902p");
+    create_texts("there");
+    const auto answer = [&] {
+        Object drawn;
+        request.run([&] {
+            _Text("label_both", "late");
+            _Text("label_only_there", "late");
+            _Active_Display("main");
+            drawn = _Create_Label(true, "drawn", 200, 300, 100, 30, "drawn");
+            _Msgbox("", "Late");
+            _Display_Blocking_Background();
+        });
+        EXPECT_EQ(_Get_Text("label_both").text(), "there");
+        EXPECT_EQ(_Get_Text("label_only_there").text(), "there");
+        EXPECT_FALSE(drawn.is_visible());
+        EXPECT_FALSE(msgbox_is_open());
+        EXPECT_FALSE(_objItem("img__popup_block_background"));
+        EXPECT_EQ(screen_in_use(), 902);
+        return drawn;
+    };
+    answer();
+    _Goto("901p");
+    EXPECT_EQ(_Get_Text("label_both").text(), "late");
+    EXPECT_TRUE(_objItem("label_drawn").is_visible());
+
+    _Goto("902p");
+    remove_scene("901p");
+    const Object drawn = answer();
+    pass(50);
+    EXPECT_FALSE(drawn) << "its screen is gone";
+}
+
 TEST_F(Objects, TimersMadeWithAScreenAreHeardOnAnyOther) {
     static Timer search = 0;
     static const Screen searches{{.number = 904, .create = [] {
@@ -781,15 +839,37 @@ TEST_F(Objects, FieldsShowAgainWithTheirScreen) {
     EXPECT_TRUE(_Is_Visible("textfield_name"));
 }
 
-TEST_F(Objects, QuestionsShowTheirButtonsOnceTheTextIsTyped) {
-    _Inputbox("", "Your code", {}, 240, 300, "OK");
+TEST_F(Objects, EnterAnswersAQuestion) {
+    std::string heard;
+    const auto hear = [&](const char* answer) { return [&heard, answer] { heard = answer; }; };
+    _Inputbox_Double("", "Your code", hear("Cancel"), hear("Send"), 240, 300, "Cancel", "Send");
     pass(200);
     engine::type_text("1234");
-    EXPECT_TRUE(engine::focused_field());
     engine::press_key("enter");
-    EXPECT_FALSE(engine::focused_field());
-    tap("button_inputbox000_1");
+    EXPECT_EQ(heard, "Send");
     EXPECT_EQ(_Inputbox_Text(), "1234");
+}
+
+TEST_F(Objects, EnterPressesTheFilledButtonOfAnyForm) {
+    _Goto("902p");
+    std::string heard;
+    const auto finish = [&] {
+        heard.clear();
+        tap("textfield_name");
+        engine::press_key("enter");
+        return heard;
+    };
+    _Standard_Settings();
+    _Create_Button(true, "save", 240, 400, 300, 52, "Save", [&] { heard = "Save"; });
+    EXPECT_EQ(finish(), "Save");
+    _Remove("button_save");
+    Custom_Format();
+    _Create_Button(true, "skip", 240, 400, 300, 52, "Skip", [&] { heard = "Skip"; });
+    EXPECT_EQ(finish(), "") << "this one isn't filled";
+    button("send", 500, "Send", [&] { heard = "Send"; });
+    EXPECT_EQ(finish(), "Send");
+    _Remove("button_s*");
+    _Standard_Settings();
 }
 
 TEST_F(Objects, LiftedScreensComeBackHoweverTheTypingEnds) {
@@ -823,6 +903,7 @@ TEST_F(Objects, LiftedScreensComeBackHoweverTheTypingEnds) {
              EXPECT_FALSE(engine::focused_field());
              _Enabled("textfield_name", true);
          }},
+        {"the keyboard's area is closed", [] { _Close_Keyboard_Area(); }},
         {"another screen opens", [] { _Goto("901p"); }},
         {"its screen opens again", [] { _Goto("902p"); }},
         {"the field goes", [] { _Remove("textfield_name"); }},

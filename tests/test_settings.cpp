@@ -2,9 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <cstdlib>
 #include <filesystem>
 
+#include "app/display/dialogs.h"
+#include "app/display/screens.h"
 #include "app/display/visit.h"
 #include "app/platform/location.h"
 #include "app/values/encoding.h"
@@ -16,7 +19,9 @@ using namespace app;
 
 namespace {
 
-// A server whose every answer is one settings record.
+const Screen checkout{{.number = 17}}, home{{.number = 4}};
+
+// A server whose every answer is one settings record; its area is the answer's number.
 class Settings : public testing::Test {
   protected:
     void SetUp() override {
@@ -25,7 +30,11 @@ class Settings : public testing::Test {
         _Set_Device_Folders({folder + "/documents", folder + "/temporary", ""});
         register_function("settings_arrived", [this](bool) { ++applied; });
         server.routes.Get("/test_data.asp", [this](const httplib::Request&, httplib::Response& response) {
-            response.set_content(_Enc_base64("~~#v#~~_DB_REC={RECORDCOUNT=1," + columns + "}"), "text/plain");
+            const std::string number = std::to_string(++loads);
+            server.wait("load " + number);
+            response.set_content(_Enc_base64("~~#v#~~_DB_REC={RECORDCOUNT=1,AVAILABLE_AREA={\"" + number +
+                                             "\"}," + columns + "}"),
+                                 "text/plain");
         });
         server.open();
         _ASP_Set_DB_Pwd("DodeRoz", "secret");
@@ -41,7 +50,13 @@ class Settings : public testing::Test {
         EXPECT_TRUE(pump_until([&] { return applied > before; }));
     }
 
+    // All answers arrive, but those that the server holds back.
+    void settle(int held = 0) {
+        EXPECT_TRUE(pump_until([&] { return engine::http_pending() == held; }));
+    }
+
     std::string folder, columns = "ID={\"1\"}";
+    std::atomic<int> loads = 0;
     int applied = 0;
     SmallServer server;
 };
@@ -69,6 +84,51 @@ TEST_F(Settings, ChooseTheMerchantByTheUsersZone) {
         load(merchants);
         EXPECT_EQ(_ZelPay_Merchant_Id, merchant) << zone;
     }
+}
+
+TEST_F(Settings, OfAPlaceHoldWhileTheirScreenShows) {
+    _Goto("17p");
+    server.hold("load 1");
+    Get_App_Settings();
+    EXPECT_TRUE(pump_until([&] { return loads == 1; }));
+    Get_App_Settings(20, -87, "settings_arrived");
+    settle(1);
+    EXPECT_EQ(applied, 1);
+    server.hold("");
+    settle();
+    Get_App_Settings();
+    settle();
+    EXPECT_EQ(_RESP_Available_Area, "2") << "another load has replaced those in use";
+    EXPECT_EQ(applied, 1);
+    _Goto("4p");
+    settle();
+    EXPECT_EQ(_RESP_Available_Area, "3") << "what waited comes now, once";
+}
+
+TEST_F(Settings, OfAPlaceThatIsLeftOrGivenUpLeadToNothing) {
+    _Goto("17p");
+    server.hold("load 1");
+    Get_App_Settings(20, -87, "settings_arrived");
+    EXPECT_TRUE(pump_until([&] { return loads == 1; }));
+    _Goto("4p");
+    Get_App_Settings();
+    settle(1);
+    server.hold("");
+    settle();
+    EXPECT_EQ(_RESP_Available_Area, "2");
+
+    _Goto("17p");
+    engine::http_cut_network(true);
+    Get_App_Settings(20, -87, "settings_arrived");
+    settle();
+    EXPECT_TRUE(msgbox_is_open());
+    _Close_Msgbox();  // "Cancel"
+    engine::http_cut_network(false);
+    _Goto("4p");
+    Get_App_Settings();
+    settle();
+    EXPECT_EQ(_RESP_Available_Area, "3");
+    EXPECT_EQ(applied, 0);
 }
 
 TEST_F(Settings, ThatWereMissedUnseenAreAskedForAtTheNextPosition) {

@@ -86,7 +86,7 @@ TEST_F(Transfers, WhatIsNoFileReplacesNothing) {
     } cases[] = {
         {"error status", [&] { status = 404; }},
         {"error page", [&] { file = "\r\n<!doctype html><HTML>" + std::string(2000, ' '); }},
-        {"too small", [&] { file = "tiny"; }},
+        {"no picture", [&] { file = "No such file" + std::string(2000, ' '); }},
         {"no network", [] { engine::http_cut_network(true); }},
     };
     for (const auto& [name, happens] : cases) {
@@ -101,6 +101,16 @@ TEST_F(Transfers, WhatIsNoFileReplacesNothing) {
         }
         EXPECT_EQ(_Read_From_Disk("old.jpg"), "the old one") << name;
         EXPECT_EQ(_Dir("$D_", "."), "old.jpg") << name;
+    }
+}
+
+TEST_F(Transfers, SmallPicturesArriveUnderAnyPicturesName) {
+    for (const std::string start :
+         {"\xFF\xD8\xFF", "\x89PNG\r\n", "GIF89a", "RIFF\1\1\1\1WEBP", "\1\1\1\1ftypheic"}) {
+        file = start + std::string(60, 'x');
+        _Download_File("a.jpg", "$T_small.png", keep_steps());
+        EXPECT_TRUE(last_step().done) << start;
+        EXPECT_EQ(_Read_From_Disk("$T_small.png"), file);
     }
 }
 

@@ -2,9 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include "app/display/objects.h"
 #include "app/values/console.h"
 #include "app/values/dictionary.h"
 #include "app/values/encoding.h"
+#include "app/values/storage.h"
 
 using namespace app;
 
@@ -64,11 +66,16 @@ TEST(WebText, DecodesPercentEscapes) {
     EXPECT_EQ(_Decode_UTF("%0A %FF %cD %zz ~~~~~~"), "%0A %FF %cD %zz ~~~~~~");
 }
 
-TEST(Dictionary, TranslatesExactTextsOnly) {
+TEST(Dictionary, TranslatesExactTextsAndNamesOfPictures) {
     load_dictionary("es");
     _Dictionary["Try again"] = "Intentar otra vez";
     EXPECT_EQ(_Word("Try again"), "Intentar otra vez");
     for (const char* text : {"try again", "Try again ", "Home", ""}) EXPECT_EQ(_Word(text), text);
+
+    _Set_Device_Folders({"/documents", "/temporary", "/resources"});
+    _Dictionary["Logos/Ad.png"] = "Logos/Anuncio.png";
+    EXPECT_EQ(image_path("Logos/Ad.png"), "/resources/Logos/Anuncio.png") << "a picture with words in it";
+    EXPECT_EQ(image_path("Logos/Cash.png"), "/resources/Logos/Cash.png");
     load_dictionary("en");
     EXPECT_EQ(_Word("Try again"), "Try again");
 }

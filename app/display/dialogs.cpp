@@ -97,28 +97,29 @@ struct Message {
     std::string title, text;
     std::vector<std::string> buttons;
     std::function<void(const MsgboxEvent&)> listener;
+    int visit = _visit;  // in which it was asked
+
+    // What only tells something stays true on the next screen.
+    bool is_outdated() const { return listener && visit != _visit; }
 };
 std::deque<Message> messages;  // the first one shows
 Object open_message;
 
 void show_message();
 
-// Closes the one that shows and answers its listener, which is still to be told.
-std::function<void(const MsgboxEvent&)> close_message() {
-    if (messages.empty()) return {};
-    auto listener = std::move(messages.front().listener);
+// Its listener may lead to another screen, where the next one has nothing to ask.
+void answer(int index) {
+    const auto listener = std::move(messages.front().listener);
     messages.pop_front();
     open_message.remove();
+    if (listener) listener({index});
     show_message();
-    return listener;
-}
-
-void answer(int index) {
-    if (const auto listener = close_message()) listener({index});
 }
 
 void show_message() {
-    if (messages.empty() || open_message) return;
+    if (open_message) return;
+    while (!messages.empty() && messages.front().is_outdated()) messages.pop_front();
+    if (messages.empty()) return;
     const Message& message = messages.front();
     open_message = make_veil("img__msgbox_background", look::veil);
     Card card(open_message, look::center, look::height * 0.46);
@@ -149,9 +150,26 @@ void _Msgbox(const std::string& title, const std::string& text, const std::strin
     show_message();
 }
 
-void _Close_Msgbox() { close_message(); }
+void _Close_Msgbox() {
+    if (!open_message) return;
+    const int visit = messages.front().visit;
+    std::erase_if(messages, [=](const Message& message) { return message.visit == visit; });
+    open_message.remove();
+    show_message();
+}
 
 bool msgbox_is_open() { return bool(open_message); }
+
+bool leave_message() {
+    if (!open_message) return false;
+    const auto& buttons = messages.front().buttons;
+    const auto is_there = [](const std::string& caption) { return !caption.empty(); };
+    const bool is_only_one = std::count_if(buttons.begin(), buttons.end(), is_there) == 1;
+    const auto way_out = is_only_one ? std::find_if(buttons.begin(), buttons.end(), is_there)
+                                     : std::find(buttons.begin(), buttons.end(), _Word("Cancel"));
+    if (way_out != buttons.end()) answer(int(way_out - buttons.begin()) + 1);
+    return true;
+}
 
 void network_error(std::function<void()> again, const NetworkError& error) {
     const std::string title = error.title.empty() ? _Word("Network Error") : error.title;
@@ -171,11 +189,7 @@ static std::string typed_text;
 static std::function<void()> cancel_question;  // what "Cancel" does in the box that shows
 
 static Object add_question_field(Card& card, const std::string& default_text, const std::string& kind) {
-    const auto put_keyboard_away = [](engine::InputPhase phase) {
-        if (phase == engine::InputPhase::submitted) _Hide_Keyboard();
-    };
-    const Object field =
-        engine::make_field(card.row(look::button_height), default_text, entry_look(), put_keyboard_away);
+    const Object field = engine::make_field(card.row(look::button_height), default_text, entry_look());
     if (kind == "number") engine::set_typing(field, engine::Typing::number);
     return in_overlay("textfield_inputbox000_text", field);
 }
@@ -265,6 +279,7 @@ static const std::string dark_background = "img__popup_block_background",
 static engine::Color dark_fill;
 
 static void block_screen(const std::string& name, const engine::Color& color) {
+    if (screen_in_use() != shown_screen().screen) return;  // what it would block has been left
     _Remove(name);
     make_veil(name, color, _scene_mainScene(screen_in_use()));
 }
@@ -284,7 +299,7 @@ void _Display_Blocking_Light_Background() {
 void _Remove_Blocking_Light_Background() { _Remove(light_background); }
 
 void take_blocking_backgrounds_along() {
-    const Object view = _scene_mainScene(screen_in_use());
+    const Object view = shown_screen().view;
     const auto left_behind = [&](const std::string& name) {
         const Object layer = _objItem(name);
         return layer && layer.parent() != view;

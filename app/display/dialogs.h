@@ -8,18 +8,38 @@
 // it shows for a late answer whose visit is over (see visit.h).
 namespace app {
 
+// A function that others set. It may set itself anew, or end what has set it, while it runs.
+class Hook {
+  public:
+    template <class Work>
+    Hook(Work work) : run_(std::move(work)) {}
+    void operator()() const {
+        const auto running = run_;
+        running();
+    }
+
+  private:
+    std::function<void()> run_;
+};
+
 struct MsgboxEvent {
     int index = 0;  // the pressed button, from 1
 };
 
 // A message over everything, with up to three buttons; those with the text "" are left out, and without any
 // there is one, "OK". Each closes it and tells the listener. A message that comes while another shows waits
-// for it; one that only tells what another tells already is left out.
+// for it, a question only as long as its screen shows; one that only tells what another tells already is left
+// out.
 void _Msgbox(const std::string& title, const std::string& text, const std::string& button1 = "",
              const std::string& button2 = "", const std::string& button3 = "",
              std::function<void(const MsgboxEvent&)> listener = {});
-void _Close_Msgbox();  // the open one, without calling its listener
+// The situation has ended that the open one asked about: it goes without calling its listener, and with it
+// what the same visit has asked meanwhile.
+void _Close_Msgbox();
 bool msgbox_is_open();
+// For the back key: answers the open one by its only button or by "Cancel"; a choice between others stays
+// open. False when none is open.
+bool leave_message();
 
 struct NetworkError {
     std::string title;      // "": "Network Error"
@@ -73,7 +93,7 @@ void selection_opened(std::function<void()> close);
 void _Close_Select();
 void form_opened(std::function<void()> close, std::function<void()> save);
 void _Close_Form();
-inline std::function<void()> _Current_Update_Function_Form = [] {};  // saves the open form, if there is one
+inline Hook _Current_Update_Function_Form = [] {};  // saves the open form, if there is one
 inline bool _Cancel_Update = false;
 void _Cancel_Update_Form();  // the form that is being saved stops
 
@@ -81,6 +101,6 @@ void _Cancel_Update_Form();  // the form that is being saved stops
 void _Chat_Show(const std::string& name);
 void _Chat_Hide(const std::string& name);
 // Ends the running chat, which sets it when it starts. Signing off calls it: no chat outlives its user.
-inline std::function<void()> _Current_Close_Chat_Function_Form = [] {};
+inline Hook _Current_Close_Chat_Function_Form = [] {};
 
 }  // namespace app

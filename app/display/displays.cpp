@@ -151,8 +151,8 @@ void _Focus_Keyboard(const Target& field) { engine::focus(field.first()); }
 void _Hide_Keyboard() { engine::end_typing(); }
 
 void _Close_Keyboard_Area() {
+    _Hide_Keyboard();  // first: a lifted screen comes back by what it was lifted
     _current_keyboard_slide_dy = 0;
-    _Hide_Keyboard();
 }
 
 // ---- two fingers

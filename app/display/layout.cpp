@@ -73,6 +73,7 @@ engine::ButtonLook button_look(ButtonRole role) {
             button.color = button.color_pressed = look::white;
             button.box.fill = look::brand;
             button.box_pressed.fill = look::brand_pressed;
+            button.is_main = true;
             break;
         case ButtonRole::tinted:
             button.box.fill = look::brand_tint;
@@ -125,7 +126,6 @@ engine::InputLook entry_look() {
 static Object make_entry(const std::string& name, double y, double width, const std::string& hint) {
     const auto listener = [](engine::InputPhase phase) {
         if (phase == engine::InputPhase::began) _Slide_For_Keyboard();
-        if (phase == engine::InputPhase::submitted) _Hide_Keyboard();
     };
     const Object field =
         engine::make_field(at(look::margin, y, width, look::button_height, 0), "", entry_look(), listener);

@@ -3,6 +3,7 @@
 #include "app/display/displays.h"
 #include "app/display/screens.h"
 #include "app/display/style.h"
+#include "app/values/dictionary.h"
 #include "app/values/storage.h"
 #include "app/values/text.h"
 #include "engine/clock.h"
@@ -13,7 +14,7 @@ namespace app {
 std::string image_path(const std::string& image) {
     if (image.empty()) return {};
     const bool is_key = image.size() > 2 && image[0] == '$' && image[2] == '_';
-    return disk_path(is_key ? image : "$R_" + image);
+    return disk_path(is_key ? image : "$R_" + _Word(image));  // a language may have a picture of its own
 }
 
 static bool lies_in(Object object, Object holder) {
@@ -22,11 +23,12 @@ static bool lies_in(Object object, Object holder) {
 }
 
 // The active display, if it is one of the screen that owns the object. Otherwise that screen's view: an
-// answer may come when another screen shows.
+// answer may come when another screen shows. Nothing when it is gone.
 static Object display_for(const std::string& scene) {
     const int screen = screen_of(scene);
-    const Object own = screen == screen_in_use() ? Object() : _scene_mainScene(screen);
-    return own && !lies_in(_scene_globalScene, own) ? own : _scene_globalScene;
+    if (screen == screen_in_use()) return _scene_globalScene;
+    const Object own = _scene_mainScene(screen);
+    return lies_in(_scene_globalScene, own) ? _scene_globalScene : own;
 }
 
 engine::Place place_for(double x, double y, double width, double height, const std::string& scene) {
@@ -35,7 +37,7 @@ engine::Place place_for(double x, double y, double width, double height, const s
 
 Object entered(bool registered, const std::string& prefix, const std::string& name, Object object,
                const std::string& scene) {
-    if (!registered) {
+    if (!registered || name.empty()) {
         remember_name(prefix + name, object);
         return object;
     }
@@ -160,7 +162,6 @@ static engine::InputListener input_listener(FieldListener listener) {
     return [listener = std::move(listener)](engine::InputPhase phase) {
         using Phase = engine::InputPhase;
         if (phase == Phase::began) _Slide_For_Keyboard();
-        if (phase == Phase::submitted) _Hide_Keyboard();
         if (!listener) return;
         listener(phase == Phase::began       ? "began"
                  : phase == Phase::editing   ? "editing"

@@ -67,7 +67,8 @@ Object _Create_Line(bool place, const std::string& name, double x1, double y1, d
                     const std::string& scene = "");
 Object _Create_Button(bool place, const std::string& name, double x, double y, double width, double height,
                       const std::string& caption, TouchHandler on_release, const std::string& scene = "");
-// The listener is told "began", "editing", "submitted" and "ended".
+// The listener is told "began", "editing", "submitted" and "ended". Enter then goes on to the next field or
+// to the screen's filled button by itself, unless the listener has ended the typing at "submitted".
 using FieldListener = std::function<void(const std::string& phase)>;
 Object _Create_Textfield(bool place, const std::string& name, double x, double y, double width, double height,
                          const std::string& text = "", FieldListener listener = {},

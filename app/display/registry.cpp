@@ -5,6 +5,7 @@
 #include <unordered_map>
 
 #include "app/display/screens.h"
+#include "app/display/visit.h"
 
 namespace app {
 namespace {
@@ -91,7 +92,11 @@ std::vector<Object> Target::all() const {
     if (name_.empty()) return object_ ? std::vector{object_} : std::vector<Object>{};
     const auto here = matches(
         name_, [](const Entry& e) { return e.screen == every_screen || e.screen == screen_in_use(); });
-    return here.empty() ? matches(name_, [](const Entry&) { return true; }) : here;
+    if (!here.empty()) return here;
+    // A late answer doesn't mean the screen that the user has gone to.
+    const bool is_late = visit_is_over();
+    const int shown = shown_screen().screen;
+    return matches(name_, [=](const Entry& e) { return !is_late || e.screen != shown; });
 }
 
 Object Target::first() const {

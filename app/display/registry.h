@@ -28,7 +28,7 @@ class Target {
 
 // The registry of named objects. Several objects may share a name: a label's box and its text, or objects of
 // different screens. A name means those of the screen in use and of the dialogs; where these have none, those
-// of other screens.
+// of other screens. What is registered without a name shares none.
 void register_object(const std::string& name, Object, int screen);
 void remember_name(const std::string& name, Object);  // for name_of() alone
 std::string name_of(Object);

@@ -25,6 +25,7 @@ struct Scene {
     Object view;  // the screen's own container, nothing until it is built
     Object scroll;
     std::vector<Object> fields;  // of its layout
+    bool is_forgotten = false;   // goes when it is left
 };
 
 // Screens enter themselves before main() begins, in any order.
@@ -56,6 +57,12 @@ void build(Scene& scene) {
     for (const Object& box : objects_of(in_use, "textbox_*")) scene.fields.push_back(box);
 }
 
+void discard(Scene& scene) {
+    scene.view.remove();
+    scene.view = scene.scroll = Object();
+    scene.is_forgotten = false;
+}
+
 void will_show(Scene& scene) {
     use(scene);
     for (const auto& step : steps_before) step();
@@ -76,15 +83,18 @@ Object sliding_out;  // the view that a slide pushes out
 
 void put_slid_out_away() {
     sliding_out.show(false);
+    sliding_out.enable(true);
     sliding_out.move(0, 0);
     sliding_out = Object();
 }
 
+// What slides out has been left: it takes no touches any more.
 void slide_in(Object old_view, Object view, const std::string& effect, double ms) {
     const double width = engine::content_size().width, from = effect == "slideLeft" ? width : -width;
     view.move(from, 0);
     engine::animate(view, "screen", {.to = engine::Point{0, 0}, .ms = ms});
     sliding_out = old_view;
+    old_view.enable(false);
     old_view.show(true);
     engine::animate(old_view, "screen", {.to = engine::Point{-from, 0}, .ms = ms, .done = put_slid_out_away});
 }
@@ -99,6 +109,20 @@ Screen::Screen(ScreenParts parts) {
 }
 
 int screen_in_use() { return in_use; }
+
+Workplace workplace() { return {in_use, _scene_mainScene(in_use), _scene_globalScene}; }
+
+void work_at(const Workplace& place) {
+    constexpr int no_screen = -2;
+    const bool is_gone = place.view.id() != 0 && !place.view;
+    in_use = is_gone ? no_screen : place.screen;
+    _scene_globalScene = is_gone ? Object() : place.display;
+}
+
+Workplace shown_screen() {
+    const Scene* scene = scene_of(_a);
+    return scene ? Workplace{scene->parts.number, scene->view, scene->view} : workplace();
+}
 int screen_of(const std::string& scene) { return scene.empty() ? in_use : int(_Val(scene)); }
 bool has_screen(const std::string& code) { return scene_of(code) != nullptr; }
 void before_every_show(std::function<void()> work) { steps_before.push_back(std::move(work)); }
@@ -129,11 +153,12 @@ void _Goto(const std::string& code, const std::string& effect, double ms) {
     _Close_Select();
     _Close_Form();
     _Hide_Keyboard();  // a lifted screen comes back before any is moved
-    const Scene* left = scene_of(_a);
+    Scene* left = scene_of(_a);
     Object old_view = left ? left->view : Object();
     ++_visit;
     _a = code;
     _Print_Console("current scene ", code);
+    if (scene->is_forgotten) discard(*scene);
     if (!scene->view) build(*scene);
     engine::cancel_animations("screen");
     put_slid_out_away();
@@ -143,6 +168,7 @@ void _Goto(const std::string& code, const std::string& effect, double ms) {
     will_show(*scene);
     if (_a != code) return;  // it led on to another screen at once
     scene->view.show(true);
+    if (left && left != scene && left->is_forgotten) discard(*left);
     const bool slides = !effect.empty() && old_view && old_view != scene->view;
     if (slides) slide_in(old_view, scene->view, effect, ms);
     use(*scene);
@@ -152,10 +178,16 @@ void _Goto(const std::string& code, const std::string& effect, double ms) {
 }
 
 void remove_scene(const std::string& code) {
-    Scene* scene = scene_of(code);
-    if (!scene) return;
-    scene->view.remove();
-    scene->view = scene->scroll = Object();
+    if (Scene* scene = scene_of(code)) discard(*scene);
+}
+
+void forget_screens() {
+    constexpr int start = 0;
+    for (auto& [number, scene] : scenes()) {
+        if (number == start) continue;
+        scene.is_forgotten = scene.view && &scene == scene_of(_a);
+        if (!scene.is_forgotten) discard(scene);
+    }
 }
 
 void form0_Portrait_back_key_press() {

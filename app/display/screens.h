@@ -35,6 +35,9 @@ class Screen {
 void _Goto(const std::string& code, const std::string& effect = "", double ms = 0);
 // Discards a built screen: the next visit builds it anew.
 void remove_scene(const std::string& code);
+// The same for all screens but that of the start; the one that shows goes when it is left. No user finds on
+// them what another one has typed or read.
+void forget_screens();
 bool has_screen(const std::string& code);
 
 inline std::string _a;  // scene code of the screen that shows
@@ -47,6 +50,17 @@ Object _scene_scrollScene(int number);
 extern Object _scene_globalScene;         // where new objects go
 int screen_in_use();                      // number of the screen whose code runs
 int screen_of(const std::string& scene);  // number of a scene code's screen; "" is the one in use
+
+// Where code works: the screen whose names it means, and the display that its creators fill. Touches work on
+// the screen that shows, late answers on the one that asked (visit.h). Where that is gone, its names mean
+// nothing and nothing is drawn.
+struct Workplace {
+    int screen = 0;
+    Object view, display;
+};
+Workplace workplace();
+void work_at(const Workplace&);
+Workplace shown_screen();
 
 // Runs the current screen's back action.
 void form0_Portrait_back_key_press();

@@ -199,8 +199,13 @@ engine::ButtonLook button_look() {
         look.radius = s.cornerRadius;
         return look;
     };
-    return {default_font(), s.button_foreColor, s.foreColorOver,
-            box(s.button_backColor, s.button_borderColor), box(s.backColorOver, s.borderColorOver)};
+    const bool is_filled = s.button_isbackColorVisible && engine::Color(s.button_backColor) == look::brand;
+    return {default_font(),
+            s.button_foreColor,
+            s.foreColorOver,
+            box(s.button_backColor, s.button_borderColor),
+            box(s.backColorOver, s.borderColorOver),
+            is_filled};
 }
 
 engine::InputLook input_look() {

@@ -25,7 +25,7 @@ Timer screen_timer(double ms, std::function<void()> listener, bool running) {
         ms,
         [listener = std::move(listener), view, timer] {
             if (!view) return _Timer_Cancel(*timer);  // the screen was discarded
-            if (view.is_shown()) listener();
+            if (view == shown_screen().view && view.is_shown()) listener();
         },
         0);
     if (!running) _Timer_Pause(*timer);

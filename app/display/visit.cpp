@@ -17,10 +17,12 @@ VisitCounter& VisitCounter::operator++() {
 bool visit_is_over() { return running_visit && *running_visit != _visit; }
 
 void whatever_shows(const std::function<void()>& work) {
-    struct Free {
-        std::shared_ptr<int> before = std::exchange(running_visit, nullptr);
-        ~Free() { running_visit = before; }
-    } const free;
+    const VisitOf::Running running(nullptr, shown_screen());
+    work();
+}
+
+void run_at(const Workplace& place, const std::function<void()>& work) {
+    const VisitOf::Running running(running_visit, place);
     work();
 }
 
@@ -30,8 +32,17 @@ VisitOf VisitOf::request() {
     return VisitOf(std::make_shared<int>(running_visit ? *running_visit : int{_visit}));
 }
 
-VisitOf::Running::Running(const std::shared_ptr<int>& visit)
-    : before(std::exchange(running_visit, visit ? std::make_shared<int>(*visit) : nullptr)) {}
-VisitOf::Running::~Running() { running_visit = before; }
+VisitOf::Running::Running(const std::shared_ptr<int>& visit, const Workplace& place)
+    : visit_before(std::exchange(running_visit, visit ? std::make_shared<int>(*visit) : nullptr)),
+      place_before(workplace()),
+      changes_before(_visit) {
+    work_at(place);
+}
+
+// Where the callback has led to another screen, code works there from now on.
+VisitOf::Running::~Running() {
+    running_visit = visit_before;
+    if (changes_before == _visit) work_at(place_before);
+}
 
 }  // namespace app

@@ -3,11 +3,15 @@
 #include <memory>
 #include <utility>
 
+#include "app/display/screens.h"
+
 namespace app {
 
 // A visit begins with each screen change. What the running code shows belongs to a visit: code that a touch
 // started to the one on the screen, the completion of a request to the one in which the request was sent. A
-// late completion may store data, but the services that switch screens or show messages do nothing for it.
+// late completion may store data and change its own screen, which the user may come back to: names, creators
+// and the active display are those of the screen that asked. The services that switch screens or show
+// messages do nothing for it.
 
 // Counts the screen changes. The navigation service adds one at each, before the new screen's own code runs.
 class VisitCounter {
@@ -20,14 +24,18 @@ class VisitCounter {
 };
 extern VisitCounter _visit;
 
-// True while a completion runs whose user has moved on. Navigation and dialogs ask this first.
+// True while a completion runs whose user has moved on. Navigation and dialogs ask this first; so does what
+// would go on for him, such as a message to his phone.
 bool visit_is_over();
 
 // Runs `work` as if the user had just touched something: what it shows, shows on any screen. Requests and
 // timers that it starts are free of the old visit too.
 void whatever_shows(const std::function<void()>& work);
 
-// For all that calls back later: remembers a visit, and runs the callback as part of it.
+// Runs `work` on a screen, which need not show, as part of the running visit.
+void run_at(const Workplace&, const std::function<void()>& work);
+
+// For all that calls back later: remembers a visit and its screen, and runs the callback as part of them.
 class VisitOf {
   public:
     // The visit of the completion that is running, also where that goes on to another screen; code that a
@@ -38,18 +46,23 @@ class VisitOf {
 
     template <typename Work, typename... Arguments>
     void run(Work&& work, Arguments&&... arguments) const {
-        const Running running(visit_);
+        const Running running(visit_, place_);
         std::forward<Work>(work)(std::forward<Arguments>(arguments)...);
     }
 
   private:
     explicit VisitOf(std::shared_ptr<int> visit) : visit_(std::move(visit)) {}
     struct Running {
-        explicit Running(const std::shared_ptr<int>& visit);
+        Running(const std::shared_ptr<int>& visit, const Workplace& place);
         ~Running();
-        std::shared_ptr<int> before;
+        std::shared_ptr<int> visit_before;
+        Workplace place_before;
+        int changes_before;
     };
+    friend void whatever_shows(const std::function<void()>& work);
+    friend void run_at(const Workplace& place, const std::function<void()>& work);
     std::shared_ptr<int> visit_;
+    Workplace place_ = workplace();
 };
 
 }  // namespace app

@@ -1,5 +1,7 @@
 #include "app/people/panic.h"
 
+#include "app/display/listeners.h"
+
 #include "app/display/device.h"
 #include "app/display/timers.h"
 #include "app/platform/query.h"
@@ -19,14 +21,14 @@ static Response Resp_SOS_Audio_Converted_to_Wav{"Resp_SOS_Audio_Converted_to_Wav
 
 static double alert_user = 0;            // whose alert this phone follows
 static bool server_knows_alert = false;  // until then it can't tell that the alert is over
-static std::function<void()> alert_changed;
+static Listeners alert_changed;
 
-void on_panic_change(std::function<void()> changed) { alert_changed = std::move(changed); }
+void on_panic_change(std::function<void()> changed) { alert_changed.add(std::move(changed)); }
 
 static void set_alert(bool runs) {
     const bool changes = Panic_Activated != runs;
     Panic_Activated = runs;
-    if (changes && alert_changed) alert_changed();
+    if (changes) alert_changed.tell();
 }
 
 static bool follows_alert() { return Panic_Activated && UserID == alert_user; }

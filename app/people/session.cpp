@@ -92,13 +92,18 @@ static void take_user(const Record& login) {
     isLoaded = false;  // the home portal shows what this user likes
 }
 
+// What the phone keeps for itself: launch counters, translations, and what is still to be sent: recordings
+// of alerts and due requests. All else goes with its user.
+static const List kept_by_phone{"FirstRun", "First_Time_Running", "Conteo_Temp_Files",
+                                "_word_",   "SOS_AUDIO_",         "Outbox"};
+
 void sign_off() {
     forget_panic_alert();
-    std::exchange(_Current_Close_Chat_Function_Form, [] {})();
+    std::exchange(_Current_Close_Chat_Function_Form, Hook([] {}))();
     take_user({});
-    for (const char* key : {"$D_User_Login", "$D_Pwd_Login", "$D_resp_login.dat", "$D_Fav_Location1.txt",
-                            "$D_Fav_Location2.txt", "$D_Current_Location.txt", "$D_Own_Driver_Vechicle"})
-        _Delete_File(key);
+    forget_documents(kept_by_phone);
+    _Delete_All_Temporary_Files();
+    forget_screens();
     keep_first_place();
     Initial_Address_Selected = false;
     vHome = vWork = std::nullopt;
@@ -119,18 +124,7 @@ void sign_off() {
     Settings_Ready = false;
 }
 
-// ---- favourite places and the profile photo, then home
-
-static void go_home() {
-    whatever_shows([] { _Goto("4p"); });
-}
-
-static void load_profile_photo() {
-    const std::string name = "Profile__" + _Str(UserID) + ".jpg";
-    _Download_File(name, "$T_" + name, [](const Transfer& photo) {
-        if (photo.done || photo.failed) go_home();
-    });
-}
+// ---- favourite places
 
 static std::string place_record(const Record& places, double row) {
     std::string record = places["ADDRESS"][row];
@@ -160,42 +154,57 @@ static void Get_Fav_Rec_Locations() {
     _Save_To_Disk("$D_Fav_Location2.txt", work);
 }
 
-static void load_favourite_places(std::function<void()> accepted) {
-    const auto failed = [accepted] {
-        whatever_shows([&] { network_error([accepted] { load_favourite_places(accepted); }); });
-    };
-    const auto received = [accepted, failed, user = UserID] {
-        if (UserID != user) return;  // another one has signed in meanwhile
-        if (Initial_Fav_Locations.failed()) return failed();
-        Get_Fav_Rec_Locations();
-        if (accepted) accepted();
-        load_profile_photo();
-    };
-    _DB_Retrieve_Light(_Server_URL, sql::favourite_places, {{"UID", UserID}}, Initial_Fav_Locations, received,
-                       failed);
+// ---- signing in. Nothing is stored and nobody is signed in before the last answer that home needs: whoever
+// leaves the screen until then has said no.
+
+namespace {
+struct Login {
+    std::string email, digest, answer;
+    Record user;
+};
+}  // namespace
+
+// Nobody waits for it.
+static void load_profile_photo() {
+    const std::string name = "Profile__" + _Str(UserID) + ".jpg";
+    _Download_File(name, "$T_" + name, {});
 }
 
-// ---- the login query
+static void enter(const Login& login) {
+    store_login(login.email, login.digest);
+    _Save_To_Disk("$D_resp_login.dat", login.answer);
+    take_user(login.user);
+    Get_Fav_Rec_Locations();
+    start_follow_ups(login.user);
+    _DB_Retrieve_Light(_Server_URL, sql::vehicles_offline, {{"UID", UserID}},
+                       resp_set_vehicles_F_ride_pending_F, [] {});
+    load_profile_photo();
+    _Goto("4p");
+}
+
+static void load_favourite_places(const Login& login) {
+    const auto received = [login] {
+        if (visit_is_over()) return;
+        if (!Initial_Fav_Locations.failed()) return enter(login);
+        network_error([login] { load_favourite_places(login); });
+    };
+    _DB_Retrieve_Light(_Server_URL, sql::favourite_places, {{"UID", login.user["ID"][1]}},
+                       Initial_Fav_Locations, received);
+}
 
 static void verification_completed(const std::string& email, const std::string& digest,
                                    const SignInOutcome& outcome) {
-    const Record login = resp_login.DB_REC;
-    if (resp_login.failed()) return outcome.unreachable();  // the server could not look
+    if (visit_is_over()) return;
+    const Record& user = resp_login.DB_REC;
+    if (resp_login.failed()) return outcome.unreachable();  // also when the server could not look
     if (resp_login.none()) return outcome.unknown();
-    if (login["STATUS"][1].text() == "F") return outcome.disabled();
-    store_login(email, digest);
-    _Save_To_Disk("$D_resp_login.dat", resp_login.text());
-    take_user(login);
-    start_follow_ups(login);
-    _DB_Retrieve_Light(_Server_URL, sql::vehicles_offline, {{"UID", UserID}},
-                       resp_set_vehicles_F_ride_pending_F, [] {});
-    load_favourite_places(outcome.accepted);
+    if (user["STATUS"][1].text() == "F") return outcome.disabled();
+    load_favourite_places({email, digest, resp_login.text(), user});
 }
 
 void sign_in(const std::string& email, const std::string& digest, SignInOutcome outcome) {
-    _DB_Retrieve_Light(
-        _Server_URL, sql::login, {{"pwd", digest}, {"user", email}}, resp_login,
-        [=] { verification_completed(email, digest, outcome); }, outcome.unreachable);
+    _DB_Retrieve_Light(_Server_URL, sql::login, {{"pwd", digest}, {"user", email}}, resp_login,
+                       [=] { verification_completed(email, digest, outcome); });
 }
 
 void account_disabled() {

@@ -11,11 +11,11 @@ std::string password_digest(const std::string& email, const std::string& passwor
 struct SignInOutcome {
     std::function<void()> unknown;  // no account with this e-mail and password
     std::function<void()> disabled;
-    std::function<void()> unreachable;  // nothing is known; nothing was stored
-    std::function<void()> accepted;     // signed in; the home screen opens when the profile photo has come
+    std::function<void()> unreachable;  // nothing is known
 };
 // Asks the server for the account. Once accepted, the user is known to every screen, the login is stored for
-// the next start, and the home screen opens from whichever screen is showing.
+// the next start, and the home screen opens. Until then nothing is stored, and leaving the screen that asked
+// ends it without any outcome. Keep its control locked: home or one of the outcomes comes next.
 void sign_in(const std::string& email, const std::string& digest, SignInOutcome);
 void account_disabled();  // the message for it
 

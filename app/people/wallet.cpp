@@ -4,6 +4,7 @@
 #include "app/display/properties.h"
 #include "app/display/timers.h"
 #include "app/platform/gateway.h"
+#include "app/platform/outbox.h"
 #include "app/platform/query.h"
 #include "app/values/dictionary.h"
 #include "app/values/globals.h"
@@ -16,7 +17,6 @@ namespace app {
 
 static Response Resp_Wallet_Balance{"Resp_Wallet_Balance"};
 static Response Resp_Wallet_Transactions{"Resp_Wallet_Transactions"};
-static Response Resp_Wallet_Admin_Debit{"Resp_Wallet_Admin_Debit"};
 static Response Resp_Trip_Card{"Resp_Trip_Card"};
 static Response Resp_Trip_Card_Payment{"Resp_Trip_Card_Payment"};
 
@@ -31,7 +31,8 @@ static void take_own_balance(double balance) {
 void _Get_Wallet_Balance(double user, double& result, const std::string& label,
                          std::function<void()> on_known, std::function<void()> on_unknown) {
     if (!on_unknown && on_known) on_unknown = [] { network_error(); };
-    const auto received = [user, &result, label, on_known, on_unknown] {
+    const auto received = [user, &result, label, on_known, on_unknown, asker = UserID] {
+        if (UserID != asker) return;  // `result` is the next user's by now
         const bool known = !Resp_Wallet_Balance.failed();
         result = known ? _Val(Resp_Wallet_Balance.DB_REC["WALLET_BALANCE"][1]) : 0;
         if (known && user == UserID) take_own_balance(result);
@@ -77,16 +78,15 @@ void _Create_Wallet_Admin_Debit(const std::string& description, const std::strin
                                 const std::string& detail, const std::string& detail2) {
     if (_Cents(amount) <= 0) return;
     const std::string number = order_number.empty() ? new_order_number() : order_number;
-    _DB_Retrieve_Light(_Server_URL, sql::admin_debit,
-                       {{"number", "U" + number},
-                        {"order_number", order_number},
-                        {"GeoF", geofence},
-                        {"UID", user},
-                        {"amount", _Money(amount)},
-                        {"description", description},
-                        {"detail", detail},
-                        {"detail2", detail2}},
-                       Resp_Wallet_Admin_Debit, [] {});
+    send_until_answered(user, sql::admin_debit,
+                        {{"number", "U" + number},
+                         {"order_number", order_number},
+                         {"GeoF", geofence},
+                         {"UID", user},
+                         {"amount", _Money(amount)},
+                         {"description", description},
+                         {"detail", detail},
+                         {"detail2", detail2}});
 }
 
 // ---- card charge of a job
@@ -94,7 +94,7 @@ void _Create_Wallet_Admin_Debit(const std::string& description, const std::strin
 namespace {
 
 struct TripCharge {
-    double job = 0;
+    double job = 0, driver = 0;
     std::string completion;
 
     void start() const;
@@ -106,7 +106,7 @@ double job_being_charged = 0;
 
 void TripCharge::end(bool approved) const {
     job_being_charged = 0;
-    run_function(completion, approved);
+    if (UserID == driver) run_function(completion, approved);
 }
 
 void TripCharge::again() const {
@@ -122,7 +122,7 @@ void TripCharge::start() const {
         if (Resp_Trip_Card.DB_REC["PAID"][1].text() == "T") return trip.end(true);
         trip.charge();
     };
-    _DB_Retrieve_Light(_Server_URL, sql::trip_card, {{"JobID", job}, {"UID", UserID}}, Resp_Trip_Card,
+    _DB_Retrieve_Light(_Server_URL, sql::trip_card, {{"JobID", job}, {"UID", driver}}, Resp_Trip_Card,
                        received);
 }
 
@@ -144,7 +144,7 @@ void TripCharge::charge() const {
 void _Pay_Credit_Card_Order(double job) {
     if (job == job_being_charged) return;
     job_being_charged = job;
-    TripCharge{job, _Pay_Credit_Card_Order_Function}.start();
+    TripCharge{job, UserID, _Pay_Credit_Card_Order_Function}.start();
 }
 
 // ---- payment method

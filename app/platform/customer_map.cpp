@@ -20,10 +20,8 @@ static void create_address_card() {
 
 void _Display_Customer_Map(std::function<void()> on_close) {
     _Remove_Customer_Map();
-    const Object display = _scene_globalScene;
-    _Active_Display("customer_map_layer", 0, 0, look::width, look::height);
-    _To_Front(layer);
-    on_tap(_scene_globalScene, block_touches);
+    const Object view = _scene_mainScene(screen_in_use());
+    const Inside inside(entered(true, "", layer, cover(view, look::page)));
     _Create_Map2({.name = map_name,
                   .x = look::center,
                   .y = look::height / 2,
@@ -41,7 +39,6 @@ void _Display_Customer_Map(std::function<void()> on_close) {
         _Remove_Customer_Map();
         if (on_close) on_close();
     });
-    _scene_globalScene = display;
 }
 
 }  // namespace app

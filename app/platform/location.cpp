@@ -1,5 +1,7 @@
 #include "app/platform/location.h"
 
+#include "app/display/listeners.h"
+
 #include "app/display/properties.h"
 #include "app/display/screens.h"
 #include "app/display/timers.h"
@@ -15,7 +17,7 @@ namespace {
 
 Timer timercode_waiting_for_gps = 0;
 bool waits_at_map_centre = false;  // which stands in for a receiver that is still silent
-std::vector<std::function<void()>> listeners;
+Listeners listeners;
 
 double _location_threshold = 0;
 double _location_threshold_prev_lat = 1000, _location_threshold_prev_lon = 1000;  // far from everywhere
@@ -87,6 +89,8 @@ void start_location() {
     engine::location_start(hear_location);
 }
 
+bool position_is_known() { return !waits_at_map_centre && (_Global_Lat != 0 || _Global_Lon != 0); }
+
 void keep_first_place() {
     if (_Exists("$D_Current_Location.txt")) return;
     const std::string& s = field_separator;
@@ -99,7 +103,7 @@ void _Location_Threshold(double metres) {
     _location_threshold_prev_lat = _location_threshold_prev_lon = 1000;
 }
 
-void on_position(std::function<void()> listener) { listeners.push_back(std::move(listener)); }
+void on_position(std::function<void()> listener) { listeners.add(std::move(listener)); }
 
 void form0_Portrait_location(const engine::LocationEvent& event) {
     const bool is_lost = !event.error.empty() || (event.latitude == 0 && event.longitude == 0);
@@ -124,7 +128,7 @@ void Execute_Location_Functionality(const Value& lat, const Value& lon, const Va
     ++_n_GPS_Received;
     if (start_screens_show()) show_position();
     keep_first_place();
-    for (const auto& listener : listeners) listener();
+    listeners.tell();
     _First_GPS_Position_Retrieved = true;
     if (Settings_Ready) return;
     Settings_Ready = true;

@@ -21,13 +21,14 @@ void start_location();
 // settings. (0, 0) is none.
 void Execute_Location_Functionality(const Value& lat, const Value& lon, const Value& heading);
 void form0_Portrait_location(const engine::LocationEvent&);
+bool position_is_known();  // false while the map centre stands in for it
 // Keeps the position as the place where rides start and orders arrive, unless one is kept already.
 void keep_first_place();
 // Metres between two positions that are taken over.
 void _Location_Threshold(double metres);
 
-// Called for every position that is applied, in the order of entering. Who drives or sends it on enters here
-// once and looks itself whether it matters now.
+// Called for every position that is applied. Who drives or sends it on enters here once, and looks itself
+// whether it matters now.
 void on_position(std::function<void()> listener);
 
 }  // namespace app

@@ -9,6 +9,7 @@
 #include "app/values/console.h"
 #include "app/values/dictionary.h"
 #include "app/values/encoding.h"
+#include "app/values/globals.h"
 #include "app/values/numbers.h"
 
 namespace app {
@@ -93,7 +94,7 @@ std::string fill_statement(std::string_view statement, const Parameters& paramet
         const std::string_view name = statement.substr(start + mark.size(), end - start - mark.size());
         const Value* value = find(parameters, name);
         if (!value) {
-            if (is_name(name)) _Print_Console("A statement has no value for ", std::string(name));
+            if (is_name(name)) print_fault("a statement has no value for ", std::string(name));
             copy_until(end);  // which may begin the next marker
             continue;
         }
@@ -157,8 +158,9 @@ void _DB_Retrieve_Light(const std::string& server, const Statement& statement, c
                   "&DB64=" + _Enc_base64(fill_statement(plain_text(statement), parameters));
     request.timeout_seconds = _default_network_timer_secs;
     if (!on_failed) on_failed = on_done;
-    send(request, response, [on_done, on_failed](Response& response, const engine::HttpEvent& event) {
-        const std::string failure = failure_of(event);
+    send(request, response, [=, user = UserID](Response& response, const engine::HttpEvent& event) {
+        const bool has_left = user != 0 && user != UserID;
+        const std::string failure = has_left ? "its user has signed off" : failure_of(event);
         if (!failure.empty()) fail(response, failure);
         const bool read =
             failure.empty() && response.read_answer(answer_text(_Dec_base64(event.body), response.name()));

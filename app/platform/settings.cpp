@@ -1,6 +1,7 @@
 #include "app/platform/settings.h"
 
 #include <optional>
+#include <utility>
 
 #include "app/display/dialogs.h"
 #include "app/display/properties.h"
@@ -32,9 +33,8 @@ class Setting {
     void take_preset() const { take(preset_); }
     // False when the record lacks the column: the global keeps its value.
     bool read(const Record& record) const {
-        const Value value = record[column_][1];
-        if (value.missing()) return false;
-        take(value);
+        if (!record.has(column_)) return false;
+        take(record[column_][1]);
         return true;
     }
 
@@ -270,70 +270,107 @@ void apply(const Record& record) {
     _Verify_ZelPay_Id();
 }
 
+// ---- loading
+
+constexpr const char* completion_key = "$D_Run_After_Settings";
+
 void run_completion() {
-    const std::string name = _Read_From_Disk("$D_Run_After_Settings");
+    const std::string name = _Read_From_Disk(completion_key);
     if (name.empty()) return;
-    _Delete_File("$D_Run_After_Settings");
+    _Delete_File(completion_key);
     run_function(name);
 }
 
-std::function<void()> Try_Again_App_Settings;  // repeats the latest load
-std::optional<std::string> area_of_settings;   // whose settings hold
+// What a load takes along from its question to its record.
+struct Load {
+    std::function<void()> again;
+    int use = 0;  // of a screen that has named a completion; 0: for whichever screens come
+    std::string area = {};
+};
+int use_now = 0;                              // whose record is asked for or holds; 0: nobody's in particular
+bool others_wait = false;                     // loads of use 0, until that screen is left
+std::optional<std::string> area_of_settings;  // whose settings hold
 
-void App_Settings_Failed() {
-    if (visit_is_over()) Settings_Ready = false;  // nobody is told: the next position asks again
-    network_error(Try_Again_App_Settings, {.title = _Word("Network Error - Loading App Settings"),
-                                           .can_wait = has_settings_of(_Area_Found_for_Settings)});
+// False for a load whose record would replace the one in use, or whose own use is over.
+bool has_its_turn(const Load& load) {
+    if (load.use == use_now) return true;
+    if (load.use == 0) others_wait = true;
+    return false;
 }
 
-void tell_no_settings() {
+void end_use() {
+    if (use_now == 0) return;
+    use_now = 0;
+    _Delete_File(completion_key);
+    if (std::exchange(others_wait, false)) Get_App_Settings();
+}
+
+int begin_use(const std::string& completion) {
+    [[maybe_unused]] static const bool ends_with_its_screen = (before_every_show(end_use), true);
+    static int uses = 0;
+    _Save_To_Disk(completion_key, completion);
+    return use_now = ++uses;
+}
+
+void App_Settings_Failed(const Load& load) {
+    if (!has_its_turn(load)) return;
+    if (load.use) _Delete_File(completion_key);   // trying again names it again
+    if (visit_is_over()) Settings_Ready = false;  // nobody is told: the next position asks again
+    network_error(load.again, {.title = _Word("Network Error - Loading App Settings"),
+                               .can_wait = has_settings_of(load.area)});
+}
+
+void tell_no_settings(const Load& load) {
     _Msgbox("",
             _Word("No App Global Settings Available ! Please check your global admin settings and try again. "
                   "Please contact customer support for more information."),
             _Word("Retry Loading App Settings"), "", "",
-            [again = Try_Again_App_Settings](const MsgboxEvent&) { again(); });
+            [again = load.again](const MsgboxEvent&) { again(); });
 }
 
-void App_Settings_Received() {
-    if (Resp_App_Settings.failed()) return App_Settings_Failed();
-    if (Resp_App_Settings.none()) return tell_no_settings();
+void App_Settings_Received(const Load& load) {
+    if (!has_its_turn(load)) return;
+    if (Resp_App_Settings.failed()) return App_Settings_Failed(load);
+    if (Resp_App_Settings.none()) return tell_no_settings(load);
     apply(Resp_App_Settings.DB_REC);
     App_Settings_Ready = true;
-    area_of_settings = _Area_Found_for_Settings;
+    area_of_settings = load.area;
     run_completion();
     if (_a == "0p") _Goto("73p");
 }
 
-void ask_general_settings() {
-    _DB_Retrieve_Light(_Server_URL, sql::general_settings, {}, Resp_App_Settings, App_Settings_Received,
-                       App_Settings_Failed);
+void ask_general_settings(const Load& load) {
+    _DB_Retrieve_Light(
+        _Server_URL, sql::general_settings, {}, Resp_App_Settings, [load] { App_Settings_Received(load); },
+        [load] { App_Settings_Failed(load); });
 }
 
 // An area without settings of its own has the general ones.
-void ask_area_settings(const std::string& area) {
-    const auto received = [] { Resp_App_Settings.none() ? ask_general_settings() : App_Settings_Received(); };
-    _DB_Retrieve_Light(_Server_URL, sql::area_settings, {{"Available_Area", area}}, Resp_App_Settings,
-                       received, App_Settings_Failed);
+void ask_area_settings(const Load& load) {
+    const auto received = [load] {
+        Resp_App_Settings.none() ? ask_general_settings(load) : App_Settings_Received(load);
+    };
+    _DB_Retrieve_Light(_Server_URL, sql::area_settings, {{"Available_Area", load.area}}, Resp_App_Settings,
+                       received, [load] { App_Settings_Failed(load); });
 }
 
-void load_settings(double lat, double lon, const std::string& completion) {
-    if (!completion.empty()) _Save_To_Disk("$D_Run_After_Settings", completion);
-    _Area_Found_for_Settings = _Find_GeoFence(lat, lon, true, "T").name;
-    const std::string area = _Area_Found_for_Settings.empty() ? "All" : _Area_Found_for_Settings;
-    _Text("label_App_Settings_Zone", "App Settings for [" + area + "]");
-    _Area_Found_for_Settings.empty() ? ask_general_settings() : ask_area_settings(_Area_Found_for_Settings);
+void load_settings(double lat, double lon, const std::string& completion, std::function<void()> again) {
+    if (!completion.empty() && visit_is_over()) return;  // the user has left what needed them
+    Load load{std::move(again), completion.empty() ? 0 : begin_use(completion)};
+    if (!has_its_turn(load)) return;
+    load.area = _Area_Found_for_Settings = _Find_GeoFence(lat, lon, true, "T").name;
+    _Text("label_App_Settings_Zone", "App Settings for [" + (load.area.empty() ? "All" : load.area) + "]");
+    load.area.empty() ? ask_general_settings(load) : ask_area_settings(load);
 }
 
 }  // namespace
 
 void Get_App_Settings(double lat, double lon, const std::string& completion) {
-    Try_Again_App_Settings = [=] { Get_App_Settings(lat, lon); };
-    load_settings(lat, lon, completion);
+    load_settings(lat, lon, completion, [=] { Get_App_Settings(lat, lon, completion); });
 }
 
 void Get_App_Settings(const std::string& completion) {
-    Try_Again_App_Settings = [] { Get_App_Settings(); };
-    load_settings(_Global_Lat, _Global_Lon, completion);
+    load_settings(_Global_Lat, _Global_Lon, completion, [=] { Get_App_Settings(completion); });
 }
 
 bool has_settings_of(const std::string& area) { return area_of_settings == area; }

@@ -58,19 +58,26 @@ std::string download_text(const engine::HttpEvent& event) {
     return "Download progress: " + bytes + (known ? " of estimated: " + estimated : "");
 }
 
-bool is_picture(const std::string& name) {
+bool is_named_as_picture(const std::string& name) {
     const std::string ending = _Lcase(std::filesystem::path(name).extension().string());
     return ending == ".jpg" || ending == ".jpeg" || ending == ".png";
 }
 
-// Web servers answer a missing file with a page, some of them with a good status.
+// Whatever the name says: people send what their phone has.
+bool begins_as_picture(const std::string& start) {
+    const auto has = [&](const char* mark, size_t at) { return start.find(mark) == at; };
+    return has("\xFF\xD8", 0) || has("\x89PNG", 0) || has("GIF8", 0) || has("BM", 0) || has("WEBP", 8) ||
+           has("ftyp", 4);
+}
+
+// Web servers answer a missing file with a page or a word, some of them with a good status.
 bool is_wanted_file(const std::string& path, const std::string& name) {
-    constexpr size_t smallest_picture = 500;
+    constexpr size_t head_of_page = 500;
     std::ifstream file(path, std::ios::binary);
-    std::string start(smallest_picture, '\0');
+    std::string start(head_of_page, '\0');
     file.read(start.data(), static_cast<std::streamsize>(start.size()));
     start.resize(static_cast<size_t>(file.gcount()));
-    if (is_picture(name) && start.size() < smallest_picture) return false;
+    if (is_named_as_picture(name)) return begins_as_picture(start);
     const size_t first = start.find_first_not_of(" \t\r\n\xEF\xBB\xBF");
     if (first == start.npos || start[first] != '<') return !start.empty();
     start = _Lcase(start);

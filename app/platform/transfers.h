@@ -25,7 +25,7 @@ extern engine::HttpId _Upload_File_RequestID, _Download_Bin_RequestID;  // the l
 void _Upload_File(const std::string& key, TransferHandler);
 
 // A file of the server's folder users_image into a device key. An old file stays until the new one is whole:
-// an error page, or a picture too small to be one, replaces nothing.
+// an error page, or what is no picture but has the name of one, replaces nothing.
 void _Download_File(const std::string& name, const std::string& key, TransferHandler);
 // The same from any address.
 void _Download_Address(const std::string& url, const std::string& key, TransferHandler);

@@ -14,4 +14,10 @@ void _Print_Console(const Part&... parts) {
     print_line({Value(parts)...});
 }
 
+// The same for a mistake in the app's own code. The phone goes on; a test's phone fails.
+template <class... Part>
+void print_fault(const Part&... parts) {
+    _Print_Console("FAULT: ", parts...);
+}
+
 }  // namespace app

@@ -4,6 +4,7 @@
 #include <utility>
 #include <vector>
 
+#include "app/values/console.h"
 #include "app/values/numbers.h"
 #include "app/values/text.h"
 
@@ -382,8 +383,12 @@ Column Record::column(const RecordCell* cell) const {
 }
 
 Column Record::operator[](std::string_view name) const {
-    return data_ ? column(data_->tables[root_].find(name)) : Column();
+    if (has(name)) return column(data_->tables[root_].find(name));
+    if (RECORDCOUNT > 0) print_fault("an answer has no column ", name);
+    return {};
 }
+
+bool Record::has(std::string_view name) const { return data_ && data_->tables[root_].find(name); }
 
 Answer Answer::read(std::shared_ptr<const std::string> text, std::string_view variable) {
     auto data = std::make_shared<RecordData>();

@@ -39,8 +39,9 @@ class Record {
         Column NAME;  // the names of the columns, from 1, as the statement writes them
     } FIELDS;
 
-    // The column of that name, in upper case: record["EMAIL"][1].
+    // The column of that name, in upper case: record["EMAIL"][1]. Rows without such a column are a fault.
     Column operator[](std::string_view name) const;
+    bool has(std::string_view name) const;            // for columns that not every server sends
     bool exists() const { return data_ != nullptr; }  // false until an answer has been read
 
   private:

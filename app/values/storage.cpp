@@ -185,6 +185,16 @@ void _Delete_All_Temporary_Files() {
         fs::remove(fs::path(device.temporary) / name, ignored);
 }
 
+void forget_documents(const List& kept) {
+    std::error_code ignored;
+    for (const std::string& name : files_in(device.documents)) {
+        const auto begins_name = [&](const std::string& start) { return name.starts_with(start); };
+        if (std::none_of(kept.begin(), kept.end(), begins_name))
+            fs::remove(fs::path(device.documents) / name, ignored);
+    }
+    for (const char* secret : {"User_Login", "Pwd_Login", "resp_login.dat"}) credentials->remove(secret);
+}
+
 std::pair<std::string, std::string> _Separate_Folder(const std::string& key_text) {
     const Key key(key_text);
     if (!key.names_a_file()) return {};

@@ -41,6 +41,7 @@ class Node {
     virtual void enabled_changed(bool) {}
     virtual QQuickItem* content() const { return item; }  // what holds its children
     virtual void fit_content() {}                         // of a view that scrolls: as large as it is now
+    virtual bool is_main_button() const { return false; }
 
     void place();  // puts the item where anchor and position say
 
@@ -71,6 +72,7 @@ void touch_broken_off(Node&);
 void listen_for_touches(Node&, bool on);
 bool takes_touches(const Node&);  // has a listener and hasn't faded out
 bool is_enabled(Object);          // and all that holds it
+bool lies_over(QQuickItem* item, QQuickItem* other);
 
 // Gives any Qt Quick item the touches of a display object.
 template <class Base>

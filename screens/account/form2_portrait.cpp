@@ -53,8 +53,7 @@ static void button_login_onRelease() {
                  [] {
                      wait_for_server(false);
                      network_error();
-                 },
-             .accepted = [] { wait_for_server(false); }});
+                 }});
 }
 
 static void button_cancel_login_onRelease() { _Goto("1p"); }

@@ -15,25 +15,30 @@ Object table_services;
 namespace form4 {
 
 using engine::Align;
-using portal::Resp_Portal_Businesses;
-using portal::Resp_Portal_Categories;
-using portal::Resp_Portal_Items;
-using portal::Resp_Portal_Types;
-
 constexpr double list_top = 108, icon_radius = 12, ride_row_height = 264, types_in_line = 4,
                  line_of_types = 96, map_width = look::inner_width - 16, map_height = 128;
 // Levels of the portal.
 constexpr double top_level = 0, list_level = 1, business_level = 2;
 
-static Object img_wait_for_portal, img_panic_notice;
-static bool is_offline = false;  // something to show could not be loaded
-static double loaded_at = 0;
-static portal::Address loaded_for, on_map;
-static Object ride_row;  // nothing while it is scrolled away
-// Who steps back finds the list where it was left.
-static std::map<double, double> left_at;  // by level
-static double opens_at = 0;
+// Each level of the portal has a list of its own: who steps back finds the one before as it was left.
+struct Level {
+    ServerList list;
+    std::string shows;  // the type, category or business that its rows belong to
+    double loaded_at = 0;
+    portal::Address loaded_for;
+};
+static Level top, stores, store;
 
+static Object img_panic_notice;
+static portal::Address on_map;
+static Object ride_row;  // nothing while it is scrolled away
+
+static Level& level_in_use() {
+    return _Nivel_ECommerce == top_level ? top : _Nivel_ECommerce == list_level ? stores : store;
+}
+
+static std::string selection();
+static void load(Level&);
 static void show_portal();
 
 // Some doors open only for users. A guest is told so, and can sign in at once.
@@ -68,13 +73,9 @@ static void open_games() {
     if (!needs_account(_Word("Please sign in to play and to collect coins."))) _Goto("26p");
 }
 
-static void go_on_to(double level) {
-    left_at[_Nivel_ECommerce] = engine::scroll_position(table_services).y;
-    _Nivel_ECommerce = level;
-}
-
 static void open_type(const std::string& type) {
-    go_on_to(list_level);
+    _Nivel_ECommerce = list_level;
+    stores.loaded_at = 0;  // whoever chooses anew wants to know what is open now
     _Business_Type = type;
     _Business_Main_Category = "";
     show_portal();
@@ -82,51 +83,49 @@ static void open_type(const std::string& type) {
 
 static void open_category(const std::string& category) {
     _Business_Main_Category = category == _Business_Main_Category ? "" : category;
-    show_portal();
+    stores.shows = selection();
+    _Reload_Rows(stores.list.table);  // shows at once what was chosen
+    load(stores);
 }
 
-static bool only_advertises(double row) {
-    return Resp_Portal_Businesses.DB_REC["ONLY_ADVERTISEMENT"][row].text() == "T";
+static bool only_advertises(const Record& businesses, double row) {
+    return businesses["ONLY_ADVERTISEMENT"][row].text() == "T";
 }
 
-static void open_business(double row) {
+static void open_business(const Record& businesses, double row) {
     if (_Nivel_ECommerce == top_level) _Business_Type = "";  // that of a request may be left in it
-    const Record businesses = Resp_Portal_Businesses.DB_REC;
     portal::choose_business(businesses, row);
-    const std::string id = businesses["ID"][row];
-    if (only_advertises(row)) {
+    if (only_advertises(businesses, row)) {
         if (!has_screen("77p")) return _Goto("77p");
         ++_Nivel_ECommerce;
         _Business_Type_Backup2 = _Business_Type;
-        _Business_Type = id;
+        _Business_Type = _Store_Id;
         return _Goto("77p");
     }
-    go_on_to(business_level);
-    _Business_Secondary_Category = id;
+    _Nivel_ECommerce = business_level;
+    store.loaded_at = 0;
+    _Business_Secondary_Category = _Store_Id;
     show_portal();
 }
 
 static void open_item(double row) {
-    portal::choose_item(row);
+    portal::choose_item(store.list.record, row);
     _Goto("15p");
 }
 
 static void change_favourite(double row) {
     if (needs_account(_Word("Please sign in to keep your favorites."))) return;
-    const Record& items = Resp_Portal_Items.DB_REC;
+    const Record& items = store.list.record;
     _Make_As_Favorite_State = items["LIKED"][row].text() != "T";
     _Item_Id_To_Add_To_Favorites = items["ID"][row];
     _Goto("24p");
 }
 
 static void button_left_arrow_onRelease() {
-    if (_Nivel_ECommerce == business_level && !_Business_Type.empty()) {
-        _Nivel_ECommerce = list_level;
-        _Business_Secondary_Category = "";
-    } else {
-        reset_portal();
-    }
-    opens_at = left_at[_Nivel_ECommerce];
+    const bool came_from_list = _Nivel_ECommerce == business_level && !_Business_Type.empty();
+    _Nivel_ECommerce = came_from_list ? list_level : top_level;
+    _Business_Secondary_Category = "";
+    if (!came_from_list) _Business_Type = _Business_Main_Category = "";
     show_portal();
 }
 
@@ -176,8 +175,9 @@ static void draw_map() {
                   .level = 15,
                   .on_touch = request_ride,
                   .on_ready = [] {
-                      _Create_Map_Rectangle("home_map", "me", on_map.lat, on_map.lon, 24, 24,
-                                            "Portal/me.png");
+                      if (portal::knows_address())
+                          _Create_Map_Rectangle("home_map", "me", on_map.lat, on_map.lon, 24, 24,
+                                                "Portal/me.png");
                       show_cars();
                   }});
 }
@@ -196,10 +196,10 @@ static void draw_ride_row() {
            ButtonRole::outlined);
 }
 
-static double lines_of_types() { return std::ceil(Resp_Portal_Types.DB_REC.RECORDCOUNT / types_in_line); }
+static double lines_of_types() { return std::ceil(portal::types.RECORDCOUNT / types_in_line); }
 
 static void draw_types_row() {
-    const Record& types = Resp_Portal_Types.DB_REC;
+    const Record& types = portal::types;
     constexpr double gap = 12;
     const int count = types.RECORDCOUNT, columns = int(std::ceil(count / lines_of_types()));
     const double width = (look::inner_width - (columns - 1) * gap) / columns;
@@ -217,7 +217,7 @@ static void draw_types_row() {
 }
 
 static void draw_categories_row() {
-    const Record& categories = Resp_Portal_Categories.DB_REC;
+    const Record& categories = portal::categories;
     const Object row =
         engine::make_scroll({_scene_globalScene, 0, 0, look::width, 60, 0, 0}, false, true, {0, 60});
     const Inside inside(row);
@@ -245,24 +245,24 @@ static void draw_state(bool open, double x, double y) {
          Align::right);
 }
 
-static void draw_business_row(double row) {
-    const Record& businesses = Resp_Portal_Businesses.DB_REC;
+static void draw_business_row(const Record& businesses, double row) {
     const std::string id = businesses["ID"][row];
-    const Object box =
-        card("business_card_" + id, look::center, 54, look::inner_width, 96, [row] { open_business(row); });
+    const Object box = card("business_card_" + id, look::center, 54, look::inner_width, 96,
+                            [businesses, row] { open_business(businesses, row); });
     const Inside inside(box);
     const Object icon = picture("business_" + id, 52, 48, 72, 72, "Portal/store.png", {}, icon_radius);
     show_remote_picture(icon, "business_icon__" + id + ".jpg", business_icon_key(id));
     text("business_name", 104, 28, 216, 28, businesses["BUSINESS_NAME"][row], look::strong, look::ink);
     text("business_kind", 104, 52, 230, 20, businesses["DESCRIPTION"][row], look::caption, look::muted);
-    text("business_distance", 104, 74, 120, 20, distance(_Val(businesses["MTS"][row])), look::caption,
-         look::muted);
-    if (!only_advertises(row))
+    if (portal::knows_address())
+        text("business_distance", 104, 74, 120, 20, distance(_Val(businesses["MTS"][row])), look::caption,
+             look::muted);
+    if (!only_advertises(businesses, row))
         draw_state(businesses["CURRENT_STATE"][row].text() == "T", look::inner_width - 16, 28);
 }
 
 static void draw_banner_row() {
-    const Record& business = Resp_Portal_Businesses.DB_REC;
+    const Record& business = portal::business;
     const std::string id = business["ID"][1];
     const Object banner = picture("store_background", look::center, 128, look::inner_width, 240,
                                   "Portal/banner.png", {}, look::card_radius);
@@ -273,7 +273,7 @@ static void draw_banner_row() {
 }
 
 static void draw_item_row(double row) {
-    const Record& items = Resp_Portal_Items.DB_REC;
+    const Record& items = store.list.record;
     const std::string id = items["ID"][row];
     const Object box =
         card("item_card_" + id, look::center, 54, look::inner_width, 96, [row] { open_item(row); });
@@ -298,13 +298,6 @@ static void draw_games_row() {
          look::muted);
 }
 
-static void draw_message_row(const RowEvent& event) {
-    picture("portal_message", look::center, 80, 150, 120, event.data[2]);
-    paragraph("portal_message", 164, 44, event.data[3]);
-    if (event.data[4].is_true())
-        button("try_again", look::center, 220, 200, _Word("Try again"), show_portal, ButtonRole::outlined);
-}
-
 static void table_services_onRowRender(const RowEvent& event) {
     const Inside row(event.row);
     const std::string kind = event.data[1];
@@ -313,116 +306,98 @@ static void table_services_onRowRender(const RowEvent& event) {
     if (kind == "types") return draw_types_row();
     if (kind == "categories") return draw_categories_row();
     if (kind == "heading") return (void)heading("portal_heading", 24, event.data[2]);
-    if (kind == "business") return draw_business_row(number);
+    if (kind == "business") return draw_business_row(level_in_use().list.record, number);
     if (kind == "banner") return draw_banner_row();
     if (kind == "item") return draw_item_row(number);
     if (kind == "games") return draw_games_row();
-    if (kind == "message") return draw_message_row(event);
 }
 
 // ---- the levels
 
 template <class... Values>
-static void add_row(double height, const Values&... values) {
+static void add_row(const ServerList& list, double height, const Values&... values) {
     // The page shows through, and the shadows of cards. Lists of other screens keep the colour of their rows.
     const engine::Color others = std::exchange(style_now.row_color, {1, 1, 1, 0});
-    _Insert_Row(table_services, 0, height, true, values...);
+    _Insert_Row(list.table, 0, height, true, values...);
     style_now.row_color = others;
 }
 
-// Whether there is something to show. What could not be loaded is asked for again at the next visit.
-static bool has_rows(const Response& response) {
-    is_offline |= response.failed();
-    return response.found();
+static void add_businesses(const ServerList& list) {
+    for (double row = 1; row <= list.record.RECORDCOUNT; ++row) add_row(list, 108, "business", row);
 }
 
-// The same, and says why there is nothing.
-static bool has_answer(const Response& response, const std::string& nothing) {
-    if (has_rows(response)) return true;
-    if (response.failed())
-        add_row(260, "message", "Illustrations/Offline.png", _Word("We can't reach our server right now."),
-                true);
-    else
-        add_row(200, "message", "Illustrations/Nothing_Found.png", nothing, false);
-    return false;
-}
+static void leave_room_for_bars(const ServerList& list) { add_row(list, look::tabbar_height + 84, "end"); }
 
-static void add_businesses() {
-    for (double row = 1; row <= Resp_Portal_Businesses.DB_REC.RECORDCOUNT; ++row)
-        add_row(108, "business", row);
+static void begin_top() {
+    add_row(top.list, ride_row_height + 4, "ride");  // nobody waits for the stores to call a car
+    if (portal::types.RECORDCOUNT == 0) return;
+    add_row(top.list, 44, "heading", _Word("Stores"));
+    add_row(top.list, lines_of_types() * line_of_types + 8, "types");
+    add_row(top.list, 44, "heading",
+            portal::knows_address() ? _Word("Near you") : _Word("We don't know yet where you are"));
 }
-
-static void fill_top() {
-    if (has_rows(Resp_Portal_Types)) {
-        add_row(44, "heading", _Word("Stores"));
-        add_row(lines_of_types() * line_of_types + 8, "types");
-    }
-    add_row(44, "heading", _Word("Near you"));
-    if (has_answer(Resp_Portal_Businesses, _Word("There are no businesses near this address yet.")))
-        add_businesses();
-    add_row(96, "games");
+static void add_top() { add_businesses(top.list); }
+static void end_top() {
+    add_row(top.list, 96, "games");
+    leave_room_for_bars(top.list);
 }
+static void load_top() { portal::load_top(top.list, add_top); }
 
-static void fill_list() {
-    if (has_rows(Resp_Portal_Categories)) add_row(60, "categories");
-    if (has_answer(Resp_Portal_Businesses,
-                   _Word("There are no businesses of this kind near this address yet.")))
-        add_businesses();
+static void begin_stores() {
+    if (portal::categories.RECORDCOUNT > 0) add_row(stores.list, 60, "categories");
+}
+static void add_stores() { add_businesses(stores.list); }
+static void load_stores() {
+    portal::load_businesses(stores.list, _Business_Type, _Business_Main_Category, add_stores);
 }
 
 static void open_requested_item() {
     if (!_Automatic_Instructions_Click_Product) return;
     _Automatic_Instructions_Click_Product = false;
-    const Record& items = Resp_Portal_Items.DB_REC;
+    const Record& items = store.list.record;
     for (double row = 1; row <= items.RECORDCOUNT; ++row)
         if (items["ID"][row].text() == _Automatic_Instructions_Click_Product_Id) return open_item(row);
 }
 
-static void fill_business() {
-    if (!has_answer(Resp_Portal_Businesses, _Word("This business is not available right now."))) return;
-    portal::choose_business(Resp_Portal_Businesses.DB_REC, 1);
-    _Text("label_portal_title", business_name);
-    add_row(284, "banner");
-    if (!has_answer(Resp_Portal_Items, _Word("This business has not added any items yet."))) return;
-    const Record& items = Resp_Portal_Items.DB_REC;
+static void begin_store() {
+    if (portal::business.RECORDCOUNT > 0) add_row(store.list, 284, "banner");
+}
+
+static void add_items() {
+    const Record& items = store.list.record;
     std::string group;
     for (double row = 1; row <= items.RECORDCOUNT; ++row) {
         const std::string own_group = items["BUSINESS_ITEM_GROUP"][row];
-        if (own_group != group) add_row(48, "heading", own_group);
+        if (own_group != group) add_row(store.list, 48, "heading", own_group);
         group = own_group;
-        add_row(108, "item", row);
+        add_row(store.list, 108, "item", row);
     }
     open_requested_item();
 }
 
+// A search result, a favourite or an advertisement may lead to a business without a page in the portal.
+static void know_business() {
+    if (only_advertises(portal::business, 1)) {
+        reset_portal();
+        if (!visit_is_over()) open_business(portal::business, 1);
+        if (_a == "4p") show_portal();
+        return;
+    }
+    portal::choose_business(portal::business, 1);
+    _Text("label_portal_title", business_name);
+    store.list.nothing = _Word("This business has not added any items yet.");
+}
+
+static void load_store() {
+    store.list.nothing = _Word("This business is not available right now.");
+    portal::load_business(store.list, _Business_Secondary_Category, know_business, add_items);
+}
+
 static std::string name_of_type() {
-    const Record& types = Resp_Portal_Types.DB_REC;
+    const Record& types = portal::types;
     for (double row = 1; row <= types.RECORDCOUNT; ++row)
         if (types["BUSINESS_CODE"][row].text() == _Business_Type) return types["BUSINESS_TYPE"][row];
     return _Word("Stores");
-}
-
-// Fills the list when the answers are there.
-static std::function<void()> then_fill(void (*fill)()) {
-    return [fill] {
-        _Visible(img_wait_for_portal, false);
-        fill();
-        constexpr double room_for_bars = look::tabbar_height + 84;
-        add_row(room_for_bars, "end");
-        engine::scroll_to(table_services, {0, std::exchange(opens_at, 0)});
-    };
-}
-
-// A search result, a favourite or an advertisement may lead to a business without a page in the portal.
-static void show_business() {
-    if (!only_advertises(1)) return then_fill(fill_business)();
-    reset_portal();
-    if (!visit_is_over()) open_business(1);
-    if (_a == "4p") show_portal();
-}
-
-static bool is_at_top() {
-    return _Nivel_ECommerce == top_level && engine::scroll_position(table_services).y <= 0;
 }
 
 static double km_from_here(const portal::Address& place) {
@@ -431,10 +406,17 @@ static double km_from_here(const portal::Address& place) {
 }
 
 // Who comes back to the app later or somewhere else sees what is open and near then.
-static bool needs_loading() {
+static bool needs_loading(const Level& level) {
     constexpr double half_an_hour = 30 * 60, near_km = 1;
-    if (!isLoaded || clock_now() - loaded_at > half_an_hour) return true;
-    return is_at_top() && km_from_here(loaded_for) > near_km;
+    if (clock_now() - level.loaded_at > half_an_hour) return true;
+    const bool is_at_top = &level == &top && engine::scroll_position(top.list.table).y <= 0;
+    return is_at_top && km_from_here(level.loaded_for) > near_km;
+}
+
+static void load(Level& level) {
+    level.loaded_at = clock_now();
+    level.loaded_for = portal::current_address();
+    level.list.renew();
 }
 
 // Keeps the user in the middle of the map, and the cars where they are.
@@ -444,42 +426,48 @@ static void renew_map() {
     has_moved ? draw_map() : show_cars();
 }
 
-static void show_portal_if_needed() {
-    if (!visit_is_over() && needs_loading()) show_portal();
-}
-
 // What nobody has asked for takes no list away from a user without a network.
 static void look_around() {
     renew_map();
-    if (needs_loading()) _Check_Internet_Connection(_Server_URL, show_portal_if_needed, [] {});
+    Level& level = level_in_use();
+    const auto load_again = [&level] {
+        if (needs_loading(level)) load(level);
+    };
+    if (needs_loading(level)) _Check_Internet_Connection(_Server_URL, load_again, [] {});
 }
 
-static bool nothing_is_selected() {
-    return (_Business_Type + _Business_Main_Category + _Business_Secondary_Category).empty();
+static std::string selection() {
+    if (_Nivel_ECommerce == top_level) return "";
+    return _Nivel_ECommerce == list_level ? _Business_Type + "." + _Business_Main_Category
+                                          : _Business_Secondary_Category;
+}
+
+static void show_head() {
+    const bool is_top = _Nivel_ECommerce == top_level;
+    _Visible("img_address_bar", is_top);
+    _Visible("label_address_*", is_top);
+    _Visible("img_address_pin", is_top);
+    _Visible("img_left_arrow", !is_top);
+    _Visible("label_portal_title", !is_top);
+    _Text("label_portal_title", _Nivel_ECommerce == list_level ? name_of_type() : business_name);
 }
 
 static void show_portal() {
-    if (nothing_is_selected()) _Nivel_ECommerce = top_level;  // some screens clear only the selection
-    const bool top = _Nivel_ECommerce == top_level;
-    _Delete_All_Rows(table_services);  // their answers are about to change
-    _Visible("img_address_bar", top);
-    _Visible("label_address_*", top);
-    _Visible("img_address_pin", top);
-    _Visible("img_left_arrow", !top);
-    _Visible("label_portal_title", !top);
-    _Text("label_portal_title", _Nivel_ECommerce == list_level ? name_of_type() : "");
-    _Visible(img_wait_for_portal, true);
-    isLoaded = true;
-    loaded_at = clock_now();
-    loaded_for = portal::current_address();
-    is_offline = false;
-    if (top) {
-        add_row(ride_row_height + 4, "ride");  // nobody waits for the stores to call a car
-        return portal::load_top(then_fill(fill_top));
+    // Some screens clear only the selection.
+    if ((_Business_Type + _Business_Main_Category + _Business_Secondary_Category).empty())
+        _Nivel_ECommerce = top_level;
+    if (!std::exchange(isLoaded, true)) top.loaded_at = stores.loaded_at = store.loaded_at = 0;
+    Level& level = level_in_use();
+    for (Level* other : {&top, &stores, &store}) other->list.show(other == &level);
+    table_services = level.list.table;
+    show_head();
+    if (std::exchange(level.shows, selection()) != selection()) {
+        if (&level == &stores) portal::categories = {};
+        if (&level == &store) portal::business = {};
+        level.list.forget();
+        level.loaded_at = 0;
     }
-    if (_Nivel_ECommerce == list_level)
-        return portal::load_businesses(_Business_Type, _Business_Main_Category, then_fill(fill_list));
-    portal::load_business(_Business_Secondary_Category, show_business);
+    needs_loading(level) || level.list.is_stale() ? load(level) : renew_map();
 }
 
 // ---- the cart button
@@ -521,21 +509,38 @@ static void create_panic_notice() {
 
 // The list makes room for the notice.
 static void show_panic_notice() {
-    const double height = look::height - list_top - (Panic_Activated ? 72 : 0);
     _Visible(img_panic_notice, Panic_Activated);
-    table_services.resize(look::width, height);
-    _Y(table_services, look::height - list_top - height / 2);
+    for (Level* level : {&top, &stores, &store})
+        level->list.resize(list_top + (Panic_Activated ? 72 : 0), look::height);
 }
 
 // ---- the screen
 
-// In a group of its own, because other screens bring the list to the front.
-static void create_list() {
-    constexpr double height = look::height - list_top;
-    const Inside group(
-        engine::make_group({_scene_globalScene, look::center, list_top + height / 2, look::width, height}));
-    table_services =
-        _Create_Table("services", look::center, height / 2, look::width, height, table_services_onRowRender);
+static void create_lists() {
+    const auto on_row = table_services_onRowRender;
+    const std::string none_near = _Word("There are no businesses near this address yet."),
+                      none_of_kind = _Word("There are no businesses of this kind near this address yet.");
+    top.list.create({.name = "services",
+                     .load = load_top,
+                     .on_row = on_row,
+                     .nothing = none_near,
+                     .add_head = begin_top,
+                     .add_foot = end_top},
+                    list_top, look::height);
+    stores.list.create({.name = "stores",
+                        .load = load_stores,
+                        .on_row = on_row,
+                        .nothing = none_of_kind,
+                        .add_head = begin_stores,
+                        .add_foot = [] { leave_room_for_bars(stores.list); }},
+                       list_top, look::height);
+    store.list.create({.name = "store",
+                       .load = load_store,
+                       .on_row = on_row,
+                       .add_head = begin_store,
+                       .add_foot = [] { leave_room_for_bars(store.list); }},
+                      list_top, look::height);
+    isLoaded = false;
 }
 
 static void create() {
@@ -550,8 +555,7 @@ static void create() {
     text("portal_title", 88, 52, 306, 44, "", look::heading, look::ink);
     icon("search", look::width - look::margin - 26, 52, 52, "Portal/search.png", open_search);
 
-    create_list();
-    img_wait_for_portal = wait_picture("wait_for_portal", look::center, 500);
+    create_lists();
     create_basket();
     create_panic_notice();
     constexpr double between_looks = 10000;
@@ -586,7 +590,7 @@ static void form4_Portrait_scene_beforeLoad() {
     }
     show_address();
     show_panic_notice();
-    needs_loading() || is_offline ? show_portal() : renew_map();
+    show_portal();
     Set_Basket_Visible();
     _Create_Floating_Tabbar(1);
     if (!_Registration_Just_Completed) Display_Ad_Campaign();  // the greeting comes alone
@@ -609,7 +613,6 @@ void Set_Basket_Visible() {
 }
 
 void Load_Display_Automatically(double level, const std::string& category, const std::string& business) {
-    form4::left_at.clear();
     _Nivel_ECommerce = level;
     _Business_Type = "";
     _Business_Main_Category = category;

@@ -29,6 +29,11 @@ static void lead_on() {
              .unreachable = [] { network_error(lead_on); }});
 }
 
+static void form73_Portrait_scene_active() {
+    deliver_what_is_due();
+    lead_on();
+}
+
 static void create() {
     picture("launch_logo", look::center, 420, 200, 64, "Logos/Quorvia_White.png");
     _Visible(wait_picture("wait_for_launch", look::center, 540), true);
@@ -36,6 +41,7 @@ static void create() {
          engine::Align::center);
 }
 
-static const Screen screen{{.number = 73, .create = create, .active = lead_on, .background = look::ink}};
+static const Screen screen{
+    {.number = 73, .create = create, .active = form73_Portrait_scene_active, .background = look::ink}};
 
 }  // namespace app::form73

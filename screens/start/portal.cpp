@@ -5,8 +5,9 @@
 
 namespace app::portal {
 
-Response Resp_Portal_Types{"Resp_Portal_Types"}, Resp_Portal_Categories{"Resp_Portal_Categories"},
+static Response Resp_Portal_Types{"Resp_Portal_Types"}, Resp_Portal_Categories{"Resp_Portal_Categories"},
     Resp_Portal_Businesses{"Resp_Portal_Businesses"}, Resp_Portal_Items{"Resp_Portal_Items"};
+Record types, categories, business;
 
 // Titles of the items as shown, then their descriptions: translated when the device has another language.
 static List item_texts;
@@ -18,68 +19,70 @@ Address current_address() {
     return {chosen, _Val(_Pick_Value(kept, 2)), _Val(_Pick_Value(kept, 3))};
 }
 
+bool knows_address() {
+    const std::string chosen = _Pick_Value(_Read_From_Disk("$D_Current_Location.txt"), 1);
+    return position_is_known() || (!chosen.empty() && chosen != no_address_yet);
+}
+
 static Parameters near(const Address& here, Parameters others) {
     others.insert(others.end(), {{"lat", here.lat}, {"lon", here.lon}});
     return others;
 }
 
-// A load takes the place of one that still runs: what that one asked for must not mix with the new answers.
-static int latest_load = 0;
-static engine::HttpId running_request = 0;
-
-static void begin_load() {
-    _Get_Url_Cancel(running_request);
-    ++latest_load;
-}
-
-static void ask(const Statement& statement, const Parameters& parameters, Response& response,
-                std::function<void()> next) {
-    _DB_Retrieve_Light(_Server_URL, statement, parameters, response, std::move(next));
-    running_request = _Get_Url_RequestID;
-}
-
-static void ask_businesses(const std::string& type, const std::string& category, std::function<void()> done) {
+static void ask_businesses(ServerList& list, const std::string& type, const std::string& category,
+                           std::function<void()> add_rows) {
     const Parameters place = near(
         current_address(), {{"radius", _Business_Search_Radius_Mts}, {"type", type}, {"category", category}});
-    ask(sql::portal_businesses, place, Resp_Portal_Businesses, std::move(done));
+    list.fill(sql::portal_businesses, place, Resp_Portal_Businesses, std::move(add_rows));
 }
 
-void load_top(std::function<void()> done) {
-    begin_load();
+void load_top(ServerList& list, std::function<void()> add_rows) {
     const Parameters place = near(current_address(), {{"radius", _Business_Search_Radius_Mts}});
-    ask(sql::portal_types, place, Resp_Portal_Types, [done] { ask_businesses("", "", done); });
-}
-
-void load_businesses(const std::string& type, const std::string& category, std::function<void()> done) {
-    begin_load();
-    const Parameters place =
-        near(current_address(), {{"radius", _Business_Search_Radius_Mts}, {"type", type}});
-    ask(sql::portal_categories, place, Resp_Portal_Categories, [=] { ask_businesses(type, category, done); });
-}
-
-static void translate_items(std::function<void()> done) {
-    const Record& items = Resp_Portal_Items.DB_REC;
-    List texts = items["TITLE"].list();
-    for (const std::string& description : items["DESCRIPTION"].list()) texts.add(description);
-    _Translate_Google(texts, _Base_Language_Code, "", [done, load = latest_load](const List& translated) {
-        if (load != latest_load) return;
-        item_texts = translated;
-        done();
+    list.ask(sql::portal_types, place, Resp_Portal_Types, [&list, add_rows] {
+        if (Resp_Portal_Types.done()) types = Resp_Portal_Types.DB_REC;
+        ask_businesses(list, "", "", add_rows);
     });
 }
 
-void load_business(const std::string& business, std::function<void()> done) {
-    begin_load();
-    const auto ask_items = [=] {
-        ask(sql::portal_items, {{"business", business}, {"UID", UserID}}, Resp_Portal_Items,
-            [=] { translate_items(done); });
+void load_businesses(ServerList& list, const std::string& type, const std::string& category,
+                     std::function<void()> add_rows) {
+    const Parameters place =
+        near(current_address(), {{"radius", _Business_Search_Radius_Mts}, {"type", type}});
+    list.ask(sql::portal_categories, place, Resp_Portal_Categories, [=, &list] {
+        if (Resp_Portal_Categories.done()) categories = Resp_Portal_Categories.DB_REC;
+        ask_businesses(list, type, category, add_rows);
+    });
+}
+
+static void show_items(ServerList& list, std::function<void()> add_rows) {
+    List texts = Resp_Portal_Items.DB_REC["TITLE"].list();
+    for (const std::string& text : Resp_Portal_Items.DB_REC["DESCRIPTION"].list()) texts.add(text);
+    const auto translated = std::make_shared<List>();
+    const auto show = list.in_this_load([&list, add_rows, translated] {
+        item_texts = *translated;
+        list.show_answer(Resp_Portal_Items, add_rows);
+    });
+    _Translate_Google(texts, _Base_Language_Code, "", [translated, show](const List& answer) {
+        *translated = answer;
+        show();
+    });
+}
+
+void load_business(ServerList& list, const std::string& id, std::function<void()> known,
+                   std::function<void()> add_rows) {
+    const auto ask_items = [=, &list] {
+        if (!Resp_Portal_Businesses.found()) return list.show_answer(Resp_Portal_Businesses, add_rows);
+        business = Resp_Portal_Businesses.DB_REC;
+        known();
+        list.ask(sql::portal_items, {{"business", id}, {"UID", UserID}}, Resp_Portal_Items,
+                 [&list, add_rows] { show_items(list, add_rows); });
     };
-    ask(sql::portal_business, near(current_address(), {{"business", business}}), Resp_Portal_Businesses,
-        ask_items);
+    list.ask(sql::portal_business, near(current_address(), {{"business", id}}), Resp_Portal_Businesses,
+             ask_items);
 }
 
 std::string item_title(double row) { return item_texts[row]; }
-std::string item_description(double row) { return item_texts[Resp_Portal_Items.DB_REC.RECORDCOUNT + row]; }
+std::string item_description(double row) { return item_texts[item_texts.count() / 2 + row]; }
 
 void choose_business(const Record& businesses, double row) {
     const auto column = [&](const char* name) { return businesses[name][row]; };
@@ -94,8 +97,7 @@ void choose_business(const Record& businesses, double row) {
     This_Business_App_Commission = _Val(column("APP_COMMISSION"));
 }
 
-void choose_item(double row) {
-    const Record& items = Resp_Portal_Items.DB_REC;
+void choose_item(const Record& items, double row) {
     Item_Id_Selected = items["ID"][row];
     Item_Image_Number_Selected = "1";
     item_Price_Without_Tax_Selected = _Val(items["PRICE_WITHOUT_TAX"][row]);

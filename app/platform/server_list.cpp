@@ -1,0 +1,127 @@
+#include "app/platform/server_list.h"
+
+#include "app/display/dialogs.h"
+#include "app/display/layout.h"
+#include "app/display/screens.h"
+#include "app/display/style.h"
+#include "app/display/timers.h"
+#include "app/values/dictionary.h"
+
+namespace app {
+
+static const std::string message_row = "\xFAmessage";  // marks the row that stands where there are none
+
+void ServerList::create(Parts parts, double top, double bottom) {
+    parts_ = std::move(parts);
+    nothing = parts_.nothing;
+    has_rows_ = false;
+    // In an area of its own: a list that is brought to the front covers no bar of its screen.
+    area_ = engine::make_group({_scene_globalScene, 0, top, look::width, bottom - top, 0, 0});
+    const Inside area(area_);
+    table = _Create_Table(
+        parts_.name, look::center, (bottom - top) / 2, look::width, bottom - top,
+        [this](const RowEvent& event) { draw(event); }, parts_.on_release);
+    waiting_ = wait_picture("wait_for_" + parts_.name, look::center, (bottom - top) / 2);
+    begin_rows();
+    constexpr double between_looks = 10000;
+    screen_timer(between_looks, [this] { look_for_server(); });
+}
+
+void ServerList::resize(double top, double bottom) {
+    area_.move(0, top);
+    area_.resize(look::width, bottom - top);
+    table.resize(look::width, bottom - top);
+    table.move(look::center, (bottom - top) / 2);
+}
+
+void ServerList::show(bool shown) { area_.show(shown); }
+
+// ---- loading
+
+void ServerList::renew() {
+    for (const engine::HttpId question : questions_) _Get_Url_Cancel(question);
+    questions_.clear();
+    ++load_;
+    is_stale_ = false;
+    waiting_.show(!has_rows_);
+    parts_.load();
+}
+
+void ServerList::forget() {
+    record = {};
+    has_rows_ = false;
+    begin_rows();
+}
+
+std::function<void()> ServerList::in_this_load(std::function<void()> work) {
+    return [this, load = load_, work = std::move(work)] {
+        if (load == load_) work();
+    };
+}
+
+void ServerList::ask(const Statement& statement, const Parameters& parameters, Response& response,
+                     std::function<void()> next) {
+    const auto answered = [this, &response, next = std::move(next)] {
+        is_stale_ |= response.failed();
+        next();
+    };
+    _DB_Retrieve_Light(_Server_URL, statement, parameters, response, in_this_load(answered));
+    questions_.push_back(_Get_Url_RequestID);
+}
+
+void ServerList::fill(const Statement& statement, const Parameters& parameters, Response& response,
+                      std::function<void()> add_rows) {
+    ask(statement, parameters, response,
+        [this, &response, add_rows = std::move(add_rows)] { show_answer(response, add_rows); });
+}
+
+void ServerList::look_for_server() {
+    if (is_stale_ && area_.is_visible())
+        _Check_Internet_Connection(_Server_URL, in_this_load([this] { renew(); }), [] {});
+}
+
+// ---- rows
+
+void ServerList::begin_rows() {
+    _Delete_All_Rows(table);
+    if (parts_.add_head) parts_.add_head();
+}
+
+void ServerList::show_answer(const Response& response, std::function<void()> add_rows) {
+    waiting_.show(false);
+    if (response.failed() && has_rows_) return tell_no_connection();
+    const engine::Point left_at = engine::scroll_position(table);
+    record = response.DB_REC;
+    has_rows_ = response.found();
+    begin_rows();
+    has_rows_ ? add_rows() : add_message(response.failed());
+    if (parts_.add_foot) parts_.add_foot();
+    engine::scroll_to(table, left_at);
+}
+
+void ServerList::add_message(bool is_offline) {
+    const engine::Color others = std::exchange(style_now.row_color, look::clear);
+    const std::string text = is_offline ? _Word("We can't reach our server right now.") : nothing;
+    _Insert_Row(table, 0, is_offline ? 260 : 200, true, message_row, text, is_offline);
+    style_now.row_color = others;
+}
+
+void ServerList::draw(const RowEvent& event) {
+    if (event.data[1].text() != message_row) return parts_.on_row(event);
+    const Inside row(event.row);
+    const bool is_offline = event.data[3].is_true();
+    picture("list_message", look::center, 80, 150, 120,
+            is_offline ? "Illustrations/Offline.png" : "Illustrations/Nothing_Found.png");
+    paragraph("list_message", 164, 44, event.data[2]);
+    if (is_offline)
+        button(
+            "try_again", look::center, 220, 200, _Word("Try again"), [this] { renew(); },
+            ButtonRole::outlined);
+}
+
+void tell_no_connection() {
+    _default_message_connection_error_ = _Word("Please check your internet connection and try again");
+    _Flying_Box(_default_message_connection_error_);
+}
+
+}  // namespace app

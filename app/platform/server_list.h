@@ -1,0 +1,77 @@
+#pragma once
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "app/display/displays.h"
+#include "app/platform/query.h"
+
+namespace app {
+
+// A list that the server fills. While it loads, the rows that show stay where they are; without any, a
+// waiting picture turns. Of several loads only the latest has a say. An empty list says why; one without a
+// connection offers to try again, and does so by itself when the server is back.
+//
+//     static ServerList orders;
+//     static void add_orders() {
+//         for (double row = 1; row <= orders.record.RECORDCOUNT; ++row)
+//             _Insert_Row(orders.table, 0, 96, false, row);
+//     }
+//     static void load_orders() { orders.fill(sql::orders, {{"UID", UserID}}, Resp_Orders, add_orders); }
+//
+//     orders.create({.name = "orders", .load = load_orders, .on_row = draw_order,       // in create()
+//                    .nothing = _Word("You have no orders yet.")}, top, look::height);
+//     orders.renew();                                                                   // at each visit
+class ServerList {
+  public:
+    struct Parts {
+        std::string name;            // of its table: "table_" and this
+        std::function<void()> load;  // asks for what the list shows: with ask(), and fill() or show()
+        RowHandler on_row = {}, on_release = {};
+        std::string nothing = {};             // says why there are no rows
+        std::function<void()> add_head = {};  // rows above those of the server, there while it is asked
+        std::function<void()> add_foot = {};  // rows below them
+    };
+    ServerList() = default;
+    ServerList(const ServerList&) = delete;  // it is known to what it asks
+
+    // Over the whole width, from `top` to `bottom`. Nothing is asked before renew().
+    void create(Parts, double top, double bottom);
+    void resize(double top, double bottom);
+    void show(bool shown);
+
+    void renew();   // loads again
+    void forget();  // what is loaded next has nothing to do with these rows: they go at once
+
+    // The last question of a load: its answer becomes `record` and fills the list.
+    void fill(const Statement&, const Parameters&, Response&, std::function<void()> add_rows);
+    // A question before that one; `next` runs however it ends.
+    void ask(const Statement&, const Parameters&, Response&, std::function<void()> next);
+    // What else comes before the rows: `work` runs only while no other load has begun. show_answer() then
+    // does what fill() does with its answer.
+    std::function<void()> in_this_load(std::function<void()> work);
+    void show_answer(const Response&, std::function<void()> add_rows);
+
+    Object table;
+    Record record;        // what the list shows, also while its response variable waits or has failed
+    std::string nothing;  // as its parts say, until the screen knows better
+    bool is_stale() const { return is_stale_; }  // the latest load has missed something
+
+  private:
+    void draw(const RowEvent&);
+    void begin_rows();
+    void add_message(bool is_offline);
+    void look_for_server();
+
+    Parts parts_;
+    Object area_, waiting_;
+    std::vector<engine::HttpId> questions_;
+    int load_ = 0;
+    bool is_stale_ = false, has_rows_ = false;
+};
+
+// Tells in passing that there is no connection, where something is there to go on with.
+inline std::string _default_message_connection_error_;
+void tell_no_connection();
+
+}  // namespace app

@@ -1,0 +1,67 @@
+#include "app/platform/outbox.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <filesystem>
+
+#include "app/values/encoding.h"
+#include "app/values/globals.h"
+#include "app/values/storage.h"
+#include "engine/clock.h"
+#include "engine/http.h"
+#include "tests/small_server.h"
+
+using namespace app;
+
+TEST(Outbox, SendsInOrderUntilTheServerHasAnswered) {
+    std::string folder = (std::filesystem::temp_directory_path() / "outbox_XXXXXX").string();
+    ASSERT_TRUE(mkdtemp(folder.data()));
+    _Set_Device_Folders({folder, folder, ""});
+    _ASP_Set_DB_Pwd("DodeRoz", "secret");
+    std::vector<std::string> arrived;
+    const char* answer = "";
+    SmallServer server;
+    server.routes.Get("/test_data.asp", [&](const httplib::Request& request, httplib::Response& response) {
+        arrived.push_back(_Dec_base64(request.get_param_value("DB64")));
+        response.set_content(_Enc_base64(answer), "text/plain");
+    });
+    server.open();
+    engine::clock_hold();
+
+    std::string outcome;
+    const auto book = [&](double user, const char* what) {
+        send_until_answered(user, {"*BOOK '@@what@@'"}, {{"what", what}},
+                            [&, what](const Response& response) {
+                                outcome += what + std::string(response.done() ? " done " : " refused ");
+                            });
+    };
+    const auto settle = [] { EXPECT_TRUE(pump_until([] { return engine::http_pending() == 0; })); };
+
+    book(7, "first|\n'");
+    book(8, "second");
+    settle();
+    EXPECT_EQ(arrived, std::vector<std::string>{"BOOK 'first|\n'''"}) << "the second one waits for its turn";
+    EXPECT_TRUE(is_due(7) && is_due(8));
+    EXPECT_EQ(outcome, "");
+
+    answer = "~~#v#~~_DB_REC={RECORDCOUNT=0};~~#v#~~_DB_WARNINGERROR=true;";
+    engine::clock_advance(6000);
+    settle();
+    EXPECT_EQ(arrived.size(), 3u);
+    EXPECT_EQ(outcome, "first|\n' refused second refused ");
+    EXPECT_FALSE(is_due(7) || is_due(8));
+    EXPECT_EQ(_Dir("$D_", "Outbox"), "");
+
+    UserID = 8;
+    outcome = "";
+    book(8, "third");
+    UserID = 9;  // who signs off hears nothing more, nor does the next one
+    settle();
+    engine::clock_advance(6000);
+    settle();
+    EXPECT_EQ(arrived.back(), "BOOK 'third'");
+    EXPECT_FALSE(is_due(8));
+    EXPECT_EQ(outcome, "");
+    std::filesystem::remove_all(folder);
+}
