@@ -249,8 +249,9 @@ void create_payment_link(const Request& request, Response& response) {
                    {"cc_type", "DEBITO/VISA"}};
     Database::local().run("INSERT INTO Link_Payments (URL_ID,DESCRIPTION,USED) VALUES (?,?,'T')",
                           {link, record_text(record)});
-    answer_json(response, {{"code", "success"},
-                           {"url", "http://" + request.header("Host") + "/Bank/executePayment/" + link}});
+    answer_json(response,
+                {{"code", "success"},
+                 {"url", "http://" + request.get_header_value("Host") + "/Bank/executePayment/" + link}});
 }
 
 // A cancelled enrolment can't be charged any more.

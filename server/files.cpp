@@ -92,7 +92,7 @@ void keep_receipt(const std::string& code, const std::string& receipt) {
 }
 
 void upload(const Request& request, Response& response) {
-    std::string name = request.header("filename");
+    std::string name = request.get_header_value("filename");
     if (parameter(request, "Cmp_FolderUpload") != "users_image" || !is_bare_name(name))
         return answer_error(response, 400);
     if (request.body.size() > largest_upload) return answer_error(response, 413);

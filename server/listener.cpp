@@ -77,7 +77,7 @@ struct Listener::Callbacks {
     }
 };
 
-std::string Request::header(const char* name) const {
+std::string Request::get_header_value(const char* name) const {
     const char* value = MHD_lookup_connection_value(connection, MHD_HEADER_KIND, name);
     return value ? value : "";
 }

@@ -19,7 +19,7 @@ const std::string& form_token() {
 
 // A name that somebody else pointed at this machine gets no answer: its pages could read the codes.
 bool is_local(const Request& request) {
-    std::string host = request.header("Host");
+    std::string host = request.get_header_value("Host");
     host = host.substr(0, host.rfind(':'));
     return host == "127.0.0.1" || host == "localhost";
 }

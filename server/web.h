@@ -15,11 +15,11 @@ using Parameters = std::vector<std::pair<std::string, std::string>>;  // in the 
 struct Request {
     std::string method;
     std::string target;                    // path and query as they were sent
-    MHD_Connection* connection = nullptr;  // the library's, for header()
+    MHD_Connection* connection = nullptr;  // the library's, for get_header_value()
     std::string body;
     std::vector<std::string> matches;  // of the route's path: all of it, then its groups
 
-    std::string header(const char* name) const;  // "" when missing
+    std::string get_header_value(const char* name) const;  // "" when missing
 };
 
 struct Response {
