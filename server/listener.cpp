@@ -11,9 +11,9 @@ namespace server {
 
 namespace {
 
-constexpr unsigned thread_count = 12;
-constexpr size_t longest_head =
-    256 << 10;  // request line and headers; a longer one would slow down every request
+constexpr unsigned thread_count = 8;
+// Request line and headers. Each connection clears this much memory anew: more would slow down every phone.
+constexpr size_t longest_head = 32 << 10;
 constexpr size_t largest_body = 64 << 20;
 constexpr unsigned idle_seconds = 60;
 

@@ -12,7 +12,8 @@ struct MHD_Daemon;
 namespace server {
 
 // Answers requests on the loopback address: hundreds of open, mostly idle connections share a few threads. An
-// answer should take milliseconds, because the thread's other connections wait for it.
+// answer should take milliseconds, because the thread's other connections wait for it. An address has up to
+// 32,000 characters: a statement with its values.
 class Listener {
   public:
     using Handler = std::function<void(const Request&, Response&)>;

@@ -49,7 +49,7 @@ TEST(Listener, TellsWhatItCantAnswer) {
     listener.get("/broken",
                  [](const server::Request&, server::Response&) { throw std::runtime_error("secret"); });
     const int port = listener.open(0);
-    EXPECT_EQ(get(port, "/long?text=" + std::string(200'000, 'x')), "200 200000");
+    EXPECT_EQ(get(port, "/long?text=" + std::string(28'000, 'x')), "200 28000");
     EXPECT_EQ(get(port, "/broken"), "500 ERR");
     EXPECT_EQ(get(port, "/none"), "404 ERR");
     Listener second;
