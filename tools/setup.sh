@@ -52,12 +52,21 @@ show_progress() {
   if [ -t 1 ] && [ -n "${percent:-}" ]; then say; fi
 }
 
+# A build folder that was copied along with the project still belongs to the project it came from.
+is_set_up() {
+  [ -f build/build.ninja ] && [ "$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' build/CMakeCache.txt)" -ef . ]
+}
+
 # Builds the named targets, or everything. One build at a time: ninja doesn't look out for others in its folder.
 build() {
   mkdir -p build
   exec {turn}>build/turn
   flock -n "$turn" || { say "Waiting for another build ..."; flock "$turn"; }
-  [ -f build/build.ninja ] || { say "The first build takes some minutes."; cmake -S . -B build -G Ninja >/dev/null; }
+  if ! is_set_up; then
+    say "The first build takes some minutes."
+    rm -rf build/CMakeCache.txt build/CMakeFiles
+    cmake -S . -B build -G Ninja >/dev/null
+  fi
   say "Building ..."
   cmake --build build ${1:+--target "$@"} 2>&1 | tee build/last_build.log | show_progress
   if [ "${PIPESTATUS[0]}" != 0 ]; then grep -E 'error|FAILED' -A 3 build/last_build.log | head -n 60; exit 1; fi
