@@ -1,6 +1,7 @@
 // The local server under load, as a process of its own on the loopback address.
 #include <benchmark/benchmark.h>
 #include <sys/prctl.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -44,7 +45,9 @@ struct ServerProcess {
     }
     ~ServerProcess() {
         kill(id, SIGKILL);
-        std::filesystem::remove_all(folder);
+        waitpid(id, nullptr, 0);  // until then it writes into its folder
+        std::error_code gone;
+        std::filesystem::remove_all(folder, gone);
     }
     [[noreturn]] static void serve(int tell) {
         prctl(PR_SET_PDEATHSIG, SIGKILL);
