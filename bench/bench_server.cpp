@@ -167,7 +167,7 @@ void PollingPhones(benchmark::State& state) {
 BENCHMARK(PollingPhones)->Iterations(1)->UseRealTime()->Unit(benchmark::kMillisecond);
 
 // All drivers of the demo world accept the same job at once.
-void ContestedJob(benchmark::State& state) {
+void ContestedJob(benchmark::State& state) try {
     process();
     server::Database data(file);
     const server::Rows vehicles = data.run("SELECT ID, DRIVER_ID FROM Vehicles");
@@ -189,6 +189,8 @@ void ContestedJob(benchmark::State& state) {
         for (std::thread& driver : drivers) driver.join();
         if (winners != 1) state.SkipWithError("not exactly one driver got the job");
     }
+} catch (const std::exception& error) {
+    state.SkipWithError(error.what());  // somebody cleared the folder: the other measurements go on
 }
 BENCHMARK(ContestedJob)->UseRealTime()->Unit(benchmark::kMillisecond);
 

@@ -114,10 +114,11 @@ class OwnServer {
             run(folder + "/server");
         }
         close(ends[1]);
-        // It says its address once it listens.
-        char letter = 0;
-        const bool listens = read(ends[0], &letter, 1) == 1;
-        close(ends[0]);
+        // It says its address in a whole line once it listens.
+        FILE* said = fdopen(ends[0], "r");
+        char line[64] = "";
+        const bool listens = std::fgets(line, sizeof line, said) && std::strchr(line, '\n');
+        std::fclose(said);
         if (listens) return;
         end();
         throw std::runtime_error("the server didn't start");
