@@ -37,6 +37,7 @@ QNetworkAccessManager& manager_for(const HttpRequest& request) {
 }
 
 bool network_is_cut = false;
+std::function<HttpFate(const HttpRequest&)> fate_in_test;
 constexpr const char* unreachable = "The network is unreachable";
 
 // Bytes that an address cannot hold are escaped here: Qt would take them for broken UTF-8 and lose them.
@@ -87,7 +88,8 @@ class Transfer : public std::enable_shared_from_this<Transfer> {
     void end(const std::string& network_error = {});  // with its last event
     void tell_end();                                  // once a test lets it
     bool is_held() const { return end_.has_value(); }
-    bool must_wait() const;
+    void ask_fate() { fate_ = fate_in_test ? fate_in_test(request_) : HttpFate::arrives; }
+    bool must_wait() const { return fate_ == HttpFate::waits; }
 
   private:
     bool is_download() const { return !request_.save_to.empty(); }
@@ -111,6 +113,7 @@ class Transfer : public std::enable_shared_from_this<Transfer> {
     std::unique_ptr<QSaveFile> target_;
     bool write_failed_ = false;
     std::string body_;
+    HttpFate fate_ = HttpFate::arrives;
     std::optional<std::string> end_;  // the network error, or "", while a test holds it back
     int status_ = 0;
     double bytes_ = 0;
@@ -119,7 +122,6 @@ class Transfer : public std::enable_shared_from_this<Transfer> {
 
 std::map<HttpId, std::shared_ptr<Transfer>> transfers;  // in the order of their requests
 int probes = 0;
-std::function<bool(const HttpRequest&)> waits_for_test;
 
 QNetworkRequest Transfer::headers() const {
     QNetworkRequest result(to_url(request_.url));
@@ -133,7 +135,8 @@ QNetworkRequest Transfer::headers() const {
 }
 
 void Transfer::start() {
-    if (network_is_cut) return end(unreachable);
+    ask_fate();
+    if (network_is_cut || fate_ == HttpFate::unsent) return end(unreachable);
     const QNetworkRequest request = headers();
     const QString scheme = request.url().scheme();
     // Qt would also open files of this device.
@@ -247,11 +250,9 @@ void Transfer::tell(Phase phase, const std::string& network_error) {
 void Transfer::end(const std::string& network_error) {
     if (!transfers.contains(id_)) return;
     stop();
-    end_ = network_error;
+    end_ = fate_ == HttpFate::unanswered ? unreachable : network_error;
     if (!must_wait()) tell_end();
 }
-
-bool Transfer::must_wait() const { return waits_for_test && waits_for_test(request_); }
 
 void Transfer::tell_end() {
     const auto self = shared_from_this();
@@ -319,11 +320,14 @@ void http_cut_network(bool cut) {
     for (const auto& [id, transfer] : running) transfer->end(unreachable);
 }
 
-void http_hold(std::function<bool(const HttpRequest&)> waits, bool newest_first) {
-    waits_for_test = std::move(waits);
+void http_set_fate(std::function<HttpFate(const HttpRequest&)> fate, bool newest_first) {
+    fate_in_test = std::move(fate);
     std::vector<std::shared_ptr<Transfer>> free;
-    for (const auto& [id, transfer] : transfers)
-        if (transfer->is_held() && !transfer->must_wait()) free.push_back(transfer);
+    for (const auto& [id, transfer] : transfers) {
+        if (!transfer->is_held()) continue;
+        transfer->ask_fate();
+        if (!transfer->must_wait()) free.push_back(transfer);
+    }
     if (newest_first) std::reverse(free.begin(), free.end());
     for (const auto& transfer : free) transfer->tell_end();  // which may cancel another one
 }

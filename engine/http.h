@@ -41,8 +41,15 @@ void http_probe(const std::string& host, int port, double ms, std::function<void
 
 // For tests: every request and probe fails while the network is cut.
 void http_cut_network(bool cut);
-// For tests: the ends of the requests for which `waits` holds are told later. Those that wait no longer under
-// the new condition are told now, in the order of their requests or the other way round.
-void http_hold(std::function<bool(const HttpRequest&)> waits, bool newest_first = false);
+// For tests: what happens to a request, asked when it is sent.
+enum class HttpFate {
+    arrives,
+    waits,       // its end is told later: once another fate is set
+    unsent,      // it never reaches the server
+    unanswered,  // the server does it, but the answer is lost
+};
+// Asks again for those that wait. What waits no longer is told now, in the order of the requests or the other
+// way round.
+void http_set_fate(std::function<HttpFate(const HttpRequest&)>, bool newest_first = false);
 
 }  // namespace engine

@@ -112,7 +112,7 @@ bool settle_trip(Database& db, const std::string& order_number, const std::strin
         "UPDATE Orders SET PAID='T',PAID_DATE=NOW() WHERE KIND='TRIP' AND ORDER_NUMBER=? "
         "AND PASSENGER_ID=? AND ORDER_TYPE='Ride in Progress' AND PAID='F' "
         "AND PAYMENT_METHOD NOT IN ('Cash','Wallet') "
-        "AND CAST(ROUND(AMOUNT_TOTAL_PAID*100,4) AS INTEGER)=CAST(? AS INTEGER)",
+        "AND WHOLE_CENTS(AMOUNT_TOTAL_PAID)=CAST(? AS INTEGER)",
         {order_number, user, cents});
     return db.changed() == 1;
 }
@@ -179,6 +179,12 @@ bool confirm_card(Database& db, const std::string& email, const std::string& amo
         {email, amount, std::to_string(most_tries)});
     if (!card.empty()) {
         db.run("UPDATE Gateway_Cards SET CONFIRMED='T' WHERE CARD_TOKEN=?", {card.get("CARD_TOKEN")});
+        // The user gets the test charge back into the wallet, once.
+        db.run(
+            "INSERT INTO Gateway_Charges (ORDER_NUMBER,CUSTOMER_TOKEN,CARD_TOKEN,CENTS,DESCRIPTION,REPLY) "
+            "SELECT 'card '||CARD_TOKEN,CUSTOMER_TOKEN,CARD_TOKEN,WHOLE_CENTS(TEST_AMOUNT),'Card Validation',"
+            "'approved' FROM Gateway_Cards WHERE CARD_TOKEN=? ON CONFLICT DO NOTHING",
+            {card.get("CARD_TOKEN")});
         return true;
     }
     db.run(
@@ -239,16 +245,17 @@ Json record_of(std::string text) {
 void create_payment_link(const Request& request, Response& response) {
     Json order = read_json(request.body);
     std::string reference = order.is_object() ? member(order, "Reference") : "";
-    if (direct_debit_customer(order).empty() || !is_digits(reference, 1, 32))
-        return answer_json(response, {{"code", "error"}});
+    std::string customer = direct_debit_customer(order);
+    if (customer.empty() || !is_digits(reference, 1, 32)) return answer_json(response, {{"code", "error"}});
     std::string link = random_token();
     Json record = {{"response", "open"},
                    {"reference", reference},
                    {"number_tkn", random_token()},
                    {"cc_number", random_digits(4)},
                    {"cc_type", "DEBITO/VISA"}};
-    Database::local().run("INSERT INTO Link_Payments (URL_ID,DESCRIPTION,USED) VALUES (?,?,'T')",
-                          {link, record_text(record)});
+    Database::local().run(
+        "INSERT INTO Link_Payments (URL_ID,CUSTOMER_TOKEN,DESCRIPTION,USED) VALUES (?,?,?,'T')",
+        {link, customer, record_text(record)});
     answer_json(response,
                 {{"code", "success"},
                  {"url", "http://" + request.get_header_value("Host") + "/Bank/executePayment/" + link}});
@@ -328,7 +335,15 @@ void decide_payment(const Request& request, Response& response) {
     db.transaction([&] {
         Json record = record_of_link(link);
         if (!record.is_object()) return;
-        if (approved) db.run(std::string("DELETE ") + open_link, {link});
+        if (approved) {
+            // As the test charge of a card, these 50 go to the user's wallet.
+            db.run(std::string(
+                       "INSERT INTO Gateway_Charges (ORDER_NUMBER,CUSTOMER_TOKEN,CENTS,DESCRIPTION,"
+                       "REPLY) SELECT 'link '||URL_ID,CUSTOMER_TOKEN,5000,'Card Validation','approved' ") +
+                       open_link,
+                   {link});
+            db.run(std::string("DELETE ") + open_link, {link});
+        }
         record["response"] = approved ? "approved" : "denied";
         db.run("INSERT INTO Link_Payments (URL_ID,DESCRIPTION,USED) VALUES (?,?,'F')",
                {link, record_text(record)});

@@ -110,6 +110,13 @@ void sql_base54(sqlite3_context* context, int, sqlite3_value** values) {
     answer(context, text);
 }
 
+// Cents are cut, never rounded up. The inner rounding only removes the noise of binary numbers: 19.99 has
+// 1999 cents.
+void sql_whole_cents(sqlite3_context* context, int, sqlite3_value** values) {
+    const double cents = std::trunc(std::round(sqlite3_value_double(values[0]) * 1e6) / 1e4);
+    sqlite3_result_int64(context, std::fabs(cents) < 9e18 ? static_cast<sqlite3_int64>(cents) : 0);
+}
+
 }  // namespace
 
 void add_functions(sqlite3* db) {
@@ -124,6 +131,7 @@ void add_functions(sqlite3* db) {
     add("GEO", 2, SQLITE_DETERMINISTIC, sql_geo);
     add("FOLD", 1, SQLITE_DETERMINISTIC, sql_fold);
     add("BASE54", 1, SQLITE_DETERMINISTIC, sql_base54);
+    add("WHOLE_CENTS", 1, SQLITE_DETERMINISTIC, sql_whole_cents);
 }
 
 std::string now() {

@@ -5,7 +5,7 @@ struct sqlite3;
 
 namespace server {
 
-// Makes NOW, PHONE_KEY, METERS, PLAIN, GEO, FOLD and BASE54 known to a connection.
+// Makes NOW, PHONE_KEY, METERS, PLAIN, GEO, FOLD, BASE54 and WHOLE_CENTS known to a connection.
 void add_functions(sqlite3*);
 
 // The platform's date and time, "2026-03-05 14:20:00".

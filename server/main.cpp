@@ -1,3 +1,6 @@
+#include <fcntl.h>
+#include <sys/file.h>
+
 #include <csignal>
 #include <cstdlib>
 #include <filesystem>
@@ -18,7 +21,7 @@ constexpr char usage[] =
     "  --demo        fill an empty database with the demo world\n"
     "  --fresh       begin with an empty database\n"
     "  --statements  folder whose .sql files the app may use (default: app and screens of the sources)\n"
-    "  --sql         run one text against the data, print its rows and end\n";
+    "  --sql         run one text against the data as they are, print its rows and end\n";
 
 struct Arguments {
     server::Options options;
@@ -52,6 +55,8 @@ Arguments read_arguments(int count, char** texts) {
         else
             throw std::invalid_argument("Unknown option " + name + ".");
     }
+    if (result.fresh && !result.sql.empty())
+        throw std::invalid_argument("--sql keeps the data: leave out --fresh.");
     if (options.statement_folders.empty())
         options.statement_folders = {SOURCE_FOLDER "/app", SOURCE_FOLDER "/screens"};
     const auto secret = [](const char* name, std::string& value) {
@@ -74,20 +79,35 @@ void print_rows(const server::Rows& rows) {
     for (const auto& row : rows.rows) print(row);
 }
 
+// Until this process ends, no second server touches the folder's data.
+void lock_folder(const std::string& folder) {
+    const int lock = open((folder + "/lock").c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0600);
+    if (lock < 0) throw std::runtime_error("The folder " + folder + " can't be written.");
+    if (flock(lock, LOCK_EX | LOCK_NB) != 0)
+        throw std::runtime_error("Another server is using the data in " + folder + ".");
+}
+
+// A running server may be another version: its tables, views and triggers stay as they are.
+void run_sql(const std::string& file, const std::string& sql) {
+    if (!std::filesystem::exists(file)) throw std::runtime_error("There is no database " + file + ".");
+    print_rows(server::Database(file).run_script(sql));
+}
+
 void run(const Arguments& arguments) {
     const server::Options& options = arguments.options;
     server::set_options(options);
     const std::string file = options.data_folder + "/platform.db",
                       pictures = options.data_folder + "/users_image";
+    if (!arguments.sql.empty()) return run_sql(file, arguments.sql);
+    std::filesystem::create_directories(options.data_folder);
+    lock_folder(options.data_folder);
     if (arguments.fresh) {
         for (const char* ending : {"", "-wal", "-shm"}) std::filesystem::remove(file + ending);
         // They are named by ids, which begin anew.
         for (const char* ending : {"", ".unfinished"}) std::filesystem::remove_all(pictures + ending);
     }
-    std::filesystem::create_directories(options.data_folder);
     server::open_platform(file, options.demo);
     std::filesystem::create_directories(pictures);
-    if (!arguments.sql.empty()) return print_rows(server::Database::local().run_script(arguments.sql));
     if (options.demo) server::draw_first_pictures(pictures);
 
     // Blocked before any thread begins, so that only the wait below receives them.

@@ -19,19 +19,18 @@ std::string tables_version() {
     return std::to_string(hash & 0x7fffffff);
 }
 
+// What was set aside earlier stays: a developer may go back and forth between versions.
 void set_aside(const std::string& file) {
-    std::cerr << "The database came from another version of the server. It is now " << file << ".old\n";
     // The users' pictures are named by ids, which begin anew.
     const std::string pictures = fs::path(file).parent_path() / "users_image";
-    if (fs::exists(pictures)) {
-        fs::remove_all(pictures + ".old");
-        fs::rename(pictures, pictures + ".old");
-    }
+    std::string old = ".old";
+    for (int i = 2; fs::exists(file + old) || fs::exists(pictures + old); i++)
+        old = ".old" + std::to_string(i);
+    if (fs::exists(pictures)) fs::rename(pictures, pictures + old);
     // The log goes too: while another process has the database open, it holds what the file doesn't have yet.
-    for (const char* ending : {"-wal", "-shm", ""}) {
-        fs::remove(file + ".old" + ending);
-        if (fs::exists(file + ending)) fs::rename(file + ending, file + ".old" + ending);
-    }
+    for (const char* ending : {"-wal", "-shm", ""})
+        if (fs::exists(file + ending)) fs::rename(file + ending, file + old + ending);
+    std::cerr << "The database came from another version of the server. It is now " << file << old << "\n";
 }
 
 void run_file(Database& database, const std::string& name) {

@@ -220,6 +220,12 @@ void Phone::hold_answers(const std::string& to) { parts_->ask({{"do", "hold answ
 void Phone::let_answers(const std::string& to, bool newest_first) {
     parts_->ask({{"do", "let answers"}, {"what", to}, {"newest_first", newest_first}});
 }
+void Phone::lose_requests(const std::string& with, int times) {
+    parts_->ask({{"do", "lose"}, {"what", with}, {"times", times}, {"arrives", false}});
+}
+void Phone::lose_answers(const std::string& to, int times) {
+    parts_->ask({{"do", "lose"}, {"what", to}, {"times", times}, {"arrives", true}});
+}
 void Phone::pass(double seconds) { parts_->ask({{"do", "pass"}, {"ms", seconds * 1000}}); }
 
 void Phone::wait_until(const std::function<bool()>& is_so, const std::string& what) {

@@ -74,6 +74,9 @@ class Phone {
     // let_answers() names it again. "" is every request, or every text.
     void hold_answers(const std::string& to = "");
     void let_answers(const std::string& to = "", bool newest_first = false);
+    // The next requests that hold this text never reach the server, or their answers get lost.
+    void lose_requests(const std::string& with, int times = 1);
+    void lose_answers(const std::string& to, int times = 1);
 
     // ---- what happens meanwhile
     void pass(double seconds);  // turns the clock and lets requests finish

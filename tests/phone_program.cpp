@@ -129,7 +129,14 @@ void scroll_to(const std::string& what) {
     if (!find(what)) throw std::runtime_error("the list doesn't have: " + what);
 }
 
-std::set<std::string> held;  // texts of the requests whose answers wait
+// What the network does to requests that hold a text, in their statement or address.
+std::set<std::string> held;
+struct Loss {
+    std::string text;
+    int times;
+    engine::HttpFate fate;
+};
+std::vector<Loss> losses;
 
 std::string readable_text(const engine::HttpRequest& request) {
     constexpr std::string_view statement = "&DB64=";
@@ -138,13 +145,16 @@ std::string readable_text(const engine::HttpRequest& request) {
                                    : app::_Dec_base64(request.url.substr(at + statement.size()));
 }
 
-void hold_answers(bool newest_first = false) {
-    const auto waits = [](const engine::HttpRequest& request) {
-        const std::string text = readable_text(request);
-        return std::any_of(held.begin(), held.end(),
-                           [&](const std::string& part) { return text.find(part) != std::string::npos; });
-    };
-    engine::http_hold(waits, newest_first);
+engine::HttpFate fate_of(const engine::HttpRequest& request) {
+    const std::string text = readable_text(request);
+    const auto is_there = [&](const std::string& part) { return text.find(part) != std::string::npos; };
+    for (Loss& loss : losses)
+        if (loss.times > 0 && is_there(loss.text)) {
+            --loss.times;
+            return loss.fate;
+        }
+    return std::any_of(held.begin(), held.end(), is_there) ? engine::HttpFate::waits
+                                                           : engine::HttpFate::arrives;
 }
 
 void type(const std::string& what, const std::string& text) {
@@ -182,15 +192,17 @@ const std::map<std::string, std::function<void(const json&)>> deeds = {
              {number(order, "lat"), number(order, "lon"), number(order, "heading"), text(order, "error")});
      }},
     {"network", [](const json& order) { engine::http_cut_network(order.at("cut")); }},
-    {"hold answers",
-     [](const json& order) {
-         held.insert(what(order));
-         hold_answers();
-     }},
+    {"hold answers", [](const json& order) { held.insert(what(order)); }},
     {"let answers",
      [](const json& order) {
          what(order).empty() ? held.clear() : (void)held.erase(what(order));
-         hold_answers(order.at("newest_first"));
+         engine::http_set_fate(fate_of, order.at("newest_first"));
+     }},
+    {"lose",
+     [](const json& order) {
+         const bool arrives = order.at("arrives");
+         losses.push_back({what(order), order.at("times"),
+                           arrives ? engine::HttpFate::unanswered : engine::HttpFate::unsent});
      }},
     {"open",
      [](const json& order) {
@@ -256,6 +268,7 @@ json answer(const json& order) {
 }  // namespace
 
 int main(int argc, char** argv) {
+    engine::http_set_fate(fate_of);
     engine::clock_hold();
     // From the same moment in every run: games take their chance from the clock.
     engine::clock_advance(1000 - engine::now_ms());

@@ -217,6 +217,7 @@ TEST_F(Objects, LetterPickersTellTheLetter) {
     pick("button__select_letter_Z");
     pick("img__select_letter_close");
     EXPECT_EQ(told, "A Z closed ");
+    EXPECT_FALSE(leave_question());
 }
 
 TEST_F(Objects, AMessageAndThatOfTheFieldItTakesTheUserFromComeInTurn) {

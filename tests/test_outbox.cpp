@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <filesystem>
 
@@ -30,11 +31,14 @@ TEST(Outbox, SendsInOrderUntilTheServerHasAnswered) {
     engine::clock_hold();
 
     std::string outcome;
+    on_due_news("booking", [&](const DueNews& news) {
+        const std::string how = !news.is_answered      ? " is late, "
+                                : news.response.done() ? " done, "
+                                                       : " refused, ";
+        outcome += news.parameters[0].second.text() + how;
+    });
     const auto book = [&](double user, const char* what) {
-        send_until_answered(user, {"*BOOK '@@what@@'"}, {{"what", what}},
-                            [&, what](const Response& response) {
-                                outcome += what + std::string(response.done() ? " done " : " refused ");
-                            });
+        send_until_answered(user, {"*BOOK '@@what@@'"}, {{"what", what}}, "booking");
     };
     const auto settle = [] { EXPECT_TRUE(pump_until([] { return engine::http_pending() == 0; })); };
 
@@ -43,25 +47,30 @@ TEST(Outbox, SendsInOrderUntilTheServerHasAnswered) {
     settle();
     EXPECT_EQ(arrived, std::vector<std::string>{"BOOK 'first|\n'''"}) << "the second one waits for its turn";
     EXPECT_TRUE(is_due(7) && is_due(8));
-    EXPECT_EQ(outcome, "");
+    EXPECT_EQ(outcome, "first|\n' is late, ");
 
     answer = "~~#v#~~_DB_REC={RECORDCOUNT=0};~~#v#~~_DB_WARNINGERROR=true;";
     engine::clock_advance(6000);
     settle();
     EXPECT_EQ(arrived.size(), 3u);
-    EXPECT_EQ(outcome, "first|\n' refused second refused ");
+    EXPECT_EQ(outcome, "first|\n' is late, first|\n' refused, second refused, ");
     EXPECT_FALSE(is_due(7) || is_due(8));
     EXPECT_EQ(_Dir("$D_", "Outbox"), "");
 
+    // What waits for something else comes later than those after it, or never.
+    arrived.clear();
+    const DueId waiting = keep_due(7, {"*BOOK '@@what@@'"}, {{"what", "charged"}}, "booking"),
+                given_up = keep_due(7, {"*BOOK '@@what@@'"}, {{"what", "given up"}}, "booking");
     UserID = 8;
-    outcome = "";
     book(8, "third");
-    UserID = 9;  // who signs off hears nothing more, nor does the next one
+    UserID = 9;  // it is sent for its user, whoever is signed in
+    send_due(waiting);
     settle();
     engine::clock_advance(6000);
     settle();
+    forget_due(given_up);
     EXPECT_EQ(arrived.back(), "BOOK 'third'");
-    EXPECT_FALSE(is_due(8));
-    EXPECT_EQ(outcome, "");
+    EXPECT_TRUE(std::count(arrived.begin(), arrived.end(), "BOOK 'charged'") == 1);
+    EXPECT_FALSE(is_due(7) || is_due(8));
     std::filesystem::remove_all(folder);
 }

@@ -42,6 +42,16 @@ class Cards : public ServerWorld {
         return card;
     }
 
+    // Books a card's money as the app does, with a number of its own, and returns Ana's balance.
+    std::string to_wallet(const std::string& amount) {
+        add("Orders", {{"KIND", "WALLET"},
+                       {"ORDER_TYPE", "Wallet Recharge"},
+                       {"ORDER_NUMBER", "to wallet"},
+                       {"PASSENGER_ID", ana_},
+                       {"AMOUNT_TOTAL_PAID", amount}});
+        return sql("SELECT WALLET_BALANCE FROM Wallets WHERE USER_ID=?", {ana_});
+    }
+
     std::string ana_ = add("Users", {{"FIRST_NAME", "Ana"}, {"EMAIL", "ana@demo.test"}});
     std::string customer_ = Json::parse(create_customer(ana_, "ana@demo.test"))["id"];
 };
@@ -67,6 +77,7 @@ TEST_F(Cards, AreConfirmedByTheirTestAmount) {
     EXPECT_EQ(confirm("12.4"), "NO");
     EXPECT_EQ(confirm("12.50"), "OK");
     EXPECT_EQ(confirm("12.5"), "OK") << "the reply was lost";
+    EXPECT_EQ(to_wallet("12.5"), "12.5") << "the test charge comes back";
     EXPECT_EQ(pay(card, "10800", "N1"), approved);
     EXPECT_EQ(sql("SELECT LAST4 FROM Gateway_Cards"), "1111");
     EXPECT_EQ(
@@ -112,7 +123,8 @@ TEST_F(Cards, ARepeatedPaymentIsChargedOnce) {
     std::string card = add_confirmed_card();
     EXPECT_EQ(pay(card, "10800", "N1"), approved);
     EXPECT_EQ(pay(card, "10800", "N1"), approved);
-    EXPECT_EQ(sql("SELECT COUNT(*)||'x'||SUM(CENTS) FROM Gateway_Charges"), "1x10800");
+    EXPECT_EQ(sql("SELECT COUNT(*)||'x'||SUM(CENTS) FROM Gateway_Charges WHERE ORDER_NUMBER='N1'"),
+              "1x10800");
     EXPECT_EQ(pay(card, "5", "N1"), R"({"response":"error: Order_Number_in_Use"})");
     for (const char* cents : {"", "0", "-5", "10.5", "1e3"})
         EXPECT_EQ(pay(card, cents, "N2"), R"({"response":"error: Wrong_Amount"})") << cents;
@@ -140,7 +152,7 @@ TEST_F(Cards, ARideIsPaidOnlyWithItsTotal) {
     EXPECT_EQ(pay(card, "1999", "T1", "Ride Payment"), approved);
     EXPECT_EQ(paid(), "T");
     EXPECT_EQ(pay(card, "1999", "T1", "Ride Payment"), approved);
-    EXPECT_EQ(sql("SELECT COUNT(*) FROM Gateway_Charges"), "1");
+    EXPECT_EQ(sql("SELECT COUNT(*) FROM Gateway_Charges WHERE ORDER_NUMBER='T1'"), "1");
 }
 
 TEST_F(Cards, DirectDebitGoesThroughTheBank) {
@@ -184,6 +196,7 @@ TEST_F(Cards, DirectDebitGoesThroughTheBank) {
     EXPECT_EQ(poll(), "0");
     decide("approve");
     EXPECT_EQ(newest()["response"], "approved");
+    EXPECT_EQ(to_wallet("50"), "50");
     EXPECT_EQ(newest()["reference"], "123456789012345");
     EXPECT_EQ(std::string(newest()["cc_number"]).size(), 4U);
     EXPECT_NE(decide("approve").find("closed"), std::string::npos);

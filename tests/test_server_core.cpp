@@ -194,6 +194,8 @@ TEST(Functions, GiveWhatTheStatementsRelyOn) {
         {"GEO('%%',1)", ""},
         {"FOLD('ÑANDÚ Ártico')", "nandu artico"},
         {"BASE54(0)||BASE54(53)||BASE54(54)", "0r10"},
+        {"WHOLE_CENTS(19.99)||' '||WHOLE_CENTS(0.1+0.2)||' '||WHOLE_CENTS(-5.259)||' '||WHOLE_CENTS(1e12)",
+         "1999 30 -525 100000000000000"},
         {"1e10*12.5", "125000000000"},
         {"0.1+0.2", "0.3"},
         {"-0.00001", "-0.00001"},
@@ -283,6 +285,60 @@ TEST(Platform, BeginsAnewBesideTheDataOfAnotherVersion) {
     EXPECT_FALSE(std::filesystem::exists(folder + "/users_image/Profile__1.jpg")) << "for the next user 1";
     EXPECT_TRUE(std::filesystem::exists(folder + "/users_image.old/Profile__1.jpg"));
     EXPECT_EQ(Database(file + ".old").run("SELECT FIRST_NAME FROM Users").get("FIRST_NAME"), "Eva");
+    std::filesystem::remove_all(folder);
+}
+
+TEST(Platform, KeepsAllThatItSetsAside) {
+    const std::string folder = testing::TempDir() + "aside_" + std::to_string(getpid()),
+                      file = folder + "/platform.db";
+    std::filesystem::create_directories(folder);
+    for (const char* name : {"Ana", "Eva", "Gabi"}) {
+        server::open_platform(file);
+        Database::local().run("INSERT INTO Users (FIRST_NAME) VALUES (?)", {name});
+        Database::local().run("PRAGMA user_version=1");
+    }
+    EXPECT_EQ(Database(file + ".old").run("SELECT FIRST_NAME FROM Users").get("FIRST_NAME"), "Ana");
+    EXPECT_EQ(Database(file + ".old2").run("SELECT FIRST_NAME FROM Users").get("FIRST_NAME"), "Eva");
+    std::filesystem::remove_all(folder);
+}
+
+// Runs the server's program to its end and returns all that it printed.
+std::string output(const std::string& arguments) {
+    const std::string command = SERVER_PROGRAM " " + arguments + " 2>&1";
+    FILE* program = popen(command.c_str(), "r");
+    std::string text;
+    for (int c = fgetc(program); c != EOF; c = fgetc(program)) text += static_cast<char>(c);
+    pclose(program);
+    return text;
+}
+
+TEST(Platform, KeepsItsDataFromASecondServer) {
+    const std::string folder = testing::TempDir() + "second_" + std::to_string(getpid()),
+                      data = "--data " + folder, query = data + " --sql \"SELECT FIRST_NAME FROM Users\"";
+    int told[2];
+    ASSERT_EQ(pipe(told), 0);
+    const pid_t first = fork();
+    if (first == 0) {
+        dup2(told[1], STDOUT_FILENO);
+        execl(SERVER_PROGRAM, SERVER_PROGRAM, "--data", folder.c_str(), "--port", "0", nullptr);
+        _exit(1);
+    }
+    close(told[1]);
+    char address = 0;
+    ASSERT_EQ(read(told[0], &address, 1), 1) << "it is ready";
+
+    // The tables of another version: a newer server would set them aside.
+    output(data + " --sql \"INSERT INTO Users (FIRST_NAME) VALUES ('Ana'); PRAGMA user_version=1\"");
+    for (const char* how : {" --fresh", " --demo"})
+        EXPECT_EQ(output(data + " --port 0" + how),
+                  "server: Another server is using the data in " + folder + ".\n");
+    EXPECT_EQ(output(query), "FIRST_NAME\nAna\n");
+    EXPECT_NE(output(query + " --fresh").find("--sql keeps the data"), std::string::npos);
+    EXPECT_EQ(output(query), "FIRST_NAME\nAna\n");
+
+    kill(first, SIGKILL);
+    waitpid(first, nullptr, 0);
+    close(told[0]);
     std::filesystem::remove_all(folder);
 }
 

@@ -348,6 +348,126 @@ TEST_F(Ledger, RefusesWhatIsNotCoveredAndWritesNothing) {
     EXPECT_EQ(balances().at(1), "125");
 }
 
+TEST_F(Ledger, RefusesAmountsThatNobodyPaid) {
+    const auto sale = [](const std::string& total, const std::string& provider, const std::string& platform) {
+        return "INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, PASSENGER_ID, DRIVER_ID, PAYMENT_METHOD,"
+               " AMOUNT_TOTAL_PAID, AMOUNT_FOR_PROVIDER, AMOUNT_FOR_PLATFORM)"
+               " VALUES ('TRIP', 'Ride in Progress', 'T', 1, 2, 'Wallet', " +
+               total + ", " + provider + ", " + platform + ")";
+    };
+    const std::string no_number = "An amount is not a number.",
+                      too_much = "The shares are higher than the total.";
+    const std::vector<std::pair<std::string, std::string>> cases = {
+        {sale("10", "5000", "0"), too_much},
+        {sale("10", "9", "1.01"), too_much},
+        {sale("10", "0", "-5000"), "An amount is below 0 or too high."},
+        {sale("''", "0", "0"), no_number},
+        {sale("'abc'", "0", "0"), no_number},
+        {sale("'1,000.5'", "0", "0"), no_number},
+        {sale("'nan'", "0", "0"), no_number},
+        {sale("10", "'9 pesos'", "0"), no_number},
+        // As the app sends them: cut fractions, and fixed fees above a small fare
+        {sale("'167.16'", "'127.17'", "'39.99'"), ""},
+        {"DELETE FROM Orders WHERE KIND='TRIP';" + sale("'5'", "'-2'", "'7'"), ""},
+    };
+    for (const auto& [sql, reason] : cases) EXPECT_EQ(refusal(sql), reason) << sql;
+    EXPECT_EQ(refusal("UPDATE Orders SET AMOUNT_FOR_PROVIDER='5000' WHERE KIND='TRIP'"), too_much);
+}
+
+TEST_F(Ledger, WhatIsPaidKeepsItsAmounts) {
+    const auto change = [](const std::string& what) {
+        return refusal("UPDATE Orders SET " + what + " WHERE KIND='TRIP'");
+    };
+    const std::string is_paid = "The order is already paid.";
+    db().run_script(trip("Wallet") + ";" + paid);
+    EXPECT_EQ(change("AMOUNT_TOTAL_PAID=90"), is_paid);
+    EXPECT_EQ(change("AMOUNT_TOTAL_PAID='20.5', AMOUNT_FOR_PROVIDER='14.25', AMOUNT_FOR_PLATFORM='6.25'"), "")
+        << "the split arrives late";
+    db().run_script(ended);
+    EXPECT_EQ(change("AMOUNT_FOR_PROVIDER=15.25, AMOUNT_FOR_PLATFORM=5.25"), is_paid);
+    EXPECT_EQ(balances().at(1) + " " + balances().at(2), "79.5 14.25");
+    EXPECT_EQ(refusal("UPDATE Orders SET AMOUNT_TOTAL_PAID=1000 WHERE KIND='WALLET'"), is_paid);
+}
+
+TEST_F(Ledger, CardPaymentsNeedTheirOwnCharge) {
+    db().run_script(
+        "INSERT INTO Settings (AVAILABLE_AREA, PAYMENTS_DEMO) VALUES ('', 'F'), ('[Demo]', 'T');"
+        "INSERT INTO Gateway_Customers (CUSTOMER_TOKEN, USER_ID) VALUES ('ana', 1), ('dario', 2);"
+        "INSERT INTO Gateway_Charges (ORDER_NUMBER, CUSTOMER_TOKEN, CENTS, DESCRIPTION) VALUES"
+        " ('N1', 'ana', 10800, 'Wallet Recharge'), ('N2', 'ana', 2500, 'Wallet Recharge'),"
+        " ('N3', 'ana', 9900, 'eCommerce Payment'), ('card 1', 'ana', 1270, 'Card Validation')");
+    const std::string none = "No card was charged for this payment.";
+    const struct {
+        const char* what;
+        std::string sql, refusal;
+    } cases[] = {
+        {"no charge", event("Wallet Recharge", "N0", 1, "108"), none},
+        {"somebody else's", event("Wallet Recharge", "N1", 2, "108"), none},
+        {"another amount", event("Wallet Recharge", "N1", 1, "1080"), none},
+        {"its own, with the fee as the app reckons it", event("Wallet Recharge", "N1", 1, "'108.004'"), ""},
+        {"the same request again", event("Wallet Recharge", "N1", 1, "'108.004'"), ""},
+        {"charged for a store order", event("Wallet Recharge", "N3", 1, "99"), none},
+        {"a ticket", event("Ticket Purchase", "N2", 1, "25"), ""},
+        {"a ticket without a charge", event("Ticket Purchase", "N4", 1, "25"), none},
+        {"the test charge of a card", event("Wallet Recharge", "N5", 1, "12.7"), ""},
+        {"the test charge again", event("Wallet Recharge", "N6", 1, "12.7"), none},
+        {"where payments are for trial", event("Wallet Recharge", "N7", 1, "10", ", GEOFENCE", ", 'Demo'"),
+         ""},
+    };
+    for (const auto& test : cases) EXPECT_EQ(refusal(test.sql), test.refusal) << test.what;
+    EXPECT_EQ(balances().at(1), "230.7");
+    EXPECT_EQ(balances().at(2), "0");
+}
+
+TEST_F(Ledger, SellsOnlyTicketsThatThereAre) {
+    db().run_script(
+        "INSERT INTO Raffles (ID, NBOLETOS, TIEMPO_CIERRE_MINS, DRAW_AT, FINALIZED) VALUES"
+        " (1, 2, 30, '2026-03-05 14:50:01', 'F'), (2, 2, 30, '2026-03-05 14:50:00', 'F'),"
+        " (3, 2, 0, '2026-03-04 20:00:00', 'T'), (4, 2, 0, '2026-03-09 20:00:00', 'T')");
+    const auto buy = [](const std::string& type, const std::string& raffle, const std::string& number,
+                        const std::string& order) {
+        return event(type, order, 1, "10") +
+               ";INSERT INTO Tickets (EVENT_ID, BOLETO_BASE_10, USER_ID, ORDER_ID) SELECT '" + raffle +
+               "', '" + number + "', 1, ID FROM Orders WHERE PASSENGER_ID=1 AND ORDER_NUMBER='" + order + "'";
+    };
+    const std::string over = "There are no more tickets on sale: the draw is about to start or is over.",
+                      no_number = "There is no ticket with this number.";
+    const struct {
+        const char* what;
+        std::string raffle, number, refusal;
+    } cases[] = {
+        {"a good one", "1", "07", ""},
+        {"sold", "1", "7", "This ticket is already sold. Please choose another number."},
+        {"beyond the digits", "1", "100", no_number},
+        {"no number", "1", "x", no_number},
+        {"sales just closed", "2", "5", over},
+        {"drawn", "3", "5", over},
+        {"finished before its time", "4", "5", over},
+        {"unknown", "9", "5", "There is no such raffle or event."},
+    };
+    for (const auto& test : cases) {
+        const std::string order = std::string("W ") + test.what;
+        EXPECT_EQ(refusal(buy("Wallet Debit - Purchase Ticket", test.raffle, test.number, order)),
+                  test.refusal)
+            << test.what;
+    }
+    EXPECT_EQ(balances().at(1), "90") << "only the good one is paid";
+    EXPECT_EQ(refusal(buy("Wallet Debit - Purchase Ticket", "1", "07", "W a good one")), "") << "repeated";
+
+    // The card was charged before the server hears of the ticket.
+    for (const auto& test : cases)
+        for (int i = 0; i < 2; i++)
+            EXPECT_EQ(
+                refusal(buy("Ticket Purchase", test.raffle, test.number, std::string("C ") + test.what)), "")
+                << test.what;
+    EXPECT_EQ(balances().at(1), "170") << "eight payments came back";
+    EXPECT_EQ(refusal(buy("Ticket Purchase", "1", "8", "C8")), "");
+    EXPECT_EQ(balances().at(1), "170");
+    EXPECT_EQ(refusal(event("Wallet Recharge", "R", 1, "10")), "");
+    EXPECT_EQ(refusal(buy("Ticket Purchase", "1", "9", "R")), "This payment was not for a ticket.");
+    EXPECT_EQ(db().run("SELECT group_concat(BOLETO_BASE_10) AS X FROM Tickets").get("X"), "7,8");
+}
+
 TEST_F(Ledger, EarnedOrderCannotBeRejected) {
     for (const std::string& step : {order("Wallet", "T"), sold}) EXPECT_EQ(refusal(step), "");
     EXPECT_EQ(refusal("UPDATE Orders SET ORDER_TYPE='eCommerce Sale Pending' WHERE KIND='STORE'"), "");
@@ -426,15 +546,19 @@ TEST_F(Ledger, StoreOrderFollowsItsDelivery) {
     EXPECT_EQ(first.get("OTP") + first.get("OTP2") + first.get("D"), "111111222222TT");
     set("ORDER_TYPE='Ride in Progress', DRIVER_ID=2, VEHICLE_ID=1", first.get("ID"));
     EXPECT_EQ(state(), "eCommerce Delivery in Progress");
+    EXPECT_THROW(request("222222"), Database::Failure) << "a second driver";
     EXPECT_EQ(set("ORDER_TYPE='eCommerce Cancelled by Business'", store), "The order is already in work.");
     set("ORDER_TYPE='Ride Cancelled by Driver'", first.get("ID"));
     EXPECT_EQ(state(), "eCommerce Delivery Pending");
     const server::Rows next = request("444444");
-    const std::string second = next.get("ID");
     EXPECT_EQ(next.get("OTP") + next.get("OTP2"), "111111222222") << "the customer knows these";
+    const std::string second = request("555555").get("ID");
+    EXPECT_TRUE(db().run("SELECT 1 FROM Orders WHERE ID=?", {next.get("ID")}).empty())
+        << "nobody had taken it";
     set("ORDER_TYPE='Ride in Progress', DRIVER_ID=2, VEHICLE_ID=1", second);
     set("TRIP_ENDED_BY_DRIVER='T'", second);
     EXPECT_EQ(state(), "eCommerce Sale");
+    EXPECT_THROW(request("222222"), Database::Failure) << "it is delivered";
     set("PAID='T'", second);
     EXPECT_EQ(db().run("SELECT ORDER_TYPE FROM Orders WHERE ID=?", {second}).get("ORDER_TYPE"), "Ride");
     EXPECT_EQ(set("ORDER_TYPE='Ride Cancelled by Driver'", second), "The order is closed.");

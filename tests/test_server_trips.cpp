@@ -118,6 +118,19 @@ TEST_F(Trips, OneOfManyDriversWins) {
     }
 }
 
+TEST_F(Trips, AVehicleWithoutApprovalGetsNoJobs) {
+    Driver driver = add_driver();
+    std::string trip = add_request();
+    EXPECT_NE(search(driver), "");
+    sql("UPDATE Vehicles SET APPROVED='F'");
+    EXPECT_EQ(search(driver), "");
+    EXPECT_EQ(accept(driver, trip), "GONE") << "it had seen the offer before";
+    sql("UPDATE Vehicles SET APPROVED='T'");
+    EXPECT_EQ(accept(driver, trip), "OK");
+    sql("UPDATE Vehicles SET APPROVED='F'");
+    EXPECT_EQ(accept(driver, trip), "OK") << "a trip under way goes on";
+}
+
 TEST_F(Trips, OffersFitTheVehicle) {
     Driver driver = add_driver(), courier = add_driver({{"DELIVERIES", "T"}});
     struct Case {

@@ -186,7 +186,9 @@ void network_error(std::function<void()> again, const NetworkError& error) {
 // ---- input boxes
 
 static std::string typed_text;
-static std::function<void()> cancel_question;  // what "Cancel" does in the box that shows
+// What "Cancel" or the close control does in the box that shows.
+static std::function<void()> cancel_question;
+static Object question;
 
 static Object add_question_field(Card& card, const std::string& default_text, const std::string& kind) {
     const Object field = engine::make_field(card.row(look::button_height), default_text, entry_look());
@@ -207,6 +209,7 @@ static void input_box(const std::string& title, const std::string& prompt, doubl
     const Object field = add_question_field(card, default_text, kind);
     card.row(0);
     cancel_question = nullptr;
+    question = veil;
     for (size_t i = 0; i < captions.size(); ++i) {
         const auto press = [field, listener = listeners[i]] {
             typed_text = field.text();
@@ -236,7 +239,7 @@ void _Inputbox_Double(const std::string& title, const std::string& prompt, std::
 std::string _Inputbox_Text() { return typed_text; }
 
 bool leave_question() {
-    if (!cancel_question || !_objItem("img_inputbox000_background")) return false;
+    if (!cancel_question || !question) return false;
     std::exchange(cancel_question, nullptr)();
     return true;
 }
@@ -345,10 +348,12 @@ void _Select_Letter(const std::string& title, const std::string& title_color, do
     }
     const Object icon = engine::make_picture({veil, look::width - 44, 56, 44, 44}, image_path(close_icon));
     in_overlay("img__select_letter_close", icon);
-    on_tap(icon, [=]() {
+    question = veil;
+    cancel_question = [=]() {
         close();
         if (on_closed) on_closed();
-    });
+    };
+    on_tap(icon, cancel_question);
 }
 
 // ---- selection lists, forms, chat

@@ -80,7 +80,7 @@ void take_blocking_backgrounds_along();  // to the screen that shows now
 
 // The letters A to Z, to narrow long lists. A tap stores the letter and calls on_selected. Fields that match
 // `fields_to_hide` are hidden while it shows; the background picture stands at the foot. A change of the
-// screen takes it away.
+// screen takes it away; the back key is its close control.
 void _Select_Letter(const std::string& title, const std::string& title_color, double title_size,
                     std::string& result, const std::string& fields_to_hide, const std::string& close_icon,
                     std::function<void()> on_selected, std::function<void()> on_closed = {},

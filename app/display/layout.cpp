@@ -40,6 +40,23 @@ Object header_band(const std::string& name) {
                    "Backgrounds/Fondo_Negro.png");
 }
 
+static Object head(const std::string& name, double y, double right, const std::string& title,
+                   const engine::Color& color, TouchHandler on_back) {
+    constexpr double back_size = 52, left = look::margin + back_size + 12;
+    text("page_title", left, y, right - left, 44, title, look::heading, color);
+    return icon(name, look::margin + back_size / 2, y, back_size, "Other_Icons/Back_icon.png",
+                std::move(on_back));
+}
+
+Object page_head(const std::string& name, const std::string& title, TouchHandler on_back) {
+    return head(name, page_top / 2, look::width - look::margin, title, look::ink, std::move(on_back));
+}
+
+Object band_head(const std::string& name, const std::string& title, TouchHandler on_back) {
+    header_band("header_band");
+    return head(name, look::header_height / 2, head_wait_x - 32, title, look::white, std::move(on_back));
+}
+
 Object title(const std::string& name, double y, const std::string& t) {
     return text(name, look::center, y, look::inner_width, 48, t, look::title, look::ink, Align::center);
 }

@@ -13,6 +13,13 @@ namespace app {
 Object cover(Object display, const engine::Color& color);
 // The dark band behind the head of a screen, up to the edges of any window.
 Object header_band(const std::string& name);
+// The head of a page: its title, and the control at its left that leads back, registered as "img_" and the
+// name. The screen's `back` does the same. Both lie above `page_top`.
+Object page_head(const std::string& name, const std::string& title, TouchHandler on_back);
+constexpr double page_top = 104;
+// The same on the dark band, which has room for a small waiting picture at `head_wait_x`.
+Object band_head(const std::string& name, const std::string& title, TouchHandler on_back);
+constexpr double head_wait_x = look::width - look::margin - 24;
 Object title(const std::string& name, double y, const std::string& text);
 Object heading(const std::string& name, double y, const std::string& text);
 // A paragraph of the height it may take; a longer one is set smaller.

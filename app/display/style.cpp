@@ -126,26 +126,6 @@ void Custom_Format() {
     _default_cornerRadius_(look::button_radius);
 }
 
-void _Standard_Settings_for_Selections() {
-    start_anew();
-    text_style(look::strong, look::ink, "left");
-    _default_cornerRadius_(look::card_radius);
-}
-
-void Custom_Format_White_Background_Selections() {
-    text_style(look::strong, look::ink, "left");
-    style_now.image_fillColor = look::card;
-    style_now.image_borderColor = look::clear;
-}
-
-void Custom_Format_No_Background_Selections_ROW1() { text_style(look::body, look::brand, "left"); }
-void Custom_Format_No_Background_Selections_ROW1_BW() { text_style({"", false, 20}, look::ink, "left"); }
-void Custom_Format_No_Background_Selections_ROW1_BW_Bold() { text_style(look::strong, look::ink, "left"); }
-void Custom_Format_No_Background_Selections_ROW2() { text_style({"", false, 15}, look::brand, "left"); }
-void Custom_Format_No_Background_Selections_ROW2_BW() { text_style({"", false, 15}, look::muted, "left"); }
-void Custom_Format_No_Background_Selections_ROW34() { text_style(look::caption, look::brand, "left"); }
-void Custom_Format_No_Background_Selections_ROW34_BW() { text_style(look::caption, look::muted, "left"); }
-
 // ---- for the engine
 
 engine::Font font_of(const std::string& name, bool bold, double size) {

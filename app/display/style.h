@@ -107,18 +107,9 @@ void _default_text_foreColor_RGB_Alpha_(const std::string& numbers);
 void _Backup_Settings();
 void _Restore_Settings();
 
-// Bundles set every default that the objects of one layout use, whatever was set before.
-void _Standard_Settings();  // automatic forms ...
-void Custom_Format();       // ... with the app's own look
-void _Standard_Settings_for_Selections();
-void Custom_Format_White_Background_Selections();
-void Custom_Format_No_Background_Selections_ROW1();
-void Custom_Format_No_Background_Selections_ROW1_BW();
-void Custom_Format_No_Background_Selections_ROW1_BW_Bold();
-void Custom_Format_No_Background_Selections_ROW2();
-void Custom_Format_No_Background_Selections_ROW2_BW();
-void Custom_Format_No_Background_Selections_ROW34();
-void Custom_Format_No_Background_Selections_ROW34_BW();
+// What the objects of an automatic form look like: every default that they use, whatever was set before.
+void _Standard_Settings();
+void Custom_Format();  // after it, the app's own look
 
 // What the engine needs of the defaults.
 engine::Font font_of(const std::string& name, bool bold, double size);  // as _default_font_ takes them

@@ -11,6 +11,7 @@
 #include "app/people/store_selection.h"
 #include "app/people/wallet.h"
 #include "app/platform/location.h"
+#include "app/platform/outbox.h"
 #include "app/platform/query.h"
 #include "app/platform/settings.h"
 #include "app/platform/transfers.h"
@@ -93,9 +94,9 @@ static void take_user(const Record& login) {
 }
 
 // What the phone keeps for itself: launch counters, translations, and what is still to be sent: recordings
-// of alerts and due requests. All else goes with its user.
-static const List kept_by_phone{"FirstRun", "First_Time_Running", "Conteo_Temp_Files",
-                                "_word_",   "SOS_AUDIO_",         "Outbox"};
+// of alerts and due requests; and how often whose cards were guessed at. All else goes with its user.
+static const List kept_by_phone{"FirstRun", "First_Time_Running", "Conteo_Temp_Files", "_word_", "SOS_AUDIO_",
+                                "Outbox",   "Validation_Error"};
 
 void sign_off() {
     forget_panic_alert();
@@ -180,6 +181,7 @@ static void enter(const Login& login) {
                        resp_set_vehicles_F_ride_pending_F, [] {});
     load_profile_photo();
     _Goto("4p");
+    deliver_what_is_due();  // and tell this user how it ended
 }
 
 static void load_favourite_places(const Login& login) {

@@ -2,12 +2,12 @@
 
 #include <algorithm>
 #include <deque>
+#include <map>
+#include <utility>
 
 #include "app/display/timers.h"
-#include "app/display/visit.h"
 #include "app/values/console.h"
 #include "app/values/encoding.h"
-#include "app/values/globals.h"
 #include "app/values/numbers.h"
 #include "app/values/storage.h"
 #include "app/values/text.h"
@@ -17,15 +17,20 @@ namespace {
 
 constexpr const char* kept_on_device = "$D_Outbox.dat";
 
+DueId last_id = 0;
+
 struct DueRequest {
     double user = 0;
     std::string text, key1, key2;  // of the statement
+    std::string kind;
     Parameters parameters;
-    std::function<void()> answered = {};  // not kept on the device
+    // Not kept on the device: one of an earlier run waits for nothing and was told of nothing.
+    DueId id = ++last_id;
+    bool waits = false, is_late = false;
 };
 
 Response Resp_Due_Request{"Resp_Due_Request"};
-bool is_sending = false;
+DueId on_its_way = 0;  // 0: none is
 Timer next_attempt = 0;
 constexpr double first_pause_ms = 5000, longest_pause_ms = 60000;
 double pause_ms = first_pause_ms;
@@ -35,7 +40,7 @@ double pause_ms = first_pause_ms;
 std::string line_of(const DueRequest& request) {
     std::string line = _Enc_base64(_Str(request.user));
     const auto add = [&](const std::string& field) { line += "|" + _Enc_base64(field); };
-    for (const std::string* part : {&request.text, &request.key1, &request.key2}) add(*part);
+    for (const std::string* part : {&request.text, &request.key1, &request.key2, &request.kind}) add(*part);
     for (const auto& [name, value] : request.parameters) {
         add(name);
         add(value);
@@ -47,9 +52,9 @@ std::string line_of(const DueRequest& request) {
 DueRequest request_of(const std::string& line) {
     std::vector<std::string> fields;
     for (const std::string& field : _String_to_Table(line, "|")) fields.push_back(_Dec_base64(field));
-    fields.resize(std::max<size_t>(fields.size(), 4));
-    DueRequest request{_Val(fields[0]), fields[1], fields[2], fields[3], {}};
-    for (size_t i = 4; i + 1 < fields.size(); i += 2)
+    fields.resize(std::max<size_t>(fields.size(), 5));
+    DueRequest request{_Val(fields[0]), fields[1], fields[2], fields[3], fields[4], {}};
+    for (size_t i = 5; i + 1 < fields.size(); i += 2)
         request.parameters.emplace_back(fields[i], fields[i + 1]);
     return request;
 }
@@ -72,47 +77,90 @@ void keep() {
     lines.empty() ? _Delete_File(kept_on_device) : _Save_To_Disk(kept_on_device, lines);
 }
 
-// ---- sending, always the first one
+// ---- sending, always the first one that doesn't wait
+
+std::map<std::string, std::function<void(const DueNews&)>>& listeners() {
+    static std::map<std::string, std::function<void(const DueNews&)>> by_kind;
+    return by_kind;
+}
+
+void tell(const DueRequest& request, bool is_answered) {
+    const auto listener = listeners().find(request.kind);
+    if (listener == listeners().end()) return;
+    listener->second({request.user, request.parameters, is_answered, Resp_Due_Request});
+}
+
+auto find_due(DueId id) {
+    return std::find_if(due().begin(), due().end(), [id](const DueRequest& r) { return r.id == id; });
+}
+
+auto next_due() {
+    return std::find_if(due().begin(), due().end(), [](const DueRequest& r) { return !r.waits; });
+}
+
+void try_again_later(DueRequest& request) {
+    next_attempt = _Timer_Create(pause_ms, deliver_what_is_due);
+    pause_ms = std::min(2 * pause_ms, longest_pause_ms);
+    if (std::exchange(request.is_late, true)) return;
+    tell(DueRequest(request), false);
+}
 
 void take_answer() {
-    is_sending = false;
+    const auto sent = find_due(std::exchange(on_its_way, 0));
     const bool refused = Resp_Due_Request.DB_WARNINGERROR == true;
-    if (!Resp_Due_Request.done() && !refused) {
-        next_attempt = _Timer_Create(pause_ms, deliver_what_is_due);
-        pause_ms = std::min(2 * pause_ms, longest_pause_ms);
-        return;
-    }
+    if (!Resp_Due_Request.done() && !refused) return try_again_later(*sent);
     if (refused) _Print_Console("The server refused: ", Resp_Due_Request.DB_WARNINGERRORMESSAGE);
     pause_ms = first_pause_ms;
-    const std::function<void()> answered = std::move(due().front().answered);
-    due().pop_front();
+    const DueRequest answered = *sent;
+    due().erase(sent);
     keep();
-    if (answered) answered();
+    tell(answered, true);
     deliver_what_is_due();
 }
 
 }  // namespace
 
+void on_due_news(const std::string& kind, std::function<void(const DueNews&)> listener) {
+    listeners()[kind] = std::move(listener);
+}
+
 void deliver_what_is_due() {
-    if (is_sending || due().empty()) return;
-    is_sending = true;
+    const auto next = next_due();
+    if (on_its_way || next == due().end()) return;
+    on_its_way = next->id;
     _Timer_Cancel(next_attempt);
-    const DueRequest& first = due().front();
-    _DB_Retrieve_Light(_Server_URL, {first.text, first.key1, first.key2}, first.parameters, Resp_Due_Request,
+    _DB_Retrieve_Light(_Server_URL, {next->text, next->key1, next->key2}, next->parameters, Resp_Due_Request,
                        take_answer);
 }
 
-void send_until_answered(double user, const Statement& statement, const Parameters& parameters,
-                         std::function<void(const Response&)> on_answer) {
-    DueRequest request{user, std::string(statement.text), std::string(statement.key1),
-                       std::string(statement.key2), parameters};
-    if (on_answer)
-        request.answered = [on_answer, visit = VisitOf::request(), asker = UserID] {
-            if (UserID == asker) visit.run(on_answer, Resp_Due_Request);
-        };
-    due().push_back(std::move(request));
+DueId keep_due(double user, const Statement& statement, const Parameters& parameters,
+               const std::string& kind) {
+    due().push_back({user, std::string(statement.text), std::string(statement.key1),
+                     std::string(statement.key2), kind, parameters});
+    due().back().waits = true;
     keep();
+    return due().back().id;
+}
+
+void send_due(DueId id) {
+    const auto request = find_due(id);
+    if (request == due().end()) return;
+    request->waits = false;
     deliver_what_is_due();
+}
+
+void forget_due(DueId id) {
+    const auto request = find_due(id);
+    if (request == due().end() || !request->waits) return;
+    due().erase(request);
+    keep();
+}
+
+DueId send_until_answered(double user, const Statement& statement, const Parameters& parameters,
+                          const std::string& kind) {
+    const DueId id = keep_due(user, statement, parameters, kind);
+    send_due(id);
+    return id;
 }
 
 bool is_due(double user) {

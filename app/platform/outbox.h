@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <string>
 
 #include "app/platform/query.h"
 
@@ -8,6 +9,16 @@
 // a restart of the app.
 namespace app {
 
+// How a due request stands: without an answer when the first attempt has brought none, then once with it.
+struct DueNews {
+    double user = 0;
+    const Parameters& parameters;
+    bool is_answered = false;
+    const Response& response;  // found(), none() or done(); refused when DB_WARNINGERROR is true
+};
+// Tells of all requests of a kind, also of those that an earlier run of the app has left. One for each kind.
+void on_due_news(const std::string& kind, std::function<void(const DueNews&)> listener);
+
 // Keeps the request on the device and sends it until the server has done or refused it. They go out one at a
 // time, in their order, with pauses while nobody answers.
 // - It may arrive more than once, because an answer can get lost: the statement does its work only the first
@@ -15,9 +26,14 @@ namespace app {
 // - It says itself whose it is, in its parameters: somebody else may be signed in when it arrives. `user` is
 //   the one who owes it.
 // - It lies in a plain file: no passwords, keys or card numbers.
-// `on_answer` hears how it ended, as long as the app runs and the same user is signed in.
-void send_until_answered(double user, const Statement&, const Parameters&,
-                         std::function<void(const Response&)> on_answer = {});
+using DueId = int;
+DueId send_until_answered(double user, const Statement&, const Parameters&, const std::string& kind = "");
+
+// The same for what something else has to come before: it waits for send_due(), or for the next start of the
+// app. Until then forget_due() takes it back.
+DueId keep_due(double user, const Statement&, const Parameters&, const std::string& kind);
+void send_due(DueId);
+void forget_due(DueId);
 
 // Whether the server still lacks something of this user: what it tells of the wallet is then without it.
 bool is_due(double user);

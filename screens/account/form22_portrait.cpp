@@ -54,22 +54,21 @@ static void button_change_password_onRelease() {
 static void button_make_pwds_visible_onRelease() { secure_passwords(!secured_pwds); }
 
 static void create() {
-    icon("return_to_profile_from_pwd", look::margin + look::touch_size / 2, 52, 50,
-         "Other_Icons/Back_icon.png", img_return_to_profile_from_pwd_ended_touch);
-    title("change_password_title", 120, _Word("Change Password"));
-    text("provide_new_password", look::margin, 186, look::inner_width, 24, _Word("Provide a new Password"),
+    page_head("return_to_profile_from_pwd", _Word("Change Password"),
+              img_return_to_profile_from_pwd_ended_touch);
+    text("provide_new_password", look::margin, 132, look::inner_width, 24, _Word("Provide a new Password"),
          look::strong, look::ink);
-    textfield_pwd_change1 = entry("pwd_change1", 228, _Word("Password"));
-    text("confirm_new_password", look::margin, 290, look::inner_width, 24, _Word("Confirm your Password"),
+    textfield_pwd_change1 = entry("pwd_change1", 174, _Word("Password"));
+    text("confirm_new_password", look::margin, 236, look::inner_width, 24, _Word("Confirm your Password"),
          look::strong, look::ink);
-    textfield_pwd_change2 = entry("pwd_change2", 332, _Word("Confirm Password"));
-    paragraph("password_length_note", 394, 44,
+    textfield_pwd_change2 = entry("pwd_change2", 278, _Word("Confirm Password"));
+    paragraph("password_length_note", 340, 44,
               _Word("The password must have a minimum length of six characters."));
     button_change_password =
-        button("change_password", 460, _Word("Change Password"), button_change_password_onRelease);
-    button_make_pwds_visible = button("make_pwds_visible", 524, _Word("Make Passwords Visible"),
+        button("change_password", 406, _Word("Change Password"), button_change_password_onRelease);
+    button_make_pwds_visible = button("make_pwds_visible", 470, _Word("Make Passwords Visible"),
                                       button_make_pwds_visible_onRelease, ButtonRole::plain);
-    wait_for_server = {button_change_password, wait_picture("wait_for_change_password", look::center, 604)};
+    wait_for_server = {button_change_password, wait_picture("wait_for_change_password", look::center, 550)};
 }
 
 static void form22_Portrait_scene_beforeLoad() {

@@ -384,7 +384,7 @@ static void know_business() {
         return;
     }
     portal::choose_business(portal::business, 1);
-    _Text("label_portal_title", business_name);
+    _Text("label_page_title", business_name);
     store.list.nothing = _Word("This business has not added any items yet.");
 }
 
@@ -448,8 +448,8 @@ static void show_head() {
     _Visible("label_address_*", is_top);
     _Visible("img_address_pin", is_top);
     _Visible("img_left_arrow", !is_top);
-    _Visible("label_portal_title", !is_top);
-    _Text("label_portal_title", _Nivel_ECommerce == list_level ? name_of_type() : business_name);
+    _Visible("label_page_title", !is_top);
+    _Text("label_page_title", _Nivel_ECommerce == list_level ? name_of_type() : business_name);
 }
 
 static void show_portal() {
@@ -551,8 +551,8 @@ static void create() {
          look::muted);
     text("address_text", look::margin + 54, 62, bar_width - 70, 28, "", look::strong, look::ink);
 
-    icon("left_arrow", look::margin + 26, 52, 52, "Other_Icons/Back_icon.png", button_left_arrow_onRelease);
-    text("portal_title", 88, 52, 306, 44, "", look::heading, look::ink);
+    page_head("left_arrow", "", button_left_arrow_onRelease);
+    _Width("label_page_title", 300);  // beside the search
     icon("search", look::width - look::margin - 26, 52, 52, "Portal/search.png", open_search);
 
     create_lists();

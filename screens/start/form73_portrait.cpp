@@ -12,7 +12,10 @@ static void ask_to_sign_in(const std::string& email) {
 
 static void lead_on() {
     std::string email, digest;
-    if (!stored_login(email, digest)) return _Goto("1p");
+    if (!stored_login(email, digest)) {
+        deliver_what_is_due();
+        return _Goto("1p");
+    }
     sign_in(email, digest,
             {.unknown =
                  [email] {
@@ -29,11 +32,6 @@ static void lead_on() {
              .unreachable = [] { network_error(lead_on); }});
 }
 
-static void form73_Portrait_scene_active() {
-    deliver_what_is_due();
-    lead_on();
-}
-
 static void create() {
     picture("launch_logo", look::center, 420, 200, 64, "Logos/Quorvia_White.png");
     _Visible(wait_picture("wait_for_launch", look::center, 540), true);
@@ -42,6 +40,6 @@ static void create() {
 }
 
 static const Screen screen{
-    {.number = 73, .create = create, .active = form73_Portrait_scene_active, .background = look::ink}};
+    {.number = 73, .create = create, .active = lead_on, .background = look::ink}};
 
 }  // namespace app::form73

@@ -6,10 +6,9 @@ CREATE VIEW Due_Movements AS
 WITH o AS NOT MATERIALIZED (
     SELECT ID, KIND, ORDER_TYPE, ORDER_NUMBER, PAID, PAYMENT_METHOD,
            PASSENGER_ID AS PAYER, DRIVER_ID AS PROVIDER,
-           -- Whole cents are cut, never rounded up; ROUND only removes the noise of binary numbers.
-           CAST(ROUND(AMOUNT_TOTAL_PAID * 100, 4) AS INTEGER) AS TOTAL,
-           CAST(ROUND(AMOUNT_FOR_PROVIDER * 100, 4) AS INTEGER) AS SHARE,
-           CAST(ROUND(AMOUNT_FOR_PLATFORM * 100, 4) AS INTEGER) AS PLATFORM_SHARE,
+           WHOLE_CENTS(AMOUNT_TOTAL_PAID) AS TOTAL,
+           WHOLE_CENTS(AMOUNT_FOR_PROVIDER) AS SHARE,
+           WHOLE_CENTS(AMOUNT_FOR_PLATFORM) AS PLATFORM_SHARE,
            ORDER_TYPE IN ('Ride Cancelled by Customer', 'Ride Cancelled by Driver',
                           'eCommerce Cancelled by Business') AS CANCELLED,
            -- A provider earns when a sale is both paid and finished.

@@ -2,53 +2,109 @@
 
 -- Money
 
--- Sums of cents stay whole numbers: what no order can cost would end every reading of that wallet.
-CREATE TRIGGER New_Amount_Is_Possible BEFORE INSERT ON Orders
-WHEN NEW.AMOUNT_TOTAL_PAID < 0
-  OR max(abs(NEW.AMOUNT_TOTAL_PAID), abs(NEW.AMOUNT_FOR_PROVIDER), abs(NEW.AMOUNT_FOR_PLATFORM)) > 1e12
+-- Sums of cents stay whole numbers: what no order can cost would end every reading of that wallet. Where the provider's
+-- share is below 0, as after fixed fees on a small fare, the platform's is above the total. The two triggers hold the same
+-- text, because none can watch both inserts and updates.
+
+CREATE TRIGGER New_Amounts_Are_Possible BEFORE INSERT ON Orders
 BEGIN
-    SELECT RAISE(ABORT, 'An amount is below 0 or too high.');
+    SELECT CASE
+        WHEN 'text' IN (typeof(NEW.AMOUNT_TOTAL_PAID), typeof(NEW.AMOUNT_FOR_PROVIDER), typeof(NEW.AMOUNT_FOR_PLATFORM))
+            THEN RAISE(ABORT, 'An amount is not a number.')
+        WHEN min(NEW.AMOUNT_TOTAL_PAID, NEW.AMOUNT_FOR_PLATFORM) < 0
+          OR max(NEW.AMOUNT_TOTAL_PAID, abs(NEW.AMOUNT_FOR_PROVIDER), NEW.AMOUNT_FOR_PLATFORM) > 1e12
+            THEN RAISE(ABORT, 'An amount is below 0 or too high.')
+        WHEN NEW.AMOUNT_FOR_PROVIDER > 0
+         AND WHOLE_CENTS(NEW.AMOUNT_FOR_PROVIDER + NEW.AMOUNT_FOR_PLATFORM) > WHOLE_CENTS(NEW.AMOUNT_TOTAL_PAID)
+            THEN RAISE(ABORT, 'The shares are higher than the total.')
+    END;
 END;
 
-CREATE TRIGGER Changed_Amount_Is_Possible BEFORE UPDATE OF AMOUNT_TOTAL_PAID, AMOUNT_FOR_PROVIDER, AMOUNT_FOR_PLATFORM ON Orders
-WHEN NEW.AMOUNT_TOTAL_PAID < 0
-  OR max(abs(NEW.AMOUNT_TOTAL_PAID), abs(NEW.AMOUNT_FOR_PROVIDER), abs(NEW.AMOUNT_FOR_PLATFORM)) > 1e12
+CREATE TRIGGER Changed_Amounts_Are_Possible
+BEFORE UPDATE OF AMOUNT_TOTAL_PAID, AMOUNT_FOR_PROVIDER, AMOUNT_FOR_PLATFORM ON Orders
 BEGIN
-    SELECT RAISE(ABORT, 'An amount is below 0 or too high.');
+    SELECT CASE
+        WHEN 'text' IN (typeof(NEW.AMOUNT_TOTAL_PAID), typeof(NEW.AMOUNT_FOR_PROVIDER), typeof(NEW.AMOUNT_FOR_PLATFORM))
+            THEN RAISE(ABORT, 'An amount is not a number.')
+        WHEN min(NEW.AMOUNT_TOTAL_PAID, NEW.AMOUNT_FOR_PLATFORM) < 0
+          OR max(NEW.AMOUNT_TOTAL_PAID, abs(NEW.AMOUNT_FOR_PROVIDER), NEW.AMOUNT_FOR_PLATFORM) > 1e12
+            THEN RAISE(ABORT, 'An amount is below 0 or too high.')
+        WHEN NEW.AMOUNT_FOR_PROVIDER > 0
+         AND WHOLE_CENTS(NEW.AMOUNT_FOR_PROVIDER + NEW.AMOUNT_FOR_PLATFORM) > WHOLE_CENTS(NEW.AMOUNT_TOTAL_PAID)
+            THEN RAISE(ABORT, 'The shares are higher than the total.')
+    END;
 END;
 
--- A repeated request passes these guards: its order number is known, and the insert then does nothing.
-CREATE TRIGGER Wallet_Covers_Payment BEFORE INSERT ON Orders
-WHEN (NEW.KIND = 'WALLET' AND NEW.ORDER_TYPE IN ('Wallet Transfer', 'Wallet Withdraw', 'Payment for Business Plan')
-      OR NEW.KIND = 'STORE' AND NEW.PAYMENT_METHOD = 'Wallet')
- AND NOT EXISTS (SELECT 1 FROM Orders WHERE PASSENGER_ID = NEW.PASSENGER_ID AND ORDER_NUMBER = NEW.ORDER_NUMBER
-                                        AND ORDER_NUMBER <> '' AND KIND <> 'FEE')
+-- What is in the ledger stays as it was booked. The split of a trip may still come after its payment: the driver's phone
+-- sends it when the trip is accepted, and nobody has earned from it before its end.
+CREATE TRIGGER Booked_Keeps_Amounts
+BEFORE UPDATE OF AMOUNT_TOTAL_PAID, AMOUNT_FOR_PROVIDER, AMOUNT_FOR_PLATFORM ON Orders
 BEGIN
+    SELECT RAISE(ABORT, 'The order is already paid.')
+    WHERE NEW.AMOUNT_TOTAL_PAID <> OLD.AMOUNT_TOTAL_PAID
+      AND (OLD.KIND IN ('TRIP', 'STORE') AND OLD.PAID = 'T' OR EXISTS (SELECT 1 FROM Movements WHERE ORDER_ID = OLD.ID))
+       OR (NEW.AMOUNT_FOR_PROVIDER, NEW.AMOUNT_FOR_PLATFORM) <> (OLD.AMOUNT_FOR_PROVIDER, OLD.AMOUNT_FOR_PLATFORM)
+      AND EXISTS (SELECT 1 FROM Movements WHERE ORDER_ID = OLD.ID AND USER_ID = OLD.DRIVER_ID);
+END;
+
+-- The movements of a paid order went by its payment method: a late change of the method changes nothing.
+CREATE TRIGGER Paid_Keeps_Method BEFORE UPDATE OF PAYMENT_METHOD ON Orders
+WHEN OLD.PAID = 'T' AND NEW.PAYMENT_METHOD <> OLD.PAYMENT_METHOD
+BEGIN
+    SELECT RAISE(IGNORE);
+END;
+
+-- What a new order must fulfil. These are one trigger, because the first line goes before all others.
+CREATE TRIGGER New_Order_Is_Allowed BEFORE INSERT ON Orders
+BEGIN
+    -- A repeated request has a number that its payer has used: it does nothing.
+    SELECT RAISE(IGNORE)
+    WHERE NEW.KIND <> 'FEE'
+      AND EXISTS (SELECT 1 FROM Orders WHERE PASSENGER_ID = NEW.PASSENGER_ID AND ORDER_NUMBER = NEW.ORDER_NUMBER
+                                         AND ORDER_NUMBER <> '' AND KIND <> 'FEE');
+
     SELECT RAISE(ABORT, 'The wallet balance is too low.')
-    WHERE COALESCE((SELECT SUM(CENTS) FROM Movements WHERE USER_ID = NEW.PASSENGER_ID AND IN_WALLET = 'T'), 0)
-          < CAST(ROUND(NEW.AMOUNT_TOTAL_PAID * 100, 4) AS INTEGER);
-END;
+    WHERE (NEW.KIND = 'WALLET' AND NEW.ORDER_TYPE IN ('Wallet Transfer', 'Wallet Withdraw', 'Payment for Business Plan')
+           OR NEW.KIND = 'STORE' AND NEW.PAYMENT_METHOD = 'Wallet')
+      AND COALESCE((SELECT SUM(CENTS) FROM Movements WHERE USER_ID = NEW.PASSENGER_ID AND IN_WALLET = 'T'), 0)
+          < WHOLE_CENTS(NEW.AMOUNT_TOTAL_PAID);
 
--- Money that nobody would get stays where it is.
-CREATE TRIGGER Transfer_Has_Recipient BEFORE INSERT ON Orders
-WHEN NEW.ORDER_TYPE = 'Wallet Transfer' AND NOT EXISTS (SELECT 1 FROM Users WHERE ID = NEW.DRIVER_ID)
-BEGIN
-    SELECT RAISE(ABORT, 'The transfer has no recipient.');
-END;
+    -- Money that nobody would get stays where it is.
+    SELECT RAISE(ABORT, 'The transfer has no recipient.')
+    WHERE NEW.ORDER_TYPE = 'Wallet Transfer' AND NOT EXISTS (SELECT 1 FROM Users WHERE ID = NEW.DRIVER_ID);
 
--- A transfer to a user needs a checked one-time code where the settings of its zone ask for one. A ticket that a seller
--- pays for a customer is no such transfer.
-CREATE TRIGGER Transfer_Needs_Code BEFORE INSERT ON Orders
-WHEN NEW.ORDER_TYPE = 'Wallet Transfer' AND NEW.WALLET_DESCRIPTION <> 'Ticket'
- AND (SELECT WALLET_TRANSFER_OTP_VERIFICATION FROM Settings
-      WHERE AVAILABLE_AREA = '' OR instr(AVAILABLE_AREA, '[' || NEW.GEOFENCE || ']') > 0
-      ORDER BY AVAILABLE_AREA = '' LIMIT 1) = 'T'
- AND NOT EXISTS (SELECT 1 FROM Orders WHERE PASSENGER_ID = NEW.PASSENGER_ID AND ORDER_NUMBER = NEW.ORDER_NUMBER
-                                        AND ORDER_NUMBER <> '' AND KIND <> 'FEE')
-BEGIN
+    -- Where the settings of its zone ask for one. A ticket that a seller pays for a customer is no such transfer.
     SELECT RAISE(ABORT, 'The transfer needs a checked code.')
-    WHERE NOT EXISTS (SELECT 1 FROM Wallet_Codes
-                      WHERE USER_ID = NEW.PASSENGER_ID AND CHECKED = 'T' AND EXPIRES >= NOW());
+    WHERE NEW.ORDER_TYPE = 'Wallet Transfer' AND NEW.WALLET_DESCRIPTION <> 'Ticket'
+      AND (SELECT WALLET_TRANSFER_OTP_VERIFICATION FROM Settings
+           WHERE AVAILABLE_AREA = '' OR instr(AVAILABLE_AREA, '[' || NEW.GEOFENCE || ']') > 0
+           ORDER BY AVAILABLE_AREA = '' LIMIT 1) = 'T'
+      AND NOT EXISTS (SELECT 1 FROM Wallet_Codes WHERE USER_ID = NEW.PASSENGER_ID AND CHECKED = 'T' AND EXPIRES >= NOW());
+
+    -- EXPIRES may be a day or a moment; both are compared in their own length.
+    SELECT RAISE(ABORT, 'The gift code is not valid.')
+    WHERE NEW.ORDER_TYPE = 'Wallet Gift Card'
+      AND NOT EXISTS (SELECT 1 FROM Gift_Cards
+                      WHERE PIN = NEW.GIFT_PIN AND USED_BY = 0 AND AMOUNT > 0 AND AMOUNT = NEW.AMOUNT_TOTAL_PAID
+                        AND EXPIRES >= substr(NOW(), 1, length(EXPIRES)));
+
+    -- Where payments are real, what came from a card was charged to a card of the same user, and is booked once.
+    SELECT RAISE(ABORT, 'No card was charged for this payment.')
+    WHERE NEW.ORDER_TYPE IN ('Wallet Recharge', 'Ticket Purchase')
+      AND (SELECT PAYMENTS_DEMO FROM Settings
+           WHERE AVAILABLE_AREA = '' OR instr(AVAILABLE_AREA, '[' || NEW.GEOFENCE || ']') > 0
+           ORDER BY AVAILABLE_AREA = '' LIMIT 1) = 'F'
+      AND NOT EXISTS (SELECT 1 FROM Open_Charges
+                      WHERE PAYER = NEW.PASSENGER_ID AND CENTS = WHOLE_CENTS(NEW.AMOUNT_TOTAL_PAID)
+                        AND FOR_NUMBER IN (NEW.ORDER_NUMBER, ''));
+
+    -- One driver delivers a store order.
+    SELECT RAISE(ABORT, 'This order has its driver already, or it is closed.')
+    WHERE NEW.KIND = 'TRIP' AND NEW.ORDER_ID_FOR_BUSINESS <> 0
+      AND (EXISTS (SELECT 1 FROM Orders WHERE ORDER_ID_FOR_BUSINESS = NEW.ORDER_ID_FOR_BUSINESS
+                                          AND ORDER_TYPE = 'Ride in Progress' AND TRIP_ENDED_BY_DRIVER = 'F')
+           OR EXISTS (SELECT 1 FROM Orders WHERE ID = NEW.ORDER_ID_FOR_BUSINESS
+                                             AND ORDER_TYPE IN ('eCommerce Sale', 'eCommerce Cancelled by Business')));
 END;
 
 CREATE TRIGGER Transfer_Uses_Code AFTER INSERT ON Orders
@@ -57,28 +113,18 @@ BEGIN
     DELETE FROM Wallet_Codes WHERE USER_ID = NEW.PASSENGER_ID AND CHECKED = 'T';
 END;
 
--- EXPIRES may be a day or a moment; both are compared in their own length.
-CREATE TRIGGER Gift_Card_Is_Good BEFORE INSERT ON Orders
-WHEN NEW.ORDER_TYPE = 'Wallet Gift Card'
- AND NOT EXISTS (SELECT 1 FROM Orders WHERE PASSENGER_ID = NEW.PASSENGER_ID AND ORDER_NUMBER = NEW.ORDER_NUMBER
-                                        AND ORDER_NUMBER <> '' AND KIND <> 'FEE')
-BEGIN
-    SELECT RAISE(ABORT, 'The gift code is not valid.')
-    WHERE NOT EXISTS (SELECT 1 FROM Gift_Cards
-                      WHERE PIN = NEW.GIFT_PIN AND USED_BY = 0 AND AMOUNT > 0 AND AMOUNT = NEW.AMOUNT_TOTAL_PAID
-                        AND EXPIRES >= substr(NOW(), 1, length(EXPIRES)));
-END;
-
 CREATE TRIGGER Gift_Card_Is_Used AFTER INSERT ON Orders WHEN NEW.ORDER_TYPE = 'Wallet Gift Card'
 BEGIN
     UPDATE Gift_Cards SET USED_BY = NEW.PASSENGER_ID, USED_AT = NOW() WHERE PIN = NEW.GIFT_PIN;
 END;
 
--- The movements of a paid order went by its payment method: a late change of the method changes nothing.
-CREATE TRIGGER Paid_Keeps_Method BEFORE UPDATE OF PAYMENT_METHOD ON Orders
-WHEN OLD.PAID = 'T' AND NEW.PAYMENT_METHOD <> OLD.PAYMENT_METHOD
+CREATE TRIGGER Charge_Is_Booked AFTER INSERT ON Orders WHEN NEW.ORDER_TYPE IN ('Wallet Recharge', 'Ticket Purchase')
 BEGIN
-    SELECT RAISE(IGNORE);
+    UPDATE Gateway_Charges SET BOOKED = 'T'
+    WHERE ORDER_NUMBER = (SELECT ORDER_NUMBER FROM Open_Charges
+                          WHERE PAYER = NEW.PASSENGER_ID AND CENTS = WHOLE_CENTS(NEW.AMOUNT_TOTAL_PAID)
+                            AND FOR_NUMBER IN (NEW.ORDER_NUMBER, '')
+                          ORDER BY FOR_NUMBER = '' LIMIT 1);
 END;
 
 CREATE TRIGGER New_Order_Paid_At AFTER INSERT ON Orders WHEN NEW.PAID = 'T' AND NEW.PAID_DATE = ''
@@ -92,7 +138,53 @@ BEGIN
     UPDATE Orders SET PAID_DATE = NOW() WHERE ID = NEW.ID;
 END;
 
+-- Tickets
+
+-- A ticket is refused when its order came too late or when somebody else has it. A card has been charged before that: its
+-- money goes to the wallet in place of the ticket.
+CREATE TRIGGER Ticket_Is_For_Sale BEFORE INSERT ON Tickets
+BEGIN
+    -- A repeated request
+    SELECT RAISE(IGNORE)
+    WHERE NEW.ORDER_ID <> 0 AND EXISTS (SELECT 1 FROM Tickets WHERE EVENT_ID = NEW.EVENT_ID
+                                          AND BOLETO_BASE_10 = NEW.BOLETO_BASE_10 AND ORDER_ID = NEW.ORDER_ID);
+
+    UPDATE Orders SET ORDER_TYPE = 'Wallet Admin Credit'
+    WHERE ID = NEW.ORDER_ID AND ORDER_TYPE = 'Ticket Purchase'
+      AND (EXISTS (SELECT 1 FROM Tickets WHERE EVENT_ID = NEW.EVENT_ID AND BOLETO_BASE_10 = NEW.BOLETO_BASE_10)
+           OR NOT EXISTS (SELECT 1 FROM Ticket_Sales WHERE EVENT_ID = NEW.EVENT_ID AND ENDS_AT > Orders.FECHO
+                                                       AND NEW.BOLETO_BASE_10 BETWEEN 0 AND LAST_NUMBER));
+    SELECT RAISE(IGNORE) WHERE EXISTS (SELECT 1 FROM Orders WHERE ID = NEW.ORDER_ID AND ORDER_TYPE = 'Wallet Admin Credit');
+
+    -- Without an order it is a prize: for these there is no closing time.
+    SELECT CASE
+        WHEN NOT EXISTS (SELECT 1 FROM Ticket_Sales WHERE EVENT_ID = NEW.EVENT_ID)
+            THEN RAISE(ABORT, 'There is no such raffle or event.')
+        WHEN NOT EXISTS (SELECT 1 FROM Ticket_Sales
+                         WHERE EVENT_ID = NEW.EVENT_ID AND NEW.BOLETO_BASE_10 BETWEEN 0 AND LAST_NUMBER)
+            THEN RAISE(ABORT, 'There is no ticket with this number.')
+        WHEN NEW.ORDER_ID <> 0
+         AND NOT EXISTS (SELECT 1 FROM Orders WHERE ID = NEW.ORDER_ID
+                                                AND ORDER_TYPE IN ('Ticket Purchase', 'Wallet Debit - Purchase Ticket'))
+            THEN RAISE(ABORT, 'This payment was not for a ticket.')
+        WHEN NEW.ORDER_ID <> 0
+         AND NOT EXISTS (SELECT 1 FROM Ticket_Sales JOIN Orders o ON o.ID = NEW.ORDER_ID
+                         WHERE EVENT_ID = NEW.EVENT_ID AND ENDS_AT > o.FECHO)
+            THEN RAISE(ABORT, 'There are no more tickets on sale: the draw is about to start or is over.')
+        WHEN EXISTS (SELECT 1 FROM Tickets WHERE EVENT_ID = NEW.EVENT_ID AND BOLETO_BASE_10 = NEW.BOLETO_BASE_10)
+            THEN RAISE(ABORT, 'This ticket is already sold. Please choose another number.')
+    END;
+END;
+
 -- Trips and store orders
+
+-- The staff may take a vehicle's approval back while it is online. A trip under way goes on.
+CREATE TRIGGER Only_Approved_Vehicles_Get_Jobs BEFORE UPDATE OF VEHICLE_ID ON Orders
+WHEN NEW.KIND = 'TRIP' AND NEW.VEHICLE_ID <> OLD.VEHICLE_ID
+ AND EXISTS (SELECT 1 FROM Vehicles WHERE ID = NEW.VEHICLE_ID AND APPROVED = 'F')
+BEGIN
+    SELECT RAISE(IGNORE);
+END;
 
 -- A business may take a sold order back into work, so a sale is not among these.
 CREATE TRIGGER Closed_Stays_Closed BEFORE UPDATE OF ORDER_TYPE ON Orders
@@ -122,6 +214,9 @@ END;
 CREATE TRIGGER Delivery_Is_Requested AFTER INSERT ON Orders
 WHEN NEW.KIND = 'TRIP' AND NEW.ORDER_ID_FOR_BUSINESS <> 0
 BEGIN
+    -- A second request ends the first, which nobody has taken.
+    DELETE FROM Orders WHERE ORDER_ID_FOR_BUSINESS = NEW.ORDER_ID_FOR_BUSINESS AND ORDER_TYPE = 'Ride Pending'
+                         AND VEHICLE_ID = 0 AND ID <> NEW.ID;
     -- The checkout draws one code only; the first trip brings what the order lacks.
     UPDATE Orders SET OTP = CASE OTP WHEN '' THEN NEW.OTP ELSE OTP END, OTP2 = CASE OTP2 WHEN '' THEN NEW.OTP2 ELSE OTP2 END
     WHERE ID = NEW.ORDER_ID_FOR_BUSINESS AND KIND = 'STORE';

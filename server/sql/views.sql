@@ -6,6 +6,21 @@ SELECT ID AS USER_ID,
         WHERE USER_ID = Users.ID AND IN_WALLET = 'T') AS WALLET_BALANCE
 FROM Users;
 
+-- Approved charges that no top-up or ticket has booked yet. FOR_NUMBER is the order number that books one; the charges
+-- that proved a card to be its user's have none: their amount is enough.
+CREATE VIEW Open_Charges AS
+SELECT c.ORDER_NUMBER, g.USER_ID AS PAYER, c.CENTS,
+       CASE c.DESCRIPTION WHEN 'Card Validation' THEN '' ELSE c.ORDER_NUMBER END AS FOR_NUMBER
+FROM Gateway_Charges c JOIN Gateway_Customers g USING (CUSTOMER_TOKEN)
+WHERE c.BOOKED = 'F' AND c.DESCRIPTION IN ('Wallet Recharge', 'Card Validation');
+
+-- What tickets a raffle or event has, and until when they are sold. The staff may end it before its draw.
+CREATE VIEW Ticket_Sales AS
+SELECT ID AS EVENT_ID, CAST('1' || substr('000000', 1, NBOLETOS) AS INTEGER) - 1 AS LAST_NUMBER,
+       CASE WHEN FINALIZED = 'T' AND DRAW_AT > NOW() THEN ''
+            ELSE datetime(DRAW_AT, -TIEMPO_CIERRE_MINS || ' minutes') END AS ENDS_AT
+FROM Raffles;
+
 -- A record knows its plan by name; where zones have plans of one name, that of the record's own zone holds. A plan is in
 -- force when it is on and its last day has not passed ('' = no end).
 

@@ -1,0 +1,47 @@
+#pragma once
+#include <string>
+
+#include "app/values/array.h"
+
+// The payment cards that the user has saved, and the method with which the next charge is paid.
+namespace app {
+
+// One card as the platform stores it: eight texts in brackets. The full number and the CVC are in none of
+// them.
+struct Card {
+    std::string brand, holder, last4, year, month;
+    bool is_valid = false;   // the user has proved that it is his
+    double test_charge = 0;  // what he reads at his bank to do so
+    std::string token;       // of the card gateway; "TEST" for one that was saved while payments are a demo
+    std::string record;      // its text in `_User_CCs`
+
+    std::string method() const { return brand + "|" + last4; }
+    bool is_same_as(const Card& other) const;  // as printed on it
+};
+
+// Those in `_User_CCs`, in their order. A guest has none.
+Array<Card> saved_cards();
+
+struct NewCard {
+    std::string brand;  // "1" Visa, "2" MasterCard, "3" Amex, "4" Discover, or a name
+    std::string holder, number, year, month;
+    bool is_valid = false;
+    double test_charge = 0;
+    std::string token;
+};
+// What it is stored as; signs that would break the record are left out.
+std::string card_record(const NewCard&);
+std::string enciphered_card(const std::string& record);
+
+// `Selected_Credit_Card` and `_Credit_Card_Token`, which every charge reads: a card, or "Cash", "Wallet" ...
+void select_method(const Card&);
+void select_method(const std::string& kind);
+// Takes a card out of `_User_CCs`, and the selection back to cash if it was that card.
+void forget_card(const Card&);
+
+// Wrong test charges are counted for each user, also across a sign-off. After ten of them no card is added or
+// validated any more: then this tells the user so, and is true.
+void count_wrong_test_charge();
+bool cards_are_blocked();
+
+}  // namespace app

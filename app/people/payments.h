@@ -1,0 +1,36 @@
+#pragma once
+#include <functional>
+#include <string>
+
+#include "app/platform/query.h"
+
+// The one road that money takes: what is paid is fixed at the tap, charged once, booked once, and the user is
+// told the truth, however many requests or answers get lost on the way and even if the app ends meanwhile.
+namespace app {
+
+struct Payment {
+    // Books it, once for its order number 'ON' however often it is sent, and answers a row when it is booked.
+    // After a card charge it books only what was charged under that number, and closes the number: what
+    // hasn't been charged by then never is.
+    Statement booking;
+    Parameters values;        // of the booking; ON is added
+    double card_total = 0;    // charged to the selected card first; 0: no card is
+    std::string description;  // of that charge
+};
+
+struct PaymentEnd {
+    // late: no answer came. The payment stays on this phone until it is settled; the user is told again then.
+    enum class How { done, refused, late } how = How::done;
+    std::string title, text;  // for the user, in words
+    Record answer;            // of the booking
+
+    bool is_done() const { return how == How::done; }
+};
+
+// Keep the screen locked until `on_end` is called, once. Who has left the screen by then, or the app, is told
+// by a message instead.
+void pay(const Payment&, std::function<void(const PaymentEnd&)> on_end);
+// The message for it. `then` runs when it has been read.
+void tell_payment(const PaymentEnd&, std::function<void()> then = {});
+
+}  // namespace app
