@@ -17,7 +17,6 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr size_t largest_upload = 16 << 20;
 constexpr std::string_view unfinished = ".upload-";
 
 fs::path images_folder() { return fs::path(options().data_folder) / "users_image"; }
@@ -95,7 +94,6 @@ void upload(const Request& request, Response& response) {
     std::string name = request.get_header_value("filename");
     if (parameter(request, "Cmp_FolderUpload") != "users_image" || !is_bare_name(name))
         return answer_error(response, 400);
-    if (request.body.size() > largest_upload) return answer_error(response, 413);
     NewFile file;
     file.write(request.body);
     if (!file.close()) return answer_error(response, 507);

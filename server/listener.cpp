@@ -14,7 +14,7 @@ namespace {
 constexpr unsigned thread_count = 8;
 // Request line and headers. Each connection clears this much memory anew: more would slow down every phone.
 constexpr size_t longest_head = 32 << 10;
-constexpr size_t largest_body = 64 << 20;
+constexpr size_t largest_body = 16 << 20;
 constexpr unsigned idle_seconds = 60;
 
 }  // namespace
