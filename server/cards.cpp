@@ -71,6 +71,13 @@ void create_customer_token(const Request& request, Response& response) {
                            {"id", customer.get("CUSTOMER_TOKEN")}});
 }
 
+// Marks a test charge, so that a repeated request for it is known. The key lives as long as the server: what
+// lies in the database tells nothing about the card's number.
+std::string mark_of(const std::string& number, const std::string& amount) {
+    static const std::string key = random_token();
+    return sha256(key + number + " " + amount);
+}
+
 bool has_expired(const std::string& year, const std::string& month) {
     return year + "-" + month < now().substr(0, 7);
 }
@@ -92,12 +99,17 @@ void create_card_token(const Request& request, Response& response) {
                 *amount > 0;
     if (!good) return answer_json(response, {{"response", "failed"}});
 
-    std::string token = random_token(), last4 = number.substr(number.size() - 4);
+    std::string token = random_token(), mark = mark_of(number, f[9]),
+                last4 = number.substr(number.size() - 4);
     db.transaction([&] {
+        Rows earlier =
+            db.run("SELECT CARD_TOKEN FROM Gateway_Cards WHERE CUSTOMER_TOKEN=? AND REQUEST_HASH=?",
+                   {customer, mark});
+        if (!earlier.empty()) return (void)(token = earlier.get("CARD_TOKEN"));  // its answer was lost
         db.run(
-            "INSERT INTO Gateway_Cards (CARD_TOKEN,CUSTOMER_TOKEN,LAST4,TEST_AMOUNT,PAYMENT_METHOD) "
-            "VALUES (?,?,?,?,'card')",
-            {token, customer, last4, f[9]});
+            "INSERT INTO Gateway_Cards (CARD_TOKEN,CUSTOMER_TOKEN,LAST4,TEST_AMOUNT,PAYMENT_METHOD,"
+            "REQUEST_HASH) VALUES (?,?,?,?,'card',?)",
+            {token, customer, last4, f[9], mark});
         // What the cardholder would now read at the bank.
         write_outbox({"email", owner.get("EMAIL"), "Bank statement",
                       "Card ending " + last4 + "\nCharged: " + f[9] + " " + f[10]});
