@@ -48,6 +48,16 @@ Array<Card> saved_cards() {
     return cards;
 }
 
+void take_cards(std::string stored) {
+    if (_Left(stored, 1) == "|") stored = _Mid(stored, 2, _Len(stored));
+    _User_CCs = "";
+    for (double i = 1;; ++i) {
+        const std::string item = _Pick_Value_C(stored, i, "|");
+        if (item.empty()) return;
+        _User_CCs += _dDen(item, build::card_keys.first, build::card_keys.second);
+    }
+}
+
 std::string card_record(const NewCard& card) {
     const std::string fields[] = {card.brand,
                                   _Ucase(_Trim(card.holder)),

@@ -21,6 +21,8 @@ struct Card {
 
 // Those in `_User_CCs`, in their order. A guest has none.
 Array<Card> saved_cards();
+// Fills `_User_CCs` with the platform's list: enciphered records joined by "|".
+void take_cards(std::string stored);
 
 struct NewCard {
     std::string brand;  // "1" Visa, "2" MasterCard, "3" Amex, "4" Discover, or a name
