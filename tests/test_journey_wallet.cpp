@@ -164,10 +164,36 @@ TEST(Wallet, RemovedCardIsGoneOnlyWhenTheServerSaysSo) {
     ana.lose_answers("DELETE FROM Cards");
     ana.touch("Try again");
     ana.wait_for("Network Error");
-    ana.touch("Try again");
+    ana.touch("Cancel");
+    ana.touch("Home");
+    ana.touch("Wallet");
     ana.wait_until([&] { return !ana.sees("....4242"); }, "the card is gone");
     EXPECT_TRUE(ana.shows("img_chosen_method_1")) << "cash pays instead";
     EXPECT_EQ(world.value("SELECT COUNT(*) FROM Cards WHERE USER_ID=1"), "0");
+}
+
+TEST(Wallet, LateAnswersLeaveTheNextVisitAlone) {
+    World world;
+    add_new_card(world, "T");
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    ana.touch("Wallet");
+    ana.hold_answers("INSERT INTO Orders");
+    tell_charge(ana, "3.7");
+    ana.touch("Home");
+    ana.touch("Wallet");
+    ana.wait_until([&] { return ana.shows("img_use_method_4"); }, "the server has it first already");
+    ana.touch("img_remove_card_5");
+    ana.hold_answers("DELETE FROM Cards");
+    ana.touch("Remove");
+    ana.let_answers("INSERT INTO Orders");
+    ana.wait_for("The payment has been completed successfully.");
+    ana.touch("Ok");
+    EXPECT_TRUE(ana.shows("img_wait_for_card_update")) << "the removal has no answer yet";
+    ana.let_answers();
+    ana.wait_until([&] { return !ana.sees("....4242"); }, "the other card is gone");
+    EXPECT_TRUE(ana.shows("img_remove_card_4"));
+    EXPECT_FALSE(ana.shows("img_remove_card_5")) << "each card is there once";
 }
 
 TEST(Wallet, MakesAPayerOfWhoAddsTheFirstCard) {
@@ -196,6 +222,7 @@ TEST(Wallet, DebitCardComesAndGoesWithItsMandate) {
     for (const char* lost : {"", "INSERT INTO Gateway_Cards", "INSERT INTO Orders"}) {
         SCOPED_TRACE(lost);
         World world;
+        world.run("UPDATE Settings SET PAYMENTS_DEMO='F'");
         world.run(
             "UPDATE Gateway_Customers SET PAYMENT_METHOD='Santander MX', API_KEY='u,p,1,2' WHERE USER_ID=1");
         Phone ana(world);
@@ -223,10 +250,14 @@ TEST(Wallet, DebitCardComesAndGoesWithItsMandate) {
         ana.wait_for(card);
         EXPECT_EQ(world.value("SELECT COUNT(*) FROM Cards WHERE USER_ID=1"), "2");
 
+        EXPECT_EQ(world.value("SELECT COUNT(*)||' '||SUM(CENTS) FROM Movements WHERE USER_ID=1"
+                              " AND MTYPE='Wallet Recharge' AND CENTS=5000"),
+                  "1 5000");
+
         ana.touch("img_remove_card_5");
         ana.lose_requests("CancelarDomiciliacionIndi");
         ana.touch("Remove");
-        ana.wait_for("Network Error");
+        ana.wait_for("Your bank has not confirmed yet");
         EXPECT_TRUE(ana.sees(card)) << "its mandate lives";
         ana.touch("Try again");
         ana.wait_until([&] { return !ana.sees(card); }, "the card is gone");

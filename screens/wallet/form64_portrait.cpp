@@ -19,8 +19,17 @@ static Timer timercode_verify_card_approved = 0;
 
 static std::string _Get_Payment_Approved_URL, _Get_Payment_Approved_URL_ID;
 static std::string _Current_Santander_Sha256;  // of the latest request to the service
-// The link that may still be paid, and its day. It is kept until its card is, also when the app ends.
-static constexpr const char* open_link = "$D_Payment_Link.txt";
+
+// The link that may still be paid, and its day. It is kept until its card is, also when the app ends, and
+// enciphered: who has it can pay.
+static constexpr const char* open_link = "$D_Payment_Link";
+static void keep_open_link() {
+    _Save_To_Disk(open_link, _dEnc(_Get_Payment_Approved_URL_ID + field_separator + _Date(),
+                                   build::card_keys.first, build::card_keys.second));
+}
+static std::string read_open_link() {
+    return _dDen(_Read_From_Disk(open_link), build::card_keys.first, build::card_keys.second);
+}
 
 // ---- the direct-debit service
 
@@ -90,12 +99,13 @@ struct Outcome {
     std::function<void()> waiting;  // for a payment, or for an answer
 };
 
-static bool is_storing = false;  // between the approval and its booking, which then lasts by itself
+static bool is_storing = false;        // between the approval and its booking, which then lasts by itself
+static std::string booked_payment_id;  // two looks may find the same one
 
 static void New_Santander_Card_Added_to_User(const PaymentEnd& end, const std::string& card,
                                              const Outcome& outcome) {
     if (!end.is_done()) return tell_payment(end, outcome.decided);
-    _User_CCs += card;
+    _User_CCs = replace_plain(_User_CCs, card, "") + card;  // the wallet may have read it already
     outcome.decided();
 }
 
@@ -103,6 +113,7 @@ static void Approved_Transaction_Added(const PaymentRecord& payment, const std::
                                        const Outcome& outcome) {
     is_storing = false;
     if (!Resp_Approved_Transaction_Added.found()) return outcome.waiting();  // the next look tries again
+    booked_payment_id = payment.id;
     constexpr double verification_amount = 50;
     const double charge =
         _Val(_Str(_Rnd_Between(_Min_Test_Charge, _Max_Test_Charge - 1)) + "." + _Str(_Rnd_Between(0, 99)));
@@ -128,6 +139,7 @@ static void Approved_Transaction_Added(const PaymentRecord& payment, const std::
 
 static void store_card_of(const PaymentRecord& payment, const std::string& link, const Outcome& outcome) {
     is_storing = true;
+    _Visible(img_94602703, false);
     const std::string card_token = _Sha256(payment.id + "," + payment.last4);
     _DB_Retrieve_Light(_Server_URL, sql::keep_enrolment,
                        {{"number_tkn", payment.token},
@@ -154,6 +166,7 @@ static void Get_All_Payment_Matches(const std::string& link, const Outcome& outc
     for (double row = 1; row <= payments.RECORDCOUNT; ++row) {
         const PaymentRecord payment = read_payment(payments["ID"][row], payments["DESCRIPTION"][row]);
         tell_answer(answer, "Resp=" + payment.response);
+        if (payment.id == booked_payment_id) continue;
         if (payment.response == "approved") return store_card_of(payment, link, outcome);
         if (payment.response == "denied")
             _DB_Retrieve_Light(_Server_URL, sql::delete_denied_payment, {{"id", payment.id}},
@@ -186,7 +199,6 @@ static void Verify_Card_Approved_Completed() {
     const std::string answer = Resp_Verify_Card_Approved.text();
     tell_answer(answer);
     if (_Trim(replace_plain(replace_plain(answer, "\r", ""), "\n", "")) == "0") return go_on_waiting();
-    _Visible(img_94602703, false);
     look_at_payments(_Get_Payment_Approved_URL_ID, {img_94602703_ended_touch, go_on_waiting});
 }
 
@@ -255,7 +267,7 @@ static void Obtain_Santander_Liga(const std::function<void()>& on_refused) {
     }
     _Get_Payment_Approved_URL = url;
     _Get_Payment_Approved_URL_ID = _Mid(url, _InstrRev(_Len(url), url, "/") + 1, _Len(url));
-    _Save_To_Disk(open_link, _Get_Payment_Approved_URL_ID + field_separator + _Date());
+    keep_open_link();
     _Goto("64p");
 }
 
@@ -281,7 +293,7 @@ void add_debit_card(const Record& customer, std::function<void()> on_refused) {
 
 void finish_debit_card(std::function<void()> on_added) {
     using namespace form64;
-    const std::string kept = _Read_From_Disk(open_link);
+    const std::string kept = read_open_link();
     if (kept.empty() || is_storing) return;
     const auto nothing_paid = [kept] {
         // After its day a link can't be paid any more.

@@ -38,6 +38,12 @@ static void stop_with(const std::string& text) {
     _Msgbox("", text);
 }
 
+static void stop_unknown_payer() {
+    stop_with(
+        _Word("Your user profile must be verified. Please contact our customer service department to "
+              "proceed with this verification."));
+}
+
 static void stop_without_answer(std::function<void()> again) {
     show_busy(false);
     network_error(std::move(again), {.can_wait = true});
@@ -131,17 +137,21 @@ static void show_due_payments() {
 
 // ---- a card proves to be the user's by its test charge
 
+static void stop_refused_validation() {
+    stop_with(
+        _Word("The activation system failed. Please check with your online banking system and try again."));
+}
+
 static void Transaction_Confirmation_Amount_Completed(const PaymentEnd& end, const Card& card,
                                                       const std::string& validated) {
     if (end.is_done()) {
-        _User_CCs = validated + replace_plain(_User_CCs, card.record, "");
+        // The list may have been read anew before this answer came.
+        _User_CCs = validated + replace_plain(replace_plain(_User_CCs, validated, ""), card.record, "");
         Populate_Credit_Cards();
         load_balance();
         return show_busy(false);
     }
-    if (end.how == PaymentEnd::How::refused)
-        return stop_with(_Word(
-            "The activation system failed. Please check with your online banking system and try again."));
+    if (end.how == PaymentEnd::How::refused) return stop_refused_validation();
     show_busy(false);
     show_due_payments();
     tell_payment(end);
@@ -154,9 +164,7 @@ static std::string validated_record(const Card& card) {
 
 static void Aut_Card_Completed(const Card& card) {
     if (Resp_Aut_Card.failed()) return stop_without_answer({});
-    if (_Instr(1, Resp_Aut_Card.text(), "OK") == 0)
-        return stop_with(_Word(
-            "The activation system failed. Please check with your online banking system and try again."));
+    if (_Instr(1, Resp_Aut_Card.text(), "OK") == 0) return stop_refused_validation();
     const std::string validated = validated_record(card);
     pay({.booking = sql::confirm_card,
          .values = {{"GeoF", _Current_UserPay_Geofence},
@@ -212,10 +220,7 @@ static void ask_for_customer(std::function<void(const Record& customer)> next, s
         const Record customer = Resp_Get_Pay_Customer_Data.DB_REC;
         Resp_Get_Pay_Customer_Data.clear();  // it holds credentials
         if (failed) return stop_without_answer(again);
-        if (customer.RECORDCOUNT == 0)
-            return stop_with(
-                _Word("Your user profile must be verified. Please contact our customer service "
-                      "department to proceed with this verification."));
+        if (customer.RECORDCOUNT == 0) return stop_unknown_payer();
         next(customer);
     };
     _DB_Retrieve_Light(_Server_URL, sql::gateway_customer,
@@ -240,13 +245,24 @@ static void remove_from_list(const Card& card) {
                        Resp_Cards_Removed_Forever, [card] { Card_Removed_Forever_from_User(card); });
 }
 
+static void Cancel_token_procedure(const Card& card, bool is_cancelled) {
+    if (is_cancelled) return remove_from_list(card);
+    show_busy(false);
+    _Msgbox(
+        "",
+        _Word("Your bank has not confirmed yet that it ends the direct debit of this card, so the card is "
+              "still here."),
+        _Word("Try again"), _Word("Cancel"), "", [card](const MsgboxEvent& event) {
+            if (event.index == 1) remove_for_good(card);
+        });
+}
+
 static void end_mandate(const Card& card, const std::string& debit_token) {
-    const auto again = [card] { remove_for_good(card); };
-    const auto on_end = [card, again](bool is_cancelled) {
-        is_cancelled ? remove_from_list(card) : stop_without_answer(again);
+    const auto cancel = [=](const Record& customer) {
+        cancel_direct_debit(customer, debit_token,
+                            [card](bool is_cancelled) { Cancel_token_procedure(card, is_cancelled); });
     };
-    ask_for_customer([=](const Record& customer) { cancel_direct_debit(customer, debit_token, on_end); },
-                     again);
+    ask_for_customer(cancel, [card] { remove_for_good(card); });
 }
 
 static void Get_Card_Token_to_deactivate(const Card& card) {
@@ -298,10 +314,7 @@ static void Customer_Creation_Completed2() {
     const Tree reply = _Json_to_Array(Resp_Customer_Created.text());
     const std::string response = reply["response"], token = reply["id"];
     const bool is_customer = response == "OK" || response == "error:customer_type_and_id_already_on_system";
-    if (!is_customer || token.empty())
-        return stop_with(
-            _Word("Your user profile must be verified. Please contact our customer service "
-                  "department to proceed with this verification."));
+    if (!is_customer || token.empty()) return stop_unknown_payer();
     _DB_Retrieve_Light(_Server_URL, sql::keep_customer_token, {{"UID", UserID}, {"CToken", token}},
                        Resp_User_Information_Updated, [token] { User_Information_Update_Completed2(token); });
 }
