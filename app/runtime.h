@@ -28,6 +28,7 @@
 #include "app/people/wallet.h"
 #include "app/platform/brand.h"
 #include "app/platform/contacts.h"
+#include "app/platform/gateway.h"
 #include "app/platform/geofences.h"
 #include "app/platform/location.h"
 #include "app/platform/maps.h"

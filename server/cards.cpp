@@ -229,14 +229,14 @@ std::string member(const Json& json, const char* name) {
     return found != json.end() && found->is_string() ? found->get<std::string>() : "";
 }
 
-// The customer whose four credentials the request holds, "" when there is none.
-std::string direct_debit_customer(const Json& order) {
+// The customer whose four credentials the request holds, "" when there is none. A blocked one may only cancel.
+std::string direct_debit_customer(const Json& order, bool cancels = false) {
     if (!order.is_object()) return "";
     std::string credentials = member(order, "User") + "," + member(order, "Password") + "," +
                               member(order, "IntegrationID") + "," + member(order, "BusinessID");
     return Database::local()
-        .run("SELECT CUSTOMER_TOKEN FROM Gateway_Customers WHERE API_KEY=? AND API_KEY<>'' AND BLOCKED='F'",
-             {credentials})
+        .run("SELECT CUSTOMER_TOKEN FROM Gateway_Customers WHERE API_KEY=? AND API_KEY<>'' AND BLOCKED IN ('F',?)",
+             {credentials, cancels ? "T" : "F"})
         .get("CUSTOMER_TOKEN");
 }
 
@@ -276,7 +276,7 @@ void create_payment_link(const Request& request, Response& response) {
 // A cancelled enrolment can't be charged any more.
 void cancel_enrolment(const Request& request, Response& response) {
     Json order = read_json(request.body);
-    std::string customer = direct_debit_customer(order);
+    std::string customer = direct_debit_customer(order, true);
     if (customer.empty()) return answer_json(response, {{"code", "error"}});
     std::string token = member(order, "Token");
     Database::local().run(
