@@ -308,3 +308,24 @@ TEST(TransferToBank, TellsNoSuccessThatTheServerRefused) {
     celia.wait_for(
         "Transfers are only available for business and vehicles owners, for more information contact us.");
 }
+
+// Who has consumed a gift code never hears that somebody has.
+TEST(GiftCode, IsStillOnItsWayAfterALostAnswer) {
+    World world;
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    const auto add = [&] {
+        ana.open_screen("74p");
+        ana.type("textfield_pin_gift_code", "GIFT-100");
+        ana.touch("button_add_funds22");
+    };
+    ana.lose_answers("'Wallet Gift Card'");
+    add();
+    ana.wait_for("Payment on its Way");
+    ana.touch("Ok");
+    ana.open_screen("75p");
+    add();
+    ana.wait_for("An earlier payment is still on its way to our server. Please try again in a moment.");
+    ana.touch("OK");
+    ana.wait_for(told_later);
+}
