@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <httplib.h>
 #include <sys/wait.h>
 
 #include <algorithm>
@@ -115,6 +116,22 @@ TEST_F(Server, WritesAllOfATextOrNothing) {
               "~~#v#~~_DB_WARNINGERRORMESSAGE=\"CHECK constraint failed: KIND IN ('TRIP', 'STORE', 'WALLET', "
               "'FEE')\";");
     EXPECT_EQ(Database::local().run("SELECT FIRST_NAME FROM Users").get("FIRST_NAME"), "Ana");
+}
+
+// What the app is told to be refused it never asks for again.
+TEST_F(Server, TakesAFullDiskForNoRefusal) {
+    Database database(folder_ + "/platform.db");
+    database.run("PRAGMA max_page_count=1");  // as many as there are
+    const auto passes = [&](const std::string& kind, const std::string& text) {
+        try {
+            database.run("INSERT INTO Orders (KIND, WALLET_DESCRIPTION) VALUES (?, ?)", {kind, text});
+        } catch (const Database::Failure& failure) {
+            return failure.passes ? "yes" : "no";
+        }
+        return "done";
+    };
+    EXPECT_STREQ(passes("TRIP", std::string(1000000, 'x')), "yes");
+    EXPECT_STREQ(passes("NONE", ""), "no");
 }
 
 TEST_F(Server, RefusesBadRequestsAndGoesOn) {
@@ -238,17 +255,17 @@ TEST(Platform, KeepsItsDemoWorldBetweenRuns) {
         server::open_platform(file, true);
         const std::vector<std::pair<std::string, std::string>> cases = {
             {"(SELECT group_concat(CAST(WALLET_BALANCE AS INTEGER), ' ') FROM Wallets)",
-             "2000 500 1000 300 50 0 200 200 200"},
+             "2000 500 1000 300 50 0 200 200 200 300 250 100"},
             {"(SELECT COUNT(DISTINCT ORDER_TYPE) FROM Store_Orders)", "7"},
-            {"(SELECT DRIVER_NAME||' '||ORDER_TYPE FROM Trips WHERE UNDER_WAY='T')",
-             "Bruno Salas Ride in Progress"},
+            {"(SELECT group_concat(DRIVER_NAME||' '||ORDER_TYPE) FROM Trips WHERE UNDER_WAY='T')",
+             "Mateo Ruiz Ride in Progress,Bruno Salas Ride in Progress"},
             {"(SELECT COUNT(*) FROM Cars_Free)", "3"},
             {"(SELECT COUNT(*) FROM Stores)", "3"},
             {"(SELECT COUNT(*) FROM Fleet WHERE OWNER_ID=3)", "2"},
-            {"(SELECT COUNT(*) FROM Orders WHERE ORDER_TYPE LIKE 'Ride%' AND KIND='TRIP')", "4"},
+            {"(SELECT COUNT(*) FROM Orders WHERE ORDER_TYPE LIKE 'Ride%' AND KIND='TRIP')", "5"},
             {"(SELECT COUNT(*) FROM Raffles WHERE FINALIZED='T' AND PREMIO<>'' AND "
              "WINNING_TICKET_NUMBER<>'')",
-             "1"},
+             "2"},
         };
         for (const auto& [expression, value] : cases)
             EXPECT_EQ(Database::local().run("SELECT " + expression + " AS X").get("X"), value) << expression;
