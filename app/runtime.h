@@ -23,6 +23,7 @@
 #include "app/people/receipt.h"
 #include "app/people/session.h"
 #include "app/people/store_selection.h"
+#include "app/people/ticket_purchase.h"
 #include "app/people/wallet.h"
 #include "app/platform/brand.h"
 #include "app/platform/contacts.h"

@@ -21,24 +21,32 @@ constexpr const char* kind = "payment";  // of its due booking
 
 Response Resp_Recharge_Payment_Posted{"Resp_Recharge_Payment_Posted"};
 
-struct Asker {
-    VisitOf visit = VisitOf::request();
-    std::function<void(const PaymentEnd&)> on_end;
-};
-std::map<std::string, Asker> askers;  // by order number
-
-// ---- the end
-
-PaymentEnd done(const Record& answer) {
-    return {How::done, "", _Word("The payment has been completed successfully."), answer};
-}
-
 PaymentEnd refused(const std::string& title, const std::string& text) {
     return {How::refused, title, text, {}};
 }
 
 PaymentEnd not_completed() {
     return refused(_Word("Payment not Completed"), _Word("Your payment could not be processed."));
+}
+
+struct Asker {
+    VisitOf visit = VisitOf::request();
+    double user = UserID;
+    std::function<void(const PaymentEnd&)> on_end;
+    PaymentEnd unless_booked = not_completed();  // as the card gateway said it
+};
+std::map<std::string, Asker> askers;  // by order number
+
+// ---- the end
+
+PaymentEnd booked(const Record& answer) {
+    const bool is_in_wallet =
+        answer.has("ORDER_TYPE") && answer["ORDER_TYPE"][1].text() == "Wallet Admin Credit";
+    if (!is_in_wallet) return {How::done, "", _Word("The payment has been completed successfully."), answer};
+    return {How::in_wallet, _Word("Not for Sale any more"),
+            _Word("Somebody else was faster, or the sale has ended. The amount that your card was charged is "
+                  "in your wallet now."),
+            answer};
 }
 
 PaymentEnd late() {
@@ -51,10 +59,12 @@ PaymentEnd late() {
         {}};
 }
 
-PaymentEnd end_of(const Response& booking) {
+PaymentEnd end_of(const std::string& number, const Response& booking) {
     if (booking.DB_WARNINGERROR == true)
         return refused(_Word("Payment not Completed"), _Word(booking.DB_WARNINGERRORMESSAGE));
-    return booking.found() ? done(booking.DB_REC) : not_completed();
+    if (booking.found()) return booked(booking.DB_REC);
+    const auto asker = askers.find(number);
+    return asker == askers.end() ? not_completed() : asker->second.unless_booked;
 }
 
 void end(const std::string& number, const PaymentEnd& how) {
@@ -62,6 +72,7 @@ void end(const std::string& number, const PaymentEnd& how) {
     if (found == askers.end()) return whatever_shows([&] { tell_payment(how); });
     const Asker asker = std::move(found->second);
     askers.erase(found);
+    if (asker.user != UserID) return;  // it is no business of the next one
     asker.visit.run([&] {
         asker.on_end(how);
         if (visit_is_over()) whatever_shows([&] { tell_payment(how); });
@@ -70,9 +81,8 @@ void end(const std::string& number, const PaymentEnd& how) {
 
 void hear_booking(const DueNews& news) {
     const std::string number = news.parameters.back().second;
-    if (!news.is_answered) return end(number, late());
-    if (news.user == UserID) return end(number, end_of(news.response));
-    askers.erase(number);
+    if (news.user != UserID) return void(askers.erase(number));
+    end(number, news.is_answered ? end_of(number, news.response) : late());
 }
 const bool hears_bookings = (on_due_news(kind, hear_booking), true);
 
@@ -110,10 +120,17 @@ struct Charge {
     void take_reply() const {
         const bool has_reply = !Resp_Recharge_Payment_Posted.failed();
         if (!has_reply && attempts < most_attempts) return again();
-        // Without a reply the booking finds out, and closes the number.
-        if (!has_reply || card_was_charged(Resp_Recharge_Payment_Posted)) return send_due(booking);
-        forget_due(booking);
-        end(card.order_number, refusal(Resp_Recharge_Payment_Posted.text()));
+        const bool is_refused = has_reply && !card_was_charged(Resp_Recharge_Payment_Posted);
+        const PaymentEnd how = is_refused ? refusal(Resp_Recharge_Payment_Posted.text()) : not_completed();
+        if (is_refused && attempts == 0) {
+            forget_due(booking);
+            return end(card.order_number, how);
+        }
+        // An attempt whose reply got lost may still charge the card: the booking finds out, and closes the
+        // number.
+        if (const auto asker = askers.find(card.order_number); asker != askers.end())
+            asker->second.unless_booked = how;
+        send_due(booking);
     }
     void again() const {
         constexpr double pause_ms = 2000;
