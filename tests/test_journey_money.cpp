@@ -63,12 +63,19 @@ const Payment payments[] = {
     {"GiftCode", "F", {gift_check, booking}, redeem_gift_code, 1250, 0, 0},
 };
 
-enum class Break { loses_request, loses_answer, ends_app_before, ends_app_after };
-const std::map<Break, const char*> breaks{
-    {Break::loses_request, "the request gets lost"},
-    {Break::loses_answer, "its answer gets lost"},
-    {Break::ends_app_before, "the app ends before it"},
-    {Break::ends_app_after, "the app ends after it"},
+// What goes wrong with one of its requests.
+struct Break {
+    const char* what;
+    bool arrives;  // the server does it, and only the answer gets lost
+    int times;
+    bool ends_app;  // and starts it again
+};
+const Break breaks[] = {
+    {"the request gets lost", false, 1, false},
+    {"its answer gets lost", true, 1, false},
+    {"there is no connection for minutes", false, 7, false},
+    {"the app ends before it", false, 100, true},
+    {"the app ends after it", true, 100, true},
 };
 
 struct Sums {
@@ -97,14 +104,12 @@ class Money : public testing::TestWithParam<Payment> {
         ana->wait_for_screen("4p");
     }
 
-    void pay(const std::string& request, Break how) {
-        const bool arrives = how == Break::loses_answer || how == Break::ends_app_after;
-        const bool ends_app = how == Break::ends_app_before || how == Break::ends_app_after;
-        const int times = ends_app ? 100 : 1;
+    void pay(const std::string& request, const Break& broken) {
         ana->open_screen("90p");
-        arrives ? ana->lose_answers(request, times) : ana->lose_requests(request, times);
+        broken.arrives ? ana->lose_answers(request, broken.times) : ana->lose_requests(request, broken.times);
         GetParam().pay(*ana);
-        if (ends_app) start_again();
+        if (broken.ends_app) return start_again();
+        if (broken.times > 1) ana->pass(300);
     }
 
     // Reads on until it is told.
@@ -125,26 +130,26 @@ class Money : public testing::TestWithParam<Payment> {
 TEST_P(Money, IsPaidOnceWhateverGetsLost) {
     const Payment& payment = GetParam();
     for (const std::string& request : payment.requests) {
-        for (const auto& [how, what] : breaks) {
-            SCOPED_TRACE(request + ": " + what);
+        for (const Break& broken : breaks) {
+            SCOPED_TRACE(request + ": " + broken.what);
             world.run(
                 "DELETE FROM Tickets WHERE BOLETO_BASE_10=7;"
                 "DELETE FROM Gift_Cards WHERE PIN='GIFT-7';"
                 "INSERT INTO Gift_Cards (PIN, AMOUNT, EXPIRES) VALUES ('GIFT-7', 12.5, '2030-01-01')");
             const Sums before(world);
-            pay(request, how);
+            pay(request, broken);
 
             const bool only_asks = request != charge && request != booking;
-            const bool ends_app = how == Break::ends_app_before || how == Break::ends_app_after;
-            const bool is_paid = !only_asks && !(request == charge && how == Break::ends_app_before);
+            const bool is_given_up = request == charge && !broken.arrives && broken.times > 1;
+            const bool is_paid = !only_asks && !is_given_up;
             if (is_paid) {
                 wait_to_read("successfully");
-            } else if (!only_asks) {
+            } else if (is_given_up) {
                 wait_to_read("Your payment could not be processed.");
                 EXPECT_EQ(world.value("SELECT DESCRIPTION FROM Gateway_Charges ORDER BY rowid DESC"),
                           "Given up")
                     << "so that no charge can come later";
-            } else if (!ends_app) {
+            } else if (!broken.ends_app) {
                 wait_to_read("Network Error");
             }
             ana->pass(130);  // whatever is still on its way arrives
@@ -153,7 +158,7 @@ TEST_P(Money, IsPaidOnceWhateverGetsLost) {
             EXPECT_EQ(now.eva - before.eva, is_paid ? payment.eva : 0);
             EXPECT_EQ(now.card - before.card, is_paid ? payment.card : 0);
             if (HasFailure()) return;
-            if (is_paid || !only_asks || !ends_app) ana->key("back");  // closes the message
+            if (!only_asks || !broken.ends_app) ana->key("back");  // closes the message
         }
     }
 }

@@ -7,6 +7,7 @@
 #include "app/display/visit.h"
 #include "app/platform/gateway.h"
 #include "app/platform/outbox.h"
+#include "app/values/dates.h"
 #include "app/values/dictionary.h"
 #include "app/values/globals.h"
 #include "app/values/numbers.h"
@@ -50,13 +51,11 @@ PaymentEnd booked(const Record& answer) {
 }
 
 PaymentEnd late() {
-    return {
-        How::late,
-        _Word("Payment on its Way"),
-        _Word(
-            "There is no connection right now. Your payment is kept on this phone and goes through once, as "
-            "soon as our server can be reached."),
-        {}};
+    return {How::late,
+            _Word("Payment on its Way"),
+            _Word("There is no connection right now. Your payment is kept on this phone and settled as soon "
+                  "as our server can be reached. You will be told then, and nothing is paid twice."),
+            {}};
 }
 
 PaymentEnd end_of(const std::string& number, const Response& booking) {
@@ -111,22 +110,24 @@ PaymentEnd refusal(const std::string& reply) {
 struct Charge {
     CardCharge card;
     DueId booking = 0;
-    int attempts = 0;
+    double began = _Timer();
+    bool is_repeated = false;
 
     // An answer that never came is no refusal: the same number is asked for again, and charged once.
     void start() const {
         charge_card(card, Resp_Recharge_Payment_Posted, [charge = *this] { charge.take_reply(); });
     }
     void take_reply() const {
+        constexpr double patience_ms = 10000;
         const bool has_reply = !Resp_Recharge_Payment_Posted.failed();
-        if (!has_reply && attempts < most_attempts) return again();
+        if (!has_reply && _Timer() - began < patience_ms) return again();
         const bool is_refused = has_reply && !card_was_charged(Resp_Recharge_Payment_Posted);
         const PaymentEnd how = is_refused ? refusal(Resp_Recharge_Payment_Posted.text()) : not_completed();
-        if (is_refused && attempts == 0) {
+        if (is_refused && !is_repeated) {
             forget_due(booking);
             return end(card.order_number, how);
         }
-        // An attempt whose reply got lost may still charge the card: the booking finds out, and closes the
+        // A request whose answer got lost may still charge the card: the booking finds out, and closes the
         // number.
         if (const auto asker = askers.find(card.order_number); asker != askers.end())
             asker->second.unless_booked = how;
@@ -134,9 +135,8 @@ struct Charge {
     }
     void again() const {
         constexpr double pause_ms = 2000;
-        _Timer_Create(pause_ms, [next = Charge{card, booking, attempts + 1}] { next.start(); });
+        _Timer_Create(pause_ms, [next = Charge{card, booking, began, true}] { next.start(); });
     }
-    static constexpr int most_attempts = 2;
 };
 
 }  // namespace

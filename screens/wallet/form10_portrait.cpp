@@ -267,7 +267,8 @@ static void button_proceed_with_recharge_onRelease() {
         return refuse_recharge(
             _Word("This recharge is not allowed. The minimum amount for a single recharge is"),
             _Min_Wallet_Recharge);
-    Selected_Credit_Card == "Wallet|" ? pay_from_wallet(amount) : ask_for_fee(amount);
+    const bool is_from_wallet = is_for_ticket && Selected_Credit_Card == "Wallet|";
+    is_from_wallet ? pay_from_wallet(amount) : ask_for_fee(amount);
 }
 
 // ---- the screen
