@@ -39,9 +39,16 @@ std::string device_folder() {
     return chosen && *chosen ? chosen : engine::private_folder(app_name);
 }
 
+// A copy of the program finds its pictures and sounds beside it; tests and measurements use those of the
+// build.
+std::string resources_folder() {
+    const std::string own = engine::program_folder() + "/resources";
+    return std::filesystem::is_directory(own) ? own : RESOURCES_FOLDER;
+}
+
 void open_folders() {
     const std::string device = device_folder();
-    const DeviceFolders folders{device + "/documents", device + "/temporary", RESOURCES_FOLDER};
+    const DeviceFolders folders{device + "/documents", device + "/temporary", resources_folder()};
     std::filesystem::create_directories(folders.documents);
     std::filesystem::create_directories(folders.temporary);
     _Set_Device_Folders(folders);

@@ -1,6 +1,8 @@
 // The local server under load, as a process of its own on the loopback address.
 #include <benchmark/benchmark.h>
+#include <httplib.h>
 #include <sys/prctl.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -44,7 +46,9 @@ struct ServerProcess {
     }
     ~ServerProcess() {
         kill(id, SIGKILL);
-        std::filesystem::remove_all(folder);
+        waitpid(id, nullptr, 0);  // until then it writes into its folder
+        std::error_code gone;
+        std::filesystem::remove_all(folder, gone);
     }
     [[noreturn]] static void serve(int tell) {
         prctl(PR_SET_PDEATHSIG, SIGKILL);
@@ -164,7 +168,7 @@ void PollingPhones(benchmark::State& state) {
 BENCHMARK(PollingPhones)->Iterations(1)->UseRealTime()->Unit(benchmark::kMillisecond);
 
 // All drivers of the demo world accept the same job at once.
-void ContestedJob(benchmark::State& state) {
+void ContestedJob(benchmark::State& state) try {
     process();
     server::Database data(file);
     const server::Rows vehicles = data.run("SELECT ID, DRIVER_ID FROM Vehicles");
@@ -186,6 +190,8 @@ void ContestedJob(benchmark::State& state) {
         for (std::thread& driver : drivers) driver.join();
         if (winners != 1) state.SkipWithError("not exactly one driver got the job");
     }
+} catch (const std::exception& error) {
+    state.SkipWithError(error.what());  // somebody cleared the folder: the other measurements go on
 }
 BENCHMARK(ContestedJob)->UseRealTime()->Unit(benchmark::kMillisecond);
 

@@ -1,5 +1,6 @@
 // Measures the phone against an empty window and prints a table. Run it by bench/run.
 #include <signal.h>
+#include <sys/prctl.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -9,6 +10,7 @@
 #include <cstring>
 #include <filesystem>
 #include <fstream>
+#include <stdexcept>
 #include <string>
 #include <vector>
 
@@ -83,7 +85,7 @@ double visit(const std::string& code) {
     return ms_since(start);
 }
 
-constexpr const char* address = "http://127.0.0.1:8759";
+constexpr const char* port = "8759";
 
 // A folder of its own for this run. The app reads its settings when the program begins, so the program begins
 // anew with them.
@@ -91,30 +93,60 @@ std::string own_folder(char** argv) {
     if (const char* chosen = std::getenv("FIGURES_FOLDER")) return chosen;
     std::string name = (std::filesystem::temp_directory_path() / "figures_XXXXXX").string();
     setenv("FIGURES_FOLDER", mkdtemp(name.data()), 1);
-    setenv("QUORVIA_SERVER", address, 1);
+    setenv("QUORVIA_SERVER", (std::string("http://127.0.0.1:") + port).c_str(), 1);
     setenv("PHONE_FOLDER", (name + "/phone").c_str(), 1);
     setenv("PHONE_LOCATION", "20.6476,-87.0830", 1);
     execv("/proc/self/exe", argv);
     return name;
 }
 
-pid_t start_server(const std::string& folder) {
-    const pid_t process = fork();
-    if (process == 0) {
-        if (!std::freopen("/dev/null", "w", stdout)) std::_Exit(1);
-        const std::string data = folder + "/server";
-        execl(SERVER_PROGRAM, SERVER_PROGRAM, "--demo", "--data", data.c_str(), "--port", "8759", nullptr);
+// The server of this run. It goes with its folder when the measuring ends, also where that ends early.
+class OwnServer {
+  public:
+    explicit OwnServer(const std::string& folder) : folder_(folder) {
+        int ends[2];
+        if (pipe(ends) != 0) throw std::runtime_error("no pipe for the server");
+        process_ = fork();
+        if (process_ == 0) {
+            dup2(ends[1], STDOUT_FILENO);
+            close(ends[0]);
+            close(ends[1]);
+            run(folder + "/server");
+        }
+        close(ends[1]);
+        // It says its address in a whole line once it listens.
+        FILE* said = fdopen(ends[0], "r");
+        char line[64] = "";
+        const bool listens = std::fgets(line, sizeof line, said) && std::strchr(line, '\n');
+        std::fclose(said);
+        if (listens) return;
+        end();
+        throw std::runtime_error("the server didn't start");
+    }
+    ~OwnServer() { end(); }
+    OwnServer(const OwnServer&) = delete;
+
+  private:
+    [[noreturn]] static void run(const std::string& data) {
+        prctl(PR_SET_PDEATHSIG, SIGTERM);
+        execl(SERVER_PROGRAM, SERVER_PROGRAM, "--demo", "--data", data.c_str(), "--port", port, nullptr);
         std::_Exit(127);
     }
-    usleep(1500 * 1000);
-    return process;
-}
+    void end() {
+        kill(process_, SIGTERM);
+        waitpid(process_, nullptr, 0);  // until then it writes into its folder
+        std::error_code gone;
+        std::filesystem::remove_all(folder_, gone);
+    }
+
+    std::string folder_;
+    pid_t process_ = 0;
+};
 
 }  // namespace
 
-int main(int argc, char** argv) {
-    const std::string folder = own_folder(argv);
-    const pid_t server = start_server(folder);
+static void measure_phone(int argc, char** argv) {
+    const OwnServer server(own_folder(argv));
     std::printf("| %-46s | %-12s | %-24s |\n|%s|%s|%s|\n", "what", "measured", "aim",
                 std::string(48, '-').c_str(), std::string(14, '-').c_str(), std::string(26, '-').c_str());
 
@@ -173,8 +205,15 @@ int main(int argc, char** argv) {
     settle(3000);
     row("frames drawn by the idle home screen in 3 s", engine::frames_drawn() - frames, "", "none");
     row("CPU time of the idle home screen in 3 s", cpu_ms() - cpu, "ms", "next to none");
+}
+
+int main(int argc, char** argv) {
+    try {
+        measure_phone(argc, argv);
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "phone_figures: %s\n", error.what());
+        std::_Exit(1);
+    }
     std::fflush(stdout);
-    kill(server, SIGTERM);
-    std::filesystem::remove_all(folder);
     std::_Exit(0);
 }

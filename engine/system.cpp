@@ -101,6 +101,8 @@ std::string language_code() {
     return name.size() < 2 ? "en" : name.section('_', 0, 0).toLower().toStdString();
 }
 
+std::string program_folder() { return QCoreApplication::applicationDirPath().toStdString(); }
+
 void set_app_version(const std::string& version) {
     QCoreApplication::setApplicationVersion(QString::fromStdString(version));
 }

@@ -10,6 +10,8 @@ namespace engine {
 std::string system_info(const std::string& key);
 std::string language_code();  // of the device, two small letters
 
+std::string program_folder();  // where the running program's file lies
+
 void set_app_version(const std::string&);
 std::string app_version();
 

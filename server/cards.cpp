@@ -1,6 +1,4 @@
 // A stand-in for the outside card gateway and the bank's direct debit. It keeps no card number and no CVC.
-#include <httplib.h>
-
 #include <cstdlib>
 
 #include "server/codec.h"
@@ -8,6 +6,7 @@
 #include "server/functions.h"
 #include "server/html.h"
 #include "server/json.h"
+#include "server/listener.h"
 #include "server/messages.h"
 #include "server/web.h"
 
@@ -16,8 +15,6 @@ namespace server {
 namespace {
 
 using Json = nlohmann::json;
-using Request = httplib::Request;
-using Response = httplib::Response;
 using Fields = std::vector<std::string>;
 
 void answer_json(Response& response, const Json& json) {
@@ -74,6 +71,13 @@ void create_customer_token(const Request& request, Response& response) {
                            {"id", customer.get("CUSTOMER_TOKEN")}});
 }
 
+// Marks a test charge, so that a repeated request for it is known. The key lives as long as the server: what
+// lies in the database tells nothing about the card's number.
+std::string mark_of(const std::string& number, const std::string& amount) {
+    static const std::string key = random_token();
+    return sha256(key + number + " " + amount);
+}
+
 bool has_expired(const std::string& year, const std::string& month) {
     return year + "-" + month < now().substr(0, 7);
 }
@@ -95,12 +99,17 @@ void create_card_token(const Request& request, Response& response) {
                 *amount > 0;
     if (!good) return answer_json(response, {{"response", "failed"}});
 
-    std::string token = random_token(), last4 = number.substr(number.size() - 4);
+    std::string token = random_token(), mark = mark_of(number, f[9]),
+                last4 = number.substr(number.size() - 4);
     db.transaction([&] {
+        Rows earlier =
+            db.run("SELECT CARD_TOKEN FROM Gateway_Cards WHERE CUSTOMER_TOKEN=? AND REQUEST_HASH=?",
+                   {customer, mark});
+        if (!earlier.empty()) return (void)(token = earlier.get("CARD_TOKEN"));  // its answer was lost
         db.run(
-            "INSERT INTO Gateway_Cards (CARD_TOKEN,CUSTOMER_TOKEN,LAST4,TEST_AMOUNT,PAYMENT_METHOD) "
-            "VALUES (?,?,?,?,'card')",
-            {token, customer, last4, f[9]});
+            "INSERT INTO Gateway_Cards (CARD_TOKEN,CUSTOMER_TOKEN,LAST4,TEST_AMOUNT,PAYMENT_METHOD,"
+            "REQUEST_HASH) VALUES (?,?,?,?,'card',?)",
+            {token, customer, last4, f[9], mark});
         // What the cardholder would now read at the bank.
         write_outbox({"email", owner.get("EMAIL"), "Bank statement",
                       "Card ending " + last4 + "\nCharged: " + f[9] + " " + f[10]});
@@ -220,14 +229,14 @@ std::string member(const Json& json, const char* name) {
     return found != json.end() && found->is_string() ? found->get<std::string>() : "";
 }
 
-// The customer whose four credentials the request holds, "" when there is none.
-std::string direct_debit_customer(const Json& order) {
+// The customer whose four credentials the request holds, "" when there is none. A blocked one may only cancel.
+std::string direct_debit_customer(const Json& order, bool cancels = false) {
     if (!order.is_object()) return "";
     std::string credentials = member(order, "User") + "," + member(order, "Password") + "," +
                               member(order, "IntegrationID") + "," + member(order, "BusinessID");
     return Database::local()
-        .run("SELECT CUSTOMER_TOKEN FROM Gateway_Customers WHERE API_KEY=? AND API_KEY<>'' AND BLOCKED='F'",
-             {credentials})
+        .run("SELECT CUSTOMER_TOKEN FROM Gateway_Customers WHERE API_KEY=? AND API_KEY<>'' AND BLOCKED IN ('F',?)",
+             {credentials, cancels ? "T" : "F"})
         .get("CUSTOMER_TOKEN");
 }
 
@@ -267,7 +276,7 @@ void create_payment_link(const Request& request, Response& response) {
 // A cancelled enrolment can't be charged any more.
 void cancel_enrolment(const Request& request, Response& response) {
     Json order = read_json(request.body);
-    std::string customer = direct_debit_customer(order);
+    std::string customer = direct_debit_customer(order, true);
     if (customer.empty()) return answer_json(response, {{"code", "error"}});
     std::string token = member(order, "Token");
     Database::local().run(
@@ -362,20 +371,20 @@ void decide_payment(const Request& request, Response& response) {
 
 }  // namespace
 
-void add_card_routes(httplib::Server& server) {
-    server.Get("/Create_Customer_Token", create_customer_token);
-    server.Get("/Create_Card_Token", create_card_token);
-    server.Get("/Process_Card_Payment", process_card_payment);
-    server.Get("/Autenticate_Card_From_App", authenticate_card);
+void add_card_routes(Listener& server) {
+    server.get("/Create_Customer_Token", create_customer_token);
+    server.get("/Create_Card_Token", create_card_token);
+    server.get("/Process_Card_Payment", process_card_payment);
+    server.get("/Autenticate_Card_From_App", authenticate_card);
 
-    server.Post("/Tarvelmoni/Service/GenerarLigaDomiciliacionIndi", create_payment_link);
-    server.Post("/Tarvelmoni/Service/CancelarDomiciliacionIndi", cancel_enrolment);
-    server.Get(R"(/service/entregapagoligatoken/CheckPost\.asp)", check_payment_link);
-    server.Get("/Bank/executePayment/([0-9a-f]+)", show_payment);
-    server.Get("/Bank/Auth3dsecure/([0-9a-f]+)", show_authentication);
-    server.Get("/Bank/AReqMessage/([0-9a-f]+)", show_decision);
-    server.Get("/Bank/CRes/([0-9a-f]+)", show_decision);  // for who comes back to this address
-    server.Post("/Bank/CRes/([0-9a-f]+)", decide_payment);
+    server.post("/Tarvelmoni/Service/GenerarLigaDomiciliacionIndi", create_payment_link);
+    server.post("/Tarvelmoni/Service/CancelarDomiciliacionIndi", cancel_enrolment);
+    server.get(R"(/service/entregapagoligatoken/CheckPost\.asp)", check_payment_link);
+    server.get("/Bank/executePayment/([0-9a-f]+)", show_payment);
+    server.get("/Bank/Auth3dsecure/([0-9a-f]+)", show_authentication);
+    server.get("/Bank/AReqMessage/([0-9a-f]+)", show_decision);
+    server.get("/Bank/CRes/([0-9a-f]+)", show_decision);  // for who comes back to this address
+    server.post("/Bank/CRes/([0-9a-f]+)", decide_payment);
 }
 
 }  // namespace server

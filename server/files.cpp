@@ -1,6 +1,4 @@
 // Pictures, recordings and receipts: everything that the app uploads or downloads by name.
-#include <httplib.h>
-
 #include <algorithm>
 #include <cctype>
 #include <filesystem>
@@ -10,6 +8,7 @@
 #include "server/database.h"
 #include "server/disk.h"
 #include "server/html.h"
+#include "server/listener.h"
 #include "server/web.h"
 
 namespace server {
@@ -18,7 +17,6 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr size_t largest_upload = 16 << 20;
 constexpr std::string_view unfinished = ".upload-";
 
 fs::path images_folder() { return fs::path(options().data_folder) / "users_image"; }
@@ -55,8 +53,9 @@ class NewFile {
     NewFile(const NewFile&) = delete;
     NewFile& operator=(const NewFile&) = delete;
 
-    void write(const char* bytes, size_t count) { stream_.write(bytes, static_cast<std::streamsize>(count)); }
-    const fs::path& path() const { return path_; }
+    void write(const std::string& bytes) {
+        stream_.write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
+    }
     bool close() {
         stream_.close();
         return !stream_.fail();
@@ -91,23 +90,15 @@ void keep_receipt(const std::string& code, const std::string& receipt) {
         {code, text, base});
 }
 
-void upload(const httplib::Request& request, httplib::Response& response,
-            const httplib::ContentReader& read) {
+void upload(const Request& request, Response& response) {
     std::string name = request.get_header_value("filename");
-    bool acceptable = parameter(request, "Cmp_FolderUpload") == "users_image" && is_bare_name(name);
+    if (parameter(request, "Cmp_FolderUpload") != "users_image" || !is_bare_name(name))
+        return answer_error(response, 400);
     NewFile file;
-    size_t size = 0;
-    // What can't be kept is still read to its end: only then does the sender get to see the refusal.
-    bool whole = read([&](const char* bytes, size_t count) {
-        size += count;
-        if (acceptable && size <= largest_upload) file.write(bytes, count);
-        return true;
-    });
-    if (!acceptable || !whole) return answer_error(response, 400);
-    if (size > largest_upload) return answer_error(response, 413);
+    file.write(request.body);
     if (!file.close()) return answer_error(response, 507);
     std::string code = receipt_code(name);
-    if (!code.empty()) keep_receipt(code, read_file(file.path()).value_or(""));
+    if (!code.empty()) keep_receipt(code, request.body);
     if (!file.keep_as(name)) return answer_error(response, 500);
     answer_text(response, "OK");
 }
@@ -121,7 +112,7 @@ const char* content_type(const std::string& name) {
     return "application/octet-stream";
 }
 
-void download(const httplib::Request& request, httplib::Response& response) {
+void download(const Request& request, Response& response) {
     std::string name = request.matches[1];
     auto content = is_bare_name(name) ? read_file(place_of(name)) : std::nullopt;
     if (!content)
@@ -136,7 +127,7 @@ bool is_wave(const std::string& sound) {
     return sound.size() >= 44 && sound.starts_with("RIFF") && sound.compare(8, 4, "WAVE") == 0;
 }
 
-void convert_recording(const httplib::Request& request, httplib::Response& response) {
+void convert_recording(const Request& request, Response& response) {
     std::string source = parameter(request, "Param1"), target = parameter(request, "Param2");
     std::replace(source.begin(), source.end(), '*', '.');
     std::replace(target.begin(), target.end(), '*', '.');
@@ -148,13 +139,13 @@ void convert_recording(const httplib::Request& request, httplib::Response& respo
     if (!sound) return answer_error(response, 404);
     if (!is_wave(*sound)) return answer_error(response, 415);
     NewFile copy;
-    copy.write(sound->data(), sound->size());
+    copy.write(*sound);
     if (!copy.close() || !copy.keep_as(target)) return answer_error(response, 500);
     answer_text(response, "OK");
 }
 
 // An order copies its receipt when it is created; this catches up when the receipt came later.
-void complete_receipt(const httplib::Request& request, httplib::Response& response) {
+void complete_receipt(const Request& request, Response& response) {
     Database::local().run(
         "UPDATE Orders SET RECEIPT_TEXT_VERSION=r.TEXT_VERSION,RECEIPT_BASE_VERSION=r.BASE_VERSION "
         "FROM Receipts r WHERE r.CODE=? AND TEMPORARY_TRANSACTION_CODE=r.CODE AND RECEIPT_TEXT_VERSION=''",
@@ -170,12 +161,12 @@ void prepare_folder() {
 
 }  // namespace
 
-void add_file_routes(httplib::Server& server) {
+void add_file_routes(Listener& server) {
     prepare_folder();
-    server.Put(R"(/[Uu][Pp][Ll][Oo][Aa][Dd]_[Dd][Ee][Dd][Aa][Zz][Oo][Zz][Ee][Vv][Ee]\.[Pp][Hh][Pp])", upload);
-    server.Get(R"(/users_image/(.+))", download);
-    server.Get(R"(/Execute_Audio_Converter\.asp)", convert_recording);
-    server.Get("/DecBase64", complete_receipt);
+    server.put(R"(/[Uu][Pp][Ll][Oo][Aa][Dd]_[Dd][Ee][Dd][Aa][Zz][Oo][Zz][Ee][Vv][Ee]\.[Pp][Hh][Pp])", upload);
+    server.get(R"(/users_image/(.+))", download);
+    server.get(R"(/Execute_Audio_Converter\.asp)", convert_recording);
+    server.get("/DecBase64", complete_receipt);
 }
 
 }  // namespace server

@@ -1,7 +1,5 @@
 #include "server/html.h"
 
-#include <httplib.h>
-
 namespace server {
 
 namespace {
@@ -16,11 +14,13 @@ h1 { font-size: 26px; margin: 0 0 8px; }
 h2 { font-size: 20px; margin: 0 0 12px; }
 p { margin: 0 0 16px; }
 .muted { color: var(--muted); font-size: 13px; }
+section > :last-child { margin-bottom: 0; }
 section { background: #fff; border-radius: 14px; box-shadow: 0 1px 3px #14181f1f; padding: 24px; margin-top: 24px;
   overflow-x: auto; }
 table { border-collapse: collapse; width: 100%; }
 th { text-align: left; color: var(--muted); font-size: 13px; font-weight: 500; }
-th, td { padding: 8px 16px 8px 0; border-bottom: 1px solid var(--line); vertical-align: middle; white-space: pre-line; }
+th, td { padding: 8px 16px 8px 0; border-bottom: 1px solid var(--line); vertical-align: middle; white-space: nowrap; }
+td:nth-last-child(2) { white-space: pre-line; overflow-wrap: anywhere; min-width: 120px; }
 td.actions { text-align: right; white-space: nowrap; padding-right: 0; }
 td form { display: inline-flex; gap: 8px; margin: 0 0 0 8px; }
 tr:last-child td { border-bottom: 0; }
@@ -29,9 +29,10 @@ button, .button { font: inherit; font-weight: 600; border: 1px solid var(--brand
 button.filled, .button.filled { background: var(--brand); color: #fff; }
 button.danger { border-color: #d92d20; color: #d92d20; }
 button:hover, .button:hover { filter: brightness(.94); }
-td button { padding: 4px 12px; border-radius: 8px; font-size: 14px; white-space: nowrap; }
+td button, td .button { padding: 4px 12px; border-radius: 8px; font-size: 14px; white-space: nowrap; }
 input { font: inherit; font-size: 14px; width: 180px; padding: 4px 8px; border: 1px solid var(--line);
   border-radius: 8px; }
+.code { font: 600 26px/1.5 ui-monospace, monospace; letter-spacing: 1px; }
 .good { color: #12a150; } .bad { color: #d92d20; }
 )";
 
@@ -64,7 +65,7 @@ std::string escape_html(std::string_view text) {
     return escaped;
 }
 
-void answer_page(httplib::Response& response, std::string_view title, std::string_view body, int status) {
+void answer_page(Response& response, std::string_view title, std::string_view body, int status) {
     std::string page = "<!doctype html>\n<html>\n<head><meta charset=\"utf-8\">";
     page += "<meta name=\"viewport\" content=\"width=device-width, initial-scale=1\"><title>";
     page += escape_html(title);

@@ -1,42 +1,63 @@
 #pragma once
-#include <httplib.h>
-
-#include <mutex>
+#include <atomic>
+#include <functional>
+#include <regex>
 #include <string>
-#include <thread>
-#include <unordered_set>
 #include <vector>
+
+#include "server/web.h"
+
+struct MHD_Daemon;
 
 namespace server {
 
-// The HTTP library's server with a listener made for phones: hundreds of open, mostly idle connections share
-// a few worker threads, and an address may be as long as a statement with its values.
-class Listener : public httplib::Server {
+// Answers requests on the loopback address: hundreds of open, mostly idle connections share a few threads. An
+// answer should take milliseconds, because the thread's other connections wait for it. An address has up to
+// 32,000 characters: a statement with its values.
+class Listener {
   public:
-    Listener();
-    ~Listener() override;
+    using Handler = std::function<void(const Request&, Response&)>;
 
-    // Serves the loopback address until close(). Port 0 picks a free one. Returns the port; throws
-    // std::runtime_error when it is taken.
+    Listener() = default;
+    ~Listener() { close(); }
+    Listener(const Listener&) = delete;
+
+    // The path is a regular expression; the first route that fits is taken.
+    void get(const std::string& path, Handler handler) { add("GET", path, handler); }
+    void post(const std::string& path, Handler handler) { add("POST", path, handler); }
+    void put(const std::string& path, Handler handler) { add("PUT", path, handler); }
+    // For an answer that takes seconds: nobody waits behind it.
+    void get_slowly(const std::string& path, Handler handler) { add("GET", path, handler, true); }
+    // May change every answer before it leaves.
+    void before_sending(Handler handler) { before_sending_ = handler; }
+
+    // Serves until close(). Port 0 picks a free one. Returns the port; throws std::runtime_error when it is
+    // taken.
     int open(int port);
     void close();
 
   private:
-    class Connection;
+    struct Route {
+        std::string method;
+        std::regex path;
+        Handler handler;
+        bool is_slow;
+    };
+    struct Exchange;
+    struct Callbacks;
 
-    void work();
-    void accept_all();
-    bool serve(Connection&);
-    void answer(Connection&);
-    void await(Connection&, int operation);
-    void forget(Connection&);
-    void end_idle();
+    void add(const char* method, const std::string& path, const Handler& handler, bool is_slow = false) {
+        routes_.push_back({method, std::regex(path), handler, is_slow});
+    }
+    bool finish(Exchange&);
+    Response answer(const Request&, const Route&) const;
+    bool answer_slowly(Exchange&, const Route&);
 
-    int events_ = -1;
-    int wake_ = -1;
-    std::vector<std::thread> workers_;
-    std::mutex mutex_;
-    std::unordered_set<Connection*> connections_;
+    std::vector<Route> routes_;
+    Handler before_sending_;
+    MHD_Daemon* daemon_ = nullptr;
+    std::atomic<int> slow_answers_ = 0;
+    std::atomic<bool> is_closing_ = false;
 };
 
 }  // namespace server

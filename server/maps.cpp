@@ -1,4 +1,3 @@
-#include <httplib.h>
 #include <zip.h>
 
 #include <algorithm>
@@ -14,6 +13,7 @@
 #include "server/directions.h"
 #include "server/disk.h"
 #include "server/json.h"
+#include "server/listener.h"
 #include "server/map_drawing.h"
 #include "server/web.h"
 
@@ -43,7 +43,7 @@ std::string tile(int level, int x, int y) {
     return bytes;
 }
 
-void answer_tile(const httplib::Request& request, httplib::Response& response) {
+void answer_tile(const Request& request, Response& response) {
     const int level = std::stoi(request.matches[1]);
     const long x = std::stol(request.matches[2]), y = std::stol(request.matches[3]);
     if (level > deepest_level || x >= 1L << level || y >= 1L << level) return answer_error(response, 404);
@@ -114,7 +114,7 @@ std::string build_pack(const std::vector<TileId>& tiles) {
     return bytes;
 }
 
-void answer_pack(const Pack& pack, httplib::Response& response) {
+void answer_pack(const Pack& pack, Response& response) {
     static std::mutex one_at_a_time;
     const std::lock_guard lock(one_at_a_time);
     const std::string path = map_folder() + "/" + pack.name + ".zip";
@@ -147,7 +147,7 @@ std::string plain(const char* form, double value) {
     return text;
 }
 
-void answer_directions(const httplib::Request& request, httplib::Response& response) {
+void answer_directions(const Request& request, Response& response) {
     const auto from = read_place(request.matches[1], true), to = read_place(request.matches[2], true);
     if (!from || !to) return answer_error(response, 400);
     const std::optional<Route> route = find_route(*from, *to);
@@ -226,7 +226,7 @@ void draw_pin(Canvas& canvas, Pixel at, Color color) {
     canvas.circle(at.x, at.y - 26, 5).fill(Color(0xFFFFFF));
 }
 
-void answer_static_map(const httplib::Request& request, httplib::Response& response) {
+void answer_static_map(const Request& request, Response& response) {
     int width = 0, height = 0;
     const auto center = read_place(parameter(request, "center"));
     std::sscanf(parameter(request, "size").c_str(), "%dx%d", &width, &height);
@@ -236,10 +236,7 @@ void answer_static_map(const httplib::Request& request, httplib::Response& respo
     const int level = zoom.empty() ? 18 : std::clamp(std::atoi(zoom.c_str()), 1, 18);
 
     std::vector<Overlay> lines, markers;
-    httplib::Params fields;  // "markers" comes more than once
-    httplib::detail::parse_query_text(
-        request.target.substr(std::min(request.target.size(), request.target.find('?') + 1)), fields);
-    for (const auto& [name, value] : fields) {
+    for (const auto& [name, value] : parameters(request)) {  // "markers" comes more than once
         if (name == "path") lines.emplace_back(value);
         if (name == "markers") markers.emplace_back(value);
     }
@@ -270,7 +267,7 @@ std::string address_component(const std::string& long_name, const std::string& s
            type + "\", \"political\" ]\n            }";
 }
 
-void answer_address(const httplib::Request& request, httplib::Response& response) {
+void answer_address(const Request& request, Response& response) {
     const auto place = read_place(parameter(request, "latlng"));
     if (!place) return answer_error(response, 400);
     const world::Address found = world::address(*place);
@@ -309,7 +306,7 @@ std::string translated(const std::string& text, const std::string& language) {
     return text;
 }
 
-void answer_translation(const httplib::Request& request, httplib::Response& response) {
+void answer_translation(const Request& request, Response& response) {
     using nlohmann::json;
     const json asked = read_json(request.body);
     if (!asked.is_object() || !asked.contains("q")) return answer_error(response, 400);
@@ -327,18 +324,17 @@ void answer_translation(const httplib::Request& request, httplib::Response& resp
 
 }  // namespace
 
-void add_map_routes(httplib::Server& server) {
+void add_map_routes(Listener& server) {
     const std::string number = R"((\d{1,7}))";
-    server.Get("/Maps/" + number + "/" + number + "/" + number + R"(\.png)", answer_tile);
+    server.get("/Maps/" + number + "/" + number + "/" + number + R"(\.png)", answer_tile);
     for (const Pack& pack : packs)
-        server.Get(
-            std::string("/") + pack.name + R"(\.zip)",
-            [&pack](const httplib::Request&, httplib::Response& response) { answer_pack(pack, response); });
-    server.Get(R"(/v1/directions/driving/([^;/]{1,80});([^;/]{1,80}))", answer_directions);
-    server.Get("/v3/staticmap", answer_static_map);
-    server.Get("/maps/api/geocode/json", answer_address);
-    server.Post("/language/translate/v2", answer_translation);
-    server.Get("/App_Map", [](const httplib::Request&, httplib::Response& response) {
+        server.get_slowly(std::string("/") + pack.name + R"(\.zip)",
+                          [&pack](const Request&, Response& response) { answer_pack(pack, response); });
+    server.get(R"(/v1/directions/driving/([^;/]{1,80});([^;/]{1,80}))", answer_directions);
+    server.get("/v3/staticmap", answer_static_map);
+    server.get("/maps/api/geocode/json", answer_address);
+    server.post("/language/translate/v2", answer_translation);
+    server.get("/App_Map", [](const Request&, Response& response) {
         response.set_content(read_file(options().resources + "/app_map.html").value_or(""),
                              "text/html; charset=utf-8");
     });

@@ -1,14 +1,13 @@
 // E-mails, message gateways, one-time codes, chat, coins and the results of events.
 #include "server/messages.h"
 
-#include <httplib.h>
-
 #include <algorithm>
 #include <array>
 
 #include "server/codec.h"
 #include "server/database.h"
 #include "server/json.h"
+#include "server/listener.h"
 #include "server/web.h"
 
 namespace server {
@@ -21,9 +20,6 @@ void write_outbox(const Message& message) {
 namespace {
 
 using Json = nlohmann::json;
-using Request = httplib::Request;
-using Response = httplib::Response;
-
 // ---- E-mails by template
 
 constexpr std::array<std::string_view, 7> email_purposes = {
@@ -177,15 +173,15 @@ void verify_event_status(const Request& request, Response& response) {
 
 }  // namespace
 
-void add_message_routes(httplib::Server& server) {
+void add_message_routes(Listener& server) {
     add_protected(server, R"(/__Chat_Get_Messages\.asp)", get_chat_messages);
     add_protected(server, R"(/Get_Coins_Balance\.asp)", get_coins_balance);
     add_protected(server, R"(/update_user_coins\.asp)", update_user_coins);
     add_protected(server, R"(/Verify_Sor_Eve_Status\.asp)", verify_event_status);
     add_protected(server, "/Send_Wallet_Code", send_wallet_code);
     add_protected(server, "/Check_Wallet_Code", check_wallet_code);
-    server.Get("/Send_Email_Template", send_email_template);
-    server.Post("/Gateway/Message", send_message);
+    server.get("/Send_Email_Template", send_email_template);
+    server.post("/Gateway/Message", send_message);
 }
 
 }  // namespace server

@@ -1,19 +1,15 @@
 // Pages for a browser: what the platform's staff does in /Admin, and a few short texts.
-#include <httplib.h>
-
 #include <set>
 
 #include "server/codec.h"
 #include "server/database.h"
 #include "server/html.h"
+#include "server/listener.h"
 #include "server/web.h"
 
 namespace server {
 
 namespace {
-
-using Request = httplib::Request;
-using Response = httplib::Response;
 
 // Other sites can make a browser post here, but they can't read this token out of the page.
 const std::string& form_token() {
@@ -111,7 +107,7 @@ void act(const Request& request, Response& response) {
     } else {
         return answer_error(response, 400);
     }
-    response.set_redirect("/Admin", 303);
+    response.set_redirect("/Admin");
 }
 
 // ---- The page
@@ -151,12 +147,21 @@ std::string section(const std::string& title, const std::string& when_empty, con
     return html + "</table></section>";
 }
 
+// The link that a message brings, as a button.
+std::string recovery_link(const std::string& text) {
+    const size_t start = text.find("Recovery_Url/?E=");
+    if (start == std::string::npos) return "";
+    const std::string link = text.substr(start, text.find_first_of(" \n", start) - start);
+    return "<a class=button href=\"/" + escape_html(link) + "\">Open</a>";
+}
+
 std::string outbox() {
     Rows sent = Database::local().run(
         "SELECT substr(FECHO,6,11) AS AT,CHANNEL,TARGET,TEMPLATE,BODY FROM Outbox ORDER BY ID DESC LIMIT 25");
     return section(
         "Sent messages", "Nothing was sent yet.", sent,
-        {{"When", "AT"}, {"By", "CHANNEL"}, {"To", "TARGET"}, {"Message", "TEMPLATE"}, {"Text", "BODY"}}, {});
+        {{"When", "AT"}, {"By", "CHANNEL"}, {"To", "TARGET"}, {"Message", "TEMPLATE"}, {"Text", "BODY"}},
+        [&](size_t row) { return recovery_link(sent.get("BODY", row)); });
 }
 
 std::string alerts() {
@@ -232,8 +237,8 @@ void show_admin(const Request& request, Response& response) {
                     alerts() + outbox() + vehicles() + businesses() + raffles() + people() + "</main>");
 }
 
-void add_text(httplib::Server& server, const char* path, const char* title, const char* text) {
-    server.Get(path, [title, text](const Request&, Response& response) {
+void add_text(Listener& server, const char* path, const char* title, const char* text) {
+    server.get(path, [title, text](const Request&, Response& response) {
         answer_page(response, title,
                     std::string("<main class=narrow><section><h1>") + title + "</h1><p>" + text +
                         "</p></section></main>");
@@ -242,11 +247,9 @@ void add_text(httplib::Server& server, const char* path, const char* title, cons
 
 }  // namespace
 
-void add_page_routes(httplib::Server& server) {
-    server.Get("/Admin", show_admin);
-    server.Post("/Admin", act);
-    add_text(server, "/Recovery_Url/?", "Account recovery",
-             "The platform's own site sets a new password here. This development server has no such page.");
+void add_page_routes(Listener& server) {
+    server.get("/Admin", show_admin);
+    server.post("/Admin", act);
     add_text(server, "/Shared", "Shared ride", "Open the app to follow this ride on the map.");
     add_text(server, "/terms", "Terms of use",
              "These are the terms of a development server: try everything, rely on nothing.");

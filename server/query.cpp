@@ -1,5 +1,3 @@
-#include <httplib.h>
-
 #include <algorithm>
 #include <cctype>
 #include <iostream>
@@ -8,6 +6,7 @@
 
 #include "server/codec.h"
 #include "server/database.h"
+#include "server/listener.h"
 #include "server/statements.h"
 #include "server/web.h"
 
@@ -100,8 +99,7 @@ std::string run_request(const Statements& statements, const std::string& text) {
     }
 }
 
-void answer_query(const Statements& statements, const httplib::Request& request,
-                  httplib::Response& response) {
+void answer_query(const Statements& statements, const Request& request, Response& response) {
     const auto field = [&request](const char* name) { return base64_decode(parameter(request, name)); };
     const auto name = field("Db"), password = field("Pwd"), text = field("DB64");
     if (!name || !password || !same_secret(*name, options().access_name) ||
@@ -160,7 +158,7 @@ const NumberedStatement numbered_statements[] = {
 };
 
 // The pairs come in base64 or, under another name, plain.
-std::map<std::string, std::string> parameter_pairs(const httplib::Request& request) {
+std::map<std::string, std::string> parameter_pairs(const Request& request) {
     const std::string coded = parameter(request, "__Combo_Data64");
     return pairs_of(coded.empty() ? parameter(request, "__Combo_Data") : base64_decode(coded).value_or(""));
 }
@@ -170,7 +168,7 @@ bool is_name(const std::string& text) {
            std::all_of(text.begin(), text.end(), [](unsigned char c) { return std::isalnum(c) || c == '_'; });
 }
 
-void answer_script(const httplib::Request& request, httplib::Response& response) {
+void answer_script(const Request& request, Response& response) {
     const std::string& target = request.target;
     const size_t start = std::min(target.size(), target.find('?')) + 1;
     const std::string key =
@@ -207,15 +205,14 @@ void answer_script(const httplib::Request& request, httplib::Response& response)
 
 }  // namespace
 
-void add_query_routes(httplib::Server& server) {
+void add_query_routes(Listener& server) {
     const auto statements = std::make_shared<Statements>();
     for (const std::string& folder : options().statement_folders)
         for (const std::string& fault : statements->add_folder(folder)) std::cerr << fault << "\n";
-    server.Get("/test_data\\.asp",
-               [statements](const httplib::Request& request, httplib::Response& response) {
-                   answer_query(*statements, request, response);
-               });
-    server.Get("/Script", answer_script);
+    server.get("/test_data\\.asp", [statements](const Request& request, Response& response) {
+        answer_query(*statements, request, response);
+    });
+    server.get("/Script", answer_script);
 }
 
 }  // namespace server

@@ -1,19 +1,15 @@
 // Drivers and passengers: offers, acceptance, positions. The app polls these: each is a statement or two.
-#include <httplib.h>
-
 #include <algorithm>
 #include <charconv>
 
 #include "server/codec.h"
 #include "server/database.h"
+#include "server/listener.h"
 #include "server/web.h"
 
 namespace server {
 
 namespace {
-
-using Request = httplib::Request;
-using Response = httplib::Response;
 
 bool is_number_between(const std::string& text, double least, double most) {
     const char* end = text.data() + text.size();
@@ -186,7 +182,7 @@ void get_virtual_gps(const Request& request, Response& response) {
 
 }  // namespace
 
-void add_trip_routes(httplib::Server& server) {
+void add_trip_routes(Listener& server) {
     add_protected(server, R"(/Search_Pending_Trips\.asp)", search_pending_trips);
     add_protected(server, R"(/Verify_Driver_Ready\.asp)", verify_driver_ready);
     add_protected(server, R"(/Update_Driver_Location_Get_Order_Type\.asp)",

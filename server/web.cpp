@@ -1,11 +1,12 @@
 #include "server/web.h"
 
-#include <httplib.h>
+#include <microhttpd.h>
 
 #include <algorithm>
 #include <cctype>
 
 #include "server/codec.h"
+#include "server/listener.h"
 
 namespace server {
 
@@ -23,23 +24,38 @@ bool same_without_case(std::string_view a, std::string_view b) {
                       [](unsigned char x, unsigned char y) { return std::tolower(x) == std::tolower(y); });
 }
 
-std::string parameter(const httplib::Request& request, const std::string& name) {
-    std::string_view rest = request.target;
-    rest.remove_prefix(std::min(rest.size(), rest.find('?')));
-    while (!rest.empty()) {
-        rest.remove_prefix(1);  // "?" or "&"
-        const std::string_view pair = rest.substr(0, rest.find('&'));
-        const std::string_view key = pair.substr(0, pair.find('='));
-        if (same_without_case(key, name))
-            return httplib::detail::decode_url(
-                std::string(pair.substr(std::min(pair.size(), key.size() + 1))), false);
-        rest.remove_prefix(pair.size());
-    }
-    const auto field = request.params.find(name);  // of a posted form
-    return request.method == "POST" && field != request.params.end() ? field->second : "";
+std::string decoded(std::string text) {
+    text.resize(MHD_http_unescape(text.data()));
+    return text;
 }
 
-bool has_access(const httplib::Request& request, httplib::Response& response) {
+static void add_pairs(Parameters& all, std::string_view pairs) {
+    while (!pairs.empty()) {
+        const std::string_view pair = pairs.substr(0, pairs.find('&'));
+        const std::string_view name = pair.substr(0, pair.find('='));
+        all.emplace_back(name, decoded(std::string(pair.substr(std::min(pair.size(), name.size() + 1)))));
+        pairs.remove_prefix(std::min(pairs.size(), pair.size() + 1));
+    }
+}
+
+Parameters parameters(const Request& request) {
+    Parameters all;
+    add_pairs(all, std::string_view(request.target)
+                       .substr(std::min(request.target.size(), request.target.find('?') + 1)));
+    if (request.method != "POST") return all;
+    std::string form = request.body;
+    std::replace(form.begin(), form.end(), '+', ' ');
+    add_pairs(all, form);
+    return all;
+}
+
+std::string parameter(const Request& request, const std::string& name) {
+    for (auto& [key, value] : parameters(request))
+        if (same_without_case(key, name)) return value;
+    return "";
+}
+
+bool has_access(const Request& request, Response& response) {
     if (same_secret(parameter(request, "Db"), current_options.access_name) &&
         same_secret(parameter(request, "Pwd"), current_options.access_password))
         return true;
@@ -47,32 +63,39 @@ bool has_access(const httplib::Request& request, httplib::Response& response) {
     return false;
 }
 
-void add_protected(httplib::Server& server, const char* path,
-                   void (*answer)(const httplib::Request&, httplib::Response&)) {
-    server.Get(path, [answer](const httplib::Request& request, httplib::Response& response) {
+void add_protected(Listener& server, const char* path, void (*answer)(const Request&, Response&)) {
+    server.get(path, [answer](const Request& request, Response& response) {
         if (has_access(request, response)) answer(request, response);
     });
 }
 
-void answer_text(httplib::Response& response, const std::string& text) {
+void Response::set_content(std::string content, const char* type) {
+    body = std::move(content);
+    headers.emplace_back("Content-Type", type);
+}
+
+void Response::set_redirect(std::string address) {
+    status = 303;
+    headers.emplace_back("Location", std::move(address));
+}
+
+void answer_text(Response& response, const std::string& text) {
     response.set_content(text, "text/plain; charset=utf-8");
 }
 
-void answer_error(httplib::Response& response, int status) {
+void answer_error(Response& response, int status) {
     response.status = status;
     answer_text(response, "ERR");
 }
 
-void add_all_routes(httplib::Server& server) {
-    // An error's reason may hold data: the caller only learns that there was one.
-    server.set_exception_handler([](const httplib::Request&, httplib::Response& response,
-                                    std::exception_ptr) { answer_error(response, 500); });
+void add_all_routes(Listener& server) {
     add_query_routes(server);
     add_trip_routes(server);
     add_card_routes(server);
     add_file_routes(server);
     add_message_routes(server);
     add_map_routes(server);
+    add_recovery_routes(server);
     add_page_routes(server);
 }
 

@@ -72,7 +72,7 @@ struct World::Parts {
     void open() {
         listener = std::make_unique<server::Listener>();
         server::add_all_routes(*listener);
-        listener->set_post_routing_handler([this](const httplib::Request&, httplib::Response& response) {
+        listener->before_sending([this](const server::Request&, server::Response& response) {
             if (loses_answer()) response.status = 504;
         });
         listener->open(port.number());

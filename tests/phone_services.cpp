@@ -154,6 +154,16 @@ void create() {
         {"wallet movements", [] { ask_movements(0); }},
         {"unpaid orders", [] { ask_movements(2); }},
         {"this month", [] { ask_movements(3); }},
+        {"my wallet",
+         [] {
+             _special_movements = true;
+             _Goto("33p");
+         }},
+        {"chosen order",
+         [] {
+             show(_Get_Details_Order_Dsc + "|" + _Get_Details_Order_Icon + "|" +
+                  _Str(_Get_Details_Order_Amount.value_or(0)) + "|" + _Get_Details_Order_CreditCard);
+         }},
         {"fee",
          [] { _Create_Wallet_Admin_Debit("Usage", "ORDER7", "Zona Caribe", UserID, 12.349, "a", "b"); }},
         {"another fee", [] { _Create_Wallet_Admin_Debit("Usage", "", "Zona Caribe", UserID, 1, "a", "b"); }},

@@ -53,6 +53,21 @@ void redeem_gift_code(Phone& ana) {
     ana.touch("button_add_funds22");
 }
 
+void send_to_user(Phone& ana) {
+    ana.open_screen("75p");
+    ana.type("textfield_pin_gift_code", "10");
+    ana.type("textfield_email_target", "eva@demo.test");
+    ana.touch("button_add_funds3");
+    ana.touch("Yes");
+}
+
+void send_to_bank(Phone& ana) {
+    ana.open_screen("75p");
+    ana.type("textfield_amount_to_transfer", "100");
+    ana.touch("button_transfer_funds");
+    ana.touch("Yes");
+}
+
 const Payment payments[] = {
     {"TopUp", "F", {charge, booking}, top_up, 9999, 0, 10698},
     {"TopUpAsDemo", "T", {booking}, top_up, 9999, 0, 0},
@@ -61,6 +76,8 @@ const Payment payments[] = {
     {"TicketByWallet", "F", {ticket_check, booking}, buy_ticket, -9900, 0, 0},
     {"TicketForCustomer", "F", {ticket_check, booking}, sell_ticket, -9900 + 326, 0, 0},
     {"GiftCode", "F", {gift_check, booking}, redeem_gift_code, 1250, 0, 0},
+    {"TransferToUser", "F", {booking}, send_to_user, -1100, 1000, 0},
+    {"TransferToBank", "F", {booking}, send_to_bank, -10600, 0, 0},
 };
 
 // What goes wrong with one of its requests.
@@ -91,8 +108,16 @@ struct Sums {
 class Money : public testing::TestWithParam<Payment> {
   protected:
     Money() {
-        world.run("UPDATE Settings SET ADMIN_COMMISSION_TICKET_SALE=0.033, PAYMENTS_DEMO='" +
-                  std::string(GetParam().demo) + "'");
+        world.run(
+            "UPDATE Settings SET ADMIN_COMMISSION_TICKET_SALE=0.033, WALLET_TRANSFER_OTP_VERIFICATION='F',"
+            " PAYMENTS_DEMO='" +
+            std::string(GetParam().demo) +
+            "';"
+            "UPDATE Vehicles SET OWNER_ID=1 WHERE ID=1;"  // only such users have a bank to send to
+            "UPDATE Users SET (BANKACCOUNTHOLDERNAME, BANKNAME, ACCOUNTNUMBER, BIC_SWIFT_CODE, BANKLOCATION) "
+            "="
+            " (SELECT BANKACCOUNTHOLDERNAME, BANKNAME, ACCOUNTNUMBER, BIC_SWIFT_CODE, BANKLOCATION"
+            "  FROM Users WHERE ID=3) WHERE ID=1");
         ana = std::make_unique<Phone>(world);
         ana->sign_in("ana@demo.test");
     }

@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <httplib.h>
 
 #include "tests/phone.h"
 
@@ -7,6 +8,15 @@ using namespace tests;
 namespace {
 
 const std::string last_message = "SELECT TARGET||' '||TEMPLATE FROM Outbox ORDER BY ID DESC LIMIT 1";
+
+// The page behind the newest link among the sent messages, as a browser shows it; `press` uses its button.
+std::string recovery_page(World& world, bool press = false) {
+    httplib::Client browser(world.address());
+    const std::string sent = browser.Get("/Admin")->body, before = "href=\"";
+    const size_t start = sent.find(before + "/Recovery_Url/") + before.size();
+    const std::string link = sent.substr(start, sent.find('"', start) - start);
+    return (press ? browser.Post(link) : browser.Get(link))->body;
+}
 
 void open_recovery(Phone& phone) {
     phone.wait_for_screen("1p");
@@ -22,7 +32,7 @@ void ask_for(Phone& phone, const std::string& number) {
 
 }  // namespace
 
-TEST(Recovery, SendsALinkToThePhoneOfTheAccount) {
+TEST(Recovery, SendsALinkThatLetsTheUserInAgain) {
     World world;
     Phone phone(world, {.width = 360, .height = 640});
     open_recovery(phone);
@@ -48,6 +58,21 @@ TEST(Recovery, SendsALinkToThePhoneOfTheAccount) {
         world.value("SELECT COUNT(*) FROM Outbox WHERE instr(BODY,'Ana') AND instr(BODY,'Recovery_Url/?E=')"),
         "1");
     EXPECT_EQ(world.value("SELECT group_concat(ID) FROM Users WHERE RECOVERY_UNTIL>NOW()"), "1");
+
+    for (int preview = 0; preview < 2; preview++)
+        EXPECT_NE(recovery_page(world).find("Get a temporary password"), std::string::npos);
+    const std::string page = recovery_page(world, true), before = "<p class=code>";
+    const std::string password = page.substr(std::min(page.size(), page.find(before) + before.size()), 10);
+    phone.touch("OK");
+    phone.type("textfield_email_address", "ana@demo.test");
+    phone.type("textfield_password", "demo1234");
+    phone.touch("button_login");
+    phone.wait_for("Login Failed");
+    phone.touch("OK");
+    phone.type("textfield_password", password);
+    phone.touch("button_login");
+    phone.wait_for_screen("4p");
+    EXPECT_NE(recovery_page(world, true).find("used already"), std::string::npos);
 }
 
 TEST(Recovery, TellsWhyNothingWasSent) {

@@ -432,9 +432,10 @@ TEST(Goals, AreCreditedOnceForTheirPeriod) {
     ana.touch("goals");
     EXPECT_EQ(ana.text("label_current_referrals"), "1");
     EXPECT_EQ(
-        world.value("SELECT group_concat(AMOUNT_TOTAL_PAID) FROM Orders WHERE ORDER_NUMBER LIKE 'PRIZE-%'"),
+        world.value("SELECT group_concat(AMOUNT_TOTAL_PAID) FROM Orders WHERE ORDER_NUMBER LIKE 'PRIZE-%'"
+                    " AND FECHO>datetime(NOW(),'-1 day')"),
         "100");
-    EXPECT_EQ(world.value("SELECT COUNT(*) FROM Tickets WHERE USER_ID=1 AND ORDER_ID=0"), "1");
+    EXPECT_EQ(world.value("SELECT COUNT(*) FROM Tickets WHERE USER_ID=1 AND EVENT_ID=1 AND ORDER_ID=0"), "1");
     ana.touch("balance");
     EXPECT_EQ(ana.text("label_answer"), "balance 2100");
 }

@@ -84,7 +84,9 @@ TEST_F(Cards, AreConfirmedByTheirTestAmount) {
         sql("SELECT COUNT(*) FROM Gateway_Cards WHERE CARD_TOKEN||REFERENCE||REQUEST_HASH LIKE '%411111%'"),
         "0");
 
-    create_card(customer_, ana_, "13.1");
+    std::string second = create_card(customer_, ana_, "13.1");
+    EXPECT_EQ(create_card(customer_, ana_, "13.1"), second) << "the reply was lost: no second test charge";
+    EXPECT_EQ(sql("SELECT COUNT(*) FROM Gateway_Cards"), "2");
     for (int i = 0; i < 5; ++i) EXPECT_EQ(confirm("10"), "NO");
     EXPECT_EQ(confirm("13.1"), "NO") << "after five wrong amounts";
 }

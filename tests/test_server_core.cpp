@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <httplib.h>
 #include <sys/wait.h>
 
 #include <algorithm>
@@ -238,17 +239,17 @@ TEST(Platform, KeepsItsDemoWorldBetweenRuns) {
         server::open_platform(file, true);
         const std::vector<std::pair<std::string, std::string>> cases = {
             {"(SELECT group_concat(CAST(WALLET_BALANCE AS INTEGER), ' ') FROM Wallets)",
-             "2000 500 1000 300 50 0 200 200 200"},
+             "2000 500 1000 300 50 0 200 200 200 300 250 100"},
             {"(SELECT COUNT(DISTINCT ORDER_TYPE) FROM Store_Orders)", "7"},
-            {"(SELECT DRIVER_NAME||' '||ORDER_TYPE FROM Trips WHERE UNDER_WAY='T')",
-             "Bruno Salas Ride in Progress"},
+            {"(SELECT group_concat(DRIVER_NAME||' '||ORDER_TYPE) FROM Trips WHERE UNDER_WAY='T')",
+             "Mateo Ruiz Ride in Progress,Bruno Salas Ride in Progress"},
             {"(SELECT COUNT(*) FROM Cars_Free)", "3"},
             {"(SELECT COUNT(*) FROM Stores)", "3"},
             {"(SELECT COUNT(*) FROM Fleet WHERE OWNER_ID=3)", "2"},
-            {"(SELECT COUNT(*) FROM Orders WHERE ORDER_TYPE LIKE 'Ride%' AND KIND='TRIP')", "4"},
+            {"(SELECT COUNT(*) FROM Orders WHERE ORDER_TYPE LIKE 'Ride%' AND KIND='TRIP')", "5"},
             {"(SELECT COUNT(*) FROM Raffles WHERE FINALIZED='T' AND PREMIO<>'' AND "
              "WINNING_TICKET_NUMBER<>'')",
-             "1"},
+             "2"},
         };
         for (const auto& [expression, value] : cases)
             EXPECT_EQ(Database::local().run("SELECT " + expression + " AS X").get("X"), value) << expression;

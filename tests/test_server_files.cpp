@@ -29,14 +29,17 @@ class Files : public ServerWorld {
         EXPECT_EQ(::write(socket, words.data(), words.size()), static_cast<ssize_t>(words.size()));
         return socket;
     }
-    int half_an_upload(const std::string& name) const {
+    int begin_upload(const std::string& name, const std::string& rest) const {
         return say(
-            "PUT /Upload_dedazozeve.php?Cmp_FolderUpload=users_image HTTP/1.1\r\nHost: x\r\nfilename: " +
-            name + "\r\nContent-Type: image/jpeg\r\nContent-Length: 8\r\n\r\nhalf");
+            "PUT /Upload_dedazozeve.php?Cmp_FolderUpload=users_image HTTP/1.1\r\nHost: x\r\nConnection: "
+            "close\r\nfilename: " +
+            name + "\r\nContent-Type: image/jpeg\r\n" + rest);
     }
-    // All that the server answers once it hears that nothing more comes.
+    int half_an_upload(const std::string& name) const {
+        return begin_upload(name, "Content-Length: 8\r\n\r\nhalf");
+    }
+    // All that the server answers until it ends the connection.
     static std::string answer_on(int socket) {
-        ::shutdown(socket, SHUT_WR);
         std::string answer;
         std::vector<char> bytes(1 << 16);
         for (ssize_t size; (size = ::read(socket, bytes.data(), bytes.size())) > 0;)
@@ -82,20 +85,35 @@ TEST_F(Files, BadUploadsLeaveNothing) {
 
 TEST_F(Files, HalfAnUploadKeepsTheOldPicture) {
     put("Profile__7.jpg", "whole");
-    EXPECT_EQ(answer_on(half_an_upload("Profile__7.jpg")), "");
+    ::close(half_an_upload("Profile__7.jpg"));
     EXPECT_EQ(get("/users_image/Profile__7.jpg"), "whole");
     EXPECT_EQ(files(), 1);
 }
 
-// There are more of them than the server has workers: one that waited for them would have given them up by
-// now.
+// Of each kind there are more than the server has threads, and they stay open while others are answered.
+TEST_F(Files, SilentUploadsHoldUpNobody) {
+    std::vector<int> silent;
+    for (const char* rest :
+         {"Content-Length: 8\r\nExpect: 100-continue\r\n\r\n", "Transfer-Encoding: chunked\r\n\r\n",
+          "Transfer-Encoding: chunked\r\n\r\n8\r\nhalf", "Content-Length: -1\r\n\r\n",
+          "Content-Length: 99999999999\r\n\r\n", "Content-Length: 99999999999999999999\r\n\r\n",
+          "Content-Length: 8\r\nUnfinished"}) {
+        for (int i = 0; i < 30; i++) silent.push_back(begin_upload("silent.jpg", rest));
+        for (int i = 0; i < 30; i++) EXPECT_EQ(get("/DecBase64"), "OK") << rest;
+    }
+    for (const int phone : silent) ::close(phone);
+    EXPECT_EQ(files(), 0);
+}
+
+// There are more of them than the server has threads.
 TEST_F(Files, PhonesThatStopHoldUpNobody) {
     const std::string picture(8 << 20, 'x');
     put("Profile__0.jpg", picture);
     std::vector<int> senders, readers;
     for (int i = 1; i <= 20; i++) {
         senders.push_back(half_an_upload("Profile__" + std::to_string(i) + ".jpg"));
-        readers.push_back(say("GET /users_image/Profile__0.jpg HTTP/1.1\r\nHost: x\r\n\r\n"));
+        readers.push_back(
+            say("GET /users_image/Profile__0.jpg HTTP/1.1\r\nHost: x\r\nConnection: close\r\n\r\n"));
     }
     EXPECT_EQ(get("/DecBase64"), "OK");
     for (const int phone : readers) EXPECT_TRUE(answer_on(phone).ends_with(picture));

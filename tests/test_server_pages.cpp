@@ -1,3 +1,4 @@
+#include "app/values/encoding.h"
 #include "server_world.h"
 
 namespace {
@@ -67,8 +68,29 @@ TEST_F(Pages, OtherSitesCanPressNothing) {
     EXPECT_EQ(told(client().Get("/Admin", {{"Host", "elsewhere.test"}})), "403 ERR");
 }
 
+TEST_F(Pages, RecoveryLinksSayWhyTheyGiveNoPassword) {
+    const auto& [first, second] = server::options().recovery_keys;
+    const std::string link = app::_dEnc("ana@demo.test", first, second);
+    add("Users",
+        {{"EMAIL", "ana@demo.test"}, {"PASSWORD", "old"}, {"RECOVERY_UNTIL", "2020-01-01 10:00:00"}});
+    const auto expect = [&](const std::string& coded, const char* reason) {
+        const std::string address = "/Recovery_Url/?E=" + coded;
+        EXPECT_NE(get(address).find(reason), std::string::npos) << coded;
+        EXPECT_NE(told(client().Post(address)).find(reason), std::string::npos) << coded;
+    };
+    expect(link, "has ended");
+    sql("UPDATE Users SET RECOVERY_UNTIL=''");
+    expect(link, "used already");
+    sql("UPDATE Users SET RECOVERY_UNTIL=datetime(NOW(),'+1 hour')");
+    for (const std::string& changed :
+         {std::string(), link.substr(1), link + "123", app::_dEnc("", first, second),
+          app::_dEnc("ana@demo.test", second, first)})
+        expect(changed, "incomplete or was changed");
+    EXPECT_EQ(sql("SELECT PASSWORD FROM Users"), "old");
+}
+
 TEST_F(Pages, ShortTextsAreThere) {
-    for (const char* path : {"/Recovery_Url/?E=123", "/Shared", "/terms", "/Transportation_Contract"})
+    for (const char* path : {"/Shared", "/terms", "/Transportation_Contract"})
         EXPECT_NE(get(path).find("<h1>"), std::string::npos) << path;
 }
 

@@ -7,7 +7,7 @@ packages="
   qt6-positioning-dev qt6-webview-dev qt6-webview-plugins qt6-qpa-plugins qtkeychain-qt6-dev
   qml6-module-qtquick qml6-module-qtquick-window qml6-module-qtquick-controls qml6-module-qtquick-templates
   qml6-module-qtqml-workerscript qml6-module-qtwebview
-  libzip-dev libsndfile1-dev libopenal-dev libbox2d-dev libsodium-dev libsqlite3-dev libcpp-httplib-dev nlohmann-json3-dev
+  libzip-dev libsndfile1-dev libopenal-dev libbox2d-dev libsodium-dev libsqlite3-dev libmicrohttpd-dev libcpp-httplib-dev nlohmann-json3-dev
   libfontconfig-dev libcairo2-dev libjpeg-dev libpng-dev
   fonts-inter fonts-materialdesignicons-webfont
   libgtest-dev libbenchmark-dev"
@@ -38,11 +38,39 @@ install_missing() {
   as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing >/dev/null
 }
 
-# Builds the named targets, or everything.
+# Reads what ninja says ("[12/345] Building ...") and tells how far a long build is.
+show_progress() {
+  local line told=-1 percent
+  while IFS= read -r line; do
+    [[ $line =~ ^\[([0-9]+)/([0-9]+)\] ]] || continue
+    ((BASH_REMATCH[2] < 100)) && continue
+    percent=$((100 * BASH_REMATCH[1] / BASH_REMATCH[2]))
+    if [ -t 1 ]; then printf '\r%3d %% built' "$percent"
+    elif ((percent / 10 > told)); then told=$((percent / 10)); say "$percent % built"
+    fi
+  done
+  if [ -t 1 ] && [ -n "${percent:-}" ]; then say; fi
+}
+
+# A build folder that was copied along with the project still belongs to the project it came from.
+is_set_up() {
+  [ -f build/build.ninja ] && [ "$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' build/CMakeCache.txt)" -ef . ]
+}
+
+# Builds the named targets, or everything. One build at a time: ninja doesn't look out for others in its folder.
 build() {
-  [ -f build/build.ninja ] || cmake -S . -B build -G Ninja >/dev/null
+  mkdir -p build
+  exec {turn}>build/turn
+  flock -n "$turn" || { say "Waiting for another build ..."; flock "$turn"; }
+  if ! is_set_up; then
+    say "The first build takes some minutes."
+    rm -rf build/CMakeCache.txt build/CMakeFiles
+    cmake -S . -B build -G Ninja >/dev/null
+  fi
   say "Building ..."
-  cmake --build build ${1:+--target "$@"} > build/last_build.log 2>&1 || { grep -E 'error|FAILED' -A 3 build/last_build.log | head -n 60; exit 1; }
+  cmake --build build ${1:+--target "$@"} 2>&1 | tee build/last_build.log | show_progress
+  if [ "${PIPESTATUS[0]}" != 0 ]; then grep -E 'error|FAILED' -A 3 build/last_build.log | head -n 60; exit 1; fi
+  exec {turn}>&-
 }
 
 # Qt wants a private folder for the session; a machine without a login manager has none.

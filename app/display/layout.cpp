@@ -140,24 +140,33 @@ engine::InputLook entry_look() {
     return input;
 }
 
-static Object make_entry(const std::string& name, double y, double width, const std::string& hint) {
-    const auto listener = [](engine::InputPhase phase) {
+static Object make_entry(const std::string& name, const engine::Place& place,
+                         std::function<void()> on_edit = {}) {
+    const auto listener = [on_edit = std::move(on_edit)](engine::InputPhase phase) {
         if (phase == engine::InputPhase::began) _Slide_For_Keyboard();
+        if (phase == engine::InputPhase::editing && on_edit) on_edit();
     };
-    const Object field =
-        engine::make_field(at(look::margin, y, width, look::button_height, 0), "", entry_look(), listener);
-    engine::set_hint(field, hint);
-    return entered(true, "textfield_", name, field);
+    return entered(true, "textfield_", name, engine::make_field(place, "", entry_look(), listener));
 }
 
 Object entry(const std::string& name, double y, const std::string& hint, engine::Typing typing) {
-    const Object field = make_entry(name, y, look::inner_width, hint);
+    const Object field = make_entry(name, at(look::margin, y, look::inner_width, look::button_height, 0));
+    engine::set_hint(field, hint);
+    engine::set_typing(field, typing);
+    return field;
+}
+
+Object entry(const std::string& name, double x, double y, double width, engine::Typing typing,
+             std::function<void()> on_edit) {
+    const Object field = make_entry(name, at(x, y, width, look::button_height), std::move(on_edit));
     engine::set_typing(field, typing);
     return field;
 }
 
 Object secret_entry(const std::string& name, double y, const std::string& hint) {
-    const Object field = make_entry(name, y, look::inner_width - look::touch_size - look::gap, hint);
+    const double width = look::inner_width - look::touch_size - look::gap;
+    const Object field = make_entry(name, at(look::margin, y, width, look::button_height, 0));
+    engine::set_hint(field, hint);
     engine::set_secure(field, true);
     return field;
 }

@@ -43,6 +43,9 @@ Object close_button(const std::string& name, std::function<void()> on_release);
 // right, because nothing may lie over an input field.
 Object entry(const std::string& name, double y, const std::string& hint,
              engine::Typing = engine::Typing::any);
+// One that shares its line with others. `on_edit` runs at each change of what is typed.
+Object entry(const std::string& name, double x, double y, double width, engine::Typing,
+             std::function<void()> on_edit = {});
 Object secret_entry(const std::string& name, double y, const std::string& hint);
 engine::InputLook entry_look();
 constexpr double entry_icon_x = look::width - look::margin - look::touch_size / 2;

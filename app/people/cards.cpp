@@ -48,6 +48,24 @@ Array<Card> saved_cards() {
     return cards;
 }
 
+static std::string deciphered_cards(std::string stored) {
+    if (_Left(stored, 1) == "|") stored = _Mid(stored, 2, _Len(stored));
+    std::string cards;
+    for (double i = 1;; ++i) {
+        const std::string item = _Pick_Value_C(stored, i, "|");
+        if (item.empty()) return cards;
+        cards += _dDen(item, build::card_keys.first, build::card_keys.second);
+    }
+}
+
+void take_cards(const std::string& stored) {
+    _User_CCs = deciphered_cards(stored);
+    if (_Credit_Card_Token.empty()) return;
+    for (const Card& card : saved_cards())
+        if (card.token == _Credit_Card_Token) return;
+    select_method("Cash");
+}
+
 std::string card_record(const NewCard& card) {
     const std::string fields[] = {card.brand,
                                   _Ucase(_Trim(card.holder)),

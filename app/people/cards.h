@@ -21,6 +21,9 @@ struct Card {
 
 // Those in `_User_CCs`, in their order. A guest has none.
 Array<Card> saved_cards();
+// Fills `_User_CCs` with the platform's list: enciphered records joined by "|". The selection falls back to
+// cash when its card isn't among them.
+void take_cards(const std::string& stored);
 
 struct NewCard {
     std::string brand;  // "1" Visa, "2" MasterCard, "3" Amex, "4" Discover, or a name

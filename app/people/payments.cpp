@@ -7,6 +7,7 @@
 #include "app/display/visit.h"
 #include "app/platform/gateway.h"
 #include "app/platform/outbox.h"
+#include "app/platform/settings.h"
 #include "app/values/dates.h"
 #include "app/values/dictionary.h"
 #include "app/values/globals.h"
@@ -141,6 +142,19 @@ struct Charge {
 
 }  // namespace
 
+bool can_begin_payment() {
+    if (is_due(UserID)) {
+        deliver_what_is_due();
+        _Msgbox(_Word("Payment on its Way"),
+                _Word("An earlier payment is still on its way to our server. Please try again in a moment."));
+        return false;
+    }
+    if (App_Settings_Ready) return true;
+    Get_App_Settings();
+    network_error();
+    return false;
+}
+
 void pay(const Payment& payment, std::function<void(const PaymentEnd&)> on_end) {
     const std::string number = new_order_number();
     Parameters values = payment.values;
@@ -154,9 +168,8 @@ void pay(const Payment& payment, std::function<void(const PaymentEnd&)> on_end) 
 }
 
 void tell_payment(const PaymentEnd& how, std::function<void()> then) {
-    _Msgbox(how.title, how.text, _Word("Ok"), "", "", [then](const MsgboxEvent&) {
-        if (then) then();
-    });
+    if (!then) return _Msgbox(how.title, how.text, _Word("Ok"));  // without a listener it outlives the screen
+    _Msgbox(how.title, how.text, _Word("Ok"), "", "", [then](const MsgboxEvent&) { then(); });
 }
 
 }  // namespace app

@@ -29,6 +29,9 @@ struct PaymentEnd {
     bool is_done() const { return how == How::done; }
 };
 
+// Ask before something new is paid. False, and the user is told, while an earlier payment is still on its way
+// to the server, which tells of wallet, codes and tickets without it, or while no fees and limits are known.
+bool can_begin_payment();
 // Keep the screen locked until `on_end` is called, once. Who has left the screen by then, or the app, is told
 // by a message instead.
 void pay(const Payment&, std::function<void(const PaymentEnd&)> on_end);

@@ -6,6 +6,7 @@
 #include "app/display/visit.h"
 #include "app/people/account.h"
 #include "app/people/campaigns.h"
+#include "app/people/cards.h"
 #include "app/people/cart.h"
 #include "app/people/panic.h"
 #include "app/people/store_selection.h"
@@ -15,7 +16,6 @@
 #include "app/platform/query.h"
 #include "app/platform/settings.h"
 #include "app/platform/transfers.h"
-#include "app/values/build_settings.h"
 #include "app/values/dictionary.h"
 #include "app/values/encoding.h"
 #include "app/values/globals.h"
@@ -48,17 +48,6 @@ void store_login(const std::string& email, const std::string& digest) {
     _Save_To_Disk("$D_Pwd_Login", digest);
 }
 
-// The stored card list: enciphered records joined by "|".
-static std::string deciphered_cards(std::string stored) {
-    if (_Left(stored, 1) == "|") stored = _Mid(stored, 2, _Len(stored));
-    std::string cards;
-    for (double i = 1;; ++i) {
-        const std::string item = _Pick_Value_C(stored, i, "|");
-        if (item.empty()) return cards;
-        cards += _dDen(item, build::card_keys.first, build::card_keys.second);
-    }
-}
-
 static void start_follow_ups(const Record& login) {
     Update_Vehicles_State();
     Get_Alerta_SOS_Status(UserID, _Current_Alert_SOS_Status);
@@ -81,7 +70,7 @@ static void take_user(const Record& login) {
     _User_Phone = column("PHONE");
     _User_Email = column("EMAIL");
     _User_Full_Name = column("FULL_NAME");
-    _User_CCs = deciphered_cards(column("CCS"));
+    take_cards(column("CCS"));
     _User_ZelPay_Customer_Token = column("ZELPAY_CUSTOMER_TOKEN");
     _Credit_Limit = _Val(column("CREDIT_LIMIT"));
     _Referral_Code = column("REFERRAL_CODE");

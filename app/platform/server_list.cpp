@@ -21,7 +21,8 @@ void ServerList::create(Parts parts, double top, double bottom) {
     table = _Create_Table(
         parts_.name, look::center, (bottom - top) / 2, look::width, bottom - top,
         [this](const RowEvent& event) { draw(event); }, parts_.on_release);
-    waiting_ = wait_picture("wait_for_" + parts_.name, look::center, (bottom - top) / 2);
+    waiting_ = parts_.waiting ? parts_.waiting
+                              : wait_picture("wait_for_" + parts_.name, look::center, (bottom - top) / 2);
     begin_rows();
     constexpr double between_looks = 10000;
     screen_timer(between_looks, [this] { look_for_server(); });
@@ -53,12 +54,6 @@ void ServerList::forget() {
     begin_rows();
 }
 
-std::function<void()> ServerList::in_this_load(std::function<void()> work) {
-    return [this, load = load_, work = std::move(work)] {
-        if (load == load_) work();
-    };
-}
-
 void ServerList::ask(const Statement& statement, const Parameters& parameters, Response& response,
                      std::function<void()> next) {
     const auto answered = [this, &response, next = std::move(next)] {
@@ -87,16 +82,31 @@ void ServerList::begin_rows() {
     if (parts_.add_head) parts_.add_head();
 }
 
-void ServerList::show_answer(const Response& response, std::function<void()> add_rows) {
+void ServerList::put_rows(const std::function<void()>& add_rows) {
     waiting_.show(false);
-    if (response.failed() && has_rows_) return tell_no_connection();
     const engine::Point left_at = engine::scroll_position(table);
-    record = response.DB_REC;
-    has_rows_ = response.found();
     begin_rows();
-    has_rows_ ? add_rows() : add_message(response.failed());
+    add_rows();
     if (parts_.add_foot) parts_.add_foot();
     engine::scroll_to(table, left_at);
+}
+
+void ServerList::show_rows(bool has_rows, const std::function<void()>& add_rows) {
+    has_rows_ = has_rows;
+    put_rows(has_rows ? add_rows : [this] { add_message(false); });
+}
+
+void ServerList::show_failure() {
+    is_stale_ = true;
+    waiting_.show(false);
+    if (has_rows_) return tell_no_connection();
+    put_rows([this] { add_message(true); });
+}
+
+void ServerList::show_answer(const Response& response, std::function<void()> add_rows) {
+    if (response.failed()) return show_failure();
+    record = response.DB_REC;
+    show_rows(response.found(), add_rows);
 }
 
 void ServerList::add_message(bool is_offline) {

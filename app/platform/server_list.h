@@ -31,6 +31,7 @@ class ServerList {
         std::string nothing = {};             // says why there are no rows
         std::function<void()> add_head = {};  // rows above those of the server, there while it is asked
         std::function<void()> add_foot = {};  // rows below them
+        Object waiting = {};                  // the screen's own waiting picture, in place of the list's
     };
     ServerList() = default;
     ServerList(const ServerList&) = delete;  // it is known to what it asks
@@ -47,10 +48,20 @@ class ServerList {
     void fill(const Statement&, const Parameters&, Response&, std::function<void()> add_rows);
     // A question before that one; `next` runs however it ends.
     void ask(const Statement&, const Parameters&, Response&, std::function<void()> next);
-    // What else comes before the rows: `work` runs only while no other load has begun. show_answer() then
-    // does what fill() does with its answer.
-    std::function<void()> in_this_load(std::function<void()> work);
+    // What else comes before the rows: `work` runs, with what it is called with, only while no other load has
+    // begun. show_answer() then does what fill() does with its answer.
+    template <class Work>
+    auto in_this_load(Work work) {
+        return [this, load = load_, work = std::move(work)](const auto&... arguments) {
+            if (load == load_) work(arguments...);
+        };
+    }
     void show_answer(const Response&, std::function<void()> add_rows);
+    // For services that ask by themselves: the request just sent ends when another load begins, and the load
+    // ends with rows, if there are any, or with none because there was no answer.
+    void asked_by_service() { questions_.push_back(_Get_Url_RequestID); }
+    void show_rows(bool has_rows, const std::function<void()>& add_rows);
+    void show_failure();
 
     Object table;
     Record record;        // what the list shows, also while its response variable waits or has failed
@@ -60,6 +71,7 @@ class ServerList {
   private:
     void draw(const RowEvent&);
     void begin_rows();
+    void put_rows(const std::function<void()>& add_rows);
     void add_message(bool is_offline);
     void look_for_server();
 

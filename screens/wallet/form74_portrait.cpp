@@ -17,6 +17,9 @@ static void stop_with(const std::string& text) {
 }
 
 static void Gift_Card_Consumed_Completed(const PaymentEnd& end) {
+    if (end.is_done())
+        _Get_Wallet_Balance(UserID, _Wallet_Current_Balance, "label_current_ride_cash_balance");
+    if (visit_is_over()) return;  // a later visit may wait for a code of its own
     wait_for_server(false);
     if (end.how == PaymentEnd::How::refused)
         return _Msgbox("",
@@ -45,6 +48,7 @@ static void Pin_Data_Received(const std::string& pin) {
 }
 
 static void button_add_funds22_onRelease() {
+    if (!can_begin_payment()) return;  // this very code may be on its way, and would read as consumed
     const std::string pin = _Get_Text(textfield_pin_gift_code);
     wait_for_server(true);
     _DB_Retrieve_Light(_Server_URL, sql::gift_card, {{"pin", pin}}, Resp_Pin_Data,

@@ -177,7 +177,14 @@ INSERT INTO Users (ID, FIRST_NAME, LAST_NAME, EMAIL, PASSWORD, PHONE, REFERRAL_C
     (5, 'Eva', 'Montes', 'eva@demo.test', 'ecc0be8afbc358b2e928b892f3abf41430e8641abed7c2efae911da38d7e3e3d',
      '+52 984 100 0005', 'eva', 1, max(datetime(NOW(), '-1 hour'), datetime(NOW(), 'start of month'))),
     (6, 'Gabi', 'Ortega', 'admin@demo.test', '2f09e15b439b0916f7df3d53219ee1d5e3cf282e76e9225a85bc3a9d43dd8d7a',
-     '+52 984 100 0006', 'gabi', 0, datetime(NOW(), '-90 days'));
+     '+52 984 100 0006', 'gabi', 0, datetime(NOW(), '-90 days')),
+    -- Those whom Ana follows: Lina on her ride with Mateo, and Pablo, who needs help.
+    (10, 'Lina', 'Duarte', 'lina@demo.test', '6b4c4e2a1abea14a679b6e85565b6cc3c5d9e2f0d13350d9445c10b7971c5c2f',
+     '+52 984 100 0010', 'lina', 0, datetime(NOW(), '-40 days')),
+    (11, 'Mateo', 'Ruiz', 'mateo@demo.test', '436ef5578c5df6ecda8e6df6655947066c004f847974a6d411199691c45fdc62',
+     '+52 984 100 0011', 'mateo', 0, datetime(NOW(), '-45 days')),
+    (12, 'Pablo', 'Arce', 'pablo@demo.test', 'd26b9ee5853e78603602d07caa4f4db8fc22e45b512cd5ecfea905459c69af0d',
+     '+52 984 100 0012', 'pablo', 0, datetime(NOW(), '-40 days'));
 -- Three drivers who only stand on the map and can't sign in.
 INSERT INTO Users (ID, FIRST_NAME, LAST_NAME, PHONE, REGISTERED_AT) VALUES
     (7, 'Hugo', 'Rey', '+52 984 100 0007', datetime(NOW(), '-50 days')),
@@ -186,14 +193,16 @@ INSERT INTO Users (ID, FIRST_NAME, LAST_NAME, PHONE, REGISTERED_AT) VALUES
 UPDATE Users SET ADDRESS = 'Avenida 28 Norte 239', REGION = 'Agua Clara', CITY = 'Playa Caribe', STATE = 'Costa Caribe',
     COUNTRY = 'México', COUNTRY_CODE2 = 'MX', GEOFENCE_REG = 'Zona Caribe', GPS_TYPE = 'Real GPS', LAST_ONLINE = NOW(),
     CREDIT_LIMIT = 0, PANIC_BUTTON_SECURITY_CODE = '1234';
-UPDATE Users SET PLAN_NAME = 'SOS Start' WHERE ID <= 6;
+UPDATE Users SET PLAN_NAME = 'SOS Start' WHERE EMAIL <> '';
 UPDATE Users SET PLAN_ON = 'T', HAD_GRACE_PERIOD = 'T',
-    PLAN_COVERAGE_EXPIRES_YYYY_MM_DD = strftime('%Y_%m_%d', NOW(), '+30 days') WHERE ID <= 6;
+    PLAN_COVERAGE_EXPIRES_YYYY_MM_DD = strftime('%Y_%m_%d', NOW(), '+30 days') WHERE EMAIL <> '';
 UPDATE Users SET BANKACCOUNTHOLDERNAME = 'Celia Prado', BANKNAME = 'Banco del Faro', ACCOUNTNUMBER = '000123456789012345',
     BIC_SWIFT_CODE = 'FAROMXMM', BANKLOCATION = 'Playa Caribe' WHERE ID = 3;
 -- The virtual GPS stands where the app begins.
 UPDATE Users SET VGPS_PASSWORD = '0ead2060b65992dca4769af601a1b3a35ef38cfad2c2c465bb160ea764157c5d',
     CURRENT_LAT = '20.6476', CURRENT_LON = '-87.083' WHERE ID = 6;
+UPDATE Users SET PANIC_ACTIVE = 'T', PANIC_BUTTON_DATE_TIME = datetime(NOW(), '-6 minutes'),
+    PANIC_BUTTON_DEVICE_INFO = 'Corvo Uno, Android 14', CURRENT_LAT = '20.6432', CURRENT_LON = '-87.0801' WHERE ID = 12;
 
 UPDATE Users SET ZELPAY_CUSTOMER_TOKEN = 'a11ce000000000000000000000000001', COINS = 250 WHERE ID = 1;
 INSERT INTO Gateway_Customers (CUSTOMER_TOKEN, USER_ID) VALUES ('a11ce000000000000000000000000001', 1);
@@ -208,9 +217,11 @@ INSERT INTO Favourite_Places (USER_ID, ETYPE, ADDRESS, LATITUDE, LONGITUDE, ZONE
 INSERT INTO Contacts (USER_ID, MODE, PRIMARY_CONTACT, FULL_NAME, PHONE_NUMBER) VALUES
     (1, 'emergency', 'T', 'Eva Montes', '9841000005'),
     (2, 'emergency', 'T', 'Eva Montes', '9841000005'),
+    (10, 'emergency', 'T', 'Ana Rivero', '9841000001'),
+    (12, 'emergency', 'T', 'Ana Rivero', '9841000001'),
     (3, 'delivery', 'T', 'Bruno Salas', '9841000004');
 
--- Vehicles: Dario's own, Celia's fleet of two, and those on the map
+-- Vehicles: Dario's own, Celia's fleet of two, those on the map, and the one that is under way
 
 INSERT INTO Vehicles (ID, OWNER_ID, DRIVER_ID, MAKE, MODEL, YEAR, LICENSEPLATE, COLOR, CARTYPE1, PLAN_NAME,
     CURRENT_STATE, CURRENT_LAT, CURRENT_LON, CURRENT_ANGLE) VALUES
@@ -219,7 +230,8 @@ INSERT INTO Vehicles (ID, OWNER_ID, DRIVER_ID, MAKE, MODEL, YEAR, LICENSEPLATE, 
     (3, 3, 3, 'Norte', 'Carga', '2021', 'UVA-303-C', 'Blanco', 'Van', 'Fleet Month', 'F', '20.6455', '-87.0795', '0'),
     (4, 7, 7, 'Tero', 'Luz', '2020', 'UVA-404-D', 'Gris', 'Sedan', 'Drive 15%', 'T', '20.6492', '-87.0815', '45'),
     (5, 8, 8, 'Norte', 'Familia', '2022', 'UVA-505-E', 'Negro', 'Van', 'Drive 15%', 'T', '20.644', '-87.0862', '180'),
-    (6, 9, 9, 'Liebre', '150', '2024', 'M6F-606', 'Verde', 'Moto', 'Drive 15%', 'T', '20.652', '-87.079', '270');
+    (6, 9, 9, 'Liebre', '150', '2024', 'M6F-606', 'Verde', 'Moto', 'Drive 15%', 'T', '20.652', '-87.079', '270'),
+    (7, 11, 11, 'Delta', 'Mar', '2023', 'UVA-707-G', 'Azul', 'Sedan', 'Drive 15%', 'T', '20.6398', '-87.0748', '205');
 UPDATE Vehicles SET DELIVERIES = 'T', SAVED = 'T', APPROVED = 'T', PLAN_ON = 'T', GEOFENCE_REG = 'Zona Caribe',
     CURRENT_GEOFENCE = 'Zona Caribe', REGISTERED_AT = datetime(NOW(), '-45 days');
 UPDATE Vehicles SET HAD_GRACE_PERIOD = 'T', PLAN_COVERAGE_EXPIRES_YYYY_MM_DD = strftime('%Y_%m_%d', NOW(), '+30 days')
@@ -232,8 +244,8 @@ INSERT INTO Businesses (ID, OWNER_ID, ONLY_ADVERTISEMENT, BUSINESS_NAME, PHONE, 
     PLAN_NAME, CURRENT_STATE) VALUES
     (1, 3, 'F', 'Horno Azul', '+52 984 100 0003', 'Calle Laurel 291', '20.6455', '-87.0795', 'food', 'bakery',
      '[Panadería][Pizzas y bebidas]', 'T', 'T', 'T', 'Store 12%', 'T'),
-    (2, 3, 'F', 'Botica Prado', '+52 984 100 0003', 'Calle 26 Norte 298', '20.6491', '-87.0861', 'health', 'pharmacy',
-     '', 'T', 'T', 'F', 'Store 12%', 'F'),
+    (2, 3, 'F', 'Botica Prado', '+52 984 100 0003', 'Calle 10 Norte 227', '20.6419', '-87.0872', 'health', 'pharmacy',
+     '[Medicinas][Cuidado]', 'T', 'T', 'F', 'Store 12%', 'F'),
     (3, 3, 'T', 'Clases de pan con Celia', '+52 984 100 0003', 'Calle Laurel 291', '20.6455', '-87.0795', 'food', 'bakery',
      '', 'F', 'F', 'F', 'Ad Month', 'T');
 UPDATE Businesses SET ZONE = 'Agua Clara', CITY = 'Playa Caribe', STATE = 'Costa Caribe', COUNTRY_CODE = 'MX',
@@ -249,7 +261,11 @@ INSERT INTO Store_Items (ID, BUSINESS_ID, BUSINESS_ITEM_GROUP, POSITION, TITLE, 
      '[Tamaño|Choose 1|~Mediana|Grande +40][Extras|Choose up to 3|Aceitunas +12|Champiñones +15|Doble queso +20]'),
     (6, 1, 'Pizzas y bebidas', '2', 'Pizza del mar', '143', 'Camarón, pulpo y chile suave', ''),
     (7, 1, 'Pizzas y bebidas', '3', 'Limonada', '26', 'Con menta, medio litro', ''),
-    (8, 1, 'Pizzas y bebidas', '4', 'Café de olla', '28', 'Con canela y piloncillo', '');
+    (8, 1, 'Pizzas y bebidas', '4', 'Café de olla', '28', 'Con canela y piloncillo', ''),
+    (9, 2, 'Medicinas', '1', 'Jarabe para la tos', '84', 'De miel y propóleo, 120 ml', ''),
+    (10, 2, 'Medicinas', '2', 'Pastillas para la garganta', '39', 'Con limón, 16 piezas', ''),
+    (11, 2, 'Cuidado', '1', 'Crema de sábila', '72', 'Para después del sol', ''),
+    (12, 2, 'Cuidado', '2', 'Curitas', '25', 'Resistentes al agua, 20 piezas', '');
 UPDATE Store_Items SET SAVED = 'T';
 
 INSERT INTO Favourites (USER_ID, ITEM_ID, BUSINESS_ID) VALUES (1, 5, 0), (1, 0, 1);
@@ -296,6 +312,25 @@ INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, TEMPORARY_TRANSACTION_CODE, 
      5, 5);
 INSERT INTO Trip_Shares (TRIP_ID, SHARE_ID, SHARER_ID, FECHO)
 SELECT ID, '5', 1, FECHO FROM Orders WHERE ORDER_NUMBER = 'demo-ride-2';
+
+-- Lina is on her way and shares the ride with Ana.
+INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, TEMPORARY_TRANSACTION_CODE, FECHO, GEOFENCE, PASSENGER_ID, VEHICLE_TYPE,
+    PAYMENT_METHOD, CREDIT_CARD, AMOUNT_TOTAL_PAID, AMOUNT_FOR_PROVIDER, AMOUNT_FOR_PLATFORM, REQUEST_PRICE,
+    AMOUNT_PASSENGER_PLATFORM_USAGE_FEE, AMOUNT_PROVIDER_PLATFORM_USAGE_FEE, TOTAL_DISTANCE_TRIP,
+    ADR1, LAT1, LON1, ZON1, CIT1, STA1, COU1,
+    ADR2, LAT2, LON2, ZON2, CIT2, STA2, COU2,
+    GEODATA, OTP, OTP2) VALUES
+    ('TRIP', 'Ride Pending', 'demo-ride-4', 'demo-ride-4', datetime(NOW(), '-9 minutes'), 'Zona Caribe', 10, 'Sedan',
+     'Cash', 'Cash|', 102, 84, 18, 102, 5, 2, 4500,
+     'Calle 34 Norte 209', '20.6487', '-87.0799', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
+     'Calle Limonero 226', '20.614', '-87.075', 'Bellavista', 'Playa Caribe', 'Costa Caribe', 'MX',
+     'Q2FsbGUgMzQgTm9ydGUgMjA5fn58fn4yMC42NDg3fn58fn4tODcuMDc5OX5+fH5+QWd1YSBDbGFyYX5+fH5+UGxheWEgQ2FyaWJlfn58fn5Db3N0YSBDYXJpYmV+fnx+fk1Yfn58fn5DYWxsZSBMaW1vbmVybyAyMjZ+fnx+fjIwLjYxNH5+fH5+LTg3LjA3NX5+fH5+QmVsbGF2aXN0YX5+fH5+UGxheWEgQ2FyaWJlfn58fn5Db3N0YSBDYXJpYmV+fnx+fk1Y',
+     '110001', '110002');
+UPDATE Orders SET ORDER_TYPE = 'Ride in Progress', DRIVER_ID = 11, VEHICLE_ID = 7 WHERE ORDER_NUMBER = 'demo-ride-4';
+UPDATE Orders SET TRIP_STARTED_BY_DRIVER = 'T', TRIP_STARTED_BY_PASSENGER = 'T',
+    FECHO_STARTED_BY_DRIVER = datetime(NOW(), '-4 minutes') WHERE ORDER_NUMBER = 'demo-ride-4';
+INSERT INTO Trip_Shares (TRIP_ID, SHARE_ID, SHARER_ID, FECHO)
+SELECT ID, '1', 10, FECHO FROM Orders WHERE ORDER_NUMBER = 'demo-ride-4';
 
 -- Ana's orders at Horno Azul: one in each state and one rejected
 
@@ -374,9 +409,20 @@ INSERT INTO Raffles (ID, EVENT_TYPE, TITLE, DESCR, COSTO, DRAW_AT, PRECIO_BOLETO
     (4, 3, 'Entrega de premios', 'Conoce a los ganadores del mes.', '', datetime(NOW(), '+9 days'), 0,
      'Regalos Gratuitos Promocionales', 2, 0, 'Zona Caribe', 'https://example.com/premios', '',
      '', '', '', 0, 0, 0, 'F', '', '', '', 0),
-    (5, 0, 'Tableta de dibujo', 'Con lápiz y funda.', '20', datetime(NOW(), '-9 days'), 20,
-     'Bingo Digital', 2, 30, 'Zona Caribe', '', 'Tableta de dibujo', '', '', '', 0, 0, 0, 'T', '', '', '', 0);
-UPDATE Raffles SET WINNING_TICKET_NUMBER = '07' WHERE ID = 5;
+    (5, 0, 'Tableta de dibujo', 'Con lápiz y funda.', '20', datetime(NOW(), '+1 day'), 20,
+     'Bingo Digital', 2, 30, 'Zona Caribe', '', 'Tableta de dibujo', '', '', '', 0, 0, 0, 'F', '', '', '', 0),
+    (6, 0, 'Televisión de 50 pulgadas', 'Con barra de sonido y entrega en casa.', '30', datetime(NOW(), '+1 day'), 30,
+     'Basado en los ultimos digitos de la loteria', 3, 60, 'Zona Caribe', 'https://example.com/television', 'Televisión',
+     '', '', '', 0, 0, 0, 'F', '', '', '', 0),
+    (7, 1, 'Noche de estrellas', 'Música bajo las palmeras, con sorteo en el intermedio.', '35', datetime(NOW(), '+1 day'), 35,
+     'Bingo Digital', 2, 30, 'Zona Caribe', '', '', 'Bicicleta de montaña', 'Cena para dos', 'Entradas de cine', 1, 2, 3,
+     'F', '', '', '', 0),
+    (8, 2, 'Fiesta de la plaza', 'Juegos y regalos para toda la familia.', '', datetime(NOW(), '+1 day'), 0,
+     'Regalos Gratuitos Promocionales', 2, 0, 'Zona Caribe', 'https://example.com/plaza', 'Regalos sorpresa',
+     '', '', '', 0, 0, 0, 'F', '', '', '', 0),
+    (9, 3, 'Ganadores del verano', 'Entregamos los premios de la temporada.', '', datetime(NOW(), '+1 day'), 0,
+     'Regalos Gratuitos Promocionales', 2, 0, 'Zona Caribe', 'https://example.com/verano', '',
+     '', '', '', 0, 0, 0, 'F', '', '', '', 0);
 
 INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, FECHO, GEOFENCE, PASSENGER_ID, AMOUNT_TOTAL_PAID, AMOUNT_FOR_PLATFORM,
     PAYMENT_METHOD, CREDIT_CARD, PAID, WALLET_DESCRIPTION) VALUES
@@ -391,13 +437,33 @@ INSERT INTO Tickets (EVENT_ID, BOLETO_BASE_10, USER_ID, PRICE, ORDER_ID, BOLETO_
     (1, 117, 1, 25, (SELECT ID FROM Orders WHERE ORDER_NUMBER = 'demo-ticket-2'),
      '056700606573192180794550577307582614162315420776949279317826865256526156519765748374736399414886405662095');
 
+-- Tickets given as prizes. The last five raffles and events are over; some of these tickets have won there.
+INSERT INTO Tickets (EVENT_TYPE, EVENT_ID, BOLETO_BASE_10, USER_ID) VALUES
+    (0, 5, 7, 5), (0, 5, 31, 1), (0, 6, 318, 2), (1, 7, 17, 1), (1, 7, 4, 5), (1, 7, 62, 10), (1, 7, 8, 3), (1, 2, 38, 1);
+UPDATE Raffles SET FINALIZED = 'T', DRAW_AT = strftime('%Y-%m-%d 20:00:00', NOW(), printf('-%d days', ID * 6 - 21))
+WHERE ID BETWEEN 5 AND 9;
+UPDATE Raffles SET WINNING_TICKET_NUMBER = '07' WHERE ID = 5;
+UPDATE Raffles SET WINNING_TICKET_NUMBER = '318' WHERE ID = 6;
+UPDATE Raffles SET WINNING_TICKET_NUMBERS_PREMIO_MAYOR = '17', WINNING_TICKET_NUMBERS_PREMIO_SECUNDARIO = '04,62',
+    WINNING_TICKET_NUMBERS_PREMIO_TERCIARIO = '08,33,90' WHERE ID = 7;
+
+-- Prizes for goals of earlier periods
+INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, FECHO, GEOFENCE, PASSENGER_ID, AMOUNT_TOTAL_PAID, PAYMENT_METHOD,
+    CREDIT_CARD, PAID, RECEIPT_BASE_VERSION)
+SELECT 'WALLET', 'Wallet Admin Credit', 'PRIZE-' || GOAL || strftime('-%Y-%m-%d', NOW(), FIRST_DAY),
+    datetime(NOW(), FIRST_DAY, '+12 days'), 'Zona Caribe', USER_ID, PRIZE, 'Wallet', 'Wallet|', 'T',
+    'Goal reached: ' || NAME
+FROM (SELECT 1 AS USER_ID, 'referrals' AS GOAL, '-75 days' AS FIRST_DAY, 50 AS PRIZE, 'Referrals' AS NAME
+      UNION ALL SELECT 1, 'referrals', '-45 days', 50, 'Referrals'
+      UNION ALL SELECT 2, 'trips', '-30 days', 200, 'Trips Offered');
+
 INSERT INTO Gift_Cards (PIN, AMOUNT, EXPIRES) VALUES
     ('GIFT-100', 100, strftime('%Y-%m-%d', NOW(), '+1 year')), ('GIFT-OLD', 50, strftime('%Y-%m-%d', NOW(), '-1 day'));
 
 -- Credits that bring every wallet to its amount
 
 WITH goal (USER_ID, BALANCE) AS (
-    VALUES (1, 2000), (2, 500), (3, 1000), (4, 300), (5, 50), (7, 200), (8, 200), (9, 200))
+    VALUES (1, 2000), (2, 500), (3, 1000), (4, 300), (5, 50), (7, 200), (8, 200), (9, 200), (10, 300), (11, 250), (12, 100))
 INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, FECHO, GEOFENCE, PASSENGER_ID, AMOUNT_TOTAL_PAID, PAYMENT_METHOD,
     PAID, WALLET_DESCRIPTION)
 SELECT 'WALLET', 'Wallet Admin Credit', 'demo-credit', datetime(NOW(), '-30 minutes'), 'Zona Caribe', USER_ID,

@@ -1,0 +1,22 @@
+#pragma once
+#include <functional>
+#include <string>
+
+#include "app/platform/query.h"
+
+// Direct debit: cards that the bank's own pages take, for the customers whose record says so. The record is
+// an answer of the wallet's statement `gateway_customer`; its credentials are kept nowhere.
+namespace app {
+
+bool pays_by_direct_debit(const std::string& payment_method);
+
+// Opens the bank's pages, or tells that it can't and calls `on_refused`.
+void add_debit_card(const Record& customer, std::function<void()> on_refused);
+// Who has left those pages, or whose app has ended there, may have paid all the same: the card is then added,
+// and `on_added` is called.
+void finish_debit_card(std::function<void()> on_added);
+// Ends the bank's mandate for a card. It may be asked for again and again.
+void cancel_direct_debit(const Record& customer, const std::string& debit_token,
+                         std::function<void(bool is_cancelled)> on_end);
+
+}  // namespace app

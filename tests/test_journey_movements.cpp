@@ -1,0 +1,123 @@
+// The wallet's movements, chosen by period and kind.
+#include <gtest/gtest.h>
+
+#include "tests/phone.h"
+
+using namespace tests;
+
+namespace {
+
+struct Movements : World {
+    Movements() {
+        add("Commission for Ticket Sale", "12.5", "-1 hour");
+        add("Wallet Admin Debit", "7", "-2 hours");
+        add("Wallet Admin Credit", "31", "-40 days");
+    }
+    void add(const std::string& type, const std::string& amount, const std::string& when) {
+        run("INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, PASSENGER_ID, AMOUNT_TOTAL_PAID, PAID, "
+            "PAYMENT_METHOD, FECHO) VALUES ('WALLET','" +
+            type + "','" + type + "',5," + amount + ",'T','Wallet',datetime(NOW(),'" + when + "'))");
+        run("UPDATE Movements SET FECHO=datetime(NOW(),'" + when +
+            "') WHERE ORDER_ID=(SELECT MAX(ID) FROM Orders)");
+    }
+};
+
+Phone eva_at_movements(World& world) {
+    Phone eva(world);
+    eva.sign_in("eva@demo.test");
+    eva.open_screen("33p");
+    return eva;
+}
+
+size_t times_seen(Phone& phone, const std::string& text) {
+    const std::vector<std::string> texts = phone.texts();
+    return std::count(texts.begin(), texts.end(), text);
+}
+
+}  // namespace
+
+TEST(WalletMovements, AreChosenByPeriodAndKind) {
+    Movements world;
+    Phone eva = eva_at_movements(world);
+    eva.wait_for("Commission for Ticket Sale");
+    EXPECT_TRUE(eva.sees("Detailed Movements"));
+    EXPECT_TRUE(eva.sees("$86.5"));
+    EXPECT_TRUE(eva.sees("-$7"));
+    EXPECT_FALSE(eva.sees("$31"));
+    eva.picture("movements");
+
+    eva.touch("button_wallet_debit");
+    eva.wait_for("-$7");
+    EXPECT_FALSE(eva.sees("Commission for Ticket Sale"));
+    eva.picture("movements_debit");
+    eva.touch("button_wallet_credit");
+    eva.wait_for("Commission for Ticket Sale");
+    EXPECT_FALSE(eva.sees("-$7"));
+
+    eva.touch("Unpaid Cash Transactions");
+    eva.wait_for("There are no movements to show.");
+    eva.picture("movements_none");
+
+    eva.touch("Wallet Transactions last 30 days");
+    eva.wait_for("Commission for Ticket Sale");
+    EXPECT_TRUE(eva.sees("-$7")) << "a new period begins with all kinds";
+}
+
+TEST(WalletMovements, LeadToTheirOrder) {
+    Movements world;
+    world.run(
+        "INSERT INTO Movements (ORDER_ID, USER_ID, MTYPE, CENTS, IN_WALLET, FECHO) SELECT ID,5,"
+        "'Amount Owed to Platform from eCommerce Cash Sale',-123456789,'T',datetime(NOW(),'-1 minute') "
+        "FROM Orders LIMIT 9");
+    Phone eva(world);
+    eva.sign_in("eva@demo.test");
+    eva.open_screen("90p");
+    eva.touch("my wallet");
+    eva.wait_for("-$1,234,567.89");
+    EXPECT_TRUE(eva.sees("My Wallet"));
+    EXPECT_FALSE(eva.sees("Unpaid Cash Transactions"));
+    eva.picture("movements_summary");
+    eva.scroll_to("Commission for Ticket Sale");
+    eva.touch("Commission for Ticket Sale");
+    eva.open_screen("90p");
+    eva.touch("chosen order");
+    EXPECT_EQ(eva.text("label_answer"),
+              "Commission for Ticket Sale|Other_Icons/admin_money_icon|12.5|Wallet");
+}
+
+TEST(WalletMovements, OfOverlappingLoadsOnlyTheLatestShows) {
+    Movements world;
+    Phone eva(world);
+    eva.sign_in("eva@demo.test");
+    eva.hold_answers();
+    eva.open_screen("33p");
+    EXPECT_EQ(eva.text("label_current_balance_wallet"), "...");
+    eva.picture("movements_waiting");
+    eva.touch("Transactions summary this Month");
+    eva.touch("button_wallet_credit");
+    eva.touch("button_wallet_all");
+    eva.let_answers("", true);
+    eva.wait_for("Commission for Ticket Sale");
+    eva.pass(5);
+    EXPECT_EQ(times_seen(eva, "Commission for Ticket Sale"), 1u);
+    EXPECT_EQ(times_seen(eva, "-$7"), 1u);
+    EXPECT_TRUE(eva.sees("$86.5"));
+}
+
+TEST(WalletMovements, LockNothingWithoutAnAnswer) {
+    Movements world;
+    Phone eva(world);
+    eva.sign_in("eva@demo.test");
+    for (const char* lost : {"FROM Wallets", "FROM Movements"}) {
+        SCOPED_TRACE(lost);
+        eva.open_screen("90p");
+        eva.lose_answers(lost, 2);
+        eva.open_screen("33p");
+        eva.wait_for("We can't reach our server right now.");
+        eva.picture("movements_offline");
+        eva.touch("Transactions including Cash last 30 days");
+        eva.wait_for("We can't reach our server right now.");
+        eva.touch("Try again");
+        eva.wait_for("Commission for Ticket Sale");
+    }
+}

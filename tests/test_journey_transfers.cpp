@@ -1,0 +1,331 @@
+// Transfers from the wallet: to another user, after a one-time code, and to the own bank account.
+#include <gtest/gtest.h>
+
+#include "tests/phone.h"
+
+using namespace tests;
+
+namespace {
+
+// In cents, and what it has changed by since this began.
+class Wallet {
+  public:
+    Wallet(World& world, const std::string& user) : world_(world), user_(user), before_(now()) {}
+    long change() const { return now() - before_; }
+
+  private:
+    long now() const {
+        return std::stol(world_.value(
+            "SELECT COALESCE(SUM(CENTS),0) FROM Movements WHERE IN_WALLET='T' AND USER_ID=" + user_));
+    }
+    World& world_;
+    std::string user_;
+    long before_;
+};
+
+std::string latest_code(World& world) {
+    return world.value(
+        "SELECT substr(BODY,7) FROM Outbox WHERE TEMPLATE='Transfer code' ORDER BY ID DESC LIMIT 1");
+}
+
+std::string codes_sent(World& world) {
+    return world.value("SELECT COUNT(*) FROM Outbox WHERE TEMPLATE='Transfer code'");
+}
+
+void ask_to_send(Phone& phone, const std::string& amount, const std::string& to) {
+    phone.type("textfield_pin_gift_code", amount);
+    phone.type("textfield_email_target", to);
+    phone.touch("button_add_funds3");
+}
+
+void enter_code(Phone& phone, const std::string& code) {
+    phone.type("textfield_transfer_code", code);
+    phone.touch("Continue");
+}
+
+void ask_for_payout(Phone& phone, const std::string& amount) {
+    phone.type("textfield_amount_to_transfer", amount);
+    phone.touch("button_transfer_funds");
+}
+
+constexpr const char* sent_to_user = "That amount has been successfully transfer to the recipient address.";
+constexpr const char* told_later = "The payment has been completed successfully.";
+
+}  // namespace
+
+TEST(TransferToUser, TakesAmountAndCommissionAfterTheCode) {
+    World world;
+    const Wallet anas(world, "1"), evas(world, "5");
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    ana.open_screen("75p");
+    ana.picture("transfers");
+    ask_to_send(ana, "100.50", " Eva@Demo.TEST ");
+    ana.wait_for("Confirm Transfer Fee");
+    EXPECT_TRUE(ana.sees("$101.5. "));
+    ana.picture("transfer_confirm");
+    ana.touch("Yes");
+    ana.wait_for("Enter your Code");
+    EXPECT_EQ(ana.text("textfield_email_target"), "eva@demo.test");
+    ana.picture("transfer_code");
+
+    const std::string first_code = latest_code(world);
+    enter_code(ana, "12");
+    ana.wait_for("This code is wrong or no longer valid. Please check it, or have a new one sent.");
+    ana.touch("OK");
+    ana.touch("Send a new code");
+    ana.wait_for("A new code is on its way. The earlier one is no longer valid.");
+    if (first_code != latest_code(world)) {
+        enter_code(ana, first_code);
+        ana.wait_for("This code is wrong or no longer valid. Please check it, or have a new one sent.");
+        ana.touch("OK");
+    }
+    EXPECT_EQ(anas.change(), 0);
+
+    ana.type("textfield_transfer_code", latest_code(world));
+    ana.key("enter");
+    ana.wait_for(sent_to_user);
+    ana.picture("transfer_done");
+    EXPECT_EQ(anas.change(), -10150);
+    EXPECT_EQ(evas.change(), 10050);
+    ana.touch("OK");
+    EXPECT_FALSE(ana.can_use("button_add_funds3"));
+    EXPECT_FALSE(ana.can_use("button_transfer_funds"));
+}
+
+TEST(TransferToUser, RefusesBeforeACodeGoesOut) {
+    World world;
+    const Wallet evas(world, "5");
+    Phone ana(world, {.width = 360, .height = 640});
+    ana.sign_in("ana@demo.test");
+    ana.open_screen("75p");
+    struct Case {
+        std::string amount, to, told;
+        bool is_confirmed = true;
+    };
+    const auto refuse = [&](const Case& c) {
+        SCOPED_TRACE(c.amount + " to " + c.to);
+        ask_to_send(ana, c.amount, c.to);
+        if (c.is_confirmed) {
+            ana.wait_for("Confirm Transfer Fee");
+            ana.touch("Yes");
+        }
+        ana.wait_for(c.told);
+        ana.touch("OK");
+        EXPECT_TRUE(ana.can_use("button_add_funds3"));
+    };
+    refuse({"", "", "The amount must be greater than zero !", false});
+    refuse({"-5", "eva@demo.test", "The amount must be greater than zero !", false});
+    refuse({"5", "  ", "The username of the user who will receive the transfer is missing", false});
+    refuse({"5", "ANA@demo.test", "You cannot send money to yourself. Please check and try again."});
+    refuse({"5", "nobody@demo.test", "The recipient's username does not exist. Please check and try again."});
+    refuse(
+        {"0.99", "eva@demo.test", "The minimum transfer between wallets is $1. Please check and try again."});
+    refuse({"5000.01", "eva@demo.test",
+            "The maximum transfer between wallets is $5000. Please check and try again."});
+    // The wallet holds the amount, but not the commission too.
+    const std::string all = world.value("SELECT WALLET_BALANCE FROM Wallets WHERE USER_ID=1");
+    refuse({all, "eva@demo.test",
+            "There is not enough available balance to complete this transfer. Please check and try again."});
+    // What was sent from another phone since this one has looked counts too.
+    world.run(
+        "INSERT INTO Orders (KIND,ORDER_TYPE,PASSENGER_ID,AMOUNT_TOTAL_PAID) VALUES "
+        "('WALLET','Wallet Admin Credit',1,9990);"
+        "INSERT INTO Orders (KIND,ORDER_TYPE,PASSENGER_ID,DRIVER_ID,AMOUNT_TOTAL_PAID,WALLET_DESCRIPTION) "
+        "VALUES ('WALLET','Wallet Transfer',1,2,9990,'Ticket')");
+    refuse({"10.01", "eva@demo.test",
+            "The maximum amount of transfers allowed per day is $10000. This transfer is not allowed, please "
+            "check and try again."});
+    EXPECT_EQ(codes_sent(world), "0");
+
+    ask_to_send(ana, "10", "eva@demo.test");
+    ana.wait_for("Confirm Transfer Fee");
+    ana.touch("Yes");
+    ana.wait_for("Enter your Code");
+    ana.picture("transfer_code_small");
+    ana.key("back");  // ends the typing
+    ana.key("back");  // leaves the code, not the screen
+    EXPECT_FALSE(ana.sees("Enter your Code"));
+    EXPECT_TRUE(ana.can_use("button_add_funds3"));
+    EXPECT_EQ(evas.change(), 0);
+}
+
+// Whatever gets lost: the user is told the truth, and whoever then does what he is told has paid once.
+TEST(TransferToUser, PaysOnceWhateverGetsLost) {
+    World world;
+    const Wallet anas(world, "1"), evas(world, "5");
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    int transfers = 0;
+    const auto send_ten = [&] {
+        ask_to_send(ana, "10", "eva@demo.test");
+        for (;;) {
+            ana.wait_until(
+                [&] {
+                    for (const char* told : {"Network Error", "Confirm Transfer Fee", "Enter your Code",
+                                             "Payment on its Way", sent_to_user})
+                        if (ana.sees(told)) return true;
+                    return false;
+                },
+                "an answer");
+            if (ana.sees("Network Error")) {
+                ana.touch("OK");
+                if (!ana.sees("Enter your Code")) ask_to_send(ana, "10", "eva@demo.test");
+            } else if (ana.sees("Confirm Transfer Fee")) {
+                ana.touch("Yes");
+                ana.wait_until([&] { return !ana.sees("Confirm Transfer Fee"); }, "the question to close");
+            } else if (ana.sees("Payment on its Way")) {
+                ana.touch("Ok");
+                ana.wait_for(told_later);
+                return ana.touch("Ok");
+            } else if (ana.sees(sent_to_user)) {
+                return ana.touch("OK");
+            } else if (ana.can_use("button_check_transfer_code")) {
+                enter_code(ana, latest_code(world));
+            }
+        }
+    };
+    for (const std::string request : {"AS WALLET_BALANCE", "AS NEEDS_CODE", "/Send_Wallet_Code",
+                                      "/Check_Wallet_Code", "'Wallet Transfer'"}) {
+        for (const bool is_done : {false, true}) {
+            SCOPED_TRACE(request + (is_done ? ": lost answer" : ": lost request"));
+            ana.open_screen("75p");
+            is_done ? ana.lose_answers(request) : ana.lose_requests(request);
+            send_ten();
+            ++transfers;
+            EXPECT_EQ(anas.change(), -1100 * transfers);
+            EXPECT_EQ(evas.change(), 1000 * transfers);
+            ana.open_screen("74p");
+        }
+    }
+}
+
+TEST(TransferToUser, EndsWhenItIsLeft) {
+    World world;
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    ana.open_screen("75p");
+    ana.hold_answers("AS NEEDS_CODE");
+    ask_to_send(ana, "10", "eva@demo.test");
+    ana.wait_for("Confirm Transfer Fee");
+    ana.touch("Yes");
+    ana.open_screen("74p");
+    ana.open_screen("75p");
+    EXPECT_TRUE(ana.can_use("button_add_funds3"));
+    ana.hold_answers("AS WALLET_BALANCE");
+    ask_to_send(ana, "20", "eva@demo.test");
+    ana.let_answers("AS NEEDS_CODE");
+    ana.pass(1);
+    EXPECT_FALSE(ana.can_use("button_add_funds3"));  // the second one still waits
+    EXPECT_EQ(codes_sent(world), "0");
+    ana.let_answers("AS WALLET_BALANCE");
+    ana.wait_for("Confirm Transfer Fee");
+    EXPECT_TRUE(ana.sees("$21. "));
+}
+
+TEST(TransferToBank, PaysAmountAndFeeOutOnce) {
+    World world;
+    const Wallet celias(world, "3");
+    Phone celia(world);
+    celia.sign_in("celia@demo.test");
+    celia.open_screen("75p");
+    EXPECT_EQ(celia.text("label_transfer_to_bank2"),
+              " Transfers take up to 2 days to complete.\n\n The minimum amount to transfer is $50.\n\n The "
+              "cost per transfer is 1% plus a fixed value of $5");
+    ask_for_payout(celia, "49.99");
+    celia.wait_for("The minimum transference must at least $50");
+    celia.touch("OK");
+    ask_for_payout(celia, "1000");
+    celia.wait_for(
+        "You do not have enough balance to continue with this transfer. The amount of the transfer including "
+        "its cost is $1015");
+    celia.touch("OK");
+
+    ask_for_payout(celia, "123.45");
+    celia.wait_for("Confirm Transfer Fee");
+    EXPECT_TRUE(celia.sees("$6.2345. "));
+    celia.touch("Yes");
+    celia.wait_for(
+        "The transfer of $123.45 was sent successfully. The transfer will be completed in 2 days.");
+    celia.picture("bank_done");
+    celia.touch("OK");
+    EXPECT_EQ(celias.change(), -12968);
+    EXPECT_EQ(world.value("SELECT AMOUNT||' '||FEE FROM Bank_Payouts"), "123.45 6.23");
+    const std::string notices =
+        "SELECT group_concat(CHANNEL||' '||TARGET,', ') FROM (SELECT * FROM Outbox WHERE TEMPLATE IN "
+        "('bank_transfer','Transferencia_a_Banco') ORDER BY CHANNEL)";
+    celia.wait_until([&] { return world.value(notices).find(',') != std::string::npos; }, "both notices");
+    EXPECT_EQ(world.value(notices), "email celia@demo.test, template 529841000003");
+
+    // The answer to the booking never comes, and the app is started again.
+    ask_for_payout(celia, "100");
+    celia.wait_for("Confirm Transfer Fee");
+    celia.lose_answers("'Wallet Withdraw'", 2);
+    celia.touch("Yes");
+    celia.wait_for("Payment on its Way");
+    celia.touch("Ok");
+    ask_for_payout(celia, "100");  // out of impatience
+    celia.wait_for("An earlier payment is still on its way to our server. Please try again in a moment.");
+    const std::string folder = celia.folder();
+    { const Phone ended = std::move(celia); }
+    Phone again(world, {.folder = folder});
+    again.wait_for(told_later);
+    EXPECT_EQ(celias.change(), -12968 - 10600);
+    EXPECT_EQ(world.value("SELECT COUNT(*) FROM Bank_Payouts"), "2");
+    again.wait_until([&] { return world.value("SELECT COUNT(*) FROM (" + notices + ")") == "1"; }, "notices");
+    again.wait_until(
+        [&] { return world.value("SELECT COUNT(*) FROM Outbox WHERE TEMPLATE='bank_transfer'") == "2"; },
+        "the second notice");
+}
+
+TEST(TransferToBank, TellsNoSuccessThatTheServerRefused) {
+    World world;
+    const Wallet celias(world, "3");
+    Phone celia(world);
+    celia.sign_in("celia@demo.test");
+    celia.open_screen("75p");
+    ask_for_payout(celia, "900");
+    celia.wait_for("Confirm Transfer Fee");
+    // Meanwhile the money goes elsewhere.
+    world.run(
+        "INSERT INTO Orders (KIND,ORDER_TYPE,PASSENGER_ID,AMOUNT_TOTAL_PAID) VALUES "
+        "('WALLET','Wallet Admin Debit',3,90)");
+    celia.touch("Yes");
+    celia.wait_for("The wallet balance is too low.");
+    celia.picture("bank_refused");
+    celia.touch("Ok");
+    celia.pass(30);
+    EXPECT_EQ(celias.change(), -9000);
+    EXPECT_EQ(world.value("SELECT COUNT(*) FROM Bank_Payouts"), "0");
+    EXPECT_EQ(world.value("SELECT COUNT(*) FROM Outbox WHERE TEMPLATE='bank_transfer'"), "0");
+
+    world.run("UPDATE Users SET BANKNAME='  ' WHERE ID=3");
+    ask_for_payout(celia, "100");
+    celia.wait_for("The Bank Account data is missing. Please verify that data and try again.");
+    celia.touch("Cancel");
+    world.run("UPDATE Vehicles SET APPROVED='F'; DELETE FROM Businesses");
+    ask_for_payout(celia, "100");
+    celia.wait_for(
+        "Transfers are only available for business and vehicles owners, for more information contact us.");
+}
+
+// Who has consumed a gift code never hears that somebody has.
+TEST(GiftCode, IsStillOnItsWayAfterALostAnswer) {
+    World world;
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    const auto add = [&] {
+        ana.open_screen("74p");
+        ana.type("textfield_pin_gift_code", "GIFT-100");
+        ana.touch("button_add_funds22");
+    };
+    ana.lose_answers("'Wallet Gift Card'");
+    add();
+    ana.wait_for("Payment on its Way");
+    ana.touch("Ok");
+    ana.open_screen("75p");
+    add();
+    ana.wait_for("An earlier payment is still on its way to our server. Please try again in a moment.");
+    ana.touch("OK");
+    ana.wait_for(told_later);
+}

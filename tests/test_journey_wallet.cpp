@@ -1,0 +1,288 @@
+// The wallet: its payment methods come, prove themselves and go, and money follows them once, whatever is
+// lost.
+#include <gtest/gtest.h>
+#include <httplib.h>
+
+#include "tests/phone.h"
+
+using namespace tests;
+
+namespace {
+
+// Ana's Visa 0005 with the token "debut", for which 3.7 was charged: as the app stores it.
+constexpr const char* new_card =
+    "502276653559885581373813615946530804541188250027140547795206175330183804534247818566824387280694"
+    "204120045901322295013641975144836886126236876339766935725134359579019463960793296556326047111288"
+    "889823005557135263339072991";
+
+std::string validations(World& world) {
+    return world.value(
+        "SELECT COUNT(*)||' '||SUM(CENTS) FROM Movements WHERE USER_ID=1 AND MTYPE='Wallet Recharge'"
+        " AND ORDER_ID IN (SELECT ID FROM Orders WHERE CREDIT_CARD='Visa|0005')");
+}
+
+void add_new_card(World& world, const std::string& demo) {
+    world.run("UPDATE Settings SET PAYMENTS_DEMO='" + demo + "'");
+    world.run(std::string("INSERT INTO Cards (USER_ID, POSITION, CARD) VALUES (1, 1, '") + new_card + "')");
+    if (demo == "F")
+        world.run(
+            "INSERT INTO Gateway_Cards (CARD_TOKEN, CUSTOMER_TOKEN, LAST4, TEST_AMOUNT, PAYMENT_METHOD)"
+            " VALUES ('debut', 'a11ce000000000000000000000000001', '0005', 3.7, 'card')");
+    else
+        world.run(
+            "INSERT INTO Outbox (CHANNEL, TARGET, TEMPLATE, BODY) VALUES"
+            " ('email', 'ana@demo.test', 'Demo Credit Card Validation', 'CODE: 3.7')");
+}
+
+void tell_charge(Phone& phone, const std::string& amount) {
+    phone.touch("....0005");
+    phone.type("textfield_inputbox000_text", amount);
+    phone.touch("OK");
+}
+
+void decide_at_bank(World& world, const std::string& answer) {
+    const std::string link = world.value("SELECT URL_ID FROM Link_Payments ORDER BY ID DESC LIMIT 1");
+    httplib::Client bank(world.address());
+    const auto reply = bank.Post(("/Bank/CRes/" + link).c_str(), httplib::Params{{"answer", answer}});
+    ASSERT_TRUE(reply && reply->status == 200);
+}
+
+}  // namespace
+
+TEST(Wallet, LetsAnotherScreenAskForAMethod) {
+    World world;
+    add_new_card(world, "T");
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    ana.hold_answers("WALLET_BALANCE");
+    ana.touch("Wallet");
+    EXPECT_EQ(ana.text("label_current_ride_cash_balance"), "...");
+    ana.let_answers("WALLET_BALANCE");
+    ana.wait_for("$2,000");
+    ana.picture("wallet");
+    ana.touch("....4242");
+    EXPECT_EQ(ana.screen(), "9p") << "nobody has asked";
+    EXPECT_TRUE(ana.shows("img_chosen_method_4"));
+
+    ana.touch("Home");
+    ana.open_screen("9p");
+    ana.picture("wallet_picker");
+    EXPECT_FALSE(ana.sees("Favorite")) << "the tabs lead away from who asks";
+    ana.touch("....0005");
+    ana.wait_for("Credit Card Validation Amount");
+    ana.picture("wallet_validation");
+    ana.key("back");  // ends the typing
+    ana.key("back");
+    EXPECT_EQ(ana.screen(), "4p");
+    ana.open_screen("9p");
+    ana.touch("Configure Mercado Pago");
+    EXPECT_EQ(ana.screen(), "4p");
+    ana.open_screen("9p");
+    EXPECT_TRUE(ana.shows("img_chosen_method_3"));
+
+    ana.keep("$D_Validation_Error1", "10");
+    ana.touch("....0005");
+    ana.wait_for("Our fraud prevention system has blocked");
+}
+
+TEST(Wallet, ShowsAGuestWhatAnAccountOpens) {
+    World world;
+    Phone guest(world);
+    guest.wait_for_screen("1p");
+    guest.open_screen("9p");
+    EXPECT_EQ(guest.text("label_current_ride_cash_balance"), "$0.00");
+    for (const char* control : {"Add Funds", "Transfer", "Movements", "Gift Code", "Add Payment Method"}) {
+        guest.touch(control);
+        guest.wait_for("You need to Sign In in order to continue");
+        guest.touch("Cancel");
+    }
+    guest.touch("Add Funds");
+    guest.touch("Continue");
+    EXPECT_EQ(guest.screen(), "2p");
+}
+
+// Each request on the way may get lost, or its answer after the work was done.
+TEST(Wallet, CardProvesToBeItsUsersByATestCharge) {
+    struct Break {
+        const char *demo, *request, *answer;
+    };
+    for (const auto& [demo, request, answer] :
+         {Break{"T", "", ""}, Break{"F", "", ""}, Break{"F", "Autenticate_Card", ""},
+          Break{"F", "", "Autenticate_Card"}, Break{"F", "INSERT INTO Orders", ""},
+          Break{"F", "", "INSERT INTO Orders"}}) {
+        SCOPED_TRACE(std::string(demo) + request + "|" + answer);
+        World world;
+        add_new_card(world, demo);
+        Phone ana(world);
+        ana.sign_in("ana@demo.test");
+        ana.touch("Wallet");
+        tell_charge(ana, "3.07");
+        ana.wait_for("The provided code is not correct.");
+        ana.touch("OK");
+        EXPECT_EQ(ana.kept("$D_Validation_Error1"), "1");
+
+        if (*request) ana.lose_requests(request);
+        if (*answer) ana.lose_answers(answer);
+        tell_charge(ana, "3.70");
+        if (*request || *answer) {
+            ana.pass(1);
+            if (ana.sees("Network Error")) {
+                ana.touch("OK");
+                tell_charge(ana, "3.70");
+            } else {
+                ana.touch("Ok");  // on its way
+                ana.picture("wallet_due");
+                ana.wait_for("The payment has been completed successfully.");
+                ana.touch("Ok");
+            }
+        }
+        ana.wait_for("$2,003.7");
+        ana.wait_until([&] { return ana.shows("img_use_method_4"); }, "the new card is the first, and valid");
+        EXPECT_EQ(validations(world), "1 370");
+        EXPECT_EQ(world.value("SELECT COUNT(*) FROM Cards WHERE USER_ID=1"), "2");
+    }
+}
+
+TEST(Wallet, RemovedCardIsGoneOnlyWhenTheServerSaysSo) {
+    World world;
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    ana.touch("Wallet");
+    ana.touch("....4242");
+    EXPECT_TRUE(ana.shows("img_chosen_method_4"));
+    const auto remove = [&] {
+        ana.touch("img_remove_card_4");
+        ana.wait_for("Are you sure you want to remove this card");
+    };
+    remove();
+    ana.touch("Cancel");
+    remove();
+    ana.lose_requests("DELETE FROM Cards");
+    ana.touch("Remove");
+    ana.wait_for("Network Error");
+    EXPECT_TRUE(ana.sees("....4242"));
+    ana.lose_answers("DELETE FROM Cards");
+    ana.touch("Try again");
+    ana.wait_for("Network Error");
+    ana.touch("Cancel");
+    ana.touch("Home");
+    ana.touch("Wallet");
+    ana.wait_until([&] { return !ana.sees("....4242"); }, "the card is gone");
+    EXPECT_TRUE(ana.shows("img_chosen_method_1")) << "cash pays instead";
+    EXPECT_EQ(world.value("SELECT COUNT(*) FROM Cards WHERE USER_ID=1"), "0");
+}
+
+TEST(Wallet, LateAnswersLeaveTheNextVisitAlone) {
+    World world;
+    add_new_card(world, "T");
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    ana.touch("Wallet");
+    ana.hold_answers("INSERT INTO Orders");
+    tell_charge(ana, "3.7");
+    ana.touch("Home");
+    ana.touch("Wallet");
+    ana.wait_until([&] { return ana.shows("img_use_method_4"); }, "the server has it first already");
+    ana.touch("img_remove_card_5");
+    ana.hold_answers("DELETE FROM Cards");
+    ana.touch("Remove");
+    ana.let_answers("INSERT INTO Orders");
+    ana.wait_for("The payment has been completed successfully.");
+    ana.touch("Ok");
+    EXPECT_TRUE(ana.shows("img_wait_for_card_update")) << "the removal has no answer yet";
+    ana.let_answers();
+    ana.wait_until([&] { return !ana.sees("....4242"); }, "the other card is gone");
+    EXPECT_TRUE(ana.shows("img_remove_card_4"));
+    EXPECT_FALSE(ana.shows("img_remove_card_5")) << "each card is there once";
+}
+
+TEST(Wallet, MakesAPayerOfWhoAddsTheFirstCard) {
+    World world;
+    world.run("UPDATE Users SET ADDRESS='' WHERE ID=2");
+    Phone dario(world);
+    dario.sign_in("dario@demo.test");
+    dario.touch("Wallet");
+    dario.touch("Add Payment Method");
+    dario.wait_for("Update Profile Data");
+    dario.touch("No");
+    world.run("UPDATE Users SET ADDRESS='Calle 1' WHERE ID=2");
+    dario.lose_answers("Create_Customer_Token");
+    dario.touch("Add Payment Method");
+    dario.wait_for("Network Error");
+    dario.touch("Try again");
+    dario.wait_until([&] { return !dario.shows("img_wait_for_card_update"); },
+                     "the next screen or its notice");
+    EXPECT_EQ(world.value("SELECT COUNT(*) FROM Users JOIN Gateway_Customers ON USER_ID=Users.ID"
+                          " AND CUSTOMER_TOKEN=ZELPAY_CUSTOMER_TOKEN WHERE USER_ID=2"),
+              "1");
+}
+
+// A card by direct debit: the bank refuses, then approves, and its mandate ends with the card.
+TEST(Wallet, DebitCardComesAndGoesWithItsMandate) {
+    for (const char* lost : {"", "INSERT INTO Gateway_Cards", "INSERT INTO Orders"}) {
+        SCOPED_TRACE(lost);
+        World world;
+        world.run("UPDATE Settings SET PAYMENTS_DEMO='F'");
+        world.run(
+            "UPDATE Gateway_Customers SET PAYMENT_METHOD='Santander MX', API_KEY='u,p,1,2' WHERE USER_ID=1");
+        Phone ana(world);
+        ana.sign_in("ana@demo.test");
+        ana.touch("Wallet");
+        ana.touch("Add Payment Method");
+        ana.wait_for_screen("64p");
+        ana.pass(3);
+        ana.picture("bank");
+        decide_at_bank(world, "deny");
+        ana.pass(3);
+        EXPECT_EQ(world.value("SELECT COUNT(*) FROM Link_Payments WHERE USED='F'"), "0");
+        EXPECT_TRUE(ana.can_use("img_94602703"));
+
+        if (*lost) ana.lose_answers(lost);
+        decide_at_bank(world, "approve");
+        ana.wait_until([&] { return ana.screen() == "9p" || ana.sees("Payment on its Way"); },
+                       "the decision");
+        if (ana.screen() != "9p") ana.touch("Ok");
+        ana.wait_for_screen("9p");
+        if (ana.sees("The payment has been completed successfully.")) ana.touch("Ok");
+        ana.wait_for("$2,050");
+        const std::string card =
+            "...." + world.value("SELECT LAST4 FROM Gateway_Cards WHERE DEBIT_TOKEN<>''");
+        ana.wait_for(card);
+        EXPECT_EQ(world.value("SELECT COUNT(*) FROM Cards WHERE USER_ID=1"), "2");
+
+        EXPECT_EQ(world.value("SELECT COUNT(*)||' '||SUM(CENTS) FROM Movements WHERE USER_ID=1"
+                              " AND MTYPE='Wallet Recharge' AND CENTS=5000"),
+                  "1 5000");
+
+        ana.touch("img_remove_card_5");
+        ana.lose_requests("CancelarDomiciliacionIndi");
+        ana.touch("Remove");
+        ana.wait_for("Your bank has not confirmed yet");
+        EXPECT_TRUE(ana.sees(card)) << "its mandate lives";
+        ana.touch("Try again");
+        ana.wait_until([&] { return !ana.sees(card); }, "the card is gone");
+        EXPECT_EQ(world.value("SELECT CONFIRMED FROM Gateway_Cards WHERE DEBIT_TOKEN<>''"), "F");
+        EXPECT_EQ(ana.screen(), "9p");
+    }
+}
+
+// Who leaves the bank's pages right after paying, or whose app ends there, gets the card all the same.
+TEST(Wallet, FindsADebitCardThatWasPaidForBehindItsBack) {
+    World world;
+    world.run("UPDATE Gateway_Customers SET PAYMENT_METHOD='santander', API_KEY='u,p,1,2' WHERE USER_ID=1");
+    std::string folder;
+    {
+        Phone ana(world);
+        ana.sign_in("ana@demo.test");
+        ana.touch("Wallet");
+        ana.touch("Add Payment Method");
+        ana.wait_for_screen("64p");
+        folder = ana.folder();
+    }
+    decide_at_bank(world, "approve");
+    Phone ana(world, {.folder = folder});
+    ana.wait_for_screen("4p");
+    ana.touch("Wallet");
+    ana.wait_for("$2,050");
+    ana.wait_for("...." + world.value("SELECT LAST4 FROM Gateway_Cards WHERE DEBIT_TOKEN<>''"));
+}
