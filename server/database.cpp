@@ -58,6 +58,14 @@ void bind_values(sqlite3_stmt* command, const std::vector<std::string>& values, 
     }
 }
 
+Database::Failure failure_of(sqlite3* db) {
+    constexpr int passing[] = {SQLITE_BUSY,  SQLITE_LOCKED, SQLITE_NOMEM,
+                               SQLITE_IOERR, SQLITE_FULL,   SQLITE_CANTOPEN};
+    const int kind = sqlite3_errcode(db) & 0xFF;
+    return Database::Failure(sqlite3_errmsg(db),
+                             std::find(std::begin(passing), std::end(passing), kind) != std::end(passing));
+}
+
 // Runs the command to its end.
 Rows all_rows(sqlite3_stmt* command) {
     Rows answer;
@@ -73,7 +81,7 @@ Rows all_rows(sqlite3_stmt* command) {
             row.push_back(value_text(command, i));
         }
     }
-    if (step != SQLITE_DONE) throw Database::Failure(sqlite3_errmsg(sqlite3_db_handle(command)));
+    if (step != SQLITE_DONE) throw failure_of(sqlite3_db_handle(command));
     return answer;
 }
 
@@ -130,8 +138,7 @@ void Database::transaction(const std::function<void()>& work) {
     if (prepared_->in_transaction) return work();
     const std::lock_guard lock(writing);
     const auto command = [this](const char* sql) {
-        if (sqlite3_exec(db_, sql, nullptr, nullptr, nullptr) != SQLITE_OK)
-            throw Failure(sqlite3_errmsg(db_));
+        if (sqlite3_exec(db_, sql, nullptr, nullptr, nullptr) != SQLITE_OK) throw failure_of(db_);
     };
     command("BEGIN IMMEDIATE");
     prepared_->in_transaction = true;
@@ -187,7 +194,7 @@ Rows Database::run_commands(const std::string& sql, const std::vector<std::strin
     while (*rest) {
         sqlite3_stmt* command = nullptr;
         if (sqlite3_prepare_v3(db_, rest, -1, SQLITE_PREPARE_PERSISTENT, &command, &rest) != SQLITE_OK)
-            throw Failure(sqlite3_errmsg(db_));
+            throw failure_of(db_);
         if (!command) continue;  // blanks or a comment
         script.commands.emplace_back(command, &sqlite3_finalize);
         script.reads_only = script.reads_only && sqlite3_stmt_readonly(command);

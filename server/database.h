@@ -50,7 +50,8 @@ class Database {
 
     struct Failure : std::exception {
         std::string reason;
-        explicit Failure(std::string text) : reason(std::move(text)) {}
+        bool passes;  // the same may work later: the disk is full, or another process writes
+        explicit Failure(std::string text, bool passes_ = false) : reason(std::move(text)), passes(passes_) {}
         const char* what() const noexcept override { return reason.c_str(); }
     };
 

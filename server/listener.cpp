@@ -2,6 +2,7 @@
 
 #include <arpa/inet.h>
 #include <microhttpd.h>
+#include <csignal>
 
 #include <algorithm>
 #include <future>
@@ -96,6 +97,7 @@ int Listener::open(int port) {
         {MHD_OPTION_NOTIFY_CONNECTION, reinterpret_cast<intptr_t>(Callbacks::on_connection), nullptr},
         {MHD_OPTION_END, 0, nullptr}};
     is_closing_ = false;
+    std::signal(SIGPIPE, SIG_IGN);  // who hangs up in the middle of an answer ends nobody else's
     daemon_ = MHD_start_daemon(MHD_USE_EPOLL_INTERNAL_THREAD | MHD_ALLOW_SUSPEND_RESUME, 0, nullptr, nullptr,
                                Callbacks::on_request, this, MHD_OPTION_ARRAY, options, MHD_OPTION_END);
     if (!daemon_) throw std::runtime_error("Port " + std::to_string(port) + " is in use.");

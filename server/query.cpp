@@ -95,6 +95,7 @@ std::string run_request(const Statements& statements, const std::string& text) {
     try {
         return record_text(Database::local().run_script(*call->sql, call->values));
     } catch (const Database::Failure& failure) {
+        if (failure.passes) throw;  // no refusal: the app asks again
         return refusal_text("~~#v#~~", no_record, failure.reason);
     }
 }
@@ -199,6 +200,7 @@ void answer_script(const Request& request, Response& response) {
         }
         answer_text(response, out + ";" + variable + "_DB_WARNINGERROR=false;");
     } catch (const Database::Failure& failure) {
+        if (failure.passes) throw;
         answer_text(response, refusal_text(variable, no_record, failure.reason));
     }
 }

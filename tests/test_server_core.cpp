@@ -118,6 +118,22 @@ TEST_F(Server, WritesAllOfATextOrNothing) {
     EXPECT_EQ(Database::local().run("SELECT FIRST_NAME FROM Users").get("FIRST_NAME"), "Ana");
 }
 
+// What the app is told to be refused it never asks for again.
+TEST_F(Server, TakesAFullDiskForNoRefusal) {
+    Database database(folder_ + "/platform.db");
+    database.run("PRAGMA max_page_count=1");  // as many as there are
+    const auto passes = [&](const std::string& kind, const std::string& text) {
+        try {
+            database.run("INSERT INTO Orders (KIND, WALLET_DESCRIPTION) VALUES (?, ?)", {kind, text});
+        } catch (const Database::Failure& failure) {
+            return failure.passes ? "yes" : "no";
+        }
+        return "done";
+    };
+    EXPECT_STREQ(passes("TRIP", std::string(1000000, 'x')), "yes");
+    EXPECT_STREQ(passes("NONE", ""), "no");
+}
+
 TEST_F(Server, RefusesBadRequestsAndGoesOn) {
     EXPECT_EQ(get("/test_data.asp?Pwd=AAAA&Db=RG9kZVJveg==&DB64=AAAA"), "403 ERR");
     EXPECT_EQ(get("/test_data.asp?Pwd=ZGV2ZWxvcG1lbnQ=&Db=AAAA&DB64=AAAA"), "403 ERR");
