@@ -110,11 +110,6 @@ void pay_ticket(bool for_customer) {
     _Goto("10p");
 }
 
-void add_funds() {
-    _Pay_For_Tickets = false;
-    _Goto("10p");
-}
-
 void open_map_page() {
     _Create_Webview(true, "map", 240, 750, 480, 500, _Server_URL + "/App_Map?Lat=20.63&Lon=-87.08",
                     [](const std::string& address) { show(address); });
@@ -223,7 +218,6 @@ void create() {
         {"pay trip", [] { pay_trip(_Val(_Read_From_Disk("$D_test_trip"))); }},
         {"buy ticket", [] { pay_ticket(false); }},
         {"sell ticket", [] { pay_ticket(true); }},
-        {"add funds", add_funds},
         {"sos", ask_for_alert},
         {"zone rates", show_zone_rates},
     };

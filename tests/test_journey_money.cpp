@@ -24,7 +24,8 @@ struct Payment {
 };
 
 void top_up(Phone& ana) {
-    ana.touch("add funds");
+    ana.open_screen("9p");
+    ana.touch("Add Funds");
     ana.type("textfield_amount_to_recharge", "99.99");
     ana.touch("button_proceed_with_recharge");
     ana.touch("Yes");

@@ -31,7 +31,8 @@ TEST(TopUp, AsksForTheFeeAndFillsTheWallet) {
     World world;
     Phone ana = signed_in(world);
     const int before = cents_of(world, 1);
-    ana.touch("add funds");
+    ana.open_screen("9p");
+    ana.touch("Add Funds");
     ana.picture("top_up");
     EXPECT_TRUE(ana.sees("...."));
     for (const char* nothing : {"", "0", "-5", "x"}) {
@@ -66,6 +67,9 @@ TEST(TopUp, AsksForTheFeeAndFillsTheWallet) {
     ana.let_answers("INSERT INTO Orders");
     ana.wait_for("The payment has been completed successfully.");
     EXPECT_EQ(cents_of(world, 1) - before, 10000);
+    ana.touch("Ok");
+    EXPECT_EQ(ana.screen(), "9p");
+    ana.wait_for("$2,100");
 }
 
 TEST(TopUp, TellsWhyTheCardIsRefused) {
@@ -73,7 +77,8 @@ TEST(TopUp, TellsWhyTheCardIsRefused) {
     world.run("UPDATE Settings SET PAYMENTS_DEMO='F'; UPDATE Gateway_Customers SET BLOCKED='T'");
     Phone ana = signed_in(world, {.width = 360, .height = 640});
     const int before = cents_of(world, 1);
-    ana.touch("add funds");
+    ana.open_screen("9p");
+    ana.touch("Add Funds");
     ana.type(amount, "50");
     ana.picture("top_up_small");
     for (const int lost_before : {0, 1}) {  // a refusal that follows a lost answer is told as well
@@ -93,7 +98,8 @@ TEST(TopUp, NeedsAValidatedCard) {
     World world;
     world.run("DELETE FROM Cards");
     Phone ana = signed_in(world);
-    ana.touch("add funds");
+    ana.open_screen("9p");
+    ana.touch("Add Funds");
     EXPECT_TRUE(ana.sees("No Card"));
     EXPECT_FALSE(ana.shows(pay));
     ana.picture("top_up_no_card");
@@ -195,7 +201,8 @@ TEST(TicketPayment, OfASellerIsPaidFromHisWalletOnly) {
     EXPECT_EQ(before - cents_of(world, 1), 9900 - 990);
 
     ana.open_screen("90p");
-    ana.touch("add funds");
+    ana.open_screen("9p");
+    ana.touch("Add Funds");
     EXPECT_FALSE(ana.sees("Buying a ticket for")) << "a seller's own top-up";
     EXPECT_TRUE(ana.sees("Select Credit Card"));
 }
