@@ -95,6 +95,21 @@ void pay_trip(double job) {
     _Pay_Credit_Card_Order(job);
 }
 
+// As the ticket screens leave it.
+void pay_ticket(bool for_customer) {
+    _Event_Type = 0;
+    Sorteo_Id = "1";
+    Sorteo_Title = _Read_From_Disk("$D_test_raffle");
+    Sorteo_nBoletos = 3;
+    _Selected_Boleto_Number = "007";
+    _Pay_For_Tickets = true;
+    _Pay_For_Tickets_Amount = 99;
+    _Customer_Buying_a_ticket_Process = for_customer;
+    _Customer_Buying_a_ticket_ID = "5";
+    _Customer_Buying_a_ticket_Full_Name = "Eva Montes";
+    _Goto("10p");
+}
+
 void open_map_page() {
     _Create_Webview(true, "map", 240, 750, 480, 500, _Server_URL + "/App_Map?Lat=20.63&Lon=-87.08",
                     [](const std::string& address) { show(address); });
@@ -201,6 +216,8 @@ void create() {
         {"popup", open_popup},
         {"drive 1", [] { drive("1"); }},
         {"pay trip", [] { pay_trip(_Val(_Read_From_Disk("$D_test_trip"))); }},
+        {"buy ticket", [] { pay_ticket(false); }},
+        {"sell ticket", [] { pay_ticket(true); }},
         {"sos", ask_for_alert},
         {"zone rates", show_zone_rates},
     };

@@ -1,9 +1,196 @@
 // Money: whatever is lost on the way, everything is paid once and the user is told the truth.
 #include <gtest/gtest.h>
 
+#include <map>
+#include <memory>
+
 #include "tests/phone.h"
 
 using namespace tests;
+
+namespace {
+
+// Each request by a text that only it holds.
+const std::string ticket_check = "FROM Raffles", gift_check = "AMOUNT AS N FROM Gift_Cards",
+                  charge = "/Process_Card_Payment", booking = "INSERT INTO Orders";
+
+// One way to move money. Further ones are one more row each.
+struct Payment {
+    const char* name;
+    const char* demo;                   // "F": cards are charged
+    std::vector<std::string> requests;  // in their order; what comes before the charge or booking only asks
+    void (*pay)(Phone& ana);            // from the tests' own screen to the touch that pays
+    int ana, eva, card;  // what it moves: cents in two wallets, and those charged to Ana's card
+};
+
+void top_up(Phone& ana) {
+    ana.open_screen("9p");
+    ana.touch("Add Funds");
+    ana.type("textfield_amount_to_recharge", "99.99");
+    ana.touch("button_proceed_with_recharge");
+    ana.touch("Yes");
+}
+
+void buy_ticket_by_card(Phone& ana) {
+    ana.touch("buy ticket");
+    ana.touch("....4242");
+    ana.touch("button_proceed_with_recharge");
+    ana.touch("Yes");
+}
+
+void buy_ticket(Phone& ana) {
+    ana.touch("buy ticket");
+    ana.touch("button_proceed_with_recharge");
+}
+
+void sell_ticket(Phone& ana) {
+    ana.touch("sell ticket");
+    ana.touch("button_proceed_with_recharge");
+}
+
+void redeem_gift_code(Phone& ana) {
+    ana.open_screen("74p");
+    ana.type("textfield_pin_gift_code", "GIFT-7");
+    ana.touch("button_add_funds22");
+}
+
+void send_to_user(Phone& ana) {
+    ana.open_screen("75p");
+    ana.type("textfield_pin_gift_code", "10");
+    ana.type("textfield_email_target", "eva@demo.test");
+    ana.touch("button_add_funds3");
+    ana.touch("Yes");
+}
+
+void send_to_bank(Phone& ana) {
+    ana.open_screen("75p");
+    ana.type("textfield_amount_to_transfer", "100");
+    ana.touch("button_transfer_funds");
+    ana.touch("Yes");
+}
+
+const Payment payments[] = {
+    {"TopUp", "F", {charge, booking}, top_up, 9999, 0, 10698},
+    {"TopUpAsDemo", "T", {booking}, top_up, 9999, 0, 0},
+    {"TicketByCard", "F", {ticket_check, charge, booking}, buy_ticket_by_card, 0, 0, 10596},
+    {"TicketByCardAsDemo", "T", {ticket_check, booking}, buy_ticket_by_card, 0, 0, 0},
+    {"TicketByWallet", "F", {ticket_check, booking}, buy_ticket, -9900, 0, 0},
+    {"TicketForCustomer", "F", {ticket_check, booking}, sell_ticket, -9900 + 326, 0, 0},
+    {"GiftCode", "F", {gift_check, booking}, redeem_gift_code, 1250, 0, 0},
+    {"TransferToUser", "F", {booking}, send_to_user, -1100, 1000, 0},
+    {"TransferToBank", "F", {booking}, send_to_bank, -10600, 0, 0},
+};
+
+// What goes wrong with one of its requests.
+struct Break {
+    const char* what;
+    bool arrives;  // the server does it, and only the answer gets lost
+    int times;
+    bool ends_app;  // and starts it again
+};
+const Break breaks[] = {
+    {"the request gets lost", false, 1, false},
+    {"its answer gets lost", true, 1, false},
+    {"there is no connection for minutes", false, 7, false},
+    {"the app ends before it", false, 100, true},
+    {"the app ends after it", true, 100, true},
+};
+
+struct Sums {
+    int ana = 0, eva = 0, card = 0;
+    explicit Sums(World& world) {
+        const auto cents = [&](const char* sql) { return std::stoi(world.value(sql)); };
+        ana = cents("SELECT SUM(CENTS) FROM Movements WHERE USER_ID=1 AND IN_WALLET='T'");
+        eva = cents("SELECT SUM(CENTS) FROM Movements WHERE USER_ID=5 AND IN_WALLET='T'");
+        card = cents("SELECT COALESCE(SUM(CENTS),0) FROM Gateway_Charges");
+    }
+};
+
+class Money : public testing::TestWithParam<Payment> {
+  protected:
+    Money() {
+        world.run(
+            "UPDATE Settings SET ADMIN_COMMISSION_TICKET_SALE=0.033, WALLET_TRANSFER_OTP_VERIFICATION='F',"
+            " PAYMENTS_DEMO='" +
+            std::string(GetParam().demo) +
+            "';"
+            "UPDATE Vehicles SET OWNER_ID=1 WHERE ID=1;"  // only such users have a bank to send to
+            "UPDATE Users SET (BANKACCOUNTHOLDERNAME, BANKNAME, ACCOUNTNUMBER, BIC_SWIFT_CODE, BANKLOCATION) "
+            "="
+            " (SELECT BANKACCOUNTHOLDERNAME, BANKNAME, ACCOUNTNUMBER, BIC_SWIFT_CODE, BANKLOCATION"
+            "  FROM Users WHERE ID=3) WHERE ID=1");
+        ana = std::make_unique<Phone>(world);
+        ana->sign_in("ana@demo.test");
+    }
+
+    void start_again() {
+        const std::string folder = ana->folder();
+        ana.reset();
+        ana = std::make_unique<Phone>(world, PhoneOptions{.folder = folder});
+        ana->wait_for_screen("4p");
+    }
+
+    void pay(const std::string& request, const Break& broken) {
+        ana->open_screen("90p");
+        broken.arrives ? ana->lose_answers(request, broken.times) : ana->lose_requests(request, broken.times);
+        GetParam().pay(*ana);
+        if (broken.ends_app) return start_again();
+        if (broken.times > 1) ana->pass(300);
+    }
+
+    // Reads on until it is told.
+    void wait_to_read(const std::string& text) {
+        const auto is_told = [&] {
+            if (ana->sees("Payment on its Way")) ana->touch("Ok");
+            return ana->sees(text);
+        };
+        ana->wait_until(is_told, "\"" + text + "\"");
+    }
+
+    World world;
+    std::unique_ptr<Phone> ana;
+};
+
+}  // namespace
+
+TEST_P(Money, IsPaidOnceWhateverGetsLost) {
+    const Payment& payment = GetParam();
+    for (const std::string& request : payment.requests) {
+        for (const Break& broken : breaks) {
+            SCOPED_TRACE(request + ": " + broken.what);
+            world.run(
+                "DELETE FROM Tickets WHERE BOLETO_BASE_10=7;"
+                "DELETE FROM Gift_Cards WHERE PIN='GIFT-7';"
+                "INSERT INTO Gift_Cards (PIN, AMOUNT, EXPIRES) VALUES ('GIFT-7', 12.5, '2030-01-01')");
+            const Sums before(world);
+            pay(request, broken);
+
+            const bool only_asks = request != charge && request != booking;
+            const bool is_given_up = request == charge && !broken.arrives && broken.times > 1;
+            const bool is_paid = !only_asks && !is_given_up;
+            if (is_paid) {
+                wait_to_read("successfully");
+            } else if (is_given_up) {
+                wait_to_read("Your payment could not be processed.");
+                EXPECT_EQ(world.value("SELECT DESCRIPTION FROM Gateway_Charges ORDER BY rowid DESC"),
+                          "Given up")
+                    << "so that no charge can come later";
+            } else if (!broken.ends_app) {
+                wait_to_read("Network Error");
+            }
+            ana->pass(130);  // whatever is still on its way arrives
+            const Sums now(world);
+            EXPECT_EQ(now.ana - before.ana, is_paid ? payment.ana : 0);
+            EXPECT_EQ(now.eva - before.eva, is_paid ? payment.eva : 0);
+            EXPECT_EQ(now.card - before.card, is_paid ? payment.card : 0);
+            if (HasFailure()) return;
+            if (!only_asks || !broken.ends_app) ana->key("back");  // closes the message
+        }
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Every, Money, testing::ValuesIn(payments),
+                         [](const auto& row) { return std::string(row.param.name); });
 
 TEST(GiftCode, FillsTheWalletOnce) {
     World world;

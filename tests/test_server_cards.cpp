@@ -128,6 +128,8 @@ TEST_F(Cards, ARepeatedPaymentIsChargedOnce) {
     EXPECT_EQ(sql("SELECT COUNT(*)||'x'||SUM(CENTS) FROM Gateway_Charges WHERE ORDER_NUMBER='N1'"),
               "1x10800");
     EXPECT_EQ(pay(card, "5", "N1"), R"({"response":"error: Order_Number_in_Use"})");
+    sql("INSERT INTO Gateway_Charges (ORDER_NUMBER,DESCRIPTION) VALUES ('N4','Given up')");
+    EXPECT_EQ(pay(card, "500", "N4"), R"({"response":"error: Order_Number_in_Use"})") << "it comes too late";
     for (const char* cents : {"", "0", "-5", "10.5", "1e3"})
         EXPECT_EQ(pay(card, cents, "N2"), R"({"response":"error: Wrong_Amount"})") << cents;
     sql("UPDATE Gateway_Customers SET BLOCKED='T'");

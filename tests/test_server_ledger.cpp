@@ -169,8 +169,8 @@ TEST_F(Ledger, EveryEventLeavesItsBalancesOnce) {
          "0",
          "50"},
         {"plan", {event("Payment for Business Plan", "W", 3, "49.99")}, "100", "0", "0.01"},
-        {"ticket by wallet may come before the money",
-         {event("Wallet Debit - Purchase Ticket", "W", 2, "10")},
+        {"a customer's ticket, paid by a seller, may come before the money",
+         {event("Wallet Debit - Purchase Ticket", "W", 2, "10", ", FOR_ORDER_NUMBER", ", 'transfer'")},
          "100",
          "-10",
          "50"},
@@ -328,6 +328,7 @@ TEST_F(Ledger, RefusesWhatIsNotCoveredAndWritesNothing) {
         {event("Wallet Transfer", "W", 1, "100.01", ", DRIVER_ID", ", 2"), short_balance},
         {event("Wallet Withdraw", "W", 2, "0.01"), short_balance},
         {event("Payment for Business Plan", "W", 3, "51"), short_balance},
+        {event("Wallet Debit - Purchase Ticket", "W", 2, "10"), short_balance},
         {"UPDATE Users SET CITY='' WHERE ID=1;" + order("Wallet", "T") + ";" +
              event("Wallet Withdraw", "W", 1, "61"),
          short_balance},

@@ -7,6 +7,8 @@
 #include "app/display/visit.h"
 #include "app/platform/gateway.h"
 #include "app/platform/outbox.h"
+#include "app/platform/settings.h"
+#include "app/values/dates.h"
 #include "app/values/dictionary.h"
 #include "app/values/globals.h"
 #include "app/values/numbers.h"
@@ -21,18 +23,6 @@ constexpr const char* kind = "payment";  // of its due booking
 
 Response Resp_Recharge_Payment_Posted{"Resp_Recharge_Payment_Posted"};
 
-struct Asker {
-    VisitOf visit = VisitOf::request();
-    std::function<void(const PaymentEnd&)> on_end;
-};
-std::map<std::string, Asker> askers;  // by order number
-
-// ---- the end
-
-PaymentEnd done(const Record& answer) {
-    return {How::done, "", _Word("The payment has been completed successfully."), answer};
-}
-
 PaymentEnd refused(const std::string& title, const std::string& text) {
     return {How::refused, title, text, {}};
 }
@@ -41,20 +31,40 @@ PaymentEnd not_completed() {
     return refused(_Word("Payment not Completed"), _Word("Your payment could not be processed."));
 }
 
-PaymentEnd late() {
-    return {
-        How::late,
-        _Word("Payment on its Way"),
-        _Word(
-            "There is no connection right now. Your payment is kept on this phone and goes through once, as "
-            "soon as our server can be reached."),
-        {}};
+struct Asker {
+    VisitOf visit = VisitOf::request();
+    double user = UserID;
+    std::function<void(const PaymentEnd&)> on_end;
+    PaymentEnd unless_booked = not_completed();  // as the card gateway said it
+};
+std::map<std::string, Asker> askers;  // by order number
+
+// ---- the end
+
+PaymentEnd booked(const Record& answer) {
+    const bool is_in_wallet =
+        answer.has("ORDER_TYPE") && answer["ORDER_TYPE"][1].text() == "Wallet Admin Credit";
+    if (!is_in_wallet) return {How::done, "", _Word("The payment has been completed successfully."), answer};
+    return {How::in_wallet, _Word("Not for Sale any more"),
+            _Word("Somebody else was faster, or the sale has ended. The amount that your card was charged is "
+                  "in your wallet now."),
+            answer};
 }
 
-PaymentEnd end_of(const Response& booking) {
+PaymentEnd late() {
+    return {How::late,
+            _Word("Payment on its Way"),
+            _Word("There is no connection right now. Your payment is kept on this phone and settled as soon "
+                  "as our server can be reached. You will be told then, and nothing is paid twice."),
+            {}};
+}
+
+PaymentEnd end_of(const std::string& number, const Response& booking) {
     if (booking.DB_WARNINGERROR == true)
         return refused(_Word("Payment not Completed"), _Word(booking.DB_WARNINGERRORMESSAGE));
-    return booking.found() ? done(booking.DB_REC) : not_completed();
+    if (booking.found()) return booked(booking.DB_REC);
+    const auto asker = askers.find(number);
+    return asker == askers.end() ? not_completed() : asker->second.unless_booked;
 }
 
 void end(const std::string& number, const PaymentEnd& how) {
@@ -62,6 +72,7 @@ void end(const std::string& number, const PaymentEnd& how) {
     if (found == askers.end()) return whatever_shows([&] { tell_payment(how); });
     const Asker asker = std::move(found->second);
     askers.erase(found);
+    if (asker.user != UserID) return;  // it is no business of the next one
     asker.visit.run([&] {
         asker.on_end(how);
         if (visit_is_over()) whatever_shows([&] { tell_payment(how); });
@@ -70,9 +81,8 @@ void end(const std::string& number, const PaymentEnd& how) {
 
 void hear_booking(const DueNews& news) {
     const std::string number = news.parameters.back().second;
-    if (!news.is_answered) return end(number, late());
-    if (news.user == UserID) return end(number, end_of(news.response));
-    askers.erase(number);
+    if (news.user != UserID) return void(askers.erase(number));
+    end(number, news.is_answered ? end_of(number, news.response) : late());
 }
 const bool hears_bookings = (on_due_news(kind, hear_booking), true);
 
@@ -101,28 +111,49 @@ PaymentEnd refusal(const std::string& reply) {
 struct Charge {
     CardCharge card;
     DueId booking = 0;
-    int attempts = 0;
+    double began = _Timer();
+    bool is_repeated = false;
 
     // An answer that never came is no refusal: the same number is asked for again, and charged once.
     void start() const {
         charge_card(card, Resp_Recharge_Payment_Posted, [charge = *this] { charge.take_reply(); });
     }
     void take_reply() const {
+        constexpr double patience_ms = 10000;
         const bool has_reply = !Resp_Recharge_Payment_Posted.failed();
-        if (!has_reply && attempts < most_attempts) return again();
-        // Without a reply the booking finds out, and closes the number.
-        if (!has_reply || card_was_charged(Resp_Recharge_Payment_Posted)) return send_due(booking);
-        forget_due(booking);
-        end(card.order_number, refusal(Resp_Recharge_Payment_Posted.text()));
+        if (!has_reply && _Timer() - began < patience_ms) return again();
+        const bool is_refused = has_reply && !card_was_charged(Resp_Recharge_Payment_Posted);
+        const PaymentEnd how = is_refused ? refusal(Resp_Recharge_Payment_Posted.text()) : not_completed();
+        if (is_refused && !is_repeated) {
+            forget_due(booking);
+            return end(card.order_number, how);
+        }
+        // A request whose answer got lost may still charge the card: the booking finds out, and closes the
+        // number.
+        if (const auto asker = askers.find(card.order_number); asker != askers.end())
+            asker->second.unless_booked = how;
+        send_due(booking);
     }
     void again() const {
         constexpr double pause_ms = 2000;
-        _Timer_Create(pause_ms, [next = Charge{card, booking, attempts + 1}] { next.start(); });
+        _Timer_Create(pause_ms, [next = Charge{card, booking, began, true}] { next.start(); });
     }
-    static constexpr int most_attempts = 2;
 };
 
 }  // namespace
+
+bool can_begin_payment() {
+    if (is_due(UserID)) {
+        deliver_what_is_due();
+        _Msgbox(_Word("Payment on its Way"),
+                _Word("An earlier payment is still on its way to our server. Please try again in a moment."));
+        return false;
+    }
+    if (App_Settings_Ready) return true;
+    Get_App_Settings();
+    network_error();
+    return false;
+}
 
 void pay(const Payment& payment, std::function<void(const PaymentEnd&)> on_end) {
     const std::string number = new_order_number();
@@ -137,9 +168,8 @@ void pay(const Payment& payment, std::function<void(const PaymentEnd&)> on_end) 
 }
 
 void tell_payment(const PaymentEnd& how, std::function<void()> then) {
-    _Msgbox(how.title, how.text, _Word("Ok"), "", "", [then](const MsgboxEvent&) {
-        if (then) then();
-    });
+    if (!then) return _Msgbox(how.title, how.text, _Word("Ok"));  // without a listener it outlives the screen
+    _Msgbox(how.title, how.text, _Word("Ok"), "", "", [then](const MsgboxEvent&) { then(); });
 }
 
 }  // namespace app

@@ -11,7 +11,8 @@ namespace app {
 struct Payment {
     // Books it, once for its order number 'ON' however often it is sent, and answers a row when it is booked.
     // After a card charge it books only what was charged under that number, and closes the number: what
-    // hasn't been charged by then never is.
+    // hasn't been charged by then never is. Where the money went to the wallet instead, because what it was
+    // for is gone, the row's ORDER_TYPE says "Wallet Admin Credit".
     Statement booking;
     Parameters values;        // of the booking; ON is added
     double card_total = 0;    // charged to the selected card first; 0: no card is
@@ -19,14 +20,18 @@ struct Payment {
 };
 
 struct PaymentEnd {
+    // in_wallet: the card was charged for something that is gone, so the wallet holds the money.
     // late: no answer came. The payment stays on this phone until it is settled; the user is told again then.
-    enum class How { done, refused, late } how = How::done;
+    enum class How { done, refused, in_wallet, late } how = How::done;
     std::string title, text;  // for the user, in words
     Record answer;            // of the booking
 
     bool is_done() const { return how == How::done; }
 };
 
+// Ask before something new is paid. False, and the user is told, while an earlier payment is still on its way
+// to the server, which tells of wallet, codes and tickets without it, or while no fees and limits are known.
+bool can_begin_payment();
 // Keep the screen locked until `on_end` is called, once. Who has left the screen by then, or the app, is told
 // by a message instead.
 void pay(const Payment&, std::function<void(const PaymentEnd&)> on_end);

@@ -1,7 +1,6 @@
 // Gift codes: puts what a code is worth into the wallet.
 #include "app/runtime.h"
 #include "form74_portrait.sql.h"
-#include "screens/wallet/form75_portrait.h"
 
 namespace app::form74 {
 
@@ -49,7 +48,7 @@ static void Pin_Data_Received(const std::string& pin) {
 }
 
 static void button_add_funds22_onRelease() {
-    if (payment_is_on_its_way()) return;  // with this very code, perhaps, which would read as consumed
+    if (!can_begin_payment()) return;  // this very code may be on its way, and would read as consumed
     const std::string pin = _Get_Text(textfield_pin_gift_code);
     wait_for_server(true);
     _DB_Retrieve_Light(_Server_URL, sql::gift_card, {{"pin", pin}}, Resp_Pin_Data,

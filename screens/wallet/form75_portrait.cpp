@@ -1,20 +1,8 @@
 // Transfers: sends money from the wallet to another user, after a one-time code, or to the own bank account.
-#include "screens/wallet/form75_portrait.h"
-
 #include "app/runtime.h"
 #include "form75_portrait.sql.h"
 
-namespace app {
-
-bool payment_is_on_its_way() {
-    if (!is_due(UserID)) return false;
-    deliver_what_is_due();
-    _Msgbox(_Word("Payment on its Way"),
-            _Word("An earlier payment is still on its way to our server. Please try again in a moment."));
-    return true;
-}
-
-namespace form75 {
+namespace app::form75 {
 
 static Response Resp_Verify_Email_Target{"Resp_Verify_Email_Target"};
 static Response Resp_Send_Wallet_Code{"Resp_Send_Wallet_Code"},
@@ -57,15 +45,6 @@ static std::function<void()> unless_left(std::function<void()> next) {
     return [next = std::move(next), asked_by = transfers_begun] {
         if (!visit_is_over() && asked_by == transfers_begun) next();
     };
-}
-
-// Fees and limits that haven't arrived would make the transfer free.
-static bool can_begin() {
-    if (payment_is_on_its_way()) return false;
-    if (App_Settings_Ready) return true;
-    Get_App_Settings();
-    network_error();
-    return false;
 }
 
 static void read_balance(std::function<void()> next) {
@@ -232,7 +211,7 @@ static void _Wallet_Transfer_Step2a() {
 }
 
 static void button_add_funds3_onRelease() {
-    if (!can_begin()) return;
+    if (!can_begin_payment()) return;
     show_busy(true);
     read_balance(_Wallet_Transfer_Step2a);
 }
@@ -329,7 +308,7 @@ static void _Wallet_Transfer_Funds_Step1A() {
 }
 
 static void button_transfer_funds_onRelease() {
-    if (!can_begin()) return;
+    if (!can_begin_payment()) return;
     show_busy(true);
     _DB_Retrieve_Light(_Server_URL, sql::bank_data, {{"UID", UserID}}, Resp_Verify_Bank_Data,
                        unless_left(_Wallet_Transfer_Funds_Step1A));
@@ -407,5 +386,4 @@ static void form75_Portrait_scene_beforeLoad() {
 static const Screen screen{
     {.number = 75, .create = create, .before_load = form75_Portrait_scene_beforeLoad, .back = back}};
 
-}  // namespace form75
-}  // namespace app
+}  // namespace app::form75

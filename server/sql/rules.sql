@@ -65,6 +65,8 @@ BEGIN
 
     SELECT RAISE(ABORT, 'The wallet balance is too low.')
     WHERE (NEW.KIND = 'WALLET' AND NEW.ORDER_TYPE IN ('Wallet Transfer', 'Wallet Withdraw', 'Payment for Business Plan')
+           -- A customer's ticket is paid with what a seller has just given for it.
+           OR NEW.ORDER_TYPE = 'Wallet Debit - Purchase Ticket' AND NEW.FOR_ORDER_NUMBER = ''
            OR NEW.KIND = 'STORE' AND NEW.PAYMENT_METHOD = 'Wallet')
       AND COALESCE((SELECT SUM(CENTS) FROM Movements WHERE USER_ID = NEW.PASSENGER_ID AND IN_WALLET = 'T'), 0)
           < WHOLE_CENTS(NEW.AMOUNT_TOTAL_PAID);

@@ -1,0 +1,208 @@
+// The payment screen: filling the wallet, and paying a ticket for oneself or for a customer.
+#include <gtest/gtest.h>
+
+#include "tests/phone.h"
+
+using namespace tests;
+
+namespace {
+
+const std::string pay = "button_proceed_with_recharge", amount = "textfield_amount_to_recharge";
+
+Phone signed_in(World& world, const PhoneOptions& options = {}) {
+    Phone ana(world, options);
+    ana.sign_in("ana@demo.test");
+    ana.open_screen("90p");
+    return ana;
+}
+
+int cents_of(World& world, int user) {
+    return std::stoi(world.value("SELECT SUM(CENTS) FROM Movements WHERE IN_WALLET='T' AND USER_ID=" +
+                                 std::to_string(user)));
+}
+
+std::string owner_of_ticket(World& world) {
+    return world.value("SELECT USER_ID FROM Tickets WHERE EVENT_ID=1 AND BOLETO_BASE_10=7");
+}
+
+}  // namespace
+
+TEST(TopUp, AsksForTheFeeAndFillsTheWallet) {
+    World world;
+    Phone ana = signed_in(world);
+    const int before = cents_of(world, 1);
+    ana.open_screen("9p");
+    ana.touch("Add Funds");
+    ana.picture("top_up");
+    EXPECT_TRUE(ana.sees("...."));
+    for (const char* nothing : {"", "0", "-5", "x"}) {
+        ana.type(amount, nothing);
+        ana.touch(pay);
+        EXPECT_TRUE(ana.can_use(pay)) << nothing;
+    }
+    const std::pair<const char*, const char*> refused[] = {
+        {"5000.01", "The maximum amount for a single recharge is $5000. "},
+        {"49.99", "The minimum amount for a single recharge is $50. "}};
+    for (const auto& [typed, why] : refused) {
+        ana.type(amount, typed);
+        ana.touch(pay);
+        EXPECT_TRUE(ana.sees(why));
+        ana.touch("OK");
+    }
+    ana.type(amount, "100");
+    ana.touch(pay);
+    EXPECT_TRUE(ana.sees("To top up $100, you will be charged $107. Do you want to continue ?"));
+    ana.picture("top_up_fee");
+    ana.touch("No");
+    EXPECT_TRUE(ana.can_use(pay));
+    EXPECT_EQ(cents_of(world, 1), before);
+
+    ana.touch(pay);
+    ana.hold_answers("INSERT INTO Orders");
+    ana.touch("Yes");
+    ana.picture("top_up_under_way");
+    EXPECT_FALSE(ana.can_use(pay));
+    ana.key("back");
+    EXPECT_EQ(ana.screen(), "10p");
+    ana.let_answers("INSERT INTO Orders");
+    ana.wait_for("The payment has been completed successfully.");
+    EXPECT_EQ(cents_of(world, 1) - before, 10000);
+    ana.touch("Ok");
+    EXPECT_EQ(ana.screen(), "9p");
+    ana.wait_for("$2,100");
+}
+
+TEST(TopUp, TellsWhyTheCardIsRefused) {
+    World world;
+    world.run("UPDATE Settings SET PAYMENTS_DEMO='F'; UPDATE Gateway_Customers SET BLOCKED='T'");
+    Phone ana = signed_in(world, {.width = 360, .height = 640});
+    const int before = cents_of(world, 1);
+    ana.open_screen("9p");
+    ana.touch("Add Funds");
+    ana.type(amount, "50");
+    ana.picture("top_up_small");
+    for (const int lost_before : {0, 1}) {  // a refusal that follows a lost answer is told as well
+        ana.touch(pay);
+        if (lost_before) ana.lose_answers("/Process_Card_Payment");
+        ana.touch("Yes");
+        ana.wait_for("Your credit card payments are currently blocked by our fraud control system.");
+        ana.picture("top_up_refused_small");
+        ana.touch("Ok");
+        EXPECT_TRUE(ana.can_use(pay));
+        EXPECT_EQ(ana.text(amount), "50");
+    }
+    EXPECT_EQ(cents_of(world, 1), before);
+}
+
+TEST(TopUp, NeedsAValidatedCard) {
+    World world;
+    world.run("DELETE FROM Cards");
+    Phone ana = signed_in(world);
+    ana.open_screen("9p");
+    ana.touch("Add Funds");
+    EXPECT_TRUE(ana.sees("No Card"));
+    EXPECT_FALSE(ana.shows(pay));
+    ana.picture("top_up_no_card");
+    ana.open_screen("90p");
+    ana.touch("buy ticket");
+    EXPECT_TRUE(ana.can_use(pay)) << "from the wallet";
+}
+
+TEST(TicketPayment, TakesThePriceFromTheWallet) {
+    World world;
+    Phone ana = signed_in(world);
+    ana.keep("$D_test_raffle", "Bicicleta de playa con canasta, luces y casco para toda la familia");
+    ana.lose_requests("FROM Wallets");
+    ana.touch("buy ticket");
+    ana.picture("ticket");
+    ana.lose_requests("FROM Wallets");
+    ana.touch(pay);
+    EXPECT_TRUE(ana.sees("Network Error")) << "nobody pays from a balance that isn't known";
+    ana.touch("OK");
+    world.run("UPDATE Raffles SET DRAW_AT=datetime(NOW(),'+29 minutes') WHERE ID=1");
+    ana.touch(pay);
+    EXPECT_TRUE(ana.sees("There are no more sales available for this event"));
+    ana.touch("OK");
+    world.run("UPDATE Raffles SET DRAW_AT=datetime(NOW(),'+2 hours') WHERE ID=1");
+
+    ana.open_screen("90p");
+    ana.touch("buy ticket");
+    const int before = cents_of(world, 1);
+    ana.touch_twice(pay);
+    ana.wait_for("The payment has been completed successfully.");
+    ana.touch("Ok");
+    EXPECT_EQ(before - cents_of(world, 1), 9900);
+    EXPECT_EQ(owner_of_ticket(world), "1");
+    EXPECT_EQ(world.value("SELECT WALLET_DESCRIPTION FROM Orders ORDER BY ID DESC LIMIT 1"),
+              "Sorteo [" + ana.kept("$D_test_raffle") + "] Boleto [007] Id [1]");
+
+    // The wallet was emptied elsewhere since the screen has asked for its balance.
+    world.run("DELETE FROM Tickets WHERE BOLETO_BASE_10=7");
+    ana.open_screen("90p");
+    ana.touch("buy ticket");
+    world.run(
+        "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, AMOUNT_TOTAL_PAID)"
+        " SELECT 'WALLET', 'Wallet Admin Debit', 1, WALLET_BALANCE-98.99 FROM Wallets WHERE USER_ID=1");
+    ana.touch(pay);
+    ana.wait_for("The wallet balance is too low.");
+    ana.touch("Ok");
+    ana.open_screen("90p");
+    ana.touch("buy ticket");
+    ana.touch(pay);
+    EXPECT_TRUE(ana.sees("You do not have enough balance to continue with this purchase!"));
+    EXPECT_EQ(cents_of(world, 1), 9899);
+    EXPECT_EQ(owner_of_ticket(world), "");
+}
+
+TEST(TicketPayment, PutsIntoTheWalletWhatACardPaidForASoldTicket) {
+    World world;
+    world.run("UPDATE Settings SET PAYMENTS_DEMO='F'");
+    Phone ana = signed_in(world);
+    const int before = cents_of(world, 1);
+    ana.touch("buy ticket");
+    ana.touch("....4242");
+    ana.touch(pay);
+    EXPECT_TRUE(ana.sees("To pay $99, you will be charged $105.96. "));
+    ana.hold_answers("/Process_Card_Payment");
+    ana.touch("Yes");
+    const std::string sell = "INSERT INTO Tickets (EVENT_ID, BOLETO_BASE_10, USER_ID) VALUES (1, 7, 5)";
+    world.run(sell);
+    ana.let_answers("/Process_Card_Payment");
+    ana.wait_for("The amount that your card was charged is in your wallet now.");
+    ana.picture("ticket_gone");
+    ana.touch("Ok");
+    EXPECT_EQ(cents_of(world, 1) - before, 10596);
+
+    ana.open_screen("90p");
+    ana.touch("buy ticket");
+    ana.touch(pay);
+    EXPECT_TRUE(ana.sees("This ticket is already sold. Please choose another number."));
+}
+
+TEST(TicketPayment, OfASellerIsPaidFromHisWalletOnly) {
+    World world;
+    Phone ana = signed_in(world);
+    ana.touch("sell ticket");
+    EXPECT_TRUE(ana.sees("Buying a ticket for"));
+    EXPECT_TRUE(ana.sees("Eva Montes"));
+    EXPECT_FALSE(ana.sees("...."));
+    ana.picture("ticket_for_customer");
+
+    // The customer may owe something, and neither pays nor keeps anything now.
+    world.run(
+        "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, AMOUNT_TOTAL_PAID)"
+        " VALUES ('WALLET', 'Wallet Admin Debit', 5, 80)");
+    const int owed = cents_of(world, 5), before = cents_of(world, 1);
+    ana.touch(pay);
+    ana.wait_for("The payment has been completed successfully.");
+    ana.touch("Ok");
+    EXPECT_EQ(owner_of_ticket(world), "5");
+    EXPECT_EQ(cents_of(world, 5), owed);
+    EXPECT_EQ(before - cents_of(world, 1), 9900 - 990);
+
+    ana.open_screen("90p");
+    ana.open_screen("9p");
+    ana.touch("Add Funds");
+    EXPECT_FALSE(ana.sees("Buying a ticket for")) << "a seller's own top-up";
+    EXPECT_TRUE(ana.sees("Select Credit Card"));
+}
