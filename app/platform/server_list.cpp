@@ -77,17 +77,25 @@ void ServerList::look_for_server() {
 
 // ---- rows
 
+// The page shows through the rows, and the shadows of cards.
+static void add_clear(const std::function<void()>& add_rows) {
+    if (!add_rows) return;
+    const engine::Color others = std::exchange(style_now.row_color, look::clear);
+    add_rows();
+    style_now.row_color = others;
+}
+
 void ServerList::begin_rows() {
     _Delete_All_Rows(table);
-    if (parts_.add_head) parts_.add_head();
+    add_clear(parts_.add_head);
 }
 
 void ServerList::put_rows(const std::function<void()>& add_rows) {
     waiting_.show(false);
     const engine::Point left_at = engine::scroll_position(table);
     begin_rows();
-    add_rows();
-    if (parts_.add_foot) parts_.add_foot();
+    add_clear(add_rows);
+    add_clear(parts_.add_foot);
     engine::scroll_to(table, left_at);
 }
 
@@ -110,10 +118,8 @@ void ServerList::show_answer(const Response& response, std::function<void()> add
 }
 
 void ServerList::add_message(bool is_offline) {
-    const engine::Color others = std::exchange(style_now.row_color, look::clear);
     const std::string text = is_offline ? _Word("We can't reach our server right now.") : nothing;
     _Insert_Row(table, 0, is_offline ? 260 : 200, true, message_row, text, is_offline);
-    style_now.row_color = others;
 }
 
 void ServerList::draw(const RowEvent& event) {

@@ -33,9 +33,10 @@ static std::string kind_of(double row) {
     return _Word("Business Delivery");
 }
 
-static void draw_place(double y, const std::string& word, const std::string& address) {
-    text("ride_place_word", 16, y, 56, 20, word, look::strong, look::ink);
-    text("ride_place", 76, y, look::inner_width - 92, 20, address, look::body, look::ink);
+static void draw_place(const std::string& name, double y, const std::string& word,
+                       const std::string& address) {
+    text(name + "_word", 16, y, 56, 20, word, look::strong, look::ink);
+    text(name, 76, y, look::inner_width - 92, 20, address, look::body, look::ink);
 }
 
 static void table_7784192_onRowRender(const RowEvent& event) {
@@ -52,8 +53,8 @@ static void table_7784192_onRowRender(const RowEvent& event) {
     text("ride_vehicle", 16, 78, look::inner_width - 32, 20,
          vehicle.empty() ? _Word("Waiting for a driver") : vehicle, look::body,
          vehicle.empty() ? look::warning : look::ink);
-    draw_place(104, _Word("From:"), ride["ADR1"][n]);
-    draw_place(130, _Word("To:"), ride["ADR2"][n]);
+    draw_place("ride_from", 104, _Word("From:"), ride["ADR1"][n]);
+    draw_place("ride_to", 130, _Word("To:"), ride["ADR2"][n]);
     text("ride_payment", 16, 162, 260, 20,
          _Word("Payment Method:") + " " + replace_plain(ride["CREDIT_CARD"][n], "|", " "), look::caption,
          look::muted);
@@ -61,16 +62,19 @@ static void table_7784192_onRowRender(const RowEvent& event) {
          engine::Align::right);
 }
 
-static void Active_Current_Rides_Received() {
-    if (rides.record.RECORDCOUNT == 0) return button_initiate_new_ride_onRelease();
+static void add_rides() {
     _Visible(button_initiate_new_ride, true);
     for (double row = 1; row <= rides.record.RECORDCOUNT; ++row)
         _Insert_Row(rides.table, 0, row_height, true, row);
 }
 
+static void Active_Current_Rides_Received() {
+    if (Resp_Active_Current_Rides.none()) return button_initiate_new_ride_onRelease();
+    rides.show_answer(Resp_Active_Current_Rides, add_rides);
+}
+
 static void load() {
-    rides.fill(sql::active_rides, {{"UID", UserID}}, Resp_Active_Current_Rides,
-               Active_Current_Rides_Received);
+    rides.ask(sql::active_rides, {{"UID", UserID}}, Resp_Active_Current_Rides, Active_Current_Rides_Received);
 }
 
 static void create() {

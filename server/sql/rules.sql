@@ -211,6 +211,14 @@ BEGIN
     UPDATE Orders SET ORDER_TYPE = 'Ride' WHERE ID = NEW.ID;
 END;
 
+-- A passenger waits for one driver: a new request ends the one that nobody has taken. What a store sends has an order.
+CREATE TRIGGER New_Request_Ends_The_Last AFTER INSERT ON Orders
+WHEN NEW.KIND = 'TRIP' AND NEW.ORDER_TYPE = 'Ride Pending' AND NEW.ORDER_ID_FOR_BUSINESS = 0
+BEGIN
+    DELETE FROM Orders WHERE PASSENGER_ID = NEW.PASSENGER_ID AND KIND = 'TRIP' AND ORDER_TYPE = 'Ride Pending'
+                         AND VEHICLE_ID = 0 AND ORDER_ID_FOR_BUSINESS = 0 AND ID <> NEW.ID;
+END;
+
 -- A store order follows the trip that delivers it, and both have the same two codes.
 
 CREATE TRIGGER Delivery_Is_Requested AFTER INSERT ON Orders
