@@ -33,7 +33,7 @@ static Place read_place(const Tree& result) {
     return found;
 }
 
-static void tell_failure() {
+void tell_no_map_server() {
     _Msgbox(_Word("Network Error"),
             _Word("We couldn't reach our map server due to a network problem. Please check your internet "
                   "connection and try again."));
@@ -41,22 +41,24 @@ static void tell_failure() {
 
 void _Map_Reverse_Geocoding3(const std::string& latitude, const std::string& longitude,
                              std::function<void(const Place&)> on_found, std::function<void()> on_failed) {
+    constexpr double patience_seconds = 2;
     static double latest = 0;
     keep_latest({});
-    if (!on_failed) on_failed = tell_failure;
+    if (!on_failed) on_failed = tell_no_map_server;
     const auto answer = std::make_shared<Response>("Resp_Geocoding");
     const auto received = [=, question = ++latest] {
         const Tree reply = answer->failed() ? Tree() : _Json_to_Array(answer->text());
         const Tree& result = reply["results"][1];
-        if (result["geometry"].missing()) return on_failed();
         Place found = read_place(result);
+        if (result["geometry"].missing() || found.address.empty()) return on_failed();
         found.latitude = latitude;
         found.longitude = longitude;
         if (question == latest) keep_latest(found);
         on_found(found);
     };
     _Plain_Request(outside_services() + "/maps/api/geocode/json",
-                   {{"key", _Google_Cloud_Key}, {"latlng", latitude + "," + longitude}}, *answer, received);
+                   {{"key", _Google_Cloud_Key}, {"latlng", latitude + "," + longitude}}, *answer, received,
+                   patience_seconds);
 }
 
 }  // namespace app

@@ -5,8 +5,11 @@
 
 namespace app {
 
+// Says that there is no connection to the map server.
+void tell_no_map_server();
+
 // Asks the map service what lies at a point. Each question has an answer of its own: on_found gets the place,
-// or on_failed runs, by default with the message that there is no connection to the map server.
+// which has an address, or on_failed runs within seconds, by default tell_no_map_server().
 // `_Last_Address` and its like hold the latest answer and are empty from the question on, so that no old
 // address stays beside a new point.
 void _Map_Reverse_Geocoding3(const std::string& latitude, const std::string& longitude,

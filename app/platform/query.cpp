@@ -182,7 +182,7 @@ engine::HttpId request_text(engine::HttpRequest request, Response& response, std
 }
 
 void _Plain_Request(const std::string& path, const Parameters& parameters, Response& response,
-                    std::function<void()> handler) {
+                    std::function<void()> handler, double timeout_seconds) {
     engine::HttpRequest request;
     request.url = starts_with_scheme(path) ? path : _Server_URL + path;
     char separator = '?';
@@ -190,7 +190,7 @@ void _Plain_Request(const std::string& path, const Parameters& parameters, Respo
         request.url += separator + name + "=" + _Encode_URL(value);
         separator = '&';
     }
-    request.timeout_seconds = _default_network_timer_secs;
+    request.timeout_seconds = timeout_seconds;
     request_text(std::move(request), response, std::move(handler));
 }
 

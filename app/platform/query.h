@@ -39,8 +39,8 @@ void _DB_Retrieve_Light(const std::string& server, const Statement&, const Param
 
 // Asks an endpoint that answers plain text: path "/Get_Coins_Balance.asp", or a whole address for another
 // server. Whatever is no good reply reads as "Network error:" and the reason.
-void _Plain_Request(const std::string& path, const Parameters&, Response&,
-                    std::function<void()> handler = {});
+void _Plain_Request(const std::string& path, const Parameters&, Response&, std::function<void()> handler = {},
+                    double timeout_seconds = _default_network_timer_secs);
 
 // Runs `next` if the host accepts a connection within `ms` milliseconds. Otherwise nothing but `otherwise`
 // runs, by default the standard "Network Error" message. The host may be an address: its own port then holds.

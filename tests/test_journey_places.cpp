@@ -1,0 +1,215 @@
+// Choosing where a ride starts or ends, and where an order arrives.
+#include <gtest/gtest.h>
+
+#include "tests/phone.h"
+
+using namespace tests;
+
+static const std::string separator = "\xFA";
+static const std::string origin = "$D_Current_Location.txt", destination = "$D_Target_Location.txt";
+
+static std::string field(const std::string& record, int n) {
+    size_t start = 0;
+    for (; n > 1; --n) start = record.find(separator, start) + 1;
+    return record.substr(start, record.find(separator, start) - start);
+}
+
+static void open_picker_for_destination(Phone& phone) {
+    phone.touch("Ride");
+    phone.wait_for_screen("6p");
+    phone.touch("Where are you going ?");
+    phone.wait_for_screen("5p");
+}
+
+static void open_map(Phone& phone) {
+    phone.touch("Set location on map");
+    phone.wait_until([&] { return phone.shows("webview_961868") && phone.can_use("button_add_location"); },
+                     "the map page and its address");
+}
+
+static void choose_another_point(Phone& phone) {
+    const std::string before = phone.text("webview_961868");
+    phone.drag(240, 450, 300, 380);  // the pin
+    phone.wait_until(
+        [&] { return phone.text("webview_961868") != before && phone.can_use("button_add_location"); },
+        "the new point");
+}
+
+TEST(AddressPicker, TakesADestinationFromTheMapAndRemembersIt) {
+    World world;
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    open_picker_for_destination(ana);
+    EXPECT_TRUE(ana.sees("Where to?"));
+    ana.picture("picker_list");
+    open_map(ana);
+    const std::string first = ana.text("label_address_selected");
+    EXPECT_NE(first, "");
+    ana.picture("picker_map");
+    choose_another_point(ana);
+    EXPECT_NE(ana.text("label_address_selected"), first);
+    ana.touch("ADD LOCATION");
+    EXPECT_EQ(ana.text("textbox_Address_Confirmation"), ana.text("label_address_selected"));
+    ana.picture("picker_confirm");
+
+    ana.type("textbox_Address_Confirmation", " ");
+    ana.touch("CONFIRM ADDRESS");
+    EXPECT_TRUE(ana.sees("Please write the address."));
+    EXPECT_EQ(ana.kept(destination), "");
+    ana.picture("picker_empty");
+    ana.type("textbox_Address_Confirmation", "Calle 5 Norte,\nDon Beto's door");
+    ana.touch("CONFIRM ADDRESS");
+    const std::string chosen = ana.kept(destination);
+    EXPECT_EQ(field(chosen, 1), "Calle 5 Norte, Don Beto`s door");
+    EXPECT_NE(field(chosen, 2), "20.6476");
+    EXPECT_EQ(field(chosen, 7), "MX");
+    EXPECT_EQ(ana.kept("$D_Ad1.txt").find(chosen + separator), 0u);
+
+    ana.open_screen("4p");
+    ana.touch("img_address_bar");
+    ana.wait_for_screen("5p");
+    EXPECT_TRUE(ana.sees("Where are you?"));
+    ana.picture("picker_recent");
+    ana.touch("Calle 5 Norte, Don Beto`s door");
+    ana.wait_for_screen("4p");
+    EXPECT_TRUE(ana.sees("Calle 5 Norte, Don Beto`s door"));
+    EXPECT_EQ(ana.kept(origin), chosen);
+    EXPECT_EQ(ana.kept("$D_Ad2.txt"), "");
+}
+
+TEST(AddressPicker, TakesThePositionAsOriginAndLeadsBackToWhoAsked) {
+    World world;
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    ana.touch("Ride");
+    ana.wait_for_screen("6p");
+    ana.touch("Change Current Address");
+    ana.wait_for_screen("5p");
+    EXPECT_TRUE(ana.sees("Where from?"));
+    ana.touch("button_cancel_select_address");
+    ana.wait_for_screen("4p");
+    ana.touch("img_address_bar");
+    ana.key("back");
+    EXPECT_EQ(ana.screen(), "4p") << "the ride that was given up asks for nothing any more";
+
+    ana.touch("Ride");
+    ana.wait_for_screen("6p");
+    ana.touch("Change Current Address");
+    ana.lose_position();
+    ana.touch("Set current location");
+    EXPECT_TRUE(ana.sees("Your location is disabled"));
+    ana.touch("OK");
+    ana.stand_at(20.64, -87.08);
+    ana.cut_network(true);
+    ana.touch("Set current location");
+    ana.wait_for("Network Error");
+    ana.touch("OK");
+    ana.cut_network(false);
+    ana.touch("Set current location");
+    ana.wait_for_screen("6p");
+    const std::string chosen = ana.kept(origin);
+    EXPECT_EQ(field(chosen, 2), "20.64");
+    EXPECT_TRUE(ana.sees(field(chosen, 1)));
+
+    ana.touch("Where are you going ?");
+    ana.wait_for_screen("5p");
+    ana.key("back");
+    EXPECT_EQ(ana.screen(), "6p");
+}
+
+TEST(AddressPicker, LetsNoLateAnswerTakeTheUserAway) {
+    World world;
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    const std::string before = ana.kept(origin);
+    ana.touch("img_address_bar");
+    ana.hold_answers("geocode");
+    ana.touch("Set current location");
+    ana.touch("button_cancel_select_address");
+    ana.wait_for_screen("4p");
+    ana.touch("img_address_bar");
+    ana.let_answers();
+    ana.pass(1);
+    EXPECT_EQ(ana.screen(), "5p");
+    EXPECT_EQ(ana.kept(origin), before);
+    ana.touch("Calle Bahía 264");
+    ana.wait_for_screen("4p");
+}
+
+TEST(AddressPicker, LetsTheUserWriteAnAddressThatTheMapCannotTell) {
+    World world;
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    open_picker_for_destination(ana);
+    open_map(ana);
+    ana.lose_requests("geocode/json?key", 1);
+    ana.drag(240, 450, 300, 380);
+    ana.wait_for("Network Error");
+    ana.picture("picker_no_address");
+    ana.touch("OK");
+    ana.touch("ADD LOCATION");
+}
+
+TEST(AddressPicker, SavesHomeAndWorkHoweverTheNetworkIs) {
+    World world;
+    world.run("DELETE FROM Favourite_Places WHERE ETYPE='House'");
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    open_picker_for_destination(ana);
+    ana.picture("picker_no_home");
+    ana.touch("Home Place");
+    ana.wait_until([&] { return ana.shows("webview_961868") && ana.can_use("button_add_location"); },
+                   "the map");
+    ana.touch("ADD LOCATION");
+    ana.type("textbox_Address_Confirmation", "Mi casa");
+    ana.lose_answers("INSERT INTO Favourite_Places");
+    ana.touch("CONFIRM ADDRESS");
+    ana.wait_for("No connection: your place is saved as soon as there is one.");
+    ana.picture("picker_unsaved");
+    EXPECT_EQ(field(ana.kept("$D_Fav_Location1.txt"), 1), "");
+    ana.pass(10);
+    EXPECT_EQ(field(ana.kept("$D_Fav_Location1.txt"), 1), "Mi casa");
+    EXPECT_EQ(world.value("SELECT COUNT(*) FROM Favourite_Places WHERE USER_ID=1"), "2");
+
+    // Changed without a connection, and the app ends.
+    ana.touch("img_Work Place_edit");
+    ana.wait_until([&] { return ana.shows("webview_961868"); }, "the map");
+    EXPECT_EQ(ana.text("label_address_selected"), "Calle Bahía 264");
+    ana.touch("ADD LOCATION");
+    ana.type("textbox_Address_Confirmation", "Calle Bahía 264, piso 2");
+    ana.cut_network(true);
+    ana.touch("CONFIRM ADDRESS");
+    ana.pass(1);
+    EXPECT_TRUE(ana.sees("Calle Bahía 264, piso 2"));
+    EXPECT_EQ(field(ana.kept("$D_Fav_Location2.txt"), 1), "Calle Bahía 264");
+
+    Phone again(world, {.folder = ana.folder()});
+    again.wait_for_screen("4p");
+    again.pass(1);
+    EXPECT_EQ(world.value("SELECT ADDRESS FROM Favourite_Places WHERE USER_ID=1 AND ETYPE='Work'"),
+              "Calle Bahía 264, piso 2");
+    EXPECT_EQ(field(again.kept("$D_Fav_Location2.txt"), 1), "Calle Bahía 264, piso 2");
+
+    Phone other(world);
+    other.sign_in("ana@demo.test");
+    other.touch("Ride");
+    other.wait_for_screen("6p");
+    EXPECT_TRUE(other.shows("img_Home_Button"));
+    EXPECT_EQ(field(other.kept("$D_Fav_Location1.txt"), 1), "Mi casa");
+}
+
+TEST(AddressPicker, AsksAGuestToSignIn) {
+    World world;
+    Phone guest(world);
+    guest.wait_for_screen("1p");
+    guest.touch("Continue as Guest");
+    guest.wait_for_screen("4p");
+    guest.touch("img_address_bar");
+    guest.wait_for_screen("5p");
+    EXPECT_FALSE(guest.sees("Home Place"));
+    guest.picture("picker_guest");
+    guest.touch("Set location on map");
+    EXPECT_TRUE(guest.sees("You need to Sign In in order to continue"));
+    guest.touch("Cancel");
+    EXPECT_EQ(guest.screen(), "5p");
+}
