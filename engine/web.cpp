@@ -39,7 +39,9 @@ class PageOwner : public QObject {
     Q_OBJECT
   public:
     PageOwner(QQuickItem* item, AddressListener listener, std::string notice)
-        : QObject(item), item_(item), listener_(std::move(listener)), notice_(std::move(notice)) {}
+        : QObject(item), item_(item), listener_(std::move(listener)), notice_(std::move(notice)) {
+        connect(stage_item(), &QQuickItem::scaleChanged, this, &PageOwner::fit);
+    }
 
     void load(const QUrl& address) {
         address_ = address;
@@ -54,8 +56,13 @@ class PageOwner : public QObject {
         page_->setProperty("url", address);
         loading_ = false;
     }
+    // Pages have the window's own size: scaled with the rest of the stage, they don't fill their place.
     void fit() {
-        if (page_) page_->setSize(item_->size());
+        if (!page_) return;
+        const double scale = stage_item()->scale();
+        page_->setTransformOrigin(QQuickItem::TopLeft);
+        page_->setScale(1 / scale);
+        page_->setSize(item_->size() * scale);
     }
     QUrl address() const { return address_; }
 

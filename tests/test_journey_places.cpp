@@ -45,8 +45,9 @@ TEST(AddressPicker, TakesADestinationFromTheMapAndRemembersIt) {
     open_map(ana);
     const std::string first = ana.text("label_address_selected");
     EXPECT_NE(first, "");
-    ana.picture("picker_map");
     choose_another_point(ana);
+    ana.pass(2);
+    ana.picture("picker_map");
     EXPECT_NE(ana.text("label_address_selected"), first);
     ana.touch("ADD LOCATION");
     EXPECT_EQ(ana.text("textbox_Address_Confirmation"), ana.text("label_address_selected"));
@@ -136,18 +137,35 @@ TEST(AddressPicker, LetsNoLateAnswerTakeTheUserAway) {
     ana.wait_for_screen("4p");
 }
 
-TEST(AddressPicker, LetsTheUserWriteAnAddressThatTheMapCannotTell) {
+TEST(AddressPicker, LetsTheUserWriteAnAddressThatNobodyCanTell) {
     World world;
-    Phone ana(world);
+    world.run(
+        "UPDATE Favourite_Places SET ADDRESS='Boulevard de los Navegantes del Caribe Norte 1234, Interior "
+        "56, "
+        "Fraccionamiento Residencial Las Palmas Altas, Playa Caribe, Costa Caribe' WHERE ETYPE='Work'");
+    Phone ana(world, {.width = 360, .height = 640});
     ana.sign_in("ana@demo.test");
     open_picker_for_destination(ana);
+    ana.picture("picker_long_address");
     open_map(ana);
-    ana.lose_requests("geocode/json?key", 1);
+    ana.pass(2);
+    ana.picture("picker_small_map");
+    const std::string old_address = ana.text("label_address_selected");
+    world.stop();
     ana.drag(240, 450, 300, 380);
     ana.wait_for("Network Error");
-    ana.picture("picker_no_address");
     ana.touch("OK");
+    EXPECT_FALSE(ana.sees(old_address)) << "it stays beside the new point";
+    ana.picture("picker_no_address");
     ana.touch("ADD LOCATION");
+    ana.touch("CONFIRM ADDRESS");
+    EXPECT_EQ(ana.kept(destination), "");
+    ana.type("textbox_Address_Confirmation", "The blue gate");
+    ana.touch("CONFIRM ADDRESS");
+    const std::string chosen = ana.kept(destination);
+    EXPECT_EQ(field(chosen, 1), "The blue gate");
+    EXPECT_NE(field(chosen, 2), "20.6476");
+    EXPECT_EQ(field(chosen, 5), "");
 }
 
 TEST(AddressPicker, SavesHomeAndWorkHoweverTheNetworkIs) {

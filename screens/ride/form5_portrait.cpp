@@ -339,7 +339,7 @@ static Object draw_row(const RowEvent& event, const std::string& name, const std
                        const std::string& title, const std::string& address) {
     const Inside row(event.row);
     const double height = height_of(address) - look::gap;
-    const Object box = card(name, look::center, (height + look::gap) / 2, look::inner_width, height);
+    const Object box = card(name, look::center, look::gap + height / 2, look::inner_width, height);
     const Inside inside(box);
     picture(name + "_icon", 36, height / 2, 40, 40, "Map_Icons/" + icon + ".png");
     text(name + "_title", words_x, address.empty() ? height / 2 : 24, words_width, 24, title, look::strong,
@@ -381,11 +381,11 @@ static void Set_Fav_Locations() {
     add(location_on_map, "");
 
     constexpr double most = view_height * 0.6;
-    const double bottom = title_height + std::min(height, most);
+    const double bottom = title_height + std::min(height, most) + 2 * look::gap;  // of the last shadow
     place_table(table_favorite_locations, title_height, bottom);
-    _Y(label_recent_title, bottom + title_height / 2 + look::gap);
+    _Y(label_recent_title, bottom + title_height / 2);
     _Y(label_no_recent_place, bottom + title_height + 40);
-    place_table(table_recent_locations, bottom + title_height + look::gap, view_height);
+    place_table(table_recent_locations, bottom + title_height, view_height);
 }
 
 static void table_favorite_locations_onRowRender(const RowEvent& event) {
@@ -509,7 +509,7 @@ static void Create_Address_Confirmation_Area() {
     _group_AdConfirmation_Area = make_view("AdConfirmation_Area");
     const Inside inside(_group_AdConfirmation_Area);
     label_address_hint =
-        text("address_hint", look::margin, 20, look::inner_width, 40, "", look::body, look::muted);
+        text("address_hint", look::margin, 16, look::inner_width, 40, "", look::body, look::muted);
     textbox_Address_Confirmation =
         entered(true, "textbox_", "Address_Confirmation",
                 engine::make_text_box(place_for(look::center, box_y, look::inner_width, box_height), "",
