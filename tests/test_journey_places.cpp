@@ -39,6 +39,10 @@ TEST(AddressPicker, TakesADestinationFromTheMapAndRemembersIt) {
     World world;
     Phone ana(world);
     ana.sign_in("ana@demo.test");
+    for (int n = 1; n <= 10; ++n)
+        ana.keep("$D_Ad" + std::to_string(n) + ".txt",
+                 "Calle " + std::to_string(n) + separator + "20.64" + separator + "-87.08" + separator +
+                     separator + separator + separator + separator + "2026-01-01 10:00");
     open_picker_for_destination(ana);
     EXPECT_TRUE(ana.sees("Where to?"));
     ana.picture("picker_list");
@@ -65,6 +69,8 @@ TEST(AddressPicker, TakesADestinationFromTheMapAndRemembersIt) {
     EXPECT_NE(field(chosen, 2), "20.6476");
     EXPECT_EQ(field(chosen, 7), "MX");
     EXPECT_EQ(ana.kept("$D_Ad1.txt").find(chosen + separator), 0u);
+    EXPECT_EQ(field(ana.kept("$D_Ad1.txt"), 8).size(), std::string("2026-12-31 23:59").size());
+    EXPECT_EQ(field(ana.kept("$D_Ad10.txt"), 1), "Calle 9");
 
     ana.open_screen("4p");
     ana.touch("img_address_bar");
@@ -75,7 +81,8 @@ TEST(AddressPicker, TakesADestinationFromTheMapAndRemembersIt) {
     ana.wait_for_screen("4p");
     EXPECT_TRUE(ana.sees("Calle 5 Norte, Don Beto`s door"));
     EXPECT_EQ(ana.kept(origin), chosen);
-    EXPECT_EQ(ana.kept("$D_Ad2.txt"), "");
+    EXPECT_EQ(field(ana.kept("$D_Ad2.txt"), 1), "Calle 1")
+        << "what is chosen from the list isn't added to it";
 }
 
 TEST(AddressPicker, TakesThePositionAsOriginAndLeadsBackToWhoAsked) {

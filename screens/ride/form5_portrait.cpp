@@ -193,17 +193,10 @@ static void load_map_page() {
     constexpr double patience_ms = 15000;
     page_is_late = _Timer_Create(patience_ms, show_map_failure);
 
-    std::string url = _Server_URL + "/App_Map";
-    char separator = '?';
-    for (const auto& [name, value] : Parameters{{"Lat", on_map.latitude},
-                                                {"Lon", on_map.longitude},
-                                                {"GPS_Actual_Lat", on_map.latitude},
-                                                {"GPS_Actual_Lon", on_map.longitude},
-                                                {"LocationIQ_Key", _LocationIQ_Key},
-                                                {"Google_Cloud_Key", _Google_Cloud_Key}}) {
-        url += separator + name + "=" + _Encode_URL(value);
-        separator = '&';
-    }
+    const std::string &lat = on_map.latitude, &lon = on_map.longitude;
+    const std::string url = _Server_URL + "/App_Map?Lat=" + lat + "&Lon=" + lon + "&GPS_Actual_Lat=" + lat +
+                            "&GPS_Actual_Lon=" + lon + "&LocationIQ_Key=" + _Encode_URL(_LocationIQ_Key) +
+                            "&Google_Cloud_Key=" + _Encode_URL(_Google_Cloud_Key);
     const Inside inside(map_area);
     const auto [width, height] = map_area.size();
     _Create_Webview(true, "961868", width / 2, height / 2, width, height, url, webview_961868_urlRequest);
@@ -236,6 +229,7 @@ static void button_add_location_onRelease() {
 struct Unsaved {
     double user = 0;
     Place place;
+    bool operator==(const Unsaved&) const = default;
 };
 static std::map<Favourite, Unsaved> unsaved;
 
@@ -272,16 +266,14 @@ static void Failed_Updating(const std::string& text) {
 
 static void Fav_Update_Completed(const DueNews& news) {
     const auto sent = [&](size_t n) { return news.parameters[n].second.text(); };
-    if (_Val(sent(3)) != UserID) return;  // who signs in again finds it among his places
     const Favourite which = sent(4) == type_of(Favourite::home) ? Favourite::home : Favourite::work;
+    const Unsaved saved{_Val(sent(3)), {sent(0), sent(1), sent(2), sent(5), sent(6), sent(7), sent(8)}};
+    if (news.is_answered && unsaved.contains(which) && unsaved[which] == saved) unsaved.erase(which);
+    if (saved.user != UserID) return;  // he finds it among his places when he signs in again
     if (!news.is_answered)
         return Failed_Updating(_Word("No connection: your place is saved as soon as there is one."));
-    const Place place{sent(0), sent(1), sent(2), sent(5), sent(6), sent(7), sent(8)};
-    if (is_unsaved(which) && unsaved[which].place == place) unsaved.erase(which);
-    if (news.response.done())
-        keep_favourite(which, place);
-    else
-        Failed_Updating(_Word("This place could not be saved. Please try again."));
+    if (news.response.done()) keep_favourite(which, saved.place);
+    if (!news.response.done()) Failed_Updating(_Word("This place could not be saved. Please try again."));
     whatever_shows([] {
         if (_a == "5p") Set_Fav_Locations();
     });
