@@ -21,10 +21,14 @@ static void open_picker_for_destination(Phone& phone) {
     phone.wait_for_screen("5p");
 }
 
+static void wait_for_map(Phone& phone) {
+    phone.wait_until([&] { return !phone.shows("img_map_loading") && phone.can_use("button_add_location"); },
+                     "the map page and its address");
+}
+
 static void open_map(Phone& phone) {
     phone.touch("Set location on map");
-    phone.wait_until([&] { return phone.shows("webview_961868") && phone.can_use("button_add_location"); },
-                     "the map page and its address");
+    wait_for_map(phone);
 }
 
 static void choose_another_point(Phone& phone) {
@@ -183,8 +187,7 @@ TEST(AddressPicker, SavesHomeAndWorkHoweverTheNetworkIs) {
     open_picker_for_destination(ana);
     ana.picture("picker_no_home");
     ana.touch("Home Place");
-    ana.wait_until([&] { return ana.shows("webview_961868") && ana.can_use("button_add_location"); },
-                   "the map");
+    wait_for_map(ana);
     ana.touch("ADD LOCATION");
     ana.type("textbox_Address_Confirmation", "Mi casa");
     ana.lose_answers("INSERT INTO Favourite_Places");
@@ -198,7 +201,7 @@ TEST(AddressPicker, SavesHomeAndWorkHoweverTheNetworkIs) {
 
     // Changed without a connection, and the app ends.
     ana.touch("img_Work Place_edit");
-    ana.wait_until([&] { return ana.shows("webview_961868"); }, "the map");
+    wait_for_map(ana);
     EXPECT_EQ(ana.text("label_address_selected"), "Calle Bahía 264");
     ana.touch("ADD LOCATION");
     ana.type("textbox_Address_Confirmation", "Calle Bahía 264, piso 2");

@@ -10,7 +10,7 @@ namespace app::form5 {
 static Object img_kind_of_place, label_question, button_cancel_select_address, button_cancel_edit_address;
 static Object list_view, label_recent_title, label_no_recent_place;
 static Object table_favorite_locations, table_recent_locations;
-static Object _group_TheMap, map_area, map_failure, label_address_selected, button_add_location;
+static Object _group_TheMap, map_area, map_cover, map_failure, label_address_selected, button_add_location;
 static Object _group_AdConfirmation_Area, textbox_Address_Confirmation, label_address_hint;
 static Wait wait_for_position, wait_for_address;
 
@@ -169,9 +169,7 @@ static void webview_961868_urlRequest(const std::string& url) {
     if (!url.starts_with(_Server_URL + "/App_Map?") || fragment == url.npos || url == ActualURL) return;
     ActualURL = url;
     _Timer_Cancel(page_is_late);
-    map_failure.show(false);
-    _Visible("img_map_loading", false);
-    _Visible("webview_961868", true);
+    map_cover.show(false);
 
     const std::string report = url.substr(fragment + 1);
     const std::string latitude = _Pick_Value_C(report, 1, ","), longitude = _Pick_Value_C(report, 2, ",");
@@ -187,6 +185,7 @@ static void webview_961868_urlRequest(const std::string& url) {
 
 static void load_map_page() {
     ActualURL = "";
+    map_cover.show(true);
     map_failure.show(false);
     _Visible("img_map_loading", true);
     _Timer_Cancel(page_is_late);
@@ -200,7 +199,6 @@ static void load_map_page() {
     const Inside inside(map_area);
     const auto [width, height] = map_area.size();
     _Create_Webview(true, "961868", width / 2, height / 2, width, height, url, webview_961868_urlRequest);
-    _Visible("webview_961868", false);
 }
 
 static void Display_Map(const Place& start) {
@@ -473,21 +471,28 @@ static void create_list() {
     wait_for_position = {list_view, wait_picture("wait_for_position", look::center, 200)};
 }
 
+// Lies over the page until that can be used. The page must show meanwhile: hidden ones don't draw themselves.
+static void create_map_cover(double height) {
+    map_cover =
+        engine::make_shape(place_for(look::center, height / 2, look::width, height), {.fill = look::page});
+    map_cover.on_touch([](const engine::Touch&) {});
+    const Inside cover(map_cover);
+    wait_picture("map_loading", look::center, height / 2);
+    map_failure = engine::make_group({map_cover, 0, 0, look::width, height, 0, 0});
+    const Inside failure(map_failure);
+    picture("no_map", look::center, height / 2 - 90, 150, 120, "Illustrations/Offline.png");
+    paragraph("no_map", height / 2, 44, _Word("We can't reach our server right now."));
+    button(
+        "load_map_again", look::center, height / 2 + 60, 200, _Word("Try again"), [] { Display_Map(on_map); },
+        ButtonRole::outlined);
+}
+
 static void Create_Map_Area() {
     constexpr double sheet_height = 184, map_height = view_height - sheet_height;
     _group_TheMap = make_view("TheMap");
     const Inside inside(_group_TheMap);
     map_area = engine::make_group({_group_TheMap, 0, 0, look::width, map_height, 0, 0});
-    wait_picture("map_loading", look::center, map_height / 2);
-    map_failure = engine::make_group({_group_TheMap, 0, 0, look::width, map_height, 0, 0});
-    {
-        const Inside failure(map_failure);
-        picture("no_map", look::center, map_height / 2 - 90, 150, 120, "Illustrations/Offline.png");
-        paragraph("no_map", map_height / 2, 44, _Word("We can't reach our server right now."));
-        button(
-            "load_map_again", look::center, map_height / 2 + 60, 200, _Word("Try again"),
-            [] { Display_Map(on_map); }, ButtonRole::outlined);
-    }
+    create_map_cover(map_height);
     label_address_selected = text("address_selected", look::margin, map_height + 52, look::inner_width, 72,
                                   "", look::body, look::ink);
     button_add_location = button("add_location", view_height - look::margin - look::button_height / 2,
