@@ -70,11 +70,13 @@ TEST_F(Vehicles, AFixedFareHoldsBothWaysAlsoWhenItsZonesCameLate) {
 
 TEST_F(Vehicles, APackageGoesWithWhatTakesPackages) {
     world.run("UPDATE Vehicle_Types SET FOR_DELIVERY='F' WHERE VTYPE='Van'");
+    world.run("UPDATE Vehicles SET DELIVERIES='F' WHERE CARTYPE1='Sedan'");
     Phone& ana = at_where_to({}, "Delivery");
     ana.touch("Work Place");
     ana.wait_for_screen("8p");
     EXPECT_TRUE(ana.sees("Moto"));
     EXPECT_FALSE(ana.sees("Van"));
+    EXPECT_FALSE(ana.sees("1.66 minutes")) << "the closest car takes passengers only";
 }
 
 // Whatever is missing, one "Try again" fetches it, and nothing but that.

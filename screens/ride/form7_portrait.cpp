@@ -106,11 +106,14 @@ static void Get_Geo_Zones_Fixed_Rates() {
 }
 
 static void Get_CarsNearby() {
+    const bool has_own_driver = ride.own_driver != 0;
     Parameters around{{"CurrentLat", ride.origin.latitude},
                       {"CurrentLon", ride.origin.longitude},
                       {"MaxDistance", _Driver_Dispatch_Radius_Mts}};
-    if (ride.own_driver != 0) around.push_back({"DID", ride.own_driver});
-    ask_server(Get_CarsNearby, ride.own_driver != 0 ? sql::own_closest_cars : sql::closest_cars, around,
+    around.push_back(has_own_driver
+                         ? std::pair("DID", Value(ride.own_driver))
+                         : std::pair("Delivery", Value(ride.kind == Ride::Kind::ride ? "F" : "T")));
+    ask_server(Get_CarsNearby, has_own_driver ? sql::own_closest_cars : sql::closest_cars, around,
                Cars_NearBy_Results, &Ride::closest);
 }
 
