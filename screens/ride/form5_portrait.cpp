@@ -100,11 +100,13 @@ static void show_view(Object view) {
     if (!is_map) _Remove("webview_961868");
 }
 
+constexpr double slide_ms = 250;
+
 static void slide_in(Object view) {
-    constexpr double from_below = 120, ms = 250;
+    constexpr double from_below = 120;
     show_view(view);
     view.move(0, page_top + from_below);
-    _Transition(view, "address_view", "moveTo", {.y = page_top, .time = ms});
+    _Transition(view, "address_view", "moveTo", {.y = page_top, .time = slide_ms});
 }
 
 static void Set_Fav_Locations();
@@ -120,7 +122,7 @@ static void show_list() {
 static Place on_map;                     // the point chosen there, and what is known of it
 static std::optional<Favourite> edited;  // which of the user's own places it becomes
 static std::string ActualURL;            // of the map page, as it has told last
-static Timer page_is_late = 0;
+static Timer page_timer = 0;             // until it begins, then until it is late
 
 static const char* name_of(Favourite which) { return which == Favourite::home ? "Home Place" : "Work Place"; }
 
@@ -168,7 +170,7 @@ static void webview_961868_urlRequest(const std::string& url) {
     const size_t fragment = url.find('#');
     if (!url.starts_with(_Server_URL + "/App_Map?") || fragment == url.npos || url == ActualURL) return;
     ActualURL = url;
-    _Timer_Cancel(page_is_late);
+    _Timer_Cancel(page_timer);
     map_cover.show(false);
 
     const std::string report = url.substr(fragment + 1);
@@ -184,14 +186,9 @@ static void webview_961868_urlRequest(const std::string& url) {
 }
 
 static void load_map_page() {
-    ActualURL = "";
-    map_cover.show(true);
-    map_failure.show(false);
-    _Visible("img_map_loading", true);
-    _Timer_Cancel(page_is_late);
+    if (!_group_TheMap.is_visible()) return;
     constexpr double patience_ms = 15000;
-    page_is_late = _Timer_Create(patience_ms, show_map_failure);
-
+    page_timer = _Timer_Create(patience_ms, show_map_failure);
     const std::string &lat = on_map.latitude, &lon = on_map.longitude;
     const std::string url = _Server_URL + "/App_Map?Lat=" + lat + "&Lon=" + lon + "&GPS_Actual_Lat=" + lat +
                             "&GPS_Actual_Lon=" + lon + "&LocationIQ_Key=" + _Encode_URL(_LocationIQ_Key) +
@@ -201,10 +198,21 @@ static void load_map_page() {
     _Create_Webview(true, "961868", width / 2, height / 2, width, height, url, webview_961868_urlRequest);
 }
 
+// The phone stands still for a moment when its first page begins: the view has slid in by then.
+static void load_map_page_soon() {
+    ActualURL = "";
+    _Remove("webview_961868");
+    map_cover.show(true);
+    map_failure.show(false);
+    _Visible("img_map_loading", true);
+    _Timer_Cancel(page_timer);
+    page_timer = _Timer_Create(slide_ms + 50, load_map_page);
+}
+
 static void Display_Map(const Place& start) {
     slide_in(_group_TheMap);
     on_map = start;
-    load_map_page();
+    load_map_page_soon();
     start.address.empty() ? set_point(start.latitude, start.longitude, "") : Reverse_Ready(start);
 }
 
@@ -332,8 +340,9 @@ static Object draw_row(const RowEvent& event, const std::string& name, const std
     const Object box = card(name, look::center, look::gap + height / 2, look::inner_width, height);
     const Inside inside(box);
     picture(name + "_icon", 36, height / 2, 40, 40, "Map_Icons/" + icon + ".png");
-    text(name + "_title", words_x, address.empty() ? height / 2 : 24, words_width, 24, title, look::strong,
-         look::ink);
+    address.empty()
+        ? text(name + "_title", words_x, height / 2, words_width, height - 16, title, look::strong, look::ink)
+        : text(name + "_title", words_x, 24, words_width, 24, title, look::strong, look::ink);
     text(name + "_address", words_x, (height + 28) / 2, words_width, height - 44, address, look::body,
          look::muted);
     return box;
@@ -417,19 +426,21 @@ static void table_favorite_locations_onRowRelease(const RowEvent& event) {
 static void Set_Recent_Locations() {
     _Delete_All_Rows(table_recent_locations);
     const Array<Place> places = recent_places();
-    for (double n = 1; n <= places.count(); ++n) add_row(table_recent_locations, _Str(n), places[n].address);
+    for (const Place& place : places) {
+        const std::string &address = place.address, &area = place.zone.empty() ? place.city : place.zone;
+        const std::string street = _Pick_Value_C(address, 1, ",");
+        area.empty()
+            ? add_row(table_recent_locations, street, _Trim(_Mid(address, _Len(street) + 2, _Len(address))))
+            : add_row(table_recent_locations, area, address);
+    }
     _Visible(label_no_recent_place, places.count() == 0);
 }
 
 static void table_recent_locations_onRowRender(const RowEvent& event) {
     constexpr int colours = 5;
-    const Place place = recent_places()[event.index];
-    const std::string area = place.zone.empty() ? place.city : place.zone,
-                      name = "recent_" + _Str(event.index),
+    const std::string name = "recent_" + _Str(event.index),
                       icon = "location_" + std::to_string(1 + (int(event.index) - 1) % colours);
-    draw_arrow(draw_row(event, name, icon, area.empty() ? _Pick_Value_C(place.address, 1, ",") : area,
-                        place.address),
-               name);
+    draw_arrow(draw_row(event, name, icon, event.data[1], event.data[2]), name);
 }
 
 static void table_recent_locations_onRowRelease(const RowEvent& event) {
