@@ -761,6 +761,53 @@ TEST_F(Objects, LateAnswersWorkOnTheScreenThatAsked) {
     EXPECT_FALSE(drawn) << "its screen is gone";
 }
 
+TEST_F(Objects, LateAnswersEndNothingThatALaterVisitHasBegun) {
+    std::string letter, closed;
+    const Object control = button("pay", 500, "Pay", [] {});
+    Wait wait{control, wait_picture("wait", 240, 600)};
+    const VisitOf request = VisitOf::request();
+    wait(true);
+    _Display_Blocking_Background();
+    _Goto("902p");
+    _Goto("901p");
+    wait(false);
+    _Remove_Blocking_Background();  // which has come along
+    EXPECT_FALSE(_objItem("img__popup_block_background"));
+
+    _Display_Blocking_Background();
+    _Display_Blocking_Light_Background();
+    wait(true);
+    selection_opened([&] { closed += "list "; });
+    form_opened([&] { closed += "form "; }, [&] { closed += "saved "; });
+    const Object field = entry("note", 300, "Note");
+    _Focus_Keyboard(field);
+    const auto answer = [&] {
+        wait(false);
+        _Remove_Blocking_Background();
+        _Remove_Blocking_Light_Background();
+        _Hide_Keyboard();
+        _Close_Select();
+        selection_opened([&] { closed += "late list "; });
+        form_opened([&] { closed += "late form "; }, [&] { closed += "saved late "; });
+        _Select_Letter("First letter", "1,0,0,1", 22, letter, "", "Other_Icons/cancel.png", [] {});
+    };
+    request.run(answer);
+    EXPECT_FALSE(control.is_enabled());
+    EXPECT_TRUE(_objItem("img__popup_block_background"));
+    EXPECT_TRUE(_objItem("img__popup_block_light_background"));
+    EXPECT_EQ(engine::focused_field(), field);
+    EXPECT_FALSE(_objItem("img__select_letter"));
+    EXPECT_EQ(closed, "");
+    _Current_Update_Function_Form();
+    _Msgbox("", "Pay?", "Yes", "No", "", [](const MsgboxEvent&) {});
+    request.run([] { _Close_Msgbox(); });
+    EXPECT_TRUE(msgbox_is_open());
+    _Close_Msgbox();
+    _Goto("902p");
+    EXPECT_EQ(closed, "saved list late list form late form ");
+    _Remove_Blocking_Light_Background();
+}
+
 TEST_F(Objects, TimersMadeWithAScreenAreHeardOnAnyOther) {
     static Timer search = 0;
     static const Screen searches{{.number = 904, .create = [] {

@@ -9,6 +9,7 @@
 #include "app/display/objects.h"
 #include "app/display/screens.h"
 #include "app/display/style.h"
+#include "app/display/visit.h"
 #include "engine/input.h"
 #include "engine/table.h"
 
@@ -147,8 +148,13 @@ void _Slide_For_Keyboard() {
     });
 }
 
-void _Focus_Keyboard(const Target& field) { engine::focus(field.first()); }
-void _Hide_Keyboard() { engine::end_typing(); }
+// A late answer leaves the typing on the next screen alone.
+void _Focus_Keyboard(const Target& field) {
+    if (!visit_is_over()) engine::focus(field.first());
+}
+void _Hide_Keyboard() {
+    if (!visit_is_over()) engine::end_typing();
+}
 
 void _Close_Keyboard_Area() {
     _Hide_Keyboard();  // first: a lifted screen comes back by what it was lifted

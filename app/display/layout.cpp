@@ -3,6 +3,7 @@
 #include "app/display/displays.h"
 #include "app/display/properties.h"
 #include "app/display/screens.h"
+#include "app/display/visit.h"
 #include "engine/cover.h"
 
 namespace app {
@@ -203,7 +204,9 @@ Object wait_picture(const std::string& name, double x, double y, double size) {
     return entered(true, "img_", name, sprite);
 }
 
-void Wait::operator()(bool waiting) const {
+void Wait::operator()(bool waiting) {
+    if (visit_now() < visit) return;
+    visit = visit_now();
     picture.show(waiting);
     control.enable(!waiting);
 }

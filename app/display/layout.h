@@ -65,9 +65,12 @@ Object wait_picture(const std::string& name, double x, double y, double size = 6
 //     static Wait wait_for_server;                                            // in create():
 //     wait_for_server = {button_login, wait_picture("wait_hourglass3", look::center, 560)};
 //     wait_for_server(true);                                                  // in the handler
+//
+// An answer to an earlier visit ends no waiting of a later one.
 struct Wait {
     Object control, picture;
-    void operator()(bool waiting) const;
+    int visit = 0;  // that has used it last
+    void operator()(bool waiting);
 };
 
 }  // namespace app

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <cctype>
+#include <map>
 
 #include "app/display/dialogs.h"
+#include "app/display/screens.h"
 #include "app/display/visit.h"
 #include "app/values/build_settings.h"
 #include "app/values/console.h"
@@ -11,6 +13,7 @@
 #include "app/values/encoding.h"
 #include "app/values/globals.h"
 #include "app/values/numbers.h"
+#include "app/values/text.h"
 
 namespace app {
 
@@ -145,6 +148,20 @@ std::string answer_text(const std::string& decoded, const std::string& variable)
     return text;
 }
 
+// Who has asked into a response variable. An answer is outdated once a later visit of the same screen has
+// asked again: it would put the record of the earlier visit into the form of the later one.
+struct Asker {
+    int screen = screen_in_use(), visit = visit_now();
+};
+std::map<std::string, Asker> latest_askers;  // by the variable's name
+
+bool is_outdated(const Response& response, const Asker& asker) {
+    const Asker& latest = latest_askers[response.name()];
+    return latest.screen == asker.screen && latest.visit > asker.visit;
+}
+
+bool only_reads(const std::string& statement) { return _Ucase(statement.substr(0, 6)) == "SELECT"; }
+
 }  // namespace
 
 void _DB_Retrieve_Light(const std::string& server, const Statement& statement, const Parameters& parameters,
@@ -153,12 +170,16 @@ void _DB_Retrieve_Light(const std::string& server, const Statement& statement, c
         _Print_Console("_ASP_Db and/or _ASP_Pwd has not been set. ASP calls are not working.");
         return;
     }
+    const std::string text = plain_text(statement);
     engine::HttpRequest request;
     request.url = server + "/test_data.asp?Pwd=" + _Enc_base64(_ASP_Pwd) + "&Db=" + _Enc_base64(_ASP_Db) +
-                  "&DB64=" + _Enc_base64(fill_statement(plain_text(statement), parameters));
+                  "&DB64=" + _Enc_base64(fill_statement(text, parameters));
     request.timeout_seconds = _default_network_timer_secs;
     if (!on_failed) on_failed = on_done;
+    const Asker asker = latest_askers[response.name()] = {};
+    const bool is_reading = only_reads(text);
     send(request, response, [=, user = UserID](Response& response, const engine::HttpEvent& event) {
+        if (is_reading && is_outdated(response, asker)) return;
         const bool has_left = user != 0 && user != UserID;
         const std::string failure = has_left ? "its user has signed off" : failure_of(event);
         if (!failure.empty()) fail(response, failure);

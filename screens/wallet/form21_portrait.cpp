@@ -244,10 +244,8 @@ static void New_Card_Added_to_User(const DueNews& news) {
         if (is_stored) asked_for = "";
         if (!is_refused) forget_what_was_typed();
     }
-    whatever_shows([&] {
-        if (is_refused) return tell_failure();
-        is_stored ? tell_how_to_validate() : tell_it_is_late();
-    });
+    if (is_refused) return tell_failure();
+    is_stored ? tell_how_to_validate() : tell_it_is_late();
 }
 static const bool hears_of_cards = (on_due_news("card", New_Card_Added_to_User), true);
 
