@@ -108,6 +108,36 @@ TEST(TopUp, NeedsAValidatedCard) {
     EXPECT_TRUE(ana.can_use(pay)) << "from the wallet";
 }
 
+TEST(TopUp, TellsItsEndToWhoHasLeft) {
+    World world;
+    Phone ana = signed_in(world);
+    ana.open_screen("9p");
+    ana.touch("Add Funds");
+    ana.type(amount, "100");
+    ana.touch(pay);
+    ana.hold_answers("INSERT INTO Orders");
+    ana.touch("Yes");
+    ana.open_screen("4p");
+    ana.let_answers();
+    ana.wait_for("The payment has been completed successfully.");
+    EXPECT_EQ(ana.screen(), "4p");
+}
+
+TEST(TicketPayment, BeginsForNobodyWhoHasLeft) {
+    World world;
+    Phone ana = signed_in(world);
+    const int before = cents_of(world, 1);
+    ana.touch("buy ticket");
+    ana.hold_answers("TIEMPO_CIERRE_MINS");
+    ana.touch(pay);
+    EXPECT_FALSE(ana.can_use(pay));
+    ana.open_screen("4p");
+    ana.let_answers();
+    ana.pass(5);
+    EXPECT_EQ(owner_of_ticket(world), "");
+    EXPECT_EQ(cents_of(world, 1), before);
+}
+
 TEST(TicketPayment, TakesThePriceFromTheWallet) {
     World world;
     Phone ana = signed_in(world);

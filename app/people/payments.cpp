@@ -156,6 +156,7 @@ bool can_begin_payment() {
 }
 
 void pay(const Payment& payment, std::function<void(const PaymentEnd&)> on_end) {
+    if (visit_is_over()) return;
     const std::string number = new_order_number();
     Parameters values = payment.values;
     values.emplace_back("ON", number);

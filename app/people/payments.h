@@ -33,7 +33,7 @@ struct PaymentEnd {
 // to the server, which tells of wallet, codes and tickets without it, or while no fees and limits are known.
 bool can_begin_payment();
 // Keep the screen locked until `on_end` is called, once. Who has left the screen by then, or the app, is told
-// by a message instead.
+// by a message instead. A late answer begins no payment: its user has left and would not see it.
 void pay(const Payment&, std::function<void(const PaymentEnd&)> on_end);
 // The message for it. `then` runs when it has been read.
 void tell_payment(const PaymentEnd&, std::function<void()> then = {});

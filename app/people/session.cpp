@@ -185,7 +185,6 @@ static void load_favourite_places(const Login& login) {
 
 static void verification_completed(const std::string& email, const std::string& digest,
                                    const SignInOutcome& outcome) {
-    if (visit_is_over()) return;
     const Record& user = resp_login.DB_REC;
     if (resp_login.failed()) return outcome.unreachable();  // also when the server could not look
     if (resp_login.none()) return outcome.unknown();

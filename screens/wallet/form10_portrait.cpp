@@ -201,7 +201,6 @@ static void stop_without_answer() {
 static void _Verify_Expiration(std::function<void()> buy) {
     be_busy(true);
     const auto received = [buy] {
-        if (visit_is_over()) return;
         const Record& sale = Resp_Get_Boletos_Expiration.DB_REC;
         if (_Val(sale["N"][1]) >= -_Val(sale["TIEMPO_CIERRE_MINS"][1]))
             return stop_with(_Word("This Raffle Expired"),

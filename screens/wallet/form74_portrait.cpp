@@ -35,7 +35,6 @@ static void Gift_Card_Consumed_Completed(const PaymentEnd& end) {
 }
 
 static void Pin_Data_Received(const std::string& pin) {
-    if (visit_is_over()) return;  // the user has changed his mind
     if (Resp_Pin_Data.failed()) {
         wait_for_server(false);
         return network_error();
