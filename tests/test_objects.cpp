@@ -993,6 +993,8 @@ TEST_F(Objects, ScreensSlideIn) {
     EXPECT_LT(left_of(902), 0);
     EXPECT_GT(left_of(901), 0);
     EXPECT_EQ(left_of(901) - left_of(902), 480);
+    tap(left_of(902) + 440, 200);
+    EXPECT_FALSE(engine::focused_field()) << "what slides out has been left";
     pass(200);
     EXPECT_EQ(left_of(901), 0);
     EXPECT_FALSE(_scene_mainScene(902).is_shown());
