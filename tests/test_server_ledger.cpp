@@ -476,7 +476,12 @@ TEST_F(Ledger, EarnedOrderCannotBeRejected) {
     EXPECT_EQ(balances().at(1), "60");
 }
 
-TEST_F(Ledger, CashIsPaidOnTheDayItWasHandedOver) {
+TEST_F(Ledger, OrdersKnowTheDayOfTheirPayment) {
+    db().run_script("INSERT INTO Orders (KIND, PAID, FECHO) VALUES ('TRIP', 'T', '2026-03-01 10:00:00')");
+    EXPECT_EQ(db().run("SELECT PAID_DATE FROM Orders WHERE KIND='TRIP'").get("PAID_DATE"),
+              "2026-03-01 10:00:00");
+
+    // Cash is paid when it is handed over.
     db().run_script(order("Cash", "F"));
     const std::string store = " WHERE KIND='STORE'";
     db().run_script("UPDATE Orders SET PAID_DATE='1900-01-01 00:00:00.000'" + store);
