@@ -968,6 +968,22 @@ TEST_F(Objects, LiftedScreensComeBackHoweverTheTypingEnds) {
     }
 }
 
+TEST_F(Objects, AFieldThatInsistsStaysOnItsScreen) {
+    _Create_Textfield(true, "code", 240, 300, 400, 52, "", [](const std::string& phase) {
+        if (phase == "ended") _Focus_Keyboard("textfield_code");  // too short yet
+    });
+    _default_keyboard_slide_dy_(100);
+    tap("textfield_code");
+    engine::type_text("12");
+    _Goto("902p", "slideLeft", 250);
+    engine::type_text("34");
+    pass(300);
+    EXPECT_FALSE(engine::focused_field());
+    _Goto("901p");
+    EXPECT_EQ(_Get_Text("textfield_code").text(), "12");
+    EXPECT_EQ(_scene_mainScene(901).position().y, 0);
+}
+
 TEST_F(Objects, ALiftedScreenStaysForTheNextField) {
     _Goto("902p");
     _Create_Textfield(true, "town", 240, 400, 300, 52);

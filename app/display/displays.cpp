@@ -148,9 +148,12 @@ void _Slide_For_Keyboard() {
     });
 }
 
-// A late answer leaves the typing on the next screen alone.
-void _Focus_Keyboard(const Target& field) {
-    if (!visit_is_over()) engine::focus(field.first());
+// A late answer leaves the typing on the next screen alone. Nor does a field take it along that asks for it
+// again whenever it ends, such as one with a wrong entry.
+void _Focus_Keyboard(const Target& target) {
+    const Object field = target.first();
+    const bool was_left = !field.is_visible() && !lies_in(field, _scene_mainScene(screen_in_use()));
+    if (!was_left && !visit_is_over()) engine::focus(field);
 }
 void _Hide_Keyboard() {
     if (!visit_is_over()) engine::end_typing();
