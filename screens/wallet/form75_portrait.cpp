@@ -110,6 +110,7 @@ static void Wallet_Code_Sent() {
     if (Resp_Send_Wallet_Code.text() != "OK") return is_open ? network_error() : stop_without_answer();
     if (!is_open) return open_code_box();
     _Text(textfield_transfer_code, "");
+    _Focus_Keyboard(textfield_transfer_code);
     _Flying_Box(_Word("A new code is on its way. The earlier one is no longer valid."));
 }
 
