@@ -4,6 +4,7 @@
 #include <QtCore/QDir>
 #include <QtQml/QQmlComponent>
 #include <QtQml/QQmlEngine>
+#include <QtQuick/QQuickWindow>
 
 #ifdef Q_OS_UNIX
 #include <unistd.h>
@@ -49,13 +50,21 @@ class PageOwner : public QObject {
         if (!page_) return show_notice();
         page_->setParentItem(item_);
         page_->setParent(item_);
+        page_->setTransformOrigin(QQuickItem::TopLeft);
         fit();
+        for (const auto change : {&QQuickWindow::widthChanged, &QQuickWindow::heightChanged})
+            connect(item_->window(), change, this, &PageOwner::fit,
+                    Qt::ConnectionType(Qt::QueuedConnection | Qt::UniqueConnection));
         loading_ = true;
         page_->setProperty("url", address);
         loading_ = false;
     }
+    // The web engine reckons in pixels of the window: in a scaled screen it would fill a corner of its place.
     void fit() {
-        if (page_) page_->setSize(item_->size());
+        if (!page_) return;
+        const double scale = item_->mapRectToScene({0, 0, 1, 1}).width();
+        page_->setScale(1 / scale);
+        page_->setSize(item_->size() * scale);
     }
     QUrl address() const { return address_; }
 

@@ -94,6 +94,32 @@ TEST(TopUp, TellsWhyTheCardIsRefused) {
     EXPECT_EQ(cents_of(world, 1), before);
 }
 
+TEST(TopUp, IsSettledForItsUserWhoeverIsSignedInByThen) {
+    World world;
+    world.run("UPDATE Settings SET PAYMENTS_DEMO='F'");
+    for (const char* late : {"/Process_Card_Payment", "INSERT INTO Orders"}) {
+        SCOPED_TRACE(late);
+        Phone phone = signed_in(world);
+        const int anas = cents_of(world, 1), darios = cents_of(world, 2);
+        phone.open_screen("9p");
+        phone.touch("Add Funds");
+        phone.type(amount, "100");
+        phone.touch(pay);
+        phone.hold_answers(late);
+        phone.touch("Yes");
+        phone.open_screen("90p");
+        phone.touch("sign off");
+        phone.sign_in("dario@demo.test");
+        phone.let_answers(late);
+        phone.pass(60);
+        EXPECT_FALSE(phone.sees("ayment")) << "that is not Dario's business";
+        EXPECT_EQ(cents_of(world, 1) - anas, 10000);
+        EXPECT_EQ(cents_of(world, 2), darios);
+        EXPECT_EQ(world.value("SELECT COUNT(*) FROM Gateway_Charges WHERE BOOKED='F'"), "0");
+    }
+    EXPECT_EQ(world.value("SELECT SUM(CENTS) FROM Gateway_Charges"), "21400");
+}
+
 TEST(TopUp, NeedsAValidatedCard) {
     World world;
     world.run("DELETE FROM Cards");

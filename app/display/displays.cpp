@@ -102,12 +102,13 @@ Object _Create_Table(const std::string& name, double x, double y, double width, 
     return entered(true, "table_", name, table);
 }
 
-void insert_row(const Target& target, double height, bool is_category, Array<Value> values) {
+void insert_row(const Target& target, double height, bool is_category, Array<Value> values,
+                const engine::Color& color) {
     const Object table = target.first();
     const auto known = rows_of.find(table.id());
     if (known == rows_of.end()) return;
     known->second.push_back(std::move(values));
-    engine::insert_row(table, {height, style_now.row_color, is_category});
+    engine::insert_row(table, {height, color, is_category});
 }
 
 void _Delete_All_Rows(const Target& target) {

@@ -110,10 +110,8 @@ void ServerList::show_answer(const Response& response, std::function<void()> add
 }
 
 void ServerList::add_message(bool is_offline) {
-    const engine::Color others = std::exchange(style_now.row_color, look::clear);
     const std::string text = is_offline ? _Word("We can't reach our server right now.") : nothing;
-    _Insert_Row(table, 0, is_offline ? 260 : 200, true, message_row, text, is_offline);
-    style_now.row_color = others;
+    add_clear_row(table, is_offline ? 260 : 200, true, message_row, text, is_offline);
 }
 
 void ServerList::draw(const RowEvent& event) {

@@ -316,10 +316,7 @@ static void table_services_onRowRender(const RowEvent& event) {
 
 template <class... Values>
 static void add_row(const ServerList& list, double height, const Values&... values) {
-    // The page shows through, and the shadows of cards. Lists of other screens keep the colour of their rows.
-    const engine::Color others = std::exchange(style_now.row_color, {1, 1, 1, 0});
-    _Insert_Row(list.table, 0, height, true, values...);
-    style_now.row_color = others;
+    add_clear_row(list.table, height, true, values...);
 }
 
 static void add_businesses(const ServerList& list) {

@@ -343,8 +343,7 @@ static void create() {
                                 textfield_month_editing, "add_card_date2", _Word("Expiration Month (##)"));
 
     button_save_card = button("save_card", 744, _Word("Add Card"), button_save_card_onRelease);
-    wait_for_server = {button_save_card,
-                       wait_picture("wait_hour_glass2", head_wait_x, look::header_height / 2, 44)};
+    wait_for_server = {button_save_card, band_wait("wait_hour_glass2")};
 }
 
 static void form21_Portrait_scene_beforeLoad() {

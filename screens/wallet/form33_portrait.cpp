@@ -12,21 +12,15 @@ static bool _Wait_for_Wallet = false;          // a period is being loaded: anot
 
 // ---- loading: the balance, then the movements
 
-// The page shows through the rows.
-template <class... Values>
-static void add_row(double height, bool is_category, const Values&... values) {
-    const engine::Color others = std::exchange(style_now.row_color, look::clear);
-    _Insert_Row(movements.table, 0, height, is_category, values...);
-    style_now.row_color = others;
-}
-
 // The last movement can be scrolled out from under the tab bar.
-static void leave_room_for_tabbar() { add_row(look::tabbar_height + look::gap, true, ""); }
+static void leave_room_for_tabbar() {
+    add_clear_row(movements.table, look::tabbar_height + look::gap, true, "");
+}
 
 static void add_movement(const std::string& record) {
     const auto field = [&](double n) { return _Pick_Value_C(record, n, "|"); };
     const TransactionType type = transaction_type(field(2), TransactionList::movements);
-    add_row(80, false, type.title, field(3), field(1), field(4), type.icon, field(6));
+    add_clear_row(movements.table, 80, false, type.title, field(3), field(1), field(4), type.icon, field(6));
 }
 
 static bool is_chosen(const std::string& record) {
@@ -152,10 +146,10 @@ static void leave() {
 
 static void create_head() {
     header_band("header_band");
-    text("my_wallet_title", look::margin, 30, 360, 24, "", look::strong, look::muted_on_dark);
-    text("current_balance_wallet", look::margin, 62, 360, 40, "...", look::title, look::white);
-    img_wait_for_my_wallet_to_complete =
-        wait_picture("wait_for_my_wallet_to_complete", head_wait_x, look::header_height / 2, 44);
+    band_back("back_from_movements", leave);
+    text("my_wallet_title", beside_back, 30, 296, 24, "", look::strong, look::muted_on_dark);
+    text("current_balance_wallet", beside_back, 62, 296, 40, "...", look::title, look::white);
+    img_wait_for_my_wallet_to_complete = band_wait("wait_for_my_wallet_to_complete");
 }
 
 // It goes to what is chosen.
