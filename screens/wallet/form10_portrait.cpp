@@ -233,8 +233,9 @@ static void pay_from_wallet(double price) {
 
 static void ask_for_fee(double amount) {
     _Credit_Card_Amount =
-        amount * (1 + _Admin_Commission_Wallet_Recharge_Percentage) + _Admin_Commission_Wallet_Recharge_Value;
-    _Credit_Card_Fee = _Credit_Card_Amount - amount;
+        _Money(amount * (1 + _Admin_Commission_Wallet_Recharge_Percentage) +
+               _Admin_Commission_Wallet_Recharge_Value);  // the question names what is charged
+    _Credit_Card_Fee = _Money(_Credit_Card_Amount - amount);
     const std::string question =
         (is_for_ticket
              ? _Word("There are some fees associated with this purchase.") + " " + _Word("To pay")
