@@ -57,6 +57,11 @@ TEST(Home, ShowsTheListWhereItWasLeftToWhoStepsBack) {
     phone.wait_for("This business has not added any items yet.");
     phone.key("back");
     phone.wait_for("Branch 9");
+    phone.go_to_background(true);
+    world.run("UPDATE Businesses SET BUSINESS_NAME='Branch Nine' WHERE BUSINESS_NAME='Branch 9'");
+    phone.pass(31 * 60);
+    phone.go_to_background(false);
+    phone.wait_for("Branch Nine");  // the list has come anew, and keeps its place
     phone.touch("Home");
     phone.wait_for("Where are you going?");
 }

@@ -22,6 +22,7 @@ struct Payment {
     void (*pay)(Phone& ana);            // from the tests' own screen to the touch that pays
     int ana, eva, card;  // what it moves: cents in two wallets, and those charged to Ana's card
 };
+void PrintTo(const Payment& payment, std::ostream* out) { *out << payment.name; }
 
 void top_up(Phone& ana) {
     ana.open_screen("9p");

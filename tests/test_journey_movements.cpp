@@ -92,6 +92,7 @@ TEST(WalletMovements, OfOverlappingLoadsOnlyTheLatestShows) {
     eva.hold_answers();
     eva.open_screen("33p");
     EXPECT_EQ(eva.text("label_current_balance_wallet"), "...");
+    EXPECT_TRUE(eva.shows("img_wait_for_my_wallet_to_complete"));
     eva.picture("movements_waiting");
     eva.touch("Transactions summary this Month");
     eva.touch("button_wallet_credit");

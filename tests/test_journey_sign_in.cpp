@@ -163,12 +163,16 @@ TEST(SignIn, AnotherUserFindsNothingOfTheLast) {
     phone.keep("$D_Full_Cart", "|AAA111");
     phone.keep("$D_Own_Driver_Vechicle", "true");
     phone.keep("$D_Current_Location.txt", "Calle 38");
+    phone.open_screen("90p");
+    phone.touch("favourite places");
     phone.open_screen("1p");
     phone.sign_in("ana@demo.test");
     EXPECT_EQ(left(), "|AAA111trueaddress");
     phone.open_screen("1p");
     phone.sign_in("dario@demo.test");
     EXPECT_EQ(left(), "");
+    phone.open_screen("90p");
+    EXPECT_EQ(phone.text("label_answer"), "") << "a screen that was built for another user";
 }
 
 TEST(SignIn, AStoredLoginThatNoLongerHoldsLeadsToTheFormWithItsReason) {

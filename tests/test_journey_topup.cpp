@@ -94,6 +94,32 @@ TEST(TopUp, TellsWhyTheCardIsRefused) {
     EXPECT_EQ(cents_of(world, 1), before);
 }
 
+TEST(TopUp, IsSettledForItsUserWhoeverIsSignedInByThen) {
+    World world;
+    world.run("UPDATE Settings SET PAYMENTS_DEMO='F'");
+    for (const char* late : {"/Process_Card_Payment", "INSERT INTO Orders"}) {
+        SCOPED_TRACE(late);
+        Phone phone = signed_in(world);
+        const int anas = cents_of(world, 1), darios = cents_of(world, 2);
+        phone.open_screen("9p");
+        phone.touch("Add Funds");
+        phone.type(amount, "100");
+        phone.touch(pay);
+        phone.hold_answers(late);
+        phone.touch("Yes");
+        phone.open_screen("90p");
+        phone.touch("sign off");
+        phone.sign_in("dario@demo.test");
+        phone.let_answers(late);
+        phone.pass(60);
+        EXPECT_FALSE(phone.sees("ayment")) << "that is not Dario's business";
+        EXPECT_EQ(cents_of(world, 1) - anas, 10000);
+        EXPECT_EQ(cents_of(world, 2), darios);
+        EXPECT_EQ(world.value("SELECT COUNT(*) FROM Gateway_Charges WHERE BOOKED='F'"), "0");
+    }
+    EXPECT_EQ(world.value("SELECT SUM(CENTS) FROM Gateway_Charges"), "21400");
+}
+
 TEST(TopUp, NeedsAValidatedCard) {
     World world;
     world.run("DELETE FROM Cards");
@@ -106,6 +132,36 @@ TEST(TopUp, NeedsAValidatedCard) {
     ana.open_screen("90p");
     ana.touch("buy ticket");
     EXPECT_TRUE(ana.can_use(pay)) << "from the wallet";
+}
+
+TEST(TopUp, TellsItsEndToWhoHasLeft) {
+    World world;
+    Phone ana = signed_in(world);
+    ana.open_screen("9p");
+    ana.touch("Add Funds");
+    ana.type(amount, "100");
+    ana.touch(pay);
+    ana.hold_answers("INSERT INTO Orders");
+    ana.touch("Yes");
+    ana.open_screen("4p");
+    ana.let_answers();
+    ana.wait_for("The payment has been completed successfully.");
+    EXPECT_EQ(ana.screen(), "4p");
+}
+
+TEST(TicketPayment, BeginsForNobodyWhoHasLeft) {
+    World world;
+    Phone ana = signed_in(world);
+    const int before = cents_of(world, 1);
+    ana.touch("buy ticket");
+    ana.hold_answers("TIEMPO_CIERRE_MINS");
+    ana.touch(pay);
+    EXPECT_FALSE(ana.can_use(pay));
+    ana.open_screen("4p");
+    ana.let_answers();
+    ana.pass(5);
+    EXPECT_EQ(owner_of_ticket(world), "");
+    EXPECT_EQ(cents_of(world, 1), before);
 }
 
 TEST(TicketPayment, TakesThePriceFromTheWallet) {

@@ -185,7 +185,7 @@ TEST(TransferToUser, PaysOnceWhateverGetsLost) {
             }
         }
     };
-    for (const std::string request : {"AS WALLET_BALANCE", "AS NEEDS_CODE", "/Send_Wallet_Code",
+    for (const std::string request : {"FROM Wallets", "AS NEEDS_CODE", "/Send_Wallet_Code",
                                       "/Check_Wallet_Code", "'Wallet Transfer'"}) {
         for (const bool is_done : {false, true}) {
             SCOPED_TRACE(request + (is_done ? ": lost answer" : ": lost request"));
@@ -212,13 +212,13 @@ TEST(TransferToUser, EndsWhenItIsLeft) {
     ana.open_screen("74p");
     ana.open_screen("75p");
     EXPECT_TRUE(ana.can_use("button_add_funds3"));
-    ana.hold_answers("AS WALLET_BALANCE");
+    ana.hold_answers("FROM Wallets");
     ask_to_send(ana, "20", "eva@demo.test");
     ana.let_answers("AS NEEDS_CODE");
     ana.pass(1);
     EXPECT_FALSE(ana.can_use("button_add_funds3"));  // the second one still waits
     EXPECT_EQ(codes_sent(world), "0");
-    ana.let_answers("AS WALLET_BALANCE");
+    ana.let_answers("FROM Wallets");
     ana.wait_for("Confirm Transfer Fee");
     EXPECT_TRUE(ana.sees("$21. "));
 }
@@ -319,7 +319,8 @@ TEST(GiftCode, IsStillOnItsWayAfterALostAnswer) {
         ana.type("textfield_pin_gift_code", "GIFT-100");
         ana.touch("button_add_funds22");
     };
-    ana.lose_answers("'Wallet Gift Card'");
+    // The wallet asks again when it opens, and so does the next code.
+    ana.lose_answers("'Wallet Gift Card'", 3);
     add();
     ana.wait_for("Payment on its Way");
     ana.touch("Ok");

@@ -266,7 +266,7 @@ TEST(Wallet, DebitCardComesAndGoesWithItsMandate) {
     }
 }
 
-// Who leaves the bank's pages right after paying, or whose app ends there, gets the card all the same.
+// Who leaves the bank's pages right after paying, signs off or ends the app gets the card all the same.
 TEST(Wallet, FindsADebitCardThatWasPaidForBehindItsBack) {
     World world;
     world.run("UPDATE Gateway_Customers SET PAYMENT_METHOD='santander', API_KEY='u,p,1,2' WHERE USER_ID=1");
@@ -277,11 +277,13 @@ TEST(Wallet, FindsADebitCardThatWasPaidForBehindItsBack) {
         ana.touch("Wallet");
         ana.touch("Add Payment Method");
         ana.wait_for_screen("64p");
+        ana.open_screen("90p");
+        ana.touch("sign off");
         folder = ana.folder();
     }
     decide_at_bank(world, "approve");
     Phone ana(world, {.folder = folder});
-    ana.wait_for_screen("4p");
+    ana.sign_in("ana@demo.test");
     ana.touch("Wallet");
     ana.wait_for("$2,050");
     ana.wait_for("...." + world.value("SELECT LAST4 FROM Gateway_Cards WHERE DEBIT_TOKEN<>''"));

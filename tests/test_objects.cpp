@@ -761,6 +761,53 @@ TEST_F(Objects, LateAnswersWorkOnTheScreenThatAsked) {
     EXPECT_FALSE(drawn) << "its screen is gone";
 }
 
+TEST_F(Objects, LateAnswersEndNothingThatALaterVisitHasBegun) {
+    std::string letter, closed;
+    const Object control = button("pay", 500, "Pay", [] {});
+    Wait wait{control, wait_picture("wait", 240, 600)};
+    const VisitOf request = VisitOf::request();
+    wait(true);
+    _Display_Blocking_Background();
+    _Goto("902p");
+    _Goto("901p");
+    wait(false);
+    _Remove_Blocking_Background();  // which has come along
+    EXPECT_FALSE(_objItem("img__popup_block_background"));
+
+    _Display_Blocking_Background();
+    _Display_Blocking_Light_Background();
+    wait(true);
+    selection_opened([&] { closed += "list "; });
+    form_opened([&] { closed += "form "; }, [&] { closed += "saved "; });
+    const Object field = entry("note", 300, "Note");
+    _Focus_Keyboard(field);
+    const auto answer = [&] {
+        wait(false);
+        _Remove_Blocking_Background();
+        _Remove_Blocking_Light_Background();
+        _Hide_Keyboard();
+        _Close_Select();
+        selection_opened([&] { closed += "late list "; });
+        form_opened([&] { closed += "late form "; }, [&] { closed += "saved late "; });
+        _Select_Letter("First letter", "1,0,0,1", 22, letter, "", "Other_Icons/cancel.png", [] {});
+    };
+    request.run(answer);
+    EXPECT_FALSE(control.is_enabled());
+    EXPECT_TRUE(_objItem("img__popup_block_background"));
+    EXPECT_TRUE(_objItem("img__popup_block_light_background"));
+    EXPECT_EQ(engine::focused_field(), field);
+    EXPECT_FALSE(_objItem("img__select_letter"));
+    EXPECT_EQ(closed, "");
+    _Current_Update_Function_Form();
+    _Msgbox("", "Pay?", "Yes", "No", "", [](const MsgboxEvent&) {});
+    request.run([] { _Close_Msgbox(); });
+    EXPECT_TRUE(msgbox_is_open());
+    _Close_Msgbox();
+    _Goto("902p");
+    EXPECT_EQ(closed, "saved list late list form late form ");
+    _Remove_Blocking_Light_Background();
+}
+
 TEST_F(Objects, TimersMadeWithAScreenAreHeardOnAnyOther) {
     static Timer search = 0;
     static const Screen searches{{.number = 904, .create = [] {
@@ -921,6 +968,22 @@ TEST_F(Objects, LiftedScreensComeBackHoweverTheTypingEnds) {
     }
 }
 
+TEST_F(Objects, AFieldThatInsistsStaysOnItsScreen) {
+    _Create_Textfield(true, "code", 240, 300, 400, 52, "", [](const std::string& phase) {
+        if (phase == "ended") _Focus_Keyboard("textfield_code");  // too short yet
+    });
+    _default_keyboard_slide_dy_(100);
+    tap("textfield_code");
+    engine::type_text("12");
+    _Goto("902p", "slideLeft", 250);
+    engine::type_text("34");
+    pass(300);
+    EXPECT_FALSE(engine::focused_field());
+    _Goto("901p");
+    EXPECT_EQ(_Get_Text("textfield_code").text(), "12");
+    EXPECT_EQ(_scene_mainScene(901).position().y, 0);
+}
+
 TEST_F(Objects, ALiftedScreenStaysForTheNextField) {
     _Goto("902p");
     _Create_Textfield(true, "town", 240, 400, 300, 52);
@@ -946,6 +1009,8 @@ TEST_F(Objects, ScreensSlideIn) {
     EXPECT_LT(left_of(902), 0);
     EXPECT_GT(left_of(901), 0);
     EXPECT_EQ(left_of(901) - left_of(902), 480);
+    tap(left_of(902) + 440, 200);
+    EXPECT_FALSE(engine::focused_field()) << "what slides out has been left";
     pass(200);
     EXPECT_EQ(left_of(901), 0);
     EXPECT_FALSE(_scene_mainScene(902).is_shown());

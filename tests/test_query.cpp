@@ -140,6 +140,20 @@ TEST_F(Query, ALateAnswerShowsNothingUnlessAsked) {
     EXPECT_FALSE(visit_is_over());
 }
 
+TEST_F(Query, AFormShowsNoRecordThatAnEarlierVisitHasAskedFor) {
+    std::string heard;
+    const auto ask = [&](const char* statement, const char* name) {
+        _DB_Retrieve_Light(_Server_URL, {statement}, {}, v, [&heard, name] { heard += name; });
+    };
+    for (const char* statement : {"*SELECT 1", "*UPDATE Users SET ID=1"}) {
+        ask(statement, "first ");
+        ++_visit;
+        ask(statement, "second ");
+        ASSERT_TRUE(pump_until([] { return engine::http_pending() == 0; }));
+    }
+    EXPECT_TRUE(heard == "second first second " || heard == "second second first ") << heard;
+}
+
 TEST_F(Query, AnAnswerForAVariableThatIsGoneIsDropped) {
     {
         Response gone{"Gone"};

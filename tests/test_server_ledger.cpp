@@ -22,7 +22,9 @@ class Ledger : public testing::Test {
         remove();
         server::set_clock("2026-03-05 14:20:00");
         server::open_platform(file_);
-        db().run("INSERT INTO Users (FIRST_NAME) VALUES ('Ana'), ('Dario'), ('Celia')");
+        db().run_script(
+            "INSERT INTO Users (FIRST_NAME) VALUES ('Ana'), ('Dario'), ('Celia');"
+            "INSERT INTO Settings (PAYMENTS_DEMO, MAX_AMOUNT_WALLET_TRANSFERS_PER_DAY) VALUES ('T', 1e6)");
         begin();
     }
     void TearDown() override {
@@ -392,7 +394,8 @@ TEST_F(Ledger, WhatIsPaidKeepsItsAmounts) {
 
 TEST_F(Ledger, CardPaymentsNeedTheirOwnCharge) {
     db().run_script(
-        "INSERT INTO Settings (AVAILABLE_AREA, PAYMENTS_DEMO) VALUES ('', 'F'), ('[Demo]', 'T');"
+        "UPDATE Settings SET PAYMENTS_DEMO='F';"
+        "INSERT INTO Settings (AVAILABLE_AREA, PAYMENTS_DEMO) VALUES ('[Demo]', 'T');"
         "INSERT INTO Gateway_Customers (CUSTOMER_TOKEN, USER_ID) VALUES ('ana', 1), ('dario', 2);"
         "INSERT INTO Gateway_Charges (ORDER_NUMBER, CUSTOMER_TOKEN, CENTS, DESCRIPTION) VALUES"
         " ('N1', 'ana', 10800, 'Wallet Recharge'), ('N2', 'ana', 2500, 'Wallet Recharge'),"
@@ -476,7 +479,12 @@ TEST_F(Ledger, EarnedOrderCannotBeRejected) {
     EXPECT_EQ(balances().at(1), "60");
 }
 
-TEST_F(Ledger, CashIsPaidOnTheDayItWasHandedOver) {
+TEST_F(Ledger, OrdersKnowTheDayOfTheirPayment) {
+    db().run_script("INSERT INTO Orders (KIND, PAID, FECHO) VALUES ('TRIP', 'T', '2026-03-01 10:00:00')");
+    EXPECT_EQ(db().run("SELECT PAID_DATE FROM Orders WHERE KIND='TRIP'").get("PAID_DATE"),
+              "2026-03-01 10:00:00");
+
+    // Cash is paid when it is handed over.
     db().run_script(order("Cash", "F"));
     const std::string store = " WHERE KIND='STORE'";
     db().run_script("UPDATE Orders SET PAID_DATE='1900-01-01 00:00:00.000'" + store);
@@ -501,10 +509,10 @@ TEST_F(Ledger, ANewPlanCoversNothingUntilItIsPaid) {
     }
 }
 
-TEST_F(Ledger, TransferNeedsOneCheckedCode) {
+TEST_F(Ledger, TransferNeedsOneCheckedCodeAndHasADailyLimit) {
     db().run_script(
-        "INSERT INTO Settings (AVAILABLE_AREA, WALLET_TRANSFER_OTP_VERIFICATION) VALUES ('', 'T'), "
-        "('[Free]', 'F')");
+        "UPDATE Settings SET WALLET_TRANSFER_OTP_VERIFICATION='T';"
+        "INSERT INTO Settings (AVAILABLE_AREA, MAX_AMOUNT_WALLET_TRANSFERS_PER_DAY) VALUES ('[Free]', 50)");
     const auto transfer = [](const std::string& number, const std::string& area) {
         return event("Wallet Transfer", number, 1, "10", ", DRIVER_ID, GEOFENCE", ", 2, '" + area + "'");
     };
@@ -523,6 +531,11 @@ TEST_F(Ledger, TransferNeedsOneCheckedCode) {
     EXPECT_EQ(refusal(transfer("3", "Other")), "") << "the same transfer again";
     EXPECT_EQ(refusal(transfer("4", "Other")), no_code) << "a code serves once";
     EXPECT_EQ(balances().at(2), "40");
+
+    EXPECT_EQ(refusal(transfer("5", "Free")), "") << "up to the limit";
+    EXPECT_EQ(refusal(transfer("6", "Free")), "This is more than you may transfer in a day.");
+    server::set_clock("2026-03-06 00:00:00");
+    EXPECT_EQ(refusal(transfer("7", "Free")), "") << "the next day";
 }
 
 TEST_F(Ledger, StoreOrderFollowsItsDelivery) {

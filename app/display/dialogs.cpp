@@ -151,7 +151,7 @@ void _Msgbox(const std::string& title, const std::string& text, const std::strin
 }
 
 void _Close_Msgbox() {
-    if (!open_message) return;
+    if (!open_message || visit_now() < messages.front().visit) return;
     const int visit = messages.front().visit;
     std::erase_if(messages, [=](const Message& message) { return message.visit == visit; });
     open_message.remove();
@@ -281,6 +281,7 @@ void _Flying_Box(const std::string& text, double width, double font_size, const 
 static const std::string dark_background = "img__popup_block_background",
                          light_background = "img__popup_block_light_background";
 static engine::Color dark_fill;
+static int dark_visit = 0, light_visit = 0;  // which asked for them last
 
 static void block_screen(const std::string& name, const engine::Color& color) {
     if (screen_in_use() != shown_screen().screen) return;  // what it would block has been left
@@ -292,15 +293,22 @@ void _Display_Blocking_Background(const Target& kept_above, const std::string& c
     if (visit_is_over()) return;
     dark_fill = color_of(color);
     dark_fill.a = alpha;
+    dark_visit = _visit;
     block_screen(dark_background, dark_fill);
     _To_Front(kept_above);
 }
-void _Remove_Blocking_Background() { _Remove(dark_background); }
+void _Remove_Blocking_Background() {
+    if (visit_now() >= dark_visit) _Remove(dark_background);
+}
 
 void _Display_Blocking_Light_Background() {
-    if (!visit_is_over()) block_screen(light_background, look::light_veil);
+    if (visit_is_over()) return;
+    light_visit = _visit;
+    block_screen(light_background, look::light_veil);
 }
-void _Remove_Blocking_Light_Background() { _Remove(light_background); }
+void _Remove_Blocking_Light_Background() {
+    if (visit_now() >= light_visit) _Remove(light_background);
+}
 
 void take_blocking_backgrounds_along() {
     const Object view = shown_screen().view;
@@ -318,6 +326,7 @@ void _Select_Letter(const std::string& title, const std::string& title_color, do
                     std::string& result, const std::string& fields_to_hide, const std::string& close_icon,
                     std::function<void()> on_selected, std::function<void()> on_closed,
                     const std::string& background) {
+    if (visit_is_over()) return;
     constexpr int columns = 4;
     constexpr double cell = 96, key = 80, top = 220;
     _Visible(fields_to_hide, false);
@@ -359,23 +368,31 @@ void _Select_Letter(const std::string& title, const std::string& title_color, do
 
 // ---- selection lists, forms, chat
 
-static std::function<void()> close_selection, close_form;
+// More than one only where a late answer has opened its own on the screen that was left.
+using Openings = std::vector<std::function<void()>>;
+static Openings open_selections, open_forms;
+
+static void close_all(Openings& openings) {
+    for (const auto& close : std::exchange(openings, {}))
+        if (close) close();
+}
 
 void _Close_Select() {
-    if (const auto close = std::exchange(close_selection, nullptr)) close();
+    if (!visit_is_over()) close_all(open_selections);
 }
 void selection_opened(std::function<void()> close) {
     _Close_Select();
-    close_selection = std::move(close);
+    open_selections.push_back(std::move(close));
 }
 
 void form_opened(std::function<void()> close, std::function<void()> save) {
     _Close_Form();
-    close_form = std::move(close);
-    _Current_Update_Function_Form = std::move(save);
+    open_forms.push_back(std::move(close));
+    if (!visit_is_over()) _Current_Update_Function_Form = std::move(save);
 }
 void _Close_Form() {
-    if (const auto close = std::exchange(close_form, nullptr)) close();
+    if (visit_is_over()) return;
+    close_all(open_forms);
     _Current_Update_Function_Form = [] {};
 }
 void _Cancel_Update_Form() { _Cancel_Update = true; }

@@ -9,6 +9,7 @@
 #include "app/display/objects.h"
 #include "app/display/screens.h"
 #include "app/display/style.h"
+#include "app/display/visit.h"
 #include "engine/input.h"
 #include "engine/table.h"
 
@@ -101,12 +102,13 @@ Object _Create_Table(const std::string& name, double x, double y, double width, 
     return entered(true, "table_", name, table);
 }
 
-void insert_row(const Target& target, double height, bool is_category, Array<Value> values) {
+void insert_row(const Target& target, double height, bool is_category, Array<Value> values,
+                const engine::Color& color) {
     const Object table = target.first();
     const auto known = rows_of.find(table.id());
     if (known == rows_of.end()) return;
     known->second.push_back(std::move(values));
-    engine::insert_row(table, {height, style_now.row_color, is_category});
+    engine::insert_row(table, {height, color, is_category});
 }
 
 void _Delete_All_Rows(const Target& target) {
@@ -147,8 +149,16 @@ void _Slide_For_Keyboard() {
     });
 }
 
-void _Focus_Keyboard(const Target& field) { engine::focus(field.first()); }
-void _Hide_Keyboard() { engine::end_typing(); }
+// A late answer leaves the typing on the next screen alone. Nor does a field take it along that asks for it
+// again whenever it ends, such as one with a wrong entry.
+void _Focus_Keyboard(const Target& target) {
+    const Object field = target.first();
+    const bool was_left = !field.is_visible() && !lies_in(field, _scene_mainScene(screen_in_use()));
+    if (!was_left && !visit_is_over()) engine::focus(field);
+}
+void _Hide_Keyboard() {
+    if (!visit_is_over()) engine::end_typing();
+}
 
 void _Close_Keyboard_Area() {
     _Hide_Keyboard();  // first: a lifted screen comes back by what it was lifted

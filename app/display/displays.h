@@ -4,7 +4,9 @@
 #include <string>
 #include <vector>
 
+#include "app/display/look.h"
 #include "app/display/registry.h"
+#include "app/display/style.h"
 #include "app/values/array.h"
 #include "app/values/value.h"
 #include "engine/make.h"
@@ -53,11 +55,17 @@ struct RowEvent {
 using RowHandler = std::function<void(const RowEvent&)>;
 Object _Create_Table(const std::string& name, double x, double y, double width, double height,
                      RowHandler on_render, RowHandler on_release = {});
-void insert_row(const Target& table, double height, bool is_category, Array<Value> values);
+void insert_row(const Target& table, double height, bool is_category, Array<Value> values,
+                const engine::Color& color);
 template <class... Values>
 void _Insert_Row(const Target& table, const Value& /*tag*/, double height, bool is_category,
                  const Values&... values) {
-    insert_row(table, height, is_category, Array<Value>{Value(values)...});
+    insert_row(table, height, is_category, Array<Value>{Value(values)...}, style_now.row_color);
+}
+// The same without a colour of its own: the page shows through, and the shadows of cards.
+template <class... Values>
+void add_clear_row(const Target& table, double height, bool is_category, const Values&... values) {
+    insert_row(table, height, is_category, Array<Value>{Value(values)...}, look::clear);
 }
 void _Delete_All_Rows(const Target& table);
 void _Delete_Rows(const Target& table, const Array<double>& positions);

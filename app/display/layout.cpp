@@ -3,6 +3,7 @@
 #include "app/display/displays.h"
 #include "app/display/properties.h"
 #include "app/display/screens.h"
+#include "app/display/visit.h"
 #include "engine/cover.h"
 
 namespace app {
@@ -40,21 +41,31 @@ Object header_band(const std::string& name) {
                    "Backgrounds/Fondo_Negro.png");
 }
 
+static Object back_control(const std::string& name, double y, TouchHandler on_back) {
+    constexpr double size = 52;
+    return icon(name, look::margin + size / 2, y, size, "Other_Icons/Back_icon.png", std::move(on_back));
+}
+
 static Object head(const std::string& name, double y, double right, const std::string& title,
                    const engine::Color& color, TouchHandler on_back) {
-    constexpr double back_size = 52, left = look::margin + back_size + 12;
-    text("page_title", left, y, right - left, 44, title, look::heading, color);
-    return icon(name, look::margin + back_size / 2, y, back_size, "Other_Icons/Back_icon.png",
-                std::move(on_back));
+    text("page_title", beside_back, y, right - beside_back, 44, title, look::heading, color);
+    return back_control(name, y, std::move(on_back));
 }
 
 Object page_head(const std::string& name, const std::string& title, TouchHandler on_back) {
     return head(name, page_top / 2, look::width - look::margin, title, look::ink, std::move(on_back));
 }
 
+constexpr double band_wait_size = 44, band_wait_x = look::width - look::margin - band_wait_size / 2;
+
 Object band_head(const std::string& name, const std::string& title, TouchHandler on_back) {
     header_band("header_band");
-    return head(name, look::header_height / 2, head_wait_x - 32, title, look::white, std::move(on_back));
+    return head(name, look::header_height / 2, band_wait_x - band_wait_size / 2 - look::gap, title,
+                look::white, std::move(on_back));
+}
+
+Object band_back(const std::string& name, TouchHandler on_back) {
+    return back_control(name, look::header_height / 2, std::move(on_back));
 }
 
 Object title(const std::string& name, double y, const std::string& t) {
@@ -195,15 +206,25 @@ Object icon(const std::string& name, double x, double y, double size, const std:
     return entered(true, "img_", name, sensor);
 }
 
-Object wait_picture(const std::string& name, double x, double y, double size) {
+static Object waiting(const std::string& name, double x, double y, double size, const std::string& image) {
     const engine::SpriteCut cut{.columns = 5, .rows = 3, .count = 15, .run_ms = 1500};
-    const Object sprite =
-        engine::make_sprite(at(x, y, size, size), image_path("Animations/hourglass3.png"), cut);
+    const Object sprite = engine::make_sprite(at(x, y, size, size), image_path(image), cut);
     sprite.show(false);
     return entered(true, "img_", name, sprite);
 }
 
-void Wait::operator()(bool waiting) const {
+Object wait_picture(const std::string& name, double x, double y, double size) {
+    return waiting(name, x, y, size, "Animations/hourglass3.png");
+}
+
+Object band_wait(const std::string& name) {
+    return waiting(name, band_wait_x, look::header_height / 2, band_wait_size,
+                   "Animations/hourglass3_white.png");
+}
+
+void Wait::operator()(bool waiting) {
+    if (visit_now() < visit) return;
+    visit = visit_now();
     picture.show(waiting);
     control.enable(!waiting);
 }

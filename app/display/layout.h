@@ -17,9 +17,11 @@ Object header_band(const std::string& name);
 // name. The screen's `back` does the same. Both lie above `page_top`.
 Object page_head(const std::string& name, const std::string& title, TouchHandler on_back);
 constexpr double page_top = 104;
-// The same on the dark band, which has room for a small waiting picture at `head_wait_x`.
+// The same on the dark band, which leaves room for `band_wait` at its right.
 Object band_head(const std::string& name, const std::string& title, TouchHandler on_back);
-constexpr double head_wait_x = look::width - look::margin - 24;
+// The control alone, for a band that tells more than a title; that begins at `beside_back`.
+Object band_back(const std::string& name, TouchHandler on_back);
+constexpr double beside_back = look::margin + 64;
 Object title(const std::string& name, double y, const std::string& text);
 Object heading(const std::string& name, double y, const std::string& text);
 // A paragraph of the height it may take; a longer one is set smaller.
@@ -59,15 +61,20 @@ Object icon(const std::string& name, double x, double y, double size, const std:
             TouchHandler on_tap);
 // The turning picture that tells that the app waits; hidden until it is needed.
 Object wait_picture(const std::string& name, double x, double y, double size = 60);
+// The same at the right end of the dark band: white, and small.
+Object band_wait(const std::string& name);
 
 // While the server is asked, the control that asked is locked and the waiting picture turns:
 //
 //     static Wait wait_for_server;                                            // in create():
 //     wait_for_server = {button_login, wait_picture("wait_hourglass3", look::center, 560)};
 //     wait_for_server(true);                                                  // in the handler
+//
+// An answer to an earlier visit ends no waiting of a later one.
 struct Wait {
     Object control, picture;
-    void operator()(bool waiting) const;
+    int visit = 0;  // that has used it last
+    void operator()(bool waiting);
 };
 
 }  // namespace app

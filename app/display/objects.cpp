@@ -17,7 +17,7 @@ std::string image_path(const std::string& image) {
     return disk_path(is_key ? image : "$R_" + _Word(image));  // a language may have a picture of its own
 }
 
-static bool lies_in(Object object, Object holder) {
+bool lies_in(Object object, Object holder) {
     while (object && object != holder) object = object.parent();
     return bool(object);
 }

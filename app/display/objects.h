@@ -87,6 +87,7 @@ Object _Create_Animation(bool place, const std::string& name, const std::string&
 
 // ---- for services that make objects of their own kinds
 
+bool lies_in(Object object, Object holder);
 // The file of an image argument: a device key, or a name among the app's resources.
 std::string image_path(const std::string& image);
 // Where the creators put an object, and how they enter it.

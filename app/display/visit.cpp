@@ -14,7 +14,9 @@ VisitCounter& VisitCounter::operator++() {
     return *this;
 }
 
-bool visit_is_over() { return running_visit && *running_visit != _visit; }
+int visit_now() { return running_visit ? *running_visit : int{_visit}; }
+
+bool visit_is_over() { return visit_now() != _visit; }
 
 void whatever_shows(const std::function<void()>& work) {
     const VisitOf::Running running(nullptr, shown_screen());
@@ -28,9 +30,7 @@ void run_at(const Workplace& place, const std::function<void()>& work) {
 
 VisitOf::VisitOf() : visit_(running_visit) {}
 
-VisitOf VisitOf::request() {
-    return VisitOf(std::make_shared<int>(running_visit ? *running_visit : int{_visit}));
-}
+VisitOf VisitOf::request() { return VisitOf(std::make_shared<int>(visit_now())); }
 
 VisitOf::Running::Running(const std::shared_ptr<int>& visit, const Workplace& place)
     : visit_before(std::exchange(running_visit, visit ? std::make_shared<int>(*visit) : nullptr)),

@@ -24,6 +24,9 @@ class VisitCounter {
 };
 extern VisitCounter _visit;
 
+// The visit of the running code. What a visit has locked or covered, an earlier one doesn't set free.
+int visit_now();
+
 // True while a completion runs whose user has moved on. Navigation and dialogs ask this first; so does what
 // would go on for him, such as a message to his phone.
 bool visit_is_over();

@@ -3,10 +3,13 @@
 #include <map>
 
 #include "app/display/dialogs.h"
+#include "app/display/properties.h"
 #include "app/display/timers.h"
 #include "app/display/visit.h"
+#include "app/people/wallet.h"
 #include "app/platform/gateway.h"
 #include "app/platform/outbox.h"
+#include "app/platform/server_list.h"
 #include "app/platform/settings.h"
 #include "app/values/dates.h"
 #include "app/values/dictionary.h"
@@ -68,6 +71,9 @@ PaymentEnd end_of(const std::string& number, const Response& booking) {
 }
 
 void end(const std::string& number, const PaymentEnd& how) {
+    if (how.is_booked())
+        _Get_Wallet_Balance(UserID, _Wallet_Current_Balance, "label_current_ride_cash_balance", {},
+                            tell_no_connection);
     const auto found = askers.find(number);
     if (found == askers.end()) return whatever_shows([&] { tell_payment(how); });
     const Asker asker = std::move(found->second);
@@ -142,6 +148,8 @@ struct Charge {
 
 }  // namespace
 
+double amount_in(const Target& field) { return _Money(_Val(_Get_Text(field))); }
+
 bool can_begin_payment() {
     if (is_due(UserID)) {
         deliver_what_is_due();
@@ -156,6 +164,7 @@ bool can_begin_payment() {
 }
 
 void pay(const Payment& payment, std::function<void(const PaymentEnd&)> on_end) {
+    if (visit_is_over()) return;
     const std::string number = new_order_number();
     Parameters values = payment.values;
     values.emplace_back("ON", number);

@@ -2,6 +2,7 @@
 #include <functional>
 #include <string>
 
+#include "app/display/registry.h"
 #include "app/platform/query.h"
 
 // The one road that money takes: what is paid is fixed at the tap, charged once, booked once, and the user is
@@ -27,13 +28,18 @@ struct PaymentEnd {
     Record answer;            // of the booking
 
     bool is_done() const { return how == How::done; }
+    bool is_booked() const { return how == How::done || how == How::in_wallet; }
 };
+
+// The amount typed into a field, cut to cents; 0 when it is no number.
+double amount_in(const Target& field);
 
 // Ask before something new is paid. False, and the user is told, while an earlier payment is still on its way
 // to the server, which tells of wallet, codes and tickets without it, or while no fees and limits are known.
 bool can_begin_payment();
 // Keep the screen locked until `on_end` is called, once. Who has left the screen by then, or the app, is told
-// by a message instead.
+// by a message instead. The wallet shows its new balance by itself. A late answer begins no payment: its user
+// has left and would not see it.
 void pay(const Payment&, std::function<void(const PaymentEnd&)> on_end);
 // The message for it. `then` runs when it has been read.
 void tell_payment(const PaymentEnd&, std::function<void()> then = {});

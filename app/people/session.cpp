@@ -83,9 +83,10 @@ static void take_user(const Record& login) {
 }
 
 // What the phone keeps for itself: launch counters, translations, and what is still to be sent: recordings
-// of alerts and due requests; and how often whose cards were guessed at. All else goes with its user.
+// of alerts and due requests; how often whose cards were guessed at, and whose payment at the bank is open.
+// All else goes with its user.
 static const List kept_by_phone{"FirstRun", "First_Time_Running", "Conteo_Temp_Files", "_word_", "SOS_AUDIO_",
-                                "Outbox",   "Validation_Error"};
+                                "Outbox",   "Validation_Error",   "Payment_Link"};
 
 void sign_off() {
     forget_panic_alert();
@@ -98,8 +99,7 @@ void sign_off() {
     Initial_Address_Selected = false;
     vHome = vWork = std::nullopt;
     Delete_Shopping_Cart();
-    Selected_Credit_Card = "Cash|";
-    _Credit_Card_Token = "";
+    select_method("Cash");
     _Current_Wallet_Balance = _Wallet_Current_Balance = _Current_Balance = 0;
     _Current_User_Plan = _Current_User_Plan_Expires = "";
     _Services_Activated = true;
@@ -185,7 +185,6 @@ static void load_favourite_places(const Login& login) {
 
 static void verification_completed(const std::string& email, const std::string& digest,
                                    const SignInOutcome& outcome) {
-    if (visit_is_over()) return;
     const Record& user = resp_login.DB_REC;
     if (resp_login.failed()) return outcome.unreachable();  // also when the server could not look
     if (resp_login.none()) return outcome.unknown();

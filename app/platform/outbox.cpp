@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "app/display/timers.h"
+#include "app/display/visit.h"
 #include "app/values/console.h"
 #include "app/values/encoding.h"
 #include "app/values/numbers.h"
@@ -87,7 +88,9 @@ std::map<std::string, std::function<void(const DueNews&)>>& listeners() {
 void tell(const DueRequest& request, bool is_answered) {
     const auto listener = listeners().find(request.kind);
     if (listener == listeners().end()) return;
-    listener->second({request.user, request.parameters, is_answered, Resp_Due_Request});
+    whatever_shows([&] {
+        listener->second({request.user, request.parameters, is_answered, Resp_Due_Request});
+    });
 }
 
 auto find_due(DueId id) {

@@ -17,6 +17,7 @@ struct DueNews {
     const Response& response;  // found(), none() or done(); refused when DB_WARNINGERROR is true
 };
 // Tells of all requests of a kind, also of those that an earlier run of the app has left. One for each kind.
+// It runs as part of no visit: what it shows, shows on any screen.
 void on_due_news(const std::string& kind, std::function<void(const DueNews&)> listener);
 
 // Keeps the request on the device and sends it until the server has done or refused it. They go out one at a

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <cctype>
+#include <map>
 
 #include "app/display/dialogs.h"
+#include "app/display/screens.h"
 #include "app/display/visit.h"
 #include "app/values/build_settings.h"
 #include "app/values/console.h"
@@ -11,6 +13,7 @@
 #include "app/values/encoding.h"
 #include "app/values/globals.h"
 #include "app/values/numbers.h"
+#include "app/values/text.h"
 
 namespace app {
 
@@ -41,14 +44,33 @@ void fail(Response& response, const std::string& reason) {
     _Get_Url_Console = response.text();
 }
 
-// Calls `done` with the end of the request, as part of the visit that asks now. A response variable that is
-// gone by then wants no answer.
-engine::HttpId send(engine::HttpRequest request, Response& response,
-                    std::function<void(Response&, const engine::HttpEvent&)> done) {
-    auto on_event = [visit = VisitOf::request(), waiting = response.while_it_lives(),
-                     done = std::move(done)](const engine::HttpEvent& event) {
+// Who has asked into a response variable. An answer is outdated once a later visit of the same screen has
+// asked again: it would put the record of the earlier visit into the form of the later one.
+struct Asker {
+    int screen = screen_in_use(), visit = visit_now();
+};
+std::map<std::string, Asker> latest_askers;  // by the variable's name
+
+bool is_outdated(const Response& response, const Asker& asker) {
+    const Asker& latest = latest_askers[response.name()];
+    return latest.screen == asker.screen && latest.visit > asker.visit;
+}
+
+// Calls `done` with the body of the reply, as part of the visit that asks now; with none, and a response that
+// has failed, when there is no good reply or its user has signed off. A response variable that is gone by
+// then wants no answer.
+engine::HttpId send(engine::HttpRequest request, Response& response, bool only_reads,
+                    std::function<void(Response&, const std::string* body)> done) {
+    const Asker asker = latest_askers[response.name()] = {};
+    auto on_event = [visit = VisitOf::request(), waiting = response.while_it_lives(), user = UserID, asker,
+                     only_reads, done = std::move(done)](const engine::HttpEvent& event) {
         if (event.phase != engine::HttpEvent::Phase::ended) return;
-        if (const auto response = waiting.lock()) visit.run(done, *response, event);
+        const auto response = waiting.lock();
+        if (!response || (only_reads && is_outdated(*response, asker))) return;
+        const bool has_left = user != 0 && user != UserID;
+        const std::string failure = has_left ? "its user has signed off" : failure_of(event);
+        if (!failure.empty()) fail(*response, failure);
+        visit.run(done, *response, failure.empty() ? &event.body : nullptr);
     };
     return _Get_Url_RequestID = engine::http_send(request, std::move(on_event));
 }
@@ -145,6 +167,8 @@ std::string answer_text(const std::string& decoded, const std::string& variable)
     return text;
 }
 
+bool only_reads(const std::string& statement) { return _Ucase(statement.substr(0, 6)) == "SELECT"; }
+
 }  // namespace
 
 void _DB_Retrieve_Light(const std::string& server, const Statement& statement, const Parameters& parameters,
@@ -153,30 +177,22 @@ void _DB_Retrieve_Light(const std::string& server, const Statement& statement, c
         _Print_Console("_ASP_Db and/or _ASP_Pwd has not been set. ASP calls are not working.");
         return;
     }
+    const std::string text = plain_text(statement);
     engine::HttpRequest request;
     request.url = server + "/test_data.asp?Pwd=" + _Enc_base64(_ASP_Pwd) + "&Db=" + _Enc_base64(_ASP_Db) +
-                  "&DB64=" + _Enc_base64(fill_statement(plain_text(statement), parameters));
+                  "&DB64=" + _Enc_base64(fill_statement(text, parameters));
     request.timeout_seconds = _default_network_timer_secs;
     if (!on_failed) on_failed = on_done;
-    send(request, response, [=, user = UserID](Response& response, const engine::HttpEvent& event) {
-        const bool has_left = user != 0 && user != UserID;
-        const std::string failure = has_left ? "its user has signed off" : failure_of(event);
-        if (!failure.empty()) fail(response, failure);
-        const bool read =
-            failure.empty() && response.read_answer(answer_text(_Dec_base64(event.body), response.name()));
+    send(request, response, only_reads(text), [=](Response& response, const std::string* body) {
+        const bool read = body && response.read_answer(answer_text(_Dec_base64(*body), response.name()));
         const auto& next = read ? on_done : on_failed;
         if (next) next();
     });
 }
 
 engine::HttpId request_text(engine::HttpRequest request, Response& response, std::function<void()> handler) {
-    return send(std::move(request), response, [handler](Response& response, const engine::HttpEvent& event) {
-        const std::string failure = failure_of(event);
-        if (failure.empty()) {
-            response.take_reply(event.body);
-        } else {
-            fail(response, failure);
-        }
+    return send(std::move(request), response, false, [handler](Response& response, const std::string* body) {
+        if (body) response.take_reply(*body);
         if (handler) handler();
     });
 }

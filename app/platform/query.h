@@ -33,7 +33,9 @@ void _Get_Url_Cancel(engine::HttpId);
 //
 // Without an answer that can be read, on_failed runs instead of on_done. Without an on_failed, on_done runs
 // in any case: the record is empty then, and none() and done() are false. What a user has asked for who signs
-// off before the answer comes reads as failed: nothing of one user reaches the next.
+// off before the answer comes reads as failed, here and in all requests below: nothing of one user reaches
+// the next. Once a later visit of a screen has asked anew, what the earlier one has read is dropped: no form
+// shows the record of another.
 void _DB_Retrieve_Light(const std::string& server, const Statement&, const Parameters&, Response&,
                         std::function<void()> on_done, std::function<void()> on_failed = {});
 

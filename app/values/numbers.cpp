@@ -84,6 +84,8 @@ std::string _Currency_Format(const Value& amount) {
     return text;
 }
 
+std::string plain_money(double amount) { return "$" + _Str(amount); }
+
 // Drawn with 14 decimals, so that _Str writes the number in full and never as "1".
 double _Rnd() {
     const uint64_t steps = 100'000'000'000'000;

@@ -38,6 +38,8 @@ double _Cents(double amount);
 double _Money(double amount);
 // "$1,234.5", "$0", "-$12". Cut to cents.
 std::string _Currency_Format(const Value& amount);
+// "$1234.567": as it was reckoned, for sentences that tell what something costs.
+std::string plain_money(double amount);
 
 // One generator for the whole app, the same sequence after the same seed on every device. It serves games and
 // looks; whatever protects something, or must never come twice, is made of _RandomCod or _Random_Digits.

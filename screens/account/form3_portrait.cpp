@@ -52,7 +52,6 @@ static void phone_verification_completed() {
 }
 
 static void email_verification_completed() {
-    if (visit_is_over()) return;
     if (resp_verify_email.found())
         return stop_with(_Word("Invalid Email"),
                          _Word("This email belongs to an existing account. Please try to recover your "

@@ -25,13 +25,13 @@ static bool knows_balance = false;
 
 static bool is_busy() { return _Is_Visible(wait_for_payment.picture); }
 
-static double amount_to_pay() { return _Money(_Val(_Get_Text(textfield_amount_to_recharge))); }
+static double amount_to_pay() { return amount_in(textfield_amount_to_recharge); }
 
 // While something is paid, its amount stands where it was typed.
 static void be_busy(bool busy) {
     wait_for_payment(busy);
     _Enabled(img_back_to_select_payment_types, !busy);
-    _Text(label_amount_to_pay_tickets, "$" + _Str(amount_to_pay()));
+    _Text(label_amount_to_pay_tickets, plain_money(amount_to_pay()));
     _Visible(label_amount_to_pay_tickets, busy || is_for_ticket);
     _Visible(textfield_amount_to_recharge, !busy && !is_for_ticket);
 }
@@ -68,9 +68,8 @@ static void choose_wallet() {
 
 static void Populate_Credit_Cards2() {
     _Delete_All_Rows(table_activated_credit_cards);
-    const engine::Color others = std::exchange(style_now.row_color, look::clear);
     const auto add_row = [](const std::string& kind, const std::string& last4, double position) {
-        _Insert_Row(table_activated_credit_cards, 0, 76, false, kind, last4, position);
+        add_clear_row(table_activated_credit_cards, 76, false, kind, last4, position);
     };
     if (is_for_ticket) add_row("Wallet", "", 0);
     const Array<Card> cards = saved_cards();
@@ -80,7 +79,6 @@ static void Populate_Credit_Cards2() {
         add_row(cards[i].brand, cards[i].last4, i);
         if (chosen == 0) chosen = i;
     }
-    style_now.row_color = others;
     if (chosen) choose_card(cards[chosen]);
     if (is_for_ticket) choose_wallet();
     const bool can_pay = chosen || is_for_ticket;
@@ -201,7 +199,6 @@ static void stop_without_answer() {
 static void _Verify_Expiration(std::function<void()> buy) {
     be_busy(true);
     const auto received = [buy] {
-        if (visit_is_over()) return;
         const Record& sale = Resp_Get_Boletos_Expiration.DB_REC;
         if (_Val(sale["N"][1]) >= -_Val(sale["TIEMPO_CIERRE_MINS"][1]))
             return stop_with(_Word("This Raffle Expired"),
@@ -236,14 +233,15 @@ static void pay_from_wallet(double price) {
 
 static void ask_for_fee(double amount) {
     _Credit_Card_Amount =
-        amount * (1 + _Admin_Commission_Wallet_Recharge_Percentage) + _Admin_Commission_Wallet_Recharge_Value;
-    _Credit_Card_Fee = _Credit_Card_Amount - amount;
+        _Money(amount * (1 + _Admin_Commission_Wallet_Recharge_Percentage) +
+               _Admin_Commission_Wallet_Recharge_Value);  // the question names what is charged
+    _Credit_Card_Fee = _Money(_Credit_Card_Amount - amount);
     const std::string question =
         (is_for_ticket
              ? _Word("There are some fees associated with this purchase.") + " " + _Word("To pay")
              : _Word("There are some fees associated with this recharge.") + " " + _Word("To top up")) +
-        " $" + _Str(amount) + ", " + _Word("you will be charged") + " $" + _Str(_Credit_Card_Amount) + ". " +
-        _Word("Do you want to continue ?");
+        " " + plain_money(amount) + ", " + _Word("you will be charged") + " " +
+        plain_money(_Credit_Card_Amount) + ". " + _Word("Do you want to continue ?");
     _Msgbox(is_for_ticket ? _Word("Ticket Purchase") : _Word("Recharge"), question, _Word("Yes"), _Word("No"),
             "", [](const MsgboxEvent& event) {
                 if (event.index != 1) return;
@@ -252,7 +250,7 @@ static void ask_for_fee(double amount) {
 }
 
 static void refuse_recharge(const std::string& why, double limit) {
-    _Msgbox(_Word("Recharge Not Allowed"), why + " $" + _Str(limit) + ". ");
+    _Msgbox(_Word("Recharge Not Allowed"), why + " " + plain_money(limit) + ". ");
 }
 
 static void button_proceed_with_recharge_onRelease() {
@@ -319,8 +317,7 @@ static void create() {
     table_activated_credit_cards = _Create_Table(
         "activated_credit_cards", look::center, (top + look::height) / 2, look::width, look::height - top,
         table_activated_credit_cards_onRowRender, table_activated_credit_cards_onRowRelease);
-    wait_for_payment = {button_proceed_with_recharge, wait_picture("wait_for_transaction_to_complete",
-                                                                   head_wait_x, look::header_height / 2, 44)};
+    wait_for_payment = {button_proceed_with_recharge, band_wait("wait_for_transaction_to_complete")};
 }
 
 static void show_mode() {

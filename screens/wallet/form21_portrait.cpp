@@ -244,10 +244,8 @@ static void New_Card_Added_to_User(const DueNews& news) {
         if (is_stored) asked_for = "";
         if (!is_refused) forget_what_was_typed();
     }
-    whatever_shows([&] {
-        if (is_refused) return tell_failure();
-        is_stored ? tell_how_to_validate() : tell_it_is_late();
-    });
+    if (is_refused) return tell_failure();
+    is_stored ? tell_how_to_validate() : tell_it_is_late();
 }
 static const bool hears_of_cards = (on_due_news("card", New_Card_Added_to_User), true);
 
@@ -345,8 +343,7 @@ static void create() {
                                 textfield_month_editing, "add_card_date2", _Word("Expiration Month (##)"));
 
     button_save_card = button("save_card", 744, _Word("Add Card"), button_save_card_onRelease);
-    wait_for_server = {button_save_card,
-                       wait_picture("wait_hour_glass2", head_wait_x, look::header_height / 2, 44)};
+    wait_for_server = {button_save_card, band_wait("wait_hour_glass2")};
 }
 
 static void form21_Portrait_scene_beforeLoad() {

@@ -146,10 +146,10 @@ static void leave() {
 
 static void create_head() {
     header_band("header_band");
-    text("my_wallet_title", look::margin, 30, 360, 24, "", look::strong, look::muted_on_dark);
-    text("current_balance_wallet", look::margin, 62, 360, 40, "...", look::title, look::white);
-    img_wait_for_my_wallet_to_complete =
-        wait_picture("wait_for_my_wallet_to_complete", head_wait_x, look::header_height / 2, 44);
+    band_back("back_from_movements", leave);
+    text("my_wallet_title", beside_back, 30, 296, 24, "", look::strong, look::muted_on_dark);
+    text("current_balance_wallet", beside_back, 62, 296, 40, "...", look::title, look::white);
+    img_wait_for_my_wallet_to_complete = band_wait("wait_for_my_wallet_to_complete");
 }
 
 // It goes to what is chosen.

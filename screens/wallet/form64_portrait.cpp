@@ -20,15 +20,15 @@ static Timer timercode_verify_card_approved = 0;
 static std::string _Get_Payment_Approved_URL, _Get_Payment_Approved_URL_ID;
 static std::string _Current_Santander_Sha256;  // of the latest request to the service
 
-// The link that may still be paid, and its day. It is kept until its card is, also when the app ends, and
-// enciphered: who has it can pay.
-static constexpr const char* open_link = "$D_Payment_Link";
+// The user's link that may still be paid, and its day. It is kept until its card is, also when the app ends
+// or the user signs off, and enciphered: who has it can pay.
+static std::string open_link() { return "$D_Payment_Link" + _Str(UserID); }
 static void keep_open_link() {
-    _Save_To_Disk(open_link, _dEnc(_Get_Payment_Approved_URL_ID + field_separator + _Date(),
-                                   build::card_keys.first, build::card_keys.second));
+    _Save_To_Disk(open_link(), _dEnc(_Get_Payment_Approved_URL_ID + field_separator + _Date(),
+                                     build::card_keys.first, build::card_keys.second));
 }
 static std::string read_open_link() {
-    return _dDen(_Read_From_Disk(open_link), build::card_keys.first, build::card_keys.second);
+    return _dDen(_Read_From_Disk(open_link()), build::card_keys.first, build::card_keys.second);
 }
 
 // ---- the direct-debit service
@@ -134,7 +134,7 @@ static void Approved_Transaction_Added(const PaymentRecord& payment, const std::
                     {"UCC", payment.brand + "|" + payment.last4},
                     {"id", payment.id}}},
         [=](const PaymentEnd& end) { New_Santander_Card_Added_to_User(end, card, outcome); });
-    _Delete_File(open_link);
+    _Delete_File(open_link());
 }
 
 static void store_card_of(const PaymentRecord& payment, const std::string& link, const Outcome& outcome) {
@@ -224,8 +224,7 @@ constexpr double pages_top = 186;
 
 static void create() {
     header_band("debit_band");
-    img_94602703 = icon("94602703", look::margin + 26, look::header_height / 2, 52,
-                        "Other_Icons/Back_icon.png", img_94602703_ended_touch);
+    img_94602703 = band_back("94602703", img_94602703_ended_touch);
     label_santander_url = text("santander_url", look::center + 38, look::header_height / 2, 356, 60, "...",
                                look::caption, look::muted_on_dark, engine::Align::center);
     text("add_card_3ds", look::center, 122, look::inner_width, 32, _Word("Add Card"), look::heading,
@@ -297,7 +296,7 @@ void finish_debit_card(std::function<void()> on_added) {
     if (kept.empty() || is_storing) return;
     const auto nothing_paid = [kept] {
         // After its day a link can't be paid any more.
-        if (Resp_Get_All_Payment_Matches.none() && _Pick_Value(kept, 2) != _Date()) _Delete_File(open_link);
+        if (Resp_Get_All_Payment_Matches.none() && _Pick_Value(kept, 2) != _Date()) _Delete_File(open_link());
     };
     look_at_payments(_Pick_Value(kept, 1), {std::move(on_added), nothing_paid});
 }

@@ -17,8 +17,6 @@ static void stop_with(const std::string& text) {
 }
 
 static void Gift_Card_Consumed_Completed(const PaymentEnd& end) {
-    if (end.is_done())
-        _Get_Wallet_Balance(UserID, _Wallet_Current_Balance, "label_current_ride_cash_balance");
     if (visit_is_over()) return;  // a later visit may wait for a code of its own
     wait_for_server(false);
     if (end.how == PaymentEnd::How::refused)
@@ -26,7 +24,6 @@ static void Gift_Card_Consumed_Completed(const PaymentEnd& end) {
                        _Word("There was a problem trying to add the amount from this card to your account. "
                              "Please try again or contact us."));
     if (!end.is_done()) return tell_payment(end, img_back_to_wallet_from_pin_ended_touch);
-    _Text(textfield_pin_gift_code, "");
     const std::string amount = end.answer["N"][1];
     _Msgbox("",
             _Word("This Gift Card contains the following amount:") + " $" + amount + ". " +
@@ -35,7 +32,6 @@ static void Gift_Card_Consumed_Completed(const PaymentEnd& end) {
 }
 
 static void Pin_Data_Received(const std::string& pin) {
-    if (visit_is_over()) return;  // the user has changed his mind
     if (Resp_Pin_Data.failed()) {
         wait_for_server(false);
         return network_error();
@@ -62,8 +58,7 @@ static void create() {
          look::ink);
     textfield_pin_gift_code = entry("pin_gift_code", 192, _Word("Enter Pin - Code"));
     button_add_pin = button("add_funds22", 272, _Word("Add"), button_add_funds22_onRelease);
-    wait_for_server = {button_add_pin,
-                       wait_picture("wait_for_pin_process", head_wait_x, look::header_height / 2, 44)};
+    wait_for_server = {button_add_pin, band_wait("wait_for_pin_process")};
 }
 
 static void form74_Portrait_scene_beforeLoad() {

@@ -15,6 +15,7 @@ static Object textfield_pin_gift_code, textfield_email_target, button_add_funds3
     textfield_amount_to_transfer, button_transfer_funds, label_transfer_to_bank2,
     img_wait_for_transfer_update;
 static Object code_box, textfield_transfer_code;
+static Wait wait_for_transfer, wait_for_code_server;
 
 // The transfer under way, fixed when the user is asked to confirm it.
 static double amount, fee;
@@ -24,8 +25,7 @@ static std::string _Target_Email;
 // ---- what both kinds of transfer share
 
 static void show_busy(bool busy) {
-    _Visible(img_wait_for_transfer_update, busy);
-    _Enabled(button_add_funds3, !busy);
+    wait_for_transfer(busy);
     _Enabled(button_transfer_funds, !busy);
 }
 
@@ -53,18 +53,11 @@ static void read_balance(std::function<void()> next) {
                         unless_left(std::move(next)), unless_left(stop_without_answer));
 }
 
-static void refresh_balance() {
-    _Get_Wallet_Balance(UserID, _Wallet_Current_Balance, "label_current_ride_cash_balance");
-}
-
 static bool balance_is_short() { return _Cents(amount + fee) > _Cents(_Wallet_Current_Balance); }
-
-static std::string money(double value) { return "$" + _Str(value); }
 
 // ---- to another user: the booking
 
 static void Transfer_to_User_Completed(const PaymentEnd& end) {
-    if (end.is_done()) refresh_balance();
     if (visit_is_over()) return;
     // Once it is paid, or will be, the next transfer begins with a new visit.
     if (end.how == PaymentEnd::How::refused) show_busy(false);
@@ -88,11 +81,6 @@ static void book_transfer() {
 
 static Parameters code_request() { return {{"Db", _ASP_Db}, {"Pwd", _ASP_Pwd}, {"User_Id", UserID}}; }
 
-static void wait_for_code_server(bool waiting) {
-    _Visible(img_wait_for_transfer_update, waiting);
-    _Enabled(code_box, !waiting);
-}
-
 static void close_code_box() {
     _Visible(code_box, false);
     _Remove_Blocking_Background();
@@ -105,7 +93,7 @@ static void leave_code_box() {
 }
 
 static void open_code_box() {
-    _Text("label_transfer_code_sent", _Word("To send") + " " + money(amount) + " " + _Word("to") + " " +
+    _Text("label_transfer_code_sent", _Word("To send") + " " + plain_money(amount) + " " + _Word("to") + " " +
                                           _Target_Email + ", " +
                                           _Word("enter the code that you have just received by") + " " +
                                           _Word(_Wallet_OTP_Destination) + ".");
@@ -122,6 +110,7 @@ static void Wallet_Code_Sent() {
     if (Resp_Send_Wallet_Code.text() != "OK") return is_open ? network_error() : stop_without_answer();
     if (!is_open) return open_code_box();
     _Text(textfield_transfer_code, "");
+    _Focus_Keyboard(textfield_transfer_code);
     _Flying_Box(_Word("A new code is on its way. The earlier one is no longer valid."));
 }
 
@@ -163,11 +152,11 @@ static void Verify_Email_Target() {
     if (_Target_UserID == UserID) return refuse_own_account();
     if (amount < _Min_Amount_Wallet_Transfer)
         return stop_with("", _Word("The minimum transfer between wallets is") + " " +
-                                 money(_Min_Amount_Wallet_Transfer) + ". " +
+                                 plain_money(_Min_Amount_Wallet_Transfer) + ". " +
                                  _Word("Please check and try again."));
     if (amount > _Max_Amount_Wallet_Transfer)
         return stop_with("", _Word("The maximum transfer between wallets is") + " " +
-                                 money(_Max_Amount_Wallet_Transfer) + ". " +
+                                 plain_money(_Max_Amount_Wallet_Transfer) + ". " +
                                  _Word("Please check and try again."));
     if (balance_is_short())
         return stop_with(_Word("Insufficient Funds"),
@@ -176,7 +165,7 @@ static void Verify_Email_Target() {
     const double sent_today = _Val(recipient["SENT_TODAY"][1]);
     if (_Cents(amount + sent_today) > _Cents(_Max_Amount_Wallet_Transfers_per_Day))
         return stop_with("", _Word("The maximum amount of transfers allowed per day is") + " " +
-                                 money(_Max_Amount_Wallet_Transfers_per_Day) + ". " +
+                                 plain_money(_Max_Amount_Wallet_Transfers_per_Day) + ". " +
                                  _Word("This transfer is not allowed, please check and try again."));
     // The server asks by the zone where the user is registered, the settings are those of where he is.
     const bool needs_code =
@@ -199,14 +188,14 @@ static void Receive_Transfer_to_User_Response(const MsgboxEvent& event) {
 }
 
 static void _Wallet_Transfer_Step2a() {
-    amount = _Money(_Val(_Get_Text(textfield_pin_gift_code)));
+    amount = amount_in(textfield_pin_gift_code);
     fee = _Money(_Admin_Commission_Wallet_Transfer);
     if (amount <= 0) return stop_with("", _Word("The amount must be greater than zero !"));
     if (_Trim(_Get_Text(textfield_email_target)).empty())
         return stop_with("", _Word("The username of the user who will receive the transfer is missing"));
     _Msgbox(_Word("Confirm Transfer Fee"),
-            _Word("To proceed with this transfer you will be charged") + " " + money(amount + fee) + ". " +
-                _Word("Do you wish to proceed with this transfer?"),
+            _Word("To proceed with this transfer you will be charged") + " " + plain_money(amount + fee) +
+                ". " + _Word("Do you wish to proceed with this transfer?"),
             _Word("Yes"), _Word("No"), "", Receive_Transfer_to_User_Response);
 }
 
@@ -243,11 +232,10 @@ static std::string days_to_complete() {
 }
 
 static void Bank_Transfer_Step2(const PaymentEnd& end) {
-    if (end.is_done()) refresh_balance();
     if (visit_is_over()) return;
     show_busy(false);
     if (!end.is_done()) return tell_payment(end);
-    _Msgbox(_Word("Transfer to Bank"), _Word("The transfer of") + " " + money(amount) + " " +
+    _Msgbox(_Word("Transfer to Bank"), _Word("The transfer of") + " " + plain_money(amount) + " " +
                                            _Word("was sent successfully.") + " " + days_to_complete());
 }
 
@@ -267,7 +255,7 @@ static void Receive_Transfer_Response(const MsgboxEvent& event) {
 }
 
 static void _Wallet_Transfer_Funds_Step2() {
-    amount = _Money(_Val(_Get_Text(textfield_amount_to_transfer)));
+    amount = amount_in(textfield_amount_to_transfer);
     fee = amount * _Bank_Transference_Percentage_Charge + _Bank_Transference_Amount_Charge;
     if (balance_is_short())
         return stop_with(_Word("Not Enough Balance"),
@@ -276,10 +264,10 @@ static void _Wallet_Transfer_Funds_Step2() {
                              _Str(amount + fee));
     if (amount <= 0 || amount < _Bank_Transference_Min_Amount)
         return stop_with(_Word("Too small transfer"), _Word("The minimum transference must at least") + " " +
-                                                          money(_Bank_Transference_Min_Amount));
+                                                          plain_money(_Bank_Transference_Min_Amount));
     _Msgbox(_Word("Confirm Transfer Fee"),
             days_to_complete() + " " + _Word("To proceed with this transfer you will be charged") + " " +
-                money(fee) + ". " + _Word("Do you wish to proceed with this transfer?"),
+                plain_money(fee) + ". " + _Word("Do you wish to proceed with this transfer?"),
             _Word("Yes"), _Word("No"), "", Receive_Transfer_Response);
 }
 
@@ -339,8 +327,7 @@ static void create_code_box() {
 static void create() {
     band_head("back_to_wallet_from_transfers", _Word("Transferences"),
               img_back_to_wallet_from_transfers_ended_touch);
-    img_wait_for_transfer_update =
-        wait_picture("wait_for_transfer_update", head_wait_x, look::header_height / 2, 44);
+    img_wait_for_transfer_update = band_wait("wait_for_transfer_update");
 
     constexpr double height = look::height - look::header_height;
     _Active_Display("scroll_transfers", 0, look::header_height, look::width, height, true, false, look::width,
@@ -364,13 +351,15 @@ static void create() {
                                    look::body, look::muted);
     _Active_Display("main");
     create_code_box();
+    wait_for_transfer = {button_add_funds3, img_wait_for_transfer_update};
+    wait_for_code_server = {code_box, img_wait_for_transfer_update};
 }
 
 static std::string bank_transfer_notice() {
     if (!App_Settings_Ready) return "";
     return " " + _Word("Transfers take up to") + " " + _Str(_Bank_Transference_Delay_Days) + " " +
            _Word("days to complete.") + "\n\n " + _Word("The minimum amount to transfer is") + " " +
-           money(_Bank_Transference_Min_Amount) + ".\n\n " + _Word("The cost per transfer is") + " " +
+           plain_money(_Bank_Transference_Min_Amount) + ".\n\n " + _Word("The cost per transfer is") + " " +
            _Str(_Bank_Transference_Percentage_Charge * 100) + "% " + _Word("plus a fixed value of $") +
            _Str(_Bank_Transference_Amount_Charge);
 }

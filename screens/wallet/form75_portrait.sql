@@ -10,7 +10,7 @@ FROM Users WHERE EMAIL='@@email@@';
 -- transfer_to_user: amount and commission leave the wallet together, once; a row when they have
 INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, FOR_ORDER_NUMBER, GEOFENCE, PASSENGER_ID, AMOUNT_TOTAL_PAID,
                     AMOUNT_FOR_PLATFORM, PAYMENT_METHOD, CREDIT_CARD, PAID)
-SELECT 'FEE','Wallet Admin Debit','@@ON@@'||'F','@@ON@@','@@GeoF@@','@@uid@@','@@fee@@','@@fee@@','Wallet','Wallet|','T'
+SELECT 'FEE','Wallet Admin Debit','F'||'@@ON@@','@@ON@@','@@GeoF@@','@@uid@@','@@fee@@','@@fee@@','Wallet','Wallet|','T'
 WHERE CAST('@@fee@@' AS REAL)>0
 ON CONFLICT DO NOTHING;
 INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, GEOFENCE, PASSENGER_ID, DRIVER_ID, AMOUNT_TOTAL_PAID,
@@ -28,7 +28,7 @@ FROM Users WHERE ID='@@UID@@';
 -- transfer_to_bank: amount and fee leave the wallet together with the order to pay out, once; a row when they have
 INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, FOR_ORDER_NUMBER, GEOFENCE, PASSENGER_ID, AMOUNT_TOTAL_PAID,
                     AMOUNT_FOR_PLATFORM, PAYMENT_METHOD, CREDIT_CARD, PAID)
-SELECT 'WALLET','Wallet Admin Debit','@@ON@@'||'F','@@ON@@','@@GeoF@@','@@uid@@','@@fee@@','@@fee@@','Wallet','Wallet|','T'
+SELECT 'WALLET','Wallet Admin Debit','F'||'@@ON@@','@@ON@@','@@GeoF@@','@@uid@@','@@fee@@','@@fee@@','Wallet','Wallet|','T'
 WHERE CAST('@@fee@@' AS REAL)>0
 ON CONFLICT DO NOTHING;
 INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, GEOFENCE, PASSENGER_ID, AMOUNT_TOTAL_PAID, PAYMENT_METHOD, CREDIT_CARD,

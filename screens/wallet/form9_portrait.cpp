@@ -64,9 +64,8 @@ static bool needs_account() {
 static void Populate_Credit_Cards() {
     constexpr double row_height = 80;
     const auto add = [](const std::string& method, const std::string& last4, double card) {
-        _Insert_Row(table_credit_cards, "", row_height, false, method, last4, card);
+        add_clear_row(table_credit_cards, row_height, false, method, last4, card);
     };
-    const engine::Color others = std::exchange(style_now.row_color, look::clear);
     _Delete_All_Rows(table_credit_cards);
     Credit_Cards_Available = saved_cards();
     add("Cash", "", 0);
@@ -75,8 +74,7 @@ static void Populate_Credit_Cards() {
     for (double i = 1; i <= Credit_Cards_Available.count(); ++i)
         add(Credit_Cards_Available[i].brand, Credit_Cards_Available[i].last4, i);
     const bool has_tabbar = return_page.empty();
-    if (has_tabbar) _Insert_Row(table_credit_cards, "", look::tabbar_height + 3 * look::gap, false, "");
-    style_now.row_color = others;
+    if (has_tabbar) add_clear_row(table_credit_cards, look::tabbar_height + 3 * look::gap, false, "");
 }
 
 static void Remove_Card(const Card&);
@@ -130,7 +128,8 @@ static void show_due_payments() {
     const bool was_due = _Is_Visible(label_due_payment), due = is_due(UserID);
     _Visible(label_due_payment, due);
     due ? _Timer_Resume(look_at_due_payments) : _Timer_Pause(look_at_due_payments);
-    if (due || !was_due) return;
+    if (due) return deliver_what_is_due();  // who looks at it waits for it
+    if (!was_due) return;
     load_balance();
     load_cards();
 }
@@ -148,7 +147,6 @@ static void Transaction_Confirmation_Amount_Completed(const PaymentEnd& end, con
         // The list may have been read anew before this answer came.
         _User_CCs = validated + replace_plain(replace_plain(_User_CCs, validated, ""), card.record, "");
         Populate_Credit_Cards();
-        load_balance();
         return show_busy(false);
     }
     if (end.how == PaymentEnd::How::refused) return stop_refused_validation();
@@ -188,9 +186,7 @@ static void Confirmar_Tarjeta(const Card& card) {
     _Plain_Request(
         "/Autenticate_Card_From_App",
         {{"vEmail", replace_plain(_User_Email, "@", "__64__")}, {"vCodigo", _Str(card.test_charge)}},
-        Resp_Aut_Card, [card, user = UserID] {
-            if (user == UserID) Aut_Card_Completed(card);
-        });
+        Resp_Aut_Card, [card] { Aut_Card_Completed(card); });
 }
 
 static void validate_card(const Card& card) {
@@ -433,12 +429,10 @@ static void create_action(int place, const std::string& name, const std::string&
 
 static void create() {
     header_band("main_wallet_background");
-    img_back_to_map_complete = icon("back_to_map_complete", look::margin + 26, look::header_height / 2, 52,
-                                    "Other_Icons/Back_icon.png", img_back_to_map_complete_ended_touch);
+    img_back_to_map_complete = band_back("back_to_map_complete", img_back_to_map_complete_ended_touch);
     label_main_wallet_title = text("main_wallet_title", look::margin, look::header_height / 2, 300, 44,
                                    _Word("My Wallet"), look::heading, look::white);
-    wait_for_card_update.picture =
-        wait_picture("wait_for_card_update", head_wait_x, look::header_height / 2, 44);
+    wait_for_card_update.picture = band_wait("wait_for_card_update");
     create_balance_card();
     create_action(0, "set_auto_refill", "Other_Icons/AutoRefill.png", _Word("Transfer"),
                   img_set_auto_refill_ended_touch);
@@ -462,7 +456,7 @@ static void create() {
 static void show_mode() {
     const bool is_picker = !return_page.empty();
     _Visible(img_back_to_map_complete, is_picker);
-    _X(label_main_wallet_title, look::margin + (is_picker ? 64 : 0));
+    _X(label_main_wallet_title, is_picker ? beside_back : look::margin);
     if (is_picker) return _Remove("*_floating_tabbar*");
     constexpr double wallet_tab = 4;
     _Create_Floating_Tabbar(wallet_tab);
@@ -480,10 +474,7 @@ static void form9_Portrait_scene_beforeLoad() {
     load_balance();
     load_cards();
     show_due_payments();
-    finish_debit_card([] {
-        Populate_Credit_Cards();
-        load_balance();
-    });
+    finish_debit_card(Populate_Credit_Cards);
 }
 
 static const Screen screen{{.number = 9,

@@ -75,13 +75,20 @@ BEGIN
     SELECT RAISE(ABORT, 'The transfer has no recipient.')
     WHERE NEW.ORDER_TYPE = 'Wallet Transfer' AND NOT EXISTS (SELECT 1 FROM Users WHERE ID = NEW.DRIVER_ID);
 
-    -- Where the settings of its zone ask for one. A ticket that a seller pays for a customer is no such transfer.
-    SELECT RAISE(ABORT, 'The transfer needs a checked code.')
-    WHERE NEW.ORDER_TYPE = 'Wallet Transfer' AND NEW.WALLET_DESCRIPTION <> 'Ticket'
-      AND (SELECT WALLET_TRANSFER_OTP_VERIFICATION FROM Settings
-           WHERE AVAILABLE_AREA = '' OR instr(AVAILABLE_AREA, '[' || NEW.GEOFENCE || ']') > 0
-           ORDER BY AVAILABLE_AREA = '' LIMIT 1) = 'T'
-      AND NOT EXISTS (SELECT 1 FROM Wallet_Codes WHERE USER_ID = NEW.PASSENGER_ID AND CHECKED = 'T' AND EXPIRES >= NOW());
+    -- As the settings of its zone say. A ticket that a seller pays for a customer is no such transfer.
+    SELECT CASE
+        WHEN WALLET_TRANSFER_OTP_VERIFICATION = 'T'
+         AND NOT EXISTS (SELECT 1 FROM Wallet_Codes WHERE USER_ID = NEW.PASSENGER_ID AND CHECKED = 'T' AND EXPIRES >= NOW())
+            THEN RAISE(ABORT, 'The transfer needs a checked code.')
+        WHEN (SELECT COALESCE(-SUM(CENTS), 0) FROM Movements
+              WHERE USER_ID = NEW.PASSENGER_ID AND MTYPE = 'Amount Transfered to Another Account' AND FECHO >= date(NOW()))
+             + WHOLE_CENTS(NEW.AMOUNT_TOTAL_PAID) > WHOLE_CENTS(MAX_AMOUNT_WALLET_TRANSFERS_PER_DAY)
+            THEN RAISE(ABORT, 'This is more than you may transfer in a day.')
+    END
+    FROM (SELECT * FROM Settings
+          WHERE AVAILABLE_AREA = '' OR instr(AVAILABLE_AREA, '[' || NEW.GEOFENCE || ']') > 0
+          ORDER BY AVAILABLE_AREA = '' LIMIT 1)
+    WHERE NEW.ORDER_TYPE = 'Wallet Transfer' AND NEW.WALLET_DESCRIPTION <> 'Ticket';
 
     -- EXPIRES may be a day or a moment; both are compared in their own length.
     SELECT RAISE(ABORT, 'The gift code is not valid.')
@@ -90,12 +97,12 @@ BEGIN
                       WHERE PIN = NEW.GIFT_PIN AND USED_BY = 0 AND AMOUNT > 0 AND AMOUNT = NEW.AMOUNT_TOTAL_PAID
                         AND EXPIRES >= substr(NOW(), 1, length(EXPIRES)));
 
-    -- Where payments are real, what came from a card was charged to a card of the same user, and is booked once.
+    -- Unless payments are a demo, what came from a card was charged to a card of the same user, and is booked once.
     SELECT RAISE(ABORT, 'No card was charged for this payment.')
     WHERE NEW.ORDER_TYPE IN ('Wallet Recharge', 'Ticket Purchase')
       AND (SELECT PAYMENTS_DEMO FROM Settings
            WHERE AVAILABLE_AREA = '' OR instr(AVAILABLE_AREA, '[' || NEW.GEOFENCE || ']') > 0
-           ORDER BY AVAILABLE_AREA = '' LIMIT 1) = 'F'
+           ORDER BY AVAILABLE_AREA = '' LIMIT 1) IS NOT 'T'
       AND NOT EXISTS (SELECT 1 FROM Open_Charges
                       WHERE PAYER = NEW.PASSENGER_ID AND CENTS = WHOLE_CENTS(NEW.AMOUNT_TOTAL_PAID)
                         AND FOR_NUMBER IN (NEW.ORDER_NUMBER, ''));
