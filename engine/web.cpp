@@ -4,7 +4,6 @@
 #include <QtCore/QDir>
 #include <QtQml/QQmlComponent>
 #include <QtQml/QQmlEngine>
-#include <QtQuick/QQuickWindow>
 
 #ifdef Q_OS_UNIX
 #include <unistd.h>
@@ -52,11 +51,7 @@ class PageOwner : public QObject {
         if (!page_) return show_notice();
         page_->setParentItem(item_);
         page_->setParent(item_);
-        page_->setTransformOrigin(QQuickItem::TopLeft);
         fit();
-        for (const auto change : {&QQuickWindow::widthChanged, &QQuickWindow::heightChanged})
-            connect(item_->window(), change, this, &PageOwner::fit,
-                    Qt::ConnectionType(Qt::QueuedConnection | Qt::UniqueConnection));
         loading_ = true;
         page_->setProperty("url", address);
         loading_ = false;
