@@ -178,8 +178,9 @@ void network_error(std::function<void()> again, const NetworkError& error) {
         "and try again.");
     if (!again) return _Msgbox(title, text);
     _Msgbox(title, text, _Word("Try again"), error.can_wait ? _Word("Cancel") : "", "",
-            [again](const MsgboxEvent& event) {
-                if (event.index == 1) again();
+            [again, on_cancel = error.on_cancel](const MsgboxEvent& event) {
+                if (event.index == 1) return again();
+                if (on_cancel) on_cancel();
             });
 }
 

@@ -42,8 +42,9 @@ bool msgbox_is_open();
 bool leave_message();
 
 struct NetworkError {
-    std::string title;      // "": "Network Error"
-    bool can_wait = false;  // the user can do without it for now: there is "Cancel", too
+    std::string title;                     // "": "Network Error"
+    bool can_wait = false;                 // the user can do without it for now: there is "Cancel", too
+    std::function<void()> on_cancel = {};  // what he does instead
 };
 // The message for a request that could not reach the server; `again` repeats it. Without `again` it has "OK".
 void network_error(std::function<void()> again = {}, const NetworkError& = {});
