@@ -1,8 +1,12 @@
 #include "app/people/ride.h"
 
+#include "app/platform/query.h"
 #include "app/values/globals.h"
+#include "ride.sql.h"
 
 namespace app {
+
+static Response Resp_Cancel_Pending_Transaction{"Resp_Cancel_Pending_Transaction"};
 
 std::string VehicleType::icon_key() const {
     return "$T_vehicle_type_" + id + "_" + _Server_URL_Hash + "_.png";
@@ -36,6 +40,22 @@ Ride ride_of(const Record& trip) {
     found.vehicle_id = value("VEHICLE_ID").text();
     found.started = value("TRIP_STARTED_BY_PASSENGER").text() == "T";
     return found;
+}
+
+void cancel_request(std::function<void()> on_cancelled, std::function<void()> on_taken,
+                    std::function<void()> on_failed) {
+    const auto answered = [=] {
+        const Response& answer = Resp_Cancel_Pending_Transaction;
+        if (answer.failed()) return on_failed();
+        if (answer.none()) {
+            ride.code = "";
+            return on_cancelled();
+        }
+        ride.vehicle_id = answer.DB_REC["VEHICLE_ID"][1].text();
+        on_taken();
+    };
+    _DB_Retrieve_Light(_Server_URL, sql::cancel_request, {{"code", ride.code}, {"id", UserID}},
+                       Resp_Cancel_Pending_Transaction, answered);
 }
 
 }  // namespace app

@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <optional>
 #include <string>
 
@@ -59,5 +60,11 @@ inline Ride ride;
 // The one that the server knows, as the screens restore it: its `types` are empty, because nothing is chosen
 // any more.
 Ride ride_of(const Record& trip);
+
+// Ends the request of `ride`, also one whose answer got lost: what is still on its way to the server does
+// nothing when it arrives. Where a driver was faster the ride goes on, with `vehicle_id`, and on_taken is
+// called. Without an answer it may be either, and on_failed is called.
+void cancel_request(std::function<void()> on_cancelled, std::function<void()> on_taken,
+                    std::function<void()> on_failed);
 
 }  // namespace app

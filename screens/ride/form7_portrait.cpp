@@ -1,0 +1,160 @@
+// On the way to the choice of a vehicle: gathers all that a price needs, side by side, and goes on with the
+// last answer.
+#include <set>
+
+#include "app/runtime.h"
+#include "form7_portrait.sql.h"
+
+namespace app::form7 {
+
+static Response Resp_Get_Geo_Zones_Fixed_Rates{"Resp_Get_Geo_Zones_Fixed_Rates"};
+static Response VehicleTypes{"VehicleTypes"};
+static Response Cars_NearBy_Results{"Cars_NearBy_Results"};
+static Object img_back_to_select_target;
+
+static void img_back_to_select_target_ended_touch() {
+    _Goto(ride.kind == Ride::Kind::store_delivery ? "42p" : "6p");
+}
+
+static void go_back_after(const std::string& title, const std::string& text) {
+    _Msgbox(title, text, "", "", "", [](const MsgboxEvent&) { img_back_to_select_target_ended_touch(); });
+}
+
+// ---- what is asked for. One message stands for all that got no answer, and "Try again" asks for just that
+
+using Question = void (*)();
+static std::set<Question> open_questions, failed_questions;
+
+static void ask(std::initializer_list<Question> questions) {
+    open_questions.insert(questions);
+    for (const Question question : questions) question();
+}
+
+static void answered(Question question) {
+    open_questions.erase(question);
+    if (open_questions.empty()) _Goto("8p");
+}
+
+static void ask_again() {
+    for (const Question question : std::exchange(failed_questions, {})) question();
+}
+
+static void not_answered(Question question) {
+    failed_questions.insert(question);
+    if (failed_questions.size() == 1)
+        network_error(ask_again, {.can_wait = true, .on_cancel = img_back_to_select_target_ended_touch});
+}
+
+// An answer that comes after the user has left belongs to no ride any more.
+static void ask_server(Question question, const Statement& statement, const Parameters& parameters,
+                       Response& response, Record Ride::*result, std::function<void()> on_done = {}) {
+    const auto received = [=, &response] {
+        if (visit_is_over()) return;
+        if (response.failed()) return not_answered(question);
+        ride.*result = response.DB_REC;
+        on_done ? on_done() : answered(question);
+    };
+    _DB_Retrieve_Light(_Server_URL, statement, parameters, response, received);
+}
+
+// ---- the questions
+
+static void Get_Address() {
+    const auto found = [](const Place& place) {
+        if (visit_is_over()) return;
+        ride.origin = place;
+        answered(Get_Address);
+    };
+    const auto failed = [] {
+        if (!visit_is_over()) not_answered(Get_Address);
+    };
+    _Map_Reverse_Geocoding3(ride.origin.latitude, ride.origin.longitude, found, failed);
+}
+
+static void Get_Directions() {
+    const auto found = [](const Route& route) {
+        if (visit_is_over()) return;
+        ride.metres = route.metres;
+        ride.seconds = route.seconds;
+        answered(Get_Directions);
+    };
+    const auto failed = [](NoRoute reason) {
+        if (visit_is_over()) return;
+        if (reason == NoRoute::not_reached) return not_answered(Get_Directions);
+        go_back_after(_Word("No Route"), _Word("No Route Available To Destination"));
+    };
+    find_route(ride.origin, ride.destination, found, failed);
+}
+
+static void Get_Geo_Zones_Fixed_Rates() {
+    const auto zone_of = [](const Place& place) {
+        return _Find_GeoFence_Fixed_Rates(place.lat(), place.lon(), false).name;
+    };
+    ask_server(Get_Geo_Zones_Fixed_Rates, sql::fixed_fares,
+               {{"PickUp_Zone", zone_of(ride.origin)}, {"DropOff_Zone", zone_of(ride.destination)}},
+               Resp_Get_Geo_Zones_Fixed_Rates, &Ride::fixed_fares);
+}
+
+static void Get_CarsNearby() {
+    Parameters around{{"CurrentLat", ride.origin.latitude},
+                      {"CurrentLon", ride.origin.longitude},
+                      {"MaxDistance", _Driver_Dispatch_Radius_Mts}};
+    if (ride.own_driver != 0) around.push_back({"DID", ride.own_driver});
+    ask_server(Get_CarsNearby, ride.own_driver != 0 ? sql::own_closest_cars : sql::closest_cars, around,
+               Cars_NearBy_Results, &Ride::closest);
+}
+
+static void Get_VehicleTypes();
+
+static void VehicleTypes_Ready() {
+    if (ride.types.RECORDCOUNT > 0) return answered(Get_VehicleTypes);
+    go_back_after("", ride.own_driver != 0
+                          ? _Word("No vehicles available for this business")
+                          : _Word("There is no service yet where this trip begins. Please choose another "
+                                  "place to start from."));
+}
+
+static void Get_VehicleTypes() {
+    Parameters parameters{
+        {"Current_Area_Found", _Find_GeoFence(ride.origin.lat(), ride.origin.lon(), true, "T").name}};
+    const Statement* statement = ride.kind == Ride::Kind::ride ? &sql::ride_types : &sql::delivery_types;
+    if (ride.own_driver != 0) {
+        statement = &sql::own_driver_types;
+        parameters.push_back({"Own_Driver", ride.own_driver});
+    }
+    ask_server(Get_VehicleTypes, *statement, parameters, VehicleTypes, &Ride::types, VehicleTypes_Ready);
+}
+
+// ---- the screen
+
+static void create() {
+    img_back_to_select_target =
+        icon("back_to_select_target", look::margin + look::touch_size / 2, 52, look::touch_size,
+             "Other_Icons/Back_icon.png", img_back_to_select_target_ended_touch);
+    _Create_Animation(true, "wait_to_load_route", "Animations/Map_Loading_HD.png", look::center,
+                      look::height / 2, 384, 384, 5, 4, 1499, 20);
+}
+
+static void form7_Portrait_scene_beforeLoad() {
+    Selecting_Target_Address_for_Ride = false;
+    _Visible(img_back_to_select_target, ride.kind != Ride::Kind::store_delivery);
+    ride.origin = ride_origin();
+    ride.destination = kept_place(destination_file);
+    open_questions.clear();
+    failed_questions.clear();
+}
+
+static void form7_Portrait_scene_active() {
+    if (ride.origin.address.empty()) open_questions.insert(Get_Address);
+    ask({Get_Geo_Zones_Fixed_Rates, Get_VehicleTypes, Get_Directions, Get_CarsNearby});
+    if (open_questions.count(Get_Address)) Get_Address();
+}
+
+static const Screen screen{{.number = 7,
+                            .create = create,
+                            .before_load = form7_Portrait_scene_beforeLoad,
+                            .active = form7_Portrait_scene_active,
+                            .back = img_back_to_select_target_ended_touch,
+                            .background = look::white}};
+
+}  // namespace app::form7
