@@ -14,8 +14,8 @@ class Waiting : public testing::Test {
         world.run(
             "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, TEMPORARY_TRANSACTION_CODE, VEHICLE_TYPE, "
             "CREDIT_CARD, ADR1, LAT1, LON1, ADR2, LAT2, LON2, AMOUNT_TOTAL_PAID, REQUEST_PRICE, OTP" +
-            columns +
-            ") VALUES ('TRIP', 'Ride Pending', 1, 'ABC', 'Sedan', 'Cash|', 'Avenida 28 Norte 239', "
+            columns + ") VALUES ('TRIP', 'Ride Pending', 1, '" + code +
+            "', 'Sedan', 'Cash|', 'Avenida 28 Norte 239', "
             "'20.6476', '-87.083', 'Calle Laurel 291', '20.6455', '-87.0795', 100, 100, '012345'" +
             values + ")");
     }
@@ -33,7 +33,8 @@ class Waiting : public testing::Test {
     void a_driver_accepts() {
         world.run(
             "UPDATE Orders SET ORDER_TYPE='Ride in Progress', DRIVER_ID=7, VEHICLE_ID=4 "
-            "WHERE TEMPORARY_TRANSACTION_CODE='ABC'");
+            "WHERE TEMPORARY_TRANSACTION_CODE='" +
+            code + "'");
     }
     static void wait_for_trip(Phone& phone) {
         phone.wait_until(
@@ -41,10 +42,10 @@ class Waiting : public testing::Test {
             "the trip's own screen");
     }
     std::string requests() {
-        return world.value("SELECT COUNT(*) FROM Orders WHERE TEMPORARY_TRANSACTION_CODE='ABC'");
+        return world.value("SELECT COUNT(*) FROM Orders WHERE TEMPORARY_TRANSACTION_CODE='" + code + "'");
     }
     std::string bonus() {
-        return world.value("SELECT AMOUNT_BONUS FROM Orders WHERE TEMPORARY_TRANSACTION_CODE='ABC'");
+        return world.value("SELECT AMOUNT_BONUS FROM Orders WHERE TEMPORARY_TRANSACTION_CODE='" + code + "'");
     }
     void offer(const std::string& percent) {
         ana.touch("Offer Additional Incentive Bonus");
@@ -52,6 +53,7 @@ class Waiting : public testing::Test {
         ana.touch(percent);
     }
 
+    std::string code = "ABC";  // of the request
     World world;
     Phone ana{world};
 };
@@ -100,7 +102,8 @@ TEST_F(Waiting, OffersNoMoreThanTheWalletHolds) {
     ask_for_ride(", PAYMENT_METHOD", ", 'Wallet'");
     world.run(
         "UPDATE Orders SET AMOUNT_TOTAL_PAID=(SELECT WALLET_BALANCE/1.15 FROM Wallets WHERE USER_ID=1) "
-        "WHERE TEMPORARY_TRANSACTION_CODE='ABC'");
+        "WHERE TEMPORARY_TRANSACTION_CODE='" +
+        code + "'");
     wait_for_a_driver();
     offer("+ 20%");
     ana.wait_for("Not Enough Balance");
@@ -129,6 +132,7 @@ TEST_F(Waiting, AsksTheUserAfterTenFailures) {
 TEST_F(Waiting, DeletesTheRequestWhateverGetsLost) {
     ana.sign_in("ana@demo.test");
     for (const auto& [control, next] : {std::pair{"Cancel Request", "4p"}, {"img_6881314", "6p"}}) {
+        code += "D";
         ask_for_ride();
         if (ana.screen() == "6p") ana.key("back");
         go_to_request(ana);
@@ -166,7 +170,7 @@ TEST_F(Waiting, GoesOnWithADriverWhoWasFaster) {
     a_driver_accepts();
     ana.touch("Cancel Request");
     wait_for_trip(ana);
-    EXPECT_EQ(world.value("SELECT ORDER_TYPE FROM Orders WHERE TEMPORARY_TRANSACTION_CODE='ABC'"),
+    EXPECT_EQ(world.value("SELECT ORDER_TYPE FROM Orders WHERE TEMPORARY_TRANSACTION_CODE='" + code + "'"),
               "Ride in Progress");
 }
 
@@ -186,7 +190,7 @@ TEST_F(Waiting, TellsOfADriverWhoWasFasterThanALateDeletion) {
 
 TEST_F(Waiting, GoesOnAfterTheAppHasEnded) {
     ask_for_ride(", AMOUNT_BONUS, DELIVERY", ", 20, 'T'");
-    world.run("UPDATE Orders SET VEHICLE_TYPE='Van' WHERE TEMPORARY_TRANSACTION_CODE='ABC'");
+    world.run("UPDATE Orders SET VEHICLE_TYPE='Van' WHERE TEMPORARY_TRANSACTION_CODE='" + code + "'");
     wait_for_a_driver();
     const std::string folder = ana.folder();
     { const Phone ended = std::move(ana); }

@@ -2,6 +2,7 @@
 // user can offer a bonus, or delete the request.
 #include "app/runtime.h"
 #include "form13_portrait.sql.h"
+#include "ride.sql.h"
 
 namespace app::form13 {
 
@@ -229,7 +230,7 @@ static void delete_request() {
     show_status(_Word("Deleting the request."), "");
     patience = _Timer_Create(5000, tell_way_on);
     constexpr double nobody = 0;  // owes money for it
-    send_until_answered(nobody, sql::delete_request, {{"id", UserID}, {"TTC", ride.code}}, deletion);
+    send_until_answered(nobody, sql::cancel_request, {{"id", UserID}, {"code", ride.code}}, deletion);
 }
 
 static void button_cancel_request_onRelease() {
