@@ -208,6 +208,44 @@ TEST_F(Waiting, GoesOnAfterTheAppHasEnded) {
     wait_for_trip(again);
 }
 
+TEST_F(Waiting, BeginsAnewWithTheSameRide) {
+    ana.sign_in("ana@demo.test");
+    ana.touch("Ride");
+    ana.touch("Work Place");
+    ana.wait_for_screen("8p");
+    ana.touch("Sedan");
+    ana.touch("Proceed");
+    const auto pending = [&](const std::string& what) {
+        return world.value("SELECT " + what +
+                           " FROM Orders WHERE PASSENGER_ID=1 AND ORDER_TYPE='Ride Pending'");
+    };
+    for (int i = 0; i < 2; ++i) {
+        ana.wait_for_screen("12p");
+        ana.touch("Confirm");
+        ana.wait_for("Requesting the trip.");
+        EXPECT_EQ(pending("COUNT(*)||' '||AMOUNT_BONUS"), "1 0");
+        EXPECT_FALSE(ana.sees("+30%"));
+        offer("+ 30%");
+        ana.wait_for("+30%");
+        ana.touch("img_6881314");
+    }
+    ana.wait_for_screen("12p");
+    EXPECT_EQ(pending("COUNT(*)"), "0");
+}
+
+TEST_F(Waiting, LeavesNothingToTheNextRide) {
+    ask_for_ride(", OWN_DRIVER_ID", ", 4");
+    wait_for_a_driver();
+    EXPECT_TRUE(ana.sees("Delivery driver: Bruno Salas"));
+    EXPECT_FALSE(ana.sees("Offer Additional Incentive Bonus"));
+    ana.picture("own_driver");
+    ana.touch("img_6881314");
+    ana.wait_for_screen("6p");
+    ana.touch("Work Place");
+    ana.wait_for_screen("8p");
+    EXPECT_FALSE(ana.sees("Bruno Salas"));
+}
+
 TEST_F(Waiting, ZoomsAndLetsCarsGlide) {
     ask_for_ride();
     wait_for_a_driver();
@@ -225,12 +263,24 @@ TEST_F(Waiting, ZoomsAndLetsCarsGlide) {
     ana.picture("glided");
 }
 
-TEST_F(Waiting, AsksOnlyTheStoresOwnDriver) {
-    ask_for_ride(", OWN_DRIVER_ID", ", 4");
-    wait_for_a_driver();
-    EXPECT_TRUE(ana.sees("Delivery driver: Bruno Salas"));
-    EXPECT_FALSE(ana.sees("Offer Additional Incentive Bonus"));
-    ana.picture("own_driver");
+TEST_F(Waiting, FitsASmallPhone) {
+    ask_for_ride(", AMOUNT_BONUS", ", 70");
+    const Phone big = std::move(ana);
+    Phone small(world, {.width = 360, .height = 640});
+    small.sign_in("ana@demo.test");
+    small.touch("Ride");
+    small.wait_for("Calle Laurel 291");
+    small.picture("small_rides");
+    small.touch("Initiate a new Ride");
+    small.pass(4);
+    small.picture("small_where_to");
+    small.key("back");
+    go_to_request(small);
+    small.pass(4);
+    small.picture("small_waiting");
+    small.touch("Offer Additional Incentive Bonus");
+    small.touch("Proceed");
+    small.picture("small_bonus");
 }
 
 }  // namespace

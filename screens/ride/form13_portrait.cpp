@@ -81,8 +81,10 @@ static void accept(double vehicle) {
     ride.started = false;
     _Timer_Cancel(patience);
     _Close_Msgbox();
-    _Visible(bonus_panel, false);
     _Transition_Cancel("blinking");
+    for (const Object& part : {bonus_panel, button_offer_bonus, button_cancel_request, button_go_home})
+        _Visible(part, false);
+    show_status(_Word("Your driver is on the way"), "");
     _Goto("14p");
 }
 
@@ -181,13 +183,14 @@ static void button_offer_bonus_onRelease() {
 
 // ---- deleting the request
 
-// Nothing of it is left for the next one.
+// Who goes back one step can ask for the same again. For everybody else a new ride begins.
 static void leave_request(const std::string& screen) {
     _Timer_Cancel(patience);
     _Transition_Cancel("blinking");
     cancela_request_ride = false;
-    ride.code = ride.pickup_code = ride.delivery_code = ride.vehicle_id = "";
-    ride.bonus = 0;
+    ride.code = "";
+    if (screen != "12p")
+        ride = {.kind = ride.kind == Ride::Kind::package ? Ride::Kind::package : Ride::Kind::ride};
     _Goto(screen);
 }
 
@@ -247,18 +250,6 @@ static void img_6881314_ended_touch() {
 
 // ---- the screen
 
-static void create_places() {
-    constexpr double left = 84, width = look::width - left - look::margin, height = 80;
-    const Inside inside(card("places", left + width / 2, 26 + height / 2, width, height));
-    const auto add_place = [](const std::string& name, double y, const engine::Color& color) {
-        constexpr double size = 10;
-        engine::make_shape({_scene_globalScene, 22, y, size, size}, {.fill = color, .radius = size / 2});
-        text(name, 40, y, width - 56, 24, "", look::body, look::ink);
-    };
-    add_place("request_origin", 24, look::success);
-    add_place("request_destination", height - 24, look::brand);
-}
-
 static void create_sheet() {
     constexpr double corner = 24;
     engine::make_shape({_scene_globalScene, 0, sheet_top, look::width, sheet_height + corner, 0, 0},
@@ -308,7 +299,7 @@ static void create() {
     img_6881314 = icon("6881314", look::margin + look::touch_size / 2, 52, look::touch_size,
                        "Other_Icons/Back_icon.png", img_6881314_ended_touch);
     zoom_controls("map4", look::width - look::margin - 58, sheet_top - 44, show_map);
-    create_places();
+    create_route_card();
     create_sheet();
     create_bonus_panel();
     timercode_check_trip_status =
@@ -324,8 +315,7 @@ static void form13_Portrait_scene_beforeLoad() {
     _Visible(bonus_panel, false);
     _Text("label_own_delivery_caption",
           ride.own_driver == 0 ? "" : _Word("Delivery driver") + ": " + ride.own_driver_name);
-    _Text("label_request_origin", ride.origin.address);
-    _Text("label_request_destination", ride.destination.address);
+    show_route(ride.origin, ride.destination);
     show_bonus();
     timercode_draw_cars_nearby2_timer_listener();
     show_map();
