@@ -1,28 +1,155 @@
 // Which vehicle, and what it costs: from the two places to the choice.
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <memory>
+
 #include "tests/phone.h"
 
 using namespace tests;
 
 namespace {
 
-void go_home(Phone& ana) {
-    ana.touch("Ride");
-    ana.wait_for_screen("6p");
-    ana.touch("Home Place");
+// A phone with the question where to go.
+class Vehicles : public testing::Test {
+  protected:
+    Phone& at_where_to(PhoneOptions options = {}) {
+        phone = std::make_unique<Phone>(world, options);
+        phone->sign_in("ana@demo.test");
+        phone->touch("Ride");
+        phone->wait_for_screen("6p");
+        return *phone;
+    }
+    static std::string price_of(Phone& ana, const std::string& type) {
+        const auto texts = ana.texts();
+        const auto name = std::find(texts.begin(), texts.end(), type);
+        return texts.end() - name > 2 ? name[2] : "";
+    }
+
+    World world;
+    std::unique_ptr<Phone> phone;
+};
+
+TEST_F(Vehicles, EachShowsItsPriceForTheSelectedMethod) {
+    Phone& ana = at_where_to();
+    ana.hold_answers("Cars_Free");
+    ana.touch("Work Place");
+    ana.pass(5);
+    EXPECT_EQ(ana.screen(), "7p") << "a price without all it needs";
+    ana.picture("route_loader");
+    ana.let_answers();
+    ana.wait_for_screen("8p");
+    EXPECT_EQ(price_of(ana, "Sedan"), "$  50.00");
+    EXPECT_TRUE(ana.sees("Avenida 28 Norte 239, Agua Clara")) << "the address of where the phone is";
+    EXPECT_TRUE(ana.sees("Calle Bahía 264"));
+    ana.pass(2);
+    ana.picture("vehicles");
+
+    ana.touch("Change");
+    ana.wait_for_screen("9p");
+    ana.touch("....4242");
+    ana.wait_for_screen("8p");
+    EXPECT_EQ(price_of(ana, "Sedan"), "$  55.00") << "with the fee of the card";
 }
 
-TEST(Vehicles, EachHasItsPriceAndATouchChoosesIt) {
-    World world;
-    Phone ana(world);
+TEST_F(Vehicles, AFixedFareHoldsBothWaysAlsoWhenItsZonesCameLate) {
+    world.run(
+        "UPDATE geozones SET ROUTE_STARTS='[Centro]', ZONE_KEYWORDS='[Aeropuerto]' WHERE FIXED_RATE='T'");
+    world.run("UPDATE Favourite_Places SET LATITUDE='20.63', LONGITUDE='-87.08' WHERE ETYPE='Work'");
+    phone = std::make_unique<Phone>(world, PhoneOptions{.location = "20.67,-87.11"});
+    Phone& ana = *phone;
+    ana.lose_requests("KIND='rate'");
     ana.sign_in("ana@demo.test");
-    go_home(ana);
-    ana.picture("route_loader");
+    ana.touch("Ride");
+    ana.wait_for_screen("6p");
+    ana.touch("Work Place");
     ana.wait_for_screen("8p");
-    ana.pass(3);
-    ana.picture("vehicles");
-    for (const auto& t : ana.texts()) puts(t.c_str());
+    EXPECT_EQ(price_of(ana, "Sedan"), "$ 455.00");
+    EXPECT_EQ(price_of(ana, "Moto"), "$  55.85") << "the fixed fare isn't for it";
+}
+
+// Whatever is missing, one "Try again" fetches it, and nothing but that.
+TEST_F(Vehicles, WhatGotNoAnswerIsAskedForAgain) {
+    Phone& ana = at_where_to();
+    for (const char* question : {"ROUTE_STARTS", "FOR_RIDE", "Cars_Free", "directions/driving", "geocode"}) {
+        SCOPED_TRACE(question);
+        ana.lose_requests(question);
+        ana.touch("Work Place");
+        ana.wait_for("Try again");
+        ana.pass(5);
+        EXPECT_EQ(ana.screen(), "7p");
+        ana.touch("Try again");
+        ana.wait_for_screen("8p");
+        EXPECT_EQ(price_of(ana, "Sedan"), "$  50.00");
+        ana.key("back");
+        ana.wait_for_screen("6p");
+    }
+    ana.cut_network(true);
+    ana.touch("Work Place");
+    ana.wait_for("Try again");
+    ana.touch("Try again");
+    ana.pass(1);
+    ana.wait_for("Try again");
+    ana.touch("Cancel");
+    ana.wait_for_screen("6p");
+    ana.pass(60);
+    EXPECT_FALSE(ana.sees("Try again"));
+}
+
+TEST_F(Vehicles, ALateAnswerBelongsToNoOtherRide) {
+    world.run("UPDATE Favourite_Places SET LATITUDE='20.72', LONGITUDE='-87.03' WHERE ETYPE='House'");
+    Phone& ana = at_where_to();
+    ana.hold_answers();
+    ana.touch("Work Place");
+    ana.pass(1);
+    ana.key("back");
+    ana.wait_for_screen("6p");
+    ana.touch("Home Place");
+    ana.pass(1);
+    ana.let_answers("", true);
+    ana.wait_for_screen("8p");
+    ana.pass(5);
+    ana.touch("Change");
+    ana.wait_for_screen("9p");
+    ana.key("back");
+    ana.wait_for_screen("8p");
+    EXPECT_EQ(price_of(ana, "Sedan"), "$ 138.70");
+
+    ana.key("back");
+    ana.hold_answers();
+    ana.touch("Work Place");
+    ana.pass(1);
+    ana.key("back");
+    ana.let_answers();
+    ana.pass(5);
+    EXPECT_EQ(ana.screen(), "6p");
+}
+
+TEST_F(Vehicles, WhereNoneCanGoIsSaidWithAWayBack) {
+    const struct {
+        const char *what, *sql, *message, *way_back = "OK";
+        PhoneOptions options = {};
+    } cases[] = {
+        {"a phone without a position", "", "where you are", "OK", {.location = "none"}},
+        {"too close",
+         "UPDATE Favourite_Places SET LATITUDE='20.6476', LONGITUDE='-87.083' WHERE ETYPE='Work'",
+         "minimum distance"},
+        {"no vehicles", "UPDATE Vehicle_Types SET AREAS='[Costa Sur]'", "no service yet"},
+        {"no way there",
+         "UPDATE Vehicle_Types SET AREAS='';"
+         "UPDATE Favourite_Places SET LATITUDE='17.51', LONGITUDE='-91.98' WHERE ETYPE='Work'",
+         "No Route Available", "Try Again"},
+    };
+    for (const auto& expected : cases) {
+        SCOPED_TRACE(expected.what);
+        world.run(expected.sql);
+        Phone& ana = at_where_to(expected.options);
+        ana.touch("Work Place");
+        ana.wait_for(expected.message);
+        ana.picture(expected.message);
+        ana.touch(expected.way_back);
+        ana.wait_for_screen("6p");
+    }
 }
 
 }  // namespace

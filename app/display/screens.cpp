@@ -146,7 +146,8 @@ Object _scene_scrollScene(int number) {
     return scene.scroll;
 }
 
-void _Goto(const std::string& code, const std::string& effect, double ms) {
+void _Goto(const std::string& wanted, const std::string& effect, double ms) {
+    const std::string code = wanted;  // it may be `return_page`, which the next screen empties
     if (visit_is_over() || code.empty()) return;
     Scene* scene = scene_of(code);
     if (!scene) return _Flying_Box(_Word("This part of the app is on its way."));

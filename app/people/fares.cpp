@@ -62,26 +62,29 @@ static bool names(const std::string& bracket_list, const std::string& name) {
     return bracket_list.find("[" + name + "]") != std::string::npos;
 }
 
-// The first rate that fits the route decides, also when it isn't for this type of vehicle.
-static std::optional<double> find_fixed_fare(const Ride& asked, const std::string& vehicle_type) {
-    const auto zone_of = [](const Place& place) {
-        return _Find_GeoFence_Fixed_Rates(place.lat(), place.lon(), false).name;
-    };
-    const std::string from = zone_of(asked.origin), to = zone_of(asked.destination);
+std::optional<double> fixed_fare(const Record& rates, const std::string& from, const std::string& to,
+                                 const std::string& vehicle_type) {
     if (from.empty() || to.empty()) return {};
-    const Record& rates = asked.fixed_fares;
     for (double row = 1; row <= rates.RECORDCOUNT; ++row) {
+        const auto is = [&](const char* column, const char* flag) {
+            return rates[column][row].text() == flag;
+        };
+        if (!is("PICKUP", "F") || !is("DROPOFF", "F") || !is("FIXED_RATE", "T")) continue;
         const std::string starts = rates["ROUTE_STARTS"][row], ends = rates["ZONE_KEYWORDS"][row];
         const std::string vehicles = rates["FIXED_RATE_VEHICLES"][row];
         const bool is_for_type = names(vehicles, vehicle_type);
         const bool is_way_there = is_for_type && names(starts, from) && names(ends, to);
-        const bool is_way_back =
-            rates["BOTH_WAYS"][row].text() == "T" && names(starts, to) && names(ends, from);
+        const bool is_way_back = is("BOTH_WAYS", "T") && names(starts, to) && names(ends, from);
         if (!is_way_there && !is_way_back) continue;
-        if (vehicles.empty() || is_for_type) return _Val(rates["SURCHARGE"][row]);
-        return {};
+        const std::string fare = rates["SURCHARGE"][row];
+        if (fare.empty() || !(vehicles.empty() || is_for_type)) return {};
+        return _Val(fare);
     }
     return {};
+}
+
+static std::string fare_zone(const Place& place) {
+    return _Find_GeoFence_Fixed_Rates(place.lat(), place.lon(), false).name;
 }
 
 static std::optional<double> nearest(const Record& closest, const std::string& type) {
@@ -94,6 +97,7 @@ Array<VehicleType> offered_vehicles(const Ride& asked) {
     const double surcharges =
         _Find_GeoZone_Surcharge(asked.origin.lat(), asked.origin.lon(), "PickUp").rate +
         _Find_GeoZone_Surcharge(asked.destination.lat(), asked.destination.lon(), "DropOff").rate;
+    const std::string from = fare_zone(asked.origin), to = fare_zone(asked.destination);
     Array<VehicleType> offered;
     const Record& types = asked.types;
     for (double row = 1; row <= types.RECORDCOUNT; ++row) {
@@ -104,7 +108,7 @@ Array<VehicleType> offered_vehicles(const Ride& asked) {
                      .base_fare = _Val(types["BASE_FARE"][row]),
                      .minimum_fare = _Val(types["MINIMUM_FARE"][row]),
                      .factor = time_factor(types, row),
-                     .fixed_fare = find_fixed_fare(asked, name),
+                     .fixed_fare = fixed_fare(asked.fixed_fares, from, to, name),
                      .surcharges = surcharges,
                      .usage_charge = _Platform_Usage_Charge_User,
                      .usage_charge_driver = _Platform_Usage_Charge_Driver,

@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <string>
 
 #include "app/people/ride.h"
@@ -20,6 +21,11 @@ std::string fare_text(double amount);
 std::string arrival_estimate(const VehicleType&);
 // "Sedan (1.5X)", when the time of day has its own price.
 std::string name_with_factor(const VehicleType&);
+
+// The fare between two zones for a type of vehicle. The first rate that fits them decides, also when it isn't
+// for this type: then, as without any, the way has its price.
+std::optional<double> fixed_fare(const Record& rates, const std::string& from, const std::string& to,
+                                 const std::string& vehicle_type);
 
 // The factor when the phone's time lies in the band, both ends included, else 1. Times as in "07:00 AM".
 double _Validate_Times(const std::string& start, const std::string& end, double factor);

@@ -42,6 +42,8 @@ Ride ride_of(const Record& trip) {
     return found;
 }
 
+std::string street_of(const Place& place) { return place.address.substr(0, place.address.find(',')); }
+
 void cancel_request(std::function<void()> on_cancelled, std::function<void()> on_taken,
                     std::function<void()> on_failed) {
     const auto answered = [=] {

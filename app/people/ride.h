@@ -61,6 +61,9 @@ inline Ride ride;
 // any more.
 Ride ride_of(const Record& trip);
 
+// "Calle Mar 12" of "Calle Mar 12, Centro, ...": what tells a place at a glance.
+std::string street_of(const Place&);
+
 // Ends the request of `ride`, also one whose answer got lost: what is still on its way to the server does
 // nothing when it arrives. Where a driver was faster the ride goes on, with `vehicle_id`, and on_taken is
 // called. Without an answer it may be either, and on_failed is called.

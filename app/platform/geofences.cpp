@@ -1,6 +1,7 @@
 #include "app/platform/geofences.h"
 
 #include <algorithm>
+#include <memory>
 #include <optional>
 
 #include "app/display/dialogs.h"
@@ -113,7 +114,16 @@ void Get_GeoFences() {
                        Get_GeoFences_Coordinates, Get_GeoFences_Coordinates_Failed);
 }
 
+static bool has_rate_zones = false, has_surcharge_zones = false;
+bool fare_zones_are_known() { return has_rate_zones && has_surcharge_zones; }
+
+static void take_rate_zones() {
+    has_rate_zones |= Resp_Get_GeoFences_Coordinates_fixed_rates.done();
+    fixed_rates.take(Resp_Get_GeoFences_Coordinates_fixed_rates.DB_REC);
+}
+
 static void take_surcharge_zones() {
+    has_surcharge_zones |= Resp_Get_Surcharge_Zones.done();
     if (!Resp_Get_Surcharge_Zones.found()) return;
     const Record& zones = Resp_Get_Surcharge_Zones.DB_REC;
     surcharge_zones.clear();
@@ -123,10 +133,17 @@ static void take_surcharge_zones() {
                                    zones["DROPOFF"][row].text() == "T", read_corners(zones["C"][row])});
 }
 
-void Get_GeoFences_fixed_rates() {
+void Get_GeoFences_fixed_rates(std::function<void()> on_end) {
+    const auto end_of = [on_end, open = std::make_shared<int>(2)](void (*take)()) {
+        return [=] {
+            take();
+            if (--*open == 0 && on_end) on_end();
+        };
+    };
     _DB_Retrieve_Light(_Server_URL, sql::fixed_rate_zones, {}, Resp_Get_GeoFences_Coordinates_fixed_rates,
-                       [] { fixed_rates.take(Resp_Get_GeoFences_Coordinates_fixed_rates.DB_REC); });
-    _DB_Retrieve_Light(_Server_URL, sql::surcharge_zones, {}, Resp_Get_Surcharge_Zones, take_surcharge_zones);
+                       end_of(take_rate_zones));
+    _DB_Retrieve_Light(_Server_URL, sql::surcharge_zones, {}, Resp_Get_Surcharge_Zones,
+                       end_of(take_surcharge_zones));
 }
 
 GeoFences::Found _Find_GeoFence(double lat, double lon, bool largest, const std::string& main_only) {

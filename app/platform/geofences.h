@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -47,8 +48,10 @@ inline std::string _Current_Global_GeoFence;  // the largest main zone that held
 inline double _Current_Global_Area = 0;
 inline bool _First_Global_GeoFence_Assigned = false, _GeoFences_Retrieved = false;
 
-void Get_GeoFences();              // and after them the settings
-void Get_GeoFences_fixed_rates();  // and the surcharge zones
+void Get_GeoFences();  // and after them the settings
+// And the surcharge zones. Until both are known, nobody can tell what a ride costs.
+void Get_GeoFences_fixed_rates(std::function<void()> on_end = {});
+bool fare_zones_are_known();
 
 // `main_only` "T" asks among main areas only.
 GeoFences::Found _Find_GeoFence(double lat, double lon, bool largest, const std::string& main_only = "F");

@@ -4,7 +4,7 @@
 
 namespace app::form11 {
 
-static Object map_area, img_vehicle, payment_strip, label_own_delivery_caption;
+static Object map_area, img_vehicle, estimate_band, payment_strip, label_own_delivery_caption;
 static Wait wait_for_server;
 
 static const std::string map_name = "luc_map_initial2";
@@ -160,56 +160,84 @@ static void show_cars() {
     Get_Multiple_CarsNearby(ride.vehicle.id, ride.origin.lat(), ride.origin.lon(), 2000, map_name, "11p");
 }
 
+// Amounts and times are as wide as each other in lists; here each stands alone.
+static std::string closed_up(const std::string& text) {
+    return replace_plain(replace_plain(text, "  ", " "), "  ", " ");
+}
+
 static void show_vehicle() {
     show_remote_picture(img_vehicle, "icon_vehicle_type__" + ride.vehicle.id + ".png",
                         ride.vehicle.icon_key());
     _Text("label_vehicle_name", name_with_factor(ride.vehicle));
     _Text("label_vehicle_seats", ride.vehicle.seats);
-    _Text("label_vehicle_estimate", arrival_estimate(ride.vehicle));
+    const List estimate = _String_to_Table(closed_up(arrival_estimate(ride.vehicle)), "\n");
+    _Visible(estimate_band, estimate.count() == 2);
+    _Text("label_vehicle_arrival", estimate[1]);
+    _Text("label_vehicle_distance", estimate[2]);
 }
 
 static void show_payment() {
     const bool has_fare = ride.own_driver == 0;
-    _Text("label_fare", has_fare ? "$ " + fare_text(ride.fare.total) : "");
+    _Text("label_fare", has_fare ? closed_up("$ " + fare_text(ride.fare.total)) : "");
     _Visible(payment_strip, has_fare);
     _Visible(label_own_delivery_caption, !has_fare);
     _Text(label_own_delivery_caption, _Word("Delivery driver") + ": " + ride.own_driver_name);
+    _Text("label_card_fee", ride.fare.card_fee > 0 ? _Word("Card fee included") + "\n" +
+                                                         closed_up("$ " + fare_text(ride.fare.card_fee))
+                                                   : "");
     Display_Selected_Credit_Card_Shopping(Selected_Credit_Card, "img_payment_logo2", "label_4329798");
 }
 
+constexpr double proceed_y = look::height - 56, payment_y = proceed_y - 78, estimate_y = payment_y - 80;
+
 static void create_route_card() {
-    constexpr double left = 84, width = look::width - left - look::margin, text_width = width - 56;
-    const Object box = card("route", left + width / 2, 70, width, 92);
+    constexpr double left = 84, width = look::width - left - look::margin, height = 80, x = 22;
+    constexpr double origin_y = 24, destination_y = height - origin_y, size = 10;
+    const Object box = card("route", left + width / 2, 26 + height / 2, width, height);
     const Inside inside(box);
-    engine::make_line(box, {24, 30}, {24, 62}, look::hairline, 2);
-    engine::make_shape({box, 24, 28, 12, 12}, {.fill = look::success, .radius = 6});
-    engine::make_shape({box, 24, 64, 12, 12}, {.fill = look::brand, .radius = 6});
-    text("route_origin", 44, 28, text_width, 24, "", look::body, look::ink);
-    text("route_destination", 44, 64, text_width, 24, "", look::strong, look::ink);
+    engine::make_line(box, {x, origin_y}, {x, destination_y}, look::hairline, 2);
+    engine::make_shape({box, x, origin_y, size, size}, {.fill = look::success, .radius = size / 2});
+    engine::make_shape({box, x, destination_y, size, size}, {.fill = look::brand, .radius = size / 2});
+    text("route_origin", 40, origin_y, width - 56, 24, "", look::body, look::ink);
+    text("route_destination", 40, destination_y, width - 56, 24, "", look::strong, look::ink);
 }
 
+// The vehicle stands on the edge of the sheet, between its name and its price.
 static void create_vehicle() {
-    constexpr double left = look::margin, right = look::width - look::margin, top = sheet_top + 44;
-    img_vehicle = picture("vehicle_type", look::center, top + 24, 105, 105, "");
-    text("vehicle_name", left, top, 152, 28, "", look::heading, look::ink);
-    picture("vehicle_seats_icon", left + 10, top + 32, 20, 20, "Logos/Passenger_Icon.png");
-    text("vehicle_seats", left + 28, top + 32, 60, 24, "", look::body, look::muted);
-    text("fare", right, top, 152, 36, "", look::title, look::ink, engine::Align::right);
-    text("vehicle_estimate", look::center, top + 104, look::inner_width, 48, "", look::body, look::muted,
-         engine::Align::center);
+    constexpr double left = look::margin, right = look::width - look::margin, top = sheet_top + 52;
+    constexpr double plate = 136;
+    engine::make_shape({_scene_globalScene, look::center, sheet_top + 28, plate, plate},
+                       {.fill = look::card, .radius = plate / 2});
+    img_vehicle = picture("vehicle_type", look::center, sheet_top + 28, 105, 105, "");
+    text("vehicle_name", left, top, 144, 28, "", look::heading, look::ink);
+    picture("vehicle_seats_icon", left + 10, top + 34, 20, 20, "Logos/Passenger_Icon.png");
+    text("vehicle_seats", left + 28, top + 34, 60, 24, "", look::body, look::muted);
+    text("fare", right, top, 144, 36, "", look::title, look::ink, engine::Align::right);
+}
+
+static Object create_band(double y, double height, const engine::Color& color) {
+    return engine::make_shape({_scene_globalScene, look::center, y, look::inner_width, height},
+                              {.fill = color, .radius = look::card_radius});
+}
+
+static void create_estimate() {
+    estimate_band = create_band(estimate_y, 72, look::brand_tint);
+    const Inside inside(estimate_band);
+    constexpr double middle = look::inner_width / 2, width = look::inner_width - 32;
+    text("vehicle_arrival", middle, 26, width, 24, "", look::strong, look::brand, engine::Align::center);
+    text("vehicle_distance", middle, 49, width, 20, "", look::caption, look::muted, engine::Align::center);
 }
 
 static void create_payment_strip() {
-    constexpr double y = look::height - 152, height = 64;
-    payment_strip = engine::make_shape({_scene_globalScene, look::center, y, look::inner_width, height},
-                                       {.fill = look::page, .radius = look::card_radius});
-    {
-        const Inside inside(payment_strip);
-        picture("payment_logo2", 46, height / 2, 60, 40, "Logos/Cash.png");
-        text("4329798", 92, height / 2, 200, 24, ".... 0093", look::strong, look::ink);
-    }
-    label_own_delivery_caption = text("own_delivery_caption", look::center, y, look::inner_width, height, "",
-                                      look::heading, look::ink, engine::Align::center);
+    constexpr double height = 64;
+    label_own_delivery_caption = text("own_delivery_caption", look::center, payment_y, look::inner_width,
+                                      height, "", look::heading, look::ink, engine::Align::center);
+    payment_strip = create_band(payment_y, height, look::page);
+    const Inside inside(payment_strip);
+    picture("payment_logo2", 46, height / 2, 60, 40, "Logos/Cash.png");
+    text("4329798", 92, height / 2, 160, 24, ".... 0093", look::strong, look::ink);
+    text("card_fee", look::inner_width - 16, height / 2, 152, 40, "", look::caption, look::muted,
+         engine::Align::right);
 }
 
 static void create() {
@@ -218,12 +246,13 @@ static void create() {
                        {.fill = look::card, .radius = 24, .shadow = true});
     create_route_card();
     create_vehicle();
+    create_estimate();
     create_payment_strip();
     icon("back_to_select_vehic_type", look::margin + look::touch_size / 2, 52, look::touch_size,
          "Other_Icons/Back_icon.png", img_back_to_select_vehic_type_ended_touch);
-    const Object proceed = button("confirm_vehic_type", look::height - 60, _Word("Proceed"),
-                                  button_confirm_vehic_type_onRelease);
-    wait_for_server = {proceed, wait_picture("wait_for_payment", look::center, look::height - 60, 44)};
+    const Object proceed =
+        button("confirm_vehic_type", proceed_y, _Word("Proceed"), button_confirm_vehic_type_onRelease);
+    wait_for_server = {proceed, wait_picture("wait_for_payment", look::center, proceed_y, 44)};
     screen_timer(3000, show_cars);
 }
 
@@ -231,8 +260,8 @@ static void form11_Portrait_scene_beforeLoad() {
     return_page = "";
     wait_for_server(false);
     ride.fare = fare_of(ride, ride.vehicle);
-    _Text("label_route_origin", ride.origin.address);
-    _Text("label_route_destination", ride.destination.address);
+    _Text("label_route_origin", street_of(ride.origin));
+    _Text("label_route_destination", street_of(ride.destination));
     show_vehicle();
     show_payment();
     const Inside inside(map_area);

@@ -15,7 +15,7 @@ static Wait wait_for_server;
 // codes, and ended before the passenger goes back.
 static Parameters unanswered;
 
-constexpr double map_height = 270, sheet_top = 2 * map_height - 24;
+constexpr double map_height = 270, sheet_top = 2 * map_height - 24, confirm_y = look::height - 56;
 
 // ---- the request
 
@@ -156,41 +156,44 @@ static void label_8086752_release() { _OpenURL(_Server_URL + "/Transportation_Co
 // ---- the screen
 
 static void create_place(const std::string& name, const char* caption, double top) {
-    text(name, 96, top + 116, look::inner_width - 72, 20, _Word(caption), look::caption, look::muted_on_dark);
-    text(name + "_address", 96, top + 144, look::inner_width - 72, 28, "", look::heading, look::white);
+    text(name, look::center, top + 186, look::inner_width, 20, _Word(caption), look::caption,
+         look::muted_on_dark, engine::Align::center);
+    text(name + "_address", look::center, top + 212, look::inner_width, 28, "", look::heading, look::white,
+         engine::Align::center);
 }
 
 static void create_contract() {
     constexpr double middle = look::center;
     engine::make_shape({_scene_globalScene, 0, sheet_top, look::width, look::height - sheet_top + 24, 0, 0},
                        {.fill = look::card, .radius = 24, .shadow = true});
-    picture("shield", middle, sheet_top + 64, 80, 80, "Other_Icons/shield.png");
-    text("contract_condition", middle, sheet_top + 148, look::inner_width, 56,
+    picture("shield", middle, sheet_top + 76, 80, 80, "Other_Icons/shield.png");
+    text("contract_condition", middle, sheet_top + 168, look::inner_width, 56,
          _Word("Access this option if you are authorized to leave by local regulations."), look::strong,
          look::ink, engine::Align::center);
-    paragraph("contract_terms", sheet_top + 230, 84,
+    paragraph("contract_terms", sheet_top + 256, 84,
               _Word("By accessing, you agree to enter into the vehicle lease contract with the lessor and "
                     "you declare and guarantee that you know its content."));
-    link("8086752", sheet_top + 304, _Word("Click here to read the contract."), label_8086752_release);
+    link("8086752", sheet_top + 340, _Word("Click here to read the contract."), label_8086752_release);
 }
 
 static void create() {
     maps = engine::make_group({_scene_globalScene, 0, 0, look::width, 2 * map_height, 0, 0});
     cover(_scene_globalScene, look::hex(0x000000, 0.7));
+    engine::make_line(_scene_globalScene, {0, map_height}, {look::width, map_height}, look::muted, 1);
     create_place("origination", "Origination", 0);
     create_place("destination", "Destination", map_height);
     create_contract();
     icon("back_to_confirm_screen", look::margin + look::touch_size / 2, 52, look::touch_size,
          "Other_Icons/Back_icon.png", img_back_to_confirm_screen_ended_touch);
-    const Object confirm = button("7868142", look::height - 60, _Word("Confirm"), button_7868142_onRelease);
-    wait_for_server = {confirm, wait_picture("wait_for_request", look::center, look::height - 124)};
+    const Object confirm = button("7868142", confirm_y, _Word("Confirm"), button_7868142_onRelease);
+    wait_for_server = {confirm, wait_picture("wait_for_request", look::center, confirm_y, 44)};
 }
 
 static void form12_Portrait_scene_beforeLoad() {
     unanswered.clear();
     wait_for_server(false);
-    _Text("label_origination_address", ride.origin.address);
-    _Text("label_destination_address", ride.destination.address);
+    _Text("label_origination_address", street_of(ride.origin));
+    _Text("label_destination_address", street_of(ride.destination));
     const Inside inside(maps);
     show_origin("luc_map_initial3", ride.origin, 0, map_height);
     show_destination("luc_map_ending3", ride.destination, map_height, map_height);

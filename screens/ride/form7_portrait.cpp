@@ -16,8 +16,8 @@ static void img_back_to_select_target_ended_touch() {
     _Goto(ride.kind == Ride::Kind::store_delivery ? "42p" : "6p");
 }
 
-static void go_back_after(const std::string& title, const std::string& text) {
-    _Msgbox(title, text, "", "", "", [](const MsgboxEvent&) { img_back_to_select_target_ended_touch(); });
+static void go_back_after(const std::string& title, const std::string& text, const std::string& button = "") {
+    _Msgbox(title, text, button, "", "", [](const MsgboxEvent&) { img_back_to_select_target_ended_touch(); });
 }
 
 // ---- what is asked for. One message stands for all that got no answer, and "Try again" asks for just that
@@ -81,12 +81,22 @@ static void Get_Directions() {
     const auto failed = [](NoRoute reason) {
         if (visit_is_over()) return;
         if (reason == NoRoute::not_reached) return not_answered(Get_Directions);
-        go_back_after(_Word("No Route"), _Word("No Route Available To Destination"));
+        go_back_after(_Word("No Route"), _Word("No Route Available To Destination"), _Word("Try Again"));
     };
     find_route(ride.origin, ride.destination, found, failed);
 }
 
+static void Get_Geo_Zones_Fixed_Rates();
+
+static void Get_Fare_Zones() {
+    Get_GeoFences_fixed_rates([] {
+        if (visit_is_over()) return;
+        fare_zones_are_known() ? Get_Geo_Zones_Fixed_Rates() : not_answered(Get_Geo_Zones_Fixed_Rates);
+    });
+}
+
 static void Get_Geo_Zones_Fixed_Rates() {
+    if (!fare_zones_are_known()) return Get_Fare_Zones();
     const auto zone_of = [](const Place& place) {
         return _Find_GeoFence_Fixed_Rates(place.lat(), place.lon(), false).name;
     };
@@ -132,7 +142,7 @@ static void create() {
         icon("back_to_select_target", look::margin + look::touch_size / 2, 52, look::touch_size,
              "Other_Icons/Back_icon.png", img_back_to_select_target_ended_touch);
     _Create_Animation(true, "wait_to_load_route", "Animations/Map_Loading_HD.png", look::center,
-                      look::height / 2, 384, 384, 5, 4, 1499, 20);
+                      look::height / 2, 256, 256, 5, 4, 1499, 20);
 }
 
 static void form7_Portrait_scene_beforeLoad() {
@@ -145,6 +155,9 @@ static void form7_Portrait_scene_beforeLoad() {
 }
 
 static void form7_Portrait_scene_active() {
+    if (!origin_was_chosen() && !position_is_known())
+        return go_back_after("", _Word("Your phone doesn't know yet where you are. Please choose the place "
+                                       "where your trip begins."));
     if (ride.origin.address.empty()) open_questions.insert(Get_Address);
     ask({Get_Geo_Zones_Fixed_Rates, Get_VehicleTypes, Get_Directions, Get_CarsNearby});
     if (open_questions.count(Get_Address)) Get_Address();

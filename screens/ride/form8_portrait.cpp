@@ -1,14 +1,16 @@
 // The choice of a vehicle: both places on their maps, and what each type that serves the way costs now. A
 // touch on a row goes on with it.
+#include <algorithm>
+
 #include "app/runtime.h"
 
 namespace app::form8 {
 
-static Object maps, table_vehicle_types, payment_strip, label_own_driver, img_change_orig0, img_change_dest0;
+static Object maps, table_vehicle_types, payment, label_own_driver;
 static Array<VehicleType> offered;
 
-constexpr double map_height = 280, list_top = 2 * map_height, strip_height = 72,
-                 strip_y = look::height - strip_height / 2;
+constexpr double map_height = 280, sheet_top = 2 * map_height - 12, payment_y = sheet_top + 44,
+                 list_top = payment_y + 40;
 
 // ---- handlers
 
@@ -17,17 +19,17 @@ static void img_back_to_select_target2_ended_touch() {
 }
 static void Go_Back_To_Previous_Screen() { img_back_to_select_target2_ended_touch(); }
 
-static void button_change_orig0_onRelease() {
-    Selecting_Address_Mode = 1;
-    Selecting_Origin_Address_for_Ride = true;
-    _Goto("5p");
-}
+// A store delivery goes from the store to its customer, wherever they are.
+static bool can_change_places() { return ride.kind != Ride::Kind::store_delivery; }
 
-static void button_change_dest0_onRelease() {
-    Selecting_Address_Mode = 2;
-    Selecting_Target_Address_for_Ride = true;
+static void change_place(double mode, bool& is_selecting) {
+    if (!can_change_places()) return;
+    Selecting_Address_Mode = mode;
+    is_selecting = true;
     _Goto("5p");
 }
+static void button_change_orig0_onRelease() { change_place(1, Selecting_Origin_Address_for_Ride); }
+static void button_change_dest0_onRelease() { change_place(2, Selecting_Target_Address_for_Ride); }
 
 static void button_change_payment_type_onRelease() {
     return_page = "8p";
@@ -41,86 +43,118 @@ static void table_vehicle_types_onRowRelease(const RowEvent& event) {
 
 // ---- the types of vehicles
 
+constexpr double least_row_height = 92, most_row_height = 116;
+
+// Few types share the room of the list.
+static double row_height() {
+    return std::clamp((look::height - list_top) / offered.count(), least_row_height, most_row_height);
+}
+
+static void hairline(Object parent, double left, double y) {
+    engine::make_shape({parent, left, y, look::width - look::margin - left, 1, 0, 0},
+                       {.fill = look::hairline});
+}
+
 static void table_vehicle_types_onRowRender(const RowEvent& event) {
     const VehicleType type = offered[event.data[1].number()];
-    const Inside row(event.row);
-    constexpr double icon_x = 64, left = 120, right = look::width - look::margin;
-    show_remote_picture(picture("vehicle_icon", icon_x, 40, 75, 75, ""),
+    constexpr double left = 116, right = look::width - look::margin, name_y = 22, estimate_y = 60;
+    hairline(event.row, left, 0);
+    const Inside row(
+        engine::make_group({event.row, 0, row_height() / 2, look::width, least_row_height, 0, 0.5}));
+    show_remote_picture(picture("vehicle_icon", 62, least_row_height / 2, 75, 75, ""),
                         "icon_vehicle_type__" + type.id + ".png", type.icon_key());
     const Object name =
-        text("vehicle_name", left, 20, 200, 24, name_with_factor(type), look::strong, look::ink);
-    const double seats_x = left + engine::text_size(name).width + 2 * look::gap;
-    picture("vehicle_seats_icon", seats_x + 8, 20, 16, 16, "Logos/Passenger_Icon.png");
-    text("vehicle_seats", seats_x + 20, 20, 32, 20, _Str(type.seats), look::caption, look::muted);
-    text("vehicle_estimate", left, 54, 280, 36, arrival_estimate(type), look::caption, look::muted);
+        text("vehicle_name", left, name_y, 170, 28, name_with_factor(type), look::heading, look::ink);
+    const double seats_x = left + engine::text_size(name).width + 3 * look::gap;
+    picture("vehicle_seats_icon", seats_x, name_y, 20, 20, "Logos/Passenger_Icon.png");
+    text("vehicle_seats", seats_x + 14, name_y, 32, 24, _Str(type.seats), look::body, look::muted);
+    text("vehicle_estimate", left, estimate_y, 320, 44, arrival_estimate(type), look::body, look::muted);
     if (ride.own_driver == 0)
-        text("vehicle_fare", right, 20, 130, 24, "$ " + fare_text(fare_of(ride, type).total), look::strong,
-             look::ink, engine::Align::right);
+        text("vehicle_fare", right, name_y, 130, 28, "$ " + fare_text(fare_of(ride, type).total),
+             look::heading, look::ink, engine::Align::right);
 }
 
 static void _Display_Vehicle_Types() {
     offered = offered_vehicles(ride);
     _Delete_All_Rows(table_vehicle_types);
     for (double i = 1; i <= offered.count(); ++i)
-        _Insert_Row(table_vehicle_types, "", 80 * _resizing_rows, false, i);
+        _Insert_Row(table_vehicle_types, "", row_height(), false, i);
 }
 
-// ---- the screen
+// ---- the places
+
+// Street and neighbourhood: whoever chose the place knows the country.
+static std::string short_address(const Place& place) {
+    const List parts = _String_to_Table(place.address, ",");
+    return parts.count() < 2 ? place.address : parts[1] + "," + parts[2];
+}
+
+static void show_place(const std::string& name, const Place& place) {
+    constexpr double alone_y = 30, below_caption_y = 40;
+    _Visible("label_" + name, can_change_places());
+    _Visible("img_" + name, can_change_places());
+    _Text("label_place_of_" + name, short_address(place));
+    _Y("label_place_of_" + name, can_change_places() ? below_caption_y : alone_y);
+}
 
 static void show_places() {
     const Inside inside(maps);
     show_origin("luc_map_initial", ride.origin, 0, map_height);
     show_destination("luc_map_ending", ride.destination, map_height, map_height);
-    _Text("label_address_orig0", ride.origin.address);
-    _Text("label_address_dest0", ride.destination.address);
-    const bool can_change = ride.kind != Ride::Kind::store_delivery;
-    _Enabled(img_change_orig0, can_change);
-    _Enabled(img_change_dest0, can_change);
+    show_place("change_orig0", ride.origin);
+    show_place("change_dest0", ride.destination);
 }
+
+static void create_place(const std::string& name, const char* caption, double bottom, TouchHandler on_tap) {
+    constexpr double height = 60, width = look::inner_width - 64;
+    const Inside box(card("place_of_" + name, look::center, bottom - look::gap - height / 2,
+                          look::inner_width, height, std::move(on_tap)));
+    text(name, 16, 20, width, 18, _Word(caption), look::caption, look::muted);
+    text("place_of_" + name, 16, 40, width, 20, "", look::strong, look::ink);
+    picture(name, look::inner_width - 28, height / 2, 24, 24, "Map_Icons/Edit_Icon.png");
+}
+
+// ---- the screen
 
 static void show_payment() {
     const bool has_fare = ride.own_driver == 0;
-    _Visible(payment_strip, has_fare);
+    _Visible(payment, has_fare);
     _Visible(label_own_driver, !has_fare);
     _Text(label_own_driver,
           _Word("Vehicles Online Available") + "\n" + _Word("Delivery driver") + ": " + ride.own_driver_name);
     Display_Selected_Credit_Card_Shopping(Selected_Credit_Card, "img_payment_logo", "label_payment_digits");
 }
 
-static Object place_card(const std::string& name, const char* caption, double y, TouchHandler on_tap) {
-    const Object box = card(name, look::center, y, look::inner_width, 60, on_tap);
-    const Inside inside(box);
-    text(name, 16, 20, look::inner_width - 64, 18, _Word(caption), look::caption, look::muted);
-    text("address_" + name.substr(7), 16, 40, look::inner_width - 64, 20, "", look::strong, look::ink);
-    picture(name + "_icon", look::inner_width - 28, 30, 24, 24, "Map_Icons/Edit_Icon.png");
-    return box;
+static void create_payment() {
+    payment = engine::make_group({_scene_globalScene, look::center, payment_y, look::width, 64});
+    const Inside inside(payment);
+    constexpr double y = 32, width = 112;
+    picture("payment_logo", 62, y, 60, 40, "Logos/Cash.png");
+    text("payment_digits", 116, y, 180, 24, ".... 0093", look::strong, look::ink);
+    button("change_payment_type", look::width - look::margin - width / 2, y, width, _Word("Change"),
+           button_change_payment_type_onRelease, ButtonRole::tinted);
 }
 
-static void create_payment_strip() {
-    payment_strip = engine::make_group({_scene_globalScene, 0, strip_y, look::width, strip_height, 0, 0.5});
-    const Inside inside(payment_strip);
-    constexpr double y = strip_height / 2;
-    picture("payment_logo", 54, y, 60, 40, "Logos/Cash.png");
-    text("payment_digits", 96, y, 160, 24, ".... 0093", look::strong, look::ink);
-    button("change_payment_type", look::width - look::margin - 60, y, 120, _Word("Change"),
-           button_change_payment_type_onRelease, ButtonRole::tinted);
+static void create_sheet() {
+    constexpr double below_the_edge = 40;
+    card("vehicle_sheet", look::center, (sheet_top + look::height + below_the_edge) / 2, look::width,
+         look::height + below_the_edge - sheet_top, block_touches);
+    create_payment();
+    label_own_driver = text("own_driver", look::center, payment_y, look::inner_width, 48, "", look::body,
+                            look::ink, engine::Align::center);
+    table_vehicle_types = _Create_Table("vehicle_types", look::center, (list_top + look::height) / 2,
+                                        look::width, look::height - list_top, table_vehicle_types_onRowRender,
+                                        table_vehicle_types_onRowRelease);
 }
 
 static void create() {
     maps = engine::make_group({_scene_globalScene, 0, 0, look::width, 2 * map_height, 0, 0});
+    _Create_Line(true, "between_maps", 0, map_height, look::width, map_height, 1, 1, 1, 1, 4);
     icon("back_to_select_target2", look::margin + look::touch_size / 2, 52, look::touch_size,
          "Other_Icons/Back_icon.png", img_back_to_select_target2_ended_touch);
-    img_change_orig0 =
-        place_card("change_orig0", "Change origin", map_height - 42, button_change_orig0_onRelease);
-    img_change_dest0 =
-        place_card("change_dest0", "Change destination", 2 * map_height - 42, button_change_dest0_onRelease);
-    const double list_bottom = look::height - strip_height;
-    table_vehicle_types = _Create_Table("vehicle_types", look::center, (list_top + list_bottom) / 2,
-                                        look::width, list_bottom - list_top, table_vehicle_types_onRowRender,
-                                        table_vehicle_types_onRowRelease);
-    create_payment_strip();
-    label_own_driver = text("own_driver", look::center, strip_y, look::inner_width, 48, "", look::body,
-                            look::ink, engine::Align::center);
+    create_place("change_orig0", "Change origin", map_height - 4, button_change_orig0_onRelease);
+    create_place("change_dest0", "Change destination", sheet_top - 4, button_change_dest0_onRelease);
+    create_sheet();
 }
 
 static void form8_Portrait_scene_beforeLoad() {
