@@ -86,6 +86,7 @@ static void create() {
 }
 
 static void form44_Portrait_scene_beforeLoad() {
+    deliver_what_is_due();  // a request that was deleted without connection is none of them
     _Visible(button_initiate_new_ride, false);
     rides.forget();
     rides.renew();
