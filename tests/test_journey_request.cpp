@@ -116,8 +116,7 @@ TEST_F(Request, OfAPackageHasItsPhotoAndDescription) {
     EXPECT_EQ(sent("DELIVERY||PAYMENT_METHOD"), "TWallet");
     EXPECT_TRUE(std::filesystem::exists(photos + "/Delivery_" + sent("DELIVERY_PHOTO_ID") + "_Image.jpg"));
     EXPECT_EQ(told(), "1");
-    EXPECT_EQ(told("TARGET"), world.value("SELECT PHONE_KEY(PHONE) FROM Users WHERE ID=7"))
-        << "the closest one";
+    EXPECT_EQ(told("TARGET"), "529841000007") << "the closest one";
 }
 
 TEST_F(Request, ByCardCarriesTheCardAndItsFee) {
@@ -158,6 +157,7 @@ TEST_F(Request, NeedsAWalletThatHoldsTheFare) {
     pay_with("Wallet");
     ana.hold_answers(balance);
     ana.touch("Proceed");
+    ana.picture("wallet_is_asked");
     ana.touch("img_back_to_select_vehic_type");
     ana.wait_for_screen("8p");
     ana.let_answers(balance);

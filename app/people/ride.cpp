@@ -56,7 +56,7 @@ void cancel_request(std::function<void()> on_cancelled, std::function<void()> on
         ride.vehicle_id = answer.DB_REC["VEHICLE_ID"][1].text();
         on_taken();
     };
-    _DB_Retrieve_Light(_Server_URL, sql::cancel_request, {{"code", ride.code}, {"id", UserID}},
+    _DB_Retrieve_Light(_Server_URL, sql::cancel_request, {{"id", UserID}, {"TTC", ride.code}},
                        Resp_Cancel_Pending_Transaction, answered);
 }
 

@@ -8,7 +8,7 @@ static Object map_area, img_vehicle, estimate_band, payment_strip, label_own_del
 static Wait wait_for_server;
 
 static const std::string map_name = "luc_map_initial2";
-constexpr double map_height = 640, sheet_top = map_height - 24;
+constexpr double map_height = 640, sheet_top = map_height - 24, vehicle_y = sheet_top + 28;
 
 // ---- what the platform accepts for each kind of request
 
@@ -132,15 +132,16 @@ static void delivery_photo_completed(bool has_photo) {
 static void get_delivery_photo() { pick_photo(chosen_photo, delivery_photo_completed); }
 
 static void Description_Received() {
-    ride.description = _Inputbox_Text();
+    ride.description = _Trim(_Inputbox_Text());
     ask_for_details();
 }
 
 static void Delivery_Details_Completed(const MsgboxEvent& event) {
     if (event.index == 1) return get_delivery_photo();
     if (event.index == 3) return go_on();
-    _Inputbox(_Word("Delivery Description"), _Word("Description"), Description_Received, look::center,
-              look::height / 3, _Word("Continue"));
+    _Inputbox_Double(_Word("Delivery Description"), _Word("Description"), ask_for_details,
+                     Description_Received, look::center, look::height / 3, _Word("Cancel"),
+                     _Word("Continue"));
 }
 
 // ---- handlers
@@ -168,6 +169,9 @@ static std::string closed_up(const std::string& text) {
 static void show_vehicle() {
     show_remote_picture(img_vehicle, "icon_vehicle_type__" + ride.vehicle.id + ".png",
                         ride.vehicle.icon_key());
+    _XY(img_vehicle, look::center - 60, vehicle_y);
+    _Transition(img_vehicle, "vehicle_arrives", "moveTo, fadeIn",
+                {.x = look::center, .y = vehicle_y, .time = 400});
     _Text("label_vehicle_name", name_with_factor(ride.vehicle));
     _Text("label_vehicle_seats", ride.vehicle.seats);
     const List estimate = _String_to_Table(closed_up(arrival_estimate(ride.vehicle)), "\n");
@@ -204,11 +208,11 @@ static void create_route_card() {
 
 // The vehicle stands on the edge of the sheet, between its name and its price.
 static void create_vehicle() {
-    constexpr double left = look::margin, right = look::width - look::margin, top = sheet_top + 52;
+    constexpr double left = look::margin, right = look::width - look::margin, top = sheet_top + 64;
     constexpr double plate = 136;
-    engine::make_shape({_scene_globalScene, look::center, sheet_top + 28, plate, plate},
+    engine::make_shape({_scene_globalScene, look::center, vehicle_y, plate, plate},
                        {.fill = look::card, .radius = plate / 2});
-    img_vehicle = picture("vehicle_type", look::center, sheet_top + 28, 105, 105, "");
+    img_vehicle = picture("vehicle_type", look::center, vehicle_y, 105, 105, "");
     text("vehicle_name", left, top, 144, 28, "", look::heading, look::ink);
     picture("vehicle_seats_icon", left + 10, top + 34, 20, 20, "Logos/Passenger_Icon.png");
     text("vehicle_seats", left + 28, top + 34, 60, 24, "", look::body, look::muted);

@@ -178,7 +178,8 @@ static void create_contract() {
 
 static void create() {
     maps = engine::make_group({_scene_globalScene, 0, 0, look::width, 2 * map_height, 0, 0});
-    cover(_scene_globalScene, look::hex(0x000000, 0.7));
+    engine::make_shape({_scene_globalScene, 0, 0, look::width, 2 * map_height, 0, 0},
+                       {.fill = look::hex(0x000000, 0.7)});
     engine::make_line(_scene_globalScene, {0, map_height}, {look::width, map_height}, look::muted, 1);
     create_place("origination", "Origination", 0);
     create_place("destination", "Destination", map_height);
