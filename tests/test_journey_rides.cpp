@@ -23,7 +23,10 @@ class WhereTo : public testing::Test {
 
 TEST_F(WhereTo, ShowsWhereTheUserIsAndHisOwnPlaces) {
     ana.sign_in("ana@demo.test");
+    ana.hold_answers("UNDER_WAY");
     ana.touch("Ride");
+    EXPECT_FALSE(ana.sees("Current Active Rides")) << "there are none";
+    ana.let_answers();
     ana.wait_for_screen("6p");
     ana.pass(5);
     ana.picture("where_to");
@@ -71,6 +74,16 @@ TEST_F(WhereTo, GoesOnWithTheRideUnderWay) {
     ana.wait_for("Avenida Sol 3");
     ana.touch("Avenida Sol 3");
     ana.wait_for_screen("13p");
+}
+
+TEST_F(WhereTo, CanBeAskedWithoutTheListOfRides) {
+    ana.sign_in("ana@demo.test");
+    ana.cut_network(true);
+    ana.touch("Ride");
+    ana.wait_for("Initiate a new Ride");
+    ana.picture("rides_offline");
+    ana.cut_network(false);
+    ana.wait_for_screen("6p");
 }
 
 TEST_F(WhereTo, BeginsAnotherRideBesideTheOneUnderWay) {

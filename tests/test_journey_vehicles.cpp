@@ -13,10 +13,10 @@ namespace {
 // A phone with the question where to go.
 class Vehicles : public testing::Test {
   protected:
-    Phone& at_where_to(PhoneOptions options = {}) {
+    Phone& at_where_to(PhoneOptions options = {}, const char* service = "Ride") {
         phone = std::make_unique<Phone>(world, options);
         phone->sign_in("ana@demo.test");
-        phone->touch("Ride");
+        phone->touch(service);
         phone->wait_for_screen("6p");
         return *phone;
     }
@@ -66,6 +66,17 @@ TEST_F(Vehicles, AFixedFareHoldsBothWaysAlsoWhenItsZonesCameLate) {
     ana.wait_for_screen("8p");
     EXPECT_EQ(price_of(ana, "Sedan"), "$ 455.00");
     EXPECT_EQ(price_of(ana, "Moto"), "$  55.85") << "the fixed fare isn't for it";
+}
+
+TEST_F(Vehicles, APackageGoesWithWhatTakesPackages) {
+    world.run("UPDATE Vehicle_Types SET FOR_DELIVERY='F' WHERE VTYPE='Van'");
+    world.run("UPDATE Vehicles SET DELIVERIES='F' WHERE CARTYPE1='Sedan'");
+    Phone& ana = at_where_to({}, "Delivery");
+    ana.touch("Work Place");
+    ana.wait_for_screen("8p");
+    EXPECT_TRUE(ana.sees("Moto"));
+    EXPECT_FALSE(ana.sees("Van"));
+    EXPECT_FALSE(ana.sees("1.66 minutes")) << "the closest car takes passengers only";
 }
 
 // Whatever is missing, one "Try again" fetches it, and nothing but that.

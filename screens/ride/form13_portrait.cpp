@@ -63,16 +63,20 @@ static std::string what_is_asked_for() {
     return ride.vehicle.name + " · " + _Currency_Format(ride.fare.total);
 }
 
+static void go_on_asking() {
+    contador_no_signal_from_daemon = 0;
+    _Timer_Resume(timercode_check_trip_status);
+}
+
 static void wait_for_driver() {
     stage = Stage::waiting;
     _Timer_Cancel(patience);
-    contador_no_signal_from_daemon = 0;
     show_status(_Word("Requesting the trip."), what_is_asked_for());
     _Enabled(img_6881314, true);
     _Visible(button_cancel_request, true);
     _Visible(button_go_home, false);
     _Visible(button_offer_bonus, ride.own_driver == 0);
-    _Timer_Resume(timercode_check_trip_status);
+    go_on_asking();
 }
 
 static void accept(double vehicle) {
@@ -84,17 +88,12 @@ static void accept(double vehicle) {
     _Transition_Cancel("blinking");
     for (const Object& part : {bonus_panel, button_offer_bonus, button_cancel_request, button_go_home})
         _Visible(part, false);
+    _Enabled(img_6881314, true);
     show_status(_Word("Your driver is on the way"), "");
     _Goto("14p");
 }
 
 static void delete_request();
-
-static void response_from_no_signal(const MsgboxEvent& event) {
-    if (event.index != 1) return delete_request();
-    contador_no_signal_from_daemon = 0;
-    _Timer_Resume(timercode_check_trip_status);
-}
 
 static void Trip_Status_Received() {
     if (visit_is_over() || stage != Stage::waiting) return;
@@ -103,10 +102,8 @@ static void Trip_Status_Received() {
     const bool has_failed = Trip_Status_Resp.failed() || reply.empty();
     contador_no_signal_from_daemon = has_failed ? contador_no_signal_from_daemon + 1 : 0;
     if (contador_no_signal_from_daemon == most_failures)
-        return _Msgbox(_Word("Network Error"),
-                       _Word("We couldn't reach our server due to a network problem. Please check your "
-                             "internet connection and try again."),
-                       _Word("Try again"), _Word("Cancel Request"), "", response_from_no_signal);
+        return network_error(go_on_asking,
+                             {.can_wait = true, .on_cancel = delete_request, .cancel = "Cancel Request"});
     if (!has_failed && _Val(reply) != 0) return accept(_Val(reply));
     _Timer_Resume(timercode_check_trip_status);
 }
@@ -171,7 +168,10 @@ static void button_offer_set_bonus_onRelease(double percent) {
 }
 
 static void Select_Percentage(const MsgboxEvent& event) {
-    if (event.index == 2) _Visible(bonus_panel, true);
+    if (event.index != 2) return;
+    _Visible(bonus_panel, true);
+    _Y(bonus_panel, look::height);
+    _Transition(bonus_panel, "bonus panel", "moveTo", {.y = sheet_top, .time = 250});
 }
 
 static void button_offer_bonus_onRelease() {
@@ -200,6 +200,7 @@ static void tell_way_on() {
     show_status(_Word("Deleting the request."),
                 _Word("We can't reach our server. The request will be deleted as soon as we can."));
     _Visible(button_go_home, true);
+    _Enabled(img_6881314, true);
 }
 
 // What the server says remains of it decides. The deletion stays due until then, even if the app ends.

@@ -25,8 +25,8 @@ static void go_back_after(const std::string& title, const std::string& text, con
 using Question = void (*)();
 static std::set<Question> open_questions, failed_questions;
 
-static void ask(std::initializer_list<Question> questions) {
-    open_questions.insert(questions);
+static void ask(const std::set<Question>& questions) {
+    open_questions = questions;
     for (const Question question : questions) question();
 }
 
@@ -106,11 +106,14 @@ static void Get_Geo_Zones_Fixed_Rates() {
 }
 
 static void Get_CarsNearby() {
+    const bool has_own_driver = ride.own_driver != 0;
     Parameters around{{"CurrentLat", ride.origin.latitude},
                       {"CurrentLon", ride.origin.longitude},
                       {"MaxDistance", _Driver_Dispatch_Radius_Mts}};
-    if (ride.own_driver != 0) around.push_back({"DID", ride.own_driver});
-    ask_server(Get_CarsNearby, ride.own_driver != 0 ? sql::own_closest_cars : sql::closest_cars, around,
+    around.push_back(has_own_driver
+                         ? std::pair("DID", Value(ride.own_driver))
+                         : std::pair("Delivery", Value(ride.kind == Ride::Kind::ride ? "F" : "T")));
+    ask_server(Get_CarsNearby, has_own_driver ? sql::own_closest_cars : sql::closest_cars, around,
                Cars_NearBy_Results, &Ride::closest);
 }
 
@@ -118,7 +121,7 @@ static void Get_VehicleTypes();
 
 static void VehicleTypes_Ready() {
     if (ride.types.RECORDCOUNT > 0) return answered(Get_VehicleTypes);
-    go_back_after("", ride.own_driver != 0
+    go_back_after("", ride.kind == Ride::Kind::store_delivery
                           ? _Word("No vehicles available for this business")
                           : _Word("There is no service yet where this trip begins. Please choose another "
                                   "place to start from."));
@@ -150,7 +153,6 @@ static void form7_Portrait_scene_beforeLoad() {
     _Visible(img_back_to_select_target, ride.kind != Ride::Kind::store_delivery);
     ride.origin = ride_origin();
     ride.destination = kept_place(destination_file);
-    open_questions.clear();
     failed_questions.clear();
 }
 
@@ -158,9 +160,9 @@ static void form7_Portrait_scene_active() {
     if (!origin_was_chosen() && !position_is_known())
         return go_back_after("", _Word("Your phone doesn't know yet where you are. Please choose the place "
                                        "where your trip begins."));
-    if (ride.origin.address.empty()) open_questions.insert(Get_Address);
-    ask({Get_Geo_Zones_Fixed_Rates, Get_VehicleTypes, Get_Directions, Get_CarsNearby});
-    if (open_questions.count(Get_Address)) Get_Address();
+    std::set<Question> questions{Get_Geo_Zones_Fixed_Rates, Get_VehicleTypes, Get_Directions, Get_CarsNearby};
+    if (ride.origin.address.empty()) questions.insert(Get_Address);
+    ask(questions);
 }
 
 static const Screen screen{{.number = 7,

@@ -22,9 +22,10 @@ WHERE FOR_DELIVERY='T' AND (AREAS='' OR instr(AREAS,'['||'@@Current_Area_Found@@
   AND VTYPE IN (SELECT CARTYPE1 FROM Cars_Ready WHERE DRIVER_ID='@@Own_Driver@@')
 ORDER BY ID;
 
--- closest_cars: how far the closest vehicle of each type is that can take a job now
+-- closest_cars: how far the closest vehicle of each type is that can take this job now
 SELECT VEHICLE_TYPE_ID, MIN(METERS(CURRENT_LAT,CURRENT_LON,'@@CurrentLat@@','@@CurrentLon@@')) AS MIN_MTS
 FROM Cars_Free
+WHERE '@@Delivery@@'='F' OR DELIVERIES='T'
 GROUP BY VEHICLE_TYPE_ID
 HAVING MIN_MTS<=CAST('@@MaxDistance@@' AS REAL)
 ORDER BY VEHICLE_TYPE_ID;
