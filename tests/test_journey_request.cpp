@@ -18,16 +18,19 @@ class Request : public testing::Test {
     Request() { server::draw_demo_pictures(photos); }
 
     // From home to the confirmation of a ride, or of a delivery, to where Ana works.
-    void confirm(const std::string& what, const std::string& vehicle = "Sedan") {
+    void confirm(const std::string& what) {
         ana.sign_in("ana@demo.test");
+        go_to_work(what);
+    }
+    void go_to_work(const std::string& what) {
         ana.touch(what);
         ana.wait_for_screen("6p");
         ana.touch("Work Place");
         ana.wait_for_screen("8p");
-        choose(vehicle);
+        choose();
     }
-    void choose(const std::string& vehicle = "Sedan") {
-        ana.touch(vehicle);
+    void choose() {
+        ana.touch("Sedan");
         ana.wait_for_screen("11p");
         ana.pass(2);
     }
@@ -136,20 +139,30 @@ TEST_F(Request, ByCardCarriesTheCardAndItsFee) {
 
 TEST_F(Request, KeepsTheLimitsOfItsKind) {
     world.run(
+        "UPDATE Vehicle_Types SET PRICE_PER_KMS=0, BASE_FARE=45, MINIMUM_FARE=0;"
         "UPDATE Settings SET MAX_CASH_CHARGE2=49.5, MIN_WALLET_CHARGE2=50.01, MAX_CREDITCARD_CHARGE2=10,"
-        " PAYMENT_OPTIONS_DELIVERY='Card-Wallet'");
-    confirm("Ride");
+        " MAX_CASH_CHARGE3=50, MIN_CASH_CHARGE3=50, PAYMENT_OPTIONS_DELIVERY='Cash-Card'");
     const auto expect_refusal = [&](const std::string& text) {
         ana.touch("Proceed");
         EXPECT_TRUE(ana.sees(text)) << text;
         ana.touch("OK");
         EXPECT_TRUE(ana.can_use("button_confirm_vehic_type"));
     };
+    confirm("Ride");
+    EXPECT_EQ(ana.text("label_fare"), "$ 50.00");
     expect_refusal("The amount paid using cash cannot be greater than $49.5");
     pay_with("Wallet");
     expect_refusal("The amount paid using your wallet cannot be smaller than $50.01");
     pay_with("....4242");
     expect_refusal("The amount paid using your credit card cannot be greater than $10");
+
+    ana.open_screen("4p");
+    go_to_work("Delivery");
+    pay_with("Wallet");
+    expect_refusal("This transaction type only accepts Cash-Card");
+    pay_with("Cash");
+    ana.touch("Proceed");
+    EXPECT_TRUE(ana.sees("Delivery Details")) << "an amount equal to a limit keeps it";
 }
 
 TEST_F(Request, NeedsAWalletThatHoldsTheFare) {

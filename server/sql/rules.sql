@@ -72,7 +72,7 @@ BEGIN
            -- A customer's ticket is paid with what a seller has just given for it.
            OR NEW.ORDER_TYPE = 'Wallet Debit - Purchase Ticket' AND NEW.FOR_ORDER_NUMBER = ''
            OR NEW.KIND = 'STORE' AND NEW.PAYMENT_METHOD = 'Wallet'
-           OR NEW.KIND = 'TRIP' AND NEW.PAYMENT_METHOD = 'Wallet' AND NEW.AMOUNT_TOTAL_PAID > 0)
+           OR NEW.ORDER_TYPE = 'Ride Pending' AND NEW.PAYMENT_METHOD = 'Wallet' AND NEW.AMOUNT_TOTAL_PAID > 0)
       AND COALESCE((SELECT SUM(CENTS) FROM Movements WHERE USER_ID = NEW.PASSENGER_ID AND IN_WALLET = 'T'), 0)
           < WHOLE_CENTS(NEW.AMOUNT_TOTAL_PAID);
 
