@@ -171,7 +171,7 @@ static void Select_Percentage(const MsgboxEvent& event) {
     if (event.index != 2) return;
     _Visible(bonus_panel, true);
     _Y(bonus_panel, look::height);
-    _Transition(bonus_panel, "bonus panel", "moveTo", {.y = sheet_top, .time = 250});
+    _Transition(bonus_panel, "bonus panel", "moveTo", {.y = sheet_top, .time = 180});
 }
 
 static void button_offer_bonus_onRelease() {
@@ -234,7 +234,7 @@ static void delete_request() {
     show_status(_Word("Deleting the request."), "");
     patience = _Timer_Create(5000, tell_way_on);
     constexpr double nobody = 0;  // owes money for it
-    send_until_answered(nobody, sql::cancel_request, {{"id", UserID}, {"code", ride.code}}, deletion);
+    send_until_answered(nobody, sql::cancel_request, {{"id", UserID}, {"TTC", ride.code}}, deletion);
 }
 
 static void button_cancel_request_onRelease() {
