@@ -203,33 +203,42 @@ TEST_F(Request, GoesOutOnceHoweverManyAnswersGetLost) {
 
 TEST_F(Request, LeavesNothingBehindWhenThePassengerGoesBack) {
     confirm("Ride");
-    for (const bool arrives : {true, false}) {
+    const auto lose_and_go_back = [&](bool arrives) {
         accept_contract();
         arrives ? ana.lose_answers(request) : ana.lose_requests(request);
         ana.touch("Confirm");
         ana.touch("Cancel");
         ana.cut_network(true);
         ana.touch("img_back_to_confirm_screen");
-        ana.wait_for("Your request may be on its way");
-        ana.cut_network(false);
-        ana.touch("Try again");
         ana.wait_for_screen("11p");
+    };
+    for (const bool arrives : {true, false}) {
+        lose_and_go_back(arrives);
+        EXPECT_EQ(sent("COUNT(*)"), arrives ? "1" : "0");
+        ana.cut_network(false);
+        ana.pass(10);
         EXPECT_EQ(sent("COUNT(*)"), "0");
     }
-    EXPECT_EQ(world.value("SELECT COUNT(*) FROM Ended_Requests"), "2");
-    world.run(
+    const std::string come_late =
         "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, TEMPORARY_TRANSACTION_CODE) "
-        "SELECT 'TRIP', 'Ride Pending', 1, CODE FROM Ended_Requests");
+        "SELECT 'TRIP', 'Ride Pending', 1, CODE FROM Ended_Requests";
+    world.run(come_late);
     EXPECT_EQ(sent("COUNT(*)"), "0") << "what arrives late does nothing";
 
-    accept_contract();
-    ana.lose_answers(request);
-    ana.touch("Confirm");
-    ana.touch("Cancel");
+    lose_and_go_back(true);
     world.run(
         "UPDATE Orders SET ORDER_TYPE='Ride in Progress', DRIVER_ID=7, VEHICLE_ID=4 WHERE ID=(SELECT ID" +
         pending + ")");
-    ana.touch("img_back_to_confirm_screen");
-    ana.pass(1);
-    EXPECT_NE(ana.screen(), "11p") << "a driver is on his way";
+    ana.cut_network(false);
+    ana.wait_for("Your driver is on the way");
+    ana.touch("OK");
+
+    lose_and_go_back(false);
+    accept_contract();
+    ana.cut_network(false);
+    ana.touch("Confirm");
+    wait_for_request();
+    const std::string second = sent("TEMPORARY_TRANSACTION_CODE");
+    world.run(come_late);
+    EXPECT_EQ(sent("TEMPORARY_TRANSACTION_CODE"), second) << "the first one doesn't replace the second";
 }

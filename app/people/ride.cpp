@@ -1,12 +1,10 @@
 #include "app/people/ride.h"
 
-#include "app/platform/query.h"
+#include "app/platform/outbox.h"
 #include "app/values/globals.h"
 #include "ride.sql.h"
 
 namespace app {
-
-static Response Resp_Cancel_Pending_Transaction{"Resp_Cancel_Pending_Transaction"};
 
 std::string VehicleType::icon_key() const {
     return "$T_vehicle_type_" + id + "_" + _Server_URL_Hash + "_.png";
@@ -42,22 +40,9 @@ Ride ride_of(const Record& trip) {
     return found;
 }
 
-std::string street_of(const Place& place) { return place.address.substr(0, place.address.find(',')); }
-
-void cancel_request(std::function<void()> on_cancelled, std::function<void()> on_taken,
-                    std::function<void()> on_failed) {
-    const auto answered = [=] {
-        const Response& answer = Resp_Cancel_Pending_Transaction;
-        if (answer.failed()) return on_failed();
-        if (answer.none()) {
-            ride.code = "";
-            return on_cancelled();
-        }
-        ride.vehicle_id = answer.DB_REC["VEHICLE_ID"][1].text();
-        on_taken();
-    };
-    _DB_Retrieve_Light(_Server_URL, sql::cancel_request, {{"id", UserID}, {"TTC", ride.code}},
-                       Resp_Cancel_Pending_Transaction, answered);
+void cancel_request() {
+    constexpr double nobody = 0;  // owes money for it
+    send_until_answered(nobody, sql::cancel_request, {{"id", UserID}, {"code", ride.code}}, request_end);
 }
 
 }  // namespace app

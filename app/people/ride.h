@@ -1,5 +1,4 @@
 #pragma once
-#include <functional>
 #include <optional>
 #include <string>
 
@@ -61,13 +60,9 @@ inline Ride ride;
 // any more.
 Ride ride_of(const Record& trip);
 
-// "Calle Mar 12" of "Calle Mar 12, Centro, ...": what tells a place at a glance.
-std::string street_of(const Place&);
-
-// Ends the request of `ride`, also one whose answer got lost: what is still on its way to the server does
-// nothing when it arrives. Where a driver was faster the ride goes on, with `vehicle_id`, and on_taken is
-// called. Without an answer it may be either, and on_failed is called.
-void cancel_request(std::function<void()> on_cancelled, std::function<void()> on_taken,
-                    std::function<void()> on_failed);
+// Ends the request of `ride`, also one that is still on its way to the server. This stays due until there is
+// an answer, which has a row when a driver was faster: `request_end` is its kind, see outbox.h.
+void cancel_request();
+inline constexpr const char* request_end = "ride request";
 
 }  // namespace app

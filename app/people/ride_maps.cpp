@@ -42,6 +42,8 @@ void show_destination(const std::string& map, const Place& place, double top, do
     show_place(map, place, top, height, add_marker, 15, 1);
 }
 
+std::string street_of(const Place& place) { return place.address.substr(0, place.address.find(',')); }
+
 void create_route_card() {
     constexpr double left = 84, width = look::width - left - look::margin, text_width = width - 60;
     const Object box = card("route", left + width / 2, 70, width, 92);
@@ -54,8 +56,8 @@ void create_route_card() {
 }
 
 void show_route(const Place& origin, const Place& destination) {
-    _Text("label_route_origin", origin.address);
-    _Text("label_route_destination", destination.address);
+    _Text("label_route_origin", street_of(origin));
+    _Text("label_route_destination", street_of(destination));
 }
 
 }  // namespace app

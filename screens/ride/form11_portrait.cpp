@@ -194,18 +194,6 @@ static void show_payment() {
 
 constexpr double proceed_y = look::height - 56, payment_y = proceed_y - 78, estimate_y = payment_y - 80;
 
-static void create_route_card() {
-    constexpr double left = 84, width = look::width - left - look::margin, height = 80, x = 22;
-    constexpr double origin_y = 24, destination_y = height - origin_y, size = 10;
-    const Object box = card("route", left + width / 2, 26 + height / 2, width, height);
-    const Inside inside(box);
-    engine::make_line(box, {x, origin_y}, {x, destination_y}, look::hairline, 2);
-    engine::make_shape({box, x, origin_y, size, size}, {.fill = look::success, .radius = size / 2});
-    engine::make_shape({box, x, destination_y, size, size}, {.fill = look::brand, .radius = size / 2});
-    text("route_origin", 40, origin_y, width - 56, 24, "", look::body, look::ink);
-    text("route_destination", 40, destination_y, width - 56, 24, "", look::strong, look::ink);
-}
-
 // The vehicle stands on the edge of the sheet, between its name and its price.
 static void create_vehicle() {
     constexpr double left = look::margin, right = look::width - look::margin, top = sheet_top + 64;
@@ -256,7 +244,7 @@ static void create() {
          "Other_Icons/Back_icon.png", img_back_to_select_vehic_type_ended_touch);
     const Object proceed =
         button("confirm_vehic_type", proceed_y, _Word("Proceed"), button_confirm_vehic_type_onRelease);
-    wait_for_server = {proceed, wait_picture("wait_for_payment", look::center, proceed_y, 44)};
+    wait_for_server = {proceed, wait_picture("wait_for_payment", look::center, estimate_y - 68, 48)};
     screen_timer(3000, show_cars);
 }
 
@@ -264,8 +252,7 @@ static void form11_Portrait_scene_beforeLoad() {
     return_page = "";
     wait_for_server(false);
     ride.fare = fare_of(ride, ride.vehicle);
-    _Text("label_route_origin", street_of(ride.origin));
-    _Text("label_route_destination", street_of(ride.destination));
+    show_route(ride.origin, ride.destination);
     show_vehicle();
     show_payment();
     const Inside inside(map_area);

@@ -47,12 +47,15 @@ static void draw_codes() {
 }
 
 static Parameters new_request() {
+    const std::string code_key = "$D_temporary_Transaction_code", earlier = _Read_From_Disk(code_key);
     draw_codes();
+    _Save_To_Disk(code_key, ride.code);
     ride.bonus = 0;
     ride.vehicle_id = "0";
     ride.started = false;
     const bool has_fare = ride.own_driver == 0;
     Parameters request{
+        {"earlier", earlier},  // which may still be on its way, and must not come after this one
         {"rid", _Random_Digits(15)},
         {"ON", new_order_number()},
         {"code", ride.code},
@@ -141,14 +144,8 @@ static void button_7868142_onRelease() {
 
 static void img_back_to_confirm_screen_ended_touch() {
     if (is_busy()) return;
-    if (unanswered.empty()) return _Goto("11p");
-    wait_for_server(true);
-    cancel_request([] { _Goto("11p"); }, [] { _Goto("14p"); },
-                   [] {
-                       wait_for_server(false);
-                       network_error(img_back_to_confirm_screen_ended_touch,
-                                     {.title = _Word("Your request may be on its way"), .can_wait = true});
-                   });
+    if (!unanswered.empty()) cancel_request();
+    _Goto("11p");
 }
 
 static void label_8086752_release() { _OpenURL(_Server_URL + "/Transportation_Contract"); }
@@ -187,7 +184,7 @@ static void create() {
     icon("back_to_confirm_screen", look::margin + look::touch_size / 2, 52, look::touch_size,
          "Other_Icons/Back_icon.png", img_back_to_confirm_screen_ended_touch);
     const Object confirm = button("7868142", confirm_y, _Word("Confirm"), button_7868142_onRelease);
-    wait_for_server = {confirm, wait_picture("wait_for_request", look::center, confirm_y, 44)};
+    wait_for_server = {confirm, wait_picture("wait_for_request", look::center, confirm_y - 60, 48)};
 }
 
 static void form12_Portrait_scene_beforeLoad() {

@@ -1,4 +1,5 @@
 -- request_driver: asks for a ride or a delivery, once for its code; no row when that request has ended
+INSERT INTO Ended_Requests (CODE) SELECT '@@earlier@@' WHERE '@@earlier@@'<>'' ON CONFLICT DO NOTHING;
 INSERT INTO Orders (KIND, ORDER_TYPE, RID, ORDER_NUMBER, TEMPORARY_TRANSACTION_CODE, GEOFENCE, PASSENGER_ID, OWN_DRIVER_ID,
                     ORDER_ID_FOR_BUSINESS, BUSINESS_ID, PAYMENT_METHOD, CREDIT_CARD, CUSTOMER_TOKEN, CARD_TOKEN,
                     AMOUNT_TOTAL_PAID, REQUEST_PRICE, CREDIT_CARD_FEE, REQUEST_CARD_FEE, AMOUNT_FOR_PROVIDER,

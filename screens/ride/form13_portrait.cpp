@@ -2,7 +2,6 @@
 // user can offer a bonus, or delete the request.
 #include "app/runtime.h"
 #include "form13_portrait.sql.h"
-#include "ride.sql.h"
 
 namespace app::form13 {
 
@@ -221,8 +220,7 @@ static void Cancel_Pending_Transaction_Completed(const DueNews& news) {
                           "among your active rides."));
     });
 }
-constexpr const char* deletion = "ride request";
-static const bool hears_of_deletions = (on_due_news(deletion, Cancel_Pending_Transaction_Completed), true);
+static const bool hears_of_deletions = (on_due_news(request_end, Cancel_Pending_Transaction_Completed), true);
 
 static void delete_request() {
     stage = Stage::deleting;
@@ -233,8 +231,7 @@ static void delete_request() {
     _Enabled(img_6881314, false);
     show_status(_Word("Deleting the request."), "");
     patience = _Timer_Create(5000, tell_way_on);
-    constexpr double nobody = 0;  // owes money for it
-    send_until_answered(nobody, sql::cancel_request, {{"id", UserID}, {"TTC", ride.code}}, deletion);
+    cancel_request();
 }
 
 static void button_cancel_request_onRelease() {
