@@ -2,7 +2,6 @@
 // user can offer a bonus, or delete the request.
 #include "app/runtime.h"
 #include "form13_portrait.sql.h"
-#include "ride.sql.h"
 
 namespace app::form13 {
 
@@ -171,7 +170,7 @@ static void Select_Percentage(const MsgboxEvent& event) {
     if (event.index != 2) return;
     _Visible(bonus_panel, true);
     _Y(bonus_panel, look::height);
-    _Transition(bonus_panel, "bonus panel", "moveTo", {.y = sheet_top, .time = 250});
+    _Transition(bonus_panel, "bonus panel", "moveTo", {.y = sheet_top, .time = 180});
 }
 
 static void button_offer_bonus_onRelease() {
