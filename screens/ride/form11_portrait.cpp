@@ -170,6 +170,7 @@ static void show_vehicle() {
     show_remote_picture(img_vehicle, "icon_vehicle_type__" + ride.vehicle.id + ".png",
                         ride.vehicle.icon_key());
     _XY(img_vehicle, look::center - 60, vehicle_y);
+    _Alpha(img_vehicle, 0);
     _Transition(img_vehicle, "vehicle_arrives", "moveTo, fadeIn",
                 {.x = look::center, .y = vehicle_y, .time = 400});
     _Text("label_vehicle_name", name_with_factor(ride.vehicle));
