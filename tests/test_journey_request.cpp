@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <optional>
 
 #include "server/pictures.h"
 #include "tests/phone.h"
@@ -19,36 +20,37 @@ class Request : public testing::Test {
 
     // From home to the confirmation of a ride, or of a delivery, to where Ana works.
     void confirm(const std::string& what) {
-        ana.sign_in("ana@demo.test");
+        ana.emplace(world, PhoneOptions{.photos = photos});
+        ana->sign_in("ana@demo.test");
         go_to_work(what);
     }
     void go_to_work(const std::string& what) {
-        ana.touch(what);
-        ana.wait_for_screen("6p");
-        ana.touch("Work Place");
-        ana.wait_for_screen("8p");
+        ana->touch(what);
+        ana->wait_for_screen("6p");
+        ana->touch("Work Place");
+        ana->wait_for_screen("8p");
         choose();
     }
     void choose() {
-        ana.touch("Sedan");
-        ana.wait_for_screen("11p");
-        ana.pass(2);
+        ana->touch("Sedan");
+        ana->wait_for_screen("11p");
+        ana->pass(2);
     }
     void pay_with(const std::string& method) {
-        ana.touch("img_back_to_select_vehic_type");
-        ana.wait_for_screen("8p");
-        ana.touch("Change");
-        ana.touch(method);
-        ana.wait_for_screen("8p");
+        ana->touch("img_back_to_select_vehic_type");
+        ana->wait_for_screen("8p");
+        ana->touch("Change");
+        ana->touch(method);
+        ana->wait_for_screen("8p");
         choose();
     }
     void accept_contract() {
-        ana.touch("Proceed");
-        ana.wait_for_screen("12p");
+        ana->touch("Proceed");
+        ana->wait_for_screen("12p");
     }
     void wait_for_request() {
-        ana.wait_until([&] { return sent("COUNT(*)") == "1"; }, "the request");
-        ana.pass(1);
+        ana->wait_until([&] { return sent("COUNT(*)") == "1"; }, "the request");
+        ana->pass(1);
     }
     std::string sent(const std::string& column) { return world.value("SELECT " + column + pending); }
     std::string told(const std::string& column = "COUNT(*)") {
@@ -57,7 +59,7 @@ class Request : public testing::Test {
 
     World world;
     const std::string photos = world.folder() + "/users_image";
-    Phone ana{world, {.photos = photos}};
+    std::optional<Phone> ana;  // starts once the world is as the test wants it
 };
 
 }  // namespace
@@ -65,14 +67,14 @@ class Request : public testing::Test {
 TEST_F(Request, OfARideByCashReachesTheDriversNearby) {
     world.run("UPDATE Vehicles SET CARTYPE1='Sedan' WHERE ID IN (5, 6)");
     confirm("Ride");
-    ana.picture("confirmation");
-    const std::string fare = ana.text("label_fare");
+    ana->picture("confirmation");
+    const std::string fare = ana->text("label_fare");
     accept_contract();
-    ana.pass(2);
-    ana.picture("contract");
-    ana.touch("Click here to read the contract.");
-    EXPECT_EQ(ana.opened().back(), world.address() + "/Transportation_Contract");
-    ana.touch_twice("Confirm");
+    ana->pass(2);
+    ana->picture("contract");
+    ana->touch("Click here to read the contract.");
+    EXPECT_EQ(ana->opened().back(), world.address() + "/Transportation_Contract");
+    ana->touch_twice("Confirm");
     wait_for_request();
 
     EXPECT_EQ(fare, sent("printf('$ %.2f',AMOUNT_TOTAL_PAID)"));
@@ -87,32 +89,32 @@ TEST_F(Request, OfAPackageHasItsPhotoAndDescription) {
     world.run("UPDATE Settings SET DRIVER_DISPATCH_CLOSEST='T'");
     confirm("Delivery");
     pay_with("Wallet");
-    ana.touch("Proceed");
-    ana.picture("package");
-    ana.touch("Add Photo");
-    ana.touch("Cancel");
-    ana.touch("Add Photo");
-    ana.touch("img__photo_1");
-    ana.picture("package_photo");
-    ana.lose_requests(upload, 2);
-    ana.touch("Done");
-    ana.touch("Try again");
-    ana.touch("Cancel");
-    EXPECT_FALSE(ana.sees("The photo has been added.")) << "the server doesn't have it";
+    ana->touch("Proceed");
+    ana->picture("package");
+    ana->touch("Add Photo");
+    ana->touch("Cancel");
+    ana->touch("Add Photo");
+    ana->touch("img__photo_1");
+    ana->picture("package_photo");
+    ana->lose_requests(upload, 2);
+    ana->touch("Done");
+    ana->touch("Try again");
+    ana->touch("Cancel");
+    EXPECT_FALSE(ana->sees("The photo has been added.")) << "the server doesn't have it";
 
-    ana.touch("Add Photo");
-    ana.touch("img__photo_1");
-    ana.touch("Done");
-    ana.wait_for("The photo has been added.");
-    ana.touch("Add Description");
-    ana.type("textfield_inputbox000_text", "Two of Eva's vases");
-    ana.touch("Continue");
-    ana.picture("package_described");
-    ana.lose_requests(balance);
-    ana.touch("Continue");
-    ana.touch("Try again");
-    ana.wait_for_screen("12p");
-    ana.touch("Confirm");
+    ana->touch("Add Photo");
+    ana->touch("img__photo_1");
+    ana->touch("Done");
+    ana->wait_for("The photo has been added.");
+    ana->touch("Add Description");
+    ana->type("textfield_inputbox000_text", "Two of Eva's vases");
+    ana->touch("Continue");
+    ana->picture("package_described");
+    ana->lose_requests(balance);
+    ana->touch("Continue");
+    ana->touch("Try again");
+    ana->wait_for_screen("12p");
+    ana->touch("Confirm");
     wait_for_request();
 
     EXPECT_EQ(sent("DELIVERY_DESCRIPTION"), "Two of Eva's vases");
@@ -125,10 +127,10 @@ TEST_F(Request, OfAPackageHasItsPhotoAndDescription) {
 TEST_F(Request, ByCardCarriesTheCardAndItsFee) {
     confirm("Ride");
     pay_with("....4242");
-    ana.picture("confirmation_by_card");
-    EXPECT_TRUE(ana.sees("Card fee included"));
+    ana->picture("confirmation_by_card");
+    EXPECT_TRUE(ana->sees("Card fee included"));
     accept_contract();
-    ana.touch("Confirm");
+    ana->touch("Confirm");
     wait_for_request();
     EXPECT_EQ(sent("PAYMENT_METHOD||CREDIT_CARD"), "Credit CardVisa|4242");
     EXPECT_EQ(
@@ -143,39 +145,39 @@ TEST_F(Request, KeepsTheLimitsOfItsKind) {
         "UPDATE Settings SET MAX_CASH_CHARGE2=49.5, MIN_WALLET_CHARGE2=50.01, MAX_CREDITCARD_CHARGE2=10,"
         " MAX_CASH_CHARGE3=50, MIN_CASH_CHARGE3=50, PAYMENT_OPTIONS_DELIVERY='Cash-Card'");
     const auto expect_refusal = [&](const std::string& text) {
-        ana.touch("Proceed");
-        EXPECT_TRUE(ana.sees(text)) << text;
-        ana.touch("OK");
-        EXPECT_TRUE(ana.can_use("button_confirm_vehic_type"));
+        ana->touch("Proceed");
+        EXPECT_TRUE(ana->sees(text)) << text;
+        ana->touch("OK");
+        EXPECT_TRUE(ana->can_use("button_confirm_vehic_type"));
     };
     confirm("Ride");
-    EXPECT_EQ(ana.text("label_fare"), "$ 50.00");
+    EXPECT_EQ(ana->text("label_fare"), "$ 50.00");
     expect_refusal("The amount paid using cash cannot be greater than $49.5");
     pay_with("Wallet");
     expect_refusal("The amount paid using your wallet cannot be smaller than $50.01");
     pay_with("....4242");
     expect_refusal("The amount paid using your credit card cannot be greater than $10");
 
-    ana.open_screen("4p");
+    ana->open_screen("4p");
     go_to_work("Delivery");
     pay_with("Wallet");
     expect_refusal("This transaction type only accepts Cash-Card");
     pay_with("Cash");
-    ana.touch("Proceed");
-    EXPECT_TRUE(ana.sees("Delivery Details")) << "an amount equal to a limit keeps it";
+    ana->touch("Proceed");
+    EXPECT_TRUE(ana->sees("Delivery Details")) << "an amount equal to a limit keeps it";
 }
 
 TEST_F(Request, NeedsAWalletThatHoldsTheFare) {
     confirm("Ride");
     pay_with("Wallet");
-    ana.hold_answers(balance);
-    ana.touch("Proceed");
-    ana.picture("wallet_is_asked");
-    ana.touch("img_back_to_select_vehic_type");
-    ana.wait_for_screen("8p");
-    ana.let_answers(balance);
-    ana.pass(2);
-    EXPECT_EQ(ana.screen(), "8p") << "who went back stays there";
+    ana->hold_answers(balance);
+    ana->touch("Proceed");
+    ana->picture("wallet_is_asked");
+    ana->touch("img_back_to_select_vehic_type");
+    ana->wait_for_screen("8p");
+    ana->let_answers(balance);
+    ana->pass(2);
+    EXPECT_EQ(ana->screen(), "8p") << "who went back stays there";
 
     choose();
     accept_contract();
@@ -183,32 +185,32 @@ TEST_F(Request, NeedsAWalletThatHoldsTheFare) {
         "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, AMOUNT_TOTAL_PAID) VALUES ('WALLET', "
         "'Wallet Admin Debit', 1, 1990)";
     world.run(spend);
-    ana.touch("Confirm");
-    ana.wait_for("The wallet balance is too low.");
-    ana.touch("OK");
+    ana->touch("Confirm");
+    ana->wait_for("The wallet balance is too low.");
+    ana->touch("OK");
     EXPECT_EQ(sent("COUNT(*)"), "0");
-    ana.touch("img_back_to_confirm_screen");
-    ana.wait_for_screen("11p");
-    ana.touch("Proceed");
-    ana.wait_for("Insufficient Funds");
-    ana.touch("OK");
-    EXPECT_TRUE(ana.can_use("button_confirm_vehic_type"));
+    ana->touch("img_back_to_confirm_screen");
+    ana->wait_for_screen("11p");
+    ana->touch("Proceed");
+    ana->wait_for("Insufficient Funds");
+    ana->touch("OK");
+    EXPECT_TRUE(ana->can_use("button_confirm_vehic_type"));
 }
 
 TEST_F(Request, GoesOutOnceHoweverManyAnswersGetLost) {
     confirm("Ride");
     accept_contract();
-    ana.lose_requests(request);
-    ana.touch("Confirm");
-    ana.lose_answers(request, 2);
-    ana.touch("Try again");
-    ana.wait_for("Network Error");
+    ana->lose_requests(request);
+    ana->touch("Confirm");
+    ana->lose_answers(request, 2);
+    ana->touch("Try again");
+    ana->wait_for("Network Error");
     const std::string first = sent("ID||TEMPORARY_TRANSACTION_CODE||OTP||OTP2");
-    ana.touch("Cancel");
-    ana.touch("Confirm");
-    ana.wait_for("Network Error");
+    ana->touch("Cancel");
+    ana->touch("Confirm");
+    ana->wait_for("Network Error");
     EXPECT_EQ(told(), "0") << "nobody is told before the passenger knows of it";
-    ana.touch("Try again");
+    ana->touch("Try again");
     wait_for_request();
     EXPECT_EQ(sent("ID||TEMPORARY_TRANSACTION_CODE||OTP||OTP2"), first);
     EXPECT_EQ(told(), "1");
@@ -218,18 +220,18 @@ TEST_F(Request, LeavesNothingBehindWhenThePassengerGoesBack) {
     confirm("Ride");
     const auto lose_and_go_back = [&](bool arrives) {
         accept_contract();
-        arrives ? ana.lose_answers(request) : ana.lose_requests(request);
-        ana.touch("Confirm");
-        ana.touch("Cancel");
-        ana.cut_network(true);
-        ana.touch("img_back_to_confirm_screen");
-        ana.wait_for_screen("11p");
+        arrives ? ana->lose_answers(request) : ana->lose_requests(request);
+        ana->touch("Confirm");
+        ana->touch("Cancel");
+        ana->cut_network(true);
+        ana->touch("img_back_to_confirm_screen");
+        ana->wait_for_screen("11p");
     };
     for (const bool arrives : {true, false}) {
         lose_and_go_back(arrives);
         EXPECT_EQ(sent("COUNT(*)"), arrives ? "1" : "0");
-        ana.cut_network(false);
-        ana.pass(10);
+        ana->cut_network(false);
+        ana->pass(10);
         EXPECT_EQ(sent("COUNT(*)"), "0");
     }
     const std::string come_late =
@@ -242,14 +244,14 @@ TEST_F(Request, LeavesNothingBehindWhenThePassengerGoesBack) {
     world.run(
         "UPDATE Orders SET ORDER_TYPE='Ride in Progress', DRIVER_ID=7, VEHICLE_ID=4 WHERE ID=(SELECT ID" +
         pending + ")");
-    ana.cut_network(false);
-    ana.wait_for("Your driver is on the way");
-    ana.touch("OK");
+    ana->cut_network(false);
+    ana->wait_for("Your driver is on the way");
+    ana->touch("OK");
 
     lose_and_go_back(false);
     accept_contract();
-    ana.cut_network(false);
-    ana.touch("Confirm");
+    ana->cut_network(false);
+    ana->touch("Confirm");
     wait_for_request();
     const std::string second = sent("TEMPORARY_TRANSACTION_CODE");
     world.run(come_late);
