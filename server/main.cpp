@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <iostream>
+#include <optional>
 
 #include "server/database.h"
 #include "server/listener.h"
@@ -18,13 +19,15 @@ constexpr char usage[] =
     "server [--data FOLDER] [--port N] [--demo] [--fresh] [--statements FOLDER]... [--sql TEXT]\n"
     "  --data        where the database and the users' files live (default: ./data)\n"
     "  --port        port on the loopback address (default: 8750; 0 picks a free one)\n"
-    "  --demo        fill an empty database with the demo world\n"
+    "  --demo        fill an empty database with the demo world, whose parked drivers accept rides\n"
+    "  --wait        seconds before a parked driver accepts (default: 10 with --demo, else 0: none does)\n"
     "  --fresh       begin with an empty database\n"
     "  --statements  folder whose .sql files the app may use (default: app and screens of the sources)\n"
     "  --sql         run one text against the data as they are, print its rows and end\n";
 
 struct Arguments {
     server::Options options;
+    std::optional<double> wait;
     bool fresh = false;
     std::string sql;
 };
@@ -46,6 +49,8 @@ Arguments read_arguments(int count, char** texts) {
             options.port = std::stoi(value());
         else if (name == "--demo")
             options.demo = true;
+        else if (name == "--wait")
+            result.wait = std::stod(value());
         else if (name == "--fresh")
             result.fresh = true;
         else if (name == "--statements")
@@ -57,6 +62,7 @@ Arguments read_arguments(int count, char** texts) {
     }
     if (result.fresh && !result.sql.empty())
         throw std::invalid_argument("--sql keeps the data: leave out --fresh.");
+    options.parked_drivers_wait = result.wait.value_or(options.demo ? 10 : 0);
     if (options.statement_folders.empty())
         options.statement_folders = {SOURCE_FOLDER "/app", SOURCE_FOLDER "/screens"};
     const auto secret = [](const char* name, std::string& value) {

@@ -1,6 +1,8 @@
 // Drivers and passengers: offers, acceptance, positions. The app polls these: each is a statement or two.
 #include <algorithm>
 #include <charconv>
+#include <mutex>
+#include <set>
 
 #include "server/codec.h"
 #include "server/database.h"
@@ -31,9 +33,75 @@ std::string joined_row(const Rows& rows) {
     return line;
 }
 
+// Many drivers may accept at once: the one statement that changes the row decides.
+bool give_to(const std::string& driver, const std::string& vehicle, const std::string& request) {
+    Database& db = Database::local();
+    db.run(
+        "UPDATE Orders SET ORDER_TYPE='Ride in Progress',DRIVER_ID=v.DRIVER_ID,VEHICLE_ID=v.ID "
+        "FROM Vehicles v WHERE Orders.ID=? AND KIND='TRIP' AND ORDER_TYPE='Ride Pending' "
+        "AND VEHICLE_ID=0 AND v.ID=? AND v.DRIVER_ID=? AND PASSENGER_ID<>v.DRIVER_ID "
+        "AND OWN_DRIVER_ID IN (0,v.DRIVER_ID)",
+        {request, vehicle, driver});
+    return db.changed() == 1;
+}
+
+// The requests that a driver sees on his phone right now, or has left unanswered.
+class SeenByDrivers {
+  public:
+    void add(const std::string& request) {
+        const std::lock_guard locked(lock_);
+        requests_.insert(request);
+    }
+    void remove(const std::string& request) {
+        const std::lock_guard locked(lock_);
+        requests_.erase(request);
+    }
+    bool holds(const std::string& request) {
+        const std::lock_guard locked(lock_);
+        return requests_.contains(request);
+    }
+
+  private:
+    std::mutex lock_;
+    std::set<std::string> requests_;
+} seen_by_drivers;
+
+// Drivers of the demo world without an account stand parked on the map. The closest one with the right
+// vehicle accepts what nobody has taken; a driver with a phone has a good while to answer first.
+constexpr const char* parked_driver_statement = R"(
+SELECT o.ID, c.DRIVER_ID, c.ID AS VEHICLE_ID, (julianday(NOW())-julianday(o.FECHO))*86400 AS SECONDS,
+       METERS(c.CURRENT_LAT,c.CURRENT_LON,o.LAT1,o.LON1) AS DISTANCE
+FROM Orders o
+JOIN Cars_Free c ON c.CARTYPE1=o.VEHICLE_TYPE AND (o.DELIVERY='F' OR c.DELIVERIES='T')
+JOIN Users d ON d.ID=c.DRIVER_ID AND d.EMAIL=''
+WHERE o.TEMPORARY_TRANSACTION_CODE=? AND o.TEMPORARY_TRANSACTION_CODE<>'' AND o.KIND='TRIP'
+  AND o.ORDER_TYPE='Ride Pending' AND o.VEHICLE_ID=0 AND o.OWN_DRIVER_ID=0 AND DISTANCE<=10000
+ORDER BY DISTANCE LIMIT 1)";
+
+// What the phone of a driver sends after he has accepted: the bonus is part of the fare from now on.
+constexpr const char* bonus_statement = R"(
+UPDATE Orders SET AMOUNT_TOTAL_PAID=WHOLE_CENTS(AMOUNT_TOTAL_PAID*(1+AMOUNT_BONUS/100.0))/100.0,
+                  AMOUNT_FOR_PROVIDER=WHOLE_CENTS(AMOUNT_FOR_PROVIDER+AMOUNT_TOTAL_PAID*AMOUNT_BONUS/100.0)/100.0
+WHERE ID=? AND AMOUNT_BONUS>0)";
+
+void let_parked_driver_accept(const std::string& code) {
+    constexpr double seconds_for_others = 90;
+    const double patience = options().parked_drivers_wait;
+    if (patience == 0) return;
+    Database& db = Database::local();
+    const Rows found = db.run(parked_driver_statement, {code});
+    if (found.empty()) return;
+    const std::string id = found.get("ID");
+    if (std::stod(found.get("SECONDS")) < (seen_by_drivers.holds(id) ? seconds_for_others : patience)) return;
+    db.transaction([&] {
+        if (give_to(found.get("DRIVER_ID"), found.get("VEHICLE_ID"), id)) db.run(bonus_statement, {id});
+    });
+}
+
 // A phone may ask only after its driver has cancelled again: it still hears who had accepted, and learns the
 // rest as it follows the trip.
 void verify_driver_ready(const Request& request, Response& response) {
+    let_parked_driver_accept(parameter(request, "Temporary_Transaction_Code"));
     Rows trip = Database::local().run(
         "SELECT VEHICLE_ID FROM Orders WHERE TEMPORARY_TRANSACTION_CODE=? "
         "AND TEMPORARY_TRANSACTION_CODE<>'' AND KIND='TRIP'",
@@ -69,6 +137,7 @@ void search_pending_trips(const Request& request, Response& response) {
         {lat, lon, parameter(request, "vehicleid"), parameter(request, "CurrentUserId"),
          parameter(request, "DOW"), base64_decode(parameter(request, "Vehicle_Type")).value_or(""),
          parameter(request, "MaxDistance"), parameter(request, "MaxOld")});
+    if (!offer.empty()) seen_by_drivers.add(offer.get("ID"));
     answer_text(response, offer.empty() ? "" : joined_row(offer));
 }
 
@@ -84,23 +153,16 @@ void reject_pending_trip(const Request& request, Response& response) {
         "INSERT INTO Rejections (ORDER_ID,VEHICLE_ID) SELECT o.ID,v.ID FROM Orders o,Vehicles v "
         "WHERE o.ID=? AND o.KIND='TRIP' AND v.ID=? ON CONFLICT DO NOTHING",
         {parameter(request, "Pending_Id"), parameter(request, "vehicle_id")});
+    seen_by_drivers.remove(parameter(request, "Pending_Id"));  // the next search tells who else sees it
     answer_text(response, "OK");
 }
 
-// Many drivers may ask at once: the one statement that changes the row decides.
 void accept_pending_trip(const Request& request, Response& response) {
     std::string id = parameter(request, "Pending_Id");
     std::string driver = parameter(request, "driver_id"), vehicle = parameter(request, "vehicle_id");
-    Database& db = Database::local();
-    db.run(
-        "UPDATE Orders SET ORDER_TYPE='Ride in Progress',DRIVER_ID=v.DRIVER_ID,VEHICLE_ID=v.ID "
-        "FROM Vehicles v WHERE Orders.ID=? AND KIND='TRIP' AND ORDER_TYPE='Ride Pending' "
-        "AND VEHICLE_ID=0 AND v.ID=? AND v.DRIVER_ID=? AND PASSENGER_ID<>v.DRIVER_ID "
-        "AND OWN_DRIVER_ID IN (0,v.DRIVER_ID)",
-        {id, vehicle, driver});
-    if (db.changed() == 1) return answer_text(response, "OK");
+    if (give_to(driver, vehicle, id)) return answer_text(response, "OK");
 
-    Rows taken = db.run(
+    Rows taken = Database::local().run(
         "SELECT DRIVER_ID,VEHICLE_ID FROM Orders WHERE ID=? AND KIND='TRIP' "
         "AND ORDER_TYPE='Ride in Progress'",
         {id});

@@ -38,6 +38,7 @@ struct Options {
     std::vector<std::string> statement_folders;  // their .sql files are the statements that the app may send
     int port = 8750;                             // loopback address only
     bool demo = false;                           // fill an empty database with the demo world
+    double parked_drivers_wait = 0;              // seconds before one takes a request; 0: they take none
     // Development values; a real installation sets its own in the environment (see README.md).
     std::string access_name = "DodeRoz";  // the Db and Pwd keys that requests must carry
     std::string access_password = "development";

@@ -216,6 +216,12 @@ void create() {
         {"popup", open_popup},
         {"drive 1", [] { drive("1"); }},
         {"pay trip", [] { pay_trip(_Val(_Read_From_Disk("$D_test_trip"))); }},
+        {"follow order",
+         [] {
+             _Forced_Rebuild_Order = _Val(_Read_From_Disk("$D_test_trip"));
+             _Forced_Rebuild_Restaurant_Order_Customer_Side = true;
+             _Goto("6p");
+         }},
         {"buy ticket", [] { pay_ticket(false); }},
         {"sell ticket", [] { pay_ticket(true); }},
         {"sos", ask_for_alert},

@@ -118,6 +118,44 @@ TEST_F(Trips, OneOfManyDriversWins) {
     }
 }
 
+TEST_F(Trips, ParkedDriversTakeWhatNobodyElseDoes) {
+    sql("INSERT INTO Plans (KIND,PLAN_NAME) VALUES ('vehicle','Free')");
+    const Values online = {{"PLAN_NAME", "Free"},
+                           {"PLAN_ON", "T"},
+                           {"CURRENT_STATE", "T"},
+                           {"CURRENT_LAT", "20.648"},
+                           {"CURRENT_LON", "-87.083"}};
+    Driver parked = add_driver(online), dario = add_driver(online);
+    sql("UPDATE Users SET EMAIL='dario@demo.test' WHERE ID=?", {dario.id});
+    const auto poll_after = [&](const std::string& request, int seconds) {
+        sql("UPDATE Orders SET FECHO=datetime(NOW(),'-'||?||' seconds') WHERE ID=?",
+            {std::to_string(seconds), request});
+        return ask("/Verify_Driver_Ready.asp",
+                   {{"Temporary_Transaction_Code", "code" + std::to_string(requests_)}});
+    };
+    EXPECT_EQ(poll_after(add_request(), 1000), "0") << "nobody has asked for it";
+
+    server::Options options = server::options();
+    options.parked_drivers_wait = 10;
+    server::set_options(options);
+    std::string trip = add_request({{"AMOUNT_BONUS", "10"}, {"AMOUNT_FOR_PROVIDER", "100"}});
+    EXPECT_EQ(poll_after(trip, 5), "0");
+    EXPECT_NE(search(dario), "");
+    sql("DELETE FROM Orders WHERE ID<>?", {trip});
+    EXPECT_NE(search(dario), "") << "he sees it";
+    EXPECT_EQ(poll_after(trip, 30), "0");
+    ask("/Reject_Pending_Trip.asp", {{"vehicle_id", dario.vehicle}, {"Pending_Id", trip}});
+    EXPECT_EQ(poll_after(trip, 30), parked.vehicle);
+    EXPECT_EQ(sql("SELECT AMOUNT_TOTAL_PAID||' '||AMOUNT_FOR_PROVIDER FROM Orders WHERE ID=?", {trip}),
+              "132.55 112.05");
+    EXPECT_EQ(poll_after(add_request(), 30), "0") << "he is busy";
+    sql("UPDATE Orders SET ORDER_TYPE='Ride Cancelled by Customer' WHERE ID=?", {trip});
+    EXPECT_EQ(poll_after(add_request({{"VEHICLE_TYPE", "Van"}}), 30), "0");
+    EXPECT_EQ(poll_after(add_request({{"OWN_DRIVER_ID", dario.id}}), 30), "0");
+    EXPECT_EQ(poll_after(add_request({{"LAT1", "21.6"}}), 30), "0");
+    EXPECT_EQ(poll_after(add_request(), 30), parked.vehicle);
+}
+
 TEST_F(Trips, AVehicleWithoutApprovalGetsNoJobs) {
     Driver driver = add_driver();
     std::string trip = add_request();

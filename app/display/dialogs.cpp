@@ -177,7 +177,7 @@ void network_error(std::function<void()> again, const NetworkError& error) {
         "We couldn't reach our server due to a network problem. Please check your internet connection "
         "and try again.");
     if (!again) return _Msgbox(title, text);
-    _Msgbox(title, text, _Word("Try again"), error.can_wait ? _Word("Cancel") : "", "",
+    _Msgbox(title, text, _Word("Try again"), error.can_wait ? _Word(error.cancel) : "", "",
             [again, on_cancel = error.on_cancel](const MsgboxEvent& event) {
                 if (event.index == 1) return again();
                 if (on_cancel) on_cancel();

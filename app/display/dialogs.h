@@ -45,6 +45,7 @@ struct NetworkError {
     std::string title;                     // "": "Network Error"
     bool can_wait = false;                 // the user can do without it for now: there is "Cancel", too
     std::function<void()> on_cancel = {};  // what he does instead
+    std::string cancel = "Cancel";
 };
 // The message for a request that could not reach the server; `again` repeats it. Without `again` it has "OK".
 void network_error(std::function<void()> again = {}, const NetworkError& = {});

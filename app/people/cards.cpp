@@ -97,6 +97,11 @@ void select_method(const std::string& kind) {
     _Credit_Card_Token = "";
 }
 
+std::string payment_kind() {
+    const std::string kind = _Pick_Value_C(Selected_Credit_Card, 1, "|");
+    return kind == "Cash" || kind == "Wallet" ? kind : "Credit Card";
+}
+
 void forget_card(const Card& card) {
     _User_CCs = replace_plain(_User_CCs, card.record, "");
     if (Selected_Credit_Card == card.method() && _Credit_Card_Token == card.token) select_method("Cash");

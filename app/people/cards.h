@@ -39,6 +39,7 @@ std::string enciphered_card(const std::string& record);
 // `Selected_Credit_Card` and `_Credit_Card_Token`, which every charge reads: a card, or "Cash", "Wallet" ...
 void select_method(const Card&);
 void select_method(const std::string& kind);
+std::string payment_kind();  // of the selected one: "Cash", "Wallet" or, for all others, "Credit Card"
 // Takes a card out of `_User_CCs`, and the selection back to cash if it was that card.
 void forget_card(const Card&);
 

@@ -1,6 +1,8 @@
 #include "app/people/ride.h"
 
+#include "app/platform/outbox.h"
 #include "app/values/globals.h"
+#include "ride.sql.h"
 
 namespace app {
 
@@ -36,6 +38,11 @@ Ride ride_of(const Record& trip) {
     found.vehicle_id = value("VEHICLE_ID").text();
     found.started = value("TRIP_STARTED_BY_PASSENGER").text() == "T";
     return found;
+}
+
+void cancel_request() {
+    constexpr double nobody = 0;  // owes money for it
+    send_until_answered(nobody, sql::cancel_request, {{"id", UserID}, {"code", ride.code}}, request_end);
 }
 
 }  // namespace app

@@ -60,4 +60,9 @@ inline Ride ride;
 // any more.
 Ride ride_of(const Record& trip);
 
+// Ends the request of `ride`, also one that is still on its way to the server. This stays due until there is
+// an answer, which has a row when a driver was faster: `request_end` is its kind, see outbox.h.
+void cancel_request();
+inline constexpr const char* request_end = "ride request";
+
 }  // namespace app

@@ -1,6 +1,7 @@
 #include "app/people/ride_maps.h"
 
-#include "app/display/look.h"
+#include "app/display/displays.h"
+#include "app/display/layout.h"
 #include "app/display/properties.h"
 
 namespace app {
@@ -39,6 +40,24 @@ void show_destination(const std::string& map, const Place& place, double top, do
         if (on_ready) on_ready();
     };
     show_place(map, place, top, height, add_marker, 15, 1);
+}
+
+std::string street_of(const Place& place) { return place.address.substr(0, place.address.find(',')); }
+
+void create_route_card() {
+    constexpr double left = 84, width = look::width - left - look::margin, text_width = width - 60;
+    const Object box = card("route", left + width / 2, 70, width, 92);
+    const Inside inside(box);
+    engine::make_line(box, {24, 30}, {24, 62}, look::hairline, 2);
+    engine::make_shape({box, 24, 28, 12, 12}, {.fill = look::success, .radius = 6});
+    engine::make_shape({box, 24, 64, 12, 12}, {.fill = look::brand, .radius = 6});
+    text("route_origin", 44, 28, text_width, 24, "", look::body, look::ink);
+    text("route_destination", 44, 64, text_width, 24, "", look::strong, look::ink);
+}
+
+void show_route(const Place& origin, const Place& destination) {
+    _Text("label_route_origin", street_of(origin));
+    _Text("label_route_destination", street_of(destination));
 }
 
 }  // namespace app

@@ -14,4 +14,11 @@ void show_origin(const std::string& map, const Place&, double top, double height
 void show_destination(const std::string& map, const Place&, double top, double height,
                       std::function<void()> on_ready = {});
 
+// "Calle Mar 12" of "Calle Mar 12, Centro, ...": what tells a place at a glance.
+std::string street_of(const Place&);
+
+// The card that names both places at the top of such a map, beside the control that leads back.
+void create_route_card();
+void show_route(const Place& origin, const Place& destination);
+
 }  // namespace app

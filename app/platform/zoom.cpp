@@ -38,12 +38,12 @@ void zoom_out() {
 }
 
 void zoom_controls(const std::string& name, double x, double y, std::function<void()> draw_map) {
-    const double half = look::touch_size / 2 + look::gap / 2;
-    icon("minus_" + name, x - half, y, look::touch_size, "Map_Icons/minus_map.png", [draw_map] {
+    constexpr double size = 52, gap = 12, half = (size + gap) / 2;
+    icon("minus_" + name, x - half, y, size, "Map_Icons/minus_map.png", [draw_map] {
         zoom_out();
         draw_map();
     });
-    icon("plus_" + name, x + half, y, look::touch_size, "Map_Icons/plus_map.png", [draw_map] {
+    icon("plus_" + name, x + half, y, size, "Map_Icons/plus_map.png", [draw_map] {
         zoom_in();
         draw_map();
     });

@@ -3,10 +3,10 @@
 #include <string>
 
 // The maps that follow a ride zoom in nine steps, which `_Map_Tiles_Level` and `_Map_Digital_Zoom` hold. A
-// screen sets the first step each time it shows.
+// screen begins in the middle each time it shows.
 namespace app {
 
-void begin_zoom();  // in the middle
+void begin_zoom();
 void zoom_in();
 void zoom_out();
 

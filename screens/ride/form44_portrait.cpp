@@ -63,13 +63,20 @@ static void table_7784192_onRowRender(const RowEvent& event) {
 }
 
 static void add_rides() {
-    _Visible(button_initiate_new_ride, true);
     for (double row = 1; row <= rides.record.RECORDCOUNT; ++row)
         _Insert_Row(rides.table, 0, row_height, true, row);
 }
 
+// Who has no ride sees nothing of this screen pass by.
+static void show_page(bool shown) {
+    _Visible("label_page_title", shown);
+    _Visible(button_initiate_new_ride, shown);
+    shown ? _Create_Floating_Tabbar(0) : _Remove("_group_floating_tabbar");
+}
+
 static void Active_Current_Rides_Received() {
     if (Resp_Active_Current_Rides.none()) return button_initiate_new_ride_onRelease();
+    show_page(true);
     rides.show_answer(Resp_Active_Current_Rides, add_rides);
 }
 
@@ -86,10 +93,10 @@ static void create() {
 }
 
 static void form44_Portrait_scene_beforeLoad() {
-    _Visible(button_initiate_new_ride, false);
+    deliver_what_is_due();  // a request that was deleted without connection is none of them
+    show_page(false);
     rides.forget();
     rides.renew();
-    _Create_Floating_Tabbar(0);
 }
 
 static const Screen screen{{.number = 44,

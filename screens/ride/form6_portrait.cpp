@@ -7,6 +7,7 @@ namespace app::form6 {
 
 static Response Check_Current_Ride_Resp{"Check_Current_Ride_Resp"};
 static Object map_area, button_home, button_work, img_temporary_gray_ride;
+static Place shown_origin;  // on the map
 
 static Wait wait_for_ride;
 
@@ -43,33 +44,49 @@ static void show_cover(bool shown) {
     wait_for_ride(shown);
 }
 
-static void Current_Ride_Received() {
+static void Current_Ride_Received(bool is_store_order) {
     if (visit_is_over()) return;
     show_cover(false);
-    if (Check_Current_Ride_Resp.none()) return;  // it has ended: a new one can begin
+    if (Check_Current_Ride_Resp.none()) {
+        if (is_store_order) _Flying_Box(_Word("Nobody is on the way with this order."));
+        return;
+    }
     ride = ride_of(Check_Current_Ride_Resp.DB_REC);
     _Goto(_Val(ride.vehicle_id) == 0 ? "13p" : "14p");
 }
 
 static void look_for_ride(double id, bool is_store_order) {
     show_cover(true);
-    _DB_Retrieve_Light(_Server_URL, is_store_order ? sql::delivery_of_order : sql::current_ride,
-                       {{"UID", UserID}, {"FID", id}}, Check_Current_Ride_Resp, Current_Ride_Received,
-                       [=] { network_error([=] { look_for_ride(id, is_store_order); }); });
+    _DB_Retrieve_Light(
+        _Server_URL, is_store_order ? sql::delivery_of_order : sql::current_ride,
+        {{"UID", UserID}, {"FID", id}}, Check_Current_Ride_Resp,
+        [=] { Current_Ride_Received(is_store_order); },
+        [=] {
+            network_error([=] { look_for_ride(id, is_store_order); },
+                          {.can_wait = true, .on_cancel = img_return_to_main_screen_ended_touch});
+        });
 }
 
 // ---- the map
 
 static void show_cars() {
-    const Place origin = ride_origin();
-    if (origin.has_position()) Get_Multiple_CarsNearby("", origin.lat(), origin.lon(), 2000, map_name, "6p");
+    if (!shown_origin.has_position()) return;
+    Get_Multiple_CarsNearby("", shown_origin.lat(), shown_origin.lon(), 2000, map_name, "6p");
 }
 
 static void show_map() {
     const Inside inside(map_area);
-    const Place origin = ride_origin();
+    shown_origin = ride_origin();
     show_cars();
-    show_destination(map_name, origin, 0, look::height);
+    show_destination(map_name, shown_origin, 0, look::height);
+}
+
+// An origin that nobody has chosen follows the device.
+static void timercode_get_multiple_cars_nearby_timer_listener() {
+    constexpr double noticeable_km = 0.02;
+    const Place origin = ride_origin();
+    const double moved = _Geo_Distance(origin.lat(), origin.lon(), shown_origin.lat(), shown_origin.lon());
+    moved > noticeable_km ? show_map() : show_cars();
 }
 
 static void show_address() {
@@ -121,7 +138,7 @@ static void create() {
     wait_for_ride = {{}, wait_picture("wait_to_load_map2", look::center, look::height / 2)};
     icon("return_to_main_screen", look::margin + look::touch_size / 2, 52, look::touch_size,
          "Other_Icons/Back_icon.png", img_return_to_main_screen_ended_touch);
-    screen_timer(3000, show_cars);
+    screen_timer(3000, timercode_get_multiple_cars_nearby_timer_listener);
 }
 
 static void form6_Portrait_scene_beforeLoad() {
@@ -130,6 +147,10 @@ static void form6_Portrait_scene_beforeLoad() {
     show_map();
     const bool is_store_order = std::exchange(_Forced_Rebuild_Restaurant_Order_Customer_Side, false);
     const double id = std::exchange(_Forced_Rebuild_Order, 0);
+    // Who follows an order of a store asks for no ride.
+    for (const char* part :
+         {"img_select_origination_for_route", "img_bottom_location_bar", "label_where_to_go"})
+        _Visible(part, !is_store_order);
     show_cover(false);
     if (id != 0) look_for_ride(id, is_store_order);
 }

@@ -63,11 +63,16 @@ BEGIN
       AND EXISTS (SELECT 1 FROM Orders WHERE PASSENGER_ID = NEW.PASSENGER_ID AND ORDER_NUMBER = NEW.ORDER_NUMBER
                                          AND ORDER_NUMBER <> '' AND KIND <> 'FEE');
 
+    -- So does a request for a driver that arrives after it was cancelled.
+    SELECT RAISE(IGNORE)
+    WHERE NEW.KIND = 'TRIP' AND EXISTS (SELECT 1 FROM Ended_Requests WHERE CODE = NEW.TEMPORARY_TRANSACTION_CODE);
+
     SELECT RAISE(ABORT, 'The wallet balance is too low.')
     WHERE (NEW.KIND = 'WALLET' AND NEW.ORDER_TYPE IN ('Wallet Transfer', 'Wallet Withdraw', 'Payment for Business Plan')
            -- A customer's ticket is paid with what a seller has just given for it.
            OR NEW.ORDER_TYPE = 'Wallet Debit - Purchase Ticket' AND NEW.FOR_ORDER_NUMBER = ''
-           OR NEW.KIND = 'STORE' AND NEW.PAYMENT_METHOD = 'Wallet')
+           OR NEW.KIND = 'STORE' AND NEW.PAYMENT_METHOD = 'Wallet'
+           OR NEW.ORDER_TYPE = 'Ride Pending' AND NEW.PAYMENT_METHOD = 'Wallet' AND NEW.AMOUNT_TOTAL_PAID > 0)
       AND COALESCE((SELECT SUM(CENTS) FROM Movements WHERE USER_ID = NEW.PASSENGER_ID AND IN_WALLET = 'T'), 0)
           < WHOLE_CENTS(NEW.AMOUNT_TOTAL_PAID);
 
@@ -224,6 +229,12 @@ WHEN NEW.KIND = 'TRIP' AND NEW.ORDER_TYPE = 'Ride Pending' AND NEW.ORDER_ID_FOR_
 BEGIN
     DELETE FROM Orders WHERE PASSENGER_ID = NEW.PASSENGER_ID AND KIND = 'TRIP' AND ORDER_TYPE = 'Ride Pending'
                          AND VEHICLE_ID = 0 AND ORDER_ID_FOR_BUSINESS = 0 AND ID <> NEW.ID;
+END;
+
+CREATE TRIGGER Ended_Request_Stays_Ended AFTER DELETE ON Orders
+WHEN OLD.KIND = 'TRIP' AND OLD.TEMPORARY_TRANSACTION_CODE <> ''
+BEGIN
+    INSERT OR IGNORE INTO Ended_Requests (CODE) VALUES (OLD.TEMPORARY_TRANSACTION_CODE);
 END;
 
 -- A store order follows the trip that delivers it, and both have the same two codes.

@@ -467,6 +467,11 @@ CREATE TABLE Rejections (
     PRIMARY KEY (ORDER_ID, VEHICLE_ID)
 ) WITHOUT ROWID;
 
+-- Codes of requests that were cancelled or replaced before a driver took them.
+CREATE TABLE Ended_Requests (
+    CODE TEXT NOT NULL PRIMARY KEY
+) WITHOUT ROWID;
+
 CREATE TABLE Trip_Shares (
     ID INTEGER PRIMARY KEY AUTOINCREMENT,
     TRIP_ID INTEGER NOT NULL DEFAULT 0,

@@ -1,0 +1,270 @@
+// The confirmation: what the chosen vehicle costs, when it can be there, and how it is paid. "Proceed" makes
+// sure that it can be paid so, and asks what a package is.
+#include "app/runtime.h"
+
+namespace app::form11 {
+
+static Object map_area, img_vehicle, estimate_band, payment_strip, label_own_delivery_caption;
+static Wait wait_for_server;
+
+static const std::string map_name = "luc_map_initial2";
+constexpr double map_height = 640, sheet_top = map_height - 24, vehicle_y = sheet_top + 28;
+
+// ---- what the platform accepts for each kind of request
+
+struct Limits {
+    double least = 0, most = 0;
+};
+struct PaymentRules {
+    std::string methods;  // "Cash-Card-Wallet"
+    Limits cash, wallet, card;
+};
+
+static PaymentRules rules_of(Ride::Kind kind) {
+    switch (kind) {
+        case Ride::Kind::ride:
+            return {_Payment_Options_Ride,
+                    {_Min_Cash_Charge2, _Max_Cash_Charge2},
+                    {_Min_Wallet_Charge2, _Max_Wallet_Charge2},
+                    {_Min_CreditCard_Charge2, _Max_CreditCard_Charge2}};
+        case Ride::Kind::package:
+            return {_Payment_Options_Delivery,
+                    {_Min_Cash_Charge3, _Max_Cash_Charge3},
+                    {_Min_Wallet_Charge3, _Max_Wallet_Charge3},
+                    {_Min_CreditCard_Charge3, _Max_CreditCard_Charge3}};
+        case Ride::Kind::store_delivery:
+            break;
+    }
+    return {_Payment_Options_Delivery4,
+            {_Min_Cash_Charge4, _Max_Cash_Charge4},
+            {_Min_Wallet_Charge4, _Max_Wallet_Charge4},
+            {_Min_CreditCard_Charge4, _Max_CreditCard_Charge4}};
+}
+
+static bool keeps_limits(const Limits& limits, const std::string& too_much, const std::string& too_little) {
+    const bool is_too_much = ride.fare.total > limits.most;
+    if (!is_too_much && ride.fare.total >= limits.least) return true;
+    _Msgbox(_Word("Order Payment Limit"),
+            is_too_much ? too_much + " $" + _Str(limits.most) : too_little + " $" + _Str(limits.least));
+    return false;
+}
+
+static bool can_be_paid() {
+    const PaymentRules rules = rules_of(ride.kind);
+    const std::string kind = payment_kind(), method = kind == "Credit Card" ? "Card" : kind;
+    if (rules.methods.find(method) == rules.methods.npos) {
+        _Msgbox("Payment Method not accepted",
+                _Word("This transaction type only accepts") + " " + rules.methods);
+        return false;
+    }
+    if (kind == "Cash")
+        return keeps_limits(rules.cash, _Word("The amount paid using cash cannot be greater than"),
+                            _Word("The amount paid using cash cannot be smaller than"));
+    if (kind == "Wallet")
+        return keeps_limits(rules.wallet, _Word("The amount paid using your wallet cannot be greater than"),
+                            _Word("The amount paid using your wallet cannot be smaller than"));
+    return keeps_limits(rules.card, _Word("The amount paid using your credit card cannot be greater than"),
+                        _Word("The amount paid using your credit card cannot be smaller than"));
+}
+
+// ---- the way on
+
+static void Ride_Wallet_Checked() {
+    if (visit_is_over()) return;
+    wait_for_server(false);
+    if (ride.fare.total <= _Wallet_Current_Balance) return _Goto("12p");
+    _Msgbox(_Word("Insufficient Funds"),
+            _Word("Your ride has not been requested. Please try to select another payment method."));
+}
+
+static void go_on() {
+    if (Selected_Credit_Card != "Wallet|") return _Goto("12p");
+    wait_for_server(true);
+    _Get_Wallet_Balance(UserID, _Wallet_Current_Balance, "", Ride_Wallet_Checked, [] {
+        if (visit_is_over()) return;
+        wait_for_server(false);
+        network_error(go_on, {.can_wait = true});
+    });
+}
+
+// ---- what a package is. Each question leads back to the same choice, until "Continue"
+
+static void Delivery_Details_Completed(const MsgboxEvent&);
+
+static void ask_for_details() {
+    std::string text = _Word("Provide a photo and/or description of what is to be delivered.");
+    if (!ride.photo_id.empty()) text += "\n\n" + _Word("The photo has been added.");
+    if (!ride.description.empty()) text += "\n\n" + ride.description;
+    _Msgbox(_Word("Delivery Details"), text, _Word("Add Photo"), _Word("Add Description"), _Word("Continue"),
+            Delivery_Details_Completed);
+}
+
+// Drivers load the photo by its id, so the request names it only once the server has it.
+static void send_photo(const std::string& id) {
+    wait_for_server(true);
+    _Upload_File("$T_Delivery_" + id + "_Image.jpg", [id](const Transfer& transfer) {
+        if (visit_is_over() || !(transfer.done || transfer.failed)) return;
+        wait_for_server(false);
+        if (transfer.failed)
+            return network_error([id] { send_photo(id); }, {.can_wait = true, .on_cancel = ask_for_details});
+        ride.photo_id = id;
+        ask_for_details();
+    });
+}
+
+static const std::string chosen_photo = "$D_Delivery_Temp_Image.jpg", framed_photo = "$D_Delivery_Photo.jpg";
+
+static void Photo_Delivery_Cancelled() { ask_for_details(); }
+static void Photo_Delivery_Completed() {
+    const std::string id = _Random_Digits(30);
+    _Copy_File(framed_photo, "$T_Delivery_" + id + "_Image.jpg");
+    _Delete_File(framed_photo);
+    send_photo(id);
+}
+
+static void delivery_photo_completed(bool has_photo) {
+    if (!has_photo) return ask_for_details();
+    _Resize_Picture_Max_Width_Height(chosen_photo, 480, 1040);
+    _Resize_Picture_Tool("Delivery Photo", "", 480, 600, "", chosen_photo, framed_photo, "11p",
+                         Photo_Delivery_Completed, Photo_Delivery_Cancelled);
+}
+
+static void get_delivery_photo() { pick_photo(chosen_photo, delivery_photo_completed); }
+
+static void Description_Received() {
+    ride.description = _Trim(_Inputbox_Text());
+    ask_for_details();
+}
+
+static void Delivery_Details_Completed(const MsgboxEvent& event) {
+    if (event.index == 1) return get_delivery_photo();
+    if (event.index == 3) return go_on();
+    _Inputbox_Double(_Word("Delivery Description"), _Word("Description"), ask_for_details,
+                     Description_Received, look::center, look::height / 3, _Word("Cancel"),
+                     _Word("Continue"));
+}
+
+// ---- handlers
+
+static void img_back_to_select_vehic_type_ended_touch() { _Goto("8p"); }
+
+static void button_confirm_vehic_type_onRelease() {
+    if (ride.own_driver != 0) return _Goto("12p");
+    if (!can_be_paid()) return;
+    ride.photo_id = ride.description = "";
+    ride.kind == Ride::Kind::package ? ask_for_details() : go_on();
+}
+
+// ---- the screen
+
+static void show_cars() {
+    Get_Multiple_CarsNearby(ride.vehicle.id, ride.origin.lat(), ride.origin.lon(), 2000, map_name, "11p");
+}
+
+// Amounts and times are as wide as each other in lists; here each stands alone.
+static std::string closed_up(const std::string& text) {
+    return replace_plain(replace_plain(text, "  ", " "), "  ", " ");
+}
+
+static void show_vehicle() {
+    show_remote_picture(img_vehicle, "icon_vehicle_type__" + ride.vehicle.id + ".png",
+                        ride.vehicle.icon_key());
+    _XY(img_vehicle, look::center - 60, vehicle_y);
+    _Alpha(img_vehicle, 0);
+    _Transition(img_vehicle, "vehicle_arrives", "moveTo, fadeIn",
+                {.x = look::center, .y = vehicle_y, .time = 400});
+    _Text("label_vehicle_name", name_with_factor(ride.vehicle));
+    _Text("label_vehicle_seats", ride.vehicle.seats);
+    const List estimate = _String_to_Table(closed_up(arrival_estimate(ride.vehicle)), "\n");
+    _Visible(estimate_band, estimate.count() == 2);
+    _Text("label_vehicle_arrival", estimate[1]);
+    _Text("label_vehicle_distance", estimate[2]);
+}
+
+static void show_payment() {
+    const bool has_fare = ride.own_driver == 0;
+    _Text("label_fare", has_fare ? closed_up("$ " + fare_text(ride.fare.total)) : "");
+    _Visible(payment_strip, has_fare);
+    _Visible(label_own_delivery_caption, !has_fare);
+    _Text(label_own_delivery_caption, _Word("Delivery driver") + ": " + ride.own_driver_name);
+    _Text("label_card_fee", ride.fare.card_fee > 0 ? _Word("Card fee included") + "\n" +
+                                                         closed_up("$ " + fare_text(ride.fare.card_fee))
+                                                   : "");
+    Display_Selected_Credit_Card_Shopping(Selected_Credit_Card, "img_payment_logo2", "label_4329798");
+}
+
+constexpr double proceed_y = look::height - 56, payment_y = proceed_y - 78, estimate_y = payment_y - 80;
+
+// The vehicle stands on the edge of the sheet, between its name and its price.
+static void create_vehicle() {
+    constexpr double left = look::margin, right = look::width - look::margin, top = sheet_top + 64;
+    constexpr double plate = 136;
+    engine::make_shape({_scene_globalScene, look::center, vehicle_y, plate, plate},
+                       {.fill = look::card, .radius = plate / 2});
+    img_vehicle = picture("vehicle_type", look::center, vehicle_y, 105, 105, "");
+    text("vehicle_name", left, top, 144, 28, "", look::heading, look::ink);
+    picture("vehicle_seats_icon", left + 10, top + 34, 20, 20, "Logos/Passenger_Icon.png");
+    text("vehicle_seats", left + 28, top + 34, 60, 24, "", look::body, look::muted);
+    text("fare", right, top, 144, 36, "", look::title, look::ink, engine::Align::right);
+}
+
+static Object create_band(double y, double height, const engine::Color& color) {
+    return engine::make_shape({_scene_globalScene, look::center, y, look::inner_width, height},
+                              {.fill = color, .radius = look::card_radius});
+}
+
+static void create_estimate() {
+    estimate_band = create_band(estimate_y, 72, look::brand_tint);
+    const Inside inside(estimate_band);
+    constexpr double middle = look::inner_width / 2, width = look::inner_width - 32;
+    text("vehicle_arrival", middle, 26, width, 24, "", look::strong, look::brand, engine::Align::center);
+    text("vehicle_distance", middle, 49, width, 20, "", look::caption, look::muted, engine::Align::center);
+}
+
+static void create_payment_strip() {
+    constexpr double height = 64;
+    label_own_delivery_caption = text("own_delivery_caption", look::center, payment_y, look::inner_width,
+                                      height, "", look::heading, look::ink, engine::Align::center);
+    payment_strip = create_band(payment_y, height, look::page);
+    const Inside inside(payment_strip);
+    picture("payment_logo2", 46, height / 2, 60, 40, "Logos/Cash.png");
+    text("4329798", 92, height / 2, 160, 24, ".... 0093", look::strong, look::ink);
+    text("card_fee", look::inner_width - 16, height / 2, 152, 40, "", look::caption, look::muted,
+         engine::Align::right);
+}
+
+static void create() {
+    map_area = engine::make_group({_scene_globalScene, 0, 0, look::width, map_height, 0, 0});
+    engine::make_shape({_scene_globalScene, 0, sheet_top, look::width, look::height - sheet_top + 24, 0, 0},
+                       {.fill = look::card, .radius = 24, .shadow = true});
+    create_route_card();
+    create_vehicle();
+    create_estimate();
+    create_payment_strip();
+    icon("back_to_select_vehic_type", look::margin + look::touch_size / 2, 52, look::touch_size,
+         "Other_Icons/Back_icon.png", img_back_to_select_vehic_type_ended_touch);
+    const Object proceed =
+        button("confirm_vehic_type", proceed_y, _Word("Proceed"), button_confirm_vehic_type_onRelease);
+    wait_for_server = {proceed, wait_picture("wait_for_payment", look::center, estimate_y - 68, 48)};
+    screen_timer(3000, show_cars);
+}
+
+static void form11_Portrait_scene_beforeLoad() {
+    return_page = "";
+    wait_for_server(false);
+    ride.fare = fare_of(ride, ride.vehicle);
+    show_route(ride.origin, ride.destination);
+    show_vehicle();
+    show_payment();
+    const Inside inside(map_area);
+    show_cars();
+    show_origin(map_name, ride.origin, 0, map_height);
+}
+
+static const Screen screen{{.number = 11,
+                            .create = create,
+                            .before_load = form11_Portrait_scene_beforeLoad,
+                            .back = img_back_to_select_vehic_type_ended_touch,
+                            .background = look::white}};
+
+}  // namespace app::form11

@@ -1,0 +1,259 @@
+// From the chosen vehicle to a request that drivers see: once, whatever gets lost on the way.
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <optional>
+
+#include "server/pictures.h"
+#include "tests/phone.h"
+
+using namespace tests;
+
+namespace {
+
+const std::string request = "INSERT INTO Orders", balance = "FROM Wallets", upload = "/Upload_";
+const std::string pending = " FROM Orders WHERE PASSENGER_ID=1 AND ORDER_TYPE='Ride Pending'";
+
+class Request : public testing::Test {
+  protected:
+    Request() { server::draw_demo_pictures(photos); }
+
+    // From home to the confirmation of a ride, or of a delivery, to where Ana works.
+    void confirm(const std::string& what) {
+        ana.emplace(world, PhoneOptions{.photos = photos});
+        ana->sign_in("ana@demo.test");
+        go_to_work(what);
+    }
+    void go_to_work(const std::string& what) {
+        ana->touch(what);
+        ana->wait_for_screen("6p");
+        ana->touch("Work Place");
+        ana->wait_for_screen("8p");
+        choose();
+    }
+    void choose() {
+        ana->touch("Sedan");
+        ana->wait_for_screen("11p");
+        ana->pass(2);
+    }
+    void pay_with(const std::string& method) {
+        ana->touch("img_back_to_select_vehic_type");
+        ana->wait_for_screen("8p");
+        ana->touch("Change");
+        ana->touch(method);
+        ana->wait_for_screen("8p");
+        choose();
+    }
+    void accept_contract() {
+        ana->touch("Proceed");
+        ana->wait_for_screen("12p");
+    }
+    void wait_for_request() {
+        ana->wait_until([&] { return sent("COUNT(*)") == "1"; }, "the request");
+        ana->pass(1);
+    }
+    std::string sent(const std::string& column) { return world.value("SELECT " + column + pending); }
+    std::string told(const std::string& column = "COUNT(*)") {
+        return world.value("SELECT " + column + " FROM Outbox WHERE CHANNEL='template'");
+    }
+
+    World world;
+    const std::string photos = world.folder() + "/users_image";
+    std::optional<Phone> ana;  // starts once the world is as the test wants it
+};
+
+}  // namespace
+
+TEST_F(Request, OfARideByCashReachesTheDriversNearby) {
+    world.run("UPDATE Vehicles SET CARTYPE1='Sedan' WHERE ID IN (5, 6)");
+    confirm("Ride");
+    ana->picture("confirmation");
+    const std::string fare = ana->text("label_fare");
+    accept_contract();
+    ana->pass(2);
+    ana->picture("contract");
+    ana->touch("Click here to read the contract.");
+    EXPECT_EQ(ana->opened().back(), world.address() + "/Transportation_Contract");
+    ana->touch_twice("Confirm");
+    wait_for_request();
+
+    EXPECT_EQ(fare, sent("printf('$ %.2f',AMOUNT_TOTAL_PAID)"));
+    EXPECT_EQ(sent("length(OTP)||length(OTP2)||(OTP<>OTP2)||PAYMENT_METHOD||CREDIT_CARD||CARD_TOKEN"),
+              "661CashCash|");
+    EXPECT_EQ(sent("GEO(GEODATA,1)=ADR1 AND GEO(GEODATA,9)=LAT2 AND GEO(GEODATA,14)=COU2"), "1");
+    EXPECT_EQ(sent("GEOFENCE||DELIVERY||VEHICLE_TYPE"), "Zona CaribeFSedan");
+    EXPECT_EQ(told(), "3") << "each driver with such a vehicle";
+}
+
+TEST_F(Request, OfAPackageHasItsPhotoAndDescription) {
+    world.run("UPDATE Settings SET DRIVER_DISPATCH_CLOSEST='T'");
+    confirm("Delivery");
+    pay_with("Wallet");
+    ana->touch("Proceed");
+    ana->picture("package");
+    ana->touch("Add Photo");
+    ana->touch("Cancel");
+    ana->touch("Add Photo");
+    ana->touch("img__photo_1");
+    ana->picture("package_photo");
+    ana->lose_requests(upload, 2);
+    ana->touch("Done");
+    ana->touch("Try again");
+    ana->touch("Cancel");
+    EXPECT_FALSE(ana->sees("The photo has been added.")) << "the server doesn't have it";
+
+    ana->touch("Add Photo");
+    ana->touch("img__photo_1");
+    ana->touch("Done");
+    ana->wait_for("The photo has been added.");
+    ana->touch("Add Description");
+    ana->type("textfield_inputbox000_text", "Two of Eva's vases");
+    ana->touch("Continue");
+    ana->picture("package_described");
+    ana->lose_requests(balance);
+    ana->touch("Continue");
+    ana->touch("Try again");
+    ana->wait_for_screen("12p");
+    ana->touch("Confirm");
+    wait_for_request();
+
+    EXPECT_EQ(sent("DELIVERY_DESCRIPTION"), "Two of Eva's vases");
+    EXPECT_EQ(sent("DELIVERY||PAYMENT_METHOD"), "TWallet");
+    EXPECT_TRUE(std::filesystem::exists(photos + "/Delivery_" + sent("DELIVERY_PHOTO_ID") + "_Image.jpg"));
+    EXPECT_EQ(told(), "1");
+    EXPECT_EQ(told("TARGET"), "529841000007") << "the closest one";
+}
+
+TEST_F(Request, ByCardCarriesTheCardAndItsFee) {
+    confirm("Ride");
+    pay_with("....4242");
+    ana->picture("confirmation_by_card");
+    EXPECT_TRUE(ana->sees("Card fee included"));
+    accept_contract();
+    ana->touch("Confirm");
+    wait_for_request();
+    EXPECT_EQ(sent("PAYMENT_METHOD||CREDIT_CARD"), "Credit CardVisa|4242");
+    EXPECT_EQ(
+        sent("CARD_TOKEN=(SELECT CARD_TOKEN FROM Gateway_Cards WHERE CUSTOMER_TOKEN=Orders.CUSTOMER_TOKEN)"),
+        "1");
+    EXPECT_EQ(sent("CREDIT_CARD_FEE>0 AND AMOUNT_FOR_PROVIDER+AMOUNT_FOR_PLATFORM=AMOUNT_TOTAL_PAID"), "1");
+}
+
+TEST_F(Request, KeepsTheLimitsOfItsKind) {
+    world.run(
+        "UPDATE Vehicle_Types SET PRICE_PER_KMS=0, BASE_FARE=45, MINIMUM_FARE=0;"
+        "UPDATE Settings SET MAX_CASH_CHARGE2=49.5, MIN_WALLET_CHARGE2=50.01, MAX_CREDITCARD_CHARGE2=10,"
+        " MAX_CASH_CHARGE3=50, MIN_CASH_CHARGE3=50, PAYMENT_OPTIONS_DELIVERY='Cash-Card'");
+    const auto expect_refusal = [&](const std::string& text) {
+        ana->touch("Proceed");
+        EXPECT_TRUE(ana->sees(text)) << text;
+        ana->touch("OK");
+        EXPECT_TRUE(ana->can_use("button_confirm_vehic_type"));
+    };
+    confirm("Ride");
+    EXPECT_EQ(ana->text("label_fare"), "$ 50.00");
+    expect_refusal("The amount paid using cash cannot be greater than $49.5");
+    pay_with("Wallet");
+    expect_refusal("The amount paid using your wallet cannot be smaller than $50.01");
+    pay_with("....4242");
+    expect_refusal("The amount paid using your credit card cannot be greater than $10");
+
+    ana->open_screen("4p");
+    go_to_work("Delivery");
+    pay_with("Wallet");
+    expect_refusal("This transaction type only accepts Cash-Card");
+    pay_with("Cash");
+    ana->touch("Proceed");
+    EXPECT_TRUE(ana->sees("Delivery Details")) << "an amount equal to a limit keeps it";
+}
+
+TEST_F(Request, NeedsAWalletThatHoldsTheFare) {
+    confirm("Ride");
+    pay_with("Wallet");
+    ana->hold_answers(balance);
+    ana->touch("Proceed");
+    ana->picture("wallet_is_asked");
+    ana->touch("img_back_to_select_vehic_type");
+    ana->wait_for_screen("8p");
+    ana->let_answers(balance);
+    ana->pass(2);
+    EXPECT_EQ(ana->screen(), "8p") << "who went back stays there";
+
+    choose();
+    accept_contract();
+    const std::string spend =
+        "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, AMOUNT_TOTAL_PAID) VALUES ('WALLET', "
+        "'Wallet Admin Debit', 1, 1990)";
+    world.run(spend);
+    ana->touch("Confirm");
+    ana->wait_for("The wallet balance is too low.");
+    ana->touch("OK");
+    EXPECT_EQ(sent("COUNT(*)"), "0");
+    ana->touch("img_back_to_confirm_screen");
+    ana->wait_for_screen("11p");
+    ana->touch("Proceed");
+    ana->wait_for("Insufficient Funds");
+    ana->touch("OK");
+    EXPECT_TRUE(ana->can_use("button_confirm_vehic_type"));
+}
+
+TEST_F(Request, GoesOutOnceHoweverManyAnswersGetLost) {
+    confirm("Ride");
+    accept_contract();
+    ana->lose_requests(request);
+    ana->touch("Confirm");
+    ana->lose_answers(request, 2);
+    ana->touch("Try again");
+    ana->wait_for("Network Error");
+    const std::string first = sent("ID||TEMPORARY_TRANSACTION_CODE||OTP||OTP2");
+    ana->touch("Cancel");
+    ana->touch("Confirm");
+    ana->wait_for("Network Error");
+    EXPECT_EQ(told(), "0") << "nobody is told before the passenger knows of it";
+    ana->touch("Try again");
+    wait_for_request();
+    EXPECT_EQ(sent("ID||TEMPORARY_TRANSACTION_CODE||OTP||OTP2"), first);
+    EXPECT_EQ(told(), "1");
+}
+
+TEST_F(Request, LeavesNothingBehindWhenThePassengerGoesBack) {
+    confirm("Ride");
+    const auto lose_and_go_back = [&](bool arrives) {
+        accept_contract();
+        arrives ? ana->lose_answers(request) : ana->lose_requests(request);
+        ana->touch("Confirm");
+        ana->touch("Cancel");
+        ana->cut_network(true);
+        ana->touch("img_back_to_confirm_screen");
+        ana->wait_for_screen("11p");
+    };
+    for (const bool arrives : {true, false}) {
+        lose_and_go_back(arrives);
+        EXPECT_EQ(sent("COUNT(*)"), arrives ? "1" : "0");
+        ana->cut_network(false);
+        ana->pass(10);
+        EXPECT_EQ(sent("COUNT(*)"), "0");
+    }
+    const std::string come_late =
+        "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, TEMPORARY_TRANSACTION_CODE) "
+        "SELECT 'TRIP', 'Ride Pending', 1, CODE FROM Ended_Requests";
+    world.run(come_late);
+    EXPECT_EQ(sent("COUNT(*)"), "0") << "what arrives late does nothing";
+
+    lose_and_go_back(true);
+    world.run(
+        "UPDATE Orders SET ORDER_TYPE='Ride in Progress', DRIVER_ID=7, VEHICLE_ID=4 WHERE ID=(SELECT ID" +
+        pending + ")");
+    ana->cut_network(false);
+    ana->wait_for("Your driver is on the way");
+    ana->touch("OK");
+
+    lose_and_go_back(false);
+    accept_contract();
+    ana->cut_network(false);
+    ana->touch("Confirm");
+    wait_for_request();
+    const std::string second = sent("TEMPORARY_TRANSACTION_CODE");
+    world.run(come_late);
+    EXPECT_EQ(sent("TEMPORARY_TRANSACTION_CODE"), second) << "the first one doesn't replace the second";
+}
