@@ -236,8 +236,7 @@ static void create() {
     create_vehicle();
     create_estimate();
     create_payment_strip();
-    icon("back_to_select_vehic_type", look::margin + look::touch_size / 2, 52, look::touch_size,
-         "Other_Icons/Back_icon.png", img_back_to_select_vehic_type_ended_touch);
+    map_back("back_to_select_vehic_type", img_back_to_select_vehic_type_ended_touch);
     const Object proceed =
         button("confirm_vehic_type", proceed_y, _Word("Proceed"), button_confirm_vehic_type_onRelease);
     wait_for_server = {proceed, wait_picture("wait_for_payment", look::center, estimate_y - 68, 48)};

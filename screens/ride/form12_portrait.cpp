@@ -181,8 +181,7 @@ static void create() {
     create_place("origination", "Origination", 0);
     create_place("destination", "Destination", map_height);
     create_contract();
-    icon("back_to_confirm_screen", look::margin + look::touch_size / 2, 52, look::touch_size,
-         "Other_Icons/Back_icon.png", img_back_to_confirm_screen_ended_touch);
+    map_back("back_to_confirm_screen", img_back_to_confirm_screen_ended_touch);
     const Object confirm = button("7868142", confirm_y, _Word("Confirm"), button_7868142_onRelease);
     wait_for_server = {confirm, wait_picture("wait_for_request", look::center, confirm_y - 60, 48)};
 }

@@ -294,8 +294,7 @@ static void create_bonus_panel() {
 
 static void create() {
     map_area = engine::make_group({_scene_globalScene, 0, 0, look::width, map_height, 0, 0});
-    img_6881314 = icon("6881314", look::margin + look::touch_size / 2, 52, look::touch_size,
-                       "Other_Icons/Back_icon.png", img_6881314_ended_touch);
+    img_6881314 = map_back("6881314", img_6881314_ended_touch);
     zoom_controls("map4", look::width - look::margin - 58, sheet_top - 44, show_map);
     create_route_card();
     create_sheet();

@@ -137,8 +137,7 @@ static void create_offer() {
 
 static void create() {
     maps = create_both_places();
-    icon("back_to_select_target2", look::margin + look::touch_size / 2, 52, look::touch_size,
-         "Other_Icons/Back_icon.png", img_back_to_select_target2_ended_touch);
+    map_back("back_to_select_target2", img_back_to_select_target2_ended_touch);
     create_place("change_orig0", "Change origin", place_map_height - 4, button_change_orig0_onRelease);
     create_place("change_dest0", "Change destination", sheet_top - 4, button_change_dest0_onRelease);
     create_offer();
