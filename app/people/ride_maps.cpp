@@ -3,6 +3,7 @@
 #include "app/display/displays.h"
 #include "app/display/layout.h"
 #include "app/display/properties.h"
+#include "app/display/screens.h"
 
 namespace app {
 
@@ -40,6 +41,17 @@ void show_destination(const std::string& map, const Place& place, double top, do
         if (on_ready) on_ready();
     };
     show_place(map, place, top, height, add_marker, 15, 1);
+}
+
+Object map_back(const std::string& name, TouchHandler on_back) {
+    return icon(name, look::margin + look::touch_size / 2, 52, look::touch_size, "Other_Icons/Back_icon.png",
+                std::move(on_back));
+}
+
+Object map_sheet(double top) {
+    constexpr double corner = 24;  // those at the lower edge lie out of sight
+    return engine::make_shape({_scene_globalScene, 0, top, look::width, look::height - top + corner, 0, 0},
+                              {.fill = look::card, .radius = corner, .shadow = true});
 }
 
 std::string street_of(const Place& place) { return place.address.substr(0, place.address.find(',')); }

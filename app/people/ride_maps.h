@@ -14,6 +14,11 @@ void show_origin(const std::string& map, const Place&, double top, double height
 void show_destination(const std::string& map, const Place&, double top, double height,
                       std::function<void()> on_ready = {});
 
+// What lies over and under such a map: the control that leads back, and the sheet with all else, from `top`
+// to the lower edge of the screen.
+Object map_back(const std::string& name, TouchHandler on_back);
+Object map_sheet(double top);
+
 // "Calle Mar 12" of "Calle Mar 12, Centro, ...": what tells a place at a glance.
 std::string street_of(const Place&);
 

@@ -235,14 +235,12 @@ static void create_payment_strip() {
 
 static void create() {
     map_area = engine::make_group({_scene_globalScene, 0, 0, look::width, map_height, 0, 0});
-    engine::make_shape({_scene_globalScene, 0, sheet_top, look::width, look::height - sheet_top + 24, 0, 0},
-                       {.fill = look::card, .radius = 24, .shadow = true});
+    map_sheet(sheet_top);
     create_route_card();
     create_vehicle();
     create_estimate();
     create_payment_strip();
-    icon("back_to_select_vehic_type", look::margin + look::touch_size / 2, 52, look::touch_size,
-         "Other_Icons/Back_icon.png", img_back_to_select_vehic_type_ended_touch);
+    map_back("back_to_select_vehic_type", img_back_to_select_vehic_type_ended_touch);
     const Object proceed =
         button("confirm_vehic_type", proceed_y, _Word("Proceed"), button_confirm_vehic_type_onRelease);
     wait_for_server = {proceed, wait_picture("wait_for_payment", look::center, estimate_y - 68, 48)};
