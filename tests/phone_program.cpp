@@ -211,7 +211,7 @@ const std::map<std::string, std::function<void(const json&)>> deeds = {
      }},
     {"picture",
      [](const json& order) {
-         engine::pump(30);
+         engine::pump(400);  // sheets of moving pictures are read beside the event loop
          engine::save_picture(text(order, "file"));
      }},
     {"keep",
