@@ -50,8 +50,26 @@ Object map_back(const std::string& name, TouchHandler on_back) {
 
 Object map_sheet(double top) {
     constexpr double corner = 24;  // those at the lower edge lie out of sight
-    return engine::make_shape({_scene_globalScene, 0, top, look::width, look::height - top + corner, 0, 0},
-                              {.fill = look::card, .radius = corner, .shadow = true});
+    const Object sheet =
+        engine::make_shape({_scene_globalScene, 0, top, look::width, look::height - top + corner, 0, 0},
+                           {.fill = look::card, .radius = corner, .shadow = true});
+    on_tap(sheet, block_touches);
+    return sheet;
+}
+
+Object create_both_places() {
+    const Object area =
+        engine::make_group({_scene_globalScene, 0, 0, look::width, 2 * place_map_height, 0, 0});
+    engine::make_shape({area, 0, 0, look::width, 2 * place_map_height, 0, 0}, {.fill = look::page});
+    _Create_Line(true, "between_maps", 0, place_map_height, look::width, place_map_height, 1, 1, 1, 1, 4);
+    map_sheet(sheet_top);
+    return area;
+}
+
+void show_both_places(Object area, const Place& origin, const Place& destination) {
+    const Inside inside(area);
+    show_origin("luc_map_initial", origin, 0, place_map_height);
+    show_destination("luc_map_ending", destination, place_map_height, place_map_height);
 }
 
 std::string street_of(const Place& place) { return place.address.substr(0, place.address.find(',')); }

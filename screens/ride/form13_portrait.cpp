@@ -284,7 +284,6 @@ static void create_bonus_panel() {
     const char* const captions[] = {"+ 0 %", "+ 10%",  "+ 20%", "+ 30%", "+ 40%",
                                     "+ 50%", "+ 60 %", "+ 70%", "+ 80%"};
     bonus_panel = map_sheet(sheet_top);
-    on_tap(bonus_panel, block_touches);
     const Inside inside(bonus_panel);
     text("offer_bonus_prompt", look::center, 48, look::inner_width, 44,
          _Word("Select 0% to Cancel or Other to set bonus."), look::strong, look::ink, engine::Align::center);

@@ -90,9 +90,8 @@ static void timercode_get_multiple_cars_nearby_timer_listener() {
 }
 
 static void show_address() {
-    _Text("label_origin", ride_origin().address);
-    if (origin_was_chosen()) return;
-    _Text("label_origin", _Word("Your current location"));
+    const char* const unchosen = position_is_known() ? "Your current location" : no_address_yet;
+    _Text("label_origin", origin_was_chosen() ? ride_origin().address : _Word(unchosen));
 }
 
 // ---- the screen
