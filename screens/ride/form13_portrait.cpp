@@ -94,13 +94,7 @@ static void accept(double vehicle) {
 }
 
 static void delete_request();
-static void leave_request(const std::string& screen);
-
-static void tell_of_end() {
-    _Close_Msgbox();
-    leave_request("4p");
-    _Msgbox(_Word("Your request has ended."), _Word("It was deleted or replaced on another phone."));
-}
+static void tell_of_end();
 
 static void Trip_Status_Received() {
     if (visit_is_over() || stage != Stage::waiting) return;
@@ -198,6 +192,12 @@ static void leave_request(const std::string& screen) {
     if (screen != "12p")
         ride = {.kind = ride.kind == Ride::Kind::package ? Ride::Kind::package : Ride::Kind::ride};
     _Goto(screen);
+}
+
+static void tell_of_end() {
+    _Close_Msgbox();
+    leave_request("4p");
+    _Msgbox(_Word("Your request has ended."), _Word("It was deleted or replaced on another phone."));
 }
 
 static void button_go_home_onRelease() { leave_request("4p"); }
