@@ -120,6 +120,10 @@ TEST_F(WhereTo, FollowsAnOrderFromAStore) {
     ana.wait_for("Nobody is on the way with this order.");
     ana.picture("ended_delivery");
     EXPECT_FALSE(ana.sees("Where are you going ?"));
+    ana.touch("Work Place");
+    ana.wait_for("Change origin");  // which no delivery of a store lets him do
+    ana.touch("img_back_to_select_target2");
+    ana.wait_for_screen("6p");
     ana.touch("img_return_to_main_screen");
     ana.wait_for_screen("4p");
     ana.touch("Ride");

@@ -68,7 +68,8 @@ static void Get_Address() {
     const auto failed = [] {
         if (!visit_is_over()) not_answered(Get_Address);
     };
-    _Map_Reverse_Geocoding3(ride.origin.latitude, ride.origin.longitude, found, failed);
+    _Map_Reverse_Geocoding3(ride.origin.latitude, ride.origin.longitude, found, failed,
+                            _default_network_timer_secs);
 }
 
 static void Get_Directions() {

@@ -82,12 +82,6 @@ static void _Display_Vehicle_Types() {
 
 // ---- the places
 
-// Street and neighbourhood: whoever chose the place knows the country.
-static std::string short_address(const Place& place) {
-    const List parts = _String_to_Table(place.address, ",");
-    return parts.count() < 2 ? place.address : parts[1] + "," + parts[2];
-}
-
 static void show_place(const std::string& name, const Place& place) {
     constexpr double alone_y = 30, below_caption_y = 40;
     _Visible("label_" + name, can_change_places());

@@ -14,7 +14,7 @@ static List item_texts;
 
 Address current_address() {
     const Place here = ride_origin();
-    return {here.address.empty() ? _Word(no_address_yet) : here.address, here.lat(), here.lon()};
+    return {here.address.empty() ? _Word(no_address_yet) : short_address(here), here.lat(), here.lon()};
 }
 
 bool knows_address() { return position_is_known() || origin_was_chosen(); }
