@@ -135,8 +135,7 @@ static void create() {
     img_temporary_gray_ride = cover(_scene_globalScene, look::page);
     wait_for_ride = {{}, wait_picture("wait_to_load_map2", look::center, look::height / 2)};
     create_origin_card();  // can be used above the cover, as the way back
-    icon("return_to_main_screen", look::margin + look::touch_size / 2, 52, look::touch_size,
-         "Other_Icons/Back_icon.png", img_return_to_main_screen_ended_touch);
+    map_back("return_to_main_screen", img_return_to_main_screen_ended_touch);
     screen_timer(3000, timercode_get_multiple_cars_nearby_timer_listener);
 }
 

@@ -143,12 +143,10 @@ static void Get_VehicleTypes() {
 
 static void create() {
     maps = create_both_places();
-    img_back_to_select_target =
-        icon("back_to_select_target", look::margin + look::touch_size / 2, 52, look::touch_size,
-             "Other_Icons/Back_icon.png", img_back_to_select_target_ended_touch);
+    img_back_to_select_target = map_back("back_to_select_target", img_back_to_select_target_ended_touch);
     img_wait_to_load_route =
         _Create_Animation(true, "wait_to_load_route", "Animations/Map_Loading_HD.png", look::center,
-                          (sheet_top + look::height) / 2, 256, 256, 5, 4, 1499, 20);
+                          (places_bottom + look::height) / 2, 256, 256, 5, 4, 1499, 20);
 }
 
 // On a fast network all is there before anybody wonders: then nothing flashes up.
