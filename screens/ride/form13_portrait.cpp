@@ -106,7 +106,7 @@ static void Trip_Status_Received() {
         return network_error(go_on_asking,
                              {.can_wait = true, .on_cancel = delete_request, .cancel = "Cancel Request"});
     if (!has_failed && _Val(reply) != 0) return accept(_Val(reply));
-    if (reply == "GONE") return tell_of_end();
+    if (reply.starts_with("GONE")) return tell_of_end();
     _Timer_Resume(timercode_check_trip_status);
 }
 
