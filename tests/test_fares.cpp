@@ -255,14 +255,14 @@ TEST(Fares, AreCutAndSharedWithoutLosingACent) {
 }
 
 TEST(Fares, AreWritten) {
-    EXPECT_EQ(fare_text(5), "  5.00");
+    EXPECT_EQ(fare_text(5), "5.00");
     EXPECT_EQ(fare_text(999.5), "999.50");
     EXPECT_EQ(fare_text(1000), "1,000.00");
     EXPECT_EQ(name_with_factor({.name = "Sedan", .factor = 1}), "Sedan");
     EXPECT_EQ(name_with_factor({.name = "Sedan", .factor = 1.5}), "Sedan (1.5X)");
     EXPECT_EQ(arrival_estimate({}), "");
     EXPECT_EQ(arrival_estimate({.nearest_metres = 1500}),
-              "Vehicle available in  10.50 minutes.\nDistance in Kms:   1.50");
+              "Vehicle available in 10.50 minutes.\nDistance in Kms: 1.50");
     EXPECT_NE(arrival_estimate({.nearest_metres = 0}), "") << "it stands at the door";
 }
 

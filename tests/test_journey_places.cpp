@@ -121,7 +121,8 @@ TEST(AddressPicker, TakesThePositionAsOriginAndLeadsBackToWhoAsked) {
     ana.wait_for_screen("6p");
     const std::string chosen = ana.kept(origin);
     EXPECT_EQ(field(chosen, 2), "20.64");
-    EXPECT_TRUE(ana.sees(field(chosen, 1)));
+    const std::string address = field(chosen, 1);
+    EXPECT_TRUE(ana.sees(address.substr(0, address.find(','))));
 
     ana.touch("Where are you going ?");
     ana.wait_for_screen("5p");

@@ -13,7 +13,8 @@ class WhereTo : public testing::Test {
         world.run(
             "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, TEMPORARY_TRANSACTION_CODE, VEHICLE_TYPE, "
             "CREDIT_CARD, ADR1, LAT1, LON1, ADR2, LAT2, LON2, AMOUNT_TOTAL_PAID) VALUES ('TRIP', "
-            "'Ride Pending', 1, 'ABC', 'Sedan', 'Cash|', 'Calle Mar 12', '20.64', '-87.08', "
+            "'Ride Pending', 1, 'ABC', 'Sedan', 'Cash|', 'Calle Mar 12, Interior 56, Fraccionamiento "
+            "Residencial Las Palmas Altas, Playa Caribe', '20.64', '-87.08', "
             "'Avenida Sol 3', '20.65', '-87.09', 80)");
     }
 
@@ -72,8 +73,11 @@ TEST_F(WhereTo, GoesOnWithTheRideUnderWay) {
 
     ana.touch("Ride");
     ana.wait_for("Avenida Sol 3");
-    ana.touch("Avenida Sol 3");
+    ana.touch_twice("Avenida Sol 3");
     ana.wait_for_screen("13p");
+    ana.open_screen("6p");
+    ana.pass(2);
+    EXPECT_EQ(ana.screen(), "6p") << "the second touch asks for nothing any more";
 }
 
 TEST_F(WhereTo, CanBeAskedWithoutTheListOfRides) {
@@ -116,6 +120,10 @@ TEST_F(WhereTo, FollowsAnOrderFromAStore) {
     ana.wait_for("Nobody is on the way with this order.");
     ana.picture("ended_delivery");
     EXPECT_FALSE(ana.sees("Where are you going ?"));
+    ana.touch("Work Place");
+    ana.wait_for("Change origin");  // which no delivery of a store lets him do
+    ana.touch("img_back_to_select_target2");
+    ana.wait_for_screen("6p");
     ana.touch("img_return_to_main_screen");
     ana.wait_for_screen("4p");
     ana.touch("Ride");

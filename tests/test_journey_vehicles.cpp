@@ -39,7 +39,7 @@ TEST_F(Vehicles, EachShowsItsPriceForTheSelectedMethod) {
     ana.picture("route_loader");
     ana.let_answers();
     ana.wait_for_screen("8p");
-    EXPECT_EQ(price_of(ana, "Sedan"), "$  50.00");
+    EXPECT_EQ(price_of(ana, "Sedan"), "$ 50.00");
     EXPECT_TRUE(ana.sees("Avenida 28 Norte 239, Agua Clara")) << "the address of where the phone is";
     EXPECT_TRUE(ana.sees("Calle Bahía 264"));
     ana.pass(2);
@@ -49,7 +49,7 @@ TEST_F(Vehicles, EachShowsItsPriceForTheSelectedMethod) {
     ana.wait_for_screen("9p");
     ana.touch("....4242");
     ana.wait_for_screen("8p");
-    EXPECT_EQ(price_of(ana, "Sedan"), "$  55.00") << "with the fee of the card";
+    EXPECT_EQ(price_of(ana, "Sedan"), "$ 55.00") << "with the fee of the card";
 }
 
 TEST_F(Vehicles, AFixedFareHoldsBothWaysAlsoWhenItsZonesCameLate) {
@@ -65,7 +65,7 @@ TEST_F(Vehicles, AFixedFareHoldsBothWaysAlsoWhenItsZonesCameLate) {
     ana.touch("Work Place");
     ana.wait_for_screen("8p");
     EXPECT_EQ(price_of(ana, "Sedan"), "$ 455.00");
-    EXPECT_EQ(price_of(ana, "Moto"), "$  55.85") << "the fixed fare isn't for it";
+    EXPECT_EQ(price_of(ana, "Moto"), "$ 55.85") << "the fixed fare isn't for it";
 }
 
 TEST_F(Vehicles, APackageGoesWithWhatTakesPackages) {
@@ -91,7 +91,7 @@ TEST_F(Vehicles, WhatGotNoAnswerIsAskedForAgain) {
         EXPECT_EQ(ana.screen(), "7p");
         ana.touch("Try again");
         ana.wait_for_screen("8p");
-        EXPECT_EQ(price_of(ana, "Sedan"), "$  50.00");
+        EXPECT_EQ(price_of(ana, "Sedan"), "$ 50.00");
         ana.key("back");
         ana.wait_for_screen("6p");
     }

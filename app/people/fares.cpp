@@ -147,14 +147,14 @@ Fare fare_of(const Ride& asked, const VehicleType& type) {
 
 // ---- words
 
-static std::string six_wide(double amount) {
+static std::string two_decimals(double amount) {
     char text[40];
-    std::snprintf(text, sizeof text, "%6.2f", amount);
+    std::snprintf(text, sizeof text, "%.2f", amount);
     return text;
 }
 
 std::string fare_text(double amount) {
-    std::string text = six_wide(amount);
+    std::string text = two_decimals(amount);
     if (text.size() > 6) text.insert(text.size() - 6, ",");
     return text;
 }
@@ -163,8 +163,8 @@ std::string arrival_estimate(const VehicleType& type) {
     if (!type.nearest_metres) return "";
     constexpr double minutes_per_km = 7;
     const double km = *type.nearest_metres / 1000;
-    return _Word("Vehicle available in ") + six_wide(km * minutes_per_km) + " " + _Word("minutes.") + "\n" +
-           _Word("Distance in Kms:") + " " + six_wide(km);
+    return _Word("Vehicle available in ") + two_decimals(km * minutes_per_km) + " " + _Word("minutes.") +
+           "\n" + _Word("Distance in Kms:") + " " + two_decimals(km);
 }
 
 std::string name_with_factor(const VehicleType& type) {

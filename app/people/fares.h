@@ -15,7 +15,7 @@ Array<VehicleType> offered_vehicles(const Ride&);
 // With the payment method that is selected. What is cut off the driver's share stays with the platform.
 Fare fare_of(const Ride&, const VehicleType&);
 
-// "  5.00", "999.50", "1,000.00"
+// "5.00", "999.50", "1,000.00"
 std::string fare_text(double amount);
 // When the closest vehicle can be there, in words; "" without one.
 std::string arrival_estimate(const VehicleType&);

@@ -38,6 +38,12 @@ Place ride_origin() {
     return {"", _Str(_Global_Lat), _Str(_Global_Lon)};
 }
 
+std::string short_address(const Place& place) {
+    const std::string& address = place.address;
+    const size_t street_end = address.find(',');
+    return street_end == address.npos ? address : address.substr(0, address.find(',', street_end + 1));
+}
+
 // ---- favourites: the type is their fourth field
 
 static const char* file_of(Favourite which) {

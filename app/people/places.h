@@ -16,6 +16,9 @@ void keep_place(const std::string& file, const Place&);
 Place ride_origin();
 bool origin_was_chosen();
 
+// "Calle Mar 12, Centro" of "Calle Mar 12, Centro, Playa Caribe, ...": who chose the place knows the rest.
+std::string short_address(const Place&);
+
 // The user's own two places; without an address where there is none. Each is told apart by its type.
 enum class Favourite { home, work };
 const char* type_of(Favourite);  // "House", "Work"

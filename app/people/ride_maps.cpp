@@ -3,6 +3,7 @@
 #include "app/display/displays.h"
 #include "app/display/layout.h"
 #include "app/display/properties.h"
+#include "app/display/screens.h"
 
 namespace app {
 
@@ -40,6 +41,35 @@ void show_destination(const std::string& map, const Place& place, double top, do
         if (on_ready) on_ready();
     };
     show_place(map, place, top, height, add_marker, 15, 1);
+}
+
+Object map_back(const std::string& name, TouchHandler on_back) {
+    return icon(name, look::margin + look::touch_size / 2, 52, look::touch_size, "Other_Icons/Back_icon.png",
+                std::move(on_back));
+}
+
+Object map_sheet(double top) {
+    constexpr double corner = 24;  // those at the lower edge lie out of sight
+    const Object sheet =
+        engine::make_shape({_scene_globalScene, 0, top, look::width, look::height - top + corner, 0, 0},
+                           {.fill = look::card, .radius = corner, .shadow = true});
+    on_tap(sheet, block_touches);
+    return sheet;
+}
+
+Object create_both_places() {
+    const Object area =
+        engine::make_group({_scene_globalScene, 0, 0, look::width, 2 * place_map_height, 0, 0});
+    engine::make_shape({area, 0, 0, look::width, 2 * place_map_height, 0, 0}, {.fill = look::page});
+    _Create_Line(true, "between_maps", 0, place_map_height, look::width, place_map_height, 1, 1, 1, 1, 4);
+    map_sheet(places_bottom);
+    return area;
+}
+
+void show_both_places(Object area, const Place& origin, const Place& destination) {
+    const Inside inside(area);
+    show_origin("luc_map_initial", origin, 0, place_map_height);
+    show_destination("luc_map_ending", destination, place_map_height, place_map_height);
 }
 
 std::string street_of(const Place& place) { return place.address.substr(0, place.address.find(',')); }

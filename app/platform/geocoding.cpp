@@ -40,8 +40,8 @@ void tell_no_map_server() {
 }
 
 void _Map_Reverse_Geocoding3(const std::string& latitude, const std::string& longitude,
-                             std::function<void(const Place&)> on_found, std::function<void()> on_failed) {
-    constexpr double patience_seconds = 2;
+                             std::function<void(const Place&)> on_found, std::function<void()> on_failed,
+                             double patience_seconds) {
     static double latest = 0;
     keep_latest({});
     if (!on_failed) on_failed = tell_no_map_server;

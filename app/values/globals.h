@@ -89,8 +89,7 @@ inline bool _Automatic_GoDrive = false;
 inline double _Automatic_GoDrive_Last_Id_Vehicle = 0;
 inline std::string Automatic_Business_Option;
 inline double Selecting_Address_Mode = 0;  // 1: the address picker chooses an origin, 2: a destination
-inline bool Selecting_Origin_Address_for_Ride = false, Selecting_Target_Address_for_Ride = false,
-            Selecting_Address_for_Shopping = false;
+inline bool Selecting_Origin_Address_for_Ride = false, Selecting_Address_for_Shopping = false;
 inline bool Initial_Address_Selected = false, _Change_Origination_address = false;
 inline bool App_Restart_Required = false;  // the address picker then refuses the current position
 inline bool cancela_request_ride = false, _FromActiveRoute = false, _Sharing_Current_Ride = false,
@@ -104,7 +103,7 @@ inline bool _Forced_Rebuild_Restaurant_Order_Customer_Side = false;
 // ---- store, cart, business
 
 inline double _Nivel_ECommerce = 0;  // level of the home portal; 0 is the top
-// The type of business that the portal shows; of a request for a ride "RID", for a package "PAC".
+// What the portal shows: a type of business, and categories of it.
 inline std::string _Business_Type, _Business_Main_Category, _Business_Secondary_Category,
     _Business_Type_Backup2;
 inline bool isLoaded = false;                    // false: the home portal is built anew at its next show

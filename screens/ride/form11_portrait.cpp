@@ -161,11 +161,6 @@ static void show_cars() {
     Get_Multiple_CarsNearby(ride.vehicle.id, ride.origin.lat(), ride.origin.lon(), 2000, map_name, "11p");
 }
 
-// Amounts and times are as wide as each other in lists; here each stands alone.
-static std::string closed_up(const std::string& text) {
-    return replace_plain(replace_plain(text, "  ", " "), "  ", " ");
-}
-
 static void show_vehicle() {
     show_remote_picture(img_vehicle, "icon_vehicle_type__" + ride.vehicle.id + ".png",
                         ride.vehicle.icon_key());
@@ -175,7 +170,7 @@ static void show_vehicle() {
                 {.x = look::center, .y = vehicle_y, .time = 400});
     _Text("label_vehicle_name", name_with_factor(ride.vehicle));
     _Text("label_vehicle_seats", ride.vehicle.seats);
-    const List estimate = _String_to_Table(closed_up(arrival_estimate(ride.vehicle)), "\n");
+    const List estimate = _String_to_Table(arrival_estimate(ride.vehicle), "\n");
     _Visible(estimate_band, estimate.count() == 2);
     _Text("label_vehicle_arrival", estimate[1]);
     _Text("label_vehicle_distance", estimate[2]);
@@ -183,13 +178,13 @@ static void show_vehicle() {
 
 static void show_payment() {
     const bool has_fare = ride.own_driver == 0;
-    _Text("label_fare", has_fare ? closed_up("$ " + fare_text(ride.fare.total)) : "");
+    _Text("label_fare", has_fare ? "$ " + fare_text(ride.fare.total) : "");
     _Visible(payment_strip, has_fare);
     _Visible(label_own_delivery_caption, !has_fare);
     _Text(label_own_delivery_caption, _Word("Delivery driver") + ": " + ride.own_driver_name);
-    _Text("label_card_fee", ride.fare.card_fee > 0 ? _Word("Card fee included") + "\n" +
-                                                         closed_up("$ " + fare_text(ride.fare.card_fee))
-                                                   : "");
+    _Text("label_card_fee", ride.fare.card_fee > 0
+                                ? _Word("Card fee included") + "\n" + "$ " + fare_text(ride.fare.card_fee)
+                                : "");
     Display_Selected_Credit_Card_Shopping(Selected_Credit_Card, "img_payment_logo2", "label_4329798");
 }
 
@@ -235,14 +230,12 @@ static void create_payment_strip() {
 
 static void create() {
     map_area = engine::make_group({_scene_globalScene, 0, 0, look::width, map_height, 0, 0});
-    engine::make_shape({_scene_globalScene, 0, sheet_top, look::width, look::height - sheet_top + 24, 0, 0},
-                       {.fill = look::card, .radius = 24, .shadow = true});
+    map_sheet(sheet_top);
     create_route_card();
     create_vehicle();
     create_estimate();
     create_payment_strip();
-    icon("back_to_select_vehic_type", look::margin + look::touch_size / 2, 52, look::touch_size,
-         "Other_Icons/Back_icon.png", img_back_to_select_vehic_type_ended_touch);
+    map_back("back_to_select_vehic_type", img_back_to_select_vehic_type_ended_touch);
     const Object proceed =
         button("confirm_vehic_type", proceed_y, _Word("Proceed"), button_confirm_vehic_type_onRelease);
     wait_for_server = {proceed, wait_picture("wait_for_payment", look::center, estimate_y - 68, 48)};

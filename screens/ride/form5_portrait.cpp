@@ -39,10 +39,7 @@ static void choose(const Place& place) {
     _Goto(errand.after_choice);
 }
 
-static void button_cancel_select_address_onRelease() {
-    if (errand.after_close == "4p") Selecting_Target_Address_for_Ride = false;
-    _Goto(errand.after_close);
-}
+static void button_cancel_select_address_onRelease() { _Goto(errand.after_close); }
 
 static void Consent_to_SignIn(const MsgboxEvent& event) {
     if (event.index == 1) _Goto("2p");

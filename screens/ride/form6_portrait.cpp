@@ -90,9 +90,8 @@ static void timercode_get_multiple_cars_nearby_timer_listener() {
 }
 
 static void show_address() {
-    _Text("label_origin", ride_origin().address);
-    if (origin_was_chosen()) return;
-    _Text("label_origin", _Word("Your current location"));
+    const char* const unchosen = position_is_known() ? "Your current location" : no_address_yet;
+    _Text("label_origin", origin_was_chosen() ? short_address(ride_origin()) : _Word(unchosen));
 }
 
 // ---- the screen
@@ -128,7 +127,6 @@ static void create_origin_card() {
 
 static void create() {
     map_area = engine::make_group({_scene_globalScene, 0, 0, look::width, look::height, 0, 0});
-    create_origin_card();
     button_home = place_button("Home_Button", "Home Place", Home_Selected);
     button_work = place_button("Work_Button", "Work Place", Work_Selected);
     picture("bottom_location_bar", look::center, bar_y, 456, 72, "Map_Icons/Botton_Location_Bar.png",
@@ -136,8 +134,8 @@ static void create() {
     text("where_to_go", 88, bar_y, 340, 28, _Word("Where are you going ?"), look::heading, look::ink);
     img_temporary_gray_ride = cover(_scene_globalScene, look::page);
     wait_for_ride = {{}, wait_picture("wait_to_load_map2", look::center, look::height / 2)};
-    icon("return_to_main_screen", look::margin + look::touch_size / 2, 52, look::touch_size,
-         "Other_Icons/Back_icon.png", img_return_to_main_screen_ended_touch);
+    create_origin_card();  // can be used above the cover, as the way back
+    map_back("return_to_main_screen", img_return_to_main_screen_ended_touch);
     screen_timer(3000, timercode_get_multiple_cars_nearby_timer_listener);
 }
 
@@ -147,7 +145,8 @@ static void form6_Portrait_scene_beforeLoad() {
     show_map();
     const bool is_store_order = std::exchange(_Forced_Rebuild_Restaurant_Order_Customer_Side, false);
     const double id = std::exchange(_Forced_Rebuild_Order, 0);
-    // Who follows an order of a store asks for no ride.
+    // Who follows an order of a store asks for no ride. One that he begins here all the same is his own.
+    if (is_store_order) ride = {};
     for (const char* part :
          {"img_select_origination_for_route", "img_bottom_location_bar", "label_where_to_go"})
         _Visible(part, !is_store_order);

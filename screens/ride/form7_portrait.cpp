@@ -1,5 +1,5 @@
 // On the way to the choice of a vehicle: gathers all that a price needs, side by side, and goes on with the
-// last answer.
+// last answer. Meanwhile the maps of that choice show already.
 #include <set>
 
 #include "app/runtime.h"
@@ -10,7 +10,7 @@ namespace app::form7 {
 static Response Resp_Get_Geo_Zones_Fixed_Rates{"Resp_Get_Geo_Zones_Fixed_Rates"};
 static Response VehicleTypes{"VehicleTypes"};
 static Response Cars_NearBy_Results{"Cars_NearBy_Results"};
-static Object img_back_to_select_target;
+static Object maps, img_back_to_select_target, img_wait_to_load_route;
 
 static void img_back_to_select_target_ended_touch() {
     _Goto(ride.kind == Ride::Kind::store_delivery ? "42p" : "6p");
@@ -68,7 +68,8 @@ static void Get_Address() {
     const auto failed = [] {
         if (!visit_is_over()) not_answered(Get_Address);
     };
-    _Map_Reverse_Geocoding3(ride.origin.latitude, ride.origin.longitude, found, failed);
+    _Map_Reverse_Geocoding3(ride.origin.latitude, ride.origin.longitude, found, failed,
+                            _default_network_timer_secs);
 }
 
 static void Get_Directions() {
@@ -141,19 +142,26 @@ static void Get_VehicleTypes() {
 // ---- the screen
 
 static void create() {
-    img_back_to_select_target =
-        icon("back_to_select_target", look::margin + look::touch_size / 2, 52, look::touch_size,
-             "Other_Icons/Back_icon.png", img_back_to_select_target_ended_touch);
-    _Create_Animation(true, "wait_to_load_route", "Animations/Map_Loading_HD.png", look::center,
-                      look::height / 2, 256, 256, 5, 4, 1499, 20);
+    maps = create_both_places();
+    img_back_to_select_target = map_back("back_to_select_target", img_back_to_select_target_ended_touch);
+    img_wait_to_load_route =
+        _Create_Animation(true, "wait_to_load_route", "Animations/Map_Loading_HD.png", look::center,
+                          (places_bottom + look::height) / 2, 256, 256, 5, 4, 1499, 20);
+}
+
+// On a fast network all is there before anybody wonders: then nothing flashes up.
+static void show_wait() {
+    _Alpha(img_wait_to_load_route, 0);
+    _Transition(img_wait_to_load_route, "wait_for_route", "fadeIn", {.time = 200, .delay = 400});
 }
 
 static void form7_Portrait_scene_beforeLoad() {
-    Selecting_Target_Address_for_Ride = false;
     _Visible(img_back_to_select_target, ride.kind != Ride::Kind::store_delivery);
     ride.origin = ride_origin();
     ride.destination = kept_place(destination_file);
     failed_questions.clear();
+    show_both_places(maps, ride.origin, ride.destination);
+    show_wait();
 }
 
 static void form7_Portrait_scene_active() {

@@ -9,8 +9,7 @@ namespace app::form8 {
 static Object maps, table_vehicle_types, payment, label_own_driver;
 static Array<VehicleType> offered;
 
-constexpr double map_height = 280, sheet_top = 2 * map_height - 12, payment_y = sheet_top + 44,
-                 list_top = payment_y + 40;
+constexpr double payment_y = places_bottom + 44, list_top = payment_y + 40;
 
 // ---- handlers
 
@@ -22,14 +21,14 @@ static void Go_Back_To_Previous_Screen() { img_back_to_select_target2_ended_touc
 // A store delivery goes from the store to its customer, wherever they are.
 static bool can_change_places() { return ride.kind != Ride::Kind::store_delivery; }
 
-static void change_place(double mode, bool& is_selecting) {
+static void change_place(double mode) {
     if (!can_change_places()) return;
     Selecting_Address_Mode = mode;
-    is_selecting = true;
+    Selecting_Origin_Address_for_Ride = mode == 1;
     _Goto("5p");
 }
-static void button_change_orig0_onRelease() { change_place(1, Selecting_Origin_Address_for_Ride); }
-static void button_change_dest0_onRelease() { change_place(2, Selecting_Target_Address_for_Ride); }
+static void button_change_orig0_onRelease() { change_place(1); }
+static void button_change_dest0_onRelease() { change_place(2); }
 
 static void button_change_payment_type_onRelease() {
     return_page = "8p";
@@ -83,12 +82,6 @@ static void _Display_Vehicle_Types() {
 
 // ---- the places
 
-// Street and neighbourhood: whoever chose the place knows the country.
-static std::string short_address(const Place& place) {
-    const List parts = _String_to_Table(place.address, ",");
-    return parts.count() < 2 ? place.address : parts[1] + "," + parts[2];
-}
-
 static void show_place(const std::string& name, const Place& place) {
     constexpr double alone_y = 30, below_caption_y = 40;
     _Visible("label_" + name, can_change_places());
@@ -98,9 +91,7 @@ static void show_place(const std::string& name, const Place& place) {
 }
 
 static void show_places() {
-    const Inside inside(maps);
-    show_origin("luc_map_initial", ride.origin, 0, map_height);
-    show_destination("luc_map_ending", ride.destination, map_height, map_height);
+    show_both_places(maps, ride.origin, ride.destination);
     show_place("change_orig0", ride.origin);
     show_place("change_dest0", ride.destination);
 }
@@ -135,10 +126,7 @@ static void create_payment() {
            button_change_payment_type_onRelease, ButtonRole::tinted);
 }
 
-static void create_sheet() {
-    constexpr double below_the_edge = 40;
-    card("vehicle_sheet", look::center, (sheet_top + look::height + below_the_edge) / 2, look::width,
-         look::height + below_the_edge - sheet_top, block_touches);
+static void create_offer() {
     create_payment();
     label_own_driver = text("own_driver", look::center, payment_y, look::inner_width, 48, "", look::body,
                             look::ink, engine::Align::center);
@@ -148,13 +136,11 @@ static void create_sheet() {
 }
 
 static void create() {
-    maps = engine::make_group({_scene_globalScene, 0, 0, look::width, 2 * map_height, 0, 0});
-    _Create_Line(true, "between_maps", 0, map_height, look::width, map_height, 1, 1, 1, 1, 4);
-    icon("back_to_select_target2", look::margin + look::touch_size / 2, 52, look::touch_size,
-         "Other_Icons/Back_icon.png", img_back_to_select_target2_ended_touch);
-    create_place("change_orig0", "Change origin", map_height - 4, button_change_orig0_onRelease);
-    create_place("change_dest0", "Change destination", sheet_top - 4, button_change_dest0_onRelease);
-    create_sheet();
+    maps = create_both_places();
+    map_back("back_to_select_target2", img_back_to_select_target2_ended_touch);
+    create_place("change_orig0", "Change origin", place_map_height - 4, button_change_orig0_onRelease);
+    create_place("change_dest0", "Change destination", places_bottom - 4, button_change_dest0_onRelease);
+    create_offer();
 }
 
 static void form8_Portrait_scene_beforeLoad() {

@@ -13,16 +13,11 @@ Record types, categories, business;
 static List item_texts;
 
 Address current_address() {
-    const std::string kept = _Read_From_Disk("$D_Current_Location.txt");
-    const std::string chosen = _Pick_Value(kept, 1);
-    if (chosen.empty() || chosen == no_address_yet) return {_Word(no_address_yet), _Global_Lat, _Global_Lon};
-    return {chosen, _Val(_Pick_Value(kept, 2)), _Val(_Pick_Value(kept, 3))};
+    const Place here = ride_origin();
+    return {here.address.empty() ? _Word(no_address_yet) : short_address(here), here.lat(), here.lon()};
 }
 
-bool knows_address() {
-    const std::string chosen = _Pick_Value(_Read_From_Disk("$D_Current_Location.txt"), 1);
-    return position_is_known() || (!chosen.empty() && chosen != no_address_yet);
-}
+bool knows_address() { return position_is_known() || origin_was_chosen(); }
 
 static Parameters near(const Address& here, Parameters others) {
     others.insert(others.end(), {{"lat", here.lat}, {"lon", here.lon}});
