@@ -89,24 +89,26 @@ void let_parked_driver_accept(const std::string& code) {
     const double patience = options().parked_drivers_wait;
     if (patience == 0) return;
     Database& db = Database::local();
-    const Rows found = db.run(parked_driver_statement, {code});
-    if (found.empty()) return;
-    const std::string id = found.get("ID");
-    if (std::stod(found.get("SECONDS")) < (seen_by_drivers.holds(id) ? seconds_for_others : patience)) return;
-    db.transaction([&] {
+    db.transaction([&] {  // or two passengers get the same car
+        const Rows found = db.run(parked_driver_statement, {code});
+        if (found.empty()) return;
+        const std::string id = found.get("ID");
+        const double wait = seen_by_drivers.holds(id) ? seconds_for_others : patience;
+        if (std::stod(found.get("SECONDS")) < wait) return;
         if (give_to(found.get("DRIVER_ID"), found.get("VEHICLE_ID"), id)) db.run(bonus_statement, {id});
     });
 }
 
 // A phone may ask only after its driver has cancelled again: it still hears who had accepted, and learns the
-// rest as it follows the trip.
+// rest as it follows the trip. "GONE": the passenger has deleted the request, or replaced it, on another
+// phone.
 void verify_driver_ready(const Request& request, Response& response) {
     let_parked_driver_accept(parameter(request, "Temporary_Transaction_Code"));
     Rows trip = Database::local().run(
         "SELECT VEHICLE_ID FROM Orders WHERE TEMPORARY_TRANSACTION_CODE=? "
         "AND TEMPORARY_TRANSACTION_CODE<>'' AND KIND='TRIP'",
         {parameter(request, "Temporary_Transaction_Code")});
-    answer_text(response, trip.empty() ? "0" : trip.get("VEHICLE_ID"));
+    answer_text(response, trip.empty() ? "GONE" : trip.get("VEHICLE_ID"));
 }
 
 // The oldest request that fits the vehicle. A vehicle that works for businesses (DOW) gets only what names
@@ -137,7 +139,7 @@ void search_pending_trips(const Request& request, Response& response) {
         {lat, lon, parameter(request, "vehicleid"), parameter(request, "CurrentUserId"),
          parameter(request, "DOW"), base64_decode(parameter(request, "Vehicle_Type")).value_or(""),
          parameter(request, "MaxDistance"), parameter(request, "MaxOld")});
-    if (!offer.empty()) seen_by_drivers.add(offer.get("ID"));
+    if (!offer.empty() && options().parked_drivers_wait > 0) seen_by_drivers.add(offer.get("ID"));
     answer_text(response, offer.empty() ? "" : joined_row(offer));
 }
 

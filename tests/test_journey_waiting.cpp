@@ -163,6 +163,22 @@ TEST_F(Waiting, LetsTheUserGoWhileNobodyCanDelete) {
     again.wait_until([&] { return requests() == "0"; }, "the request to be deleted");
 }
 
+TEST_F(Waiting, EndsOnAllPhonesOfTheUser) {
+    ask_for_ride();
+    wait_for_a_driver();
+    Phone other(world);
+    other.sign_in("ana@demo.test");
+    go_to_request(other);
+    ana.touch("Offer Additional Incentive Bonus");
+    other.touch("Cancel Request");
+    other.wait_for_screen("4p");
+    ana.wait_for("Your request has ended.");
+    EXPECT_EQ(ana.screen(), "4p");
+    ana.picture("ended_elsewhere");
+    ana.touch("OK");
+    EXPECT_FALSE(ana.sees("Proceed"));
+}
+
 TEST_F(Waiting, GoesOnWithADriverWhoWasFaster) {
     ask_for_ride();
     wait_for_a_driver();

@@ -64,7 +64,8 @@ TEST(Wallet, LetsAnotherScreenAskForAMethod) {
     EXPECT_EQ(ana.screen(), "9p") << "nobody has asked";
     EXPECT_TRUE(ana.shows("img_chosen_method_4"));
 
-    ana.touch("Home");
+    ana.key("back");
+    EXPECT_EQ(ana.screen(), "4p");
     ana.open_screen("9p");
     ana.picture("wallet_picker");
     EXPECT_FALSE(ana.sees("Favorite")) << "the tabs lead away from who asks";

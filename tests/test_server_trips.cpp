@@ -154,6 +154,23 @@ TEST_F(Trips, ParkedDriversTakeWhatNobodyElseDoes) {
     EXPECT_EQ(poll_after(add_request({{"OWN_DRIVER_ID", dario.id}}), 30), "0");
     EXPECT_EQ(poll_after(add_request({{"LAT1", "21.6"}}), 30), "0");
     EXPECT_EQ(poll_after(add_request(), 30), parked.vehicle);
+
+    sql("DELETE FROM Orders");
+    EXPECT_EQ(ask("/Verify_Driver_Ready.asp", {{"Temporary_Transaction_Code", "code1"}}), "GONE");
+    std::vector<std::string> codes;
+    for (int i = 0; i < 12; ++i) {
+        add_request({{"PASSENGER_ID", add("Users", {{"FIRST_NAME", "Passenger"}})},
+                     {"FECHO", "2020-01-01 00:00:00"}});
+        codes.push_back("code" + std::to_string(requests_));
+    }
+    std::atomic<int> served = 0;
+    std::vector<std::thread> threads;
+    for (const std::string& code : codes)
+        threads.emplace_back([&] {
+            served += ask("/Verify_Driver_Ready.asp", {{"Temporary_Transaction_Code", code}}) != "0";
+        });
+    for (std::thread& thread : threads) thread.join();
+    EXPECT_EQ(served, 1) << "one car for many passengers";
 }
 
 TEST_F(Trips, AVehicleWithoutApprovalGetsNoJobs) {

@@ -2,6 +2,7 @@
 
 #include "app/platform/outbox.h"
 #include "app/values/globals.h"
+#include "app/values/numbers.h"
 #include "ride.sql.h"
 
 namespace app {
@@ -9,6 +10,8 @@ namespace app {
 std::string VehicleType::icon_key() const {
     return "$T_vehicle_type_" + id + "_" + _Server_URL_Hash + "_.png";
 }
+
+double Ride::cost() const { return _Money(fare.total * (1 + bonus / 100)); }
 
 static Ride::Kind kind_of(const Record& trip) {
     if (trip["ORDER_ID_FOR_BUSINESS"][1].number() != 0) return Ride::Kind::store_delivery;
@@ -28,7 +31,10 @@ Ride ride_of(const Record& trip) {
     found.metres = value("TOTAL_DISTANCE_TRIP").number();
     found.vehicle.id = value("VEHICLE_TYPE_ID").text();
     found.vehicle.name = value("VEHICLE_TYPE").text();
-    found.fare.total = value("AMOUNT_TOTAL_PAID").number();
+    found.fare = {.total = value("AMOUNT_TOTAL_PAID").number(),
+                  .card_fee = value("CREDIT_CARD_FEE").number(),
+                  .for_driver = value("AMOUNT_FOR_PROVIDER").number(),
+                  .for_platform = value("AMOUNT_FOR_PLATFORM").number()};
     found.photo_id = value("DELIVERY_PHOTO_ID").text();
     found.description = value("DELIVERY_DESCRIPTION").text();
     found.code = value("TEMPORARY_TRANSACTION_CODE").text();

@@ -33,8 +33,7 @@ struct Fare {
 struct Ride {
     enum class Kind { ride, package, store_delivery } kind = Kind::ride;
     double store_order = 0;  // that a store sends to its customer
-    double own_driver =
-        0;  // user id of the store's own delivery person: only he is asked, and without a fare
+    double own_driver = 0;   // the store's own delivery person: only he is asked, and without a fare
     std::string own_driver_name;
 
     Place origin, destination;
@@ -48,16 +47,22 @@ struct Ride {
     std::string photo_id, description;  // of a package
 
     // ---- of the request on the server; "" before there is one
-    std::string code;                        // finds it: for drivers, chat and receipts
+    // Finds it: for drivers, chat and receipts, and for what the device keeps of it, as a user can have
+    // several.
+    std::string code;
     std::string pickup_code, delivery_code;  // six digits each, which the driver is told by people
-    double bonus = 0;                        // percent of the fare, on top
+    double bonus = 0;                        // percent, on top of `fare.total`
     std::string vehicle_id;                  // of the driver who took it; "0" while nobody has
-    bool started = false;                    // he has begun to drive it
+    bool started = false;                    // the passenger has confirmed its start
+
+    double cost() const;  // what the passenger pays in the end: the fare with its bonus
 };
 inline Ride ride;
 
-// The one that the server knows, as the screens restore it: its `types` are empty, because nothing is chosen
-// any more.
+// The one that the server knows, to go on with after a restart or on another phone: a row of `Trips` with the
+// type's id and the name of the store's driver. It has all that a trip needs: places, codes, fare and
+// vehicle. What only a choice needs is empty: `types`, prices, the closest vehicle; so is `seconds`. Once a
+// driver has taken it, the bonus is part of the fare: `cost()` is the same before and after.
 Ride ride_of(const Record& trip);
 
 // Ends the request of `ride`, also one that is still on its way to the server. This stays due until there is

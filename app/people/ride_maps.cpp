@@ -43,14 +43,26 @@ void show_destination(const std::string& map, const Place& place, double top, do
     show_place(map, place, top, height, add_marker, 15, 1);
 }
 
+Object map_back(const std::string& name, TouchHandler on_back) {
+    return icon(name, look::margin + look::touch_size / 2, 52, look::touch_size, "Other_Icons/Back_icon.png",
+                std::move(on_back));
+}
+
+Object map_sheet(double top) {
+    constexpr double corner = 24;  // those at the lower edge lie out of sight
+    const Object sheet =
+        engine::make_shape({_scene_globalScene, 0, top, look::width, look::height - top + corner, 0, 0},
+                           {.fill = look::card, .radius = corner, .shadow = true});
+    on_tap(sheet, block_touches);
+    return sheet;
+}
+
 Object create_both_places() {
-    constexpr double below_the_edge = 40;
     const Object area =
         engine::make_group({_scene_globalScene, 0, 0, look::width, 2 * place_map_height, 0, 0});
     engine::make_shape({area, 0, 0, look::width, 2 * place_map_height, 0, 0}, {.fill = look::page});
     _Create_Line(true, "between_maps", 0, place_map_height, look::width, place_map_height, 1, 1, 1, 1, 4);
-    card("vehicle_sheet", look::center, (sheet_top + look::height + below_the_edge) / 2, look::width,
-         look::height + below_the_edge - sheet_top, block_touches);
+    map_sheet(places_bottom);
     return area;
 }
 

@@ -14,9 +14,14 @@ void show_origin(const std::string& map, const Place&, double top, double height
 void show_destination(const std::string& map, const Place&, double top, double height,
                       std::function<void()> on_ready = {});
 
+// What lies over and under such a map: the control that leads back, and the sheet with all else, from `top`
+// to the lower edge of the screen. The map gets no touches through it.
+Object map_back(const std::string& name, TouchHandler on_back);
+Object map_sheet(double top);
+
 // Both places of the ride, one above the other, and the edge of the sheet below them. The screen that looks
 // for vehicles and the one that offers them share this picture, so that the offer appears on maps that stand.
-constexpr double place_map_height = 280, sheet_top = 2 * place_map_height - 12;
+constexpr double place_map_height = 280, places_bottom = 2 * place_map_height - 12;
 Object create_both_places();  // the area for show_both_places()
 void show_both_places(Object area, const Place& origin, const Place& destination);
 

@@ -230,8 +230,7 @@ static void create_payment_strip() {
 
 static void create() {
     map_area = engine::make_group({_scene_globalScene, 0, 0, look::width, map_height, 0, 0});
-    engine::make_shape({_scene_globalScene, 0, sheet_top, look::width, look::height - sheet_top + 24, 0, 0},
-                       {.fill = look::card, .radius = 24, .shadow = true});
+    map_sheet(sheet_top);
     create_route_card();
     create_vehicle();
     create_estimate();

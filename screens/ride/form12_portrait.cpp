@@ -121,6 +121,7 @@ static void Pending_Transaction_Failed() {
 }
 
 static void Pending_Transaction_Created() {
+    if (visit_is_over()) return;  // it waits among the active rides; `ride` may be another one by now
     wait_for_server(false);
     unanswered.clear();
     if (!Resp_Pending_Transaction.found()) {
@@ -161,8 +162,7 @@ static void create_place(const std::string& name, const char* caption, double to
 
 static void create_contract() {
     constexpr double middle = look::center;
-    engine::make_shape({_scene_globalScene, 0, sheet_top, look::width, look::height - sheet_top + 24, 0, 0},
-                       {.fill = look::card, .radius = 24, .shadow = true});
+    map_sheet(sheet_top);
     picture("shield", middle, sheet_top + 76, 80, 80, "Other_Icons/shield.png");
     text("contract_condition", middle, sheet_top + 168, look::inner_width, 56,
          _Word("Access this option if you are authorized to leave by local regulations."), look::strong,

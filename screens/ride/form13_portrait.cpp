@@ -16,7 +16,7 @@ static double contador_no_signal_from_daemon = 0;  // polls that have failed sin
 static Timer patience = 0;                         // with a deletion that nobody answers
 
 static const std::string map_name = "luc_map_initial4";
-constexpr double map_height = 680, sheet_top = 652, sheet_height = look::height - sheet_top;
+constexpr double map_height = 680, sheet_top = 652;
 
 static void show_status(const std::string& status, const std::string& details) {
     _Text("label_request_status", status);
@@ -69,6 +69,7 @@ static void go_on_asking() {
 
 static void wait_for_driver() {
     stage = Stage::waiting;
+    cancela_request_ride = false;
     _Timer_Cancel(patience);
     show_status(_Word("Requesting the trip."), what_is_asked_for());
     _Enabled(img_6881314, true);
@@ -93,6 +94,7 @@ static void accept(double vehicle) {
 }
 
 static void delete_request();
+static void tell_of_end();
 
 static void Trip_Status_Received() {
     if (visit_is_over() || stage != Stage::waiting) return;
@@ -104,6 +106,7 @@ static void Trip_Status_Received() {
         return network_error(go_on_asking,
                              {.can_wait = true, .on_cancel = delete_request, .cancel = "Cancel Request"});
     if (!has_failed && _Val(reply) != 0) return accept(_Val(reply));
+    if (reply.starts_with("GONE")) return tell_of_end();
     _Timer_Resume(timercode_check_trip_status);
 }
 
@@ -125,9 +128,8 @@ static void show_bonus() {
     constexpr Level levels[] = {{50, {1, 0, 0}}, {20, {0.5, 0.5, 0}}, {0, {0.14, 0.42, 0.07}}};
     _Transition_Cancel("blinking");
     const bool has_bonus = ride.bonus > 0;
-    const double cost = _Money(ride.fare.total * (1 + ride.bonus / 100));
     _Text("label_current_bonus_amount",
-          has_bonus ? _Word("Current Cost:") + " " + _Currency_Format(cost) : "");
+          has_bonus ? _Word("Current Cost:") + " " + _Currency_Format(ride.cost()) : "");
     _Text("label_current_bonus_offer", has_bonus ? "+" + _Str(ride.bonus) + "%" : "");
     if (!has_bonus) return;
     const auto level = std::find_if(std::begin(levels), std::end(levels),
@@ -186,11 +188,16 @@ static void button_offer_bonus_onRelease() {
 static void leave_request(const std::string& screen) {
     _Timer_Cancel(patience);
     _Transition_Cancel("blinking");
-    cancela_request_ride = false;
     ride.code = "";
     if (screen != "12p")
         ride = {.kind = ride.kind == Ride::Kind::package ? Ride::Kind::package : Ride::Kind::ride};
     _Goto(screen);
+}
+
+static void tell_of_end() {
+    _Close_Msgbox();
+    leave_request("4p");
+    _Msgbox(_Word("Your request has ended."), _Word("It was deleted or replaced on another phone."));
 }
 
 static void button_go_home_onRelease() { leave_request("4p"); }
@@ -249,9 +256,7 @@ static void img_6881314_ended_touch() {
 // ---- the screen
 
 static void create_sheet() {
-    constexpr double corner = 24;
-    engine::make_shape({_scene_globalScene, 0, sheet_top, look::width, sheet_height + corner, 0, 0},
-                       {.fill = look::card, .radius = corner, .shadow = true});
+    map_sheet(sheet_top);
     text("request_status", look::center, sheet_top + 36, look::inner_width, 28, "", look::heading, look::ink,
          engine::Align::center);
     text("request_details", look::center, sheet_top + 72, look::inner_width, 44, "", look::body, look::muted,
@@ -275,13 +280,10 @@ static void create_sheet() {
 }
 
 static void create_bonus_panel() {
-    constexpr double corner = 24, column = (look::inner_width + look::gap) / 3, row = 68;
+    constexpr double column = (look::inner_width + look::gap) / 3, row = 68;
     const char* const captions[] = {"+ 0 %", "+ 10%",  "+ 20%", "+ 30%", "+ 40%",
                                     "+ 50%", "+ 60 %", "+ 70%", "+ 80%"};
-    bonus_panel =
-        engine::make_shape({_scene_globalScene, 0, sheet_top, look::width, sheet_height + corner, 0, 0},
-                           {.fill = look::card, .radius = corner, .shadow = true});
-    on_tap(bonus_panel, block_touches);
+    bonus_panel = map_sheet(sheet_top);
     const Inside inside(bonus_panel);
     text("offer_bonus_prompt", look::center, 48, look::inner_width, 44,
          _Word("Select 0% to Cancel or Other to set bonus."), look::strong, look::ink, engine::Align::center);
@@ -306,7 +308,6 @@ static void create() {
 
 static void form13_Portrait_scene_beforeLoad() {
     begin_zoom();
-    cancela_request_ride = false;
     wait_for_bonus(false);
     wait_for_driver();
     _Visible(bonus_panel, false);

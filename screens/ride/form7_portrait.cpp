@@ -146,7 +146,7 @@ static void create() {
     img_back_to_select_target = map_back("back_to_select_target", img_back_to_select_target_ended_touch);
     img_wait_to_load_route =
         _Create_Animation(true, "wait_to_load_route", "Animations/Map_Loading_HD.png", look::center,
-                          (sheet_top + look::height) / 2, 256, 256, 5, 4, 1499, 20);
+                          (places_bottom + look::height) / 2, 256, 256, 5, 4, 1499, 20);
 }
 
 // On a fast network all is there before anybody wonders: then nothing flashes up.

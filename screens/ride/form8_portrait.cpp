@@ -9,7 +9,7 @@ namespace app::form8 {
 static Object maps, table_vehicle_types, payment, label_own_driver;
 static Array<VehicleType> offered;
 
-constexpr double payment_y = sheet_top + 44, list_top = payment_y + 40;
+constexpr double payment_y = places_bottom + 44, list_top = payment_y + 40;
 
 // ---- handlers
 
@@ -139,7 +139,7 @@ static void create() {
     maps = create_both_places();
     map_back("back_to_select_target2", img_back_to_select_target2_ended_touch);
     create_place("change_orig0", "Change origin", place_map_height - 4, button_change_orig0_onRelease);
-    create_place("change_dest0", "Change destination", sheet_top - 4, button_change_dest0_onRelease);
+    create_place("change_dest0", "Change destination", places_bottom - 4, button_change_dest0_onRelease);
     create_offer();
 }
 

@@ -398,7 +398,7 @@ static void img_back_to_map_complete_ended_touch() {
         _Remove("*inputbox000*");
         show_busy(false);
     }
-    _Goto(return_page);
+    _Goto(return_page.empty() ? "4p" : return_page);
 }
 
 // ---- the screen
