@@ -68,10 +68,6 @@ Object band_back(const std::string& name, TouchHandler on_back) {
     return back_control(name, look::header_height / 2, std::move(on_back));
 }
 
-Object map_back(const std::string& name, TouchHandler on_back) {
-    return back_control(name, page_top / 2, std::move(on_back));
-}
-
 Object title(const std::string& name, double y, const std::string& t) {
     return text(name, look::center, y, look::inner_width, 48, t, look::title, look::ink, Align::center);
 }

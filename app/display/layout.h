@@ -22,8 +22,6 @@ Object band_head(const std::string& name, const std::string& title, TouchHandler
 // The control alone, for a band that tells more than a title; that begins at `beside_back`.
 Object band_back(const std::string& name, TouchHandler on_back);
 constexpr double beside_back = look::margin + 64;
-// The same over a map, where the head of a page has it.
-Object map_back(const std::string& name, TouchHandler on_back);
 Object title(const std::string& name, double y, const std::string& text);
 Object heading(const std::string& name, double y, const std::string& text);
 // A paragraph of the height it may take; a longer one is set smaller.
