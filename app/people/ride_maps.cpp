@@ -57,6 +57,15 @@ Object map_sheet(double top) {
     return sheet;
 }
 
+void create_place_card(const std::string& name, double x, double y, double width, const std::string& caption,
+                       TouchHandler on_tap) {
+    const double text_width = width - 64;
+    const Inside box(card(name, x, y, width, place_card_height, std::move(on_tap)));
+    text(name + "_caption", 16, 20, text_width, 18, caption, look::caption, look::muted);
+    text(name + "_address", 16, 40, text_width, 20, "", look::strong, look::ink);
+    picture(name + "_edit", width - 28, place_card_height / 2, 24, 24, "Map_Icons/Edit_Icon.png");
+}
+
 Object create_both_places() {
     const Object area =
         engine::make_group({_scene_globalScene, 0, 0, look::width, 2 * place_map_height, 0, 0});

@@ -19,6 +19,12 @@ void show_destination(const std::string& map, const Place&, double top, double h
 Object map_back(const std::string& name, TouchHandler on_back);
 Object map_sheet(double top);
 
+// A card over such a map that names a place and is touched to choose another. On it are
+// "label_<name>_caption", "label_<name>_address" and the icon "img_<name>_edit".
+constexpr double place_card_height = 60;
+void create_place_card(const std::string& name, double x, double y, double width, const std::string& caption,
+                       TouchHandler on_tap);
+
 // Both places of the ride, one above the other, and the edge of the sheet below them. The screen that looks
 // for vehicles and the one that offers them share this picture, so that the offer appears on maps that stand.
 constexpr double place_map_height = 280, places_bottom = 2 * place_map_height - 12;

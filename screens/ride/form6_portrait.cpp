@@ -90,8 +90,9 @@ static void timercode_get_multiple_cars_nearby_timer_listener() {
 }
 
 static void show_address() {
-    const char* const unchosen = position_is_known() ? "Your current location" : no_address_yet;
-    _Text("label_origin", origin_was_chosen() ? short_address(ride_origin()) : _Word(unchosen));
+    const std::string here = position_is_known() ? _Word("Your current location") : _Word(no_address_yet);
+    _Text("label_select_origination_for_route_address",
+          origin_was_chosen() ? short_address(ride_origin()) : here);
 }
 
 // ---- the screen
@@ -116,13 +117,8 @@ static void show_places() {
 
 static void create_origin_card() {
     constexpr double left = 84, width = look::width - left - look::margin;
-    const Object box = card("select_origination_for_route", left + width / 2, 52, width, 60,
-                            button_select_origination_for_route_onRelease);
-    const Inside inside(box);
-    text("change_origin", 16, 20, width - 60, 18, _Word("Change Current Address"), look::caption,
-         look::muted);
-    text("origin", 16, 40, width - 60, 20, "", look::strong, look::ink);
-    picture("change_origin_icon", width - 28, 30, 24, 24, "Map_Icons/Edit_Icon.png");
+    create_place_card("select_origination_for_route", left + width / 2, 52, width,
+                      _Word("Change Current Address"), button_select_origination_for_route_onRelease);
 }
 
 static void create() {

@@ -84,25 +84,16 @@ static void _Display_Vehicle_Types() {
 
 static void show_place(const std::string& name, const Place& place) {
     constexpr double alone_y = 30, below_caption_y = 40;
-    _Visible("label_" + name, can_change_places());
-    _Visible("img_" + name, can_change_places());
-    _Text("label_place_of_" + name, short_address(place));
-    _Y("label_place_of_" + name, can_change_places() ? below_caption_y : alone_y);
+    _Visible("label_" + name + "_caption", can_change_places());
+    _Visible("img_" + name + "_edit", can_change_places());
+    _Text("label_" + name + "_address", short_address(place));
+    _Y("label_" + name + "_address", can_change_places() ? below_caption_y : alone_y);
 }
 
 static void show_places() {
     show_both_places(maps, ride.origin, ride.destination);
     show_place("change_orig0", ride.origin);
     show_place("change_dest0", ride.destination);
-}
-
-static void create_place(const std::string& name, const char* caption, double bottom, TouchHandler on_tap) {
-    constexpr double height = 60, width = look::inner_width - 64;
-    const Inside box(card("place_of_" + name, look::center, bottom - look::gap - height / 2,
-                          look::inner_width, height, std::move(on_tap)));
-    text(name, 16, 20, width, 18, _Word(caption), look::caption, look::muted);
-    text("place_of_" + name, 16, 40, width, 20, "", look::strong, look::ink);
-    picture(name, look::inner_width - 28, height / 2, 24, 24, "Map_Icons/Edit_Icon.png");
 }
 
 // ---- the screen
@@ -138,8 +129,11 @@ static void create_offer() {
 static void create() {
     maps = create_both_places();
     map_back("back_to_select_target2", img_back_to_select_target2_ended_touch);
-    create_place("change_orig0", "Change origin", place_map_height - 4, button_change_orig0_onRelease);
-    create_place("change_dest0", "Change destination", places_bottom - 4, button_change_dest0_onRelease);
+    constexpr double above_edge = place_card_height / 2 + look::gap + 4;
+    create_place_card("change_orig0", look::center, place_map_height - above_edge, look::inner_width,
+                      _Word("Change origin"), button_change_orig0_onRelease);
+    create_place_card("change_dest0", look::center, places_bottom - above_edge, look::inner_width,
+                      _Word("Change destination"), button_change_dest0_onRelease);
     create_offer();
 }
 
