@@ -60,6 +60,22 @@ TEST(Numbers, MoneyIsCutButNeverLost) {
     EXPECT_EQ(_Money(1.1 * 3), 3.3);
 }
 
+TEST(Numbers, ReadsAmountsAsPeopleWriteThem) {
+    const std::pair<const char*, double> cases[] = {{"100", 100},
+                                                    {"19.999", 19.99},
+                                                    {"100,50", 100.5},
+                                                    {"1,000", 1000},
+                                                    {"1,000.50", 1000.5},
+                                                    {"1.000,50", 1000.5},
+                                                    {"1,234,567", 1234567},
+                                                    {"0,5", 0.5},
+                                                    {"12,", 12},
+                                                    {"", 0},
+                                                    {"abc", 0},
+                                                    {"-5", -5}};
+    for (const auto& [text, amount] : cases) EXPECT_EQ(typed_amount(text), amount) << text;
+}
+
 TEST(Numbers, WritesMoney) {
     const struct {
         Value amount;

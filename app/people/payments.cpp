@@ -148,7 +148,7 @@ struct Charge {
 
 }  // namespace
 
-double amount_in(const Target& field) { return _Money(_Val(_Get_Text(field))); }
+double amount_in(const Target& field) { return typed_amount(_Get_Text(field)); }
 
 bool can_begin_payment() {
     if (is_due(UserID)) {

@@ -72,6 +72,22 @@ double _Cents(double amount) {
 
 double _Money(double amount) { return _Cents(amount) / 100; }
 
+// The last comma stands before the cents, unless a point does or three digits follow it. All other commas,
+// and the points before it, part thousands.
+double typed_amount(const std::string& text) {
+    const size_t comma = text.rfind(','), point = text.rfind('.');
+    const bool is_decimal =
+        comma != text.npos && (point == text.npos || point < comma) && text.size() - comma != 4;
+    std::string plain;
+    for (size_t i = 0; i < text.size(); ++i) {
+        if (is_decimal && i == comma)
+            plain += '.';
+        else if (text[i] != ',' && !(is_decimal && text[i] == '.'))
+            plain += text[i];
+    }
+    return _Money(_Val(plain));
+}
+
 std::string _Currency_Format(const Value& amount) {
     const double cents = _Cents(amount.number());
     const std::string plain = _Str(std::abs(cents) / 100);
