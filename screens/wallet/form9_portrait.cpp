@@ -178,7 +178,7 @@ static void Aut_Card_Completed(const Card& card) {
 static void Confirmar_Tarjeta(const Card& card) {
     const std::string typed = _Trim(_Inputbox_Text());
     if (typed.empty()) return show_busy(false);
-    if (_Val(typed) != card.test_charge) {
+    if (typed_amount(typed) != card.test_charge) {
         count_wrong_test_charge();
         return stop_with(_Word(
             "The provided code is not correct. Please check with your online banking system and try again."));
