@@ -4,6 +4,7 @@
 #include <fcntl.h>
 #include <gtest/gtest.h>
 #include <signal.h>
+#include <spawn.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -130,6 +131,26 @@ void World::lose_answers_when(const std::string& sql) {
 
 // ---- the phone
 
+// The server's threads run in this process: a copy of it made by fork() could wait for ever for a lock that
+// one of them holds.
+static pid_t start_program(const char* program, const std::vector<std::string>& variables, int input,
+                           int output) {
+    std::vector<char*> environment;
+    for (const std::string& variable : variables) environment.push_back(const_cast<char*>(variable.c_str()));
+    for (char** each = environ; *each; ++each) environment.push_back(*each);  // the first of a name counts
+    environment.push_back(nullptr);
+    char* const arguments[] = {const_cast<char*>(program), nullptr};
+    posix_spawn_file_actions_t files;
+    posix_spawn_file_actions_init(&files);
+    posix_spawn_file_actions_adddup2(&files, input, 0);
+    posix_spawn_file_actions_adddup2(&files, output, 1);
+    pid_t process = 0;
+    const int fault = posix_spawn(&process, program, &files, nullptr, arguments, environment.data());
+    posix_spawn_file_actions_destroy(&files);
+    if (fault) throw std::runtime_error("the phone's program doesn't start");
+    return process;
+}
+
 struct Phone::Parts {
     std::string folder;
     bool own_folder = false;
@@ -146,24 +167,18 @@ struct Phone::Parts {
     void start(const std::string& server, const PhoneOptions& options) {
         int in[2], out[2];
         if (pipe2(in, O_CLOEXEC) || pipe2(out, O_CLOEXEC)) throw std::runtime_error("no pipe for the phone");
-        process = fork();
-        if (process == 0) {
-            dup2(in[0], 0);
-            dup2(out[1], 1);
-            setenv("QUORVIA_SERVER", server.c_str(), 1);
-            setenv("PHONE_FOLDER", folder.c_str(), 1);
-            setenv("PHONE_LOCATION", options.location.c_str(), 1);
-            setenv("PHONE_PHOTOS", options.photos.c_str(), 1);
-            setenv("PHONE_SOUND", "off", 1);
-            setenv("PHONE_MICROPHONE", "none", 1);
-            setenv("PHONE_KEYRING", "off", 1);
-            setenv("PHONE_LANGUAGE", options.language.c_str(), 1);
-            setenv("PHONE_WINDOW",
-                   (std::to_string(options.width) + "x" + std::to_string(options.height)).c_str(), 1);
-            setenv("QT_QPA_PLATFORM", "offscreen", 1);
-            execl(PHONE_PROGRAM, PHONE_PROGRAM, nullptr);
-            _exit(127);
-        }
+        const std::vector<std::string> variables{
+            "QUORVIA_SERVER=" + server,
+            "PHONE_FOLDER=" + folder,
+            "PHONE_LOCATION=" + options.location,
+            "PHONE_PHOTOS=" + options.photos,
+            "PHONE_SOUND=off",
+            "PHONE_MICROPHONE=none",
+            "PHONE_KEYRING=off",
+            "PHONE_LANGUAGE=" + options.language,
+            "PHONE_WINDOW=" + std::to_string(options.width) + "x" + std::to_string(options.height),
+            "QT_QPA_PLATFORM=offscreen"};
+        process = start_program(PHONE_PROGRAM, variables, in[0], out[1]);
         close(in[0]);
         close(out[1]);
         orders = fdopen(in[1], "w");
