@@ -203,4 +203,14 @@ void account_disabled() {
             _Word("OK"));
 }
 
+bool needs_account(const std::string& reason) {
+    if (UserID != 0) return false;
+    Previous_Sel_Tabbar = Selected_Tabbar = 0;
+    _Msgbox(_Word("Sign In"), reason.empty() ? _Word("You need to Sign In in order to continue") : reason,
+            _Word("Continue"), _Word("Cancel"), "", [](const MsgboxEvent& event) {
+                if (event.index == 1) _Goto("2p");
+            });
+    return true;
+}
+
 }  // namespace app

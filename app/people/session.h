@@ -23,6 +23,9 @@ void account_disabled();  // the message for it
 // the next one. The caller leads on: to the welcome, the sign-in or the sign-up screen.
 void sign_off();
 
+// True for a guest, who is told that he needs an account here, and can go on to the sign-in.
+bool needs_account(const std::string& reason = "");
+
 // The login stored on the device; false when there is none.
 bool stored_login(std::string& email, std::string& digest);
 void store_login(const std::string& email, const std::string& digest);

@@ -41,17 +41,6 @@ static void choose(const Place& place) {
 
 static void button_cancel_select_address_onRelease() { _Goto(errand.after_close); }
 
-static void Consent_to_SignIn(const MsgboxEvent& event) {
-    if (event.index == 1) _Goto("2p");
-}
-
-static bool needs_account() {
-    if (UserID != 0) return false;
-    _Msgbox(_Word("Sign In"), _Word("You need to Sign In in order to continue"), _Word("Continue"),
-            _Word("Cancel"), "", Consent_to_SignIn);
-    return true;
-}
-
 // ---- the address of a point
 
 static Place position() { return {"", _Str(_Global_Lat), _Str(_Global_Lon)}; }
@@ -323,11 +312,8 @@ static double height_of(const std::string& address) {
     return _Get_Text_Height(address, words_width, "", false, look::body.size) + 60;
 }
 
-// The page shows through the rows, and the shadows of their cards.
 static void add_row(Object table, const std::string& name, const std::string& address) {
-    const engine::Color others = std::exchange(style_now.row_color, look::clear);
-    _Insert_Row(table, 0, height_of(address), false, name, address);
-    style_now.row_color = others;
+    add_clear_row(table, height_of(address), false, name, address);
 }
 
 static Object draw_row(const RowEvent& event, const std::string& name, const std::string& icon,

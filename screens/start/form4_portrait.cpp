@@ -41,15 +41,6 @@ static std::string selection();
 static void load(Level&);
 static void show_portal();
 
-// Some doors open only for users. A guest is told so, and can sign in at once.
-static bool needs_account(const std::string& reason) {
-    if (UserID != 0) return false;
-    _Msgbox(_Word("Sign In"), reason, _Word("Sign In"), _Word("Not now"), "", [](const MsgboxEvent& event) {
-        if (event.index == 1) _Goto("2p");
-    });
-    return true;
-}
-
 // ---- handlers
 
 static void open_address_picker() {

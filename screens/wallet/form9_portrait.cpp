@@ -49,16 +49,6 @@ static void stop_without_answer(std::function<void()> again) {
     network_error(std::move(again), {.can_wait = true});
 }
 
-static bool needs_account() {
-    if (UserID != 0) return false;
-    Previous_Sel_Tabbar = Selected_Tabbar = 0;
-    _Msgbox(_Word("Sign In"), _Word("You need to Sign In in order to continue"), _Word("Cancel"),
-            _Word("Continue"), "", [](const MsgboxEvent& event) {
-                if (event.index == 2) _Goto("2p");
-            });
-    return true;
-}
-
 // ---- the payment methods
 
 static void Populate_Credit_Cards() {
