@@ -8,6 +8,7 @@
 #include "app/display/timers.h"
 #include "app/display/visit.h"
 #include "app/people/order_details.h"
+#include "app/platform/location.h"
 #include "app/platform/query.h"
 #include "app/values/dictionary.h"
 #include "app/values/globals.h"
@@ -73,7 +74,7 @@ bool is_right_code(const std::string& typed, const std::string& code) {
 }
 
 bool has_reached(const Place& place) {
-    if (!place.has_position() || (_Global_Lat == 0 && _Global_Lon == 0)) return false;
+    if (!place.has_position() || !position_is_known()) return false;
     return 1000 * _Geo_Distance(place.lat(), place.lon(), _Global_Lat, _Global_Lon) <=
            _Min_Distance_Detection;
 }
@@ -96,15 +97,22 @@ static void leave_cancelled(const std::string& state) {
     });
 }
 
-static bool is_cancelled(const std::string& state) { return state == by_driver || state == by_customer; }
+bool leave_if_cancelled(const std::string& state) {
+    const bool is_cancelled = state == by_driver || state == by_customer;
+    if (is_cancelled) leave_cancelled(state);
+    return is_cancelled;
+}
 
 void cancel_trip(const Cancellation& how, std::function<void()> on_failed) {
     const bool is_driver = trip.is_mine_to_drive(), passenger_pays = how.passenger_fee > 0;
-    const auto answered = [id = trip.id] {
+    const auto answered = [id = trip.id, on_failed] {
         if (trip.id != id) return;
-        const std::string state = Resp_Trip_Cancelled.DB_REC["ORDER_TYPE"][1];
-        if (is_cancelled(state)) return leave_cancelled(state);
+        if (leave_if_cancelled(Resp_Trip_Cancelled.DB_REC["ORDER_TYPE"][1])) return;
         _Msgbox("", _Word("It is too late to cancel this trip."));
+        const auto go_on = [] {
+            if (trip.id != 0) show_trip();
+        };
+        load_trip(id, go_on, on_failed);
     };
     _DB_Retrieve_Light(_Server_URL, sql::cancel_trip,
                        {{"id", trip.id},
@@ -112,6 +120,7 @@ void cancel_trip(const Cancellation& how, std::function<void()> on_failed) {
                         {"state", is_driver ? by_driver : by_customer},
                         {"payer", passenger_pays ? trip.passenger.id : UserID},
                         {"fee", passenger_pays ? how.passenger_fee : how.fee},
+                        {"started", trip.is_started ? "T" : "F"},
                         {"stop", how.stops_vehicle ? "T" : "F"},
                         {"reason", replace_plain(_Trim(how.reason), "'", "`")}},
                        Resp_Trip_Cancelled, answered, std::move(on_failed));
@@ -171,8 +180,7 @@ void show_progress() {
 }
 
 void take_news(const Record& record) {
-    const std::string state = record["ORDER_TYPE"][1];
-    if (is_cancelled(state)) return leave_cancelled(state);
+    if (leave_if_cancelled(record["ORDER_TYPE"][1])) return;
     const std::string before = trip.id == 0 ? "14p" : trip_screen();
     trip = trip_of(record);
     trip_news.tell();
@@ -224,8 +232,8 @@ static void send_position() {
     is_sending = true;
     const auto answered = [job = trip.id] {
         is_sending = false;
-        const std::string state = Vehic_Position_Get_Order_Type_Updated_Resp;
-        if (job == trip.id && trip.is_mine_to_drive() && is_cancelled(state)) leave_cancelled(state);
+        if (job == trip.id && trip.is_mine_to_drive())
+            leave_if_cancelled(Vehic_Position_Get_Order_Type_Updated_Resp);
     };
     _Plain_Request("/Update_Driver_Location_Get_Order_Type.asp",
                    {{"Db", _ASP_Db},
