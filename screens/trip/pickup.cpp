@@ -1,19 +1,152 @@
-// On the way to the passenger: the route, the arrival, the wait, the start, and cancelling before it.
+// On the way to the passenger: the arrival, the wait, the start with his code, and cancelling before it.
+#include "pickup.sql.h"
+
 #include "app/runtime.h"
 #include "screens/trip/console.h"
 
 namespace app::form32 {
 
-void create_pickup() {
+static bool holds_job = false;
+static Object controls, controls_of_way, button_start_trip;
+static Wait wait_for_start, wait_for_cancellation;
+
+// It begins with the arrival at the pickup point, so that it also tells whether the car has been there.
+static TimeLimit standard_wait{"$D_Driver_Time_Stamp", _Max_Time_To_Cancel_After_Accepting_Ride_No_Fee};
+
+// ---- how things stand
+
+static void show_job() {
+    const bool has_arrived = standard_wait.has_begun();
+    const std::string what = has_arrived ? _Word("Waiting for") + " " : _Word("Pickup") + ": ";
+    show_trip_status(what + trip.passenger.name, trip.origin.address);
+    standard_wait.show();
+    controls_of_way.show(!has_arrived);
+    button_start_trip.show(has_arrived);
+}
+
+static void arrive() {
+    standard_wait.begin(_Driver_Standard_Waiting_Time);
+    _Play_Sound("Kessaro_app-done-d_25.mp3");
+    _Send_Whatsapp(_W_Notification_Sound_Car_Arrived, trip.passenger.phone,
+                   _W_Notification_Sound_Car_Arrived_T, "ha llegado al punto de recogida");
+    show_job();
+}
+
+void pickup_position_changed() {
+    if (holds_job && !standard_wait.has_begun() && has_reached(trip.origin)) arrive();
+}
+
+static void every_second() {
+    if (holds_job) standard_wait.show();
+}
+
+// ---- the start
+
+static void start() {
+    static Response Resp_Trip_Started_Driver{"Resp_Trip_Started_Driver"};
+    const auto answered = [id = trip.id] {
+        wait_for_start(false);
+        if (trip.id != id) return;
+        const Record& record = Resp_Trip_Started_Driver.DB_REC;
+        if (!Resp_Trip_Started_Driver.found()) return enter_console();
+        if (leave_if_cancelled(record["ORDER_TYPE"][1])) return;
+        trip = trip_of(record);
+        show_trip();
+    };
+    wait_for_start(true);
+    _DB_Retrieve_Light(_Server_URL, sql::start_trip, {{"id", trip.id}, {"UID", UserID}},
+                       Resp_Trip_Started_Driver, answered, [] {
+                           wait_for_start(false);
+                           network_error(start, {.can_wait = true});
+                       });
+}
+
+static void ask_for_code();
+
+static void check_code() {
+    if (is_right_code(_Inputbox_Text(), trip.pickup_code)) return start();
+    _Msgbox(_Word("Security Code"), _Word("The Security Code is not correct. Please verify and try again."),
+            "", "", "", [](const MsgboxEvent&) { ask_for_code(); });
+}
+
+static void ask_for_code() {
+    _Inputbox_Double(_Word("Security Code"), _Word("Provide the security code to start the ride"), check_code,
+                     {}, look::center, look::height / 3, _Word("Ok"), _Word("Cancel"), "", "number");
+}
+
+static void button_start_trip_onRelease() {
+    const bool is_ride = trip.kind == Ride::Kind::ride;
+    const bool needs_code = (is_ride ? _Ride_Security_Code : _eCommerce_Security_Code) != "F";
+    needs_code ? ask_for_code() : start();
+}
+
+// ---- cancelling
+
+static void ask_for_reason(const Cancellation& how) {
+    const auto go_on = [how] {
+        Cancellation explained = how;
+        explained.reason = _Inputbox_Text();
+        offer_cancellation(explained, wait_for_cancellation);
+    };
+    _Inputbox_Double(_Word("Cancel Trip Reason"),
+                     _Word("Please describe in a few words the reason for this cancellation"), go_on, {},
+                     look::center, look::height / 3, _Word("Cancel Ride"), _Word("Continue with Ride"));
+}
+
+// The passenger pays for a driver who has waited and leaves in time. In all other cases the driver does, and
+// where the platform says so his vehicle stops working until somebody has heard his reason.
+static void img_cancel_trip2_ended_touch() {
+    if (standard_wait.can_cancel_free())
+        return offer_cancellation(
+            {.passenger_fee = _Cancellation_Fee_Percentage_for_Passenger_After_Accepting_Ride},
+            wait_for_cancellation);
+    const double fee = _Cancellation_Fee_Percentage_After_Accepting_Ride;
+    if (_Driver_Cancellation_Causes_Vehicle_Deactivation == "T")
+        return ask_for_reason({.fee = fee, .stops_vehicle = true});
+    offer_cancellation({.reason = "Driver cancels trip - No fee", .fee = fee}, wait_for_cancellation);
+}
+
+// ---- its controls
+
+static Object group_in(Object parent) {
+    return engine::make_group({parent, 0, 0, look::width, look::height, 0, 0});
+}
+
+static void create_controls_of_way() {
+    controls_of_way = group_in(controls);
+    const Inside inside(controls_of_way);
     map_control("recalculate_trip", Side::right, 1, "Map_Icons/map_route.png",
                 [] { console_map.look_for_way(); });
+    navigation_controls(
+        {"waze_maps2", "google_maps2"}, 4, [] { return trip.origin; },
+        _Word("Additionally your passenger won't be able to see how you are approximating to "
+              "the picking location."));
+}
+
+void create_pickup() {
+    controls = group_in(_scene_globalScene);
+    create_controls_of_way();
+    const Inside inside(controls);
+    voice_control("voice_message_driver", 1, [] { return trip.passenger.id; });
+    const Object cancel = map_control("cancel_trip2", Side::right, 2, "Map_Icons/cancel_trip.png",
+                                      img_cancel_trip2_ended_touch);
+    standard_wait.create("cancellation_counter2", 3);
+    button_start_trip =
+        button("start_trip", sheet_top + 118, _Word("Start Trip"), button_start_trip_onRelease);
+    const Object hourglass = wait_picture("wait_for_start", look::center, 500);
+    wait_for_start = {button_start_trip, hourglass};
+    wait_for_cancellation = {cancel, hourglass};
+    screen_timer(1000, every_second);
 }
 
 void show_pickup(bool is_held) {
-    _Visible("img_recalculate_trip", is_held);
-    if (is_held) show_trip_status(_Word("Passenger") + ": " + trip.passenger.name, trip.origin.address);
+    holds_job = is_held;
+    controls.show(is_held);
+    if (!is_held) return;
+    wait_for_start(false);
+    wait_for_cancellation(false);
+    show_job();
+    pickup_position_changed();
 }
-
-void pickup_position_changed() {}
 
 }  // namespace app::form32
