@@ -8,6 +8,8 @@ using namespace tests;
 
 namespace {
 
+constexpr const char* cancelled_by_passenger = "The Order has been cancelled by the passenger";
+
 class Drive : public testing::Test {
   protected:
     Drive() {
@@ -27,32 +29,194 @@ class Drive : public testing::Test {
     std::string trip(const std::string& what) {
         return world.value("SELECT " + what + " FROM Orders WHERE TEMPORARY_TRANSACTION_CODE='ABC'");
     }
+    std::string marks() { return trip("TRIP_STARTED_BY_DRIVER || TRIP_STARTED_BY_PASSENGER"); }
+    // Who owes how much for it, and whether the car may go on working.
+    std::string outcome() {
+        return trip("CANCELLATION_REASON") + ": " +
+               world.value(
+                   "SELECT group_concat(USER_ID || ' ' || CENTS, ', ') FROM Movements WHERE CENTS<0 AND "
+                   "MTYPE='Ride Cancelled by Driver'") +
+               world.value(
+                   "SELECT CASE APPROVED WHEN 'T' THEN '' ELSE ', stopped' END FROM Vehicles WHERE ID=1");
+    }
+    std::string notices() { return world.value("SELECT COUNT(*) FROM Outbox WHERE TARGET='529841000001'"); }
+
     void take_up_job(Phone& phone) {
         phone.sign_in("dario@demo.test");
         phone.open_screen("32p");
-        phone.wait_for("Pickup: Ana Rivero");
+        phone.wait_for("Ana Rivero");
     }
-    void reach_pickup() { dario.stand_at(20.6477, -87.0831); }
+    void reach_pickup(Phone& phone) {
+        phone.stand_at(20.6477, -87.0831);
+        phone.wait_for("Waiting for Ana Rivero");
+    }
+    void give_code(Phone& phone, const std::string& code) {
+        phone.wait_for("Provide the security code to start the ride");
+        phone.type("textfield_inputbox000_text", code);
+        phone.touch("Ok");
+    }
+    void expect_rest(Phone& phone) {
+        phone.wait_until([&] { return !phone.shows("img_cancel_trip2"); }, "the console to be at rest");
+        EXPECT_EQ(phone.screen(), "32p");
+        EXPECT_FALSE(phone.sees("Ana Rivero"));
+        EXPECT_FALSE(phone.shows("button_start_trip"));
+    }
 
     World world;
     Phone dario{world, {.location = "20.652,-87.080"}};
 };
 
-TEST_F(Drive, FetchesPassenger) {
+TEST_F(Drive, FindsPassengerOnceAndWaitsAlsoAfterARestart) {
     take_up_job(dario);
+    EXPECT_TRUE(dario.sees("Avenida 28 Norte 239"));
+    EXPECT_EQ(dario.text("label_cancellation_counter2"), "00:00");
+    EXPECT_FALSE(dario.shows("button_start_trip"));
     dario.pass(3);
     dario.picture("drive");
-    reach_pickup();
-    dario.wait_for("Start Trip");
-    dario.pass(3);
+    dario.touch("img_google_maps2");
+    dario.touch("OK");
+    EXPECT_EQ(dario.opened().back(), "https://www.google.com/maps/dir/?api=1&destination=20.6476,-87.083");
+
+    reach_pickup(dario);
+    EXPECT_FALSE(dario.shows("img_waze_maps2"));
+    EXPECT_FALSE(dario.shows("img_recalculate_trip"));
+    dario.pass(60);
+    EXPECT_EQ(dario.text("label_cancellation_counter2"), "09:00");
     dario.picture("drive_arrived");
+    dario.stand_at(20.652, -87.080);
+    dario.pass(1);
+    reach_pickup(dario);
+    EXPECT_EQ(notices(), "1");
+
+    Phone again(world, {.location = "20.652,-87.080", .folder = dario.folder()});
+    again.wait_for("Ride");
+    again.open_screen("32p");
+    again.wait_for("Waiting for Ana Rivero");
+    EXPECT_TRUE(again.shows("button_start_trip"));
+    EXPECT_NE(again.text("label_cancellation_counter2"), "10:00");
+    EXPECT_EQ(notices(), "1");
+}
+
+TEST_F(Drive, StartsWithThePassengersCode) {
+    take_up_job(dario);
+    reach_pickup(dario);
     dario.touch("Start Trip");
     dario.pass(1);
     dario.picture("drive_code");
-    dario.touch("Cancel");
+    give_code(dario, "12345");
+    dario.wait_for("The Security Code is not correct. Please verify and try again.");
+    dario.touch("OK");
+    EXPECT_EQ(marks(), "FF");
+
+    // The first answer gets lost, and repeating the start does no harm.
+    dario.lose_answers("TRIP_STARTED_BY_PASSENGER='T'");
+    give_code(dario, "012345");
+    dario.wait_for("Try again");
+    EXPECT_EQ(marks(), "TT");
+    set("FECHO_STARTED_BY_DRIVER='2020-01-01 10:00:00'");
+    dario.touch("Try again");
+    dario.wait_until(
+        [&] { return !dario.sees("Start Trip") || dario.sees("This part of the app is on its way."); },
+        "the trip");
+    EXPECT_EQ(trip("FECHO_STARTED_BY_DRIVER"), "2020-01-01 10:00:00");
+}
+
+TEST_F(Drive, StartsWithoutACodeWhereNoneIsAsked) {
+    world.run("UPDATE Settings SET RIDE_SECURITY_CODE='F'");
+    take_up_job(dario);
+    reach_pickup(dario);
+    dario.touch("Start Trip");
+    dario.wait_until([&] { return marks() == "TT"; }, "the start");
+}
+
+TEST_F(Drive, HearsThatThePassengerHasCancelled) {
+    take_up_job(dario);
+    reach_pickup(dario);
+    dario.touch("Start Trip");
+    set("ORDER_TYPE='Ride Cancelled by Customer'");
+    give_code(dario, "012345");
+    dario.wait_for(cancelled_by_passenger);
+    expect_rest(dario);
+    EXPECT_EQ(marks(), "FF");
+}
+
+TEST_F(Drive, DoesItsWorkWithoutAPosition) {
+    Phone lost(world, {.location = "none"});
+    take_up_job(lost);
+    EXPECT_TRUE(lost.sees("Pickup: Ana Rivero"));
+    EXPECT_TRUE(lost.shows("button_start_trip"));
+    EXPECT_EQ(notices(), "0");
+    set("ORDER_TYPE='Ride Cancelled by Customer'");
+    lost.wait_for(cancelled_by_passenger);
+    expect_rest(lost);
+}
+
+// ---- cancelling
+
+struct Terms {
+    std::string name, settings;
+    double minutes_waited;  // below 0: he is still on the way
+    std::string reason, question, outcome;
+};
+
+class CancelledDrive : public Drive, public testing::WithParamInterface<Terms> {};
+
+TEST_P(CancelledDrive, CostsWhatItSays) {
+    const Terms& terms = GetParam();
+    if (!terms.settings.empty()) world.run("UPDATE Settings SET " + terms.settings);
+    take_up_job(dario);
+    if (terms.minutes_waited >= 0) reach_pickup(dario);
+    if (terms.minutes_waited > 0) dario.pass(terms.minutes_waited * 60);
     dario.touch("img_cancel_trip2");
-    dario.pass(1);
-    dario.picture("drive_cancel");
+    if (!terms.reason.empty()) {
+        dario.wait_for("Please describe in a few words the reason for this cancellation");
+        dario.type("textfield_inputbox000_text", terms.reason);
+        dario.touch("Cancel Ride");
+    }
+    dario.wait_for("Do you want to cancel this trip ?");
+    EXPECT_TRUE(dario.sees(terms.question));
+    dario.picture("drive_cancel_" + terms.name);
+    dario.touch("Yes");
+    dario.wait_for("The trip has been cancelled.");
+    expect_rest(dario);
+    EXPECT_EQ(outcome(), terms.outcome);
+}
+
+const std::string stops = "DRIVER_CANCELLATION_CAUSES_VEHICLE_DEACTIVATION='T'";
+INSTANTIATE_TEST_SUITE_P(
+    Terms, CancelledDrive,
+    testing::Values(
+        Terms{"waits", stops, 6, "", "You can cancel this trip without any cancellation fee.", ": 1 -1000"},
+        Terms{"on_the_way", "", -1, "", "You will be charged 10% of the fare for this trip.",
+              "Driver cancels trip - No fee: 2 -1000"},
+        Terms{"waited_long", "CANCELLATION_FEE_PERCENTAGE_AFTER_ACCEPTING_RIDE=0.055", 8, "",
+              "You will be charged 5.5% of the fare for this trip.", "Driver cancels trip - No fee: 2 -550"},
+        Terms{"stopped", stops, -1, " It's flat ",
+              "Also, your vehicle will be temporarily disabled. You will need to contact customer support to "
+              "reactivate it.",
+              "It`s flat: 2 -1000, stopped"}),
+    [](const auto& info) { return info.param.name; });
+
+TEST_F(Drive, CancelsOnceAndOnlyBeforeTheStart) {
+    take_up_job(dario);
+    dario.touch("img_cancel_trip2");
+    dario.lose_answers("CANCELLATION_REASON=");
+    dario.touch("Yes");
+    dario.wait_for("Try again");
+    dario.touch("Try again");
+    dario.wait_for("The trip has been cancelled.");
+    expect_rest(dario);
+    EXPECT_EQ(outcome(), "Driver cancels trip - No fee: 2 -1000");
+}
+
+TEST_F(Drive, PaysNothingForCancellingWhatHasStarted) {
+    take_up_job(dario);
+    dario.touch("img_cancel_trip2");
+    set("TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T'");
+    dario.touch("Yes");
+    dario.wait_for("It is too late to cancel this trip.");
+    EXPECT_EQ(trip("ORDER_TYPE"), "Ride in Progress");
+    EXPECT_EQ(outcome(), ": ");
 }
 
 }  // namespace

@@ -22,6 +22,7 @@ namespace {
 Response Resp_Trip{"Resp_Trip"};
 Response Resp_Trip_Loaded{"Resp_Trip_Loaded"};
 Response Resp_Trip_Cancelled{"Resp_Trip_Cancelled"};
+Response Resp_Trip_State{"Resp_Trip_State"};
 Response Vehic_Position_Get_Order_Type_Updated_Resp{"Vehic_Position_Get_Order_Type_Updated_Resp"};
 
 const std::string by_driver = "Ride Cancelled by Driver", by_customer = "Ride Cancelled by Customer";
@@ -225,16 +226,15 @@ void stop_following() {
 
 // ---- the driver's phone
 
+static bool is_reporting = false;  // of two reports under way, the older might arrive last
+
+static void take_state(double job, const std::string& state) {
+    is_reporting = false;
+    if (job == trip.id && trip.is_mine_to_drive()) leave_if_cancelled(state);
+}
+
 static void send_position() {
-    static bool is_sending = false;  // of two under way, the older might arrive last
-    if (is_sending || !_Driving_a_Vehicle || !Vehic_Id_Selected || (_Global_Lat == 0 && _Global_Lon == 0))
-        return;
-    is_sending = true;
-    const auto answered = [job = trip.id] {
-        is_sending = false;
-        if (job == trip.id && trip.is_mine_to_drive())
-            leave_if_cancelled(Vehic_Position_Get_Order_Type_Updated_Resp);
-    };
+    is_reporting = true;
     _Plain_Request("/Update_Driver_Location_Get_Order_Type.asp",
                    {{"Db", _ASP_Db},
                     {"Pwd", _ASP_Pwd},
@@ -243,15 +243,30 @@ static void send_position() {
                     {"Vehicle_lon", _Global_Lon},
                     {"Vehicle_ang", _Global_Ang},
                     {"JobID", trip.id == 0 ? Value("") : Value(trip.id)}},
-                   Vehic_Position_Get_Order_Type_Updated_Resp, answered);
+                   Vehic_Position_Get_Order_Type_Updated_Resp,
+                   [job = trip.id] { take_state(job, Vehic_Position_Get_Order_Type_Updated_Resp); });
+}
+
+// A phone that has no position yet hears of a cancellation all the same.
+static void ask_for_state() {
+    is_reporting = true;
+    _DB_Retrieve_Light(_Server_URL, sql::trip, {{"id", trip.id}, {"code", ""}, {"UID", UserID}},
+                       Resp_Trip_State,
+                       [job = trip.id] { take_state(job, Resp_Trip_State.DB_REC["ORDER_TYPE"][1]); });
+}
+
+static void report() {
+    if (is_reporting || !_Driving_a_Vehicle || !Vehic_Id_Selected) return;
+    if (position_is_known()) return send_position();
+    if (trip.id != 0) ask_for_state();
 }
 
 void report_position() {
     constexpr double every_ms = 5000;
     whatever_shows([] {
-        static const Timer beat = _Timer_Create(every_ms, send_position, 0);
+        static const Timer beat = _Timer_Create(every_ms, report, 0);
         static_cast<void>(beat);
-        send_position();
+        report();
     });
 }
 

@@ -6,7 +6,7 @@
 namespace app::form32 {
 
 inline DriveMap console_map{"luc_map_driver", 500};
-constexpr double sheet_top = 796;
+constexpr double sheet_top = 788;
 
 // What the server says about this driver decides what the console shows. Also after a job has ended.
 void enter_console();

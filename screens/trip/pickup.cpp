@@ -15,13 +15,22 @@ static TimeLimit standard_wait{"$D_Driver_Time_Stamp", _Max_Time_To_Cancel_After
 
 // ---- how things stand
 
+// Where the phone can't tell that it has arrived, the driver has to.
+static bool knows_where_it_is() { return position_is_known() && GPS_Type_Detected != "GPS Fail"; }
+
+static void show_start(bool shown) {
+    constexpr double lower = 28;
+    button_start_trip.show(shown);
+    place_trip_status(sheet_top + (shown ? 0 : lower));
+}
+
 static void show_job() {
     const bool has_arrived = standard_wait.has_begun();
     const std::string what = has_arrived ? _Word("Waiting for") + " " : _Word("Pickup") + ": ";
     show_trip_status(what + trip.passenger.name, trip.origin.address);
     standard_wait.show();
     controls_of_way.show(!has_arrived);
-    button_start_trip.show(has_arrived);
+    show_start(has_arrived || !knows_where_it_is());
 }
 
 static void arrive() {
@@ -37,7 +46,7 @@ void pickup_position_changed() {
 }
 
 static void every_second() {
-    if (holds_job) standard_wait.show();
+    if (holds_job) show_job();
 }
 
 // ---- the start
@@ -132,7 +141,7 @@ void create_pickup() {
                                       img_cancel_trip2_ended_touch);
     standard_wait.create("cancellation_counter2", 3);
     button_start_trip =
-        button("start_trip", sheet_top + 118, _Word("Start Trip"), button_start_trip_onRelease);
+        button("start_trip", sheet_top + 126, _Word("Start Trip"), button_start_trip_onRelease);
     const Object hourglass = wait_picture("wait_for_start", look::center, 500);
     wait_for_start = {button_start_trip, hourglass};
     wait_for_cancellation = {cancel, hourglass};
@@ -142,7 +151,7 @@ void create_pickup() {
 void show_pickup(bool is_held) {
     holds_job = is_held;
     controls.show(is_held);
-    if (!is_held) return;
+    if (!is_held) return show_start(false);
     wait_for_start(false);
     wait_for_cancellation(false);
     show_job();
