@@ -55,6 +55,11 @@ class Drive : public testing::Test {
         phone.type("textfield_inputbox000_text", code);
         phone.touch("Ok");
     }
+    void wait_for_trip() {
+        dario.wait_until(
+            [&] { return dario.screen() == "19p" || dario.sees("This part of the app is on its way."); },
+            "the trip");
+    }
     void expect_rest(Phone& phone) {
         phone.wait_until([&] { return !phone.shows("img_cancel_trip2"); }, "the console to be at rest");
         EXPECT_EQ(phone.screen(), "32p");
@@ -80,21 +85,33 @@ TEST_F(Drive, FindsPassengerOnceAndWaitsAlsoAfterARestart) {
     reach_pickup(dario);
     EXPECT_FALSE(dario.shows("img_waze_maps2"));
     EXPECT_FALSE(dario.shows("img_recalculate_trip"));
-    dario.pass(60);
-    EXPECT_EQ(dario.text("label_cancellation_counter2"), "09:00");
+    dario.pass(90);
+    EXPECT_EQ(dario.text("label_cancellation_counter2").substr(0, 3), "08:");
     dario.picture("drive_arrived");
     dario.stand_at(20.652, -87.080);
     dario.pass(1);
     reach_pickup(dario);
     EXPECT_EQ(notices(), "1");
 
-    Phone again(world, {.location = "20.652,-87.080", .folder = dario.folder()});
-    again.wait_for("Ride");
-    again.open_screen("32p");
-    again.wait_for("Waiting for Ana Rivero");
-    EXPECT_TRUE(again.shows("button_start_trip"));
-    EXPECT_NE(again.text("label_cancellation_counter2"), "10:00");
+    const std::string wait = dario.kept("$D_Driver_Time_Stamp"), folder = dario.folder();
+    { const Phone ended = std::move(dario); }
+    dario = Phone(world, {.location = "20.652,-87.080", .folder = folder});
+    dario.wait_for_screen("4p");
+    dario.open_screen("32p");
+    dario.wait_for("Waiting for Ana Rivero");
+    EXPECT_TRUE(dario.shows("button_start_trip"));
+    EXPECT_EQ(dario.kept("$D_Driver_Time_Stamp"), wait);
     EXPECT_EQ(notices(), "1");
+}
+
+TEST_F(Drive, SendsThePassengerAVoiceNote) {
+    take_up_job(dario);
+    dario.press("img_voice_message_driver");
+    dario.pass(2);
+    dario.release();
+    const std::string sent = "SELECT TARGET FROM Outbox WHERE CHANNEL='push'";
+    dario.wait_until([&] { return !world.value(sent).empty(); }, "the note");
+    EXPECT_EQ(world.value(sent), "User1");
 }
 
 TEST_F(Drive, StartsWithThePassengersCode) {
@@ -108,25 +125,23 @@ TEST_F(Drive, StartsWithThePassengersCode) {
     dario.touch("OK");
     EXPECT_EQ(marks(), "FF");
 
-    // The first answer gets lost, and repeating the start does no harm.
     dario.lose_answers("TRIP_STARTED_BY_PASSENGER='T'");
     give_code(dario, "012345");
     dario.wait_for("Try again");
     EXPECT_EQ(marks(), "TT");
     set("FECHO_STARTED_BY_DRIVER='2020-01-01 10:00:00'");
     dario.touch("Try again");
-    dario.wait_until(
-        [&] { return !dario.sees("Start Trip") || dario.sees("This part of the app is on its way."); },
-        "the trip");
-    EXPECT_EQ(trip("FECHO_STARTED_BY_DRIVER"), "2020-01-01 10:00:00");
+    wait_for_trip();
+    EXPECT_EQ(trip("FECHO_STARTED_BY_DRIVER"), "2020-01-01 10:00:00") << "the first start holds";
 }
 
 TEST_F(Drive, StartsWithoutACodeWhereNoneIsAsked) {
     world.run("UPDATE Settings SET RIDE_SECURITY_CODE='F'");
     take_up_job(dario);
     reach_pickup(dario);
-    dario.touch("Start Trip");
-    dario.wait_until([&] { return marks() == "TT"; }, "the start");
+    dario.touch_twice("Start Trip");
+    wait_for_trip();
+    EXPECT_EQ(marks(), "TT");
 }
 
 TEST_F(Drive, HearsThatThePassengerHasCancelled) {
@@ -134,20 +149,30 @@ TEST_F(Drive, HearsThatThePassengerHasCancelled) {
     reach_pickup(dario);
     dario.touch("Start Trip");
     set("ORDER_TYPE='Ride Cancelled by Customer'");
-    give_code(dario, "012345");
+    give_code(dario, "012345");  // before the phone has heard of it
     dario.wait_for(cancelled_by_passenger);
     expect_rest(dario);
     EXPECT_EQ(marks(), "FF");
 }
 
 TEST_F(Drive, DoesItsWorkWithoutAPosition) {
+    take_up_job(dario);
+    EXPECT_FALSE(dario.shows("button_start_trip"));
+    dario.lose_position();
+    dario.wait_for("Start Trip");
+    dario.stand_at(20.652, -87.080);
+    dario.wait_until([&] { return !dario.shows("button_start_trip"); }, "the way to the passenger");
+
+    // What stands in for the position is near the pickup, and no arrival.
     Phone lost(world, {.location = "none"});
     take_up_job(lost);
+    lost.pass(10);
     EXPECT_TRUE(lost.sees("Pickup: Ana Rivero"));
-    EXPECT_TRUE(lost.shows("button_start_trip"));
     EXPECT_EQ(notices(), "0");
+    lost.touch("Start Trip");
     set("ORDER_TYPE='Ride Cancelled by Customer'");
     lost.wait_for(cancelled_by_passenger);
+    EXPECT_FALSE(lost.sees("Security Code"));
     expect_rest(lost);
 }
 

@@ -8,7 +8,7 @@ namespace app::form32 {
 
 static bool holds_job = false;
 static Object controls, controls_of_way, button_start_trip;
-static Wait wait_for_start, wait_for_cancellation;
+static Wait wait_for_server;  // that the trip has started, or that it is cancelled
 
 // It begins with the arrival at the pickup point, so that it also tells whether the car has been there.
 static TimeLimit standard_wait{"$D_Driver_Time_Stamp", _Max_Time_To_Cancel_After_Accepting_Ride_No_Fee};
@@ -54,18 +54,18 @@ static void every_second() {
 static void start() {
     static Response Resp_Trip_Started_Driver{"Resp_Trip_Started_Driver"};
     const auto answered = [id = trip.id] {
-        wait_for_start(false);
-        if (trip.id != id) return;
+        if (visit_is_over() || trip.id != id) return;
+        wait_for_server(false);
         const Record& record = Resp_Trip_Started_Driver.DB_REC;
         if (!Resp_Trip_Started_Driver.found()) return enter_console();
         if (leave_if_cancelled(record["ORDER_TYPE"][1])) return;
         trip = trip_of(record);
         show_trip();
     };
-    wait_for_start(true);
+    wait_for_server(true);
     _DB_Retrieve_Light(_Server_URL, sql::start_trip, {{"id", trip.id}, {"UID", UserID}},
                        Resp_Trip_Started_Driver, answered, [] {
-                           wait_for_start(false);
+                           wait_for_server(false);
                            network_error(start, {.can_wait = true});
                        });
 }
@@ -91,11 +91,10 @@ static void button_start_trip_onRelease() {
 
 // ---- cancelling
 
-static void ask_for_reason(const Cancellation& how) {
-    const auto go_on = [how] {
-        Cancellation explained = how;
-        explained.reason = _Inputbox_Text();
-        offer_cancellation(explained, wait_for_cancellation);
+static void ask_for_reason(Cancellation how) {
+    const auto go_on = [how]() mutable {
+        how.reason = _Inputbox_Text();
+        offer_cancellation(how, wait_for_server);
     };
     _Inputbox_Double(_Word("Cancel Trip Reason"),
                      _Word("Please describe in a few words the reason for this cancellation"), go_on, {},
@@ -108,21 +107,21 @@ static void img_cancel_trip2_ended_touch() {
     if (standard_wait.can_cancel_free())
         return offer_cancellation(
             {.passenger_fee = _Cancellation_Fee_Percentage_for_Passenger_After_Accepting_Ride},
-            wait_for_cancellation);
+            wait_for_server);
     const double fee = _Cancellation_Fee_Percentage_After_Accepting_Ride;
     if (_Driver_Cancellation_Causes_Vehicle_Deactivation == "T")
         return ask_for_reason({.fee = fee, .stops_vehicle = true});
-    offer_cancellation({.reason = "Driver cancels trip - No fee", .fee = fee}, wait_for_cancellation);
+    offer_cancellation({.reason = "Driver cancels trip - No fee", .fee = fee}, wait_for_server);
 }
 
 // ---- its controls
 
-static Object group_in(Object parent) {
-    return engine::make_group({parent, 0, 0, look::width, look::height, 0, 0});
+static Object create_layer() {
+    return engine::make_group({_scene_globalScene, 0, 0, look::width, look::height, 0, 0});
 }
 
 static void create_controls_of_way() {
-    controls_of_way = group_in(controls);
+    controls_of_way = create_layer();
     const Inside inside(controls_of_way);
     map_control("recalculate_trip", Side::right, 1, "Map_Icons/map_route.png",
                 [] { console_map.look_for_way(); });
@@ -132,19 +131,23 @@ static void create_controls_of_way() {
               "the picking location."));
 }
 
-void create_pickup() {
-    controls = group_in(_scene_globalScene);
-    create_controls_of_way();
-    const Inside inside(controls);
-    voice_control("voice_message_driver", 1, [] { return trip.passenger.id; });
-    const Object cancel = map_control("cancel_trip2", Side::right, 2, "Map_Icons/cancel_trip.png",
-                                      img_cancel_trip2_ended_touch);
-    standard_wait.create("cancellation_counter2", 3);
+// What changes the trip is locked together.
+static void create_changes() {
+    const Object changes = create_layer();
+    const Inside inside(changes);
+    map_control("cancel_trip2", Side::right, 2, "Map_Icons/cancel_trip.png", img_cancel_trip2_ended_touch);
     button_start_trip =
         button("start_trip", sheet_top + 126, _Word("Start Trip"), button_start_trip_onRelease);
-    const Object hourglass = wait_picture("wait_for_start", look::center, 500);
-    wait_for_start = {button_start_trip, hourglass};
-    wait_for_cancellation = {cancel, hourglass};
+    wait_for_server = {changes, wait_picture("wait_for_start", look::center, 500)};
+}
+
+void create_pickup() {
+    controls = create_layer();
+    const Inside inside(controls);
+    voice_control("voice_message_driver", 1, [] { return trip.passenger.id; });
+    standard_wait.create("cancellation_counter2", 3);
+    create_controls_of_way();
+    create_changes();
     screen_timer(1000, every_second);
 }
 
@@ -152,8 +155,7 @@ void show_pickup(bool is_held) {
     holds_job = is_held;
     controls.show(is_held);
     if (!is_held) return show_start(false);
-    wait_for_start(false);
-    wait_for_cancellation(false);
+    wait_for_server(false);
     show_job();
     pickup_position_changed();
 }
