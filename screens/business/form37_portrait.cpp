@@ -59,7 +59,10 @@ static void with_active(const double& count, void (*next)(), void (*tell_none)()
 static void _Cancel_All_Active_Rides_for_Driver() {
     wait_for_server(true);
     _DB_Retrieve_Light(_Server_URL, sql::end_double_rides, {{"UID", UserID}},
-                       Resp_Cancelling_Multiple_Rides_in_Progress, [] { _Goto("32p"); });
+                       Resp_Cancelling_Multiple_Rides_in_Progress, [] {
+                           wait_for_server(false);
+                           _Goto("32p");
+                       });
 }
 
 static void drive() {
