@@ -98,8 +98,6 @@ static void ask_only_for_businesses() {
     _Msgbox("", _Word("Drive only for Businesses"), _Word("Yes"), _Word("No"), "", _Set_Driver_For_Business);
 }
 
-static void monitor_fleet() { _Goto("68p"); }
-
 static void track_active_orders() {
     Recent_Orders_Type = 2;
     _Goto("27p");
@@ -128,7 +126,8 @@ static void download_maps(const std::string& area, const std::string& pack, cons
 namespace {
 enum class Needs { nothing, real_position, map_packs };
 struct Option {
-    const char *key, *label, *icon;
+    std::string_view key;
+    const char *label, *icon;
     void (*run)();  // nothing: the heading of the options that follow
     Needs needs = Needs::nothing;
 };
@@ -138,7 +137,7 @@ static constexpr Option menu[] = {
     {"", "Business", "", nullptr},
     {"DRIVE", "Drive your Vehicle", "vehicle_icon", drive},
     {"DRIVE_FB", "Drive only for Businesses", "vehicle_icon", ask_only_for_businesses},
-    {"Fleet_Management", "Monitor your Fleet", "vehicle_icon", monitor_fleet},
+    {"Fleet_Management", "Monitor your Fleet", "vehicle_icon", [] { _Goto("68p"); }},
     {"BUSINESS", "Run your Business", "store_icon", run_business},
     {"Track_Active_Orders", "Track Active Orders", "store_icon", track_active_orders},
     {"Delivery_Contacts", "Delivery Contacts", "store_icon", show_delivery_contacts},
@@ -247,7 +246,7 @@ static void add_options() {
 
 namespace {
 struct Shortcut {
-    const char *name, *key;
+    std::string_view name, key;
     bool needs_position;
 };
 }  // namespace
@@ -263,7 +262,7 @@ static void take_shortcut() {
     if (name.empty() || needs_account()) return;
     for (const Shortcut& shortcut : shortcuts)
         for (const Option& option : menu)
-            if (name == shortcut.name && option.key == std::string(shortcut.key))
+            if (name == shortcut.name && option.key == shortcut.key)
                 return start(option, shortcut.needs_position);
 }
 
