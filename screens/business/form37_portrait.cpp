@@ -184,9 +184,9 @@ static void draw_piece_of_card(const Object& row, size_t place) {
     engine::make_shape(
         {piece, 0, top, look::inner_width, bottom - top, 0, 0},
         {.fill = look::card, .border = look::hairline, .border_width = 1, .radius = look::card_radius});
-    constexpr double text_x = 64;
-    if (!is_first)
-        engine::make_shape({piece, text_x, 0, look::inner_width - text_x, 1, 0, 0}, {.fill = look::hairline});
+    constexpr double text_x = 64, line_width = look::inner_width - text_x;
+    const Inside inside(piece);
+    if (!is_first) picture("option_line", text_x + line_width / 2, 1, line_width, 2, "Logos/Div_Line.png");
 }
 
 static void table_businesses_options_onRowRender(const RowEvent& event) {
