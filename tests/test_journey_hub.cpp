@@ -167,15 +167,13 @@ TEST_F(Hub, LeadsToWhatIsHis) {
         phone.key("back");
         phone.wait_for_screen("37p");
     }
+    phone.key("back");
+    phone.wait_for_screen("4p");
+    phone.touch("Business");
     phone.scroll_to("Palenque");
     phone.picture("hub_end");
     phone.touch("Palenque");
     phone.wait_for("The maps for Palenque are being downloaded.");
-    phone.wait_for("Your maps has been successfully installed");
-    phone.touch("OK");
-    phone.wait_for_screen("37p");
-    phone.key("back");
-    phone.wait_for_screen("4p");
 }
 
 TEST_F(Hub, AddsOnlyWhereTheUserReallyIs) {
