@@ -7,7 +7,7 @@ SELECT * FROM Trips WHERE (ID='@@id@@' OR TEMPORARY_TRANSACTION_CODE='@@code@@' 
 SELECT * FROM Trips WHERE DRIVER_ID='@@UID@@' AND ORDER_TYPE='Ride in Progress' ORDER BY ID DESC LIMIT 1;
 
 -- cancel_trip: ends a trip from either seat, with the fee that somebody owes for it, in one step; answers how it stands.
--- Whoever did not know yet that it had started would pay the fee for another moment.
+-- A phone that does not know yet that it has started cancels nothing: its user has agreed to another fee.
 INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, GEOFENCE, PAYMENT_METHOD, PASSENGER_ID, DRIVER_ID, VEHICLE_ID,
                     AMOUNT_TOTAL_PAID, AMOUNT_FOR_PROVIDER, AMOUNT_FOR_PLATFORM, AMOUNT_PASSENGER_PLATFORM_USAGE_FEE,
                     AMOUNT_PROVIDER_PLATFORM_USAGE_FEE, ADR1, LAT1, LON1, ADR2, LAT2, LON2, TOTAL_DISTANCE_TRIP)

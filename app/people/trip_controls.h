@@ -49,7 +49,8 @@ class TimeLimit {
     std::string counter_, trip_, end_;
 };
 
-// Tells what cancelling would cost and, when the user agrees, does it. `wait` shows that the server is asked.
+// Tells what cancelling would cost and, when the user agrees, does it. `wait` belongs to the screen and shows
+// that the server is asked.
 void offer_cancellation(const Cancellation&, Wait& wait);
 
 }  // namespace app
