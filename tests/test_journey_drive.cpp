@@ -82,7 +82,12 @@ TEST_F(Drive, FindsPassengerOnceAndWaitsAlsoAfterARestart) {
     dario.touch("OK");
     EXPECT_EQ(dario.opened().back(), "https://www.google.com/maps/dir/?api=1&destination=20.6476,-87.083");
 
-    reach_pickup(dario);
+    dario.touch("Wallet");
+    dario.wait_for_screen("9p");
+    dario.stand_at(20.6477, -87.0831);
+    dario.wait_until([&] { return notices() == "1"; }, "the notice to the passenger");
+    dario.open_screen("32p");
+    dario.wait_for("Waiting for Ana Rivero");
     EXPECT_FALSE(dario.shows("img_waze_maps2"));
     EXPECT_FALSE(dario.shows("img_recalculate_trip"));
     dario.pass(90);

@@ -15,6 +15,6 @@ void enter_console();
 
 void create_pickup();            // its controls, hidden
 void show_pickup(bool is_held);  // begins when the console holds a job, and takes everything away otherwise
-void pickup_position_changed();
+void pickup_position_changed();  // also while the driver looks at another screen
 
 }  // namespace app::form32

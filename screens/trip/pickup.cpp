@@ -6,7 +6,6 @@
 
 namespace app::form32 {
 
-static bool holds_job = false;
 static Object controls, controls_of_way, button_start_trip;
 static Wait wait_for_server;  // that the trip has started, or that it is cancelled
 
@@ -14,6 +13,8 @@ static Wait wait_for_server;  // that the trip has started, or that it is cancel
 static TimeLimit standard_wait{"$D_Driver_Time_Stamp", _Max_Time_To_Cancel_After_Accepting_Ride_No_Fee};
 
 // ---- how things stand
+
+static bool is_fetching() { return controls.is_shown() && trip.is_mine_to_drive() && !trip.is_started; }
 
 // Where the phone can't tell that it has arrived, the driver has to.
 static bool knows_where_it_is() { return position_is_known() && GPS_Type_Detected != "GPS Fail"; }
@@ -42,25 +43,28 @@ static void arrive() {
 }
 
 void pickup_position_changed() {
-    if (holds_job && !standard_wait.has_begun() && has_reached(trip.origin)) arrive();
+    if (is_fetching() && !standard_wait.has_begun() && has_reached(trip.origin)) arrive();
 }
 
 static void every_second() {
-    if (holds_job) show_job();
+    if (is_fetching()) show_job();
 }
 
 // ---- the start
 
 static void start() {
     static Response Resp_Trip_Started_Driver{"Resp_Trip_Started_Driver"};
-    const auto answered = [id = trip.id] {
-        if (visit_is_over() || trip.id != id) return;
-        wait_for_server(false);
+    const auto go_on = [id = trip.id] {
+        if (_a != "32p" || trip.id != id) return;  // the next visit asks how things stand
         const Record& record = Resp_Trip_Started_Driver.DB_REC;
         if (!Resp_Trip_Started_Driver.found()) return enter_console();
         if (leave_if_cancelled(record["ORDER_TYPE"][1])) return;
         trip = trip_of(record);
         show_trip();
+    };
+    const auto answered = [go_on] {
+        wait_for_server(false);
+        whatever_shows(go_on);  // the driver may have left and come back
     };
     wait_for_server(true);
     _DB_Retrieve_Light(_Server_URL, sql::start_trip, {{"id", trip.id}, {"UID", UserID}},
@@ -148,11 +152,11 @@ void create_pickup() {
     standard_wait.create("cancellation_counter2", 3);
     create_controls_of_way();
     create_changes();
+    controls.show(false);
     screen_timer(1000, every_second);
 }
 
 void show_pickup(bool is_held) {
-    holds_job = is_held;
     controls.show(is_held);
     if (!is_held) return show_start(false);
     wait_for_server(false);
