@@ -35,14 +35,16 @@ std::string joined_row(const Rows& rows) {
 
 }  // namespace
 
-// Many drivers may accept at once: the one statement that changes the row decides.
+// Many drivers may accept at once: the one statement that changes the row decides. A driver has one job at a
+// time.
 bool give_to(const std::string& driver, const std::string& vehicle, const std::string& request) {
     Database& db = Database::local();
     db.run(
         "UPDATE Orders SET ORDER_TYPE='Ride in Progress',DRIVER_ID=v.DRIVER_ID,VEHICLE_ID=v.ID "
         "FROM Vehicles v WHERE Orders.ID=? AND KIND='TRIP' AND ORDER_TYPE='Ride Pending' "
         "AND VEHICLE_ID=0 AND v.ID=? AND v.DRIVER_ID=? AND PASSENGER_ID<>v.DRIVER_ID "
-        "AND OWN_DRIVER_ID IN (0,v.DRIVER_ID)",
+        "AND OWN_DRIVER_ID IN (0,v.DRIVER_ID) AND NOT EXISTS "
+        "(SELECT 1 FROM Orders o WHERE o.DRIVER_ID=v.DRIVER_ID AND o.ORDER_TYPE='Ride in Progress')",
         {request, vehicle, driver});
     return db.changed() == 1;
 }

@@ -115,6 +115,11 @@ TEST_F(Trips, OneOfManyDriversWins) {
         for (std::thread& thread : threads) thread.join();
         EXPECT_EQ(winners, 1);
         EXPECT_EQ(losers, 11);
+        const std::string winner = sql("SELECT DRIVER_ID FROM Orders WHERE ID=?", {trip});
+        const std::string next = add_request();
+        for (const Driver& driver : drivers)
+            if (driver.id == winner) EXPECT_EQ(accept(driver, next), "GONE") << "one job at a time";
+        sql("UPDATE Orders SET ORDER_TYPE='Ride' WHERE ID=?", {trip});
     }
 }
 

@@ -31,6 +31,8 @@ Ride ride_of(const Record& trip) {
     found.metres = value("TOTAL_DISTANCE_TRIP").number();
     found.vehicle.id = value("VEHICLE_TYPE_ID").text();
     found.vehicle.name = value("VEHICLE_TYPE").text();
+    found.vehicle.usage_charge = value("AMOUNT_PASSENGER_PLATFORM_USAGE_FEE").number();
+    found.vehicle.usage_charge_driver = value("AMOUNT_PROVIDER_PLATFORM_USAGE_FEE").number();
     found.fare = {.total = value("AMOUNT_TOTAL_PAID").number(),
                   .card_fee = value("CREDIT_CARD_FEE").number(),
                   .for_driver = value("AMOUNT_FOR_PROVIDER").number(),
@@ -42,7 +44,6 @@ Ride ride_of(const Record& trip) {
     found.delivery_code = value("OTP2").text();
     found.bonus = value("AMOUNT_BONUS").number();
     found.vehicle_id = value("VEHICLE_ID").text();
-    found.started = value("TRIP_STARTED_BY_PASSENGER").text() == "T";
     return found;
 }
 

@@ -53,7 +53,6 @@ struct Ride {
     std::string pickup_code, delivery_code;  // six digits each, which the driver is told by people
     double bonus = 0;                        // percent, on top of `fare.total`
     std::string vehicle_id;                  // of the driver who took it; "0" while nobody has
-    bool started = false;                    // the passenger has confirmed its start
 
     double cost() const;  // what the passenger pays in the end: the fare with its bonus
 };

@@ -10,6 +10,7 @@
 #include "app/people/cart.h"
 #include "app/people/panic.h"
 #include "app/people/store_selection.h"
+#include "app/people/trip.h"
 #include "app/people/wallet.h"
 #include "app/platform/location.h"
 #include "app/platform/outbox.h"
@@ -90,6 +91,9 @@ static const List kept_by_phone{"FirstRun", "First_Time_Running", "Conteo_Temp_F
 
 void sign_off() {
     forget_panic_alert();
+    stop_following();
+    trip = {};
+    ride = {};
     std::exchange(_Current_Close_Chat_Function_Form, Hook([] {}))();
     take_user({});
     forget_documents(kept_by_phone);

@@ -22,18 +22,21 @@ namespace app {
 namespace {
 
 constexpr engine::Color ground = look::hex(0xF2F1EC);  // as in the map pictures
+constexpr double map_overhang = 64;                    // of one that glides, beyond its edges
 
 struct Map {
     std::string name;
     int screen;
     Object object;
     MapProjection projection;
+    engine::Point position, center;  // latitude and longitude, and where these lie in the object
     TouchHandler on_touch;
     std::function<void()> on_ready;
     VisitOf visit;
     std::set<MapTile> missing;  // a wider picture may stand in for them
     std::set<MapTile> blank;    // of these, those that none stands in for
     bool moves_on = false;      // it takes the place of another
+    bool glides = false;
     bool stands = false;
 };
 std::list<Map> maps;  // the newest last
@@ -63,6 +66,22 @@ void remove_others(const Map& map, bool also_standing) {
 }
 
 void show_cars(const Map&);
+
+constexpr double glide_ms = 900;  // positions come every second or less often
+
+// Begins as the map looked whose place it takes, and moves on from there.
+void glide_on(const Map& map) {
+    const auto before = std::find_if(maps.begin(), maps.end(), [&](const Map& other) {
+        return &other != &map && other.name == map.name && other.screen == map.screen && other.stands;
+    });
+    if (before == maps.end()) return;
+    const engine::Point last = map.projection.place(before->position.x, before->position.y);
+    const double dx = last.x - map.center.x, dy = last.y - map.center.y;
+    if (std::max(std::abs(dx), std::abs(dy)) > map_overhang) return;
+    const auto [x, y] = map.object.position();
+    map.object.move(x - dx, y - dy);
+    engine::animate(map.object, "map " + map.name, {.to = engine::Point{x, y}, .ms = glide_ms});
+}
 
 // ---- pictures
 
@@ -99,6 +118,7 @@ void fetch_ahead(const Map& map) {
 
 void stand(Map& map) {
     map.stands = true;
+    if (map.glides) glide_on(map);
     remove_others(map, true);
     engine::unveil_map(map.object);
     on_tap(map.object, map.on_touch);
@@ -155,11 +175,12 @@ struct Frame {
 // Of a map that reaches beyond the screen only the part on the screen is made. Its anchor stays the centre.
 Frame frame_of(const MapView& view) {
     const Object display = place_for(0, 0, 0, 0, view.scene).parent;
-    double left = view.x - view.width / 2, right = left + view.width;
-    double top = view.y - view.height / 2, bottom = top + view.height;
+    const double more = view.glides ? map_overhang : 0;
+    double left = view.x - view.width / 2 - more, right = view.x + view.width / 2 + more;
+    double top = view.y - view.height / 2 - more, bottom = view.y + view.height / 2 + more;
     if (display == _scene_mainScene(screen_of(view.scene))) {
-        left = std::max(left, 0.0), right = std::min(right, look::width);
-        top = std::max(top, 0.0), bottom = std::min(bottom, look::height);
+        left = std::max(left, -more), right = std::min(right, look::width + more);
+        top = std::max(top, -more), bottom = std::min(bottom, look::height + more);
     }
     const double width = std::max(right - left, 1.0), height = std::max(bottom - top, 1.0);
     const engine::Point center{view.x - left, view.y - top};
@@ -194,10 +215,10 @@ bool shows_between(const Map& map, const engine::Point& a, const engine::Point& 
            std::max(a.y, b.y) > -margin && std::min(a.y, b.y) < height + margin;
 }
 
-// ---- cars nearby
+// ---- cars
 
 struct Car {
-    std::string id;
+    std::string name;  // of its marker
     double latitude, longitude, heading;
 };
 struct KnownCars {
@@ -209,13 +230,14 @@ Response Resp_Get_Multiple_CarsNearby{"Resp_Get_Multiple_CarsNearby"};
 
 const std::string car_prefix = "car_nearby_";
 
+constexpr double car_size = 48;
+
 void show_car(const Map& map, const Car& car) {
-    constexpr double size = 48, glide_ms = 900;
-    const auto known = markers_on(map, car_prefix + car.id);
-    const engine::Place place = place_on(map, car.latitude, car.longitude, size, size);
+    const auto known = markers_on(map, car.name);
+    const engine::Place place = place_on(map, car.latitude, car.longitude, car_size, car_size);
     const Object marker =
         known.empty()
-            ? enter_marker(map, car_prefix + car.id,
+            ? enter_marker(map, car.name,
                            engine::make_picture(place, image_path("$R_Map_Icons/small_car_gps_icon.png")))
             : known.front();
     marker.rotate(car.heading + map.projection.rotation());
@@ -231,7 +253,7 @@ void show_cars(const Map& map) {
     std::set<std::string> here;
     for (const Car& car : known->second.cars) {
         show_car(map, car);
-        here.insert(marker_name(map, car_prefix + car.id));
+        here.insert(marker_name(map, car.name));
     }
     for (const Object& marker : markers_on(map, car_prefix + "*"))
         if (!here.contains(name_of(marker))) marker.remove();
@@ -240,8 +262,8 @@ void show_cars(const Map& map) {
 std::vector<Car> read_cars(const Record& record) {
     std::vector<Car> cars;
     for (double row = 1; row <= record.RECORDCOUNT; ++row)
-        cars.push_back({record["ID"][row], _Val(record["CURRENT_LAT"][row]), _Val(record["CURRENT_LON"][row]),
-                        _Val(record["CURRENT_ANGLE"][row])});
+        cars.push_back({car_prefix + record["ID"][row].text(), _Val(record["CURRENT_LAT"][row]),
+                        _Val(record["CURRENT_LON"][row]), _Val(record["CURRENT_ANGLE"][row])});
     return cars;
 }
 
@@ -266,9 +288,17 @@ Object _Create_Map2(const MapView& view) {
     if (before) engine::stack_over(object, before->object);
     const int screen = screen_of(view.scene);
     register_object(view.name, object, screen);  // beside the old one, which shows until the new one stands
-    Map& map = maps.emplace_back(
-        Map{view.name, screen, object, projection, view.on_touch, view.on_ready, VisitOf::request()});
+    Map& map = maps.emplace_back(Map{view.name,
+                                     screen,
+                                     object,
+                                     projection,
+                                     {view.latitude, view.longitude},
+                                     frame.center,
+                                     view.on_touch,
+                                     view.on_ready,
+                                     VisitOf::request()});
     map.moves_on = before != nullptr;
+    map.glides = view.glides;
     remove_others(map, false);
 
     lay_tiles(map, projection.tiles());
@@ -319,6 +349,11 @@ Object _Create_Map_Line(const std::string& map_name, const std::string& name, do
     line.rotate(_Deg(std::atan2(dy, dx)));
     register_object("line_" + map_name + "_" + name + "_", line, map->screen);
     return line;
+}
+
+void _Show_Car(const std::string& map_name, const std::string& name, double latitude, double longitude,
+               double heading) {
+    if (const Map* map = find_map(map_name, "")) show_car(*map, {name, latitude, longitude, heading});
 }
 
 void Get_Multiple_CarsNearby(const std::string& vehicle_type, double lat, double lon, double radius,

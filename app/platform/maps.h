@@ -15,6 +15,7 @@ struct MapView {
     double level = 17;                    // of the pictures; each deeper one shows half as far
     double digital_zoom = 1;              // enlarges the pictures
     double rotation = 0;                  // degrees; minus the heading turns the map with the vehicle
+    bool glides = false;                  // to each new place, as one that follows a car
     TouchHandler on_touch = {};           // without one, touches go to what lies below
     std::function<void()> on_ready = {};  // the map stands: time to place markers and bring controls to front
     std::string scene = "";
@@ -40,6 +41,10 @@ Object _Create_Map_Animation(const std::string& map, const std::string& name, co
 Object _Create_Map_Line(const std::string& map, const std::string& name, double latitude1, double longitude1,
                         double latitude2, double longitude2, double red, double green, double blue,
                         double alpha, double width, const std::string& scene = "");
+
+// A car as a marker, which glides there from where it was on the same map.
+void _Show_Car(const std::string& map, const std::string& name, double latitude, double longitude,
+               double heading);
 
 // The vehicles online within `radius` metres, as markers on a map of the screen with that code. Type "" is
 // every type. Called again and again, it moves the markers; a new map of the name has them at once.

@@ -93,6 +93,11 @@ void _Send_Whatsapp(const std::string& system, const std::string& phone, const s
                  response, std::move(on_sent));
 }
 
+void _Send_Whatsapp(const std::string& system, const std::string& phone, const std::string& name,
+                    const std::string& p1, const std::string& p2) {
+    _Send_Whatsapp(system, phone, name, "", p1, p2, "", "", unread_reply());
+}
+
 void _Clickatell_SMS(const std::string& key, const std::string& phone, const std::string& text,
                      Response& response, std::function<void()> on_sent) {
     send_message("sms", digits_of(phone), "", {{"text", replace_plain(text, "+", " ")}}, key, response,

@@ -52,7 +52,6 @@ static Parameters new_request() {
     _Save_To_Disk(code_key, ride.code);
     ride.bonus = 0;
     ride.vehicle_id = "0";
-    ride.started = false;
     const bool has_fare = ride.own_driver == 0;
     Parameters request{
         {"earlier", earlier},  // which may still be on its way, and must not come after this one

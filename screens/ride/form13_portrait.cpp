@@ -82,7 +82,7 @@ static void wait_for_driver() {
 static void accept(double vehicle) {
     stage = Stage::taken;
     ride.vehicle_id = _Str(vehicle);
-    ride.started = false;
+    trip = {ride};  // the rest comes with the first news
     _Timer_Cancel(patience);
     _Close_Msgbox();
     _Transition_Cancel("blinking");

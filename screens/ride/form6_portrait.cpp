@@ -51,8 +51,11 @@ static void Current_Ride_Received(bool is_store_order) {
         if (is_store_order) _Flying_Box(_Word("Nobody is on the way with this order."));
         return;
     }
-    ride = ride_of(Check_Current_Ride_Resp.DB_REC);
-    _Goto(_Val(ride.vehicle_id) == 0 ? "13p" : "14p");
+    const Record& found = Check_Current_Ride_Resp.DB_REC;
+    ride = ride_of(found);
+    if (_Val(ride.vehicle_id) == 0) return _Goto("13p");
+    trip = trip_of(found);
+    show_trip();
 }
 
 static void look_for_ride(double id, bool is_store_order) {

@@ -1,0 +1,64 @@
+#pragma once
+#include <string>
+
+#include "app/display/layout.h"
+#include "app/platform/directions.h"
+#include "app/values/place.h"
+
+// The map that fills the screens of a trip, and the round controls that lie on it.
+namespace app {
+
+// Shows a car and its way to where it is going. Either it follows the car, which then stands in the middle,
+// or it stays around a place, and the car moves on it.
+class DriveMap {
+  public:
+    enum class Mark { none, pickup, destination };
+
+    // `middle` is the y on the screen of what it is drawn around.
+    DriveMap(std::string name, double middle) : name_(std::move(name)), middle_(middle) {}
+
+    void create();                         // before all else that the screen has
+    void begin(const Place& around = {});  // at each visit: nothing on it; without a place it follows the car
+    void go_to(Mark, const Place&);        // marks where the car is going, and looks for the way there
+    void move_car(double lat, double lon, double heading);
+    void look_for_way();  // again: the car has taken another one
+    void draw();          // again: the zoom has changed
+    void turn();          // between north and the car's heading at the top
+
+    double metres() const { return way_.metres; }  // of the way; 0 while none is known
+
+    // The control that turns it.
+    void compass(const std::string& name, int place);
+
+  private:
+    void draw_marks() const;
+    void find_way(int request);
+
+    std::string name_;
+    double middle_;
+    Object area_, car_picture_;
+    std::string compass_;  // the name of the control
+    Place around_, target_;
+    Mark mark_ = Mark::none;
+    double lat_ = 0, lon_ = 0, heading_ = 0;  // of the car; (0, 0): nobody knows yet
+    bool north_is_up_ = true;
+    Route way_;
+    int way_request_ = 0;  // the latest: answers to those before are out of date
+    bool needs_way_ = false;
+};
+
+// The controls stand in two columns, in places from 0 at the top.
+enum class Side { left, right };
+struct ControlPlace {
+    double x, y;
+};
+ControlPlace control_place(Side, int place);
+Object map_control(const std::string& name, Side, int place, const std::string& image, TouchHandler);
+constexpr double control_size = 52;
+
+// The sheet at the foot, above the tab bar, which tells how things stand: "label_trip_status" is the strong
+// line, "label_trip_details" the one below it.
+Object create_trip_sheet(double top);
+void show_trip_status(const std::string& status, const std::string& details);
+
+}  // namespace app

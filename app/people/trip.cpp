@@ -1,0 +1,250 @@
+#include "app/people/trip.h"
+
+#include <utility>
+
+#include "app/display/dialogs.h"
+#include "app/display/listeners.h"
+#include "app/display/screens.h"
+#include "app/display/timers.h"
+#include "app/display/visit.h"
+#include "app/people/order_details.h"
+#include "app/platform/query.h"
+#include "app/values/dictionary.h"
+#include "app/values/globals.h"
+#include "app/values/numbers.h"
+#include "app/values/text.h"
+#include "trip.sql.h"
+
+namespace app {
+namespace {
+
+Response Resp_Trip{"Resp_Trip"};
+Response Resp_Trip_Loaded{"Resp_Trip_Loaded"};
+Response Resp_Trip_Cancelled{"Resp_Trip_Cancelled"};
+Response Vehic_Position_Get_Order_Type_Updated_Resp{"Vehic_Position_Get_Order_Type_Updated_Resp"};
+
+const std::string by_driver = "Ride Cancelled by Driver", by_customer = "Ride Cancelled by Customer";
+
+std::string followed;  // the code of the trip that the passenger's phone follows; "" is none
+
+}  // namespace
+
+// ---- what it is
+
+bool Trip::is_mine_to_drive() const { return id != 0 && driver.id == UserID; }
+bool Trip::is_mine_to_pay() const { return id != 0 && passenger.id == UserID; }
+
+Trip trip_of(const Record& record) {
+    const auto value = [&](const char* column) { return record[column][1]; };
+    Trip found{ride_of(record)};
+    found.id = value("ID").number();
+    found.passenger = {value("PASSENGER_ID").number(), value("PASSENGER_NAME"), value("PASSENGER_PHONE")};
+    found.driver = {value("DRIVER_ID").number(), value("DRIVER_NAME"), value("DRIVER_PHONE")};
+    found.car = {value("MAKE"),
+                 value("MODEL"),
+                 value("COLOR"),
+                 value("YEAR"),
+                 value("LICENSEPLATE"),
+                 value("CURRENT_LAT").number(),
+                 value("CURRENT_LON").number(),
+                 value("CURRENT_ANGLE").number()};
+    found.payment = value("PAYMENT_METHOD").text();
+    found.method = found.payment == "Credit Card" ? value("CREDIT_CARD").text() : found.payment + "|";
+    found.is_started = value("TRIP_STARTED_BY_DRIVER").text() == "T";
+    found.is_ended = value("TRIP_ENDED_BY_DRIVER").text() == "T";
+    found.is_paid = value("PAID").text() == "T";
+    return found;
+}
+
+std::string trip_screen() {
+    const bool is_driver = trip.is_mine_to_drive();
+    if (!trip.is_started) return is_driver ? "32p" : "14p";
+    if (!trip.is_ended) return "19p";
+    return is_driver || trip.store_order == 0 ? "18p" : "25p";
+}
+
+void show_trip() {
+    _Get_Details_Order_Id = trip.store_order;
+    _Goto(trip_screen());
+}
+
+bool is_right_code(const std::string& typed, const std::string& code) {
+    return !code.empty() && _Trim(typed) == code;
+}
+
+bool has_reached(const Place& place) {
+    if (!place.has_position() || (_Global_Lat == 0 && _Global_Lon == 0)) return false;
+    return 1000 * _Geo_Distance(place.lat(), place.lon(), _Global_Lat, _Global_Lon) <=
+           _Min_Distance_Detection;
+}
+
+// ---- its end before its time
+
+// `state` tells who has cancelled it. The answer to one's own cancellation may have been lost.
+static void leave_cancelled(const std::string& state) {
+    const bool drove = trip.is_mine_to_drive();
+    const bool by_other = state == (drove ? by_customer : by_driver);
+    const std::string other = drove ? _Word("The Order has been cancelled by the passenger")
+                                    : _Word("The Order has been cancelled by the driver");
+    stop_following();
+    trip = {};
+    if (drove) _Driving_a_Vehicle = false;
+    whatever_shows([&] {
+        _Close_Msgbox();
+        _Goto(drove ? "32p" : "4p");
+        _Flying_Box(by_other ? other : _Word("The trip has been cancelled."));
+    });
+}
+
+static bool is_cancelled(const std::string& state) { return state == by_driver || state == by_customer; }
+
+void cancel_trip(const Cancellation& how, std::function<void()> on_failed) {
+    const bool is_driver = trip.is_mine_to_drive(), passenger_pays = how.passenger_fee > 0;
+    const auto answered = [id = trip.id] {
+        if (trip.id != id) return;
+        const std::string state = Resp_Trip_Cancelled.DB_REC["ORDER_TYPE"][1];
+        if (is_cancelled(state)) return leave_cancelled(state);
+        _Msgbox("", _Word("It is too late to cancel this trip."));
+    };
+    _DB_Retrieve_Light(_Server_URL, sql::cancel_trip,
+                       {{"id", trip.id},
+                        {"UID", UserID},
+                        {"state", is_driver ? by_driver : by_customer},
+                        {"payer", passenger_pays ? trip.passenger.id : UserID},
+                        {"fee", passenger_pays ? how.passenger_fee : how.fee},
+                        {"stop", how.stops_vehicle ? "T" : "F"},
+                        {"reason", replace_plain(_Trim(how.reason), "'", "`")}},
+                       Resp_Trip_Cancelled, answered, std::move(on_failed));
+}
+
+void load_trip(double id, std::function<void()> on_known, std::function<void()> on_unknown) {
+    const auto answered = [on_known = std::move(on_known)] {
+        trip = Resp_Trip_Loaded.found() ? trip_of(Resp_Trip_Loaded.DB_REC) : Trip();
+        if (trip.code != followed) stop_following();  // who drives has left the ride that he waited for
+        on_known();
+    };
+    if (id == 0)
+        _DB_Retrieve_Light(_Server_URL, sql::job_in_hand, {{"UID", UserID}}, Resp_Trip_Loaded, answered,
+                           std::move(on_unknown));
+    else
+        _DB_Retrieve_Light(_Server_URL, sql::trip, {{"id", id}, {"code", ""}, {"UID", UserID}},
+                           Resp_Trip_Loaded, answered, std::move(on_unknown));
+}
+
+// ---- the passenger's phone
+
+namespace {
+
+constexpr double pause_ms = 1000;
+constexpr int long_silence = 10;  // questions without an answer
+
+Listeners trip_news;
+Timer next_question = 0;
+int silence = 0;
+bool tells_silence = false;
+
+bool shows_trip() { return _a == "14p" || _a == "19p"; }
+
+void tell_silence() {
+    if (!shows_trip() || msgbox_is_open()) return;
+    tells_silence = true;
+    const auto go_on = [] {
+        tells_silence = false;
+        silence = 0;
+    };
+    network_error(go_on, {.can_wait = true, .on_cancel = [] { tells_silence = false; }});
+}
+
+void end_silence() {
+    if (std::exchange(tells_silence, false)) _Close_Msgbox();
+    silence = 0;
+}
+
+// The start leads there from everywhere. At its end the passenger may be doing something else.
+void show_progress() {
+    if (trip.is_ended) stop_following();
+    if (!trip.is_ended || _a == "19p") return show_trip();
+    _Msgbox("", _Word("Your trip has ended."), _Word("Cancel"), _Word("Review this Trip"), "",
+            [id = trip.id](const MsgboxEvent& event) {
+                if (event.index == 2 && trip.id == id) show_trip();
+            });
+}
+
+void take_news(const Record& record) {
+    const std::string state = record["ORDER_TYPE"][1];
+    if (is_cancelled(state)) return leave_cancelled(state);
+    const std::string before = trip.id == 0 ? "14p" : trip_screen();
+    trip = trip_of(record);
+    trip_news.tell();
+    if (trip_screen() != before) show_progress();
+}
+
+void ask();
+
+void answered(const std::string& code) {
+    if (code != followed) return;
+    const Response& answer = Resp_Trip;
+    if (answer.failed()) {
+        if (++silence == long_silence) tell_silence();
+    } else {
+        end_silence();
+        answer.found() ? take_news(answer.DB_REC) : leave_cancelled(by_driver);
+    }
+    if (code == followed) next_question = _Timer_Create(pause_ms, ask);
+}
+
+void ask() {
+    _DB_Retrieve_Light(_Server_URL, sql::trip, {{"id", 0}, {"code", followed}, {"UID", UserID}}, Resp_Trip,
+                       [code = followed] { whatever_shows([&] { answered(code); }); });
+}
+
+}  // namespace
+
+void on_trip_news(std::function<void()> show) { trip_news.add(std::move(show)); }
+
+void follow_trip() {
+    if (followed == trip.code) return;
+    stop_following();
+    followed = trip.code;
+    whatever_shows(ask);
+}
+
+void stop_following() {
+    followed = "";
+    silence = 0;
+    _Timer_Cancel(next_question);
+}
+
+// ---- the driver's phone
+
+static void send_position() {
+    static bool is_sending = false;  // of two under way, the older might arrive last
+    if (is_sending || !_Driving_a_Vehicle || !Vehic_Id_Selected || (_Global_Lat == 0 && _Global_Lon == 0))
+        return;
+    is_sending = true;
+    const auto answered = [job = trip.id] {
+        is_sending = false;
+        const std::string state = Vehic_Position_Get_Order_Type_Updated_Resp;
+        if (job == trip.id && trip.is_mine_to_drive() && is_cancelled(state)) leave_cancelled(state);
+    };
+    _Plain_Request("/Update_Driver_Location_Get_Order_Type.asp",
+                   {{"Db", _ASP_Db},
+                    {"Pwd", _ASP_Pwd},
+                    {"vehicle_id", *Vehic_Id_Selected},
+                    {"Vehicle_lat", _Global_Lat},
+                    {"Vehicle_lon", _Global_Lon},
+                    {"Vehicle_ang", _Global_Ang},
+                    {"JobID", trip.id == 0 ? Value("") : Value(trip.id)}},
+                   Vehic_Position_Get_Order_Type_Updated_Resp, answered);
+}
+
+void report_position() {
+    constexpr double every_ms = 5000;
+    whatever_shows([] {
+        static const Timer beat = _Timer_Create(every_ms, send_position, 0);
+        static_cast<void>(beat);
+        send_position();
+    });
+}
+
+}  // namespace app

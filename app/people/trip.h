@@ -1,0 +1,76 @@
+#pragma once
+#include <functional>
+#include <string>
+
+#include "app/people/ride.h"
+
+// A ride that has its driver, from his "accept" to the rating, on the phones of both. The server holds it:
+// whatever one of them does or misses, `trip` follows what the server says.
+namespace app {
+
+struct Person {
+    double id = 0;
+    std::string name, phone;
+};
+
+struct Car {
+    std::string make, model, color, year, plate;
+    double lat = 0, lon = 0, heading = 0;  // (0, 0): nobody knows
+};
+
+struct Trip : Ride {
+    double id = 0;             // 0: this phone is on no trip
+    Person passenger, driver;  // a store sends its deliveries, so it is their passenger
+    Car car;
+    std::string payment = "Cash";  // "Wallet" or "Credit Card"
+    std::string method;            // the same for people to read: "Cash|", "Wallet|", "Visa|1234"
+    bool is_started = false, is_ended = false, is_paid = false;
+
+    bool is_mine_to_drive() const;  // this phone has the driver's seat
+    bool is_mine_to_pay() const;    // the customer whom a store sends something only looks on
+};
+inline Trip trip;  // `trip = {}` when it is over: nothing that still arrives acts on it then
+
+Trip trip_of(const Record& trip);
+
+// Where it belongs on this phone, as far as it has come, and the way there.
+std::string trip_screen();
+void show_trip();
+
+// ---- following it
+
+// The passenger's phone asks how the trip stands, and goes on with it from whatever screen its user is on: to
+// the trip when the driver starts it, home when somebody has cancelled it, to the end with the driver. This
+// ends with the trip, with stop_following(), or when another one begins.
+void follow_trip();
+void stop_following();
+
+// While the driver is online or has a job (`_Driving_a_Vehicle`), his phone tells the server where the car
+// is. It learns in return when somebody has cancelled the job, and shows the console then.
+void report_position();
+
+// Called when the passenger's phone has heard how things stand. A screen enters here once it is built, and
+// shows what `trip` holds.
+void on_trip_news(std::function<void()> show);
+
+// ---- changing it
+
+// Asks the server for a trip of this user by its id, or with 0 for the job that he has in hand, and puts it
+// into `trip`. None: `trip` is empty.
+void load_trip(double id, std::function<void()> on_known, std::function<void()> on_unknown);
+
+struct Cancellation {
+    std::string reason;
+    double fee = 0;            // the part of the fare that this costs who cancels
+    double passenger_fee = 0;  // or the passenger, for a driver who has waited in vain
+    bool stops_vehicle = false;
+};
+// Cancels it for both, with its fee and once, and leads to where this user goes on. on_failed: nobody knows.
+void cancel_trip(const Cancellation&, std::function<void()> on_failed);
+
+// Whether a code is the one that the other side was given.
+bool is_right_code(const std::string& typed, const std::string& code);
+// Whether this phone has come to a place.
+bool has_reached(const Place&);
+
+}  // namespace app

@@ -1,0 +1,143 @@
+#include "app/people/trip_controls.h"
+
+#include <utility>
+
+#include "app/display/device.h"
+#include "app/display/dialogs.h"
+#include "app/display/displays.h"
+#include "app/display/properties.h"
+#include "app/display/screens.h"
+#include "app/display/timers.h"
+#include "app/people/panic.h"
+#include "app/people/session.h"
+#include "app/platform/messaging.h"
+#include "app/platform/transfers.h"
+#include "app/values/dictionary.h"
+#include "app/values/globals.h"
+#include "app/values/numbers.h"
+#include "app/values/storage.h"
+#include "app/values/text.h"
+
+namespace app {
+
+// ---- the panic alert
+
+static void ask_for_alert() {
+    if (needs_account()) return;
+    _Msgbox(
+        "",
+        _Word("You are about to alert our call center of an ongoing emergency. Do you want to continue ?"),
+        _Word("Cancel"), _Word("Yes"), "", Manual_Panic_Activaction_Response_During_Ride);
+}
+
+void sos_control(const std::string& name, int place) {
+    map_control(name, Side::left, place, "Other_Icons/icons8-sos-button-60.png", ask_for_alert);
+}
+
+void show_sos(const std::string& name) { _Visible("img_" + name, _SOS_System); }
+
+// ---- voice notes
+
+namespace {
+
+struct Note {
+    std::string name;  // without its ending
+    double recipient = 0;
+};
+
+void tell_recipient(const Note& note) {
+    const std::string path = "/users_image/" + note.name + ".wav";
+    _Notification_System_Version_A_Message(_Server_URL, "User" + _Str(note.recipient), _Server_URL + path,
+                                           path, "Sounds/bip.mp3");
+}
+
+void send(const Note& note) {
+    static Response Resp_Audio_Converted_to_Wav{"Resp_Audio_Converted_to_Wav"};
+    const std::string recording = note.name + ".wav2";
+    const auto ask_again = [note, recording] {
+        network_error([note] { send(note); },
+                      {.can_wait = true, .on_cancel = [recording] { _Delete_File("$D_" + recording); }});
+    };
+    _Upload_File("$D_" + recording, [=](const Transfer& upload) {
+        if (upload.failed) return ask_again();
+        if (!upload.done) return;
+        _Convert_Audio(recording, Resp_Audio_Converted_to_Wav, [=] {
+            if (Resp_Audio_Converted_to_Wav.failed()) return ask_again();
+            _Delete_File("$D_" + recording);
+            tell_recipient(note);
+        });
+    });
+}
+
+class Recorder {
+  public:
+    void start() {
+        _Flying_Box(_Word("Keep Pressed to Record") + "\n" + _Word("and") + "\n" + _Word("Release to Send"));
+        name_ = new_order_number();
+        recording_ = _Start_Recording("$D_" + name_ + ".wav2");
+    }
+    // The end of a word is still on its way to the file when the finger is lifted.
+    void end(double recipient) {
+        constexpr double closing_ms = 1000;
+        if (!recording_) return;
+        _Stop_Recording(std::exchange(recording_, 0));
+        _Timer_Create(closing_ms, [note = Note{name_, recipient}] { send(note); });
+    }
+    void drop() {
+        if (!recording_) return;
+        _Stop_Recording(std::exchange(recording_, 0));
+        _Delete_File("$D_" + name_ + ".wav2");
+    }
+
+  private:
+    std::string name_;
+    Recording recording_ = 0;
+};
+
+}  // namespace
+
+void voice_control(const std::string& name, int place, std::function<double()> recipient) {
+    static Recorder recorder;  // a phone has one microphone
+    const Object control = map_control(name, Side::left, place, "Map_Icons/voice_icon.png", block_touches);
+    control.on_touch([recipient = std::move(recipient)](const engine::Touch& touch) {
+        using Phase = engine::Touch::Phase;
+        if (touch.phase == Phase::began) recorder.start();
+        if (touch.phase == Phase::cancelled) recorder.drop();
+        if (touch.phase != Phase::ended) return;
+        touch.inside ? recorder.end(recipient()) : recorder.drop();
+    });
+}
+
+// ---- other apps that navigate
+
+static void leave_for(const std::string& address, std::string text, const std::string& warning) {
+    const std::string blank_line = "\n\n";
+    text += blank_line;
+    if (!warning.empty()) text += warning + blank_line;
+    text += _Word("Once you have reached your destination you must return to the App.");
+    _Msgbox("", text, _Word("OK"), _Word("Cancel"), "", [address](const MsgboxEvent& event) {
+        if (event.index == 1) _OpenURL(address);
+    });
+}
+
+void navigation_controls(const NavigationNames& names, int place, std::function<Place()> target,
+                         const std::string& warning) {
+    const auto position = [target = std::move(target)] {
+        return target().latitude + "," + target().longitude;
+    };
+    map_control(names.waze, Side::right, place, "Other_Icons/icons8-waze-60.png", [=] {
+        leave_for("https://waze.com/ul?ll=" + position() + "&navigate=yes",
+                  _Word("You are going to be redirected to Waze. SOS Alerts and share you route will be "
+                        "temporarily disabled."),
+                  warning);
+    });
+    map_control(names.google, Side::right, place + 1, "Other_Icons/icons8-google-maps-60.png", [=] {
+        leave_for(
+            "https://www.google.com/maps/dir/?api=1&destination=" + position(),
+            _Word("You are going to be redirected to Google Maps. SOS Alerts and share you route will be "
+                  "temporarily disabled."),
+            warning);
+    });
+}
+
+}  // namespace app

@@ -1,0 +1,28 @@
+#pragma once
+#include <functional>
+#include <string>
+
+#include "app/people/drive_map.h"
+
+// What the screens of a trip offer beside their map. Names are those of the controls, places those of
+// map_control().
+namespace app {
+
+// The panic alert, after a question. Hidden where the platform has no such service: call show_sos() at each
+// visit.
+void sos_control(const std::string& name, int place);
+void show_sos(const std::string& name);
+
+// A note that is spoken while the control is held down, and sent to the other person when it is lifted. Who
+// slides away from it sends nothing. `recipient` is asked when it goes out.
+void voice_control(const std::string& name, int place, std::function<double()> recipient);
+
+// Leads to a place in one of the two other apps that navigate. `warning` tells what this one can't do
+// meanwhile, beside the panic alert and the shared ride.
+struct NavigationNames {
+    std::string waze, google;
+};
+void navigation_controls(const NavigationNames&, int place, std::function<Place()> target,
+                         const std::string& warning = "");
+
+}  // namespace app

@@ -1,0 +1,20 @@
+#pragma once
+#include "app/people/drive_map.h"
+
+// The two halves of the driver's console: at rest, online and with an offer (form32_portrait.cpp), and on the
+// way to a passenger (pickup.cpp).
+namespace app::form32 {
+
+inline DriveMap console_map{"luc_map_driver", 500};
+constexpr double sheet_top = 812;
+
+// What the server says about this driver decides what the console shows. Also after a job has ended.
+void enter_console();
+
+// ---- the way to the passenger of `trip`
+
+void create_pickup();            // its controls, hidden
+void show_pickup(bool is_held);  // begins when the console holds a job, and takes everything away otherwise
+void pickup_position_changed();
+
+}  // namespace app::form32

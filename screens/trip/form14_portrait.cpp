@@ -1,0 +1,203 @@
+// A driver has taken the ride: who comes in which car, where it is, and how long the passenger can still
+// cancel without a fee. The driver's start leads on to the trip.
+#include "app/runtime.h"
+
+namespace app::form14 {
+
+static DriveMap luc_map_passenger{"luc_map_passenger", 500};
+static Object img_driver_photo, img_vehicle_photo;
+static Wait wait_for_cancellation;
+
+constexpr double sheet_top = 748;
+
+// ---- the estimated arrival, up to which cancelling costs nothing
+
+static std::string datetime_stamp;
+static double Mins_Diff = 0;  // since then; below 0 before it
+
+static double minutes_of_way() {
+    constexpr double minutes_per_km = 7, shortest = 5;
+    const double km = trip.vehicle.nearest_metres.value_or(0) / 1000;
+    return std::max(_Int(km * minutes_per_km) + 1, shortest);
+}
+
+// Coming back to this screen, or starting the app again, gives the passenger no new time.
+static void set_estimate() {
+    const std::string key = "$D_Passenger_Time_Stamp";
+    const List kept = _String_to_Table(_Read_From_Disk(key), field_separator);
+    datetime_stamp = kept[2];
+    if (kept[1] == trip.code && !datetime_stamp.empty()) return;
+    datetime_stamp = _Date_Add_Days(_Date_Time24(), minutes_of_way() / 24 / 60);
+    _Save_To_Disk(key, trip.code + field_separator + datetime_stamp);
+}
+
+static bool can_cancel_free() {
+    return Mins_Diff < 0 && -Mins_Diff >= _Max_Time_To_Cancel_Before_Arrival_No_Fee;
+}
+
+static void show_counter() {
+    Mins_Diff = _Date_Diff(datetime_stamp, _Date_Time24()) * 24 * 60;
+    const double seconds = _Int(_Abs(Mins_Diff) * 60 + 0.5);
+    const engine::Color color = can_cancel_free() ? look::success : look::danger;
+    _Text("label_cancellation_counter",
+          _Rset_Zero(_Int(seconds / 60), 2) + ":" + _Rset_Zero(_Mod(seconds, 60), 2));
+    _Text_Color_RGB_Alpha("label_cancellation_counter", color.r, color.g, color.b, color.a);
+}
+
+// ---- the driver
+
+static bool Start_Trip_Button = false;  // the driver's arrival has been told
+
+static void show_wait() {
+    const double minutes = std::max(_Int(-Mins_Diff + 0.99), 1.0);
+    if (Start_Trip_Button)
+        return show_trip_status(_Word("The driver has arrived and is waiting for you."), "");
+    show_trip_status(_Word("Please wait at the pick up location"), _Str(minutes) + " " + _Word("Mins"));
+}
+
+static void tell_arrival() {
+    const Car& car = trip.car;
+    if (Start_Trip_Button || (car.lat == 0 && car.lon == 0)) return;
+    if (1000 * _Geo_Distance(car.lat, car.lon, trip.origin.lat(), trip.origin.lon()) >
+        _Min_Distance_Detection)
+        return;
+    Start_Trip_Button = true;
+    _Play_Sound("Kessaro_car-horn-4_55.mp3");
+    _Msgbox("", _Word("The driver has arrived and is waiting for you."));
+}
+
+static void show_photos() {
+    show_remote_picture(img_driver_photo, "profile__" + _Str(trip.driver.id) + ".jpg",
+                        "$T_Driver" + _Str(trip.driver.id) + ".jpg");
+    show_remote_picture(img_vehicle_photo, "vehicle_1__" + trip.vehicle_id + ".jpg",
+                        "$T_Vehicle" + trip.vehicle_id + ".jpg");
+}
+
+static void show_driver() {
+    const Car& car = trip.car;
+    _Text("label_driver_name", trip.driver.name);
+    _Text("label_car", car.make + " " + car.model);
+    _Text("label_car_color", car.color + " " + car.year);
+    _Text("label_plate", car.plate);
+    _Text("label_seccode", trip.pickup_code);
+    _Text("label_seccode2", trip.delivery_code);
+    _Visible("img_cancel_trip", trip.id == 0 || trip.is_mine_to_pay());
+    if (trip.driver.id != 0) show_photos();
+}
+
+static void show_news() {
+    if (_a != "14p") return;
+    show_driver();
+    luc_map_passenger.move_car(trip.car.lat, trip.car.lon, trip.car.heading);
+    tell_arrival();
+    show_wait();
+}
+
+static void every_second() {
+    show_counter();
+    show_wait();
+}
+
+// ---- cancelling
+
+static void cancel(const Cancellation& how) {
+    wait_for_cancellation(true);
+    cancel_trip(how, [how] {
+        wait_for_cancellation(false);
+        network_error([how] { cancel(how); }, {.can_wait = true});
+    });
+}
+
+static void img_cancel_trip_ended_touch() {
+    const std::string question = _Word("Do you want to cancel this trip ?");
+    const bool is_free = can_cancel_free();
+    const auto Cancel_Trip_Completed = [is_free](const MsgboxEvent& event) {
+        if (event.index != 1) return;
+        cancel(is_free ? Cancellation{.reason = "Passenger cancels trip - No fee"}
+                       : Cancellation{.fee = _Cancellation_Fee_Percentage_Before_Arrival});
+    };
+    if (is_free)
+        return _Msgbox(_Word("Cancel Trip without fee"),
+                       _Word("You can cancel this trip without any cancellation fee.") + "\n\n" + question,
+                       _Word("Yes"), _Word("No"), "", Cancel_Trip_Completed);
+    _Msgbox(_Word("Cancel Trip"),
+            _Word("Cancellation of this trip will incur a cancellation fee.") + "\n\n" +
+                _Word("You will be charged") + " " + _Str(_Cancellation_Fee_Percentage_Before_Arrival * 100) +
+                "% " + _Word("of the fare for this trip.") + "\n\n" + question,
+            _Word("Yes"), _Word("No"), "", Cancel_Trip_Completed);
+}
+
+// ---- other controls
+
+// The ride goes on: it is found among the active ones.
+static void img_back_to_main_menu_ended_touch() {
+    stop_following();
+    reset_portal();
+    _Goto("4p");
+}
+
+// ---- the screen
+
+static void create_driver_card() {
+    constexpr double left = 84, width = look::width - left - look::margin, text_x = 132,
+                     text_width = width - text_x - 16;
+    const Inside inside(card("driver", left + width / 2, 104, width, 160));
+    img_driver_photo = picture("driver_photo", 68, 48, 64, 64, "", {}, 32);
+    img_vehicle_photo = picture("vehicle_photo", 68, 116, 100, 64, "", {}, 8);
+    text("driver_name", text_x, 32, text_width, 40, "", look::strong, look::ink);
+    text("plate", text_x, 68, text_width, 28, "", look::heading, look::ink);
+    text("car", text_x, 104, text_width, 22, "", look::body, look::ink);
+    text("car_color", text_x, 130, text_width, 20, "", look::caption, look::muted);
+}
+
+static void create_code(const std::string& name, double x, const std::string& caption) {
+    text(name + "_caption", x, sheet_top + 110, 200, 20, caption, look::caption, look::muted,
+         engine::Align::center);
+    text(name, x, sheet_top + 138, 200, 32, "", look::title, look::ink, engine::Align::center);
+}
+
+static void create_counter() {
+    const auto [x, y] = control_place(Side::right, 2);
+    const Inside inside(card("counter", x - 8, y - 12, 68, 32));
+    text("cancellation_counter", 34, 16, 64, 24, "", look::strong, look::danger, engine::Align::center);
+}
+
+static void create() {
+    luc_map_passenger.create();
+    map_back("back_to_main_menu", img_back_to_main_menu_ended_touch);
+    create_driver_card();
+    voice_control("voice_message", 1, [] { return trip.driver.id; });
+    sos_control("sos3", 2);
+    map_control("recalculate_trip2", Side::right, 0, "Map_Icons/map_route.png",
+                [] { luc_map_passenger.look_for_way(); });
+    const Object cancel =
+        map_control("cancel_trip", Side::right, 1, "Map_Icons/cancel_trip.png", img_cancel_trip_ended_touch);
+    create_counter();
+    zoom_controls("map2", look::width - look::margin - 58, sheet_top - 44, [] { luc_map_passenger.draw(); });
+    create_trip_sheet(sheet_top);
+    create_code("seccode", look::width / 4 + 12, _Word("Pickup"));
+    create_code("seccode2", look::width * 3 / 4 - 12, _Word("Delivery"));
+    wait_for_cancellation = {cancel, wait_picture("wait_for_cancellation", look::center, 500)};
+    screen_timer(1000, every_second);
+    on_trip_news(show_news);
+}
+
+static void form14_Portrait_scene_beforeLoad() {
+    Start_Trip_Button = false;
+    wait_for_cancellation(false);
+    show_sos("sos3");
+    set_estimate();
+    every_second();
+    luc_map_passenger.begin(trip.origin);
+    luc_map_passenger.go_to(DriveMap::Mark::pickup, trip.origin);
+    show_news();
+    follow_trip();
+    _Create_Floating_Tabbar(0);
+}
+
+static const Screen screen{{.number = 14,
+                            .create = create,
+                            .before_load = form14_Portrait_scene_beforeLoad,
+                            .back = img_back_to_main_menu_ended_touch}};
+
+}  // namespace app::form14
