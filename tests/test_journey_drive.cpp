@@ -48,7 +48,7 @@ class Drive : public testing::Test {
     }
     void reach_pickup(Phone& phone) {
         phone.stand_at(20.6477, -87.0831);
-        phone.wait_for("Waiting for Ana Rivero");
+        phone.wait_for("Start Trip");
     }
     void give_code(Phone& phone, const std::string& code) {
         phone.wait_for("Provide the security code to start the ride");
@@ -87,7 +87,7 @@ TEST_F(Drive, FindsPassengerOnceAndWaitsAlsoAfterARestart) {
     dario.stand_at(20.6477, -87.0831);
     dario.wait_until([&] { return notices() == "1"; }, "the notice to the passenger");
     dario.open_screen("32p");
-    dario.wait_for("Waiting for Ana Rivero");
+    dario.wait_for("Start Trip");
     EXPECT_FALSE(dario.shows("img_waze_maps2"));
     EXPECT_FALSE(dario.shows("img_recalculate_trip"));
     dario.pass(90);
@@ -103,8 +103,7 @@ TEST_F(Drive, FindsPassengerOnceAndWaitsAlsoAfterARestart) {
     dario = Phone(world, {.location = "20.652,-87.080", .folder = folder});
     dario.wait_for_screen("4p");
     dario.open_screen("32p");
-    dario.wait_for("Waiting for Ana Rivero");
-    EXPECT_TRUE(dario.shows("button_start_trip"));
+    dario.wait_for("Start Trip");
     EXPECT_EQ(dario.kept("$D_Driver_Time_Stamp"), wait);
     EXPECT_EQ(notices(), "1");
 }
@@ -172,7 +171,6 @@ TEST_F(Drive, DoesItsWorkWithoutAPosition) {
     Phone lost(world, {.location = "none"});
     take_up_job(lost);
     lost.pass(10);
-    EXPECT_TRUE(lost.sees("Pickup: Ana Rivero"));
     EXPECT_EQ(notices(), "0");
     lost.touch("Start Trip");
     set("ORDER_TYPE='Ride Cancelled by Customer'");

@@ -27,8 +27,7 @@ static void show_start(bool shown) {
 
 static void show_job() {
     const bool has_arrived = standard_wait.has_begun();
-    const std::string what = has_arrived ? _Word("Waiting for") + " " : _Word("Pickup") + ": ";
-    show_trip_status(what + trip.passenger.name, trip.origin.address);
+    show_trip_status(_Word("Passenger") + ": " + trip.passenger.name, trip.origin.address);
     standard_wait.show();
     controls_of_way.show(!has_arrived);
     show_start(has_arrived || !knows_where_it_is());
