@@ -1,0 +1,113 @@
+// After a trip: the driver charges it, the passenger looks through what it costs, and each rates the other.
+#include <gtest/gtest.h>
+
+#include "tests/phone.h"
+
+using namespace tests;
+
+namespace {
+
+// Fees of 5 and 2 are part of each fare; the card's is 9.31.
+struct Amounts {
+    std::string total, for_driver, for_platform, card_fee = "0";
+};
+const Amounts by_card{"167.16", "127.17", "39.99", "9.31"}, without_card{"157.85", "127.17", "30.68"};
+
+// Ana and her driver Dario at the end of a trip that nobody has paid yet.
+class Charge : public testing::Test {
+  protected:
+    void end_trip(const std::string& method, const Amounts& amounts, const std::string& number = "T1") {
+        trip_number = number;
+        const std::string card = method == "Credit Card" ? "Visa|1234" : method + "|";
+        world.run(
+            "INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, TEMPORARY_TRANSACTION_CODE, PASSENGER_ID, "
+            "VEHICLE_TYPE, PAYMENT_METHOD, CREDIT_CARD, AMOUNT_TOTAL_PAID, AMOUNT_FOR_PROVIDER, "
+            "AMOUNT_FOR_PLATFORM, CREDIT_CARD_FEE, AMOUNT_PASSENGER_PLATFORM_USAGE_FEE, "
+            "AMOUNT_PROVIDER_PLATFORM_USAGE_FEE, PLAN_NAME, TOTAL_DISTANCE_TRIP, ADR1, LAT1, LON1, ADR2, "
+            "LAT2, LON2, CUSTOMER_TOKEN, CARD_TOKEN) SELECT 'TRIP', 'Ride Pending', '" +
+            number + "', '" + number + "', 1, 'Sedan', '" + method + "', '" + card + "', " + amounts.total +
+            ", " + amounts.for_driver + ", " + amounts.for_platform + ", " + amounts.card_fee +
+            ", 5, 2, 'Drive 15%', 5340, '" + origin + "', '20.6476', '-87.083', '" + destination +
+            "', '20.6455', '-87.0795', CUSTOMER_TOKEN, CARD_TOKEN FROM Gateway_Cards WHERE CONFIRMED='T' "
+            "LIMIT 1");
+        set("ORDER_TYPE='Ride in Progress', DRIVER_ID=2, VEHICLE_ID=1");
+        set("TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T', TRIP_ENDED_BY_DRIVER='T'");
+    }
+    void set(const std::string& columns) {
+        world.run("UPDATE Orders SET " + columns + " WHERE ORDER_NUMBER='" + trip_number + "'");
+    }
+    std::string trip(const std::string& what) {
+        return world.value("SELECT " + what + " FROM Orders WHERE ORDER_NUMBER='" + trip_number + "'");
+    }
+    // What the trip has moved, in cents: A is Ana, D is Dario; "w" is the wallet, "c" cash or a card.
+    std::string moved() {
+        return world.value(
+            "SELECT group_concat(WHO||CENTS, ' ') FROM (SELECT CASE USER_ID WHEN 1 THEN 'A' ELSE 'D' END || "
+            "CASE IN_WALLET WHEN 'T' THEN 'w' ELSE 'c' END AS WHO, CENTS FROM Movements WHERE ORDER_ID=" +
+            trip("ID") + " ORDER BY WHO)");
+    }
+    std::string charged_to_card() {
+        return world.value("SELECT CENTS FROM Gateway_Charges WHERE ORDER_NUMBER='" + trip_number + "'");
+    }
+    void take_up_trip(Phone& driver) {
+        driver.open_screen("32p");
+        driver.wait_for_screen("18p");
+    }
+
+    World world;
+    std::string trip_number, origin = "Avenida 28 Norte 239", destination = "Calle Laurel 291";
+};
+
+TEST_F(Charge, MovesTheMoneyOfEachWayToPay) {
+    struct Case {
+        std::string method;
+        Amounts amounts;
+        std::string before;  // what the staff does
+        std::string moved, charged_to_card, tells;
+    };
+    const std::string no_demo = "UPDATE Settings SET PAYMENTS_DEMO='F'";
+    const std::string blocked = "UPDATE Gateway_Customers SET BLOCKED='T'";
+    const std::string spent =
+        "INSERT INTO Orders (KIND,ORDER_TYPE,PASSENGER_ID,AMOUNT_TOTAL_PAID) SELECT 'WALLET','Wallet Admin "
+        "Debit',1,WALLET_BALANCE-157.84 FROM Wallets WHERE USER_ID=1";
+    const Case cases[] = {
+        {"Cash", without_card, "", "Ac-15785 Dc15785 Dw-3068"},
+        {"Wallet", without_card, "", "Aw-15785 Dw12717"},
+        {"Credit Card", by_card, "", "Ac-16716 Dw12717"},  // a demo
+        {"Credit Card", by_card, no_demo, "Ac-16716 Dw12717", "16716"},
+        {"Credit Card", by_card, blocked, "Aw-15785 Dw12717", "", "The trip is paid from the wallet."},
+        {"Credit Card", by_card, spent, "Ac-15785 Dc15785 Dw-3068", "", "Please take the fare in cash:"},
+        {"Cash", {"0", "0", "0"}, "", ""},
+    };
+    Phone dario(world);
+    dario.sign_in("dario@demo.test");
+    int number = 0;
+    for (const Case& c : cases) {
+        SCOPED_TRACE("case " + std::to_string(++number));
+        if (!c.before.empty()) world.run(c.before);
+        end_trip(c.method, c.amounts, "T" + std::to_string(number));
+        const bool is_free = c.amounts.total == "0";
+        dario.open_screen("32p");
+        dario.wait_for_screen(is_free ? "20p" : "18p");
+        if (!is_free) {
+            EXPECT_TRUE(dario.sees("$127.17"));
+            dario.picture("charge_" + std::to_string(number));
+            dario.touch("Charge this Trip");
+        }
+        if (!c.tells.empty()) {
+            dario.wait_for("OK");
+            dario.picture("charge_refused_" + std::to_string(number));
+            EXPECT_TRUE(dario.sees(c.tells)) << c.tells;
+            dario.touch("OK");
+            if (dario.screen() == "18p") dario.touch("Charge this Trip");
+        }
+        dario.wait_for_screen("20p");
+        EXPECT_EQ(moved(), c.moved);
+        EXPECT_EQ(charged_to_card(), c.charged_to_card);
+        EXPECT_EQ(trip("ORDER_TYPE"), "Ride");
+        dario.touch("Rate this Trip");
+        dario.wait_for_screen("4p");
+    }
+}
+
+}  // namespace
