@@ -110,4 +110,98 @@ TEST_F(Charge, MovesTheMoneyOfEachWayToPay) {
     }
 }
 
+// Nobody pays twice, and nothing stays unpaid.
+TEST_F(Charge, HappensOnceWhateverGetsLost) {
+    world.run("UPDATE Settings SET PAYMENTS_DEMO='F'");
+    auto dario = std::make_unique<Phone>(world);
+    const std::string folder = dario->folder();
+    dario->sign_in("dario@demo.test");
+    end_trip("Cash", without_card);
+    take_up_trip(*dario);
+    dario.reset();  // the app ends before the charge
+    dario = std::make_unique<Phone>(world, PhoneOptions{.folder = folder});
+    dario->wait_for_screen("4p");
+    take_up_trip(*dario);
+    dario->lose_requests("PAID='T'");
+    dario->touch_twice("Charge this Trip");
+    dario->wait_for("Try again");
+    dario->picture("charge_no_answer");
+    dario->touch("Cancel");
+    EXPECT_EQ(trip("PAID"), "F");
+    dario->lose_answers("PAID='T'");
+    dario->touch("Charge this Trip");
+    dario->wait_for("Try again");
+    dario->touch("Try again");
+    dario->wait_for_screen("20p");
+    EXPECT_EQ(moved(), "Ac-15785 Dc15785 Dw-3068");
+
+    end_trip("Credit Card", by_card, "T2");
+    take_up_trip(*dario);
+    dario->lose_answers("/Process_Card_Payment", 2);
+    dario->touch("Charge this Trip");
+    dario->pass(2);
+    dario->picture("charge_of_card");
+    EXPECT_EQ(dario->screen(), "18p") << "a lost answer is no refusal";
+    dario->wait_for_screen("20p");
+    EXPECT_EQ(moved(), "Ac-16716 Dw12717");
+    EXPECT_EQ(charged_to_card(), "16716");
+}
+
+TEST_F(Charge, IsReviewedByThePassengerAndRatedByBoth) {
+    origin = "Avenida 28 Norte 239, entre Calle 34 y Calle 36, Fraccionamiento Agua Clara, Playa Caribe";
+    end_trip("Credit Card", by_card);
+    set("TRIP_STARTED_BY_DRIVER='F', TRIP_STARTED_BY_PASSENGER='F', TRIP_ENDED_BY_DRIVER='F'");
+    Phone ana(world), dario(world, {.width = 360, .height = 640});
+    ana.sign_in("ana@demo.test");
+    ana.touch("Ride");
+    ana.wait_for(destination);
+    ana.touch(destination);
+    ana.wait_for_screen("14p");
+    set("TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T', TRIP_ENDED_BY_DRIVER='T'");
+    ana.wait_for("Review this Trip");
+    ana.touch("Review this Trip");
+    ana.wait_for_screen("18p");
+    ana.wait_for("OK");
+    ana.picture("review_reminder");
+    ana.touch("OK");
+    ana.picture("review");
+    EXPECT_TRUE(ana.sees("$162.16"));
+    EXPECT_TRUE(ana.sees("$167.16"));
+    ana.touch("Review this Trip");
+    ana.wait_for_screen("20p");
+    EXPECT_EQ(trip("PAID"), "F");
+
+    struct Touch {
+        double x;
+        std::string stars;
+    };
+    for (const Touch& touch :
+         {Touch{100, "1"}, {160, "1.1"}, {250, "2.7"}, {379, "4.9"}, {400, "5"}, {300, "3.5"}}) {
+        ana.drag(200, 160, touch.x, 160);
+        EXPECT_EQ(ana.text("label_stars_rating"), touch.stars) << touch.x;
+    }
+    ana.type("textbox_review_text", "Thank you, it's fine.\n\n\nSee you");
+    ana.picture("rating");
+    ana.cut_network(true);
+    ana.touch("Rate this Trip");
+    ana.wait_for("Try again");
+    ana.picture("rating_no_answer");
+    ana.cut_network(false);
+    ana.touch("Try again");
+    ana.wait_for_screen("4p");
+    EXPECT_EQ(trip("PASSENGER_STARS||PASSENGER_REVIEW"), "3.5Thank you, it's fine.~~ENTER~~~~ENTER~~See you");
+
+    dario.sign_in("dario@demo.test");
+    world.run("UPDATE Vehicles SET CURRENT_STATE='T' WHERE ID=1");
+    take_up_trip(dario);
+    dario.picture("charge_small");
+    dario.touch("Charge this Trip");
+    dario.wait_for_screen("20p");
+    dario.picture("rating_small");
+    EXPECT_EQ(world.value("SELECT CURRENT_STATE FROM Vehicles WHERE ID=1"), "F");
+    dario.touch("Rate this Trip");
+    dario.wait_for_screen("4p");
+    EXPECT_EQ(trip("DRIVER_STARS||DRIVER_REVIEW"), "5");
+}
+
 }  // namespace

@@ -41,10 +41,14 @@ class Receipt {
         engine::make_line(card_, {left, rule_y}, {right, rule_y}, look::hairline, 1);
         shift_ += 12;
     }
-    void end() { card_.resize(look::inner_width, y() + line_height / 2 + padding); }
+    void end() {
+        const double height = y() + line_height / 2 + padding;
+        card_.resize(look::inner_width, height);
+        card_.move(look::center, receipt_top + height / 2);
+    }
 
   private:
-    static constexpr double line_height = 38, padding = 12, left = 16, right = look::inner_width - left;
+    static constexpr double line_height = 42, padding = 12, left = 16, right = look::inner_width - left;
 
     double y() const { return padding + shift_ + (lines_ - 0.5) * line_height; }
     void begin_line(const std::string& caption, const engine::Font& font) {

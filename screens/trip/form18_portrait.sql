@@ -1,7 +1,7 @@
 -- settle: the trip that its driver has ended is paid, once, if no card has to be charged for it, and he gets no new jobs until he goes online again; answers how the trip stands
 UPDATE Vehicles SET CURRENT_STATE='F'
 WHERE DRIVER_ID='@@UID@@'
-  AND EXISTS (SELECT 1 FROM Orders WHERE ID='@@id@@' AND DRIVER_ID='@@UID@@' AND ORDER_TYPE='Ride in Progress' AND TRIP_ENDED_BY_DRIVER='T');
+  AND EXISTS (SELECT 1 FROM Orders WHERE ID='@@id@@' AND DRIVER_ID='@@UID@@' AND TRIP_ENDED_BY_DRIVER='T');
 UPDATE Orders SET PAID='T'
 WHERE ID='@@id@@' AND DRIVER_ID='@@UID@@' AND ORDER_TYPE='Ride in Progress' AND TRIP_ENDED_BY_DRIVER='T' AND PAID='F'
   AND (PAYMENT_METHOD IN ('Cash','Wallet') OR AMOUNT_TOTAL_PAID=0

@@ -20,7 +20,7 @@ static Response Resp_TripData_Rating_Passenger_Response{"Resp_TripData_Rating_Pa
 static Object img_stars_white_cover, textbox_review_text;
 static Wait wait_for_answer;
 
-constexpr double stars_y = look::header_height + 64, review_top = stars_y + 92, review_height = 162,
+constexpr double stars_y = look::header_height + 64, review_top = stars_y + 116, review_height = 162,
                  places_top = review_top + review_height + 24;
 
 // ---- the stars
@@ -44,8 +44,10 @@ static void create_stars() {
     picture("stars_assigned", 239, stars_y, 287, 58, "Businesses/All_Stars.png");
     engine::Place cover = place_for(right_edge, stars_y, 1, 59);
     cover.anchor_x = 1;
+    engine::Color pale = look::page;
+    pale.a = 0.8;
     img_stars_white_cover =
-        entered(true, "img_", "stars_white_cover", engine::make_shape(cover, {.fill = look::page}));
+        entered(true, "img_", "stars_white_cover", engine::make_shape(cover, {.fill = pale}));
     text("stars_rating", look::center, stars_y + 48, 80, 24, "", look::strong, look::muted,
          engine::Align::center);
     _Alpha(_Create_Rectangle(true, "stars_black_sensor", 232, stars_y, 373, 74, "",
@@ -94,7 +96,7 @@ static void send() {
 // ---- the screen
 
 static void create_review() {
-    text("review_caption", look::margin, review_top - 16, look::inner_width, 24,
+    text("review_caption", look::margin, review_top - 20, look::inner_width, 24,
          _Word("Give us your comments"), look::strong, look::ink);
     const engine::Place place =
         place_for(look::center, review_top + review_height / 2, look::inner_width, review_height);

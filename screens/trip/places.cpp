@@ -9,7 +9,11 @@ static void create_place(const std::string& name, double top, const std::string&
     constexpr double text_x = 44, text_width = look::inner_width - text_x - 16;
     engine::make_shape(place_for(24, top + 10, 12, 12), {.fill = color, .radius = 6});
     text(name + "_caption", text_x, top + 10, text_width, 20, caption, look::caption, look::muted);
-    text(name, text_x, top + 42, text_width, 42, "", look::strong, look::ink);
+    const engine::LabelLook address{
+        .font = look::strong, .color = look::ink, .align = engine::Align::left, .center_vertically = false};
+    engine::Place place = place_for(text_x, top + 24, text_width, 42);
+    place.anchor_x = place.anchor_y = 0;
+    entered(true, "label_", name, engine::make_label(place, "", address));
 }
 
 void create_places(double top) {
