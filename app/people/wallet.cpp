@@ -104,7 +104,7 @@ struct TripCharge {
 double job_being_charged = 0;
 
 void TripCharge::end(bool approved) const {
-    if (job == job_being_charged) job_being_charged = 0;
+    job_being_charged = 0;
     if (UserID == driver) run_function(_Pay_Credit_Card_Order_Function, approved);
 }
 
