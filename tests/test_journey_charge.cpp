@@ -145,6 +145,23 @@ TEST_F(Charge, HappensOnceWhateverGetsLost) {
     dario->wait_for_screen("20p");
     EXPECT_EQ(moved(), "Ac-16716 Dw12717");
     EXPECT_EQ(charged_to_card(), "16716");
+
+    // The fare with its bonus is still on its way, and gets cut to whole units.
+    end_trip("Cash", {"143.5", "110", "33.5"}, "T3");
+    set("PLAN_NAME='', AMOUNT_BONUS=10");
+    take_up_trip(*dario);
+    EXPECT_TRUE(dario->sees("$157.85"));
+    dario->touch("Charge this Trip");
+    dario->pass(3);
+    EXPECT_EQ(trip("PAID"), "F");
+    set("PLAN_NAME='Drive 15%', AMOUNT_BONUS=0, AMOUNT_TOTAL_PAID=157, AMOUNT_FOR_PROVIDER=127, "
+        "AMOUNT_FOR_PLATFORM=30");
+    dario->wait_for("OK");
+    EXPECT_TRUE(dario->sees("Please take the fare in cash: $157"));
+    dario->touch("OK");
+    dario->touch("Charge this Trip");
+    dario->wait_for_screen("20p");
+    EXPECT_EQ(moved(), "Ac-15700 Dc15700 Dw-3000");
 }
 
 TEST_F(Charge, IsReviewedByThePassengerAndRatedByBoth) {
@@ -202,6 +219,29 @@ TEST_F(Charge, IsReviewedByThePassengerAndRatedByBoth) {
     dario.touch("Rate this Trip");
     dario.wait_for_screen("4p");
     EXPECT_EQ(trip("DRIVER_STARS||DRIVER_REVIEW"), "5");
+    EXPECT_EQ(trip("PASSENGER_STARS"), "3.5");
+}
+
+TEST_F(Charge, LetsADriverGoWhoseRatingCannotBeStored) {
+    Phone dario(world);
+    dario.sign_in("dario@demo.test");
+    for (const bool is_refused : {false, true}) {
+        end_trip("Cash", without_card, is_refused ? "T2" : "T1");
+        take_up_trip(dario);
+        dario.touch("Charge this Trip");
+        dario.wait_for_screen("20p");
+        EXPECT_EQ(dario.text("textbox_review_text"), "") << "what the last visit has left";
+        dario.type("textbox_review_text", "A friendly passenger");
+        if (is_refused) set("DRIVER_ID=4");
+        dario.cut_network(!is_refused);
+        dario.touch("Rate this Trip");
+        dario.wait_for("Try again");
+        EXPECT_EQ(dario.sees("Your rating could not be stored."), is_refused);
+        dario.touch("Cancel");
+        dario.wait_for_screen("4p");
+        dario.cut_network(false);
+        EXPECT_EQ(trip("DRIVER_STARS"), "0");
+    }
 }
 
 }  // namespace

@@ -143,13 +143,28 @@ static void charge_passengers_card() {
     _Pay_Credit_Card_Order(trip.id);
 }
 
+// The phone may still owe the server the fare with its bonus, if it was offline since the acceptance.
+static void wait_for_fare() {
+    constexpr double pause_ms = 1000;
+    deliver_what_is_due();
+    _Timer_Create(pause_ms, charge);
+}
+
+static void TripData_Paid_Response_Completed() {
+    const Record& answer = Resp_TripData_Paid_Response.DB_REC;
+    if (answer.RECORDCOUNT == 0) return _Goto("32p");  // the staff has taken it away
+    trip = trip_of(answer);
+    if (trip.is_paid) return go_on();
+    if (answer["PLAN_NAME"][1].text().empty()) return wait_for_fare();
+    if (trip.payment == "Credit Card") return charge_passengers_card();
+    wait_for_charge(false);
+    show_receipt();
+    _Msgbox("", _Word("Please take the fare in cash:") + " " + _Currency_Format(trip.cost()));
+}
+
 static void charge() {
-    const auto TripData_Paid_Response_Completed = [] {
-        trip = trip_of(Resp_TripData_Paid_Response.DB_REC);
-        trip.is_paid ? go_on() : charge_passengers_card();
-    };
     wait_for_charge(true);
-    _DB_Retrieve_Light(_Server_URL, sql::settle, {{"id", trip.id}, {"UID", UserID}},
+    _DB_Retrieve_Light(_Server_URL, sql::settle, {{"id", trip.id}, {"UID", UserID}, {"taken", trip.cost()}},
                        Resp_TripData_Paid_Response, TripData_Paid_Response_Completed,
                        [] { tell_no_answer(charge); });
 }
