@@ -146,8 +146,19 @@ TEST_F(Charge, HappensOnceWhateverGetsLost) {
     EXPECT_EQ(moved(), "Ac-16716 Dw12717");
     EXPECT_EQ(charged_to_card(), "16716");
 
+    // Another screen has begun to charge the card.
+    end_trip("Credit Card", by_card, "T3");
+    dario->keep("$D_test_trip", trip("ID"));
+    dario->open_screen("90p");
+    dario->lose_requests("/Process_Card_Payment");
+    dario->touch("pay trip");
+    take_up_trip(*dario);
+    dario->touch("Charge this Trip");
+    dario->wait_for_screen("20p");
+    EXPECT_EQ(charged_to_card(), "16716");
+
     // The fare with its bonus is still on its way, and gets cut to whole units.
-    end_trip("Cash", {"143.5", "110", "33.5"}, "T3");
+    end_trip("Cash", {"143.5", "110", "33.5"}, "T4");
     set("PLAN_NAME='', AMOUNT_BONUS=10");
     take_up_trip(*dario);
     EXPECT_TRUE(dario->sees("$157.85"));
@@ -157,7 +168,7 @@ TEST_F(Charge, HappensOnceWhateverGetsLost) {
     set("PLAN_NAME='Drive 15%', AMOUNT_BONUS=0, AMOUNT_TOTAL_PAID=157, AMOUNT_FOR_PROVIDER=127, "
         "AMOUNT_FOR_PLATFORM=30");
     dario->wait_for("OK");
-    EXPECT_TRUE(dario->sees("Please take the fare in cash: $157"));
+    EXPECT_TRUE(dario->sees("The fare has changed. Please take the fare in cash: $157"));
     dario->touch("OK");
     dario->touch("Charge this Trip");
     dario->wait_for_screen("20p");

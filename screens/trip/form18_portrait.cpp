@@ -115,6 +115,10 @@ static void tell_no_answer(const std::function<void()>& again) {
 
 static void charge();
 
+static std::string cash_to_take() {
+    return _Word("Please take the fare in cash:") + " " + _Currency_Format(trip.cost());
+}
+
 static void tell_refusal(const std::string& what_now) {
     _Msgbox(_Word("Payment Rejected"), _Word("The passenger's card was refused.") + " " + what_now);
 }
@@ -128,13 +132,16 @@ static void change_method(const std::string& method) {
         if (trip.payment != "Cash") return charge();
         wait_for_charge(false);
         show_note("");
-        tell_refusal(_Word("Please take the fare in cash:") + " " + _Currency_Format(trip.cost()));
+        tell_refusal(cash_to_take());
     };
     wait_for_charge(true);
     change_payment(method, changed, [method] { tell_no_answer([method] { change_method(method); }); });
 }
 
-static void Ride_Payment_Completed(bool is_approved) { is_approved ? go_on() : change_method("Wallet"); }
+// The trip's own screen may have begun the charge, before its end.
+static void Ride_Payment_Completed(bool is_approved) {
+    whatever_shows([&] { is_approved ? go_on() : change_method("Wallet"); });
+}
 
 // A lost answer is asked for again until there is one: the driver must not take cash for what the card pays.
 static void charge_passengers_card() {
@@ -159,7 +166,7 @@ static void TripData_Paid_Response_Completed() {
     if (trip.payment == "Credit Card") return charge_passengers_card();
     wait_for_charge(false);
     show_receipt();
-    _Msgbox("", _Word("Please take the fare in cash:") + " " + _Currency_Format(trip.cost()));
+    _Msgbox("", _Word("The fare has changed.") + " " + cash_to_take());
 }
 
 static void charge() {
