@@ -137,7 +137,7 @@ TEST_F(Charge, HappensOnceWhateverGetsLost) {
 
     end_trip("Credit Card", by_card, "T2");
     take_up_trip(*dario);
-    dario->lose_answers("/Process_Card_Payment", 2);
+    dario->lose_answers("/Process_Card_Payment");
     dario->touch("Charge this Trip");
     dario->pass(2);
     dario->picture("charge_of_card");
@@ -150,7 +150,7 @@ TEST_F(Charge, HappensOnceWhateverGetsLost) {
     end_trip("Credit Card", by_card, "T3");
     dario->keep("$D_test_trip", trip("ID"));
     dario->open_screen("90p");
-    dario->lose_requests("/Process_Card_Payment");
+    dario->lose_requests("/Process_Card_Payment", 2);
     dario->touch("pay trip");
     take_up_trip(*dario);
     dario->touch("Charge this Trip");
