@@ -160,6 +160,7 @@ TEST_F(Charge, HappensOnceWhateverGetsLost) {
     // The fare with its bonus is still on its way, and gets cut to whole units.
     end_trip("Cash", {"143.5", "110", "33.5"}, "T4");
     set("PLAN_NAME='', AMOUNT_BONUS=10");
+    dario->lose_requests("COMMISSION_TYPE", 99);  // the driver's share needs it
     take_up_trip(*dario);
     EXPECT_TRUE(dario->sees("$157.85"));
     dario->touch("Charge this Trip");
