@@ -27,9 +27,11 @@ constexpr double stars_y = look::header_height + 64, review_top = stars_y + 116,
 
 static double _Stars_Rating = 5;
 
-// The cover lies over what is not given, from its right edge to the finger. Right of it all stars are given.
+constexpr double right_edge = 380;  // of the cover that pales what isn't given
+
+// The cover reaches from there to the finger. Who touches right of it gives all stars.
 static void show_stars(double finger_x) {
-    constexpr double right_edge = 380, widest = 225, all_stars = 285;
+    constexpr double widest = 225, all_stars = 285;
     const double covered = std::min(right_edge - finger_x, widest);
     const double width = std::max(covered, 1.0);
     _Stars_Rating = covered <= 0 ? 5 : _Int((all_stars - width) / all_stars * 5 * 10) / 10;
@@ -40,7 +42,6 @@ static void show_stars(double finger_x) {
 static void img_stars_black_sensor_touch(const Touch& touch) { show_stars(touch.at.x); }
 
 static void create_stars() {
-    constexpr double right_edge = 380;
     picture("stars_assigned", 239, stars_y, 287, 58, "Businesses/All_Stars.png");
     engine::Place cover = place_for(right_edge, stars_y, 1, 59);
     cover.anchor_x = 1;

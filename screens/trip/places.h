@@ -1,7 +1,7 @@
 #pragma once
 #include <string>
 
-// The card that names both places of a trip on the screens after its end, from `top` to `places_end`.
+// The card that names both places of a trip on the screens after its end.
 namespace app {
 
 constexpr double places_height = 172;
