@@ -1,0 +1,99 @@
+// A platform may want card rides to be paid when they start. A card that is declined leaves the driver three
+// ways: to cancel, or to be paid from the wallet or in cash.
+#include "app/runtime.h"
+#include "form19_portrait.sql.h"
+#include "screens/trip/under_way.h"
+
+namespace app::form19 {
+
+static Response Resp_Changed_Order{"Resp_Changed_Order"};
+static double charged_trip = 0;
+static std::string question;  // that the driver has not answered yet; "" is none
+
+static bool is_due() {
+    return _Prepaid_Credit_Card_Rides == "T" && trip.is_mine_to_drive() && !trip.is_ended && !trip.is_paid &&
+           trip.payment == "Credit Card";
+}
+
+static void tell_approval() {
+    trip.is_paid = true;
+    _Flying_Box(_Word("Transaction Approved ! You can start your trip."));
+}
+
+static void _Verify_if_Credit_Card_Processed(bool is_approved) {
+    if (trip.id != charged_trip) return;
+    if (is_approved) return tell_approval();
+    question = _Word(
+        "Transaction Denied ! Ask your passengers if they want to switch to Wallet or Cash as payment "
+        "method.");
+}
+
+// ---- the ways on
+
+// The question is asked again once this has been read.
+static void ask_again_later(const std::string& asked) {
+    question = asked;
+    network_error();
+}
+
+static void take_change(const std::string& method) {
+    const Response& answer = Resp_Changed_Order;
+    if (!answer.found() || answer.DB_REC["ID"][1].number() != trip.id) return;
+    trip = trip_of(answer.DB_REC);
+    if (trip.is_paid) return tell_approval();
+    if (trip.payment == method)
+        return _Msgbox("", method == "Cash"
+                               ? _Word("The payment method for this order has been changed to Cash")
+                               : _Word("The payment method for this order has been changed to Wallet"));
+    question = _Word(
+        "Transaction Denied ! Not enough balance in passengers wallet. Ask your passengers if they want "
+        "to switch to Wallet or Cash as payment method.");
+}
+
+static void change_to(const std::string& method, const std::string& asked) {
+    wait_for_server(true);
+    _DB_Retrieve_Light(
+        _Server_URL, sql::change_payment, {{"id", trip.id}, {"UID", UserID}, {"method", method}},
+        Resp_Changed_Order,
+        [method] {
+            wait_for_server(false);
+            take_change(method);
+        },
+        [asked] {
+            wait_for_server(false);
+            ask_again_later(asked);
+        });
+}
+
+static void cancel_unpaid(const std::string& asked) {
+    wait_for_server(true);
+    cancel_trip({.reason = "Credit Card not approved"}, [asked] {
+        wait_for_server(false);
+        ask_again_later(asked);
+    });
+}
+
+static void ask() {
+    const auto Get_Response_About_Payment_Change = [](const MsgboxEvent& event) {
+        const std::string asked = std::exchange(question, "");
+        if (event.index == 1) return cancel_unpaid(asked);
+        change_to(event.index == 2 ? "Wallet" : "Cash", asked);
+    };
+    _Msgbox("", question, _Word("Cancel Trip"), _Word("Switch to Wallet"), _Word("Switch to Cash"),
+            Get_Response_About_Payment_Change);
+}
+
+void settle_card() {
+    if (!is_due()) return;
+    if (charged_trip == trip.id) {
+        if (!question.empty() && !msgbox_is_open()) ask();
+        return;
+    }
+    charged_trip = trip.id;
+    question = "";
+    register_function("_Verify_if_Credit_Card_Processed", _Verify_if_Credit_Card_Processed);
+    _Pay_Credit_Card_Order_Function = "_Verify_if_Credit_Card_Processed";
+    _Pay_Credit_Card_Order(trip.id);
+}
+
+}  // namespace app::form19
