@@ -8,6 +8,7 @@
 #include "app/display/timers.h"
 #include "app/display/visit.h"
 #include "app/people/order_details.h"
+#include "app/platform/location.h"
 #include "app/platform/query.h"
 #include "app/values/dictionary.h"
 #include "app/values/globals.h"
@@ -74,7 +75,7 @@ bool is_right_code(const std::string& typed, const std::string& code) {
 }
 
 bool has_reached(const Place& place) {
-    if (!place.has_position() || (_Global_Lat == 0 && _Global_Lon == 0)) return false;
+    if (!place.has_position() || !position_is_known()) return false;
     return 1000 * _Geo_Distance(place.lat(), place.lon(), _Global_Lat, _Global_Lon) <=
            _Min_Distance_Detection;
 }
@@ -218,16 +219,26 @@ void stop_following() {
 
 // ---- the driver's phone
 
+static void take_answer(double job, const std::string& state) {
+    if (job == trip.id && trip.is_mine_to_drive() && is_cancelled(state)) leave_cancelled(state);
+}
+
+// The answer tells how the job stands. That is all to ask for while the phone has no position.
 static void send_position() {
     static bool is_sending = false;  // of two under way, the older might arrive last
-    if (is_sending || !_Driving_a_Vehicle || !Vehic_Id_Selected || (_Global_Lat == 0 && _Global_Lon == 0))
-        return;
+    const bool has_position = position_is_known();
+    if (is_sending || !_Driving_a_Vehicle || !Vehic_Id_Selected || (!has_position && trip.id == 0)) return;
     is_sending = true;
-    const auto answered = [job = trip.id] {
+    const auto answered = [job = trip.id, has_position] {
         is_sending = false;
-        const std::string state = Vehic_Position_Get_Order_Type_Updated_Resp;
-        if (job == trip.id && trip.is_mine_to_drive() && is_cancelled(state)) leave_cancelled(state);
+        const std::string answer = Vehic_Position_Get_Order_Type_Updated_Resp;
+        take_answer(job, has_position ? answer : _Pick_Value_C(answer, 4, "|"));
     };
+    if (!has_position)
+        return _Plain_Request(
+            "/Verify_Driver_Location_Get_Order_Type.asp",
+            {{"Db", _ASP_Db}, {"Pwd", _ASP_Pwd}, {"Vehicle_Id", *Vehic_Id_Selected}, {"JobId", trip.id}},
+            Vehic_Position_Get_Order_Type_Updated_Resp, answered);
     _Plain_Request("/Update_Driver_Location_Get_Order_Type.asp",
                    {{"Db", _ASP_Db},
                     {"Pwd", _ASP_Pwd},
