@@ -35,8 +35,11 @@ static void show_arrival(bool arrived) {
     _Y(sheet, arrived || !trip.is_mine_to_drive() ? 0 : sunk);
 }
 
+// Once, also when the app starts again at the destination.
 static void tell_arrival() {
-    const std::string text = "ha llegado a su destino";
+    const std::string text = "ha llegado a su destino", key = "$D_Destination_Reached", id = _Str(trip.id);
+    if (_Read_From_Disk(key) == id) return;
+    _Save_To_Disk(key, id);
     _Play_Sound("Kessaro_collect-di_80.mp3");
     _Send_Whatsapp(_W_Notification_Sound_Car_Arrived, trip.passenger.phone,
                    _W_Notification_Sound_Car_Arrived_T, text);
@@ -48,7 +51,7 @@ static void tell_arrival() {
 // Also while he looks at another screen.
 static void follow_own_car() {
     if (trip.id == 0 || trip.id != shown_trip || !trip.is_mine_to_drive()) return;
-    if (_a == "19p") luc_map_trip.move_car(_Global_Lat, _Global_Lon, _Global_Ang);
+    if (_a == "19p" && position_is_known()) luc_map_trip.move_car(_Global_Lat, _Global_Lon, _Global_Ang);
     if (has_arrived || trip.is_ended || !has_reached(trip.destination)) return;
     show_arrival(true);
     show_way();
