@@ -18,19 +18,25 @@ class UnderWay : public testing::Test {
   protected:
     UnderWay() {
         server::draw_demo_pictures(photos);
+        begin("ABC", "Calle Laurel 291, Agua Clara");
+    }
+    void begin(const std::string& code, const std::string& destination) {
+        const std::string where = " WHERE TEMPORARY_TRANSACTION_CODE='" + code + "'";
         world.run(
             "INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, PASSENGER_ID, TEMPORARY_TRANSACTION_CODE, "
             "VEHICLE_TYPE, PAYMENT_METHOD, CREDIT_CARD, ADR1, LAT1, LON1, ADR2, LAT2, LON2, "
             "AMOUNT_TOTAL_PAID, "
             "AMOUNT_FOR_PROVIDER, AMOUNT_FOR_PLATFORM, REQUEST_PRICE, AMOUNT_PASSENGER_PLATFORM_USAGE_FEE, "
             "AMOUNT_PROVIDER_PLATFORM_USAGE_FEE, TOTAL_DISTANCE_TRIP, OTP, OTP2) "
-            "VALUES ('TRIP', 'Ride Pending', 'N1', 1, 'ABC', 'Sedan', 'Cash', 'Cash|', 'Avenida 28 Norte "
-            "239', "
-            "'20.6476', '-87.083', 'Calle Laurel 291, Agua Clara', '20.6455', '-87.0795', 110, 80, 30, 110, "
-            "5, "
-            "2, 999, '012345', '067890')");
-        set("ORDER_TYPE='Ride in Progress', DRIVER_ID=2, VEHICLE_ID=1, PLAN_NAME='Drive 15%'");
-        set("TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T'");
+            "VALUES ('TRIP', 'Ride Pending', 'N" +
+            code + "', 1, '" + code +
+            "', 'Sedan', 'Cash', 'Cash|', 'Avenida 28 Norte 239', '20.6476', '-87.083', '" + destination +
+            "', '20.6455', '-87.0795', 110, 80, 30, 110, 5, 2, 999, '012345', '067890')");
+        world.run(
+            "UPDATE Orders SET ORDER_TYPE='Ride in Progress', DRIVER_ID=2, VEHICLE_ID=1, PLAN_NAME='Drive "
+            "15%'" +
+            where);
+        world.run("UPDATE Orders SET TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T'" + where);
     }
     void set(const std::string& columns) {
         world.run("UPDATE Orders SET " + columns + " WHERE TEMPORARY_TRANSACTION_CODE='ABC'");
@@ -91,6 +97,13 @@ TEST_F(UnderWay, DriverEndsTheRideOnceWhereverAnswersGetLost) {
     dario->pass(2);
     EXPECT_EQ(trip("TRIP_ENDED_BY_DRIVER||ORDER_TYPE"), "TRide in Progress");
     EXPECT_EQ(told(ana_phone, "Se procede al cobro"), "1");
+
+    set("PAID='T'");
+    begin("DEF", "Avenida 30 Norte 12");
+    dario->stand_at(20.6470, -87.0820);
+    go_on();
+    EXPECT_TRUE(dario->sees("Avenida 30 Norte 12"));
+    EXPECT_FALSE(dario->sees("Finalize Trip")) << "the next trip begins anew";
 }
 
 TEST_F(UnderWay, DriverComesBackToTheSameTrip) {

@@ -183,6 +183,7 @@ static void create() {
 static void form19_Portrait_scene_beforeLoad() {
     if (trip.is_ended) return show_trip();
     wait_for_server(false);
+    close_reasons();
     show_sos("sos_icon");
     if (trip.id != shown_trip) set_up();
     follow_own_car();

@@ -1,12 +1,10 @@
 // A platform may want card rides to be paid when they start. A card that is declined leaves the driver three
 // ways: to cancel, or to be paid from the wallet or in cash.
 #include "app/runtime.h"
-#include "form19_portrait.sql.h"
 #include "screens/trip/under_way.h"
 
 namespace app::form19 {
 
-static Response Resp_Changed_Order{"Resp_Changed_Order"};
 static double charged_trip = 0;
 static std::string question;  // that the driver has not answered yet; "" is none
 
@@ -36,10 +34,7 @@ static void ask_again_later(const std::string& asked) {
     network_error();
 }
 
-static void take_change(const std::string& method) {
-    const Response& answer = Resp_Changed_Order;
-    if (!answer.found() || answer.DB_REC["ID"][1].number() != trip.id) return;
-    trip = trip_of(answer.DB_REC);
+static void tell_change(const std::string& method) {
     if (trip.is_paid) return tell_approval();
     if (trip.payment == method)
         return _Msgbox("", method == "Cash"
@@ -52,12 +47,11 @@ static void take_change(const std::string& method) {
 
 static void change_to(const std::string& method, const std::string& asked) {
     wait_for_server(true);
-    _DB_Retrieve_Light(
-        _Server_URL, sql::change_payment, {{"id", trip.id}, {"UID", UserID}, {"method", method}},
-        Resp_Changed_Order,
+    change_payment(
+        method,
         [method] {
             wait_for_server(false);
-            take_change(method);
+            tell_change(method);
         },
         [asked] {
             wait_for_server(false);

@@ -5,10 +5,10 @@
 
 namespace app::form19 {
 
-static Object reasons_cover, table_cancellation_reasons;
+static Object reasons_cover, reasons_box, table_cancellation_reasons;
 
-constexpr double box_width = look::inner_width, box_height = 640, list_width = box_width - 32,
-                 reason_width = list_width - 32;
+constexpr double box_width = look::inner_width, box_margin = 24, list_top = 132, highest_list = 560,
+                 list_width = box_width - 2 * box_margin;
 
 bool close_reasons() {
     const bool shows = reasons_cover.is_shown();
@@ -36,48 +36,58 @@ static void table_cancellation_reasons_onRowRelease(const RowEvent& event) {
 
 // ---- the reasons
 
-static double reason_height(const std::string& reason) {
-    return _Get_Text_Height(reason, reason_width, "", true, look::strong.size) + 36;
+static double height_of(const std::string& reason) {
+    return _Get_Text_Height(reason, list_width, "", true, look::strong.size) + 36;
 }
 
 static void table_cancellation_reasons_onRowRender(const RowEvent& event) {
     const Inside row(event.row);
     const std::string reason = event.data[1];
-    const double height = reason_height(reason);
-    text("reason", list_width / 2, height / 2, reason_width, height, reason, look::strong, look::ink,
-         engine::Align::center);
-    engine::make_shape({event.row, list_width / 2, height - 1, list_width, 1}, {.fill = look::hairline});
+    const double height = height_of(reason);
+    engine::make_shape({event.row, 0, 0, list_width, 1, 0, 0}, {.fill = look::hairline});
+    text("reason", 0, height / 2, list_width, height, reason, look::strong, look::ink);
+}
+
+// The box is as high as its reasons need, as far as there is room.
+static void fit_box(double reasons) {
+    const double list = std::min(reasons, highest_list), height = list_top + list + box_margin;
+    reasons_box.resize(box_width, height);
+    reasons_box.move(look::center, look::height / 2);
+    table_cancellation_reasons.resize(list_width, list);
+    table_cancellation_reasons.move(box_width / 2, list_top + list / 2);
 }
 
 static void show_reasons() {
     _Delete_All_Rows(table_cancellation_reasons);
     const std::string reasons = _Replace(_Replace(_Driver_Cancellation_Reasons, "\r", ""), "\n", "");
+    double height = 0;
     for (const std::string& piece : _String_to_Table(reasons, "*")) {
         const std::string reason = _Trim(piece);
-        if (!reason.empty()) add_clear_row(table_cancellation_reasons, reason_height(reason), false, reason);
+        if (reason.empty()) continue;
+        add_clear_row(table_cancellation_reasons, height_of(reason), false, reason);
+        height += height_of(reason);
     }
+    fit_box(height);
     reasons_cover.show(true);
     reasons_cover.to_front();
 }
 
 void create_reasons() {
     reasons_cover = cover(_scene_globalScene, look::veil);
-    const Inside over_all(reasons_cover);
-    const Inside box(
-        engine::make_shape({reasons_cover, look::center, look::height / 2, box_width, box_height},
-                           {.fill = look::card, .radius = 20, .shadow = true}));
-    constexpr double middle = box_width / 2;
-    text("cancellation_reasons_title", 24, 44, box_width - 96, 32, _Word("Cancellation Reason"),
+    reasons_box = engine::make_shape({reasons_cover, look::center, look::height / 2, box_width, list_top},
+                                     {.fill = look::card, .radius = 20, .shadow = true});
+    const Inside inside(reasons_box);
+    text("cancellation_reasons_title", box_margin, 44, list_width - 56, 32, _Word("Cancellation Reason"),
          look::heading, look::ink);
-    icon("Close_Cancel_Reasons", box_width - 40, 44, 40, "Other_Icons/cancel.png", [] { close_reasons(); });
-    text("cancellation_desc", 24, 96, box_width - 48, 48,
+    icon("Close_Cancel_Reasons", box_width - box_margin - 20, 44, 40, "Other_Icons/cancel.png",
+         [] { close_reasons(); });
+    text("cancellation_desc", box_margin, 94, list_width, 48,
          _Word("Select a Cancellation Reason to complete the cancellation process."), look::body,
          look::muted);
-    constexpr double top = 132, height = box_height - top - 16;
     table_cancellation_reasons =
-        _Create_Table("cancellation_reasons", middle, top + height / 2, list_width, height,
+        _Create_Table("cancellation_reasons", box_width / 2, list_top, list_width, highest_list,
                       table_cancellation_reasons_onRowRender, table_cancellation_reasons_onRowRelease);
-    reasons_cover.show(false);
+    close_reasons();
 }
 
 // ---- the question
