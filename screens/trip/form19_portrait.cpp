@@ -19,10 +19,9 @@ constexpr double sheet_top = 748, sunk = 64;
 
 static void show_way() {
     const double metres = luc_map_trip.metres() > 0 ? luc_map_trip.metres() : trip.metres;
-    const std::string distance = _Word("Distance:") + " " + _Str(_Int(metres / 100) / 10) + " Kms";
     show_trip_status(
         has_arrived ? _Word("You have arrived at the destination") : _Word("On the way to the destination"),
-        trip.is_mine_to_drive() ? distance : street_of(trip.destination) + " · " + distance);
+        _Word("Distance:") + " " + _Str(_Int(metres / 100) / 10) + " Kms");
 }
 
 // ---- the driver
@@ -113,9 +112,9 @@ static void create_passenger_view() {
     passenger_view = create_view("driver");
     const Inside inside(passenger_view);
     img_driver_photo = picture("driver_photo", 56, card_height / 2, 72, 72, "", {}, 36);
-    text("driver_name", left, 32, width, 28, "", look::strong, look::ink);
-    text("car", left, 62, width, 24, "", look::body, look::muted);
-    text("plate", left, 98, width, 28, "", look::heading, look::ink);
+    text("driver_name", left, 30, width, 36, "", look::strong, look::ink);
+    text("car", left, 64, width, 36, "", look::body, look::muted);
+    text("plate", left, 102, width, 28, "", look::heading, look::ink);
 }
 
 static void create_driver_view() {

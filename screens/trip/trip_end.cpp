@@ -18,29 +18,29 @@ void begin_end() {
 
 // ---- the end
 
-static void tell_by_message() {
-    const std::string& phone = trip.passenger.phone;
-    const std::string ended = "finalizó la ruta. Se procede al cobro", completed = "ha sido completado";
-    if (trip.kind == Ride::Kind::ride)
-        return _Send_Whatsapp(_W_Notification_Sound_Ride_Completed, phone,
-                              _W_Notification_Sound_Ride_Completed_T, ended);
-    const auto tell = [](const std::string& whom, const std::string& text) {
-        _Send_Whatsapp(_W_Notification_Sound_Delivery_Completed, whom,
+static void tell_by_message(const Trip& ended) {
+    const std::string charge = "finalizó la ruta. Se procede al cobro", completed = "ha sido completado";
+    if (ended.kind == Ride::Kind::ride)
+        return _Send_Whatsapp(_W_Notification_Sound_Ride_Completed, ended.passenger.phone,
+                              _W_Notification_Sound_Ride_Completed_T, charge);
+    const auto tell = [](const std::string& phone, const std::string& text) {
+        _Send_Whatsapp(_W_Notification_Sound_Delivery_Completed, phone,
                        _W_Notification_Sound_Delivery_Completed_T, text);
     };
-    tell(phone, ended);
-    tell(phone, completed);
-    if (!trip.customer_phone.empty()) tell(trip.customer_phone, completed);
+    tell(ended.passenger.phone, charge);
+    tell(ended.passenger.phone, completed);
+    if (!ended.customer_phone.empty()) tell(ended.customer_phone, completed);
 }
 
+// Its driver goes on to the charge from whatever screen he has gone to, unless the console has led him there.
 static void TripData_Ended_Completed() {
     wait_for_server(false);
-    const Response& answer = Resp_TripData_Ended_Response;
-    if (!answer.found() || answer.DB_REC["ID"][1].number() != trip.id) return;
-    trip = trip_of(answer.DB_REC);
-    if (!trip.is_ended) return _Msgbox("", _Word("This trip can't be ended any more."));
-    tell_by_message();
-    show_trip();
+    const Trip answer = trip_of(Resp_TripData_Ended_Response.DB_REC);
+    if (!answer.is_ended) return _Msgbox("", _Word("This trip can't be ended any more."));
+    tell_by_message(answer);
+    if (trip.id != answer.id || trip.is_ended) return;
+    trip = answer;
+    whatever_shows(show_trip);
 }
 
 static void end_trip() {
