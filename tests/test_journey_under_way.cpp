@@ -170,6 +170,7 @@ TEST_F(UnderWay, DeliveryEndsWithItsCodeAndProof) {
 class PaidByCard : public UnderWay {
   protected:
     PaidByCard() {
+        world.run("UPDATE Settings SET PAYMENTS_DEMO='F'");
         set("PAYMENT_METHOD='Credit Card', CREDIT_CARD='Visa|4242', CREDIT_CARD_FEE=10, "
             "CUSTOMER_TOKEN='a11ce000000000000000000000000001', "
             "CARD_TOKEN='c0ffee00000000000000000000000001'");

@@ -147,12 +147,19 @@ static void create_sheet() {
     create_code("seccode2", look::width * 3 / 4 - 12, _Word("Delivery"));
 }
 
+// With one of the emergency contacts, not with who delivers for a business.
+static void img_share_ride_ended_touch() {
+    _FromActiveRoute = true;
+    _Delivery_Contacts = false;
+    _Goto("45p");
+}
+
 static void create_controls() {
     luc_map_trip.compass("compass", 0);
     map_control("recalculate_trip_2", Side::right, 1, "Map_Icons/map_route.png",
                 [] { luc_map_trip.look_for_way(); });
     navigation_controls({"waze_maps", "google_maps"}, 3, [] { return trip.destination; });
-    map_control("share_ride", Side::left, 1, "Map_Icons/share_ride.png", [] { _Goto("45p"); });
+    map_control("share_ride", Side::left, 1, "Map_Icons/share_ride.png", img_share_ride_ended_touch);
     sos_control("sos_icon", 2);
 }
 
@@ -193,8 +200,6 @@ static void form19_Portrait_scene_beforeLoad() {
 }
 
 static const Screen screen{
-    {.number = 19, .create = create, .before_load = form19_Portrait_scene_beforeLoad, .back = [] {
-         close_reasons();
-     }}};
+    {.number = 19, .create = create, .before_load = form19_Portrait_scene_beforeLoad, .back = close_reasons}};
 
 }  // namespace app::form19

@@ -9,8 +9,8 @@ static double charged_trip = 0;
 static std::string question;  // that the driver has not answered yet; "" is none
 
 static bool is_due() {
-    return _Prepaid_Credit_Card_Rides == "T" && trip.is_mine_to_drive() && !trip.is_ended && !trip.is_paid &&
-           trip.payment == "Credit Card";
+    return _Prepaid_Credit_Card_Rides == "T" && _Payments_Demo != "T" && trip.is_mine_to_drive() &&
+           !trip.is_ended && !trip.is_paid && trip.payment == "Credit Card";
 }
 
 static void tell_approval() {

@@ -10,11 +10,7 @@ static Object reasons_cover, reasons_box, table_cancellation_reasons;
 constexpr double box_width = look::inner_width, box_margin = 24, list_top = 132, highest_list = 560,
                  list_width = box_width - 2 * box_margin;
 
-bool close_reasons() {
-    const bool shows = reasons_cover.is_shown();
-    reasons_cover.show(false);
-    return shows;
-}
+void close_reasons() { reasons_cover.show(false); }
 
 // ---- cancelling
 

@@ -16,6 +16,6 @@ void button_end_trip_onRelease();
 
 void create_reasons();
 void img_cancel_trip3_ended_touch();
-bool close_reasons();  // false when they don't show
+void close_reasons();
 
 }  // namespace app::form19
