@@ -28,12 +28,6 @@ static void _Verify_if_Credit_Card_Processed(bool is_approved) {
 
 // ---- the ways on
 
-// The question is asked again once this has been read.
-static void ask_again_later(const std::string& asked) {
-    question = asked;
-    network_error();
-}
-
 static void tell_change(const std::string& method) {
     if (trip.is_paid) return tell_approval();
     if (trip.payment == method)
@@ -45,49 +39,41 @@ static void tell_change(const std::string& method) {
         "to switch to Wallet or Cash as payment method.");
 }
 
-static void change_to(const std::string& method, const std::string& asked) {
-    wait_for_server(true);
-    change_payment(
-        method,
-        [method] {
-            wait_for_server(false);
-            tell_change(method);
-        },
-        [asked] {
-            wait_for_server(false);
-            ask_again_later(asked);
-        });
-}
-
-static void cancel_unpaid(const std::string& asked) {
-    wait_for_server(true);
-    cancel_trip({.reason = "Credit Card not approved"}, [asked] {
+static void Get_Response_About_Payment_Change(const MsgboxEvent& event) {
+    const auto ask_again = [asked = std::exchange(question, "")] {
         wait_for_server(false);
-        ask_again_later(asked);
-    });
+        question = asked;
+        network_error();  // the question comes back once this has been read
+    };
+    wait_for_server(true);
+    if (event.index == 1) return cancel_trip({.reason = "Credit Card not approved"}, ask_again);
+    const std::string method = event.index == 2 ? "Wallet" : "Cash";
+    const auto changed = [method] {
+        wait_for_server(false);
+        tell_change(method);
+    };
+    change_payment(method, changed, ask_again);
 }
 
 static void ask() {
-    const auto Get_Response_About_Payment_Change = [](const MsgboxEvent& event) {
-        const std::string asked = std::exchange(question, "");
-        if (event.index == 1) return cancel_unpaid(asked);
-        change_to(event.index == 2 ? "Wallet" : "Cash", asked);
-    };
     _Msgbox("", question, _Word("Cancel Trip"), _Word("Switch to Wallet"), _Word("Switch to Cash"),
             Get_Response_About_Payment_Change);
 }
 
-void settle_card() {
-    if (!is_due()) return;
-    if (charged_trip == trip.id) {
-        if (!question.empty() && !msgbox_is_open()) ask();
-        return;
-    }
+// ---- the charge
+
+static void charge() {
     charged_trip = trip.id;
     question = "";
     register_function("_Verify_if_Credit_Card_Processed", _Verify_if_Credit_Card_Processed);
     _Pay_Credit_Card_Order_Function = "_Verify_if_Credit_Card_Processed";
     _Pay_Credit_Card_Order(trip.id);
+}
+
+void settle_card() {
+    if (!is_due()) return;
+    if (charged_trip != trip.id) return charge();
+    if (!question.empty() && !msgbox_is_open()) ask();
 }
 
 }  // namespace app::form19
