@@ -94,6 +94,7 @@ TEST_F(UnderWay, DriverEndsTheRideOnceWhereverAnswersGetLost) {
     dario->touch("Try again");
     dario->wait_for("Network Error");
     dario->touch("Try again");
+    dario->wait_for_screen("18p");
     dario->pass(2);
     EXPECT_EQ(trip("TRIP_ENDED_BY_DRIVER||ORDER_TYPE"), "TRide in Progress");
     EXPECT_EQ(told(ana_phone, "Se procede al cobro"), "1");
@@ -125,6 +126,26 @@ TEST_F(UnderWay, DriverComesBackToTheSameTrip) {
     dario->wait_for("Finalize Trip");
     dario->pass(2);
     EXPECT_EQ(told(ana_phone, "ha llegado"), "1");
+}
+
+// The end reaches the server, but its answer comes late or never.
+TEST_F(UnderWay, DriverGoesOnToTheChargeFromWhereverHeIs) {
+    drive();
+    arrive();
+    dario->hold_answers(end);
+    dario->touch("Finalize Trip");
+    dario->touch("Wallet");
+    dario->pass(1);
+    dario->let_answers();
+    dario->wait_for_screen("18p");
+    EXPECT_EQ(told(ana_phone, "Se procede al cobro"), "1");
+
+    const std::string folder = dario->folder();
+    dario.reset();
+    start({.folder = folder});
+    dario->wait_for_screen("4p");
+    dario->open_screen("32p");
+    dario->wait_for_screen("18p");
 }
 
 TEST_F(UnderWay, DeliveryEndsWithItsCodeAndProof) {
@@ -296,6 +317,8 @@ TEST_F(UnderWay, PassengerSeesTheCarUntilTheEnd) {
     ana.touch("Wallet");
     set("TRIP_ENDED_BY_DRIVER='T'");
     ana.wait_for("Your trip has ended.");
+    ana.touch("Review this Trip");
+    ana.wait_for_screen("18p");
 }
 
 }  // namespace
