@@ -212,6 +212,7 @@ Phone::Phone(World& world, PhoneOptions options) : parts_(std::make_unique<Parts
 }
 Phone::~Phone() = default;
 Phone::Phone(Phone&&) noexcept = default;
+Phone& Phone::operator=(Phone&&) noexcept = default;
 
 void Phone::touch(const std::string& what) { parts_->ask({{"do", "touch"}, {"what", what}}); }
 void Phone::touch_twice(const std::string& what) { parts_->ask({{"do", "double tap"}, {"what", what}}); }

@@ -55,6 +55,7 @@ class Phone {
     explicit Phone(World&, PhoneOptions = {});
     ~Phone();
     Phone(Phone&&) noexcept;
+    Phone& operator=(Phone&&) noexcept;
 
     // ---- what a user does. Objects go by their name or by the text that shows on them.
     // What a list has scrolled away is neither seen nor touched before scroll_to, nor is what a popup covers.

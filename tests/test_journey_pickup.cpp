@@ -9,13 +9,16 @@ namespace {
 
 class Pickup : public testing::Test {
   protected:
-    Pickup() {
+    Pickup() { make_trip(); }
+    void make_trip() {
         world.run(
             "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, TEMPORARY_TRANSACTION_CODE, VEHICLE_TYPE, "
-            "PAYMENT_METHOD, CREDIT_CARD, ADR1, LAT1, LON1, ADR2, LAT2, LON2, AMOUNT_TOTAL_PAID, REQUEST_PRICE, "
+            "PAYMENT_METHOD, CREDIT_CARD, ADR1, LAT1, LON1, ADR2, LAT2, LON2, AMOUNT_TOTAL_PAID, "
+            "REQUEST_PRICE, "
             "AMOUNT_PASSENGER_PLATFORM_USAGE_FEE, AMOUNT_PROVIDER_PLATFORM_USAGE_FEE, OTP, OTP2) "
             "VALUES ('TRIP', 'Ride Pending', 1, 'ABC', 'Sedan', 'Cash', 'Cash|', 'Avenida 28 Norte 239', "
-            "'20.6476', '-87.083', 'Calle Laurel 291', '20.6455', '-87.0795', 100, 100, 5, 2, '012345', '678901')");
+            "'20.6476', '-87.083', 'Calle Laurel 291', '20.6455', '-87.0795', 100, 100, 5, 2, '012345', "
+            "'678901')");
         set("ORDER_TYPE='Ride in Progress', DRIVER_ID=7, VEHICLE_ID=4");
     }
     void set(const std::string& columns) {
@@ -29,6 +32,9 @@ class Pickup : public testing::Test {
     }
     void go_to_trip() {
         ana.sign_in("ana@demo.test");
+        go_from_home();
+    }
+    void go_from_home() {
         ana.touch("Ride");
         ana.wait_for("Calle Laurel 291");
         ana.touch("Calle Laurel 291");
@@ -45,13 +51,105 @@ TEST_F(Pickup, ShowsWhoComesAndWhen) {
     ana.pass(3);
     ana.picture("pickup");
     EXPECT_TRUE(ana.sees("Please wait at the pick up location"));
+    EXPECT_TRUE(ana.sees("UVA-404-D"));
     car_at("20.6478", "-87.0831");
     ana.wait_for("OK");
     EXPECT_TRUE(ana.sees("The driver has arrived and is waiting for you."));
     ana.picture("pickup_arrived");
     ana.touch("OK");
+    ana.pass(10);
+    EXPECT_FALSE(ana.sees("OK")) << "once";
+}
+
+TEST_F(Pickup, KeepsTheTimeToCancelThroughARestart) {
+    go_to_trip();
+    ana.pass(75);
+    EXPECT_EQ(ana.text("label_cancellation_counter").substr(0, 3), "03:");
+    const std::string estimate = ana.kept("$D_Passenger_Time_Stamp"), folder = ana.folder();
+    { const Phone ended = std::move(ana); }
+    ana = Phone(world, {.folder = folder});
+    ana.wait_for_screen("4p");
+    ana.touch("Ride");
+    ana.wait_for("Calle Laurel 291");
+    ana.touch("Calle Laurel 291");
+    ana.wait_for_screen("14p");
+    EXPECT_EQ(ana.kept("$D_Passenger_Time_Stamp"), estimate);
+}
+
+struct Cancelled {
+    std::string name;
+    double after;         // seconds
+    std::string message;  // asks before it
+    std::string fee;      // in cents: from the passenger, to the driver
+};
+
+TEST_F(Pickup, CostsAFeeOnlyWhenItIsLate) {
+    for (const Cancelled& row :
+         {Cancelled{"in time", 30, "You can cancel this trip without any cancellation fee.", ""},
+          {"late", 150, "You will be charged 10% of the fare for this trip.", "-1000,930"}}) {
+        SCOPED_TRACE(row.name);
+        world.run("DELETE FROM Movements; DELETE FROM Orders WHERE TEMPORARY_TRANSACTION_CODE<>'ABC'");
+        world.run("DELETE FROM Orders; DELETE FROM Ended_Requests");
+        make_trip();
+        if (ana.screen() != "4p") ana.sign_in("ana@demo.test");
+        go_from_home();
+        ana.pass(row.after);
+        ana.lose_answers("Ride Cancelled", 1);
+        ana.touch("img_cancel_trip");
+        EXPECT_TRUE(ana.sees(row.message));
+        ana.picture("cancel_" + row.name);
+        ana.touch("Yes");
+        ana.wait_for_screen("4p");
+        EXPECT_FALSE(ana.sees("cancelled by the driver"));
+        EXPECT_EQ(trip("ORDER_TYPE"), "Ride Cancelled by Customer");
+        EXPECT_EQ(
+            world.value("SELECT group_concat(CENTS) FROM (SELECT CENTS FROM Movements ORDER BY USER_ID)"),
+            row.fee);
+        ana.pass(5);
+        if (ana.sees("Try again")) ana.touch("Cancel");
+    }
+}
+
+TEST_F(Pickup, GoesOnWithTheDriverFromAnyScreen) {
+    go_to_trip();
+    ana.touch("Wallet");
+    ana.wait_for_screen("9p");
+    set("TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T'");
+    ana.wait_until([&] { return ana.screen() != "9p" || ana.sees("This part of the app is on its way."); },
+                   "the trip");
+}
+
+TEST_F(Pickup, EndsWithTheDriversCancellation) {
+    go_to_trip();
+    ana.touch("img_cancel_trip");
+    set("ORDER_TYPE='Ride Cancelled by Driver'");
+    ana.wait_for("The Order has been cancelled by the driver");
+    EXPECT_EQ(ana.screen(), "4p");
+    EXPECT_FALSE(ana.sees("Yes"));
+}
+
+TEST_F(Pickup, SaysWhenNobodyAnswersAndGoesOnByItself) {
+    go_to_trip();
+    world.stop();
+    ana.wait_for("Network Error");
+    ana.picture("pickup_silence");
+    world.go_on();
+    car_at("20.6500", "-87.0831");
+    ana.wait_until([&] { return !ana.sees("Network Error"); }, "the connection");
+    EXPECT_EQ(ana.screen(), "14p");
+}
+
+TEST_F(Pickup, FitsASmallPhoneAndLongNames) {
+    world.run(
+        "UPDATE Users SET FIRST_NAME='Maximiliano Fernando', LAST_NAME='de la Cruz y Montenegro Villaseñor' "
+        "WHERE ID=7; "
+        "UPDATE Vehicles SET MODEL='Gran Turismo Familiar Edición Especial', COLOR='Azul marino metálico' "
+        "WHERE ID=4");
+    const Phone big = std::move(ana);
+    ana = Phone(world, {.width = 360, .height = 640});
+    go_to_trip();
     ana.pass(3);
-    ana.picture("pickup_arrived2");
+    ana.picture("pickup_small");
 }
 
 }  // namespace
