@@ -1,72 +1,387 @@
 // The driver at his console: he goes online, is offered jobs, and takes one.
 #include <gtest/gtest.h>
+#include <httplib.h>
+
+#include <atomic>
+#include <optional>
+#include <thread>
 
 #include "server/codec.h"
+#include "server/web.h"
 #include "tests/phone.h"
 
 using namespace tests;
 
 namespace {
 
+struct Request {
+    std::string code = "ABC", pickup = "Avenida 28 Norte 239", destination = "Calle Laurel 291";
+    std::string columns = "", values = "";  // more of the order
+};
+
 class Console : public testing::Test {
   protected:
-    Console() {
-        // Only he is online.
-        world.run("UPDATE Vehicles SET CURRENT_STATE='F'");
-        dario.sign_in("dario@demo.test");
-        dario.open_screen("32p");
-        dario.wait_for("You can go online");
-    }
-    void ask_for_ride(const std::string& columns = "", const std::string& values = "") {
-        world.run(
-            "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, TEMPORARY_TRANSACTION_CODE, VEHICLE_TYPE, "
-            "ADR1, LAT1, LON1, ADR2, LAT2, LON2, AMOUNT_TOTAL_PAID, REQUEST_PRICE, "
-            "AMOUNT_PASSENGER_PLATFORM_USAGE_FEE, AMOUNT_PROVIDER_PLATFORM_USAGE_FEE, OTP, "
-            "TOTAL_DISTANCE_TRIP, "
-            "GEODATA" +
-            columns +
-            ") VALUES ('TRIP', 'Ride Pending', 1, 'ABC', 'Sedan', 'Avenida 28 Norte 239', '20.6476', "
-            "'-87.083', 'Calle Laurel 291', '20.6455', '-87.0795', 100, 100, 5, 2, '012345', 4200, "
-            "'" +
-            places + "'" + values + ")");
-    }
-    std::string job(const std::string& what) {
-        return world.value("SELECT " + what + " FROM Orders WHERE TEMPORARY_TRANSACTION_CODE='ABC'");
-    }
-    std::string vehicle(const std::string& what) {
-        return world.value("SELECT " + what + " FROM Vehicles WHERE ID=1");
-    }
-    void go_online() {
-        dario.touch("img_go_button");
-        dario.wait_for("Select a Vehicle.");
-        dario.picture("console_vehicles");
-        dario.touch("UVA-101-A");
-        dario.wait_for("You are online");
-    }
+    Console() { world.run("UPDATE Vehicles SET CURRENT_STATE='F'"); }
 
-    std::string places = server::base64_encode(
-        "Avenida 28 Norte 239~~|~~20.6476~~|~~-87.083~~|~~~~|~~~~|~~~~|~~MX~~|~~"
-        "Calle Laurel 291~~|~~20.6455~~|~~-87.0795~~|~~~~|~~~~|~~~~|~~MX");
+    void ask_for_ride(const Request& request = {}) {
+        const std::string places =
+            server::base64_encode(request.pickup + "~~|~~20.6476~~|~~-87.083~~|~~~~|~~~~|~~~~|~~MX~~|~~" +
+                                  request.destination + "~~|~~20.6455~~|~~-87.0795~~|~~~~|~~~~|~~~~|~~MX");
+        const std::string more = request.columns.empty() ? "" : ", " + request.columns;
+        const std::string more_values = request.values.empty() ? "" : ", " + request.values;
+        world.run(
+            "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, VEHICLE_TYPE, PAYMENT_METHOD, CREDIT_CARD, "
+            "LAT1, LON1, LAT2, LON2, AMOUNT_TOTAL_PAID, REQUEST_PRICE, AMOUNT_PASSENGER_PLATFORM_USAGE_FEE, "
+            "AMOUNT_PROVIDER_PLATFORM_USAGE_FEE, OTP, TOTAL_DISTANCE_TRIP, TEMPORARY_TRANSACTION_CODE, ADR1, "
+            "ADR2, GEODATA" +
+            more +
+            ") VALUES ('TRIP', 'Ride Pending', 1, 'Sedan', 'Cash', 'Cash|', '20.6476', '-87.083', '20.6455', "
+            "'-87.0795', 100, 100, 5, 2, '012345', 4200, '" +
+            request.code + "', '" + request.pickup + "', '" + request.destination + "', '" + places + "'" +
+            more_values + ")");
+    }
+    std::string job(const std::string& what, const std::string& code = "ABC") {
+        return world.value("SELECT " + what + " FROM Orders WHERE TEMPORARY_TRANSACTION_CODE='" + code + "'");
+    }
+    std::string vehicle_state() { return world.value("SELECT CURRENT_STATE FROM Vehicles WHERE ID=1"); }
+
+    static void open_console(Phone& phone, const std::string& email = "dario@demo.test") {
+        phone.sign_in(email);
+        phone.open_screen("32p");
+        phone.wait_for("You can go online");
+    }
+    static void go_online(Phone& phone, const std::string& vehicle = "UVA-101-A") {
+        phone.touch("img_go_button");
+        phone.wait_for("Select a Vehicle.");
+        phone.touch(vehicle);
+        phone.wait_for("You are online");
+    }
+    void begin_work() {
+        open_console(dario);
+        go_online(dario);
+    }
+    static void wait_for_offer(Phone& phone) {
+        phone.wait_until([&] { return phone.can_use("button_new_ride_notification_accept"); }, "an offer");
+        phone.pass(0.3);
+    }
+    static bool has_offer(Phone& phone) { return phone.sees("ACCEPT"); }
+
     World world;
     Phone dario{world};
 };
 
-TEST_F(Console, OffersAJobToADriverWhoIsOnline) {
+TEST_F(Console, LeadsFromOfflineToAJob) {
+    open_console(dario);
     dario.picture("console_offline");
-    go_online();
-    EXPECT_EQ(vehicle("CURRENT_STATE||CURRENT_GEOFENCE"), "TZona Caribe");
+    dario.touch("img_go_button");
+    dario.wait_for("Select a Vehicle.");
+    dario.picture("console_vehicles");
+    dario.key("back");
+    EXPECT_FALSE(dario.sees("Select a Vehicle."));
+    go_online(dario);
+    EXPECT_EQ(world.value("SELECT CURRENT_STATE||CURRENT_GEOFENCE FROM Vehicles WHERE ID=1"), "TZona Caribe");
     dario.picture("console_online");
-    ask_for_ride(", PAYMENT_METHOD, CREDIT_CARD, AMOUNT_BONUS", ", 'Cash', 'Cash|', 20");
-    dario.wait_for("ACCEPT");
-    dario.pass(0.5);
+
+    ask_for_ride({.columns = "AMOUNT_BONUS", .values = "20"});
+    wait_for_offer(dario);
+    for (const char* text : {"Passenger Pickup from", "Avenida 28 Norte 239", "Calle Laurel 291",
+                             "Cost: $ 100.00  Distance: 4.2 Kms.", "Cash"})
+        EXPECT_TRUE(dario.sees(text)) << text;
+    EXPECT_TRUE(dario.sees("Additional Incentive: + 20%\nCost: $ 120"));
     dario.picture("console_offer");
     dario.touch_twice("ACCEPT");
-    dario.wait_until([&] { return job("PLAN_NAME") != ""; }, "the fare");
+    dario.wait_until([&] { return job("PLAN_NAME") == "Drive 15%"; }, "the fare");
     EXPECT_EQ(job("ORDER_TYPE||' '||DRIVER_ID||' '||VEHICLE_ID"), "Ride in Progress 2 1");
     EXPECT_EQ(job("AMOUNT_TOTAL_PAID||' '||AMOUNT_FOR_PROVIDER||' '||AMOUNT_FOR_PLATFORM||' '||AMOUNT_BONUS"),
               "120 95 25 0");
     dario.pass(2);
     dario.picture("console_job");
+    EXPECT_FALSE(has_offer(dario));
+    EXPECT_TRUE(dario.sees("Passenger: Ana Rivero"));
+}
+
+TEST_F(Console, TellsWhyADriverCantGoOnline) {
+    open_console(dario);
+    const auto refuses = [&](const std::string& why) {
+        dario.touch("img_go_button");
+        dario.wait_for(why);
+        EXPECT_FALSE(dario.sees("Select a Vehicle."));
+        dario.key("back");
+        dario.pass(5);
+    };
+    dario.stand_at(20.40, -87.30);
+    refuses("Your vehicle belongs to ... Zona Caribe. It only can operate in that area.");
+    dario.lose_position();
+    refuses("Your location is disabled");
+    dario.stand_at(20.6476, -87.0830);
+
+    const auto owe = [&](const std::string& number, const std::string& amount) {
+        world.run(
+            "INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, PASSENGER_ID, AMOUNT_TOTAL_PAID) SELECT "
+            "'FEE', 'Wallet Admin Debit', '" +
+            number + "', 2, " + amount + " FROM Wallets WHERE USER_ID=2");
+    };
+    owe("all", "WALLET_BALANCE+0.01");
+    refuses("Your credit limit is not enough to get you online. Please top up your wallet and try again.");
+    dario.cut_network(true);
+    refuses("Network Error");
+    dario.cut_network(false);
+
+    world.run("UPDATE Users SET CREDIT_LIMIT=100 WHERE ID=2");
+    owe("limit", "99.99");
+    Phone again(world);
+    again.sign_in("dario@demo.test");
+    again.pass(2);
+    again.open_screen("32p");
+    again.wait_for("You can go online");
+    again.touch("img_go_button");
+    again.wait_for("All vehicles and businesses are idle");
+    world.run(
+        "INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, PASSENGER_ID, AMOUNT_TOTAL_PAID) "
+        "VALUES ('WALLET', 'Wallet Admin Credit', 'back', 2, 500)");
+}
+
+TEST_F(Console, ShowsOnlyWhatTheServerHasConfirmed) {
+    open_console(dario);
+    dario.touch("img_go_button");
+    dario.wait_for("UVA-101-A");
+    world.run("UPDATE Vehicles SET APPROVED='F' WHERE ID=1");
+    dario.touch("UVA-101-A");
+    dario.wait_for("No vehicles available to work.");
+    EXPECT_FALSE(dario.sees("You are online"));
+    dario.touch("Ok");
+    dario.pass(1);
+    world.run("UPDATE Vehicles SET APPROVED='T'");
+
+    dario.open_screen("32p");
+    dario.wait_for("You can go online");
+    dario.touch("img_go_button");
+    dario.wait_for("UVA-101-A");
+    dario.lose_answers("CURRENT_GEOFENCE");
+    dario.touch("UVA-101-A");
+    dario.wait_for("Network Error");
+    EXPECT_FALSE(dario.sees("You are online"));
+    dario.touch("Try again");
+    dario.wait_for("You are online");
+    EXPECT_EQ(vehicle_state(), "T");
+    dario.touch("img_off_button");
+    dario.wait_for("You can go online");
+    EXPECT_EQ(vehicle_state(), "F");
+}
+
+TEST_F(Console, GoesOnBehindOtherScreensAndInTheBackground) {
+    begin_work();
+    dario.touch("Wallet");
+    dario.wait_for_screen("9p");
+    ask_for_ride();
+    dario.pass(3);
+    dario.open_screen("32p");
+    EXPECT_TRUE(dario.sees("You are online")) << "without asking the server";
+    wait_for_offer(dario);
+
+    world.run("UPDATE Vehicles SET CURRENT_STATE='F'");
+    dario.go_to_background(true);
+    dario.go_to_background(false);
+    dario.wait_for("You can go online");
+    EXPECT_FALSE(has_offer(dario));
+    dario.pass(10);
+    EXPECT_FALSE(has_offer(dario));
+}
+
+TEST_F(Console, AnOfferLastsFiveSeconds) {
+    begin_work();
+    ask_for_ride();
+    wait_for_offer(dario);
+    dario.pass(4);
+    EXPECT_TRUE(has_offer(dario));
+    dario.pass(1.2);
+    EXPECT_FALSE(has_offer(dario));
+
+    wait_for_offer(dario);
+    world.run("DELETE FROM Orders WHERE TEMPORARY_TRANSACTION_CODE='ABC'");
+    dario.pass(1.5);
+    EXPECT_FALSE(has_offer(dario)) << "nobody asks for it any more";
+}
+
+TEST_F(Console, LateAnswersBelongToTheirOffer) {
+    begin_work();
+    ask_for_ride({.pickup = "Calle Uno"});
+    wait_for_offer(dario);
+    dario.hold_answers("Verify_Pending_Trip_Status");
+    dario.pass(1);
+    dario.touch("REJECT");
+    world.run("DELETE FROM Orders WHERE TEMPORARY_TRANSACTION_CODE='ABC'");
+    ask_for_ride({.code = "DEF", .pickup = "Calle Dos"});
+    dario.wait_for("Calle Dos");
+    dario.let_answers();
+    dario.pass(0.5);
+    EXPECT_TRUE(has_offer(dario)) << "the first one has gone, not this one";
+
+    dario.touch("img_off_button");
+    dario.wait_for("You can go online");
+    go_online(dario);
+    dario.hold_answers("Search_Pending_Trips");
+    dario.pass(1.5);
+    dario.touch("img_off_button");
+    dario.wait_for("You can go online");
+    dario.let_answers();
+    dario.pass(2);
+    EXPECT_FALSE(has_offer(dario));
+    EXPECT_TRUE(dario.sees("You can go online"));
+}
+
+TEST_F(Console, KeepsAJobWhoseAnswersGetLost) {
+    begin_work();
+    ask_for_ride({.columns = "AMOUNT_BONUS", .values = "10"});
+    wait_for_offer(dario);
+    dario.lose_answers("Accept_Pending_Trip", 2);
+    dario.lose_answers("Cars_Ready c");
+    dario.lose_answers("AMOUNT_BONUS=0", 2);
+    dario.touch("ACCEPT");
+    dario.wait_for("Passenger: Ana Rivero");
+    dario.wait_until([&] { return job("PLAN_NAME") != ""; }, "the fare");
+    dario.pass(60);
+    EXPECT_EQ(job("AMOUNT_TOTAL_PAID||' '||AMOUNT_FOR_PROVIDER||' '||AMOUNT_BONUS"), "110 86.5 0") << "once";
+}
+
+TEST_F(Console, TakesUpAJobAfterARestart) {
+    std::optional<Phone> phone(std::in_place, world);
+    open_console(*phone);
+    go_online(*phone);
+    ask_for_ride({.columns = "AMOUNT_BONUS", .values = "10"});
+    wait_for_offer(*phone);
+    phone->hold_answers("Accept_Pending_Trip");
+    phone->touch("ACCEPT");
+    phone->pass(1);
+    EXPECT_EQ(job("ORDER_TYPE||PLAN_NAME"), "Ride in Progress");
+    const std::string folder = phone->folder();
+    phone.reset();
+
+    Phone again(world, {.folder = folder});
+    again.wait_for_screen("4p");
+    again.open_screen("32p");
+    again.wait_for("Passenger: Ana Rivero");
+    again.wait_until([&] { return job("PLAN_NAME") != ""; }, "the fare");
+    EXPECT_EQ(job("AMOUNT_TOTAL_PAID"), "110");
+}
+
+TEST_F(Console, ShowsWhatIsToBeBrought) {
+    begin_work();
+    ask_for_ride({.columns = "DELIVERY, DELIVERY_DESCRIPTION",
+                  .values = "'T', 'Una caja | con dos libros y una planta que no debe ir acostada'"});
+    wait_for_offer(dario);
+    EXPECT_TRUE(dario.sees("Package Pickup from"));
+    dario.touch("img_new_ride_notification_more_info");
+    dario.wait_for("Package Delivery Details");
+    EXPECT_TRUE(dario.sees("No Image Available"));
+    dario.picture("console_details");
+    dario.pass(20);
+    dario.key("back");
+    EXPECT_TRUE(has_offer(dario)) << "its time has stood still";
+    dario.pass(5);
+    EXPECT_FALSE(has_offer(dario));
+}
+
+// What a store's own driver brings costs nothing, and no other driver sees it.
+TEST_F(Console, AStoresOwnDriverBringsItsOrders) {
+    const std::string order = world.value("SELECT ID FROM Orders WHERE ORDER_NUMBER='demo-order-3'");
+    ask_for_ride({.columns = "OWN_DRIVER_ID, DELIVERY, ORDER_ID_FOR_BUSINESS", .values = "2, 'T', " + order});
+    world.run(
+        "UPDATE Orders SET AMOUNT_TOTAL_PAID=0, REQUEST_PRICE=0 WHERE TEMPORARY_TRANSACTION_CODE='ABC'");
+    begin_work();
+    dario.pass(3);
+    EXPECT_FALSE(has_offer(dario)) << "he works for everybody";
+    dario.keep("$D_Own_Driver_Vechicle", "true");
+
+    Phone again(world, {.folder = dario.folder()});
+    again.wait_for_screen("4p");
+    again.open_screen("32p");
+    again.wait_for("You can go online");
+    again.touch("img_go_button");
+    again.wait_for("Vehicles configured to operate only for specific businesses.");
+    again.touch("OK");
+    again.touch("UVA-101-A");
+    wait_for_offer(again);
+    EXPECT_TRUE(again.sees("Business Pickup from"));
+    EXPECT_FALSE(again.sees("Payment"));
+    again.picture("console_own_delivery");
+    again.touch("ACCEPT");
+    again.wait_until([&] { return job("PLAN_NAME") != ""; }, "the fare");
+    EXPECT_EQ(job("AMOUNT_TOTAL_PAID||' '||AMOUNT_FOR_PROVIDER||' '||AMOUNT_FOR_PLATFORM"), "0 0 0");
+    again.pass(1);
+    EXPECT_EQ(world.column("SELECT TARGET FROM Outbox WHERE TEMPLATE='delivery_completed'"),
+              std::vector<std::string>{"529841000001"});
+}
+
+// Who opens the console and goes on to his own ride at once stays there.
+TEST_F(Console, ALateLookForJobsEndsNoRide) {
+    ask_for_ride();
+    world.run(
+        "UPDATE Orders SET PASSENGER_ID=2, ORDER_TYPE='Ride in Progress', DRIVER_ID=7, VEHICLE_ID=4 "
+        "WHERE TEMPORARY_TRANSACTION_CODE='ABC'");
+    dario.sign_in("dario@demo.test");
+    dario.hold_answers("FROM Trips WHERE DRIVER_ID=");
+    dario.open_screen("32p");
+    dario.touch("Home");
+    dario.touch("Ride");
+    dario.wait_for("Calle Laurel 291");
+    dario.touch("Calle Laurel 291");
+    dario.wait_for("Hugo Rey");
+    dario.let_answers();
+    dario.pass(3);
+    EXPECT_EQ(dario.screen(), "14p");
+    EXPECT_TRUE(dario.sees("Hugo Rey"));
+    world.run(
+        "UPDATE Orders SET ORDER_TYPE='Ride Cancelled by Driver' WHERE TEMPORARY_TRANSACTION_CODE='ABC'");
+    dario.wait_for("The Order has been cancelled by the driver");
+}
+
+// One of them gets it, and nothing of it stays with the others.
+TEST_F(Console, OneOfFortyDriversGetsTheJob) {
+    constexpr int others = 37, first_id = 100;
+    for (int id = first_id; id < first_id + others; ++id) {
+        const std::string n = std::to_string(id);
+        world.run("INSERT INTO Users (ID, FIRST_NAME) VALUES (" + n + ", 'Driver')");
+        world.run("INSERT INTO Vehicles (ID, DRIVER_ID, CARTYPE1, APPROVED) VALUES (" + n + "," + n +
+                  ",'Sedan','T')");
+    }
+    world.run(
+        "INSERT INTO Vehicles (DRIVER_ID, LICENSEPLATE, CARTYPE1, APPROVED, PLAN_NAME, PLAN_ON) VALUES "
+        "(3, 'CELIA', 'Sedan', 'T', 'Drive 15%', 'T'), (5, 'EVA', 'Sedan', 'T', 'Drive 15%', 'T')");
+    Phone celia(world), eva(world);
+    begin_work();
+    open_console(celia, "celia@demo.test");
+    go_online(celia, "CELIA");
+    open_console(eva, "eva@demo.test");
+    go_online(eva, "EVA");
+    ask_for_ride({.columns = "AMOUNT_BONUS", .values = "10"});
+    Phone* const phones[] = {&dario, &celia, &eva};
+    for (Phone* phone : phones) wait_for_offer(*phone);
+
+    std::atomic<int> winners = 0;
+    std::vector<std::thread> threads;
+    const std::string id = job("ID");
+    for (int driver = first_id; driver < first_id + others; ++driver)
+        threads.emplace_back([&, n = std::to_string(driver)] {
+            httplib::Client client(world.address());
+            const auto reply = client.Get("/Accept_Pending_Trip.asp?Db=" + server::options().access_name +
+                                          "&Pwd=" + server::options().access_password + "&driver_id=" + n +
+                                          "&vehicle_id=" + n + "&Pending_Id=" + id);
+            winners += reply && reply->body == "OK";
+        });
+    for (Phone* phone : phones) phone->touch("ACCEPT");
+    for (std::thread& thread : threads) thread.join();
+    for (Phone* phone : phones) {
+        phone->wait_until(
+            [&] { return phone->sees("You are online") || phone->sees("Passenger: Ana Rivero"); },
+            "an answer");
+        const bool has_won = phone->sees("Passenger: Ana Rivero");
+        winners += has_won;
+        EXPECT_EQ(phone->sees("This Ride is taken already !"), !has_won);
+        phone->pass(3);
+        EXPECT_FALSE(has_offer(*phone));
+    }
+    EXPECT_EQ(winners, 1);
 }
 
 }  // namespace

@@ -22,39 +22,41 @@ void Close_More_Info() {
     _Remove_Blocking_Background();
 }
 
-static void add_photo(double y) {
-    constexpr double photo_width = look::inner_width, photo_height = photo_width * 600 / 480;
-    if (shown.photo_id.empty()) {
-        text("no_image", look::center, y + 24, look::inner_width, 24, _Word("No Image Available"), look::body,
-             look::muted, engine::Align::center);
-        return;
-    }
-    show_remote_picture(picture("package", look::center, y + photo_height / 2, photo_width, photo_height, "",
-                                {}, look::card_radius),
-                        "Delivery_" + shown.photo_id + "_Image.jpg",
+constexpr double photo_height = look::inner_width * 600 / 480;
+
+static void add_photo(double top) {
+    const Object photo = picture("package", look::center, top + photo_height / 2, look::inner_width,
+                                 photo_height, "", {}, look::card_radius);
+    show_remote_picture(photo, "Delivery_" + shown.photo_id + "_Image.jpg",
                         "$T_Current_Package_Delivery_Image_" + shown.photo_id);
 }
 
+static void add_description(double height) {
+    text("package_description", look::margin, height / 2, look::inner_width, height, shown.description,
+         look::body, look::ink);
+}
+
+// However long the description is: it scrolls with the photo.
 static void img_new_ride_notification_more_info_ended_touch() {
-    constexpr double top = 96;
-    const bool is_from_store = shown.is_delivery && shown.is_for_business;
+    const bool has_photo = !shown.photo_id.empty(),
+               is_from_store = shown.is_delivery && shown.is_for_business;
+    const double top = has_photo ? 200 : 560, page_top = top + 76;
     _Display_Blocking_Background();
     details = engine::make_group({_scene_globalScene, 0, 0, look::width, look::height, 0, 0});
-    const Inside inside(details);
-    map_sheet(0);
-    text("details_title", look::margin, 52, look::inner_width - 60, 32,
+    const Inside sheet(details);
+    map_sheet(top);
+    text("details_title", look::margin, top + 40, look::inner_width - 60, 32,
          is_from_store ? _Word("Business Delivery Details") : _Word("Package Delivery Details"),
          look::heading, look::ink);
-    icon("close_details", look::width - look::margin - 22, 52, look::touch_size, "Other_Icons/cancel.png",
-         Close_More_Info);
-    const Inside page(
-        engine::make_scroll({details, 0, top, look::width, look::height - top, 0, 0}, true, false, {}));
-    const double height = shown.description.empty()
-                              ? 0
-                              : engine::measure_text(shown.description, look::body, look::inner_width).height;
-    text("details_description", look::margin, height / 2, look::inner_width, height, shown.description,
-         look::body, look::ink);
-    add_photo(height + 2 * look::gap);
+    icon("close_details", look::width - look::margin - look::touch_size / 2, top + 40, look::touch_size,
+         "Other_Icons/cancel.png", Close_More_Info);
+    const Inside page(engine::make_scroll({details, 0, page_top, look::width, look::height - page_top, 0, 0},
+                                          /*vertical=*/true, /*horizontal=*/false, {}));
+    const double height = engine::measure_text(shown.description, look::body, look::inner_width).height;
+    if (!shown.description.empty()) add_description(height);
+    if (has_photo) return add_photo(height + 2 * look::gap);
+    text("no_package_image", look::center, height + 48, look::inner_width, 24, _Word("No Image Available"),
+         look::body, look::muted, engine::Align::center);
 }
 
 // ---- the offer
