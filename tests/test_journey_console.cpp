@@ -3,6 +3,7 @@
 #include <httplib.h>
 
 #include <atomic>
+#include <filesystem>
 #include <optional>
 #include <thread>
 
@@ -203,6 +204,19 @@ TEST_F(Console, AnOfferLastsFiveSeconds) {
     EXPECT_FALSE(has_offer(dario)) << "nobody asks for it any more";
 }
 
+TEST_F(Console, ARejectedJobDoesntComeBack) {
+    begin_work();
+    ask_for_ride();
+    wait_for_offer(dario);
+    dario.lose_requests("Reject_Pending_Trip");
+    dario.touch("REJECT");
+    for (int second = 0; second < 10; ++second) {
+        dario.pass(1);
+        EXPECT_FALSE(has_offer(dario));
+    }
+    EXPECT_EQ(world.value("SELECT COUNT(*) FROM Rejections"), "1");
+}
+
 TEST_F(Console, LateAnswersBelongToTheirOffer) {
     begin_work();
     ask_for_ride({.pickup = "Calle Uno"});
@@ -266,20 +280,33 @@ TEST_F(Console, TakesUpAJobAfterARestart) {
 }
 
 TEST_F(Console, ShowsWhatIsToBeBrought) {
-    begin_work();
-    ask_for_ride({.columns = "DELIVERY, DELIVERY_DESCRIPTION",
-                  .values = "'T', 'Una caja | con dos libros y una planta que no debe ir acostada'"});
-    wait_for_offer(dario);
-    EXPECT_TRUE(dario.sees("Package Pickup from"));
-    dario.touch("img_new_ride_notification_more_info");
-    dario.wait_for("Package Delivery Details");
-    EXPECT_TRUE(dario.sees("No Image Available"));
-    dario.picture("console_details");
-    dario.pass(20);
-    dario.key("back");
-    EXPECT_TRUE(has_offer(dario)) << "its time has stood still";
-    dario.pass(5);
-    EXPECT_FALSE(has_offer(dario));
+    Phone small(world, {.width = 360, .height = 640});
+    open_console(small);
+    go_online(small);
+    const std::string pictures = world.folder() + "/users_image/";
+    std::filesystem::copy_file(pictures + "icon_vehicle_type__1.png", pictures + "Delivery_77_Image.jpg");
+    ask_for_ride({.pickup = "Avenida Constituyentes de la Paz 12893, Fraccionamiento Las Palmas de Mar",
+                  .destination = "Calle Vicente Rivera Palacios Norte 2291, entre Avenida 115 y Avenida 120",
+                  .columns = "AMOUNT_BONUS, DELIVERY, DELIVERY_PHOTO_ID, DELIVERY_DESCRIPTION",
+                  .values = "70, 'T', '77', 'Una caja con dos libros y una planta que no debe ir acostada'"});
+    wait_for_offer(small);
+    EXPECT_TRUE(small.sees("Package Pickup from"));
+    small.picture("console_small_offer");
+    small.touch("img_new_ride_notification_more_info");
+    small.wait_for("Package Delivery Details");
+    EXPECT_TRUE(small.sees("Una caja con dos libros y una planta que no debe ir acostada"));
+    small.pass(20);
+    small.picture("console_small_details");
+    small.key("back");
+    EXPECT_TRUE(has_offer(small)) << "its time has stood still";
+    small.pass(5);
+    EXPECT_FALSE(has_offer(small));
+
+    world.run("UPDATE Orders SET DELIVERY_PHOTO_ID='' WHERE TEMPORARY_TRANSACTION_CODE='ABC'");
+    wait_for_offer(small);
+    small.touch("img_new_ride_notification_more_info");
+    EXPECT_TRUE(small.sees("No Image Available"));
+    small.picture("console_small_description");
 }
 
 // What a store's own driver brings costs nothing, and no other driver sees it.

@@ -4,13 +4,14 @@
 #include "screens/trip/console.h"
 #include "screens/trip/offer_card.h"
 #include "screens/trip/offers.h"
+#include "screens/trip/panel.h"
 
 namespace app::form32 {
 
 static Response Vehicles_List_Resp{"Vehicles_List_Resp"};
 static Response resp_set_vehicles_on{"resp_set_vehicles_on"};
 static Response Plan_of_Job_Resp{"Plan_of_Job_Resp"};
-static Object table_select_vehicle, vehicle_panel;
+static Object vehicle_panel;
 static Workplace console;
 
 constexpr double vehicle_row_height = 96;
@@ -44,7 +45,7 @@ static void show_state() {
     _Visible("img_go_button", current == State::offline);
     _Visible("img_off_button", is_online);
     _Visible("img_1363881", !is_online && !is_offline && current != State::driving);
-    _Visible(vehicle_panel, current == State::choosing);
+    if (current != State::choosing) vehicle_panel.remove();
 }
 
 void go_on_with(State next) {
@@ -177,48 +178,6 @@ static void go_online(const std::string& vehicle) {
                        in_this_state(setting_vehicles_on_failed));
 }
 
-static void show_vehicles() {
-    _Delete_All_Rows(table_select_vehicle);
-    for (double row = 1; row <= vehicles.RECORDCOUNT; ++row)
-        add_clear_row(table_select_vehicle, vehicle_row_height, false);
-    vehicle_panel.to_front();
-}
-
-static void _Current_Balance_Obtained() {
-    if (_Current_Balance < 0 && -_Current_Balance > _Credit_Limit) {
-        go_on_with(State::offline);
-        return _Msgbox(_Word("Warning"),
-                       _Word("Your credit limit is not enough to get you online. Please top "
-                             "up your wallet and try again."));
-    }
-    go_on_with(State::choosing);
-    show_vehicles();
-    if (_Delivery_Own_Driver_Vehicle)
-        _Msgbox("", _Word("Vehicles configured to operate only for specific businesses."));
-}
-
-static void img_go_button_ended_touch() {
-    if (GPS_Type_Detected != "Real GPS")
-        return _Msgbox(_Word("Your location is disabled"),
-                       _Word("Please close the App completely and go to your phone settings to turn on your "
-                             "location (GPS)."));
-    if (work_zone() != _Current_UserPay_Geofence)
-        return _Msgbox(_Word("Warning"), _Word("Your vehicle belongs to ...") + " " +
-                                             _Current_UserPay_Geofence + ". " +
-                                             _Word("It only can operate in that area."));
-    if (!_Services_Activated)
-        return _Flying_Box(_Word("All vehicles and businesses are idle until you replenish your wallet "
-                                 "balance. Your wallet currently reflects a negative balance of") +
-                           " - ($" + _Str(_Abs(_Current_Wallet_Balance)) + ")");
-    if (vehicles.RECORDCOUNT == 0) return tell_no_vehicles();
-    go_on_with(State::checking);
-    _Get_Wallet_Balance(UserID, _Current_Balance, "", in_this_state(_Current_Balance_Obtained),
-                        in_this_state([] {
-                            go_on_with(State::offline);
-                            network_error();
-                        }));
-}
-
 // ---- the choice of a vehicle
 
 static void table_select_vehicle_onRowRender(const RowEvent& event) {
@@ -244,19 +203,52 @@ static void table_select_vehicle_onRowRelease(const RowEvent& event) {
 
 static void img_back_table_vehicles_ended_touch() { go_on_with(State::offline); }
 
-static void create_vehicle_panel() {
-    constexpr double top = 620, list_top = top + 72;
-    vehicle_panel = engine::make_group({_scene_globalScene, 0, 0, look::width, look::height, 0, 0});
-    const Inside panel(vehicle_panel);
-    on_tap(cover(vehicle_panel, look::veil), img_back_table_vehicles_ended_touch);
-    map_sheet(top);
-    text("select_vehicle", look::margin, top + 40, look::inner_width - 60, 32, _Word("Select a Vehicle."),
-         look::heading, look::ink);
-    icon("back_table_vehicles", look::width - look::margin - 22, top + 40, look::touch_size,
-         "Other_Icons/cancel.png", img_back_table_vehicles_ended_touch);
-    table_select_vehicle = _Create_Table("select_vehicle", look::center, (list_top + look::height) / 2,
-                                         look::width, look::height - list_top,
-                                         table_select_vehicle_onRowRender, table_select_vehicle_onRowRelease);
+static void choose_vehicle() {
+    constexpr double top = 620, height = look::height - top - panel_head;
+    const Panel panel = open_panel(top, _Word("Select a Vehicle."), img_back_table_vehicles_ended_touch);
+    vehicle_panel = panel.all;
+    const Inside sheet(panel.sheet);
+    const Object table =
+        _Create_Table("select_vehicle", look::center, panel_head + height / 2, look::width, height,
+                      table_select_vehicle_onRowRender, table_select_vehicle_onRowRelease);
+    for (double row = 1; row <= vehicles.RECORDCOUNT; ++row) add_clear_row(table, vehicle_row_height, false);
+}
+
+// ---- GO
+
+static void _Current_Balance_Obtained() {
+    if (_Current_Balance < 0 && -_Current_Balance > _Credit_Limit) {
+        go_on_with(State::offline);
+        return _Msgbox(_Word("Warning"),
+                       _Word("Your credit limit is not enough to get you online. Please top "
+                             "up your wallet and try again."));
+    }
+    go_on_with(State::choosing);
+    choose_vehicle();
+    if (_Delivery_Own_Driver_Vehicle)
+        _Msgbox("", _Word("Vehicles configured to operate only for specific businesses."));
+}
+
+static void img_go_button_ended_touch() {
+    if (GPS_Type_Detected != "Real GPS")
+        return _Msgbox(_Word("Your location is disabled"),
+                       _Word("Please close the App completely and go to your phone settings to turn on your "
+                             "location (GPS)."));
+    if (work_zone() != _Current_UserPay_Geofence)
+        return _Msgbox(_Word("Warning"), _Word("Your vehicle belongs to ...") + " " +
+                                             _Current_UserPay_Geofence + ". " +
+                                             _Word("It only can operate in that area."));
+    if (!_Services_Activated)
+        return _Flying_Box(_Word("All vehicles and businesses are idle until you replenish your wallet "
+                                 "balance. Your wallet currently reflects a negative balance of") +
+                           " - ($" + _Str(_Abs(_Current_Wallet_Balance)) + ")");
+    if (vehicles.RECORDCOUNT == 0) return tell_no_vehicles();
+    go_on_with(State::checking);
+    _Get_Wallet_Balance(UserID, _Current_Balance, "", in_this_state(_Current_Balance_Obtained),
+                        in_this_state([] {
+                            go_on_with(State::offline);
+                            network_error();
+                        }));
 }
 
 // ---- the screen
@@ -290,7 +282,6 @@ static void create() {
     icon("off_button", look::center, button_y, button_size, "Map_Icons/Off_Button.png", rest);
     wait_picture("1363881", look::center, button_y);
     create_pickup();
-    create_vehicle_panel();
     create_offers();
     go_on_with(State::checking);  // the last user's console may have stood elsewhere
     on_position(show_position);

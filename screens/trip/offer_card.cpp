@@ -1,6 +1,7 @@
 #include "screens/trip/offer_card.h"
 
 #include "app/runtime.h"
+#include "screens/trip/panel.h"
 
 namespace app::form32 {
 
@@ -14,49 +15,35 @@ constexpr double button_width = 152;
 
 // ---- what is to be brought
 
-bool shows_details() { return details.exists(); }
+bool is_reading_details() { return details.exists() && _a == "32p"; }
 
-void Close_More_Info() {
-    if (!shows_details()) return;
-    details.remove();
-    _Remove_Blocking_Background();
-}
-
-constexpr double photo_height = look::inner_width * 600 / 480;
+void Close_More_Info() { details.remove(); }
 
 static void add_photo(double top) {
-    const Object photo = picture("package", look::center, top + photo_height / 2, look::inner_width,
-                                 photo_height, "", {}, look::card_radius);
+    constexpr double width = look::inner_width, height = width * 600 / 480;
+    const Object photo =
+        picture("package", look::center, top + height / 2, width, height, "", {}, look::card_radius);
     show_remote_picture(photo, "Delivery_" + shown.photo_id + "_Image.jpg",
                         "$T_Current_Package_Delivery_Image_" + shown.photo_id);
 }
 
-static void add_description(double height) {
-    text("package_description", look::margin, height / 2, look::inner_width, height, shown.description,
-         look::body, look::ink);
-}
-
-// However long the description is: it scrolls with the photo.
+// The photo follows the description, however long that is: both scroll.
 static void img_new_ride_notification_more_info_ended_touch() {
-    const bool has_photo = !shown.photo_id.empty(),
-               is_from_store = shown.is_delivery && shown.is_for_business;
-    const double top = has_photo ? 200 : 560, page_top = top + 76;
-    _Display_Blocking_Background();
-    details = engine::make_group({_scene_globalScene, 0, 0, look::width, look::height, 0, 0});
-    const Inside sheet(details);
-    map_sheet(top);
-    text("details_title", look::margin, top + 40, look::inner_width - 60, 32,
-         is_from_store ? _Word("Business Delivery Details") : _Word("Package Delivery Details"),
-         look::heading, look::ink);
-    icon("close_details", look::width - look::margin - look::touch_size / 2, top + 40, look::touch_size,
-         "Other_Icons/cancel.png", Close_More_Info);
-    const Inside page(engine::make_scroll({details, 0, page_top, look::width, look::height - page_top, 0, 0},
+    const bool has_photo = !shown.photo_id.empty();
+    const bool is_from_store = shown.is_delivery && shown.is_for_business;
+    const double top = has_photo ? 200 : 560, height = look::height - top - panel_head;
+    const Panel panel = open_panel(
+        top, is_from_store ? _Word("Business Delivery Details") : _Word("Package Delivery Details"),
+        Close_More_Info);
+    details = panel.all;
+    const Inside page(engine::make_scroll({panel.sheet, 0, panel_head, look::width, height, 0, 0},
                                           /*vertical=*/true, /*horizontal=*/false, {}));
-    const double height = engine::measure_text(shown.description, look::body, look::inner_width).height;
-    if (!shown.description.empty()) add_description(height);
-    if (has_photo) return add_photo(height + 2 * look::gap);
-    text("no_package_image", look::center, height + 48, look::inner_width, 24, _Word("No Image Available"),
-         look::body, look::muted, engine::Align::center);
+    const double text_height = engine::measure_text(shown.description, look::body, look::inner_width).height;
+    text("package_description", look::margin, text_height / 2, look::inner_width, text_height,
+         shown.description, look::body, look::ink);
+    if (has_photo) return add_photo(text_height + 2 * look::gap);
+    text("no_package_image", look::center, text_height + 48, look::inner_width, 24,
+         _Word("No Image Available"), look::body, look::muted, engine::Align::center);
 }
 
 // ---- the offer

@@ -21,7 +21,7 @@ void hide_offer_card();
 void show_time_left(double part);  // of 1
 
 // The driver may look at what is to be brought, and has all his time for the answer when he is back.
-bool shows_details();
+bool is_reading_details();
 void Close_More_Info();
 
 }  // namespace app::form32

@@ -29,6 +29,8 @@ static void ask(const std::string& path, const Parameters& about, Response& resp
 static Timer next_search;
 
 static void search_in_a_second();
+static void reject();
+static std::string rejected;  // the latest of this user
 
 // 20 fields, joined by "|". What a passenger writes about his package may hold more of these: the fields
 // behind it are counted from the end.
@@ -59,7 +61,9 @@ static void Job_Requested_Received() {
     const std::string reply = Job_Requested_Resp;
     if (Job_Requested_Resp.failed() || reply.empty() || reply.starts_with("ERR")) return search_in_a_second();
     offer = offer_in(reply);
-    go_on_with(State::offered);
+    if (offer.id != rejected) return go_on_with(State::offered);
+    reject();  // the server hasn't heard it
+    search_in_a_second();
 }
 
 static void search_now() {
@@ -96,7 +100,7 @@ static void Job_Verification_Received() {
 
 static void count_second() {
     constexpr double seconds_to_answer = 5;
-    if (shows_details()) return;
+    if (is_reading_details()) return;
     ++Job_Time_Out_Counter;
     if (Job_Time_Out_Counter == seconds_to_answer) return leave_offer();
     show_time_left(1 - Job_Time_Out_Counter / seconds_to_answer);
@@ -114,10 +118,15 @@ void show_offer(bool is_on) {
 
 // ---- the driver's answer
 
-static void button_new_ride_notification_reject_onRelease() {
-    if (state() != State::offered) return;
+static void reject() {
+    rejected = offer.id;
     ask("/Reject_Pending_Trip.asp", {{"vehicle_id", *Vehic_Id_Selected}, {"Pending_Id", offer.id}},
         Pending_Trip_Rejected_Resp, [] {});
+}
+
+static void button_new_ride_notification_reject_onRelease() {
+    if (state() != State::offered) return;
+    reject();
     leave_offer();
 }
 
@@ -167,6 +176,7 @@ static void button_new_ride_notification_accept_onRelease() {
 }
 
 void create_offers() {
+    rejected = "";
     create_offer_card(button_new_ride_notification_accept_onRelease,
                       button_new_ride_notification_reject_onRelease);
 }
