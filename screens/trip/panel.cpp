@@ -6,9 +6,9 @@ namespace app::form32 {
 
 Panel open_panel(double top, const std::string& title, std::function<void()> on_close) {
     constexpr double slide_ms = 180, middle = panel_head / 2, close_x = look::width - look::margin - 22;
-    Panel panel{engine::make_group({_scene_globalScene, 0, 0, look::width, look::height, 0, 0}), {}};
+    Panel panel{cover(_scene_globalScene, look::veil), {}};
+    on_tap(panel.all, on_close);
     const Inside all(panel.all);
-    on_tap(cover(panel.all, look::veil), on_close);
     panel.sheet = map_sheet(top);
     const Inside sheet(panel.sheet);
     text("panel_title", look::margin, middle, look::inner_width - 60, 32, title, look::heading, look::ink);
