@@ -46,14 +46,20 @@ class Console : public testing::Test {
     }
     std::string vehicle_state() { return world.value("SELECT CURRENT_STATE FROM Vehicles WHERE ID=1"); }
 
+    static constexpr double slide = 0.3;  // seconds, until a card or a list stands still
+
     static void open_console(Phone& phone, const std::string& email = "dario@demo.test") {
         phone.sign_in(email);
         phone.open_screen("32p");
         phone.wait_for("You can go online");
     }
-    static void go_online(Phone& phone, const std::string& vehicle = "UVA-101-A") {
+    static void open_vehicles(Phone& phone) {
         phone.touch("img_go_button");
         phone.wait_for("Select a Vehicle.");
+        phone.pass(slide);
+    }
+    static void go_online(Phone& phone, const std::string& vehicle = "UVA-101-A") {
+        open_vehicles(phone);
         phone.touch(vehicle);
         phone.wait_for("You are online");
     }
@@ -63,7 +69,7 @@ class Console : public testing::Test {
     }
     static void wait_for_offer(Phone& phone) {
         phone.wait_until([&] { return phone.can_use("button_new_ride_notification_accept"); }, "an offer");
-        phone.pass(0.3);
+        phone.pass(slide);
     }
     static bool has_offer(Phone& phone) { return phone.sees("ACCEPT"); }
 
@@ -74,8 +80,7 @@ class Console : public testing::Test {
 TEST_F(Console, LeadsFromOfflineToAJob) {
     open_console(dario);
     dario.picture("console_offline");
-    dario.touch("img_go_button");
-    dario.wait_for("Select a Vehicle.");
+    open_vehicles(dario);
     dario.picture("console_vehicles");
     dario.key("back");
     EXPECT_FALSE(dario.sees("Select a Vehicle."));
@@ -144,8 +149,7 @@ TEST_F(Console, TellsWhyADriverCantGoOnline) {
 
 TEST_F(Console, ShowsOnlyWhatTheServerHasConfirmed) {
     open_console(dario);
-    dario.touch("img_go_button");
-    dario.wait_for("UVA-101-A");
+    open_vehicles(dario);
     world.run("UPDATE Vehicles SET APPROVED='F' WHERE ID=1");
     dario.touch("UVA-101-A");
     dario.wait_for("No vehicles available to work.");
@@ -156,8 +160,7 @@ TEST_F(Console, ShowsOnlyWhatTheServerHasConfirmed) {
 
     dario.open_screen("32p");
     dario.wait_for("You can go online");
-    dario.touch("img_go_button");
-    dario.wait_for("UVA-101-A");
+    open_vehicles(dario);
     dario.lose_answers("CURRENT_GEOFENCE");
     dario.touch("UVA-101-A");
     dario.wait_for("Network Error");
@@ -186,6 +189,20 @@ TEST_F(Console, GoesOnBehindOtherScreensAndInTheBackground) {
     dario.wait_for("You can go online");
     EXPECT_FALSE(has_offer(dario));
     dario.pass(10);
+    EXPECT_FALSE(has_offer(dario));
+}
+
+TEST_F(Console, TheNextUserBeginsOffline) {
+    begin_work();
+    ask_for_ride();
+    dario.hold_answers("Search_Pending_Trips");
+    dario.pass(1.5);
+    dario.open_screen("90p");
+    dario.touch("sign off");
+    dario.let_answers();
+    open_console(dario, "celia@demo.test");
+    dario.pass(5);
+    EXPECT_TRUE(dario.sees("You can go online"));
     EXPECT_FALSE(has_offer(dario));
 }
 

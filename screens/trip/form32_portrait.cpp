@@ -25,7 +25,6 @@ static int step = 0;
 
 State state() { return current; }
 
-// He may look at other screens meanwhile.
 static bool is_working() { return current >= State::going_online && current <= State::accepting; }
 
 std::function<void()> in_this_state(std::function<void()> work) {
@@ -61,40 +60,39 @@ void go_on_with(State next) {
 
 // ---- a job
 
-// Its fare with the bonus, and the shares that the plan of the vehicle gives: the driver's phone writes them,
-// once.
-static void write_fare() {
-    const double job = trip.id;
-    const auto ask_again = [job] {
-        constexpr double pause_ms = 2000;
-        _Timer_Create(pause_ms, [job] {
-            if (trip.id == job) write_fare();
-        });
-    };
-    const auto answered = [job] {
-        if (trip.id != job || !Plan_of_Job_Resp.found()) return;
-        const Record& plan = Plan_of_Job_Resp.DB_REC;
-        trip.fare = accepted_fare(trip, {plan["COMMISSION_TYPE"][1], plan["APP_COMMISSION"][1].number()});
-        trip.bonus = 0;
-        send_until_answered(UserID, sql::accepted_fare,
-                            {{"BarePlan", plan["PLAN_NAME"][1]},
-                             {"CCFEE", trip.fare.card_fee},
-                             {"APaid", trip.fare.total},
-                             {"Apro", trip.fare.for_driver},
-                             {"APlat", trip.fare.for_platform},
-                             {"JobID", job},
-                             {"UID", UserID}});
-    };
+static void send_fare(const Record& plan) {
+    trip.fare = accepted_fare(trip, {plan["COMMISSION_TYPE"][1], plan["APP_COMMISSION"][1].number()});
+    trip.bonus = 0;
+    send_until_answered(UserID, sql::accepted_fare,
+                        {{"BarePlan", plan["PLAN_NAME"][1]},
+                         {"CCFEE", trip.fare.card_fee},
+                         {"APaid", trip.fare.total},
+                         {"Apro", trip.fare.for_driver},
+                         {"APlat", trip.fare.for_platform},
+                         {"JobID", trip.id},
+                         {"UID", UserID}});
+}
+
+// The driver's phone writes the fare with its bonus, and the shares that the plan of the vehicle gives. The
+// server has a plan to tell as long as that hasn't been done.
+static void write_fare(double job) {
+    constexpr double pause_ms = 2000;
+    if (trip.id != job) return;
+    const auto ask_again = [job] { _Timer_Create(pause_ms, [job] { write_fare(job); }); };
     if (!App_Settings_Ready) return ask_again();  // they have the fees
-    _DB_Retrieve_Light(_Server_URL, sql::plan_of_job, {{"JobID", job}, {"UID", UserID}}, Plan_of_Job_Resp,
-                       answered, ask_again);
+    _DB_Retrieve_Light(
+        _Server_URL, sql::plan_of_job, {{"JobID", job}, {"UID", UserID}}, Plan_of_Job_Resp,
+        [job] {
+            if (trip.id == job && Plan_of_Job_Resp.found()) send_fare(Plan_of_Job_Resp.DB_REC);
+        },
+        ask_again);
 }
 
 static void take_up_job() {
     Vehic_Id_Selected = trip.vehicle_id;
     _Driving_a_Vehicle = true;
     report_position();
-    write_fare();
+    write_fare(trip.id);
     if (trip_screen() != "32p") return show_trip();
     console_map.go_to(DriveMap::Mark::pickup, trip.origin);
     go_on_with(State::driving);

@@ -61,9 +61,11 @@ static void Job_Requested_Received() {
     const std::string reply = Job_Requested_Resp;
     if (Job_Requested_Resp.failed() || reply.empty() || reply.starts_with("ERR")) return search_in_a_second();
     offer = offer_in(reply);
-    if (offer.id != rejected) return go_on_with(State::offered);
-    reject();  // the server hasn't heard it
-    search_in_a_second();
+    const bool is_own_delivery = offer.cost == 0;  // of a store, for those who work for it
+    if (offer.id == rejected) reject();            // the server hasn't heard it
+    if (offer.id == rejected || (is_own_delivery && !_Delivery_Own_Driver_Vehicle))
+        return search_in_a_second();
+    go_on_with(State::offered);
 }
 
 static void search_now() {
@@ -72,7 +74,7 @@ static void search_now() {
         {{"CurrentUserId", UserID},
          {"current_lat", _Global_Lat},
          {"current_lon", _Global_Lon},
-         {"vehicleid", *Vehic_Id_Selected},
+         {"vehicleid", Vehic_Id_Selected.value_or("")},
          {"MaxDistance", _Driver_Dispatch_Radius_Mts},
          {"MaxOld", oldest_minutes},
          {"Vehicle_Type", _Enc_base64(_Current_Vehicle_Type)},
@@ -120,7 +122,8 @@ void show_offer(bool is_on) {
 
 static void reject() {
     rejected = offer.id;
-    ask("/Reject_Pending_Trip.asp", {{"vehicle_id", *Vehic_Id_Selected}, {"Pending_Id", offer.id}},
+    ask("/Reject_Pending_Trip.asp",
+        {{"vehicle_id", Vehic_Id_Selected.value_or("")}, {"Pending_Id", offer.id}},
         Pending_Trip_Rejected_Resp, [] {});
 }
 
@@ -164,7 +167,7 @@ static void accept() {
     ask("/Accept_Pending_Trip.asp",
         {{"Job_Order_Id_for_Business", offer.store_order},
          {"driver_id", UserID},
-         {"vehicle_id", *Vehic_Id_Selected},
+         {"vehicle_id", Vehic_Id_Selected.value_or("")},
          {"Pending_Id", offer.id}},
         Pending_Trip_Accepted_Resp, Pending_Trip_Accepted);
 }

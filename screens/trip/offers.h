@@ -5,6 +5,7 @@
 // Where a driver stands, and the jobs that he is offered while he is online.
 namespace app::form32 {
 
+// From going_online to accepting he is at work, also behind other screens.
 enum class State { checking, offline, choosing, going_online, online, offered, accepting, driving };
 
 State state();
