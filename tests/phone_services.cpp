@@ -143,8 +143,15 @@ void show_favourite_places() {
     show(std::string("home ") + known(vHome) + ", work " + known(vWork));
 }
 
+void go_on_at_business(const std::string& option) {
+    Automatic_Business_Option = option;
+    _Goto("37p");
+}
+
 void create() {
     const std::pair<const char*, std::function<void()>> services[] = {
+        {"add a vehicle", [] { go_on_at_business("*new_vehicle*"); }},
+        {"choose a vehicle", [] { go_on_at_business("*my_vehicles*"); }},
         {"balance", ask_balance},
         {"wallet movements", [] { ask_movements(0); }},
         {"unpaid orders", [] { ask_movements(2); }},

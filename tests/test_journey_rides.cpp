@@ -43,6 +43,7 @@ TEST_F(WhereTo, ShowsWhereTheUserIsAndHisOwnPlaces) {
 }
 
 TEST_F(WhereTo, GoesOnWithTheRideUnderWay) {
+    const std::string the_ride = "SELECT * FROM Trips";
     request_ride();
     ana.sign_in("ana@demo.test");
     ana.touch("Ride");
@@ -51,7 +52,7 @@ TEST_F(WhereTo, GoesOnWithTheRideUnderWay) {
     EXPECT_TRUE(ana.sees("Waiting for a driver"));
     EXPECT_TRUE(ana.sees("Payment Method: Cash "));
 
-    ana.hold_answers("AMOUNT_BONUS");
+    ana.hold_answers(the_ride);
     ana.touch("Avenida Sol 3");
     ana.wait_for_screen("6p");
     ana.picture("ride_is_restored");
@@ -63,7 +64,7 @@ TEST_F(WhereTo, GoesOnWithTheRideUnderWay) {
 
     ana.touch("Ride");
     ana.wait_for("Avenida Sol 3");
-    ana.lose_requests("AMOUNT_BONUS", 2);
+    ana.lose_requests(the_ride, 2);
     ana.touch("Avenida Sol 3");
     ana.wait_for("Network Error");
     ana.touch("Try again");

@@ -146,11 +146,13 @@ Object _scene_scrollScene(int number) {
     return scene.scroll;
 }
 
+void tell_it_is_on_its_way() { _Flying_Box(_Word("This part of the app is on its way.")); }
+
 void _Goto(const std::string& wanted, const std::string& effect, double ms) {
     const std::string code = wanted;  // it may be `return_page`, which the next screen empties
     if (visit_is_over() || code.empty()) return;
     Scene* scene = scene_of(code);
-    if (!scene) return _Flying_Box(_Word("This part of the app is on its way."));
+    if (!scene) return tell_it_is_on_its_way();
     _Close_Select();
     _Close_Form();
     _Hide_Keyboard();  // a lifted screen comes back before any is moved

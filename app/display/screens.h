@@ -33,6 +33,7 @@ class Screen {
 // which a screen keeps once built. The effects are "slideLeft" and "slideRight" with a time in milliseconds.
 // The code "" changes nothing: `return_page` is empty when no screen has asked for a choice.
 void _Goto(const std::string& code, const std::string& effect = "", double ms = 0);
+void tell_it_is_on_its_way();  // what was touched is yet to be built; _Goto tells it of screens
 // Discards a built screen: the next visit builds it anew.
 void remove_scene(const std::string& code);
 // The same for all screens but that of the start; the one that shows goes when it is left. No user finds on

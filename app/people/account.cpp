@@ -49,12 +49,18 @@ void Get_User_Plan_Information() {
 // ---- vehicles and work zone
 
 void Update_Vehicles_State() {
-    const char* only_business = _Delivery_Own_Driver_Vehicle ? "T" : "F";
-    _DB_Retrieve_Light(_Server_URL, sql::vehicles_state, {{"UID", UserID}, {"only_business", only_business}},
-                       Resp_Vehicles_State, [] {
-                           if (Resp_Vehicles_State.failed()) return;
-                           _This_User_Driver = _Val(Resp_Vehicles_State.DB_REC["NVEHICLES"][1]) > 0;
-                       });
+    Update_Vehicles_State(_Delivery_Own_Driver_Vehicle, [](bool) {});
+}
+
+void Update_Vehicles_State(bool only_for_businesses, std::function<void(bool is_told)> done) {
+    const auto received = [done = std::move(done)] {
+        if (Resp_Vehicles_State.failed()) return done(false);
+        _This_User_Driver = _Val(Resp_Vehicles_State.DB_REC["NVEHICLES"][1]) > 0;
+        done(true);
+    };
+    _DB_Retrieve_Light(_Server_URL, sql::vehicles_state,
+                       {{"UID", UserID}, {"only_business", only_for_businesses ? "T" : "F"}},
+                       Resp_Vehicles_State, received);
 }
 
 void _Verify_and_Update_GeoFence_Reg() {

@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <string>
 
 // What the signed-in user's account brings with it: plans, vehicles, work zone and referral programme.
@@ -15,6 +16,8 @@ void Get_User_Plan_Information();
 // Tells the server that the user's vehicles are here again, and whether they take only jobs of businesses
 // that name this driver (`_Delivery_Own_Driver_Vehicle`).
 void Update_Vehicles_State();
+// The same with another choice, which is not kept: `done` hears whether the server has it.
+void Update_Vehicles_State(bool only_for_businesses, std::function<void(bool is_told)> done);
 
 // A user without a work zone gets the one around the current position.
 void _Verify_and_Update_GeoFence_Reg();

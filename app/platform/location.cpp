@@ -1,7 +1,7 @@
 #include "app/platform/location.h"
 
+#include "app/display/dialogs.h"
 #include "app/display/listeners.h"
-
 #include "app/display/properties.h"
 #include "app/display/screens.h"
 #include "app/display/timers.h"
@@ -90,6 +90,14 @@ void start_location() {
 }
 
 bool position_is_known() { return !waits_at_map_centre && (_Global_Lat != 0 || _Global_Lon != 0); }
+
+bool needs_real_position() {
+    if (GPS_Type_Detected == "Real GPS") return false;
+    _Msgbox(_Word("Your location is disabled"),
+            _Word("Please close the App completely and go to your phone settings to turn on your location "
+                  "(GPS)."));
+    return true;
+}
 
 void keep_first_place() {
     if (_Exists("$D_Current_Location.txt")) return;

@@ -22,6 +22,8 @@ void start_location();
 void Execute_Location_Functionality(const Value& lat, const Value& lon, const Value& heading);
 void form0_Portrait_location(const engine::LocationEvent&);
 bool position_is_known();  // false while the map centre stands in for it
+// True while the device gives no position of its own: the user is told how to change that.
+bool needs_real_position();
 // Keeps the position as the place where rides start and orders arrive, unless one is kept already.
 void keep_first_place();
 // Metres between two positions that are taken over.

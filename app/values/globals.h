@@ -110,6 +110,7 @@ inline bool isLoaded = false;                    // false: the home portal is bu
 inline double _Source_Lat = 0, _Source_Lon = 0;  // where the customer is: stores are searched around it
 inline double _Total_Number_Items_In_Cart = 0, _Total_Price_Items_In_Cart = 0;
 inline std::string last_screen;
+inline double Recent_Orders_Type = 0;  // the orders to follow: 1 for the user's own, 2 for his businesses'
 inline bool Retorno_to_27 = false, _Initial_Search_Form = false, _Make_As_Favorite_State = false;
 inline bool _Automatic_Instructions_Click = false, _Automatic_Instructions_Click_Product = false;
 inline std::string _Automatic_Instructions_Click_Company_Id, _Automatic_Instructions_Click_Product_Id;

@@ -385,10 +385,7 @@ static void choose_current_location() {
     if (App_Restart_Required)
         return _Msgbox("", _Word("We were unable to locate your current location, please try restarting your "
                                  "app to gain access to your GPS device."));
-    if (GPS_Type_Detected != "Real GPS")
-        return _Msgbox(_Word("Your location is disabled"),
-                       _Word("Please close the App completely and go to your phone settings to turn on your "
-                             "location (GPS)."));
+    if (needs_real_position()) return;
     wait_for_position(true);
     ask_address(position(), choose, [] { wait_for_position(false); });
 }

@@ -1,0 +1,317 @@
+// The business hub: the menu from which the user drives, runs businesses, and looks after what is his.
+#include "app/runtime.h"
+#include "app/values/build_settings.h"
+#include "form37_portrait.sql.h"
+#include "form78_portrait.h"
+
+namespace app::form37 {
+
+static Response Resp_Get_Active_Count{"Resp_Get_Active_Count"};
+static Response Resp_Cancelling_Multiple_Rides_in_Progress{"Resp_Cancelling_Multiple_Rides_in_Progress"};
+
+static Object table_businesses_options;
+static Wait wait_for_server;
+
+// ---- what the server knows of the user's business
+
+static void show_only_for_businesses(bool only) {
+    if (only == _Delivery_Own_Driver_Vehicle) return;
+    _Delivery_Own_Driver_Vehicle = only;
+    _Save_To_Disk("$D_Own_Driver_Vechicle", only ? "true" : "false");
+    _Reload_Rows(table_businesses_options);
+}
+
+// Without an answer both counts are 0. That is never taken for the truth: see with_active().
+static void Active_Count_Received(bool only_for_businesses_before) {
+    const Record& active = Resp_Get_Active_Count.DB_REC;
+    _Active_Vehicles = _Val(active["N"][1]);
+    _Active_Businesses = _Val(active["N"][2]);
+    const std::string only_for_businesses = active["ONLY_FOR_BUSINESS"][1];
+    // What the user has chosen since then is newer.
+    if (only_for_businesses.empty() || _Delivery_Own_Driver_Vehicle != only_for_businesses_before) return;
+    show_only_for_businesses(only_for_businesses == "T");
+}
+
+static void load_active_counts(std::function<void()> next) {
+    const auto received = [before = _Delivery_Own_Driver_Vehicle, next = std::move(next)] {
+        Active_Count_Received(before);
+        next();
+    };
+    _DB_Retrieve_Light(_Server_URL, sql::active_counts, {{"UserID", UserID}}, Resp_Get_Active_Count,
+                       received);
+}
+
+// Goes on if there are any. None may mean that the answer is still on its way or was lost, or that the first
+// one has just been approved: so the server is asked again.
+static void with_active(const double& count, void (*next)(), void (*tell_none)()) {
+    if (count > 0) return next();
+    wait_for_server(true);
+    load_active_counts([=, &count] {
+        wait_for_server(false);
+        if (Resp_Get_Active_Count.failed())
+            return network_error([=, &count] { with_active(count, next, tell_none); }, {.can_wait = true});
+        count > 0 ? next() : tell_none();
+    });
+}
+
+// ---- what the rows do
+
+static void _Cancel_All_Active_Rides_for_Driver() {
+    wait_for_server(true);
+    _DB_Retrieve_Light(_Server_URL, sql::end_double_rides, {{"UID", UserID}},
+                       Resp_Cancelling_Multiple_Rides_in_Progress, [] {
+                           wait_for_server(false);
+                           _Goto("32p");
+                       });
+}
+
+static void drive() {
+    with_active(_Active_Vehicles, _Cancel_All_Active_Rides_for_Driver, [] {
+        _Msgbox(_Word("No Active Vehicles"), _Word("You have no active vehicles on your account. Add a "
+                                                   "vehicle and have it approved by our platform."));
+    });
+}
+
+static void run_business() {
+    with_active(
+        _Active_Businesses, [] { _Goto("41p"); },
+        [] {
+            _Msgbox(_Word("No Active Businesses"), _Word("You have no active businesses on your account. Add "
+                                                         "a business and have it approved by our platform."));
+        });
+}
+
+static void choose_only_for_businesses(bool only) {
+    wait_for_server(true);
+    Update_Vehicles_State(only, [only](bool is_told) {
+        wait_for_server(false);
+        if (is_told) return show_only_for_businesses(only);
+        network_error([only] { choose_only_for_businesses(only); }, {.can_wait = true});
+    });
+}
+
+static void _Set_Driver_For_Business(const MsgboxEvent& event) {
+    choose_only_for_businesses(event.index == 1);
+}
+
+static void ask_only_for_businesses() {
+    _Msgbox("", _Word("Drive only for Businesses"), _Word("Yes"), _Word("No"), "", _Set_Driver_For_Business);
+}
+
+static void track_active_orders() {
+    Recent_Orders_Type = 2;
+    _Goto("27p");
+}
+
+static void show_delivery_contacts() {
+    _Delivery_Contacts = true;
+    _Goto("29p");
+}
+
+static void show_movements(bool is_summary) {
+    profile_source = "business";
+    _special_movements = is_summary;
+    _Goto("33p");
+}
+
+static void download_maps(const std::string& area, const std::string& pack, const std::string& prefix) {
+    map_to_download_text = area;
+    map_to_download = _Server_URL + pack;
+    map_to_download_prefix = prefix;
+    _Goto("78p");
+}
+
+// ---- the menu
+
+namespace {
+enum class Needs { nothing, real_position, map_packs };
+struct Option {
+    std::string_view key;
+    const char *label, *icon;
+    void (*run)();  // nothing: the heading of the options that follow
+    Needs needs = Needs::nothing;
+};
+}  // namespace
+
+static constexpr Option menu[] = {
+    {"", "Business", "", nullptr},
+    {"DRIVE", "Drive your Vehicle", "vehicle_icon", drive},
+    {"DRIVE_FB", "Drive only for Businesses", "vehicle_icon", ask_only_for_businesses},
+    {"Fleet_Management", "Monitor your Fleet", "vehicle_icon", [] { _Goto("68p"); }},
+    {"BUSINESS", "Run your Business", "store_icon", run_business},
+    {"Track_Active_Orders", "Track Active Orders", "store_icon", track_active_orders},
+    {"Delivery_Contacts", "Delivery Contacts", "store_icon", show_delivery_contacts},
+    {"", "Settings", "", nullptr},
+    {"ADD_VEHICLE", "Add a Vehicle", "addcar_icon", tell_it_is_on_its_way, Needs::real_position},
+    {"ADD_BUSINESS", "Add a Business", "addstore_icon", tell_it_is_on_its_way, Needs::real_position},
+    {"ADD_BUSINESS_ONLY", "Advertise your Business", "addstore_icon", tell_it_is_on_its_way,
+     Needs::real_position},
+    {"ADD_ITEM", "Add a Store Item", "addstore_icon", tell_it_is_on_its_way},
+    {"SELECT_VEHICLE", "My Vehicles", "myvehicles_icon", tell_it_is_on_its_way, Needs::real_position},
+    {"SELECT_BUSINESS", "My Businesses", "mybusinesses_icon", tell_it_is_on_its_way, Needs::real_position},
+    {"SELECT_ADVERTISEMENT", "My Advertisements", "mybusinesses_icon", tell_it_is_on_its_way,
+     Needs::real_position},
+    {"SELECT_ITEMS", "My Store Items", "mybusinesses_icon", tell_it_is_on_its_way},
+    {"Cancel_Veh_Plans", "Cancel Vehicle Plan", "vehicle_icon", tell_it_is_on_its_way},
+    {"Cancel_Bus_Plans", "Cancel Business Plan", "store_icon", tell_it_is_on_its_way},
+    {"", "My Account", "", nullptr},
+    {"STAMOV", "Summary of Movements", "mybusinesses_icon", [] { show_movements(true); }},
+    {"DETMOV", "Detailed Movements", "mybusinesses_icon", [] { show_movements(false); }},
+    {"", "Download Maps", "", nullptr, Needs::map_packs},
+    {"MAP_PLAYA", "Playa del Carmen", "mybusinesses_icon",
+     [] { download_maps("Playa del Carmen", "/Playa.zip", "mx_qroo_playa_del_carmen"); }, Needs::map_packs},
+    {"MAP_PALENQUE", "Palenque", "mybusinesses_icon",
+     [] { download_maps("Palenque", "/Palenque.zip", "mx_chis_palenque"); }, Needs::map_packs},
+};
+
+static bool is_heading(size_t place) { return place >= std::size(menu) || !menu[place].run; }
+
+static std::string label_of(const Option& option) {
+    const std::string label = _Word(option.label);
+    if (option.run != ask_only_for_businesses) return label;
+    return label + " [" + (_Delivery_Own_Driver_Vehicle ? _Word("Active") : _Word("Inactive")) + "]";
+}
+
+constexpr double heading_height = 60, option_height = 56;
+
+// The options under a heading share one card: each row shows its piece of it.
+static void draw_piece_of_card(const Object& row, size_t place) {
+    const bool is_first = is_heading(place - 1), is_last = is_heading(place + 1);
+    const double top = is_first ? 0 : -look::card_radius,
+                 bottom = option_height + (is_last ? 0 : look::card_radius);
+    const Object piece =
+        engine::make_group({row, look::margin, 0, look::inner_width, option_height, 0, 0}, true);
+    engine::make_shape(
+        {piece, 0, top, look::inner_width, bottom - top, 0, 0},
+        {.fill = look::card, .border = look::hairline, .border_width = 1, .radius = look::card_radius});
+    constexpr double text_x = 64, line_width = look::inner_width - text_x;
+    const Inside inside(piece);
+    if (!is_first) picture("option_line", text_x + line_width / 2, 1, line_width, 2, "Logos/Div_Line.png");
+}
+
+static void table_businesses_options_onRowRender(const RowEvent& event) {
+    if (event.data.empty()) return;  // the room for the tab bar
+    const Inside row(event.row);
+    const size_t place = size_t(event.data[1].number());
+    const Option& option = menu[place];
+    constexpr double icon_size = 32, icon_x = look::margin + 32, label_x = icon_x + 32,
+                     label_width = look::width - look::margin - 16 - label_x;
+    if (is_heading(place)) {
+        text("options_heading", look::margin, heading_height - 24, look::inner_width, 28, label_of(option),
+             look::heading, look::ink);
+        return;
+    }
+    draw_piece_of_card(event.row, place);
+    picture("option_icon", icon_x, option_height / 2, icon_size, icon_size,
+            "Other_Icons/" + std::string(option.icon) + ".png");
+    text("option", label_x, option_height / 2, label_width, option_height - 8, label_of(option), look::body,
+         look::ink);
+}
+
+static void start(const Option& option, bool needs_position) {
+    if (!needs_position || !needs_real_position()) option.run();
+}
+
+static void table_businesses_options_onRowRelease(const RowEvent& event) {
+    if (event.data.empty()) return;
+    const Option& option = menu[size_t(event.data[1].number())];
+    wait_for_server(true);
+    _Check_Internet_Connection(
+        _Public_Host(),
+        [&option] {
+            if (visit_is_over()) return;
+            wait_for_server(false);
+            start(option, option.needs == Needs::real_position);
+        },
+        [] {
+            wait_for_server(false);
+            network_error();
+        });
+}
+
+static void add_options() {
+    const bool has_map_packs = _Server_URL == build::quorvia_server();
+    for (size_t place = 0; place < std::size(menu); ++place) {
+        if (menu[place].needs == Needs::map_packs && !has_map_packs) continue;
+        const Array<Value> data{Value(double(place))};
+        if (is_heading(place))
+            insert_row(table_businesses_options, heading_height, true, data, look::page);
+        else
+            insert_row(table_businesses_options, option_height, false, data, look::clear);
+    }
+    add_clear_row(table_businesses_options, look::tabbar_height + look::gap, false);
+}
+
+// ---- another screen may send the user here to go on with one of the options at once
+
+namespace {
+struct Shortcut {
+    std::string_view name, key;
+    bool needs_position;
+};
+}  // namespace
+
+static constexpr Shortcut shortcuts[] = {{"*new_vehicle*", "ADD_VEHICLE", true},
+                                         {"*new_business*", "ADD_BUSINESS", true},
+                                         {"*new_advertisement*", "ADD_BUSINESS_ONLY", true},
+                                         {"*my_vehicles*", "SELECT_VEHICLE", false},
+                                         {"*my_businesses*", "SELECT_BUSINESS", false}};
+
+static void take_shortcut() {
+    const std::string name = std::exchange(Automatic_Business_Option, "");
+    if (name.empty() || needs_account()) return;
+    for (const Shortcut& shortcut : shortcuts)
+        for (const Option& option : menu)
+            if (name == shortcut.name && option.key == shortcut.key)
+                return start(option, shortcut.needs_position);
+}
+
+// ---- the screen
+
+static void back_to_home() {
+    Selected_Tabbar = Previous_Sel_Tabbar = 0;
+    _Goto("4p");
+}
+
+static void create() {
+    header_band("businesses_band");
+    text("business_title", look::margin, look::header_height / 2, 340, 44, _Word("Businesses"), look::heading,
+         look::white);
+    picture("aviso_no_login", look::center, 260, 200, 200, "Business_no_login.png");
+    text("aviso_no_login", look::center, 444, look::inner_width - 48, 140,
+         _Word("To access to the business options you need to login with your account."), look::heading,
+         look::ink, engine::Align::center);
+    table_businesses_options =
+        _Create_Table("businesses_options", look::center, (look::header_height + look::height) / 2,
+                      look::width, look::height - look::header_height, table_businesses_options_onRowRender,
+                      table_businesses_options_onRowRelease);
+    wait_for_server = {table_businesses_options, band_wait("business_wait_to_load")};
+    add_options();
+}
+
+static void _Recreate_Menu() {
+    _Visible("*_aviso_no_login", UserID == 0);
+    _Visible(table_businesses_options, UserID != 0);
+    _Reload_Rows(table_businesses_options);
+}
+
+static void form37_Portrait_scene_beforeLoad() {
+    constexpr double business_tab = 2;
+    profile_source = "";
+    wait_for_server(false);
+    _Create_Floating_Tabbar(business_tab);
+    _Recreate_Menu();
+    Display_Ad_Campaign();
+    Get_App_Settings();
+    if (UserID == 0) return;
+    Get_Alerta_SOS_Status(UserID, _Current_Alert_SOS_Status);
+    load_active_counts([] {});
+}
+
+static const Screen screen{{.number = 37,
+                            .create = create,
+                            .before_load = form37_Portrait_scene_beforeLoad,
+                            .active = take_shortcut,
+                            .back = back_to_home}};
+
+}  // namespace app::form37

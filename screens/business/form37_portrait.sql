@@ -1,0 +1,14 @@
+-- active_counts: how many approved vehicles the user drives, and whether they take only jobs of businesses ('' without
+-- any); in the second row, how many approved businesses are his
+SELECT N, ONLY_FOR_BUSINESS
+FROM (SELECT 1 AS PLACE, COUNT(*) AS N, COALESCE(MAX(ONLY_FOR_BUSINESS),'') AS ONLY_FOR_BUSINESS
+      FROM Vehicles WHERE DRIVER_ID='@@UserID@@' AND APPROVED='T'
+      UNION ALL
+      SELECT 2, COUNT(*), '' FROM Businesses
+      WHERE OWNER_ID='@@UserID@@' AND APPROVED='T' AND ONLY_ADVERTISEMENT='F')
+ORDER BY PLACE;
+
+-- end_double_rides: a driver has one ride at a time; of several, nobody knows which one he is on, and all are cancelled
+UPDATE Orders SET ORDER_TYPE='Ride Cancelled by Driver'
+WHERE ID IN (SELECT ID FROM Trips WHERE DRIVER_ID='@@UID@@' AND UNDER_WAY='T')
+  AND (SELECT COUNT(*) FROM Trips WHERE DRIVER_ID='@@UID@@' AND UNDER_WAY='T')>1;

@@ -1,0 +1,216 @@
+// The business hub: from its menu the user drives, runs businesses and looks after what is his.
+#include <gtest/gtest.h>
+
+#include "tests/phone.h"
+
+using namespace tests;
+
+namespace {
+
+const std::string on_its_way = "This part of the app is on its way.", counts = "AS PLACE",
+                  choice = "SUSPENDED='F', ONLY_FOR_BUSINESS", no_position = "Your location is disabled",
+                  for_all = "Drive only for Businesses [Inactive]",
+                  only_for_businesses = "Drive only for Businesses [Active]";
+
+class Hub : public testing::Test {
+  protected:
+    void open(const std::string& user) {
+        phone.sign_in(user + "@demo.test");
+        phone.touch("Business");
+        phone.wait_for_screen("37p");
+    }
+    // The screen opens, or the notice that there is none yet. Leads back to the hub.
+    void expect_way_to(const std::string& screen) {
+        phone.wait_until([&] { return phone.screen() == screen || phone.sees(on_its_way); },
+                         "the way to " + screen);
+        phone.open_screen("37p");
+        phone.wait_until([&] { return !phone.sees(on_its_way); }, "the notice to go");
+    }
+    void choose(const std::string& row, const std::string& answer) {
+        phone.touch(row);
+        phone.wait_for(answer);
+        phone.touch(answer);
+    }
+    std::string takes_only_businesses() {
+        return world.value("SELECT ONLY_FOR_BUSINESS FROM Vehicles WHERE ID=1");
+    }
+
+    World world;
+    Phone phone{world};
+};
+
+TEST_F(Hub, LeadsADriverOut) {
+    phone.sign_in("dario@demo.test");
+    phone.hold_answers(counts);
+    phone.touch("Business");
+    phone.picture("hub");
+    phone.touch_twice("Drive your Vehicle");
+    phone.pass(2);
+    EXPECT_TRUE(phone.shows("img_business_wait_to_load")) << "nobody knows yet whether he has a vehicle";
+    phone.picture("hub_waits");
+    phone.let_answers();
+    expect_way_to("32p");
+
+    world.run("UPDATE Vehicles SET APPROVED='F' WHERE ID=1");
+    phone.open_screen("37p");
+    phone.pass(2);
+    phone.touch("Drive your Vehicle");
+    phone.wait_for("You have no active vehicles on your account.");
+    phone.picture("hub_no_vehicle");
+    phone.touch("OK");
+    world.run("UPDATE Vehicles SET APPROVED='T' WHERE ID=1");
+    phone.touch("Drive your Vehicle");
+    expect_way_to("32p");
+}
+
+TEST_F(Hub, EndsRidesOfADriverWhoHasSeveral) {
+    const auto add_ride = [&](const std::string& number, const std::string& ended) {
+        world.run(
+            "INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, PASSENGER_ID, DRIVER_ID, VEHICLE_ID, "
+            "TRIP_ENDED_BY_DRIVER) VALUES ('TRIP', 'Ride in Progress', '" +
+            number + "', 1, 2, 1, '" + ended + "')");
+    };
+    const auto under_way = [&] {
+        return world.value(
+            "SELECT group_concat(ORDER_NUMBER) FROM Orders WHERE DRIVER_ID=2 AND ORDER_TYPE='Ride in "
+            "Progress'");
+    };
+    add_ride("unpaid", "T");
+    add_ride("one", "F");
+    open("dario");
+    phone.touch("Drive your Vehicle");
+    expect_way_to("32p");
+    EXPECT_EQ(under_way(), "unpaid,one");
+
+    add_ride("two", "F");
+    add_ride("three", "F");
+    phone.touch("Drive your Vehicle");
+    expect_way_to("32p");
+    EXPECT_EQ(under_way(), "unpaid") << "he has still to charge it";
+}
+
+TEST_F(Hub, TellsALostConnectionFromNoBusinesses) {
+    phone.sign_in("celia@demo.test");
+    phone.lose_requests(counts, 2);
+    phone.touch("Business");
+    phone.pass(2);
+    phone.touch("Run your Business");
+    phone.wait_for("Network Error");
+    phone.picture("hub_offline");
+    phone.touch("Try again");
+    expect_way_to("41p");
+
+    phone.cut_network(true);
+    phone.touch("Track Active Orders");
+    phone.wait_for("Network Error");
+    phone.touch("OK");
+    phone.cut_network(false);
+    phone.touch("Track Active Orders");
+    expect_way_to("27p");
+
+    world.run("UPDATE Businesses SET APPROVED='F' WHERE ONLY_ADVERTISEMENT='F'");
+    phone.open_screen("37p");
+    phone.pass(2);
+    phone.touch("Run your Business");
+    phone.wait_for("You have no active businesses on your account.");
+}
+
+TEST_F(Hub, KeepsWhoseJobsADriverTakes) {
+    open("dario");
+    choose(for_all, "Yes");
+    phone.wait_for(only_for_businesses);
+    EXPECT_EQ(takes_only_businesses(), "T");
+
+    phone.lose_requests(choice);
+    choose(only_for_businesses, "No");
+    phone.wait_for("Network Error");
+    phone.touch("Cancel");
+    EXPECT_TRUE(phone.sees(only_for_businesses));
+
+    phone.lose_answers(choice);
+    choose(only_for_businesses, "No");
+    phone.wait_for("Network Error");
+    phone.touch("Cancel");
+    phone.open_screen("37p");
+    phone.wait_for(for_all);
+    EXPECT_EQ(takes_only_businesses(), "F") << "the server had heard it";
+
+    phone.hold_answers(choice);
+    choose(for_all, "Yes");
+    phone.pass(2);
+    phone.touch("Home");
+    phone.wait_for_screen("4p");
+    phone.let_answers();
+    phone.pass(2);
+    EXPECT_EQ(phone.screen(), "4p");
+    phone.touch("Business");
+    phone.wait_for(only_for_businesses);
+
+    Phone restarted(world, {.folder = phone.folder()});
+    restarted.wait_for_screen("4p");
+    restarted.touch("Business");
+    restarted.wait_for(only_for_businesses);
+    EXPECT_EQ(takes_only_businesses(), "T");
+    restarted.open_screen("1p");
+    restarted.sign_in("eva@demo.test");
+    restarted.touch("Business");
+    restarted.wait_for(for_all);
+}
+
+TEST_F(Hub, LeadsToWhatIsHis) {
+    open("celia");
+    for (const auto& [row, title] : {std::pair{"Summary of Movements", "My Wallet"},
+                                     std::pair{"Detailed Movements", "Transactions summary this Month"}}) {
+        phone.scroll_to(row);
+        phone.touch(row);
+        phone.wait_for(title);
+        phone.key("back");
+        phone.wait_for_screen("37p");
+    }
+    phone.key("back");
+    phone.wait_for_screen("4p");
+    phone.touch("Business");
+    phone.scroll_to("Palenque");
+    phone.picture("hub_end");
+    phone.touch("Palenque");
+    phone.wait_for("The maps for Palenque are being downloaded.");
+}
+
+TEST_F(Hub, AddsOnlyWhereTheUserReallyIs) {
+    open("celia");
+    phone.touch("Add a Vehicle");
+    phone.wait_for(on_its_way);
+    phone.lose_position();
+    phone.touch("Add a Business");
+    phone.wait_for(no_position);
+    phone.picture("hub_no_position");
+    phone.touch("OK");
+
+    phone.open_screen("90p");
+    phone.touch("add a vehicle");
+    phone.wait_for(no_position);
+    phone.touch("OK");
+    phone.open_screen("90p");
+    phone.touch("choose a vehicle");
+    phone.wait_for(on_its_way);
+    phone.wait_until([&] { return !phone.sees(on_its_way); }, "the notice to go");
+    phone.open_screen("37p");
+    phone.pass(2);
+    EXPECT_FALSE(phone.sees(on_its_way)) << "a shortcut is taken once";
+}
+
+TEST_F(Hub, TellsAGuestThatHeNeedsAnAccount) {
+    phone.touch("Continue as Guest");
+    phone.wait_for_screen("4p");
+    phone.touch("Business");
+    phone.wait_for("To access to the business options you need to login with your account.");
+    phone.picture("hub_guest");
+    EXPECT_FALSE(phone.sees("Drive your Vehicle"));
+    phone.open_screen("90p");
+    phone.touch("add a vehicle");
+    phone.wait_for("You need to Sign In in order to continue");
+    phone.touch("Continue");
+    phone.wait_for_screen("2p");
+}
+
+}  // namespace
