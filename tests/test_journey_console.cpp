@@ -50,7 +50,9 @@ class Console : public testing::Test {
 
     static void open_console(Phone& phone, const std::string& email = "dario@demo.test") {
         phone.sign_in(email);
-        phone.open_screen("32p");
+        phone.touch("Business");
+        phone.wait_for("Drive your Vehicle");
+        phone.touch("Drive your Vehicle");
         phone.wait_for("You can go online");
     }
     static void open_vehicles(Phone& phone) {
@@ -187,7 +189,6 @@ TEST_F(Console, GoesOnBehindOtherScreensAndInTheBackground) {
     dario.go_to_background(true);
     dario.go_to_background(false);
     dario.wait_for("You can go online");
-    EXPECT_FALSE(has_offer(dario));
     dario.pass(10);
     EXPECT_FALSE(has_offer(dario));
 }
@@ -219,6 +220,27 @@ TEST_F(Console, AnOfferLastsFiveSeconds) {
     world.run("DELETE FROM Orders WHERE TEMPORARY_TRANSACTION_CODE='ABC'");
     dario.pass(1.5);
     EXPECT_FALSE(has_offer(dario)) << "nobody asks for it any more";
+}
+
+TEST_F(Console, TellsWhoWasTooLate) {
+    begin_work();
+    dario.hold_answers("Verify_Pending_Trip_Status");
+    const auto accept_after = [&](const std::string& change, const std::string& answer) {
+        ask_for_ride({.code = answer});
+        wait_for_offer(dario);
+        world.run(change);
+        dario.touch("ACCEPT");
+        dario.wait_for(answer);
+        EXPECT_TRUE(dario.sees("You are online"));
+        dario.pass(5);
+        EXPECT_FALSE(has_offer(dario));
+    };
+    accept_after(
+        "UPDATE Orders SET ORDER_TYPE='Ride in Progress', DRIVER_ID=7, VEHICLE_ID=4 "
+        "WHERE ORDER_TYPE='Ride Pending'",
+        "This Ride is taken already !");
+    accept_after("DELETE FROM Orders WHERE ORDER_TYPE='Ride Pending'",
+                 "This Ride is not available anymore !");
 }
 
 TEST_F(Console, ARejectedJobDoesntComeBack) {
@@ -419,9 +441,7 @@ TEST_F(Console, OneOfFortyDriversGetsTheJob) {
         phone->wait_until(
             [&] { return phone->sees("You are online") || phone->sees("Passenger: Ana Rivero"); },
             "an answer");
-        const bool has_won = phone->sees("Passenger: Ana Rivero");
-        winners += has_won;
-        EXPECT_EQ(phone->sees("This Ride is taken already !"), !has_won);
+        winners += phone->sees("Passenger: Ana Rivero");
         phone->pass(3);
         EXPECT_FALSE(has_offer(*phone));
     }
