@@ -1,4 +1,6 @@
 // A stand-in for the outside card gateway and the bank's direct debit. It keeps no card number and no CVC.
+#include "server/cards.h"
+
 #include <cstdlib>
 
 #include "server/codec.h"
@@ -370,6 +372,24 @@ void decide_payment(const Request& request, Response& response) {
 }
 
 }  // namespace
+
+bool charge_trip_to_card(const std::string& trip) {
+    Database& db = Database::local();
+    const Rows order = db.run(
+        "SELECT CUSTOMER_TOKEN,CARD_TOKEN,WHOLE_CENTS(AMOUNT_TOTAL_PAID) AS CENTS,ORDER_NUMBER FROM Orders "
+        "WHERE ID=? AND ORDER_NUMBER<>''",
+        {trip});
+    if (order.empty()) return false;
+    Fields fields(11);
+    fields[1] = order.get("CUSTOMER_TOKEN");
+    fields[2] = order.get("CARD_TOKEN");
+    fields[4] = order.get("CENTS");
+    fields[8] = order.get("ORDER_NUMBER");
+    fields[10] = "Ride Payment";
+    std::string reason;
+    db.transaction([&] { reason = charge_card(db, fields); });
+    return reason.empty();
+}
 
 void add_card_routes(Listener& server) {
     server.get("/Create_Customer_Token", create_customer_token);

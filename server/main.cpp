@@ -9,6 +9,7 @@
 
 #include "server/database.h"
 #include "server/listener.h"
+#include "server/parked_drivers.h"
 #include "server/pictures.h"
 #include "server/schema.h"
 #include "server/web.h"
@@ -19,8 +20,8 @@ constexpr char usage[] =
     "server [--data FOLDER] [--port N] [--demo] [--fresh] [--statements FOLDER]... [--sql TEXT]\n"
     "  --data        where the database and the users' files live (default: ./data)\n"
     "  --port        port on the loopback address (default: 8750; 0 picks a free one)\n"
-    "  --demo        fill an empty database with the demo world, whose parked drivers accept rides\n"
-    "  --wait        seconds before a parked driver accepts (default: 10 with --demo, else 0: none does)\n"
+    "  --demo        fill an empty database with the demo world, whose parked drivers take rides\n"
+    "  --wait        seconds before a parked driver accepts (default: 10; 0: none does)\n"
     "  --fresh       begin with an empty database\n"
     "  --statements  folder whose .sql files the app may use (default: app and screens of the sources)\n"
     "  --sql         run one text against the data as they are, print its rows and end\n";
@@ -62,7 +63,7 @@ Arguments read_arguments(int count, char** texts) {
     }
     if (result.fresh && !result.sql.empty())
         throw std::invalid_argument("--sql keeps the data: leave out --fresh.");
-    options.parked_drivers_wait = result.wait.value_or(options.demo ? 10 : 0);
+    options.parked_drivers_wait = options.demo ? result.wait.value_or(10) : 0;
     if (options.statement_folders.empty())
         options.statement_folders = {SOURCE_FOLDER "/app", SOURCE_FOLDER "/screens"};
     const auto secret = [](const char* name, std::string& value) {
@@ -123,6 +124,7 @@ void run(const Arguments& arguments) {
     sigaddset(&ending, SIGTERM);
     pthread_sigmask(SIG_BLOCK, &ending, nullptr);
 
+    const std::jthread parked_drivers = server::start_parked_drivers();
     server::Listener listener;
     server::add_all_routes(listener);
     std::cout << "http://127.0.0.1:" << listener.open(options.port) << std::endl;

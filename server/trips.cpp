@@ -1,12 +1,12 @@
 // Drivers and passengers: offers, acceptance, positions. The app polls these: each is a statement or two.
 #include <algorithm>
 #include <charconv>
-#include <mutex>
-#include <set>
 
 #include "server/codec.h"
 #include "server/database.h"
 #include "server/listener.h"
+#include "server/parked_drivers.h"
+#include "server/trips.h"
 #include "server/web.h"
 
 namespace server {
@@ -33,6 +33,8 @@ std::string joined_row(const Rows& rows) {
     return line;
 }
 
+}  // namespace
+
 // Many drivers may accept at once: the one statement that changes the row decides. A driver has one job at a
 // time.
 bool give_to(const std::string& driver, const std::string& vehicle, const std::string& request) {
@@ -47,59 +49,7 @@ bool give_to(const std::string& driver, const std::string& vehicle, const std::s
     return db.changed() == 1;
 }
 
-// The requests that a driver sees on his phone right now, or has left unanswered.
-class SeenByDrivers {
-  public:
-    void add(const std::string& request) {
-        const std::lock_guard locked(lock_);
-        requests_.insert(request);
-    }
-    void remove(const std::string& request) {
-        const std::lock_guard locked(lock_);
-        requests_.erase(request);
-    }
-    bool holds(const std::string& request) {
-        const std::lock_guard locked(lock_);
-        return requests_.contains(request);
-    }
-
-  private:
-    std::mutex lock_;
-    std::set<std::string> requests_;
-} seen_by_drivers;
-
-// Drivers of the demo world without an account stand parked on the map. The closest one with the right
-// vehicle accepts what nobody has taken; a driver with a phone has a good while to answer first.
-constexpr const char* parked_driver_statement = R"(
-SELECT o.ID, c.DRIVER_ID, c.ID AS VEHICLE_ID, (julianday(NOW())-julianday(o.FECHO))*86400 AS SECONDS,
-       METERS(c.CURRENT_LAT,c.CURRENT_LON,o.LAT1,o.LON1) AS DISTANCE
-FROM Orders o
-JOIN Cars_Free c ON c.CARTYPE1=o.VEHICLE_TYPE AND (o.DELIVERY='F' OR c.DELIVERIES='T')
-JOIN Users d ON d.ID=c.DRIVER_ID AND d.EMAIL=''
-WHERE o.TEMPORARY_TRANSACTION_CODE=? AND o.TEMPORARY_TRANSACTION_CODE<>'' AND o.KIND='TRIP'
-  AND o.ORDER_TYPE='Ride Pending' AND o.VEHICLE_ID=0 AND o.OWN_DRIVER_ID=0 AND DISTANCE<=10000
-ORDER BY DISTANCE LIMIT 1)";
-
-// What the phone of a driver sends after he has accepted: the bonus is part of the fare from now on.
-constexpr const char* bonus_statement = R"(
-UPDATE Orders SET AMOUNT_TOTAL_PAID=WHOLE_CENTS(AMOUNT_TOTAL_PAID*(1+AMOUNT_BONUS/100.0))/100.0,
-                  AMOUNT_FOR_PROVIDER=WHOLE_CENTS(AMOUNT_FOR_PROVIDER+AMOUNT_TOTAL_PAID*AMOUNT_BONUS/100.0)/100.0
-WHERE ID=? AND AMOUNT_BONUS>0)";
-
-void let_parked_driver_accept(const std::string& code) {
-    constexpr double seconds_for_others = 90;
-    const double patience = options().parked_drivers_wait;
-    if (patience == 0) return;
-    Database& db = Database::local();
-    db.transaction([&] {  // or two passengers get the same car
-        const Rows found = db.run(parked_driver_statement, {code});
-        if (found.empty()) return;
-        const std::string id = found.get("ID");
-        const double wait = seen_by_drivers.holds(id) ? seconds_for_others : patience;
-        if (std::stod(found.get("SECONDS")) < wait) return;
-        if (give_to(found.get("DRIVER_ID"), found.get("VEHICLE_ID"), id)) db.run(bonus_statement, {id});
-    });
-}
+namespace {
 
 // A phone may ask only after its driver has cancelled again: it still hears who had accepted, and learns the
 // rest as it follows the trip. "GONE": the passenger has deleted the request, or replaced it, on another
@@ -141,7 +91,7 @@ void search_pending_trips(const Request& request, Response& response) {
         {lat, lon, parameter(request, "vehicleid"), parameter(request, "CurrentUserId"),
          parameter(request, "DOW"), base64_decode(parameter(request, "Vehicle_Type")).value_or(""),
          parameter(request, "MaxDistance"), parameter(request, "MaxOld")});
-    if (!offer.empty() && options().parked_drivers_wait > 0) seen_by_drivers.add(offer.get("ID"));
+    if (!offer.empty()) leave_to_driver(offer.get("ID"));
     answer_text(response, offer.empty() ? "" : joined_row(offer));
 }
 
@@ -157,7 +107,7 @@ void reject_pending_trip(const Request& request, Response& response) {
         "INSERT INTO Rejections (ORDER_ID,VEHICLE_ID) SELECT o.ID,v.ID FROM Orders o,Vehicles v "
         "WHERE o.ID=? AND o.KIND='TRIP' AND v.ID=? ON CONFLICT DO NOTHING",
         {parameter(request, "Pending_Id"), parameter(request, "vehicle_id")});
-    seen_by_drivers.remove(parameter(request, "Pending_Id"));  // the next search tells who else sees it
+    driver_has_rejected(parameter(request, "Pending_Id"));  // the next search tells who else sees it
     answer_text(response, "OK");
 }
 

@@ -164,7 +164,10 @@ void end_silence() {
 // The start leads there from everywhere. At its end the passenger may be doing something else.
 void show_progress() {
     if (trip.is_ended) stop_following();
-    if (!trip.is_ended || _a == "19p") return show_trip();
+    if (!trip.is_ended || _a == "19p") {
+        _Close_Msgbox();  // it was about the wait
+        return show_trip();
+    }
     _Msgbox("", _Word("Your trip has ended."), _Word("Cancel"), _Word("Review this Trip"), "",
             [id = trip.id](const MsgboxEvent& event) {
                 if (event.index == 2 && trip.id == id) show_trip();

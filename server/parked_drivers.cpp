@@ -1,0 +1,232 @@
+#include "server/parked_drivers.h"
+
+#include <algorithm>
+#include <cmath>
+#include <condition_variable>
+#include <mutex>
+#include <set>
+
+#include "server/cards.h"
+#include "server/database.h"
+#include "server/directions.h"
+#include "server/trips.h"
+#include "server/web.h"
+
+namespace server {
+
+namespace {
+
+// Nobody at a desk waits longer for a ride than two minutes: on long ways the cars hurry.
+constexpr double longest_way_to_pickup = 35, longest_way_to_destination = 70;  // seconds
+constexpr double wait_at_pickup = 10;  // the passenger's phone looks every five seconds where the car is
+
+// What the threads of the endpoints tell the parked drivers.
+struct News {
+    std::mutex lock;
+    std::condition_variable_any changed;
+    bool job_accepted = false;
+    std::set<std::string> left_to_drivers;  // requests on the phones of others, also unanswered ones
+} news;
+
+// The closest one with the right vehicle.
+constexpr const char* parked_driver_statement = R"(
+SELECT o.ID, c.DRIVER_ID, c.ID AS VEHICLE_ID, (julianday(NOW())-julianday(o.FECHO))*86400 AS SECONDS,
+       METERS(c.CURRENT_LAT,c.CURRENT_LON,o.LAT1,o.LON1) AS DISTANCE
+FROM Orders o
+JOIN Cars_Free c ON c.CARTYPE1=o.VEHICLE_TYPE AND (o.DELIVERY='F' OR c.DELIVERIES='T')
+JOIN Users d ON d.ID=c.DRIVER_ID AND d.EMAIL=''
+WHERE o.TEMPORARY_TRANSACTION_CODE=? AND o.TEMPORARY_TRANSACTION_CODE<>'' AND o.KIND='TRIP'
+  AND o.ORDER_TYPE='Ride Pending' AND o.VEHICLE_ID=0 AND o.OWN_DRIVER_ID=0 AND DISTANCE<=10000
+ORDER BY DISTANCE LIMIT 1)";
+
+// What the phone of a driver sends after he has accepted: the bonus is part of the fare from now on.
+constexpr const char* bonus_statement = R"(
+UPDATE Orders SET AMOUNT_BONUS=0,AMOUNT_TOTAL_PAID=WHOLE_CENTS(AMOUNT_TOTAL_PAID*(1+AMOUNT_BONUS/100.0))/100.0,
+                  AMOUNT_FOR_PROVIDER=WHOLE_CENTS(AMOUNT_FOR_PROVIDER+AMOUNT_TOTAL_PAID*AMOUNT_BONUS/100.0)/100.0
+WHERE ID=? AND AMOUNT_BONUS>0)";
+
+// A place that the request lacks is where the car stands.
+constexpr const char* jobs_statement = R"(
+SELECT o.ID, o.VEHICLE_ID, o.TRIP_STARTED_BY_DRIVER AS STARTED, v.CURRENT_LAT AS LAT, v.CURRENT_LON AS LON,
+       COALESCE(NULLIF(IIF(o.TRIP_STARTED_BY_DRIVER='T',o.LAT2,o.LAT1),''),v.CURRENT_LAT) AS TO_LAT,
+       COALESCE(NULLIF(IIF(o.TRIP_STARTED_BY_DRIVER='T',o.LON2,o.LON1),''),v.CURRENT_LON) AS TO_LON
+FROM Orders o
+JOIN Users d ON d.ID=o.DRIVER_ID AND d.EMAIL=''
+JOIN Vehicles v ON v.ID=o.VEHICLE_ID AND v.CURRENT_LAT<>'' AND v.CURRENT_LON<>''
+WHERE o.KIND='TRIP' AND o.ORDER_TYPE='Ride in Progress')";
+
+// The passenger may cancel at any moment.
+constexpr const char* start_statement = R"(
+UPDATE Orders SET TRIP_STARTED_BY_DRIVER='T',TRIP_STARTED_BY_PASSENGER='T',FECHO_STARTED_BY_DRIVER=NOW()
+WHERE ID=? AND ORDER_TYPE='Ride in Progress')";
+
+constexpr const char* end_statement = R"(
+UPDATE Orders SET TRIP_ENDED_BY_DRIVER='T',FECHO_ENDED_BY_DRIVER=NOW()
+WHERE ID=? AND ORDER_TYPE='Ride in Progress')";
+
+constexpr const char* card_to_charge_statement = R"(
+SELECT 1 FROM Orders o
+WHERE ID=? AND PAID='F' AND PAYMENT_METHOD NOT IN ('Cash','Wallet') AND WHOLE_CENTS(AMOUNT_TOTAL_PAID)>0
+  AND (SELECT PAYMENTS_DEMO FROM Settings
+       WHERE AVAILABLE_AREA='' OR instr(AVAILABLE_AREA,'['||o.GEOFENCE||']')>0
+       ORDER BY AVAILABLE_AREA='' LIMIT 1) IS NOT 'T')";
+
+constexpr const char* wallet_statement = R"(
+UPDATE Orders SET PAYMENT_METHOD='Wallet'
+WHERE ID=? AND (SELECT WALLET_BALANCE FROM Wallets WHERE USER_ID=PASSENGER_ID)>=AMOUNT_TOTAL_PAID)";
+
+// Without the fee for the card.
+constexpr const char* cash_statement = R"(
+UPDATE Orders SET PAYMENT_METHOD='Cash',CREDIT_CARD_FEE=0,AMOUNT_TOTAL_PAID=AMOUNT_TOTAL_PAID-CREDIT_CARD_FEE,
+                  AMOUNT_FOR_PLATFORM=MAX(0,AMOUNT_FOR_PLATFORM-CREDIT_CARD_FEE)
+WHERE ID=?)";
+
+void charge(const std::string& trip) {
+    Database& db = Database::local();
+    if (!db.run(card_to_charge_statement, {trip}).empty() && !charge_trip_to_card(trip)) {
+        db.run(wallet_statement, {trip});
+        if (db.changed() == 0) db.run(cash_statement, {trip});
+    }
+    db.run("UPDATE Orders SET PAID='T' WHERE ID=? AND PAID='F'", {trip});
+}
+
+void start_trip(const std::string& trip) { Database::local().run(start_statement, {trip}); }
+
+void end_trip(const std::string& trip) {
+    Database& db = Database::local();
+    db.transaction([&] {
+        db.run(end_statement, {trip});
+        if (db.changed() == 1) charge(trip);
+    });
+}
+
+double length(world::Flat a, world::Flat b) { return std::hypot(b.x - a.x, b.y - a.y); }
+
+// Degrees from north.
+long heading(world::Flat from, world::Flat to) {
+    return std::lround(std::atan2(to.x - from.x, from.y - to.y) * 180 / M_PI + 360) % 360;
+}
+
+bool is_left_to_driver(const std::string& request) {
+    const std::lock_guard locked(news.lock);
+    return news.left_to_drivers.contains(request);
+}
+
+void wake_drivers() {
+    const std::lock_guard locked(news.lock);
+    news.job_accepted = true;
+    news.changed.notify_all();
+}
+
+}  // namespace
+
+void leave_to_driver(const std::string& request) {
+    if (options().parked_drivers_wait == 0) return;
+    const std::lock_guard locked(news.lock);
+    news.left_to_drivers.insert(request);
+}
+
+void driver_has_rejected(const std::string& request) {
+    const std::lock_guard locked(news.lock);
+    news.left_to_drivers.erase(request);
+}
+
+void let_parked_driver_accept(const std::string& code) {
+    constexpr double seconds_for_others = 90;
+    const double patience = options().parked_drivers_wait;
+    if (patience == 0) return;
+    Database& db = Database::local();
+    bool accepted = false;
+    db.transaction([&] {  // or two passengers get the same car
+        const Rows found = db.run(parked_driver_statement, {code});
+        if (found.empty()) return;
+        const std::string id = found.get("ID");
+        const double wait = is_left_to_driver(id) ? seconds_for_others : patience;
+        if (std::stod(found.get("SECONDS")) < wait) return;
+        accepted = give_to(found.get("DRIVER_ID"), found.get("VEHICLE_ID"), id);
+        if (accepted) db.run(bonus_statement, {id});
+    });
+    if (accepted) wake_drivers();
+}
+
+ParkedDrivers::Drive ParkedDrivers::set_out(world::Place from, world::Place to, double longest_seconds) {
+    Drive drive;
+    drive.points = {world::flat(from)};
+    const std::optional<Route> route = find_route(from, to);
+    for (const world::Place place : route ? route->points : std::vector{to}) {
+        const world::Flat point = world::flat(place);
+        const double meters = length(drive.points.back(), point);
+        if (meters < 1) continue;  // it would only turn the car
+        drive.points.push_back(point);
+        drive.meters += meters;
+    }
+    drive.driving_seconds = route ? std::min(route->seconds, longest_seconds) : longest_seconds;
+    return drive;
+}
+
+void ParkedDrivers::move_car(const std::string& vehicle, const Drive& drive) {
+    if (drive.points.size() < 2) return;  // it is there already
+    double meters = drive.meters * std::min(1.0, drive.seconds / drive.driving_seconds);
+    size_t next = 1;
+    for (; next + 1 < drive.points.size(); next++) {
+        const double street = length(drive.points[next - 1], drive.points[next]);
+        if (meters < street) break;
+        meters -= street;
+    }
+    const world::Flat from = drive.points[next - 1], to = drive.points[next];
+    const double part = std::min(1.0, meters / length(from, to));
+    const world::Place place =
+        world::place({from.x + (to.x - from.x) * part, from.y + (to.y - from.y) * part});
+    Database::local().run(
+        "UPDATE Vehicles SET CURRENT_LAT=?,CURRENT_LON=?,CURRENT_ANGLE=? WHERE ID=?",
+        {std::to_string(place.lat), std::to_string(place.lon), std::to_string(heading(from, to)), vehicle});
+}
+
+bool ParkedDrivers::go_on(double seconds) {
+    const Rows jobs = Database::local().run(jobs_statement);
+    std::map<Part, Drive> under_way;
+    for (size_t n = 0; n < jobs.rows.size(); n++) {
+        const auto value = [&](const char* column) { return jobs.get(column, n); };
+        const auto place = [&](const char* lat, const char* lon) {
+            return world::Place{std::atof(value(lat).c_str()), std::atof(value(lon).c_str())};
+        };
+        const bool has_passenger = value("STARTED") == "T";
+        const Part part{value("ID"), has_passenger};
+        const auto known = drives_.find(part);
+        Drive& drive = under_way[part] =
+            known != drives_.end()
+                ? std::move(known->second)
+                : set_out(place("LAT", "LON"), place("TO_LAT", "TO_LON"),
+                          has_passenger ? longest_way_to_destination : longest_way_to_pickup);
+        drive.seconds += seconds;
+        try {
+            move_car(value("VEHICLE_ID"), drive);
+            if (drive.seconds < drive.driving_seconds + (has_passenger ? 0 : wait_at_pickup)) continue;
+            has_passenger ? end_trip(value("ID")) : start_trip(value("ID"));
+        } catch (const Database::Failure&) {  // he tries it again, and the others go on
+        }
+    }
+    drives_ = std::move(under_way);
+    return !jobs.empty();
+}
+
+std::jthread start_parked_drivers() {
+    if (options().parked_drivers_wait == 0) return {};
+    return std::jthread([](const std::stop_token& end) {
+        ParkedDrivers drivers;
+        while (!end.stop_requested()) {
+            bool have_jobs = true;
+            try {
+                have_jobs = drivers.go_on(1);
+            } catch (const Database::Failure&) {  // it may pass
+            }
+            std::unique_lock locked(news.lock);
+            if (have_jobs)
+                news.changed.wait_for(locked, end, std::chrono::seconds(1), [] { return false; });
+            else
+                news.changed.wait(locked, end, [] { return std::exchange(news.job_accepted, false); });
+        }
+    });
+}
+
+}  // namespace server
