@@ -21,6 +21,7 @@ namespace {
 Response Resp_Trip{"Resp_Trip"};
 Response Resp_Trip_Loaded{"Resp_Trip_Loaded"};
 Response Resp_Trip_Cancelled{"Resp_Trip_Cancelled"};
+Response Resp_Trip_Payment_Changed{"Resp_Trip_Payment_Changed"};
 Response Vehic_Position_Get_Order_Type_Updated_Resp{"Vehic_Position_Get_Order_Type_Updated_Resp"};
 
 const std::string by_driver = "Ride Cancelled by Driver", by_customer = "Ride Cancelled by Customer";
@@ -130,6 +131,20 @@ void load_trip(double id, std::function<void()> on_known, std::function<void()> 
     else
         _DB_Retrieve_Light(_Server_URL, sql::trip, {{"id", id}, {"code", ""}, {"UID", UserID}},
                            Resp_Trip_Loaded, answered, std::move(on_unknown));
+}
+
+// ---- another way to pay
+
+void change_payment(const std::string& method, std::function<void()> on_known,
+                    std::function<void()> on_unknown) {
+    const auto answered = [id = trip.id, on_known = std::move(on_known)] {
+        if (trip.id != id || Resp_Trip_Payment_Changed.none()) return;
+        trip = trip_of(Resp_Trip_Payment_Changed.DB_REC);
+        on_known();
+    };
+    _DB_Retrieve_Light(_Server_URL, sql::change_payment,
+                       {{"id", trip.id}, {"UID", UserID}, {"method", method}}, Resp_Trip_Payment_Changed,
+                       answered, std::move(on_unknown));
 }
 
 // ---- the passenger's phone

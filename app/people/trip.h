@@ -68,6 +68,12 @@ struct Cancellation {
 // Cancels it for both, with its fee and once, and leads to where this user goes on. on_failed: nobody knows.
 void cancel_trip(const Cancellation&, std::function<void()> on_failed);
 
+// When the card of the trip that this user drives was refused: the passenger pays from the "Wallet" or in
+// "Cash", without the card's fee. Then `trip` is as the server has it: `payment` is still the card where the
+// wallet holds too little, and a trip that is paid already stays as it was. on_unknown: nobody knows.
+void change_payment(const std::string& method, std::function<void()> on_known,
+                    std::function<void()> on_unknown);
+
 // Whether a code is the one that the other side was given.
 bool is_right_code(const std::string& typed, const std::string& code);
 // Whether this phone has come to a place.

@@ -27,3 +27,13 @@ UPDATE Orders SET ORDER_TYPE='@@state@@', CANCELLATION_REASON='@@reason@@'
 WHERE ID='@@id@@' AND ORDER_TYPE='Ride in Progress' AND TRIP_ENDED_BY_DRIVER='F'
   AND (DRIVER_ID='@@UID@@' OR PASSENGER_ID='@@UID@@' AND TRIP_STARTED_BY_DRIVER='F');
 SELECT ORDER_TYPE FROM Orders WHERE ID='@@id@@' AND CAST('@@UID@@' AS INTEGER) IN (PASSENGER_ID,DRIVER_ID);
+
+-- change_payment: takes an unpaid trip from its card to cash or, if it holds the fare, to the passenger's wallet; the card's fee is no part of the fare then
+UPDATE Orders SET PAYMENT_METHOD='@@method@@', CREDIT_CARD='@@method@@|', CREDIT_CARD_FEE=0,
+                  AMOUNT_TOTAL_PAID=WHOLE_CENTS(AMOUNT_TOTAL_PAID-CREDIT_CARD_FEE)/100.0,
+                  AMOUNT_FOR_PLATFORM=WHOLE_CENTS(AMOUNT_FOR_PLATFORM-CREDIT_CARD_FEE)/100.0
+WHERE ID='@@id@@' AND DRIVER_ID='@@UID@@' AND ORDER_TYPE='Ride in Progress' AND PAID='F' AND PAYMENT_METHOD='Credit Card'
+  AND ('@@method@@'='Cash'
+       OR WHOLE_CENTS((AMOUNT_TOTAL_PAID-CREDIT_CARD_FEE)*(1+AMOUNT_BONUS/100.0))
+          <=(SELECT WHOLE_CENTS(WALLET_BALANCE) FROM Wallets WHERE USER_ID=PASSENGER_ID));
+SELECT * FROM Trips WHERE ID='@@id@@' AND DRIVER_ID='@@UID@@';

@@ -95,7 +95,6 @@ namespace {
 
 struct TripCharge {
     double job = 0, driver = 0;
-    std::string completion;
 
     void start() const;
     void charge() const;
@@ -106,7 +105,7 @@ double job_being_charged = 0;
 
 void TripCharge::end(bool approved) const {
     job_being_charged = 0;
-    if (UserID == driver) run_function(completion, approved);
+    if (UserID == driver) run_function(_Pay_Credit_Card_Order_Function, approved);
 }
 
 void TripCharge::again() const {
@@ -144,7 +143,7 @@ void TripCharge::charge() const {
 void _Pay_Credit_Card_Order(double job) {
     if (job == job_being_charged) return;
     job_being_charged = job;
-    TripCharge{job, UserID, _Pay_Credit_Card_Order_Function}.start();
+    TripCharge{job, UserID}.start();
 }
 
 // ---- payment method

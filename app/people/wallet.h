@@ -37,8 +37,9 @@ void _Create_Wallet_Admin_Debit(const std::string& description, const std::strin
                                 const std::string& detail, const std::string& detail2);
 
 // Charges the card recorded with the job, then calls the function that `_Pay_Credit_Card_Order_Function`
-// names (see register_function) with true when it was approved. A lost answer is asked for again until there
-// is one; the card is charged once.
+// names by then (see register_function) with true when it was approved. A lost answer is asked for again
+// until there is one; the card is charged once. Asked for the same job meanwhile, it goes on with that
+// charge.
 void _Pay_Credit_Card_Order(double job);
 inline std::string _Pay_Credit_Card_Order_Function;
 

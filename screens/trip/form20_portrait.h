@@ -1,0 +1,14 @@
+#pragma once
+#include <string>
+
+// Stars and a comment for a trip or an order, from either side: who rates is read from the order itself, so
+// nobody ever rates himself.
+namespace app {
+
+struct Rated {
+    double order = 0;
+    std::string origin, destination;  // for people to read
+};
+void rate(const Rated&);  // goes to "20p"
+
+}  // namespace app

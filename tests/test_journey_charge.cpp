@@ -1,0 +1,259 @@
+// After a trip: the driver charges it, the passenger looks through what it costs, and each rates the other.
+#include <gtest/gtest.h>
+
+#include "tests/phone.h"
+
+using namespace tests;
+
+namespace {
+
+// Fees of 5 and 2 are part of each fare; the card's is 9.31.
+struct Amounts {
+    std::string total, for_driver, for_platform, card_fee = "0";
+};
+const Amounts by_card{"167.16", "127.17", "39.99", "9.31"}, without_card{"157.85", "127.17", "30.68"};
+
+// Ana and her driver Dario at the end of a trip that nobody has paid yet.
+class Charge : public testing::Test {
+  protected:
+    void end_trip(const std::string& method, const Amounts& amounts, const std::string& number = "T1") {
+        trip_number = number;
+        const std::string card = method == "Credit Card" ? "Visa|1234" : method + "|";
+        world.run(
+            "INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, TEMPORARY_TRANSACTION_CODE, PASSENGER_ID, "
+            "VEHICLE_TYPE, PAYMENT_METHOD, CREDIT_CARD, AMOUNT_TOTAL_PAID, AMOUNT_FOR_PROVIDER, "
+            "AMOUNT_FOR_PLATFORM, CREDIT_CARD_FEE, AMOUNT_PASSENGER_PLATFORM_USAGE_FEE, "
+            "AMOUNT_PROVIDER_PLATFORM_USAGE_FEE, PLAN_NAME, TOTAL_DISTANCE_TRIP, ADR1, LAT1, LON1, ADR2, "
+            "LAT2, LON2, CUSTOMER_TOKEN, CARD_TOKEN) SELECT 'TRIP', 'Ride Pending', '" +
+            number + "', '" + number + "', 1, 'Sedan', '" + method + "', '" + card + "', " + amounts.total +
+            ", " + amounts.for_driver + ", " + amounts.for_platform + ", " + amounts.card_fee +
+            ", 5, 2, 'Drive 15%', 5340, '" + origin + "', '20.6476', '-87.083', '" + destination +
+            "', '20.6455', '-87.0795', CUSTOMER_TOKEN, CARD_TOKEN FROM Gateway_Cards WHERE CONFIRMED='T' "
+            "LIMIT 1");
+        set("ORDER_TYPE='Ride in Progress', DRIVER_ID=2, VEHICLE_ID=1");
+        set("TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T', TRIP_ENDED_BY_DRIVER='T'");
+    }
+    void set(const std::string& columns) {
+        world.run("UPDATE Orders SET " + columns + " WHERE ORDER_NUMBER='" + trip_number + "'");
+    }
+    std::string trip(const std::string& what) {
+        return world.value("SELECT " + what + " FROM Orders WHERE ORDER_NUMBER='" + trip_number + "'");
+    }
+    // What the trip has moved, in cents: A is Ana, D is Dario; "w" is the wallet, "c" cash or a card.
+    std::string moved() {
+        return world.value(
+            "SELECT group_concat(WHO||CENTS, ' ') FROM (SELECT CASE USER_ID WHEN 1 THEN 'A' ELSE 'D' END || "
+            "CASE IN_WALLET WHEN 'T' THEN 'w' ELSE 'c' END AS WHO, CENTS FROM Movements WHERE ORDER_ID=" +
+            trip("ID") + " ORDER BY WHO)");
+    }
+    std::string charged_to_card() {
+        return world.value("SELECT CENTS FROM Gateway_Charges WHERE ORDER_NUMBER='" + trip_number + "'");
+    }
+    void take_up_trip(Phone& driver) {
+        driver.open_screen("32p");
+        driver.wait_for_screen("18p");
+    }
+
+    World world;
+    std::string trip_number, origin = "Avenida 28 Norte 239", destination = "Calle Laurel 291";
+};
+
+TEST_F(Charge, MovesTheMoneyOfEachWayToPay) {
+    struct Case {
+        std::string method;
+        Amounts amounts;
+        std::string before;  // what the staff does
+        std::string moved, charged_to_card, tells;
+    };
+    const std::string no_demo = "UPDATE Settings SET PAYMENTS_DEMO='F'";
+    const std::string blocked = "UPDATE Gateway_Customers SET BLOCKED='T'";
+    const std::string spent =
+        "INSERT INTO Orders (KIND,ORDER_TYPE,PASSENGER_ID,AMOUNT_TOTAL_PAID) SELECT 'WALLET','Wallet Admin "
+        "Debit',1,WALLET_BALANCE-157.84 FROM Wallets WHERE USER_ID=1";
+    const Case cases[] = {
+        {"Cash", without_card, "", "Ac-15785 Dc15785 Dw-3068"},
+        {"Wallet", without_card, "", "Aw-15785 Dw12717"},
+        {"Credit Card", by_card, "", "Ac-16716 Dw12717"},  // a demo
+        {"Credit Card", by_card, no_demo, "Ac-16716 Dw12717", "16716"},
+        {"Credit Card", by_card, blocked, "Aw-15785 Dw12717", "", "The trip is paid from the wallet."},
+        {"Credit Card", by_card, spent, "Ac-15785 Dc15785 Dw-3068", "", "Please take the fare in cash:"},
+        {"Cash", {"0", "0", "0"}, "", ""},
+    };
+    Phone dario(world);
+    dario.sign_in("dario@demo.test");
+    int number = 0;
+    for (const Case& c : cases) {
+        SCOPED_TRACE("case " + std::to_string(++number));
+        if (!c.before.empty()) world.run(c.before);
+        end_trip(c.method, c.amounts, "T" + std::to_string(number));
+        const bool is_free = c.amounts.total == "0";
+        dario.open_screen("32p");
+        dario.wait_for_screen(is_free ? "20p" : "18p");
+        if (!is_free) {
+            EXPECT_TRUE(dario.sees("$127.17"));
+            dario.picture("charge_" + std::to_string(number));
+            dario.touch("Charge this Trip");
+        }
+        if (!c.tells.empty()) {
+            dario.wait_for("OK");
+            dario.picture("charge_refused_" + std::to_string(number));
+            EXPECT_TRUE(dario.sees(c.tells)) << c.tells;
+            dario.touch("OK");
+            if (dario.screen() == "18p") dario.touch("Charge this Trip");
+        }
+        dario.wait_for_screen("20p");
+        EXPECT_EQ(moved(), c.moved);
+        EXPECT_EQ(charged_to_card(), c.charged_to_card);
+        EXPECT_EQ(trip("ORDER_TYPE"), "Ride");
+        dario.touch("Rate this Trip");
+        dario.wait_for_screen("4p");
+    }
+}
+
+// Nobody pays twice, and nothing stays unpaid.
+TEST_F(Charge, HappensOnceWhateverGetsLost) {
+    world.run("UPDATE Settings SET PAYMENTS_DEMO='F'");
+    auto dario = std::make_unique<Phone>(world);
+    const std::string folder = dario->folder();
+    dario->sign_in("dario@demo.test");
+    end_trip("Cash", without_card);
+    take_up_trip(*dario);
+    dario.reset();  // the app ends before the charge
+    dario = std::make_unique<Phone>(world, PhoneOptions{.folder = folder});
+    dario->wait_for_screen("4p");
+    take_up_trip(*dario);
+    dario->lose_requests("PAID='T'");
+    dario->touch_twice("Charge this Trip");
+    dario->wait_for("Try again");
+    dario->picture("charge_no_answer");
+    dario->touch("Cancel");
+    EXPECT_EQ(trip("PAID"), "F");
+    dario->lose_answers("PAID='T'");
+    dario->touch("Charge this Trip");
+    dario->wait_for("Try again");
+    dario->touch("Try again");
+    dario->wait_for_screen("20p");
+    EXPECT_EQ(moved(), "Ac-15785 Dc15785 Dw-3068");
+
+    end_trip("Credit Card", by_card, "T2");
+    take_up_trip(*dario);
+    dario->lose_answers("/Process_Card_Payment");
+    dario->touch("Charge this Trip");
+    dario->pass(2);
+    dario->picture("charge_of_card");
+    EXPECT_EQ(dario->screen(), "18p") << "a lost answer is no refusal";
+    dario->wait_for_screen("20p");
+    EXPECT_EQ(moved(), "Ac-16716 Dw12717");
+    EXPECT_EQ(charged_to_card(), "16716");
+
+    // Another screen has begun to charge the card.
+    end_trip("Credit Card", by_card, "T3");
+    dario->keep("$D_test_trip", trip("ID"));
+    dario->open_screen("90p");
+    dario->lose_requests("/Process_Card_Payment", 2);
+    dario->touch("pay trip");
+    take_up_trip(*dario);
+    dario->touch("Charge this Trip");
+    dario->wait_for_screen("20p");
+    EXPECT_EQ(charged_to_card(), "16716");
+
+    // The fare with its bonus is still on its way, and gets cut to whole units.
+    end_trip("Cash", {"143.5", "110", "33.5"}, "T4");
+    set("PLAN_NAME='', AMOUNT_BONUS=10");
+    dario->lose_requests("COMMISSION_TYPE", 99);  // the driver's share needs it
+    take_up_trip(*dario);
+    EXPECT_TRUE(dario->sees("$157.85"));
+    dario->touch("Charge this Trip");
+    dario->pass(3);
+    EXPECT_EQ(trip("PAID"), "F");
+    set("PLAN_NAME='Drive 15%', AMOUNT_BONUS=0, AMOUNT_TOTAL_PAID=157, AMOUNT_FOR_PROVIDER=127, "
+        "AMOUNT_FOR_PLATFORM=30");
+    dario->wait_for("OK");
+    EXPECT_TRUE(dario->sees("The fare has changed. Please take the fare in cash: $157"));
+    dario->touch("OK");
+    dario->touch("Charge this Trip");
+    dario->wait_for_screen("20p");
+    EXPECT_EQ(moved(), "Ac-15700 Dc15700 Dw-3000");
+}
+
+TEST_F(Charge, IsReviewedByThePassengerAndRatedByBoth) {
+    origin = "Avenida 28 Norte 239, entre Calle 34 y Calle 36, Fraccionamiento Agua Clara, Playa Caribe";
+    end_trip("Credit Card", by_card);
+    set("TRIP_STARTED_BY_DRIVER='F', TRIP_STARTED_BY_PASSENGER='F', TRIP_ENDED_BY_DRIVER='F'");
+    Phone ana(world), dario(world, {.width = 360, .height = 640});
+    ana.sign_in("ana@demo.test");
+    ana.touch("Ride");
+    ana.wait_for(destination);
+    ana.touch(destination);
+    ana.wait_for_screen("14p");
+    set("TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T', TRIP_ENDED_BY_DRIVER='T'");
+    ana.wait_for("Review this Trip");
+    ana.touch("Review this Trip");
+    ana.wait_for_screen("18p");
+    ana.wait_for("OK");
+    ana.picture("review_reminder");
+    ana.touch("OK");
+    ana.picture("review");
+    EXPECT_TRUE(ana.sees("$162.16"));
+    EXPECT_TRUE(ana.sees("$167.16"));
+    ana.touch("Review this Trip");
+    ana.wait_for_screen("20p");
+    EXPECT_EQ(trip("PAID"), "F");
+
+    struct Touch {
+        double x;
+        std::string stars;
+    };
+    for (const Touch& touch :
+         {Touch{100, "1"}, {160, "1.1"}, {250, "2.7"}, {379, "4.9"}, {400, "5"}, {300, "3.5"}}) {
+        ana.drag(200, 160, touch.x, 160);
+        EXPECT_EQ(ana.text("label_stars_rating"), touch.stars) << touch.x;
+    }
+    ana.type("textbox_review_text", "Thank you, it's fine.\n\n\nSee you");
+    ana.picture("rating");
+    ana.cut_network(true);
+    ana.touch("Rate this Trip");
+    ana.wait_for("Try again");
+    ana.picture("rating_no_answer");
+    ana.cut_network(false);
+    ana.touch("Try again");
+    ana.wait_for_screen("4p");
+    EXPECT_EQ(trip("PASSENGER_STARS||PASSENGER_REVIEW"), "3.5Thank you, it's fine.~~ENTER~~~~ENTER~~See you");
+
+    dario.sign_in("dario@demo.test");
+    world.run("UPDATE Vehicles SET CURRENT_STATE='T' WHERE ID=1");
+    take_up_trip(dario);
+    dario.picture("charge_small");
+    dario.touch("Charge this Trip");
+    dario.wait_for_screen("20p");
+    dario.picture("rating_small");
+    EXPECT_EQ(world.value("SELECT CURRENT_STATE FROM Vehicles WHERE ID=1"), "F");
+    dario.touch("Rate this Trip");
+    dario.wait_for_screen("4p");
+    EXPECT_EQ(trip("DRIVER_STARS||DRIVER_REVIEW"), "5");
+    EXPECT_EQ(trip("PASSENGER_STARS"), "3.5");
+}
+
+TEST_F(Charge, LetsADriverGoWhoseRatingCannotBeStored) {
+    Phone dario(world);
+    dario.sign_in("dario@demo.test");
+    for (const bool is_refused : {false, true}) {
+        end_trip("Cash", without_card, is_refused ? "T2" : "T1");
+        take_up_trip(dario);
+        dario.touch("Charge this Trip");
+        dario.wait_for_screen("20p");
+        EXPECT_EQ(dario.text("textbox_review_text"), "") << "what the last visit has left";
+        dario.type("textbox_review_text", "A friendly passenger");
+        if (is_refused) set("DRIVER_ID=4");
+        dario.cut_network(!is_refused);
+        dario.touch("Rate this Trip");
+        dario.wait_for("Try again");
+        EXPECT_EQ(dario.sees("Your rating could not be stored."), is_refused);
+        dario.touch("Cancel");
+        dario.wait_for_screen("4p");
+        dario.cut_network(false);
+        EXPECT_EQ(trip("DRIVER_STARS"), "0");
+    }
+}
+
+}  // namespace
