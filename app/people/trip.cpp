@@ -121,7 +121,8 @@ void cancel_trip(const Cancellation& how, std::function<void()> on_failed) {
 }
 
 void load_trip(double id, std::function<void()> on_known, std::function<void()> on_unknown) {
-    const auto answered = [on_known = std::move(on_known)] {
+    const auto answered = [before = trip.code, on_known = std::move(on_known)] {
+        if (trip.code != before) return;  // this phone has gone on to another trip meanwhile
         trip = Resp_Trip_Loaded.found() ? trip_of(Resp_Trip_Loaded.DB_REC) : Trip();
         if (trip.code != followed) stop_following();  // who drives has left the ride that he waited for
         on_known();
