@@ -21,6 +21,7 @@
 #include "app/people/fares.h"
 #include "app/people/instruction.h"
 #include "app/people/order_details.h"
+#include "app/people/package_details.h"
 #include "app/people/panic.h"
 #include "app/people/payments.h"
 #include "app/people/places.h"

@@ -18,6 +18,8 @@
 #include "app/display/objects.h"
 #include "app/display/properties.h"
 #include "app/display/screens.h"
+#include "app/people/trip.h"
+#include "app/platform/location.h"
 #include "app/startup.h"
 #include "app/values/globals.h"
 #include "engine/clock.h"
@@ -143,6 +145,32 @@ class OwnServer {
     pid_t process_ = 0;
 };
 
+// Someone drives there and back along a street, with a new position each second.
+void drive_on() {
+    constexpr double metre = 0.000009;
+    static int seconds = 0;
+    const int way = ++seconds % 200, metres = 10 * std::min(way, 200 - way);
+    app::Execute_Location_Functionality(20.6476 + metres * metre, -87.0830, way < 100 ? 0 : 180);
+    const int before = engine::frames_drawn();
+    while (engine::frames_drawn() == before) engine::pump(0);
+}
+
+void measure_trip() {
+    constexpr double bruno = 4;  // he is on his way with a delivery
+    constexpr int an_hour = 3600;
+    app::UserID = bruno;
+    app::_Goto("32p");
+    for (int i = 0; i < 400 && app::_a != "19p"; ++i) engine::pump(20);
+    if (app::_a != "19p") throw std::runtime_error("the trip didn't show");
+    settle(1000);
+    for (int i = 0; i < 400; ++i) drive_on();  // has seen the whole street
+    settle();
+    const double memory = memory_mb();
+    row("a new position of a trip, drawn", measure(an_hour, drive_on), "ms", "within a frame");
+    settle();
+    row("memory that an hour of driving adds", memory_mb() - memory, "MB", "next to none");
+}
+
 }  // namespace
 
 static void measure_phone(int argc, char** argv) {
@@ -205,6 +233,7 @@ static void measure_phone(int argc, char** argv) {
     settle(3000);
     row("frames drawn by the idle home screen in 3 s", engine::frames_drawn() - frames, "", "none");
     row("CPU time of the idle home screen in 3 s", cpu_ms() - cpu, "ms", "next to none");
+    measure_trip();
 }
 
 int main(int argc, char** argv) {

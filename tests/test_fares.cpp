@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <ctime>
 
+#include "app/people/trip.h"
 #include "app/platform/settings.h"
 #include "app/values/globals.h"
 #include "engine/clock.h"
@@ -264,6 +265,45 @@ TEST(Fares, AreWritten) {
     EXPECT_EQ(arrival_estimate({.nearest_metres = 1500}),
               "Vehicle available in 10.50 minutes.\nDistance in Kms: 1.50");
     EXPECT_NE(arrival_estimate({.nearest_metres = 0}), "") << "it stands at the door";
+}
+
+TEST(Fares, AnAcceptedJobIsSharedByThePlanOfItsVehicle) {
+    _Admin_Commission_Wallet_Recharge_Percentage = 0.04;
+    _Admin_Commission_Wallet_Recharge_Value = 3;
+    _Rate_Commision = 0.2;
+    const Commission percent{"% per Transaction", 0.15}, fixed{"Fixed per Transaction", 6};
+    const struct {
+        const char *what, *payment;
+        Commission plan;
+        double price, card_fee, bonus, total, new_card_fee, for_driver, for_platform;
+        const char* one_rate = "F";
+        double round_level = 2;
+    } cases[] = {
+        {"by card", "Credit Card", percent, 150, 6.5, 10, 167.16, 9.31, 127.17, 39.99},
+        {"in whole units", "Credit Card", percent, 150, 6.5, 10, 166, 9, 127, 39, "F", 0},
+        {"in cash", "Cash", percent, 143.5, 0, 10, 157.85, 0, 127.17, 30.68},
+        {"no bonus", "Wallet", percent, 100, 0, 0, 100, 0, 78, 22},
+        {"fixed", "Cash", fixed, 100, 0, 20, 120, 0, 107, 13},
+        {"by the month", "Cash", {"Fixed per Month", 690}, 100, 0, 0, 100, 0, 93, 7},
+        {"one rate for all", "Cash", fixed, 100, 0, 0, 100, 0, 73, 27, "T"},
+        {"the platform keeps more than all", "Cash", {"Fixed per Transaction", 50}, 45, 0, 0, 45, 0, -12, 57},
+        {"a store's own delivery", "Cash", percent, 0, 0, 0, 0, 0, 0, 0},
+    };
+    for (const auto& c : cases) {
+        _Overwrite_All_Rates = c.one_rate;
+        _Payments_Round_Values_Level = c.round_level;
+        Trip job;
+        job.fare = {.total = c.price, .card_fee = c.card_fee};
+        job.bonus = c.bonus;
+        job.payment = c.payment;
+        job.vehicle.usage_charge = 5;
+        job.vehicle.usage_charge_driver = 2;
+        const Fare fare = accepted_fare(job, c.plan);
+        EXPECT_EQ(fare.total, c.total) << c.what;
+        EXPECT_EQ(fare.card_fee, c.new_card_fee) << c.what;
+        EXPECT_EQ(fare.for_driver, c.for_driver) << c.what;
+        EXPECT_EQ(fare.for_platform, c.for_platform) << c.what;
+    }
 }
 
 }  // namespace

@@ -55,11 +55,6 @@ class Drive : public testing::Test {
         phone.type("textfield_inputbox000_text", code);
         phone.touch("Ok");
     }
-    void wait_for_trip() {
-        dario.wait_until(
-            [&] { return dario.screen() == "19p" || dario.sees("This part of the app is on its way."); },
-            "the trip");
-    }
     void expect_rest(Phone& phone) {
         phone.wait_until([&] { return !phone.shows("img_cancel_trip2"); }, "the console to be at rest");
         EXPECT_EQ(phone.screen(), "32p");
@@ -135,7 +130,7 @@ TEST_F(Drive, StartsWithThePassengersCode) {
     EXPECT_EQ(marks(), "TT");
     set("FECHO_STARTED_BY_DRIVER='2020-01-01 10:00:00'");
     dario.touch("Try again");
-    wait_for_trip();
+    dario.wait_for_screen("19p");
     EXPECT_EQ(trip("FECHO_STARTED_BY_DRIVER"), "2020-01-01 10:00:00") << "the first start holds";
 }
 
@@ -144,7 +139,7 @@ TEST_F(Drive, StartsWithoutACodeWhereNoneIsAsked) {
     take_up_job(dario);
     reach_pickup(dario);
     dario.touch_twice("Start Trip");
-    wait_for_trip();
+    dario.wait_for_screen("19p");
     EXPECT_EQ(marks(), "TT");
 }
 
@@ -225,7 +220,7 @@ INSTANTIATE_TEST_SUITE_P(
               "It`s flat: 2 -1000, stopped"}),
     [](const auto& info) { return info.param.name; });
 
-TEST_F(Drive, CancelsOnceAndOnlyBeforeTheStart) {
+TEST_F(Drive, CancelsOnceThoughTheAnswerGetsLost) {
     take_up_job(dario);
     dario.touch("img_cancel_trip2");
     dario.lose_answers("CANCELLATION_REASON=");
@@ -237,14 +232,27 @@ TEST_F(Drive, CancelsOnceAndOnlyBeforeTheStart) {
     EXPECT_EQ(outcome(), "Driver cancels trip - No fee: 2 -1000");
 }
 
-TEST_F(Drive, PaysNothingForCancellingWhatHasStarted) {
-    take_up_job(dario);
-    dario.touch("img_cancel_trip2");
-    set("TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T'");
-    dario.touch("Yes");
-    dario.wait_for("It is too late to cancel this trip.");
-    EXPECT_EQ(trip("ORDER_TYPE"), "Ride in Progress");
-    EXPECT_EQ(outcome(), ": ");
+TEST_F(Drive, PaysNothingWhenItIsTooLateToCancel) {
+    const std::string started = "TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T'";
+    const std::pair<std::string, std::string> cases[] = {
+        {started, "19p"},
+        {started + ", TRIP_ENDED_BY_DRIVER='T'", "18p"},
+    };
+    dario.sign_in("dario@demo.test");
+    for (const auto& [meanwhile, screen] : cases) {
+        SCOPED_TRACE(screen);
+        set("TRIP_STARTED_BY_DRIVER='F', TRIP_STARTED_BY_PASSENGER='F'");
+        dario.open_screen("32p");
+        dario.wait_for("Ana Rivero");
+        dario.touch("img_cancel_trip2");
+        set(meanwhile);
+        dario.touch("Yes");
+        dario.wait_for("It is too late to cancel this trip.");
+        dario.wait_for_screen(screen);
+        dario.touch("OK");
+        EXPECT_EQ(trip("ORDER_TYPE"), "Ride in Progress");
+        EXPECT_EQ(outcome(), ": ");
+    }
 }
 
 }  // namespace

@@ -269,8 +269,8 @@ TEST(Cart, KeepsNothingOnceEmptied) {
 static Phone driver_with_trip(World& world) {
     const std::string trip =
         "INSERT INTO Orders "
-        "(KIND,ORDER_TYPE,ORDER_NUMBER,PASSENGER_ID,DRIVER_ID,PAYMENT_METHOD,AMOUNT_TOTAL_PAID,"
-        "CUSTOMER_TOKEN,CARD_TOKEN) SELECT 'TRIP','Ride in Progress','T1',1,2,'Credit "
+        "(KIND,ORDER_TYPE,ORDER_NUMBER,PASSENGER_ID,DRIVER_ID,PLAN_NAME,PAYMENT_METHOD,AMOUNT_TOTAL_PAID,"
+        "CUSTOMER_TOKEN,CARD_TOKEN) SELECT 'TRIP','Ride in Progress','T1',1,2,'Drive 15%','Credit "
         "Card',19.99,CUSTOMER_TOKEN,";
     world.run(trip + "CARD_TOKEN FROM Gateway_Cards WHERE CONFIRMED='T' LIMIT 1");
     Phone dario = signed_in(world, "dario@demo.test");

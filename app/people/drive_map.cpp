@@ -29,6 +29,7 @@ void DriveMap::begin(const Place& around) {
     begin_zoom();
     around_ = around;
     mark_ = Mark::none;
+    target_ = {};
     lat_ = lon_ = heading_ = 0;
     way_ = {};
     ++way_request_;
@@ -56,16 +57,17 @@ void DriveMap::move_car(double lat, double lon, double heading) {
 // ---- drawing
 
 void DriveMap::draw() {
-    const bool follows = !around_.has_position();
-    if (follows && lat_ == 0 && lon_ == 0) return;
+    const Place& still = around_.has_position() ? around_ : target_;
+    const bool follows = !around_.has_position() && (lat_ != 0 || lon_ != 0);
+    if (!follows && !still.has_position()) return;
     const Inside inside(area_);
     _Create_Map2({.name = name_,
                   .x = look::center,
                   .y = middle_,
                   .width = look::width,
                   .height = 2 * std::max(middle_, look::height - middle_),
-                  .latitude = follows ? lat_ : around_.lat(),
-                  .longitude = follows ? lon_ : around_.lon(),
+                  .latitude = follows ? lat_ : still.lat(),
+                  .longitude = follows ? lon_ : still.lon(),
                   .level = _Map_Tiles_Level,
                   .digital_zoom = _Map_Digital_Zoom,
                   .rotation = north_is_up_ ? 0 : -heading_,

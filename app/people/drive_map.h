@@ -9,7 +9,8 @@
 namespace app {
 
 // Shows a car and its way to where it is going. Either it follows the car, which then stands in the middle,
-// or it stays around a place, and the car moves on it.
+// or it stays around a place, and the car moves on it. While nobody knows the car's position it shows where
+// that is going.
 class DriveMap {
   public:
     enum class Mark { none, pickup, destination };

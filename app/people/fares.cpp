@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 
+#include "app/people/trip.h"
 #include "app/platform/geofences.h"
 #include "app/platform/settings.h"
 #include "app/values/dates.h"
@@ -130,17 +131,36 @@ static double price_of_way(const Ride& asked, const VehicleType& type) {
                     type.minimum_fare);
 }
 
+static double card_fee_for(double amount) {
+    return amount * _Admin_Commission_Wallet_Recharge_Percentage + _Admin_Commission_Wallet_Recharge_Value;
+}
+
 Fare fare_of(const Ride& asked, const VehicleType& type) {
     if (asked.own_driver != 0) return {};
     const double shared =
         type.fixed_fare.value_or(price_of_way(asked, type)) + type.surcharges + type.usage_charge;
     const bool is_card = Selected_Credit_Card != "Wallet|" && Selected_Credit_Card != "Cash|";
-    const double card_fee = is_card ? shared * _Admin_Commission_Wallet_Recharge_Percentage +
-                                          _Admin_Commission_Wallet_Recharge_Value
-                                    : 0;
+    const double card_fee = is_card ? card_fee_for(shared) : 0;
     const double commission = _Overwrite_All_Rates == "T" ? _Rate_Commision : 0;
     Fare fare{.total = cut(shared + card_fee), .card_fee = cut(card_fee)};
     fare.for_driver = cut(shared * (1 - commission) - type.usage_charge - type.usage_charge_driver);
+    fare.for_platform = _Money(fare.total - fare.for_driver);
+    return fare;
+}
+
+static double commission_on(double amount, const Commission& plan) {
+    if (_Overwrite_All_Rates == "T") return amount * _Rate_Commision;
+    if (plan.type == "% per Transaction") return amount * plan.amount;
+    return plan.type == "Fixed per Transaction" ? plan.amount : 0;
+}
+
+Fare accepted_fare(const Trip& job, const Commission& plan) {
+    if (job.fare.total == 0) return {};
+    const double shared = (job.fare.total - job.fare.card_fee) * (1 + job.bonus / 100);
+    const double usage_charges = job.vehicle.usage_charge + job.vehicle.usage_charge_driver;
+    Fare fare{.card_fee = job.payment == "Credit Card" ? cut(card_fee_for(shared)) : 0};
+    fare.total = _Money(cut(shared) + fare.card_fee);
+    fare.for_driver = cut(shared - commission_on(shared, plan) - usage_charges);
     fare.for_platform = _Money(fare.total - fare.for_driver);
     return fare;
 }

@@ -9,11 +9,22 @@
 // whole units.
 namespace app {
 
+struct Trip;
+
 // The types of vehicles that serve the ride's route, priced for this moment. In the order of the server.
 Array<VehicleType> offered_vehicles(const Ride&);
 
 // With the payment method that is selected. What is cut off the driver's share stays with the platform.
 Fare fare_of(const Ride&, const VehicleType&);
+
+// What the platform keeps of each trip by the plan of a vehicle.
+struct Commission {
+    std::string type;   // "% per Transaction", "Fixed per Transaction"; all others take nothing of a trip
+    double amount = 0;  // a fraction where the type is in %, else money
+};
+// The fare of a job that its driver has just accepted: with the bonus that was offered for it, and the shares
+// that his plan gives. What costs nothing stays so.
+Fare accepted_fare(const Trip&, const Commission&);
 
 // "5.00", "999.50", "1,000.00"
 std::string fare_text(double amount);

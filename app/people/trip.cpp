@@ -22,7 +22,6 @@ namespace {
 Response Resp_Trip{"Resp_Trip"};
 Response Resp_Trip_Loaded{"Resp_Trip_Loaded"};
 Response Resp_Trip_Cancelled{"Resp_Trip_Cancelled"};
-Response Resp_Trip_State{"Resp_Trip_State"};
 Response Resp_Trip_Payment_Changed{"Resp_Trip_Payment_Changed"};
 Response Vehic_Position_Get_Order_Type_Updated_Resp{"Vehic_Position_Get_Order_Type_Updated_Resp"};
 
@@ -43,6 +42,7 @@ Trip trip_of(const Record& record) {
     found.id = value("ID").number();
     found.passenger = {value("PASSENGER_ID").number(), value("PASSENGER_NAME"), value("PASSENGER_PHONE")};
     found.driver = {value("DRIVER_ID").number(), value("DRIVER_NAME"), value("DRIVER_PHONE")};
+    found.customer_phone = value("CUSTOMER_PHONE").text();
     found.car = {value("MAKE"),
                  value("MODEL"),
                  value("COLOR"),
@@ -129,7 +129,8 @@ void cancel_trip(const Cancellation& how, std::function<void()> on_failed) {
 }
 
 void load_trip(double id, std::function<void()> on_known, std::function<void()> on_unknown) {
-    const auto answered = [on_known = std::move(on_known)] {
+    const auto answered = [before = trip.code, on_known = std::move(on_known)] {
+        if (trip.code != before) return;  // this phone has gone on to another trip meanwhile
         trip = Resp_Trip_Loaded.found() ? trip_of(Resp_Trip_Loaded.DB_REC) : Trip();
         if (trip.code != followed) stop_following();  // who drives has left the ride that he waited for
         on_known();
@@ -244,15 +245,26 @@ void stop_following() {
 
 // ---- the driver's phone
 
-static bool is_reporting = false;  // of two reports under way, the older might arrive last
-
-static void take_state(double job, const std::string& state) {
-    is_reporting = false;
+static void take_answer(double job, const std::string& state) {
     if (job == trip.id && trip.is_mine_to_drive()) leave_if_cancelled(state);
 }
 
+// The answer tells how the job stands. That is all to ask for while the phone has no position.
 static void send_position() {
-    is_reporting = true;
+    static bool is_sending = false;  // of two under way, the older might arrive last
+    const bool has_position = position_is_known();
+    if (is_sending || !_Driving_a_Vehicle || !Vehic_Id_Selected || (!has_position && trip.id == 0)) return;
+    is_sending = true;
+    const auto answered = [job = trip.id, has_position] {
+        is_sending = false;
+        const std::string answer = Vehic_Position_Get_Order_Type_Updated_Resp;
+        take_answer(job, has_position ? answer : _Pick_Value_C(answer, 4, "|"));
+    };
+    if (!has_position)
+        return _Plain_Request(
+            "/Verify_Driver_Location_Get_Order_Type.asp",
+            {{"Db", _ASP_Db}, {"Pwd", _ASP_Pwd}, {"Vehicle_Id", *Vehic_Id_Selected}, {"JobId", trip.id}},
+            Vehic_Position_Get_Order_Type_Updated_Resp, answered);
     _Plain_Request("/Update_Driver_Location_Get_Order_Type.asp",
                    {{"Db", _ASP_Db},
                     {"Pwd", _ASP_Pwd},
@@ -261,30 +273,15 @@ static void send_position() {
                     {"Vehicle_lon", _Global_Lon},
                     {"Vehicle_ang", _Global_Ang},
                     {"JobID", trip.id == 0 ? Value("") : Value(trip.id)}},
-                   Vehic_Position_Get_Order_Type_Updated_Resp,
-                   [job = trip.id] { take_state(job, Vehic_Position_Get_Order_Type_Updated_Resp); });
-}
-
-// A phone that has no position yet hears of a cancellation all the same.
-static void ask_for_state() {
-    is_reporting = true;
-    _DB_Retrieve_Light(_Server_URL, sql::trip, {{"id", trip.id}, {"code", ""}, {"UID", UserID}},
-                       Resp_Trip_State,
-                       [job = trip.id] { take_state(job, Resp_Trip_State.DB_REC["ORDER_TYPE"][1]); });
-}
-
-static void report() {
-    if (is_reporting || !_Driving_a_Vehicle || !Vehic_Id_Selected) return;
-    if (position_is_known()) return send_position();
-    if (trip.id != 0) ask_for_state();
+                   Vehic_Position_Get_Order_Type_Updated_Resp, answered);
 }
 
 void report_position() {
     constexpr double every_ms = 5000;
     whatever_shows([] {
-        static const Timer beat = _Timer_Create(every_ms, report, 0);
+        static const Timer beat = _Timer_Create(every_ms, send_position, 0);
         static_cast<void>(beat);
-        report();
+        send_position();
     });
 }
 

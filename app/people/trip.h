@@ -19,8 +19,9 @@ struct Car {
 };
 
 struct Trip : Ride {
-    double id = 0;             // 0: this phone is on no trip
-    Person passenger, driver;  // a store sends its deliveries, so it is their passenger
+    double id = 0;               // 0: this phone is on no trip
+    Person passenger, driver;    // a store sends its deliveries, so it is their passenger
+    std::string customer_phone;  // of whom the store sends it to
     Car car;
     std::string payment = "Cash";  // "Wallet" or "Credit Card"
     std::string method;            // the same for people to read: "Cash|", "Wallet|", "Visa|1234"

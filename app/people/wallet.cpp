@@ -118,7 +118,9 @@ void TripCharge::start() const {
     const auto received = [trip = *this] {
         if (Resp_Trip_Card.failed()) return trip.again();
         if (Resp_Trip_Card.none()) return trip.end(false);
-        if (Resp_Trip_Card.DB_REC["PAID"][1].text() == "T") return trip.end(true);
+        const Record& card = Resp_Trip_Card.DB_REC;
+        if (card["PAID"][1].text() == "T") return trip.end(true);
+        if (card["PLAN_NAME"][1].text().empty()) return trip.again();  // its fare is still on the way
         trip.charge();
     };
     _DB_Retrieve_Light(_Server_URL, sql::trip_card, {{"JobID", job}, {"UID", driver}}, Resp_Trip_Card,

@@ -87,61 +87,16 @@ static void go_on() {
     });
 }
 
-// ---- what a package is. Each question leads back to the same choice, until "Continue"
-
-static void Delivery_Details_Completed(const MsgboxEvent&);
+// ---- what a package is
 
 static void ask_for_details() {
-    std::string text = _Word("Provide a photo and/or description of what is to be delivered.");
-    if (!ride.photo_id.empty()) text += "\n\n" + _Word("The photo has been added.");
-    if (!ride.description.empty()) text += "\n\n" + ride.description;
-    _Msgbox(_Word("Delivery Details"), text, _Word("Add Photo"), _Word("Add Description"), _Word("Continue"),
-            Delivery_Details_Completed);
-}
-
-// Drivers load the photo by its id, so the request names it only once the server has it.
-static void send_photo(const std::string& id) {
-    wait_for_server(true);
-    _Upload_File("$T_Delivery_" + id + "_Image.jpg", [id](const Transfer& transfer) {
-        if (visit_is_over() || !(transfer.done || transfer.failed)) return;
-        wait_for_server(false);
-        if (transfer.failed)
-            return network_error([id] { send_photo(id); }, {.can_wait = true, .on_cancel = ask_for_details});
-        ride.photo_id = id;
-        ask_for_details();
-    });
-}
-
-static const std::string chosen_photo = "$D_Delivery_Temp_Image.jpg", framed_photo = "$D_Delivery_Photo.jpg";
-
-static void Photo_Delivery_Cancelled() { ask_for_details(); }
-static void Photo_Delivery_Completed() {
-    const std::string id = _Random_Digits(30);
-    _Copy_File(framed_photo, "$T_Delivery_" + id + "_Image.jpg");
-    _Delete_File(framed_photo);
-    send_photo(id);
-}
-
-static void delivery_photo_completed(bool has_photo) {
-    if (!has_photo) return ask_for_details();
-    _Resize_Picture_Max_Width_Height(chosen_photo, 480, 1040);
-    _Resize_Picture_Tool("Delivery Photo", "", 480, 600, "", chosen_photo, framed_photo, "11p",
-                         Photo_Delivery_Completed, Photo_Delivery_Cancelled);
-}
-
-static void get_delivery_photo() { pick_photo(chosen_photo, delivery_photo_completed); }
-
-static void Description_Received() {
-    ride.description = _Trim(_Inputbox_Text());
-    ask_for_details();
-}
-
-static void Delivery_Details_Completed(const MsgboxEvent& event) {
-    if (event.index == 1) return get_delivery_photo();
-    if (event.index == 3) return go_on();
-    _Inputbox_Double(_Word("Delivery Description"), _Word("Description"), ask_for_details,
-                     Description_Received, look::center, look::height / 3, _Word("Cancel"),
-                     _Word("Continue"));
+    ask_for_package_details({.title = _Word("Delivery Details"),
+                             .text = _Word("Provide a photo and/or description of what is to be delivered."),
+                             .photo_title = "Delivery Photo",
+                             .photo_id = ride.photo_id,
+                             .description = ride.description,
+                             .wait = wait_for_server,
+                             .on_continue = go_on});
 }
 
 // ---- handlers

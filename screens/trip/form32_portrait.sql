@@ -1,0 +1,23 @@
+-- vehicles: takes the driver offline; answers his vehicles that can take jobs
+UPDATE Vehicles SET CURRENT_STATE='F' WHERE DRIVER_ID='@@UID@@';
+SELECT ID, PLAN_NAME, CARTYPE1, MAKE, MODEL, YEAR, LICENSEPLATE, COLOR FROM Cars_Ready
+WHERE DRIVER_ID='@@UID@@' ORDER BY MAKE, MODEL, ID;
+
+-- vehicle_online: the driver gets jobs with this vehicle alone, in that zone; answers it if it can take some
+UPDATE Vehicles SET CURRENT_STATE=CASE ID WHEN '@@VID@@' THEN 'T' ELSE 'F' END, CURRENT_GEOFENCE='@@Current_Vehicle_GeoFence@@'
+WHERE DRIVER_ID='@@UID@@' AND EXISTS (SELECT 1 FROM Cars_Ready WHERE ID='@@VID@@' AND DRIVER_ID='@@UID@@');
+SELECT CARTYPE1, MAKE, MODEL, LICENSEPLATE FROM Cars_Ready
+WHERE ID='@@VID@@' AND DRIVER_ID='@@UID@@' AND CURRENT_STATE='T';
+
+-- plan_of_job: the plan of the vehicle, as long as the job lacks the fare that its driver writes
+SELECT v.PLAN_NAME, COALESCE(c.COMMISSION_TYPE,'') AS COMMISSION_TYPE, COALESCE(c.APP_COMMISSION,0) AS APP_COMMISSION
+FROM Orders o JOIN Vehicles v ON v.ID=o.VEHICLE_ID LEFT JOIN Cars_Ready c ON c.ID=v.ID
+WHERE o.ID='@@JobID@@' AND o.DRIVER_ID='@@UID@@' AND o.ORDER_TYPE='Ride in Progress' AND o.PLAN_NAME='';
+
+-- accepted_fare: the fare of a job with its bonus and shares, written once by the driver who has it
+UPDATE Orders SET PLAN_NAME='@@BarePlan@@', AMOUNT_BONUS=0, CREDIT_CARD_FEE='@@CCFEE@@', AMOUNT_TOTAL_PAID='@@APaid@@',
+    AMOUNT_FOR_PROVIDER='@@Apro@@', AMOUNT_FOR_PLATFORM='@@APlat@@'
+WHERE ID='@@JobID@@' AND DRIVER_ID='@@UID@@' AND PLAN_NAME='';
+
+-- customer: who waits for a store order
+SELECT o.PASSENGER_ID, u.PHONE FROM Orders o JOIN Users u ON u.ID=o.PASSENGER_ID WHERE o.ID='@@OID@@' AND o.KIND='STORE';

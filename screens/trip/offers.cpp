@@ -1,0 +1,187 @@
+// Jobs for a driver who is online: he looks for one each second, and has five to take what was found.
+#include "screens/trip/offers.h"
+
+#include "app/runtime.h"
+#include "form32_portrait.sql.h"
+#include "screens/trip/offer_card.h"
+
+namespace app::form32 {
+
+static Response Job_Requested_Resp{"Job_Requested_Resp"};
+static Response Verify_Pending_Job_Resp{"Verify_Pending_Job_Resp"};
+static Response Pending_Trip_Rejected_Resp{"Pending_Trip_Rejected_Resp"};
+static Response Pending_Trip_Accepted_Resp{"Pending_Trip_Accepted_Resp"};
+static Response Resp_Get_Passenger_Id{"Resp_Get_Passenger_Id"};
+
+constexpr double second_ms = 1000;
+
+static Offer offer;
+
+static void ask(const std::string& path, const Parameters& about, Response& response,
+                std::function<void()> on_answer, double patience_seconds = _default_network_timer_secs) {
+    Parameters all{{"Db", _ASP_Db}, {"Pwd", _ASP_Pwd}};
+    all.insert(all.end(), about.begin(), about.end());
+    _Plain_Request(path, all, response, in_this_state(std::move(on_answer)), patience_seconds);
+}
+
+// ---- looking for one
+
+static Timer next_search;
+
+static void search_in_a_second();
+static void reject();
+static std::string rejected;  // the latest of this user
+
+// 20 fields, joined by "|". What a passenger writes about his package may hold more of these: the fields
+// behind it are counted from the end.
+static Offer offer_in(const std::string& reply) {
+    constexpr double description = 13, field_count = 20;
+    const List fields = _String_to_Table(reply, "|");
+    const double surplus = std::max(fields.count() - field_count, 0.0);
+    const auto field = [&](double i) { return fields[i > description ? i + surplus : i]; };
+    const List places = _String_to_Table(_Dec_base64(field(8)), "~~|~~");
+    Offer found{.id = field(3),
+                .store_order = field(14),
+                .metres_to_pickup = _Val(field(2)),
+                .metres = _Val(field(5)),
+                .cost = _Val(field(4)),
+                .bonus = _Val(field(9)),
+                .payment = field(20),
+                .pickup = places[1],
+                .destination = places[8],
+                .is_delivery = field(10) == "T",
+                .is_for_business = field(11) == "T",
+                .photo_id = field(12),
+                .description = field(description)};
+    for (double i = 1; i <= surplus; ++i) found.description += "|" + fields[description + i];
+    return found;
+}
+
+static void Job_Requested_Received() {
+    const std::string reply = Job_Requested_Resp;
+    if (Job_Requested_Resp.failed() || reply.empty() || reply.starts_with("ERR")) return search_in_a_second();
+    offer = offer_in(reply);
+    const bool is_own_delivery = offer.cost == 0;  // of a store, for those who work for it
+    if (offer.id == rejected) reject();            // the server hasn't heard it
+    if (offer.id == rejected || (is_own_delivery && !_Delivery_Own_Driver_Vehicle))
+        return search_in_a_second();
+    go_on_with(State::offered);
+}
+
+static void search_now() {
+    constexpr double patience_seconds = 5, oldest_minutes = 1000;
+    ask("/Search_Pending_Trips.asp",
+        {{"CurrentUserId", UserID},
+         {"current_lat", _Global_Lat},
+         {"current_lon", _Global_Lon},
+         {"vehicleid", Vehic_Id_Selected.value_or("")},
+         {"MaxDistance", _Driver_Dispatch_Radius_Mts},
+         {"MaxOld", oldest_minutes},
+         {"Vehicle_Type", _Enc_base64(_Current_Vehicle_Type)},
+         {"DOW", _Delivery_Own_Driver_Vehicle ? "T" : "F"}},
+        Job_Requested_Resp, Job_Requested_Received, patience_seconds);
+}
+
+static void search_in_a_second() { next_search = _Timer_Create(second_ms, in_this_state(search_now)); }
+
+void search(bool is_on) {
+    _Timer_Cancel(next_search);
+    if (is_on) search_in_a_second();
+}
+
+// ---- while it shows
+
+static Timer every_second;
+static double Job_Time_Out_Counter = 0;  // seconds
+
+static void leave_offer() { go_on_with(State::online); }
+
+static void Job_Verification_Received() {
+    if (!(Verify_Pending_Job_Resp == "AVAILABLE")) leave_offer();
+}
+
+static void count_second() {
+    constexpr double seconds_to_answer = 5;
+    if (is_reading_details()) return;
+    ++Job_Time_Out_Counter;
+    if (Job_Time_Out_Counter == seconds_to_answer) return leave_offer();
+    show_time_left(1 - Job_Time_Out_Counter / seconds_to_answer);
+    ask("/Verify_Pending_Trip_Status.asp", {{"Pending_Id", offer.id}}, Verify_Pending_Job_Resp,
+        Job_Verification_Received);
+}
+
+void show_offer(bool is_on) {
+    _Timer_Cancel(every_second);
+    if (!is_on) return hide_offer_card();
+    Job_Time_Out_Counter = 0;
+    show_offer_card(offer);
+    every_second = _Timer_Create(second_ms, in_this_state(count_second), 0);
+}
+
+// ---- the driver's answer
+
+static void reject() {
+    rejected = offer.id;
+    ask("/Reject_Pending_Trip.asp",
+        {{"vehicle_id", Vehic_Id_Selected.value_or("")}, {"Pending_Id", offer.id}},
+        Pending_Trip_Rejected_Resp, [] {});
+}
+
+static void button_new_ride_notification_reject_onRelease() {
+    if (state() != State::offered) return;
+    reject();
+    leave_offer();
+}
+
+// The customer of a store hears that his order is on its way.
+static void tell_customer() {
+    const auto Get_Passenger_Id_Completed = [] {
+        if (!Resp_Get_Passenger_Id.found()) return;
+        _Send_Whatsapp(_W_Notification_Sound_Delivery_Completed, Resp_Get_Passenger_Id.DB_REC["PHONE"][1],
+                       _W_Notification_Sound_Delivery_Completed_T, "esta en progreso");
+    };
+    if (_Val(offer.store_order) != 0)
+        _DB_Retrieve_Light(_Server_URL, sql::customer, {{"OID", offer.store_order}}, Resp_Get_Passenger_Id,
+                           Get_Passenger_Id_Completed);
+}
+
+static void accept();
+
+// Without an answer nobody knows who has the job: the server is asked again, and tells the one who has it the
+// same each time.
+static void Pending_Trip_Accepted() {
+    const Response& answer = Pending_Trip_Accepted_Resp;
+    if (answer.failed()) return void(_Timer_Create(second_ms, in_this_state(accept)));
+    if (answer == "OK") {
+        tell_customer();
+        return look_for_job_in_hand(_Val(offer.id));
+    }
+    leave_offer();
+    _Flying_Box(answer == "TAKEN_BY_ANOTHER"
+                    ? _Word("This Ride is taken already !")
+                    : _Word("This Ride is not available anymore !") + "\n" +
+                          _Word("Restart your service to check the status of your vehicle."));
+}
+
+static void accept() {
+    ask("/Accept_Pending_Trip.asp",
+        {{"Job_Order_Id_for_Business", offer.store_order},
+         {"driver_id", UserID},
+         {"vehicle_id", Vehic_Id_Selected.value_or("")},
+         {"Pending_Id", offer.id}},
+        Pending_Trip_Accepted_Resp, Pending_Trip_Accepted);
+}
+
+static void button_new_ride_notification_accept_onRelease() {
+    if (state() != State::offered) return;
+    go_on_with(State::accepting);
+    accept();
+}
+
+void create_offers() {
+    rejected = "";
+    create_offer_card(button_new_ride_notification_accept_onRelease,
+                      button_new_ride_notification_reject_onRelease);
+}
+
+}  // namespace app::form32

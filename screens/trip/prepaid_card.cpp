@@ -1,0 +1,79 @@
+// A platform may want card rides to be paid when they start. A card that is declined leaves the driver three
+// ways: to cancel, or to be paid from the wallet or in cash.
+#include "app/runtime.h"
+#include "screens/trip/under_way.h"
+
+namespace app::form19 {
+
+static double charged_trip = 0;
+static std::string question;  // that the driver has not answered yet; "" is none
+
+static bool is_due() {
+    return _Prepaid_Credit_Card_Rides == "T" && _Payments_Demo != "T" && trip.is_mine_to_drive() &&
+           !trip.is_ended && !trip.is_paid && trip.payment == "Credit Card";
+}
+
+static void tell_approval() {
+    trip.is_paid = true;
+    _Flying_Box(_Word("Transaction Approved ! You can start your trip."));
+}
+
+static void _Verify_if_Credit_Card_Processed(bool is_approved) {
+    if (trip.id != charged_trip) return;
+    if (is_approved) return tell_approval();
+    question = _Word(
+        "Transaction Denied ! Ask your passengers if they want to switch to Wallet or Cash as payment "
+        "method.");
+}
+
+// ---- the ways on
+
+static void tell_change(const std::string& method) {
+    if (trip.is_paid) return tell_approval();
+    if (trip.payment == method)
+        return _Msgbox("", method == "Cash"
+                               ? _Word("The payment method for this order has been changed to Cash")
+                               : _Word("The payment method for this order has been changed to Wallet"));
+    question = _Word(
+        "Transaction Denied ! Not enough balance in passengers wallet. Ask your passengers if they want "
+        "to switch to Wallet or Cash as payment method.");
+}
+
+static void Get_Response_About_Payment_Change(const MsgboxEvent& event) {
+    const auto ask_again = [asked = std::exchange(question, "")] {
+        wait_for_server(false);
+        question = asked;
+        network_error();  // the question comes back once this has been read
+    };
+    wait_for_server(true);
+    if (event.index == 1) return cancel_trip({.reason = "Credit Card not approved"}, ask_again);
+    const std::string method = event.index == 2 ? "Wallet" : "Cash";
+    const auto changed = [method] {
+        wait_for_server(false);
+        tell_change(method);
+    };
+    change_payment(method, changed, ask_again);
+}
+
+static void ask() {
+    _Msgbox("", question, _Word("Cancel Trip"), _Word("Switch to Wallet"), _Word("Switch to Cash"),
+            Get_Response_About_Payment_Change);
+}
+
+// ---- the charge
+
+static void charge() {
+    charged_trip = trip.id;
+    question = "";
+    register_function("_Verify_if_Credit_Card_Processed", _Verify_if_Credit_Card_Processed);
+    _Pay_Credit_Card_Order_Function = "_Verify_if_Credit_Card_Processed";
+    _Pay_Credit_Card_Order(trip.id);
+}
+
+void settle_card() {
+    if (!is_due()) return;
+    if (charged_trip != trip.id) return charge();
+    if (!question.empty() && !msgbox_is_open()) ask();
+}
+
+}  // namespace app::form19

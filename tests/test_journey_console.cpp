@@ -1,0 +1,451 @@
+// The driver at his console: he goes online, is offered jobs, and takes one.
+#include <gtest/gtest.h>
+#include <httplib.h>
+
+#include <atomic>
+#include <filesystem>
+#include <optional>
+#include <thread>
+
+#include "server/codec.h"
+#include "server/web.h"
+#include "tests/phone.h"
+
+using namespace tests;
+
+namespace {
+
+struct Request {
+    std::string code = "ABC", pickup = "Avenida 28 Norte 239", destination = "Calle Laurel 291";
+    std::string columns = "", values = "";  // more of the order
+};
+
+class Console : public testing::Test {
+  protected:
+    Console() { world.run("UPDATE Vehicles SET CURRENT_STATE='F'"); }
+
+    void ask_for_ride(const Request& request = {}) {
+        const std::string places =
+            server::base64_encode(request.pickup + "~~|~~20.6476~~|~~-87.083~~|~~~~|~~~~|~~~~|~~MX~~|~~" +
+                                  request.destination + "~~|~~20.6455~~|~~-87.0795~~|~~~~|~~~~|~~~~|~~MX");
+        const std::string more = request.columns.empty() ? "" : ", " + request.columns;
+        const std::string more_values = request.values.empty() ? "" : ", " + request.values;
+        world.run(
+            "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, VEHICLE_TYPE, PAYMENT_METHOD, CREDIT_CARD, "
+            "LAT1, LON1, LAT2, LON2, AMOUNT_TOTAL_PAID, REQUEST_PRICE, AMOUNT_PASSENGER_PLATFORM_USAGE_FEE, "
+            "AMOUNT_PROVIDER_PLATFORM_USAGE_FEE, OTP, TOTAL_DISTANCE_TRIP, TEMPORARY_TRANSACTION_CODE, ADR1, "
+            "ADR2, GEODATA" +
+            more +
+            ") VALUES ('TRIP', 'Ride Pending', 1, 'Sedan', 'Cash', 'Cash|', '20.6476', '-87.083', '20.6455', "
+            "'-87.0795', 100, 100, 5, 2, '012345', 4200, '" +
+            request.code + "', '" + request.pickup + "', '" + request.destination + "', '" + places + "'" +
+            more_values + ")");
+    }
+    std::string job(const std::string& what, const std::string& code = "ABC") {
+        return world.value("SELECT " + what + " FROM Orders WHERE TEMPORARY_TRANSACTION_CODE='" + code + "'");
+    }
+    std::string vehicle_state() { return world.value("SELECT CURRENT_STATE FROM Vehicles WHERE ID=1"); }
+
+    static constexpr double slide = 0.3;  // seconds, until a card or a list stands still
+
+    static void open_console(Phone& phone, const std::string& email = "dario@demo.test") {
+        phone.sign_in(email);
+        phone.touch("Business");
+        phone.wait_for("Drive your Vehicle");
+        phone.touch("Drive your Vehicle");
+        phone.wait_for("You can go online");
+    }
+    static void open_vehicles(Phone& phone) {
+        phone.touch("img_go_button");
+        phone.wait_for("Select a Vehicle.");
+        phone.pass(slide);
+    }
+    static void go_online(Phone& phone, const std::string& vehicle = "UVA-101-A") {
+        open_vehicles(phone);
+        phone.touch(vehicle);
+        phone.wait_for("You are online");
+    }
+    void begin_work() {
+        open_console(dario);
+        go_online(dario);
+    }
+    static void wait_for_offer(Phone& phone) {
+        phone.wait_until([&] { return phone.can_use("button_new_ride_notification_accept"); }, "an offer");
+        phone.pass(slide);
+    }
+    static bool has_offer(Phone& phone) { return phone.sees("ACCEPT"); }
+
+    World world;
+    Phone dario{world};
+};
+
+TEST_F(Console, LeadsFromOfflineToAJob) {
+    open_console(dario);
+    dario.picture("console_offline");
+    open_vehicles(dario);
+    dario.picture("console_vehicles");
+    dario.key("back");
+    EXPECT_FALSE(dario.sees("Select a Vehicle."));
+    go_online(dario);
+    EXPECT_EQ(world.value("SELECT CURRENT_STATE||CURRENT_GEOFENCE FROM Vehicles WHERE ID=1"), "TZona Caribe");
+    dario.picture("console_online");
+
+    ask_for_ride({.columns = "AMOUNT_BONUS", .values = "20"});
+    wait_for_offer(dario);
+    for (const char* text : {"Passenger Pickup from", "Avenida 28 Norte 239", "Calle Laurel 291",
+                             "Cost: $ 100.00  Distance: 4.2 Kms.", "Cash"})
+        EXPECT_TRUE(dario.sees(text)) << text;
+    EXPECT_TRUE(dario.sees("Additional Incentive: + 20%\nCost: $ 120"));
+    dario.picture("console_offer");
+    dario.touch_twice("ACCEPT");
+    dario.wait_until([&] { return job("PLAN_NAME") == "Drive 15%"; }, "the fare");
+    EXPECT_EQ(job("ORDER_TYPE||' '||DRIVER_ID||' '||VEHICLE_ID"), "Ride in Progress 2 1");
+    EXPECT_EQ(job("AMOUNT_TOTAL_PAID||' '||AMOUNT_FOR_PROVIDER||' '||AMOUNT_FOR_PLATFORM||' '||AMOUNT_BONUS"),
+              "120 95 25 0");
+    dario.pass(2);
+    dario.picture("console_job");
+    EXPECT_FALSE(has_offer(dario));
+    EXPECT_TRUE(dario.sees("Passenger: Ana Rivero"));
+}
+
+TEST_F(Console, TellsWhyADriverCantGoOnline) {
+    open_console(dario);
+    const auto refuses = [&](const std::string& why) {
+        dario.touch("img_go_button");
+        dario.wait_for(why);
+        EXPECT_FALSE(dario.sees("Select a Vehicle."));
+        dario.key("back");
+        dario.pass(5);
+    };
+    dario.stand_at(20.40, -87.30);
+    refuses("Your vehicle belongs to ... Zona Caribe. It only can operate in that area.");
+    dario.lose_position();
+    refuses("Your location is disabled");
+    dario.stand_at(20.6476, -87.0830);
+
+    const auto owe = [&](const std::string& number, const std::string& amount) {
+        world.run(
+            "INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, PASSENGER_ID, AMOUNT_TOTAL_PAID) SELECT "
+            "'FEE', 'Wallet Admin Debit', '" +
+            number + "', 2, " + amount + " FROM Wallets WHERE USER_ID=2");
+    };
+    owe("all", "WALLET_BALANCE+0.01");
+    refuses("Your credit limit is not enough to get you online. Please top up your wallet and try again.");
+    dario.cut_network(true);
+    refuses("Network Error");
+    dario.cut_network(false);
+
+    world.run("UPDATE Users SET CREDIT_LIMIT=100 WHERE ID=2");
+    owe("limit", "99.99");
+    Phone again(world);
+    again.sign_in("dario@demo.test");
+    again.pass(2);
+    again.open_screen("32p");
+    again.wait_for("You can go online");
+    again.touch("img_go_button");
+    again.wait_for("All vehicles and businesses are idle");
+    world.run(
+        "INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, PASSENGER_ID, AMOUNT_TOTAL_PAID) "
+        "VALUES ('WALLET', 'Wallet Admin Credit', 'back', 2, 500)");
+}
+
+TEST_F(Console, ShowsOnlyWhatTheServerHasConfirmed) {
+    open_console(dario);
+    open_vehicles(dario);
+    world.run("UPDATE Vehicles SET APPROVED='F' WHERE ID=1");
+    dario.touch("UVA-101-A");
+    dario.wait_for("No vehicles available to work.");
+    EXPECT_FALSE(dario.sees("You are online"));
+    dario.touch("Ok");
+    dario.pass(1);
+    world.run("UPDATE Vehicles SET APPROVED='T'");
+
+    dario.open_screen("32p");
+    dario.wait_for("You can go online");
+    open_vehicles(dario);
+    dario.lose_answers("CURRENT_GEOFENCE");
+    dario.touch("UVA-101-A");
+    dario.wait_for("Network Error");
+    EXPECT_FALSE(dario.sees("You are online"));
+    dario.touch("Try again");
+    dario.wait_for("You are online");
+    EXPECT_EQ(vehicle_state(), "T");
+    dario.touch("img_off_button");
+    dario.wait_for("You can go online");
+    EXPECT_EQ(vehicle_state(), "F");
+}
+
+TEST_F(Console, GoesOnBehindOtherScreensAndInTheBackground) {
+    begin_work();
+    dario.touch("Wallet");
+    dario.wait_for_screen("9p");
+    ask_for_ride();
+    dario.pass(3);
+    dario.open_screen("32p");
+    EXPECT_TRUE(dario.sees("You are online")) << "without asking the server";
+    wait_for_offer(dario);
+
+    world.run("UPDATE Vehicles SET CURRENT_STATE='F'");
+    dario.go_to_background(true);
+    dario.go_to_background(false);
+    dario.wait_for("You can go online");
+    dario.pass(10);
+    EXPECT_FALSE(has_offer(dario));
+}
+
+TEST_F(Console, TheNextUserBeginsOffline) {
+    begin_work();
+    ask_for_ride();
+    dario.hold_answers("Search_Pending_Trips");
+    dario.pass(1.5);
+    dario.open_screen("90p");
+    dario.touch("sign off");
+    dario.let_answers();
+    open_console(dario, "celia@demo.test");
+    dario.pass(5);
+    EXPECT_TRUE(dario.sees("You can go online"));
+    EXPECT_FALSE(has_offer(dario));
+}
+
+TEST_F(Console, AnOfferLastsFiveSeconds) {
+    begin_work();
+    ask_for_ride();
+    wait_for_offer(dario);
+    dario.pass(4);
+    EXPECT_TRUE(has_offer(dario));
+    dario.pass(1.2);
+    EXPECT_FALSE(has_offer(dario));
+
+    wait_for_offer(dario);
+    world.run("DELETE FROM Orders WHERE TEMPORARY_TRANSACTION_CODE='ABC'");
+    dario.pass(1.5);
+    EXPECT_FALSE(has_offer(dario)) << "nobody asks for it any more";
+}
+
+TEST_F(Console, TellsWhoWasTooLate) {
+    begin_work();
+    dario.hold_answers("Verify_Pending_Trip_Status");
+    const auto accept_after = [&](const std::string& change, const std::string& answer) {
+        ask_for_ride({.code = answer});
+        wait_for_offer(dario);
+        world.run(change);
+        dario.touch("ACCEPT");
+        dario.wait_for(answer);
+        EXPECT_TRUE(dario.sees("You are online"));
+        dario.pass(5);
+        EXPECT_FALSE(has_offer(dario));
+    };
+    accept_after(
+        "UPDATE Orders SET ORDER_TYPE='Ride in Progress', DRIVER_ID=7, VEHICLE_ID=4 "
+        "WHERE ORDER_TYPE='Ride Pending'",
+        "This Ride is taken already !");
+    accept_after("DELETE FROM Orders WHERE ORDER_TYPE='Ride Pending'",
+                 "This Ride is not available anymore !");
+}
+
+TEST_F(Console, ARejectedJobDoesntComeBack) {
+    begin_work();
+    ask_for_ride();
+    wait_for_offer(dario);
+    dario.lose_requests("Reject_Pending_Trip");
+    dario.touch("REJECT");
+    for (int second = 0; second < 10; ++second) {
+        dario.pass(1);
+        EXPECT_FALSE(has_offer(dario));
+    }
+    EXPECT_EQ(world.value("SELECT COUNT(*) FROM Rejections"), "1");
+}
+
+TEST_F(Console, LateAnswersBelongToTheirOffer) {
+    begin_work();
+    ask_for_ride({.pickup = "Calle Uno"});
+    wait_for_offer(dario);
+    dario.hold_answers("Verify_Pending_Trip_Status");
+    dario.pass(1);
+    dario.touch("REJECT");
+    world.run("DELETE FROM Orders WHERE TEMPORARY_TRANSACTION_CODE='ABC'");
+    ask_for_ride({.code = "DEF", .pickup = "Calle Dos"});
+    dario.wait_for("Calle Dos");
+    dario.let_answers();
+    dario.pass(0.5);
+    EXPECT_TRUE(has_offer(dario)) << "the first one has gone, not this one";
+
+    dario.touch("img_off_button");
+    dario.wait_for("You can go online");
+    go_online(dario);
+    dario.hold_answers("Search_Pending_Trips");
+    dario.pass(1.5);
+    dario.touch("img_off_button");
+    dario.wait_for("You can go online");
+    dario.let_answers();
+    dario.pass(2);
+    EXPECT_FALSE(has_offer(dario));
+    EXPECT_TRUE(dario.sees("You can go online"));
+}
+
+TEST_F(Console, KeepsAJobWhoseAnswersGetLost) {
+    begin_work();
+    ask_for_ride({.columns = "AMOUNT_BONUS", .values = "10"});
+    wait_for_offer(dario);
+    dario.lose_answers("Accept_Pending_Trip", 2);
+    dario.lose_answers("Cars_Ready c");
+    dario.lose_answers("AMOUNT_BONUS=0", 2);
+    dario.touch("ACCEPT");
+    dario.wait_for("Passenger: Ana Rivero");
+    dario.wait_until([&] { return job("PLAN_NAME") != ""; }, "the fare");
+    dario.pass(60);
+    EXPECT_EQ(job("AMOUNT_TOTAL_PAID||' '||AMOUNT_FOR_PROVIDER||' '||AMOUNT_BONUS"), "110 86.5 0") << "once";
+}
+
+TEST_F(Console, TakesUpAJobAfterARestart) {
+    std::optional<Phone> phone(std::in_place, world);
+    open_console(*phone);
+    go_online(*phone);
+    ask_for_ride({.columns = "AMOUNT_BONUS", .values = "10"});
+    wait_for_offer(*phone);
+    phone->hold_answers("Accept_Pending_Trip");
+    phone->touch("ACCEPT");
+    phone->pass(1);
+    EXPECT_EQ(job("ORDER_TYPE||PLAN_NAME"), "Ride in Progress");
+    const std::string folder = phone->folder();
+    phone.reset();
+
+    Phone again(world, {.folder = folder});
+    again.wait_for_screen("4p");
+    again.open_screen("32p");
+    again.wait_for("Passenger: Ana Rivero");
+    again.wait_until([&] { return job("PLAN_NAME") != ""; }, "the fare");
+    EXPECT_EQ(job("AMOUNT_TOTAL_PAID"), "110");
+}
+
+TEST_F(Console, ShowsWhatIsToBeBrought) {
+    Phone small(world, {.width = 360, .height = 640});
+    open_console(small);
+    go_online(small);
+    const std::string pictures = world.folder() + "/users_image/";
+    std::filesystem::copy_file(pictures + "icon_vehicle_type__1.png", pictures + "Delivery_77_Image.jpg");
+    ask_for_ride({.pickup = "Avenida Constituyentes de la Paz 12893, Fraccionamiento Las Palmas de Mar",
+                  .destination = "Calle Vicente Rivera Palacios Norte 2291, entre Avenida 115 y Avenida 120",
+                  .columns = "AMOUNT_BONUS, DELIVERY, DELIVERY_PHOTO_ID, DELIVERY_DESCRIPTION",
+                  .values = "70, 'T', '77', 'Una caja con dos libros y una planta que no debe ir acostada'"});
+    wait_for_offer(small);
+    EXPECT_TRUE(small.sees("Package Pickup from"));
+    small.picture("console_small_offer");
+    small.touch("img_new_ride_notification_more_info");
+    small.wait_for("Package Delivery Details");
+    EXPECT_TRUE(small.sees("Una caja con dos libros y una planta que no debe ir acostada"));
+    small.pass(20);
+    small.picture("console_small_details");
+    small.key("back");
+    EXPECT_TRUE(has_offer(small)) << "its time has stood still";
+    small.pass(5);
+    EXPECT_FALSE(has_offer(small));
+
+    world.run("UPDATE Orders SET DELIVERY_PHOTO_ID='' WHERE TEMPORARY_TRANSACTION_CODE='ABC'");
+    wait_for_offer(small);
+    small.touch("img_new_ride_notification_more_info");
+    EXPECT_TRUE(small.sees("No Image Available"));
+    small.picture("console_small_description");
+}
+
+// What a store's own driver brings costs nothing, and no other driver sees it.
+TEST_F(Console, AStoresOwnDriverBringsItsOrders) {
+    const std::string order = world.value("SELECT ID FROM Orders WHERE ORDER_NUMBER='demo-order-3'");
+    ask_for_ride({.columns = "OWN_DRIVER_ID, DELIVERY, ORDER_ID_FOR_BUSINESS", .values = "2, 'T', " + order});
+    world.run(
+        "UPDATE Orders SET AMOUNT_TOTAL_PAID=0, REQUEST_PRICE=0 WHERE TEMPORARY_TRANSACTION_CODE='ABC'");
+    begin_work();
+    dario.pass(3);
+    EXPECT_FALSE(has_offer(dario)) << "he works for everybody";
+    dario.keep("$D_Own_Driver_Vechicle", "true");
+
+    Phone again(world, {.folder = dario.folder()});
+    again.wait_for_screen("4p");
+    again.open_screen("32p");
+    again.wait_for("You can go online");
+    again.touch("img_go_button");
+    again.wait_for("Vehicles configured to operate only for specific businesses.");
+    again.touch("OK");
+    again.touch("UVA-101-A");
+    wait_for_offer(again);
+    EXPECT_TRUE(again.sees("Business Pickup from"));
+    EXPECT_FALSE(again.sees("Payment"));
+    again.picture("console_own_delivery");
+    again.touch("ACCEPT");
+    again.wait_until([&] { return job("PLAN_NAME") != ""; }, "the fare");
+    EXPECT_EQ(job("AMOUNT_TOTAL_PAID||' '||AMOUNT_FOR_PROVIDER||' '||AMOUNT_FOR_PLATFORM"), "0 0 0");
+    again.pass(1);
+    EXPECT_EQ(world.column("SELECT TARGET FROM Outbox WHERE TEMPLATE='delivery_completed'"),
+              std::vector<std::string>{"529841000001"});
+}
+
+// Who opens the console and goes on to his own ride at once stays there.
+TEST_F(Console, ALateLookForJobsEndsNoRide) {
+    ask_for_ride();
+    world.run(
+        "UPDATE Orders SET PASSENGER_ID=2, ORDER_TYPE='Ride in Progress', DRIVER_ID=7, VEHICLE_ID=4 "
+        "WHERE TEMPORARY_TRANSACTION_CODE='ABC'");
+    dario.sign_in("dario@demo.test");
+    dario.hold_answers("FROM Trips WHERE DRIVER_ID=");
+    dario.open_screen("32p");
+    dario.touch("Home");
+    dario.touch("Ride");
+    dario.wait_for("Calle Laurel 291");
+    dario.touch("Calle Laurel 291");
+    dario.wait_for("Hugo Rey");
+    dario.let_answers();
+    dario.pass(3);
+    EXPECT_EQ(dario.screen(), "14p");
+    EXPECT_TRUE(dario.sees("Hugo Rey"));
+    world.run(
+        "UPDATE Orders SET ORDER_TYPE='Ride Cancelled by Driver' WHERE TEMPORARY_TRANSACTION_CODE='ABC'");
+    dario.wait_for("The Order has been cancelled by the driver");
+}
+
+// One of them gets it, and nothing of it stays with the others.
+TEST_F(Console, OneOfFortyDriversGetsTheJob) {
+    constexpr int others = 37, first_id = 100;
+    for (int id = first_id; id < first_id + others; ++id) {
+        const std::string n = std::to_string(id);
+        world.run("INSERT INTO Users (ID, FIRST_NAME) VALUES (" + n + ", 'Driver')");
+        world.run("INSERT INTO Vehicles (ID, DRIVER_ID, CARTYPE1, APPROVED) VALUES (" + n + "," + n +
+                  ",'Sedan','T')");
+    }
+    world.run(
+        "INSERT INTO Vehicles (DRIVER_ID, LICENSEPLATE, CARTYPE1, APPROVED, PLAN_NAME, PLAN_ON) VALUES "
+        "(3, 'CELIA', 'Sedan', 'T', 'Drive 15%', 'T'), (5, 'EVA', 'Sedan', 'T', 'Drive 15%', 'T')");
+    Phone celia(world), eva(world);
+    begin_work();
+    open_console(celia, "celia@demo.test");
+    go_online(celia, "CELIA");
+    open_console(eva, "eva@demo.test");
+    go_online(eva, "EVA");
+    ask_for_ride({.columns = "AMOUNT_BONUS", .values = "10"});
+    Phone* const phones[] = {&dario, &celia, &eva};
+    for (Phone* phone : phones) wait_for_offer(*phone);
+
+    std::atomic<int> winners = 0;
+    std::vector<std::thread> threads;
+    const std::string id = job("ID");
+    for (int driver = first_id; driver < first_id + others; ++driver)
+        threads.emplace_back([&, n = std::to_string(driver)] {
+            httplib::Client client(world.address());
+            const auto reply = client.Get("/Accept_Pending_Trip.asp?Db=" + server::options().access_name +
+                                          "&Pwd=" + server::options().access_password + "&driver_id=" + n +
+                                          "&vehicle_id=" + n + "&Pending_Id=" + id);
+            winners += reply && reply->body == "OK";
+        });
+    for (Phone* phone : phones) phone->touch("ACCEPT");
+    for (std::thread& thread : threads) thread.join();
+    for (Phone* phone : phones) {
+        phone->wait_until(
+            [&] { return phone->sees("You are online") || phone->sees("Passenger: Ana Rivero"); },
+            "an answer");
+        winners += phone->sees("Passenger: Ana Rivero");
+        phone->pass(3);
+        EXPECT_FALSE(has_offer(*phone));
+    }
+    EXPECT_EQ(winners, 1);
+}
+
+}  // namespace
