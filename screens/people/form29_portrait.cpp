@@ -2,6 +2,7 @@
 #include "app/runtime.h"
 #include "form28_portrait.h"
 #include "form29_portrait.sql.h"
+#include "person_card.h"
 
 namespace app::form29 {
 
@@ -15,25 +16,21 @@ static Contact contact_of(double row) {
             record["PRIMARY_CONTACT"][row].text() == "T"};
 }
 
-constexpr double row_height = 76;
-
 static void table_emergency_contacts_onRowRender(const RowEvent& event) {
     const Contact contact = contact_of(event.data[1].number());
     const Inside row(event.row);
-    const Inside inside(card("contact", look::center, row_height / 2, look::inner_width, row_height - 12,
-                             [contact] { edit_contact(contact); }));
-    constexpr double middle = (row_height - 12) / 2, name_x = 56, phone_width = 140,
-                     right = look::inner_width - 16;
-    if (contact.is_primary) picture("Primary", 32, middle, 24, 24, "Other_Icons/Crown.png");
-    text("Full_Name", name_x, middle, right - phone_width - look::gap - name_x, 48, contact.name,
-         look::strong, look::ink);
-    text("Telefono", right, middle, phone_width, 24, contact.phone, look::body, look::muted,
-         engine::Align::right);
+    constexpr double crown_width = 36;
+    const Inside inside(person_card(contact.name, contact.phone, crown_width));
+    if (contact.is_primary) picture("Primary", 28, person_card_height / 2, 24, 24, "Other_Icons/Crown.png");
+}
+
+static void table_emergency_contacts_onRowRelease(const RowEvent& event) {
+    edit_contact(contact_of(event.data[1].number()));
 }
 
 static void Populate_Em_List() {
     for (double row = 1; row <= contacts.record.RECORDCOUNT; ++row)
-        _Insert_Row(contacts.table, 0, row_height, true, row);
+        _Insert_Row(contacts.table, 0, person_row_height, false, row);
 }
 
 static void load() {
@@ -48,9 +45,12 @@ static void create() {
               _Word("You can select any contact in this list to update or delete it. If you want to add a "
                     "new contact, use the button below."));
     constexpr double add_y = look::height - look::tabbar_height - 48;
-    contacts.create(
-        {.name = "emergency_contacts", .load = load, .on_row = table_emergency_contacts_onRowRender}, 188,
-        add_y - 40);
+    contacts.create({.name = "emergency_contacts",
+                     .load = load,
+                     .on_row = table_emergency_contacts_onRowRender,
+                     .on_release = table_emergency_contacts_onRowRelease,
+                     .nothing_picture = "Backgrounds/No_Data.png"},
+                    188, add_y - 40);
     button("add_contact", add_y, _Word("Add Contact"), [] { edit_contact(); });
     mode_shown = "";
 }

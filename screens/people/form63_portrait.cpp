@@ -6,6 +6,7 @@
 #include <set>
 
 #include "app/runtime.h"
+#include "person_card.h"
 
 namespace app {
 namespace form63 {
@@ -95,19 +96,21 @@ static void table_list_of_contacts_onRowRender(const RowEvent& event) {
     const PhoneContact person{event.data[1], event.data[2]};
     const Inside row(event.row);
     if (person.number.empty()) return (void)paragraph("nobody", 60, 60, person.name);
-    const auto touched = [person] { touch_person(person); };
-    const Inside inside(card("person", look::center, 35, look::inner_width, 58, touched));
-    const double name_x = choice.on_chosen ? 16 : 56, right = look::inner_width - 16, number_width = 140;
-    if (!choice.on_chosen) _Create_Checkbox(false, "invited", 30, 29, is_marked(person), "", touched);
-    text("name", name_x, 29, right - number_width - look::gap - name_x, 44, person.name, look::strong,
-         look::ink);
-    text("number", right, 29, number_width, 24, person.number, look::body, look::muted, engine::Align::right);
+    const double box_width = choice.on_chosen ? 0 : 40;
+    const Inside inside(person_card(person.name, person.number, box_width));
+    if (box_width)
+        _Create_Checkbox(false, "invited", 30, person_card_height / 2, is_marked(person), "",
+                         [person] { touch_person(person); });
+}
+
+static void table_list_of_contacts_onRowRelease(const RowEvent& event) {
+    if (!event.data[2].text().empty()) touch_person({event.data[1], event.data[2]});
 }
 
 static void show_people(const std::vector<PhoneContact>& found) {
     _Delete_All_Rows(table_list_of_contacts);
     for (const PhoneContact& person : found)
-        add_clear_row(table_list_of_contacts, 70, true, person.name, person.number);
+        add_clear_row(table_list_of_contacts, person_row_height, false, person.name, person.number);
     if (found.empty())
         add_clear_row(table_list_of_contacts, 120, true,
                       people.empty() ? _Word("There is nobody with a mobile number in your phone's contacts.")
@@ -156,8 +159,9 @@ static void create() {
     button_complete_sharing_option =
         button("complete_sharing_option", 228, _Word("Invite Contacts"), invite_next, ButtonRole::tinted);
     constexpr double list_top = 264, list_height = look::height - look::header_height - list_top;
-    table_list_of_contacts = _Create_Table("list_of_contacts", look::center, list_top + list_height / 2,
-                                           look::width, list_height, table_list_of_contacts_onRowRender);
+    table_list_of_contacts =
+        _Create_Table("list_of_contacts", look::center, list_top + list_height / 2, look::width, list_height,
+                      table_list_of_contacts_onRowRender, table_list_of_contacts_onRowRelease);
     picture("select_contact_icon", look::center, list_top + 160, 320, 150, "Refer_a_Friend.png");
     people.clear();
     marked.clear();
