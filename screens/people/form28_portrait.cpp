@@ -3,6 +3,7 @@
 
 #include "app/runtime.h"
 #include "form28_portrait.sql.h"
+#include "form29_portrait.h"
 #include "form63_portrait.h"
 
 namespace app {
@@ -55,7 +56,7 @@ static void tell_number_is_taken() {
 static void save(Contact contact) {
     wait_for_server(true);
     const auto answered = [contact]() mutable {
-        if (visit_is_over()) return;
+        if (visit_is_over()) return renew_contacts();
         wait_for_server(false);
         if (EmContact.failed()) return network_error([contact] { save(contact); }, {.can_wait = true});
         if (EmContact.DB_REC["IS_SAVED"][1].text() != "T") return tell_number_is_taken();
@@ -84,7 +85,7 @@ static void button_save_contact_onRelease() {
 static void button_remove_contact_onRelease() {
     wait_for_server(true);
     const auto answered = [] {
-        if (visit_is_over()) return;
+        if (visit_is_over()) return renew_contacts();
         wait_for_server(false);
         if (Resp_EmContact.failed())
             return network_error(button_remove_contact_onRelease, {.can_wait = true});
