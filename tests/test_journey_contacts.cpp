@@ -147,20 +147,22 @@ TEST_F(Contacts, ComeFromThePhonesOwn) {
                    {"name": "Raúl, Paz", "phoneNumbers": [{"type": "work", "number": "1"},
                                                           {"type": "mobile", "number": "(984) 100-0044"}]}]})");
     setenv("PHONE_CONTACTS", (world.folder() + "/people").c_str(), 1);
+    setenv("PHONE_DENIED", "Contacts", 1);
     ana = Phone(world);
     unsetenv("PHONE_CONTACTS");
+    unsetenv("PHONE_DENIED");
     open_list();
     ana.touch("Eva Montes");
     ana.wait_for_screen("28p");
     ana.type("textfield_full_name", "Eva M.");
     ana.touch("Choose from your phone's contacts");
-    ana.wait_for_screen("63p");
-    ana.key("back");
+    ana.wait_for("Allow this application to read your contacts?");
+    ana.touch("No");
     ana.wait_for_screen("28p");
-    EXPECT_EQ(ana.text("textfield_full_name"), "Eva M.");
+    EXPECT_EQ(ana.text("textfield_full_name"), "Eva M.") << "what was typed";
 
     ana.touch("Choose from your phone's contacts");
-    ana.wait_for_screen("63p");
+    ana.touch("Yes");
     ana.pass(1);
     ana.type("textfield_contact_to_search", "raul");
     ana.key("enter");

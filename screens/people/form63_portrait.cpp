@@ -29,7 +29,7 @@ struct Choice {
 static Choice choice, next_choice;
 
 static void img_585283602_ended_touch() {
-    if (choice.on_cancel) return choice.on_cancel();
+    if (const auto on_cancel = choice.on_cancel) return on_cancel();
     const std::string return_to = std::exchange(_Contact_List_Return_Page, "");
     _Goto(return_to.empty() ? "34p" : return_to);
 }
@@ -94,7 +94,7 @@ static void invite_next() {
 // ---- the list
 
 static void touch_person(const PhoneContact& person) {
-    if (choice.on_chosen) return choice.on_chosen(person);
+    if (const auto on_chosen = choice.on_chosen) return on_chosen(person);
     const std::string number = full_number(person.number);
     if (!marked.erase(number)) marked.insert(number);
     _Reload_Rows(table_list_of_contacts);
@@ -165,7 +165,7 @@ static void initiate_process() {
 
 // ---- the screen
 
-constexpr double invite_y = 228, list_top = 264, list_height = look::height - look::header_height - list_top;
+constexpr double invite_y = 228, list_top = 260, list_height = look::height - look::header_height - list_top;
 
 static void create() {
     band_head("585283602", _Word("Select Contact"), img_585283602_ended_touch);
@@ -189,12 +189,13 @@ static void create() {
 
 static void form63_Portrait_scene_beforeLoad() {
     choice = std::exchange(next_choice, {});
-    Display_Ad_Campaign();
+    if (!choice.on_chosen) Display_Ad_Campaign();
     _default_keyboard_slide_dy_(0);
     _Delete_All_Rows(table_list_of_contacts);
     _Visible(table_list_of_contacts, false);
     // Where nobody is invited, the list takes the place of that button, too.
-    _Y(table_list_of_contacts, list_top + list_height / 2 - (choice.on_chosen ? list_top - invite_y : 0));
+    _Y(table_list_of_contacts,
+       list_top + list_height / 2 - (choice.on_chosen ? look::button_height + look::gap : 0));
     _Visible("img_select_contact_icon", true);
     _Text("label_select_contact",
           choice.on_chosen ? _Word("Search a contact and touch it")
