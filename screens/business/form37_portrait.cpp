@@ -215,6 +215,7 @@ static void start(const Option& option, bool needs_position) {
 static void table_businesses_options_onRowRelease(const RowEvent& event) {
     if (event.data.empty()) return;
     const Option& option = menu[size_t(event.data[1].number())];
+    if (option.run == drive && trip.is_mine_to_drive()) return show_trip();  // needs no network
     wait_for_server(true);
     _Check_Internet_Connection(
         _Public_Host(),
