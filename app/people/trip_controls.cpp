@@ -162,12 +162,12 @@ bool TimeLimit::has_begun() {
 
 void TimeLimit::begin(double minutes) {
     if (has_begun()) return;
-    end_ = _Date_Add_Days(_Date_Time24(), minutes / 24 / 60);
+    end_ = _Date_Add_Days(_Date_Time_UTC(), minutes / 24 / 60);
     _Save_To_Disk(device_key_, trip.code + field_separator + end_);
 }
 
 double TimeLimit::seconds_left() {
-    return has_begun() ? std::round(_Date_Diff(_Date_Time24(), end_) * 24 * 60 * 60) : 0;
+    return has_begun() ? std::round(_Date_Diff(_Date_Time_UTC(), end_) * 24 * 60 * 60) : 0;
 }
 
 bool TimeLimit::can_cancel_free() {
