@@ -91,7 +91,7 @@ static const List kept_by_phone{"FirstRun", "First_Time_Running", "Conteo_Temp_F
 
 // Nobody offers jobs to a driver who has left, also when he leaves where there is no network.
 static void leave_work() {
-    if (_Driving_a_Vehicle) send_until_answered(UserID, sql::vehicles_offline, {{"UID", UserID}});
+    if (Vehic_Id_Selected) send_until_answered(UserID, sql::vehicles_offline, {{"UID", UserID}});
 }
 
 void sign_off() {
