@@ -86,11 +86,12 @@ struct Cancelled {
 TEST_F(Pickup, CostsAFeeOnlyWhenItIsLate) {
     for (const Cancelled& row :
          {Cancelled{"in time", 30, "You can cancel this trip without any cancellation fee.", ""},
-          {"late", 150, "You will be charged 10% of the fare for this trip.", "-1000,930"}}) {
+          {"late", 150, "You will be charged 10% of the fare for this trip.", "-1200,1130"}}) {
         SCOPED_TRACE(row.name);
         world.run("DELETE FROM Movements; DELETE FROM Orders WHERE TEMPORARY_TRANSACTION_CODE<>'ABC'");
         world.run("DELETE FROM Orders; DELETE FROM Ended_Requests");
         make_trip();
+        set("AMOUNT_BONUS=20");  // which the driver's phone has not written yet
         if (ana.screen() != "4p") ana.sign_in("ana@demo.test");
         go_from_home();
         ana.pass(row.after);
@@ -115,8 +116,7 @@ TEST_F(Pickup, GoesOnWithTheDriverFromAnyScreen) {
     ana.touch("Wallet");
     ana.wait_for_screen("9p");
     set("TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T'");
-    ana.wait_until([&] { return ana.screen() != "9p" || ana.sees("This part of the app is on its way."); },
-                   "the trip");
+    ana.wait_for_screen("19p");
 }
 
 TEST_F(Pickup, EndsWithTheDriversCancellation) {
@@ -130,7 +130,10 @@ TEST_F(Pickup, EndsWithTheDriversCancellation) {
 
 TEST_F(Pickup, SaysWhenNobodyAnswersAndGoesOnByItself) {
     go_to_trip();
+    ana.touch("img_cancel_trip");
     world.stop();
+    ana.pass(20);
+    ana.touch("No");
     ana.wait_for("Network Error");
     ana.picture("pickup_silence");
     world.go_on();
