@@ -74,6 +74,20 @@ TEST_F(Pickup, KeepsTheTimeToCancelThroughARestart) {
     ana.touch("Calle Laurel 291");
     ana.wait_for_screen("14p");
     EXPECT_EQ(ana.kept("$D_Passenger_Time_Stamp"), estimate);
+
+    world.run(
+        "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, DRIVER_ID, VEHICLE_ID, ADR2, "
+        "TEMPORARY_TRANSACTION_CODE) VALUES ('TRIP', 'Ride in Progress', 1, 2, 1, 'Calle Coral 5', 'DEF')");
+    ana.pass(60);
+    for (const char* other : {"Calle Coral 5", "Calle Laurel 291"}) {
+        ana.touch("img_back_to_main_menu");
+        ana.touch("Ride");
+        ana.wait_for(other);
+        ana.touch(other);
+        ana.wait_for_screen("14p");
+    }
+    ana.pass(1);
+    EXPECT_LT(ana.text("label_cancellation_counter"), "04:00") << "a look at another trip gives no new time";
 }
 
 struct Cancelled {
@@ -115,6 +129,8 @@ TEST_F(Pickup, GoesOnWithTheDriverFromAnyScreen) {
     go_to_trip();
     ana.touch("Wallet");
     ana.wait_for_screen("9p");
+    ana.open_screen("32p");  // who drives may need a ride too
+    ana.wait_for("You can go online");
     set("TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T'");
     ana.wait_for_screen("19p");
 }

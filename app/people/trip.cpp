@@ -129,9 +129,12 @@ void cancel_trip(const Cancellation& how, std::function<void()> on_failed) {
 }
 
 void load_trip(double id, std::function<void()> on_known, std::function<void()> on_unknown) {
-    const auto answered = [before = trip.code, on_known = std::move(on_known)] {
+    const auto answered = [id, before = trip.code, on_known = std::move(on_known)] {
         if (trip.code != before) return;  // this phone has gone on to another trip meanwhile
-        trip = Resp_Trip_Loaded.found() ? trip_of(Resp_Trip_Loaded.DB_REC) : Trip();
+        if (Resp_Trip_Loaded.found())
+            trip = trip_of(Resp_Trip_Loaded.DB_REC);
+        else if (id != 0 || trip.is_mine_to_drive())
+            trip = {};
         if (trip.code != followed) stop_following();  // who drives has left the ride that he waited for
         on_known();
     };
