@@ -108,7 +108,7 @@ static void rest();
 static void come_back_to_job() {
     show_job();
     const auto go_on = [] {
-        if (trip.id == 0) return rest();
+        if (!trip.is_mine_to_drive()) return rest();
         if (trip_screen() != "32p") show_trip();
     };
     load_trip(trip.id, in_this_state(go_on), [] {});
@@ -116,7 +116,7 @@ static void come_back_to_job() {
 
 void look_for_job_in_hand(double id) {
     go_on_with(State::checking);
-    load_trip(id, in_this_state([] { trip.id != 0 ? take_up_job() : rest(); }),
+    load_trip(id, in_this_state([] { trip.is_mine_to_drive() ? take_up_job() : rest(); }),
               in_this_state([id] { network_error([id] { look_for_job_in_hand(id); }); }));
 }
 
