@@ -116,6 +116,7 @@ static void show_header(const std::string& name, const std::string& contact, con
 
 static void _Display_Header_Profile() {
     show_photo();
+    _Visible("img_hello_change_image", is_signed_in());
     if (is_guest()) return show_header(_Word("Hello"), _Word("Guest"), _Word("User"), _Word("Plan SOS"));
     if (!has_profile_photo()) load_profile_photo(show_photo);
     show_header(_User_Full_Name, _User_Email + " / " + _User_Phone,
@@ -130,7 +131,7 @@ static void back_to_home() {
     _Goto("4p");
 }
 
-constexpr double card_top = look::header_height + 12, card_height = 112, menu_top = card_top + card_height;
+constexpr double card_top = look::header_height + 12, card_height = 112, menu_top = card_top + card_height + look::gap;
 
 static void create_header() {
     constexpr double photo_size = 75, photo_x = look::margin + 16 + photo_size / 2,
@@ -143,7 +144,7 @@ static void create_header() {
     picture("hello_change_image", photo_x + 28, photo_y + 28, badge_size, badge_size,
             "Other_Icons/plus_icon.png");
     const auto line = [](const char* name, double y, const engine::Font& font, const engine::Color& color) {
-        return text(name, text_x, card_top + y, text_width, 22, "", font, color);
+        return text(name, text_x, card_top + y, text_width, 20, "", font, color);
     };
     label_hello_user = line("hello_user", 24, look::strong, look::ink);
     label_hello_email = line("hello_email", 47, look::caption, look::muted);
@@ -156,8 +157,8 @@ static void create() {
     text("profile_title", look::margin, 40, 340, 36, _Word("Profile"), look::heading, look::white);
     text("version_profile", look::margin, 70, 360, 20, _Word("version") + " " + __v + " " + _Server_URL,
          look::caption, look::muted_on_dark);
-    create_header();
     options.create("profile_options", menu, menu_top, band_wait("wait_for_update_form"));
+    create_header();
     paragraph("temp_recycle", look::height / 2, 120,
               _Word("Please wait while we recycle all temporary content. It will take a few seconds."));
 }
