@@ -209,10 +209,13 @@ TEST_F(Profile, CancelsAPlanThatThereIs) {
 }
 
 TEST_F(Profile, SignsOffWithoutATrace) {
+    phone.hold_answers("users_image/Profile__1");
     open();
     choose("Sign off");
     phone.wait_for_screen("1p");
-    EXPECT_FALSE(fs::exists(photo));
+    phone.let_answers();
+    phone.pass(1);
+    EXPECT_FALSE(fs::exists(photo)) << "it came late";
     Phone restarted(world, {.folder = phone.folder()});
     restarted.wait_for_screen("1p");
 }
