@@ -148,22 +148,20 @@ TEST_F(ProfileForm, PicksFromListsThatTellHowTheyAre) {
 // Whatever gets lost, a plan is paid once, and the old one is in force until then.
 TEST_F(ProfileForm, TakesAPlanOnce) {
     world.run(
-        "INSERT INTO Plans (KIND, PLAN_NAME, COMMISSION_TYPE, APP_COMMISSION, GRACE_PERIOD_MONTH, PANIC) "
-        "VALUES ('user', 'SOS Week', 'Fixed per Week', 15.5, 0, 'T'), "
-        "('user', 'SOS Day', 'Fixed per Day', 4, 0, 'T'), ('user', 'SOS Gift', 'Fixed per Day', 9, 1, 'T')");
+        "INSERT INTO Plans (KIND, PLAN_NAME, COMMISSION_TYPE, APP_COMMISSION, PANIC) VALUES "
+        "('user', 'SOS Week', 'Fixed per Week', 15.5, 'T'), ('user', 'SOS Day', 'Fixed per Day', 4, 'T')");
     open();
     choose_plan("SOS Week");
     ana->picture("profile_new_plan");
-    ana->lose_answers(booking);
-    ana->touch(save_icon);
-    ana->wait_for_screen("34p");
+    ana->touch_twice(save_icon);
     ana->wait_for("The plan will expire on ");
+    EXPECT_EQ(ana->screen(), "34p");
     ana->picture("plan_taken");
     ana->wait_for("The plan has been charged to your wallet");
     EXPECT_EQ(wallet(), "1984.5");
     EXPECT_EQ(user("PLAN_NAME||PLAN_ON"), "SOS WeekT");
-    const std::string expires = user("PLAN_COVERAGE_EXPIRES_YYYY_MM_DD");
-    EXPECT_EQ(expires, world.value("SELECT strftime('%Y_%m_%d', NOW(), '+7 days')"));
+    EXPECT_EQ(user("PLAN_COVERAGE_EXPIRES_YYYY_MM_DD"),
+              world.value("SELECT strftime('%Y_%m_%d', NOW(), '+7 days')"));
 
     open();  // nothing has changed
     ana->touch(save_icon);
@@ -172,12 +170,17 @@ TEST_F(ProfileForm, TakesAPlanOnce) {
 
     open();
     choose_plan("SOS Day");
-    ana->lose_answers(booking, 100);
+    ana->lose_requests(booking, 2);
     ana->touch(save_icon);
     ana->wait_for("Payment on its Way");
+    EXPECT_EQ(user("PLAN_NAME||PLAN_ON"), "SOS WeekT");
+    ana->touch("Ok");
+    ana->lose_answers(booking, 100);
+    ana->wait_until([&] { return user("PLAN_NAME||PLAN_ON") == "SOS DayT"; }, "the new plan");
+
+    world.run("UPDATE Users SET PLAN_NAME='SOS Month' WHERE ID=1");  // on another phone
     const std::string folder = ana->folder();
     ana.reset();
-    world.run("UPDATE Users SET PLAN_NAME='SOS Month' WHERE ID=1");  // by another phone
     ana = std::make_unique<Phone>(world, PhoneOptions{.folder = folder});
     ana->wait_for("successfully");
     EXPECT_EQ(wallet(), "1980.5");

@@ -5,6 +5,7 @@
 #include "app/display/dialogs.h"
 #include "app/display/timers.h"
 #include "app/display/visit.h"
+#include "app/people/account.h"
 #include "app/people/wallet.h"
 #include "app/values/dates.h"
 #include "app/values/dictionary.h"
@@ -75,6 +76,14 @@ void tell_later(double ms, const std::string& text) {
         if (user == UserID) whatever_shows([&] { _Flying_Box(text); });
     });
 }
+
+// A plan may cover its user with the SOS service, or no longer.
+void renew_cover(const Record& booking) {
+    if (!booking.has("PLAN_NAME")) return;
+    Get_Alerta_SOS_Status(UserID, _Current_Alert_SOS_Status, "label_hello_active_plan");
+    Get_User_Plan_Information();
+}
+const bool renews_cover = (on_booked(renew_cover), true);
 
 const char* name_of(PlanTerms::Kind kind) {
     if (kind == PlanTerms::Kind::unbilled) return "unbilled";

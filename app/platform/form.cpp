@@ -5,6 +5,7 @@
 #include "app/display/displays.h"
 #include "app/display/properties.h"
 #include "app/display/screens.h"
+#include "app/display/style.h"
 #include "app/display/visit.h"
 #include "app/values/dictionary.h"
 #include "app/values/text.h"
@@ -202,6 +203,7 @@ void Form::open(const Value& id) {
     record_ = {};
     for (const Field& field : fields_) set(field.is.column, "");
     engine::scroll_to(scroll_, {0, 0});
+    _default_keyboard_slide_dy_(0);  // its fields scroll
     form_opened([this] { ++opening_; }, [this] { save(); });
     const auto answered = [this, opening = ++opening_] {
         if (opening != opening_) return;

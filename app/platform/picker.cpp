@@ -23,7 +23,7 @@ Picker picker;
 Parameters values;
 std::function<void(const Picked&)> on_pick;
 
-constexpr double padding = 16, between_rows = 12, between_lines = 4;
+constexpr double padding = 16, between_rows = 8, between_lines = 4;
 constexpr double line_width = look::inner_width - 2 * padding;
 const std::string note_row = "note";
 
@@ -51,7 +51,7 @@ double height_of(const Picked& record) {
 }
 
 void draw_line(const PickerLine& line, size_t place, double top, double height, const Picked& record) {
-    double shares = 0, x = padding;
+    double shares = 0, x = look::margin + padding;
     for (const PickerColumn& column : line) shares += column.share;
     for (const PickerColumn& column : line) {
         const double width = line_width * column.share / shares;
@@ -70,13 +70,12 @@ void pick(const Picked& record) {
     next(record);
 }
 
-void draw_record(double row) {
-    const Picked record(list.record, row);
+void draw_record(Object row, double number) {
+    const Picked record(list.record, number);
     const double height = height_of(record);
-    const Object box = card("select_" + std::to_string(int(row)), look::center, height / 2 + between_rows / 2,
-                            look::inner_width, height, [record] { pick(record); });
-    const Inside inside(box);
-    double top = padding;
+    const engine::Place whole{row, look::center, (height + between_rows) / 2, look::inner_width, height};
+    engine::make_button(whole, "", button_look(ButtonRole::outlined), [record] { pick(record); });
+    double top = between_rows / 2 + padding;
     for (size_t place = 0; place < picker.lines.size(); ++place) {
         const double line = height_of(picker.lines[place], place, record);
         if (line <= 0) continue;
@@ -109,12 +108,8 @@ void draw_note() {
 // ---- the list
 
 void draw(const RowEvent& event) {
-    if (event.data[1].text() == note_row) {
-        const Inside row(event.row);
-        return draw_note();
-    }
     const Inside row(event.row);
-    draw_record(event.data[1].number());
+    event.data[1].text() == note_row ? draw_note() : draw_record(event.row, event.data[1].number());
 }
 
 void add_records() {

@@ -110,12 +110,8 @@ static void take_new_plan() {
             form.go_on();  // with another plan, or none
             return tell_payment(end);
         }
-        if (terms.kind == PlanTerms::Kind::promotional) _User_Had_Grace_Period = "T";
         leave();
-        if (!end.is_done()) return tell_payment(end);
-        Get_Alerta_SOS_Status(UserID, _Current_Alert_SOS_Status, "label_hello_active_plan");
-        Get_User_Plan_Information();
-        tell_plan(user, plan, terms);
+        end.is_done() ? tell_plan(user, plan, terms) : tell_payment(end);
     });
 }
 
