@@ -181,6 +181,14 @@ TEST_F(Profile, ChangesTheSosCodeOnceTheServerHasIt) {
     EXPECT_EQ(ana("PANIC_BUTTON_SECURITY_CODE"), "888");
     choose("Change SOS code");
     EXPECT_EQ(phone.text("textfield_inputbox000_text"), "888");
+    phone.touch("Cancel");
+
+    choose("Profile Data");
+    phone.type("textfield__auto_form_User_Profile_PANIC_BUTTON_SECURITY_CODE", "999");
+    phone.touch("img_save_edit_profile");
+    phone.wait_for_screen("34p");
+    choose("Change SOS code");
+    EXPECT_EQ(phone.text("textfield_inputbox000_text"), "999");
 }
 
 TEST_F(Profile, CancelsAPlanThatThereIs) {
