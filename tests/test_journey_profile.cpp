@@ -62,7 +62,7 @@ class Profile : public testing::Test {
 
 TEST_F(Profile, LeadsToWhatBelongsToTheAccount) {
     open();
-    phone.picture("profile");
+    phone.picture("profile_top");
     for (const char* line : {"Ana Rivero", "ana@demo.test / +52 984 100 0001", "Code to invite friends: ana"})
         EXPECT_TRUE(phone.sees(line)) << line;
     phone.wait_for("Plan SOS: SOS Start");
