@@ -129,11 +129,12 @@ void set_device_defaults() {
                        _Word("Profile")};
 }
 
-// Takes the user out of what is on top: the typing, a message, a picture, a question, an advert or the
-// screen. A question that has no "Cancel" goes with its screen.
+// Takes the user out of what is on top: the typing, a message, a picture, a question, an advert, a list to
+// pick from or the screen. A question that has no "Cancel" goes with its screen.
 void go_back() {
     if (engine::focused_field()) return _Hide_Keyboard();
-    if (!leave_message() && !leave_photo_view() && !leave_question() && !leave_ad_campaign())
+    if (!leave_message() && !leave_photo_view() && !leave_question() && !leave_ad_campaign() &&
+        !leave_selection())
         form0_Portrait_back_key_press();
 }
 

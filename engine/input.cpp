@@ -112,6 +112,7 @@ class InputNode : public Node {
     void set_text(const std::string& text) override {
         if (!entry->preeditText().isEmpty()) forget_unfinished_word();
         entry->setText(qt(text));
+        if (!entry->hasActiveFocus()) entry->setCursorPosition(0);  // shows how a long one begins
     }
     std::string text() const override { return bytes(shown()); }
     void set_color(const Color& color) override { entry->setColor(qt(color)); }
@@ -125,6 +126,7 @@ class InputNode : public Node {
         entry->setInputMethodHints(hints(typing));
     }
     void take_focus() {
+        if (!entry->hasActiveFocus()) entry->setCursorPosition(entry->length());
         entry->forceActiveFocus();
         QGuiApplication::inputMethod()->show();  // Enter has hidden it
     }

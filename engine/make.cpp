@@ -351,15 +351,16 @@ class ButtonNode : public Node {
         LabelLook text;
         text.font = look.font;
         text.color = look.color;
-        caption_ = new LabelItem({{}, 0, 0, std::max(0.0, box->width() - 16), box->height()}, caption, text);
+        text.align = look.align;
+        caption_ = new LabelItem({{}, 0, 0, caption_width(), box->height()}, caption, text);
         caption_->setParentItem(box);
         caption_->setParent(box);
-        caption_->setX(std::min(8.0, box->width() / 2));
+        caption_->setX(std::min(look.left, box->width() / 2));
         draw(false);
         if (look.box.shadow) add_shadow(box);
     }
     void resized() override {
-        caption_->setSize(QSizeF(std::max(0.0, item->width() - 16), item->height()));
+        caption_->setSize(QSizeF(caption_width(), item->height()));
         caption_->fit();
     }
     void set_text(const std::string& text) override {
@@ -382,6 +383,7 @@ class ButtonNode : public Node {
     }
 
   private:
+    double caption_width() const { return std::max(0.0, item->width() - look_.left - look_.right); }
     Touchable<Box>* box_;
     LabelItem* caption_;
     ButtonLook look_;

@@ -41,6 +41,8 @@ struct ButtonLook {
     Color color{1, 1, 1, 1}, color_pressed{1, 1, 1, 1};
     BoxLook box, box_pressed;
     bool is_main = false;  // does what its screen is for: Enter in the last field presses it
+    Align align = Align::center;  // of the caption, and the room beside it
+    double left = 8, right = 8;
 };
 
 Object make_group(const Place&, bool clipped = false);

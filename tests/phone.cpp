@@ -172,6 +172,7 @@ struct Phone::Parts {
             "PHONE_FOLDER=" + folder,
             "PHONE_LOCATION=" + options.location,
             "PHONE_PHOTOS=" + options.photos,
+            "PHONE_VERSION=" + options.version,
             "PHONE_SOUND=off",
             "PHONE_MICROPHONE=none",
             "PHONE_KEYRING=off",

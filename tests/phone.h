@@ -45,8 +45,9 @@ class World {
 struct PhoneOptions {
     std::string location = "20.6476,-87.0830";  // "none": the phone never finds its position
     std::string language = "en";
-    std::string folder;  // of an earlier phone, to start the app again with what it kept
-    std::string photos;  // a folder with the pictures of the device; "": the simulator's one
+    std::string folder;   // of an earlier phone, to start the app again with what it kept
+    std::string version;  // of the installed app; "": a desk's, where everybody is a tester
+    std::string photos;   // a folder with the pictures of the device; "": the simulator's one
     int width = 480, height = 1040;
 };
 
@@ -71,8 +72,8 @@ class Phone {
     void stand_at(double latitude, double longitude, double heading = 0);
     void lose_position(const std::string& error = "no signal");
     void cut_network(bool cut);
-    // The phone doesn't hear the answers to requests that hold this text, in their statement or address, until
-    // let_answers() names it again. "" is every request, or every text.
+    // The phone doesn't hear the answers to requests that hold this text, in their statement or address,
+    // until let_answers() names it again. "" is every request, or every text.
     void hold_answers(const std::string& to = "");
     void let_answers(const std::string& to = "", bool newest_first = false);
     // The next requests that hold this text never reach the server, or their answers get lost.

@@ -276,6 +276,7 @@ int main(int argc, char** argv) {
         opened.push_back(address);
         return true;
     });
+    engine::set_app_version(std::getenv("PHONE_VERSION"));
     app::start(argc, argv);
     settle();
     std::string line;

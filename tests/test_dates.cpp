@@ -37,6 +37,17 @@ TEST_F(Dates, ReadTheClock) {
     EXPECT_EQ(_Timer(), 2500);
 }
 
+TEST_F(Dates, GoOnFromTheOneThatATesterWants) {
+    pretend_date_time("2030-02-28 23:59:50");
+    seconds_ += 10.25;
+    EXPECT_EQ(_Date_Time(), "2030-03-01 00:00:00");
+    EXPECT_EQ(_Date_Time_UTC(), "2030-03-01 05:00:00");
+    for (const char* none : {"tomorrow", "2030-02-30", ""}) {
+        pretend_date_time(none);
+        EXPECT_EQ(_Date_Time(), "2023-12-31 22:30:11") << none;
+    }
+}
+
 TEST_F(Dates, TakeTextsApart) {
     const std::string t = "2024-02-29 18:05:09";
     EXPECT_EQ(_Year(t) * 10000 + _Month(t) * 100 + _Day(t), 20240229);

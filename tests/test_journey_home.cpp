@@ -136,7 +136,7 @@ TEST(Home, KeepsItsBarsAboveTheListThatOtherScreensBringForward) {
         phone.open_screen("90p");
         phone.touch(way);
         phone.wait_for("Horno Azul");
-        phone.touch("Profile");
+        phone.touch("Favorite");
         EXPECT_TRUE(phone.sees("This part of the app is on its way.")) << way;
         phone.pass(10);
         phone.touch("View cart");

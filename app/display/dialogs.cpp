@@ -380,6 +380,11 @@ static void close_all(Openings& openings) {
 void _Close_Select() {
     if (!visit_is_over()) close_all(open_selections);
 }
+bool leave_selection() {
+    if (open_selections.empty()) return false;
+    _Close_Select();
+    return true;
+}
 void selection_opened(std::function<void()> close) {
     _Close_Select();
     open_selections.push_back(std::move(close));

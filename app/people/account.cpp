@@ -38,12 +38,15 @@ void Get_Alerta_SOS_Status(double user, bool& result, const std::string& label) 
     _DB_Retrieve_Light(_Server_URL, sql::sos_cover, {{"UID", user}}, Resp_Alerta_SOS_Status, received);
 }
 
-void Get_User_Plan_Information() {
-    _DB_Retrieve_Light(_Server_URL, sql::user_plan, {{"UID", UserID}}, Resp_User_Plan, [] {
-        if (Resp_User_Plan.failed()) return;
-        _Current_User_Plan = Resp_User_Plan.DB_REC["PLAN_NAME"][1];
-        _Current_User_Plan_Expires = Resp_User_Plan.DB_REC["EXPIRES"][1];
-    });
+void Get_User_Plan_Information(std::function<void(bool is_known)> done) {
+    const auto received = [done = std::move(done)] {
+        if (!Resp_User_Plan.failed()) {
+            _Current_User_Plan = Resp_User_Plan.DB_REC["PLAN_NAME"][1];
+            _Current_User_Plan_Expires = Resp_User_Plan.DB_REC["EXPIRES"][1];
+        }
+        if (done) done(!Resp_User_Plan.failed());
+    };
+    _DB_Retrieve_Light(_Server_URL, sql::user_plan, {{"UID", UserID}}, Resp_User_Plan, received);
 }
 
 // ---- vehicles and work zone

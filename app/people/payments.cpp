@@ -42,6 +42,11 @@ struct Asker {
 };
 std::map<std::string, Asker> askers;  // by order number
 
+std::vector<std::function<void(const Record&)>>& listeners() {
+    static std::vector<std::function<void(const Record&)>> all;
+    return all;
+}
+
 // ---- the end
 
 PaymentEnd booked(const Record& answer) {
@@ -71,9 +76,11 @@ PaymentEnd end_of(const std::string& number, const Response& booking) {
 }
 
 void end(const std::string& number, const PaymentEnd& how) {
-    if (how.is_booked())
+    if (how.is_booked()) {
         _Get_Wallet_Balance(UserID, _Wallet_Current_Balance, "label_current_ride_cash_balance", {},
                             tell_no_connection);
+        for (const auto& listener : listeners()) listener(how.answer);
+    }
     const auto found = askers.find(number);
     if (found == askers.end()) return whatever_shows([&] { tell_payment(how); });
     const Asker asker = std::move(found->second);
@@ -147,6 +154,8 @@ struct Charge {
 };
 
 }  // namespace
+
+void on_booked(std::function<void(const Record&)> listener) { listeners().push_back(std::move(listener)); }
 
 double amount_in(const Target& field) { return typed_amount(_Get_Text(field)); }
 

@@ -9,14 +9,15 @@
 #include "app/people/cards.h"
 #include "app/people/cart.h"
 #include "app/people/panic.h"
+#include "app/people/profile_photo.h"
 #include "app/people/store_selection.h"
+#include "app/people/tester.h"
 #include "app/people/trip.h"
 #include "app/people/wallet.h"
 #include "app/platform/location.h"
 #include "app/platform/outbox.h"
 #include "app/platform/query.h"
 #include "app/platform/settings.h"
-#include "app/platform/transfers.h"
 #include "app/values/dictionary.h"
 #include "app/values/encoding.h"
 #include "app/values/globals.h"
@@ -97,6 +98,7 @@ static void leave_work() {
 void sign_off() {
     leave_work();
     forget_panic_alert();
+    end_test_tools();
     stop_following();
     trip = {};
     ride = {};
@@ -111,7 +113,7 @@ void sign_off() {
     Delete_Shopping_Cart();
     select_method("Cash");
     _Current_Wallet_Balance = _Wallet_Current_Balance = _Current_Balance = 0;
-    _Current_User_Plan = _Current_User_Plan_Expires = "";
+    _Current_User_Plan = _Current_User_Plan_Expires = _Current_User_Panic_Button_Security_Code = "";
     _Services_Activated = true;
     _Current_Alert_SOS_Status = false;
     _Driving_a_Vehicle = _Driving_on_Route = false;
@@ -163,12 +165,6 @@ struct Login {
     Record user;
 };
 }  // namespace
-
-// Nobody waits for it.
-static void load_profile_photo() {
-    const std::string name = "Profile__" + _Str(UserID) + ".jpg";
-    _Download_File(name, "$T_" + name, {});
-}
 
 static void enter(const Login& login) {
     store_login(login.email, login.digest);

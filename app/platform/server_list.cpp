@@ -25,7 +25,7 @@ void ServerList::create(Parts parts, double top, double bottom) {
                               : wait_picture("wait_for_" + parts_.name, look::center, (bottom - top) / 2);
     begin_rows();
     constexpr double between_looks = 10000;
-    screen_timer(between_looks, [this] { look_for_server(); });
+    looking_ = screen_timer(between_looks, [this] { look_for_server(); });
 }
 
 void ServerList::resize(double top, double bottom) {
@@ -39,10 +39,19 @@ void ServerList::show(bool shown) { area_.show(shown); }
 
 // ---- loading
 
-void ServerList::renew() {
+void ServerList::drop_questions() {
     for (const engine::HttpId question : questions_) _Get_Url_Cancel(question);
     questions_.clear();
     ++load_;
+}
+
+void ServerList::end() {
+    drop_questions();
+    _Timer_Cancel(looking_);
+}
+
+void ServerList::renew() {
+    drop_questions();
     is_stale_ = false;
     waiting_.show(!has_rows_);
     parts_.load();

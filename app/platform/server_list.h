@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "app/display/displays.h"
+#include "app/display/timers.h"
 #include "app/platform/query.h"
 
 namespace app {
@@ -44,6 +45,7 @@ class ServerList {
 
     void renew();   // loads again
     void forget();  // what is loaded next has nothing to do with these rows: they go at once
+    void end();     // for a list that goes before its screen does: nothing that was asked has a say any more
 
     // The last question of a load: its answer becomes `record` and fills the list.
     void fill(const Statement&, const Parameters&, Response&, std::function<void()> add_rows);
@@ -74,11 +76,13 @@ class ServerList {
     void begin_rows();
     void put_rows(const std::function<void()>& add_rows);
     void add_message(bool is_offline);
+    void drop_questions();
     void look_for_server();
 
     Parts parts_;
     Object area_, waiting_;
     std::vector<engine::HttpId> questions_;
+    Timer looking_ = 0;
     int load_ = 0;
     bool is_stale_ = false, has_rows_ = false;
 };

@@ -152,7 +152,24 @@ std::string _PostDate_Add_Days(const std::string& stamp, double days) {
 double _Timer() { return app_clock().running_ms(); }
 double _Global_Timer() { return clock_now() * 1000; }
 
-double clock_now() { return app_clock().utc_seconds(); }
+static double pretended_seconds = 0;  // ahead of the real clock
+
+double clock_now() { return app_clock().utc_seconds() + pretended_seconds; }
+
+void pretend_date_time(const std::string& t) {
+    const Parts p = read(t);
+    pretended_seconds = 0;
+    if (!moment(p)) return;
+    std::tm local{};
+    local.tm_year = p.year - 1900;
+    local.tm_mon = p.month - 1;
+    local.tm_mday = p.day;
+    local.tm_hour = p.hour;
+    local.tm_min = p.minute;
+    local.tm_sec = p.second;
+    local.tm_isdst = -1;
+    pretended_seconds = double(std::mktime(&local)) - clock_now();
+}
 
 void set_clock(std::function<double()> utc_seconds, std::function<double()> running_ms) {
     app_clock() = {std::move(utc_seconds), std::move(running_ms)};

@@ -9,8 +9,8 @@ namespace app::form37 {
 static Response Resp_Get_Active_Count{"Resp_Get_Active_Count"};
 static Response Resp_Cancelling_Multiple_Rides_in_Progress{"Resp_Cancelling_Multiple_Rides_in_Progress"};
 
-static Object table_businesses_options;
-static Wait wait_for_server;
+static HubMenu options;
+static Wait& wait_for_server = options.wait_for_server;
 
 // ---- what the server knows of the user's business
 
@@ -18,7 +18,7 @@ static void show_only_for_businesses(bool only) {
     if (only == _Delivery_Own_Driver_Vehicle) return;
     _Delivery_Own_Driver_Vehicle = only;
     _Save_To_Disk("$D_Own_Driver_Vechicle", only ? "true" : "false");
-    _Reload_Rows(table_businesses_options);
+    options.renew();
 }
 
 // Without an answer both counts are 0. That is never taken for the truth: see with_active().
@@ -73,6 +73,9 @@ static void drive() {
     });
 }
 
+// A driver finds the job that he has in hand also without a network.
+static void drive_offline() { trip.is_mine_to_drive() ? show_trip() : network_error(); }
+
 static void run_business() {
     with_active(
         _Active_Businesses, [] { _Goto("41p"); },
@@ -124,20 +127,24 @@ static void download_maps(const std::string& area, const std::string& pack, cons
 
 // ---- the menu
 
-namespace {
-enum class Needs { nothing, real_position, map_packs };
-struct Option {
-    std::string_view key;
-    const char *label, *icon;
-    void (*run)();  // nothing: the heading of the options that follow
-    Needs needs = Needs::nothing;
-};
-}  // namespace
+static bool has_map_packs() { return _Server_URL == build::quorvia_server(); }
 
-static constexpr Option menu[] = {
+static std::string caption_of_only_for_businesses() {
+    return _Word("Drive only for Businesses") + " [" +
+           (_Delivery_Own_Driver_Vehicle ? _Word("Active") : _Word("Inactive")) + "]";
+}
+
+static constexpr MenuOption menu[] = {
     {"", "Business", "", nullptr},
-    {"DRIVE", "Drive your Vehicle", "vehicle_icon", drive},
-    {"DRIVE_FB", "Drive only for Businesses", "vehicle_icon", ask_only_for_businesses},
+    {.key = "DRIVE",
+     .label = "Drive your Vehicle",
+     .icon = "vehicle_icon",
+     .run = drive,
+     .run_offline = drive_offline},
+    {.key = "DRIVE_FB",
+     .icon = "vehicle_icon",
+     .run = ask_only_for_businesses,
+     .caption = caption_of_only_for_businesses},
     {"Fleet_Management", "Monitor your Fleet", "vehicle_icon", [] { _Goto("68p"); }},
     {"BUSINESS", "Run your Business", "store_icon", run_business},
     {"Track_Active_Orders", "Track Active Orders", "store_icon", track_active_orders},
@@ -158,91 +165,12 @@ static constexpr Option menu[] = {
     {"", "My Account", "", nullptr},
     {"STAMOV", "Summary of Movements", "mybusinesses_icon", [] { show_movements(true); }},
     {"DETMOV", "Detailed Movements", "mybusinesses_icon", [] { show_movements(false); }},
-    {"", "Download Maps", "", nullptr, Needs::map_packs},
+    {.label = "Download Maps", .is_offered = has_map_packs},
     {"MAP_PLAYA", "Playa del Carmen", "mybusinesses_icon",
-     [] { download_maps("Playa del Carmen", "/Playa.zip", "mx_qroo_playa_del_carmen"); }, Needs::map_packs},
+     [] { download_maps("Playa del Carmen", "/Playa.zip", "mx_qroo_playa_del_carmen"); }},
     {"MAP_PALENQUE", "Palenque", "mybusinesses_icon",
-     [] { download_maps("Palenque", "/Palenque.zip", "mx_chis_palenque"); }, Needs::map_packs},
+     [] { download_maps("Palenque", "/Palenque.zip", "mx_chis_palenque"); }},
 };
-
-static bool is_heading(size_t place) { return place >= std::size(menu) || !menu[place].run; }
-
-static std::string label_of(const Option& option) {
-    const std::string label = _Word(option.label);
-    if (option.run != ask_only_for_businesses) return label;
-    return label + " [" + (_Delivery_Own_Driver_Vehicle ? _Word("Active") : _Word("Inactive")) + "]";
-}
-
-constexpr double heading_height = 60, option_height = 56;
-
-// The options under a heading share one card: each row shows its piece of it.
-static void draw_piece_of_card(const Object& row, size_t place) {
-    const bool is_first = is_heading(place - 1), is_last = is_heading(place + 1);
-    const double top = is_first ? 0 : -look::card_radius,
-                 bottom = option_height + (is_last ? 0 : look::card_radius);
-    const Object piece =
-        engine::make_group({row, look::margin, 0, look::inner_width, option_height, 0, 0}, true);
-    engine::make_shape(
-        {piece, 0, top, look::inner_width, bottom - top, 0, 0},
-        {.fill = look::card, .border = look::hairline, .border_width = 1, .radius = look::card_radius});
-    constexpr double text_x = 64, line_width = look::inner_width - text_x;
-    const Inside inside(piece);
-    if (!is_first) picture("option_line", text_x + line_width / 2, 1, line_width, 2, "Logos/Div_Line.png");
-}
-
-static void table_businesses_options_onRowRender(const RowEvent& event) {
-    if (event.data.empty()) return;  // the room for the tab bar
-    const Inside row(event.row);
-    const size_t place = size_t(event.data[1].number());
-    const Option& option = menu[place];
-    constexpr double icon_size = 32, icon_x = look::margin + 32, label_x = icon_x + 32,
-                     label_width = look::width - look::margin - 16 - label_x;
-    if (is_heading(place)) {
-        text("options_heading", look::margin, heading_height - 24, look::inner_width, 28, label_of(option),
-             look::heading, look::ink);
-        return;
-    }
-    draw_piece_of_card(event.row, place);
-    picture("option_icon", icon_x, option_height / 2, icon_size, icon_size,
-            "Other_Icons/" + std::string(option.icon) + ".png");
-    text("option", label_x, option_height / 2, label_width, option_height - 8, label_of(option), look::body,
-         look::ink);
-}
-
-static void start(const Option& option, bool needs_position) {
-    if (!needs_position || !needs_real_position()) option.run();
-}
-
-static void table_businesses_options_onRowRelease(const RowEvent& event) {
-    if (event.data.empty()) return;
-    const Option& option = menu[size_t(event.data[1].number())];
-    wait_for_server(true);
-    _Check_Internet_Connection(
-        _Public_Host(),
-        [&option] {
-            if (visit_is_over()) return;
-            wait_for_server(false);
-            start(option, option.needs == Needs::real_position);
-        },
-        [&option] {
-            wait_for_server(false);
-            // A driver finds the job that he has in hand also without a network.
-            option.run == drive&& trip.is_mine_to_drive() ? show_trip() : network_error();
-        });
-}
-
-static void add_options() {
-    const bool has_map_packs = _Server_URL == build::quorvia_server();
-    for (size_t place = 0; place < std::size(menu); ++place) {
-        if (menu[place].needs == Needs::map_packs && !has_map_packs) continue;
-        const Array<Value> data{Value(double(place))};
-        if (is_heading(place))
-            insert_row(table_businesses_options, heading_height, true, data, look::page);
-        else
-            insert_row(table_businesses_options, option_height, false, data, look::clear);
-    }
-    add_clear_row(table_businesses_options, look::tabbar_height + look::gap, false);
-}
 
 // ---- another screen may send the user here to go on with one of the options at once
 
@@ -263,9 +191,10 @@ static void take_shortcut() {
     const std::string name = std::exchange(Automatic_Business_Option, "");
     if (name.empty() || needs_account()) return;
     for (const Shortcut& shortcut : shortcuts)
-        for (const Option& option : menu)
-            if (name == shortcut.name && option.key == shortcut.key)
-                return start(option, shortcut.needs_position);
+        for (const MenuOption& option : menu)
+            if (name == shortcut.name && option.key == shortcut.key &&
+                !(shortcut.needs_position && needs_real_position()))
+                return option.run();
 }
 
 // ---- the screen
@@ -283,18 +212,13 @@ static void create() {
     text("aviso_no_login", look::center, 444, look::inner_width - 48, 140,
          _Word("To access to the business options you need to login with your account."), look::heading,
          look::ink, engine::Align::center);
-    table_businesses_options =
-        _Create_Table("businesses_options", look::center, (look::header_height + look::height) / 2,
-                      look::width, look::height - look::header_height, table_businesses_options_onRowRender,
-                      table_businesses_options_onRowRelease);
-    wait_for_server = {table_businesses_options, band_wait("business_wait_to_load")};
-    add_options();
+    options.create("businesses_options", menu, look::header_height, band_wait("business_wait_to_load"));
 }
 
 static void _Recreate_Menu() {
     _Visible("*_aviso_no_login", UserID == 0);
-    _Visible(table_businesses_options, UserID != 0);
-    _Reload_Rows(table_businesses_options);
+    options.show(UserID != 0);
+    options.renew();
 }
 
 static void form37_Portrait_scene_beforeLoad() {

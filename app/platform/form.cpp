@@ -1,0 +1,255 @@
+#include "app/platform/form.h"
+
+#include "app/display/controls.h"
+#include "app/display/dialogs.h"
+#include "app/display/displays.h"
+#include "app/display/properties.h"
+#include "app/display/screens.h"
+#include "app/display/style.h"
+#include "app/display/visit.h"
+#include "app/values/dictionary.h"
+#include "app/values/text.h"
+#include "app/values/web_text.h"
+
+namespace app {
+namespace {
+
+Response Db_Auto_Resp{"_Db_Auto_Resp"};
+
+constexpr double caption_height = 20, fixed_height = 28, between_fields = 14, top = 20, bottom = 120;
+
+// The button of a choice that hasn't been made. Records of long ago hold these words themselves.
+std::string to_be_chosen() { return _Word("Select ..."); }
+bool is_no_choice(const std::string& text) { return text == "Select ..." || text == to_be_chosen(); }
+
+double control_height(FieldKind kind) {
+    return kind == FieldKind::fixed ? fixed_height : look::button_height;
+}
+
+bool is_typed(FieldKind kind) {
+    return kind == FieldKind::text || kind == FieldKind::words || kind == FieldKind::number;
+}
+
+engine::Typing typing_of(FieldKind kind) {
+    if (kind == FieldKind::number) return engine::Typing::number;
+    return kind == FieldKind::words ? engine::Typing::no_emoji : engine::Typing::any;
+}
+
+engine::ButtonLook choice_look() {
+    engine::ButtonLook look = button_look(ButtonRole::outlined);
+    look.font = look::body;
+    look.align = engine::Align::left;
+    look.left = entry_look().margin;
+    look.right = look::touch_size;
+    return look;
+}
+
+}  // namespace
+
+// ---- its parts
+
+std::string Form::object_name(const std::string& rest) const {
+    return std::string("_auto_form_") + parts_.name + "_" + rest;
+}
+
+void Form::make_control(Field& field, double y) {
+    const std::string name = object_name(field.is.column), caption = _Word(field.is.caption);
+    switch (field.is.kind) {
+        case FieldKind::text:
+        case FieldKind::words:
+        case FieldKind::number:
+            field.control = entry(name, y, caption, typing_of(field.is.kind));
+            break;
+        case FieldKind::choice: {
+            const engine::Place place{field.row, look::center, y, look::inner_width, look::button_height};
+            const auto touched = after_typing([this, column = field.is.column] { choose(column); });
+            field.control =
+                entered(true, "button_", name, engine::make_button(place, "", choice_look(), touched));
+            picture(name + "_ARROW", look::width - look::margin - look::touch_size / 2, y, 24, 24,
+                    "Map_Icons/Arrow_Icon.png");
+            break;
+        }
+        case FieldKind::mark:
+            field.control = _Create_Checkbox(true, name, look::margin + look::touch_size / 2, y, false);
+            break;
+        case FieldKind::fixed:
+            field.control = text(object_name(std::string("protected_textfield_") + field.is.column),
+                                 look::margin, y, look::inner_width, fixed_height, "", look::body, look::ink);
+            break;
+        case FieldKind::hidden:
+            break;
+    }
+}
+
+void Form::add(const FormField& is) {
+    Field field{.is = is};
+    if (is.kind != FieldKind::hidden) {
+        const double control = control_height(is.kind);
+        field.height = caption_height + control + between_fields;
+        field.row = engine::make_group({scroll_, 0, 0, look::width, field.height, 0, 0});
+        const Inside row(field.row);
+        text(object_name(std::string(is.column) + "_NO_DB"), look::margin, caption_height / 2,
+             look::inner_width, caption_height, _Word(is.caption), look::caption, look::muted);
+        make_control(field, caption_height + control / 2);
+    }
+    fields_.push_back(std::move(field));
+}
+
+void Form::add_buttons() {
+    constexpr double first = look::button_height / 2, second = first + look::button_height + 12;
+    buttons_ = engine::make_group({scroll_, 0, 0, look::width, second + first + bottom, 0, 0});
+    const Inside buttons(buttons_);
+    button(object_name("UPDATE_DATA_NO_DB"), first, _Word("Update Data"), [this] { save(); });
+    button(object_name("CANCELA_UPDATE_NO_DB"), second, _Word("Cancel"), parts_.leave, ButtonRole::outlined);
+}
+
+void Form::create(Parts parts) {
+    parts_ = std::move(parts);
+    fields_.clear();
+    constexpr double icon_size = 44, icon_x = look::margin + icon_size / 2, y = look::header_height / 2;
+    const std::string name = parts_.name;
+    header_band("_auto_form_" + name + "_FONDO_TITULO");
+    text(object_name("LABEL_NAME_NO_DB"), look::center, y, look::inner_width - 2 * icon_size - 2 * look::gap,
+         44, _Word(parts_.title), look::heading, look::white, engine::Align::center);
+    icon(parts_.save_icon, icon_x, y, icon_size, "Other_Icons/accept_icon.png", [this] { save(); });
+    icon(parts_.cancel_icon, look::width - icon_x, y, icon_size, "Other_Icons/cancel.png", parts_.leave);
+
+    constexpr double height = look::height - look::header_height;
+    scroll_ = engine::make_scroll({_scene_globalScene, 0, look::header_height, look::width, height, 0, 0},
+                                  true, false, {look::width, height});
+    for (const FormField& field : parts_.fields) add(field);
+    add_buttons();
+    lay_out();
+    wait_ = {scroll_, wait_picture("_auto_form_spinner_" + name, look::center, look::height / 2)};
+}
+
+// What doesn't show leaves no gap.
+void Form::lay_out() {
+    double y = top;
+    for (const Field& field : fields_) {
+        field.row.show(field.is_shown);
+        field.row.move(0, y);
+        if (field.is_shown) y += field.height;
+    }
+    buttons_.move(0, y + look::gap);
+}
+
+void Form::show(std::string_view column, bool shown) {
+    field(column).is_shown = shown;
+    lay_out();
+}
+
+// ---- what stands in it
+
+Form::Field& Form::field(std::string_view column) {
+    return const_cast<Field&>(static_cast<const Form*>(this)->field(column));
+}
+
+const Form::Field& Form::field(std::string_view column) const {
+    for (const Field& field : fields_)
+        if (field.is.column == column) return field;
+    static const Field none{};
+    return none;
+}
+
+std::string Form::operator[](std::string_view column) const {
+    const Field& of = field(column);
+    if (is_typed(of.is.kind)) return of.control.text();
+    if (of.is.kind == FieldKind::mark) return of.control.value() != 0 ? "T" : "F";
+    return of.value;
+}
+
+bool Form::is_empty(std::string_view column) const {
+    const std::string text = _Trim((*this)[column]);
+    return text.empty() || is_no_choice(text);
+}
+
+void Form::set(std::string_view column, const std::string& value) {
+    Field& of = field(column);
+    of.value = value;
+    if (of.is.kind == FieldKind::mark) return of.control.set_value(value == "T");
+    if (of.is.kind != FieldKind::choice) return of.control.set_text(value);
+    if (is_no_choice(value)) of.value = "";
+    of.control.set_text(of.value.empty() ? to_be_chosen() : of.value);
+    of.control.set_color(of.value.empty() ? look::muted : look::ink);
+}
+
+void Form::choose(std::string_view column) {
+    const Choice& choice = field(column).is.choice;
+    if (*choice.after && is_empty(choice.after)) return choose(choice.after);
+    const auto picked = [this, &choice, opening = opening_](const Picked& row) {
+        if (opening == opening_) take(choice, row);
+    };
+    pick_from(*choice.list, choice.among ? choice.among() : Parameters{}, picked);
+}
+
+void Form::take(const Choice& choice, const Picked& row) {
+    bool is_another = false;
+    for (const auto& [column, taken] : choice.takes) {
+        is_another |= (*this)[column] != row[taken];
+        set(column, row[taken]);
+    }
+    if (is_another)
+        for (const char* column : choice.clears) set(column, "");
+    choice.on_pick(row);
+}
+
+// ---- reading
+
+void Form::go_on() { wait_(false); }
+
+void Form::open(const Value& id) {
+    id_ = id;
+    record_ = {};
+    for (const Field& field : fields_) set(field.is.column, "");
+    engine::scroll_to(scroll_, {0, 0});
+    _default_keyboard_slide_dy_(0);  // its fields scroll
+    form_opened([this] { ++opening_; }, [this] { save(); });
+    const auto answered = [this, opening = ++opening_] {
+        if (opening != opening_) return;
+        if (!Db_Auto_Resp.found()) {
+            parts_.leave();
+            return _Msgbox("", _Word(parts_.read_error));
+        }
+        record_ = Db_Auto_Resp.DB_REC;
+        fill();
+    };
+    wait_(true);
+    _DB_Retrieve_Light(_Server_URL, parts_.read, {{"id", id}}, Db_Auto_Resp, answered);
+}
+
+void Form::fill() {
+    for (const Field& field : fields_)
+        set(field.is.column, _auto_form_from_web_data(record_[field.is.column][1]));
+    wait_(false);
+    parts_.on_read();
+}
+
+// ---- saving
+
+void Form::save() {
+    if (!scroll_.is_enabled()) return;  // it is being read or saved
+    _Hide_Keyboard();
+    if (const std::string fault = parts_.fault(); !fault.empty()) return _Msgbox("", fault);
+    wait_(true);
+    parts_.before_save([this, opening = opening_] {
+        if (opening == opening_) send();
+    });
+}
+
+void Form::send() {
+    Parameters values{{"id", id_}};
+    for (const Field& field : fields_)
+        if (field.is.kind != FieldKind::fixed)
+            values.emplace_back(field.is.column, _auto_form_web_data((*this)[field.is.column]));
+    const auto answered = [this, opening = opening_] {
+        if (Db_Auto_Resp.found()) parts_.on_saved(Db_Auto_Resp.DB_REC);
+        if (opening != opening_) return;
+        if (Db_Auto_Resp.found()) return parts_.after_save ? parts_.after_save() : parts_.leave();
+        wait_(false);
+        _Msgbox("", _Word(parts_.save_error));
+    };
+    _DB_Retrieve_Light(_Server_URL, parts_.save, values, Db_Auto_Resp, answered);
+}
+
+}  // namespace app

@@ -1,0 +1,122 @@
+#pragma once
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "app/display/layout.h"
+#include "app/platform/picker.h"
+
+// A form shows one record of the server, and saves what was changed. Each is a table of its fields:
+//
+//     static Form form;
+//     form.create({.name = "Bank_Profile",  // in create()
+//                  .title = "Bank Data",
+//                  .fields = {{"BANKNAME", "Bank Name"}, {"ACCOUNTNUMBER", "Account Number"}},
+//                  .read = sql::bank_data,
+//                  .save = sql::save_bank_data,
+//                  .leave = [] { _Goto("34p"); }});
+//     form.open(UserID);                    // at each visit
+namespace app {
+
+enum class FieldKind {
+    text,
+    words,   // without pictograms
+    number,  // digits
+    choice,  // of a list
+    mark,    // "T" when it is ticked
+    fixed,   // only shown
+    hidden   // goes along with a choice, never shown
+};
+
+// What a choice takes from the row that is picked.
+struct Choice {
+    const Picker* list = nullptr;
+    std::function<Parameters()> among = {};  // the values of the list's statement
+    struct Taken {
+        const char *field, *column;  // of the form, of the row
+    };
+    std::vector<Taken> takes = {};
+    const char* after = "";                // the choice that must be made before
+    std::vector<const char*> clears = {};  // what another pick makes void
+    std::function<void(const Picked&)> on_pick = [](const Picked&) {};
+};
+
+struct FormField {
+    const char* column;        // of the record, and the statement's name for the value
+    const char* caption = "";  // in English
+    FieldKind kind = FieldKind::text;
+    Choice choice = {};
+};
+
+class Form {
+  public:
+    struct Parts {
+        const char* name;  // its objects are "textfield__auto_form_<name>_<COLUMN>" and so on
+        const char* title;
+        const char *save_icon, *cancel_icon;  // names of the two at the top
+        std::vector<FormField> fields;
+        Statement read, save;  // by 'id'; each answers the record as it is then, a row when it is there
+        std::function<void()> leave;
+        std::function<std::string()> fault = [] { return ""; };  // what the user must correct, in words
+        std::function<void()> on_read = [] {};
+        // Between the check and the save: calls `save`, or go_on() when nothing is to be saved.
+        std::function<void(std::function<void()> save)> before_save = [](const auto& save) { save(); };
+        // Hears what the server has now, also when the user has left meanwhile.
+        std::function<void(const Record&)> on_saved = [](const Record&) {};
+        std::function<void()> after_save = {};  // if he hasn't; leaves, by default
+        const char* read_error =
+            "There was an error trying to retrieve the information! Please check your internet connection "
+            "and try again.";
+        const char* save_error =
+            "There was an error trying to update the information! Please check your internet connection and "
+            "try again.";
+    };
+    Form() = default;
+    Form(const Form&) = delete;  // it is known to what it asks
+
+    void create(Parts);
+    // Empties all fields and reads the record. What was asked for an earlier one fills nothing any more.
+    void open(const Value& id);
+    // Checks and saves. Until that has ended, nothing can be changed; what was typed stays if it fails.
+    void save();
+    void go_on();  // unlocks what a check or a payment has kept locked
+
+    // What stands in a field. A choice that hasn't been made is empty, whatever its button says.
+    std::string operator[](std::string_view column) const;
+    bool is_empty(std::string_view column) const;  // blanks say nothing
+    void set(std::string_view column, const std::string& value);
+    void show(std::string_view column, bool shown);   // with its caption; the others move together
+    const Record& record() const { return record_; }  // as it was read
+
+  private:
+    struct Field {
+        FormField is;
+        Object row, control;
+        std::string value;  // of what isn't typed
+        bool is_shown = true;
+        double height = 0;
+    };
+    Field& field(std::string_view column);
+    const Field& field(std::string_view column) const;
+    std::string object_name(const std::string& rest) const;
+    void add(const FormField&);
+    void make_control(Field&, double y);
+    void add_buttons();
+    void lay_out();
+    void choose(std::string_view column);
+    void take(const Choice&, const Picked&);
+    void fill();
+    void send();
+    void set_busy(bool);
+
+    Parts parts_;
+    std::vector<Field> fields_;
+    Object scroll_, buttons_;
+    Wait wait_;
+    Record record_;
+    Value id_;
+    int opening_ = 0;
+};
+
+}  // namespace app

@@ -1,0 +1,111 @@
+#include "app/platform/hub_menu.h"
+
+#include "app/display/dialogs.h"
+#include "app/display/properties.h"
+#include "app/display/visit.h"
+#include "app/platform/location.h"
+#include "app/platform/query.h"
+#include "app/values/dictionary.h"
+
+namespace app {
+
+constexpr double heading_height = 60, gap_height = 24, option_height = 56;
+
+static std::string caption_of(const MenuOption& option) {
+    return option.caption ? option.caption() : _Word(option.label);
+}
+
+void HubMenu::create(const std::string& name, std::span<const MenuOption> options, double top,
+                     Object waiting) {
+    options_ = options;
+    offered_.clear();
+    table_ = _Create_Table(
+        name, look::center, (top + look::height) / 2, look::width, look::height - top,
+        [this](const RowEvent& event) { draw(event); },
+        [this](const RowEvent& event) {
+            if (!event.data.empty()) choose(*offered_[size_t(event.data[1].number())]);
+        });
+    wait_for_server = {table_, waiting};
+}
+
+static std::vector<const MenuOption*> offered_now(std::span<const MenuOption> options) {
+    std::vector<const MenuOption*> offered;
+    bool has_heading = true;
+    for (const MenuOption& option : options) {
+        const bool is_offered = !option.is_offered || option.is_offered();
+        if (!option.run) has_heading = is_offered;
+        if (has_heading && is_offered) offered.push_back(&option);
+    }
+    return offered;
+}
+
+void HubMenu::renew() {
+    std::vector<const MenuOption*> offered = offered_now(options_);
+    if (offered == offered_) return _Reload_Rows(table_);
+    offered_ = std::move(offered);
+    _Delete_All_Rows(table_);
+    for (size_t place = 0; place < offered_.size(); ++place) {
+        const Array<Value> data{Value(double(place))};
+        if (is_heading(place))
+            insert_row(table_, caption_of(*offered_[place]).empty() ? gap_height : heading_height, true, data,
+                       look::page);
+        else
+            insert_row(table_, option_height, false, data, look::clear);
+    }
+    add_clear_row(table_, look::tabbar_height + look::gap, false);
+}
+
+void HubMenu::show(bool shown) { _Visible(table_, shown); }
+
+bool HubMenu::is_heading(size_t place) const { return place >= offered_.size() || !offered_[place]->run; }
+
+// The options under a heading share one card: each row shows its piece of it.
+void HubMenu::draw_piece_of_card(Object row, size_t place) const {
+    const bool is_first = is_heading(place - 1), is_last = is_heading(place + 1);
+    const double top = is_first ? 0 : -look::card_radius,
+                 bottom = option_height + (is_last ? 0 : look::card_radius);
+    const Object piece =
+        engine::make_group({row, look::margin, 0, look::inner_width, option_height, 0, 0}, true);
+    engine::make_shape(
+        {piece, 0, top, look::inner_width, bottom - top, 0, 0},
+        {.fill = look::card, .border = look::hairline, .border_width = 1, .radius = look::card_radius});
+    constexpr double text_x = 64, line_width = look::inner_width - text_x;
+    const Inside inside(piece);
+    if (!is_first) picture("option_line", text_x + line_width / 2, 1, line_width, 2, "Logos/Div_Line.png");
+}
+
+void HubMenu::draw(const RowEvent& event) const {
+    if (event.data.empty()) return;  // the room for the tab bar
+    const Inside row(event.row);
+    const size_t place = size_t(event.data[1].number());
+    const MenuOption& option = *offered_[place];
+    constexpr double icon_size = 32, icon_x = look::margin + 32, label_x = icon_x + 32,
+                     label_width = look::width - look::margin - 16 - label_x;
+    if (is_heading(place)) {
+        text("options_heading", look::margin, heading_height - 24, look::inner_width, 28, caption_of(option),
+             look::heading, look::ink);
+        return;
+    }
+    draw_piece_of_card(event.row, place);
+    picture("option_icon", icon_x, option_height / 2, icon_size, icon_size,
+            "Other_Icons/" + std::string(option.icon) + ".png");
+    text("option", label_x, option_height / 2, label_width, option_height - 8, caption_of(option), look::body,
+         look::ink);
+}
+
+void HubMenu::choose(const MenuOption& option) {
+    wait_for_server(true);
+    _Check_Internet_Connection(
+        _Public_Host(),
+        [this, &option] {
+            if (visit_is_over()) return;
+            wait_for_server(false);
+            if (option.needs == Needs::nothing || !needs_real_position()) option.run();
+        },
+        [this, &option] {
+            wait_for_server(false);
+            option.run_offline ? option.run_offline() : network_error();
+        });
+}
+
+}  // namespace app

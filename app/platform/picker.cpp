@@ -1,0 +1,168 @@
+#include "app/platform/picker.h"
+
+#include <algorithm>
+
+#include "app/display/dialogs.h"
+#include "app/display/layout.h"
+#include "app/display/properties.h"
+#include "app/display/screens.h"
+#include "app/display/visit.h"
+#include "app/platform/server_list.h"
+#include "app/values/dictionary.h"
+#include "app/values/web_text.h"
+#include "engine/photos.h"
+
+namespace app {
+namespace {
+
+Response Records_List{"_Records_List"};
+
+// One list is open at a time.
+ServerList list;
+Picker picker;
+Parameters values;
+std::function<void(const Picked&)> on_pick;
+
+constexpr double padding = 16, between_rows = 8, between_lines = 4;
+constexpr double line_width = look::inner_width - 2 * padding;
+const std::string note_row = "note";
+
+// ---- a row
+
+const engine::Font& font_of(size_t line) { return line == 0 ? look::strong : look::body; }
+
+double height_of(const PickerLine& line, size_t place, const Picked& record) {
+    double shares = 0, height = 0;
+    for (const PickerColumn& column : line) shares += column.share;
+    for (const PickerColumn& column : line)
+        height = std::max(height, engine::measure_text(record[column.name], font_of(place),
+                                                       line_width * column.share / shares)
+                                      .height);
+    return height;
+}
+
+double height_of(const Picked& record) {
+    double height = 2 * padding - between_lines;
+    for (size_t place = 0; place < picker.lines.size(); ++place) {
+        const double line = height_of(picker.lines[place], place, record);
+        if (line > 0) height += line + between_lines;
+    }
+    return height;
+}
+
+void draw_line(const PickerLine& line, size_t place, double top, double height, const Picked& record) {
+    double shares = 0, x = look::margin + padding;
+    for (const PickerColumn& column : line) shares += column.share;
+    for (const PickerColumn& column : line) {
+        const double width = line_width * column.share / shares;
+        const double at = column.align == engine::Align::left    ? x
+                          : column.align == engine::Align::right ? x + width
+                                                                 : x + width / 2;
+        text(column.name, at, top + height / 2, width, height, record[column.name], font_of(place),
+             place == 0 ? look::ink : look::muted, column.align);
+        x += width;
+    }
+}
+
+void pick(const Picked& record) {
+    const auto next = on_pick;
+    _Close_Select();
+    next(record);
+}
+
+void draw_record(Object row, double number) {
+    const Picked record(list.record, number);
+    const double height = height_of(record);
+    const engine::Place whole{row, look::center, (height + between_rows) / 2, look::inner_width, height};
+    engine::make_button(whole, "", button_look(ButtonRole::outlined), [record] { pick(record); });
+    double top = between_rows / 2 + padding;
+    for (size_t place = 0; place < picker.lines.size(); ++place) {
+        const double line = height_of(picker.lines[place], place, record);
+        if (line <= 0) continue;
+        draw_line(picker.lines[place], place, top, line, record);
+        top += line + between_lines;
+    }
+}
+
+// ---- below the rows
+
+std::string note() {
+    std::string text;
+    for (const char* paragraph : picker.note) text += (text.empty() ? "" : "\n\n") + _Word(paragraph);
+    return text;
+}
+double note_height() { return engine::measure_text(note(), look::body, look::inner_width).height; }
+double picture_height() {
+    return *picker.picture ? engine::picture_size(image_path(picker.picture)).height : 0;
+}
+
+void draw_note() {
+    const double height = note_height();
+    paragraph("select_note", padding + height / 2, height, note());
+    if (!*picker.picture) return;
+    const engine::Size size = engine::picture_size(image_path(picker.picture));
+    picture("select_picture", look::center, 2 * padding + height + size.height / 2, size.width, size.height,
+            picker.picture);
+}
+
+// ---- the list
+
+void draw(const RowEvent& event) {
+    const Inside row(event.row);
+    event.data[1].text() == note_row ? draw_note() : draw_record(event.row, event.data[1].number());
+}
+
+void add_records() {
+    for (double row = 1; row <= list.record.RECORDCOUNT; ++row)
+        _Insert_Row(list.table, 0, height_of({list.record, row}) + between_rows, true, row);
+}
+
+void add_note() {
+    if (list.record.RECORDCOUNT == 0 || (picker.note.empty() && !*picker.picture)) return;
+    _Insert_Row(list.table, 0, note_height() + picture_height() + 3 * padding, true, note_row);
+}
+
+void load() { list.fill(picker.rows, values, Records_List, add_records); }
+
+void open() {
+    const Object all = entered(true, "img_", "_auto_select_background",
+                               cover(_scene_mainScene(screen_in_use()), look::page));
+    selection_opened([all] {
+        list.end();
+        all.remove();
+    });
+    const Inside inside(all);
+    page_head("_auto_form_cancel_button_", _Word(picker.title), _Close_Select);
+    list.create({.name = std::string("select_") + picker.name,
+                 .load = load,
+                 .on_row = draw,
+                 .nothing = _Word(picker.nothing),
+                 .add_foot = add_note},
+                page_top, look::height);
+    list.forget();
+    list.renew();
+}
+
+}  // namespace
+
+std::string Picked::operator[](std::string_view column) const {
+    return _auto_form_from_web_data(rows_[column][row_]);
+}
+
+void pick_from(const Picker& which, Parameters with, std::function<void(const Picked&)> then) {
+    if (visit_is_over()) return;
+    picker = which;
+    values = std::move(with);
+    on_pick = std::move(then);
+    if (!*picker.letter) return open();
+    static std::string letter;
+    const auto open_at_letter = [] {
+        values.emplace_back(picker.letter, letter);
+        open();
+    };
+    constexpr double title_size = 20;
+    _Select_Letter(_Word(picker.letter_title), "0.078,0.094,0.122", title_size, letter, "",
+                   "Other_Icons/cancel.png", open_at_letter, {}, picker.picture);
+}
+
+}  // namespace app

@@ -1,0 +1,59 @@
+#pragma once
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "app/platform/query.h"
+#include "engine/object.h"
+
+// Lists over the whole screen from which the user picks one record of the server's answer. Each kind of
+// record is one constant:
+//
+//     static const Picker cities = {.name = "User_Cities",
+//                                   .title = "Select City",
+//                                   .rows = sql::cities,
+//                                   .lines = {{{"CITY"}}},
+//                                   .nothing = "There are no cities yet."};
+//
+//     pick_from(cities, {{"country", country}}, [](const Picked& city) { _Text(button_city, city["CITY"]);
+//     });
+namespace app {
+
+// A row of an answer, with its texts as people write them.
+class Picked {
+  public:
+    Picked(Record rows, double row) : rows_(std::move(rows)), row_(row) {}
+    std::string operator[](std::string_view column) const;
+
+  private:
+    Record rows_;
+    double row_;
+};
+
+struct PickerColumn {
+    const char* name;
+    double share = 1;  // of the line's width, beside the others
+    engine::Align align = engine::Align::left;
+};
+using PickerLine = std::vector<PickerColumn>;
+
+// Its texts are English; each shows in the user's language.
+struct Picker {
+    const char* name;  // of its list: "table_select_" and this
+    const char* title;
+    Statement rows;
+    std::vector<PickerLine> lines;  // what a row shows, from top to bottom; the first one says what it is
+    const char* nothing;            // says why there are no rows
+    std::vector<const char*> note = {};  // paragraphs below the rows
+    const char* picture = "";            // and under them
+    // Long lists are asked for by their first letter: the title of that question, and the statement's name
+    // for the letter.
+    const char *letter_title = "", *letter = "";
+};
+
+// Opens the list. `on_pick` gets the row that was touched, after the list has closed. The control at the top,
+// the back key and a change of the screen close it without a pick; no answer has a say after that.
+void pick_from(const Picker&, Parameters, std::function<void(const Picked&)> on_pick);
+
+}  // namespace app

@@ -1,0 +1,125 @@
+// The account actions of the hub: SOS code and plan, leaving the account, temporary files.
+#include "account_actions.h"
+
+#include "account_actions.sql.h"
+#include "app/runtime.h"
+
+namespace app::form34 {
+
+static Response Resp_Sec_Code_Updated{"Resp_Sec_Code_Updated"};
+static Response Resp_User_Cancel_Plan_Completed{"Resp_User_Cancel_Plan_Completed"};
+static Response Resp_User_Status_Updated{"Resp_User_Status_Updated"};
+
+// Changes the account on the server. `done` runs only once that has happened.
+static void change_account(const Statement& statement, const Parameters& parameters, Response& response,
+                           const std::function<void()>& done) {
+    options.wait_for_server(true);
+    _DB_Retrieve_Light(_Server_URL, statement, parameters, response, [=, &response] {
+        options.wait_for_server(false);
+        if (response.done()) return done();
+        network_error([=, &response] { change_account(statement, parameters, response, done); },
+                      {.can_wait = true});
+    });
+}
+
+// ---- SOS code
+
+static void _Update_Sec_Code() {
+    const std::string code = _Trim(_Inputbox_Text());
+    if (_Len(code) < 3)
+        return _Msgbox("", _Word("The Panic Security Code is mandatory and it must have at least three "
+                                 "numbers. Please try again."));
+    change_account(sql::new_sos_code, {{"UID", UserID}, {"new_code", code}}, Resp_Sec_Code_Updated,
+                   [code] { _Current_User_Panic_Button_Security_Code = code; });
+}
+
+void change_sos_code() {
+    _Inputbox_Double(_Word("Security Code"), _Word("Update the Security Code"), nullptr, _Update_Sec_Code,
+                     look::center, 400, _Word("Cancel"), _Word("Update"),
+                     _Current_User_Panic_Button_Security_Code, "number");
+}
+
+// ---- SOS plan
+
+static void User_Cancel_Plan_Completed() {
+    _Current_User_Plan = _Current_User_Plan_Expires = "";
+    Get_Alerta_SOS_Status(UserID, _Current_Alert_SOS_Status, "label_hello_active_plan");
+    _Msgbox("", _Word("You plan has been cancelled !"));
+}
+
+static void ask_to_cancel_plan() {
+    if (_Current_User_Plan.empty()) return _Msgbox("", _Word("You do not have any Plan SOS at this moment."));
+    const std::string question = _Word("Your current Plan SOS is ") + "`" + _Current_User_Plan + "` " +
+                                 _Word("and it expires on") + " `" + _Current_User_Plan_Expires + "`.\n\n" +
+                                 _Word("Do you want to cancel your current Plan SOS ?");
+    _Msgbox("", question, _Word("Yes"), _Word("No"), "",
+            [plan = _Current_User_Plan](const MsgboxEvent& event) {
+                if (event.index != 1) return;
+                change_account(sql::cancel_sos_plan, {{"UID", UserID}, {"plan", plan}},
+                               Resp_User_Cancel_Plan_Completed, User_Cancel_Plan_Completed);
+            });
+}
+
+// What the phone knows of the plan may be old, or nothing.
+void cancel_sos_plan() {
+    options.wait_for_server(true);
+    Get_User_Plan_Information([](bool is_known) {
+        options.wait_for_server(false);
+        is_known ? ask_to_cancel_plan() : network_error(cancel_sos_plan, {.can_wait = true});
+    });
+}
+
+// ---- leaving the account
+
+void Do_SignOff() {
+    sign_off();
+    _Goto("1p");
+}
+
+// Wherever the user has gone meanwhile: there is no account any more.
+static void User_Status_Updated() {
+    whatever_shows([] {
+        Do_SignOff();
+        _Msgbox("", _Word("Your account has been deactivated"));
+    });
+}
+
+void deactivate_account() {
+    _Msgbox("", _Word("Do you want to deactivate and close your account"), _Word("Yes, Proceed"),
+            _Word("No, Cancel"), "", [](const MsgboxEvent& event) {
+                if (event.index != 1) return;
+                change_account(sql::deactivate_account, {{"UID", UserID}}, Resp_User_Status_Updated,
+                               User_Status_Updated);
+            });
+}
+
+// ---- temporary files
+
+static void Deletion_Completed() {
+    if (_a == "34p") _Goto("34p");
+}
+
+// The screens that show such files are built anew; zones and settings come again with the next position.
+static void Response_Delete_Temp_Received(const MsgboxEvent& event) {
+    constexpr double purge_ms = 2000;
+    if (event.index != 1) return;
+    options.wait_for_server(true);
+    options.show(false);
+    _Visible("label_temp_recycle", true);
+    reset_portal();
+    for (const char* screen : {"4p", "15p", "16p", "17p", "33p", "35p"}) remove_scene(screen);
+    _Delete_All_Temporary_Files();
+    _Save_To_Disk("$D_Conteo_Temp_Files", 0);
+    Settings_Ready = false;
+    _Timer_Create(purge_ms, Deletion_Completed);
+}
+
+void delete_temporary_files() {
+    _Msgbox(_Word("Delete Temporary Files"),
+            _Word("Deleting temporary files will allow the app to load the updated version of some of the "
+                  "images that business owners might change or some of the images used in the app. It will "
+                  "not harm the system at all. It will take a few seconds, do you want to continue?"),
+            _Word("Yes"), _Word("Cancel"), "", Response_Delete_Temp_Received);
+}
+
+}  // namespace app::form34

@@ -1,0 +1,10 @@
+-- new_sos_code: the code that ends the user's panic alerts
+UPDATE Users SET PANIC_BUTTON_SECURITY_CODE='@@new_code@@' WHERE ID='@@UID@@';
+
+-- cancel_sos_plan: ends the plan that the user was asked about; one that he has taken since then stays
+UPDATE Users SET PLAN_NAME='' WHERE ID='@@UID@@' AND PLAN_NAME='@@plan@@';
+
+-- deactivate_account: nobody signs in with it any more, and nobody waits for its driver or its stores
+UPDATE Users SET STATUS='F' WHERE ID='@@UID@@';
+UPDATE Vehicles SET CURRENT_STATE='F' WHERE DRIVER_ID='@@UID@@';
+UPDATE Businesses SET CURRENT_STATE='F' WHERE OWNER_ID='@@UID@@';

@@ -1,0 +1,200 @@
+// The user's profile: plan, SOS code, name, address and place of residence.
+#include "app/runtime.h"
+#include "form30_portrait.sql.h"
+#include "screens/account/profile_forms.h"
+
+namespace app {
+namespace form30 {
+
+static Form form;
+
+static void leave() { _Goto("34p"); }
+
+// ---- places
+
+static Parameters of_country() { return {{"_parameter__User_Current_Country", form["COUNTRY"]}}; }
+static Parameters of_state() {
+    return {{"_parameter__User_Current_Country", form["COUNTRY"]},
+            {"_parameter__User_Current_State", form["STATE"]}};
+}
+
+static const Picker User_Countries = {
+    .name = "User_Countries",
+    .title = "Select Country",
+    .rows = sql::countries,
+    .lines = {{{"COUNTRY"}}},
+    .nothing = "We don`t have records of any country starting with that letter. Please contact us to verify.",
+    .note = {"Pick your country.",
+             "If your country is not in the list try searching in another letter, for example to search for "
+             "Dominican Republic you can try searching with the letter 'D'"},
+    .picture = "Backgrounds/Flags.jpg",
+    .letter_title = "Select the first letter of Country",
+    .letter = "_parameter__Country_Selected_Letter"};
+
+static const Picker User_States = {
+    .name = "User_States",
+    .title = "Select State",
+    .rows = sql::states,
+    .lines = {{{"STATE"}}},
+    .nothing = "We don`t have records of any state starting with that letter. Please contact us to verify.",
+    .note = {"Pick your state.",
+             "If your state is not in the list try searching in another letter, for example to search for "
+             "Dominican Republic you can try searching with the letter 'D'"},
+    .picture = "Backgrounds/Flags.jpg",
+    .letter_title = "Select the first letter of State",
+    .letter = "_parameter__State_Selected_Letter"};
+
+static const Picker User_Cities = {
+    .name = "User_Cities",
+    .title = "Select City",
+    .rows = sql::cities,
+    .lines = {{{"CITY"}}},
+    .nothing = "We don`t have records of any city starting with that letter. Please contact us to verify.",
+    .note = {"Pick your city.",
+             "If your city is not in the list try searching in another letter, for example to search for "
+             "Dominican Republic you can try searching with the letter 'D'"},
+    .picture = "Backgrounds/Flags.jpg",
+    .letter_title = "Select the first letter of City",
+    .letter = "_parameter__City_Selected_Letter"};
+
+// ---- the plan
+
+static Plan new_plan;
+static PlanTerms new_terms;  // fixed when the user saves
+
+static bool had_free_months() { return form.record()["HAD_GRACE_PERIOD"][1].text() != "F"; }
+static bool is_another_plan() { return form["PLAN_NAME"] != form.record()["PLAN_NAME"][1].text(); }
+
+static Parameters of_zone() {
+    return {{"_parameter__Current_Profile_GeoFence", _Current_Profile_GeoFence},
+            {"_parameter_UserID", UserID}};
+}
+
+static const Picker User_Plans = {
+    .name = "User_Plans",
+    .title = "Select User Plan",
+    .rows = sql::user_plans,
+    .lines = {{{"PLAN_NAME"}}, {{"PLAN_DESCRIPTION1"}}, {{"PLAN_DESCRIPTION2"}}},
+    .nothing = "There are no plans for your area yet.",
+    .note = {"We have different type of business plans. Please select the one that fits better for you. If "
+             "you want more information about our plans contact us.",
+             "Plans based on percentage means that we take a small portion of every payement you receive.",
+             "Plans based on a monthly payment means that we charge a fixed amount of money per month. No "
+             "commisions."},
+    .picture = "Backgrounds/Business_Plans.png"};
+
+// Who picks a plan sees what it would cost, and until when it lasts.
+static void Profile_Business_Plan_Selected(const Picked& row) {
+    const std::string expires = "PLAN_COVERAGE_EXPIRES_YYYY_MM_DD";
+    if (!is_another_plan()) return form.set(expires, form.record()[expires][1]);
+    new_plan = plan_of(row);
+    const PlanTerms terms = terms_of(new_plan, _Date_Time(), had_free_months());
+    const std::string charge = terms.charge > 0 ? " (" + plain_money(terms.charge) + ")" : "";
+    form.set(expires, terms.expires + charge);
+}
+
+static void check_plan(std::function<void()> save) {
+    if (!is_another_plan()) return save();
+    new_terms = terms_of(new_plan, _Date_Time(), had_free_months());
+    check_plan_payment(new_terms, std::move(save), [] { form.go_on(); });
+}
+
+static void take_new_plan() {
+    const PlanHolder user{.take = sql::take_user_plan,
+                          .id = UserID,
+                          .zone = _Current_UserPay_Geofence,
+                          .notice_ms = new_terms.kind == PlanTerms::Kind::paid ? 1500.0 : 500.0,
+                          .charge_ms = 12000};
+    take_plan(user, new_plan, new_terms, [user, plan = new_plan, terms = new_terms](const PaymentEnd& end) {
+        if (end.how == PaymentEnd::How::refused) {
+            form.go_on();  // with another plan, or none
+            return tell_payment(end);
+        }
+        leave();
+        end.is_done() ? tell_plan(user, plan, terms) : tell_payment(end);
+    });
+}
+
+// ---- the form
+
+static std::string fault() {
+    constexpr double shortest_code = 3;
+    if (_SOS_System && _Len(form["PANIC_BUTTON_SECURITY_CODE"]) < shortest_code)
+        return _Word(
+            "The Panic SOS code is mandatory and it must have at least three numbers. Please try "
+            "again.");
+    for (const char* place : {"COUNTRY", "STATE", "CITY"})
+        if (form.is_empty(place)) return _Word("Country, State and City are mandatory !");
+    return "";
+}
+
+static void Update_Completed(const Record& profile) {
+    _User_Full_Name = profile["FULL_NAME"][1];
+    _User_Current_Country = profile["COUNTRY"][1];
+    _User_Current_State = profile["STATE"][1];
+    _User_Current_City = profile["CITY"][1];
+    _Current_User_Panic_Button_Security_Code = form["PANIC_BUTTON_SECURITY_CODE"];
+}
+
+static std::vector<FormField> fields() {
+    const Choice plan{.list = &User_Plans,
+                      .among = of_zone,
+                      .takes = {{"PLAN_NAME", "PLAN_NAME"}},
+                      .on_pick = Profile_Business_Plan_Selected};
+    const Choice country{.list = &User_Countries,
+                         .takes = {{"COUNTRY", "COUNTRY"}, {"COUNTRY_CODE2", "COUNTRY2"}},
+                         .clears = {"STATE", "CITY"}};
+    const Choice state{.list = &User_States,
+                       .among = of_country,
+                       .takes = {{"STATE", "STATE"}},
+                       .after = "COUNTRY",
+                       .clears = {"CITY"}};
+    const Choice city{.list = &User_Cities, .among = of_state, .takes = {{"CITY", "CITY"}}, .after = "STATE"};
+    return {{"PLAN_NAME", "Plan", FieldKind::choice, plan},
+            {"PLAN_COVERAGE_EXPIRES_YYYY_MM_DD", "Plan Expiration", FieldKind::fixed},
+            {"PANIC_BUTTON_SECURITY_CODE", "SOS code 911", FieldKind::number},
+            {"FIRST_NAME", "First Name", FieldKind::words},
+            {"LAST_NAME", "Last Name"},
+            {"ADDRESS", "My Address"},
+            {"ADDRESS2", "Apt."},
+            {"COUNTRY", "Country", FieldKind::choice, country},
+            {"STATE", "State", FieldKind::choice, state},
+            {"CITY", "City", FieldKind::choice, city},
+            {"COUNTRY_CODE2", "", FieldKind::hidden}};
+}
+
+static void create() {
+    form.create({.name = "User_Profile",
+                 .title = "Profile",
+                 .save_icon = "save_edit_profile",
+                 .cancel_icon = "cancel_edit_profile",
+                 .fields = fields(),
+                 .read = sql::profile,
+                 .save = sql::save_profile,
+                 .leave = leave,
+                 .fault = fault,
+                 .before_save = check_plan,
+                 .on_saved = Update_Completed,
+                 .after_save = [] { is_another_plan() ? take_new_plan() : leave(); },
+                 .read_error = "There was an error retrieving your profile data, please check your internet "
+                               "connection and try again",
+                 .save_error = "There was an error updating your profile data, please check your internet "
+                               "connection and try again"});
+}
+
+static void form30_Portrait_scene_beforeLoad() {
+    const GeoFences::Found zone = _Find_GeoFence(_Global_Lat, _Global_Lon, true, "T");
+    _Current_Profile_GeoFence = zone.name;
+    _Current_Profile_Area = zone.area;
+    form.show("PANIC_BUTTON_SECURITY_CODE", _SOS_System);
+    form.open(UserID);
+}
+
+static const Screen screen{
+    {.number = 30, .create = create, .before_load = form30_Portrait_scene_beforeLoad, .back = leave}};
+
+}  // namespace form30
+
+void Load_Profile_Data() { _Goto("30p"); }
+
+}  // namespace app

@@ -1,0 +1,72 @@
+// The rows of the account hub that only testers have.
+#include "account_actions.h"
+#include "app/runtime.h"
+#include "test_tools.sql.h"
+
+namespace app::form34 {
+
+static Response Resp_Virtual_GPS_Admin_Password_Verification{"Resp_Virtual_GPS_Admin_Password_Verification"};
+
+constexpr double question_y = 400;
+
+void set_test_date() {
+    const std::string date = _System_Date_Time_Forced.empty() ? _Date_Time() : _System_Date_Time_Forced;
+    _Inputbox(
+        "Test Date", "Set the test date_time", [] { set_test_date_time(_Inputbox_Text()); }, look::center,
+        question_y, "Set", date);
+}
+
+void switch_virtual_gps_on() {
+    if (_Virtual_GPS_AdminUser.empty())
+        return _Msgbox("", _Word("To User Virtual GPS you must set a Virtual GPS Admin User !"));
+    switch_virtual_gps(true);
+    _Msgbox("", _Word("Virtual GPS has been turned ON"));
+}
+
+void switch_virtual_gps_off() {
+    switch_virtual_gps(false);
+    _Msgbox("", _Word("Virtual GPS has been turned OFF"));
+}
+
+// ---- whose position it is
+
+static void _Virtual_GPS_Admin_Password_Verification(const std::string& user) {
+    const Response& answer = Resp_Virtual_GPS_Admin_Password_Verification;
+    if (_Val(answer.DB_REC["N"][1]) != 1) return _Msgbox("", _Word("Admim user or password incorrect !"));
+    _Virtual_GPS_AdminUser = _Lcase(user);
+    _Save_To_Disk("$D_Virtual_Admin_User", _Virtual_GPS_AdminUser);
+    options.renew();
+    _Msgbox("", _Word("Admin user") + " (" + user + ") " + _Word("Set !"));
+}
+
+static void verify(const std::string& user, const std::string& digest) {
+    options.wait_for_server(true);
+    _DB_Retrieve_Light(
+        _Server_URL, sql::virtual_gps_user, {{"user", user}, {"pwd", digest}},
+        Resp_Virtual_GPS_Admin_Password_Verification,
+        [user] {
+            options.wait_for_server(false);
+            _Virtual_GPS_Admin_Password_Verification(user);
+        },
+        [=] {
+            options.wait_for_server(false);
+            network_error([=] { verify(user, digest); }, {.can_wait = true});
+        });
+}
+
+static void _Set_The_Virtual_GPS_AdminUser() {
+    const std::string typed = _Inputbox_Text();
+    if (_Instr(1, typed, "****")) return;  // as it was offered
+    const double comma = _Instr(1, typed, ",");
+    if (comma == 0)
+        return _Msgbox("", _Word("You must provide the pair User,Password in order to set the Admin User "
+                                 "Virtual GPS !"));
+    verify(_Trim(_Left(typed, comma - 1)), _Sha256(_Trim(_Right(typed, _Len(typed) - comma))));
+}
+
+void choose_virtual_gps_user() {
+    _Inputbox("Set Admin User for Virtual GPS", "Username,Password", _Set_The_Virtual_GPS_AdminUser,
+              look::center, question_y, "Set", _Virtual_GPS_AdminUser + ",******");
+}
+
+}  // namespace app::form34

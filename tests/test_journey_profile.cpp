@@ -1,0 +1,371 @@
+// The account hub: who is signed in, and all that he can do with his account.
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+
+#include "tests/phone.h"
+
+using namespace tests;
+namespace fs = std::filesystem;
+
+namespace {
+
+const std::string on_its_way = "This part of the app is on its way.",
+                  no_position = "Your location is disabled", sos_code = "SET PANIC_BUTTON_SECURITY_CODE",
+                  plan = "SET PLAN_NAME=''", deactivation = "SET STATUS='F'", upload = "Upload_dedazozeve",
+                  virtual_gps = "__Get_Virtual_GPS2";
+
+std::string content(const std::string& file) {
+    std::ifstream in(file, std::ios::binary);
+    return {std::istreambuf_iterator<char>(in), {}};
+}
+
+class Profile : public testing::Test {
+  protected:
+    void SetUp() override {
+        if (!fs::exists(photo_on_server)) std::ofstream(photo_on_server) << "\xFF\xD8 an old photo";
+    }
+    void open(const std::string& user = "ana@demo.test") {
+        phone.sign_in(user);
+        phone.touch("Profile");
+        phone.wait_for_screen("34p");
+        phone.pass(1);
+    }
+    void choose(const std::string& row) {
+        phone.scroll_to(row);
+        phone.touch(row);
+        phone.pass(1);
+    }
+    void answer(const std::string& question, const std::string& button) {
+        phone.wait_for(question);
+        phone.touch(button);
+        phone.pass(1);
+    }
+    // The screen opens, or the notice that there is none yet. Leads back to the hub.
+    void expect_way_to(const std::string& screen) {
+        phone.wait_until([&] { return phone.screen() == screen || phone.sees(on_its_way); },
+                         "the way to " + screen);
+        phone.open_screen("34p");
+        phone.wait_until([&] { return !phone.sees(on_its_way); }, "the notice to go");
+    }
+    std::string ana(const std::string& column) {
+        return world.value("SELECT " + column + " FROM Users WHERE ID=1");
+    }
+
+    World world;
+    const std::string photo_on_server = world.folder() + "/users_image/Profile__1.jpg";
+    Phone phone{world};
+    const std::string photo = phone.folder() + "/temporary/Profile__1.jpg";
+};
+
+TEST_F(Profile, LeadsToWhatBelongsToTheAccount) {
+    open();
+    phone.picture("profile_top");
+    for (const char* line : {"Ana Rivero", "ana@demo.test / +52 984 100 0001", "Code to invite friends: ana"})
+        EXPECT_TRUE(phone.sees(line)) << line;
+    phone.wait_for("Plan SOS: SOS Start");
+    for (const auto& [row, screen] : {std::pair{"Profile Data", "30p"},
+                                      {"Change Password", "22p"},
+                                      {"Emergency Contacts", "29p"},
+                                      {"Bank Data", "130p"},
+                                      {"Track Active Orders", "27p"},
+                                      {"Routes and Panic Alerts", "47p"},
+                                      {"Past Tracking", "48p"},
+                                      {"Invite your friends and win prizes", "63p"},
+                                      {"Friends registered in this period", "58p"},
+                                      {"Check goals and prizes", "59p"},
+                                      {"Prizes won by you", "62p"},
+                                      {"Events to announce winners", "52p"},
+                                      {"Raffles List", "51p"},
+                                      {"Promotional Events", "52p"},
+                                      {"My Active Tickets", "55p"},
+                                      {"Sell Tickets and Win", "79p"}}) {
+        phone.scroll_to(row);
+        phone.touch_twice(row);
+        expect_way_to(screen);
+    }
+    phone.picture("profile_middle");
+    phone.scroll_to("Delete Temporary Files");
+    phone.picture("profile_end");
+
+    phone.lose_position();
+    choose("Raffles List");
+    answer(no_position, "OK");
+    phone.cut_network(true);
+    choose("Sign off");
+    answer("Network Error", "OK");
+    EXPECT_EQ(phone.screen(), "34p");
+    phone.key("back");
+    phone.wait_for_screen("4p");
+}
+
+TEST_F(Profile, OpensTheFormThatAnotherScreenAsksFor) {
+    world.run("UPDATE Users SET ADDRESS='' WHERE ID=2");
+    phone.sign_in("dario@demo.test");
+    phone.touch("Wallet");
+    phone.touch("Add Payment Method");
+    answer("Update Profile Data", "Yes");
+    expect_way_to("30p");
+    phone.pass(1);
+    EXPECT_FALSE(phone.sees(on_its_way)) << "only once";
+    EXPECT_EQ(phone.screen(), "34p");
+}
+
+TEST_F(Profile, OffersAGuestAnAccount) {
+    Phone guest(world, {.version = "64"});
+    guest.touch("Continue as Guest");
+    guest.wait_for_screen("4p");
+    guest.touch("Profile");
+    guest.wait_for("Registration");
+    guest.picture("profile_guest");
+    for (const char* row : {"My Account", "Sign off", "Set On Virtual GPS"}) EXPECT_FALSE(guest.sees(row));
+    guest.touch("img_hello_profile_image");
+    guest.wait_for("You need to Sign In in order to continue");
+    guest.touch("Cancel");
+    guest.touch("Registration");
+    guest.wait_for_screen("3p");
+    guest.open_screen("34p");
+    guest.touch("Sign In");
+    guest.wait_for_screen("2p");
+}
+
+TEST_F(Profile, KeepsANewPhotoUntilTheServerHasIt) {
+    open();
+    const std::string old = content(photo);
+    EXPECT_EQ(old, content(photo_on_server));
+    phone.touch("img_hello_profile_image");
+    phone.touch("Cancel");
+    EXPECT_EQ(content(photo), old);
+
+    phone.lose_requests(upload);
+    phone.touch("img_hello_profile_image");
+    phone.picture("profile_frames_photo");
+    phone.touch("Done");
+    phone.pass(1);
+    phone.picture("profile_new_photo");
+    const std::string chosen = content(photo);
+    EXPECT_NE(chosen, old);
+    EXPECT_EQ(content(photo_on_server), old);
+
+    Phone restarted(world, {.folder = phone.folder()});
+    restarted.wait_for_screen("4p");
+    restarted.touch("Profile");
+    restarted.wait_until([&] { return content(photo_on_server) == chosen; }, "the photo on the server");
+    EXPECT_EQ(content(photo), chosen);
+}
+
+TEST_F(Profile, ChangesTheSosCodeOnceTheServerHasIt) {
+    const auto type_code = [&](const std::string& code) {
+        choose("Change SOS code");
+        phone.type("textfield_inputbox000_text", code);
+        phone.touch("Update");
+        phone.pass(1);
+    };
+    open();
+    type_code(" 12 ");
+    answer("The Panic Security Code is mandatory", "OK");
+    phone.lose_requests(sos_code);
+    type_code("777");
+    answer("Network Error", "Cancel");
+    EXPECT_EQ(ana("PANIC_BUTTON_SECURITY_CODE"), "1234");
+    choose("Change SOS code");
+    phone.picture("profile_sos_code");
+    EXPECT_EQ(phone.text("textfield_inputbox000_text"), "") << "no other code holds yet";
+    phone.touch("Cancel");
+
+    phone.lose_answers(sos_code);
+    type_code("888");
+    answer("Network Error", "Try again");
+    EXPECT_EQ(ana("PANIC_BUTTON_SECURITY_CODE"), "888");
+    choose("Change SOS code");
+    EXPECT_EQ(phone.text("textfield_inputbox000_text"), "888");
+    phone.touch("Cancel");
+
+    choose("Profile Data");
+    phone.type("textfield__auto_form_User_Profile_PANIC_BUTTON_SECURITY_CODE", "999");
+    phone.touch("img_save_edit_profile");
+    phone.wait_for_screen("34p");
+    choose("Change SOS code");
+    EXPECT_EQ(phone.text("textfield_inputbox000_text"), "999");
+}
+
+TEST_F(Profile, CancelsAPlanThatThereIs) {
+    open();
+    phone.lose_requests("SELECT PLAN_NAME");
+    choose("Cancel SOS Plan");
+    answer("Network Error", "Try again");
+    phone.picture("profile_cancels_plan");
+    answer("Your current Plan SOS is `SOS Start`", "No");
+    EXPECT_EQ(ana("PLAN_NAME"), "SOS Start");
+
+    phone.lose_requests(plan);
+    choose("Cancel SOS Plan");
+    answer("Your current Plan SOS is", "Yes");
+    answer("Network Error", "Cancel");
+    EXPECT_EQ(ana("PLAN_NAME"), "SOS Start");
+    EXPECT_TRUE(phone.sees("Plan SOS: SOS Start"));
+
+    choose("Cancel SOS Plan");
+    answer("Your current Plan SOS is", "Yes");
+    answer("You plan has been cancelled !", "OK");
+    phone.wait_for("Plan SOS: Inactive");
+    EXPECT_EQ(ana("PLAN_NAME || PLAN_ON"), "F");
+    choose("Cancel SOS Plan");
+    phone.wait_for("You do not have any Plan SOS at this moment.");
+}
+
+TEST_F(Profile, SignsOffWithoutATrace) {
+    phone.hold_answers("users_image/Profile__1");
+    open();
+    choose("Sign off");
+    phone.wait_for_screen("1p");
+    phone.let_answers();
+    phone.pass(1);
+    EXPECT_FALSE(fs::exists(photo)) << "it came late";
+    Phone restarted(world, {.folder = phone.folder()});
+    restarted.wait_for_screen("1p");
+}
+
+TEST_F(Profile, ClosesTheAccountOnlyWithTheServer) {
+    const auto dario = [&](const std::string& state) {
+        return world.value("SELECT " + state +
+                           " FROM Users JOIN Vehicles ON DRIVER_ID=Users.ID WHERE Users.ID=2");
+    };
+    open("dario@demo.test");
+    world.run("UPDATE Vehicles SET CURRENT_STATE='T'");
+    phone.lose_requests(deactivation);
+    choose("Unsubscribe");
+    answer("Do you want to deactivate and close your account", "Yes, Proceed");
+    answer("Network Error", "Cancel");
+    EXPECT_EQ(dario("STATUS||CURRENT_STATE"), "TT");
+
+    phone.hold_answers(deactivation);
+    choose("Unsubscribe");
+    answer("Do you want to deactivate and close your account", "Yes, Proceed");
+    phone.touch("Home");
+    phone.wait_for_screen("4p");
+    phone.let_answers();
+    phone.wait_for_screen("1p");
+    answer("Your account has been deactivated", "OK");
+    EXPECT_EQ(dario("CURRENT_STATE"), "F") << "nobody waits for him";
+    phone.send_login("dario@demo.test");
+    phone.wait_for("Account Disabled");
+}
+
+TEST_F(Profile, GoesOnAfterThePurge) {
+    open();
+    choose("Delete Temporary Files");
+    phone.picture("profile_asks_for_purge");
+    phone.touch("Cancel");
+    EXPECT_TRUE(fs::exists(photo));
+    choose("Delete Temporary Files");
+    phone.touch("Yes");
+    EXPECT_TRUE(phone.sees("Please wait while we recycle all temporary content."));
+    EXPECT_FALSE(fs::exists(photo));
+    phone.picture("profile_purges");
+    phone.wait_for("Sign off");
+    EXPECT_TRUE(fs::exists(photo)) << "it has come again";
+    phone.touch("Home");
+    phone.wait_for("Horno Azul");
+}
+
+class VirtualGps : public testing::Test {
+  protected:
+    VirtualGps() {
+        tester.sign_in("admin@demo.test");
+        open_hub();
+    }
+    void open_hub() {
+        tester.open_screen("34p");
+        tester.pass(1);
+    }
+    void choose(const std::string& row) {
+        tester.scroll_to(row);
+        tester.touch(row);
+        tester.pass(1);
+    }
+    void name_user(const std::string& typed) {
+        choose("V. GPS");
+        tester.type("textfield_inputbox000_text", typed);
+        tester.touch("Set");
+        tester.pass(1);
+    }
+    void answer(const std::string& text, const std::string& button = "OK") {
+        tester.wait_for(text);
+        tester.touch(button);
+    }
+    void expect_position(const std::string& position, const std::string& why) {
+        tester.open_screen("2p");  // which shows it
+        tester.pass(7);
+        EXPECT_TRUE(tester.sees(position)) << why << ": " << tester.text("label_current_gps_situation2");
+    }
+
+    World world;
+    Phone tester{world, {.version = "64"}};
+    const std::string own = "20.6476 , -87.083", virtual_place = "20.7 , -87.05";
+};
+
+TEST_F(VirtualGps, BelongsToWhoKnowsThePassword) {
+    choose("Set On Virtual GPS");
+    answer("To User Virtual GPS you must set a Virtual GPS Admin User !");
+    name_user("admin@demo.test");
+    answer("You must provide the pair User,Password");
+    name_user("Admin@demo.test,demo1234");
+    answer("Admin user (Admin@demo.test) Set !");
+    EXPECT_TRUE(tester.sees("Set Admin User (admin@demo.test) V. GPS"));
+    tester.picture("profile_tester");
+
+    name_user("ana@demo.test,demo1234");
+    answer("Admim user or password incorrect !");
+    tester.lose_requests("VGPS_PASSWORD");
+    name_user("ana@demo.test,demo1234");
+    answer("Network Error", "Cancel");
+    EXPECT_TRUE(tester.sees("Set Admin User (admin@demo.test) V. GPS"));
+}
+
+TEST_F(VirtualGps, HoldsOnEveryScreenUntilItEnds) {
+    const auto switch_on = [&] {
+        name_user("admin@demo.test,demo1234");
+        answer("Set !");
+        choose("Set On Virtual GPS");
+        answer("Virtual GPS has been turned ON");
+    };
+    world.run("UPDATE Users SET CURRENT_LAT=' 20.7 ', CURRENT_LON='-87.05' WHERE ID=6");
+    expect_position(own, "before");
+    open_hub();
+    tester.lose_requests(virtual_gps, 2);
+    switch_on();
+    expect_position(virtual_place, "on");
+    tester.hold_answers(virtual_gps);
+    world.run("UPDATE Users SET CURRENT_LAT='20.71' WHERE ID=6");
+    tester.pass(2);
+    open_hub();
+    choose("Set Off Virtual GPS");
+    answer("Virtual GPS has been turned OFF");
+    expect_position(own, "off");
+    tester.let_answers();
+    expect_position(own, "a late answer");
+
+    open_hub();
+    switch_on();
+    expect_position("20.71 , -87.05", "on again");
+    world.run("UPDATE Settings SET USERS_VIRTUAL_GPS='eva@demo.test, '");
+    open_hub();
+    expect_position(own, "no tester any more");
+    open_hub();
+    EXPECT_TRUE(tester.sees("Profile Data"));
+    tester.scroll_to("Delete Temporary Files");
+    EXPECT_FALSE(tester.sees("Set Off Virtual GPS"));
+
+    world.run("UPDATE Settings SET USERS_VIRTUAL_GPS=' ADMIN@demo.test,'");
+    open_hub();
+    open_hub();
+    switch_on();
+    choose("Sign off");
+    tester.wait_for_screen("1p");
+    expect_position(own, "signed off");
+}
+
+}  // namespace
