@@ -25,6 +25,8 @@ void DriveMap::create() {
                            "Map_Icons/small_car_gps_icon.png");
 }
 
+void DriveMap::show_as(const std::string& image) { _Texture(car_picture_, image); }
+
 void DriveMap::begin(const Place& around) {
     begin_zoom();
     around_ = around;
