@@ -112,4 +112,136 @@ TEST_F(Sharing, FriendFollowsTheRideToItsEndAndNoFurther) {
     eva.picture("past_rides");
 }
 
+// Two contacts of one name are two; one of them has no account here.
+TEST_F(Sharing, WhoHasNoAppFollowsInTheBrowser) {
+    world.run(
+        "UPDATE Contacts SET PRIMARY_CONTACT='F';"
+        "INSERT INTO Contacts (USER_ID, MODE, PRIMARY_CONTACT, FULL_NAME, PHONE_NUMBER) VALUES "
+        "(1, 'emergency', 'T', 'Eva Montes', '998 765 4321'), (1, 'emergency', 'F', 'Eva Montes', "
+        "'9841000006')");
+    const std::string phone = "529987654321";
+    ride();
+    choose_contact();
+    ana.picture("namesakes");
+    go_on_to_confirmation();
+    ana.lose_requests("Gateway/Message");
+    ana.touch("Confirm Share");
+    ana.wait_for("Network Error");
+    EXPECT_FALSE(ana.sees("Ride Shared Successfully"));
+    ana.touch("Try again");
+    ana.wait_for_screen("19p");
+    EXPECT_TRUE(ana.sees("Ride Shared Successfully"));
+    EXPECT_EQ(shares() + messages(phone) + messages(eva_phone), "110");
+
+    const std::string code = world.value("SELECT CODE FROM Short_Codes");
+    EXPECT_NE(world.value("SELECT BODY FROM Outbox WHERE TARGET='" + phone + "'").find(code),
+              std::string::npos);
+    EXPECT_NE(page(code).find("20.6462,-87.0851"), std::string::npos);
+    EXPECT_EQ(page(code.substr(1)).find("20.6462"), std::string::npos);
+    end_trip();
+    begin("DEF", 6);
+    EXPECT_EQ(page(code).find("20.6462"), std::string::npos);
+}
+
+// Whoever has left the screen counts on it all the same.
+TEST_F(Sharing, GoesOnForWhoHasLeft) {
+    ride();
+    choose_contact();
+    go_on_to_confirmation();
+    ana.hold_answers(share);
+    ana.touch("Confirm Share");
+    ana.touch("Wallet");
+    ana.let_answers();
+    ana.wait_for("Ride Shared Successfully using the App");
+    EXPECT_EQ(ana.screen(), "9p");
+    ana.pass(1);
+    EXPECT_EQ(messages(eva_phone), "1");
+}
+
+TEST_F(Sharing, TellsWhenItIsTooLate) {
+    ride();
+    choose_contact();
+    ana.hold_answers("COUNT(U.ID)");
+    ana.touch("button_share_completed");
+    ana.touch("Cancel");
+    ana.wait_for_screen("19p");
+    ana.let_answers();
+    ana.pass(1);
+    EXPECT_EQ(ana.screen(), "19p") << "he has left";
+    choose_contact();
+    go_on_to_confirmation();
+    world.run("UPDATE Orders SET TRIP_ENDED_BY_DRIVER='T' WHERE ORDER_NUMBER='NABC'");
+    ana.touch("Confirm Share");
+    ana.wait_until([&] { return ana.sees("This ride has ended.") || ana.sees("Your trip has ended."); },
+                   "the end");
+    EXPECT_FALSE(ana.sees("Ride Shared Successfully"));
+    EXPECT_EQ(shares(), "0");
+}
+
+// ---- alerts
+
+class Alerts : public Sharing {
+  protected:
+    void raise(int user) {
+        world.run(
+            "UPDATE Users SET PANIC_ACTIVE='T', PANIC_BUTTON_DATE_TIME='2026-03-05 14:20:00', "
+            "PANIC_BUTTON_SECURITY_CODE='4711', PANIC_BUTTON_DEVICE_INFO='Maker Model, android 14', "
+            "CURRENT_LAT='20.64', CURRENT_LON='-87.08' WHERE ID=" +
+            std::to_string(user));
+    }
+    void open_list() {
+        eva.sign_in("eva@demo.test");
+        eva.open_screen("47p");
+    }
+    Phone eva{world};
+};
+
+TEST_F(Alerts, ReachOnlyEmergencyContactsAndEndForThem) {
+    raise(1);
+    raise(3);  // Celia doesn't know Eva
+    open_list();
+    eva.wait_for("Ana Rivero");
+    eva.picture("alerts");
+    EXPECT_FALSE(eva.sees("Celia Prado"));
+    eva.touch("Ana Rivero");
+    eva.wait_for("Live position");
+    eva.pass(2);
+    eva.picture("tracking_person");
+    EXPECT_TRUE(eva.sees("4711"));
+
+    ana.sign_in("ana@demo.test");  // whose own code ends it
+    world.run("UPDATE Users SET PANIC_ACTIVE='F' WHERE ID=1");
+    eva.wait_for("This user no longer has the panic button active!");
+    eva.touch("Ok");
+    eva.wait_for("There are no users to track at this time.");
+    eva.picture("nobody_to_track");
+}
+
+TEST_F(Alerts, LateAnswersTellNothingOfTheNextPerson) {
+    world.run(
+        "INSERT INTO Trip_Shares (TRIP_ID, SHARE_ID, SHARER_ID) "
+        "SELECT ID, '5', 1 FROM Orders WHERE ORDER_NUMBER='NABC'");
+    raise(2);
+    open_list();
+    eva.wait_for("Dario Lomas");
+    eva.hold_answers("Verify_User_Location");
+    eva.touch("Dario Lomas");
+    eva.wait_for("Waiting for the position");
+    world.run("UPDATE Users SET PANIC_ACTIVE='F' WHERE ID=2");
+    eva.pass(7);  // the next question hears the end
+    eva.open_screen("47p");
+    eva.wait_for("Ana Rivero");
+    eva.touch("Ana Rivero");
+    eva.wait_for("Live position");
+    eva.let_answers();
+    eva.pass(2);
+    EXPECT_FALSE(eva.sees("This user no longer has the panic button active!"));
+    EXPECT_TRUE(eva.sees("Live position"));
+
+    eva.cut_network(true);
+    eva.wait_for("We can't reach our server right now.");
+    eva.cut_network(false);
+    eva.wait_for("Live position");
+}
+
 }  // namespace

@@ -101,9 +101,9 @@ void DriveMap::turn() {
     draw();
 }
 
-void DriveMap::compass(const std::string& name, int place) {
+Object DriveMap::compass(const std::string& name, int place) {
     compass_ = "img_" + name;
-    map_control(name, Side::right, place, "Map_Icons/compass_north.png", [this] { turn(); });
+    return map_control(name, Side::right, place, "Map_Icons/compass_north.png", [this] { turn(); });
 }
 
 // ---- the way

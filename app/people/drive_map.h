@@ -30,7 +30,7 @@ class DriveMap {
     double metres() const { return way_.metres; }  // of the way; 0 while none is known
 
     // The control that turns it.
-    void compass(const std::string& name, int place);
+    Object compass(const std::string& name, int place);
 
   private:
     void draw_marks() const;

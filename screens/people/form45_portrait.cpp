@@ -81,8 +81,8 @@ static void Populate_Picker_Em_List() {
     if (visit_is_over()) return;
     if (EmContacts.none()) return button_share_add_new_contact_onRelease();
     contacts = EmContacts.DB_REC;
-    picker_EM = _Create_Picker(true, "EM", look::center, 300, "Sample_Picker_2.png", look::inner_width,
-                               "center", last_primary_contact(), names_of_contacts());
+    picker_EM = _Create_Picker(true, "EM", look::center, 300, "Sample_Picker_2.png", 0, "center",
+                               last_primary_contact(), names_of_contacts());
     wait_for_server(false);
 }
 

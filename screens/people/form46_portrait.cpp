@@ -104,11 +104,11 @@ static void button_cancel_confirmation_onRelease() { _Goto(_Delivery_Contacts ? 
 
 static void create() {
     band_title("");
-    paragraph("share_prompt", 164, 48, "");
-    text("share_full_name", look::center, 224, look::inner_width, 64, "", look::title, look::brand,
+    paragraph("share_prompt", 148, 48, "");
+    text("share_full_name", look::center, 208, look::inner_width, 64, "", look::title, look::brand,
          engine::Align::center);
-    const Object button_confirm_share = button("confirm_share", 320, "", button_confirm_share_onRelease);
-    button("cancel_confirmation", 384, _Word("Cancel"), button_cancel_confirmation_onRelease,
+    const Object button_confirm_share = button("confirm_share", 304, "", button_confirm_share_onRelease);
+    button("cancel_confirmation", 368, _Word("Cancel"), button_cancel_confirmation_onRelease,
            ButtonRole::outlined);
     picture("secure_ride2", look::center, 680, 320, 150, "Backgrounds/Secure_Ride.png");
     wait_for_server = {button_confirm_share, band_wait("wait_for_confirmation")};

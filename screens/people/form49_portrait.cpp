@@ -17,10 +17,10 @@ namespace form49 {
 
 static const std::string map_name = "luc_map_tracking";
 static DriveMap luc_map_tracking{map_name, look::height / 2};
-static Object img_tracking_sonar;
+static Object img_tracking_compass;
 static bool is_asking = false, has_ended = false;
 
-constexpr double details_top = look::header_height + 12, sheet_top = 852;
+constexpr double details_top = look::header_height + 12, sheet_top = 880;
 
 // ---- where they are
 
@@ -72,10 +72,10 @@ static void ask_for_position() {
 
 static void create() {
     luc_map_tracking.create();
-    img_tracking_sonar = _Create_Animation(true, "tracking_sonar", "Map_Icons/sonar.png", look::center,
-                                           look::height / 2, 300, 300, 7, 4, 6000, 28);
+    _Create_Animation(true, "tracking_sonar", "Map_Icons/sonar.png", look::center, look::height / 2, 300, 300,
+                      7, 4, 6000, 28);
     band_title(_Word("Tracking Ride"));
-    luc_map_tracking.compass("tracking_compass", 0);
+    img_tracking_compass = luc_map_tracking.compass("tracking_compass", 0);
     create_trip_sheet(sheet_top);
     screen_timer(1000, ask_for_position);
 }
@@ -85,7 +85,7 @@ static void show_details() {
     _Active_Display("tracking_details", 0, details_top, look::width, tracked.height());
     tracked.draw(0);
     _Active_Display("main");
-    _Y("img_tracking_compass", details_top + tracked.height() + 12 + control_size / 2);
+    _Y(img_tracking_compass, details_top + tracked.height() + 12 + control_size / 2);
 }
 
 static void form49_Portrait_scene_beforeLoad() {
