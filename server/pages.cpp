@@ -246,7 +246,7 @@ void show_admin(const Request& request, Response& response) {
 
 void show_shared_ride(const Request& request, Response& response) {
     Rows ride = Database::local().run(
-        "SELECT COALESCE(u.FULL_NAME,'') AS SHARER,DRIVER_NAME,VEHICLE_DESC,ADR2,CURRENT_LAT,CURRENT_LON "
+        "SELECT COALESCE(u.FULL_NAME,'') AS SHARER,DRIVER_NAME,VEHICLE_DESC,ADR2,t.CURRENT_LAT,t.CURRENT_LON "
         "FROM Short_Codes c JOIN Trip_Shares s ON c.SR_CODE='SR'||s.SHARE_ID JOIN Trips t ON t.ID=s.TRIP_ID "
         "LEFT JOIN Users u ON u.ID=s.SHARER_ID WHERE c.CODE=? AND t.UNDER_WAY='T'",
         {parameter(request, "code")});

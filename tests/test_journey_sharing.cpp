@@ -143,6 +143,43 @@ TEST_F(Sharing, WhoHasNoAppFollowsInTheBrowser) {
     EXPECT_EQ(page(code).find("20.6462"), std::string::npos);
 }
 
+TEST_F(Sharing, BeginsWithTheFirstContact) {
+    world.run("DELETE FROM Contacts WHERE USER_ID=1");
+    ride();
+    ana.touch("img_share_ride");
+    ana.wait_for_screen("28p");
+    ana.touch("Cancel");
+    ana.wait_for_screen("19p");
+    ana.touch("img_share_ride");
+    ana.wait_for_screen("28p");
+    ana.type("textfield_full_name", "Eva");
+    ana.type("textfield_phone_number", "984 100 0005");
+    ana.touch("Add Contact");
+    ana.wait_for_screen("46p");
+    EXPECT_TRUE(ana.sees("Eva Montes")) << "as the app knows her";
+    ana.touch("Cancel");
+    ana.wait_for_screen("19p");
+}
+
+TEST_F(Sharing, HandsAnOrderToADeliveryContact) {
+    world.run(
+        "UPDATE Contacts SET FULL_NAME='Bruno Maximiliano de la Santísima Trinidad Salas' WHERE USER_ID=3");
+    Phone celia(world, {.width = 360, .height = 640});
+    celia.sign_in("celia@demo.test");
+    celia.touch("Business");
+    celia.wait_for("Delivery Contacts");
+    celia.touch("Delivery Contacts");  // the same contacts as for an order
+    celia.open_screen("45p");
+    celia.wait_until([&] { return celia.can_use("button_share_completed"); }, "the contacts");
+    celia.picture("delivery_contact");
+    celia.touch("Deliver Order");
+    celia.wait_for("You are about to deliver the order with:");
+    EXPECT_TRUE(celia.sees("Bruno Salas"));
+    celia.picture("delivery_confirm");
+    celia.touch("Cancel");
+    celia.wait_for_screen("45p");
+}
+
 // Whoever has left the screen counts on it all the same.
 TEST_F(Sharing, GoesOnForWhoHasLeft) {
     ride();
@@ -185,7 +222,8 @@ class Alerts : public Sharing {
     void raise(int user) {
         world.run(
             "UPDATE Users SET PANIC_ACTIVE='T', PANIC_BUTTON_DATE_TIME='2026-03-05 14:20:00', "
-            "PANIC_BUTTON_SECURITY_CODE='4711', PANIC_BUTTON_DEVICE_INFO='Maker Model, android 14', "
+            "PANIC_BUTTON_SECURITY_CODE='4711', PANIC_BUTTON_DEVICE_INFO='Maker Model Plus Ultra, android "
+            "14, build 20260305, with a second line', "
             "CURRENT_LAT='20.64', CURRENT_LON='-87.08' WHERE ID=" +
             std::to_string(user));
     }
@@ -193,12 +231,15 @@ class Alerts : public Sharing {
         eva.sign_in("eva@demo.test");
         eva.open_screen("47p");
     }
-    Phone eva{world};
+    Phone eva{world, {.width = 360, .height = 640}};
 };
 
-TEST_F(Alerts, ReachOnlyEmergencyContactsAndEndForThem) {
-    raise(1);
+TEST_F(Alerts, ReachOnlyEmergencyContactsUntilTheRightCodeEndsThem) {
     raise(3);  // Celia doesn't know Eva
+    ride();
+    ana.touch("img_sos_icon");
+    ana.touch("Yes");
+    ana.pass(1);
     open_list();
     eva.wait_for("Ana Rivero");
     eva.picture("alerts");
@@ -207,10 +248,15 @@ TEST_F(Alerts, ReachOnlyEmergencyContactsAndEndForThem) {
     eva.wait_for("Live position");
     eva.pass(2);
     eva.picture("tracking_person");
-    EXPECT_TRUE(eva.sees("4711"));
 
-    ana.sign_in("ana@demo.test");  // whose own code ends it
-    world.run("UPDATE Users SET PANIC_ACTIVE='F' WHERE ID=1");
+    ana.touch("Home");
+    for (const std::string code : {"99", "1234"}) {
+        eva.pass(2);
+        EXPECT_TRUE(eva.sees("Live position"));
+        ana.touch("Your alert is running");
+        ana.type("textfield_inputbox000_text", code);
+        ana.touch("button_inputbox000_1");
+    }
     eva.wait_for("This user no longer has the panic button active!");
     eva.touch("Ok");
     eva.wait_for("There are no users to track at this time.");
@@ -220,7 +266,9 @@ TEST_F(Alerts, ReachOnlyEmergencyContactsAndEndForThem) {
 TEST_F(Alerts, LateAnswersTellNothingOfTheNextPerson) {
     world.run(
         "INSERT INTO Trip_Shares (TRIP_ID, SHARE_ID, SHARER_ID) "
-        "SELECT ID, '5', 1 FROM Orders WHERE ORDER_NUMBER='NABC'");
+        "SELECT ID, '5', 1 FROM Orders WHERE ORDER_NUMBER='NABC';"
+        "UPDATE Orders SET ADR1='Calle Mar 12, Interior 56, Fraccionamiento Residencial Las Palmas Altas, "
+        "Playa Caribe' WHERE ORDER_NUMBER='NABC'");
     raise(2);
     open_list();
     eva.wait_for("Dario Lomas");
@@ -235,6 +283,7 @@ TEST_F(Alerts, LateAnswersTellNothingOfTheNextPerson) {
     eva.wait_for("Live position");
     eva.let_answers();
     eva.pass(2);
+    eva.picture("small_ride");
     EXPECT_FALSE(eva.sees("This user no longer has the panic button active!"));
     EXPECT_TRUE(eva.sees("Live position"));
 

@@ -1,58 +1,54 @@
 // Which of the user's own contacts a trip is shared with, or who delivers an order of his store.
-#include "screens/people/form45_portrait.h"
-
 #include "app/runtime.h"
+#include "form29_portrait.sql.h"
 #include "form45_portrait.sql.h"
+#include "screens/people/form28_portrait.h"
 #include "screens/people/form46_portrait.h"
 
-namespace app {
+namespace app::form45 {
 
-void go_on_with_contact(const std::string& id, std::function<void()> on_stay) {
-    static Response Resp_Match_Results{"Resp_Match_Results"};
-    const auto stay = [on_stay](const std::string& why) {
-        on_stay();
-        _Flying_Box(why);
-    };
-    const auto Match_Results_Obtained = [stay] {
-        if (visit_is_over()) return;
-        const auto value = [](const char* column) { return Resp_Match_Results.DB_REC[column][1]; };
-        if (Resp_Match_Results.none()) return stay(_Word("No Matches Found"));
-        const double users = value("USERS").number();
-        if (users > 1)
-            return stay(_Word("Too many records match your input. Please be more precise and try again."));
-        if (users == 1)
-            return confirm(
-                {value("ID").number(), value("FULL_NAME"), value("PHONE"), true, value("CONTACT_NAME")});
-        confirm({value("CONTACT_ID").number(), value("CONTACT_NAME"), value("PHONE_NUMBER"), false,
-                 value("CONTACT_NAME")});
-    };
-    const auto failed = [on_stay] {
-        if (visit_is_over()) return;
-        on_stay();
-        network_error();
-    };
-    _DB_Retrieve_Light(_Server_URL, sql::person_behind, {{"contact", id}, {"usr", UserID}},
-                       Resp_Match_Results, Match_Results_Obtained, failed);
-}
-
-namespace form45 {
-
-static Response EmContacts{"EmContacts"};
+static Response EmContacts{"EmContacts"}, Resp_Match_Results{"Resp_Match_Results"};
 static Record contacts;  // in the order of the wheel
 static Object picker_EM;
 static Wait wait_for_server;
 
 static void button_cancel_share_onRelease() { _Goto(_Delivery_Contacts ? "42p" : "19p"); }
 
-// What is saved there leads on to the confirmation.
-static void button_share_add_new_contact_onRelease() {
-    _Sharing_Current_Ride = true;
-    _Goto("28p");
+// ---- who is behind a contact: the user of the app who has that number, or else the contact himself
+
+static void stay(const std::string& why) {
+    wait_for_server(false);
+    _Flying_Box(why);
 }
 
-static void button_share_completed_onRelease() {
+static void Match_Results_Obtained() {
+    if (visit_is_over()) return;
+    if (Resp_Match_Results.none()) return stay(_Word("No Matches Found"));
+    const auto value = [](const char* column) { return Resp_Match_Results.DB_REC[column][1]; };
+    const double users = value("USERS").number();
+    if (users > 1)
+        return stay(_Word("Too many records match your input. Please be more precise and try again."));
+    const std::string contact = value("CONTACT_NAME");
+    if (users == 1) return confirm({value("ID").number(), value("FULL_NAME"), value("PHONE"), true, contact});
+    confirm({value("CONTACT_ID").number(), contact, value("PHONE_NUMBER"), false, contact});
+}
+
+static void go_on_with(const std::string& contact) {
+    const auto failed = [contact] {
+        if (!visit_is_over()) wait_for_server(false);
+        network_error([contact] { go_on_with(contact); }, {.can_wait = true});
+    };
     wait_for_server(true);
-    go_on_with_contact(contacts["ID"][picker_EM.value() + 1], [] { wait_for_server(false); });
+    _DB_Retrieve_Light(_Server_URL, sql::person_behind, {{"contact", contact}, {"usr", UserID}},
+                       Resp_Match_Results, Match_Results_Obtained, failed);
+}
+
+static void button_share_completed_onRelease() { go_on_with(contacts["ID"][picker_EM.value() + 1]); }
+
+// Who is added here is the one. Without any contact there is nothing to come back to.
+static void button_share_add_new_contact_onRelease() {
+    const auto leave = contacts.RECORDCOUNT > 0 ? [] { _Goto("45p"); } : button_cancel_share_onRelease;
+    edit_contact({}, {.on_saved = [](const Contact& saved) { go_on_with(saved.id); }, .on_cancel = leave});
 }
 
 // ---- the wheel
@@ -81,15 +77,14 @@ static void Populate_Picker_Em_List() {
     if (visit_is_over()) return;
     if (EmContacts.none()) return button_share_add_new_contact_onRelease();
     contacts = EmContacts.DB_REC;
-    picker_EM = _Create_Picker(true, "EM", look::center, 300, "Sample_Picker_2.png", 0, "center",
-                               last_primary_contact(), names_of_contacts());
+    picker_EM = _Create_Picker(true, "EM", look::center, 300, "Sample_Picker_2.png", look::inner_width,
+                               "center", last_primary_contact(), names_of_contacts());
     wait_for_server(false);
 }
 
 static void load_contacts() {
     _DB_Retrieve_Light(
-        _Server_URL, sql::contacts,
-        {{"usr", UserID}, {"mode", _Delivery_Contacts ? "delivery" : "emergency"}}, EmContacts,
+        _Server_URL, sql::contacts, {{"usr", UserID}, {"mode", Contact::mode()}}, EmContacts,
         Populate_Picker_Em_List,
         [] { network_error(load_contacts, {.can_wait = true, .on_cancel = button_cancel_share_onRelease}); });
 }
@@ -122,6 +117,7 @@ static void form45_Portrait_scene_beforeLoad() {
     Display_Ad_Campaign();
     _Create_Floating_Tabbar(0);
     _Remove("picker_EM");
+    contacts = {};
     show_texts();
     wait_for_server(true);
     load_contacts();
@@ -132,5 +128,4 @@ static const Screen screen{{.number = 45,
                             .before_load = form45_Portrait_scene_beforeLoad,
                             .back = button_cancel_share_onRelease}};
 
-}  // namespace form45
-}  // namespace app
+}  // namespace app::form45

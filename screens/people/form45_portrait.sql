@@ -1,7 +1,3 @@
--- contacts: whom the user can share a trip with, or who can deliver his orders
-SELECT ID, PRIMARY_CONTACT, FULL_NAME, PHONE_NUMBER FROM Contacts
-WHERE USER_ID='@@usr@@' AND MODE='@@mode@@' ORDER BY ID;
-
 -- person_behind: one of the user's contacts, and how many users of the app have that number; with one, also who that is
 SELECT C.ID AS CONTACT_ID, C.FULL_NAME AS CONTACT_NAME, C.PHONE_NUMBER, COUNT(U.ID) AS USERS,
        COALESCE(MAX(U.ID),0) AS ID, COALESCE(U.FULL_NAME,'') AS FULL_NAME, COALESCE(U.PHONE,'') AS PHONE

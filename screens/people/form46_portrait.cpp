@@ -3,6 +3,7 @@
 
 #include "app/runtime.h"
 #include "form46_portrait.sql.h"
+#include "screens/people/address_book.h"
 
 namespace app {
 
@@ -61,17 +62,14 @@ static void Share_Ride_Completed(const Share& share) {
 // Without the message nobody knows the code: it is shared when that has gone out.
 static void send_code(const Share& share) {
     static Response Resp_Whatsapp_Sharing_Route{"Resp_Whatsapp_Sharing_Route"};
-    constexpr double without_country = 10;
-    const std::string& phone = share.with.phone;
     const auto Share_Ride_Completed2 = [share] {
         if (Resp_Whatsapp_Sharing_Route.failed()) return ask_again(share);
         _PreLoaded_Play(bip);
         tell(share, _Word("Ride Shared Successfully"));
     };
-    _Send_Whatsapp(_W_New_Ride_Shared_Url,
-                   _Len(phone) > without_country ? phone : default_country_code + phone,
-                   _W_New_Ride_Shared_Url_T, "", "Por seguridad", _User_Full_Name, "", share.code,
-                   Resp_Whatsapp_Sharing_Route, Share_Ride_Completed2);
+    _Send_Whatsapp(_W_New_Ride_Shared_Url, full_number(share.with.phone), _W_New_Ride_Shared_Url_T, "",
+                   "Por seguridad", _User_Full_Name, "", share.code, Resp_Whatsapp_Sharing_Route,
+                   Share_Ride_Completed2);
 }
 
 static void send(const Share& share) {
