@@ -161,6 +161,17 @@ TEST_F(Sharing, BeginsWithTheFirstContact) {
     ana.wait_for_screen("19p");
 }
 
+TEST_F(Sharing, NeedsANumberThatBelongsToOnePerson) {
+    world.run("UPDATE Users SET PHONE='+52 984 100 0005' WHERE ID=6");
+    ride();
+    choose_contact();
+    ana.touch("button_share_completed");
+    ana.wait_for("Too many records match your input. Please be more precise and try again.");
+    world.run("UPDATE Users SET STATUS='F' WHERE ID=6");
+    go_on_to_confirmation();
+    EXPECT_TRUE(ana.sees("Eva Montes"));
+}
+
 TEST_F(Sharing, HandsAnOrderToADeliveryContact) {
     world.run(
         "UPDATE Contacts SET FULL_NAME='Bruno Maximiliano de la Santísima Trinidad Salas' WHERE USER_ID=3");

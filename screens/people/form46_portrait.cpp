@@ -24,7 +24,7 @@ static Wait wait_for_server;
 struct Share {
     double user, trip;
     Companion with;
-    std::string id, code;  // "": an app user needs no code, the trip is in his list
+    std::string id, code;  // without a code for an app user, who finds the trip in his list
 };
 
 static Share share_with(const Companion& with) {
@@ -78,10 +78,11 @@ static void send(const Share& share) {
         if (Resp_Ride_Shared_Successfully.none()) return tell(share, _Word("This ride has ended."));
         share.with.uses_app ? Share_Ride_Completed(share) : send_code(share);
     };
-    _DB_Retrieve_Light(_Server_URL, sql::share_trip,
-                       {{"JID", share.trip}, {"UID", UserID}, {"id", share.id}, {"EShortCode", share.code}},
-                       Resp_Ride_Shared_Successfully, Ride_Shared_Successfully,
-                       [share] { ask_again(share); });
+    wait_for_server(true);
+    _DB_Retrieve_Light(
+        _Server_URL, sql::share_trip,
+        {{"JID", share.trip}, {"UID", share.user}, {"id", share.id}, {"EShortCode", share.code}},
+        Resp_Ride_Shared_Successfully, Ride_Shared_Successfully, [share] { ask_again(share); });
 }
 
 // ---- the screen
@@ -94,7 +95,6 @@ static void hand_over_order() {
 
 static void button_confirm_share_onRelease() {
     if (_Delivery_Contacts) return hand_over_order();
-    wait_for_server(true);
     send(share_with(companion));
 }
 
@@ -114,7 +114,6 @@ static void create() {
 
 static void form46_Portrait_scene_beforeLoad() {
     const bool delivers = _Delivery_Contacts;
-    Display_Ad_Campaign();
     _Create_Floating_Tabbar(0);
     wait_for_server(false);
     _Text("label_share_full_name", companion.name);
