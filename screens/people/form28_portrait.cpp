@@ -3,6 +3,7 @@
 
 #include "app/runtime.h"
 #include "form28_portrait.sql.h"
+#include "form29_portrait.h"
 #include "form63_portrait.h"
 
 namespace app {
@@ -31,12 +32,16 @@ static void open(const Editing& what) {
     _Goto("28p");
 }
 
-// ---- where it leads to
+// ---- where it leads to, which may be the editor again
 
-static void leave() { editing.road.on_cancel ? editing.road.on_cancel() : _Goto("29p"); }
+static void button_4726288_onRelease() {
+    const auto on_cancel = editing.road.on_cancel;
+    on_cancel ? on_cancel() : _Goto("29p");
+}
 
 static void Em_Contact_Added(const Contact& saved) {
-    editing.road.on_saved ? editing.road.on_saved(saved) : _Goto("29p");
+    const auto on_saved = editing.road.on_saved;
+    on_saved ? on_saved(saved) : _Goto("29p");
 }
 
 // ---- saving and removing
@@ -55,7 +60,7 @@ static void tell_number_is_taken() {
 static void save(Contact contact) {
     wait_for_server(true);
     const auto answered = [contact]() mutable {
-        if (visit_is_over()) return;
+        if (visit_is_over()) return renew_contacts();
         wait_for_server(false);
         if (EmContact.failed()) return network_error([contact] { save(contact); }, {.can_wait = true});
         if (EmContact.DB_REC["IS_SAVED"][1].text() != "T") return tell_number_is_taken();
@@ -84,7 +89,7 @@ static void button_save_contact_onRelease() {
 static void button_remove_contact_onRelease() {
     wait_for_server(true);
     const auto answered = [] {
-        if (visit_is_over()) return;
+        if (visit_is_over()) return renew_contacts();
         wait_for_server(false);
         if (Resp_EmContact.failed())
             return network_error(button_remove_contact_onRelease, {.can_wait = true});
@@ -93,8 +98,6 @@ static void button_remove_contact_onRelease() {
     _DB_Retrieve_Light(_Server_URL, sql::remove_contact, {{"usr", UserID}, {"id", editing.contact.id}},
                        Resp_EmContact, answered);
 }
-
-static void button_4726288_onRelease() { leave(); }
 
 // ---- somebody from the phone's own contacts
 
@@ -122,8 +125,7 @@ static Object captioned(const std::string& name, double y, const std::string& ca
 static void toggle_primary() { _Text(checkbox_primary, !_Get_Text(checkbox_primary).is_true()); }
 
 static void create() {
-    header_band("contact_band");
-    text("contact_title", look::margin, look::header_height / 2, 340, 44, "", look::heading, look::white);
+    band_title("");
     // All that is locked while the server is asked.
     fields =
         engine::make_group({_scene_globalScene, 0, 0, look::width, look::height - look::tabbar_height, 0, 0});
@@ -149,8 +151,7 @@ static void create() {
 }
 
 static void show_mode() {
-    _Text("label_contact_title",
-          _Delivery_Contacts ? _Word("Delivery Contacts") : _Word("Emergency Contacts"));
+    _Text("label_page_title", _Delivery_Contacts ? _Word("Delivery Contacts") : _Word("Emergency Contacts"));
     _Text("label_contact_description",
           _Delivery_Contacts ? _Word("Provide the full name and phone number of the person you want to be "
                                      "used to deliver your orders.")
@@ -173,8 +174,10 @@ static void show_contact() {
 
 static void form28_Portrait_scene_beforeLoad() {
     editing = std::exchange(next, {});
-    if (editing.request.empty()) editing.request = _Random_Digits(15);
-    Display_Ad_Campaign();
+    if (editing.request.empty()) {
+        editing.request = _Random_Digits(15);
+        Display_Ad_Campaign();
+    }
     Selected_Tabbar = Previous_Sel_Tabbar = 0;
     _default_keyboard_slide_dy_(0);
     _Create_Floating_Tabbar(0);

@@ -1,10 +1,13 @@
 // The user's emergency contacts or, while `_Delivery_Contacts` holds, those who deliver for his businesses.
+#include "form29_portrait.h"
+
 #include "app/runtime.h"
 #include "form28_portrait.h"
 #include "form29_portrait.sql.h"
 #include "person_card.h"
 
-namespace app::form29 {
+namespace app {
+namespace form29 {
 
 static Response EmContacts{"EmContacts"};
 static ServerList contacts;
@@ -78,4 +81,10 @@ static const Screen screen{{.number = 29,
                             .before_load = form29_Portrait_scene_beforeLoad,
                             .back = back_to_profile}};
 
-}  // namespace app::form29
+}  // namespace form29
+
+void renew_contacts() {
+    if (form29::contacts.table) form29::contacts.renew();
+}
+
+}  // namespace app

@@ -2,7 +2,6 @@
 // screen.
 #include "form63_portrait.h"
 
-#include <algorithm>
 #include <set>
 
 #include "app/runtime.h"
@@ -30,7 +29,7 @@ struct Choice {
 static Choice choice, next_choice;
 
 static void img_585283602_ended_touch() {
-    if (choice.on_cancel) return choice.on_cancel();
+    if (const auto on_cancel = choice.on_cancel) return on_cancel();
     const std::string return_to = std::exchange(_Contact_List_Return_Page, "");
     _Goto(return_to.empty() ? "34p" : return_to);
 }
@@ -45,7 +44,10 @@ static void show_waiting(bool waiting) {
 static bool is_marked(const PhoneContact& person) { return marked.count(full_number(person.number)) > 0; }
 
 static void show_invite_button() {
-    _Visible(button_complete_sharing_option, !choice.on_chosen && !marked.empty());
+    const bool has_list = _Is_Visible(table_list_of_contacts);
+    _Visible(button_complete_sharing_option, !choice.on_chosen && (has_list || !marked.empty()));
+    _Enabled(button_complete_sharing_option, !marked.empty());
+    _Alpha(button_complete_sharing_option, marked.empty() ? 0.4 : 1);
 }
 
 static void invite_next();
@@ -57,9 +59,16 @@ static void stop_inviting() {
     show_invite_button();
 }
 
+static void tell_who_has_left() {
+    if (UserID == 0) return;
+    whatever_shows(
+        [] { _Flying_Box(_Word("Some friends could not be invited. They are still marked in your list.")); });
+}
+
 static void Whatsapp_Enviado_Select_Contact(const std::string& number) {
     if (Resp_Whatsapp_Select_Contact.failed()) {
         stop_inviting();
+        if (visit_is_over()) return tell_who_has_left();
         return network_error(invite_next, {.can_wait = true});
     }
     marked.erase(number);
@@ -85,7 +94,7 @@ static void invite_next() {
 // ---- the list
 
 static void touch_person(const PhoneContact& person) {
-    if (choice.on_chosen) return choice.on_chosen(person);
+    if (const auto on_chosen = choice.on_chosen) return on_chosen(person);
     const std::string number = full_number(person.number);
     if (!marked.erase(number)) marked.insert(number);
     _Reload_Rows(table_list_of_contacts);
@@ -118,6 +127,7 @@ static void show_people(const std::vector<PhoneContact>& found) {
                       "");
     _Visible(table_list_of_contacts, true);
     _Visible("img_select_contact_icon", false);
+    show_invite_button();
 }
 
 static void button_search_contacts_onRelease() {
@@ -129,11 +139,19 @@ static void button_search_contacts_onRelease() {
 
 // ---- the phone's contacts
 
+static void forget_who_is_gone() {
+    std::set<std::string> numbers;
+    for (const PhoneContact& person : people) numbers.insert(full_number(person.number));
+    std::erase_if(marked, [&](const std::string& number) { return !numbers.count(number); });
+    show_invite_button();
+}
+
 static void contacts_ready(const Tree& answer) {
     if (!is_inviting) show_waiting(false);
     const std::string status = answer["status"];
     if (status != "success") return _Msgbox(_Word("Contacts Access"), status);
     people = phone_contacts(answer);
+    forget_who_is_gone();
     if (people.empty()) show_people({});
 }
 
@@ -147,6 +165,8 @@ static void initiate_process() {
 
 // ---- the screen
 
+constexpr double invite_y = 228, list_top = 260, list_height = look::height - look::header_height - list_top;
+
 static void create() {
     band_head("585283602", _Word("Select Contact"), img_585283602_ended_touch);
     img_wait_for_list_of_contacts = band_wait("wait_for_list_of_contacts");
@@ -156,9 +176,8 @@ static void create() {
     paragraph("select_contact", 40, 48, "");
     textfield_contact_to_search = entry("contact_to_search", 100, _Word("Name or phone and search"));
     button("search_contacts", 164, _Word("Search Contacts"), button_search_contacts_onRelease);
-    button_complete_sharing_option =
-        button("complete_sharing_option", 228, _Word("Invite Contacts"), invite_next, ButtonRole::tinted);
-    constexpr double list_top = 264, list_height = look::height - look::header_height - list_top;
+    button_complete_sharing_option = button("complete_sharing_option", invite_y, _Word("Invite Contacts"),
+                                            invite_next, ButtonRole::tinted);
     table_list_of_contacts =
         _Create_Table("list_of_contacts", look::center, list_top + list_height / 2, look::width, list_height,
                       table_list_of_contacts_onRowRender, table_list_of_contacts_onRowRelease);
@@ -170,10 +189,13 @@ static void create() {
 
 static void form63_Portrait_scene_beforeLoad() {
     choice = std::exchange(next_choice, {});
-    Display_Ad_Campaign();
+    if (!choice.on_chosen) Display_Ad_Campaign();
     _default_keyboard_slide_dy_(0);
     _Delete_All_Rows(table_list_of_contacts);
     _Visible(table_list_of_contacts, false);
+    // Where nobody is invited, the list takes the place of that button, too.
+    _Y(table_list_of_contacts,
+       list_top + list_height / 2 - (choice.on_chosen ? look::button_height + look::gap : 0));
     _Visible("img_select_contact_icon", true);
     _Text("label_select_contact",
           choice.on_chosen ? _Word("Search a contact and touch it")
