@@ -69,7 +69,6 @@ static void show_mode() {
 }
 
 static void form29_Portrait_scene_beforeLoad() {
-    Selected_Tabbar = Previous_Sel_Tabbar = 0;
     _default_keyboard_slide_dy_(0);
     _Create_Floating_Tabbar(0);
     show_mode();

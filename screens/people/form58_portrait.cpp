@@ -40,7 +40,6 @@ static void create() {
 
 static void form58_Portrait_scene_beforeLoad() {
     Display_Ad_Campaign();
-    Selected_Tabbar = Previous_Sel_Tabbar = 0;
     _Create_Floating_Tabbar(0);
     friends.renew();
 }

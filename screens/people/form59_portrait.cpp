@@ -55,7 +55,6 @@ static std::string raffle_line() {
 
 static void form59_Portrait_scene_beforeLoad() {
     Display_Ad_Campaign();
-    Selected_Tabbar = Previous_Sel_Tabbar = 0;
     _Create_Floating_Tabbar(0);
     _Text("label_raffle_referral_reached", raffle_line());
     _Text("label_raffle_trips_reached", raffle_line());

@@ -61,7 +61,6 @@ static void create() {
 
 static void form62_Portrait_scene_beforeLoad() {
     Display_Ad_Campaign();
-    Selected_Tabbar = Previous_Sel_Tabbar = 0;
     _Create_Floating_Tabbar(0);
     prizes.renew();
 }
