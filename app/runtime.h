@@ -29,6 +29,7 @@
 #include "app/people/profile_photo.h"
 #include "app/people/receipt.h"
 #include "app/people/ride.h"
+#include "app/people/ride_card.h"
 #include "app/people/ride_maps.h"
 #include "app/people/session.h"
 #include "app/people/store_selection.h"

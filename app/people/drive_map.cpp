@@ -25,6 +25,8 @@ void DriveMap::create() {
                            "Map_Icons/small_car_gps_icon.png");
 }
 
+void DriveMap::show_as(const std::string& image) { _Texture(car_picture_, image); }
+
 void DriveMap::begin(const Place& around) {
     begin_zoom();
     around_ = around;
@@ -96,9 +98,9 @@ void DriveMap::turn() {
     draw();
 }
 
-void DriveMap::compass(const std::string& name, int place) {
+Object DriveMap::compass(const std::string& name, int place) {
     compass_ = "img_" + name;
-    map_control(name, Side::right, place, "Map_Icons/compass_north.png", [this] { turn(); });
+    return map_control(name, Side::right, place, "Map_Icons/compass_north.png", [this] { turn(); });
 }
 
 // ---- the way
