@@ -5,6 +5,7 @@
 namespace app::form14 {
 
 static DriveMap luc_map_passenger{"luc_map_passenger", 500};
+static Chat chat{"Driver_Passenger", "chat_with_driver", "hide_chat2"};
 static Object img_driver_photo, img_vehicle_photo;
 static Wait wait_for_cancellation;
 
@@ -83,6 +84,7 @@ static void show_driver() {
     _Text("label_seccode2", trip.delivery_code);
     _Visible("img_cancel_trip", trip.id == 0 || trip.is_mine_to_pay());
     if (trip.driver.id != 0) show_photos();
+    chat.begin();
 }
 
 static void show_news() {
@@ -166,6 +168,7 @@ static void create() {
     luc_map_passenger.create();
     map_back("back_to_main_menu", img_back_to_main_menu_ended_touch);
     create_driver_card();
+    chat.create(0);
     voice_control("voice_message", 1, [] { return trip.driver.id; });
     sos_control("sos3", 2);
     map_control("recalculate_trip2", Side::right, 0, "Map_Icons/map_route.png",
