@@ -50,6 +50,7 @@ class ChatJourney : public testing::Test {
     void meet(PhoneOptions options = {}) {
         options.photos = photos;
         ana.emplace(world, options);
+        options.location = "20.6600,-87.0830";  // he has a few streets to go
         dario.emplace(world, options);
         ana->sign_in("ana@demo.test");
         ana_goes_to_trip();
@@ -73,18 +74,171 @@ class ChatJourney : public testing::Test {
     std::optional<Phone> ana, dario;
 };
 
+const std::string insert = "INSERT INTO __Chat_Messages";
+
 TEST_F(ChatJourney, CarriesTexts) {
     meet();
     both_open();
     ana_says("Estoy en la esquina, junto a la panadería. ¿Cuánto tardas?");
     dario->wait_for("Estoy en la esquina, junto a la panadería. ¿Cuánto tardas?");
+    EXPECT_EQ(messages("read_by_users"), "|User1|") << "and soon";
     dario_says("Two minutes · I see the bakery | and you²");
     ana->wait_for("Two minutes · I see the bakery | and you²");
+    ana->pass(1);
+    EXPECT_EQ(world.column("SELECT read_by_users FROM __Chat_Messages"),
+              (std::vector<std::string>{"|User1|User2|", "|User2|User1|"}));
+    EXPECT_EQ(notices("529841000002"), "1");
+    EXPECT_EQ(notices("529841000001"), "1");
+    ana_says("  ");
     ana_says("السيارة عند الزاوية الثانية بعد المخبز الكبير، أنتظرك هناك مع حقيبة حمراء");
     ana_says("Donaudampfschifffahrtselektrizitätenhauptbetriebswerkbauunterbeamtengesellschaft");
-    dario->pass(4);
+    ana_says("notification_x.jpg");
+    dario->wait_for("notification_x.jpg");
+    EXPECT_EQ(messages("COUNT(*)"), "5");
     ana->picture("chat_ana");
     dario->picture("chat_dario");
+}
+
+TEST_F(ChatJourney, KeepsWhatTheServerDoesNotHave) {
+    meet();
+    both_open();
+    ana->lose_requests(insert);
+    ana_says("Where are you?");
+    ana->wait_for("Not sent\nSend again");
+    ana->picture("chat_not_sent");
+    EXPECT_EQ(notices("529841000002"), "0");
+    ana->lose_answers(insert);
+    ana->touch("Not sent\nSend again");
+    dario->wait_for("Where are you?");
+    ana->wait_for("Not sent\nSend again");
+
+    const std::string folder = ana->folder();
+    ana.reset();
+    ana.emplace(world, PhoneOptions{.folder = folder});
+    ana_goes_to_trip();
+    open(*ana, ana_control);
+    ana->touch("Not sent\nSend again");
+    ana->wait_until([&] { return !ana->sees("Not sent\nSend again"); }, "the answer");
+    EXPECT_EQ(messages("COUNT(*)"), "1") << "once";
+    EXPECT_EQ(notices("529841000002"), "1");
+}
+
+TEST_F(ChatJourney, IsThereAgainAfterARestart) {
+    meet();
+    dario->lose_requests("read_dates", 2);
+    open(*dario, dario_control);
+    open(*ana, ana_control);
+    ana_says("I have a dog with me.");
+    dario->wait_for("I have a dog with me.");
+    dario_says("It can ride in front.");
+    const std::string folder = dario->folder();
+    dario.reset();
+    dario.emplace(world, PhoneOptions{.location = "20.6600,-87.0830", .folder = folder});
+    dario->wait_for_screen("4p");
+    dario->open_screen("32p");
+    open(*dario, dario_control);
+    dario->pass(10);
+    const std::vector<std::string> texts = dario->texts();
+    for (const char* text : {"I have a dog with me.", "It can ride in front."})
+        EXPECT_EQ(std::count(texts.begin(), texts.end(), text), 1) << text;
+    EXPECT_EQ(messages("group_concat(read_by_users)"), "|User1|User2|,|User2|User1|");
+}
+
+TEST_F(ChatJourney, TellsOfNewsAndEndsWithTheTrip) {
+    meet();
+    open(*ana, ana_control);
+    ana_says("Hello?");
+    dario->pass(5);
+    EXPECT_FALSE(dario->sees("Hello?"));
+    dario->touch(dario_control);
+    EXPECT_TRUE(dario->sees("Hello?"));
+    dario->key("back");
+    EXPECT_FALSE(dario->sees("Hello?"));
+    ana->type("textbox__Chat_Driver_Passenger_text", "I am");
+    ana->key("back");
+    ana->key("back");
+    ana->touch(ana_control);
+    EXPECT_EQ(ana->text("textbox__Chat_Driver_Passenger_text"), "I am");
+    ana->touch("img__chat_Driver_Passenger_attach");
+
+    set("TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T'");
+    ana->wait_for_screen("19p");
+    EXPECT_FALSE(ana->sees("Hello?"));
+    const std::string read = messages("read_by_users");
+    world.run(
+        "INSERT INTO __Chat_Messages (chat_id, user_id, message, post_yyyymmddhhmmss) "
+        "SELECT chat_id, 'User2', message, post_yyyymmddhhmmss FROM __Chat_Messages");
+    ana->pass(10);
+    EXPECT_EQ(world.value("SELECT read_by_users FROM __Chat_Messages WHERE user_id='User2'"), "|")
+        << "nobody asks any more";
+}
+
+TEST_F(ChatJourney, CarriesPictures) {
+    meet();
+    both_open();
+    ana->touch("img__chat_Driver_Passenger_attach");
+    ana->picture("chat_attach");
+    ana->touch("img_attach_gallery");
+    ana->picture("chat_gallery");
+    ana->lose_requests("Upload_dedazozeve");
+    ana->touch("img__photo_1");
+    ana->wait_for("Not sent\nSend again");
+    EXPECT_EQ(messages("COUNT(*)"), "0");
+    dario->lose_answers("users_image/notification_");
+    ana->touch("Not sent\nSend again");
+    dario->wait_until([&] { return messages("COUNT(*)") == "1"; }, "the picture");
+    const std::string picture = "img_notification_" + messages("number") + ".jpg";
+    dario->wait_until([&] { return dario->shows("img_wait_notification_" + messages("number") + ".jpg"); },
+                      "its place");
+    dario->picture("chat_picture_missing");
+    dario->wait_until([&] { return dario->shows(picture); }, "the picture");
+    ana->picture("chat_picture_ana");
+    dario->picture("chat_picture_dario");
+    dario->touch(picture);
+    dario->picture("chat_picture_large");
+    dario->key("back");
+    EXPECT_TRUE(dario->shows(picture));
+}
+
+TEST_F(ChatJourney, CarriesVoiceNotes) {
+    meet();
+    both_open();
+    const std::string record = "img__chat_Driver_Passenger_record";
+    ana->press(record);
+    ana->pass(2);
+    ana->picture("chat_recording");
+    ana->release();
+    ana->picture("chat_preview");
+    EXPECT_TRUE(ana->sees("00:02"));
+    ana->touch("Cancel");
+    ana->press(record);
+    ana->pass(75);
+    ana->release();
+    ana->touch("Send");
+    dario->wait_for("01:15");
+    const std::string note = "notification_" + messages("number") + ".wav";
+    dario->wait_until([&] { return dario->shows("img_" + note); }, "the note");
+    dario->touch("img_" + note);
+    dario->pass(5);
+    dario->picture("chat_playing");
+    EXPECT_EQ(dario->text("label_" + note), "00:05");
+    dario->touch("img_" + note);
+    dario->pass(5);
+    EXPECT_EQ(dario->text("label_" + note), "00:05") << "paused";
+    dario->touch("img_" + note);
+    dario->pass(71);
+    EXPECT_EQ(dario->text("label_" + note), "01:15") << "at its beginning again";
+    EXPECT_EQ(messages("COUNT(*)"), "1");
+}
+
+TEST_F(ChatJourney, FitsASmallPhone) {
+    meet({.width = 360, .height = 640});
+    both_open();
+    ana_says("Estoy en la esquina, junto a la panadería. ¿Cuánto tardas?");
+    dario->wait_for("Estoy en la esquina, junto a la panadería. ¿Cuánto tardas?");
+    ana->picture("chat_small");
+    ana->touch("img__chat_Driver_Passenger_attach");
+    ana->picture("chat_small_attach");
 }
 
 }  // namespace

@@ -102,7 +102,7 @@ void draw_day(const std::string& day) {
     const std::string name = day_name(day);
     const double width = engine::measure_text(name, look::caption).width + 2 * padding;
     engine::make_shape({_scene_globalScene, look::center, day_height / 2, width, height},
-                       {.fill = look::brand_tint, .radius = height / 2});
+                       {.fill = look::card, .radius = height / 2});
     text("chat_day", look::center, day_height / 2, width, height, name, look::caption, look::ink,
          engine::Align::center);
 }
