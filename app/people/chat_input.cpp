@@ -35,7 +35,10 @@ void ChatInput::create(Object chat) {
     create_recorder();
 }
 
-void ChatInput::end() { typed_ = _Get_Text(text_).text(); }
+void ChatInput::end() {
+    typed_ = _Get_Text(text_).text();
+    menu_.remove();
+}
 void ChatInput::forget() { typed_ = ""; }
 
 bool ChatInput::go_back() {
@@ -89,7 +92,7 @@ void ChatInput::translate() {
 
 void ChatInput::open_menu() {
     constexpr double sheet_top = 712, left = look::width / 3, right = look::width - left, size = 80;
-    menu_ = cover(all_, look::veil);
+    menu_ = cover(_scene_mainScene(screen_in_use()), look::veil);
     on_tap(menu_, [this] { go_back(); });
     const Inside over_all(menu_);
     const Inside sheet(map_sheet(sheet_top));

@@ -141,11 +141,17 @@ Object map_control(const std::string& name, Side side, int place, const std::str
 
 Object create_trip_sheet(double top) {
     const Object sheet = map_sheet(top);
-    text("trip_status", look::center, top + 34, look::inner_width, 28, "", look::heading, look::ink,
+    text("trip_status", look::center, 0, look::inner_width, 28, "", look::heading, look::ink,
          engine::Align::center);
-    text("trip_details", look::center, top + 66, look::inner_width, 40, "", look::body, look::muted,
+    text("trip_details", look::center, 0, look::inner_width, 40, "", look::body, look::muted,
          engine::Align::center);
+    place_trip_status(top);
     return sheet;
+}
+
+void place_trip_status(double top) {
+    _Y("label_trip_status", top + 34);
+    _Y("label_trip_details", top + 66);
 }
 
 void show_trip_status(const std::string& status, const std::string& details) {

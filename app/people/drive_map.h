@@ -61,5 +61,7 @@ constexpr double control_size = 52;
 // line, "label_trip_details" the one below it.
 Object create_trip_sheet(double top);
 void show_trip_status(const std::string& status, const std::string& details);
+// Moves both lines: to the top of the sheet, where they begin, or lower while nothing shows below them.
+void place_trip_status(double top);
 
 }  // namespace app

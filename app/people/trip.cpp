@@ -99,15 +99,22 @@ static void leave_cancelled(const std::string& state) {
     });
 }
 
-static bool is_cancelled(const std::string& state) { return state == by_driver || state == by_customer; }
+bool leave_if_cancelled(const std::string& state) {
+    const bool is_cancelled = state == by_driver || state == by_customer;
+    if (is_cancelled) leave_cancelled(state);
+    return is_cancelled;
+}
 
 void cancel_trip(const Cancellation& how, std::function<void()> on_failed) {
     const bool is_driver = trip.is_mine_to_drive(), passenger_pays = how.passenger_fee > 0;
-    const auto answered = [id = trip.id] {
+    const auto answered = [id = trip.id, on_failed] {
         if (trip.id != id) return;
-        const std::string state = Resp_Trip_Cancelled.DB_REC["ORDER_TYPE"][1];
-        if (is_cancelled(state)) return leave_cancelled(state);
+        if (leave_if_cancelled(Resp_Trip_Cancelled.DB_REC["ORDER_TYPE"][1])) return;
         _Msgbox("", _Word("It is too late to cancel this trip."));
+        const auto go_on = [] {
+            if (trip.id != 0) show_trip();
+        };
+        load_trip(id, go_on, on_failed);
     };
     _DB_Retrieve_Light(_Server_URL, sql::cancel_trip,
                        {{"id", trip.id},
@@ -115,6 +122,7 @@ void cancel_trip(const Cancellation& how, std::function<void()> on_failed) {
                         {"state", is_driver ? by_driver : by_customer},
                         {"payer", passenger_pays ? trip.passenger.id : UserID},
                         {"fee", passenger_pays ? how.passenger_fee : how.fee},
+                        {"started", trip.is_started ? "T" : "F"},
                         {"stop", how.stops_vehicle ? "T" : "F"},
                         {"reason", replace_plain(_Trim(how.reason), "'", "`")}},
                        Resp_Trip_Cancelled, answered, std::move(on_failed));
@@ -192,8 +200,7 @@ void show_progress() {
 }
 
 void take_news(const Record& record) {
-    const std::string state = record["ORDER_TYPE"][1];
-    if (is_cancelled(state)) return leave_cancelled(state);
+    if (leave_if_cancelled(record["ORDER_TYPE"][1])) return;
     const std::string before = trip.id == 0 ? "14p" : trip_screen();
     trip = trip_of(record);
     trip_news.tell();
@@ -239,7 +246,7 @@ void stop_following() {
 // ---- the driver's phone
 
 static void take_answer(double job, const std::string& state) {
-    if (job == trip.id && trip.is_mine_to_drive() && is_cancelled(state)) leave_cancelled(state);
+    if (job == trip.id && trip.is_mine_to_drive()) leave_if_cancelled(state);
 }
 
 // The answer tells how the job stands. That is all to ask for while the phone has no position.

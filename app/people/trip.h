@@ -68,6 +68,9 @@ struct Cancellation {
 };
 // Cancels it for both, with its fee and once, and leads to where this user goes on. on_failed: nobody knows.
 void cancel_trip(const Cancellation&, std::function<void()> on_failed);
+// For the answer to any other change: whether that came too late because somebody had cancelled the trip,
+// which is then told and left. `state` is the ORDER_TYPE that was answered.
+bool leave_if_cancelled(const std::string& state);
 
 // When the card of the trip that this user drives was refused: the passenger pays from the "Wallet" or in
 // "Cash", without the card's fee. Then `trip` is as the server has it: `payment` is still the card where the

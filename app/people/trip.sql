@@ -6,7 +6,8 @@ SELECT * FROM Trips WHERE (ID='@@id@@' OR TEMPORARY_TRANSACTION_CODE='@@code@@' 
 -- job_in_hand: the trip that a driver has taken and not yet been paid for
 SELECT * FROM Trips WHERE DRIVER_ID='@@UID@@' AND ORDER_TYPE='Ride in Progress' ORDER BY ID DESC LIMIT 1;
 
--- cancel_trip: ends a trip from either seat, with the fee that somebody owes for it, in one step; answers how it stands
+-- cancel_trip: ends a trip from either seat, with the fee that somebody owes for it, in one step; answers how it stands.
+-- A phone that does not know yet that it has started cancels nothing: its user has agreed to another fee.
 INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, GEOFENCE, PAYMENT_METHOD, PASSENGER_ID, DRIVER_ID, VEHICLE_ID,
                     AMOUNT_TOTAL_PAID, AMOUNT_FOR_PROVIDER, AMOUNT_FOR_PLATFORM, AMOUNT_PASSENGER_PLATFORM_USAGE_FEE,
                     AMOUNT_PROVIDER_PLATFORM_USAGE_FEE, ADR1, LAT1, LON1, ADR2, LAT2, LON2, TOTAL_DISTANCE_TRIP)
@@ -17,14 +18,16 @@ SELECT 'FEE', '@@state@@', 'F'||TEMPORARY_TRANSACTION_CODE, GEOFENCE, 'Wallet', 
        ADR1, LAT1, LON1, ADR2, LAT2, LON2, TOTAL_DISTANCE_TRIP
 FROM (SELECT *, min(AMOUNT_TOTAL_PAID, AMOUNT_PASSENGER_PLATFORM_USAGE_FEE+AMOUNT_PROVIDER_PLATFORM_USAGE_FEE) AS PLATFORM
       FROM Orders)
-WHERE ID='@@id@@' AND ORDER_TYPE='Ride in Progress' AND TRIP_ENDED_BY_DRIVER='F' AND '@@fee@@'*AMOUNT_TOTAL_PAID>0
+WHERE ID='@@id@@' AND ORDER_TYPE='Ride in Progress' AND TRIP_ENDED_BY_DRIVER='F' AND TRIP_STARTED_BY_DRIVER='@@started@@'
+  AND '@@fee@@'*AMOUNT_TOTAL_PAID>0
   AND (DRIVER_ID='@@UID@@' OR PASSENGER_ID='@@UID@@' AND TRIP_STARTED_BY_DRIVER='F')
 ON CONFLICT DO NOTHING;
 UPDATE Vehicles SET APPROVED='F', CURRENT_STATE='F'
 WHERE '@@stop@@'='T' AND ID=(SELECT VEHICLE_ID FROM Orders WHERE ID='@@id@@' AND DRIVER_ID='@@UID@@'
-                             AND ORDER_TYPE='Ride in Progress' AND TRIP_ENDED_BY_DRIVER='F');
+                             AND ORDER_TYPE='Ride in Progress' AND TRIP_ENDED_BY_DRIVER='F'
+                             AND TRIP_STARTED_BY_DRIVER='@@started@@');
 UPDATE Orders SET ORDER_TYPE='@@state@@', CANCELLATION_REASON='@@reason@@'
-WHERE ID='@@id@@' AND ORDER_TYPE='Ride in Progress' AND TRIP_ENDED_BY_DRIVER='F'
+WHERE ID='@@id@@' AND ORDER_TYPE='Ride in Progress' AND TRIP_ENDED_BY_DRIVER='F' AND TRIP_STARTED_BY_DRIVER='@@started@@'
   AND (DRIVER_ID='@@UID@@' OR PASSENGER_ID='@@UID@@' AND TRIP_STARTED_BY_DRIVER='F');
 SELECT ORDER_TYPE FROM Orders WHERE ID='@@id@@' AND CAST('@@UID@@' AS INTEGER) IN (PASSENGER_ID,DRIVER_ID);
 

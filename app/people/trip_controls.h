@@ -3,6 +3,7 @@
 #include <string>
 
 #include "app/people/drive_map.h"
+#include "app/people/trip.h"
 
 // What the screens of a trip offer beside their map. Names are those of the controls, places those of
 // map_control().
@@ -24,5 +25,32 @@ struct NavigationNames {
 };
 void navigation_controls(const NavigationNames&, int place, std::function<Place()> target,
                          const std::string& warning = "");
+
+// ---- cancelling before the start
+
+// A time limit that belongs to `trip`: neither leaving the screen nor a restart gives any new time. Its
+// counter shows what is left, and then how long it is over. As long as it is green, cancelling costs nothing.
+class TimeLimit {
+  public:
+    // `free_minutes` is a setting: the least that must be left for that.
+    TimeLimit(std::string device_key, const double& free_minutes)
+        : device_key_(std::move(device_key)), free_minutes_(free_minutes) {}
+
+    void create(const std::string& name, int place);  // the counter, in the right column below its control
+    void begin(double minutes);                       // unless it has begun for this trip
+    bool has_begun();
+    double seconds_left();  // below 0: since it was over
+    bool can_cancel_free();
+    void show();
+
+  private:
+    std::string device_key_;
+    const double& free_minutes_;
+    std::string counter_, trip_, end_;
+};
+
+// Tells what cancelling would cost and, when the user agrees, does it. `wait` belongs to the screen and shows
+// that the server is asked.
+void offer_cancellation(const Cancellation&, Wait& wait);
 
 }  // namespace app

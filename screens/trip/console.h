@@ -6,7 +6,7 @@
 namespace app::form32 {
 
 inline DriveMap console_map{"luc_map_driver", 500};
-constexpr double sheet_top = 812;
+constexpr double sheet_top = 788;
 
 // What the server says about this driver decides what the console shows. Also after a job has ended.
 void enter_console();
@@ -15,6 +15,6 @@ void enter_console();
 
 void create_pickup();            // its controls, hidden
 void show_pickup(bool is_held);  // begins when the console holds a job, and takes everything away otherwise
-void pickup_position_changed();
+void pickup_position_changed();  // also while the driver looks at another screen
 
 }  // namespace app::form32

@@ -13,8 +13,7 @@ constexpr double sheet_top = 748;
 
 // ---- the estimated arrival, up to which cancelling costs nothing
 
-static std::string datetime_stamp;
-static double Mins_Diff = 0;  // since then; below 0 before it
+static TimeLimit estimate{"$D_Passenger_Time_Stamp", _Max_Time_To_Cancel_Before_Arrival_No_Fee};
 
 static double minutes_of_way() {
     constexpr double minutes_per_km = 7, shortest = 5;
@@ -22,35 +21,12 @@ static double minutes_of_way() {
     return std::max(_Int(km * minutes_per_km) + 1, shortest);
 }
 
-// Coming back to this screen, or starting the app again, gives the passenger no new time.
-static void set_estimate() {
-    const std::string key = "$D_Passenger_Time_Stamp";
-    const List kept = _String_to_Table(_Read_From_Disk(key), field_separator);
-    datetime_stamp = kept[2];
-    if (kept[1] == trip.code && !datetime_stamp.empty()) return;
-    datetime_stamp = _Date_Add_Days(_Date_Time24(), minutes_of_way() / 24 / 60);
-    _Save_To_Disk(key, trip.code + field_separator + datetime_stamp);
-}
-
-static bool can_cancel_free() {
-    return Mins_Diff < 0 && -Mins_Diff >= _Max_Time_To_Cancel_Before_Arrival_No_Fee;
-}
-
-static void show_counter() {
-    Mins_Diff = _Date_Diff(datetime_stamp, _Date_Time24()) * 24 * 60;
-    const double seconds = _Int(_Abs(Mins_Diff) * 60 + 0.5);
-    const engine::Color color = can_cancel_free() ? look::success : look::danger;
-    _Text("label_cancellation_counter",
-          _Rset_Zero(_Int(seconds / 60), 2) + ":" + _Rset_Zero(_Mod(seconds, 60), 2));
-    _Text_Color_RGB_Alpha("label_cancellation_counter", color.r, color.g, color.b, color.a);
-}
-
 // ---- the driver
 
 static bool Start_Trip_Button = false;  // the driver's arrival has been told
 
 static void show_wait() {
-    const double minutes = std::max(_Int(-Mins_Diff + 0.99), 1.0);
+    const double minutes = std::max(_Int((estimate.seconds_left() + 59) / 60), 1.0);
     if (Start_Trip_Button)
         return show_trip_status(_Word("The driver has arrived and is waiting for you."), "");
     show_trip_status(_Word("Please wait at the pick up location"), _Str(minutes) + " " + _Word("Mins"));
@@ -96,37 +72,17 @@ static void show_news() {
 }
 
 static void every_second() {
-    show_counter();
+    estimate.show();
     show_wait();
 }
 
 // ---- cancelling
 
-static void cancel(const Cancellation& how) {
-    wait_for_cancellation(true);
-    cancel_trip(how, [how] {
-        wait_for_cancellation(false);
-        network_error([how] { cancel(how); }, {.can_wait = true});
-    });
-}
-
 static void img_cancel_trip_ended_touch() {
-    const std::string question = _Word("Do you want to cancel this trip ?");
-    const bool is_free = can_cancel_free();
-    const auto Cancel_Trip_Completed = [is_free](const MsgboxEvent& event) {
-        if (event.index != 1) return;
-        cancel(is_free ? Cancellation{.reason = "Passenger cancels trip - No fee"}
-                       : Cancellation{.fee = _Cancellation_Fee_Percentage_Before_Arrival});
-    };
-    if (is_free)
-        return _Msgbox(_Word("Cancel Trip without fee"),
-                       _Word("You can cancel this trip without any cancellation fee.") + "\n\n" + question,
-                       _Word("Yes"), _Word("No"), "", Cancel_Trip_Completed);
-    _Msgbox(_Word("Cancel Trip"),
-            _Word("Cancellation of this trip will incur a cancellation fee.") + "\n\n" +
-                _Word("You will be charged") + " " + _Str(_Cancellation_Fee_Percentage_Before_Arrival * 100) +
-                "% " + _Word("of the fare for this trip.") + "\n\n" + question,
-            _Word("Yes"), _Word("No"), "", Cancel_Trip_Completed);
+    offer_cancellation(estimate.can_cancel_free()
+                           ? Cancellation{.reason = "Passenger cancels trip - No fee"}
+                           : Cancellation{.fee = _Cancellation_Fee_Percentage_Before_Arrival},
+                       wait_for_cancellation);
 }
 
 // ---- other controls
@@ -158,12 +114,6 @@ static void create_code(const std::string& name, double x, const std::string& ca
     text(name, x, sheet_top + 138, 200, 32, "", look::title, look::ink, engine::Align::center);
 }
 
-static void create_counter() {
-    const auto [x, y] = control_place(Side::right, 2);
-    const Inside inside(card("counter", x - 8, y - 12, 68, 32));
-    text("cancellation_counter", 34, 16, 64, 24, "", look::strong, look::danger, engine::Align::center);
-}
-
 static void create() {
     luc_map_passenger.create();
     map_back("back_to_main_menu", img_back_to_main_menu_ended_touch);
@@ -175,7 +125,7 @@ static void create() {
                 [] { luc_map_passenger.look_for_way(); });
     const Object cancel =
         map_control("cancel_trip", Side::right, 1, "Map_Icons/cancel_trip.png", img_cancel_trip_ended_touch);
-    create_counter();
+    estimate.create("cancellation_counter", 2);
     zoom_controls("map2", look::width - look::margin - 58, sheet_top - 44, [] { luc_map_passenger.draw(); });
     create_trip_sheet(sheet_top);
     create_code("seccode", look::width / 4 + 12, _Word("Pickup"));
@@ -189,7 +139,7 @@ static void form14_Portrait_scene_beforeLoad() {
     Start_Trip_Button = false;
     wait_for_cancellation(false);
     show_sos("sos3");
-    set_estimate();
+    estimate.begin(minutes_of_way());
     every_second();
     luc_map_passenger.begin(trip.origin);
     luc_map_passenger.go_to(DriveMap::Mark::pickup, trip.origin);

@@ -18,10 +18,10 @@ constexpr double sheet_top = 748, sunk = 64;
 // ---- how far it is
 
 static void show_way() {
+    if (has_arrived) return show_trip_status(_Word("You have arrived at the destination"), "");
     const double metres = luc_map_trip.metres() > 0 ? luc_map_trip.metres() : trip.metres;
-    show_trip_status(
-        has_arrived ? _Word("You have arrived at the destination") : _Word("On the way to the destination"),
-        _Word("Distance:") + " " + _Str(_Int(metres / 100) / 10) + " Kms");
+    show_trip_status(_Word("On the way to the destination"),
+                     _Word("Distance:") + " " + _Str(_Int(metres / 100) / 10) + " " + _Word("Kms."));
 }
 
 // ---- the driver

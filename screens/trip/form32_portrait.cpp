@@ -257,9 +257,9 @@ void enter_console() {
 }
 
 static void show_position() {
+    pickup_position_changed();
     if (_a != "32p") return;
     console_map.move_car(_Global_Lat, _Global_Lon, _Global_Ang);
-    pickup_position_changed();
 }
 
 static void back() {

@@ -53,7 +53,7 @@ static std::string kind_of_pickup() {
     return shown.is_for_business ? _Word("Business Pickup from") : _Word("Package Pickup from");
 }
 
-static std::string kilometres(double metres) { return _Str(metres / 1000) + " " + _Word("Kms."); }
+static std::string kilometres(double metres) { return _Str(_Int(metres / 100) / 10) + " " + _Word("Kms."); }
 
 static std::string bonus_line() {
     if (shown.bonus == 0) return "";

@@ -1,19 +1,169 @@
-// On the way to the passenger: the route, the arrival, the wait, the start, and cancelling before it.
+// On the way to the passenger: the arrival, the wait, the start with his code, and cancelling before it.
+#include "pickup.sql.h"
+
 #include "app/runtime.h"
 #include "screens/trip/console.h"
 
 namespace app::form32 {
 
-void create_pickup() {
+static Chat chat{"Driver_Passenger2", "chat_with_passenger", "hide_chat"};
+static Object controls, controls_of_way, button_start_trip;
+static Wait wait_for_server;  // that the trip has started, or that it is cancelled
+
+// It begins with the arrival at the pickup point, so that it also tells whether the car has been there.
+static TimeLimit standard_wait{"$D_Driver_Time_Stamp", _Max_Time_To_Cancel_After_Accepting_Ride_No_Fee};
+
+// ---- how things stand
+
+static bool is_fetching() { return controls.is_shown() && trip.is_mine_to_drive() && !trip.is_started; }
+
+// Where the phone can't tell that it has arrived, the driver has to.
+static bool knows_where_it_is() { return position_is_known() && GPS_Type_Detected != "GPS Fail"; }
+
+static void show_start(bool shown) {
+    constexpr double lower = 28;
+    button_start_trip.show(shown);
+    place_trip_status(sheet_top + (shown ? 0 : lower));
+}
+
+static void show_job() {
+    const bool has_arrived = standard_wait.has_begun();
+    show_trip_status(_Word("Passenger") + ": " + trip.passenger.name, trip.origin.address);
+    standard_wait.show();
+    controls_of_way.show(!has_arrived);
+    show_start(has_arrived || !knows_where_it_is());
+}
+
+static void arrive() {
+    standard_wait.begin(_Driver_Standard_Waiting_Time);
+    _Play_Sound("Kessaro_app-done-d_25.mp3");
+    _Send_Whatsapp(_W_Notification_Sound_Car_Arrived, trip.passenger.phone,
+                   _W_Notification_Sound_Car_Arrived_T, "ha llegado al punto de recogida");
+    show_job();
+}
+
+void pickup_position_changed() {
+    if (is_fetching() && !standard_wait.has_begun() && has_reached(trip.origin)) arrive();
+}
+
+static void every_second() {
+    if (is_fetching()) show_job();
+}
+
+// ---- the start
+
+static void start() {
+    static Response Resp_Trip_Started_Driver{"Resp_Trip_Started_Driver"};
+    const auto go_on = [id = trip.id] {
+        if (_a != "32p" || trip.id != id) return;  // the next visit asks how things stand
+        const Record& record = Resp_Trip_Started_Driver.DB_REC;
+        if (!Resp_Trip_Started_Driver.found()) return enter_console();
+        if (leave_if_cancelled(record["ORDER_TYPE"][1])) return;
+        trip = trip_of(record);
+        show_trip();
+    };
+    const auto answered = [go_on] {
+        wait_for_server(false);
+        whatever_shows(go_on);  // the driver may have left and come back
+    };
+    wait_for_server(true);
+    _DB_Retrieve_Light(_Server_URL, sql::start_trip, {{"id", trip.id}, {"UID", UserID}},
+                       Resp_Trip_Started_Driver, answered, [] {
+                           wait_for_server(false);
+                           network_error(start, {.can_wait = true});
+                       });
+}
+
+static void ask_for_code();
+
+static void check_code() {
+    if (is_right_code(_Inputbox_Text(), trip.pickup_code)) return start();
+    _Msgbox(_Word("Security Code"), _Word("The Security Code is not correct. Please verify and try again."),
+            "", "", "", [](const MsgboxEvent&) { ask_for_code(); });
+}
+
+static void ask_for_code() {
+    _Inputbox_Double(_Word("Security Code"), _Word("Provide the security code to start the ride"), check_code,
+                     {}, look::center, look::height / 3, _Word("Ok"), _Word("Cancel"), "", "number");
+}
+
+static void button_start_trip_onRelease() {
+    const bool is_ride = trip.kind == Ride::Kind::ride;
+    const bool needs_code = (is_ride ? _Ride_Security_Code : _eCommerce_Security_Code) != "F";
+    needs_code ? ask_for_code() : start();
+}
+
+// ---- cancelling
+
+static void ask_for_reason(Cancellation how) {
+    const auto go_on = [how]() mutable {
+        how.reason = _Inputbox_Text();
+        offer_cancellation(how, wait_for_server);
+    };
+    _Inputbox_Double(_Word("Cancel Trip Reason"),
+                     _Word("Please describe in a few words the reason for this cancellation"), go_on, {},
+                     look::center, look::height / 3, _Word("Cancel Ride"), _Word("Continue with Ride"));
+}
+
+// The passenger pays for a driver who has waited and leaves in time. In all other cases the driver does, and
+// where the platform says so his vehicle stops working until somebody has heard his reason.
+static void img_cancel_trip2_ended_touch() {
+    if (standard_wait.can_cancel_free())
+        return offer_cancellation(
+            {.passenger_fee = _Cancellation_Fee_Percentage_for_Passenger_After_Accepting_Ride},
+            wait_for_server);
+    const double fee = _Cancellation_Fee_Percentage_After_Accepting_Ride;
+    if (_Driver_Cancellation_Causes_Vehicle_Deactivation == "T")
+        return ask_for_reason({.fee = fee, .stops_vehicle = true});
+    offer_cancellation({.reason = "Driver cancels trip - No fee", .fee = fee}, wait_for_server);
+}
+
+// ---- its controls
+
+static Object create_layer() {
+    return engine::make_group({_scene_globalScene, 0, 0, look::width, look::height, 0, 0});
+}
+
+static void create_controls_of_way() {
+    controls_of_way = create_layer();
+    const Inside inside(controls_of_way);
     map_control("recalculate_trip", Side::right, 1, "Map_Icons/map_route.png",
                 [] { console_map.look_for_way(); });
+    navigation_controls(
+        {"waze_maps2", "google_maps2"}, 4, [] { return trip.origin; },
+        _Word("Additionally your passenger won't be able to see how you are approximating to "
+              "the picking location."));
+}
+
+// What changes the trip is locked together.
+static void create_changes() {
+    const Object changes = create_layer();
+    const Inside inside(changes);
+    map_control("cancel_trip2", Side::right, 2, "Map_Icons/cancel_trip.png", img_cancel_trip2_ended_touch);
+    button_start_trip =
+        button("start_trip", sheet_top + 126, _Word("Start Trip"), button_start_trip_onRelease);
+    wait_for_server = {changes, wait_picture("wait_for_start", look::center, 500)};
+}
+
+void create_pickup() {
+    controls = create_layer();
+    const Inside inside(controls);
+    chat.create(0);
+    voice_control("voice_message_driver", 1, [] { return trip.passenger.id; });
+    standard_wait.create("cancellation_counter2", 3);
+    create_controls_of_way();
+    create_changes();
+    controls.show(false);
+    screen_timer(1000, every_second);
 }
 
 void show_pickup(bool is_held) {
-    _Visible("img_recalculate_trip", is_held);
-    if (is_held) show_trip_status(_Word("Passenger") + ": " + trip.passenger.name, trip.origin.address);
+    controls.show(is_held);
+    if (!is_held) return show_start(false);
+    wait_for_server(false);
+    chat.begin();
+    show_job();
+    pickup_position_changed();
 }
-
-void pickup_position_changed() {}
 
 }  // namespace app::form32

@@ -1,0 +1,4 @@
+-- start_trip: the driver has the passenger with him, so both sides go on; answers how the trip stands
+UPDATE Orders SET TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T', FECHO_STARTED_BY_DRIVER=NOW()
+WHERE ID='@@id@@' AND DRIVER_ID='@@UID@@' AND ORDER_TYPE='Ride in Progress' AND TRIP_STARTED_BY_DRIVER='F';
+SELECT * FROM Trips WHERE ID='@@id@@' AND DRIVER_ID='@@UID@@';

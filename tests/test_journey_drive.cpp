@@ -1,0 +1,258 @@
+// The driver's side of a trip before its start: the way to the passenger, the wait, the start or the end of
+// it.
+#include <gtest/gtest.h>
+
+#include "tests/phone.h"
+
+using namespace tests;
+
+namespace {
+
+constexpr const char* cancelled_by_passenger = "The Order has been cancelled by the passenger";
+
+class Drive : public testing::Test {
+  protected:
+    Drive() {
+        world.run(
+            "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, TEMPORARY_TRANSACTION_CODE, VEHICLE_TYPE, "
+            "PAYMENT_METHOD, CREDIT_CARD, ADR1, LAT1, LON1, ADR2, LAT2, LON2, AMOUNT_TOTAL_PAID, "
+            "REQUEST_PRICE, "
+            "AMOUNT_PASSENGER_PLATFORM_USAGE_FEE, AMOUNT_PROVIDER_PLATFORM_USAGE_FEE, OTP, OTP2) "
+            "VALUES ('TRIP', 'Ride Pending', 1, 'ABC', 'Sedan', 'Cash', 'Cash|', 'Avenida 28 Norte 239', "
+            "'20.6476', '-87.083', 'Calle Laurel 291', '20.6455', '-87.0795', 100, 100, 5, 2, '012345', "
+            "'678901')");
+        set("ORDER_TYPE='Ride in Progress', DRIVER_ID=2, VEHICLE_ID=1");
+    }
+    void set(const std::string& columns) {
+        world.run("UPDATE Orders SET " + columns + " WHERE TEMPORARY_TRANSACTION_CODE='ABC'");
+    }
+    std::string trip(const std::string& what) {
+        return world.value("SELECT " + what + " FROM Orders WHERE TEMPORARY_TRANSACTION_CODE='ABC'");
+    }
+    std::string marks() { return trip("TRIP_STARTED_BY_DRIVER || TRIP_STARTED_BY_PASSENGER"); }
+    // Who owes how much for it, and whether the car may go on working.
+    std::string outcome() {
+        return trip("CANCELLATION_REASON") + ": " +
+               world.value(
+                   "SELECT group_concat(USER_ID || ' ' || CENTS, ', ') FROM Movements WHERE CENTS<0 AND "
+                   "MTYPE='Ride Cancelled by Driver'") +
+               world.value(
+                   "SELECT CASE APPROVED WHEN 'T' THEN '' ELSE ', stopped' END FROM Vehicles WHERE ID=1");
+    }
+    std::string notices() { return world.value("SELECT COUNT(*) FROM Outbox WHERE TARGET='529841000001'"); }
+
+    void take_up_job(Phone& phone) {
+        phone.sign_in("dario@demo.test");
+        phone.open_screen("32p");
+        phone.wait_for("Ana Rivero");
+    }
+    void reach_pickup(Phone& phone) {
+        phone.stand_at(20.6477, -87.0831);
+        phone.wait_for("Start Trip");
+    }
+    void give_code(Phone& phone, const std::string& code) {
+        phone.wait_for("Provide the security code to start the ride");
+        phone.type("textfield_inputbox000_text", code);
+        phone.touch("Ok");
+    }
+    void expect_rest(Phone& phone) {
+        phone.wait_until([&] { return !phone.shows("img_cancel_trip2"); }, "the console to be at rest");
+        EXPECT_EQ(phone.screen(), "32p");
+        EXPECT_FALSE(phone.sees("Ana Rivero"));
+        EXPECT_FALSE(phone.shows("button_start_trip"));
+    }
+
+    World world;
+    Phone dario{world, {.location = "20.652,-87.080"}};
+};
+
+TEST_F(Drive, FindsPassengerOnceAndWaitsAlsoAfterARestart) {
+    take_up_job(dario);
+    EXPECT_TRUE(dario.sees("Avenida 28 Norte 239"));
+    EXPECT_EQ(dario.text("label_cancellation_counter2"), "00:00");
+    EXPECT_FALSE(dario.shows("button_start_trip"));
+    dario.pass(3);
+    dario.picture("drive");
+    dario.touch("img_google_maps2");
+    dario.touch("OK");
+    EXPECT_EQ(dario.opened().back(), "https://www.google.com/maps/dir/?api=1&destination=20.6476,-87.083");
+
+    dario.touch("Wallet");
+    dario.wait_for_screen("9p");
+    dario.stand_at(20.6477, -87.0831);
+    dario.wait_until([&] { return notices() == "1"; }, "the notice to the passenger");
+    dario.open_screen("32p");
+    dario.wait_for("Start Trip");
+    EXPECT_FALSE(dario.shows("img_waze_maps2"));
+    EXPECT_FALSE(dario.shows("img_recalculate_trip"));
+    dario.pass(90);
+    EXPECT_EQ(dario.text("label_cancellation_counter2").substr(0, 3), "08:");
+    dario.picture("drive_arrived");
+    dario.stand_at(20.652, -87.080);
+    dario.pass(1);
+    reach_pickup(dario);
+    EXPECT_EQ(notices(), "1");
+
+    const std::string wait = dario.kept("$D_Driver_Time_Stamp"), folder = dario.folder();
+    { const Phone ended = std::move(dario); }
+    dario = Phone(world, {.location = "20.652,-87.080", .folder = folder});
+    dario.wait_for_screen("4p");
+    dario.open_screen("32p");
+    dario.wait_for("Start Trip");
+    EXPECT_EQ(dario.kept("$D_Driver_Time_Stamp"), wait);
+    EXPECT_EQ(notices(), "1");
+}
+
+TEST_F(Drive, SendsThePassengerAVoiceNote) {
+    take_up_job(dario);
+    dario.press("img_voice_message_driver");
+    dario.pass(2);
+    dario.release();
+    const std::string sent = "SELECT TARGET FROM Outbox WHERE CHANNEL='push'";
+    dario.wait_until([&] { return !world.value(sent).empty(); }, "the note");
+    EXPECT_EQ(world.value(sent), "User1");
+}
+
+TEST_F(Drive, StartsWithThePassengersCode) {
+    take_up_job(dario);
+    reach_pickup(dario);
+    dario.touch("Start Trip");
+    dario.pass(1);
+    dario.picture("drive_code");
+    give_code(dario, "12345");
+    dario.wait_for("The Security Code is not correct. Please verify and try again.");
+    dario.touch("OK");
+    EXPECT_EQ(marks(), "FF");
+
+    dario.lose_answers("TRIP_STARTED_BY_PASSENGER='T'");
+    give_code(dario, "012345");
+    dario.wait_for("Try again");
+    EXPECT_EQ(marks(), "TT");
+    set("FECHO_STARTED_BY_DRIVER='2020-01-01 10:00:00'");
+    dario.touch("Try again");
+    dario.wait_for_screen("19p");
+    EXPECT_EQ(trip("FECHO_STARTED_BY_DRIVER"), "2020-01-01 10:00:00") << "the first start holds";
+}
+
+TEST_F(Drive, StartsWithoutACodeWhereNoneIsAsked) {
+    world.run("UPDATE Settings SET RIDE_SECURITY_CODE='F'");
+    take_up_job(dario);
+    reach_pickup(dario);
+    dario.touch_twice("Start Trip");
+    dario.wait_for_screen("19p");
+    EXPECT_EQ(marks(), "TT");
+}
+
+TEST_F(Drive, HearsThatThePassengerHasCancelled) {
+    take_up_job(dario);
+    reach_pickup(dario);
+    dario.touch("Start Trip");
+    set("ORDER_TYPE='Ride Cancelled by Customer'");
+    give_code(dario, "012345");  // before the phone has heard of it
+    dario.wait_for(cancelled_by_passenger);
+    expect_rest(dario);
+    EXPECT_EQ(marks(), "FF");
+}
+
+TEST_F(Drive, DoesItsWorkWithoutAPosition) {
+    take_up_job(dario);
+    EXPECT_FALSE(dario.shows("button_start_trip"));
+    dario.lose_position();
+    dario.wait_for("Start Trip");
+    dario.stand_at(20.652, -87.080);
+    dario.wait_until([&] { return !dario.shows("button_start_trip"); }, "the way to the passenger");
+
+    // What stands in for the position is near the pickup, and no arrival.
+    Phone lost(world, {.location = "none"});
+    take_up_job(lost);
+    lost.pass(10);
+    EXPECT_EQ(notices(), "0");
+    lost.touch("Start Trip");
+    set("ORDER_TYPE='Ride Cancelled by Customer'");
+    lost.wait_for(cancelled_by_passenger);
+    EXPECT_FALSE(lost.sees("Security Code"));
+    expect_rest(lost);
+}
+
+// ---- cancelling
+
+struct Terms {
+    std::string name, settings;
+    double minutes_waited;  // below 0: he is still on the way
+    std::string reason, question, outcome;
+};
+
+class CancelledDrive : public Drive, public testing::WithParamInterface<Terms> {};
+
+TEST_P(CancelledDrive, CostsWhatItSays) {
+    const Terms& terms = GetParam();
+    if (!terms.settings.empty()) world.run("UPDATE Settings SET " + terms.settings);
+    take_up_job(dario);
+    if (terms.minutes_waited >= 0) reach_pickup(dario);
+    if (terms.minutes_waited > 0) dario.pass(terms.minutes_waited * 60);
+    dario.touch("img_cancel_trip2");
+    if (!terms.reason.empty()) {
+        dario.wait_for("Please describe in a few words the reason for this cancellation");
+        dario.type("textfield_inputbox000_text", terms.reason);
+        dario.touch("Cancel Ride");
+    }
+    dario.wait_for("Do you want to cancel this trip ?");
+    EXPECT_TRUE(dario.sees(terms.question));
+    dario.picture("drive_cancel_" + terms.name);
+    dario.touch("Yes");
+    dario.wait_for("The trip has been cancelled.");
+    expect_rest(dario);
+    EXPECT_EQ(outcome(), terms.outcome);
+}
+
+const std::string stops = "DRIVER_CANCELLATION_CAUSES_VEHICLE_DEACTIVATION='T'";
+INSTANTIATE_TEST_SUITE_P(
+    Terms, CancelledDrive,
+    testing::Values(
+        Terms{"waits", stops, 6, "", "You can cancel this trip without any cancellation fee.", ": 1 -1000"},
+        Terms{"on_the_way", "", -1, "", "You will be charged 10% of the fare for this trip.",
+              "Driver cancels trip - No fee: 2 -1000"},
+        Terms{"waited_long", "CANCELLATION_FEE_PERCENTAGE_AFTER_ACCEPTING_RIDE=0.055", 8, "",
+              "You will be charged 5.5% of the fare for this trip.", "Driver cancels trip - No fee: 2 -550"},
+        Terms{"stopped", stops, -1, " It's flat ",
+              "Also, your vehicle will be temporarily disabled. You will need to contact customer support to "
+              "reactivate it.",
+              "It`s flat: 2 -1000, stopped"}),
+    [](const auto& info) { return info.param.name; });
+
+TEST_F(Drive, CancelsOnceThoughTheAnswerGetsLost) {
+    take_up_job(dario);
+    dario.touch("img_cancel_trip2");
+    dario.lose_answers("CANCELLATION_REASON=");
+    dario.touch("Yes");
+    dario.wait_for("Try again");
+    dario.touch("Try again");
+    dario.wait_for("The trip has been cancelled.");
+    expect_rest(dario);
+    EXPECT_EQ(outcome(), "Driver cancels trip - No fee: 2 -1000");
+}
+
+TEST_F(Drive, PaysNothingWhenItIsTooLateToCancel) {
+    const std::string started = "TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T'";
+    const std::pair<std::string, std::string> cases[] = {
+        {started, "19p"},
+        {started + ", TRIP_ENDED_BY_DRIVER='T'", "18p"},
+    };
+    dario.sign_in("dario@demo.test");
+    for (const auto& [meanwhile, screen] : cases) {
+        SCOPED_TRACE(screen);
+        set("TRIP_STARTED_BY_DRIVER='F', TRIP_STARTED_BY_PASSENGER='F'");
+        dario.open_screen("32p");
+        dario.wait_for("Ana Rivero");
+        dario.touch("img_cancel_trip2");
+        set(meanwhile);
+        dario.touch("Yes");
+        dario.wait_for("It is too late to cancel this trip.");
+        dario.wait_for_screen(screen);
+        dario.touch("OK");
+        EXPECT_EQ(trip("ORDER_TYPE"), "Ride in Progress");
+        EXPECT_EQ(outcome(), ": ");
+    }
+}
+
+}  // namespace

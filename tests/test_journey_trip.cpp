@@ -1,0 +1,237 @@
+// A trip from both seats: two phones on one server, from the request to the last rating.
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <optional>
+
+#include "server/pictures.h"
+#include "tests/phone.h"
+
+using namespace tests;
+
+namespace {
+
+const std::string newest = " FROM Orders WHERE PASSENGER_ID=1 AND KIND='TRIP' ORDER BY ID DESC LIMIT 1";
+
+class BothSeats : public testing::Test {
+  protected:
+    BothSeats() {
+        server::draw_demo_pictures(photos);
+        world.run("UPDATE Vehicles SET CURRENT_STATE='F'");  // Dario alone drives
+    }
+
+    // ---- Ana
+    void ask_for(const std::string& what, const std::string& method) {
+        ana = Phone(world, {.photos = photos});
+        ana->sign_in("ana@demo.test");
+        ana->touch(what);
+        ana->wait_for_screen("6p");
+        ana->touch("Work Place");
+        ana->wait_for_screen("8p");
+        if (method != "Cash") {
+            ana->touch("Change");
+            ana->touch(method);
+            ana->wait_for_screen("8p");
+        }
+        ana->touch("Sedan");
+        ana->wait_for_screen("11p");
+        ana->pass(2);
+        ana->touch("Proceed");
+        if (what == "Delivery") {
+            ana->wait_for("Continue");
+            ana->touch("Continue");
+        }
+        ana->wait_for_screen("12p");
+        ana->touch("Confirm");
+        ana->wait_for_screen("13p");
+        ana->wait_until([&] { return trip("ORDER_TYPE") == "Ride Pending"; }, "the request");
+    }
+    void offer_bonus() {
+        ana->touch("Offer Additional Incentive Bonus");
+        ana->touch("Proceed");
+        ana->touch("+ 20%");
+        ana->wait_for("+20%");
+    }
+
+    // ---- Dario
+    void go_online() {
+        dario = Phone(world, {.photos = photos});
+        dario->sign_in("dario@demo.test");
+        dario->touch("Business");
+        dario->wait_for("Drive your Vehicle");
+        dario->touch("Drive your Vehicle");
+        dario->wait_for("You can go online");
+        dario->touch("img_go_button");
+        dario->wait_for("Select a Vehicle.");
+        dario->pass(0.3);
+        dario->touch("UVA-101-A");
+        dario->wait_for("You are online");
+    }
+    void accept() {
+        dario->wait_until([&] { return dario->can_use("button_new_ride_notification_accept"); }, "an offer");
+        dario->pass(0.3);  // until the card stands still
+        dario->touch("ACCEPT");
+        dario->wait_until([&] { return trip("PLAN_NAME") != ""; }, "the fare");
+        ana->wait_for_screen("14p");
+    }
+    void drive_to(const std::string& end) {
+        dario->stand_at(std::stod(trip("LAT" + end)), std::stod(trip("LON" + end)), 90);
+        dario->pass(2);
+    }
+    void start() {
+        drive_to("1");
+        dario->touch("Start Trip");
+        dario->type("textfield_inputbox000_text", ana->text("label_seccode"));
+        dario->touch("Ok");
+        dario->wait_for_screen("19p");
+        ana->wait_for_screen("19p");
+    }
+    void end() {
+        drive_to("2");
+        dario->wait_for("Finalize Trip");
+        dario->touch("Finalize Trip");
+    }
+    void charge() {
+        dario->wait_for_screen("18p");
+        dario->touch("Charge this Trip");
+        dario->wait_for_screen("20p");
+    }
+    static void rate(Phone& phone) {
+        phone.wait_for_screen("20p");
+        phone.touch("Rate this Trip");
+        phone.wait_for_screen("4p");
+    }
+    void review() {
+        ana->wait_for_screen("18p");
+        if (ana->sees("OK")) ana->touch("OK");
+        ana->touch("Review this Trip");
+        rate(*ana);
+    }
+
+    std::string trip(const std::string& what) { return world.value("SELECT " + what + newest); }
+    std::string cents(int user) {
+        return world.value("SELECT COALESCE(SUM(CENTS),0) FROM Movements WHERE IN_WALLET='T' AND USER_ID=" +
+                           std::to_string(user));
+    }
+
+    World world;
+    const std::string photos = world.folder() + "/users_image";
+    std::optional<Phone> ana, dario;
+};
+
+TEST_F(BothSeats, SeeTheSameTripAndTheirMoney) {
+    go_online();
+    ask_for("Ride", "Cash");
+    offer_bonus();
+    accept();
+    ana->pass(2);
+    ana->picture("both_ana_waits");
+    dario->picture("both_dario_comes");
+    start();
+    ana->pass(6);
+    ana->picture("both_ana_rides");
+    dario->picture("both_dario_drives");
+    end();
+    dario->wait_for_screen("18p");
+    dario->picture("both_dario_charges");
+    charge();
+    ana->wait_for_screen("18p");
+    ana->pass(1);
+    ana->picture("both_ana_reviews");
+    review();
+    rate(*dario);
+    EXPECT_EQ(trip("ORDER_TYPE||PAID||PASSENGER_STARS||DRIVER_STARS"), "RideT55");
+}
+
+struct Method {
+    std::string name;
+    double in_wallet;  // the part of the total that leaves the passenger's wallet
+    bool in_cash;
+};
+
+TEST_F(BothSeats, PayToTheCentWhateverTheMethod) {
+    go_online();
+    for (const Method& method : {Method{"Cash", 0, true}, {"Wallet", 1, false}, {"....4242", 0, false}}) {
+        SCOPED_TRACE(method.name);
+        const double ana_before = std::stod(cents(1)), dario_before = std::stod(cents(2));
+        ask_for("Ride", method.name);
+        offer_bonus();
+        accept();
+        start();
+        end();
+        charge();
+        rate(*dario);
+        review();
+        const double total = std::stod(trip("WHOLE_CENTS(AMOUNT_TOTAL_PAID)")),
+                     share = std::stod(trip("WHOLE_CENTS(AMOUNT_FOR_PROVIDER)"));
+        EXPECT_EQ(trip("WHOLE_CENTS(AMOUNT_FOR_PROVIDER+AMOUNT_FOR_PLATFORM-AMOUNT_TOTAL_PAID)"), "0");
+        EXPECT_EQ(std::stod(cents(1)) - ana_before, -total * method.in_wallet);
+        EXPECT_EQ(std::stod(cents(2)) - dario_before, method.in_cash ? share - total : share);
+        go_online();
+    }
+}
+
+TEST_F(BothSeats, BringAPackageWithBothCodesAndAProof) {
+    go_online();
+    ask_for("Delivery", "Cash");
+    accept();
+    const std::string delivery_code = trip("OTP2");
+    start();
+    end();
+    dario->wait_for("Provide the security code to confirm the delivery");
+    dario->type("textfield_inputbox000_text", delivery_code);
+    dario->touch("Ok");
+    dario->wait_for("Provide a photo and/or description as proof of delivery.");
+    dario->picture("both_proof");
+    dario->touch("Add Photo");
+    dario->touch("img__photo_1");
+    dario->touch("Done");
+    dario->wait_for("Continue");
+    dario->touch("Continue");
+    charge();
+    rate(*dario);
+    review();
+    EXPECT_TRUE(std::filesystem::exists(photos + "/Delivery_" + trip("PROOF_PHOTO_ID") + "_Image.jpg"));
+}
+
+// Each phone is killed at each step, and the trip goes on where it was.
+TEST_F(BothSeats, ComeBackToTheSameTrip) {
+    const auto restart = [&](std::optional<Phone>& phone) {
+        const std::string folder = phone->folder();
+        phone.reset();
+        phone = Phone(world, {.folder = folder, .photos = photos});
+        phone->wait_for_screen("4p");
+    };
+    const auto restart_ana = [&](const std::string& screen) {
+        restart(ana);
+        ana->touch("Ride");
+        ana->wait_for_screen("44p");
+        ana->wait_for("Passenger Ride");
+        ana->touch("Passenger Ride");
+        ana->wait_for_screen(screen);
+    };
+    const auto restart_dario = [&](const std::string& screen) {
+        restart(dario);
+        dario->touch("Business");
+        dario->wait_for("Drive your Vehicle");
+        dario->touch("Drive your Vehicle");
+        dario->wait_for_screen(screen);
+    };
+    go_online();
+    ask_for("Ride", "Cash");
+    accept();
+    restart_ana("14p");
+    restart_dario("32p");
+    dario->wait_for("Passenger: Ana Rivero");
+    start();
+    restart_ana("19p");
+    restart_dario("19p");
+    end();
+    dario->wait_for_screen("18p");
+    restart_dario("18p");
+    charge();
+    rate(*dario);
+    review();
+}
+
+}  // namespace
