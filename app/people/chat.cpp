@@ -50,6 +50,7 @@ void Chat::end_with_trip() {
     if (talk_.goes_on()) return;
     if (all_) leave_photo_view();
     close();
+    talk_.end();
     input_.forget();
     blink(false);
     control_.show(false);
@@ -118,6 +119,7 @@ Bubble Chat::bubble(size_t place) const {
 }
 
 void Chat::draw_row(const RowEvent& event) {
+    if (size_t(event.index) > talk_.messages().size()) return;  // it has just ended
     const Inside row(event.row);
     const Bubble drawn = bubble(size_t(event.index) - 1);
     draw_bubble(drawn, talk_.state_of(drawn.message),

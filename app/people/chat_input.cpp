@@ -6,6 +6,7 @@
 #include "app/display/displays.h"
 #include "app/display/layout.h"
 #include "app/display/properties.h"
+#include "app/display/screens.h"
 #include "app/people/ride_maps.h"
 #include "app/people/voice_notes.h"
 #include "app/platform/messaging.h"

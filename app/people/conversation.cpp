@@ -38,25 +38,38 @@ Conversation::Conversation(const std::string& name, std::function<void(bool)> on
 
 // ---- its life
 
-bool Conversation::goes_on() const { return trip_ != 0 && trip.id == trip_ && !trip.is_started; }
+// A passenger who has turned to something else hears of messages by the notice that comes with each.
+static bool is_before_start() {
+    return trip.id != 0 && !trip.is_started && (trip.is_mine_to_drive() || is_followed());
+}
+
+static std::string chat_user() { return "User" + _Str(UserID); }
+
+bool Conversation::goes_on() const { return is_before_start() && trip.id == trip_ && user_ == chat_user(); }
 
 void Conversation::begin() {
-    if (goes_on() || trip.id == 0 || trip.is_started) return;
-    ++run_;
+    if (goes_on() || !is_before_start()) return;
+    end();
     trip_ = trip.id;
     id_ = "Vehicle_Id_" + trip.vehicle_id + "_Passenger_Id_" + _Str(trip.passenger.id);
-    user_ = "User" + _Str(UserID);
-    on_their_way_.clear();
-    known_.clear();
+    user_ = chat_user();
     messages_ = messages_of_history(_Read_From_Disk(history_key()));
     for (const ChatMessage& message : messages_) known_.insert(message.id);
     whatever_shows([this] { fetch(); });
 }
 
+void Conversation::end() {
+    ++run_;
+    trip_ = 0;
+    messages_.clear();
+    known_.clear();
+    on_their_way_.clear();
+}
+
 // An answer that comes after its end changes nothing.
 std::function<void()> Conversation::while_it_runs(std::function<void()> work) {
     return [this, run = run_, work = std::move(work)] {
-        if (run == run_ && goes_on()) whatever_shows(work);
+        if (run == run_) goes_on() ? whatever_shows(work) : end();
     };
 }
 
@@ -127,6 +140,7 @@ ChatMessage* Conversation::find(const std::string& number) {
 }
 
 void Conversation::add(ChatMessage message) {
+    if (!goes_on()) return;
     message.sender = user_;
     message.name = replace_plain(_User_Full_Name, "|", " ");
     message.posted = compact(_Date_Time24());

@@ -8,7 +8,8 @@
 #include "app/platform/query.h"
 
 // What the passenger and the driver of `trip` write to each other while he is on his way to the pickup. It
-// ends by itself: with the start of the trip, its cancellation, or a sign-off.
+// goes on until the trip starts or is cancelled, its passenger leaves it for something else, or its user
+// signs off.
 namespace app {
 
 class Conversation {
@@ -19,6 +20,7 @@ class Conversation {
 
     void begin();  // with `trip` known; one that runs goes on
     bool goes_on() const;
+    void end();
 
     // From the device first, then as they come. The places of those that are there stay.
     const std::vector<ChatMessage>& messages() const { return messages_; }

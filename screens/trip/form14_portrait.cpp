@@ -143,8 +143,8 @@ static void form14_Portrait_scene_beforeLoad() {
     every_second();
     luc_map_passenger.begin(trip.origin);
     luc_map_passenger.go_to(DriveMap::Mark::pickup, trip.origin);
-    show_news();
     follow_trip();
+    show_news();
     _Create_Floating_Tabbar(0);
 }
 
