@@ -92,9 +92,14 @@ TEST_F(ChatJourney, CarriesTexts) {
     ana_says("  ");
     ana_says("السيارة عند الزاوية الثانية بعد المخبز الكبير، أنتظرك هناك مع حقيبة حمراء");
     ana_says("Donaudampfschifffahrtselektrizitätenhauptbetriebswerkbauunterbeamtengesellschaft");
+    const std::string long_text = "Long" + std::string(4900, '.');
+    ana_says(long_text + std::string(200, '.'));
+    ana->touch("OK");
+    ana_says(long_text);
+    dario->wait_for(long_text);
     ana_says("notification_x.jpg");
     dario->wait_for("notification_x.jpg");
-    EXPECT_EQ(messages("COUNT(*)"), "5");
+    EXPECT_EQ(messages("COUNT(*)"), "6");
     ana->picture("chat_ana");
     dario->picture("chat_dario");
 }
@@ -218,9 +223,13 @@ TEST_F(ChatJourney, CarriesVoiceNotes) {
     ana->picture("chat_preview");
     EXPECT_TRUE(ana->sees("00:02"));
     ana->touch("Cancel");
+    ana->drag(166, 888, 300, 500);
+    EXPECT_FALSE(ana->sees("Send")) << "dropped";
     ana->press(record);
     ana->pass(75);
     ana->release();
+    ana->key("back");
+    ana->touch(ana_control);
     ana->touch("Send");
     dario->wait_for("01:15");
     const std::string note = "notification_" + messages("number") + ".wav";

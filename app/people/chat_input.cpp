@@ -34,13 +34,17 @@ void ChatInput::create(Object chat) {
     typing_ = engine::make_group({all_, 0, 0, look::width, look::height, 0, 0});
     create_typing();
     create_recorder();
+    if (spoken_.length > 0) preview();
 }
 
 void ChatInput::end() {
     typed_ = _Get_Text(text_).text();
     menu_.remove();
 }
-void ChatInput::forget() { typed_ = ""; }
+void ChatInput::forget() {
+    typed_ = "";
+    spoken_ = {};
+}
 
 bool ChatInput::go_back() {
     if (!menu_) return false;
@@ -129,9 +133,9 @@ void ChatInput::create_recorder() {
     record_icon_ = foot_icon("_chat_" + chat_ + "_record", 2, "_chat_record_icon.png", block_touches);
     const auto begin = [this] {
         pause_voice_note();
-        number_ = new_order_number();
+        spoken_ = {new_order_number()};
         show_recording();
-        return chat_recording(number_);
+        return chat_recording(spoken_.number);
     };
     record_while_held(record_icon_, {begin, [this](const std::string& file) { recorded(file); }});
 }
@@ -158,31 +162,36 @@ void ChatInput::show_recording() {
 void ChatInput::recorded(const std::string& file) {
     show_typing();
     if (file.empty()) return;
-    const double length = sound_length_of(file);
-    length > 0 ? preview(file, length) : static_cast<void>(_Delete_File(file));
+    spoken_.length = sound_length_of(file);
+    if (spoken_.length > 0) return preview();
+    _Delete_File(file);
 }
 
-void ChatInput::preview(const std::string& file, double length) {
-    constexpr double button_width = (look::inner_width - look::gap) / 2;
+void ChatInput::preview() {
+    constexpr double button_width = (look::inner_width - look::gap) / 2, buttons_y = 124;
     typing_.show(false);
     record_icon_.show(false);
     speaking_ = engine::make_group({all_, 0, top, look::width, look::height - top, 0, 0});
     const Inside inside(speaking_);
-    draw_voice_bar(look::center - voice_bar_width / 2, 20, file, length);
-    button(
-        "_Rejected", look::margin + button_width / 2, 124, button_width, _Word("Cancel"),
-        [this, file] {
-            pause_voice_note();
-            show_typing();
-            _Delete_File(file);
-        },
-        ButtonRole::outlined);
-    button("_Approved", look::width - look::margin - button_width / 2, 124, button_width, _Word("Send"),
-           [this, length] {
-               pause_voice_note();
-               show_typing();
-               talk_.send_voice(number_, length);
-           });
+    draw_voice_bar(look::center - voice_bar_width / 2, 20, chat_recording(spoken_.number), spoken_.length);
+    const auto drop = [this] {
+        _Delete_File(chat_recording(spoken_.number));
+        end_preview();
+    };
+    const auto send = [this] {
+        talk_.send_voice(spoken_.number, spoken_.length);
+        end_preview();
+    };
+    button("_Rejected", look::margin + button_width / 2, buttons_y, button_width, _Word("Cancel"), drop,
+           ButtonRole::outlined);
+    button("_Approved", look::width - look::margin - button_width / 2, buttons_y, button_width, _Word("Send"),
+           send);
+}
+
+void ChatInput::end_preview() {
+    pause_voice_note();
+    spoken_ = {};
+    show_typing();
 }
 
 }  // namespace app

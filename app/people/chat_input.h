@@ -15,7 +15,7 @@ class ChatInput {
 
     static constexpr double top = 856;  // of the screen
     void create(Object chat);
-    void end();      // what is typed is there again the next time
+    void end();      // what is typed or spoken is there again the next time
     void forget();   // or not
     bool go_back();  // closes the menu, if it is open
 
@@ -31,14 +31,18 @@ class ChatInput {
     void create_recorder();
     void show_recording();
     void recorded(const std::string& file);
-    void preview(const std::string& file, double length);
+    void preview();
+    void end_preview();
     void show_typing();
 
     std::string chat_;
     Conversation& talk_;
     Object all_, typing_, text_, translate_icon_, record_icon_, speaking_, menu_;
-    std::string typed_;   // while the chat is closed
-    std::string number_;  // of the voice note that is spoken or heard before it goes
+    std::string typed_;  // while the chat is closed
+    struct Spoken {
+        std::string number;
+        double length = 0;  // 0: still being spoken, or dropped
+    } spoken_;
 };
 
 }  // namespace app
