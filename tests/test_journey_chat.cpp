@@ -173,16 +173,29 @@ TEST_F(ChatJourney, TellsOfNewsAndEndsWithTheTrip) {
     EXPECT_EQ(ana->text("textbox__Chat_Driver_Passenger_text"), "I am");
     ana->touch("img__chat_Driver_Passenger_attach");
 
+    ana->hold_answers("__Chat_Get_Messages");
+    ana->pass(4);
+    dario->touch(dario_control);
+    dario_says("I have found you.");
     set("TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T'");
     ana->wait_for_screen("19p");
-    EXPECT_FALSE(ana->sees("Hello?"));
-    const std::string read = messages("read_by_users");
-    world.run(
-        "INSERT INTO __Chat_Messages (chat_id, user_id, message, post_yyyymmddhhmmss) "
-        "SELECT chat_id, 'User2', message, post_yyyymmddhhmmss FROM __Chat_Messages");
+    ana->let_answers("__Chat_Get_Messages");
     ana->pass(10);
-    EXPECT_EQ(world.value("SELECT read_by_users FROM __Chat_Messages WHERE user_id='User2'"), "|")
+    EXPECT_FALSE(ana->sees("Hello?"));
+    EXPECT_EQ(world.value("SELECT read_by_users FROM __Chat_Messages WHERE user_id='User2'"), "|User2|")
         << "nobody asks any more";
+}
+
+TEST_F(ChatJourney, EndsForTheDriverWhoseJobIsCancelled) {
+    meet();
+    open(*dario, dario_control);
+    dario->press("img__chat_Driver_Passenger2_record");
+    set("ORDER_TYPE='Ride Cancelled by Customer'");
+    dario->wait_for("The Order has been cancelled by the passenger");
+    dario->release();
+    EXPECT_FALSE(dario->shows("img_hide_chat"));
+    EXPECT_FALSE(dario->shows(dario_control));
+    EXPECT_FALSE(dario->sees("Send"));
 }
 
 TEST_F(ChatJourney, CarriesPictures) {
