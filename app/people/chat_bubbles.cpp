@@ -145,7 +145,7 @@ void draw_content(const ChatMessage& message, double left, double top, const eng
     if (message.is_text()) return draw_text(message.content, left, top, size);
     const bool is_there = is_here(message.content, file_has_come);
     if (message.is_picture()) return draw_picture(message.content, is_there, left, top, size);
-    draw_voice_bar(left, top, "$T_" + message.content, is_there ? message.length : 0);
+    draw_voice_bar(left, top, "$T_" + message.content, message.length, is_there);
 }
 
 void draw_tail(bool is_mine, double top) {

@@ -87,6 +87,11 @@ struct Bar {
     Object control, slider, time;
 };
 
+std::string clock_text(double ms) {
+    const double seconds = _Int(ms / 1000);
+    return _Rset_Zero(_Int(seconds / 60), 2) + ":" + _Rset_Zero(_Mod(seconds, 60), 2);
+}
+
 class Player {
   public:
     void show(const Note& note, const Bar& bar) {
@@ -174,9 +179,8 @@ class Player {
     void show_place(const Note& note) {
         const Bar& bar = bars_[note.file];
         const double place = place_of(note);
-        const double seconds = _Int((place > 0 || is_playing(note) ? place : note.length) / 1000);
         bar.slider.set_value(note.length > 0 ? place / note.length * all : 0);
-        bar.time.set_text(_Rset_Zero(_Int(seconds / 60), 2) + ":" + _Rset_Zero(_Mod(seconds, 60), 2));
+        bar.time.set_text(clock_text(place > 0 || is_playing(note) ? place : note.length));
         _Texture(bar.control, is_playing(note) ? "_chat_pause_audio_icon.png" : "_chat_play_audio_icon.png");
     }
 
@@ -191,23 +195,25 @@ Player player;
 
 }  // namespace
 
-void draw_voice_bar(double left, double top, const std::string& file, double length_ms) {
+void draw_voice_bar(double left, double top, const std::string& file, double length_ms, bool is_here) {
     constexpr double icon_size = 44, slider_left = icon_size + 16,
                      slider_width = voice_bar_width - slider_left - 8;
     const Note note{file, length_ms};
     const std::string name = _Separate_Folder(file).second;
-    const double middle = top + voice_bar_height / 2;
-    if (length_ms <= 0) {
-        picture("wait_" + name, left + icon_size / 2, middle, icon_size, icon_size, "_chat_audio_wait.png");
+    const double icon_x = left + icon_size / 2, right_part = left + slider_left,
+                 middle = top + voice_bar_height / 2;
+    Bar bar;
+    bar.time = text(name, right_part, middle + 16, slider_width, 18, clock_text(length_ms), look::caption,
+                    look::muted);
+    if (!is_here) {
+        picture("wait_" + name, icon_x, middle, icon_size, icon_size, "_chat_audio_wait.png");
         return;
     }
-    Bar bar;
-    bar.control = picture(name, left + icon_size / 2, middle, icon_size, icon_size,
-                          "_chat_play_audio_icon.png", [note] { player.touch(note); });
+    bar.control = picture(name, icon_x, middle, icon_size, icon_size, "_chat_play_audio_icon.png",
+                          [note] { player.touch(note); });
     bar.slider = _Create_Slider(
-        true, name, "horizontal", left + slider_left + slider_width / 2, middle - 8, slider_width, 30, 0,
+        true, name, "horizontal", right_part + slider_width / 2, middle - 8, slider_width, 30, 0,
         [note](const Touch& touch) { player.move_to(note, touch.target.value() / all * note.length); });
-    bar.time = text(name, left + slider_left, middle + 16, slider_width, 18, "", look::caption, look::muted);
     player.show(note, bar);
 }
 

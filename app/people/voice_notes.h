@@ -22,9 +22,9 @@ void upload_recording(const std::string& file, std::function<void()> on_done,
 double sound_length_of(const std::string& file);  // milliseconds; 0 when it holds no sound
 
 // What plays a note: the control that starts and pauses it, where it stands, and the time. One plays at a
-// time; each goes on from where it was left. A note without a length is still on its way to this phone.
+// time; each goes on from where it was left. One that isn't here yet only tells how long it is.
 constexpr double voice_bar_width = 256, voice_bar_height = 52;
-void draw_voice_bar(double left, double top, const std::string& file, double length_ms);
+void draw_voice_bar(double left, double top, const std::string& file, double length_ms, bool is_here = true);
 
 void silence_voice_notes();  // and forgets where they were
 void pause_voice_note();     // the one that plays, if there is one
