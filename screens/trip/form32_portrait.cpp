@@ -102,7 +102,7 @@ static void rest();
 
 void look_for_job_in_hand(double id) {
     go_on_with(State::checking);
-    load_trip(id, in_this_state([] { trip.id != 0 ? take_up_job() : rest(); }),
+    load_trip(id, in_this_state([] { trip.is_mine_to_drive() ? take_up_job() : rest(); }),
               in_this_state([id] { network_error([id] { look_for_job_in_hand(id); }); }));
 }
 
