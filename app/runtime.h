@@ -31,6 +31,7 @@
 #include "app/people/ride_maps.h"
 #include "app/people/session.h"
 #include "app/people/store_selection.h"
+#include "app/people/suspension.h"
 #include "app/people/ticket_purchase.h"
 #include "app/people/transaction_types.h"
 #include "app/people/trip.h"

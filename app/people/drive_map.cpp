@@ -79,10 +79,7 @@ void DriveMap::draw() {
 }
 
 void DriveMap::draw_marks() const {
-    for (size_t i = 1; i < way_.points.size(); ++i) {
-        const auto& [from, to] = std::pair(way_.points[i - 1], way_.points[i]);
-        _Create_Map_Line(name_, "way", from.first, from.second, to.first, to.second, 1, 0, 0, 0.5, 5);
-    }
+    _Create_Map_Line(name_, "way", way_.points, {1, 0, 0, 0.5}, 5);
     if (mark_ == Mark::pickup)
         _Create_Map_Animation(name_, "pickup", "$R_Map_Icons/cross_animation_small.png", target_.lat(),
                               target_.lon(), 47, 48, 2, 1, 1500, 2);

@@ -138,14 +138,14 @@ bool TimeLimit::has_begun() {
 void TimeLimit::begin(double minutes) {
     if (has_begun()) return;
     constexpr double longest = 500;  // enough for the latest ten
-    end_ = _Date_Add_Days(_Date_Time24(), minutes / 24 / 60);
+    end_ = _Date_Add_Days(_Date_Time_UTC(), minutes / 24 / 60);
     const std::string limits =
         trip.code + field_separator + end_ + field_separator + _Read_From_Disk(device_key_);
     _Save_To_Disk(device_key_, _Left(limits, longest));
 }
 
 double TimeLimit::seconds_left() {
-    return has_begun() ? std::round(_Date_Diff(_Date_Time24(), end_) * 24 * 60 * 60) : 0;
+    return has_begun() ? std::round(_Date_Diff(_Date_Time_UTC(), end_) * 24 * 60 * 60) : 0;
 }
 
 bool TimeLimit::can_cancel_free() {

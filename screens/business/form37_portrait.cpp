@@ -61,7 +61,8 @@ static void _Cancel_All_Active_Rides_for_Driver() {
     _DB_Retrieve_Light(_Server_URL, sql::end_double_rides, {{"UID", UserID}},
                        Resp_Cancelling_Multiple_Rides_in_Progress, [] {
                            wait_for_server(false);
-                           _Goto("32p");
+                           const bool is_lost = Resp_Cancelling_Multiple_Rides_in_Progress.failed();
+                           is_lost&& trip.is_mine_to_drive() ? show_trip() : _Goto("32p");
                        });
 }
 
@@ -223,9 +224,10 @@ static void table_businesses_options_onRowRelease(const RowEvent& event) {
             wait_for_server(false);
             start(option, option.needs == Needs::real_position);
         },
-        [] {
+        [&option] {
             wait_for_server(false);
-            network_error();
+            // A driver finds the job that he has in hand also without a network.
+            option.run == drive&& trip.is_mine_to_drive() ? show_trip() : network_error();
         });
 }
 
