@@ -117,7 +117,7 @@ void Conversation::take_answer() {
 }
 
 void Conversation::mark_read(const std::string& ids) {
-    constexpr double pause_ms = 3000;
+    constexpr double pause_ms = 1500;  // who waits for an answer has it within two seconds
     const auto go_on = while_it_runs([this] { _Timer_Create(pause_ms, while_it_runs([this] { fetch(); })); });
     if (ids.empty()) return go_on();
     _DB_Retrieve_Light(
