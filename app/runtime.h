@@ -17,6 +17,7 @@
 #include "app/people/campaigns.h"
 #include "app/people/cards.h"
 #include "app/people/cart.h"
+#include "app/people/chat.h"
 #include "app/people/drive_map.h"
 #include "app/people/fares.h"
 #include "app/people/instruction.h"

@@ -10,6 +10,7 @@
 #include "app/display/style.h"
 #include "app/display/tabbar.h"
 #include "app/people/campaigns.h"
+#include "app/people/chat.h"
 #include "app/people/panic.h"
 #include "app/people/suspension.h"
 #include "app/platform/location.h"
@@ -134,7 +135,7 @@ void set_device_defaults() {
 void go_back() {
     if (engine::focused_field()) return _Hide_Keyboard();
     if (!leave_message() && !leave_photo_view() && !leave_question() && !leave_ad_campaign() &&
-        !leave_selection())
+        !leave_selection() && !leave_chat())
         form0_Portrait_back_key_press();
 }
 

@@ -14,14 +14,17 @@
 #include <string>
 #include <vector>
 
+#include "app/display/dialogs.h"
 #include "app/display/displays.h"
 #include "app/display/objects.h"
 #include "app/display/properties.h"
 #include "app/display/screens.h"
+#include "app/people/chat.h"
 #include "app/people/trip.h"
 #include "app/platform/location.h"
 #include "app/startup.h"
 #include "app/values/globals.h"
+#include "app/values/storage.h"
 #include "engine/clock.h"
 #include "engine/http.h"
 #include "engine/window.h"
@@ -171,6 +174,56 @@ void measure_trip() {
     row("memory that an hour of driving adds", memory_mb() - memory, "MB", "next to none");
 }
 
+// A driver opens a long conversation with his passenger, and looks through it.
+void measure_chat() {
+    constexpr int messages = 500;
+    constexpr double dario = 2, step = 40;
+    app::UserID = dario;
+    app::trip = {};
+    app::trip.id = 1;
+    app::trip.driver.id = dario;
+    app::trip.passenger = {1, "Ana Rivero", ""};
+    app::trip.vehicle_id = "1";
+    std::string history, said;
+    for (int i = 0; i < messages; ++i) {
+        said = i % 10 ? said + " and some more words" : "A few words";
+        history += app::history_record({.id = std::to_string(i + 1),
+                                        .sender = i % 3 ? "User1" : "User2",
+                                        .name = "Ana Rivero",
+                                        .content = said,
+                                        .posted = "202603" + std::to_string(10 + i / 50) + "142000"});
+    }
+    app::_Save_To_Disk("$T__chat_Figures_Vehicle_Id_1_Passenger_Id_1_User2_.txt", history);
+    static app::Chat chat{"Figures", "figures_chat", "figures_chat_end"};
+    chat.create(0);
+    chat.begin();
+    settle();
+
+    const auto draw = [](const auto& work) {
+        const auto start = Clock::now();
+        const int before = engine::frames_drawn();
+        work();
+        while (engine::frames_drawn() == before && ms_since(start) < 1000) engine::pump(0);
+        return ms_since(start);
+    };
+    app::_Close_Msgbox();  // what the home screen had asked for was another user's
+    const engine::Point control = app::_objItem("img_figures_chat").place_on_screen();
+    engine::touch_screen(engine::Touch::Phase::began, control.x, control.y);
+    settle();
+    row("a chat of 500 messages opened",
+        draw([&] { engine::touch_screen(engine::Touch::Phase::ended, control.x, control.y); }), "ms",
+        "at most 33 ms");
+    settle();
+    const double end = app::_Get_Content_Position("table_chat_Figures");
+    if (end < messages * step) throw std::runtime_error("the chat didn't show");
+    std::vector<double> frames;
+    for (double y = end - step; y > 0; y -= step)
+        frames.push_back(draw([y] { app::_Scroll_XY_Transition(0, y, 0, "table_chat_Figures"); }));
+    row("a frame while it scrolls", median(frames), "ms", "within a frame");
+    row("the slowest one", *std::max_element(frames.begin(), frames.end()), "ms", "within a frame");
+    app::trip = {};
+}
+
 }  // namespace
 
 static void measure_phone(int argc, char** argv) {
@@ -233,6 +286,7 @@ static void measure_phone(int argc, char** argv) {
     settle(3000);
     row("frames drawn by the idle home screen in 3 s", engine::frames_drawn() - frames, "", "none");
     row("CPU time of the idle home screen in 3 s", cpu_ms() - cpu, "ms", "next to none");
+    measure_chat();
     measure_trip();
 }
 

@@ -639,6 +639,8 @@ Size measure_text(const std::string& text, const Font& font, double width) {
     return {std::ceil(ruler->contentWidth()), std::ceil(ruler->contentHeight())};
 }
 
+bool runs_leftwards(const std::string& text) { return qt(text).isRightToLeft(); }
+
 Size text_size(Object label) {
     const auto* n = node_as<LabelNode>(label);
     return n ? n->text_size() : Size{};

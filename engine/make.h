@@ -88,5 +88,6 @@ void lock_scroll(Object scroll, bool vertical, bool horizontal);  // unlocked, i
 // The size that a text takes wrapped at `width` (0: on one line), and that a label made with it has.
 Size measure_text(const std::string& text, const Font&, double width = 0);
 Size text_size(Object label);  // as it stands there
+bool runs_leftwards(const std::string& text);  // as Arabic and Hebrew do
 
 }  // namespace engine

@@ -86,7 +86,6 @@ void drive(const std::string& vehicle) {
     Vehic_Id_Selected = vehicle;
     _Automatic_GoDrive_Last_Id_Vehicle = _Val(vehicle);
     register_function("setting_vehicles_off_completed", [](bool) { show("vehicle is off"); });
-    _Current_Close_Chat_Function_Form = [] { _Flying_Box("chat closed"); };
 }
 
 void pay_trip(double job) {

@@ -373,19 +373,6 @@ TEST_F(Objects, WheelsTurnWithoutScrollingTheirForm) {
     EXPECT_EQ(_Get_Scroll_XY("_scroll_form")->y, 0);
 }
 
-TEST_F(Objects, ChatsShowOneByOne) {
-    for (const std::string chat : {"Driver_Passenger", "Driver_Passenger2"})
-        for (const char* icon : {"_background", "_send", "_record"}) {
-            _Create_Rectangle(true, "_chat_" + chat + icon, 240, 520, 40, 40, "");
-            _Visible("img__chat_" + chat + icon, false);
-        }
-    _Chat_Show("Driver_Passenger");
-    EXPECT_TRUE(_Is_Visible("img__chat_Driver_Passenger_send"));
-    EXPECT_FALSE(_Is_Visible("img__chat_Driver_Passenger2_send"));
-    _Chat_Hide("Driver_Passenger");
-    EXPECT_FALSE(_Is_Visible("img__chat_Driver_Passenger_background"));
-}
-
 TEST_F(Objects, BoxAndTextShareAName) {
     _default_cornerRadius_(12);
     _Create_Label(true, "total", 240, 300, 200, 60, "", false, true);

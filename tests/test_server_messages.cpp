@@ -97,31 +97,40 @@ TEST_F(Messages, WalletCodesWorkOnceInTime) {
 }
 
 TEST_F(Messages, ChatGivesWhatWasNotRead) {
-    auto say = [&](const std::string& chat, const std::string& text, const std::string& at,
-                   const std::string& read) {
-        return add("__Chat_Messages", {{"chat_id", chat},
-                                       {"user_id", "User1"},
+    const std::string chat = "Vehicle_Id_4_Passenger_Id_1";
+    auto say = [&](const std::string& where, const std::string& who, const std::string& text,
+                   const std::string& at, const std::string& read) {
+        return add("__Chat_Messages", {{"chat_id", where},
+                                       {"user_id", who},
                                        {"message", text},
                                        {"post_yyyymmddhhmmss", at},
                                        {"audio_length", "1500"},
                                        {"read_by_users", read}});
     };
-    std::string late = say("c", "222", "20260305142001", "|"),
-                early = say("c", "111", "20260305142000", "|User12|");
-    say("c", "333", "20260305142002", "|User1|");
-    say("other", "444", "20260305142000", "|");
+    std::string late = say(chat, "User12", "222", "20260305142001", "|"),
+                early = say(chat, "User12", "111", "20260305142000", "|User12|");
+    say(chat, "User12", "333", "20260305142002", "|User1|");
+    say(chat, "User13", "to the driver before", "20260305142002", "|");
+    say("other", "User12", "444", "20260305142000", "|");
     auto unread = [&](const std::string& id) {
         return ask("/__Chat_Get_Messages.asp",
-                   {{"id", id}, {"Chat_Id", "c"}, {"auto_Messages_Table_Name", "Users"}});
+                   {{"id", id}, {"Chat_Id", chat}, {"auto_Messages_Table_Name", "Users"}});
     };
     auto row = [](const std::string& id, const std::string& text, const std::string& at) {
-        return id + "~~F~~~~F~~" + text + "~~F~~" + at + "~~F~~~~F~~~~F~~User1~~F~~0~~F~~0~~F~~1500";
+        return id + "~~F~~~~F~~" + text + "~~F~~" + at + "~~F~~~~F~~~~F~~User12~~F~~0~~F~~0~~F~~1500";
     };
+    EXPECT_EQ(unread("User1"), "") << "no trip";
+    add("Orders", {{"KIND", "TRIP"},
+                   {"ORDER_TYPE", "Ride in Progress"},
+                   {"VEHICLE_ID", "4"},
+                   {"PASSENGER_ID", "1"},
+                   {"DRIVER_ID", "12"}});
     EXPECT_EQ(unread("User1"),
               row(early, "111", "20260305142000") + "|" + row(late, "222", "20260305142001"));
+    EXPECT_EQ(unread("User13"), "") << "the driver before";
     sql("UPDATE __Chat_Messages SET read_by_users='|User1|User12|'");
     EXPECT_EQ(unread("User1"), "");
-    EXPECT_EQ(get("/__Chat_Get_Messages.asp", {{"id", "User1"}, {"Chat_Id", "c"}}), "403 ERR");
+    EXPECT_EQ(get("/__Chat_Get_Messages.asp", {{"id", "User1"}, {"Chat_Id", chat}}), "403 ERR");
 }
 
 TEST_F(Messages, CoinsAreWholeTotals) {

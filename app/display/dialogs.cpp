@@ -366,7 +366,7 @@ void _Select_Letter(const std::string& title, const std::string& title_color, do
     on_tap(icon, cancel_question);
 }
 
-// ---- selection lists, forms, chat
+// ---- selection lists and forms
 
 // More than one only where a late answer has opened its own on the screen that was left.
 using Openings = std::vector<std::function<void()>>;
@@ -401,17 +401,5 @@ void _Close_Form() {
     _Current_Update_Function_Form = [] {};
 }
 void _Cancel_Update_Form() { _Cancel_Update = true; }
-
-static void show_chat(const std::string& name, bool shown) {
-    const std::string icon = "img__chat_" + name;
-    for (const std::string& part :
-         {icon + "_background", "_scroll_chat_" + name, icon + "_send", icon + "_attach", icon + "_record",
-          icon + "_translate", "textbox__Chat_" + name + "_text"}) {
-        _Visible(part, shown);
-        if (shown) _To_Front(part);
-    }
-}
-void _Chat_Show(const std::string& name) { show_chat(name, true); }
-void _Chat_Hide(const std::string& name) { show_chat(name, false); }
 
 }  // namespace app

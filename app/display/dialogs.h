@@ -100,10 +100,4 @@ inline Hook _Current_Update_Function_Form = [] {};  // saves the open form, if t
 inline bool _Cancel_Update = false;
 void _Cancel_Update_Form();  // the form that is being saved stops
 
-// The chat overlay of that name, which the chat builds hidden: it shows in front of the rest of its screen.
-void _Chat_Show(const std::string& name);
-void _Chat_Hide(const std::string& name);
-// Ends the running chat, which sets it when it starts. Signing off calls it: no chat outlives its user.
-inline Hook _Current_Close_Chat_Function_Form = [] {};
-
 }  // namespace app

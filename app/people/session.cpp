@@ -102,7 +102,6 @@ void sign_off() {
     stop_following();
     trip = {};
     ride = {};
-    std::exchange(_Current_Close_Chat_Function_Form, Hook([] {}))();
     take_user({});
     forget_documents(kept_by_phone);
     _Delete_All_Temporary_Files();

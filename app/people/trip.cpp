@@ -242,6 +242,8 @@ void follow_trip() {
     whatever_shows(ask);
 }
 
+bool is_followed() { return !followed.empty() && followed == trip.code; }
+
 void stop_following() {
     followed = "";
     silence = 0;

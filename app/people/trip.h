@@ -46,6 +46,7 @@ void show_trip();
 // trip begins.
 void follow_trip();
 void stop_following();
+bool is_followed();
 
 // While the driver is online or has a job (`_Driving_a_Vehicle`), his phone tells the server where the car
 // is. It learns in return when somebody has cancelled the job, and shows the console then.

@@ -11,8 +11,8 @@
 #include "app/display/timers.h"
 #include "app/people/panic.h"
 #include "app/people/session.h"
+#include "app/people/voice_notes.h"
 #include "app/platform/messaging.h"
-#include "app/platform/transfers.h"
 #include "app/values/dates.h"
 #include "app/values/dictionary.h"
 #include "app/values/globals.h"
@@ -54,60 +54,33 @@ void tell_recipient(const Note& note) {
 }
 
 void send(const Note& note) {
-    static Response Resp_Audio_Converted_to_Wav{"Resp_Audio_Converted_to_Wav"};
-    const std::string recording = note.name + ".wav2";
-    const auto ask_again = [note, recording] {
-        network_error([note] { send(note); },
-                      {.can_wait = true, .on_cancel = [recording] { _Delete_File("$D_" + recording); }});
+    const std::string recording = "$D_" + note.name + ".wav2";
+    const auto sent = [note, recording] {
+        _Delete_File(recording);
+        tell_recipient(note);
     };
-    _Upload_File("$D_" + recording, [=](const Transfer& upload) {
-        if (upload.failed) return ask_again();
-        if (!upload.done) return;
-        _Convert_Audio(recording, Resp_Audio_Converted_to_Wav, [=] {
-            if (Resp_Audio_Converted_to_Wav.failed()) return ask_again();
-            _Delete_File("$D_" + recording);
-            tell_recipient(note);
-        });
+    upload_recording(recording, sent, [note, recording] {
+        network_error([note] { send(note); },
+                      {.can_wait = true, .on_cancel = [recording] { _Delete_File(recording); }});
     });
 }
-
-class Recorder {
-  public:
-    void start() {
-        _Flying_Box(_Word("Keep Pressed to Record") + "\n" + _Word("and") + "\n" + _Word("Release to Send"));
-        name_ = new_order_number();
-        recording_ = _Start_Recording("$D_" + name_ + ".wav2");
-    }
-    // The end of a word is still on its way to the file when the finger is lifted.
-    void end(double recipient) {
-        constexpr double closing_ms = 1000;
-        if (!recording_) return;
-        _Stop_Recording(std::exchange(recording_, 0));
-        _Timer_Create(closing_ms, [note = Note{name_, recipient}] { send(note); });
-    }
-    void drop() {
-        if (!recording_) return;
-        _Stop_Recording(std::exchange(recording_, 0));
-        _Delete_File("$D_" + name_ + ".wav2");
-    }
-
-  private:
-    std::string name_;
-    Recording recording_ = 0;
-};
 
 }  // namespace
 
 void voice_control(const std::string& name, int place, std::function<double()> recipient) {
-    static Recorder recorder;  // a phone has one microphone
-    const Object control = map_control(name, Side::left, place, "Map_Icons/voice_icon.png", block_touches);
-    control.on_touch([recipient = std::move(recipient)](const engine::Touch& touch) {
-        using Phase = engine::Touch::Phase;
-        if (touch.phase == Phase::began) recorder.start();
-        if (touch.phase == Phase::cancelled) recorder.drop();
-        if (touch.phase != Phase::ended) return;
-        touch.inside ? recorder.end(recipient()) : recorder.drop();
-    });
+    static std::string number;  // of the one that is spoken
+    const auto begin = [] {
+        _Flying_Box(_Word("Keep Pressed to Record") + "\n" + _Word("and") + "\n" + _Word("Release to Send"));
+        number = new_order_number();
+        return "$D_" + number + ".wav2";
+    };
+    // The end of a word is still on its way to the file when the finger is lifted.
+    const auto end = [recipient = std::move(recipient)](const std::string& file) {
+        constexpr double closing_ms = 1000;
+        if (!file.empty()) _Timer_Create(closing_ms, [note = Note{number, recipient()}] { send(note); });
+    };
+    record_while_held(map_control(name, Side::left, place, "Map_Icons/voice_icon.png", block_touches),
+                      {begin, end});
 }
 
 // ---- other apps that navigate

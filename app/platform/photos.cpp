@@ -1,6 +1,10 @@
 #include "app/platform/photos.h"
 
+#include <algorithm>
+#include <memory>
+
 #include "app/display/dialogs.h"
+#include "app/display/displays.h"
 #include "app/display/layout.h"
 #include "app/platform/photo_view.h"
 #include "app/values/console.h"
@@ -103,6 +107,58 @@ Object photo_button(Object view, const std::string& name, double x, double y, do
         engine::make_button({view, x, y, width, look::button_height}, caption, button, std::move(on_release));
     register_object("button__" + name, made, every_screen);
     return made;
+}
+
+// ---- a picture to look at
+
+namespace {
+
+class Zoom {
+  public:
+    Zoom(Object view, const std::string& file) {
+        const engine::Size photo = engine::picture_size(file);
+        if (photo.width <= 0) return;
+        const double scale = std::min({look::width / photo.width, look::height / photo.height, 1.0});
+        size_ = {photo.width * scale, photo.height * scale};
+        picture_ = engine::make_picture({view, center_.x, center_.y, size_.width, size_.height}, file);
+        register_object("img__photo", picture_, every_screen);
+    }
+    void hear(const Touch& touch) {
+        constexpr double most = 8;
+        _Reset_Touches(touch);
+        if (touch.phase == Touch::Phase::began) scale_at_pinch_ = scale_;
+        scale_ = std::clamp(scale_at_pinch_ * _Get_Multi_Touch_Scale(), 1.0, most);
+        const engine::Point moved = _Get_Multi_Touch_Move();
+        center_ = {kept(center_.x + moved.x, look::width, size_.width),
+                   kept(center_.y + moved.y, look::height, size_.height)};
+        picture_.move(center_.x, center_.y);
+        picture_.set_scale(scale_, scale_);
+    }
+
+  private:
+    // Some of it always shows.
+    double kept(double center, double screen, double picture) const {
+        const double play = picture * scale_ / 2;
+        return std::clamp(center, screen / 2 - play, screen / 2 + play);
+    }
+
+    Object picture_;
+    engine::Size size_;
+    engine::Point center_{look::width / 2, look::height / 2};
+    double scale_ = 1, scale_at_pinch_ = 1;
+};
+
+}  // namespace
+
+void show_photo(const std::string& file) {
+    constexpr double close_x = 445, close_y = 60, close_size = 40;
+    const Object view = open_photo_view("", {});
+    view.on_touch(
+        [zoom = std::make_shared<Zoom>(view, disk_path(file))](const Touch& touch) { zoom->hear(touch); });
+    const Object close = engine::make_picture({view, close_x, close_y, close_size, close_size},
+                                              image_path("_chat_close_icon.png"));
+    register_object("img__photo_close", close, every_screen);
+    on_tap(close, leave_photo_view);
 }
 
 void pick_photo(const std::string& file, PhotoListener listener) {

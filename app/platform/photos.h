@@ -26,6 +26,9 @@ void _Resize_Picture_Tool(const std::string& label, const std::string& option, d
                           const std::string& scene, std::function<void()> on_done,
                           std::function<void()> on_cancel = {});
 
+// Shows a picture on the whole screen, where fingers move and zoom it.
+void show_photo(const std::string& file);
+
 // Gives up the view that is open, as its "Cancel" does; false when none is.
 bool leave_photo_view();
 

@@ -5,6 +5,7 @@
 namespace app::form14 {
 
 static DriveMap luc_map_passenger{"luc_map_passenger", 500};
+static Chat chat{"Driver_Passenger", "chat_with_driver", "hide_chat2"};
 static Object img_driver_photo, img_vehicle_photo;
 static Wait wait_for_cancellation;
 
@@ -60,6 +61,7 @@ static void show_driver() {
     for (const char* control : {"img_cancel_trip", "img_cancellation_counter_card"})
         _Visible(control, trip.is_mine_to_pay());  // the first news tell which trip it is
     if (trip.driver.id != 0) show_photos();
+    chat.begin();
 }
 
 static void show_news() {
@@ -117,6 +119,7 @@ static void create() {
     luc_map_passenger.create();
     map_back("back_to_main_menu", img_back_to_main_menu_ended_touch);
     create_driver_card();
+    chat.create(0);
     voice_control("voice_message", 1, [] { return trip.driver.id; });
     sos_control("sos3", 2);
     map_control("recalculate_trip2", Side::right, 0, "Map_Icons/map_route.png",
@@ -141,8 +144,8 @@ static void form14_Portrait_scene_beforeLoad() {
     every_second();
     luc_map_passenger.begin(trip.origin);
     luc_map_passenger.go_to(DriveMap::Mark::pickup, trip.origin);
-    show_news();
     follow_trip();
+    show_news();
     _Create_Floating_Tabbar(0);
 }
 

@@ -7,6 +7,7 @@
 
 namespace app::form32 {
 
+static Chat chat{"Driver_Passenger2", "chat_with_passenger", "hide_chat"};
 static Object controls, controls_of_way, button_start_trip;
 static Wait wait_for_server;  // that the trip has started, or that it is cancelled
 
@@ -148,6 +149,7 @@ static void create_changes() {
 void create_pickup() {
     controls = create_layer();
     const Inside inside(controls);
+    chat.create(0);
     voice_control("voice_message_driver", 1, [] { return trip.passenger.id; });
     standard_wait.create("cancellation_counter2", 3);
     create_controls_of_way();
@@ -160,6 +162,7 @@ void show_pickup(bool is_held) {
     controls.show(is_held);
     if (!is_held) return show_start(false);
     wait_for_server(false);
+    chat.begin();
     show_job();
     pickup_position_changed();
 }

@@ -78,6 +78,13 @@ LEFT JOIN Users d ON d.ID = o.DRIVER_ID
 LEFT JOIN Vehicles v ON v.ID = o.VEHICLE_ID
 WHERE o.KIND = 'TRIP';
 
+-- Who talks in the chat of a running trip. A vehicle and a passenger have one chat, whoever drives: what a former driver was
+-- told is not for the present one.
+CREATE VIEW Chats AS
+SELECT 'Vehicle_Id_' || VEHICLE_ID || '_Passenger_Id_' || PASSENGER_ID AS CHAT_ID,
+       'User' || PASSENGER_ID AS PASSENGER, 'User' || DRIVER_ID AS DRIVER
+FROM Orders WHERE KIND = 'TRIP' AND ORDER_TYPE = 'Ride in Progress';
+
 -- Store orders as the lists show them. AAD1 and AAD2 are the two places with their parts between bars.
 CREATE VIEW Store_Orders AS
 SELECT o.ID, o.ORDER_TYPE, o.ORDER_NUMBER, strftime('%d/%m/%Y %H:%M', o.FECHO) AS FECHO, o.RECEIPT_BASE_VERSION,

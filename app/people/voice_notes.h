@@ -1,0 +1,32 @@
+#pragma once
+#include <functional>
+#include <string>
+
+#include "app/display/registry.h"
+
+// Spoken messages: recorded while a control is held down, sent, and played. Files are named by device keys.
+namespace app {
+
+struct HeldRecording {
+    std::function<std::string()> begin;  // the finger comes down: answers the file to record into
+    // It is lifted, and the file complete. Who slides away from the control first has dropped the note: "".
+    std::function<void(const std::string& file)> end;
+};
+// `control` hears no other touches then. It must stay where it is as long as the finger does.
+void record_while_held(Object control, HeldRecording);
+
+// Takes a recording to the server, which then has it beside it as ".wav", too.
+void upload_recording(const std::string& file, std::function<void()> on_done,
+                      std::function<void()> on_failed);
+
+double sound_length_of(const std::string& file);  // milliseconds; 0 when it holds no sound
+
+// What plays a note: the control that starts and pauses it, where it stands, and the time. One plays at a
+// time; each goes on from where it was left. One that isn't here yet only tells how long it is.
+constexpr double voice_bar_width = 256, voice_bar_height = 52;
+void draw_voice_bar(double left, double top, const std::string& file, double length_ms, bool is_here = true);
+
+void silence_voice_notes();  // and forgets where they were
+void pause_voice_note();     // the one that plays, if there is one
+
+}  // namespace app

@@ -1,0 +1,273 @@
+// What Ana and her driver Dario write and say to each other while he is on his way to her.
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <optional>
+
+#include "server/pictures.h"
+#include "tests/phone.h"
+
+using namespace tests;
+
+namespace {
+
+class ChatJourney : public testing::Test {
+  protected:
+    ChatJourney() {
+        server::draw_demo_pictures(photos);
+        world.run(
+            "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, TEMPORARY_TRANSACTION_CODE, VEHICLE_TYPE, "
+            "PAYMENT_METHOD, CREDIT_CARD, ADR1, LAT1, LON1, ADR2, LAT2, LON2, AMOUNT_TOTAL_PAID, "
+            "REQUEST_PRICE, OTP, OTP2) VALUES ('TRIP', 'Ride Pending', 1, 'ABC', 'Sedan', 'Cash', 'Cash|', "
+            "'Avenida 28 Norte 239', '20.6476', '-87.083', 'Calle Laurel 291', '20.6455', '-87.0795', 100, "
+            "100, '012345', '678901')");
+        set("ORDER_TYPE='Ride in Progress', DRIVER_ID=2, VEHICLE_ID=1, PLAN_NAME='Drive 15%'");
+    }
+    ~ChatJourney() override { std::filesystem::remove_all(photos); }
+
+    void set(const std::string& columns) {
+        world.run("UPDATE Orders SET " + columns + " WHERE TEMPORARY_TRANSACTION_CODE='ABC'");
+    }
+    std::string messages(const std::string& what) {
+        return world.value("SELECT " + what + " FROM __Chat_Messages");
+    }
+    std::string notices(const std::string& phone) {
+        return world.value("SELECT COUNT(*) FROM Outbox WHERE TEMPLATE='new_chat_message' AND TARGET='" +
+                           phone + "'");
+    }
+
+    static void open(Phone& phone, const std::string& control) {
+        phone.wait_until([&] { return phone.shows(control); }, "the control of the chat");
+        phone.touch(control);
+    }
+    void ana_goes_to_trip() {
+        ana->wait_for_screen("4p");
+        ana->touch("Ride");
+        ana->wait_for("Calle Laurel 291");
+        ana->touch("Calle Laurel 291");
+        ana->wait_for_screen("14p");
+    }
+    void meet(PhoneOptions options = {}) {
+        options.photos = photos;
+        ana.emplace(world, options);
+        options.location = "20.6600,-87.0830";  // he has a few streets to go
+        dario.emplace(world, options);
+        ana->sign_in("ana@demo.test");
+        ana_goes_to_trip();
+        dario->sign_in("dario@demo.test");
+        dario->open_screen("32p");
+    }
+    void both_open() {
+        open(*ana, ana_control);
+        open(*dario, dario_control);
+    }
+    static void say(Phone& phone, const std::string& chat, const std::string& text) {
+        phone.type("textbox__Chat_" + chat + "_text", text);
+        phone.touch("img__chat_" + chat + "_send");
+    }
+    void ana_says(const std::string& text) { say(*ana, "Driver_Passenger", text); }
+    void dario_says(const std::string& text) { say(*dario, "Driver_Passenger2", text); }
+
+    const std::string ana_control = "img_chat_with_driver", dario_control = "img_chat_with_passenger";
+    const std::string photos =
+        (std::filesystem::temp_directory_path() / ("chat_photos_" + std::to_string(getpid()))).string();
+    World world;
+    std::optional<Phone> ana, dario;
+};
+
+const std::string insert = "INSERT INTO __Chat_Messages";
+
+TEST_F(ChatJourney, CarriesTexts) {
+    meet();
+    both_open();
+    ana_says("Estoy en la esquina, junto a la panadería. ¿Cuánto tardas?");
+    dario->wait_for("Estoy en la esquina, junto a la panadería. ¿Cuánto tardas?");
+    dario_says("Two minutes · I see the bakery | and you²");
+    ana->wait_for("Two minutes · I see the bakery | and you²");
+    ana->pass(1);
+    EXPECT_EQ(world.column("SELECT read_by_users FROM __Chat_Messages"),
+              (std::vector<std::string>{"|User1|User2|", "|User2|User1|"}));
+    EXPECT_EQ(notices("529841000002"), "1");
+    EXPECT_EQ(notices("529841000001"), "1");
+    ana_says("  ");
+    ana_says("السيارة عند الزاوية الثانية بعد المخبز الكبير، أنتظرك هناك مع حقيبة حمراء");
+    ana_says("Donaudampfschifffahrtselektrizitätenhauptbetriebswerkbauunterbeamtengesellschaft");
+    const std::string long_text = "Long" + std::string(4900, '.');
+    ana_says(long_text + std::string(200, '.'));
+    ana->touch("OK");
+    ana_says(long_text);
+    dario->wait_for(long_text);
+    ana_says("notification_x.jpg");
+    dario->wait_for("notification_x.jpg");
+    EXPECT_EQ(messages("COUNT(*)"), "6");
+    ana->picture("chat_ana");
+    dario->picture("chat_dario");
+}
+
+TEST_F(ChatJourney, KeepsWhatTheServerDoesNotHave) {
+    meet();
+    both_open();
+    ana->lose_requests(insert);
+    ana_says("Where are you?");
+    ana->wait_for("Not sent\nSend again");
+    ana->picture("chat_not_sent");
+    EXPECT_EQ(notices("529841000002"), "0");
+    ana->lose_answers(insert);
+    ana->touch("Not sent\nSend again");
+    dario->wait_for("Where are you?");
+    ana->wait_for("Not sent\nSend again");
+
+    const std::string folder = ana->folder();
+    ana.reset();
+    ana.emplace(world, PhoneOptions{.folder = folder});
+    ana_goes_to_trip();
+    open(*ana, ana_control);
+    ana->touch("Not sent\nSend again");
+    ana->wait_until([&] { return !ana->sees("Not sent\nSend again"); }, "the answer");
+    EXPECT_EQ(messages("COUNT(*)"), "1") << "once";
+    EXPECT_EQ(notices("529841000002"), "1");
+}
+
+TEST_F(ChatJourney, IsThereAgainAfterARestart) {
+    meet();
+    dario->lose_requests("read_dates", 2);
+    open(*dario, dario_control);
+    open(*ana, ana_control);
+    ana_says("I have a dog with me.");
+    dario->wait_for("I have a dog with me.");
+    dario_says("It can ride in front.");
+    ana->wait_for("It can ride in front.");
+    const std::string folder = dario->folder();
+    dario.reset();
+    dario.emplace(world, PhoneOptions{.location = "20.6600,-87.0830", .folder = folder});
+    dario->wait_for_screen("4p");
+    dario->open_screen("32p");
+    open(*dario, dario_control);
+    dario->pass(10);
+    const std::vector<std::string> texts = dario->texts();
+    for (const char* text : {"I have a dog with me.", "It can ride in front."})
+        EXPECT_EQ(std::count(texts.begin(), texts.end(), text), 1) << text;
+    EXPECT_EQ(messages("group_concat(read_by_users)"), "|User1|User2|,|User2|User1|");
+    ana->key("back");
+    ana->touch("img_back_to_main_menu");
+    ana_goes_to_trip();
+    dario_says("I see you.");
+    open(*ana, ana_control);
+    ana->wait_for("I see you.");
+}
+
+TEST_F(ChatJourney, TellsOfNewsAndEndsWithTheTrip) {
+    meet();
+    open(*ana, ana_control);
+    ana_says("Hello?");
+    dario->pass(5);
+    EXPECT_FALSE(dario->sees("Hello?"));
+    dario->touch(dario_control);
+    EXPECT_TRUE(dario->sees("Hello?"));
+    dario->key("back");
+    EXPECT_FALSE(dario->sees("Hello?"));
+    ana->type("textbox__Chat_Driver_Passenger_text", "I am");
+    ana->key("back");
+    ana->key("back");
+    ana->touch(ana_control);
+    EXPECT_EQ(ana->text("textbox__Chat_Driver_Passenger_text"), "I am");
+    ana->touch("img__chat_Driver_Passenger_attach");
+
+    ana->hold_answers("__Chat_Get_Messages");
+    ana->pass(4);
+    dario->touch(dario_control);
+    dario_says("I have found you.");
+    set("TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T'");
+    ana->wait_for_screen("19p");
+    ana->let_answers("__Chat_Get_Messages");
+    ana->pass(10);
+    EXPECT_FALSE(ana->sees("Hello?"));
+    EXPECT_EQ(world.value("SELECT read_by_users FROM __Chat_Messages WHERE user_id='User2'"), "|User2|")
+        << "nobody asks any more";
+}
+
+TEST_F(ChatJourney, EndsForTheDriverWhoseJobIsCancelled) {
+    meet();
+    open(*dario, dario_control);
+    dario->press("img__chat_Driver_Passenger2_record");
+    set("ORDER_TYPE='Ride Cancelled by Customer'");
+    dario->wait_for("The Order has been cancelled by the passenger");
+    dario->release();
+    EXPECT_FALSE(dario->shows("img_hide_chat"));
+    EXPECT_FALSE(dario->shows(dario_control));
+    EXPECT_FALSE(dario->sees("Send"));
+}
+
+TEST_F(ChatJourney, CarriesPictures) {
+    meet();
+    both_open();
+    ana->touch("img__chat_Driver_Passenger_attach");
+    ana->picture("chat_attach");
+    ana->touch("img_attach_gallery");
+    ana->picture("chat_gallery");
+    ana->lose_requests("Upload_dedazozeve");
+    ana->touch("img__photo_1");
+    ana->wait_for("Not sent\nSend again");
+    EXPECT_EQ(messages("COUNT(*)"), "0");
+    dario->lose_answers("users_image/notification_");
+    ana->touch("Not sent\nSend again");
+    dario->wait_until([&] { return messages("COUNT(*)") == "1"; }, "the picture");
+    const std::string picture = "img_notification_" + messages("number") + ".jpg";
+    dario->wait_until([&] { return dario->shows("img_wait_notification_" + messages("number") + ".jpg"); },
+                      "its place");
+    dario->picture("chat_picture_missing");
+    dario->wait_until([&] { return dario->shows(picture); }, "the picture");
+    ana->picture("chat_picture_ana");
+    dario->picture("chat_picture_dario");
+    dario->touch(picture);
+    dario->picture("chat_picture_large");
+    dario->key("back");
+    EXPECT_TRUE(dario->shows(picture));
+}
+
+TEST_F(ChatJourney, CarriesVoiceNotes) {
+    meet();
+    both_open();
+    const std::string record = "img__chat_Driver_Passenger_record";
+    ana->press(record);
+    ana->pass(2);
+    ana->picture("chat_recording");
+    ana->release();
+    ana->picture("chat_preview");
+    EXPECT_TRUE(ana->sees("00:02"));
+    ana->touch("Cancel");
+    ana->drag(166, 888, 300, 500);
+    EXPECT_FALSE(ana->sees("Send")) << "dropped";
+    ana->press(record);
+    ana->pass(75);
+    ana->release();
+    ana->key("back");
+    ana->touch(ana_control);
+    ana->touch("Send");
+    dario->wait_for("01:15");
+    const std::string note = "notification_" + messages("number") + ".wav";
+    dario->wait_until([&] { return dario->shows("img_" + note); }, "the note");
+    dario->touch("img_" + note);
+    dario->pass(5);
+    dario->picture("chat_playing");
+    EXPECT_EQ(dario->text("label_" + note), "00:05");
+    dario->touch("img_" + note);
+    dario->pass(5);
+    EXPECT_EQ(dario->text("label_" + note), "00:05") << "paused";
+    dario->touch("img_" + note);
+    dario->pass(71);
+    EXPECT_EQ(dario->text("label_" + note), "01:15") << "at its beginning again";
+    EXPECT_EQ(messages("COUNT(*)"), "1");
+}
+
+TEST_F(ChatJourney, FitsASmallPhone) {
+    meet({.width = 360, .height = 640});
+    both_open();
+    ana_says("Estoy en la esquina, junto a la panadería. ¿Cuánto tardas?");
+    dario->wait_for("Estoy en la esquina, junto a la panadería. ¿Cuánto tardas?");
+    ana->picture("chat_small");
+    ana->touch("img__chat_Driver_Passenger_attach");
+    ana->picture("chat_small_attach");
+}
+
+}  // namespace
