@@ -89,7 +89,7 @@ class GroupNode : public Node {
     explicit GroupNode(Touchable<QQuickItem>* item) : Node(item, Kind::group) { item->belong_to(*this); }
 };
 
-// Its children are cut off at its edges; its band lies outside of that.
+// Its children are cut off at its edges until it is opened; its band lies outside of that.
 class SceneNode : public GroupNode {
   public:
     explicit SceneNode(Touchable<QQuickItem>* item) : GroupNode(item), inside_(new QQuickItem(item)) {
@@ -98,6 +98,7 @@ class SceneNode : public GroupNode {
         QObject::connect(item, &QQuickItem::visibleChanged, view_changed);
     }
     QQuickItem* content() const override { return inside_; }
+    void open() { inside_->setClip(false); }
     void set_band(const Color& color, double height) {
         if (!band_) band_ = new QQuickRectangle(item);
         band_->stackBefore(inside_);
@@ -472,6 +473,10 @@ Object make_scene() {
 
 void set_scene_band(Object scene, const Color& color, double height) {
     if (auto* found = node_as<SceneNode>(scene)) found->set_band(color, height);
+}
+
+void open_scene(Object scene) {
+    if (auto* found = node_as<SceneNode>(scene)) found->open();
 }
 
 Object make_shape(const Place& place, const BoxLook& look) {

@@ -50,6 +50,8 @@ Object make_group(const Place&, bool clipped = false);
 Object make_scene();
 // Colours the top of a scene down to `height`, also beside the content area, up to the edges of the window.
 void set_scene_band(Object scene, const Color&, double height);
+// A scene cuts off what lies beside the content area, until something is to fill it up to the window's edges.
+void open_scene(Object scene);
 // Children of a scroll view lie in its content, which begins at its top left corner. In the directions in
 // which it scrolls, the content is as large as they need and at least as large as told.
 Object make_scroll(const Place&, bool vertical, bool horizontal, Size content);

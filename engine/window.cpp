@@ -256,6 +256,11 @@ std::string private_folder(const std::string& app) {
     return bytes(QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation)) + "/" + app;
 }
 Size content_size() { return {phone.options.width, phone.options.height}; }
+Edges window_edges() {
+    const double scale = phone.frame->scale(), left = -phone.frame->x() / scale,
+                 top = -phone.frame->y() / scale;
+    return {left, top, left + phone.window->width() / scale, top + phone.window->height() / scale};
+}
 Object stage() { return phone.stage; }
 Object overlay() { return phone.overlay; }
 void set_background(Color color) { phone.window->setColor(qt(color)); }

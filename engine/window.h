@@ -17,6 +17,11 @@ void start(const WindowOptions&, int argc = 0, char** argv = nullptr);
 void quit(int code = 0);
 std::string private_folder(const std::string& app);  // where the device lets the app keep its files
 Size content_size();
+// Where the window ends, in units of the content area, which begins at (0, 0) and is fitted into it.
+struct Edges {
+    double left = 0, top = 0, right = 0, bottom = 0;
+};
+Edges window_edges();
 
 Object stage();    // holds the scenes
 Object overlay();  // dialogs and pickers of the services, above all scenes

@@ -129,12 +129,12 @@ void check_wallet_code(const Request& request, Response& response) {
 
 // ---- Chat
 
-// Only to those who talk there now, and only what they have said.
+// Only to those who talk there now, and only what was said on their trip.
 void get_chat_messages(const Request& request, Response& response) {
     Rows unread = Database::local().run(
         "SELECT id,'' AS f2,replace(message,'|',' ') AS f3,post_yyyymmddhhmmss,'' AS f5,'' AS f6,user_id,"
         "CAST(w_img AS INTEGER),CAST(h_img AS INTEGER),CAST(audio_length AS INTEGER) "
-        "FROM Chats c JOIN __Chat_Messages m ON m.chat_id=c.CHAT_ID AND m.user_id IN (c.PASSENGER,c.DRIVER) "
+        "FROM Chats c JOIN __Chat_Messages m ON m.chat_id=c.CHAT_ID AND m.trip_id=c.TRIP_ID "
         "WHERE c.CHAT_ID=?1 AND ?2 IN (c.PASSENGER,c.DRIVER) AND instr(read_by_users,'|'||?2||'|')=0 "
         "ORDER BY post_yyyymmddhhmmss,id",
         {parameter(request, "Chat_Id"), parameter(request, "id")});

@@ -161,8 +161,7 @@ void update_driver_location_get_order_type(const Request& request, Response& res
 
 void verify_driver_location_get_order_type(const Request& request, Response& response) {
     Rows car = Database::local().run(
-        "SELECT v.CURRENT_LAT,v.CURRENT_LON,v.CURRENT_ANGLE,o.ORDER_TYPE FROM Orders o "
-        "JOIN Vehicles v ON v.ID=o.VEHICLE_ID WHERE o.ID=? AND o.KIND='TRIP' AND v.ID=?",
+        "SELECT CURRENT_LAT,CURRENT_LON,CURRENT_ANGLE,ORDER_TYPE FROM Trips WHERE ID=? AND VEHICLE_ID=?",
         {parameter(request, "JobId"), parameter(request, "Vehicle_Id")});
     answer_text(response, car.empty() ? "0|0|0|" : joined_row(car));
 }

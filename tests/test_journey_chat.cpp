@@ -96,10 +96,10 @@ TEST_F(ChatJourney, CarriesTexts) {
     ana_says(long_text + std::string(200, '.'));
     ana->touch("OK");
     ana_says(long_text);
-    dario->wait_for(long_text);
     ana_says("notification_x.jpg");
     dario->wait_for("notification_x.jpg");
-    EXPECT_EQ(messages("COUNT(*)"), "6");
+    const auto all_read = [&] { return messages("SUM(instr(read_by_users,'|User2|')>0)") == "6"; };
+    dario->wait_until(all_read, "the long one, which no screen shows whole");
     ana->picture("chat_ana");
     dario->picture("chat_dario");
 }
@@ -154,6 +154,49 @@ TEST_F(ChatJourney, IsThereAgainAfterARestart) {
     dario_says("I see you.");
     open(*ana, ana_control);
     ana->wait_for("I see you.");
+}
+
+TEST_F(ChatJourney, IsThereAgainForWhoHasSignedOff) {
+    meet();
+    both_open();
+    ana_says("I have a dog with me.");
+    dario_says("It can ride in front.");
+    ana->wait_for("It can ride in front.");
+    ana.reset();
+    ana.emplace(world);  // as empty as after signing off
+    ana->sign_in("ana@demo.test");
+    ana_goes_to_trip();
+    open(*ana, ana_control);
+    ana->wait_for("I have a dog with me.");
+    EXPECT_TRUE(ana->sees("It can ride in front."));
+}
+
+// They share the name of the conversation, and nothing of what was said in it.
+TEST_F(ChatJourney, TheNextDriverOfTheSameCarKnowsNothing) {
+    meet();
+    dario.reset();
+    open(*ana, ana_control);
+    ana_says("The key is under the mat.");
+    ana->wait_until([&] { return messages("COUNT(*)") == "1"; }, "the message");
+    ana->pass(1);
+    set("ORDER_TYPE='Ride Cancelled by Driver', TEMPORARY_TRANSACTION_CODE='OLD'");
+    ana->wait_for_screen("4p");
+    world.run(
+        "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, TEMPORARY_TRANSACTION_CODE, VEHICLE_TYPE, "
+        "PAYMENT_METHOD, CREDIT_CARD, ADR1, LAT1, LON1, ADR2, LAT2, LON2, AMOUNT_TOTAL_PAID, OTP, OTP2) "
+        "SELECT KIND, 'Ride Pending', PASSENGER_ID, 'ABC', VEHICLE_TYPE, PAYMENT_METHOD, CREDIT_CARD, ADR1, "
+        "LAT1, LON1, ADR2, LAT2, LON2, AMOUNT_TOTAL_PAID, OTP, OTP2 FROM Orders "
+        "WHERE TEMPORARY_TRANSACTION_CODE='OLD'");
+    set("ORDER_TYPE='Ride in Progress', DRIVER_ID=5, VEHICLE_ID=1, PLAN_NAME='Drive 15%'");
+    Phone eva(world, {.location = "20.6600,-87.0830"});
+    eva.sign_in("eva@demo.test");
+    eva.open_screen("32p");
+    open(eva, dario_control);
+    ana_goes_to_trip();
+    open(*ana, ana_control);
+    say(eva, "Driver_Passenger2", "Here I am.");
+    ana->wait_for("Here I am.");
+    for (Phone* phone : {&*ana, &eva}) EXPECT_FALSE(phone->sees("The key is under the mat."));
 }
 
 TEST_F(ChatJourney, TellsOfNewsAndEndsWithTheTrip) {

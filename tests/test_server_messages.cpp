@@ -98,20 +98,22 @@ TEST_F(Messages, WalletCodesWorkOnceInTime) {
 
 TEST_F(Messages, ChatGivesWhatWasNotRead) {
     const std::string chat = "Vehicle_Id_4_Passenger_Id_1";
-    auto say = [&](const std::string& where, const std::string& who, const std::string& text,
+    const std::string trip =
+        add("Orders", {{"KIND", "TRIP"}, {"ORDER_TYPE", "Ride Pending"}, {"PASSENGER_ID", "1"}});
+    auto say = [&](const std::string& on_trip, const std::string& who, const std::string& text,
                    const std::string& at, const std::string& read) {
-        return add("__Chat_Messages", {{"chat_id", where},
+        return add("__Chat_Messages", {{"chat_id", chat},
+                                       {"trip_id", on_trip},
                                        {"user_id", who},
                                        {"message", text},
                                        {"post_yyyymmddhhmmss", at},
                                        {"audio_length", "1500"},
                                        {"read_by_users", read}});
     };
-    std::string late = say(chat, "User12", "222", "20260305142001", "|"),
-                early = say(chat, "User12", "111", "20260305142000", "|User12|");
-    say(chat, "User12", "333", "20260305142002", "|User1|");
-    say(chat, "User13", "to the driver before", "20260305142002", "|");
-    say("other", "User12", "444", "20260305142000", "|");
+    std::string late = say(trip, "User12", "222", "20260305142001", "|"),
+                early = say(trip, "User12", "111", "20260305142000", "|User12|");
+    say(trip, "User12", "333", "20260305142002", "|User1|");
+    say("99", "User1", "to the driver before", "20260305142002", "|User1|");
     auto unread = [&](const std::string& id) {
         return ask("/__Chat_Get_Messages.asp",
                    {{"id", id}, {"Chat_Id", chat}, {"auto_Messages_Table_Name", "Users"}});
@@ -120,13 +122,10 @@ TEST_F(Messages, ChatGivesWhatWasNotRead) {
         return id + "~~F~~~~F~~" + text + "~~F~~" + at + "~~F~~~~F~~~~F~~User12~~F~~0~~F~~0~~F~~1500";
     };
     EXPECT_EQ(unread("User1"), "") << "no trip";
-    add("Orders", {{"KIND", "TRIP"},
-                   {"ORDER_TYPE", "Ride in Progress"},
-                   {"VEHICLE_ID", "4"},
-                   {"PASSENGER_ID", "1"},
-                   {"DRIVER_ID", "12"}});
+    sql("UPDATE Orders SET ORDER_TYPE='Ride in Progress', VEHICLE_ID=4, DRIVER_ID=12 WHERE ID=?", {trip});
     EXPECT_EQ(unread("User1"),
               row(early, "111", "20260305142000") + "|" + row(late, "222", "20260305142001"));
+    EXPECT_EQ(unread("User12").find("before"), std::string::npos);
     EXPECT_EQ(unread("User13"), "") << "the driver before";
     sql("UPDATE __Chat_Messages SET read_by_users='|User1|User12|'");
     EXPECT_EQ(unread("User1"), "");

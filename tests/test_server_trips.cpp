@@ -96,6 +96,8 @@ TEST_F(Trips, PassengerAndDriverMeet) {
     sql("UPDATE Orders SET ORDER_TYPE='Ride Cancelled by Customer' WHERE ID=?", {trip});
     EXPECT_EQ(report(other, trip), "Ride Cancelled by Customer");
     EXPECT_EQ(ask("/Verify_Driver_Ready.asp", poll), other.vehicle) << "the phone was asleep meanwhile";
+    EXPECT_EQ(ask("/Verify_Driver_Location_Get_Order_Type.asp", follow), "|||Ride Cancelled by Customer")
+        << "where the driver goes now is for others";
     EXPECT_EQ(accept(near, trip), "GONE");
 }
 

@@ -5,6 +5,7 @@
 #include "app/display/screens.h"
 #include "app/display/visit.h"
 #include "engine/cover.h"
+#include "engine/window.h"
 
 namespace app {
 
@@ -37,7 +38,9 @@ Object cover(Object display, const engine::Color& color) {
 
 Object header_band(const std::string& name) {
     engine::set_scene_band(_scene_mainScene(screen_in_use()), look::ink, look::header_height);
-    return picture(name, look::center, look::header_height / 2, look::width, look::header_height,
+    const engine::Edges window = engine::window_edges();
+    const double height = look::header_height - window.top;
+    return picture(name, look::center, window.top + height / 2, window.right - window.left, height,
                    "Backgrounds/Fondo_Negro.png");
 }
 

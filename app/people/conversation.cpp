@@ -55,7 +55,7 @@ void Conversation::begin() {
     user_ = chat_user();
     messages_ = messages_of_history(_Read_From_Disk(history_key()));
     for (const ChatMessage& message : messages_) known_.insert(message.id);
-    whatever_shows([this] { fetch(); });
+    whatever_shows([this] { messages_.empty() ? ask_for_all() : fetch(); });
 }
 
 void Conversation::end() {
@@ -73,8 +73,9 @@ std::function<void()> Conversation::while_it_runs(std::function<void()> work) {
     };
 }
 
+// What a passenger has said to the former driver of a vehicle doesn't show beside the present one's name.
 std::string Conversation::history_key() const {
-    return "$T__chat_" + name_ + "_" + id_ + "_" + user_ + "_.txt";
+    return "$T__chat_" + name_ + "_" + id_ + "_" + user_ + "_Driver_Id_" + _Str(trip.driver.id) + "_.txt";
 }
 
 void Conversation::keep(const ChatMessage& message) {
@@ -82,6 +83,12 @@ void Conversation::keep(const ChatMessage& message) {
 }
 
 // ---- what the other one says
+
+// Who has signed off meanwhile, or took another phone, finds the conversation all the same.
+void Conversation::ask_for_all() {
+    _DB_Retrieve_Light(_Server_URL, sql::chat_messages_unread, {{"user_id", user_}, {"c_id", id_}},
+                       Confirmation_ReadDate_Updated_, while_it_runs([this] { fetch(); }));
+}
 
 // One question at a time, and a pause between them.
 void Conversation::fetch() {
@@ -104,6 +111,7 @@ void Conversation::take_answer() {
     if (Resp_Messages_Received_.done())
         for (const ChatMessage& message : messages_of_answer(Resp_Messages_Received_)) {
             if (message.sender.empty()) continue;
+            if (is_mine(message) && !on_their_way_.empty()) continue;  // it may be one of these
             read += "|" + message.id + "|";
             if (!known_.insert(message.id).second) continue;
             keep(message);

@@ -39,6 +39,7 @@ class Conversation {
     std::string history_key() const;
     void keep(const ChatMessage&);
 
+    void ask_for_all();
     void fetch();
     void take_answer();
     void mark_read(const std::string& ids);

@@ -4,6 +4,7 @@
 #include "app/display/layout.h"
 #include "app/display/properties.h"
 #include "app/display/screens.h"
+#include "engine/window.h"
 
 namespace app {
 
@@ -50,10 +51,13 @@ Object map_back(const std::string& name, TouchHandler on_back) {
 
 Object map_sheet(double top) {
     constexpr double corner = 24;  // those at the lower edge lie out of sight
+    const engine::Edges window = engine::window_edges();
     const Object sheet =
-        engine::make_shape({_scene_globalScene, 0, top, look::width, look::height - top + corner, 0, 0},
-                           {.fill = look::card, .radius = corner, .shadow = true});
-    on_tap(sheet, block_touches);
+        engine::make_group({_scene_globalScene, 0, top, look::width, look::height - top, 0, 0});
+    const Object paper = engine::make_shape(
+        {sheet, window.left, 0, window.right - window.left, window.bottom - top + corner, 0, 0},
+        {.fill = look::card, .radius = corner, .shadow = true});
+    on_tap(paper, block_touches);
     return sheet;
 }
 

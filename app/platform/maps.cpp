@@ -16,6 +16,7 @@
 #include "app/values/numbers.h"
 #include "engine/animation.h"
 #include "engine/clock.h"
+#include "engine/window.h"
 #include "maps.sql.h"
 
 namespace app {
@@ -172,18 +173,22 @@ struct Frame {
     engine::Point center;  // of the map, in the frame
 };
 
-// Of a map that reaches beyond the screen only the part on the screen is made. Its anchor stays the centre.
+// One as wide as the screen reaches to the edges of the window, and no further. Its anchor stays the centre.
 Frame frame_of(const MapView& view) {
     const Object display = place_for(0, 0, 0, 0, view.scene).parent;
     const double more = view.glides ? map_overhang : 0;
-    double left = view.x - view.width / 2 - more, right = view.x + view.width / 2 + more;
-    double top = view.y - view.height / 2 - more, bottom = view.y + view.height / 2 + more;
-    if (display == _scene_mainScene(screen_of(view.scene))) {
-        left = std::max(left, -more), right = std::min(right, look::width + more);
-        top = std::max(top, -more), bottom = std::min(bottom, look::height + more);
+    engine::Edges edges{view.x - view.width / 2, view.y - view.height / 2, view.x + view.width / 2,
+                        view.y + view.height / 2};
+    if (edges.left <= 0 && edges.right >= look::width) {
+        const engine::Edges window = engine::window_edges();
+        edges.left = window.left, edges.right = window.right;
+        if (edges.top <= 0) edges.top = window.top;
+        if (edges.bottom >= look::height) edges.bottom = window.bottom;
+        engine::open_scene(_scene_mainScene(screen_of(view.scene)));
     }
-    const double width = std::max(right - left, 1.0), height = std::max(bottom - top, 1.0);
-    const engine::Point center{view.x - left, view.y - top};
+    const double width = std::max(edges.right - edges.left, 1.0) + 2 * more,
+                 height = std::max(edges.bottom - edges.top, 1.0) + 2 * more;
+    const engine::Point center{view.x - edges.left + more, view.y - edges.top + more};
     return {{display, view.x, view.y, width, height, center.x / width, center.y / height}, center};
 }
 

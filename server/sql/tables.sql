@@ -582,7 +582,8 @@ CREATE TABLE __Chat_Messages (
     audio_length TEXT NOT NULL DEFAULT '',
     read_by_users TEXT NOT NULL DEFAULT '|',  -- |User1|User12|
     read_dates TEXT NOT NULL DEFAULT '|',
-    number TEXT NOT NULL DEFAULT ''  -- made by the phone that sends it, which may have to repeat itself
+    number TEXT NOT NULL DEFAULT '',  -- made by the phone that sends it, which may have to repeat itself
+    trip_id INTEGER NOT NULL DEFAULT 0  -- on which it was said
 );
 CREATE INDEX Chat_Messages_Chat ON __Chat_Messages (chat_id);
 CREATE UNIQUE INDEX Chat_Messages_Number ON __Chat_Messages (number) WHERE number <> '';

@@ -43,7 +43,8 @@ SELECT * FROM Cars_Ready c
 WHERE CURRENT_STATE = 'T' AND SUSPENDED = 'F' AND ONLY_FOR_BUSINESS = 'F' AND CURRENT_LAT <> '' AND CURRENT_LON <> ''
   AND NOT EXISTS (SELECT 1 FROM Orders WHERE VEHICLE_ID = c.ID AND ORDER_TYPE = 'Ride in Progress');
 
--- Trips with their people and vehicle. FIRST_NAME and LAST_NAME are the passenger's. UNDER_WAY: running, not ended.
+-- Trips with their people and vehicle. FIRST_NAME and LAST_NAME are the passenger's. UNDER_WAY: running, not ended. Only
+-- then is the vehicle's position here: where it goes afterwards is for its next passengers.
 CREATE VIEW Trips AS
 SELECT o.ID, o.ORDER_TYPE, o.ORDER_NUMBER, o.TEMPORARY_TRANSACTION_CODE, o.GEOFENCE,
        strftime('%d/%m/%Y %H:%M', o.FECHO) AS FECHO,
@@ -67,8 +68,8 @@ SELECT o.ID, o.ORDER_TYPE, o.ORDER_NUMBER, o.TEMPORARY_TRANSACTION_CODE, o.GEOFE
            AS VEHICLE_TYPE_ID,
        COALESCE(v.MAKE, '') AS MAKE, COALESCE(v.MODEL, '') AS MODEL, COALESCE(v.COLOR, '') AS COLOR,
        COALESCE(v.YEAR, '') AS YEAR, COALESCE(v.LICENSEPLATE, '') AS LICENSEPLATE,
-       COALESCE(v.CURRENT_LAT, '') AS CURRENT_LAT, COALESCE(v.CURRENT_LON, '') AS CURRENT_LON,
-       COALESCE(v.CURRENT_ANGLE, '') AS CURRENT_ANGLE,
+       COALESCE(w.CURRENT_LAT, '') AS CURRENT_LAT, COALESCE(w.CURRENT_LON, '') AS CURRENT_LON,
+       COALESCE(w.CURRENT_ANGLE, '') AS CURRENT_ANGLE,
        COALESCE(trim(v.MAKE || ' ' || v.MODEL || ' ' || v.COLOR || ' ' || v.LICENSEPLATE), '') AS VEHICLE_DESC,
        CASE WHEN o.ORDER_TYPE = 'Ride in Progress' AND o.TRIP_ENDED_BY_DRIVER = 'F'
             THEN 'T' ELSE 'F' END AS UNDER_WAY
@@ -76,12 +77,13 @@ FROM Orders o
 LEFT JOIN Users p ON p.ID = o.PASSENGER_ID
 LEFT JOIN Users d ON d.ID = o.DRIVER_ID
 LEFT JOIN Vehicles v ON v.ID = o.VEHICLE_ID
+LEFT JOIN Vehicles w ON w.ID = o.VEHICLE_ID AND o.ORDER_TYPE = 'Ride in Progress' AND o.TRIP_ENDED_BY_DRIVER = 'F'
 WHERE o.KIND = 'TRIP';
 
--- Who talks in the chat of a running trip. A vehicle and a passenger have one chat, whoever drives: what a former driver was
--- told is not for the present one.
+-- Who talks in the chat of a running trip. A vehicle and a passenger have one chat, whoever drives: what was said on an earlier
+-- trip is not for the present driver.
 CREATE VIEW Chats AS
-SELECT 'Vehicle_Id_' || VEHICLE_ID || '_Passenger_Id_' || PASSENGER_ID AS CHAT_ID,
+SELECT ID AS TRIP_ID, 'Vehicle_Id_' || VEHICLE_ID || '_Passenger_Id_' || PASSENGER_ID AS CHAT_ID,
        'User' || PASSENGER_ID AS PASSENGER, 'User' || DRIVER_ID AS DRIVER
 FROM Orders WHERE KIND = 'TRIP' AND ORDER_TYPE = 'Ride in Progress';
 
