@@ -112,18 +112,17 @@ TEST_F(ChatJourney, KeepsWhatTheServerDoesNotHave) {
     ana->wait_for("Not sent\nSend again");
     ana->picture("chat_not_sent");
     EXPECT_EQ(notices("529841000002"), "0");
-    ana->lose_answers(insert);
-    ana->touch("Not sent\nSend again");
-    dario->wait_for("Where are you?");
-    ana->wait_for("Not sent\nSend again");
 
     const std::string folder = ana->folder();
     ana.reset();
     ana.emplace(world, PhoneOptions{.folder = folder});
     ana_goes_to_trip();
     open(*ana, ana_control);
+    ana->lose_answers(insert);
     ana->touch("Not sent\nSend again");
-    ana->wait_until([&] { return !ana->sees("Not sent\nSend again"); }, "the answer");
+    dario->wait_for("Where are you?");
+    ana->pass(3);
+    EXPECT_FALSE(ana->sees("Not sent\nSend again")) << "it comes back with the next messages";
     EXPECT_EQ(messages("COUNT(*)"), "1") << "once";
     EXPECT_EQ(notices("529841000002"), "1");
 }
@@ -156,19 +155,25 @@ TEST_F(ChatJourney, IsThereAgainAfterARestart) {
     ana->wait_for("I see you.");
 }
 
-TEST_F(ChatJourney, IsThereAgainForWhoHasSignedOff) {
+TEST_F(ChatJourney, IsOnAllPhonesOfAUser) {
     meet();
     both_open();
     ana_says("I have a dog with me.");
     dario_says("It can ride in front.");
     ana->wait_for("It can ride in front.");
-    ana.reset();
-    ana.emplace(world);  // as empty as after signing off
+    Phone tablet(world);  // as empty as a phone whose user has signed off and comes back
+    std::swap(*ana, tablet);
     ana->sign_in("ana@demo.test");
     ana_goes_to_trip();
     open(*ana, ana_control);
     ana->wait_for("I have a dog with me.");
     EXPECT_TRUE(ana->sees("It can ride in front."));
+    dario_says("I see you.");
+    for (Phone* phone : {&*ana, &tablet}) phone->wait_for("I see you.");
+    ana_says("Good!");
+    tablet.wait_for("Good!");
+    const std::vector<std::string> texts = ana->texts();
+    EXPECT_EQ(std::count(texts.begin(), texts.end(), "Good!"), 1);
 }
 
 // They share the name of the conversation, and nothing of what was said in it.

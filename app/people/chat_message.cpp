@@ -68,6 +68,7 @@ std::vector<ChatMessage> messages_of_answer(const std::string& answer) {
         }
         ChatMessage message;
         message.id = field[1];
+        message.number = field[2];
         const std::string body = _dDen(field[3], _Enc1, _Enc2);
         const bool is_readable = !field[4].empty() && !body.empty();
         if (is_readable) {

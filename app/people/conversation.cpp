@@ -55,12 +55,12 @@ void Conversation::begin() {
     user_ = chat_user();
     messages_ = messages_of_history(_Read_From_Disk(history_key()));
     for (const ChatMessage& message : messages_) known_.insert(message.id);
-    whatever_shows([this] { messages_.empty() ? ask_for_all() : fetch(); });
+    whatever_shows([this] { fetch(); });
 }
 
 void Conversation::end() {
     ++run_;
-    trip_ = 0;
+    trip_ = newest_read_ = 0;
     messages_.clear();
     known_.clear();
     on_their_way_.clear();
@@ -84,12 +84,6 @@ void Conversation::keep(const ChatMessage& message) {
 
 // ---- what the other one says
 
-// Who has signed off meanwhile, or took another phone, finds the conversation all the same.
-void Conversation::ask_for_all() {
-    _DB_Retrieve_Light(_Server_URL, sql::chat_messages_unread, {{"user_id", user_}, {"c_id", id_}},
-                       Confirmation_ReadDate_Updated_, while_it_runs([this] { fetch(); }));
-}
-
 // One question at a time, and a pause between them.
 void Conversation::fetch() {
     _Plain_Request("/__Chat_Get_Messages.asp",
@@ -100,38 +94,48 @@ void Conversation::fetch() {
                     {"auto_Messages_Table_Name", "__Chat_Messages"},
                     {"auto_Messages_Chat_Group_Field_Name", "chat_id"},
                     {"auto_Messages_Chat_Read_by_Users_Field_Name", "read_by_users"},
-                    {"auto_Messages_Chat_PostDate_Field_Name", "post_yyyymmddhhmmss"}},
+                    {"auto_Messages_Chat_PostDate_Field_Name", "post_yyyymmddhhmmss"},
+                    {"After", newest_read_}},
                    Resp_Messages_Received_, while_it_runs([this] { take_answer(); }));
 }
 
-// The server tells a message until it hears that it was read, and may not hear it the first time.
+// The server tells a message to each phone of both people, until that phone has said that it was read.
 void Conversation::take_answer() {
     std::string read;
+    double newest = 0;
     bool is_changed = false, is_news = false;
     if (Resp_Messages_Received_.done())
         for (const ChatMessage& message : messages_of_answer(Resp_Messages_Received_)) {
             if (message.sender.empty()) continue;
-            if (is_mine(message) && !on_their_way_.empty()) continue;  // it may be one of these
             read += "|" + message.id + "|";
+            newest = std::max(newest, _Val(message.id));
             if (!known_.insert(message.id).second) continue;
+            is_changed = true;
+            if (ChatMessage* said_here = find(message.number)) {
+                arrived(*said_here, message.id);
+                continue;
+            }
             keep(message);
             messages_.push_back(message);
-            is_changed = true;
             is_news = is_news || !is_mine(message);
         }
-    mark_read(read);
+    mark_read(read, newest);
     if (is_news) _Play_Sound("_chat_beep.mp3");
     if (is_changed) on_change_(is_news);
 }
 
-void Conversation::mark_read(const std::string& ids) {
+void Conversation::mark_read(const std::string& ids, double newest) {
     constexpr double pause_ms = 1500;  // who waits for an answer has it within two seconds
     const auto go_on = while_it_runs([this] { _Timer_Create(pause_ms, while_it_runs([this] { fetch(); })); });
     if (ids.empty()) return go_on();
+    const auto noted = while_it_runs([this, newest, go_on] {
+        if (Confirmation_ReadDate_Updated_.done()) newest_read_ = newest;
+        go_on();
+    });
     _DB_Retrieve_Light(
         _Server_URL, sql::chat_messages_read,
         {{"ids", ids}, {"user_id", user_}, {"yyyymmddhhmmss", compact(_Date_Time24_UTC())}, {"c_id", id_}},
-        Confirmation_ReadDate_Updated_, go_on);
+        Confirmation_ReadDate_Updated_, noted);
 }
 
 // ---- what this one says
@@ -142,8 +146,9 @@ Conversation::State Conversation::state_of(const ChatMessage& message) const {
 }
 
 ChatMessage* Conversation::find(const std::string& number) {
-    const auto found = std::find_if(messages_.begin(), messages_.end(),
-                                    [&](const ChatMessage& message) { return message.number == number; });
+    const auto found = std::find_if(messages_.begin(), messages_.end(), [&](const ChatMessage& message) {
+        return message.number == number && !number.empty();
+    });
     return found == messages_.end() ? nullptr : &*found;
 }
 
@@ -222,14 +227,19 @@ static void tell_other_person() {
 
 void Conversation::inserted(const std::string& number) {
     if (!Confirmation_Data_.found()) return failed(number);
-    ChatMessage& message = *find(number);
-    message.id = Confirmation_Data_.DB_REC["ID"][1].text();
-    known_.insert(message.id);
-    keep(message);
-    if (message.is_voice()) _Delete_File(chat_recording(number));
     on_their_way_.erase(number);
-    tell_other_person();
+    arrived(*find(number), Confirmation_Data_.DB_REC["ID"][1]);
     on_change_(false);
+}
+
+// Told by the answer to it or, when that gets lost, by the next question for messages.
+void Conversation::arrived(ChatMessage& message, const std::string& id) {
+    if (!message.id.empty()) return;
+    message.id = id;
+    known_.insert(id);
+    keep(message);
+    if (message.is_voice()) _Delete_File(chat_recording(message.number));
+    tell_other_person();
 }
 
 void Conversation::failed(const std::string& number) {

@@ -39,15 +39,15 @@ class Conversation {
     std::string history_key() const;
     void keep(const ChatMessage&);
 
-    void ask_for_all();
     void fetch();
     void take_answer();
-    void mark_read(const std::string& ids);
+    void mark_read(const std::string& ids, double newest);
 
     void add(ChatMessage);
     void send(const std::string& number);
     void insert(const std::string& number);
     void inserted(const std::string& number);
+    void arrived(ChatMessage&, const std::string& id);
     void failed(const std::string& number);
     ChatMessage* find(const std::string& number);
 
@@ -57,6 +57,7 @@ class Conversation {
 
     int run_ = 0;  // what an earlier one has asked for is no longer waited for
     double trip_ = 0;
+    double newest_read_ = 0;  // the server begins after this id; with all of the trip where that is 0
     std::string id_, user_;
     std::vector<ChatMessage> messages_;
     std::set<std::string> known_;         // ids

@@ -9,7 +9,3 @@ SELECT id AS ID FROM __Chat_Messages WHERE number='@@number@@' AND user_id='@@us
 -- chat_messages_read: notes who has read these messages ("|12||15|") and when
 UPDATE __Chat_Messages SET read_by_users=read_by_users||'@@user_id@@'||'|', read_dates=read_dates||'@@yyyymmddhhmmss@@'||'|'
 WHERE chat_id='@@c_id@@' AND instr('@@ids@@', '|'||id||'|')>0 AND instr(read_by_users, '|'||'@@user_id@@'||'|')=0;
-
--- chat_messages_unread: a phone that has nothing of what was said on the running trip is told all of it again
-UPDATE __Chat_Messages SET read_by_users=replace(read_by_users,'|'||'@@user_id@@'||'|','|')
-WHERE trip_id=(SELECT TRIP_ID FROM Chats WHERE CHAT_ID='@@c_id@@' AND '@@user_id@@' IN (PASSENGER, DRIVER));
