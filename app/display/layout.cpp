@@ -64,6 +64,13 @@ Object band_head(const std::string& name, const std::string& title, TouchHandler
                 look::white, std::move(on_back));
 }
 
+Object band_title(const std::string& title) {
+    header_band("header_band");
+    return text("page_title", look::margin, look::header_height / 2,
+                band_wait_x - band_wait_size / 2 - look::gap - look::margin, 44, title, look::heading,
+                look::white);
+}
+
 Object band_back(const std::string& name, TouchHandler on_back) {
     return back_control(name, look::header_height / 2, std::move(on_back));
 }

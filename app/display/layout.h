@@ -19,6 +19,8 @@ Object page_head(const std::string& name, const std::string& title, TouchHandler
 constexpr double page_top = 104;
 // The same on the dark band, which leaves room for `band_wait` at its right.
 Object band_head(const std::string& name, const std::string& title, TouchHandler on_back);
+// The same for a screen that is left by the tab bar or its own buttons.
+Object band_title(const std::string& title);
 // The control alone, for a band that tells more than a title; that begins at `beside_back`.
 Object band_back(const std::string& name, TouchHandler on_back);
 constexpr double beside_back = look::margin + 64;

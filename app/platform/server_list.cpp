@@ -136,7 +136,7 @@ void ServerList::draw(const RowEvent& event) {
     const Inside row(event.row);
     const bool is_offline = event.data[3].is_true();
     picture("list_message", look::center, 80, 150, 120,
-            is_offline ? "Illustrations/Offline.png" : "Illustrations/Nothing_Found.png");
+            is_offline ? "Illustrations/Offline.png" : parts_.nothing_picture);
     paragraph("list_message", 164, 44, event.data[2]);
     if (is_offline)
         button(

@@ -29,7 +29,8 @@ class ServerList {
         std::string name;            // of its table: "table_" and this
         std::function<void()> load;  // asks for what the list shows: with ask(), and fill() or show()
         RowHandler on_row = {}, on_release = {};
-        std::string nothing = {};             // says why there are no rows
+        std::string nothing = {};  // says why there are no rows
+        std::string nothing_picture = "Illustrations/Nothing_Found.png";
         std::function<void()> add_head = {};  // rows above those of the server, there while it is asked
         std::function<void()> add_foot = {};  // rows below them
         Object waiting = {};                  // the screen's own waiting picture, in place of the list's

@@ -70,12 +70,14 @@ CREATE TABLE Favourite_Places (
 
 CREATE TABLE Contacts (
     ID INTEGER PRIMARY KEY AUTOINCREMENT,
+    RID TEXT NOT NULL DEFAULT '',  -- of the request that added it
     USER_ID INTEGER NOT NULL DEFAULT 0,
     MODE TEXT NOT NULL DEFAULT '',  -- emergency, delivery
     PRIMARY_CONTACT TEXT NOT NULL DEFAULT 'F',
     FULL_NAME TEXT NOT NULL DEFAULT '',
     PHONE_NUMBER TEXT NOT NULL DEFAULT ''
 );
+CREATE UNIQUE INDEX Contacts_Rid ON Contacts (USER_ID, RID) WHERE RID <> '';
 CREATE INDEX Contacts_User ON Contacts (USER_ID, MODE);
 CREATE INDEX Contacts_Phone ON Contacts (PHONE_KEY(PHONE_NUMBER));
 INSERT INTO sqlite_sequence (name, seq) VALUES ('Contacts', 1000000000);  -- a contact's id is never a user's

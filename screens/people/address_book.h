@@ -1,0 +1,24 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "app/values/tree.h"
+
+namespace app {
+
+// A phone number as it is stored and called: digits, behind a "+" where one was typed, and otherwise with the
+// country code that it lacks. One of less than `shortest_number` characters is none.
+std::string full_number(const std::string& typed);
+constexpr double shortest_number = 10;
+
+// Somebody in the phone's own contacts.
+struct PhoneContact {
+    std::string name, number;  // digits, and the "+" that may stand before them
+};
+
+// Who can be called among them (see fetch_contacts), by name, each with the first mobile number.
+std::vector<PhoneContact> phone_contacts(const Tree& answer);
+// Those whose name or number holds the text, however it is written: "raul" finds "Raúl".
+std::vector<PhoneContact> phone_contacts_with(const std::vector<PhoneContact>&, const std::string& text);
+
+}  // namespace app
