@@ -62,7 +62,7 @@ class Profile : public testing::Test {
 
 TEST_F(Profile, LeadsToWhatBelongsToTheAccount) {
     open();
-    phone.picture("profile");
+    phone.picture("profile_top");
     for (const char* line : {"Ana Rivero", "ana@demo.test / +52 984 100 0001", "Code to invite friends: ana"})
         EXPECT_TRUE(phone.sees(line)) << line;
     phone.wait_for("Plan SOS: SOS Start");
@@ -181,6 +181,14 @@ TEST_F(Profile, ChangesTheSosCodeOnceTheServerHasIt) {
     EXPECT_EQ(ana("PANIC_BUTTON_SECURITY_CODE"), "888");
     choose("Change SOS code");
     EXPECT_EQ(phone.text("textfield_inputbox000_text"), "888");
+    phone.touch("Cancel");
+
+    choose("Profile Data");
+    phone.type("textfield__auto_form_User_Profile_PANIC_BUTTON_SECURITY_CODE", "999");
+    phone.touch("img_save_edit_profile");
+    phone.wait_for_screen("34p");
+    choose("Change SOS code");
+    EXPECT_EQ(phone.text("textfield_inputbox000_text"), "999");
 }
 
 TEST_F(Profile, CancelsAPlanThatThereIs) {
@@ -209,10 +217,13 @@ TEST_F(Profile, CancelsAPlanThatThereIs) {
 }
 
 TEST_F(Profile, SignsOffWithoutATrace) {
+    phone.hold_answers("users_image/Profile__1");
     open();
     choose("Sign off");
     phone.wait_for_screen("1p");
-    EXPECT_FALSE(fs::exists(photo));
+    phone.let_answers();
+    phone.pass(1);
+    EXPECT_FALSE(fs::exists(photo)) << "it came late";
     Phone restarted(world, {.folder = phone.folder()});
     restarted.wait_for_screen("1p");
 }

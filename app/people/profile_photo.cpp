@@ -44,9 +44,12 @@ void load_profile_photo(std::function<void()> loaded) {
         send_photo();
         return loaded ? loaded() : void();
     }
-    _Download_File(photo_name(), shown_photo(), [loaded = std::move(loaded)](const Transfer& photo) {
-        if (photo.done && loaded) loaded();
-    });
+    _Download_File(photo_name(), shown_photo(),
+                   [user = UserID, shown = shown_photo(), loaded = std::move(loaded)](const Transfer& photo) {
+                       if (!photo.done) return;
+                       if (user != UserID) return (void)_Delete_File(shown);  // he has signed off
+                       if (loaded) loaded();
+                   });
 }
 
 // ---- choosing

@@ -131,6 +131,7 @@ static void Update_Completed(const Record& profile) {
     _User_Current_Country = profile["COUNTRY"][1];
     _User_Current_State = profile["STATE"][1];
     _User_Current_City = profile["CITY"][1];
+    _Current_User_Panic_Button_Security_Code = profile["PANIC_BUTTON_SECURITY_CODE"][1];
 }
 
 static std::vector<FormField> fields() {

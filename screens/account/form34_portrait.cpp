@@ -39,8 +39,10 @@ static void show_events(double type) {
     _Goto("52p");
 }
 
-// A guest begins with an account: nothing of what he has looked for stays.
+// A guest gets an account. Nothing that he has looked for stays, nor a login that the start could not use.
 static void begin_with_account(const char* screen) {
+    std::string email, digest;
+    if (stored_login(email, digest)) sign_off();
     Selected_Tabbar = -1;
     reset_portal();
     _Goto(screen);
@@ -131,7 +133,8 @@ static void back_to_home() {
     _Goto("4p");
 }
 
-constexpr double card_top = look::header_height + 12, card_height = 112, menu_top = card_top + card_height + look::gap;
+constexpr double card_top = look::header_height + 12, card_height = 112,
+                 menu_top = card_top + card_height + look::gap;
 
 static void create_header() {
     constexpr double photo_size = 75, photo_x = look::margin + 16 + photo_size / 2,
@@ -179,9 +182,8 @@ static void form34_Portrait_scene_beforeLoad() {
 
 // Another screen may send the user here to fill in what it lacks.
 static void open_form_that_is_asked_for() {
-    const bool profile =
-        std::exchange(_User_Profile_Open_Automatic, false) | std::exchange(Automatic_Profile_Setup, false);
-    const bool bank = std::exchange(_Go_To_Bank_Data, false);
+    const bool profile = _User_Profile_Open_Automatic || Automatic_Profile_Setup, bank = _Go_To_Bank_Data;
+    _User_Profile_Open_Automatic = Automatic_Profile_Setup = _Go_To_Bank_Data = false;
     if (!(profile || bank) || needs_account()) return;
     profile ? Load_Profile_Data() : Load_Bank_Data();
 }
