@@ -121,7 +121,7 @@ void add_records() {
 }
 
 void add_note() {
-    if (list.record.RECORDCOUNT == 0 || (picker.note.empty() && !*picker.picture)) return;
+    if (list.is_stale() || (picker.note.empty() && !*picker.picture)) return;
     _Insert_Row(list.table, 0, note_height() + picture_height() + 3 * padding, true, note_row);
 }
 
