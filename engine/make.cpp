@@ -10,6 +10,7 @@
 
 #include "engine/clock.h"
 #include "engine/inside/box.h"
+#include "engine/inside/drawing.h"
 #include "engine/inside/image_item.h"
 #include "engine/inside/look.h"
 #include "engine/inside/node.h"
@@ -526,6 +527,18 @@ Object make_line(Object parent, Point from, Point to, Color color, double width)
     Object line = make_shape(place, {.fill = color, .radius = width / 2});
     line.rotate(std::atan2(dy, dx) * 180 / M_PI);
     return line;
+}
+
+Object make_path(const Place& place, const std::vector<Point>& points, Color color, double width) {
+    QPolygonF line;
+    for (const Point& point : points) line << QPointF(point.x, point.y);
+    const QPen pen(qt(color), width, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin);
+    const auto paint = [line, pen](QPainter& painter) {
+        painter.setRenderHint(QPainter::Antialiasing);
+        painter.setPen(pen);
+        painter.drawPolyline(line);
+    };
+    return enter(std::make_unique<Node>(new Drawing(paint), Kind::shape), place);
 }
 
 Object make_scroll(const Place& place, bool vertical, bool horizontal, Size content) {

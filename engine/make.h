@@ -69,6 +69,9 @@ struct SpriteCut {
 Object make_sprite(const Place&, const std::string& sheet, const SpriteCut&, bool play = true);
 void turn_steadily(Object picture, double degrees, double ms);  // at each step, while it is visible
 Object make_line(Object parent, Point from, Point to, Color, double width);
+// One stroke through all points, which count from the corner of its place: smooth at its bends, and a half
+// transparent one is nowhere darker.
+Object make_path(const Place&, const std::vector<Point>&, Color, double width);
 
 void set_font(Object label, const Font&);
 

@@ -32,6 +32,7 @@ button:hover, .button:hover { filter: brightness(.94); }
 td button, td .button { padding: 4px 12px; border-radius: 8px; font-size: 14px; white-space: nowrap; }
 input { font: inherit; font-size: 14px; width: 180px; padding: 4px 8px; border: 1px solid var(--line);
   border-radius: 8px; }
+img { max-width: 100%; border-radius: 14px; display: block; }
 .code { font: 600 26px/1.5 ui-monospace, monospace; letter-spacing: 1px; }
 .good { color: #12a150; } .bad { color: #d92d20; }
 )";
@@ -76,9 +77,9 @@ void answer_page(Response& response, std::string_view title, std::string_view bo
     page += "</body>\n</html>\n";
     response.status = status;
     response.set_header("Cache-Control", "no-store");
-    response.set_header(
-        "Content-Security-Policy",
-        "default-src 'none'; style-src 'unsafe-inline'; form-action 'self'; frame-ancestors 'none'");
+    response.set_header("Content-Security-Policy",
+                        "default-src 'none'; img-src 'self'; style-src 'unsafe-inline'; form-action 'self'; "
+                        "frame-ancestors 'none'");
     response.set_content(page, "text/html; charset=utf-8");
 }
 

@@ -147,21 +147,26 @@ std::string section(const std::string& title, const std::string& when_empty, con
     return html + "</table></section>";
 }
 
-// The link that a message brings, as a button.
-std::string recovery_link(const std::string& text) {
-    const size_t start = text.find("Recovery_Url/?E=");
-    if (start == std::string::npos) return "";
-    const std::string link = text.substr(start, text.find_first_of(" \n", start) - start);
+// The link that a message brings, as a button. That of a shared ride is made of its code by the template.
+std::string link_of(const std::string& text, const std::string& shared_code) {
+    std::string link = "Shared?code=" + shared_code;
+    if (shared_code.empty()) {
+        const size_t start = text.find("Recovery_Url/?E=");
+        if (start == std::string::npos) return "";
+        link = text.substr(start, text.find_first_of(" \n", start) - start);
+    }
     return "<a class=button href=\"/" + escape_html(link) + "\">Open</a>";
 }
 
 std::string outbox() {
     Rows sent = Database::local().run(
-        "SELECT substr(FECHO,6,11) AS AT,CHANNEL,TARGET,TEMPLATE,BODY FROM Outbox ORDER BY ID DESC LIMIT 25");
+        "SELECT substr(FECHO,6,11) AS AT,CHANNEL,TARGET,TEMPLATE,BODY,"
+        "COALESCE((SELECT CODE FROM Short_Codes WHERE instr(BODY,CODE)>0),'') AS SHARED "
+        "FROM Outbox ORDER BY ID DESC LIMIT 25");
     return section(
         "Sent messages", "Nothing was sent yet.", sent,
         {{"When", "AT"}, {"By", "CHANNEL"}, {"To", "TARGET"}, {"Message", "TEMPLATE"}, {"Text", "BODY"}},
-        [&](size_t row) { return recovery_link(sent.get("BODY", row)); });
+        [&](size_t row) { return link_of(sent.get("BODY", row), sent.get("SHARED", row)); });
 }
 
 std::string alerts() {
@@ -237,6 +242,32 @@ void show_admin(const Request& request, Response& response) {
                     alerts() + outbox() + vehicles() + businesses() + raffles() + people() + "</main>");
 }
 
+// ---- What somebody without the app sees of a ride that is shared with him
+
+void show_shared_ride(const Request& request, Response& response) {
+    Rows ride = Database::local().run(
+        "SELECT COALESCE(u.FULL_NAME,'') AS SHARER,DRIVER_NAME,VEHICLE_DESC,ADR2,t.CURRENT_LAT,t.CURRENT_LON "
+        "FROM Short_Codes c JOIN Trip_Shares s ON c.SR_CODE='SR'||s.SHARE_ID JOIN Trips t ON t.ID=s.TRIP_ID "
+        "LEFT JOIN Users u ON u.ID=s.SHARER_ID WHERE c.CODE=? AND t.UNDER_WAY='T'",
+        {parameter(request, "code")});
+    if (ride.empty())
+        return answer_page(response, "Shared ride",
+                           "<main class=narrow><section><h1>Shared ride</h1><p>This ride has ended, or the "
+                           "link is incomplete.</p></section></main>");
+    const auto text = [&](const char* column) { return escape_html(ride.get(column)); };
+    const std::string place = text("CURRENT_LAT") + "," + text("CURRENT_LON");
+    const std::string map =
+        "<img alt=Map width=432 height=432 src=\"/v3/staticmap?size=432x432&amp;zoom=16&amp;center=" + place +
+        "&amp;markers=" + place + "\">";
+    response.set_header("Refresh", "5");
+    answer_page(
+        response, "Shared ride",
+        "<main class=narrow><section><h1>" + text("SHARER") + "</h1><p>is on the way to " + text("ADR2") +
+            "</p>" +
+            (place == "," ? "<p>The position of the car is not known yet.</p>" : "<p>" + map + "</p>") +
+            "<p class=muted>" + text("DRIVER_NAME") + ", " + text("VEHICLE_DESC") + "</p></section></main>");
+}
+
 void add_text(Listener& server, const char* path, const char* title, const char* text) {
     server.get(path, [title, text](const Request&, Response& response) {
         answer_page(response, title,
@@ -250,7 +281,7 @@ void add_text(Listener& server, const char* path, const char* title, const char*
 void add_page_routes(Listener& server) {
     server.get("/Admin", show_admin);
     server.post("/Admin", act);
-    add_text(server, "/Shared", "Shared ride", "Open the app to follow this ride on the map.");
+    server.get("/Shared", show_shared_ride);
     add_text(server, "/terms", "Terms of use",
              "These are the terms of a development server: try everything, rely on nothing.");
     add_text(server, "/Transportation_Contract", "Transportation contract",

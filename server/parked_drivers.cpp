@@ -71,21 +71,21 @@ WHERE ID=? AND PAID='F' AND PAYMENT_METHOD NOT IN ('Cash','Wallet') AND WHOLE_CE
        WHERE AVAILABLE_AREA='' OR instr(AVAILABLE_AREA,'['||o.GEOFENCE||']')>0
        ORDER BY AVAILABLE_AREA='' LIMIT 1) IS NOT 'T')";
 
-constexpr const char* wallet_statement = R"(
-UPDATE Orders SET PAYMENT_METHOD='Wallet'
-WHERE ID=? AND (SELECT WALLET_BALANCE FROM Wallets WHERE USER_ID=PASSENGER_ID)>=AMOUNT_TOTAL_PAID)";
-
-// Without the fee for the card.
+// A refused card: the wallet pays if it holds the fare, which has no fee for the card in it any more.
 constexpr const char* cash_statement = R"(
 UPDATE Orders SET PAYMENT_METHOD='Cash',CREDIT_CARD_FEE=0,AMOUNT_TOTAL_PAID=AMOUNT_TOTAL_PAID-CREDIT_CARD_FEE,
                   AMOUNT_FOR_PLATFORM=MAX(0,AMOUNT_FOR_PLATFORM-CREDIT_CARD_FEE)
 WHERE ID=?)";
 
+constexpr const char* wallet_statement = R"(
+UPDATE Orders SET PAYMENT_METHOD='Wallet'
+WHERE ID=? AND (SELECT WHOLE_CENTS(WALLET_BALANCE) FROM Wallets WHERE USER_ID=PASSENGER_ID)>=WHOLE_CENTS(AMOUNT_TOTAL_PAID))";
+
 void charge(const std::string& trip) {
     Database& db = Database::local();
     if (!db.run(card_to_charge_statement, {trip}).empty() && !charge_trip_to_card(trip)) {
+        db.run(cash_statement, {trip});
         db.run(wallet_statement, {trip});
-        if (db.changed() == 0) db.run(cash_statement, {trip});
     }
     db.run("UPDATE Orders SET PAID='T' WHERE ID=? AND PAID='F'", {trip});
 }

@@ -167,14 +167,15 @@ void verify_driver_location_get_order_type(const Request& request, Response& res
     answer_text(response, car.empty() ? "0|0|0|" : joined_row(car));
 }
 
-// Friends follow a vehicle only during a ride that somebody shared.
+// Friends follow a ride that somebody shares with them, and only to its end: where the vehicle goes with its
+// next passengers is not for them.
 void verify_driver_location(const Request& request, Response& response) {
     Rows car = Database::local().run(
-        "SELECT CURRENT_LAT,CURRENT_LON,CURRENT_ANGLE FROM Vehicles v WHERE ID=? AND CURRENT_LAT<>'' "
-        "AND EXISTS (SELECT 1 FROM Orders o JOIN Trip_Shares s ON s.TRIP_ID=o.ID WHERE o.VEHICLE_ID=v.ID "
-        "AND o.KIND='TRIP' AND o.ORDER_TYPE='Ride in Progress' AND o.TRIP_ENDED_BY_DRIVER='F')",
-        {parameter(request, "Vehicle_Id")});
-    answer_text(response, car.empty() ? "0|0|0" : joined_row(car));
+        "SELECT CURRENT_LAT,CURRENT_LON,CURRENT_ANGLE FROM Trips WHERE ID=? AND VEHICLE_ID=? "
+        "AND UNDER_WAY='T' AND EXISTS (SELECT 1 FROM Trip_Shares WHERE TRIP_ID=Trips.ID AND SHARE_ID=?)",
+        {parameter(request, "JobId"), parameter(request, "Vehicle_Id"), parameter(request, "My_Id")});
+    if (car.empty()) return answer_text(response, "0|0|0|F");
+    answer_text(response, car.get("CURRENT_LAT").empty() ? "0|0|0|T" : joined_row(car) + "|T");
 }
 
 // A person in danger is shown only to those whose phone is among that person's emergency contacts.

@@ -109,21 +109,22 @@ TEST_F(Maps, MarkersStandWhereTheirPlacesLie) {
     const struct {
         const char* name;
         double level, zoom, rotation, x, y;  // where a place 100 pixels east of the centre must lie
-        size_t pieces;                       // of the route that leads out of the map
-    } cases[] = {{"north_up", 17, 1, 0, 340, 520, 5},
-                 {"zoomed", 17, 1.5, 0, 390, 520, 3},
-                 {"quarter_turn", 17, 1, 90, 240, 620, 6},
-                 {"turned_and_zoomed", 17, 2, -45, 240 + 200 * M_SQRT1_2, 520 - 200 * M_SQRT1_2, 4},
-                 {"wider", 15, 2, 0, 290, 520, 8}};
+    } cases[] = {{"north_up", 17, 1, 0, 340, 520},
+                 {"zoomed", 17, 1.5, 0, 390, 520},
+                 {"quarter_turn", 17, 1, 90, 240, 620},
+                 {"turned_and_zoomed", 17, 2, -45, 240 + 200 * M_SQRT1_2, 520 - 200 * M_SQRT1_2},
+                 {"wider", 15, 2, 0, 290, 520}};
+    MapWay stairs, far_away{{plaza_lat + 1, plaza_lon}, {plaza_lat + 1, plaza_lon + 1}};
+    for (int i = 0; i <= 8; ++i)
+        stairs.emplace_back(plaza_lat + (i / 2) * east, plaza_lon + (i + 1) / 2 * east);
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
         MapView view = whole_screen();
         view.level = c.level, view.digital_zoom = c.zoom, view.rotation = c.rotation;
         view.on_ready = [&] {
-            for (int i = 0; i < 8; ++i)
-                _Create_Map_Line("town", "drop_route", plaza_lat + (i / 2) * east,
-                                 plaza_lon + (i + 1) / 2 * east, plaza_lat + (i + 1) / 2 * east,
-                                 plaza_lon + (i + 2) / 2 * east, 1, 0, 0, 0.5, 5);
+            const Object line = _Create_Map_Line("town", "drop_route", stairs, {1, 0, 0, 0.5}, 5);
+            EXPECT_LE(line.size().width, look::width) << "of a long way only what shows is drawn";
+            EXPECT_FALSE(_Create_Map_Line("town", "far_route", far_away, {1, 0, 0, 0.5}, 5));
             _Create_Map_Rectangle("town", "vehicle", plaza_lat, plaza_lon, 67, 67,
                                   "$R_Map_Icons/small_car_gps_icon.png");
             _Create_Map_Rectangle("town", "green_target", plaza_lat, plaza_lon + east, 41, 120,
@@ -133,7 +134,7 @@ TEST_F(Maps, MarkersStandWhereTheirPlacesLie) {
         picture(std::string("map_") + c.name);
         expect_at("img_rectangle_town_m_vehicle", 240, 520);
         expect_at("img_rectangle_town_m_green_target", c.x, c.y);
-        EXPECT_EQ(Target("*_drop_route_*").all().size(), c.pieces);
+        EXPECT_TRUE(_objItem("line_town_drop_route_"));
     }
     _Remove("*_m_green_target*");
     EXPECT_FALSE(_objItem("img_rectangle_town_m_green_target"));

@@ -196,6 +196,8 @@ TEST_F(Charge, IsReviewedByThePassengerAndRatedByBoth) {
     ana.picture("review");
     EXPECT_TRUE(ana.sees("$162.16"));
     EXPECT_TRUE(ana.sees("$167.16"));
+    set("PAYMENT_METHOD='Cash', CREDIT_CARD_FEE=0, AMOUNT_TOTAL_PAID=157.85, AMOUNT_FOR_PLATFORM=30.68");
+    ana.wait_for("$157.85");  // what the driver asks for once her card was refused
     ana.touch("Review this Trip");
     ana.wait_for_screen("20p");
     EXPECT_EQ(trip("PAID"), "F");

@@ -207,6 +207,48 @@ TEST_F(Console, TheNextUserBeginsOffline) {
     EXPECT_FALSE(has_offer(dario));
 }
 
+TEST_F(Console, WhoSignsOffWithoutNetworkIsOfferedNothing) {
+    begin_work();
+    dario.cut_network(true);
+    dario.open_screen("90p");
+    dario.touch("sign off");
+    dario.cut_network(false);
+    dario.wait_until([&] { return vehicle_state() == "F"; }, "the vehicle to go offline");
+}
+
+TEST_F(Console, TellsADriverWhoseApprovalHasEnded) {
+    begin_work();
+    world.run("UPDATE Vehicles SET APPROVED='F' WHERE ID=1");
+    dario.wait_for("Your vehicle is not online any more.");
+    dario.wait_for("You can go online");
+    EXPECT_EQ(vehicle_state(), "F");
+}
+
+// Neither a lost network nor a lost approval keeps a driver from the passenger whom he has promised to fetch.
+TEST_F(Console, LeadsBackToAJobInAnyCase) {
+    begin_work();
+    ask_for_ride();
+    wait_for_offer(dario);
+    dario.touch("ACCEPT");
+    dario.wait_for("Passenger: Ana Rivero");
+    dario.wait_until([&] { return job("PLAN_NAME") != ""; }, "the fare");
+    dario.cut_network(true);
+    dario.touch("Business");
+    dario.wait_for("Network Error - Loading App Settings");
+    dario.touch("Cancel");
+    dario.touch("Drive your Vehicle");
+    dario.pass(3);
+    EXPECT_TRUE(dario.sees("Passenger: Ana Rivero"));
+    EXPECT_TRUE(dario.can_use("img_cancel_trip2"));
+
+    world.run("UPDATE Vehicles SET APPROVED='F' WHERE ID=1");
+    Phone again(world);
+    again.sign_in("dario@demo.test");
+    again.touch("Business");
+    again.touch("Drive your Vehicle");
+    again.wait_for("Passenger: Ana Rivero");
+}
+
 TEST_F(Console, AnOfferLastsFiveSeconds) {
     begin_work();
     ask_for_ride();

@@ -74,6 +74,20 @@ TEST_F(Pickup, KeepsTheTimeToCancelThroughARestart) {
     ana.touch("Calle Laurel 291");
     ana.wait_for_screen("14p");
     EXPECT_EQ(ana.kept("$D_Passenger_Time_Stamp"), estimate);
+
+    world.run(
+        "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, DRIVER_ID, VEHICLE_ID, ADR2, "
+        "TEMPORARY_TRANSACTION_CODE) VALUES ('TRIP', 'Ride in Progress', 1, 2, 1, 'Calle Coral 5', 'DEF')");
+    ana.pass(60);
+    for (const char* other : {"Calle Coral 5", "Calle Laurel 291"}) {
+        ana.touch("img_back_to_main_menu");
+        ana.touch("Ride");
+        ana.wait_for(other);
+        ana.touch(other);
+        ana.wait_for_screen("14p");
+    }
+    ana.pass(1);
+    EXPECT_LT(ana.text("label_cancellation_counter"), "04:00") << "a look at another trip gives no new time";
 }
 
 struct Cancelled {
@@ -86,11 +100,12 @@ struct Cancelled {
 TEST_F(Pickup, CostsAFeeOnlyWhenItIsLate) {
     for (const Cancelled& row :
          {Cancelled{"in time", 30, "You can cancel this trip without any cancellation fee.", ""},
-          {"late", 150, "You will be charged 10% of the fare for this trip.", "-1000,930"}}) {
+          {"late", 150, "You will be charged 10% of the fare for this trip.", "-1200,1130"}}) {
         SCOPED_TRACE(row.name);
         world.run("DELETE FROM Movements; DELETE FROM Orders WHERE TEMPORARY_TRANSACTION_CODE<>'ABC'");
         world.run("DELETE FROM Orders; DELETE FROM Ended_Requests");
         make_trip();
+        set("AMOUNT_BONUS=20");  // which the driver's phone has not written yet
         if (ana.screen() != "4p") ana.sign_in("ana@demo.test");
         go_from_home();
         ana.pass(row.after);
@@ -114,9 +129,10 @@ TEST_F(Pickup, GoesOnWithTheDriverFromAnyScreen) {
     go_to_trip();
     ana.touch("Wallet");
     ana.wait_for_screen("9p");
+    ana.open_screen("32p");  // who drives may need a ride too
+    ana.wait_for("You can go online");
     set("TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T'");
-    ana.wait_until([&] { return ana.screen() != "9p" || ana.sees("This part of the app is on its way."); },
-                   "the trip");
+    ana.wait_for_screen("19p");
 }
 
 TEST_F(Pickup, EndsWithTheDriversCancellation) {
@@ -130,7 +146,10 @@ TEST_F(Pickup, EndsWithTheDriversCancellation) {
 
 TEST_F(Pickup, SaysWhenNobodyAnswersAndGoesOnByItself) {
     go_to_trip();
+    ana.touch("img_cancel_trip");
     world.stop();
+    ana.pass(20);
+    ana.touch("No");
     ana.wait_for("Network Error");
     ana.picture("pickup_silence");
     world.go_on();

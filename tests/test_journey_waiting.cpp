@@ -36,11 +36,6 @@ class Waiting : public testing::Test {
             "WHERE TEMPORARY_TRANSACTION_CODE='" +
             code + "'");
     }
-    static void wait_for_trip(Phone& phone) {
-        phone.wait_until(
-            [&] { return phone.screen() == "14p" || phone.sees("This part of the app is on its way."); },
-            "the trip's own screen");
-    }
     std::string requests() {
         return world.value("SELECT COUNT(*) FROM Orders WHERE TEMPORARY_TRANSACTION_CODE='" + code + "'");
     }
@@ -67,9 +62,13 @@ TEST_F(Waiting, EndsWithADriver) {
     ana.picture("waiting");
     ana.touch("Offer Additional Incentive Bonus");
     ana.picture("waiting_explained");
+    ana.hold_answers("FROM Trips");
     a_driver_accepts();
-    wait_for_trip(ana);
+    ana.wait_for_screen("14p");
     EXPECT_FALSE(ana.sees("Proceed"));
+    EXPECT_FALSE(ana.shows("img_cancel_trip")) << "the phone doesn't know yet which trip it is";
+    ana.let_answers("FROM Trips");
+    ana.wait_until([&] { return ana.shows("img_cancel_trip"); }, "the trip");
 }
 
 TEST_F(Waiting, ShowsABonusThatTheServerHas) {
@@ -126,7 +125,7 @@ TEST_F(Waiting, AsksTheUserAfterTenFailures) {
     ana.wait_for("Network Error");
     a_driver_accepts();
     ana.touch("Try again");
-    wait_for_trip(ana);
+    ana.wait_for_screen("14p");
 }
 
 TEST_F(Waiting, DeletesTheRequestWhateverGetsLost) {
@@ -185,7 +184,7 @@ TEST_F(Waiting, GoesOnWithADriverWhoWasFaster) {
     ana.hold_answers("Verify_Driver_Ready");
     a_driver_accepts();
     ana.touch("Cancel Request");
-    wait_for_trip(ana);
+    ana.wait_for_screen("14p");
     EXPECT_EQ(world.value("SELECT ORDER_TYPE FROM Orders WHERE TEMPORARY_TRANSACTION_CODE='" + code + "'"),
               "Ride in Progress");
 }
@@ -221,7 +220,7 @@ TEST_F(Waiting, GoesOnAfterTheAppHasEnded) {
     again.pass(60);
     a_driver_accepts();
     again.go_to_background(false);
-    wait_for_trip(again);
+    again.wait_for_screen("14p");
 }
 
 TEST_F(Waiting, BeginsAnewWithTheSameRide) {

@@ -110,8 +110,8 @@ TEST_F(Parked, EveryPaymentReachesTheLedger) {
         {"wallet, a package", "T", package, "500", "Wallet 100", "-100", "80"},
         {"a card that nobody charges", "T", refused_card, "500", "Credit Card 100", "0", "80"},
         {"a card", "F", card, "500", "Credit Card 100", "0", "80"},
-        {"a refused card", "F", refused_card, "100", "Wallet 100", "-100", "80"},
-        {"a refused card and too little in the wallet", "F", refused_card, "99", "Cash 92", "0", "-12"},
+        {"a refused card", "F", refused_card, "92", "Wallet 92", "-92", "80"},
+        {"a refused card and too little in the wallet", "F", refused_card, "91", "Cash 92", "0", "-12"},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.what);

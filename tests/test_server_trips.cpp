@@ -234,12 +234,19 @@ TEST_F(Trips, FriendsFollowOnlyWhatIsShared) {
     std::string trip = add_request();
     accept(driver, trip);
     report(driver, trip);
-    Values vehicle = {{"Vehicle_Id", driver.vehicle}};
-    EXPECT_EQ(ask("/Verify_Driver_Location.asp", vehicle), "0|0|0");
-    add("Trip_Shares", {{"TRIP_ID", trip}, {"SHARE_ID", "12e00001"}, {"SHARER_ID", passenger_}});
-    EXPECT_EQ(ask("/Verify_Driver_Location.asp", vehicle), "20.65|-87.08|90");
+    const auto follow = [&](const std::string& who) {
+        return ask("/Verify_Driver_Location.asp",
+                   {{"Vehicle_Id", driver.vehicle}, {"JobId", trip}, {"My_Id", who}});
+    };
+    EXPECT_EQ(follow("12"), "0|0|0|F");
+    add("Trip_Shares", {{"TRIP_ID", trip}, {"SHARE_ID", "12"}, {"SHARER_ID", passenger_}});
+    EXPECT_EQ(follow("12"), "20.65|-87.08|90|T");
+    EXPECT_EQ(follow("13"), "0|0|0|F");
+    sql("UPDATE Vehicles SET CURRENT_LAT=''");
+    EXPECT_EQ(follow("12"), "0|0|0|T");
+    report(driver, trip);
     sql("UPDATE Orders SET TRIP_ENDED_BY_DRIVER='T' WHERE ID=?", {trip});
-    EXPECT_EQ(ask("/Verify_Driver_Location.asp", vehicle), "0|0|0");
+    EXPECT_EQ(follow("12"), "0|0|0|F");
 
     std::string friend_id = add("Users", {{"PHONE", "984 100 0005"}}),
                 stranger = add("Users", {{"PHONE", ""}});

@@ -25,6 +25,8 @@ void DriveMap::create() {
                            "Map_Icons/small_car_gps_icon.png");
 }
 
+void DriveMap::show_as(const std::string& image) { _Texture(car_picture_, image); }
+
 void DriveMap::begin(const Place& around) {
     begin_zoom();
     around_ = around;
@@ -79,10 +81,7 @@ void DriveMap::draw() {
 }
 
 void DriveMap::draw_marks() const {
-    for (size_t i = 1; i < way_.points.size(); ++i) {
-        const auto& [from, to] = std::pair(way_.points[i - 1], way_.points[i]);
-        _Create_Map_Line(name_, "way", from.first, from.second, to.first, to.second, 1, 0, 0, 0.5, 5);
-    }
+    _Create_Map_Line(name_, "way", way_.points, {1, 0, 0, 0.5}, 5);
     if (mark_ == Mark::pickup)
         _Create_Map_Animation(name_, "pickup", "$R_Map_Icons/cross_animation_small.png", target_.lat(),
                               target_.lon(), 47, 48, 2, 1, 1500, 2);
@@ -99,9 +98,9 @@ void DriveMap::turn() {
     draw();
 }
 
-void DriveMap::compass(const std::string& name, int place) {
+Object DriveMap::compass(const std::string& name, int place) {
     compass_ = "img_" + name;
-    map_control(name, Side::right, place, "Map_Icons/compass_north.png", [this] { turn(); });
+    return map_control(name, Side::right, place, "Map_Icons/compass_north.png", [this] { turn(); });
 }
 
 // ---- the way

@@ -18,7 +18,8 @@ class DriveMap {
     // `middle` is the y on the screen of what it is drawn around.
     DriveMap(std::string name, double middle) : name_(std::move(name)), middle_(middle) {}
 
-    void create();                         // before all else that the screen has
+    void create();                           // before all else that the screen has
+    void show_as(const std::string& image);  // what it follows; a car unless told
     void begin(const Place& around = {});  // at each visit: nothing on it; without a place it follows the car
     void go_to(Mark, const Place&);        // marks where the car is going, and looks for the way there
     void move_car(double lat, double lon, double heading);
@@ -29,7 +30,7 @@ class DriveMap {
     double metres() const { return way_.metres; }  // of the way; 0 while none is known
 
     // The control that turns it.
-    void compass(const std::string& name, int place);
+    Object compass(const std::string& name, int place);
 
   private:
     void draw_marks() const;

@@ -90,7 +90,13 @@ static void take_user(const Record& login) {
 static const List kept_by_phone{"FirstRun", "First_Time_Running", "Conteo_Temp_Files", "_word_", "SOS_AUDIO_",
                                 "Outbox",   "Validation_Error",   "Payment_Link"};
 
+// Nobody offers jobs to a driver who has left, also when he leaves where there is no network.
+static void leave_work() {
+    if (Vehic_Id_Selected) send_until_answered(UserID, sql::vehicles_offline, {{"UID", UserID}});
+}
+
 void sign_off() {
+    leave_work();
     forget_panic_alert();
     end_test_tools();
     stop_following();

@@ -9,7 +9,7 @@ SELECT U.ID, U.STATUS, U.EMAIL, U.PHONE, U.FULL_NAME, U.GEOFENCE_REG, U.GPS_TYPE
 FROM Users U
 WHERE U.EMAIL='@@user@@' AND U.PASSWORD='@@pwd@@';
 
--- vehicles_offline: nobody offers jobs to vehicles whose driver has just signed in
+-- vehicles_offline: nobody offers jobs to vehicles whose driver has just signed in or off
 UPDATE Vehicles SET CURRENT_STATE='F' WHERE DRIVER_ID='@@UID@@';
 
 -- favourite_places: the user's Home and Work

@@ -38,14 +38,18 @@ static void _Veh_Ver_State() {
     if (is_off) run_function("setting_vehicles_off_completed");
 }
 
+void check_vehicle() {
+    if (Vehic_Id_Selected)
+        _DB_Retrieve_Light(_Server_URL, sql::vehicle_state, {{"VID", *Vehic_Id_Selected}, {"UID", UserID}},
+                           Resp_Veh_Ver_State, _Veh_Ver_State);
+}
+
 void _applicationResume() {
     is_away = false;
     _Hide_Keyboard();
     restore_system_bars();
-    if (!Vehic_Id_Selected) return;
     tell_whether_away();
-    _DB_Retrieve_Light(_Server_URL, sql::vehicle_state, {{"VID", *Vehic_Id_Selected}}, Resp_Veh_Ver_State,
-                       _Veh_Ver_State);
+    check_vehicle();
 }
 
 }  // namespace app

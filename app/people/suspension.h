@@ -4,8 +4,11 @@
 namespace app {
 
 void _applicationSuspend();
-// Also asks for the vehicle's state. When the server has turned it off meanwhile, the function registered as
-// "setting_vehicles_off_completed" shows so; the driver's console registers it once it is built.
-void _applicationResume();
+void _applicationResume();  // also checks the vehicle
+
+// The staff may turn a vehicle off or withdraw its approval, and its driver may go on with another phone:
+// then the function registered as "setting_vehicles_off_completed" shows so. The driver's console registers
+// it once it is built, and checks while it is online.
+void check_vehicle();
 
 }  // namespace app

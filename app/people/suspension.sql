@@ -4,5 +4,6 @@ UPDATE Vehicles SET SUSPENDED='T' WHERE ID='@@VID@@';
 -- vehicle_resumed: the driver's app is back
 UPDATE Vehicles SET SUSPENDED='F' WHERE ID='@@VID@@';
 
--- vehicle_state: whether the vehicle is still online
-SELECT CURRENT_STATE FROM Vehicles WHERE ID='@@VID@@';
+-- vehicle_state: whether this driver's vehicle is still online, and may be
+SELECT CASE COUNT(*) WHEN 0 THEN 'F' ELSE 'T' END AS CURRENT_STATE FROM Cars_Ready
+WHERE ID='@@VID@@' AND DRIVER_ID='@@UID@@' AND CURRENT_STATE='T';

@@ -129,9 +129,12 @@ void cancel_trip(const Cancellation& how, std::function<void()> on_failed) {
 }
 
 void load_trip(double id, std::function<void()> on_known, std::function<void()> on_unknown) {
-    const auto answered = [before = trip.code, on_known = std::move(on_known)] {
+    const auto answered = [id, before = trip.code, on_known = std::move(on_known)] {
         if (trip.code != before) return;  // this phone has gone on to another trip meanwhile
-        trip = Resp_Trip_Loaded.found() ? trip_of(Resp_Trip_Loaded.DB_REC) : Trip();
+        if (Resp_Trip_Loaded.found())
+            trip = trip_of(Resp_Trip_Loaded.DB_REC);
+        else if (id != 0 || trip.is_mine_to_drive())
+            trip = {};
         if (trip.code != followed) stop_following();  // who drives has left the ride that he waited for
         on_known();
     };
@@ -147,8 +150,9 @@ void load_trip(double id, std::function<void()> on_known, std::function<void()> 
 
 void change_payment(const std::string& method, std::function<void()> on_known,
                     std::function<void()> on_unknown) {
-    const auto answered = [id = trip.id, on_known = std::move(on_known)] {
-        if (trip.id != id || Resp_Trip_Payment_Changed.none()) return;
+    const auto answered = [id = trip.id, on_known = std::move(on_known), on_unknown] {
+        if (trip.id != id) return;
+        if (!Resp_Trip_Payment_Changed.found()) return on_unknown();
         trip = trip_of(Resp_Trip_Payment_Changed.DB_REC);
         on_known();
     };
@@ -167,15 +171,15 @@ constexpr int long_silence = 10;  // questions without an answer
 Listeners trip_news;
 Timer next_question = 0;
 int silence = 0;
-bool tells_silence = false;
+bool tells_silence = false, has_told_silence = false;  // now; since the last answer
 
 bool shows_trip() { return _a == "14p" || _a == "19p"; }
 
 void tell_silence() {
-    if (!shows_trip() || msgbox_is_open()) return;
-    tells_silence = true;
+    if (has_told_silence || !shows_trip() || msgbox_is_open()) return;
+    tells_silence = has_told_silence = true;
     const auto go_on = [] {
-        tells_silence = false;
+        tells_silence = has_told_silence = false;
         silence = 0;
     };
     network_error(go_on, {.can_wait = true, .on_cancel = [] { tells_silence = false; }});
@@ -183,12 +187,12 @@ void tell_silence() {
 
 void end_silence() {
     if (std::exchange(tells_silence, false)) _Close_Msgbox();
+    has_told_silence = false;
     silence = 0;
 }
 
 // The start leads there from everywhere. At its end the passenger may be doing something else.
 void show_progress() {
-    if (trip.is_ended) stop_following();
     if (!trip.is_ended || _a == "19p") {
         _Close_Msgbox();  // it was about the wait
         return show_trip();
@@ -205,6 +209,7 @@ void take_news(const Record& record) {
     trip = trip_of(record);
     trip_news.tell();
     if (trip_screen() != before) show_progress();
+    if (trip.is_ended && (trip.is_paid || !trip.is_mine_to_pay())) stop_following();
 }
 
 void ask();
@@ -213,7 +218,7 @@ void answered(const std::string& code) {
     if (code != followed) return;
     const Response& answer = Resp_Trip;
     if (answer.failed()) {
-        if (++silence == long_silence) tell_silence();
+        if (++silence >= long_silence) tell_silence();
     } else {
         end_silence();
         answer.found() ? take_news(answer.DB_REC) : leave_cancelled(by_driver);

@@ -41,8 +41,9 @@ void show_trip();
 // ---- following it
 
 // The passenger's phone asks how the trip stands, and goes on with it from whatever screen its user is on: to
-// the trip when the driver starts it, home when somebody has cancelled it, to the end with the driver. This
-// ends with the trip, with stop_following(), or when another one begins.
+// the trip when the driver starts it, home when somebody has cancelled it, to the end with the driver. Who
+// pays it sees until then what it costs. This ends with the payment, with stop_following(), or when another
+// trip begins.
 void follow_trip();
 void stop_following();
 
@@ -57,7 +58,7 @@ void on_trip_news(std::function<void()> show);
 // ---- changing it
 
 // Asks the server for a trip of this user by its id, or with 0 for the job that he has in hand, and puts it
-// into `trip`. None: `trip` is empty.
+// into `trip`. None: `trip` is empty, unless a driver without a job waits for a ride of his own.
 void load_trip(double id, std::function<void()> on_known, std::function<void()> on_unknown);
 
 struct Cancellation {

@@ -154,20 +154,25 @@ void TimeLimit::create(const std::string& name, int place) {
 bool TimeLimit::has_begun() {
     if (trip_ != trip.code) {
         const List kept = _String_to_Table(_Read_From_Disk(device_key_), field_separator);
-        end_ = kept[1] == trip.code ? kept[2] : "";
         trip_ = trip.code;
+        end_ = "";
+        for (double i = 1; i < kept.count(); i += 2)
+            if (kept[i] == trip_) end_ = kept[i + 1];
     }
     return !end_.empty();
 }
 
 void TimeLimit::begin(double minutes) {
     if (has_begun()) return;
-    end_ = _Date_Add_Days(_Date_Time24(), minutes / 24 / 60);
-    _Save_To_Disk(device_key_, trip.code + field_separator + end_);
+    constexpr double longest = 500;  // enough for the latest ten
+    end_ = _Date_Add_Days(_Date_Time_UTC(), minutes / 24 / 60);
+    const std::string limits =
+        trip.code + field_separator + end_ + field_separator + _Read_From_Disk(device_key_);
+    _Save_To_Disk(device_key_, _Left(limits, longest));
 }
 
 double TimeLimit::seconds_left() {
-    return has_begun() ? std::round(_Date_Diff(_Date_Time24(), end_) * 24 * 60 * 60) : 0;
+    return has_begun() ? std::round(_Date_Diff(_Date_Time_UTC(), end_) * 24 * 60 * 60) : 0;
 }
 
 bool TimeLimit::can_cancel_free() {

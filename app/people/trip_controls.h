@@ -28,8 +28,9 @@ void navigation_controls(const NavigationNames&, int place, std::function<Place(
 
 // ---- cancelling before the start
 
-// A time limit that belongs to `trip`: neither leaving the screen nor a restart gives any new time. Its
-// counter shows what is left, and then how long it is over. As long as it is green, cancelling costs nothing.
+// A time limit that belongs to `trip`: neither leaving the screen, nor a look at another trip, nor a restart
+// gives any new time. Its counter shows what is left, and then how long it is over. As long as it is green,
+// cancelling costs nothing.
 class TimeLimit {
   public:
     // `free_minutes` is a setting: the least that must be left for that.

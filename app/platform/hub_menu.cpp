@@ -102,9 +102,9 @@ void HubMenu::choose(const MenuOption& option) {
             wait_for_server(false);
             if (option.needs == Needs::nothing || !needs_real_position()) option.run();
         },
-        [this] {
+        [this, &option] {
             wait_for_server(false);
-            network_error();
+            option.run_offline ? option.run_offline() : network_error();
         });
 }
 

@@ -19,6 +19,7 @@ struct MenuOption {
     Needs needs = Needs::nothing;
     bool (*is_offered)() = nullptr;      // nothing: always; a heading decides for all that is under it
     std::string (*caption)() = nullptr;  // what it says in place of its label
+    void (*run_offline)() = nullptr;     // while the server can't be reached; nothing: that is told
 };
 
 // The menu of a hub: cards of options under their headings, down to the tab bar. An option runs once the

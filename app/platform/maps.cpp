@@ -208,11 +208,12 @@ Object enter_marker(const Map& map, const std::string& name, Object marker) {
     return marker;
 }
 
-// Of a long route only a part lies on the map, which never moves below its frame.
-bool shows_between(const Map& map, const engine::Point& a, const engine::Point& b, double margin) {
-    const auto [width, height] = map.object.size();
-    return std::max(a.x, b.x) > -margin && std::min(a.x, b.x) < width + margin &&
-           std::max(a.y, b.y) > -margin && std::min(a.y, b.y) < height + margin;
+// Of a long route only a part lies on the map, which never moves below its frame: from where to where, in one
+// direction.
+std::pair<double, double> part_on_map(const std::vector<engine::Point>& points,
+                                      double engine::Point::*direction, double size, double line_width) {
+    const auto [first, last] = std::ranges::minmax(points, {}, direction);
+    return {std::max(first.*direction - line_width, 0.0), std::min(last.*direction + line_width, size)};
 }
 
 // ---- cars
@@ -333,20 +334,19 @@ Object _Create_Map_Animation(const std::string& map_name, const std::string& nam
         engine::make_sprite(place_on(*map, latitude, longitude, width, height), image_path(sheet), cut));
 }
 
-Object _Create_Map_Line(const std::string& map_name, const std::string& name, double latitude1,
-                        double longitude1, double latitude2, double longitude2, double red, double green,
-                        double blue, double alpha, double width, const std::string& scene) {
+Object _Create_Map_Line(const std::string& map_name, const std::string& name, const MapWay& way,
+                        const engine::Color& color, double width, const std::string& scene) {
     const Map* map = find_map(map_name, scene);
-    if (!map) return {};
-    const engine::Point from = map->projection.place(latitude1, longitude1),
-                        to = map->projection.place(latitude2, longitude2);
-    if (!shows_between(*map, from, to, width)) return {};
-    const double dx = to.x - from.x, dy = to.y - from.y;
-    // Cut off straight: round ends of neighbours would overlap, and a half transparent route look like beads.
+    if (!map || way.size() < 2) return {};
+    std::vector<engine::Point> points;
+    for (const auto& [latitude, longitude] : way)
+        points.push_back(map->projection.place(latitude, longitude));
+    const auto [left, right] = part_on_map(points, &engine::Point::x, map->object.size().width, width);
+    const auto [top, bottom] = part_on_map(points, &engine::Point::y, map->object.size().height, width);
+    if (left >= right || top >= bottom) return {};
+    for (engine::Point& point : points) point = {point.x - left, point.y - top};
     const Object line =
-        engine::make_shape({map->object, (from.x + to.x) / 2, (from.y + to.y) / 2, std::hypot(dx, dy), width},
-                           {.fill = {red, green, blue, alpha}});
-    line.rotate(_Deg(std::atan2(dy, dx)));
+        engine::make_path({map->object, left, top, right - left, bottom - top, 0, 0}, points, color, width);
     register_object("line_" + map_name + "_" + name + "_", line, map->screen);
     return line;
 }

@@ -1,6 +1,8 @@
 #pragma once
 #include <functional>
 #include <string>
+#include <utility>
+#include <vector>
 
 #include "app/display/objects.h"
 
@@ -36,11 +38,10 @@ Object _Create_Map_Rectangle(const std::string& map, const std::string& name, do
 Object _Create_Map_Animation(const std::string& map, const std::string& name, const std::string& sheet,
                              double latitude, double longitude, double width, double height, int columns,
                              int rows, double time, int frame_count, int start = 1, int count = 0);
-// One straight piece of a route, registered as "line_<map>_<name>_" like all others of the route. What lies
-// beyond the map isn't made.
-Object _Create_Map_Line(const std::string& map, const std::string& name, double latitude1, double longitude1,
-                        double latitude2, double longitude2, double red, double green, double blue,
-                        double alpha, double width, const std::string& scene = "");
+// A whole route, registered as "line_<map>_<name>_". Where none of it lies on the map, nothing is made.
+using MapWay = std::vector<std::pair<double, double>>;  // latitudes and longitudes
+Object _Create_Map_Line(const std::string& map, const std::string& name, const MapWay&, const engine::Color&,
+                        double width, const std::string& scene = "");
 
 // A car as a marker, which glides there from where it was on the same map.
 void _Show_Car(const std::string& map, const std::string& name, double latitude, double longitude,

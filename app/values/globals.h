@@ -92,8 +92,7 @@ inline double Selecting_Address_Mode = 0;  // 1: the address picker chooses an o
 inline bool Selecting_Origin_Address_for_Ride = false, Selecting_Address_for_Shopping = false;
 inline bool Initial_Address_Selected = false, _Change_Origination_address = false;
 inline bool App_Restart_Required = false;  // the address picker then refuses the current position
-inline bool cancela_request_ride = false, _FromActiveRoute = false, _Sharing_Current_Ride = false,
-            _Recent_Img_End_Trip_Must_be_Invisible = false;
+inline bool cancela_request_ride = false, _Recent_Img_End_Trip_Must_be_Invisible = false;
 inline double _Delivery_Mode = 0;
 inline bool _Delivery_Contacts = false, _Delivery_Own_Driver_Vehicle = false;
 // One-shot: the where-to screen goes on with this trip, or with the delivery of this store order.

@@ -61,7 +61,8 @@ static void _Cancel_All_Active_Rides_for_Driver() {
     _DB_Retrieve_Light(_Server_URL, sql::end_double_rides, {{"UID", UserID}},
                        Resp_Cancelling_Multiple_Rides_in_Progress, [] {
                            wait_for_server(false);
-                           _Goto("32p");
+                           const bool is_lost = Resp_Cancelling_Multiple_Rides_in_Progress.failed();
+                           is_lost&& trip.is_mine_to_drive() ? show_trip() : _Goto("32p");
                        });
 }
 
@@ -71,6 +72,9 @@ static void drive() {
                                                    "vehicle and have it approved by our platform."));
     });
 }
+
+// A driver finds the job that he has in hand also without a network.
+static void drive_offline() { trip.is_mine_to_drive() ? show_trip() : network_error(); }
 
 static void run_business() {
     with_active(
@@ -132,7 +136,11 @@ static std::string caption_of_only_for_businesses() {
 
 static constexpr MenuOption menu[] = {
     {"", "Business", "", nullptr},
-    {"DRIVE", "Drive your Vehicle", "vehicle_icon", drive},
+    {.key = "DRIVE",
+     .label = "Drive your Vehicle",
+     .icon = "vehicle_icon",
+     .run = drive,
+     .run_offline = drive_offline},
     {.key = "DRIVE_FB",
      .icon = "vehicle_icon",
      .run = ask_only_for_businesses,

@@ -1,8 +1,10 @@
 -- active_counts: how many approved vehicles the user drives, and whether they take only jobs of businesses ('' without
--- any); in the second row, how many approved businesses are his
+-- any); in the second row, how many approved businesses are his. Who has a job in hand ends it, approved or not.
 SELECT N, ONLY_FOR_BUSINESS
 FROM (SELECT 1 AS PLACE, COUNT(*) AS N, COALESCE(MAX(ONLY_FOR_BUSINESS),'') AS ONLY_FOR_BUSINESS
-      FROM Vehicles WHERE DRIVER_ID='@@UserID@@' AND APPROVED='T'
+      FROM Vehicles v WHERE DRIVER_ID='@@UserID@@'
+        AND (APPROVED='T' OR EXISTS (SELECT 1 FROM Orders WHERE VEHICLE_ID=v.ID AND DRIVER_ID='@@UserID@@'
+                                                                AND ORDER_TYPE='Ride in Progress'))
       UNION ALL
       SELECT 2, COUNT(*), '' FROM Businesses
       WHERE OWNER_ID='@@UserID@@' AND APPROVED='T' AND ONLY_ADVERTISEMENT='F')

@@ -8,9 +8,6 @@ namespace app::form32 {
 inline DriveMap console_map{"luc_map_driver", 500};
 constexpr double sheet_top = 788;
 
-// What the server says about this driver decides what the console shows. Also after a job has ended.
-void enter_console();
-
 // ---- the way to the passenger of `trip`
 
 void create_pickup();            // its controls, hidden

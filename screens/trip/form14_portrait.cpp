@@ -57,7 +57,8 @@ static void show_driver() {
     _Text("label_plate", car.plate);
     _Text("label_seccode", trip.pickup_code);
     _Text("label_seccode2", trip.delivery_code);
-    _Visible("img_cancel_trip", trip.id == 0 || trip.is_mine_to_pay());
+    for (const char* control : {"img_cancel_trip", "img_cancellation_counter_card"})
+        _Visible(control, trip.is_mine_to_pay());  // the first news tell which trip it is
     if (trip.driver.id != 0) show_photos();
 }
 

@@ -91,7 +91,17 @@ static void show_drivers_receipt() {
     receipt.end();
 }
 
-static void show_receipt() { trip.is_mine_to_drive() ? show_drivers_receipt() : show_passengers_receipt(); }
+static double shown_cost = 0;
+
+static void show_receipt() {
+    shown_cost = trip.cost();
+    trip.is_mine_to_drive() ? show_drivers_receipt() : show_passengers_receipt();
+}
+
+// A refused card takes its fee out of what the passenger has before him.
+static void show_news() {
+    if (_a == "18p" && !trip.is_mine_to_drive() && trip.cost() != shown_cost) show_receipt();
+}
 
 static void show_note(const std::string& note, const engine::Color& color = look::muted) {
     _Text("label_note", note);
@@ -102,6 +112,7 @@ static void show_note(const std::string& note, const engine::Color& color = look
 
 static void go_on() {
     wait_for_charge(false);
+    stop_following();
     if (trip.is_mine_to_drive()) _Driving_a_Vehicle = false;
     rate({trip.id, trip.origin.address, trip.destination.address});
 }
@@ -190,6 +201,7 @@ static void create() {
     wait_for_charge = {button("charge_trip", button_y, "", button_charge_trip_onRelease),
                        band_wait("wait_for_change_for_this_trip")};
     register_function("Ride_Payment_Completed", Ride_Payment_Completed);
+    on_trip_news(show_news);
 }
 
 static void form18_Portrait_scene_beforeLoad() {

@@ -149,7 +149,6 @@ static void create_sheet() {
 
 // With one of the emergency contacts, not with who delivers for a business.
 static void img_share_ride_ended_touch() {
-    _FromActiveRoute = true;
     _Delivery_Contacts = false;
     _Goto("45p");
 }

@@ -88,21 +88,35 @@ static void write_fare(double job) {
         ask_again);
 }
 
-static void take_up_job() {
-    Vehic_Id_Selected = trip.vehicle_id;
-    _Driving_a_Vehicle = true;
-    report_position();
-    write_fare(trip.id);
+static void show_job() {
     if (trip_screen() != "32p") return show_trip();
     console_map.go_to(DriveMap::Mark::pickup, trip.origin);
     go_on_with(State::driving);
 }
 
+static void take_up_job() {
+    Vehic_Id_Selected = trip.vehicle_id;
+    _Driving_a_Vehicle = true;
+    report_position();
+    write_fare(trip.id);
+    show_job();
+}
+
 static void rest();
+
+// Who comes back to his job finds it also without a network. The position report tells of a cancellation.
+static void come_back_to_job() {
+    show_job();
+    const auto go_on = [] {
+        if (!trip.is_mine_to_drive()) return rest();
+        if (trip_screen() != "32p") show_trip();
+    };
+    load_trip(trip.id, in_this_state(go_on), [] {});
+}
 
 void look_for_job_in_hand(double id) {
     go_on_with(State::checking);
-    load_trip(id, in_this_state([] { trip.id != 0 ? take_up_job() : rest(); }),
+    load_trip(id, in_this_state([] { trip.is_mine_to_drive() ? take_up_job() : rest(); }),
               in_this_state([id] { network_error([id] { look_for_job_in_hand(id); }); }));
 }
 
@@ -118,15 +132,21 @@ static void Vehicles_List_Completed() {
 }
 
 // The server takes him offline with the same statement that answers his vehicles: it and the console agree.
+// What another phone of his has online stays so.
 static void rest() {
     go_on_with(State::checking);
-    _DB_Retrieve_Light(_Server_URL, sql::vehicles, {{"UID", UserID}}, Vehicles_List_Resp,
-                       in_this_state(Vehicles_List_Completed), in_this_state([] { network_error(rest); }));
+    _DB_Retrieve_Light(_Server_URL, sql::vehicles, {{"UID", UserID}, {"VID", Vehic_Id_Selected.value_or("")}},
+                       Vehicles_List_Resp, in_this_state(Vehicles_List_Completed),
+                       in_this_state([] { network_error(rest); }));
 }
 
 // Somebody else has taken the vehicle offline.
 static void setting_vehicles_off_completed(bool) {
-    if (current == State::online || current == State::offered) rest();
+    if (current != State::online && current != State::offered) return;
+    whatever_shows([] {
+        rest();
+        _Flying_Box(_Word("Your vehicle is not online any more."));
+    });
 }
 
 static void _Display_List_of_Vehicles() {
@@ -251,9 +271,11 @@ static void img_go_button_ended_touch() {
 
 // ---- the screen
 
-// Who is online stays so, whatever he has looked at meanwhile. All else is as the server says.
-void enter_console() {
-    if (!is_working()) look_for_job_in_hand();
+// Who is online stays so, whatever he has looked at meanwhile.
+static void enter_console() {
+    if (is_working()) return;
+    const bool is_fetching = current == State::driving && trip.is_mine_to_drive() && !trip.is_started;
+    is_fetching ? come_back_to_job() : look_for_job_in_hand();
 }
 
 static void show_position() {

@@ -1,5 +1,5 @@
--- vehicles: takes the driver offline; answers his vehicles that can take jobs
-UPDATE Vehicles SET CURRENT_STATE='F' WHERE DRIVER_ID='@@UID@@';
+-- vehicles: takes the driver offline, with one vehicle or ('') with all; answers his vehicles that can take jobs
+UPDATE Vehicles SET CURRENT_STATE='F' WHERE DRIVER_ID='@@UID@@' AND (ID='@@VID@@' OR '@@VID@@'='');
 SELECT ID, PLAN_NAME, CARTYPE1, MAKE, MODEL, YEAR, LICENSEPLATE, COLOR FROM Cars_Ready
 WHERE DRIVER_ID='@@UID@@' ORDER BY MAKE, MODEL, ID;
 

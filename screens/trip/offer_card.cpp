@@ -126,7 +126,10 @@ static void create_place(double y, const engine::Color& dot, const std::string& 
     engine::make_shape({offer_card, 24, y, 12, 12}, {.fill = dot, .radius = 6});
     text("new_ride_notification_" + caption, left, y, width, 20, _Word("Destination"), look::caption,
          look::muted);
-    text("new_ride_notification_" + address, left, y + 31, width, 42, "", look::strong, look::ink);
+    const engine::LabelLook below_caption{
+        .font = look::strong, .color = look::ink, .align = engine::Align::left, .center_vertically = false};
+    entered(true, "label_", "new_ride_notification_" + address,
+            engine::make_label({offer_card, left, y + 14, width, 42, 0, 0}, "", below_caption));
 }
 
 static void create_texts() {

@@ -85,8 +85,13 @@ static void search_now() {
 static void search_in_a_second() { next_search = _Timer_Create(second_ms, in_this_state(search_now)); }
 
 void search(bool is_on) {
+    constexpr double between_checks_ms = 30000;
+    static Timer next_check;
     _Timer_Cancel(next_search);
-    if (is_on) search_in_a_second();
+    _Timer_Cancel(next_check);
+    if (!is_on) return;
+    search_in_a_second();
+    next_check = _Timer_Create(between_checks_ms, in_this_state(check_vehicle), 0);
 }
 
 // ---- while it shows

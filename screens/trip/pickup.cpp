@@ -3,6 +3,7 @@
 
 #include "app/runtime.h"
 #include "screens/trip/console.h"
+#include "screens/trip/offers.h"
 
 namespace app::form32 {
 
@@ -54,12 +55,12 @@ static void every_second() {
 static void start() {
     static Response Resp_Trip_Started_Driver{"Resp_Trip_Started_Driver"};
     const auto go_on = [id = trip.id] {
-        if (_a != "32p" || trip.id != id) return;  // the next visit asks how things stand
+        if (trip.id != id) return;
         const Record& record = Resp_Trip_Started_Driver.DB_REC;
-        if (!Resp_Trip_Started_Driver.found()) return enter_console();
+        if (!Resp_Trip_Started_Driver.found()) return look_for_job_in_hand();
         if (leave_if_cancelled(record["ORDER_TYPE"][1])) return;
         trip = trip_of(record);
-        show_trip();
+        if (_a == "32p") show_trip();  // the next visit leads there, too
     };
     const auto answered = [go_on] {
         wait_for_server(false);

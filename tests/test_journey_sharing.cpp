@@ -1,0 +1,307 @@
+// Sharing a ride with a friend, who follows it, and following somebody who has raised an alert.
+#include <gtest/gtest.h>
+#include <httplib.h>
+
+#include "tests/phone.h"
+
+using namespace tests;
+
+namespace {
+
+const std::string share = "INSERT INTO Trip_Shares";  // what the request for it holds
+
+// Ana is on her way with Dario.
+class Sharing : public testing::Test {
+  protected:
+    Sharing() { begin("ABC", 1); }
+    void begin(const std::string& code, int passenger) {
+        const std::string where = " WHERE TEMPORARY_TRANSACTION_CODE='" + code + "'";
+        world.run(
+            "INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, PASSENGER_ID, TEMPORARY_TRANSACTION_CODE, "
+            "VEHICLE_TYPE, PAYMENT_METHOD, CREDIT_CARD, ADR1, LAT1, LON1, ADR2, LAT2, LON2, "
+            "AMOUNT_TOTAL_PAID, TOTAL_DISTANCE_TRIP) "
+            "VALUES ('TRIP', 'Ride Pending', 'N" +
+            code + "', " + std::to_string(passenger) + ", '" + code +
+            "', 'Sedan', 'Cash', 'Cash|', 'Avenida 28 Norte 239', '20.6476', '-87.083', "
+            "'Calle Laurel 291, Agua Clara', '20.6455', '-87.0795', 110, 999)");
+        world.run("UPDATE Orders SET ORDER_TYPE='Ride in Progress', DRIVER_ID=2, VEHICLE_ID=1" + where);
+        world.run("UPDATE Orders SET TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T'" + where);
+    }
+    void end_trip() {
+        world.run(
+            "UPDATE Orders SET TRIP_ENDED_BY_DRIVER='T', PAID='T' WHERE TEMPORARY_TRANSACTION_CODE='ABC'");
+    }
+    std::string shares() {
+        return world.value(
+            "SELECT COUNT(*) FROM Trip_Shares WHERE TRIP_ID=(SELECT ID FROM Orders WHERE "
+            "ORDER_NUMBER='NABC')");
+    }
+    std::string messages(const std::string& phone) {
+        return world.value("SELECT COUNT(*) FROM Outbox WHERE TARGET='" + phone + "'");
+    }
+
+    void ride() {
+        ana.sign_in("ana@demo.test");
+        ana.touch("Ride");
+        ana.wait_for("Calle Laurel 291");
+        ana.touch("Calle Laurel 291");
+        ana.wait_for_screen("19p");
+    }
+    void choose_contact() {
+        ana.touch("img_share_ride");
+        ana.wait_until([&] { return ana.can_use("button_share_completed"); }, "the contacts");
+    }
+    void go_on_to_confirmation() {
+        ana.touch("button_share_completed");
+        ana.wait_for_screen("46p");
+    }
+    std::string page(const std::string& code) {
+        httplib::Client browser(world.address());
+        const auto answer = browser.Get("/Shared?code=" + code);
+        return answer ? answer->body : "no answer";
+    }
+
+    World world;
+    Phone ana{world};
+    const std::string eva_phone = "529841000005";
+};
+
+TEST_F(Sharing, FriendFollowsTheRideToItsEndAndNoFurther) {
+    ride();
+    choose_contact();
+    ana.picture("share_contact");
+    go_on_to_confirmation();
+    ana.picture("share_confirm");
+    EXPECT_TRUE(ana.sees("Eva Montes"));
+    ana.lose_answers(share);
+    ana.touch_twice("Confirm Share");
+    ana.wait_for("Network Error");
+    EXPECT_EQ(messages(eva_phone), "0");
+    ana.touch("Try again");
+    ana.wait_for_screen("19p");
+    ana.picture("shared");
+    EXPECT_TRUE(ana.sees("Ride Shared Successfully using the App"));
+    ana.touch("OK");
+    ana.pass(2);
+    EXPECT_EQ(shares() + messages(eva_phone), "11");
+
+    Phone eva(world);
+    eva.sign_in("eva@demo.test");
+    eva.open_screen("47p");
+    eva.wait_for("Ana Rivero");
+    eva.picture("tracking_list");
+    eva.touch("Ana Rivero");
+    eva.wait_for("Live position");
+    eva.pass(3);
+    eva.picture("tracking_ride");
+    world.run("UPDATE Vehicles SET CURRENT_LAT='20.65', CURRENT_LON='-87.08', CURRENT_ANGLE=45 WHERE ID=1");
+    eva.touch("img_tracking_compass");
+    eva.pass(3);
+    eva.picture("tracking_turned");
+
+    end_trip();
+    begin("DEF", 6);  // with the next passenger, who shares it too
+    world.run(
+        "INSERT INTO Trip_Shares (TRIP_ID, SHARE_ID, SHARER_ID) "
+        "SELECT ID, '7', 6 FROM Orders WHERE ORDER_NUMBER='NDEF'");
+    eva.wait_for("This ride has ended.");
+    eva.touch("Ok");
+    eva.wait_for("There are no users to track at this time.");
+    eva.open_screen("48p");
+    eva.wait_for("Calle Laurel 291, Agua Clara");
+    eva.picture("past_rides");
+}
+
+// Two contacts of one name are two; one of them has no account here.
+TEST_F(Sharing, WhoHasNoAppFollowsInTheBrowser) {
+    world.run(
+        "UPDATE Contacts SET PRIMARY_CONTACT='F';"
+        "INSERT INTO Contacts (USER_ID, MODE, PRIMARY_CONTACT, FULL_NAME, PHONE_NUMBER) VALUES "
+        "(1, 'emergency', 'T', 'Eva Montes', '998 765 4321'), (1, 'emergency', 'F', 'Eva Montes', "
+        "'9841000006')");
+    const std::string phone = "529987654321";
+    ride();
+    choose_contact();
+    ana.picture("namesakes");
+    go_on_to_confirmation();
+    ana.lose_requests("Gateway/Message");
+    ana.touch("Confirm Share");
+    ana.wait_for("Network Error");
+    EXPECT_FALSE(ana.sees("Ride Shared Successfully"));
+    ana.touch("Try again");
+    ana.wait_for_screen("19p");
+    EXPECT_TRUE(ana.sees("Ride Shared Successfully"));
+    EXPECT_EQ(shares() + messages(phone) + messages(eva_phone), "110");
+
+    const std::string code = world.value("SELECT CODE FROM Short_Codes");
+    EXPECT_NE(world.value("SELECT BODY FROM Outbox WHERE TARGET='" + phone + "'").find(code),
+              std::string::npos);
+    EXPECT_NE(page(code).find("20.6462,-87.0851"), std::string::npos);
+    EXPECT_EQ(page(code.substr(1)).find("20.6462"), std::string::npos);
+    end_trip();
+    begin("DEF", 6);
+    EXPECT_EQ(page(code).find("20.6462"), std::string::npos);
+}
+
+TEST_F(Sharing, BeginsWithTheFirstContact) {
+    world.run("DELETE FROM Contacts WHERE USER_ID=1");
+    ride();
+    ana.touch("img_share_ride");
+    ana.wait_for_screen("28p");
+    ana.touch("Cancel");
+    ana.wait_for_screen("19p");
+    ana.touch("img_share_ride");
+    ana.wait_for_screen("28p");
+    ana.type("textfield_full_name", "Eva");
+    ana.type("textfield_phone_number", "984 100 0005");
+    ana.touch("Add Contact");
+    ana.wait_for_screen("46p");
+    EXPECT_TRUE(ana.sees("Eva Montes")) << "as the app knows her";
+    ana.touch("Cancel");
+    ana.wait_for_screen("19p");
+}
+
+TEST_F(Sharing, NeedsANumberThatBelongsToOnePerson) {
+    world.run("UPDATE Users SET PHONE='+52 984 100 0005' WHERE ID=6");
+    ride();
+    choose_contact();
+    ana.touch("button_share_completed");
+    ana.wait_for("Too many records match your input. Please be more precise and try again.");
+    world.run("UPDATE Users SET STATUS='F' WHERE ID=6");
+    go_on_to_confirmation();
+    EXPECT_TRUE(ana.sees("Eva Montes"));
+}
+
+TEST_F(Sharing, HandsAnOrderToADeliveryContact) {
+    world.run(
+        "UPDATE Contacts SET FULL_NAME='Bruno Maximiliano de la Santísima Trinidad Salas' WHERE USER_ID=3");
+    Phone celia(world, {.width = 360, .height = 640});
+    celia.sign_in("celia@demo.test");
+    celia.touch("Business");
+    celia.wait_for("Delivery Contacts");
+    celia.touch("Delivery Contacts");  // the same contacts as for an order
+    celia.open_screen("45p");
+    celia.wait_until([&] { return celia.can_use("button_share_completed"); }, "the contacts");
+    celia.picture("delivery_contact");
+    celia.touch("Deliver Order");
+    celia.wait_for("You are about to deliver the order with:");
+    EXPECT_TRUE(celia.sees("Bruno Salas"));
+    celia.picture("delivery_confirm");
+    celia.touch("Cancel");
+    celia.wait_for_screen("45p");
+}
+
+// Whoever has left the screen counts on it all the same.
+TEST_F(Sharing, GoesOnForWhoHasLeft) {
+    ride();
+    choose_contact();
+    go_on_to_confirmation();
+    ana.hold_answers(share);
+    ana.touch("Confirm Share");
+    ana.touch("Wallet");
+    ana.let_answers();
+    ana.wait_for("Ride Shared Successfully using the App");
+    EXPECT_EQ(ana.screen(), "9p");
+    ana.pass(1);
+    EXPECT_EQ(messages(eva_phone), "1");
+}
+
+TEST_F(Sharing, TellsWhenItIsTooLate) {
+    ride();
+    choose_contact();
+    ana.hold_answers("COUNT(U.ID)");
+    ana.touch("button_share_completed");
+    ana.touch("Cancel");
+    ana.wait_for_screen("19p");
+    ana.let_answers();
+    ana.pass(1);
+    EXPECT_EQ(ana.screen(), "19p") << "he has left";
+    choose_contact();
+    go_on_to_confirmation();
+    world.run("UPDATE Orders SET TRIP_ENDED_BY_DRIVER='T' WHERE ORDER_NUMBER='NABC'");
+    ana.touch("Confirm Share");
+    ana.wait_until([&] { return ana.sees("This ride has ended.") || ana.sees("Your trip has ended."); },
+                   "the end");
+    EXPECT_FALSE(ana.sees("Ride Shared Successfully"));
+    EXPECT_EQ(shares(), "0");
+}
+
+// ---- alerts
+
+class Alerts : public Sharing {
+  protected:
+    void raise(int user) {
+        world.run(
+            "UPDATE Users SET PANIC_ACTIVE='T', PANIC_BUTTON_DATE_TIME='2026-03-05 14:20:00', "
+            "PANIC_BUTTON_SECURITY_CODE='4711', PANIC_BUTTON_DEVICE_INFO='Maker Model Plus Ultra, android "
+            "14, build 20260305, with a second line', "
+            "CURRENT_LAT='20.64', CURRENT_LON='-87.08' WHERE ID=" +
+            std::to_string(user));
+    }
+    void open_list() {
+        eva.sign_in("eva@demo.test");
+        eva.open_screen("47p");
+    }
+    Phone eva{world, {.width = 360, .height = 640}};
+};
+
+TEST_F(Alerts, ReachOnlyEmergencyContactsUntilTheRightCodeEndsThem) {
+    raise(3);  // Celia doesn't know Eva
+    ride();
+    ana.touch("img_sos_icon");
+    ana.touch("Yes");
+    ana.pass(1);
+    open_list();
+    eva.wait_for("Ana Rivero");
+    eva.picture("alerts");
+    EXPECT_FALSE(eva.sees("Celia Prado"));
+    eva.touch("Ana Rivero");
+    eva.wait_for("Live position");
+    eva.pass(2);
+    eva.picture("tracking_person");
+
+    ana.touch("Home");
+    for (const std::string code : {"99", "1234"}) {
+        eva.pass(2);
+        EXPECT_TRUE(eva.sees("Live position"));
+        ana.touch("Your alert is running");
+        ana.type("textfield_inputbox000_text", code);
+        ana.touch("button_inputbox000_1");
+    }
+    eva.wait_for("This user no longer has the panic button active!");
+    eva.touch("Ok");
+    eva.wait_for("There are no users to track at this time.");
+    eva.picture("nobody_to_track");
+}
+
+TEST_F(Alerts, LateAnswersTellNothingOfTheNextPerson) {
+    world.run(
+        "INSERT INTO Trip_Shares (TRIP_ID, SHARE_ID, SHARER_ID) "
+        "SELECT ID, '5', 1 FROM Orders WHERE ORDER_NUMBER='NABC';"
+        "UPDATE Orders SET ADR1='Calle Mar 12, Interior 56, Fraccionamiento Residencial Las Palmas Altas, "
+        "Playa Caribe' WHERE ORDER_NUMBER='NABC'");
+    raise(2);
+    open_list();
+    eva.wait_for("Dario Lomas");
+    eva.hold_answers("Verify_User_Location");
+    eva.touch("Dario Lomas");
+    eva.wait_for("Waiting for the position");
+    world.run("UPDATE Users SET PANIC_ACTIVE='F' WHERE ID=2");
+    eva.pass(7);  // the next question hears the end
+    eva.open_screen("47p");
+    eva.wait_for("Ana Rivero");
+    eva.touch("Ana Rivero");
+    eva.wait_for("Live position");
+    eva.let_answers();
+    eva.pass(2);
+    eva.picture("small_ride");
+    EXPECT_FALSE(eva.sees("This user no longer has the panic button active!"));
+    EXPECT_TRUE(eva.sees("Live position"));
+
+    eva.cut_network(true);
+    eva.wait_for("We can't reach our server right now.");
+    eva.cut_network(false);
+    eva.wait_for("Live position");
+}
+
+}  // namespace
