@@ -44,6 +44,7 @@ class AppAndServer : public testing::Environment {
         setenv("PHONE_FOLDER", folder_.c_str(), 1);
         setenv("PHONE_LOCATION", "none", 1);
         setenv("QT_QPA_PLATFORM", "offscreen", 1);
+        setenv("PHONE_WINDOW", "600x1040", 1);  // wider than the content area
         _Server_URL = build::quorvia_server();
         app::start(0, nullptr);
         // A busy machine may draw the map of a town for longer than a phone waits.
@@ -123,7 +124,8 @@ TEST_F(Maps, MarkersStandWhereTheirPlacesLie) {
         view.level = c.level, view.digital_zoom = c.zoom, view.rotation = c.rotation;
         view.on_ready = [&] {
             const Object line = _Create_Map_Line("town", "drop_route", stairs, {1, 0, 0, 0.5}, 5);
-            EXPECT_LE(line.size().width, look::width) << "of a long way only what shows is drawn";
+            EXPECT_EQ(_objItem("town").size().width, 600) << "up to the edges of the window";
+            EXPECT_LE(line.size().width, 600) << "of a long way only what shows is drawn";
             EXPECT_FALSE(_Create_Map_Line("town", "far_route", far_away, {1, 0, 0, 0.5}, 5));
             _Create_Map_Rectangle("town", "vehicle", plaza_lat, plaza_lon, 67, 67,
                                   "$R_Map_Icons/small_car_gps_icon.png");

@@ -74,7 +74,9 @@ Object create_both_places() {
     const Object area =
         engine::make_group({_scene_globalScene, 0, 0, look::width, 2 * place_map_height, 0, 0});
     engine::make_shape({area, 0, 0, look::width, 2 * place_map_height, 0, 0}, {.fill = look::page});
-    _Create_Line(true, "between_maps", 0, place_map_height, look::width, place_map_height, 1, 1, 1, 1, 4);
+    const engine::Edges window = engine::window_edges();
+    _Create_Line(true, "between_maps", window.left, place_map_height, window.right, place_map_height, 1, 1, 1,
+                 1, 4);
     map_sheet(places_bottom);
     return area;
 }
