@@ -193,7 +193,7 @@ void measure_chat() {
                                         .content = said,
                                         .posted = "202603" + std::to_string(10 + i / 50) + "142000"});
     }
-    app::_Save_To_Disk("$T__chat_Figures_Vehicle_Id_1_Passenger_Id_1_User2_.txt", history);
+    app::_Save_To_Disk("$T__chat_Figures_Vehicle_Id_1_Passenger_Id_1_User2_Driver_Id_2_.txt", history);
     static app::Chat chat{"Figures", "figures_chat", "figures_chat_end"};
     chat.create(0);
     chat.begin();

@@ -138,7 +138,7 @@ void get_chat_messages(const Request& request, Response& response) {
         "FROM Chats c JOIN __Chat_Messages m ON m.chat_id=c.CHAT_ID AND m.trip_id=c.TRIP_ID "
         "WHERE c.CHAT_ID=?1 AND ?2 IN (c.PASSENGER,c.DRIVER) "
         "AND CASE ?3 WHEN '' THEN instr(read_by_users,'|'||?2||'|')=0 ELSE id>CAST(?3 AS INTEGER) END "
-        "ORDER BY post_yyyymmddhhmmss,id",
+        "ORDER BY id",
         {parameter(request, "Chat_Id"), parameter(request, "id"), parameter(request, "After")});
     std::string answer;
     for (const auto& row : unread.rows) {

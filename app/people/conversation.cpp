@@ -101,14 +101,16 @@ void Conversation::fetch() {
 
 // The server tells a message to each phone of both people, until that phone has said that it was read.
 void Conversation::take_answer() {
+    constexpr size_t longest = 2000;  // the list travels in an address; the rest comes with the next answer
     std::string read;
     double newest = 0;
     bool is_changed = false, is_news = false;
     if (Resp_Messages_Received_.done())
         for (const ChatMessage& message : messages_of_answer(Resp_Messages_Received_)) {
             if (message.sender.empty()) continue;
+            if (read.size() > longest) break;
             read += "|" + message.id + "|";
-            newest = std::max(newest, _Val(message.id));
+            newest = _Val(message.id);
             if (!known_.insert(message.id).second) continue;
             is_changed = true;
             if (ChatMessage* said_here = find(message.number)) {
