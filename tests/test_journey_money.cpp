@@ -70,6 +70,15 @@ void send_to_bank(Phone& ana) {
     ana.touch("Yes");
 }
 
+void take_plan(Phone& ana) {
+    ana.open_screen("30p");
+    ana.wait_for("SOS Start");
+    ana.touch("SOS Start");
+    ana.wait_for("SOS Week");
+    ana.touch("SOS Week");
+    ana.touch("img_save_edit_profile");
+}
+
 const Payment payments[] = {
     {"TopUp", "F", {charge, booking}, top_up, 9999, 0, 10698},
     {"TopUpAsDemo", "T", {booking}, top_up, 9999, 0, 0},
@@ -80,6 +89,7 @@ const Payment payments[] = {
     {"GiftCode", "F", {gift_check, booking}, redeem_gift_code, 1250, 0, 0},
     {"TransferToUser", "F", {booking}, send_to_user, -1100, 1000, 0},
     {"TransferToBank", "F", {booking}, send_to_bank, -10600, 0, 0},
+    {"Plan", "F", {booking}, take_plan, -1500, 0, 0},
 };
 
 // What goes wrong with one of its requests.
@@ -162,6 +172,7 @@ TEST_P(Money, IsPaidOnceWhateverGetsLost) {
             world.run(
                 "DELETE FROM Tickets WHERE BOLETO_BASE_10=7;"
                 "DELETE FROM Gift_Cards WHERE PIN='GIFT-7';"
+                "UPDATE Users SET PLAN_NAME='SOS Start' WHERE ID=1;"
                 "INSERT INTO Gift_Cards (PIN, AMOUNT, EXPIRES) VALUES ('GIFT-7', 12.5, '2030-01-01')");
             const Sums before(world);
             pay(request, broken);

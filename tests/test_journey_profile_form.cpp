@@ -148,8 +148,8 @@ TEST_F(ProfileForm, PicksFromListsThatTellHowTheyAre) {
 // Whatever gets lost, a plan is paid once, and the old one is in force until then.
 TEST_F(ProfileForm, TakesAPlanOnce) {
     world.run(
-        "INSERT INTO Plans (KIND, PLAN_NAME, COMMISSION_TYPE, APP_COMMISSION, PANIC) VALUES "
-        "('user', 'SOS Week', 'Fixed per Week', 15.5, 'T'), ('user', 'SOS Day', 'Fixed per Day', 4, 'T')");
+        "INSERT INTO Plans (KIND, PLAN_NAME, COMMISSION_TYPE, APP_COMMISSION) "
+        "VALUES ('user', 'SOS Day', 'Fixed per Day', 4)");
     open();
     choose_plan("SOS Week");
     ana->picture("profile_new_plan");
@@ -158,7 +158,7 @@ TEST_F(ProfileForm, TakesAPlanOnce) {
     EXPECT_EQ(ana->screen(), "34p");
     ana->picture("plan_taken");
     ana->wait_for("The plan has been charged to your wallet");
-    EXPECT_EQ(wallet(), "1984.5");
+    EXPECT_EQ(wallet(), "1985");
     EXPECT_EQ(user("PLAN_NAME||PLAN_ON"), "SOS WeekT");
     EXPECT_EQ(user("PLAN_COVERAGE_EXPIRES_YYYY_MM_DD"),
               world.value("SELECT strftime('%Y_%m_%d', NOW(), '+7 days')"));
@@ -166,7 +166,7 @@ TEST_F(ProfileForm, TakesAPlanOnce) {
     open();  // nothing has changed
     ana->touch(save_icon);
     ana->wait_for_screen("34p");
-    EXPECT_EQ(wallet(), "1984.5");
+    EXPECT_EQ(wallet(), "1985");
 
     open();
     choose_plan("SOS Day");
@@ -183,7 +183,7 @@ TEST_F(ProfileForm, TakesAPlanOnce) {
     ana.reset();
     ana = std::make_unique<Phone>(world, PhoneOptions{.folder = folder});
     ana->wait_for("successfully");
-    EXPECT_EQ(wallet(), "1980.5");
+    EXPECT_EQ(wallet(), "1981");
     EXPECT_EQ(user("PLAN_NAME"), "SOS Month") << "what was taken once isn't taken again";
 }
 

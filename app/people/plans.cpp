@@ -77,6 +77,17 @@ void tell_later(double ms, const std::string& text) {
     });
 }
 
+void tell_plan(const PlanHolder& holder, const Plan& plan, const PlanTerms& terms) {
+    std::string text = _Word("Plan") + " " + plan.name;
+    if (!terms.expires.empty()) text += "\n" + _Word("The plan will expire on ") + terms.expires;
+    if (terms.kind == PlanTerms::Kind::promotional)
+        text += "\n\n" + _Word("Promotional Period:") + " " + _Str(terms.free_months) + " " + _Word("months");
+    tell_later(holder.notice_ms, text);
+    if (terms.kind == PlanTerms::Kind::paid)
+        tell_later(holder.charge_ms, _Word("The plan has been charged to your wallet, top up your wallet to "
+                                           "replenish any outstanding amounts."));
+}
+
 // A plan may cover its user with the SOS service, or no longer.
 void renew_cover(const Record& booking) {
     if (!booking.has("PLAN_NAME")) return;
@@ -132,18 +143,10 @@ void take_plan(const PlanHolder& holder, const Plan& plan, const PlanTerms& term
                     {"PD", terms.receipt},
                     {"Am", terms.charge},
                     {"EXP", terms.expires}}},
-        std::move(on_end));
-}
-
-void tell_plan(const PlanHolder& holder, const Plan& plan, const PlanTerms& terms) {
-    std::string text = _Word("Plan") + " " + plan.name;
-    if (!terms.expires.empty()) text += "\n" + _Word("The plan will expire on ") + " " + terms.expires;
-    if (terms.kind == PlanTerms::Kind::promotional)
-        text += "\n\n" + _Word("Promotional Period:") + " " + _Str(terms.free_months) + " " + _Word("months");
-    tell_later(holder.notice_ms, text);
-    if (terms.kind == PlanTerms::Kind::paid)
-        tell_later(holder.charge_ms, _Word("The plan has been charged to your wallet, top up your wallet to "
-                                           "replenish any outstanding amounts."));
+        [=](const PaymentEnd& end) {
+            on_end(end);
+            if (end.is_done() && !visit_is_over()) tell_plan(holder, plan, terms);
+        });
 }
 
 }  // namespace app

@@ -41,10 +41,9 @@ struct PlanHolder {
     double notice_ms = 0;  // until the user is told of the plan,
     double charge_ms = 0;  // and of the charge
 };
-// On the road of all payments (see pay()).
+// On the road of all payments (see pay()). Once the plan is taken, the user is told of it on whatever screen
+// he is by then.
 void take_plan(const PlanHolder&, const Plan&, const PlanTerms&,
                std::function<void(const PaymentEnd&)> on_end);
-// Tells what the user has now, on whatever screen he is by then.
-void tell_plan(const PlanHolder&, const Plan&, const PlanTerms&);
 
 }  // namespace app

@@ -222,7 +222,6 @@ void Form::fill() {
     for (const Field& field : fields_)
         set(field.is.column, _auto_form_from_web_data(record_[field.is.column][1]));
     wait_(false);
-    parts_.on_read();
 }
 
 // ---- saving

@@ -59,7 +59,6 @@ class Form {
         Statement read, save;  // by 'id'; each answers the record as it is then, a row when it is there
         std::function<void()> leave;
         std::function<std::string()> fault = [] { return ""; };  // what the user must correct, in words
-        std::function<void()> on_read = [] {};
         // Between the check and the save: calls `save`, or go_on() when nothing is to be saved.
         std::function<void(std::function<void()> save)> before_save = [](const auto& save) { save(); };
         // Hears what the server has now, also when the user has left meanwhile.
@@ -108,7 +107,6 @@ class Form {
     void take(const Choice&, const Picked&);
     void fill();
     void send();
-    void set_busy(bool);
 
     Parts parts_;
     std::vector<Field> fields_;

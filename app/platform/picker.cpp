@@ -31,13 +31,17 @@ const std::string note_row = "note";
 
 const engine::Font& font_of(size_t line) { return line == 0 ? look::strong : look::body; }
 
+double width_of(const PickerColumn& column, const PickerLine& line) {
+    double shares = 0;
+    for (const PickerColumn& each : line) shares += each.share;
+    return line_width * column.share / shares;
+}
+
 double height_of(const PickerLine& line, size_t place, const Picked& record) {
-    double shares = 0, height = 0;
-    for (const PickerColumn& column : line) shares += column.share;
+    double height = 0;
     for (const PickerColumn& column : line)
-        height = std::max(height, engine::measure_text(record[column.name], font_of(place),
-                                                       line_width * column.share / shares)
-                                      .height);
+        height = std::max(
+            height, engine::measure_text(record[column.name], font_of(place), width_of(column, line)).height);
     return height;
 }
 
@@ -51,10 +55,9 @@ double height_of(const Picked& record) {
 }
 
 void draw_line(const PickerLine& line, size_t place, double top, double height, const Picked& record) {
-    double shares = 0, x = look::margin + padding;
-    for (const PickerColumn& column : line) shares += column.share;
+    double x = look::margin + padding;
     for (const PickerColumn& column : line) {
-        const double width = line_width * column.share / shares;
+        const double width = width_of(column, line);
         const double at = column.align == engine::Align::left    ? x
                           : column.align == engine::Align::right ? x + width
                                                                  : x + width / 2;
@@ -64,7 +67,7 @@ void draw_line(const PickerLine& line, size_t place, double top, double height, 
     }
 }
 
-void pick(const Picked& record) {
+void pick(Picked record) {  // its row goes with the list
     const auto next = on_pick;
     _Close_Select();
     next(record);
@@ -118,7 +121,7 @@ void add_records() {
 }
 
 void add_note() {
-    if (list.record.RECORDCOUNT == 0 || (picker.note.empty() && !*picker.picture)) return;
+    if (list.is_stale() || (picker.note.empty() && !*picker.picture)) return;
     _Insert_Row(list.table, 0, note_height() + picture_height() + 3 * padding, true, note_row);
 }
 

@@ -105,13 +105,11 @@ static void take_new_plan() {
                           .zone = _Current_UserPay_Geofence,
                           .notice_ms = new_terms.kind == PlanTerms::Kind::paid ? 1500.0 : 500.0,
                           .charge_ms = 12000};
-    take_plan(user, new_plan, new_terms, [user, plan = new_plan, terms = new_terms](const PaymentEnd& end) {
-        if (end.how == PaymentEnd::How::refused) {
-            form.go_on();  // with another plan, or none
-            return tell_payment(end);
-        }
-        leave();
-        end.is_done() ? tell_plan(user, plan, terms) : tell_payment(end);
+    take_plan(user, new_plan, new_terms, [](const PaymentEnd& end) {
+        if (visit_is_over()) return;
+        // Everything else is saved: he goes on with another plan, or with the old one.
+        end.how == PaymentEnd::How::refused ? form.go_on() : leave();
+        if (!end.is_done()) tell_payment(end);
     });
 }
 
@@ -133,7 +131,7 @@ static void Update_Completed(const Record& profile) {
     _User_Current_Country = profile["COUNTRY"][1];
     _User_Current_State = profile["STATE"][1];
     _User_Current_City = profile["CITY"][1];
-    _Current_User_Panic_Button_Security_Code = form["PANIC_BUTTON_SECURITY_CODE"];
+    _Current_User_Panic_Button_Security_Code = profile["PANIC_BUTTON_SECURITY_CODE"][1];
 }
 
 static std::vector<FormField> fields() {

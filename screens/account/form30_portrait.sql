@@ -8,7 +8,7 @@ UPDATE Users SET PANIC_BUTTON_SECURITY_CODE=PLAIN('@@PANIC_BUTTON_SECURITY_CODE@
        LAST_NAME=PLAIN('@@LAST_NAME@@'), ADDRESS=PLAIN('@@ADDRESS@@'), ADDRESS2=PLAIN('@@ADDRESS2@@'),
        COUNTRY_CODE2=PLAIN('@@COUNTRY_CODE2@@'), COUNTRY=PLAIN('@@COUNTRY@@'), STATE=PLAIN('@@STATE@@'), CITY=PLAIN('@@CITY@@')
 WHERE ID='@@id@@';
-SELECT FULL_NAME, COUNTRY, STATE, CITY FROM Users WHERE ID='@@id@@';
+SELECT FULL_NAME, COUNTRY, STATE, CITY, PANIC_BUTTON_SECURITY_CODE FROM Users WHERE ID='@@id@@';
 
 -- take_user_plan: books a plan, names it and sets its last day, all or nothing and once for its number; a row when the
 -- user has it. Free months are given once. The order tells by its own PLAN_NAME that its plan was taken.

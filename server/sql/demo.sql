@@ -144,7 +144,8 @@ INSERT INTO Plans (KIND, BUSINESS_CODE, PLAN_NAME, COMMISSION_TYPE, APP_COMMISSI
     ('business', 'shops', 'Store Sale', 'Fixed per Transaction', 9, 'F', 'F', 0, 'F', 0, 'Sin renta', '9 pesos por venta'),
     ('advertisement', 'food', 'Ad Month', 'Fixed per Month', 150, 'F', 'F', 1, 'F', 0, 'Un mes', 'El primer mes es gratis'),
     ('advertisement', 'health', 'Ad Week', 'Fixed per Week', 60, 'F', 'F', 0, 'F', 0, 'Una semana', ''),
-    ('advertisement', 'shops', 'Ad Week', 'Fixed per Week', 60, 'F', 'F', 0, 'F', 0, 'Una semana', '');
+    ('advertisement', 'shops', 'Ad Week', 'Fixed per Week', 60, 'F', 'F', 0, 'F', 0, 'Una semana', ''),
+    ('user', '', 'SOS Week', 'Fixed per Week', 15, 'T', 'F', 0, 'F', 0, 'Botón de pánico', 'Una semana de cobertura');
 
 INSERT INTO Business_Types (BUSINESS_CODE, BUSINESS_TYPE, POSITION) VALUES
     ('food', 'Comida', 1), ('health', 'Salud', 2), ('shops', 'Tiendas', 3);
