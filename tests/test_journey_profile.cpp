@@ -265,7 +265,8 @@ TEST_F(Profile, GoesOnAfterThePurge) {
     EXPECT_TRUE(phone.sees("Please wait while we recycle all temporary content."));
     EXPECT_FALSE(fs::exists(photo));
     phone.picture("profile_purges");
-    phone.wait_for("Sign off");
+    answer("please restart the App", "OK");
+    EXPECT_TRUE(phone.sees("Sign off"));
     EXPECT_TRUE(fs::exists(photo)) << "it has come again";
     phone.touch("Home");
     phone.wait_for("Horno Azul");
