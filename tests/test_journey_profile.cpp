@@ -219,11 +219,13 @@ TEST_F(Profile, CancelsAPlanThatThereIs) {
 TEST_F(Profile, SignsOffWithoutATrace) {
     phone.hold_answers("users_image/Profile__1");
     open();
+    phone.keep("$D__word_es_1.txt", "Te espero en la esquina");  // as a chat leaves it
     choose("Sign off");
     phone.wait_for_screen("1p");
     phone.let_answers();
     phone.pass(1);
     EXPECT_FALSE(fs::exists(photo)) << "it came late";
+    EXPECT_EQ(phone.kept("$D__word_es_1.txt"), "");
     Phone restarted(world, {.folder = phone.folder()});
     restarted.wait_for_screen("1p");
 }
