@@ -84,11 +84,11 @@ TEST_F(ChatJourney, CarriesTexts) {
     dario->wait_for("Estoy en la esquina, junto a la panadería. ¿Cuánto tardas?");
     dario_says("Two minutes · I see the bakery | and you²");
     ana->wait_for("Two minutes · I see the bakery | and you²");
-    ana->pass(1);
-    EXPECT_EQ(world.column("SELECT read_by_users FROM __Chat_Messages"),
-              (std::vector<std::string>{"|User1|User2|", "|User2|User1|"}));
+    const std::vector<std::string> by_both{"|User1|User2|", "|User2|User1|"};
+    ana->wait_until([&] { return world.column("SELECT read_by_users FROM __Chat_Messages") == by_both; },
+                    "both to have read all");
+    dario->wait_until([&] { return notices("529841000001") == "1"; }, "the notice to Ana");
     EXPECT_EQ(notices("529841000002"), "1");
-    EXPECT_EQ(notices("529841000001"), "1");
     ana_says("  ");
     ana_says("السيارة عند الزاوية الثانية بعد المخبز الكبير، أنتظرك هناك مع حقيبة حمراء");
     ana_says("Donaudampfschifffahrtselektrizitätenhauptbetriebswerkbauunterbeamtengesellschaft");
