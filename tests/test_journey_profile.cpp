@@ -212,6 +212,9 @@ TEST_F(Profile, CancelsAPlanThatThereIs) {
     answer("You plan has been cancelled !", "OK");
     phone.wait_for("Plan SOS: Inactive");
     EXPECT_EQ(ana("PLAN_NAME || PLAN_ON"), "F");
+    world.run(
+        "UPDATE Users SET PLAN_NAME='SOS Week' WHERE ID=1; UPDATE Users SET PLAN_ON='T', "
+        "PLAN_COVERAGE_EXPIRES_YYYY_MM_DD='2026_01_01' WHERE ID=1");  // has run out
     choose("Cancel SOS Plan");
     phone.wait_for("You do not have any Plan SOS at this moment.");
 }
