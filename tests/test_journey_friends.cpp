@@ -97,6 +97,28 @@ TEST_F(Friends, StayMarkedUntilTheyAreInvited) {
     EXPECT_EQ(invited(), "529841000044 529841000046");
 }
 
+TEST_F(Friends, AreNoBusinessOfTheNextUser) {
+    Phone phone = phone_with(mobile("Zoe", "984 100 0046"));
+    phone.open_screen("63p");
+    phone.pass(1);
+    search(phone, "zoe");
+    phone.touch("Zoe");
+    phone.hold_answers("/Gateway/Message");
+    phone.touch("Invite Contacts");
+    phone.open_screen("34p");
+    phone.pass(1);
+    phone.scroll_to("Sign off");
+    phone.touch("Sign off");
+    phone.wait_for_screen("1p");
+    phone.sign_in("eva@demo.test");
+    phone.let_answers();
+    phone.pass(1);
+    EXPECT_FALSE(phone.sees("Some friends could not be invited."));
+    phone.open_screen("63p");
+    phone.pass(1);
+    EXPECT_FALSE(phone.shows("button_complete_sharing_option")) << "nobody is marked";
+}
+
 TEST_F(Friends, CountForTheGoalsOfThePeriod) {
     world.run(
         "UPDATE Settings SET REFERRALS_DRIVER_AMOUNT_REQUIRED=2, REFERRALS_DRIVER_PRIZE_AMOUNT=12.5;"

@@ -72,8 +72,8 @@ void send_to_bank(Phone& ana) {
 
 void take_plan(Phone& ana) {
     ana.open_screen("30p");
-    ana.wait_for("SOS Start");
-    ana.touch("SOS Start");
+    ana.wait_for("Rivero");
+    ana.touch("button__auto_form_User_Profile_PLAN_NAME");
     ana.wait_for("SOS Week");
     ana.touch("SOS Week");
     ana.touch("img_save_edit_profile");

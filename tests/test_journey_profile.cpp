@@ -212,6 +212,9 @@ TEST_F(Profile, CancelsAPlanThatThereIs) {
     answer("You plan has been cancelled !", "OK");
     phone.wait_for("Plan SOS: Inactive");
     EXPECT_EQ(ana("PLAN_NAME || PLAN_ON"), "F");
+    world.run(
+        "UPDATE Users SET PLAN_NAME='SOS Week' WHERE ID=1; UPDATE Users SET PLAN_ON='T', "
+        "PLAN_COVERAGE_EXPIRES_YYYY_MM_DD='2026_01_01' WHERE ID=1");  // has run out
     choose("Cancel SOS Plan");
     phone.wait_for("You do not have any Plan SOS at this moment.");
 }
@@ -219,11 +222,13 @@ TEST_F(Profile, CancelsAPlanThatThereIs) {
 TEST_F(Profile, SignsOffWithoutATrace) {
     phone.hold_answers("users_image/Profile__1");
     open();
+    phone.keep("$D__word_es_1.txt", "Te espero en la esquina");  // as a chat leaves it
     choose("Sign off");
     phone.wait_for_screen("1p");
     phone.let_answers();
     phone.pass(1);
     EXPECT_FALSE(fs::exists(photo)) << "it came late";
+    EXPECT_EQ(phone.kept("$D__word_es_1.txt"), "");
     Phone restarted(world, {.folder = phone.folder()});
     restarted.wait_for_screen("1p");
 }
@@ -265,7 +270,8 @@ TEST_F(Profile, GoesOnAfterThePurge) {
     EXPECT_TRUE(phone.sees("Please wait while we recycle all temporary content."));
     EXPECT_FALSE(fs::exists(photo));
     phone.picture("profile_purges");
-    phone.wait_for("Sign off");
+    answer("please restart the App", "OK");
+    EXPECT_TRUE(phone.sees("Sign off"));
     EXPECT_TRUE(fs::exists(photo)) << "it has come again";
     phone.touch("Home");
     phone.wait_for("Horno Azul");

@@ -187,6 +187,31 @@ TEST_F(ProfileForm, TakesAPlanOnce) {
     EXPECT_EQ(user("PLAN_NAME"), "SOS Month") << "what was taken once isn't taken again";
 }
 
+TEST_F(ProfileForm, TakesTheSamePlanAgainOnlyWhenItHasRunOut) {
+    const auto has_week_until = [&](const std::string& days) {
+        world.run(
+            "UPDATE Users SET PLAN_NAME='SOS Week' WHERE ID=1; UPDATE Users SET PLAN_ON='T', "
+            "PLAN_COVERAGE_EXPIRES_YYYY_MM_DD=strftime('%Y_%m_%d', NOW(), '" +
+            days + "') WHERE ID=1");
+    };
+    open();
+    choose_plan("SOS Week");
+    has_week_until("+7 days");  // taken on another phone meanwhile
+    ana->touch(save_icon);
+    ana->wait_for("Payment not Completed");
+    ana->touch("Ok");
+    EXPECT_EQ(wallet(), "2000");
+
+    has_week_until("-1 day");
+    open();
+    EXPECT_EQ(ana->text(plan), "Select ...");
+    choose_plan("SOS Week");
+    ana->touch(save_icon);
+    ana->wait_for("The plan will expire on ");
+    EXPECT_EQ(wallet(), "1985");
+    EXPECT_EQ(user("PLAN_NAME||PLAN_ON"), "SOS WeekT");
+}
+
 TEST_F(ProfileForm, RefusesAPlanThatTheWalletCannotPay) {
     world.run("UPDATE Plans SET APP_COMMISSION=60000.3 WHERE PLAN_NAME='SOS Month'");
     open();

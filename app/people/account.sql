@@ -3,9 +3,9 @@ SELECT PLAN_NAME, strftime('%d/%m/%Y',replace(PLAN_COVERAGE_EXPIRES_YYYY_MM_DD,'
 FROM Panic_Cover WHERE USER_ID='@@UID@@'
 ORDER BY KIND<>'user', PLAN_COVERAGE_EXPIRES_YYYY_MM_DD<>'', PLAN_COVERAGE_EXPIRES_YYYY_MM_DD DESC, PLAN_NAME LIMIT 1;
 
--- user_plan: the plan that the user has taken
+-- user_plan: the plan that the user has taken, while it is in force
 SELECT PLAN_NAME, strftime('%d/%m/%Y',replace(PLAN_COVERAGE_EXPIRES_YYYY_MM_DD,'_','-')) AS EXPIRES
-FROM Users WHERE ID='@@UID@@';
+FROM Users WHERE ID='@@UID@@' AND ID IN (SELECT USER_ID FROM User_Plans_In_Force);
 
 -- vehicles_state: the driver's app is in front again; answers how many vehicles the user has
 UPDATE Vehicles SET SUSPENDED='F', ONLY_FOR_BUSINESS='@@only_business@@' WHERE DRIVER_ID='@@UID@@';

@@ -159,6 +159,8 @@ std::string Form::operator[](std::string_view column) const {
     return of.value;
 }
 
+std::string Form::was(std::string_view column) const { return _auto_form_from_web_data(record_[column][1]); }
+
 bool Form::is_empty(std::string_view column) const {
     const std::string text = _Trim((*this)[column]);
     return text.empty() || is_no_choice(text);
@@ -219,8 +221,7 @@ void Form::open(const Value& id) {
 }
 
 void Form::fill() {
-    for (const Field& field : fields_)
-        set(field.is.column, _auto_form_from_web_data(record_[field.is.column][1]));
+    for (const Field& field : fields_) set(field.is.column, was(field.is.column));
     wait_(false);
 }
 

@@ -85,8 +85,8 @@ class Form {
     std::string operator[](std::string_view column) const;
     bool is_empty(std::string_view column) const;  // blanks say nothing
     void set(std::string_view column, const std::string& value);
-    void show(std::string_view column, bool shown);   // with its caption; the others move together
-    const Record& record() const { return record_; }  // as it was read
+    void show(std::string_view column, bool shown);  // with its caption; the others move together
+    std::string was(std::string_view column) const;  // as it was read, also what no field shows
 
   private:
     struct Field {

@@ -96,7 +96,10 @@ void deactivate_account() {
 // ---- temporary files
 
 static void Deletion_Completed() {
-    if (_a == "34p") _Goto("34p");
+    if (_a != "34p") return;
+    _Goto("34p");
+    _Msgbox("", _Word("In order to continue using the App, please restart the App so we can load the new "
+                      "settings."));
 }
 
 // The screens that show such files are built anew; zones and settings come again with the next position.

@@ -62,8 +62,8 @@ static const Picker User_Cities = {
 static Plan new_plan;
 static PlanTerms new_terms;  // fixed when the user saves
 
-static bool had_free_months() { return form.record()["HAD_GRACE_PERIOD"][1].text() != "F"; }
-static bool is_another_plan() { return form["PLAN_NAME"] != form.record()["PLAN_NAME"][1].text(); }
+static bool had_free_months() { return form.was("HAD_GRACE_PERIOD") != "F"; }
+static bool is_another_plan() { return form["PLAN_NAME"] != form.was("PLAN_NAME"); }
 
 static Parameters of_zone() {
     return {{"_parameter__Current_Profile_GeoFence", _Current_Profile_GeoFence},
@@ -86,7 +86,7 @@ static const Picker User_Plans = {
 // Who picks a plan sees what it would cost, and until when it lasts.
 static void Profile_Business_Plan_Selected(const Picked& row) {
     const std::string expires = "PLAN_COVERAGE_EXPIRES_YYYY_MM_DD";
-    if (!is_another_plan()) return form.set(expires, form.record()[expires][1]);
+    if (!is_another_plan()) return form.set(expires, form.was(expires));
     new_plan = plan_of(row);
     const PlanTerms terms = terms_of(new_plan, _Date_Time(), had_free_months());
     const std::string charge = terms.charge > 0 ? " (" + plain_money(terms.charge) + ")" : "";

@@ -10,7 +10,7 @@ static void goal_row(const std::string& value, double y, const std::string& capt
                      const std::string& unknown, const engine::Color& color = look::ink) {
     constexpr double padding = 16, right = look::inner_width - padding, value_width = 200;
     const double caption_width = hint.empty() ? 290 : right - value_width - padding;
-    text(value + "_caption", padding, y, caption_width, 24, caption, look::strong, color);
+    text(value + "_caption", padding, y, caption_width, hint.empty() ? 40 : 24, caption, look::strong, color);
     text(value, right, y, right - padding - caption_width, 24, unknown, look::strong, color,
          engine::Align::right);
     if (!hint.empty())

@@ -60,7 +60,6 @@ static void stop_inviting() {
 }
 
 static void tell_who_has_left() {
-    if (UserID == 0) return;
     whatever_shows(
         [] { _Flying_Box(_Word("Some friends could not be invited. They are still marked in your list.")); });
 }
@@ -88,7 +87,9 @@ static void invite_next() {
     const std::string number = *marked.begin();
     _Send_Whatsapp(_App_Referral_Template_System, number, _App_Referral_Template, "",
                    _App_Referral_Invitation, _Referral_Code, "", "", Resp_Whatsapp_Select_Contact,
-                   [number] { Whatsapp_Enviado_Select_Contact(number); });
+                   [number, user = UserID] {
+                       if (user == UserID) Whatsapp_Enviado_Select_Contact(number);
+                   });
 }
 
 // ---- the list

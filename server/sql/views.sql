@@ -180,6 +180,12 @@ WHERE p.PANIC = 'T'
   AND t.PLAN_ON = 'T' AND (t.PLAN_COVERAGE_EXPIRES_YYYY_MM_DD = ''
                        OR t.PLAN_COVERAGE_EXPIRES_YYYY_MM_DD >= strftime('%Y_%m_%d', NOW()));
 
+-- The own plans of users that are paid or promotional and have not run out.
+CREATE VIEW User_Plans_In_Force AS
+SELECT ID AS USER_ID, PLAN_NAME FROM Users
+WHERE PLAN_NAME <> '' AND PLAN_ON = 'T' AND (PLAN_COVERAGE_EXPIRES_YYYY_MM_DD = ''
+                                         OR PLAN_COVERAGE_EXPIRES_YYYY_MM_DD >= strftime('%Y_%m_%d', NOW()));
+
 -- The two goals of the referral programme in their current period: new users who came with the user's code, and trips
 -- offered as a driver. 15 days are a half of the month, 7 days of trips a week from Monday on, all others the month.
 CREATE VIEW Goals AS
