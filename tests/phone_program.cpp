@@ -276,7 +276,8 @@ int main(int argc, char** argv) {
         opened.push_back(address);
         return true;
     });
-    engine::set_app_version(std::getenv("PHONE_VERSION"));
+    const char* version = std::getenv("PHONE_VERSION");
+    engine::set_app_version(version ? version : "");
     app::start(argc, argv);
     settle();
     std::string line;
