@@ -79,7 +79,7 @@ void tell_later(double ms, const std::string& text) {
 
 void tell_plan(const PlanHolder& holder, const Plan& plan, const PlanTerms& terms) {
     std::string text = _Word("Plan") + " " + plan.name;
-    if (!terms.expires.empty()) text += "\n" + _Word("The plan will expire on ") + terms.expires;
+    if (!terms.expires.empty()) text += "\n" + _Word("The plan will expire on ") + day_to_read(terms.expires);
     if (terms.kind == PlanTerms::Kind::promotional)
         text += "\n\n" + _Word("Promotional Period:") + " " + _Str(terms.free_months) + " " + _Word("months");
     tell_later(holder.notice_ms, text);
@@ -102,6 +102,11 @@ const char* name_of(PlanTerms::Kind kind) {
 }
 
 }  // namespace
+
+std::string day_to_read(const std::string& expires) {
+    const List parts = _String_to_Table(expires, "_");
+    return expires.empty() ? "" : parts[3] + "/" + parts[2] + "/" + parts[1];
+}
 
 Plan plan_of(const Picked& row) {
     return {row["PLAN_NAME"], row["COMMISSION_TYPE"], _Val(row["APP_COMMISSION"]),

@@ -24,6 +24,7 @@ struct PlanTerms {
     double free_months = 0;  // of a promotional one
     std::string receipt;     // what the payment is for
 };
+std::string day_to_read(const std::string& expires);  // "01/02/2027"
 // Of a plan that is taken on `day`. Months have 30 days; the day itself counts as used.
 PlanTerms terms_of(const Plan&, const std::string& day, bool had_free_months);
 

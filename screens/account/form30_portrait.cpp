@@ -90,7 +90,7 @@ static void Profile_Business_Plan_Selected(const Picked& row) {
     new_plan = plan_of(row);
     const PlanTerms terms = terms_of(new_plan, _Date_Time(), had_free_months());
     const std::string charge = terms.charge > 0 ? " (" + plain_money(terms.charge) + ")" : "";
-    form.set(expires, terms.expires + charge);
+    form.set(expires, day_to_read(terms.expires) + charge);
 }
 
 static void check_plan(std::function<void()> save) {

@@ -1,6 +1,7 @@
 -- profile: what a user has told the platform, and the own plan; one that has run out is none and can be taken again
 SELECT COALESCE((SELECT PLAN_NAME FROM User_Plans_In_Force WHERE USER_ID=Users.ID),'') AS PLAN_NAME,
-       PLAN_COVERAGE_EXPIRES_YYYY_MM_DD, HAD_GRACE_PERIOD, PANIC_BUTTON_SECURITY_CODE, FIRST_NAME, LAST_NAME,
+       COALESCE(strftime('%d/%m/%Y',replace(PLAN_COVERAGE_EXPIRES_YYYY_MM_DD,'_','-')),'') AS PLAN_COVERAGE_EXPIRES_YYYY_MM_DD,
+       HAD_GRACE_PERIOD, PANIC_BUTTON_SECURITY_CODE, FIRST_NAME, LAST_NAME,
        ADDRESS, ADDRESS2, COUNTRY, STATE, CITY, COUNTRY_CODE2
 FROM Users WHERE ID='@@id@@';
 
