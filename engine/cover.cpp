@@ -24,7 +24,7 @@ bool is_cover(QQuickItem* item) { return kind_of<QQuickItem>(item) == Kind::cove
 class CoverNode : public Node {
   public:
     CoverNode(Touchable<QQuickItem>* item, Object display, const Color& color)
-        : Node(item, Kind::cover), display_(display) {
+        : Node(item, Kind::cover), display_(display), opacity_(color.a) {
         item->belong_to(*this);
         raise_fields(0);
         colour_surroundings(color);
@@ -35,6 +35,7 @@ class CoverNode : public Node {
         delete surroundings_;
         view_changed();
     }
+    double value() const override { return opacity_; }
 
   private:
     // A screen cuts off what lies beside the content area: there the colour lies around it, as a frame.
@@ -63,6 +64,7 @@ class CoverNode : public Node {
             if (is_field(child)) child->setZ(z);
     }
     Object display_;
+    double opacity_;
     QPointer<QQuickRectangle> surroundings_;  // goes with the screen too
 };
 

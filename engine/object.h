@@ -94,6 +94,7 @@ class Object {
     void set_text(const std::string&) const;
     std::string text() const;
     // Checkbox, radio, toggle: 0 or 1. Slider: 0 to 100. Progress: 0 to 1. Wheel, segments: index from 0.
+    // Cover: how much of what lies below it is hidden, 0 to 1.
     void set_value(double) const;
     double value() const;
 

@@ -63,11 +63,11 @@ bool lies_over(Object other, Object object) {
     return other.parent() == engine::overlay();
 }
 
-bool lies_below_full_screen(engine::Kind kind, Object object) {
+bool lies_below_full_screen(engine::Kind kind, Object object, double least_value = 0) {
     const double full = engine::content_size().height;
     return any_object([&](Object other) {
-        return other.kind() == kind && other.is_visible() && other.size().height >= full &&
-               lies_over(other, object);
+        return other.kind() == kind && other.is_visible() && other.value() >= least_value &&
+               other.size().height >= full && lies_over(other, object);
     });
 }
 
@@ -87,6 +87,8 @@ bool is_covered(Object object) { return lies_below_full_screen(engine::Kind::cov
 
 bool shows(Object object) {
     if (!can_be_reached(object) || is_fainter_than(0.05, object)) return false;
+    constexpr double opaque = 1;
+    if (lies_below_full_screen(engine::Kind::cover, object, opaque)) return false;
     const bool popup_has_page = lies_below_full_screen(engine::Kind::picture, object);
     return !popup_has_page || !is_covered(object);
 }

@@ -144,7 +144,7 @@ TEST(Photos, AFramedPictureOfTheLibraryReachesTheServer) {
     ana.sign_in("ana@demo.test");
     ana.open_screen("90p");
     ana.touch("photo");
-    EXPECT_NONFATAL_FAILURE(ana.touch("balance"), "something covers balance");
+    EXPECT_NONFATAL_FAILURE(ana.touch("balance"), "nothing to touch: balance");
     ana.touch("Cancel");
     EXPECT_EQ(ana.text("label_answer"), "no photo");
     ana.touch("photo");
