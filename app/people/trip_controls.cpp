@@ -185,4 +185,21 @@ void offer_cancellation(const Cancellation& how, Wait& wait) {
             });
 }
 
+// ---- codes
+
+static void create_code(const std::string& name, double x, double y, const std::string& caption) {
+    text(name + "_caption", x, y, 200, 20, caption, look::caption, look::muted, engine::Align::center);
+    text(name, x, y + 28, 200, 32, "", look::title, look::ink, engine::Align::center);
+}
+
+void create_trip_codes(double y) {
+    create_code("seccode", look::width / 4 + 12, y, _Word("Pickup"));
+    create_code("seccode2", look::width * 3 / 4 - 12, y, _Word("Delivery"));
+}
+
+void show_trip_codes() {
+    _Text("label_seccode", trip.pickup_code);
+    _Text("label_seccode2", trip.delivery_code);
+}
+
 }  // namespace app

@@ -26,6 +26,11 @@ struct NavigationNames {
 void navigation_controls(const NavigationNames&, int place, std::function<Place()> target,
                          const std::string& warning = "");
 
+// The codes that a passenger tells the driver, at the pickup and at the delivery. `y` is that of their
+// captions.
+void create_trip_codes(double y);
+void show_trip_codes();
+
 // ---- cancelling before the start
 
 // A time limit that belongs to `trip`: neither leaving the screen, nor a look at another trip, nor a restart

@@ -56,8 +56,7 @@ static void show_driver() {
     _Text("label_car", car.make + " " + car.model);
     _Text("label_car_color", car.color + " " + car.year);
     _Text("label_plate", car.plate);
-    _Text("label_seccode", trip.pickup_code);
-    _Text("label_seccode2", trip.delivery_code);
+    show_trip_codes();
     for (const char* control : {"img_cancel_trip", "img_cancellation_counter_card"})
         _Visible(control, trip.is_mine_to_pay());  // the first news tell which trip it is
     if (trip.driver.id != 0) show_photos();
@@ -109,12 +108,6 @@ static void create_driver_card() {
     text("car_color", text_x, 130, text_width, 20, "", look::caption, look::muted);
 }
 
-static void create_code(const std::string& name, double x, const std::string& caption) {
-    text(name + "_caption", x, sheet_top + 110, 200, 20, caption, look::caption, look::muted,
-         engine::Align::center);
-    text(name, x, sheet_top + 138, 200, 32, "", look::title, look::ink, engine::Align::center);
-}
-
 static void create() {
     luc_map_passenger.create();
     map_back("back_to_main_menu", img_back_to_main_menu_ended_touch);
@@ -129,8 +122,7 @@ static void create() {
     estimate.create("cancellation_counter", 2);
     zoom_controls("map2", look::width - look::margin - 58, sheet_top - 44, [] { luc_map_passenger.draw(); });
     create_trip_sheet(sheet_top);
-    create_code("seccode", look::width / 4 + 12, _Word("Pickup"));
-    create_code("seccode2", look::width * 3 / 4 - 12, _Word("Delivery"));
+    create_trip_codes(sheet_top + 110);
     wait_for_cancellation = {cancel, wait_picture("wait_for_cancellation", look::center, 500)};
     screen_timer(1000, every_second);
     on_trip_news(show_news);

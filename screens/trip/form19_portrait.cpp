@@ -76,8 +76,7 @@ static void show_people() {
     _Text("label_driver_name", trip.driver.name);
     _Text("label_car", car.make + " " + car.model + ", " + car.color + " " + car.year);
     _Text("label_plate", car.plate);
-    _Text("label_seccode", trip.pickup_code);
-    _Text("label_seccode2", trip.delivery_code);
+    show_trip_codes();
     _Text("label_passenger_name", _Word("Passenger") + ": " + trip.passenger.name);
     _Text("label_target_address", trip.destination.address);
     if (!drives && trip.driver.id != 0)
@@ -126,12 +125,6 @@ static void create_driver_view() {
     text("passenger_name", left, 106, width, 24, "", look::body, look::muted);
 }
 
-static void create_code(const std::string& name, double x, const std::string& caption) {
-    text(name + "_caption", x, sheet_top + 110, 200, 20, caption, look::caption, look::muted,
-         engine::Align::center);
-    text(name, x, sheet_top + 138, 200, 32, "", look::title, look::ink, engine::Align::center);
-}
-
 static Object create_layer() {
     return engine::make_group({_scene_globalScene, 0, 0, look::width, look::height, 0, 0});
 }
@@ -143,8 +136,7 @@ static void create_sheet() {
     create_trip_sheet(sheet_top);
     codes = create_layer();
     const Inside inside_codes(codes);
-    create_code("seccode", look::width / 4 + 12, _Word("Pickup"));
-    create_code("seccode2", look::width * 3 / 4 - 12, _Word("Delivery"));
+    create_trip_codes(sheet_top + 110);
 }
 
 // With one of the emergency contacts, not with who delivers for a business.
