@@ -206,7 +206,8 @@ void measure_chat() {
         while (engine::frames_drawn() == before && ms_since(start) < 1000) engine::pump(0);
         return ms_since(start);
     };
-    app::_Close_Msgbox();  // what the home screen had asked for was another user's
+    while (app::msgbox_is_open()) app::_Close_Msgbox();  // what the screens had to say to another user
+    settle();
     const engine::Point control = app::_objItem("img_figures_chat").place_on_screen();
     engine::touch_screen(engine::Touch::Phase::began, control.x, control.y);
     settle();
