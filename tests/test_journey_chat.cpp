@@ -5,29 +5,19 @@
 #include <optional>
 
 #include "server/pictures.h"
-#include "tests/phone.h"
+#include "tests/agreed_trip.h"
 
 using namespace tests;
 
 namespace {
 
-class ChatJourney : public testing::Test {
+class ChatJourney : public AgreedTrip {
   protected:
-    ChatJourney() {
+    ChatJourney() : AgreedTrip("DRIVER_ID=2, VEHICLE_ID=1, PLAN_NAME='Drive 15%'") {
         server::draw_demo_pictures(photos);
-        world.run(
-            "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, TEMPORARY_TRANSACTION_CODE, VEHICLE_TYPE, "
-            "PAYMENT_METHOD, CREDIT_CARD, ADR1, LAT1, LON1, ADR2, LAT2, LON2, AMOUNT_TOTAL_PAID, "
-            "REQUEST_PRICE, OTP, OTP2) VALUES ('TRIP', 'Ride Pending', 1, 'ABC', 'Sedan', 'Cash', 'Cash|', "
-            "'Avenida 28 Norte 239', '20.6476', '-87.083', 'Calle Laurel 291', '20.6455', '-87.0795', 100, "
-            "100, '012345', '678901')");
-        set("ORDER_TYPE='Ride in Progress', DRIVER_ID=2, VEHICLE_ID=1, PLAN_NAME='Drive 15%'");
     }
     ~ChatJourney() override { std::filesystem::remove_all(photos); }
 
-    void set(const std::string& columns) {
-        world.run("UPDATE Orders SET " + columns + " WHERE TEMPORARY_TRANSACTION_CODE='ABC'");
-    }
     std::string messages(const std::string& what) {
         return world.value("SELECT " + what + " FROM __Chat_Messages");
     }
@@ -71,7 +61,6 @@ class ChatJourney : public testing::Test {
     const std::string ana_control = "img_chat_with_driver", dario_control = "img_chat_with_passenger";
     const std::string photos =
         (std::filesystem::temp_directory_path() / ("chat_photos_" + std::to_string(getpid()))).string();
-    World world;
     std::optional<Phone> ana, dario;
 };
 

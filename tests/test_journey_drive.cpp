@@ -2,7 +2,7 @@
 // it.
 #include <gtest/gtest.h>
 
-#include "tests/phone.h"
+#include "tests/agreed_trip.h"
 
 using namespace tests;
 
@@ -10,25 +10,10 @@ namespace {
 
 constexpr const char* cancelled_by_passenger = "The Order has been cancelled by the passenger";
 
-class Drive : public testing::Test {
+class Drive : public AgreedTrip {
   protected:
-    Drive() {
-        world.run(
-            "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, TEMPORARY_TRANSACTION_CODE, VEHICLE_TYPE, "
-            "PAYMENT_METHOD, CREDIT_CARD, ADR1, LAT1, LON1, ADR2, LAT2, LON2, AMOUNT_TOTAL_PAID, "
-            "REQUEST_PRICE, "
-            "AMOUNT_PASSENGER_PLATFORM_USAGE_FEE, AMOUNT_PROVIDER_PLATFORM_USAGE_FEE, OTP, OTP2) "
-            "VALUES ('TRIP', 'Ride Pending', 1, 'ABC', 'Sedan', 'Cash', 'Cash|', 'Avenida 28 Norte 239', "
-            "'20.6476', '-87.083', 'Calle Laurel 291', '20.6455', '-87.0795', 100, 100, 5, 2, '012345', "
-            "'678901')");
-        set("ORDER_TYPE='Ride in Progress', DRIVER_ID=2, VEHICLE_ID=1");
-    }
-    void set(const std::string& columns) {
-        world.run("UPDATE Orders SET " + columns + " WHERE TEMPORARY_TRANSACTION_CODE='ABC'");
-    }
-    std::string trip(const std::string& what) {
-        return world.value("SELECT " + what + " FROM Orders WHERE TEMPORARY_TRANSACTION_CODE='ABC'");
-    }
+    Drive() : AgreedTrip("DRIVER_ID=2, VEHICLE_ID=1") {}
+
     std::string marks() { return trip("TRIP_STARTED_BY_DRIVER || TRIP_STARTED_BY_PASSENGER"); }
     // Who owes how much for it, and whether the car may go on working.
     std::string outcome() {
@@ -62,7 +47,6 @@ class Drive : public testing::Test {
         EXPECT_FALSE(phone.shows("button_start_trip"));
     }
 
-    World world;
     Phone dario{world, {.location = "20.652,-87.080"}};
 };
 

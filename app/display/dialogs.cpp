@@ -400,6 +400,5 @@ void _Close_Form() {
     close_all(open_forms);
     _Current_Update_Function_Form = [] {};
 }
-void _Cancel_Update_Form() { _Cancel_Update = true; }
 
 }  // namespace app

@@ -97,7 +97,5 @@ bool leave_selection();  // for the back key; false when none is open
 void form_opened(std::function<void()> close, std::function<void()> save);
 void _Close_Form();
 inline Hook _Current_Update_Function_Form = [] {};  // saves the open form, if there is one
-inline bool _Cancel_Update = false;
-void _Cancel_Update_Form();  // the form that is being saved stops
 
 }  // namespace app

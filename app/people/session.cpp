@@ -115,7 +115,7 @@ void sign_off() {
     _Current_User_Plan = _Current_User_Plan_Expires = _Current_User_Panic_Button_Security_Code = "";
     _Services_Activated = true;
     _Current_Alert_SOS_Status = false;
-    _Driving_a_Vehicle = _Driving_on_Route = false;
+    _Driving_a_Vehicle = false;
     _Delivery_Own_Driver_Vehicle = false;
     Vehic_Id_Selected.reset();
     _Automatic_GoDrive = false;

@@ -63,11 +63,6 @@ inline std::string _Virtual_GPS_AdminUser;
 inline double _Min_Distance_Detection = 80;                  // metres
 inline double _Map_Tiles_Level = 17, _Map_Digital_Zoom = 1;  // of the maps of a drive
 inline double _Default_Rendering_Tiles_X = 1, _Default_Rendering_Tiles_Y = 2;
-inline const Array<double> _Map_Zoom_Level{14, 16, 18};
-inline double _Current_Map_Zoom = 1;
-inline const Array<double> _Map_Zoom_Level_Pixel_Factor{0.000078, 0.0000195, 0.00000975};
-inline double Map_Index = 0;
-inline bool _Compass_Map_North = false;
 // The latest address that was found for a position.
 inline std::string _Last_Address, _Last_Zone, _Last_City, _Last_State, _Last_Country_Code, _Last_Country;
 inline std::string _Current_Profile_GeoFence;  // the main area where the user registers or edits the profile
@@ -82,8 +77,7 @@ inline bool _Panic_Key_Press_Pushed = false;
 
 // ---- rides, driving, delivery
 
-inline bool _Driving_a_Vehicle = false, _Driving_on_Route = false, Active_Drive_Detected = false,
-            _Ride_Active_Currently_ON = false;
+inline bool _Driving_a_Vehicle = false;
 inline std::optional<std::string> Vehic_Id_Selected;  // unset until the driver has chosen a vehicle
 inline bool _Automatic_GoDrive = false;
 inline double _Automatic_GoDrive_Last_Id_Vehicle = 0;
@@ -92,7 +86,7 @@ inline double Selecting_Address_Mode = 0;  // 1: the address picker chooses an o
 inline bool Selecting_Origin_Address_for_Ride = false, Selecting_Address_for_Shopping = false;
 inline bool Initial_Address_Selected = false, _Change_Origination_address = false;
 inline bool App_Restart_Required = false;  // the address picker then refuses the current position
-inline bool cancela_request_ride = false, _Recent_Img_End_Trip_Must_be_Invisible = false;
+inline bool cancela_request_ride = false;
 inline double _Delivery_Mode = 0;
 inline bool _Delivery_Contacts = false, _Delivery_Own_Driver_Vehicle = false;
 // One-shot: the where-to screen goes on with this trip, or with the delivery of this store order.
