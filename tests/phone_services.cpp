@@ -180,7 +180,7 @@ void create() {
         {"map page", open_map_page},
         {"question", ask_amount},
         {"leave item", leave_item},
-        {"chosen store", [] { show(_Store_Id + " " + business_name); }},
+        {"chosen store", [] { show(chosen_store.id + " " + chosen_store.name); }},
         {"favourite places", show_favourite_places},
         {"dice",
          [] {

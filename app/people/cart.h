@@ -1,8 +1,35 @@
 #pragma once
+#include <string>
+#include <vector>
 
+#include "app/people/store_item.h"
+
+// The shopping cart lies on the device, so that it outlives the app. It holds what one business sells.
 namespace app {
 
-// Empties the shopping cart: its index, the keys of every line, and the totals.
+// Whose items are in it; empty while it holds none.
+struct CartBusiness {
+    std::string id, name;
+};
+CartBusiness cart_business();
+
+// Its lines, in the order in which they were first added.
+std::vector<StoreItem> cart_items();
+StoreItem Reload_Item_From_Cart(const std::string& line);
+double items_in_cart();  // how many of all lines together
+
+// Adds an item as a new line, or keeps the changes to the line that it is in. An item of another business
+// takes the place of all that was there: ask the user first. False: the device couldn't keep it.
+bool Save_Item_to_Cart(const StoreItem&);
+void remove_from_cart(const std::string& line);
 void Delete_Shopping_Cart();
+
+// What the items cost, and the two wordings of the receipt: for the customer, and as the business wrote its
+// texts. Lines end with the byte 13; see receipt.h.
+struct CartReceipt {
+    double items = 0, cost = 0;
+    std::string text, base;
+};
+CartReceipt receipt_of(const std::vector<StoreItem>&);
 
 }  // namespace app

@@ -13,6 +13,12 @@ void on_open_portal(void (*open)(double, const std::string&, const std::string&)
     Load_Display_Automatically = open;
 }
 
+void reset_portal() {
+    _Nivel_ECommerce = 0;
+    _Business_Type = _Business_Main_Category = _Business_Secondary_Category = "";
+    isLoaded = false;
+}
+
 void open_instruction(const std::string& instruction) {
     _Automatic_Instructions_Click = _Automatic_Instructions_Click_Product = false;
     _Automatic_Instructions_Click_Company_Id = _Automatic_Instructions_Click_Product_Id = "";

@@ -12,4 +12,7 @@ void open_instruction(const std::string& instruction);
 void on_open_portal(void (*Load_Display_Automatically)(double level, const std::string& category,
                                                        const std::string& business));
 
+// The home portal begins at its top again when it next shows.
+void reset_portal();
+
 }  // namespace app

@@ -15,8 +15,8 @@ Object table_services;
 namespace form4 {
 
 using engine::Align;
-constexpr double list_top = 108, icon_radius = 12, ride_row_height = 264, types_in_line = 4,
-                 line_of_types = 96, map_width = look::inner_width - 16, map_height = 128;
+constexpr double list_top = 108, ride_row_height = 264, types_in_line = 4, line_of_types = 96,
+                 map_width = look::inner_width - 16, map_height = 128;
 // Levels of the portal.
 constexpr double top_level = 0, list_level = 1, business_level = 2;
 
@@ -54,12 +54,7 @@ static void request(Ride::Kind kind) {
 }
 static void request_ride() { request(Ride::Kind::ride); }
 static void request_delivery() { request(Ride::Kind::package); }
-static void open_search() {
-    const portal::Address here = portal::current_address();
-    _Source_Lat = here.lat;
-    _Source_Lon = here.lon;
-    _Goto("23p");
-}
+static void open_search() { _Goto("23p"); }
 static void open_games() {
     if (!needs_account(_Word("Please sign in to play and to collect coins."))) _Goto("26p");
 }
@@ -85,16 +80,10 @@ static bool only_advertises(const Record& businesses, double row) {
 
 static void open_business(const Record& businesses, double row) {
     portal::choose_business(businesses, row);
-    if (only_advertises(businesses, row)) {
-        if (!has_screen("77p")) return _Goto("77p");
-        ++_Nivel_ECommerce;
-        _Business_Type_Backup2 = _Business_Type;
-        _Business_Type = _Store_Id;
-        return _Goto("77p");
-    }
+    if (only_advertises(businesses, row)) return _Goto("77p");
     _Nivel_ECommerce = business_level;
     store.loaded_at = 0;
-    _Business_Secondary_Category = _Store_Id;
+    _Business_Secondary_Category = chosen_store.id;
     show_portal();
 }
 
@@ -225,10 +214,6 @@ static void draw_categories_row() {
     engine::scroll_to(row, {chosen - look::center, 0});  // in sight, to be taken back
 }
 
-static std::string distance(double metres) {
-    return metres < 1000 ? _Str(_Int(metres / 10) * 10) + " m" : _Str(_Int(metres / 100) / 10) + " km";
-}
-
 static void draw_state(bool open, double x, double y) {
     const engine::Color color = open ? look::success : look::muted;
     text("business_state", x, y, 90, 20, open ? _Word("Open") : _Word("Closed"), {"", true, 13}, color,
@@ -236,19 +221,16 @@ static void draw_state(bool open, double x, double y) {
 }
 
 static void draw_business_row(const Record& businesses, double row) {
-    const std::string id = businesses["ID"][row];
-    const Object box = card("business_card_" + id, look::center, 54, look::inner_width, 96,
-                            [businesses, row] { open_business(businesses, row); });
-    const Inside inside(box);
-    const Object icon = picture("business_" + id, 52, 48, 72, 72, "Portal/store.png", {}, icon_radius);
-    show_remote_picture(icon, "business_icon__" + id + ".jpg", business_icon_key(id));
-    text("business_name", 104, 28, 216, 28, businesses["BUSINESS_NAME"][row], look::strong, look::ink);
-    text("business_kind", 104, 52, 230, 20, businesses["DESCRIPTION"][row], look::caption, look::muted);
-    if (portal::knows_address())
-        text("business_distance", 104, 74, 120, 20, distance(_Val(businesses["MTS"][row])), look::caption,
-             look::muted);
+    const auto column = [&](const char* name) { return businesses[name][row]; };
+    const StoreCard card{.of = StoreCard::Of::business,
+                         .id = column("ID"),
+                         .name = column("BUSINESS_NAME"),
+                         .note = column("DESCRIPTION"),
+                         .foot = portal::knows_address() ? distance_to_read(_Val(column("MTS"))) : "",
+                         .text_width = 216};
+    const Inside inside(card.draw([businesses, row] { open_business(businesses, row); }));
     if (!only_advertises(businesses, row))
-        draw_state(businesses["CURRENT_STATE"][row].text() == "T", look::inner_width - 16, 28);
+        draw_state(column("CURRENT_STATE").text() == "T", look::inner_width - 16, 28);
 }
 
 static void draw_banner_row() {
@@ -265,18 +247,14 @@ static void draw_banner_row() {
 static void draw_item_row(double row) {
     const Record& items = store.list.record;
     const std::string id = items["ID"][row];
-    const Object box =
-        card("item_card_" + id, look::center, 54, look::inner_width, 96, [row] { open_item(row); });
-    const Inside inside(box);
-    const Object icon = picture("store_icon_" + id, 52, 48, 72, 72, "Portal/item.png", {}, icon_radius);
-    show_remote_picture(icon, "Store_Item_icon__" + id + ".jpg", item_icon_key(id));
-    text("item_title", 104, 26, 262, 28, portal::item_title(row), look::strong, look::ink);
-    text("item_description", 104, 50, 262, 20, portal::item_description(row), look::caption, look::muted);
-    text("item_price", 104, 74, 160, 20, _Currency_Format(items["PRICE_WITHOUT_TAX"][row]), look::strong,
-         look::brand);
+    const StoreCard card{.id = id,
+                         .name = portal::item_title(row),
+                         .note = portal::item_description(row),
+                         .foot = _Currency_Format(items["PRICE_WITHOUT_TAX"][row])};
+    const Inside inside(card.draw([row] { open_item(row); }));
     const bool liked = items["LIKED"][row].text() == "T";
-    app::icon("like_" + id, look::inner_width - 28, 48, 28, liked ? "Portal/liked.png" : "Portal/like.png",
-              [row] { change_favourite(row); });
+    icon("like_" + id, look::inner_width - 28, 48, 28, liked ? "Portal/liked.png" : "Portal/like.png",
+         [row] { change_favourite(row); });
 }
 
 static void draw_games_row() {
@@ -310,7 +288,8 @@ static void add_row(const ServerList& list, double height, const Values&... valu
 }
 
 static void add_businesses(const ServerList& list) {
-    for (double row = 1; row <= list.record.RECORDCOUNT; ++row) add_row(list, 108, "business", row);
+    for (double row = 1; row <= list.record.RECORDCOUNT; ++row)
+        add_row(list, StoreCard::row_height, "business", row);
 }
 
 static void leave_room_for_bars(const ServerList& list) { add_row(list, look::tabbar_height + 84, "end"); }
@@ -357,7 +336,7 @@ static void add_items() {
         const std::string own_group = items["BUSINESS_ITEM_GROUP"][row];
         if (own_group != group) add_row(store.list, 48, "heading", own_group);
         group = own_group;
-        add_row(store.list, 108, "item", row);
+        add_row(store.list, StoreCard::row_height, "item", row);
     }
     open_requested_item();
 }
@@ -371,7 +350,7 @@ static void know_business() {
         return;
     }
     portal::choose_business(portal::business, 1);
-    _Text("label_page_title", business_name);
+    _Text("label_page_title", chosen_store.name);
     store.list.nothing = _Word("This business has not added any items yet.");
 }
 
@@ -436,7 +415,7 @@ static void show_head() {
     _Visible("img_address_pin", is_top);
     _Visible("img_left_arrow", !is_top);
     _Visible("label_page_title", !is_top);
-    _Text("label_page_title", _Nivel_ECommerce == list_level ? name_of_type() : business_name);
+    _Text("label_page_title", _Nivel_ECommerce == list_level ? name_of_type() : chosen_store.name);
 }
 
 static void show_portal() {
@@ -458,14 +437,6 @@ static void show_portal() {
 }
 
 // ---- the cart button
-
-static double items_in_cart() {
-    double count = 0;
-    for (const std::string& line : _String_to_Table(_Read_From_Disk("$D_Full_Cart"), "|"))
-        if (!line.empty())
-            count += std::max(1.0, _Val(_Read_From_Disk("$D_" + line + "_Total_Items_to_Add.item")));
-    return count;
-}
 
 static void create_basket() {
     const double y = look::height - look::tabbar_height - 48;
@@ -593,7 +564,7 @@ static const Screen screen{{.number = 4,
 }  // namespace form4
 
 void Set_Basket_Visible() {
-    const double count = form4::items_in_cart();
+    const double count = items_in_cart();
     _Text("button_basket", _Word("View cart") + "  ·  " + _Str(count));
     _Visible("button_basket", count > 0);
     _To_Front("button_basket");

@@ -39,7 +39,6 @@ static void create() {
          engine::Align::center);
 }
 
-static const Screen screen{
-    {.number = 73, .create = create, .active = lead_on, .background = look::ink}};
+static const Screen screen{{.number = 73, .create = create, .active = lead_on, .background = look::ink}};
 
 }  // namespace app::form73

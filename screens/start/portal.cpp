@@ -81,28 +81,23 @@ std::string item_description(double row) { return item_texts[item_texts.count() 
 
 void choose_business(const Record& businesses, double row) {
     const auto column = [&](const char* name) { return businesses[name][row]; };
-    _Store_Id = column("ID");
-    business_name = column("BUSINESS_NAME");
-    This_Business_OwnerPHONE = column("PHONE");
-    This_Business_OwnerID = column("OWNER_ID");
-    This_Business_full_geodata = column("PLACE");
-    This_Business_Current_State = column("CURRENT_STATE");
-    This_Business_PlanName = column("PLAN_NAME");
-    This_Business_Commission_Plan = column("COMMISSION_TYPE");
-    This_Business_App_Commission = _Val(column("APP_COMMISSION"));
+    chosen_store = {column("ID"), column("BUSINESS_NAME"), column("PHONE"), column("PLACE"),
+                    column("CURRENT_STATE").text() != "F"};
 }
 
 void choose_item(const Record& items, double row) {
-    Item_Id_Selected = items["ID"][row];
-    Item_Image_Number_Selected = "1";
-    item_Price_Without_Tax_Selected = _Val(items["PRICE_WITHOUT_TAX"][row]);
-    item_Title_Selected_Original = items["TITLE"][row];
-    item_Description_Selected_Original = items["DESCRIPTION"][row];
-    item_Title_Selected = item_title(row);
-    item_Description_Selected = item_description(row);
-    item_Options_Selected = items["OPTIONS_FORMULATION"][row];
-    Cart_Item_ID.reset();
-    last_screen = "";
+    const auto column = [&](const char* name) { return items[name][row]; };
+    const std::string options = column("OPTIONS_FORMULATION");
+    chosen_item = {column("ID"),
+                   chosen_store.id,
+                   chosen_store.name,
+                   item_title(row),
+                   item_description(row),
+                   column("TITLE"),
+                   column("DESCRIPTION"),
+                   _Val(column("PRICE_WITHOUT_TAX")),
+                   options,
+                   option_groups(options)};
 }
 
 }  // namespace app::portal

@@ -1,0 +1,33 @@
+#include "app/people/store_card.h"
+
+#include "app/display/displays.h"
+#include "app/display/layout.h"
+#include "app/platform/remote_pictures.h"
+#include "app/values/numbers.h"
+#include "app/values/text.h"
+
+namespace app {
+
+Object StoreCard::draw(TouchHandler on_tap) const {
+    constexpr double height = 96, icon_size = 72, icon_radius = 12, text_x = 104;
+    const bool is_item = of == Of::item;
+    const std::string kind = is_item ? "item" : "business";
+    const Object box = card(kind + "_card_" + id, look::center, row_height / 2, look::inner_width, height,
+                            std::move(on_tap));
+    const Inside inside(box);
+    const Object icon = picture((is_item ? "store_icon_" : "business_") + id, 52, height / 2, icon_size,
+                                icon_size, is_item ? "Portal/item.png" : "Portal/store.png", {}, icon_radius);
+    is_item ? show_remote_picture(icon, "Store_Item_icon__" + id + ".jpg", item_icon_key(id))
+            : show_remote_picture(icon, "business_icon__" + id + ".jpg", business_icon_key(id));
+    text(kind + "_name", text_x, 27, text_width, 28, name, look::strong, look::ink);
+    text(kind + "_note", text_x, 51, text_width, 20, note, look::caption, look::muted);
+    text(kind + "_foot", text_x, 74, text_width, 20, foot, is_item ? look::strong : look::caption,
+         is_item ? look::brand : look::muted);
+    return box;
+}
+
+std::string distance_to_read(double metres) {
+    return metres < 1000 ? _Str(_Int(metres / 10) * 10) + " m" : _Str(_Int(metres / 100) / 10) + " km";
+}
+
+}  // namespace app

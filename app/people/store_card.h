@@ -1,0 +1,23 @@
+#pragma once
+#include <string>
+
+#include "app/display/objects.h"
+
+// A business or one of its items, wherever a list shows it: the picture, the name and two lines.
+namespace app {
+
+struct StoreCard {
+    enum class Of { business, item } of = Of::item;
+    std::string id;
+    std::string name, note, foot;
+    double text_width = 262;  // leaves room for what the screen puts beside it
+
+    // In a row of this height. What else belongs to the card goes into the answered object.
+    static constexpr double row_height = 108;
+    Object draw(TouchHandler on_tap) const;
+};
+
+// "430 m", "1.1 km"
+std::string distance_to_read(double metres);
+
+}  // namespace app

@@ -1,0 +1,62 @@
+#pragma once
+#include <string>
+#include <vector>
+
+// What a store sells, as its customer chooses it: the item, its options and how many of it.
+namespace app {
+
+struct ItemOption {
+    std::string name;   // as the business wrote it: "~" marks the default of its group, "*" a counted one
+    std::string shown;  // in the user's language, without the marks
+    double price = 0, count = 0;
+
+    bool is_counted() const { return name.starts_with("*"); }  // it may be chosen several times
+};
+
+// Options under one title, and the rule for how many of them are chosen.
+struct OptionGroup {
+    std::string title, shown_title;  // as the business wrote it, and in the user's language
+    std::string rule;                // in the user's language
+    bool is_mandatory = false;
+    double at_most = 0;          // of an optional group;
+    double least = 0, most = 0;  // without that limit, these two hold
+    std::vector<ItemOption> options;
+
+    bool takes_one() const { return is_mandatory && least == 1 && most == 1; }  // it has radio buttons
+    double chosen() const;
+    // A touch on an option: the only one of its group is chosen, others are switched on and off.
+    void touch(size_t option);
+    void add(size_t option, double by);  // to a counted one, within 0 and 99
+    std::string complaint() const;       // what is wrong with the choice, in words; "" when it is right
+};
+
+struct StoreItem {
+    std::string id, business, business_name;
+    std::string title, description;          // in the user's language
+    std::string own_title, own_description;  // as the business wrote them
+    double price = 0;                        // of one without options
+    std::string options;                     // as the business wrote them, see option_groups()
+    std::vector<OptionGroup> groups;
+    double amount = 1;  // 1 to 99
+    std::string line;   // of the cart that it is in; "" while it is in none
+};
+
+// Reads "[Size|Choose 1|~Small|Large +40][Extras|Choose up to 3|Olives +12]": groups of a title, a rule in
+// English or Spanish, and options. The marked default of a group that must have something is chosen.
+std::vector<OptionGroup> option_groups(const std::string& options);
+// The same text as a cart keeps it: groups without brackets, joined by the field separator. It reads alike.
+std::string plain_options(const std::string& options);
+
+// Of one, with its options.
+double Calculate_New_Price(const StoreItem&);
+
+// The store and the item that a customer looks at: the portal chooses them, the screens of both show them.
+struct Store {
+    std::string id, name, phone;
+    std::string place;  // latitude, longitude, address, country, city, zone, state by "|"
+    bool is_open = false;
+};
+inline Store chosen_store;
+inline StoreItem chosen_item;
+
+}  // namespace app

@@ -1,0 +1,174 @@
+// What businesses write as options, and what customers choose of them.
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <filesystem>
+
+#include "app/people/cart.h"
+#include "app/values/numbers.h"
+#include "app/values/storage.h"
+
+using namespace app;
+namespace fs = std::filesystem;
+
+TEST(StoreItem, ReadsTheRulesThatBusinessesWrite) {
+    struct Row {
+        const char *written, *shown;
+        double at_most, least, most;
+    };
+    const Row rows[] = {
+        {"", "Choose 1", 0, 1, 1},
+        {" obligatorio ", "Choose 1", 0, 1, 1},
+        {"Elige hasta 3 opciones", "Choose up to 3", 3, 0, 0},
+        {"Selecciona entre 1 y 3", "Choose between 1 and 3", 0, 1, 3},
+        {"Choose 2", "Choose 2", 0, 2, 2},
+        {"Escoge máximo 4", "Choose up to 4", 4, 0, 0},
+        {"ELIGE MÁXIMO 4", "Choose up to 4", 4, 0, 0},
+        {"Escoge mÃ¡ximo 4", "Choose up to 4", 4, 0, 0},
+        {"Elige 1 opción", "Choose 1", 0, 1, 1},
+        {"Hasta 2", "Choose up to 2", 2, 0, 0},
+        {"2", "Choose 2", 0, 2, 2},
+        {"Opciones", "", 0, 0, 0},
+    };
+    for (const Row& row : rows) {
+        SCOPED_TRACE(row.written);
+        const OptionGroup group = option_groups("[Size|" + std::string(row.written) + "|Small]").front();
+        EXPECT_EQ(group.rule, row.shown);
+        EXPECT_EQ(group.at_most, row.at_most);
+        EXPECT_EQ(group.least, row.least);
+        EXPECT_EQ(group.most, row.most);
+    }
+}
+
+TEST(StoreItem, ReadsThePricesThatBusinessesWrite) {
+    const std::pair<const char*, double> rows[] = {{"12.50", 12.5}, {" 12,50 ", 12.5},  {"12,5", 12.5},
+                                                   {"$ 10", 10},    {"1.250,00", 1250}, {"1,250.00", 1250},
+                                                   {"1,250", 1250}, {"free", 0},        {"", 0}};
+    for (const auto& [written, price] : rows)
+        EXPECT_EQ(option_groups("[A||Cheese+" + std::string(written) + "]").front().options.front().price,
+                  price)
+            << written;
+}
+
+TEST(StoreItem, TellsWhatIsWrongWithAChoice) {
+    const auto complaint = [](const std::string& rule, double count) {
+        OptionGroup group = option_groups("[Extras|" + rule + "|*Cheese|Bacon]").front();
+        group.add(0, count);
+        const std::string text = group.complaint();
+        return text.empty() ? "" : text.substr(text.find('\n') + 1, text.rfind('\n') - text.find('\n') - 1);
+    };
+    EXPECT_EQ(complaint("Choose up to 2", 0), "");
+    EXPECT_EQ(complaint("Choose up to 2", 3), "requires up to 2 options but you selected 3 ");
+    EXPECT_EQ(complaint("Choose 1", 0), "requires 1 option, but you have not selected any. ");
+    EXPECT_EQ(complaint("Choose 1", 2), "requires 1 option but you selected 2 ");
+    EXPECT_EQ(complaint("Choose 2", 0), "requires 2 options, but you have not selected any. ");
+    EXPECT_EQ(complaint("Choose 2", 1), "requires 2 options but you selected 1 ");
+    EXPECT_EQ(complaint("Choose 2", 2), "");
+    EXPECT_EQ(complaint("Choose between 1 and 2", 0),
+              "requires between 1 and 2 options, but you have not selected any. ");
+    EXPECT_EQ(complaint("Choose between 1 and 2", 3), "requires between 1 and 2 options but you selected 3 ");
+}
+
+TEST(StoreItem, ChoosesAsTheControlsOfItsGroupsDo) {
+    std::vector<OptionGroup> groups =
+        option_groups("[Size|Choose 1|~Small|~Large +40] [Extras|Choose up to 3|~Olives +12|*Cheese +5]");
+    ASSERT_EQ(groups.size(), 2u);
+    EXPECT_EQ(groups[0].options[1].count, 1) << "the last default";
+    EXPECT_EQ(groups[1].chosen(), 0) << "nothing that costs comes by itself";
+    EXPECT_EQ(groups[1].options[0].shown, "Olives");
+    groups[0].touch(0);
+    groups[0].touch(0);
+    EXPECT_EQ(groups[0].options[0].count, 1) << "one of many stays chosen";
+    EXPECT_EQ(groups[0].chosen(), 1);
+    groups[1].touch(0);
+    groups[1].touch(0);
+    groups[1].touch(0);
+    for (int i = 0; i < 100; ++i) groups[1].add(1, 1);
+    EXPECT_EQ(groups[1].chosen(), 100) << "1 and at most 99";
+    StoreItem item;
+    item.price = 10;
+    item.groups = groups;
+    EXPECT_EQ(Calculate_New_Price(item), 10 + 12 + 99 * 5);
+}
+
+// ---- the cart
+
+class Cart : public testing::Test {
+  protected:
+    void SetUp() override {
+        fs::create_directories(folder);
+        _Set_Device_Folders({folder, folder, ""});
+    }
+    void TearDown() override { fs::remove_all(folder); }
+    fs::path folder = fs::path(testing::TempDir()) / ("cart-" + std::to_string(getpid()));
+};
+
+static StoreItem pizza() {
+    StoreItem item{"5", "1", "Horno Azul", "Pizza [large]", "", "Pizza", "", 19.9, "", {}, 3, ""};
+    std::string many = "[Toppings|Choose up to 60";
+    for (int i = 1; i <= 55; ++i) many += "|Topping " + std::to_string(i) + " +1";
+    item.options = "[Size|Choose 1|~Small|Large +40][Nothing|Choose up to 1]" + many + "]";
+    item.groups = option_groups(item.options);
+    return item;
+}
+
+TEST_F(Cart, KeepsALineAsItWasChosen) {
+    StoreItem item = pizza();
+    item.groups[2].touch(50);  // a group has more than 50 options
+    item.groups[0].shown_title = "Size [cm]";
+    ASSERT_TRUE(Save_Item_to_Cart(item));
+    StoreItem kept = cart_items().front();
+    EXPECT_EQ(kept.title, item.title);
+    EXPECT_EQ(kept.business_name, "Horno Azul");
+    ASSERT_EQ(kept.groups.size(), 3u);
+    EXPECT_EQ(kept.groups[0].shown_title, "Size (cm)");
+    EXPECT_EQ(kept.groups[0].options[0].count, 1);
+    EXPECT_TRUE(kept.groups[1].options.empty());
+    ASSERT_EQ(kept.groups[2].options.size(), 55u);
+    EXPECT_EQ(kept.groups[2].options[50].count, 1);
+    EXPECT_EQ(kept.groups[2].options[50].shown, "Topping 51");
+    EXPECT_EQ(kept.groups[2].at_most, 60);
+    EXPECT_EQ(Calculate_New_Price(kept), 20.9);
+
+    kept.amount = 5;
+    Save_Item_to_Cart(kept);
+    EXPECT_EQ(items_in_cart(), 5) << "a changed line is no new one";
+    remove_from_cart(kept.line);
+    EXPECT_EQ(cart_business().id, "");
+    EXPECT_EQ(_Dir("$D_", kept.line), "") << "nothing of it is left";
+}
+
+TEST_F(Cart, HoldsTheItemsOfOneBusiness) {
+    StoreItem item = pizza();
+    for (const char* title : {"A", "B", "C"}) {
+        item.title = title;
+        Save_Item_to_Cart(item);
+    }
+    const auto titles = [] {
+        std::string all;
+        for (const StoreItem& kept : cart_items()) all += kept.title;
+        return all;
+    };
+    remove_from_cart(cart_items()[1].line);
+    EXPECT_EQ(titles(), "AC");
+    item.business = "2";
+    item.title = "D";
+    Save_Item_to_Cart(item);
+    EXPECT_EQ(titles(), "D");
+    EXPECT_EQ(cart_business().id, "2");
+}
+
+TEST_F(Cart, WritesTheReceiptInBothWordings) {
+    StoreItem item{"5", "1", "", "Pizza", "", "Pizza blanca", "", 19.9, "", {}, 3, ""};
+    StoreItem other{"6", "1", "", "Bread", "", "Pan", "", 10, "", {}, 1, ""};
+    other.groups = option_groups("[Tamaño|Choose 1|~Chico|Grande][Extras|Choose up to 3|*Queso +2.5]");
+    other.groups[0].shown_title = "Size";
+    other.groups[0].options[0].shown = "Small";
+    other.groups[1].add(0, 2);
+    const CartReceipt receipt = receipt_of({item, other});
+    EXPECT_EQ(receipt.text,
+              "Pizza\r# 3\r$ 19.9\r\rBread\r# 1\r$ 15\r*****:\r   Size\r      Small(#=1)\r   Extras\r"
+              "      Queso(#=2)\r\r\rTotal Items:4\rTotal Cost:74.7");
+    EXPECT_EQ(receipt.base.substr(0, 52), "Pizza blanca\r# 3\r$ 19.9\r\rPan\r# 1\r$ 15\r*****:\r   Tama");
+    EXPECT_NE(receipt.base.find("      Chico(#=1)"), std::string::npos);
+}
