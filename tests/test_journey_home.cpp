@@ -140,8 +140,8 @@ TEST(Home, KeepsItsBarsAboveTheListThatOtherScreensBringForward) {
         EXPECT_TRUE(phone.sees("This part of the app is on its way.")) << way;
         phone.pass(10);
         phone.touch("View cart");
-        EXPECT_TRUE(phone.sees("This part of the app is on its way.")) << way;
-        phone.pass(10);
+        EXPECT_EQ(phone.screen(), "16p") << way;
+        phone.key("back");
     }
 }
 
