@@ -111,10 +111,11 @@ TEST(Cart, TellsWhyAnItemIsNotAdded) {
     open_item(phone, "Pizza Margarita");
     phone.touch("button_add_item");
     EXPECT_TRUE(phone.sees("Current Address Required"));
-    phone.touch("OK");
+    phone.touch("Continue");
+    phone.wait_for_screen("5p");
     phone.keep(address_file, chosen_address);
+    phone.touch("button_cancel_select_address");
     world.run("UPDATE Store_Items SET OPTIONS_FORMULATION='[Base|Elige 2 opciones|Salsa|Crema]' WHERE ID=5");
-    phone.key("back");
     phone.key("back");
     open_item(phone, "Pizza Margarita");
     phone.touch("Salsa");

@@ -85,6 +85,7 @@ static void draw_counter(size_t group, size_t option, double y) {
          [=] { press_plus(group, option, -1); });
     text(name + "_a", mark_x - 46, y, 40, 28, "", look::strong, look::ink, Align::center);
     icon(name + "_1", mark_x, y, 32, "Other_Icons/plus_icon.png", [=] { press_plus(group, option, 1); });
+    show_count(group, option);
 }
 
 static void draw_mark(size_t group, size_t option, double y) {
@@ -105,13 +106,9 @@ static void draw_option(Object row, size_t group, size_t option) {
     if (shown.price != 0)
         text(name + "_price", left_of_controls(shown), y, price_width, 24, _Currency_Format(shown.price),
              look::body, look::muted, Align::right);
-    if (shown.is_counted()) {
-        draw_counter(group, option, y);
-    } else {
-        on_tap(row, [=] { press_option(group, option); });
-        draw_mark(group, option, y);
-    }
-    show_count(group, option);
+    if (shown.is_counted()) return draw_counter(group, option, y);
+    on_tap(row, [=] { press_option(group, option); });
+    draw_mark(group, option, y);
 }
 
 // ---- the list: the item's texts, then each group with its rule and its options
@@ -231,13 +228,21 @@ static void ask_to_replace(const std::string& business) {
             });
 }
 
+static void ask_for_address() {
+    _Msgbox(_Word("Current Address Required"),
+            _Word("To select your current location, touch at the top to provide it."), _Word("Continue"),
+            _Word("Cancel"), "", [](const MsgboxEvent& event) {
+                if (event.index != 1) return;
+                Selecting_Address_Mode = 1;
+                _Goto("5p");
+            });
+}
+
 static bool is_closed() { return chosen_item.business == chosen_store.id && !chosen_store.is_open; }
 
 static void button_add_item_onRelease() {
     if (needs_account()) return;
-    if (!origin_was_chosen())
-        return _Msgbox(_Word("Current Address Required"),
-                       _Word("To select your current location, touch at the top to provide it."));
+    if (!origin_was_chosen()) return ask_for_address();
     if (is_closed())
         return _Msgbox("",
                        _Word("This business is closed, you cannot add this item to the shopping cart at this "
