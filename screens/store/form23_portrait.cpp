@@ -103,9 +103,11 @@ static void draw_suggestion(const RowEvent& event) {
 // ---- results
 
 static List search_words;
-static std::string term_under_way;
+static std::string term_under_way;  // a second touch begins no second search for it
 static Record businesses, products;
 static List titles;  // of the products, in the user's language
+
+constexpr double text_width = look::inner_width - 120;  // of a card with nothing at its right
 
 static std::string distance_of(const Record& found, double row) {
     return portal::knows_address() ? distance_to_read(_Val(found["MTS"][row])) : "";
@@ -119,7 +121,7 @@ static void draw_business(double row) {
                          .name = column("BUSINESS_NAME"),
                          .note = column("DESCRIPTION"),
                          .foot = distance_of(businesses, row),
-                         .text_width = 312};
+                         .text_width = text_width};
     card.draw([place] { open_instruction(place); });
 }
 
@@ -131,7 +133,7 @@ static void draw_product(double row) {
                          .name = titles[row],
                          .note = column("BUSINESS_NAME") + (distance.empty() ? "" : " · " + distance),
                          .foot = _Currency_Format(column("PRICE_WITHOUT_TAX")),
-                         .text_width = 312};
+                         .text_width = text_width};
     card.draw([place] { open_instruction(place); });
 }
 
@@ -165,7 +167,7 @@ static void translate_titles() {
 
 static void Search_Business_Items_Results_Completed_Step2() {
     term_under_way = "";
-    if (Resp_Get_Search_Results2.failed()) return results.show_failure();
+    if (Resp_Get_Search_Results.failed() || Resp_Get_Search_Results2.failed()) return results.show_failure();
     products = Resp_Get_Search_Results.DB_REC;
     businesses = Resp_Get_Search_Results2.DB_REC;
     titles = products["TITLE"].list();
@@ -179,11 +181,9 @@ static void search_nearby() {
                             {"W3", search_words[3]}, {"BSRM", _Business_Search_Radius_Mts},
                             {"gLat", here.lat},      {"gLon", here.lon}};
     const auto Search_Business_Items_Results_Completed = [wanted] {
-        if (!Resp_Get_Search_Results.failed())
-            return results.ask(sql::search_businesses, wanted, Resp_Get_Search_Results2,
-                               Search_Business_Items_Results_Completed_Step2);
-        term_under_way = "";
-        results.show_failure();
+        if (Resp_Get_Search_Results.failed()) return Search_Business_Items_Results_Completed_Step2();
+        results.ask(sql::search_businesses, wanted, Resp_Get_Search_Results2,
+                    Search_Business_Items_Results_Completed_Step2);
     };
     results.ask(sql::search_items, wanted, Resp_Get_Search_Results, Search_Business_Items_Results_Completed);
 }
