@@ -109,6 +109,18 @@ void pay_ticket(bool for_customer) {
     _Goto("10p");
 }
 
+// What the item screen puts into the cart, of Horno Azul.
+void fill_cart() {
+    Delete_Shopping_Cart();
+    StoreItem pizza{"5", "1", "Horno Azul", "Pizza Margarita", "", "Pizza Margarita", "", 118};
+    pizza.groups = option_groups("[Size|Choose 1|~Medium|Large +40][Extras|Choose up to 3|Olives +12]");
+    pizza.groups[1].touch(0);
+    Save_Item_to_Cart(pizza);
+    StoreItem lemonade{"7", "1", "Horno Azul", "Limonada", "", "Limonada", "", 26};
+    lemonade.amount = 2;
+    Save_Item_to_Cart(lemonade);
+}
+
 void open_map_page() {
     _Create_Webview(true, "map", 240, 750, 480, 500, _Server_URL + "/App_Map?Lat=20.63&Lon=-87.08",
                     [](const std::string& address) { show(address); });
@@ -219,6 +231,7 @@ void create() {
         {"pay trip", [] { pay_trip(_Val(_Read_From_Disk("$D_test_trip"))); }},
         {"follow order", [] { follow_delivery(_Val(_Read_From_Disk("$D_test_trip"))); }},
         {"show order", [] { show_order(_Val(_Read_From_Disk("$D_test_trip"))); }},
+        {"fill cart", fill_cart},
         {"buy ticket", [] { pay_ticket(false); }},
         {"sell ticket", [] { pay_ticket(true); }},
         {"sos", ask_for_alert},
