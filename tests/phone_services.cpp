@@ -1,6 +1,7 @@
 // A screen that only the tests' phone has: it calls services that screens will call, and shows what they
 // answer.
 #include "app/runtime.h"
+#include "form74_portrait.sql.h"
 #include "screens/start/form4_portrait.h"
 
 namespace {
@@ -109,6 +110,11 @@ void pay_ticket(bool for_customer) {
     _Goto("10p");
 }
 
+void redeem_until_answered(const std::string& pin) {
+    send_until_answered(UserID, sql::redeem_gift_card,
+                        {{"ON", pin}, {"GeoF", "Zona Caribe"}, {"uid", UserID}, {"pin", pin}});
+}
+
 // What the item screen puts into the cart, of Horno Azul.
 void fill_cart() {
     Delete_Shopping_Cart();
@@ -172,9 +178,8 @@ void create() {
              _special_movements = true;
              _Goto("33p");
          }},
-        {"fee",
-         [] { _Create_Wallet_Admin_Debit("Usage", "ORDER7", "Zona Caribe", UserID, 12.349, "a", "b"); }},
-        {"another fee", [] { _Create_Wallet_Admin_Debit("Usage", "", "Zona Caribe", UserID, 1, "a", "b"); }},
+        {"gift", [] { redeem_until_answered("GIFT-7"); }},
+        {"another gift", [] { redeem_until_answered("GIFT-8"); }},
         {"due", [] { show(is_due(1) ? "Ana owes" : "nothing is due"); }},
         {"receipt", [] { show_receipt(0); }},
         {"receipt below", [] { show_receipt(500); }},
