@@ -84,7 +84,7 @@ inline double _Automatic_GoDrive_Last_Id_Vehicle = 0;
 inline std::string Automatic_Business_Option;
 inline double Selecting_Address_Mode = 0;  // 1: the address picker chooses an origin, 2: a destination
 inline bool Selecting_Origin_Address_for_Ride = false, Selecting_Address_for_Shopping = false;
-inline bool Initial_Address_Selected = false, _Change_Origination_address = false;
+inline bool _Change_Origination_address = false;
 inline bool App_Restart_Required = false;  // the address picker then refuses the current position
 inline bool cancela_request_ride = false;
 inline double _Delivery_Mode = 0;
