@@ -22,6 +22,7 @@
 #include "app/people/fares.h"
 #include "app/people/instruction.h"
 #include "app/people/order_details.h"
+#include "app/people/order_state.h"
 #include "app/people/package_details.h"
 #include "app/people/panic.h"
 #include "app/people/payment_rules.h"

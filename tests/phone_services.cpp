@@ -182,11 +182,6 @@ void create() {
              _special_movements = true;
              _Goto("33p");
          }},
-        {"chosen order",
-         [] {
-             show(_Get_Details_Order_Dsc + "|" + _Get_Details_Order_Icon + "|" +
-                  _Str(_Get_Details_Order_Amount.value_or(0)) + "|" + _Get_Details_Order_CreditCard);
-         }},
         {"gift", [] { redeem_until_answered("GIFT-7"); }},
         {"another gift", [] { redeem_until_answered("GIFT-8"); }},
         {"due", [] { show(is_due(1) ? "Ana owes" : "nothing is due"); }},
@@ -243,12 +238,8 @@ void create() {
         {"popup", open_popup},
         {"drive 1", [] { drive("1"); }},
         {"pay trip", [] { pay_trip(_Val(_Read_From_Disk("$D_test_trip"))); }},
-        {"follow order",
-         [] {
-             _Forced_Rebuild_Order = _Val(_Read_From_Disk("$D_test_trip"));
-             _Forced_Rebuild_Restaurant_Order_Customer_Side = true;
-             _Goto("6p");
-         }},
+        {"follow order", [] { follow_delivery(_Val(_Read_From_Disk("$D_test_trip"))); }},
+        {"show order", [] { show_order(_Val(_Read_From_Disk("$D_test_trip"))); }},
         {"fill cart", fill_cart},
         {"buy ticket", [] { pay_ticket(false); }},
         {"sell ticket", [] { pay_ticket(true); }},

@@ -79,10 +79,12 @@ TEST(WalletMovements, LeadToTheirOrder) {
     eva.picture("movements_summary");
     eva.scroll_to("Commission for Ticket Sale");
     eva.touch("Commission for Ticket Sale");
-    eva.open_screen("90p");
-    eva.touch("chosen order");
-    EXPECT_EQ(eva.text("label_answer"),
-              "Commission for Ticket Sale|Other_Icons/admin_money_icon|12.5|Wallet");
+    eva.wait_for_screen("25p");
+    for (const char* text : {"Commission for Ticket Sale", "$12.5", "Wallet"}) EXPECT_TRUE(eva.sees(text));
+    eva.wait_until([&] { return eva.can_use("button_add_business_to_favs"); }, "the details");
+    eva.picture("movement_details");
+    eva.key("back");
+    eva.wait_for_screen("33p");
 }
 
 TEST(WalletMovements, OfOverlappingLoadsOnlyTheLatestShows) {

@@ -118,14 +118,8 @@ TEST_F(WhereTo, FollowsAnOrderFromAStore) {
     world.run("UPDATE Orders SET TRIP_ENDED_BY_DRIVER='T' WHERE ORDER_ID_FOR_BUSINESS=9001");
     ana.open_screen("90p");
     ana.touch("follow order");
-    ana.wait_for("Nobody is on the way with this order.");
-    ana.picture("ended_delivery");
-    EXPECT_FALSE(ana.sees("Where are you going ?"));
-    ana.touch("Work Place");
-    ana.wait_for("Change origin");  // which no delivery of a store lets him do
-    ana.touch("img_back_to_select_target2");
-    ana.wait_for_screen("6p");
-    ana.touch("img_return_to_main_screen");
+    ana.wait_for_screen("25p");
+    ana.touch("Home");
     ana.wait_for_screen("4p");
     ana.touch("Ride");
     ana.wait_for("Where are you going ?");

@@ -2,13 +2,32 @@
 #include <optional>
 #include <string>
 
-// The transaction that the order details are opened for: whoever goes to "25p" sets it before.
+// The way to the details of an order, a ride or a movement of money: one number opens any of them.
 namespace app {
 
-inline double _Get_Details_Order_Id = 0;
-inline std::optional<double> _Get_Details_Order_Amount;  // below 0: paid by the user; unset: none was chosen
-inline std::string _Get_Details_Order_Date;
-inline std::string _Get_Details_Order_Dsc, _Get_Details_Order_Icon;  // as transaction_type() gives them
-inline std::string _Get_Details_Order_CreditCard;                    // the payment method, or ""
+// As a list tells it.
+struct OrderLine {
+    std::string title, icon;  // as transaction_type() gives them
+    double amount = 0;        // below 0: it was paid by the user
+    std::string date;
+    std::string method = {};  // of the payment
+
+    static constexpr double height = 80;
+    void draw() const;  // from margin to margin at the top of the active display
+};
+
+// Goes to "25p". Who knows only the number leaves the line to the server. "Close Details" leads back to the
+// list that the user comes from, otherwise home, unless `back` names another screen.
+void show_order(double id, std::optional<OrderLine> line = {}, const std::string& back = "");
+
+struct ShownOrder {
+    double id = 0;
+    std::optional<OrderLine> line;
+    std::string back = "4p";
+};
+inline ShownOrder shown_order;
+
+// The customer of a store sees on the map who brings his order; its details while nobody does.
+void follow_delivery(double order);
 
 }  // namespace app

@@ -6,6 +6,7 @@
 #include "app/display/screens.h"
 #include "app/display/visit.h"
 #include "app/values/dictionary.h"
+#include "app/values/numbers.h"
 #include "app/values/text.h"
 
 namespace app {
@@ -14,32 +15,86 @@ namespace {
 constexpr const char *receipt_name = "_scroll_receipt", *section = "*****:";
 constexpr double padding = 20;
 
+// An option's line ends with "(#=2)": how many of it.
+std::string counted(const std::string& option) {
+    const size_t mark = option.rfind("(#=");
+    if (mark == std::string::npos || !option.ends_with(")")) return option;
+    const std::string count = option.substr(mark + 3, option.size() - mark - 4),
+                      name = option.substr(0, mark);
+    return count == "1" ? name : count + " × " + name;
+}
+
 // Writes the lines from the top of the view down; empty ones only leave a gap.
 class Writer {
   public:
     Writer(Object view, double width) : view_(view), width_(width) {}
 
-    void write(const std::string& line) {
+    void write(const List& list) {
+        const std::vector<std::string> lines(list.begin(), list.end());
+        for (size_t line = 0; line < lines.size(); ++line) {
+            const auto after = [&](size_t n) {
+                return line + n < lines.size() ? _Trim(lines[line + n]) : "";
+            };
+            if (after(1).starts_with("# ") && after(2).starts_with("$ ")) {
+                write_item(_Trim(lines[line]), _Val(after(1).substr(2)), _Val(after(2).substr(2)));
+                line += 2;
+            } else {
+                write_line(lines[line], !is_amount(after(1)));
+            }
+        }
+    }
+    double height() const { return y_ - gap_ + padding; }
+
+  private:
+    // "Name:value", with blanks or without
+    static size_t end_of_name(const std::string& text) {
+        const size_t colon = text.find(':');
+        return colon + 1 < text.size() ? colon : std::string::npos;
+    }
+    static bool is_amount(const std::string& text) {
+        return end_of_name(text) != std::string::npos && text.find('$') != std::string::npos;
+    }
+
+    void write_item(const std::string& name, double count, double price) {
+        gap(12);
+        pair(_Str(count) + " × " + name, _Currency_Format(count * price), look::strong, look::ink);
+        in_section_ = opens_ = after_name_ = false;
+        after_item_ = true;
+    }
+    // Below an item, a section has its options in their groups.
+    void write_option(const std::string& line) {
+        const bool is_group = line.find_first_not_of(' ') == 3;
+        if (_Trim(line) != section)
+            label(counted(_Trim(line)), is_group ? look::caption : look::body, look::muted);
+    }
+    void write_line(const std::string& line, bool is_last_amount) {
         const std::string text = _Trim(line);
-        if (text.empty()) return gap(12);
+        if (text.empty()) {
+            after_item_ = false;
+            return gap(12);
+        }
+        if (after_item_) return write_option(line);
         if (text == section) return open_section();
-        const size_t indent = line.find_first_not_of(' ');
+        const size_t indent = line.find_first_not_of(' '), colon = end_of_name(text);
         const bool is_name = text.back() == ':', is_detail = indent >= 3 && !after_name_,
-                   is_group = in_section_ && indent == 3 && !after_name_;
-        if (opens_ || is_group) {
+                   is_group = in_section_ && indent == 3 && !after_name_,
+                   is_title = y_ == padding && !is_name;
+        if (colon != std::string::npos && !after_name_) {
+            // The last of several amounts is their sum.
+            const bool is_sum = is_amount(text) && is_last_amount;
+            pair(text.substr(0, colon), _Trim(text.substr(colon + 1)), is_sum ? look::strong : look::body,
+                 is_sum ? look::ink : look::muted);
+        } else if (opens_ || is_group || is_title) {
             label(is_name ? text.substr(0, text.size() - 1) : text, look::strong, look::ink);
         } else if (is_name) {
             gap(12);
             label(text.substr(0, text.size() - 1), look::caption, look::muted);
         } else {
-            label(text, look::body, is_detail ? look::muted : look::ink);
+            label(counted(text), look::body, is_detail ? look::muted : look::ink);
         }
         after_name_ = is_name;
         opens_ = false;
     }
-    double height() const { return y_ - gap_ + padding; }
-
-  private:
     void gap(double height) {
         if (gap_ >= height) return;
         y_ += height - gap_;
@@ -53,17 +108,28 @@ class Writer {
         gap(14);
         opens_ = in_section_ = true;
     }
-    void label(const std::string& text, const engine::Font& font, const engine::Color& color) {
-        const double inner = width_ - 2 * padding, height = engine::measure_text(text, font, inner).height;
+    void label(const std::string& text, const engine::Font& font, const engine::Color& color,
+               double room = 0) {
+        const double inner = width_ - 2 * padding - room,
+                     height = engine::measure_text(text, font, inner).height;
         engine::make_label({view_, padding, y_, inner, height, 0, 0}, text,
                            {.font = font, .color = color, .align = engine::Align::left, .fit = false});
         y_ += height + 4;
         gap_ = 4;
     }
+    // What belongs to a name stands at the right, unless it is long.
+    void pair(const std::string& name, const std::string& value, const engine::Font& font,
+              const engine::Color& color) {
+        const engine::Size size = engine::measure_text(value, font);
+        if (size.width > width_ / 2) return label(name + ": " + value, font, color);
+        engine::make_label({view_, width_ - padding, y_, size.width + 1, size.height, 1, 0}, value,
+                           {.font = font, .color = look::ink, .align = engine::Align::right, .fit = false});
+        label(name, font, color, size.width + 16);
+    }
 
     Object view_;
     double width_, y_ = padding, gap_ = padding;
-    bool opens_ = false, in_section_ = false, after_name_ = false;
+    bool opens_ = false, in_section_ = false, after_name_ = false, after_item_ = false;
 };
 
 // A scroll view with the receipt, as high as it needs and at most as told. Answers its height.
@@ -72,8 +138,7 @@ double write_receipt(Object paper, double y, double most) {
     const Object view = engine::make_scroll({paper, 0, y, width, most, 0, 0}, true, false, {width, most});
     register_object(receipt_name, view, screen_in_use());
     Writer writer(view, width);
-    const std::string lines = replace_plain(_Current_Receipt, "\r", "~~ENTER~~");
-    for (const std::string& line : _String_to_Table(lines, "~~ENTER~~")) writer.write(line);
+    writer.write(_String_to_Table(replace_plain(_Current_Receipt, "\r", "~~ENTER~~"), "~~ENTER~~"));
     const double height = std::min(most, writer.height());
     view.resize(width, height);
     engine::set_scroll_content(view, {width, writer.height()});
@@ -111,11 +176,11 @@ void show_sheet() {
 
 }  // namespace
 
-void _Display_Customer_Receipt(double top) {
+void _Display_Customer_Receipt(double top, double bottom) {
     if (visit_is_over()) return;
     remove_receipt();
     if (top <= 0) return show_sheet();
-    const double most = look::height - look::tabbar_height - 3 * look::gap - top;
+    const double most = bottom - top;
     const Object group = engine::make_group({_scene_globalScene, 0, top, look::width, most, 0, 0});
     register_object(receipt_name, group, screen_in_use());
     const Object paper = make_paper(group, 0);

@@ -1,6 +1,8 @@
 #pragma once
 #include <string>
 
+#include "app/display/look.h"
+
 namespace app {
 
 // Lines joined by "~~ENTER~~", or by the byte 13 in what comes from a cart. "*****:" opens a section, in
@@ -9,7 +11,8 @@ inline std::string _Current_Receipt;
 
 // Shows `_Current_Receipt` in a scroll view named "_scroll_receipt". Without `top` it is a sheet over the
 // whole screen with a control that closes it; otherwise it stands in the screen, from there down to the tab
-// bar. A screen takes it away by removing that name.
-void _Display_Customer_Receipt(double top = 0);
+// bar or to `bottom` at most. A screen takes it away by removing that name.
+void _Display_Customer_Receipt(double top = 0,
+                               double bottom = look::height - look::tabbar_height - 3 * look::gap);
 
 }  // namespace app

@@ -8,11 +8,7 @@ struct TransactionType {
     std::string title;  // in the user's language
     std::string icon;   // a picture among the resources, without its ".png"
 };
-// Not every list has every kind.
-enum class TransactionList { movements, business_orders, customer_orders };
-
-// By the type that the server gives it, compared as a whole. Both texts are empty for one that the list
-// doesn't have.
-TransactionType transaction_type(const std::string& type, TransactionList);
+// By the type that the server gives it, compared as a whole. Both texts are empty for an unknown one.
+TransactionType transaction_type(const std::string& type);
 
 }  // namespace app

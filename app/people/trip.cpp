@@ -67,8 +67,11 @@ std::string trip_screen() {
 }
 
 void show_trip() {
-    _Get_Details_Order_Id = trip.store_order;
-    _Goto(trip_screen());
+    const std::string screen = trip_screen();
+    if (screen != "25p") return _Goto(screen);
+    if (visit_is_over()) return;
+    stop_following();  // what is left to do belongs to the order
+    show_order(std::exchange(trip, {}).store_order);
 }
 
 bool is_right_code(const std::string& typed, const std::string& code) {
@@ -89,11 +92,16 @@ static void leave_cancelled(const std::string& state) {
     const bool by_other = state == (drove ? by_customer : by_driver);
     const std::string other = drove ? _Word("The Order has been cancelled by the passenger")
                                     : _Word("The Order has been cancelled by the driver");
+    const double awaited = drove || trip.is_mine_to_pay() ? 0 : trip.store_order;
     stop_following();
     trip = {};
     if (drove) _Driving_a_Vehicle = false;
     whatever_shows([&] {
         _Close_Msgbox();
+        if (awaited != 0) {
+            show_order(awaited);
+            return _Flying_Box(_Word("Another driver will bring your order."));
+        }
         _Goto(drove ? "32p" : "4p");
         _Flying_Box(by_other ? other : _Word("The trip has been cancelled."));
     });

@@ -1,7 +1,7 @@
 -- trip: a trip as its people know it: passenger, driver, and the customer of the store order that it brings
 SELECT * FROM Trips WHERE (ID='@@id@@' OR TEMPORARY_TRANSACTION_CODE='@@code@@' AND '@@code@@'<>'') AND ORDER_TYPE<>'Ride Pending'
   AND (CAST('@@UID@@' AS INTEGER) IN (PASSENGER_ID,DRIVER_ID)
-       OR ORDER_ID_FOR_BUSINESS<>0 AND EXISTS (SELECT 1 FROM Orders s WHERE s.ID=ORDER_ID_FOR_BUSINESS AND s.PASSENGER_ID='@@UID@@'));
+       OR ORDER_ID_FOR_BUSINESS<>0 AND EXISTS (SELECT 1 FROM Orders s WHERE s.ID=Trips.ORDER_ID_FOR_BUSINESS AND s.PASSENGER_ID='@@UID@@'));
 
 -- job_in_hand: the trip that a driver has taken and not yet been paid for
 SELECT * FROM Trips WHERE DRIVER_ID='@@UID@@' AND ORDER_TYPE='Ride in Progress' ORDER BY ID DESC LIMIT 1;

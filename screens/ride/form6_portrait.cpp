@@ -44,13 +44,11 @@ static void show_cover(bool shown) {
     wait_for_ride(shown);
 }
 
-static void Current_Ride_Received(bool is_store_order) {
+static void Current_Ride_Received(double id, bool is_store_order) {
     if (visit_is_over()) return;
+    if (Check_Current_Ride_Resp.none() && is_store_order) return show_order(id, {}, "27p");
     show_cover(false);
-    if (Check_Current_Ride_Resp.none()) {
-        if (is_store_order) _Flying_Box(_Word("Nobody is on the way with this order."));
-        return;
-    }
+    if (Check_Current_Ride_Resp.none()) return;
     const Record& found = Check_Current_Ride_Resp.DB_REC;
     ride = ride_of(found);
     if (_Val(ride.vehicle_id) == 0) return _Goto("13p");
@@ -63,7 +61,7 @@ static void look_for_ride(double id, bool is_store_order) {
     _DB_Retrieve_Light(
         _Server_URL, is_store_order ? sql::delivery_of_order : sql::current_ride,
         {{"UID", UserID}, {"FID", id}}, Check_Current_Ride_Resp,
-        [=] { Current_Ride_Received(is_store_order); },
+        [=] { Current_Ride_Received(id, is_store_order); },
         [=] {
             network_error([=] { look_for_ride(id, is_store_order); },
                           {.can_wait = true, .on_cancel = img_return_to_main_screen_ended_touch});

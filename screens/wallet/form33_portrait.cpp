@@ -19,8 +19,9 @@ static void leave_room_for_tabbar() {
 
 static void add_movement(const std::string& record) {
     const auto field = [&](double n) { return _Pick_Value_C(record, n, "|"); };
-    const TransactionType type = transaction_type(field(2), TransactionList::movements);
-    _Insert_Row(movements.table, 0, 80, false, type.title, field(3), field(1), field(4), type.icon, field(6));
+    const TransactionType type = transaction_type(field(2));
+    _Insert_Row(movements.table, 0, OrderLine::height, false, type.title, field(3), field(1), field(4),
+                type.icon, field(6));
 }
 
 static bool is_chosen(const std::string& record) {
@@ -106,35 +107,19 @@ static void choose_period(double report) {
 
 // ---- rows
 
+static OrderLine line_of(const RowEvent& event) {
+    return {event.data[1], event.data[5], event.data[3].number(), event.data[4], event.data[6]};
+}
+
 static void table_wallet_transactions_onRowRender(const RowEvent& event) {
     if (event.data.count() == 1) return;  // the room for the tab bar
-    using engine::Align;
-    constexpr engine::Color debit{0.6, 0.1, 0.1}, credit{0.1, 0.6, 0.1};
-    constexpr double icon_size = 60, left = look::margin + icon_size + 12, right = look::width - look::margin,
-                     money_width = 124;
     const Inside row(event.row);
-    const std::string title = event.data[1], amount = event.data[3], date = event.data[4],
-                      icon = event.data[5], method = event.data[6];
-    if (!icon.empty())
-        picture("movement_icon", look::margin + icon_size / 2, 40, icon_size, icon_size, icon + ".png");
+    line_of(event).draw();
     picture("movement_line", look::center, 79, look::inner_width, 2, "Logos/Div_Line.png");
-    text("movement_title", left, 40, right - money_width - 8 - left, 64, title, look::strong, look::ink);
-    text("movement_amount", right, method.empty() ? 30 : 20, money_width, 24, _Currency_Format(amount),
-         look::strong, _Val(amount) < 0 ? debit : credit, Align::right);
-    text("movement_date", right, method.empty() ? 52 : 42, money_width, 18, date, look::caption, look::ink,
-         Align::right);
-    text("movement_method", right, 61, money_width, 18, method, look::caption, look::ink, Align::right);
 }
 
 static void table_wallet_transactions_onRowRelease(const RowEvent& event) {
-    _Get_Details_Order_Dsc = event.data[1].text();
-    _Get_Details_Order_Id = event.data[2].number();
-    _Get_Details_Order_Amount = event.data[3].number();
-    _Get_Details_Order_Date = event.data[4].text();
-    _Get_Details_Order_Icon = event.data[5].text();
-    _Get_Details_Order_CreditCard = event.data[6].text();
-    Retorno_to_27 = false;
-    _Goto("25p");
+    show_order(event.data[2].number(), line_of(event));
 }
 
 // ---- the screen

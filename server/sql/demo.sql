@@ -340,42 +340,57 @@ INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, FECHO, GEOFENCE, PASSENGER_I
     DELIVERY_TYPE, PLAN_NAME,
     ADR1, LAT1, LON1, ZON1, CIT1, STA1, COU1,
     ADR2, LAT2, LON2, ZON2, CIT2, STA2, COU2,
-    OTP, OTP2, RECEIPT_TEXT_VERSION, RECEIPT_BASE_VERSION) VALUES
+    OTP, OTP2) VALUES
     ('STORE', 'eCommerce Sale Pending', 'demo-order-1', datetime(NOW(), '-10 minutes'), 'Zona Caribe', 1, 3, 1,
      'F', 'Cash', 'Cash|', 143, 115, 28, 25, 0, 'Store 12%',
      'Calle Laurel 291', '20.6455', '-87.0795', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
      'Avenida 28 Norte 239', '20.6476', '-87.083', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
-     '310001', '310002', '1 x Pizza Margarita~~ENTER~~Total: $ 143', 'Horno Azul~~ENTER~~*****:~~ENTER~~1 x Pizza Margarita~~ENTER~~Total: $ 143'),
+     '310001', '310002'),
     ('STORE', 'eCommerce Sale in Progress', 'demo-order-2', datetime(NOW(), '-25 minutes'), 'Zona Caribe', 1, 3, 1,
      'T', 'Wallet', 'Wallet|', 89, 70, 19, 25, 0, 'Store 12%',
      'Calle Laurel 291', '20.6455', '-87.0795', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
      'Avenida 28 Norte 239', '20.6476', '-87.083', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
-     '320001', '320002', '2 x Concha de vainilla~~ENTER~~Total: $ 89', 'Horno Azul~~ENTER~~*****:~~ENTER~~2 x Concha de vainilla~~ENTER~~Total: $ 89'),
+     '320001', '320002'),
     ('STORE', 'eCommerce Delivery Pending', 'demo-order-3', datetime(NOW(), '-40 minutes'), 'Zona Caribe', 1, 3, 1,
      'F', 'Cash', 'Cash|', 121, 95, 26, 25, 0, 'Store 12%',
      'Calle Laurel 291', '20.6455', '-87.0795', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
      'Avenida 28 Norte 239', '20.6476', '-87.083', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
-     '330001', '330002', '1 x Focaccia de romero~~ENTER~~Total: $ 121', 'Horno Azul~~ENTER~~*****:~~ENTER~~1 x Focaccia de romero~~ENTER~~Total: $ 121'),
+     '330001', '330002'),
     ('STORE', 'eCommerce Delivery Pending', 'demo-order-4', datetime(NOW(), '-55 minutes'), 'Zona Caribe', 1, 3, 1,
      'F', 'Cash', 'Cash|', 168, 135, 33, 25, 0, 'Store 12%',
      'Calle Laurel 291', '20.6455', '-87.0795', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
      'Avenida 28 Norte 239', '20.6476', '-87.083', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
-     '340001', '340002', '1 x Pizza del mar~~ENTER~~Total: $ 168', 'Horno Azul~~ENTER~~*****:~~ENTER~~1 x Pizza del mar~~ENTER~~Total: $ 168'),
+     '340001', '340002'),
     ('STORE', 'eCommerce Pickup Pending', 'demo-order-5', datetime(NOW(), '-35 minutes'), 'Zona Caribe', 1, 3, 1,
      'T', 'Credit Card', 'Visa|4242', 64, 54, 10, 0, 1, 'Store 12%',
      'Calle Laurel 291', '20.6455', '-87.0795', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
      'Avenida 28 Norte 239', '20.6476', '-87.083', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
-     '350001', '350002', '1 x Baguette, 1 x Limonada~~ENTER~~Total: $ 64', 'Horno Azul~~ENTER~~*****:~~ENTER~~1 x Baguette, 1 x Limonada~~ENTER~~Total: $ 64'),
+     '350001', '350002'),
     ('STORE', 'eCommerce Sale', 'demo-order-6', datetime(NOW(), '-2 days'), 'Zona Caribe', 1, 3, 1,
      'T', 'Wallet', 'Wallet|', 152, 123, 29, 25, 0, 'Store 12%',
      'Calle Laurel 291', '20.6455', '-87.0795', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
      'Avenida 28 Norte 239', '20.6476', '-87.083', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
-     '360001', '360002', '1 x Pizza Margarita, 1 x Limonada~~ENTER~~Total: $ 152', 'Horno Azul~~ENTER~~*****:~~ENTER~~1 x Pizza Margarita, 1 x Limonada~~ENTER~~Total: $ 152'),
+     '360001', '360002'),
     ('STORE', 'eCommerce Cancelled by Business', 'demo-order-7', datetime(NOW(), '-3 days'), 'Zona Caribe', 1, 3, 1,
      'F', 'Cash', 'Cash|', 210, 170, 40, 25, 0, 'Store 12%',
      'Calle Laurel 291', '20.6455', '-87.0795', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
      'Avenida 28 Norte 239', '20.6476', '-87.083', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
-     '370001', '370002', '6 x Concha de vainilla~~ENTER~~Total: $ 210', 'Horno Azul~~ENTER~~*****:~~ENTER~~6 x Concha de vainilla~~ENTER~~Total: $ 210');
+     '370001', '370002');
+
+-- Their receipts, as the checkout writes them
+WITH sold (ORDER_NUMBER, ITEMS, COUNT, COST, TIP) AS (VALUES
+    ('demo-order-1', 'Pizza Margarita~# 1~$ 118~*****:~   Tamaño~      Mediana(#=1)~', 1, 118, 0),
+    ('demo-order-2', 'Concha de vainilla~# 2~$ 32~', 2, 64, 0),
+    ('demo-order-3', 'Focaccia de romero~# 1~$ 96~', 1, 96, 0),
+    ('demo-order-4', 'Pizza del mar~# 1~$ 143~', 1, 143, 0),
+    ('demo-order-5', 'Baguette~# 1~$ 38~~Limonada~# 1~$ 26~', 2, 64, 0),
+    ('demo-order-6', 'Pizza Margarita~# 1~$ 118~*****:~   Tamaño~      Mediana(#=1)~', 1, 118, 9),
+    ('demo-order-7', 'Concha de vainilla~# 5~$ 32~', 5, 160, 25))
+UPDATE Orders SET DELIVERY_TIP = TIP, RECEIPT_TEXT_VERSION = replace(
+    ITEMS || '~~Total Items:' || COUNT || '~Total Cost:' || COST || '~~~ Delivery: $ ' || DELIVERY_CHARGE || '~ Tip: $ ' || TIP
+        || '~ User Platform Usage: $ 0~ Total: $ ' || AMOUNT_TOTAL_PAID, '~', '~~ENTER~~')
+FROM sold WHERE Orders.ORDER_NUMBER = sold.ORDER_NUMBER;
+UPDATE Orders SET RECEIPT_BASE_VERSION = RECEIPT_TEXT_VERSION WHERE KIND = 'STORE';
 
 -- Bruno is on his way with the fourth: accepting the trip moves the order.
 INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, TEMPORARY_TRANSACTION_CODE, FECHO, GEOFENCE, PASSENGER_ID,

@@ -1,0 +1,18 @@
+#pragma once
+#include <string>
+
+// How far an order from a store has come. Its customer and its business read the same words.
+namespace app {
+
+struct OrderState {
+    const char* type;  // as the server keeps it
+    const char* name;  // in English, like the news
+    const char* news;  // what it means to the customer
+    int step;          // of the way to him; 0 when it has ended before
+};
+inline constexpr int steps_to_door = 5;
+
+// By the ORDER_TYPE of a store order, compared as a whole. All is empty for any other text.
+const OrderState& order_state(const std::string& type);
+
+}  // namespace app
