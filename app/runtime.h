@@ -24,6 +24,7 @@
 #include "app/people/order_details.h"
 #include "app/people/package_details.h"
 #include "app/people/panic.h"
+#include "app/people/payment_rules.h"
 #include "app/people/payments.h"
 #include "app/people/places.h"
 #include "app/people/plans.h"

@@ -401,6 +401,11 @@ TEST_F(Ledger, CardPaymentsNeedTheirOwnCharge) {
         " ('N1', 'ana', 10800, 'Wallet Recharge'), ('N2', 'ana', 2500, 'Wallet Recharge'),"
         " ('N3', 'ana', 9900, 'eCommerce Payment'), ('card 1', 'ana', 1270, 'Card Validation')");
     const std::string none = "No card was charged for this payment.";
+    const auto store_order = [](const std::string& number) {
+        return "INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, PASSENGER_ID, AMOUNT_TOTAL_PAID, "
+               "PAYMENT_METHOD, PAID) VALUES ('STORE', 'eCommerce Sale Pending', '" +
+               number + "', 1, 99, 'Credit Card', 'T')";
+    };
     const struct {
         const char* what;
         std::string sql, refusal;
@@ -411,6 +416,8 @@ TEST_F(Ledger, CardPaymentsNeedTheirOwnCharge) {
         {"its own, with the fee as the app reckons it", event("Wallet Recharge", "N1", 1, "'108.004'"), ""},
         {"the same request again", event("Wallet Recharge", "N1", 1, "'108.004'"), ""},
         {"charged for a store order", event("Wallet Recharge", "N3", 1, "99"), none},
+        {"what it was charged for", store_order("N3"), ""},
+        {"a store order without a charge", store_order("N8"), none},
         {"a ticket", event("Ticket Purchase", "N2", 1, "25"), ""},
         {"a ticket without a charge", event("Ticket Purchase", "N4", 1, "25"), none},
         {"the test charge of a card", event("Wallet Recharge", "N5", 1, "12.7"), ""},

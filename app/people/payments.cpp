@@ -1,6 +1,7 @@
 #include "app/people/payments.h"
 
 #include <map>
+#include <optional>
 
 #include "app/display/dialogs.h"
 #include "app/display/properties.h"
@@ -11,10 +12,12 @@
 #include "app/platform/outbox.h"
 #include "app/platform/server_list.h"
 #include "app/platform/settings.h"
+#include "app/platform/transfers.h"
 #include "app/values/dates.h"
 #include "app/values/dictionary.h"
 #include "app/values/globals.h"
 #include "app/values/numbers.h"
+#include "app/values/storage.h"
 #include "app/values/text.h"
 
 namespace app {
@@ -22,7 +25,28 @@ namespace {
 
 using How = PaymentEnd::How;
 
-constexpr const char* kind = "payment";  // of its due booking
+// What the user reads.
+struct Words {
+    const char* kind;  // of the due booking
+    const char* done;
+    const char *gone_title, *gone;  // what it was for; the card has been charged
+    const char *refused_title, *refused;
+    const char *late_title, *late;
+};
+const Words words[] = {
+    {"payment", "The payment has been completed successfully.", "Not for Sale any more",
+     "Somebody else was faster, or the sale has ended. The amount that your card was charged is in your "
+     "wallet now.",
+     "Payment not Completed", "Your payment could not be processed.", "Payment on its Way",
+     "There is no connection right now. Your payment is kept on this phone and settled as soon as our server "
+     "can be reached. You will be told then, and nothing is paid twice."},
+    {"order", "Your order has been placed. You will be notified once the company accepts your order.",
+     "Your order has not been placed",
+     "It reached the store too late. The amount that your card was charged is in your wallet now.",
+     "Your order has not been placed", "It reached the store too late, and nothing was charged.",
+     "Order on its Way",
+     "There is no connection right now. Your order is kept on this phone and sent as soon as our server can "
+     "be reached. You will be told then, and nothing is ordered twice."}};
 
 Response Resp_Recharge_Payment_Posted{"Resp_Recharge_Payment_Posted"};
 
@@ -30,15 +54,15 @@ PaymentEnd refused(const std::string& title, const std::string& text) {
     return {How::refused, title, text, {}};
 }
 
-PaymentEnd not_completed() {
-    return refused(_Word("Payment not Completed"), _Word("Your payment could not be processed."));
+PaymentEnd not_completed(const Words& said) {
+    return refused(_Word(said.refused_title), _Word(said.refused));
 }
 
 struct Asker {
     VisitOf visit = VisitOf::request();
     double user = UserID;
     std::function<void(const PaymentEnd&)> on_end;
-    PaymentEnd unless_booked = not_completed();  // as the card gateway said it
+    std::optional<PaymentEnd> unless_booked = {};  // as the card gateway said it
 };
 std::map<std::string, Asker> askers;  // by order number
 
@@ -47,32 +71,30 @@ std::vector<std::function<void(const Record&)>>& listeners() {
     return all;
 }
 
+PaymentEnd unreached() {
+    return refused(_Word("Network Error"),
+                   _Word("We couldn't reach our server due to a network problem. Please check "
+                         "your internet connection and try again."));
+}
+
 // ---- the end
 
-PaymentEnd booked(const Record& answer) {
+PaymentEnd booked(const Words& said, const Record& answer) {
     const bool is_in_wallet =
         answer.has("ORDER_TYPE") && answer["ORDER_TYPE"][1].text() == "Wallet Admin Credit";
-    if (!is_in_wallet) return {How::done, "", _Word("The payment has been completed successfully."), answer};
-    return {How::in_wallet, _Word("Not for Sale any more"),
-            _Word("Somebody else was faster, or the sale has ended. The amount that your card was charged is "
-                  "in your wallet now."),
-            answer};
+    if (is_in_wallet) return {How::in_wallet, _Word(said.gone_title), _Word(said.gone), answer};
+    return {How::done, "", _Word(said.done), answer};
 }
 
-PaymentEnd late() {
-    return {How::late,
-            _Word("Payment on its Way"),
-            _Word("There is no connection right now. Your payment is kept on this phone and settled as soon "
-                  "as our server can be reached. You will be told then, and nothing is paid twice."),
-            {}};
-}
+PaymentEnd late(const Words& said) { return {How::late, _Word(said.late_title), _Word(said.late), {}}; }
 
-PaymentEnd end_of(const std::string& number, const Response& booking) {
+PaymentEnd end_of(const Words& said, const std::string& number, const Response& booking) {
     if (booking.DB_WARNINGERROR == true)
-        return refused(_Word("Payment not Completed"), _Word(booking.DB_WARNINGERRORMESSAGE));
-    if (booking.found()) return booked(booking.DB_REC);
+        return refused(_Word(said.refused_title), _Word(booking.DB_WARNINGERRORMESSAGE));
+    if (booking.found()) return booked(said, booking.DB_REC);
     const auto asker = askers.find(number);
-    return asker == askers.end() ? not_completed() : asker->second.unless_booked;
+    const bool is_explained = asker != askers.end() && asker->second.unless_booked;
+    return is_explained ? *asker->second.unless_booked : not_completed(said);
 }
 
 void end(const std::string& number, const PaymentEnd& how) {
@@ -92,12 +114,16 @@ void end(const std::string& number, const PaymentEnd& how) {
     });
 }
 
-void hear_booking(const DueNews& news) {
+void hear_booking(const Words& said, const DueNews& news) {
     const std::string number = news.parameters.back().second;
     if (news.user != UserID) return void(askers.erase(number));
-    end(number, news.is_answered ? end_of(number, news.response) : late());
+    end(number, news.is_answered ? end_of(said, number, news.response) : late(said));
 }
-const bool hears_bookings = (on_due_news(kind, hear_booking), true);
+const bool hears_bookings = [] {
+    for (const Words& said : words)
+        on_due_news(said.kind, [&said](const DueNews& news) { hear_booking(said, news); });
+    return true;
+}();
 
 // ---- the card
 
@@ -136,7 +162,8 @@ struct Charge {
         const bool has_reply = !Resp_Recharge_Payment_Posted.failed();
         if (!has_reply && _Timer() - began < patience_ms) return again();
         const bool is_refused = has_reply && !card_was_charged(Resp_Recharge_Payment_Posted);
-        const PaymentEnd how = is_refused ? refusal(Resp_Recharge_Payment_Posted.text()) : not_completed();
+        const PaymentEnd how =
+            is_refused ? refusal(Resp_Recharge_Payment_Posted.text()) : not_completed(words[0]);
         if (is_refused && !is_repeated) {
             forget_due(booking);
             return end(card.order_number, how);
@@ -178,11 +205,18 @@ void pay(const Payment& payment, std::function<void(const PaymentEnd&)> on_end) 
     Parameters values = payment.values;
     values.emplace_back("ON", number);
     askers[number].on_end = std::move(on_end);
-    const DueId booking = keep_due(UserID, payment.booking, values, kind);
-    if (payment.card_total <= 0) return send_due(booking);
+    const DueId booking = keep_due(UserID, payment.booking, values, words[int(payment.kind)].kind);
     const CardCharge card{_User_ZelPay_Customer_Token, _Credit_Card_Token, payment.card_total, number,
                           payment.description};
-    Charge{card, booking}.start();
+    const auto go_on = [=] { card.amount > 0 ? Charge{card, booking}.start() : send_due(booking); };
+    if (payment.file.empty()) return go_on();
+    _Upload_File(payment.file, [=, file = payment.file](const Transfer& upload) {
+        if (!upload.done && !upload.failed) return;
+        _Delete_File(file);
+        if (upload.done) return go_on();
+        forget_due(booking);
+        end(number, unreached());
+    });
 }
 
 void tell_payment(const PaymentEnd& how, std::function<void()> then) {

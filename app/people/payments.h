@@ -9,6 +9,9 @@
 // told the truth, however many requests or answers get lost on the way and even if the app ends meanwhile.
 namespace app {
 
+// What the user is told about it: an order is placed, everything else is paid.
+enum class PaymentKind { payment, order };
+
 struct Payment {
     // Books it, once for its order number 'ON' however often it is sent, and answers a row when it is booked.
     // After a card charge it books only what was charged under that number, and closes the number: what
@@ -18,6 +21,10 @@ struct Payment {
     Parameters values;        // of the booking; ON is added
     double card_total = 0;    // charged to the selected card first; 0: no card is
     std::string description;  // of that charge
+    // A file of the device that the server must have before anything is paid, such as the receipt of an
+    // order. It is deleted.
+    std::string file;
+    PaymentKind kind = PaymentKind::payment;
 };
 
 struct PaymentEnd {

@@ -2,6 +2,7 @@
 
 #include "app/platform/location.h"
 #include "app/values/dates.h"
+#include "app/values/encoding.h"
 #include "app/values/globals.h"
 #include "app/values/numbers.h"
 #include "app/values/storage.h"
@@ -27,6 +28,11 @@ static std::string record_of(const Place& p) {
 
 Place kept_place(const std::string& file) { return read_place(_Read_From_Disk(file)); }
 void keep_place(const std::string& file, const Place& place) { _Save_To_Disk(file, record_of(place)); }
+
+std::string geodata_of(const Place& from, const Place& to) {
+    return _Enc_base64(
+        replace_plain(record_of(from) + field_separator + record_of(to), field_separator, "~~|~~"));
+}
 
 bool origin_was_chosen() {
     const std::string address = kept_place(origin_file).address;

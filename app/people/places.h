@@ -19,6 +19,9 @@ bool origin_was_chosen();
 // "Calle Mar 12, Centro" of "Calle Mar 12, Centro, Playa Caribe, ...": who chose the place knows the rest.
 std::string short_address(const Place&);
 
+// The 14 texts of two places, as the server and the phones of drivers read them.
+std::string geodata_of(const Place& from, const Place& to);
+
 // The user's own two places; without an address where there is none. Each is told apart by its type.
 enum class Favourite { home, work };
 const char* type_of(Favourite);  // "House", "Work"

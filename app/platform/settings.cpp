@@ -2,6 +2,7 @@
 
 #include <optional>
 #include <utility>
+#include <vector>
 
 #include "app/display/dialogs.h"
 #include "app/display/properties.h"
@@ -290,6 +291,7 @@ struct Load {
 int use_now = 0;                              // whose record is asked for or holds; 0: nobody's in particular
 bool others_wait = false;                     // loads of use 0, until that screen is left
 std::optional<std::string> area_of_settings;  // whose settings hold
+std::vector<std::function<void()>> waiting_for_settings;
 
 // False for a load whose record would replace the one in use, or whose own use is over.
 bool has_its_turn(const Load& load) {
@@ -335,6 +337,7 @@ void App_Settings_Received(const Load& load) {
     apply(Resp_App_Settings.DB_REC);
     App_Settings_Ready = true;
     area_of_settings = load.area;
+    for (const auto& work : std::exchange(waiting_for_settings, {})) work();
     run_completion();
     if (_a == "0p") _Goto("73p");
 }
@@ -371,6 +374,10 @@ void Get_App_Settings(double lat, double lon, const std::string& completion) {
 
 void Get_App_Settings(const std::string& completion) {
     load_settings(_Global_Lat, _Global_Lon, completion, [=] { Get_App_Settings(completion); });
+}
+
+void once_settings_are_known(std::function<void()> work) {
+    App_Settings_Ready ? work() : waiting_for_settings.push_back(std::move(work));
 }
 
 bool has_settings_of(const std::string& area) { return area_of_settings == area; }

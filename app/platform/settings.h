@@ -20,6 +20,8 @@ void Get_App_Settings(const std::string& completion = "");
 void Get_App_Settings(double lat, double lon, const std::string& completion = "");
 // Whether those of this area hold now; "" is for the general ones.
 bool has_settings_of(const std::string& area);
+// Runs it at once, or as soon as any record has been applied: for what the last run of the app has left.
+void once_settings_are_known(std::function<void()> work);
 // Chooses the card gateway's merchant, again whenever `_Current_UserPay_Geofence` changes.
 void _Verify_ZelPay_Id();
 

@@ -10,61 +10,9 @@ static Wait wait_for_server;
 static const std::string map_name = "luc_map_initial2";
 constexpr double map_height = 640, sheet_top = map_height - 24, vehicle_y = sheet_top + 28;
 
-// ---- what the platform accepts for each kind of request
-
-struct Limits {
-    double least = 0, most = 0;
-};
-struct PaymentRules {
-    std::string methods;  // "Cash-Card-Wallet"
-    Limits cash, wallet, card;
-};
-
-static PaymentRules rules_of(Ride::Kind kind) {
-    switch (kind) {
-        case Ride::Kind::ride:
-            return {_Payment_Options_Ride,
-                    {_Min_Cash_Charge2, _Max_Cash_Charge2},
-                    {_Min_Wallet_Charge2, _Max_Wallet_Charge2},
-                    {_Min_CreditCard_Charge2, _Max_CreditCard_Charge2}};
-        case Ride::Kind::package:
-            return {_Payment_Options_Delivery,
-                    {_Min_Cash_Charge3, _Max_Cash_Charge3},
-                    {_Min_Wallet_Charge3, _Max_Wallet_Charge3},
-                    {_Min_CreditCard_Charge3, _Max_CreditCard_Charge3}};
-        case Ride::Kind::store_delivery:
-            break;
-    }
-    return {_Payment_Options_Delivery4,
-            {_Min_Cash_Charge4, _Max_Cash_Charge4},
-            {_Min_Wallet_Charge4, _Max_Wallet_Charge4},
-            {_Min_CreditCard_Charge4, _Max_CreditCard_Charge4}};
-}
-
-static bool keeps_limits(const Limits& limits, const std::string& too_much, const std::string& too_little) {
-    const bool is_too_much = ride.fare.total > limits.most;
-    if (!is_too_much && ride.fare.total >= limits.least) return true;
-    _Msgbox(_Word("Order Payment Limit"),
-            is_too_much ? too_much + " $" + _Str(limits.most) : too_little + " $" + _Str(limits.least));
-    return false;
-}
-
-static bool can_be_paid() {
-    const PaymentRules rules = rules_of(ride.kind);
-    const std::string kind = payment_kind(), method = kind == "Credit Card" ? "Card" : kind;
-    if (rules.methods.find(method) == rules.methods.npos) {
-        _Msgbox("Payment Method not accepted",
-                _Word("This transaction type only accepts") + " " + rules.methods);
-        return false;
-    }
-    if (kind == "Cash")
-        return keeps_limits(rules.cash, _Word("The amount paid using cash cannot be greater than"),
-                            _Word("The amount paid using cash cannot be smaller than"));
-    if (kind == "Wallet")
-        return keeps_limits(rules.wallet, _Word("The amount paid using your wallet cannot be greater than"),
-                            _Word("The amount paid using your wallet cannot be smaller than"));
-    return keeps_limits(rules.card, _Word("The amount paid using your credit card cannot be greater than"),
-                        _Word("The amount paid using your credit card cannot be smaller than"));
+static PaidFor kind_of_request() {
+    if (ride.kind == Ride::Kind::ride) return PaidFor::ride;
+    return ride.kind == Ride::Kind::package ? PaidFor::package : PaidFor::store_delivery;
 }
 
 // ---- the way on
@@ -105,7 +53,7 @@ static void img_back_to_select_vehic_type_ended_touch() { _Goto("8p"); }
 
 static void button_confirm_vehic_type_onRelease() {
     if (ride.own_driver != 0) return _Goto("12p");
-    if (!can_be_paid()) return;
+    if (!can_be_paid(kind_of_request(), ride.fare.total)) return;
     ride.photo_id = ride.description = "";
     ride.kind == Ride::Kind::package ? ask_for_details() : go_on();
 }

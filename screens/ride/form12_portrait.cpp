@@ -19,16 +19,6 @@ constexpr double map_height = 270, sheet_top = 2 * map_height - 24, confirm_y = 
 
 // ---- the request
 
-// The 14 texts of both places, as the phones of drivers read them.
-static std::string geodata() {
-    std::string all;
-    for (const Place* place : {&ride.origin, &ride.destination})
-        for (const std::string* part : {&place->address, &place->latitude, &place->longitude, &place->zone,
-                                        &place->city, &place->state, &place->country})
-            all += (all.empty() ? "" : "~~|~~") + *part;
-    return _Enc_base64(all);
-}
-
 static void add_place(Parameters& request, const std::string& which, const Place& place) {
     request.insert(request.end(), {{which + "_Address", place.address},
                                    {which + "_Address_Lat", place.latitude},
@@ -79,7 +69,7 @@ static Parameters new_request() {
         {"DeliveryType", ride.kind == Ride::Kind::package ? "T" : "F"},
         {"DPID", ride.photo_id},
         {"DDES", ride.description},
-        {"geo", geodata()}};
+        {"geo", geodata_of(ride.origin, ride.destination)}};
     add_place(request, "Initial", ride.origin);
     add_place(request, "Ending", ride.destination);
     return request;

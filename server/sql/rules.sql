@@ -104,13 +104,13 @@ BEGIN
 
     -- Unless payments are a demo, what came from a card was charged to a card of the same user, and is booked once.
     SELECT RAISE(ABORT, 'No card was charged for this payment.')
-    WHERE NEW.ORDER_TYPE IN ('Wallet Recharge', 'Ticket Purchase')
+    WHERE (NEW.ORDER_TYPE IN ('Wallet Recharge', 'Ticket Purchase') OR NEW.KIND = 'STORE' AND NEW.PAYMENT_METHOD = 'Credit Card')
       AND (SELECT PAYMENTS_DEMO FROM Settings
            WHERE AVAILABLE_AREA = '' OR instr(AVAILABLE_AREA, '[' || NEW.GEOFENCE || ']') > 0
            ORDER BY AVAILABLE_AREA = '' LIMIT 1) IS NOT 'T'
       AND NOT EXISTS (SELECT 1 FROM Open_Charges
                       WHERE PAYER = NEW.PASSENGER_ID AND CENTS = WHOLE_CENTS(NEW.AMOUNT_TOTAL_PAID)
-                        AND FOR_NUMBER IN (NEW.ORDER_NUMBER, ''));
+                        AND FOR_NUMBER IN (NEW.ORDER_NUMBER, '') AND FOR_STORE = (NEW.KIND = 'STORE'));
 
     -- One driver delivers a store order.
     SELECT RAISE(ABORT, 'This order has its driver already, or it is closed.')
@@ -132,12 +132,14 @@ BEGIN
     UPDATE Gift_Cards SET USED_BY = NEW.PASSENGER_ID, USED_AT = NOW() WHERE PIN = NEW.GIFT_PIN;
 END;
 
-CREATE TRIGGER Charge_Is_Booked AFTER INSERT ON Orders WHEN NEW.ORDER_TYPE IN ('Wallet Recharge', 'Ticket Purchase')
+CREATE TRIGGER Charge_Is_Booked AFTER INSERT ON Orders
+WHEN NEW.ORDER_TYPE IN ('Wallet Recharge', 'Ticket Purchase')
+  OR NEW.PAYMENT_METHOD = 'Credit Card' AND (NEW.KIND = 'STORE' OR NEW.ORDER_TYPE = 'Wallet Admin Credit')
 BEGIN
     UPDATE Gateway_Charges SET BOOKED = 'T'
     WHERE ORDER_NUMBER = (SELECT ORDER_NUMBER FROM Open_Charges
                           WHERE PAYER = NEW.PASSENGER_ID AND CENTS = WHOLE_CENTS(NEW.AMOUNT_TOTAL_PAID)
-                            AND FOR_NUMBER IN (NEW.ORDER_NUMBER, '')
+                            AND (FOR_NUMBER = NEW.ORDER_NUMBER OR FOR_NUMBER = '' AND NEW.ORDER_TYPE = 'Wallet Recharge')
                           ORDER BY FOR_NUMBER = '' LIMIT 1);
 END;
 

@@ -6,13 +6,13 @@ SELECT ID AS USER_ID,
         WHERE USER_ID = Users.ID AND IN_WALLET = 'T') AS WALLET_BALANCE
 FROM Users;
 
--- Approved charges that no top-up or ticket has booked yet. FOR_NUMBER is the order number that books one; the charges
+-- Approved charges that no top-up, ticket or store order has booked yet. FOR_NUMBER is the order number that books one; the charges
 -- that proved a card to be its user's have none: their amount is enough.
 CREATE VIEW Open_Charges AS
-SELECT c.ORDER_NUMBER, g.USER_ID AS PAYER, c.CENTS,
+SELECT c.ORDER_NUMBER, g.USER_ID AS PAYER, c.CENTS, c.DESCRIPTION = 'eCommerce Payment' AS FOR_STORE,
        CASE c.DESCRIPTION WHEN 'Card Validation' THEN '' ELSE c.ORDER_NUMBER END AS FOR_NUMBER
 FROM Gateway_Charges c JOIN Gateway_Customers g USING (CUSTOMER_TOKEN)
-WHERE c.BOOKED = 'F' AND c.DESCRIPTION IN ('Wallet Recharge', 'Card Validation');
+WHERE c.BOOKED = 'F' AND c.DESCRIPTION IN ('Wallet Recharge', 'Card Validation', 'eCommerce Payment');
 
 -- What tickets a raffle or event has, and until when they are sold. The staff may end it before its draw.
 CREATE VIEW Ticket_Sales AS
