@@ -36,6 +36,7 @@
 #include "app/people/session.h"
 #include "app/people/store_card.h"
 #include "app/people/store_item.h"
+#include "app/people/store_order.h"
 #include "app/people/suspension.h"
 #include "app/people/tester.h"
 #include "app/people/ticket_purchase.h"

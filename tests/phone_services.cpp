@@ -1,6 +1,7 @@
 // A screen that only the tests' phone has: it calls services that screens will call, and shows what they
 // answer.
 #include "app/runtime.h"
+#include "form74_portrait.sql.h"
 #include "screens/start/form4_portrait.h"
 
 namespace {
@@ -109,6 +110,23 @@ void pay_ticket(bool for_customer) {
     _Goto("10p");
 }
 
+void redeem_until_answered(const std::string& pin) {
+    send_until_answered(UserID, sql::redeem_gift_card,
+                        {{"ON", pin}, {"GeoF", "Zona Caribe"}, {"uid", UserID}, {"pin", pin}});
+}
+
+// What the item screen puts into the cart, of Horno Azul.
+void fill_cart() {
+    Delete_Shopping_Cart();
+    StoreItem pizza{"5", "1", "Horno Azul", "Pizza Margarita", "", "Pizza Margarita", "", 118};
+    pizza.groups = option_groups("[Size|Choose 1|~Medium|Large +40][Extras|Choose up to 3|Olives +12]");
+    pizza.groups[1].touch(0);
+    Save_Item_to_Cart(pizza);
+    StoreItem lemonade{"7", "1", "Horno Azul", "Limonada", "", "Limonada", "", 26};
+    lemonade.amount = 2;
+    Save_Item_to_Cart(lemonade);
+}
+
 void open_map_page() {
     _Create_Webview(true, "map", 240, 750, 480, 500, _Server_URL + "/App_Map?Lat=20.63&Lon=-87.08",
                     [](const std::string& address) { show(address); });
@@ -165,9 +183,8 @@ void create() {
              show(_Get_Details_Order_Dsc + "|" + _Get_Details_Order_Icon + "|" +
                   _Str(_Get_Details_Order_Amount.value_or(0)) + "|" + _Get_Details_Order_CreditCard);
          }},
-        {"fee",
-         [] { _Create_Wallet_Admin_Debit("Usage", "ORDER7", "Zona Caribe", UserID, 12.349, "a", "b"); }},
-        {"another fee", [] { _Create_Wallet_Admin_Debit("Usage", "", "Zona Caribe", UserID, 1, "a", "b"); }},
+        {"gift", [] { redeem_until_answered("GIFT-7"); }},
+        {"another gift", [] { redeem_until_answered("GIFT-8"); }},
         {"due", [] { show(is_due(1) ? "Ana owes" : "nothing is due"); }},
         {"receipt", [] { show_receipt(0); }},
         {"receipt below", [] { show_receipt(500); }},
@@ -228,6 +245,7 @@ void create() {
              _Forced_Rebuild_Restaurant_Order_Customer_Side = true;
              _Goto("6p");
          }},
+        {"fill cart", fill_cart},
         {"buy ticket", [] { pay_ticket(false); }},
         {"sell ticket", [] { pay_ticket(true); }},
         {"sos", ask_for_alert},

@@ -12,7 +12,8 @@ namespace {
 
 // Each request by a text that only it holds.
 const std::string ticket_check = "FROM Raffles", gift_check = "AMOUNT AS N FROM Gift_Cards",
-                  charge = "/Process_Card_Payment", booking = "INSERT INTO Orders";
+                  charge = "/Process_Card_Payment", booking = "INSERT INTO Orders",
+                  receipt = "/Upload_dedazozeve.php";
 
 // One way to move money. Further ones are one more row each.
 struct Payment {
@@ -21,6 +22,8 @@ struct Payment {
     std::vector<std::string> requests;  // in their order; what comes before the charge or booking only asks
     void (*pay)(Phone& ana);            // from the tests' own screen to the touch that pays
     int ana, eva, card;  // what it moves: cents in two wallets, and those charged to Ana's card
+    int celia = 0;       // the usage fee of her store
+    const char* done = "successfully";
 };
 void PrintTo(const Payment& payment, std::ostream* out) { *out << payment.name; }
 
@@ -79,6 +82,22 @@ void take_plan(Phone& ana) {
     ana.touch("img_save_edit_profile");
 }
 
+void order(Phone& ana, const std::string& method) {
+    ana.open_screen("9p");
+    ana.touch(method);
+    std::string address = "Calle 1";
+    for (const char* part : {"20.6476", "-87.083", "", "", "", "MX"}) address += "\xFA" + std::string(part);
+    ana.keep("$D_Current_Location.txt", address);
+    ana.open_screen("90p");
+    ana.touch("fill cart");
+    ana.open_screen("17p");
+    ana.wait_until([&] { return ana.text("label_amount_total").starts_with("$"); }, "the charges");
+    ana.touch_twice("Place Order");
+}
+void order_in_cash(Phone& ana) { order(ana, "Cash"); }
+void order_by_wallet(Phone& ana) { order(ana, "Wallet"); }
+void order_by_card(Phone& ana) { order(ana, "....4242"); }
+
 const Payment payments[] = {
     {"TopUp", "F", {charge, booking}, top_up, 9999, 0, 10698},
     {"TopUpAsDemo", "T", {booking}, top_up, 9999, 0, 0},
@@ -90,6 +109,10 @@ const Payment payments[] = {
     {"TransferToUser", "F", {booking}, send_to_user, -1100, 1000, 0},
     {"TransferToBank", "F", {booking}, send_to_bank, -10600, 0, 0},
     {"Plan", "F", {booking}, take_plan, -1500, 0, 0},
+    {"OrderInCash", "F", {receipt, booking}, order_in_cash, 0, 0, 0, -628, "has been placed"},
+    {"OrderByWallet", "F", {receipt, booking}, order_by_wallet, -20900, 0, 0, -628, "has been placed"},
+    {"OrderByCard", "F", {receipt, charge, booking}, order_by_card, 0, 0, 22036, -628, "has been placed"},
+    {"OrderByCardAsDemo", "T", {receipt, booking}, order_by_card, 0, 0, 0, -628, "has been placed"},
 };
 
 // What goes wrong with one of its requests.
@@ -108,11 +131,13 @@ const Break breaks[] = {
 };
 
 struct Sums {
-    int ana = 0, eva = 0, card = 0;
+    int ana = 0, eva = 0, celia = 0, card = 0, orders = 0;
     explicit Sums(World& world) {
         const auto cents = [&](const char* sql) { return std::stoi(world.value(sql)); };
         ana = cents("SELECT SUM(CENTS) FROM Movements WHERE USER_ID=1 AND IN_WALLET='T'");
         eva = cents("SELECT SUM(CENTS) FROM Movements WHERE USER_ID=5 AND IN_WALLET='T'");
+        celia = cents("SELECT SUM(CENTS) FROM Movements WHERE USER_ID=3 AND IN_WALLET='T'");
+        orders = cents("SELECT COUNT(*) FROM Orders WHERE KIND='STORE'");
         card = cents("SELECT COALESCE(SUM(CENTS),0) FROM Gateway_Charges");
     }
 };
@@ -152,7 +177,7 @@ class Money : public testing::TestWithParam<Payment> {
     // Reads on until it is told.
     void wait_to_read(const std::string& text) {
         const auto is_told = [&] {
-            if (ana->sees("Payment on its Way")) ana->touch("Ok");
+            if (ana->sees("on its Way")) ana->touch("Ok");
             return ana->sees(text);
         };
         ana->wait_until(is_told, "\"" + text + "\"");
@@ -181,9 +206,11 @@ TEST_P(Money, IsPaidOnceWhateverGetsLost) {
             const bool is_given_up = request == charge && !broken.arrives && broken.times > 1;
             const bool is_paid = !only_asks && !is_given_up;
             if (is_paid) {
-                wait_to_read("successfully");
+                wait_to_read(payment.done);
             } else if (is_given_up) {
-                wait_to_read("Your payment could not be processed.");
+                const bool is_order = payment.celia != 0;  // which the next start finds without its charge
+                wait_to_read(is_order && broken.ends_app ? "Nothing was ordered or charged."
+                                                         : "Your payment could not be processed.");
                 EXPECT_EQ(world.value("SELECT DESCRIPTION FROM Gateway_Charges ORDER BY rowid DESC"),
                           "Given up")
                     << "so that no charge can come later";
@@ -194,6 +221,8 @@ TEST_P(Money, IsPaidOnceWhateverGetsLost) {
             const Sums now(world);
             EXPECT_EQ(now.ana - before.ana, is_paid ? payment.ana : 0);
             EXPECT_EQ(now.eva - before.eva, is_paid ? payment.eva : 0);
+            EXPECT_EQ(now.celia - before.celia, is_paid ? payment.celia : 0);
+            EXPECT_EQ(now.orders - before.orders, is_paid && payment.celia != 0 ? 1 : 0);
             EXPECT_EQ(now.card - before.card, is_paid ? payment.card : 0);
             if (HasFailure()) return;
             if (!only_asks || !broken.ends_app) ana->key("back");  // closes the message

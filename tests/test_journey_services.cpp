@@ -172,8 +172,13 @@ TEST(Photos, OfStoresComeAgainOnceTheirCopiesWereDeleted) {
     EXPECT_GT(copies(), 0u);
 }
 
-TEST(Wallet, BalancesMovementsAndFees) {
+static const char* two_gifts =
+    "INSERT INTO Gift_Cards (PIN, AMOUNT, EXPIRES) VALUES ('GIFT-7', 12.34, '2030-01-01'), "
+    "('GIFT-8', 1, '2030-01-01')";
+
+TEST(Wallet, BalancesAndMovements) {
     World world;
+    world.run(two_gifts);
     Phone ana = signed_in(world, "ana@demo.test");
     ana.touch("balance");
     EXPECT_EQ(ana.text("label_answer"), "balance 2000");
@@ -184,14 +189,14 @@ TEST(Wallet, BalancesMovementsAndFees) {
     EXPECT_EQ(ana.text("label_balance"), "...") << "what isn't known is no amount";
     ana.cut_network(false);
 
-    ana.touch("fee");
-    ana.touch("fee");
+    ana.touch("gift");
+    ana.touch("gift");
     ana.touch("balance");
-    EXPECT_EQ(ana.text("label_answer"), "balance 1987.66") << "cut to cents, and once for its order";
+    EXPECT_EQ(ana.text("label_answer"), "balance 2012.34") << "once for its number";
     ana.touch("wallet movements");
-    EXPECT_TRUE(ana.text("label_answer").starts_with("-12.34|Wallet Admin Debit|"));
+    EXPECT_TRUE(ana.text("label_answer").starts_with("12.34|Gift Pin Card Added|"));
     ana.touch("this month");
-    EXPECT_TRUE(ana.text("label_answer").starts_with("-12.34|Wallet Admin Debit|"));
+    EXPECT_TRUE(ana.text("label_answer").starts_with("12.34|Gift Pin Card Added|"));
     world.run("DELETE FROM Orders WHERE PASSENGER_ID=1 AND PAID='F'");
     ana.touch("unpaid orders");
     EXPECT_EQ(ana.text("label_answer"), "0");
@@ -199,37 +204,36 @@ TEST(Wallet, BalancesMovementsAndFees) {
     ana.picture("services_payment_methods");
 }
 
-TEST(Wallet, AFeeStaysDueUntilTheServerHasIt) {
+TEST(Wallet, WhatIsDueStaysSoUntilTheServerHasIt) {
     World world;
-    const auto fees = [&] {
+    world.run(two_gifts);
+    const auto booked = [&] {
         return world.value(
             "SELECT group_concat(PASSENGER_ID||' '||AMOUNT_TOTAL_PAID) FROM "
-            "(SELECT * FROM Orders WHERE ORDER_TYPE='Wallet Admin Debit' ORDER BY ID)");
+            "(SELECT * FROM Orders WHERE ORDER_TYPE='Wallet Gift Card' ORDER BY ID)");
     };
-    const std::string before = fees();
-    const auto since = [&] { return fees().substr(before.size()); };
     std::string folder;
     {
         Phone ana = signed_in(world, "ana@demo.test");
         folder = ana.folder();
         ana.cut_network(true);
-        ana.touch("fee");
+        ana.touch("gift");
         ana.pass(20);
-        ana.touch("another fee");
+        ana.touch("another gift");
         ana.touch("sign off");
     }
-    EXPECT_EQ(since(), "");
+    EXPECT_EQ(booked(), "");
     Phone again(world, {.folder = folder});
-    world.lose_answers_when("SELECT COUNT(*) FROM Orders WHERE ORDER_NUMBER='UORDER7'");
+    world.lose_answers_when("SELECT COUNT(*) FROM Orders WHERE ORDER_NUMBER='GIFT-7'");
     again.wait_for_screen("1p");
     again.pass(1);
-    EXPECT_EQ(since(), "1 12.34");
+    EXPECT_EQ(booked(), "1 12.34");
     again.open_screen("90p");
     again.touch("due");
     EXPECT_EQ(again.text("label_answer"), "Ana owes") << "as far as the phone knows";
     world.lose_answers_when("");
     again.pass(60);
-    EXPECT_EQ(since(), "1 12.34,1 1");
+    EXPECT_EQ(booked(), "1 12.34,1 1");
     again.touch("due");
     EXPECT_EQ(again.text("label_answer"), "nothing is due");
 }

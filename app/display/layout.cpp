@@ -199,6 +199,16 @@ Object card(const std::string& name, double x, double y, double width, double he
     return entered(true, "img_", name, box);
 }
 
+Object chip(const std::string& name, double x, double y, double width, const std::string& caption,
+            bool is_chosen, TouchHandler on_tap) {
+    const Object box = card(name, x, y, width, look::touch_size, std::move(on_tap));
+    const Inside inside(box);
+    if (is_chosen) box.set_color(look::brand);
+    text(name, width / 2, look::touch_size / 2, width - 16, 24, caption, look::strong,
+         is_chosen ? look::white : look::ink, Align::center);
+    return box;
+}
+
 Object picture(const std::string& name, double x, double y, double width, double height,
                const std::string& image, TouchHandler handler, double radius) {
     const Object made = engine::make_picture(at(x, y, width, height), image_path(image), radius);

@@ -56,6 +56,9 @@ constexpr double entry_icon_x = look::width - look::margin - look::touch_size / 
 
 Object card(const std::string& name, double x, double y, double width, double height,
             TouchHandler on_tap = {});
+// One of a few choices beside each other; the chosen one is filled. Draw it again when that changes.
+Object chip(const std::string& name, double x, double y, double width, const std::string& caption,
+            bool is_chosen, TouchHandler on_tap);
 Object picture(const std::string& name, double x, double y, double width, double height,
                const std::string& image, TouchHandler on_tap = {}, double radius = 0);
 // An icon that is touched: the area around it is large enough for a finger.

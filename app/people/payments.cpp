@@ -43,8 +43,8 @@ const Words words[] = {
     {"order", "Your order has been placed. You will be notified once the company accepts your order.",
      "Your order has not been placed",
      "It reached the store too late. The amount that your card was charged is in your wallet now.",
-     "Your order has not been placed", "It reached the store too late, and nothing was charged.",
-     "Order on its Way",
+     "Your order has not been placed",
+     "Nothing was ordered or charged. Your cart is kept, so that you can order again.", "Order on its Way",
      "There is no connection right now. Your order is kept on this phone and sent as soon as our server can "
      "be reached. You will be told then, and nothing is ordered twice."}};
 

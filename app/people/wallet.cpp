@@ -73,22 +73,6 @@ void Check_Initial_Wallet_Ballance() {
     _Get_Wallet_Balance(UserID, _Current_Wallet_Balance, "", checked, checked);
 }
 
-void _Create_Wallet_Admin_Debit(const std::string& description, const std::string& order_number,
-                                const std::string& geofence, double user, double amount,
-                                const std::string& detail, const std::string& detail2) {
-    if (_Cents(amount) <= 0) return;
-    const std::string number = order_number.empty() ? new_order_number() : order_number;
-    send_until_answered(user, sql::admin_debit,
-                        {{"number", "U" + number},
-                         {"order_number", order_number},
-                         {"GeoF", geofence},
-                         {"UID", user},
-                         {"amount", _Money(amount)},
-                         {"description", description},
-                         {"detail", detail},
-                         {"detail2", detail2}});
-}
-
 // ---- card charge of a job
 
 namespace {

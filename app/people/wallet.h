@@ -28,14 +28,6 @@ void _Get_Wallet_Transactions(double user, double report,
 // again.
 void Check_Initial_Wallet_Ballance();
 
-// Takes an administrative debit from the user's wallet, nothing for an amount that isn't above 0. It stays
-// due on this phone until the server has booked it (see outbox.h). Whoever may call this again for the same
-// order, after a "Try again" say, passes the order's number: the order is then debited once. Without one each
-// call is a debit of its own.
-void _Create_Wallet_Admin_Debit(const std::string& description, const std::string& order_number,
-                                const std::string& geofence, double user, double amount,
-                                const std::string& detail, const std::string& detail2);
-
 // Charges the card recorded with the job, then calls the function that `_Pay_Credit_Card_Order_Function`
 // names by then (see register_function) with true when it was approved. A lost answer is asked for again
 // until there is one; the card is charged once. Asked for the same job meanwhile, it goes on with that

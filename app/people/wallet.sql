@@ -19,15 +19,6 @@ WHERE KIND IN ('TRIP','STORE') AND PAYMENT_METHOD='Cash' AND PAID='F' AND (PASSE
   AND ORDER_TYPE NOT IN ('Ride Pending','Ride Cancelled by Customer','Ride Cancelled by Driver','eCommerce Cancelled by Business')
 ORDER BY Orders.FECHO DESC, ID DESC;
 
--- admin_debit: a fee that the platform takes from a wallet, once for its number
-INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, FOR_ORDER_NUMBER, GEOFENCE, PASSENGER_ID, AMOUNT_TOTAL_PAID,
-                    AMOUNT_FOR_PLATFORM, PAYMENT_METHOD, CREDIT_CARD, PAID, WALLET_DESCRIPTION, RECEIPT_TEXT_VERSION,
-                    RECEIPT_BASE_VERSION)
-SELECT 'WALLET','Wallet Admin Debit','@@number@@','@@order_number@@','@@GeoF@@','@@UID@@','@@amount@@',
-       '@@amount@@','Wallet','Wallet|','T','@@description@@','@@detail@@','@@detail2@@'
-WHERE CAST('@@amount@@' AS REAL)>0
-ON CONFLICT DO NOTHING;
-
 -- trip_card: the card that pays the driver's trip, and what it pays
 SELECT ORDER_NUMBER, CUSTOMER_TOKEN, CARD_TOKEN, AMOUNT_TOTAL_PAID, PAID, PLAN_NAME
 FROM Orders WHERE ID='@@JobID@@' AND DRIVER_ID='@@UID@@' AND KIND='TRIP' AND PAYMENT_METHOD='Credit Card';

@@ -118,15 +118,6 @@ static void begin_at_top() {
 
 // ---- rows; the first value of a row names its kind, the second the row of the answer that it shows
 
-static void chip(const std::string& name, double x, double y, double width, const std::string& caption,
-                 bool chosen, TouchHandler handler) {
-    const Object box = card(name, x + width / 2, y, width, look::touch_size, std::move(handler));
-    const Inside chip(box);
-    if (chosen) box.set_color(look::brand);
-    text(name, width / 2, look::touch_size / 2, width - 16, 24, caption, look::strong,
-         chosen ? look::white : look::ink, Align::center);
-}
-
 static void show_cars() {
     if (_Nivel_ECommerce != top_level) return;
     const portal::Address here = portal::current_address();
@@ -198,7 +189,7 @@ static void draw_categories_row() {
         const std::string code = _Lcase(categories["BUSINESS_CATEGORY_CODE"][i]),
                           name = categories["BUSINESS_CATEGORY"][i];
         const double width = engine::measure_text(name, look::strong).width + 32;
-        chip("category_" + code, x, 30, width, name, code == _Business_Main_Category,
+        chip("category_" + code, x + width / 2, 30, width, name, code == _Business_Main_Category,
              [code] { open_category(code); });
         if (code == _Business_Main_Category) chosen = x + width / 2;
         x += width + look::gap;

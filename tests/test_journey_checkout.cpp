@@ -1,0 +1,149 @@
+// From the cart to the order that the store sees.
+#include <gtest/gtest.h>
+
+#include "server/functions.h"
+#include "tests/phone.h"
+
+using namespace tests;
+
+// Where Ana lives, as the address picker keeps it.
+static void choose_address(Phone& phone, const std::string& latitude = "20.6476") {
+    const std::string address =
+        "Avenida 28 Norte 239|" + latitude + "|-87.083|Agua Clara|Playa Caribe|Costa Caribe|MX";
+    std::string kept;
+    for (char c : address) kept += c == '|' ? '\xFA' : c;
+    phone.keep("$D_Current_Location.txt", kept);
+}
+
+static void wait_for_charges(Phone& phone) {
+    phone.wait_for_screen("17p");
+    phone.wait_until([&] { return phone.text("label_amount_total").starts_with("$"); }, "the charges");
+}
+
+static void open_checkout(Phone& phone) {
+    choose_address(phone);
+    phone.open_screen("90p");
+    phone.touch("fill cart");
+    phone.open_screen("17p");
+    wait_for_charges(phone);
+}
+
+static std::string orders(World& world) {
+    return world.value("SELECT COUNT(*) FROM Orders WHERE KIND='STORE' AND ORDER_NUMBER NOT LIKE 'demo%'");
+}
+
+TEST(Checkout, PlacesWhatItShows) {
+    World world;
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    open_checkout(ana);
+    ana.picture("checkout");
+    EXPECT_EQ(ana.text("label_amount_items"), "3");
+    EXPECT_EQ(ana.text("label_amount_subtotal"), "$182");
+    ana.touch("10 %");
+    EXPECT_EQ(ana.text("label_amount_total"), "$227.2");
+    ana.touch_twice("Place Order");
+    ana.wait_for("Your order has been placed.");
+    ana.picture("checkout_placed");
+    const std::string newest = " FROM Orders WHERE KIND='STORE' ORDER BY ID DESC";
+    EXPECT_EQ(
+        world.value("SELECT ORDER_TYPE||'|'||PAYMENT_METHOD||PAID||'|'||AMOUNT_TOTAL_PAID||'|'||"
+                    "AMOUNT_FOR_PROVIDER||'|'||AMOUNT_FOR_PLATFORM||'|'||DELIVERY_CHARGE||'|'||PLAN_NAME" +
+                    newest),
+        "eCommerce Sale Pending|CashF|227.2|197.72|29.48|22|Store 12%");
+    EXPECT_EQ(world.value("SELECT ADR1||'|'||ADR2||'|'||LAT2||'|'||GEOFENCE||'|'||length(OTP)" + newest),
+              "Calle Laurel 291|Avenida 28 Norte 239|20.6476|Zona Caribe|6");
+    const std::string receipt = world.value("SELECT RECEIPT_TEXT_VERSION" + newest);
+    EXPECT_TRUE(receipt.starts_with("Pizza Margarita\r# 1\r$ 130\r*****:\r")) << receipt;
+    EXPECT_TRUE(receipt.ends_with("~~ENTER~~ Total: $ 227.2")) << receipt;
+    EXPECT_EQ(world.value("SELECT PASSENGER_ID||' '||AMOUNT_TOTAL_PAID FROM Orders WHERE FOR_ORDER_NUMBER="
+                          "(SELECT ORDER_NUMBER" +
+                          newest + ")"),
+              "3 6.92")
+        << "the store's usage fee";
+    EXPECT_EQ(world.column("SELECT TARGET FROM Outbox WHERE BODY LIKE '%Horno Azul%'").size(), 1u);
+    EXPECT_EQ(orders(world), "1");
+    EXPECT_EQ(ana.kept("$D_Full_Cart"), "");
+    ana.touch("Ok");
+    ana.wait_for_screen("4p");
+}
+
+TEST(Checkout, KeepsItsChoicesWhileTheCardIsChanged) {
+    World world;
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    open_checkout(ana);
+    ana.touch("Pickup");
+    ana.touch("5 %");
+    EXPECT_EQ(ana.text("label_amount_total"), "$196.1");
+    ana.touch("Change");
+    ana.wait_for_screen("9p");
+    ana.touch("....4242");
+    wait_for_charges(ana);
+    EXPECT_EQ(ana.text("label_amount_delivery").substr(0, 3), "$0 ");
+    EXPECT_EQ(ana.text("label_amount_tip"), "$9.1");
+    EXPECT_EQ(ana.text("label_amount_card_fee"), "$10.84");
+    EXPECT_EQ(ana.text("label_amount_total"), "$206.94");
+    ana.picture("checkout_card");
+}
+
+TEST(Checkout, TellsWhyAnOrderIsNotPlaced) {
+    World world;
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    const auto refused = [&](const std::string& change, const std::string& reason) {
+        SCOPED_TRACE(reason);
+        world.run(change);
+        ana.open_screen("90p");
+        ana.open_screen("17p");
+        wait_for_charges(ana);
+        ana.touch("button_proceed_to_pay");
+        ana.wait_for(reason);
+        ana.key("back");
+    };
+    open_checkout(ana);
+    world.run("UPDATE Businesses SET CURRENT_STATE='F' WHERE ID=1");
+    ana.touch("Place Order");
+    ana.wait_for("This business is closed now");
+    ana.key("back");
+    refused("UPDATE Businesses SET CURRENT_STATE='T'; UPDATE Settings SET MAX_CASH_CHARGE=100",
+            "The amount paid using cash cannot be greater than $100");
+    refused("UPDATE Settings SET PAYMENT_OPTIONS_BUSINESS='Card-Wallet'",
+            "This transaction type only accepts Card-Wallet");
+    refused("UPDATE Settings SET BUSINESS_SEARCH_RADIUS_MTS=100", "Your address is outside the scope");
+    EXPECT_TRUE(ana.sees("Not Available for your address"));
+    ana.touch("5 %");
+    EXPECT_TRUE(ana.sees("Not Available for your address")) << "whatever is chosen";
+    EXPECT_EQ(orders(world), "0");
+    EXPECT_NE(ana.kept("$D_Full_Cart"), "");
+}
+
+// Nobody wants his lunch in the evening.
+TEST(Checkout, DropsAnOrderThatComesTooLate) {
+    for (const char* method : {"Cash", "....4242"}) {
+        SCOPED_TRACE(method);
+        World world;
+        world.run("UPDATE Settings SET PAYMENTS_DEMO='F'");
+        Phone ana(world);
+        ana.sign_in("ana@demo.test");
+        ana.open_screen("9p");
+        ana.touch(method);
+        open_checkout(ana);
+        ana.lose_requests("INSERT INTO Orders", 3);
+        ana.touch("Place Order");
+        ana.wait_for("Order on its Way");
+        ana.picture("checkout_late");
+        server::set_clock(world.value("SELECT datetime(NOW(),'+20 minutes')"));
+        ana.touch("Ok");
+        ana.wait_for_screen("4p");
+        ana.wait_for("Your order has not been placed");
+        server::set_clock("");
+        EXPECT_EQ(orders(world), "0");
+        EXPECT_EQ(world.value("SELECT SUM(CENTS) FROM Gateway_Charges WHERE BOOKED='F'"), "");
+        EXPECT_EQ(
+            world.value("SELECT AMOUNT_TOTAL_PAID FROM Orders WHERE ORDER_TYPE='Wallet Admin Credit' AND "
+                        "PAYMENT_METHOD='Credit Card'"),
+            method == std::string("Cash") ? "" : "220.36");
+        EXPECT_NE(ana.kept("$D_Full_Cart"), "");
+    }
+}
