@@ -119,7 +119,11 @@ void redeem_until_answered(const std::string& pin) {
 void fill_cart() {
     Delete_Shopping_Cart();
     StoreItem pizza{"5", "1", "Horno Azul", "Pizza Margarita", "", "Pizza Margarita", "", 118};
-    pizza.groups = option_groups("[Size|Choose 1|~Medium|Large +40][Extras|Choose up to 3|Olives +12]");
+    pizza.options =
+        "[Tamaño|Choose 1|~Mediana|Grande +40][Extras|Choose up to 3|Aceitunas +12|Champiñones +15|Doble "
+        "queso "
+        "+20]";
+    pizza.groups = option_groups(pizza.options);
     pizza.groups[1].touch(0);
     Save_Item_to_Cart(pizza);
     StoreItem lemonade{"7", "1", "Horno Azul", "Limonada", "", "Limonada", "", 26};

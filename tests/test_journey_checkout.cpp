@@ -118,6 +118,23 @@ TEST(Checkout, TellsWhyAnOrderIsNotPlaced) {
     EXPECT_NE(ana.kept("$D_Full_Cart"), "");
 }
 
+TEST(Checkout, LetsNobodyPayAPriceThatIsNotTrueAnyMore) {
+    World world;
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    open_checkout(ana);
+    world.run("UPDATE Store_Items SET PRICE_WITHOUT_TAX='30' WHERE ID=7");
+    ana.touch("Place Order");
+    ana.wait_for("Limonada: the price is now $30");
+    ana.key("back");
+    ana.wait_for_screen("16p");
+    ana.touch("button_bottom_cart");
+    wait_for_charges(ana);
+    EXPECT_EQ(ana.text("label_amount_subtotal"), "$190");
+    ana.touch("Place Order");
+    ana.wait_for("Your order has been placed.");
+}
+
 // Nobody wants his lunch in the evening.
 TEST(Checkout, DropsAnOrderThatComesTooLate) {
     for (const char* method : {"Cash", "....4242"}) {

@@ -159,8 +159,10 @@ TEST_F(Favourites, LeadToTheirPlaceInThePortal) {
     ana.touch("OK");
     ana.cut_network(false);
     ana.touch("Pizza Margarita");
-    ana.wait_until([&] { return ana.screen() == "15p" || ana.sees("This part of the app is on its way."); },
-                   "the item");
+    ana.wait_for_screen("15p");
+    EXPECT_TRUE(ana.sees("Pizza Margarita"));
+    ana.key("back");
+    ana.wait_for("Concha de vainilla");
     ana.touch("Favorite");
     ana.key("back");
     ana.wait_for_screen("4p");

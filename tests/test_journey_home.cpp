@@ -131,7 +131,11 @@ TEST(Home, KeepsItsBarsAboveTheListThatOtherScreensBringForward) {
     Phone phone = guest(world);
     phone.wait_for("Horno Azul");
     phone.keep("$D_Full_Cart", "|line1");
-    phone.keep("$D_line1_Total_Items_to_Add.item", "2");
+    for (const auto& [name, value] : {std::pair{"_Total_Items_to_Add", "2"},
+                                      {"Item_Id_Selected", "1"},
+                                      {"Business_Selected", "1"},
+                                      {"item_Price_Without_Tax_Selected", "32"}})
+        phone.keep("$D_line1" + std::string(name) + ".item", value);
     for (const char* way : {"leave item", "new home"}) {
         phone.open_screen("90p");
         phone.touch(way);
@@ -140,8 +144,8 @@ TEST(Home, KeepsItsBarsAboveTheListThatOtherScreensBringForward) {
         phone.wait_for_screen("35p");
         phone.touch("Home");
         phone.touch("View cart");
-        EXPECT_TRUE(phone.sees("This part of the app is on its way.")) << way;
-        phone.pass(10);
+        EXPECT_EQ(phone.screen(), "16p") << way;
+        phone.key("back");
     }
 }
 

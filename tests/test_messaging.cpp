@@ -102,4 +102,10 @@ TEST_F(Messaging, EachTextIsTranslatedOnce) {
     EXPECT_EQ(requests, 2);
 }
 
+TEST_F(Messaging, TranslationsArePlainText) {
+    reply =
+        R"({"data":{"translations":[{"translatedText":""},{"translatedText":"Ann&#39;s bread &amp;lt; salt"}]}})";
+    EXPECT_EQ(translate({"~", "Pan de Ana &lt; sal"}, "es", "en"), (List{"~", "Ann's bread &lt; salt"}));
+}
+
 }  // namespace

@@ -171,4 +171,5 @@ TEST_F(Cart, WritesTheReceiptInBothWordings) {
               "      Queso(#=2)\r\r\rTotal Items:4\rTotal Cost:74.7");
     EXPECT_EQ(receipt.base.substr(0, 52), "Pizza blanca\r# 3\r$ 19.9\r\rPan\r# 1\r$ 15\r*****:\r   Tama");
     EXPECT_NE(receipt.base.find("      Chico(#=1)"), std::string::npos);
+    EXPECT_EQ(summary_of(other), (List{"Size: ( Small ) ", "Extras: ( Queso#=2 ) "}));
 }

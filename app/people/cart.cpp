@@ -2,17 +2,20 @@
 
 #include <algorithm>
 
+#include "app/display/visit.h"
 #include "app/platform/photos.h"
 #include "app/platform/query.h"
 #include "app/platform/remote_pictures.h"
+#include "app/values/dictionary.h"
 #include "app/values/numbers.h"
 #include "app/values/storage.h"
 #include "app/values/text.h"
+#include "cart.sql.h"
 
 namespace app {
 namespace {
 
-constexpr const char *index_key = "$D_Full_Cart", *business_key = "$D_Cart_Business";
+constexpr const char* index_key = "$D_Full_Cart";
 
 std::string key_of(const std::string& line, const std::string& value) {
     return "$D_" + line + value + ".item";
@@ -83,6 +86,7 @@ Parameters values_of(const StoreItem& item) {
         {"_Full_Item_Price_Including_Options", Calculate_New_Price(item)},
         {"item_Price_Without_Tax_Selected", item.price},
         {"_Total_Items_to_Add", item.amount},
+        {"Business_Selected", item.business + field_separator + item.business_name},
         {"Item_Id_Selected", item.id},
         {"Item_Image_Number_Selected", "1"},
         {"w_imagen", width},
@@ -138,18 +142,17 @@ std::string new_line() { return _RandomCod() + _RandomCod() + _RandomCod(); }
 }  // namespace
 
 CartBusiness cart_business() {
-    if (lines_of_cart().empty()) return {};
-    const std::string kept = _Read_From_Disk(business_key);
+    const std::string kept = _Read_From_Disk(key_of(lines_of_cart()[1], "Business_Selected"));
     return {_Pick_Value(kept, 1), _Pick_Value(kept, 2)};
 }
 
 StoreItem Reload_Item_From_Cart(const std::string& line) {
     const auto text = [&](const char* name) { return _Read_From_Disk(key_of(line, name)); };
     const auto list = [&](const char* name) { return _Brackets_to_Array(text(name)); };
-    const CartBusiness business = cart_business();
+    const std::string business = text("Business_Selected");
     StoreItem item{text("Item_Id_Selected"),
-                   business.id,
-                   business.name,
+                   _Pick_Value(business, 1),
+                   _Pick_Value(business, 2),
                    text("item_Title_Selected"),
                    text("item_Description_Selected"),
                    text("item_Title_Selected_Original"),
@@ -197,18 +200,22 @@ double items_in_cart() {
     return count;
 }
 
+// The index comes last and in one piece: the app may end at any moment, and no line is ever half there.
 bool Save_Item_to_Cart(const StoreItem& item) {
-    if (cart_business().id != item.business) Delete_Shopping_Cart();
-    List lines = lines_of_cart();
-    const bool is_there = std::find(lines.begin(), lines.end(), item.line) != lines.end();
+    const List before = lines_of_cart();
+    const bool is_there = std::find(before.begin(), before.end(), item.line) != before.end(),
+               is_of_other = !before.empty() && cart_business().id != item.business;
     const std::string line = is_there ? item.line : new_line();
+    bool is_kept = true;
     for (const auto& [name, value] : values_of(item))
-        if (!_Save_To_Disk(key_of(line, name), value)) return false;
-    if (is_there) return true;
-    // The index comes last: the app may end at any moment, and no line is ever half there.
+        is_kept = is_kept && _Save_To_Disk(key_of(line, name), value);
+    if (is_there) return is_kept;
+    List lines = is_of_other ? List() : before;
     lines.add(line);
-    return _Save_To_Disk(business_key, item.business + field_separator + item.business_name) &&
-           keep_lines(lines);
+    if (!is_kept || !keep_lines(lines)) return delete_files(line), false;
+    if (is_of_other)
+        for (const std::string& replaced : before) delete_files(replaced);
+    return true;
 }
 
 void remove_from_cart(const std::string& line) {
@@ -223,8 +230,87 @@ void remove_from_cart(const std::string& line) {
 void Delete_Shopping_Cart() {
     const List lines = lines_of_cart();
     _Delete_File(index_key);
-    _Delete_File(business_key);
     for (const std::string& line : lines) delete_files(line);
+}
+
+// ---- what the business has changed meanwhile
+
+namespace {
+
+Response Resp_Items_On_Offer{"Resp_Items_On_Offer"};
+
+// Puts the choice among the options as they are now; false when it can't be had like that any more.
+bool take_choice(const StoreItem& chosen, StoreItem& now) {
+    double missing = 0;
+    for (const OptionGroup& group : chosen.groups) missing += group.chosen();
+    for (OptionGroup& group : now.groups) {
+        const auto same_title = [&](const OptionGroup& other) { return other.title == group.title; };
+        const auto old_group = std::find_if(chosen.groups.begin(), chosen.groups.end(), same_title);
+        const OptionGroup old = old_group == chosen.groups.end() ? OptionGroup() : *old_group;
+        if (!old.shown_title.empty()) group.shown_title = old.shown_title;
+        for (ItemOption& option : group.options) {
+            option.count = 0;
+            for (const ItemOption& other : old.options) {
+                if (other.own_name() != option.own_name()) continue;
+                option.shown = other.shown;
+                option.count = option.is_counted() ? other.count : std::min(other.count, 1.0);
+            }
+            missing -= option.count;
+        }
+    }
+    const auto is_right = [](const OptionGroup& group) { return group.complaint().empty(); };
+    return missing == 0 && std::all_of(now.groups.begin(), now.groups.end(), is_right);
+}
+
+double row_of(const Record& items, const std::string& id) {
+    for (double row = 1; row <= items.RECORDCOUNT; ++row)
+        if (items["ID"][row].text() == id) return row;
+    return 0;
+}
+
+// What has changed, in words.
+std::string renew_line(const StoreItem& item, const Record& items) {
+    const double row = row_of(items, item.id);
+    if (row == 0) {
+        remove_from_cart(item.line);
+        return item.title + ": " + _Word("not available any more");
+    }
+    StoreItem now = item;
+    now.price = _Val(items["PRICE_WITHOUT_TAX"][row]);
+    now.options = items["OPTIONS_FORMULATION"][row].text();
+    if (plain_options(now.options) != item.options) {
+        now.groups = option_groups(now.options);
+        if (!take_choice(item, now)) {
+            remove_from_cart(item.line);
+            return item.title + ": " + _Word("not available with these options any more");
+        }
+    } else if (now.price == item.price) {
+        return "";
+    }
+    Save_Item_to_Cart(now);
+    const double price = Calculate_New_Price(now);
+    if (price == Calculate_New_Price(item)) return "";
+    return item.title + ": " + _Word("the price is now") + " " + _Currency_Format(price);
+}
+
+}  // namespace
+
+void renew_cart(std::function<void(const std::string&)> on_known, std::function<void()> on_failed) {
+    const std::string business = cart_business().id;
+    const auto take_answer = [=] {
+        if (visit_is_over() || cart_business().id != business) return;
+        std::string changes;
+        for (const StoreItem& item : cart_items()) {
+            const std::string change = renew_line(item, Resp_Items_On_Offer.DB_REC);
+            if (!change.empty()) changes += (changes.empty() ? "" : "\n") + change;
+        }
+        on_known(changes);
+    };
+    const auto fail = [=] {
+        if (on_failed && !visit_is_over()) on_failed();
+    };
+    _DB_Retrieve_Light(_Server_URL, sql::items_on_offer, {{"business", business}}, Resp_Items_On_Offer,
+                       take_answer, fail);
 }
 
 // ---- the receipt
@@ -242,14 +328,26 @@ void add_options(const StoreItem& item, CartReceipt& receipt) {
         add("   " + group.shown_title, "   " + group.title, "");
         for (const ItemOption& option : group.options) {
             if (option.count == 0) continue;
-            const bool is_marked = option.name.starts_with("~") || option.name.starts_with("*");
-            add("      " + option.shown, "      " + option.name.substr(is_marked),
-                "(#=" + _Str(option.count) + ")");
+            add("      " + option.shown, "      " + option.own_name(), "(#=" + _Str(option.count) + ")");
         }
     }
 }
 
 }  // namespace
+
+List summary_of(const StoreItem& item) {
+    List summary;
+    for (const OptionGroup& group : item.groups) {
+        std::string chosen;
+        for (const ItemOption& option : group.options) {
+            if (option.count == 0) continue;
+            chosen += (chosen.empty() ? "" : " , ") + option.shown;
+            if (option.count != 1) chosen += "#=" + _Str(option.count);
+        }
+        if (!chosen.empty()) summary.add(group.shown_title + ": ( " + chosen + " ) ");
+    }
+    return summary;
+}
 
 CartReceipt receipt_of(const std::vector<StoreItem>& items) {
     CartReceipt receipt;

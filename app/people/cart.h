@@ -1,8 +1,10 @@
 #pragma once
+#include <functional>
 #include <string>
 #include <vector>
 
 #include "app/people/store_item.h"
+#include "app/values/array.h"
 
 // The shopping cart lies on the device, so that it outlives the app. It holds what one business sells.
 namespace app {
@@ -23,6 +25,15 @@ double items_in_cart();  // how many of all lines together
 bool Save_Item_to_Cart(const StoreItem&);
 void remove_from_cart(const std::string& line);
 void Delete_Shopping_Cart();
+
+// Asks the business what it sells now, so that nobody pays what isn't true any more. Lines take over new
+// prices; what can't be had as it was chosen leaves the cart. `on_known` hears in words what has changed, ""
+// for nothing. Without an answer all stays and `on_failed` runs; once the user has moved on, neither does.
+void renew_cart(std::function<void(const std::string& changes)> on_known,
+                std::function<void()> on_failed = {});
+
+// The chosen options in short, a text for each group that has some: "Extras: ( Cheese#=2 , Bacon ) ".
+List summary_of(const StoreItem&);
 
 // What the items cost, and the two wordings of the receipt: for the customer, and as the business wrote its
 // texts. Lines end with the byte 13; see receipt.h.

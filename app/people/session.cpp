@@ -107,7 +107,6 @@ void sign_off() {
     _Delete_All_Temporary_Files();
     forget_screens();
     keep_first_place();
-    Initial_Address_Selected = false;
     vHome = vWork = std::nullopt;
     Delete_Shopping_Cart();
     select_method("Cash");

@@ -93,10 +93,10 @@ double price_of(const std::string& written) {
 
 ItemOption option_of(const std::string& written) {
     const size_t plus = written.find('+');
-    const std::string name = written.substr(0, plus);
-    const bool is_marked = name.starts_with("~") || name.starts_with("*");
-    return {name, _Trim(name.substr(is_marked)),
-            plus == written.npos ? 0 : price_of(written.substr(plus + 1))};
+    ItemOption option{written.substr(0, plus)};
+    option.shown = _Decode_Markup_Html(option.own_name());
+    if (plus != written.npos) option.price = price_of(written.substr(plus + 1));
+    return option;
 }
 
 void choose_default(OptionGroup& group) {
@@ -133,6 +133,10 @@ std::vector<OptionGroup> option_groups(const std::string& options) {
 }
 
 // ---- choosing
+
+std::string ItemOption::own_name() const {
+    return _Trim(name.substr(name.starts_with("~") || name.starts_with("*")));
+}
 
 double OptionGroup::chosen() const {
     double count = 0;

@@ -11,6 +11,7 @@ struct ItemOption {
     double price = 0, count = 0;
 
     bool is_counted() const { return name.starts_with("*"); }  // it may be chosen several times
+    std::string own_name() const;                              // as the business wrote it, without the marks
 };
 
 // Options under one title, and the rule for how many of them are chosen.

@@ -114,6 +114,14 @@ void _Notification_System_Version_A_Message(const std::string& server, const std
 
 namespace {
 
+// The service answers in markup: what it escapes there is plain again where people read it.
+std::string without_escapes(std::string text) {
+    constexpr std::pair<const char*, const char*> escapes[] = {
+        {"&quot;", "\""}, {"&#39;", "'"}, {"&lt;", "<"}, {"&gt;", ">"}, {"&amp;", "&"}};
+    for (const auto& [escaped, plain] : escapes) text = replace_plain(text, escaped, plain);
+    return text;
+}
+
 // The texts of one call that the device has no translation for, with their places in the list.
 struct Translation {
     List texts;
@@ -142,8 +150,9 @@ struct Translation {
         const Tree answer = reply.done() ? _Json_to_Array(reply) : Tree();
         const Tree& translations = answer["data"]["translations"];
         for (size_t i = 0; i < pending.size(); ++i) {
-            const std::string& translated = translations[static_cast<double>(i + 1)]["translatedText"];
-            if (translated.empty()) return;
+            const Tree& translation = translations[static_cast<double>(i + 1)];
+            const std::string translated = without_escapes(translation["translatedText"]);
+            if (translated.empty()) continue;
             _Save_To_Disk(kept_as(texts[pending[i]]), translated);
             texts.set(pending[i], translated);
         }
@@ -177,7 +186,10 @@ void _Translate_Google(List texts, const std::string& source, const std::string&
         if (translation->on_done) translation->on_done(translation->texts);
         return;
     }
-    const engine::HttpRequest request = translation->request(key.empty() ? _Google_Cloud_Key : key);
+    static std::string _Google_Translation_Key;
+    if (!key.empty()) _Google_Translation_Key = key;
+    const std::string& own_key = _Google_Translation_Key;
+    const engine::HttpRequest request = translation->request(own_key.empty() ? _Google_Cloud_Key : own_key);
     request_text(request, translation->reply, [translation] {
         translation->take_reply();
         if (translation->on_done) translation->on_done(translation->texts);

@@ -37,7 +37,8 @@ void _Notification_System_Version_A_Message(const std::string& server, const std
                                             const std::string& sound);
 
 // Translates texts and hands them on; "" is the device's language. on_done runs in any case, and what could
-// not be translated stays as it was. Each text is asked for once: the device keeps the translations.
+// not be translated stays as it was. Each text is asked for once: the device keeps the translations. A `key`
+// of the service also holds for later calls; before there is one, that of the settings does.
 void _Translate_Google(List texts, const std::string& source, const std::string& target,
                        std::function<void(const List&)> on_done, const std::string& key = "");
 inline constexpr auto& _Translate_Google_x = _Translate_Google;

@@ -84,7 +84,7 @@ inline double _Automatic_GoDrive_Last_Id_Vehicle = 0;
 inline std::string Automatic_Business_Option;
 inline double Selecting_Address_Mode = 0;  // 1: the address picker chooses an origin, 2: a destination
 inline bool Selecting_Origin_Address_for_Ride = false, Selecting_Address_for_Shopping = false;
-inline bool Initial_Address_Selected = false, _Change_Origination_address = false;
+inline bool _Change_Origination_address = false;
 inline bool App_Restart_Required = false;  // the address picker then refuses the current position
 inline bool cancela_request_ride = false;
 inline double _Delivery_Mode = 0;
@@ -100,7 +100,7 @@ inline double _Nivel_ECommerce = 0;  // level of the home portal; 0 is the top
 inline std::string _Business_Type, _Business_Main_Category, _Business_Secondary_Category;
 inline bool isLoaded = false;          // false: the home portal is built anew at its next show
 inline double Recent_Orders_Type = 0;  // the orders to follow: 1 for the user's own, 2 for his businesses'
-inline bool Retorno_to_27 = false, _Initial_Search_Form = false;
+inline bool Retorno_to_27 = false;
 inline bool _Automatic_Instructions_Click = false, _Automatic_Instructions_Click_Product = false;
 inline std::string _Automatic_Instructions_Click_Company_Id, _Automatic_Instructions_Click_Product_Id;
 inline double _Active_Vehicles = 0, _Active_Businesses = 0;

@@ -35,7 +35,6 @@ static Errand errand_of_visit() {
 
 static void choose(const Place& place) {
     keep_place(errand.file, place);
-    if (errand.file == origin_file) Initial_Address_Selected = true;
     _Goto(errand.after_choice);
 }
 

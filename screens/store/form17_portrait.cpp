@@ -177,6 +177,20 @@ static void order_ended(const PaymentEnd& end) {
     is_on_its_way ? tell_payment(end, Goto_Main_Rest_Area) : tell_payment(end);
 }
 
+// Nobody pays a price that isn't true any more.
+static void order_as_shown(const std::string& changes) {
+    if (changes.empty()) return place_order(order, order_ended);
+    wait_for_order(false);
+    _Msgbox(_Word("Your cart has changed"), changes, "", "", "", [](const MsgboxEvent&) { back(); });
+}
+
+static void img_proceed_to_pay_ended_touch();
+
+static void tell_no_answer() {
+    wait_for_order(false);
+    network_error(img_proceed_to_pay_ended_touch, {.can_wait = true});
+}
+
 static void Create_eCommerce_Order(const Seller& seller) {
     const auto refuse = [](const std::string& title, const std::string& text) {
         wait_for_order(false);
@@ -190,7 +204,7 @@ static void Create_eCommerce_Order(const Seller& seller) {
         return refuse(_Word("Insufficient Funds"), _Word("Your order has not been fulfilled. Please try to "
                                                          "select another payment method."));
     order.seller.asked_at = seller.asked_at;
-    place_order(order, order_ended);
+    renew_cart(order_as_shown, tell_no_answer);
 }
 
 static void img_proceed_to_pay_ended_touch() {
