@@ -49,18 +49,16 @@ void load_businesses(ServerList& list, const std::string& type, const std::strin
     });
 }
 
+// They show as their business wrote them until they are translated.
 static void show_items(ServerList& list, std::function<void()> add_rows) {
-    List texts = Resp_Portal_Items.DB_REC["TITLE"].list();
-    for (const std::string& text : Resp_Portal_Items.DB_REC["DESCRIPTION"].list()) texts.add(text);
-    const auto translated = std::make_shared<List>();
-    const auto show = list.in_this_load([&list, add_rows, translated] {
-        item_texts = *translated;
-        list.show_answer(Resp_Portal_Items, add_rows);
-    });
-    _Translate_Google(texts, _Base_Language_Code, "", [translated, show](const List& answer) {
-        *translated = answer;
-        show();
-    });
+    item_texts = Resp_Portal_Items.DB_REC["TITLE"].list();
+    for (const std::string& text : Resp_Portal_Items.DB_REC["DESCRIPTION"].list()) item_texts.add(text);
+    list.show_answer(Resp_Portal_Items, add_rows);
+    _Translate_Google(item_texts, _Base_Language_Code, "", list.in_this_load([&list](const List& translated) {
+        if (translated == item_texts) return;
+        item_texts = translated;
+        _Reload_Rows(list.table);
+    }));
 }
 
 void load_business(ServerList& list, const std::string& id, std::function<void()> known,

@@ -181,9 +181,9 @@ static void Build_Display() {
 
 // ---- the user's language
 
-// The titles of all groups, each followed by its options.
+// The item's own, then the titles of all groups, each followed by its options.
 static List own_texts() {
-    List texts;
+    List texts{chosen_item.own_title, chosen_item.own_description};
     for (const OptionGroup& group : chosen_item.groups) {
         texts.add(group.title);
         for (const ItemOption& option : group.options) texts.add(option.own_name());
@@ -193,7 +193,9 @@ static List own_texts() {
 
 // Only the texts: what was chosen meanwhile stays.
 static void take_texts(const List& translated) {
-    double place = 0;
+    chosen_item.title = _Decode_Markup_Html(translated[1]);
+    chosen_item.description = _Decode_Markup_Html(translated[2]);
+    double place = 2;
     for (OptionGroup& group : chosen_item.groups) {
         group.shown_title = _Decode_Markup_Html(translated[++place]);
         for (ItemOption& option : group.options) option.shown = _Decode_Markup_Html(translated[++place]);
