@@ -141,8 +141,8 @@ TEST(Home, KeepsItsBarsAboveTheListThatOtherScreensBringForward) {
         phone.touch(way);
         phone.wait_for("Horno Azul");
         phone.touch("Favorite");
-        EXPECT_TRUE(phone.sees("This part of the app is on its way.")) << way;
-        phone.pass(10);
+        phone.wait_for_screen("35p");
+        phone.touch("Home");
         phone.touch("View cart");
         EXPECT_EQ(phone.screen(), "16p") << way;
         phone.key("back");

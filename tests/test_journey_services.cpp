@@ -351,8 +351,9 @@ TEST(Campaigns, ShowAndGo) {
     bruno.open_screen("90p");
     bruno.pass(1);
     bruno.touch("img__adpopup_picture");
-    bruno.wait_for("This part of the app is on its way.");  // the page of a business without items
+    bruno.wait_for_screen("77p");  // the page of a business without items
     bruno.picture("services_campaign_leads_to_page");
+    bruno.key("back");
     bruno.wait_for("Botica Prado");
 }
 

@@ -19,6 +19,9 @@ std::string business_icon_key(const std::string& business) { return cached_name(
 std::string business_banner_key(const std::string& business) {
     return cached_name("store_main_banner__id", business);
 }
+std::string business_advertisement_key(const std::string& business) {
+    return cached_name("business_advertisement", business);
+}
 std::string item_icon_key(const std::string& item) { return cached_name("icon__id", item); }
 std::string item_picture_key(const std::string& item) { return cached_name("large_item", item); }
 

@@ -13,6 +13,7 @@ void show_remote_picture(Object picture, const std::string& server_name, const s
 // The device's copies of store pictures; the server's address keeps those of different brands apart.
 std::string business_icon_key(const std::string& business);
 std::string business_banner_key(const std::string& business);
+std::string business_advertisement_key(const std::string& business);
 std::string item_icon_key(const std::string& item);
 std::string item_picture_key(const std::string& item);
 

@@ -100,10 +100,8 @@ inline double _Nivel_ECommerce = 0;  // level of the home portal; 0 is the top
 inline std::string _Business_Type, _Business_Main_Category, _Business_Secondary_Category;
 inline bool isLoaded = false;          // false: the home portal is built anew at its next show
 inline double Recent_Orders_Type = 0;  // the orders to follow: 1 for the user's own, 2 for his businesses'
-inline bool _Make_As_Favorite_State = false;
 inline bool _Automatic_Instructions_Click = false, _Automatic_Instructions_Click_Product = false;
-inline std::string _Item_Id_To_Add_To_Favorites, _Automatic_Instructions_Click_Company_Id,
-    _Automatic_Instructions_Click_Product_Id;
+inline std::string _Automatic_Instructions_Click_Company_Id, _Automatic_Instructions_Click_Product_Id;
 inline double _Active_Vehicles = 0, _Active_Businesses = 0;
 
 // ---- navigation memory

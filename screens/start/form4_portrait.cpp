@@ -7,6 +7,7 @@
 #include "app/runtime.h"
 #include "engine/window.h"
 #include "screens/start/portal.h"
+#include "screens/store/form24_portrait.h"
 
 namespace app {
 
@@ -90,14 +91,6 @@ static void open_business(const Record& businesses, double row) {
 static void open_item(double row) {
     portal::choose_item(store.list.record, row);
     _Goto("15p");
-}
-
-static void change_favourite(double row) {
-    if (needs_account(_Word("Please sign in to keep your favorites."))) return;
-    const Record& items = store.list.record;
-    _Make_As_Favorite_State = items["LIKED"][row].text() != "T";
-    _Item_Id_To_Add_To_Favorites = items["ID"][row];
-    _Goto("24p");
 }
 
 static void button_left_arrow_onRelease() {
@@ -245,7 +238,7 @@ static void draw_item_row(double row) {
     const Inside inside(card.draw([row] { open_item(row); }));
     const bool liked = items["LIKED"][row].text() == "T";
     icon("like_" + id, look::inner_width - 28, 48, 28, liked ? "Portal/liked.png" : "Portal/like.png",
-         [row] { change_favourite(row); });
+         [id, liked] { change_favourites(id, liked); });
 }
 
 static void draw_games_row() {
@@ -559,6 +552,11 @@ void Set_Basket_Visible() {
     _Text("button_basket", _Word("View cart") + "  ·  " + _Str(count));
     _Visible("button_basket", count > 0);
     _To_Front("button_basket");
+}
+
+void renew_portal() {
+    isLoaded = false;
+    if (_a == "4p") whatever_shows(form4::show_portal);
 }
 
 void Load_Display_Automatically(double level, const std::string& category, const std::string& business) {
