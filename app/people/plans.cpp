@@ -109,8 +109,9 @@ std::string day_to_read(const std::string& expires) {
 }
 
 Plan plan_of(const Picked& row) {
-    return {row["PLAN_NAME"], row["COMMISSION_TYPE"], _Val(row["APP_COMMISSION"]),
-            _Val(row["GRACE_PERIOD_MONTH"])};
+    const std::string rule = row["COMMISSION_TYPE"];
+    return {row["PLAN_NAME"], _Pick_Value_C(rule, 1, "|"), _Val(row["APP_COMMISSION"]),
+            _Val(row["GRACE_PERIOD_MONTH"]), _Pick_Value_C(rule, 2, "|") == "T"};
 }
 
 PlanTerms terms_of(const Plan& plan, const std::string& day, bool had_free_months) {
@@ -144,6 +145,7 @@ void take_plan(const PlanHolder& holder, const Plan& plan, const PlanTerms& term
                     {"PID", UserID},
                     {"UID", holder.id},
                     {"terms", name_of(terms.kind)},
+                    {"sos", plan.has_sos ? "T" : "F"},
                     {"plan", plan.name},
                     {"PD", terms.receipt},
                     {"Am", terms.charge},

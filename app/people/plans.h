@@ -14,8 +14,9 @@ struct Plan {
     std::string rule;  // "Fixed per Month", "Fixed per Week", "Fixed per Day"; all others cost nothing here
     double price = 0;  // of one period
     double free_months = 0;  // before the first payment, for who has never had any
+    bool has_sos = false;    // it covers its owner with the SOS service
 };
-Plan plan_of(const Picked& row);  // of a list of plans
+Plan plan_of(const Picked& row);  // of a list of plans, whose COMMISSION_TYPE may end in "|T" for the service
 
 struct PlanTerms {
     enum class Kind { unbilled, promotional, paid } kind = Kind::unbilled;
@@ -36,6 +37,7 @@ void check_plan_payment(const PlanTerms&, std::function<void()> next, std::funct
 struct PlanHolder {
     // Books the payment, names the plan and sets its last day, all or nothing and once for its number 'ON';
     // a row when that is done. Free months are given once. Until then the former plan is in force.
+    // 'sos' is "T" for a plan with that service: who pays for it needs no plan of his own for it any more.
     Statement take;
     double id = 0;         // 'UID'
     std::string zone;      // 'GeoF', where the payment belongs

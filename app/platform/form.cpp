@@ -8,6 +8,7 @@
 #include "app/display/style.h"
 #include "app/display/visit.h"
 #include "app/values/dictionary.h"
+#include "app/values/globals.h"
 #include "app/values/text.h"
 #include "app/values/web_text.h"
 
@@ -16,18 +17,41 @@ namespace {
 
 Response Db_Auto_Resp{"_Db_Auto_Resp"};
 
-constexpr double caption_height = 20, fixed_height = 28, between_fields = 14, top = 20, bottom = 120;
+constexpr double caption_height = 20, fixed_height = 28, lines_height = 132, photo_height = 132,
+                 heading_height = 12, between_fields = 14, top = 20, bottom = 120;
 
 // The button of a choice that hasn't been made. Records of long ago hold these words themselves.
 std::string to_be_chosen() { return _Word("Select ..."); }
 bool is_no_choice(const std::string& text) { return text == "Select ..." || text == to_be_chosen(); }
 
 double control_height(FieldKind kind) {
-    return kind == FieldKind::fixed ? fixed_height : look::button_height;
+    switch (kind) {
+        case FieldKind::fixed:
+            return fixed_height;
+        case FieldKind::lines:
+            return lines_height;
+        case FieldKind::heading:
+            return heading_height;
+        case FieldKind::photos:
+            return caption_height + photo_height;
+        default:
+            return look::button_height;
+    }
 }
 
 bool is_typed(FieldKind kind) {
-    return kind == FieldKind::text || kind == FieldKind::words || kind == FieldKind::number;
+    return kind == FieldKind::text || kind == FieldKind::words || kind == FieldKind::number ||
+           kind == FieldKind::lines;
+}
+
+bool is_value(FieldKind kind) {
+    return kind != FieldKind::heading && kind != FieldKind::photos && kind != FieldKind::action;
+}
+bool is_sent(FieldKind kind) { return is_value(kind) && kind != FieldKind::fixed; }
+
+double note_height(const FormField& field) {
+    return *field.note ? engine::measure_text(_Word(field.note), look::caption, look::inner_width).height + 6
+                       : 0;
 }
 
 engine::Typing typing_of(FieldKind kind) {
@@ -76,21 +100,61 @@ void Form::make_control(Field& field, double y) {
             field.control = text(object_name(std::string("protected_textfield_") + field.is.column),
                                  look::margin, y, look::inner_width, fixed_height, "", look::body, look::ink);
             break;
+        case FieldKind::lines: {
+            const engine::Place place{field.row, look::center, y, look::inner_width, lines_height};
+            field.control = entered(true, "textbox_", name, engine::make_text_box(place, "", entry_look()));
+            engine::set_hint(field.control, caption);
+            break;
+        }
+        case FieldKind::action:
+            field.control = button(
+                name, y, caption,
+                [this, run = field.is.run] {
+                    if (scroll_.is_enabled()) run();
+                },
+                ButtonRole::tinted);
+            break;
+        case FieldKind::photos:
+            make_photos(field.is, y - control_height(FieldKind::photos) / 2);
+            break;
+        case FieldKind::heading:
         case FieldKind::hidden:
             break;
+    }
+}
+
+void Form::make_photos(const FormField& field, double y) {
+    const double count = double(field.photos.size()), width = (look::inner_width - (count - 1) * 12) / count;
+    double x = look::margin + width / 2;
+    for (const RecordPhoto& photo : field.photos) {
+        const std::string name = object_name(photo.name);
+        text(name + "_NO_DB", x, y + caption_height / 2, width, caption_height, _Word(photo.caption),
+             look::caption, look::muted, engine::Align::center);
+        photos_.emplace_back().create(name, photo, x, y + caption_height + photo_height / 2, width,
+                                      photo_height);
+        x += width + 12;
     }
 }
 
 void Form::add(const FormField& is) {
     Field field{.is = is};
     if (is.kind != FieldKind::hidden) {
-        const double control = control_height(is.kind);
-        field.height = caption_height + control + between_fields;
+        const bool is_heading = is.kind == FieldKind::heading || is.kind == FieldKind::photos,
+                   has_caption = *is.caption && is.kind != FieldKind::action;
+        const double control = control_height(is.kind), caption = has_caption ? caption_height : 0,
+                     note = note_height(is);
+        field.height = caption + control + note + between_fields;
         field.row = engine::make_group({scroll_, 0, 0, look::width, field.height, 0, 0});
         const Inside row(field.row);
-        text(object_name(std::string(is.column) + "_NO_DB"), look::margin, caption_height / 2,
-             look::inner_width, caption_height, _Word(is.caption), look::caption, look::muted);
-        make_control(field, caption_height + control / 2);
+        if (has_caption)
+            text(object_name(std::string(is.column) + "_NO_DB"), look::margin, caption_height / 2,
+                 look::inner_width, caption_height, _Word(is.caption),
+                 is_heading ? look::strong : look::caption, is_heading ? look::ink : look::muted);
+        make_control(field, caption + control / 2);
+        if (note > 0)
+            text(object_name(std::string(is.column) + "_NOTE_NO_DB"), look::margin,
+                 caption + control + note / 2, look::inner_width, note, _Word(is.note), look::caption,
+                 look::muted);
     }
     fields_.push_back(std::move(field));
 }
@@ -100,19 +164,21 @@ void Form::add_buttons() {
     buttons_ = engine::make_group({scroll_, 0, 0, look::width, second + first + bottom, 0, 0});
     const Inside buttons(buttons_);
     button(object_name("UPDATE_DATA_NO_DB"), first, _Word("Update Data"), [this] { save(); });
-    button(object_name("CANCELA_UPDATE_NO_DB"), second, _Word("Cancel"), parts_.leave, ButtonRole::outlined);
+    button(object_name("CANCELA_UPDATE_NO_DB"), second, _Word("Cancel"), parts_.cancel, ButtonRole::outlined);
 }
 
 void Form::create(Parts parts) {
     parts_ = std::move(parts);
+    if (!parts_.cancel) parts_.cancel = parts_.leave;
     fields_.clear();
+    photos_.clear();
     constexpr double icon_size = 44, icon_x = look::margin + icon_size / 2, y = look::header_height / 2;
     const std::string name = parts_.name;
     header_band("_auto_form_" + name + "_FONDO_TITULO");
     text(object_name("LABEL_NAME_NO_DB"), look::center, y, look::inner_width - 2 * icon_size - 2 * look::gap,
          44, _Word(parts_.title), look::heading, look::white, engine::Align::center);
     icon(parts_.save_icon, icon_x, y, icon_size, "Other_Icons/accept_icon.png", [this] { save(); });
-    icon(parts_.cancel_icon, look::width - icon_x, y, icon_size, "Other_Icons/cancel.png", parts_.leave);
+    icon(parts_.cancel_icon, look::width - icon_x, y, icon_size, "Other_Icons/cancel.png", parts_.cancel);
 
     constexpr double height = look::height - look::header_height;
     scroll_ = engine::make_scroll({_scene_globalScene, 0, look::header_height, look::width, height, 0, 0},
@@ -138,6 +204,8 @@ void Form::show(std::string_view column, bool shown) {
     field(column).is_shown = shown;
     lay_out();
 }
+
+void Form::set_title(const std::string& title) { _Text("label_" + object_name("LABEL_NAME_NO_DB"), title); }
 
 // ---- what stands in it
 
@@ -168,6 +236,7 @@ bool Form::is_empty(std::string_view column) const {
 
 void Form::set(std::string_view column, const std::string& value) {
     Field& of = field(column);
+    if (!is_value(of.is.kind)) return;
     of.value = value;
     if (of.is.kind == FieldKind::mark) return of.control.set_value(value == "T");
     if (of.is.kind != FieldKind::choice) return of.control.set_text(value);
@@ -204,6 +273,7 @@ void Form::open(const Value& id) {
     id_ = id;
     record_ = {};
     for (const Field& field : fields_) set(field.is.column, "");
+    for (PhotoSlot& photo : photos_) photo.open(id);
     engine::scroll_to(scroll_, {0, 0});
     _default_keyboard_slide_dy_(0);  // its fields scroll
     form_opened([this] { ++opening_; }, [this] { save(); });
@@ -217,11 +287,12 @@ void Form::open(const Value& id) {
         fill();
     };
     wait_(true);
-    _DB_Retrieve_Light(_Server_URL, parts_.read, {{"id", id}}, Db_Auto_Resp, answered);
+    _DB_Retrieve_Light(_Server_URL, parts_.read, {{"id", id}, {"UID", UserID}}, Db_Auto_Resp, answered);
 }
 
 void Form::fill() {
-    for (const Field& field : fields_) set(field.is.column, was(field.is.column));
+    for (const Field& field : fields_)
+        if (is_value(field.is.kind)) set(field.is.column, was(field.is.column));
     wait_(false);
 }
 
@@ -238,9 +309,9 @@ void Form::save() {
 }
 
 void Form::send() {
-    Parameters values{{"id", id_}};
+    Parameters values{{"id", id_}, {"UID", UserID}};
     for (const Field& field : fields_)
-        if (field.is.kind != FieldKind::fixed)
+        if (is_sent(field.is.kind))
             values.emplace_back(field.is.column, _auto_form_web_data((*this)[field.is.column]));
     const auto answered = [this, opening = opening_] {
         if (Db_Auto_Resp.found()) parts_.on_saved(Db_Auto_Resp.DB_REC);

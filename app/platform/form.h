@@ -1,10 +1,12 @@
 #pragma once
 #include <functional>
+#include <list>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "app/display/layout.h"
+#include "app/platform/photo_slot.h"
 #include "app/platform/picker.h"
 
 // A form shows one record of the server, and saves what was changed. Each is a table of its fields:
@@ -23,10 +25,15 @@ enum class FieldKind {
     text,
     words,   // without pictograms
     number,  // digits
+    lines,   // a text of several lines
     choice,  // of a list
     mark,    // "T" when it is ticked
     fixed,   // only shown
-    hidden   // goes along with a choice, never shown
+    hidden,  // goes along with a choice, never shown
+    // These are no values of the record, and have names instead of columns:
+    heading,  // the caption, and under it a note
+    photos,   // of the record, beside each other
+    action    // a button
 };
 
 // What a choice takes from the row that is picked.
@@ -47,6 +54,9 @@ struct FormField {
     const char* caption = "";  // in English
     FieldKind kind = FieldKind::text;
     Choice choice = {};
+    const char* note = "";  // under the field, in English: what may be written there
+    std::vector<RecordPhoto> photos = {};
+    std::function<void()> run = {};  // of an action
 };
 
 class Form {
@@ -56,8 +66,10 @@ class Form {
         const char* title;
         const char *save_icon, *cancel_icon;  // names of the two at the top
         std::vector<FormField> fields;
-        Statement read, save;  // by 'id'; each answers the record as it is then, a row when it is there
-        std::function<void()> leave;
+        Statement read, save;  // by 'id' and the user 'UID'; each answers the record as it is then, a row
+                               // when it is there
+        std::function<void()> leave;        // after a save, and by the back key
+        std::function<void()> cancel = {};  // by the two controls that give up; leaves, by default
         std::function<std::string()> fault = [] { return ""; };  // what the user must correct, in words
         // Between the check and the save: calls `save`, or go_on() when nothing is to be saved.
         std::function<void(std::function<void()> save)> before_save = [](const auto& save) { save(); };
@@ -80,6 +92,7 @@ class Form {
     // Checks and saves. Until that has ended, nothing can be changed; what was typed stays if it fails.
     void save();
     void go_on();  // unlocks what a check or a payment has kept locked
+    void set_title(const std::string& title);
 
     // What stands in a field. A choice that hasn't been made is empty, whatever its button says.
     std::string operator[](std::string_view column) const;
@@ -101,6 +114,7 @@ class Form {
     std::string object_name(const std::string& rest) const;
     void add(const FormField&);
     void make_control(Field&, double y);
+    void make_photos(const FormField&, double top);
     void add_buttons();
     void lay_out();
     void choose(std::string_view column);
@@ -111,6 +125,7 @@ class Form {
     Parts parts_;
     std::vector<Field> fields_;
     Object scroll_, buttons_;
+    std::list<PhotoSlot> photos_;
     Wait wait_;
     Record record_;
     Value id_;

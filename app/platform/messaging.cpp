@@ -94,8 +94,8 @@ void _Send_Whatsapp(const std::string& system, const std::string& phone, const s
 }
 
 void _Send_Whatsapp(const std::string& system, const std::string& phone, const std::string& name,
-                    const std::string& p1, const std::string& p2) {
-    _Send_Whatsapp(system, phone, name, "", p1, p2, "", "", unread_reply());
+                    const std::string& p1, const std::string& p2, const std::string& p3) {
+    _Send_Whatsapp(system, phone, name, "", p1, p2, p3, "", unread_reply());
 }
 
 void _Clickatell_SMS(const std::string& key, const std::string& phone, const std::string& text,

@@ -23,9 +23,9 @@ void _Send_Whatsapp(const std::string& system, const std::string& phone, const s
                     const std::string& header, const std::string& p1, const std::string& p2,
                     const std::string& p3, const std::string& p4, Response&,
                     std::function<void()> on_sent = {});
-// A notice with one text or two, whose fate nobody waits for.
+// A notice with up to three texts, whose fate nobody waits for.
 void _Send_Whatsapp(const std::string& system, const std::string& phone, const std::string& name,
-                    const std::string& p1, const std::string& p2 = "");
+                    const std::string& p1, const std::string& p2 = "", const std::string& p3 = "");
 
 // `text` has "+" for each blank.
 void _Clickatell_SMS(const std::string& key, const std::string& phone, const std::string& text, Response&,

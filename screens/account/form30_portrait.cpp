@@ -59,12 +59,6 @@ static const Picker User_Cities = {
 
 // ---- the plan
 
-static Plan new_plan;
-static PlanTerms new_terms;  // fixed when the user saves
-
-static bool had_free_months() { return form.was("HAD_GRACE_PERIOD") != "F"; }
-static bool is_another_plan() { return form["PLAN_NAME"] != form.was("PLAN_NAME"); }
-
 static Parameters of_zone() {
     return {{"_parameter__Current_Profile_GeoFence", _Current_Profile_GeoFence},
             {"_parameter_UserID", UserID}};
@@ -83,35 +77,11 @@ static const Picker User_Plans = {
              "commisions."},
     .picture = "Backgrounds/Business_Plans.png"};
 
-// Who picks a plan sees what it would cost, and until when it lasts.
-static void Profile_Business_Plan_Selected(const Picked& row) {
-    const std::string expires = "PLAN_COVERAGE_EXPIRES_YYYY_MM_DD";
-    if (!is_another_plan()) return form.set(expires, form.was(expires));
-    new_plan = plan_of(row);
-    const PlanTerms terms = terms_of(new_plan, _Date_Time(), had_free_months());
-    const std::string charge = terms.charge > 0 ? " (" + plain_money(terms.charge) + ")" : "";
-    form.set(expires, day_to_read(terms.expires) + charge);
+static PlanHolder user() {
+    return {.take = sql::take_user_plan, .id = UserID, .zone = _Current_UserPay_Geofence};
 }
 
-static void check_plan(std::function<void()> save) {
-    if (!is_another_plan()) return save();
-    new_terms = terms_of(new_plan, _Date_Time(), had_free_months());
-    check_plan_payment(new_terms, std::move(save), [] { form.go_on(); });
-}
-
-static void take_new_plan() {
-    const PlanHolder user{.take = sql::take_user_plan,
-                          .id = UserID,
-                          .zone = _Current_UserPay_Geofence,
-                          .notice_ms = new_terms.kind == PlanTerms::Kind::paid ? 1500.0 : 500.0,
-                          .charge_ms = 12000};
-    take_plan(user, new_plan, new_terms, [](const PaymentEnd& end) {
-        if (visit_is_over()) return;
-        // Everything else is saved: he goes on with another plan, or with the old one.
-        end.how == PaymentEnd::How::refused ? form.go_on() : leave();
-        if (!end.is_done()) tell_payment(end);
-    });
-}
+static FormPlan plan(form, {.plans = &User_Plans, .among = of_zone, .holder = user, .leave = leave});
 
 // ---- the form
 
@@ -135,10 +105,6 @@ static void Update_Completed(const Record& profile) {
 }
 
 static std::vector<FormField> fields() {
-    const Choice plan{.list = &User_Plans,
-                      .among = of_zone,
-                      .takes = {{"PLAN_NAME", "PLAN_NAME"}},
-                      .on_pick = Profile_Business_Plan_Selected};
     const Choice country{.list = &User_Countries,
                          .takes = {{"COUNTRY", "COUNTRY"}, {"COUNTRY_CODE2", "COUNTRY2"}},
                          .clears = {"STATE", "CITY"}};
@@ -148,8 +114,8 @@ static std::vector<FormField> fields() {
                        .after = "COUNTRY",
                        .clears = {"CITY"}};
     const Choice city{.list = &User_Cities, .among = of_state, .takes = {{"CITY", "CITY"}}, .after = "STATE"};
-    return {{"PLAN_NAME", "Plan", FieldKind::choice, plan},
-            {"PLAN_COVERAGE_EXPIRES_YYYY_MM_DD", "Plan Expiration", FieldKind::fixed},
+    return {plan.field(),
+            FormPlan::expiry_field(),
             {"PANIC_BUTTON_SECURITY_CODE", "SOS code 911", FieldKind::number},
             {"FIRST_NAME", "First Name", FieldKind::words},
             {"LAST_NAME", "Last Name"},
@@ -171,9 +137,9 @@ static void create() {
                  .save = sql::save_profile,
                  .leave = leave,
                  .fault = fault,
-                 .before_save = check_plan,
+                 .before_save = [](const auto& save) { plan.check(save); },
                  .on_saved = Update_Completed,
-                 .after_save = [] { is_another_plan() ? take_new_plan() : leave(); },
+                 .after_save = [] { plan.take(); },
                  .read_error = "There was an error retrieving your profile data, please check your internet "
                                "connection and try again",
                  .save_error = "There was an error updating your profile data, please check your internet "

@@ -3,6 +3,7 @@
 #include "app/values/build_settings.h"
 #include "form37_portrait.sql.h"
 #include "form78_portrait.h"
+#include "records.h"
 
 namespace app::form37 {
 
@@ -150,18 +151,22 @@ static constexpr MenuOption menu[] = {
     {"Track_Active_Orders", "Track Active Orders", "store_icon", track_active_orders},
     {"Delivery_Contacts", "Delivery Contacts", "store_icon", show_delivery_contacts},
     {"", "Settings", "", nullptr},
-    {"ADD_VEHICLE", "Add a Vehicle", "addcar_icon", tell_it_is_on_its_way, Needs::real_position},
-    {"ADD_BUSINESS", "Add a Business", "addstore_icon", tell_it_is_on_its_way, Needs::real_position},
-    {"ADD_BUSINESS_ONLY", "Advertise your Business", "addstore_icon", tell_it_is_on_its_way,
+    {"ADD_VEHICLE", "Add a Vehicle", "addcar_icon", [] { add_record(RecordKind::vehicle, wait_for_server); },
      Needs::real_position},
-    {"ADD_ITEM", "Add a Store Item", "addstore_icon", tell_it_is_on_its_way},
-    {"SELECT_VEHICLE", "My Vehicles", "myvehicles_icon", tell_it_is_on_its_way, Needs::real_position},
-    {"SELECT_BUSINESS", "My Businesses", "mybusinesses_icon", tell_it_is_on_its_way, Needs::real_position},
-    {"SELECT_ADVERTISEMENT", "My Advertisements", "mybusinesses_icon", tell_it_is_on_its_way,
+    {"ADD_BUSINESS", "Add a Business", "addstore_icon",
+     [] { add_record(RecordKind::business, wait_for_server); }, Needs::real_position},
+    {"ADD_BUSINESS_ONLY", "Advertise your Business", "addstore_icon",
+     [] { add_record(RecordKind::advertisement, wait_for_server); }, Needs::real_position},
+    {"ADD_ITEM", "Add a Store Item", "addstore_icon", [] { add_record(RecordKind::item, wait_for_server); }},
+    {"SELECT_VEHICLE", "My Vehicles", "myvehicles_icon", [] { edit_record(RecordKind::vehicle); },
      Needs::real_position},
-    {"SELECT_ITEMS", "My Store Items", "mybusinesses_icon", tell_it_is_on_its_way},
-    {"Cancel_Veh_Plans", "Cancel Vehicle Plan", "vehicle_icon", tell_it_is_on_its_way},
-    {"Cancel_Bus_Plans", "Cancel Business Plan", "store_icon", tell_it_is_on_its_way},
+    {"SELECT_BUSINESS", "My Businesses", "mybusinesses_icon", [] { edit_record(RecordKind::business); },
+     Needs::real_position},
+    {"SELECT_ADVERTISEMENT", "My Advertisements", "mybusinesses_icon",
+     [] { edit_record(RecordKind::advertisement); }, Needs::real_position},
+    {"SELECT_ITEMS", "My Store Items", "mybusinesses_icon", [] { edit_record(RecordKind::item); }},
+    {"Cancel_Veh_Plans", "Cancel Vehicle Plan", "vehicle_icon", [] { cancel_plan_of(RecordKind::vehicle); }},
+    {"Cancel_Bus_Plans", "Cancel Business Plan", "store_icon", [] { cancel_plan_of(RecordKind::business); }},
     {"", "My Account", "", nullptr},
     {"STAMOV", "Summary of Movements", "mybusinesses_icon", [] { show_movements(true); }},
     {"DETMOV", "Detailed Movements", "mybusinesses_icon", [] { show_movements(false); }},

@@ -1,0 +1,88 @@
+#include "app/platform/photo_slot.h"
+
+#include <algorithm>
+
+#include "app/display/dialogs.h"
+#include "app/display/displays.h"
+#include "app/display/layout.h"
+#include "app/display/properties.h"
+#include "app/platform/photos.h"
+#include "app/platform/remote_pictures.h"
+#include "app/platform/transfers.h"
+#include "app/values/dictionary.h"
+#include "app/values/storage.h"
+
+namespace app {
+
+static const std::string picked = "$D_Picked_Photo.jpg";
+
+static std::string shown_copy(const std::string& server_name) { return "$T_" + server_name; }
+
+std::string PhotoSlot::server_name() const { return std::string(photo_.file) + "__" + id_ + ".jpg"; }
+
+void PhotoSlot::create(const std::string& name, const RecordPhoto& photo, double x, double y, double width,
+                       double height) {
+    photo_ = photo;
+    const double scale = std::min(width / photo.width, height / photo.height);
+    const double w = photo.width * scale, h = photo.height * scale;
+    frame_ = card(name + "_frame", x, y, w, h, [this] { choose(); });
+    const Inside inside(frame_);
+    app::picture(name + "_add", w / 2, h / 2, 32, 32, "Other_Icons/add_photo.png");
+    picture_ = app::picture(name, w / 2, h / 2, w, h, "", {}, look::card_radius);
+    waiting_ = wait_picture(name + "_wait", w / 2, h / 2, 44);
+}
+
+void PhotoSlot::open(const Value& id) {
+    id_ = id.text();
+    waiting_.show(false);
+    show();
+}
+
+void PhotoSlot::show() {
+    _Texture(picture_, "");
+    if (!id_.empty()) show_remote_picture(picture_, server_name(), shown_copy(server_name()));
+}
+
+void PhotoSlot::choose() {
+    if (waiting_.is_visible()) return;
+    pick_photo(picked, [this, id = id_](bool is_picked) {
+        if (is_picked && id == id_) frame();
+    });
+}
+
+void PhotoSlot::frame() {
+    const std::string framed = "$D_" + server_name();
+    _Resize_Picture_Tool(
+        _Word(photo_.caption), "", photo_.width, photo_.height, "", picked, framed, "",
+        [this, id = id_] {
+            _Delete_File(picked);
+            if (id == id_) send();
+        },
+        [] { _Delete_File(picked); });
+}
+
+// What shows is what the server has: an owner must be able to believe it.
+void PhotoSlot::send() {
+    const std::string name = server_name(), framed = "$D_" + name;
+    waiting_.show(true);
+    _Texture(picture_, framed);
+    _Upload_File(framed, [=, this](const Transfer& sent) {
+        if (!sent.done && !sent.failed) return;
+        if (sent.done) {
+            _Copy_File(framed, shown_copy(name));
+            _Delete_File(framed);
+        }
+        if (name != server_name()) return;
+        waiting_.show(false);
+        if (sent.done) return show();
+        network_error(
+            [=, this] {
+                if (name == server_name()) send();
+            },
+            {.can_wait = true, .on_cancel = [=, this] {
+                 if (name == server_name()) show();
+             }});
+    });
+}
+
+}  // namespace app

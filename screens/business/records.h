@@ -1,0 +1,44 @@
+#pragma once
+#include <functional>
+#include <string>
+
+#include "app/platform/form.h"
+
+// What an owner keeps on the platform. All kinds are created, found again, edited and given up in the same
+// way; each has an editor, which is a Form.
+namespace app {
+
+enum class RecordKind { vehicle, business, advertisement, item };
+
+struct EditedRecord {
+    std::string id;
+    bool is_new = false;           // created for this visit: it goes when it is given up
+    std::string business, groups;  // of an item: the store that sells it, and that store's groups "[A][B]"
+};
+inline EditedRecord edited;
+
+// From the hub: creates a record, or lets the owner pick one, and opens its editor.
+void add_record(RecordKind, Wait& wait_for_server);
+void edit_record(RecordKind);
+// Lets him pick a vehicle or a business, and cancels its plan if he is sure.
+void cancel_plan_of(RecordKind);
+
+// ---- for the editors
+
+// Fills a form with the record; its title tells whether that is new.
+void open_editor(Form&, const char* title_of_new, const char* title);
+void leave_editor();  // to the hub
+// A record that is new and was never saved is deleted: by its id, and nothing else but what the owner himself
+// has left unsaved for a day. `discard` gets 'id' and 'UID'.
+void give_up(const Statement& discard);
+
+// Tells the platform's staff that something waits for their approval, where the settings name somebody.
+struct StaffNotice {
+    std::string system, phone, name;  // of the message, as _Send_Whatsapp wants them
+    std::string what, details;        // its texts
+    std::string purpose, email;
+    Parameters values;  // of the e-mail
+};
+void tell_staff(const StaffNotice&);
+
+}  // namespace app

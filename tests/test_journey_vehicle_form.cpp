@@ -1,0 +1,106 @@
+// A driver registers a car with its papers and its plan.
+#include <gtest/gtest.h>
+
+#include "tests/phone.h"
+
+using namespace tests;
+
+namespace {
+
+const std::string part = "__auto_form_Vehicles_", update = "button" + part + "UPDATE_DATA_NO_DB",
+                  cancel = "button" + part + "CANCELA_UPDATE_NO_DB";
+
+class VehicleForm : public testing::Test {
+  protected:
+    VehicleForm() : eva(world) { eva.sign_in("eva@demo.test"); }
+
+    void add() {
+        eva.open_screen("37p");
+        eva.scroll_to("Add a Vehicle");
+        eva.touch("Add a Vehicle");
+        eva.wait_for_screen("38p");
+        eva.wait_for("Zona Caribe");
+        eva.touch("OK");
+        eva.wait_until([&] { return eva.can_use("textfield" + part + "MODEL"); }, "the form");
+    }
+    void pick(const std::string& column, const std::string& row, const std::string& letter = "") {
+        eva.scroll_to("button" + part + column);
+        eva.touch("button" + part + column);
+        if (!letter.empty()) eva.touch(letter);
+        eva.wait_for(row);
+        eva.touch(row);
+    }
+    void fill(const std::string& plan) {
+        pick("MAKE", "Delta", "D");
+        eva.type("textfield" + part + "MODEL", "Mar \"S\"");
+        eva.type("textfield" + part + "YEAR", "2024");
+        eva.type("textfield" + part + "LICENSEPLATE", "UVA-909-Z");
+        eva.type("textfield" + part + "COLOR", "Añil");
+        pick("PLAN_NAME", plan);
+        pick("CARTYPE1", "Sedan");
+    }
+    std::string vehicles(const std::string& columns) {
+        return world.value("SELECT group_concat(" + columns + ") FROM Vehicles WHERE OWNER_ID=5");
+    }
+
+    World world;
+    Phone eva;
+};
+
+}  // namespace
+
+TEST_F(VehicleForm, RegistersACarThatCanDriveOnceItIsApproved) {
+    add();
+    eva.picture("vehicle_new");
+    eva.touch("img_save_edit_vehicle");
+    eva.wait_for("You must select a vehicle make to create a new vehicle!");
+    eva.key("back");
+    fill("Drive 15%");
+    eva.picture("vehicle_filled");
+    eva.scroll_to("Frontal");
+    eva.picture("vehicle_photos");
+    eva.scroll_to(update);
+    eva.touch_twice(update);
+    eva.wait_for_screen("37p");
+    eva.wait_for("Plan Drive 15%");
+    EXPECT_EQ(
+        vehicles("MAKE||MODEL||YEAR||LICENSEPLATE||COLOR||CARTYPE1||SAVED||APPROVED||PLAN_NAME||PLAN_ON"),
+        "DeltaMar \"S\"2024UVA-909-ZAñilSedanTFDrive 15%T");
+    EXPECT_EQ(world.column("SELECT 1 FROM Outbox WHERE BODY LIKE '%UVA-909-Z%'").size(), 2u)
+        << "the platform's staff hears of it";
+
+    world.run("UPDATE Vehicles SET APPROVED='T' WHERE OWNER_ID=5");
+    eva.scroll_to("My Vehicles");
+    eva.touch("My Vehicles");
+    eva.wait_for("UVA-909-Z");
+    eva.picture("vehicle_list");
+    eva.touch("UVA-909-Z");
+    eva.wait_for("Edit Vehicle");
+    eva.wait_until([&] { return eva.text("textfield" + part + "COLOR") == "Añil"; }, "the vehicle");
+    eva.scroll_to("checkbox" + part + "DELIVERIES");
+    eva.touch("checkbox" + part + "DELIVERIES");
+    eva.touch("img_save_edit_vehicle");
+    eva.wait_for_screen("37p");
+    EXPECT_EQ(vehicles("DELIVERIES||APPROVED||PLAN_NAME||PLAN_ON"), "TTDrive 15%T");
+}
+
+// Each way out of a new vehicle, and whether it leaves one: nothing else is ever deleted.
+TEST_F(VehicleForm, DeletesOnlyWhatIsGivenUp) {
+    world.run("INSERT INTO Vehicles (OWNER_ID, MAKE) VALUES (5, 'on another phone')");
+    const std::pair<std::string, std::string> ways[] = {
+        {cancel, ""}, {"img_cancel_edit_vehicle", ""}, {"back", "new"}};
+    for (const auto& [way, left] : ways) {
+        SCOPED_TRACE(way);
+        add();
+        if (way == "back") {
+            eva.key("back");
+        } else {
+            if (way == cancel) eva.scroll_to(cancel);
+            eva.touch(way);
+        }
+        eva.wait_for_screen("37p");
+        eva.pass(1);
+        EXPECT_EQ(vehicles("CASE MAKE WHEN '' THEN 'new' ELSE MAKE END"),
+                  left.empty() ? "on another phone" : "on another phone,new");
+    }
+}
