@@ -15,4 +15,6 @@ inline constexpr int steps_to_door = 5;
 // By the ORDER_TYPE of a store order, compared as a whole. All is empty for any other text.
 const OrderState& order_state(const std::string& type);
 
+inline std::string orders_shown = "eCommerce Sale Pending";  // the state whose orders "42p" shows
+
 }  // namespace app

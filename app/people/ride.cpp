@@ -18,16 +18,19 @@ static Ride::Kind kind_of(const Record& trip) {
     return trip["DELIVERY"][1].text() == "T" ? Ride::Kind::package : Ride::Kind::ride;
 }
 
+Place place_of(const Record& order, const std::string& which) {
+    const auto part = [&](const char* column) { return order[column + which][1]; };
+    return {part("ADR"), part("LAT"), part("LON"), part("ZON"), part("CIT"), part("STA"), part("COU")};
+}
+
 Ride ride_of(const Record& trip) {
     const auto value = [&](const char* column) { return trip[column][1]; };
     Ride found{.kind = kind_of(trip),
                .store_order = value("ORDER_ID_FOR_BUSINESS").number(),
                .own_driver = value("OWN_DRIVER_ID").number(),
                .own_driver_name = value("OWN_DRIVER_NAME")};
-    found.origin = {value("ADR1"), value("LAT1"), value("LON1"), value("ZON1"),
-                    value("CIT1"), value("STA1"), value("COU1")};
-    found.destination = {value("ADR2"), value("LAT2"), value("LON2"), value("ZON2"),
-                         value("CIT2"), value("STA2"), value("COU2")};
+    found.origin = place_of(trip, "1");
+    found.destination = place_of(trip, "2");
     found.metres = value("TOTAL_DISTANCE_TRIP").number();
     found.vehicle.id = value("VEHICLE_TYPE_ID").text();
     found.vehicle.name = value("VEHICLE_TYPE").text();

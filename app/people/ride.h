@@ -63,6 +63,8 @@ inline Ride ride;
 // vehicle. What only a choice needs is empty: `types`, prices, the closest vehicle; so is `seconds`. Once a
 // driver has taken it, the bonus is part of the fare: `cost()` is the same before and after.
 Ride ride_of(const Record& trip);
+// One of the two places of any order: "1" is where it begins, "2" where it ends.
+Place place_of(const Record& order, const std::string& which);
 
 // Ends the request of `ride`, also one that is still on its way to the server. This stays due until there is
 // an answer, which has a row when a driver was faster: `request_end` is its kind, see outbox.h.

@@ -35,6 +35,7 @@ std::string followed;  // the code of the trip that the passenger's phone follow
 
 bool Trip::is_mine_to_drive() const { return id != 0 && driver.id == UserID; }
 bool Trip::is_mine_to_pay() const { return id != 0 && passenger.id == UserID; }
+bool Trip::is_mine_to_send() const { return is_mine_to_pay() && store_order != 0; }
 
 Trip trip_of(const Record& record) {
     const auto value = [&](const char* column) { return record[column][1]; };
@@ -86,24 +87,28 @@ bool has_reached(const Place& place) {
 
 // ---- its end before its time
 
+static bool shows_trip() { return _a == "14p" || _a == "19p"; }
+
 // `state` tells who has cancelled it. The answer to one's own cancellation may have been lost.
 static void leave_cancelled(const std::string& state) {
-    const bool drove = trip.is_mine_to_drive();
+    const Trip left = trip;
+    const bool drove = left.is_mine_to_drive(), sent = left.is_mine_to_send();
     const bool by_other = state == (drove ? by_customer : by_driver);
-    const std::string other = drove ? _Word("The Order has been cancelled by the passenger")
-                                    : _Word("The Order has been cancelled by the driver");
-    const double awaited = drove || trip.is_mine_to_pay() ? 0 : trip.store_order;
+    const std::string news = !by_other ? _Word("The trip has been cancelled.")
+                             : drove   ? _Word("The Order has been cancelled by the passenger")
+                                       : _Word("The Order has been cancelled by the driver");
     stop_following();
     trip = {};
     if (drove) _Driving_a_Vehicle = false;
     whatever_shows([&] {
+        if (sent && !shows_trip()) return _Flying_Box(news);
         _Close_Msgbox();
-        if (awaited != 0) {
-            show_order(awaited);
+        if (left.store_order != 0 && !drove && !sent) {
+            show_order(left.store_order);
             return _Flying_Box(_Word("Another driver will bring your order."));
         }
-        _Goto(drove ? "32p" : "4p");
-        _Flying_Box(by_other ? other : _Word("The trip has been cancelled."));
+        _Goto(drove ? "32p" : sent ? "42p" : "4p");
+        _Flying_Box(news);
     });
 }
 
@@ -181,8 +186,6 @@ Timer next_question = 0;
 int silence = 0;
 bool tells_silence = false, has_told_silence = false;  // now; since the last answer
 
-bool shows_trip() { return _a == "14p" || _a == "19p"; }
-
 void tell_silence() {
     if (has_told_silence || !shows_trip() || msgbox_is_open()) return;
     tells_silence = has_told_silence = true;
@@ -199,8 +202,10 @@ void end_silence() {
     silence = 0;
 }
 
-// The start leads there from everywhere. At its end the passenger may be doing something else.
+// The start leads there from everywhere, unless a store goes on with its other orders. At its end the
+// passenger may be doing something else.
 void show_progress() {
+    if (trip.is_mine_to_send() && !shows_trip()) return;
     if (!trip.is_ended || _a == "19p") {
         _Close_Msgbox();  // it was about the wait
         return show_trip();

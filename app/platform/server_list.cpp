@@ -50,15 +50,27 @@ void ServerList::end() {
     _Timer_Cancel(looking_);
 }
 
-void ServerList::renew() {
+void ServerList::load() {
     drop_questions();
     is_stale_ = false;
-    waiting_.show(!has_rows_);
     parts_.load();
+}
+
+void ServerList::renew() {
+    is_in_passing_ = false;
+    waiting_.show(!has_rows_);
+    load();
+}
+
+void ServerList::look_for_news() {
+    if (waiting_.is_visible()) return;
+    is_in_passing_ = true;
+    load();
 }
 
 void ServerList::forget() {
     record = {};
+    shown_ = "";
     has_rows_ = false;
     begin_rows();
 }
@@ -115,14 +127,17 @@ void ServerList::show_rows(bool has_rows, const std::function<void()>& add_rows)
 
 void ServerList::show_failure() {
     is_stale_ = true;
+    shown_ = "";
     waiting_.show(false);
     if (has_rows_) return tell_no_connection();
     put_rows([this] { add_message(true); });
 }
 
 void ServerList::show_answer(const Response& response, std::function<void()> add_rows) {
+    if (is_in_passing_ && (response.failed() || response.text() == shown_)) return;
     if (response.failed()) return show_failure();
     record = response.DB_REC;
+    shown_ = response.text();
     show_rows(response.found(), add_rows);
 }
 

@@ -43,7 +43,10 @@ class ServerList {
     void resize(double top, double bottom);
     void show(bool shown);
 
-    void renew();   // loads again
+    void renew();  // loads again
+    // The same in passing, for a screen's timer: rows that are still right stay under the finger, and nobody
+    // is told that there was no answer.
+    void look_for_news();
     void forget();  // what is loaded next has nothing to do with these rows: they go at once
     void end();     // for a list that goes before its screen does: nothing that was asked has a say any more
 
@@ -72,6 +75,7 @@ class ServerList {
     bool is_stale() const { return is_stale_; }  // the latest load has missed something
 
   private:
+    void load();
     void draw(const RowEvent&);
     void begin_rows();
     void put_rows(const std::function<void()>& add_rows);
@@ -84,7 +88,8 @@ class ServerList {
     std::vector<engine::HttpId> questions_;
     Timer looking_ = 0;
     int load_ = 0;
-    bool is_stale_ = false, has_rows_ = false;
+    std::string shown_;  // the answer that the rows are from
+    bool is_stale_ = false, has_rows_ = false, is_in_passing_ = false;
 };
 
 // Tells in passing that there is no connection, where something is there to go on with.

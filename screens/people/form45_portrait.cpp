@@ -29,6 +29,8 @@ static void Match_Results_Obtained() {
     if (users > 1)
         return stay(_Word("Too many records match your input. Please be more precise and try again."));
     const std::string contact = value("CONTACT_NAME");
+    if (_Delivery_Contacts && users == 0)
+        return stay(_Word("To deliver your orders, your contact needs an account with this phone number."));
     if (users == 1) return confirm({value("ID").number(), value("FULL_NAME"), value("PHONE"), true, contact});
     confirm({value("CONTACT_ID").number(), contact, value("PHONE_NUMBER"), false, contact});
 }

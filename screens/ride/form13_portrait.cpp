@@ -194,9 +194,14 @@ static void leave_request(const std::string& screen) {
     _Goto(screen);
 }
 
+// A store goes on with its orders.
+static std::string or_orders(const char* screen) {
+    return ride.kind == Ride::Kind::store_delivery ? "42p" : screen;
+}
+
 static void tell_of_end() {
     _Close_Msgbox();
-    leave_request("4p");
+    leave_request(or_orders("4p"));
     _Msgbox(_Word("Your request has ended."), _Word("It was deleted or replaced on another phone."));
 }
 
@@ -220,7 +225,9 @@ static void Cancel_Pending_Transaction_Completed(const DueNews& news) {
         if (is_shown && is_taken) return accept(vehicle);
         if (is_shown && news.response.failed()) return wait_for_driver();
         if (is_shown)
-            return leave_request(cancela_request_ride ? "4p" : ride.types.RECORDCOUNT > 0 ? "12p" : "6p");
+            return leave_request(cancela_request_ride         ? or_orders("4p")
+                                 : ride.types.RECORDCOUNT > 0 ? "12p"
+                                                              : or_orders("6p"));
         if (is_taken)
             _Msgbox(_Word("Your driver is on the way"),
                     _Word("A driver had taken your request before it could be deleted. You find the ride "
@@ -249,6 +256,8 @@ static void button_cancel_request_onRelease() {
 static void img_6881314_ended_touch() {
     if (_Is_Visible(bonus_panel)) return _Visible(bonus_panel, false);
     if (_Is_Visible(button_go_home)) return button_go_home_onRelease();
+    const bool is_for_order = ride.kind == Ride::Kind::store_delivery;
+    if (stage == Stage::waiting && is_for_order) return leave_request("42p");  // the order gets its driver
     if (stage == Stage::waiting) return delete_request();
     if (stage == Stage::taken) _Goto("4p");  // the trip has a screen of its own
 }

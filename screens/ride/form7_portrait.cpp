@@ -12,9 +12,9 @@ static Response VehicleTypes{"VehicleTypes"};
 static Response Cars_NearBy_Results{"Cars_NearBy_Results"};
 static Object maps, img_back_to_select_target, img_wait_to_load_route;
 
-static void img_back_to_select_target_ended_touch() {
-    _Goto(ride.kind == Ride::Kind::store_delivery ? "42p" : "6p");
-}
+static bool brings_order() { return ride.kind == Ride::Kind::store_delivery; }
+
+static void img_back_to_select_target_ended_touch() { _Goto(brings_order() ? "42p" : "6p"); }
 
 static void go_back_after(const std::string& title, const std::string& text, const std::string& button = "") {
     _Msgbox(title, text, button, "", "", [](const MsgboxEvent&) { img_back_to_select_target_ended_touch(); });
@@ -122,7 +122,7 @@ static void Get_VehicleTypes();
 
 static void VehicleTypes_Ready() {
     if (ride.types.RECORDCOUNT > 0) return answered(Get_VehicleTypes);
-    go_back_after("", ride.kind == Ride::Kind::store_delivery
+    go_back_after("", brings_order()
                           ? _Word("No vehicles available for this business")
                           : _Word("There is no service yet where this trip begins. Please choose another "
                                   "place to start from."));
@@ -156,16 +156,18 @@ static void show_wait() {
 }
 
 static void form7_Portrait_scene_beforeLoad() {
-    _Visible(img_back_to_select_target, ride.kind != Ride::Kind::store_delivery);
-    ride.origin = ride_origin();
-    ride.destination = kept_place(destination_file);
+    _Visible(img_back_to_select_target, !brings_order());
+    if (!brings_order()) {  // an order goes from its store to its customer, and has both places with it
+        ride.origin = ride_origin();
+        ride.destination = kept_place(destination_file);
+    }
     failed_questions.clear();
     show_both_places(maps, ride.origin, ride.destination);
     show_wait();
 }
 
 static void form7_Portrait_scene_active() {
-    if (!origin_was_chosen() && !position_is_known())
+    if (!brings_order() && !origin_was_chosen() && !position_is_known())
         return go_back_after("", _Word("Your phone doesn't know yet where you are. Please choose the place "
                                        "where your trip begins."));
     std::set<Question> questions{Get_Geo_Zones_Fixed_Rates, Get_VehicleTypes, Get_Directions, Get_CarsNearby};

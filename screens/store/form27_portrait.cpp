@@ -6,7 +6,6 @@ namespace app::form27 {
 
 static Response Resp_Active_Orders{"Resp_Active_Orders"};
 static ServerList orders;
-static std::string shown_answer;  // that the rows are from
 
 namespace {
 struct Kind {
@@ -54,27 +53,7 @@ static void add_orders() {
 
 // ---- loading
 
-// Rows that are still right stay under the finger that is about to touch one.
-static void show_answer(bool is_asked_for) {
-    const Response& answer = Resp_Active_Orders;
-    if (answer.failed() && !is_asked_for) return;
-    if (answer.found() && answer.text() == shown_answer) return;
-    shown_answer = answer.found() ? answer.text() : "";
-    orders.show_answer(answer, add_orders);
-}
-
-static bool is_looking_for_news = false;
-
-static void load() {
-    orders.ask(kind().statement, {{"UID", UserID}}, Resp_Active_Orders,
-               [is_asked_for = !is_looking_for_news] { show_answer(is_asked_for); });
-}
-
-static void look_for_news() {
-    is_looking_for_news = true;
-    orders.renew();
-    is_looking_for_news = false;
-}
+static void load() { orders.fill(kind().statement, {{"UID", UserID}}, Resp_Active_Orders, add_orders); }
 
 // ---- the screen
 
@@ -93,14 +72,13 @@ static void create() {
                    .waiting = band_wait("wait_for_orders")},
                   list_top, look::height - look::tabbar_height);
     constexpr double between_looks = 10000;
-    screen_timer(between_looks, look_for_news);
+    screen_timer(between_looks, [] { orders.look_for_news(); });
 }
 
 static void form27_Portrait_scene_beforeLoad() {
     _Text("label_page_title", _Word(kind().whose) + " - " + _Word("Tracking Orders"));
     _Create_Floating_Tabbar(0);
     orders.nothing = _Word(kind().nothing);
-    shown_answer = "";
     orders.forget();
     orders.renew();
 }

@@ -91,7 +91,7 @@ static void img_cancel_trip_ended_touch() {
 static void img_back_to_main_menu_ended_touch() {
     stop_following();
     reset_portal();
-    _Goto("4p");
+    _Goto(trip.is_mine_to_send() ? "42p" : "4p");
 }
 
 // ---- the screen

@@ -255,6 +255,13 @@ BEGIN
     WHERE ID = NEW.ID AND EXISTS (SELECT 1 FROM Orders WHERE ID = NEW.ORDER_ID_FOR_BUSINESS AND KIND = 'STORE');
 END;
 
+-- Nobody is to come for an order that is not to be delivered now.
+CREATE TRIGGER Undelivered_Order_Asks_For_No_Driver AFTER UPDATE OF ORDER_TYPE ON Orders
+WHEN NEW.KIND = 'STORE' AND NEW.ORDER_TYPE NOT IN ('eCommerce Delivery Pending', 'eCommerce Delivery in Progress')
+BEGIN
+    DELETE FROM Orders WHERE ORDER_ID_FOR_BUSINESS = NEW.ID AND ORDER_TYPE = 'Ride Pending' AND VEHICLE_ID = 0;
+END;
+
 CREATE TRIGGER Delivery_Is_Accepted AFTER UPDATE OF ORDER_TYPE ON Orders
 WHEN NEW.ORDER_ID_FOR_BUSINESS <> 0 AND OLD.ORDER_TYPE = 'Ride Pending' AND NEW.ORDER_TYPE = 'Ride in Progress'
 BEGIN

@@ -1,0 +1,35 @@
+-- orders: the newest orders in one state of the user's stores
+SELECT s.ID, s.BUSINESS_ID, s.BUSINESS_NAME, s.FECHO, s.PAYMENT_METHOD, o.AMOUNT_TOTAL_PAID, s.ADR2,
+       COALESCE((SELECT FULL_NAME FROM Users WHERE ID=s.PASSENGER_ID),'') AS CUSTOMER
+FROM Store_Orders s JOIN Orders o ON o.ID=s.ID
+WHERE s.OWNER_ID='@@UID@@' AND s.ORDER_TYPE='@@type@@'
+ORDER BY s.ID DESC LIMIT CAST('@@rows@@' AS INTEGER);
+
+-- order: one of them as it is now, what its store offers, and whether its owner owes more than he may
+SELECT s.ID, s.ORDER_TYPE, s.BUSINESS_ID, s.BUSINESS_NAME, s.FECHO, s.PAYMENT_METHOD, s.PAIDSTATUS, o.AMOUNT_TOTAL_PAID,
+       s.DELIVERY_TYPE, s.OTP, s.RECEIPT_BASE_VERSION,
+       o.ADR1, o.LAT1, o.LON1, o.ZON1, o.CIT1, o.STA1, o.COU1, o.ADR2, o.LAT2, o.LON2, o.ZON2, o.CIT2, o.STA2, o.COU2,
+       b.DELIVERY, b.DELIVERY_BY_OWN_BUSINESS, b.PICKUP,
+       CASE WHEN EXISTS (SELECT 1 FROM Orders WHERE ORDER_ID_FOR_BUSINESS=s.ID AND ORDER_TYPE='Ride Pending')
+            THEN 'T' ELSE 'F' END AS LOOKS_FOR_DRIVER,
+       COALESCE((SELECT FULL_NAME FROM Users WHERE ID=s.PASSENGER_ID),'') AS CUSTOMER,
+       (SELECT CASE WHEN w.WALLET_BALANCE<min(0,-u.CREDIT_LIMIT) THEN 'T' ELSE 'F' END
+        FROM Users u JOIN Wallets w ON w.USER_ID=u.ID WHERE u.ID=s.OWNER_ID) AS OWES_TOO_MUCH
+FROM Store_Orders s JOIN Orders o ON o.ID=s.ID JOIN Businesses b ON b.ID=s.BUSINESS_ID
+WHERE s.ID='@@Oid@@' AND s.OWNER_ID='@@UID@@';
+
+-- move_order: takes an order from one state to another; whom to tell, when it stands there
+UPDATE Orders SET ORDER_TYPE='@@Oty@@'
+WHERE ID=(SELECT ID FROM Store_Orders WHERE ID='@@Oid@@' AND OWNER_ID='@@UID@@' AND ORDER_TYPE='@@from@@');
+SELECT ORDER_TYPE, BUSINESS_NAME, PASSENGER_PHONE FROM Store_Orders
+WHERE ID='@@Oid@@' AND OWNER_ID='@@UID@@' AND ORDER_TYPE='@@Oty@@';
+
+-- moved_order: the same answer, for who has got none
+SELECT ORDER_TYPE, BUSINESS_NAME, PASSENGER_PHONE FROM Store_Orders
+WHERE ID='@@Oid@@' AND OWNER_ID='@@UID@@' AND ORDER_TYPE='@@Oty@@';
+
+-- take_cash: the customer has paid an order in cash; a row when that is known
+UPDATE Orders SET PAID='T'
+WHERE ID=(SELECT ID FROM Store_Orders WHERE ID='@@Oid@@' AND OWNER_ID='@@UID@@' AND PAIDSTATUS='CashF'
+                                        AND ORDER_TYPE<>'eCommerce Cancelled by Business');
+SELECT ID FROM Store_Orders WHERE ID='@@Oid@@' AND OWNER_ID='@@UID@@' AND PAIDSTATUS='CashT';

@@ -1,0 +1,420 @@
+// A store's orders in the hands of its owner, with the phones of all who take part.
+#include <gtest/gtest.h>
+
+#include "tests/phone.h"
+
+using namespace tests;
+
+namespace {
+
+class OrderHandling : public testing::Test {
+  protected:
+    // The orders of the demo world are Eva's here, so that Ana's is the only one of that name.
+    OrderHandling() {
+        world.run(
+            "UPDATE Vehicles SET CURRENT_STATE='F';"
+            "UPDATE Orders SET PASSENGER_ID=5 WHERE KIND='STORE';"
+            "UPDATE Orders SET TRIP_ENDED_BY_DRIVER='T', PAID='T' WHERE ORDER_NUMBER='demo-delivery'");
+    }
+
+    std::string order(const std::string& what, const std::string& number = "") {
+        return world.value(
+            "SELECT " + what + " FROM Orders WHERE KIND='STORE' AND " +
+            (number.empty() ? "PASSENGER_ID=1 ORDER BY ID DESC" : "ORDER_NUMBER='" + number + "'"));
+    }
+    // How often a customer was told this by a message.
+    std::string told(const std::string& news, const std::string& phone = "529841000005") {
+        return world.value("SELECT COUNT(*) FROM Outbox WHERE TARGET='" + phone + "' AND BODY LIKE '%" +
+                           news + "%'");
+    }
+    std::string earned() {  // by the wallet movements since the order: user and cents
+        return world.value(
+            "SELECT group_concat(USER_ID||' '||MTYPE||' '||CENTS, ', ') FROM (SELECT * FROM Movements WHERE "
+            "IN_WALLET='T' AND ORDER_ID>=" +
+            order("ID") + " ORDER BY ORDER_ID, USER_ID, MTYPE)");
+    }
+
+    void place_order(Phone& ana) {
+        ana.sign_in("ana@demo.test");
+        ana.keep("$D_Current_Location.txt",
+                 "Avenida 28 Norte 239\xFA"
+                 "20.6476\xFA-87.083\xFA"
+                 "Agua Clara\xFAPlaya Caribe\xFA"
+                 "Costa Caribe\xFAMX");
+        ana.open_screen("90p");
+        ana.touch("fill cart");
+        ana.open_screen("17p");
+        ana.wait_until([&] { return ana.text("label_amount_total").starts_with("$"); }, "the charges");
+        ana.touch("Change");
+        ana.touch("Wallet");
+        ana.wait_until([&] { return ana.text("label_amount_total").starts_with("$"); }, "the charges");
+        ana.touch("Place Order");
+        ana.wait_for("Your order has been placed.");
+        ana.touch("Ok");
+        ana.open_screen("34p");
+        ana.scroll_to("Track Active Orders");
+        ana.touch("Track Active Orders");
+        ana.wait_for("Received");
+        ana.touch("Received");
+        ana.wait_for("The store will answer soon.");
+    }
+    static void choose(Phone& celia, const std::string& customer = "Ana Rivero") {
+        celia.wait_for(customer);
+        celia.touch(customer);
+        celia.wait_for("Close Settings");
+    }
+    static void wait_for_state(Phone& celia, const std::string& heading) {
+        celia.wait_until([&] { return celia.text("label_page_title") == heading; }, heading);
+        EXPECT_FALSE(celia.sees("Close Settings"));
+    }
+    // Until it waits for its driver, and Ana knows.
+    static void prepare(Phone& celia, Phone& ana) {
+        celia.sign_in("celia@demo.test");
+        celia.open_screen("42p");
+        choose(celia);
+        celia.picture("handling_pending");
+        celia.touch_twice("Accept Order");
+        wait_for_state(celia, "Sale in Progress");
+        ana.wait_for("In the making");
+        choose(celia);
+        celia.touch("Delivery Pending");
+        wait_for_state(celia, "Delivery Pending");
+        ana.wait_for("Ready");
+        choose(celia);
+        celia.picture("handling_delivery_pending");
+    }
+    static void ask_for(Phone& celia, const std::string& vehicle) {
+        celia.wait_for_screen("8p");
+        celia.picture("handling_vehicles_" + vehicle);
+        celia.touch(vehicle);
+        celia.touch("Proceed");
+        celia.wait_for_screen("12p");
+        celia.touch_twice("Confirm");
+        celia.wait_for_screen("13p");
+        celia.pass(1);
+        celia.picture("handling_request_" + vehicle);
+    }
+    static void go_online(Phone& driver, const std::string& vehicle) {
+        driver.open_screen("32p");
+        driver.wait_for("You can go online");
+        driver.touch("img_go_button");
+        driver.wait_for("Select a Vehicle.");
+        driver.pass(0.5);
+        if (driver.sees("OK")) driver.touch("OK");
+        driver.touch(vehicle);
+        driver.wait_for("You are online");
+    }
+    // With the codes that the store and the customer read on their phones.
+    static void take_offer(Phone& driver) {
+        driver.wait_until([&] { return driver.can_use("button_new_ride_notification_accept"); }, "an offer");
+        driver.pass(0.5);
+        driver.picture("handling_offer");
+        driver.touch("ACCEPT");
+        driver.wait_for("Passenger: Celia Prado");
+    }
+    static void give_code(Phone& driver, const std::string& code) {
+        driver.type("textfield_inputbox000_text", code);
+        driver.touch("Ok");
+    }
+    static void pick_up(Phone& driver, const std::string& code_of_store) {
+        driver.stand_at(20.6455, -87.0795);
+        driver.wait_for("Start Trip");
+        driver.touch("Start Trip");
+        give_code(driver, code_of_store);
+        driver.wait_for_screen("19p");
+    }
+    static void hand_over(Phone& driver, Phone& ana) {
+        ana.wait_for("See it on the map");
+        driver.stand_at(20.6476, -87.083);
+        driver.wait_for("Finalize Trip");
+        driver.touch("Finalize Trip");
+        give_code(driver, ana.text("label_order_code"));
+        driver.touch("Add Description");
+        driver.type("textfield_inputbox000_text", "Given to Ana");
+        driver.touch("Continue");
+        driver.touch("Continue");
+        ana.wait_for("Enjoy it!");
+    }
+
+    World world;
+};
+
+TEST_F(OrderHandling, GoesToTheDoorWithADriverOfThePlatform) {
+    Phone ana(world), celia(world), dario(world);
+    place_order(ana);
+    prepare(celia, ana);
+    celia.touch("Delivery Platform");
+    celia.wait_for_screen("8p");
+    celia.touch("Change");
+    celia.touch("Wallet");
+    ask_for(celia, "Sedan");
+    dario.sign_in("dario@demo.test");
+    go_online(dario, "UVA-101-A");
+    take_offer(dario);
+    celia.wait_for_screen("14p");
+    celia.pass(2);
+    celia.picture("handling_driver_comes");
+    pick_up(dario, celia.text("label_seccode"));
+    celia.wait_for_screen("19p");
+    hand_over(dario, ana);
+    celia.wait_for_screen("25p");
+    dario.wait_for_screen("18p");
+    dario.touch("Charge this Trip");
+    dario.wait_for_screen("20p");
+    EXPECT_EQ(order("ORDER_TYPE"), "eCommerce Sale");
+    EXPECT_EQ(earned(),
+              "1 Payment for eCommerce Purchase -20900, 3 Earned from eCommerce Sale 17952, "
+              "3 Wallet Admin Debit -628, 2 Earned from a Delivery 3550, 3 Paid for a Ride -5000");
+    for (const char* news : {"ha sido aceptada", "esta en espera de ser enviado"})
+        EXPECT_EQ(told(news, "529841000001"), "1") << news;
+}
+
+TEST_F(OrderHandling, CostsNobodyAnythingWithTheStoresOwnDriver) {
+    Phone ana(world), celia(world), bruno(world);
+    place_order(ana);
+    prepare(celia, ana);
+    celia.touch("Delivery Own");
+    celia.wait_for("Deliver Order");
+    celia.touch("Deliver Order");
+    celia.wait_for("Confirm Delivery");
+    celia.touch("Confirm Delivery");
+    ask_for(celia, "Moto");
+    bruno.sign_in("bruno@demo.test");
+    bruno.open_screen("37p");
+    bruno.touch("Drive only for Businesses [Inactive]");
+    bruno.touch("Yes");
+    bruno.wait_for("Drive only for Businesses [Active]");
+    go_online(bruno, "M1B-202");
+
+    // Celia goes on with her orders until he comes.
+    celia.touch("img_6881314");
+    wait_for_state(celia, "Delivery Pending");
+    choose(celia);
+    EXPECT_TRUE(celia.sees("Your request waits for a driver."));
+    celia.picture("handling_requested");
+    take_offer(bruno);
+    pick_up(bruno, celia.text("label_order_code"));
+    hand_over(bruno, ana);
+    EXPECT_EQ(celia.screen(), "42p");
+    bruno.wait_for_screen("20p");
+    EXPECT_EQ(earned(),
+              "1 Payment for eCommerce Purchase -20900, 3 Earned from eCommerce Sale 17952, "
+              "3 Wallet Admin Debit -628");
+
+    // What she asks for next is her own.
+    celia.open_screen("4p");
+    celia.touch("Ride");
+    celia.wait_for_screen("6p");
+    EXPECT_TRUE(celia.sees("Your current location"));
+    celia.keep("$D_Target_Location.txt",
+               "Calle Coral 5\xFA"
+               "20.64\xFA-87.08");
+    celia.open_screen("7p");
+    ask_for(celia, "Sedan");
+    EXPECT_EQ(world.value("SELECT ADR2||DELIVERY||DELIVERY_RESTAURANT||OWN_DRIVER_ID||ORDER_ID_FOR_BUSINESS "
+                          "FROM Orders ORDER BY ID DESC"),
+              "Calle Coral 5FF00");
+}
+
+// Celia with the orders of Eva, one in each state.
+class OwnOrders : public OrderHandling {
+  protected:
+    OwnOrders() {
+        celia.sign_in("celia@demo.test");
+        celia.open_screen("42p");
+        celia.wait_for("Eva Montes");
+    }
+    void owe(const std::string& amount) {
+        world.run(
+            "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, AMOUNT_TOTAL_PAID) SELECT 'WALLET', "
+            "'Wallet Admin Debit', 3, WALLET_BALANCE+" +
+            amount + " FROM Wallets WHERE USER_ID=3");
+    }
+
+    Phone celia{world};
+    const std::string move = "UPDATE Orders SET ORDER_TYPE", in_progress = "eCommerce Sale in Progress";
+};
+
+TEST_F(OwnOrders, AreMovedAndToldOnceWhateverGetsLost) {
+    choose(celia, "Eva Montes");
+    celia.lose_requests(move);
+    celia.touch("Accept Order");
+    celia.wait_for("Network Error");
+    EXPECT_EQ(order("ORDER_TYPE", "demo-order-1"), "eCommerce Sale Pending");
+    EXPECT_EQ(told("ha sido aceptada"), "0");
+    celia.lose_answers(move);
+    celia.touch("Try again");
+    celia.wait_for("Network Error");
+    celia.touch("Try again");
+    wait_for_state(celia, "Sale in Progress");
+    celia.pass(5);
+    EXPECT_EQ(told("ha sido aceptada"), "1");
+
+    // Who gives up still has the order where the server has it, and so does the customer.
+    world.run("UPDATE Orders SET ORDER_TYPE='eCommerce Sale' WHERE ORDER_NUMBER='demo-order-1'");
+    choose(celia, "Eva Montes");
+    celia.lose_answers(move);
+    celia.touch("Delivery Pending");
+    celia.wait_for("Network Error");
+    celia.touch("Cancel");
+    celia.wait_for("There are no orders in this state.");
+    EXPECT_EQ(order("ORDER_TYPE", "demo-order-2"), "eCommerce Delivery Pending");
+    celia.wait_until([&] { return told("esta en espera de ser enviado") == "1"; }, "the message");
+
+    // So it is when she has gone on to something else.
+    world.run("UPDATE Orders SET ORDER_TYPE='" + in_progress + "' WHERE ORDER_NUMBER='demo-order-2'");
+    choose(celia, "Eva Montes");
+    celia.hold_answers(move);
+    celia.touch("Sale Completed");
+    celia.pass(1);
+    celia.open_screen("4p");
+    celia.let_answers();
+    celia.wait_until([&] { return told("ha llegado a su destino") == "1"; }, "the message");
+    EXPECT_EQ(celia.screen(), "4p");
+}
+
+TEST_F(OwnOrders, StopWithADebtUntilItIsPaid) {
+    world.run("UPDATE Users SET CREDIT_LIMIT=50 WHERE ID=3");
+    choose(celia, "Eva Montes");
+    owe("50.01");
+    for (const char* option : {"Accept Order", "Set as Paid\n(Cash Orders)"}) {
+        celia.touch(option);
+        celia.wait_for("Your credit limit is not enough to operate your business.");
+        celia.touch("OK");
+    }
+    EXPECT_EQ(order("ORDER_TYPE||PAID", "demo-order-1"), "eCommerce Sale PendingF");
+    world.run(
+        "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, AMOUNT_TOTAL_PAID) VALUES "
+        "('WALLET', 'Wallet Admin Credit', 3, 0.01)");
+    celia.touch("Accept Order");
+    wait_for_state(celia, "Sale in Progress");
+    owe("1000");
+    celia.key("back");
+}
+
+TEST_F(OwnOrders, AreRejectedWithTheMoneyBackOrPaidInCash) {
+    world.run(
+        "INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, PASSENGER_ID, DRIVER_ID, BUSINESS_ID, PAID, "
+        "PAYMENT_METHOD, AMOUNT_TOTAL_PAID, AMOUNT_FOR_PROVIDER, AMOUNT_FOR_PLATFORM) VALUES "
+        "('STORE', 'eCommerce Sale Pending', 'W', 10, 3, 1, 'T', 'Wallet', 80, 70, 10)");
+    const std::string balance = "SELECT WALLET_BALANCE FROM Wallets WHERE USER_ID=10";
+    EXPECT_EQ(world.value(balance), "220");
+    choose(celia, "Lina Duarte");
+    EXPECT_FALSE(celia.sees("Set as Paid\n(Cash Orders)")) << "it is";
+    celia.lose_answers(move);
+    celia.touch_twice("Order Rejected");
+    celia.wait_for("Network Error");
+    celia.touch("Try again");
+    celia.wait_until([&] { return celia.sees("Eva Montes") && !celia.sees("Lina Duarte"); }, "the others");
+    EXPECT_EQ(world.value(balance), "300");
+    EXPECT_EQ(told("ha sido rechazado", "529841000010"), "1");
+
+    choose(celia, "Eva Montes");
+    celia.touch("Set as Paid\n(Cash Orders)");
+    celia.wait_for("Set this Order as Paid.");
+    celia.picture("handling_paid_question");
+    celia.touch("No");
+    EXPECT_EQ(order("PAID", "demo-order-1"), "F");
+    celia.touch("Set as Paid\n(Cash Orders)");
+    celia.wait_for("Yes");
+    celia.touch("Yes");
+    wait_for_state(celia, "Sale Pending");
+    EXPECT_EQ(order("PAID||ORDER_TYPE", "demo-order-1"), "TeCommerce Sale Pending");
+}
+
+TEST_F(OwnOrders, OfferWhatTheirStateAllows) {
+    const std::vector<std::string> all = {"sale_pending",     "sale_in_progress",     "pickup_pending",
+                                          "delivery_pending", "delivery_in_progress", "sale_completed",
+                                          "deliver_order",    "deliver_order2",       "reject_order"};
+    const struct {
+        std::string state, delivery_type, store, offered;  // one letter for each of `all`
+    } cases[] = {
+        {"eCommerce Sale Pending", "0", "TTT", "xx-xxx--x"},
+        {"eCommerce Sale Pending", "1", "TTT", "xxx--x--x"},
+        {"eCommerce Delivery Pending", "0", "TTT", "xx-xxxxx-"},
+        {"eCommerce Delivery Pending", "0", "FTT", "xx-xxx-x-"},
+        {"eCommerce Delivery Pending", "0", "TFT", "xx-xxxx--"},
+        {"eCommerce Delivery Pending", "1", "TTF", "xx---x---"},
+        {"eCommerce Pickup Pending", "1", "TTF", "xxx--x---"},
+        {"eCommerce Sale", "0", "TTT", "-----x---"},
+        {"eCommerce Sale", "1", "TTT", "--x--x---"},
+    };
+    for (const auto& expected : cases) {
+        SCOPED_TRACE(expected.state + " " + expected.delivery_type + " " + expected.store);
+        const auto flag = [&](int i) { return std::string("='") + expected.store[i] + "'"; };
+        world.run("UPDATE Businesses SET DELIVERY" + flag(0) + ", DELIVERY_BY_OWN_BUSINESS" + flag(1) +
+                  ", PICKUP" + flag(2));
+        world.run("UPDATE Orders SET ORDER_TYPE='" + expected.state + "', DELIVERY_TYPE=" +
+                  expected.delivery_type + ", PASSENGER_ID=10 WHERE ORDER_NUMBER='demo-order-1'");
+        celia.keep("$D_test_orders", expected.state);
+        celia.open_screen("90p");
+        celia.touch("state of orders");
+        choose(celia, "Lina Duarte");
+        celia.picture("options_" + expected.offered);
+        std::string offered;
+        for (const std::string& option : all)
+            offered += celia.shows("button_order_options_" + option) ? 'x' : '-';
+        EXPECT_EQ(offered, expected.offered);
+    }
+}
+
+TEST_F(OwnOrders, ShowWhereTheyGoAndWhoBringsThem) {
+    world.run(
+        "UPDATE Orders SET ADR2='Calle A|B 5, una casa al fondo del callejón que da al mar' || char(10) "
+        "|| 'Timbre 2' WHERE ORDER_NUMBER IN ('demo-order-1', 'demo-order-4')");
+    choose(celia, "Eva Montes");
+    celia.touch("Map`s Destination");
+    celia.pass(2);
+    celia.picture("handling_map");
+    EXPECT_TRUE(celia.sees("Calle A|B 5"));
+    celia.touch("img_Cancel_Map");
+    celia.touch("Order Details");
+    celia.wait_for("1 × Pizza Margarita");
+    celia.picture("handling_receipt");
+    celia.touch("img_close_receipt");
+
+    celia.touch("Delivery driver");
+    celia.wait_for("There is no driver associated to this order");
+    celia.touch("OK");
+    celia.wait_for_screen("42p");
+    world.run(
+        "UPDATE Orders SET ORDER_TYPE='eCommerce Delivery in Progress' WHERE ORDER_NUMBER='demo-order-1'");
+    world.run("UPDATE Orders SET ORDER_TYPE='eCommerce Sale Pending' WHERE ORDER_NUMBER='demo-order-4'");
+    celia.wait_until([&] { return celia.sees("$168"); }, "the news");
+    choose(celia, "Eva Montes");
+    celia.lose_answers("IS_CANCELLED");
+    celia.touch("Delivery driver");
+    celia.wait_for("Network Error");
+    celia.touch("Try again");
+    celia.wait_for("Bruno Salas");
+    celia.pass(2);
+    celia.picture("delivery_driver");
+    for (const char* text : {"340001", "340002", "M1B-202", "+52 984 100 0004"})
+        EXPECT_TRUE(celia.sees(text)) << text;
+    celia.key("back");
+    celia.wait_for_screen("42p");
+}
+
+// Two phones have the same order before them.
+TEST_F(OwnOrders, ChangeOnlyAsTheyShow) {
+    choose(celia, "Eva Montes");
+    world.run("UPDATE Orders SET ORDER_TYPE='" + in_progress + "' WHERE ORDER_NUMBER='demo-order-1'");
+    celia.touch("Order Rejected");
+    celia.wait_for("This order has changed meanwhile.");
+    EXPECT_EQ(order("ORDER_TYPE", "demo-order-1"), in_progress);
+    EXPECT_EQ(told("ha sido rechazado"), "0");
+    celia.wait_for("There are no orders in this state.");
+
+    world.run(
+        "WITH RECURSIVE n(X) AS (SELECT 1 UNION ALL SELECT X+1 FROM n WHERE X<31) "
+        "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, DRIVER_ID, BUSINESS_ID, PAYMENT_METHOD, ADR2) "
+        "SELECT 'STORE', 'eCommerce Sale Pending', 10, 3, 1, 'Cash', 'Calle '||X FROM n");
+    celia.wait_for("Calle 31");
+    celia.picture("handling_list");
+    celia.scroll_to("Earlier orders");
+    celia.touch("Earlier orders");
+    celia.pass(1);
+    celia.scroll_to("Calle 1");
+}
+
+}  // namespace
