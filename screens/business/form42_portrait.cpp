@@ -177,28 +177,34 @@ static void tell_changed() {
 }
 
 namespace {
-// What is sent for the chosen order. However often that is, it is done once.
+// What is sent for an order. However often that is, it is done once. Its owner may have gone on to another
+// order when the answer comes.
 struct Change {
     Statement statement;
     Parameters values;
-    std::function<void()> on_done;  // the response variable has the answer
+    std::function<void(bool is_shown)> on_done;  // the response variable has the answer
     std::function<void()> on_unknown = [] {};
+    std::string id = value("ID");
 
     void send() const {
-        wait_for_server(true);
+        wait(true);
         _DB_Retrieve_Light(
             _Server_URL, statement, values, Resp_Orders_Status_Update, [change = *this] { change.end(); },
             [change = *this] { change.fail(); });
     }
 
   private:
+    bool is_shown() const { return !visit_is_over() && value("ID") == id; }
+    void wait(bool waiting) const {
+        if (is_shown()) wait_for_server(waiting);
+    }
     void end() const {
-        wait_for_server(false);
-        if (Resp_Orders_Status_Update.found()) return on_done();
-        if (!visit_is_over()) tell_changed();
+        wait(false);
+        if (Resp_Orders_Status_Update.found()) return on_done(is_shown());
+        if (is_shown()) tell_changed();
     }
     void fail() const {
-        wait_for_server(false);
+        wait(false);
         if (Resp_Orders_Status_Update.DB_WARNINGERROR == true)
             return _Msgbox("", _Word(Resp_Orders_Status_Update.DB_WARNINGERRORMESSAGE));
         if (visit_is_over()) return on_unknown();
@@ -211,28 +217,27 @@ struct Change {
 };
 }  // namespace
 
-static void Orders_Status_Updated() {
+static void Orders_Status_Updated(bool is_shown) {
     const Record moved = Resp_Orders_Status_Update.DB_REC;
     tell_customer(moved);
     const std::string type = moved["ORDER_TYPE"][1];
-    if (!visit_is_over()) show_state(type == rejected.type ? orders_shown : type);
+    if (is_shown) show_state(type == rejected.type ? orders_shown : type);
 }
 
 static void move_to(const State& state) {
     const Parameters values{
         {"Oid", value("ID")}, {"Oty", state.type}, {"from", value("ORDER_TYPE")}, {"UID", UserID}};
-    Change{sql::move_order, values, Orders_Status_Updated,
-           [values, user = UserID] { send_until_answered(user, sql::moved_order, values, unknown_move); }}
-        .send();
+    const auto tell_once_known = [values, user = UserID] {
+        send_until_answered(user, sql::moved_order, values, unknown_move);
+    };
+    Change{sql::move_order, values, Orders_Status_Updated, tell_once_known}.send();
 }
 
 static void take_cash() {
-    Change{sql::take_cash,
-           {{"Oid", value("ID")}, {"UID", UserID}},
-           [] {
-               if (!visit_is_over()) show_list();
-           }}
-        .send();
+    const auto taken = [](bool is_shown) {
+        if (is_shown) show_list();
+    };
+    Change{sql::take_cash, {{"Oid", value("ID")}, {"UID", UserID}}, taken}.send();
 }
 
 // A store whose owner owes too much rests. What he owes is asked anew each time, so that a top-up counts at
@@ -242,7 +247,8 @@ static void if_allowed(const std::function<void()>& next) {
         wait_for_server(false);
         if (visit_is_over()) return;
         const Record& now = Resp_Order_Options.DB_REC;
-        if (Resp_Order_Options.none() || !is_in(state_of(now["ORDER_TYPE"][1]))) return tell_changed();
+        if (Resp_Order_Options.none() || now["ORDER_TYPE"][1].text() != value("ORDER_TYPE"))
+            return tell_changed();
         order = now;
         if (!is("OWES_TOO_MUCH")) return next();
         _Msgbox(_Word("Warning"), _Word("Your credit limit is not enough to operate your business. Please "
@@ -310,6 +316,7 @@ struct Option {
     std::string name, caption;
     std::function<void()> run;
     ButtonRole role = ButtonRole::tinted;
+    engine::Color color = look::brand;  // of a caption that isn't filled
 };
 using Options = std::vector<Option>;
 }  // namespace
@@ -321,8 +328,9 @@ static double draw(const Options& group, double y) {
         const bool is_left = i % 2 == 0, is_alone = is_left && i + 1 == group.size();
         const double width = is_alone ? look::inner_width : half;
         const double x = is_left ? look::margin + width / 2 : look::width - look::margin - width / 2;
-        button("order_options_" + group[i].name, x, y + line / 2, width, group[i].caption, group[i].run,
-               group[i].role);
+        const Object made = button("order_options_" + group[i].name, x, y + line / 2, width, group[i].caption,
+                                   group[i].run, group[i].role);
+        if (group[i].role != ButtonRole::filled) made.set_color(group[i].color);
         if (is_alone || !is_left) y += line;
     }
     return y;
@@ -361,16 +369,15 @@ static Options moves(const State* next) {
     return possible;
 }
 
-static Options last_options() {
-    Options last;
+static Options ways_to_settle() {
+    Options ways;
     if (value("PAIDSTATUS") == "CashF")
-        last.push_back({"set_as_paid", _Word("Set as Paid") + "\n(" + _Word("Cash Orders") + ")",
+        ways.push_back({"set_as_paid", _Word("Set as Paid") + "\n(" + _Word("Cash Orders") + ")",
                         button_order_options_set_as_paid_onRelease, ButtonRole::outlined});
     if (can_move_to(rejected))
-        last.push_back(
-            {rejected.button, _Word(rejected.caption), [] { move_to(rejected); }, ButtonRole::outlined});
-    last.push_back({"cancel", _Word("Close Settings"), show_list, ButtonRole::outlined});
-    return last;
+        ways.push_back({rejected.button, _Word(rejected.caption), [] { move_to(rejected); },
+                        ButtonRole::outlined, look::danger});
+    return ways;
 }
 
 // Who fetches the order is known by it: he hears it from the store, or a customer tells it there.
@@ -384,6 +391,7 @@ static double draw_code(double y) {
 }
 
 static void show_options() {
+    constexpr double between = 12;
     orders.show(false);
     options.remove();
     options = engine::make_group({_scene_globalScene, 0, top, look::width, bottom - top, 0, 0});
@@ -393,12 +401,15 @@ static void show_options() {
     const Options deliveries = ways_to_deliver();
     double y = draw(ways_to_look(), draw_code(StoreCard::row_height));
     heading("order_options_title2", y + 24, _Word("Order Status"));
-    y = draw(moves(deliveries.empty() ? next_state() : nullptr), y + 44);
-    if (is("LOOKS_FOR_DRIVER"))
-        text("order_request", look::center, y + 16, look::inner_width, 24,
+    y = draw(moves(deliveries.empty() ? next_state() : nullptr), y + 44) + between;
+    if (is("LOOKS_FOR_DRIVER")) {
+        text("order_request", look::center, y + 4, look::inner_width, 24,
              _Word("Your request waits for a driver. You can replace it."), look::body, look::muted,
              engine::Align::center);
-    draw(last_options(), draw(deliveries, y + (is("LOOKS_FOR_DRIVER") ? 36 : 12)) + 12);
+        y += 24;
+    }
+    y = draw(ways_to_settle(), draw(deliveries, y) + between);
+    draw({{"cancel", _Word("Close Settings"), show_list, ButtonRole::plain}}, y);
 }
 
 // ---- the screen
