@@ -80,6 +80,8 @@ TEST_F(Ordering, OpensAndClosesStores) {
     celia.touch("Horno Azul");
     celia.wait_for(open_options);
     celia.picture("store_options");
+    celia.touch(open_options);
+    EXPECT_TRUE(celia.sees(open_options));
     celia.key("back");
     EXPECT_FALSE(celia.sees(open_options));
     EXPECT_EQ(celia.screen(), "41p");

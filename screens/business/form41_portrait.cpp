@@ -34,9 +34,12 @@ static void set_state(const std::string& store, bool is_open) {
     const auto Business_Status_Updated = [store, is_open] {
         const Response& answer = Resp_Business_Status_Update;
         is_updating = false;
+        if (answer.failed() && !visit_is_over()) {
+            wait_for_update(false);
+            return network_error([store, is_open] { set_state(store, is_open); },
+                                 {.can_wait = true, .on_cancel = show_state});
+        }
         show_state();
-        if (answer.failed())
-            return network_error([store, is_open] { set_state(store, is_open); }, {.can_wait = true});
         const double balance = is_open ? _Val(answer.DB_REC["WALLET_BALANCE"][1]) : 0;
         if (balance < 0) tell_idle(balance);
     };
@@ -53,7 +56,9 @@ static void show_options(const std::string& store, const std::string& name, bool
     selection_opened([all] { all.remove(); });
     on_tap(all, [](const Touch&) { _Close_Select(); });
     const Inside veil(all);
-    const Inside panel(card("business_options_panel", look::center, look::height / 2, width, height));
+    const Object box = card("business_options_panel", look::center, look::height / 2, width, height);
+    on_touches(box, [](const Touch&) {}, {}, {});  // a touch beside its buttons closes nothing
+    const Inside panel(box);
     const auto offer = [&](const char* control, double y, const char* caption, bool opens) {
         const auto choose = [store, opens] {
             _Close_Select();
@@ -168,9 +173,9 @@ static void form41_Portrait_scene_beforeLoad() {
     stores.renew();
 }
 
+static void load_again() { stores.renew(); }
+
 static const Screen screen{
-    {.number = 41, .create = create, .before_load = form41_Portrait_scene_beforeLoad, .back = [] {
-         stores.renew();
-     }}};
+    {.number = 41, .create = create, .before_load = form41_Portrait_scene_beforeLoad, .back = load_again}};
 
 }  // namespace app::form41
