@@ -240,11 +240,6 @@ void create() {
         {"pay trip", [] { pay_trip(_Val(_Read_From_Disk("$D_test_trip"))); }},
         {"follow order", [] { follow_delivery(_Val(_Read_From_Disk("$D_test_trip"))); }},
         {"show order", [] { show_order(_Val(_Read_From_Disk("$D_test_trip"))); }},
-        {"state of orders",
-         [] {
-             orders_shown = _Read_From_Disk("$D_test_orders");
-             _Goto("42p");
-         }},
         {"fill cart", fill_cart},
         {"buy ticket", [] { pay_ticket(false); }},
         {"sell ticket", [] { pay_ticket(true); }},

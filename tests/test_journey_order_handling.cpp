@@ -327,17 +327,17 @@ TEST_F(OwnOrders, OfferWhatTheirStateAllows) {
                                           "delivery_pending", "delivery_in_progress", "sale_completed",
                                           "deliver_order",    "deliver_order2",       "reject_order"};
     const struct {
-        std::string state, delivery_type, store, offered;  // one letter for each of `all`
+        std::string number, state, delivery_type, store, offered;  // one letter for each of `all`
     } cases[] = {
-        {"eCommerce Sale Pending", "0", "TTT", "xx-xxx--x"},
-        {"eCommerce Sale Pending", "1", "TTT", "xxx--x--x"},
-        {"eCommerce Delivery Pending", "0", "TTT", "xx-xxxxx-"},
-        {"eCommerce Delivery Pending", "0", "FTT", "xx-xxx-x-"},
-        {"eCommerce Delivery Pending", "0", "TFT", "xx-xxxx--"},
-        {"eCommerce Delivery Pending", "1", "TTF", "xx---x---"},
-        {"eCommerce Pickup Pending", "1", "TTF", "xxx--x---"},
-        {"eCommerce Sale", "0", "TTT", "-----x---"},
-        {"eCommerce Sale", "1", "TTT", "--x--x---"},
+        {"1", "eCommerce Sale Pending", "0", "TTT", "xx-xxx--x"},
+        {"1", "eCommerce Sale Pending", "1", "TTT", "xxx--x--x"},
+        {"3", "eCommerce Delivery Pending", "0", "TTT", "xx-xxxxx-"},
+        {"3", "eCommerce Delivery Pending", "0", "FTT", "xx-xxx-x-"},
+        {"3", "eCommerce Delivery Pending", "0", "TFT", "xx-xxxx--"},
+        {"3", "eCommerce Delivery Pending", "1", "TTF", "xx---x---"},
+        {"6", "eCommerce Pickup Pending", "1", "TTF", "xxx--x---"},
+        {"5", "eCommerce Sale", "0", "TTT", "-----x---"},
+        {"5", "eCommerce Sale", "1", "TTT", "--x--x---"},
     };
     for (const auto& expected : cases) {
         SCOPED_TRACE(expected.state + " " + expected.delivery_type + " " + expected.store);
@@ -346,9 +346,8 @@ TEST_F(OwnOrders, OfferWhatTheirStateAllows) {
                   ", PICKUP" + flag(2));
         world.run("UPDATE Orders SET ORDER_TYPE='" + expected.state + "', DELIVERY_TYPE=" +
                   expected.delivery_type + ", PASSENGER_ID=10 WHERE ORDER_NUMBER='demo-order-1'");
-        celia.keep("$D_test_orders", expected.state);
-        celia.open_screen("90p");
-        celia.touch("state of orders");
+        celia.open_screen("65p");
+        celia.touch("img_order_system_option" + expected.number);
         choose(celia, "Lina Duarte");
         celia.picture("options_" + expected.offered);
         std::string offered;
@@ -371,7 +370,11 @@ TEST_F(OwnOrders, ShowWhereTheyGoAndWhoBringsThem) {
     celia.touch("Order Details");
     celia.wait_for("1 × Pizza Margarita");
     celia.picture("handling_receipt");
-    celia.touch("img_close_receipt");
+    celia.key("back");
+    EXPECT_FALSE(celia.sees("1 × Pizza Margarita"));
+    celia.touch("Map`s Destination");
+    celia.key("back");
+    EXPECT_FALSE(celia.shows("img_Cancel_Map"));
 
     celia.touch("Delivery driver");
     celia.wait_for("There is no driver associated to this order");

@@ -3,6 +3,7 @@
 #include "app/display/displays.h"
 #include "app/display/layout.h"
 #include "app/platform/remote_pictures.h"
+#include "app/values/dictionary.h"
 #include "app/values/numbers.h"
 #include "app/values/text.h"
 
@@ -23,6 +24,24 @@ Object StoreCard::draw(TouchHandler on_tap) const {
     text(kind + "_note", text_x, 51, text_width, 20, note, look::caption, look::muted);
     text(kind + "_foot", text_x, 74, text_width, 20, foot, is_item ? look::strong : look::caption,
          is_item ? look::brand : look::muted);
+    return box;
+}
+
+Object draw_order_card(const Record& orders, double row, TouchHandler on_tap) {
+    constexpr double text_x = 104, right = look::inner_width - 16, amount_width = 100;
+    const auto value = [&](const char* column) { return orders[column][row].text(); };
+    const Object box = StoreCard{.of = StoreCard::Of::business,
+                                 .id = value("BUSINESS_ID"),
+                                 .name = value("CUSTOMER_NAME"),
+                                 .note = value("BUSINESS_NAME") + " · " + value("FECHO"),
+                                 .foot = value("ADR2"),
+                                 .text_width = right - amount_width - 8 - text_x}
+                           .draw(std::move(on_tap));
+    const Inside inside(box);
+    text("order_amount", right, 27, amount_width, 28, value("AMOUNT_TOTAL_PAID"), look::strong, look::ink,
+         engine::Align::right);
+    text("order_method", right, 51, amount_width, 20, _Word(value("PAYMENT_METHOD")), look::caption,
+         look::muted, engine::Align::right);
     return box;
 }
 

@@ -2,6 +2,7 @@
 #include <string>
 
 #include "app/display/objects.h"
+#include "app/values/record.h"
 
 // A business or one of its items, wherever a list shows it: the picture, the name and two lines.
 namespace app {
@@ -16,6 +17,9 @@ struct StoreCard {
     static constexpr double row_height = 108;
     Object draw(TouchHandler on_tap) const;
 };
+
+// The same for an order, as the store's owner finds it in a list: a row of `Store_Orders` with CUSTOMER_NAME.
+Object draw_order_card(const Record& orders, double row, TouchHandler on_tap);
 
 // "430 m", "1.1 km"
 std::string distance_to_read(double metres);

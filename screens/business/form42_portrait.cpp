@@ -76,6 +76,8 @@ constexpr double rows_at_once = 30;
 static double most_rows = rows_at_once;
 
 static void show_list() {
+    _Remove("_scroll_receipt");
+    _Remove_Customer_Map();
     options.remove();
     order = {};
     wait_for_server(false);
@@ -89,22 +91,6 @@ static void show_state(const std::string& type) {
     orders_shown = type;
     most_rows = rows_at_once;
     show_list();
-}
-
-static void draw_order(const Record& record, double row, TouchHandler on_tap) {
-    const auto text_of = [&](const char* column) { return record[column][row].text(); };
-    constexpr double text_x = 104, right = look::inner_width - 16, amount_width = 100;
-    const Inside in_card(StoreCard{.of = StoreCard::Of::business,
-                                   .id = text_of("BUSINESS_ID"),
-                                   .name = text_of("CUSTOMER"),
-                                   .note = text_of("FECHO") + " · " + _Word(text_of("PAYMENT_METHOD")),
-                                   .foot = text_of("ADR2"),
-                                   .text_width = right - amount_width - 8 - text_x}
-                             .draw(std::move(on_tap)));
-    text("order_amount", right, 27, amount_width, 28, _Currency_Format(text_of("AMOUNT_TOTAL_PAID")),
-         look::strong, look::ink, engine::Align::right);
-    text("order_business", right, 51, amount_width, 20, text_of("BUSINESS_NAME"), look::caption, look::muted,
-         engine::Align::right);
 }
 
 static void show_options();
@@ -134,8 +120,8 @@ static void table_orders_list_onRowRender(const RowEvent& event) {
     const double row = event.data[1].number();
     const Inside in_row(event.row);
     if (row <= most_rows)
-        return draw_order(orders.record, row,
-                          [id = orders.record["ID"][row].number()](const Touch&) { choose(id); });
+        return void(draw_order_card(orders.record, row,
+                                    [id = orders.record["ID"][row].number()](const Touch&) { choose(id); }));
     button("more_orders", look::center, StoreCard::row_height / 2, 240, _Word("Earlier orders"), show_more,
            ButtonRole::outlined);
 }
@@ -397,7 +383,7 @@ static void show_options() {
     options = engine::make_group({_scene_globalScene, 0, top, look::width, bottom - top, 0, 0});
     wait_for_server.control = options;
     const Inside inside(options);
-    draw_order(order, 1, {});
+    draw_order_card(order, 1, {});
     const Options deliveries = ways_to_deliver();
     double y = draw(ways_to_look(), draw_code(StoreCard::row_height));
     heading("order_options_title2", y + 24, _Word("Order Status"));
@@ -414,7 +400,11 @@ static void show_options() {
 
 // ---- the screen
 
-static void img_5464923_ended_touch() { options.exists() ? show_list() : _Goto("65p"); }
+static void img_5464923_ended_touch() {
+    if (_Is_Visible("img_close_receipt")) return _Remove("_scroll_receipt");
+    if (_Is_Visible("img_Cancel_Map")) return _Remove_Customer_Map();
+    options.exists() ? show_list() : _Goto("65p");
+}
 
 static void look_for_news() {
     if (!options.exists()) orders.look_for_news();

@@ -19,20 +19,9 @@ static void show_receipt(double row) {
 }
 
 static void table_orders_onRowRender(const RowEvent& event) {
-    constexpr double right = look::inner_width - 16, amount_width = 100;
     const double row = event.data[1].number();
     const Inside in_row(event.row);
-    const Inside in_card(StoreCard{.of = StoreCard::Of::business,
-                                   .id = value("BUSINESS_ID", row),
-                                   .name = value("CUSTOMER_NAME", row),
-                                   .note = value("BUSINESS_NAME", row) + " · " + value("FECHO", row),
-                                   .foot = value("ADR2", row),
-                                   .text_width = right - 104 - amount_width - 8}
-                             .draw([row](const Touch&) { show_receipt(row); }));
-    text("order_amount", right, 27, amount_width, 28, value("AMOUNT_TOTAL_PAID", row), look::strong,
-         look::ink, engine::Align::right);
-    text("order_method", right, 51, amount_width, 20, _Word(value("PAYMENT_METHOD", row)), look::caption,
-         look::muted, engine::Align::right);
+    draw_order_card(orders.record, row, [row](const Touch&) { show_receipt(row); });
 }
 
 static void add_orders() {
