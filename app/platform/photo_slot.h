@@ -14,7 +14,8 @@ struct RecordPhoto {
 };
 
 // Shows the picture that the server has, and lets the user put another one in its place. That one is stored
-// at once, whether or not the form is saved; until then the slot says that it is on its way.
+// at once, whether or not the form is saved; until then the slot says that it is on its way, and if it never
+// gets there, the former one is back.
 class PhotoSlot {
   public:
     PhotoSlot() = default;
@@ -32,6 +33,7 @@ class PhotoSlot {
     void show();
 
     RecordPhoto photo_{};
+    std::string name_;
     engine::Object frame_, picture_, waiting_;
     std::string id_;
 };
