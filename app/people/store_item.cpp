@@ -143,8 +143,8 @@ std::string slip_in(const std::string& options) {
 }
 
 std::string plain_options(const std::string& options) {
-    std::string text =
-        replaced(options, {{"\r", " "}, {"\n", " "}});  // each group may have a line of its own
+    // Each group may stand on a line of its own.
+    std::string text = replaced(options, {{"\r", " "}, {"\n", " "}});
     while (_Instr(1, text, "] ") > 0) text = replace_plain(text, "] ", "]");
     while (_Instr(1, text, " [") > 0) text = replace_plain(text, " [", "[");
     return replaced(replace_plain(text, "][", field_separator), {{"[", ""}, {"]", ""}});

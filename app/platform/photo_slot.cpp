@@ -40,6 +40,7 @@ void PhotoSlot::open(const Value& id) {
 
 // On a new object each time: the picture of another record may still be on its way to the old one.
 void PhotoSlot::show() {
+    if (!frame_) return;  // its screen is gone
     const engine::Size size = frame_.size();
     const Inside inside(frame_);
     picture_ = app::picture(name_, size.width / 2, size.height / 2, size.width, size.height, "", {},
@@ -71,13 +72,13 @@ void PhotoSlot::send() {
     const std::string name = server_name(), framed = "$D_" + name;
     waiting_.show(true);
     _Texture(picture_, framed);
-    _Upload_File(framed, [=, this](const Transfer& sent) {
+    _Upload_File(framed, [=, this, life = std::weak_ptr(life_)](const Transfer& sent) {
         if (!sent.done && !sent.failed) return;
         if (sent.done) {
             _Copy_File(framed, shown_copy(name));
             _Delete_File(framed);
         }
-        if (name != server_name()) return;
+        if (life.expired() || name != server_name()) return;
         waiting_.show(false);
         show();
         if (sent.done) return;

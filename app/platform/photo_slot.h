@@ -1,4 +1,5 @@
 #pragma once
+#include <memory>
 #include <string>
 
 #include "app/platform/query.h"
@@ -36,6 +37,7 @@ class PhotoSlot {
     std::string name_;
     engine::Object frame_, picture_, waiting_;
     std::string id_;
+    std::shared_ptr<bool> life_ = std::make_shared<bool>();  // an upload may outlast the form
 };
 
 }  // namespace app

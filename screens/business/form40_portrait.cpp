@@ -16,6 +16,8 @@ static const Picker Business_Groups = {.name = "Business_Groups",
                                                 "You can create as many groups you need per business."},
                                        .picture = "Backgrounds/Business_Plans.png"};
 
+static Parameters of_store() { return {{"_parameter_Business_Groups_Query", edited.groups}}; }
+
 static std::string no_groups() {
     if (!edited.groups.empty()) return "";
     return _Word(
@@ -82,10 +84,7 @@ static std::vector<FormField> fields() {
              "Business Item Group",
              FieldKind::choice,
              {.list = &Business_Groups,
-              .among =
-                  [] {
-                      return Parameters{{"_parameter_Business_Groups_Query", edited.groups}};
-                  },
+              .among = of_store,
               .takes = {{"BUSINESS_ITEM_GROUP", "BUSINESS_GROUP"}},
               .obstacle = no_groups}},
             {"STATUS", "Status", FieldKind::mark},
