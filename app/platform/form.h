@@ -44,8 +44,9 @@ struct Choice {
         const char *field, *column;  // of the form, of the row
     };
     std::vector<Taken> takes = {};
-    const char* after = "";                // the choice that must be made before
-    std::vector<const char*> clears = {};  // what another pick makes void
+    const char* after = "";                      // the choice that must be made before
+    std::function<std::string()> obstacle = {};  // why there is nothing to choose from, in words; or ""
+    std::vector<const char*> clears = {};        // what another pick makes void
     std::function<void(const Picked&)> on_pick = [](const Picked&) {};
 };
 
@@ -70,6 +71,7 @@ class Form {
                                // when it is there
         std::function<void()> leave;        // after a save, and by the back key
         std::function<void()> cancel = {};  // by the two controls that give up; leaves, by default
+        std::function<void()> close = {};   // by the one at the top, where that is something else
         std::function<std::string()> fault = [] { return ""; };  // what the user must correct, in words
         // Between the check and the save: calls `save`, or go_on() when nothing is to be saved.
         std::function<void(std::function<void()> save)> before_save = [](const auto& save) { save(); };
