@@ -85,6 +85,11 @@ TEST(Checkout, KeepsItsChoicesWhileTheCardIsChanged) {
     EXPECT_EQ(ana.text("label_amount_card_fee"), "$10.84");
     EXPECT_EQ(ana.text("label_amount_total"), "$206.94");
     ana.picture("checkout_card");
+    ana.touch("Place Order");
+    ana.wait_for("has been placed");
+    const std::string receipt =
+        world.value("SELECT RECEIPT_TEXT_VERSION FROM Orders WHERE KIND='STORE' ORDER BY ID DESC LIMIT 1");
+    EXPECT_NE(receipt.find(" Card fee: $ 10.84~~ENTER~~ Total: $ "), std::string::npos) << receipt;
 }
 
 TEST(Checkout, TellsWhyAnOrderIsNotPlaced) {

@@ -122,6 +122,7 @@ TEST_F(Orders, GetAnotherDriverWhenTheirsGivesUp) {
     ana.picture("order_on_its_way");
     ana.touch("See it on the map");
     ana.wait_for_screen("14p");
+    EXPECT_TRUE(ana.sees("The driver is on his way to the store"));
 }
 
 TEST_F(Orders, OfAStoreShowToItsOwner) {

@@ -78,9 +78,13 @@ OrderCharges charges_of(const Seller& seller, double items, double metres, Hando
 
 static std::string receipt_text(const StoreOrder& order) {
     const OrderCharges& charges = order.charges;
-    const std::string totals = "\r\r~~ENTER~~ Delivery: $ " + _Str(charges.delivery) + "~~ENTER~~ Tip: $ " +
-                               _Str(charges.tip) + "~~ENTER~~ User Platform Usage: $ " + _Str(charges.usage) +
-                               "~~ENTER~~ Total: $ " + _Str(charges.total);
+    const auto line = [](const char* name, double amount) {
+        return std::string("~~ENTER~~ ") + name + ": $ " + _Str(amount);
+    };
+    const std::string totals = "\r\r" + line("Delivery", charges.delivery) + line("Tip", charges.tip) +
+                               line("User Platform Usage", charges.usage) +
+                               (charges.card_fee > 0 ? line("Card fee", charges.card_fee) : "") +
+                               line("Total", charges.total);
     return order.receipt.text + totals + "~~~~~~~~~~|~~~~~~~~~~" + order.receipt.base + totals;
 }
 

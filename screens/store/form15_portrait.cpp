@@ -236,6 +236,8 @@ static void ask_for_address() {
             _Word("Cancel"), "", [](const MsgboxEvent& event) {
                 if (event.index != 1) return;
                 Selecting_Address_Mode = 1;
+                Selecting_Address_for_Shopping = true;
+                return_page = "15p";
                 _Goto("5p");
             });
 }

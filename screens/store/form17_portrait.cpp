@@ -225,6 +225,7 @@ static void img_proceed_to_pay_ended_touch() {
 static void label_top_text_location_shopping_release() {
     Selecting_Address_Mode = 1;
     Selecting_Address_for_Shopping = true;
+    return_page = "17p";
     _Goto("5p");
 }
 
