@@ -65,8 +65,8 @@ OrderCharges charges_of(const Seller& seller, double items, double metres, Hando
     charges.tip = cut(items * tip_percent / 100);
     const double sale = items + charges.delivery, without_fee = sale + charges.tip + charges.usage;
     if (payment_kind() == "Credit Card")
-        charges.card_fee = without_fee * _Admin_Commission_Wallet_Recharge_Percentage +
-                           _Admin_Commission_Wallet_Recharge_Value;
+        charges.card_fee = _Money(without_fee * _Admin_Commission_Wallet_Recharge_Percentage +
+                                  _Admin_Commission_Wallet_Recharge_Value);
     charges.total = without_fee + charges.card_fee;
     const double commission = commission_on(sale, seller, charges.plan);
     charges.for_business = sale - commission + charges.tip;

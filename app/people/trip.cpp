@@ -35,6 +35,7 @@ std::string followed;  // the code of the trip that the passenger's phone follow
 
 bool Trip::is_mine_to_drive() const { return id != 0 && driver.id == UserID; }
 bool Trip::is_mine_to_pay() const { return id != 0 && passenger.id == UserID; }
+bool Trip::is_only_watched() const { return store_order != 0 && !is_mine_to_drive() && !is_mine_to_pay(); }
 
 Trip trip_of(const Record& record) {
     const auto value = [&](const char* column) { return record[column][1]; };
@@ -92,7 +93,7 @@ static void leave_cancelled(const std::string& state) {
     const bool by_other = state == (drove ? by_customer : by_driver);
     const std::string other = drove ? _Word("The Order has been cancelled by the passenger")
                                     : _Word("The Order has been cancelled by the driver");
-    const double awaited = drove || trip.is_mine_to_pay() ? 0 : trip.store_order;
+    const double awaited = trip.is_only_watched() ? trip.store_order : 0;
     stop_following();
     trip = {};
     if (drove) _Driving_a_Vehicle = false;
@@ -224,6 +225,8 @@ void ask();
 
 void answered(const std::string& code) {
     if (code != followed) return;
+    if (trip.is_only_watched() && !shows_trip())
+        return stop_following();  // he may be ordering something else
     const Response& answer = Resp_Trip;
     if (answer.failed()) {
         if (++silence >= long_silence) tell_silence();

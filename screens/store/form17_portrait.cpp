@@ -222,12 +222,7 @@ static void img_proceed_to_pay_ended_touch() {
 
 // ---- the ways to what can be changed elsewhere
 
-static void label_top_text_location_shopping_release() {
-    Selecting_Address_Mode = 1;
-    Selecting_Address_for_Shopping = true;
-    return_page = "17p";
-    _Goto("5p");
-}
+static void label_top_text_location_shopping_release() { choose_order_address(); }
 
 static void button_change_credit_cart_for_shopping_onRelease() {
     return_page = "17p";

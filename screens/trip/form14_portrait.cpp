@@ -25,11 +25,8 @@ static double minutes_of_way() {
 
 static bool Start_Trip_Button = false;  // the driver's arrival has been told
 
-// The customer of a store waits at his door, not where the driver comes first.
-static bool is_order_of_store() { return trip.store_order != 0 && !trip.is_mine_to_pay(); }
-
 static void show_wait() {
-    if (is_order_of_store())
+    if (trip.is_only_watched())  // he waits at his door, not where the driver comes first
         return show_trip_status(_Word("The driver is on his way to the store"), trip.origin.address);
     const double minutes = std::max(_Int((estimate.seconds_left() + 59) / 60), 1.0);
     if (Start_Trip_Button)
@@ -39,7 +36,7 @@ static void show_wait() {
 
 static void tell_arrival() {
     const Car& car = trip.car;
-    if (Start_Trip_Button || is_order_of_store() || (car.lat == 0 && car.lon == 0)) return;
+    if (Start_Trip_Button || trip.is_only_watched() || (car.lat == 0 && car.lon == 0)) return;
     if (1000 * _Geo_Distance(car.lat, car.lon, trip.origin.lat(), trip.origin.lon()) >
         _Min_Distance_Detection)
         return;
