@@ -305,7 +305,8 @@ void end_use() {
     use_now = 0;
     _Delete_File(completion_key);
     const std::string here = _Find_GeoFence(_Global_Lat, _Global_Lon, true, "T").name;
-    if (std::exchange(others_wait, false) || !has_settings_of(here)) Get_App_Settings();
+    const bool holds_elsewhere = App_Settings_Ready && !has_settings_of(here);
+    if (std::exchange(others_wait, false) || holds_elsewhere) Get_App_Settings();
 }
 
 int begin_use(const std::string& completion) {
