@@ -105,10 +105,16 @@ static void tell_store(const std::string& phone, const std::string& store) {
     });
 }
 
+static void (*cart_was_ordered)() = nullptr;
+
+void on_cart_ordered(void (*listener)()) { cart_was_ordered = listener; }
+
 static void finish_order(const Record& answer) {
     if (!answer.has("CART_LINES") || answer["KIND"][1].text() != "STORE") return;
+    const double items = items_in_cart();
     for (const std::string& line : _String_to_Table(answer["CART_LINES"][1], line_separator))
         remove_from_cart(line);
+    if (cart_was_ordered && items_in_cart() < items) cart_was_ordered();
     tell_store(answer["STORE_PHONE"][1], answer["STORE_NAME"][1]);
     _Plain_Request("/DecBase64", {{"temp_code", answer["CODE"][1]}}, Dec_explosion_completed_resp);
 }
