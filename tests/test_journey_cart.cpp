@@ -109,12 +109,16 @@ TEST(Cart, TellsWhyAnItemIsNotAdded) {
     phone = Phone(world);
     phone.sign_in("ana@demo.test");
     open_item(phone, "Pizza Margarita");
+    phone.touch("Grande");
     phone.touch("button_add_item");
     EXPECT_TRUE(phone.sees("Current Address Required"));
     phone.touch("Continue");
     phone.wait_for_screen("5p");
     phone.keep(address_file, chosen_address);
     phone.touch("button_cancel_select_address");
+    EXPECT_EQ(phone.screen(), "15p");
+    EXPECT_EQ(price(phone), "$158") << "what was chosen before stays";
+    phone.key("back");
     world.run("UPDATE Store_Items SET OPTIONS_FORMULATION='[Base|Elige 2 opciones|Salsa|Crema]' WHERE ID=5");
     phone.key("back");
     open_item(phone, "Pizza Margarita");

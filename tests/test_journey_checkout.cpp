@@ -20,8 +20,8 @@ static void wait_for_charges(Phone& phone) {
     phone.wait_until([&] { return phone.text("label_amount_total").starts_with("$"); }, "the charges");
 }
 
-static void open_checkout(Phone& phone) {
-    choose_address(phone);
+static void open_checkout(Phone& phone, const std::string& latitude = "20.6476") {
+    choose_address(phone, latitude);
     phone.open_screen("90p");
     phone.touch("fill cart");
     phone.open_screen("17p");
@@ -85,6 +85,11 @@ TEST(Checkout, KeepsItsChoicesWhileTheCardIsChanged) {
     EXPECT_EQ(ana.text("label_amount_card_fee"), "$10.84");
     EXPECT_EQ(ana.text("label_amount_total"), "$206.94");
     ana.picture("checkout_card");
+    ana.touch("Place Order");
+    ana.wait_for("has been placed");
+    const std::string receipt =
+        world.value("SELECT RECEIPT_TEXT_VERSION FROM Orders WHERE KIND='STORE' ORDER BY ID DESC LIMIT 1");
+    EXPECT_NE(receipt.find(" Card fee: $ 10.84~~ENTER~~ Total: $ "), std::string::npos) << receipt;
 }
 
 TEST(Checkout, TellsWhyAnOrderIsNotPlaced) {
@@ -135,10 +140,114 @@ TEST(Checkout, LetsNobodyPayAPriceThatIsNotTrueAnyMore) {
     ana.wait_for("Your order has been placed.");
 }
 
-// Nobody wants his lunch in the evening.
+TEST(Checkout, KnowsWhatTheStoreHasChanged) {
+    World world;
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    open_checkout(ana);
+    world.run(
+        "UPDATE Businesses SET DELIVERY='F', DELIVERY_BY_OWN_BUSINESS='F' WHERE ID=1;"
+        "UPDATE Plans SET APP_COMMISSION=0.5 WHERE PLAN_NAME='Store 12%'");
+    ana.touch("Place Order");
+    ana.wait_for("Delivery method not available");
+    EXPECT_EQ(ana.text("label_amount_total"), "$187") << "picked up";
+    ana.touch("OK");
+    ana.touch("Place Order");
+    ana.wait_for("Your order has been placed.");
+    EXPECT_EQ(world.value("SELECT DELIVERY_TYPE||' '||AMOUNT_FOR_PROVIDER FROM Orders WHERE KIND='STORE' "
+                          "ORDER BY ID DESC"),
+              "1 91");
+}
+
+TEST(Checkout, LeavesNothingToBeOrderedTwice) {
+    World world;
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    open_checkout(ana);
+    ana.hold_answers("INSERT INTO Orders");
+    ana.touch("Place Order");
+    ana.touch("10 %");
+    EXPECT_EQ(ana.text("label_amount_total"), "$209") << "as it is being ordered";
+    ana.key("back");
+    ana.wait_for_screen("16p");
+    ana.let_answers("INSERT INTO Orders");
+    ana.wait_for("Your order has been placed.");
+    ana.touch("Ok");
+    EXPECT_EQ(ana.screen(), "4p");
+
+    open_checkout(ana);
+    ana.lose_requests("INSERT INTO Orders");
+    ana.touch("Place Order");
+    ana.wait_for("Order on its Way");
+    ana.touch("Ok");
+    EXPECT_TRUE(ana.sees("View cart  ·  3"));
+    ana.wait_for("Your order has been placed.");
+    ana.touch("Ok");
+    EXPECT_FALSE(ana.sees("View cart  ·  3"));
+    EXPECT_EQ(orders(world), "2");
+}
+
+TEST(Checkout, TellsTheStoreWhoeverUsesThePhoneByThen) {
+    World world;
+    Phone phone(world);
+    phone.sign_in("ana@demo.test");
+    open_checkout(phone);
+    phone.lose_requests("INSERT INTO Orders", 2);
+    phone.touch("Place Order");
+    phone.wait_for("Order on its Way");
+    phone.touch("Ok");
+    phone.open_screen("90p");
+    phone.touch("sign off");
+    phone.sign_in("eva@demo.test");
+    phone.pass(60);
+    EXPECT_FALSE(phone.sees("Your order has been placed.")) << "it wasn't Eva's";
+    EXPECT_EQ(orders(world), "1");
+    EXPECT_EQ(world.column("SELECT TARGET FROM Outbox WHERE BODY LIKE '%Horno Azul%'").size(), 1u);
+}
+
+TEST(Checkout, KeepsTheFeesOfItsAddressToItself) {
+    World world;
+    world.run(
+        "UPDATE Settings SET ADMIN_COMMISSION_WALLET_RECHARGE_VALUE=50, BUSINESS_SEARCH_RADIUS_MTS=100000 "
+        "WHERE AVAILABLE_AREA='[Costa Sur]';"
+        "UPDATE GeoFences SET C='[1]=-87.20;[2]=20.30^[1]=-86.98;[2]=20.30^[1]=-86.98;[2]=20.50^[1]=-87.20;"
+        "[2]=20.50' WHERE GEOFENCE='Costa Sur'");
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    open_checkout(ana, "20.40");
+    EXPECT_EQ(ana.text("label_amount_usage"), "$8");
+    ana.open_screen("9p");
+    ana.touch("Add Funds");
+    ana.type("textfield_amount_to_recharge", "100");
+    ana.touch("button_proceed_with_recharge");
+    ana.wait_for("To top up $100, you will be charged $107.");
+}
+
+TEST(Checkout, LetsGoWithoutConnection) {
+    World world;
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    open_checkout(ana);
+    ana.cut_network(true);
+    ana.open_screen("17p");
+    ana.wait_for("Network Error");
+    ana.touch("Cancel");
+    EXPECT_EQ(ana.screen(), "16p");
+    ana.open_screen("17p");
+    ana.wait_for("Network Error");
+    ana.cut_network(false);
+    ana.touch("Try again");
+    wait_for_charges(ana);
+}
+
+// Nobody wants his lunch in the evening, and nobody cooks it in a closed store.
 TEST(Checkout, DropsAnOrderThatComesTooLate) {
-    for (const char* method : {"Cash", "....4242"}) {
-        SCOPED_TRACE(method);
+    const struct {
+        const char* method;
+        bool closes;
+    } cases[] = {{"Cash", false}, {"....4242", false}, {"....4242", true}};
+    for (const auto& [method, closes] : cases) {
+        SCOPED_TRACE(method + std::string(closes ? ", closed" : ""));
         World world;
         world.run("UPDATE Settings SET PAYMENTS_DEMO='F'");
         Phone ana(world);
@@ -150,7 +259,10 @@ TEST(Checkout, DropsAnOrderThatComesTooLate) {
         ana.touch("Place Order");
         ana.wait_for("Order on its Way");
         ana.picture("checkout_late");
-        server::set_clock(world.value("SELECT datetime(NOW(),'+20 minutes')"));
+        if (closes)
+            world.run("UPDATE Businesses SET CURRENT_STATE='F' WHERE ID=1");
+        else
+            server::set_clock(world.value("SELECT datetime(NOW(),'+20 minutes')"));
         ana.touch("Ok");
         ana.wait_for_screen("4p");
         ana.wait_for("Your order has not been placed");

@@ -122,6 +122,14 @@ TEST_F(Orders, GetAnotherDriverWhenTheirsGivesUp) {
     ana.picture("order_on_its_way");
     ana.touch("See it on the map");
     ana.wait_for_screen("14p");
+    EXPECT_TRUE(ana.sees("The driver is on his way to the store"));
+    ana.touch("Home");
+    ana.wait_for_screen("4p");
+    world.run(
+        "UPDATE Orders SET TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T' "
+        "WHERE ORDER_NUMBER='again'");
+    ana.pass(3);
+    EXPECT_EQ(ana.screen(), "4p") << "he may be ordering something else";
 }
 
 TEST_F(Orders, OfAStoreShowToItsOwner) {

@@ -341,6 +341,7 @@ TEST_F(Ledger, RefusesWhatIsNotCoveredAndWritesNothing) {
         {gift("USED", "25"), bad_code},
         {gift("GOOD", "2500"), bad_code},
         {gift("NONE", "25"), bad_code},
+        {order("Cash", "F") + ";" + rejected + ";" + paid, "The order is closed."},
     };
     for (const auto& [sql, reason] : cases) EXPECT_EQ(refusal(sql), reason) << sql;
     EXPECT_EQ(db().run("SELECT COUNT(*) AS N FROM Orders").get("N"), "2");

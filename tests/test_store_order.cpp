@@ -45,6 +45,9 @@ TEST(OrderCharges, AreCutNeverRoundedUp) {
     Selected_Credit_Card = "Wallet|";
     EXPECT_EQ(amounts(charges_of(seller, 123.45, 5250, Handover::pickup, 5)),
               "0 6.17 0 134.62 114.806 19.814 Store 12%");
+    Selected_Credit_Card = "Visa|4242";
+    EXPECT_EQ(charges_of(seller, 123.45, 5250, Handover::pickup, 5).total, 142.65)
+        << "as the card is charged";
     _Payments_Round_Values_Level = 0;
     EXPECT_EQ(charges_of(seller, 123.45, 0, Handover::pickup, 5).tip, 6);
 }

@@ -98,11 +98,9 @@ PaymentEnd end_of(const Words& said, const std::string& number, const Response& 
 }
 
 void end(const std::string& number, const PaymentEnd& how) {
-    if (how.is_booked()) {
+    if (how.is_booked())
         _Get_Wallet_Balance(UserID, _Wallet_Current_Balance, "label_current_ride_cash_balance", {},
                             tell_no_connection);
-        for (const auto& listener : listeners()) listener(how.answer);
-    }
     const auto found = askers.find(number);
     if (found == askers.end()) return whatever_shows([&] { tell_payment(how); });
     const Asker asker = std::move(found->second);
@@ -116,8 +114,10 @@ void end(const std::string& number, const PaymentEnd& how) {
 
 void hear_booking(const Words& said, const DueNews& news) {
     const std::string number = news.parameters.back().second;
-    if (news.user != UserID) return void(askers.erase(number));
-    end(number, news.is_answered ? end_of(said, number, news.response) : late(said));
+    const PaymentEnd how = news.is_answered ? end_of(said, number, news.response) : late(said);
+    if (how.is_booked())
+        for (const auto& listener : listeners()) listener(how.answer);
+    news.user == UserID ? end(number, how) : void(askers.erase(number));
 }
 const bool hears_bookings = [] {
     for (const Words& said : words)

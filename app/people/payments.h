@@ -48,8 +48,8 @@ bool can_begin_payment();
 // by a message instead. The wallet shows its new balance by itself. A late answer begins no payment: its user
 // has left and would not see it.
 void pay(const Payment&, std::function<void(const PaymentEnd&)> on_end);
-// Hears the answer to each booking, also to one that an earlier run of the app began: for what is new with
-// it.
+// Hears the answer to each booking, also to one that an earlier run of the app began or whose user has signed
+// off: for what is new with it.
 void on_booked(std::function<void(const Record& answer)> listener);
 // The message for it. `then` runs when it has been read.
 void tell_payment(const PaymentEnd&, std::function<void()> then = {});

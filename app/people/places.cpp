@@ -1,5 +1,6 @@
 #include "app/people/places.h"
 
+#include "app/display/screens.h"
 #include "app/platform/location.h"
 #include "app/values/dates.h"
 #include "app/values/encoding.h"
@@ -32,6 +33,13 @@ void keep_place(const std::string& file, const Place& place) { _Save_To_Disk(fil
 std::string geodata_of(const Place& from, const Place& to) {
     return _Enc_base64(
         replace_plain(record_of(from) + field_separator + record_of(to), field_separator, "~~|~~"));
+}
+
+void choose_order_address() {
+    Selecting_Address_Mode = 1;
+    Selecting_Address_for_Shopping = true;
+    return_page = _a;
+    _Goto("5p");
 }
 
 bool origin_was_chosen() {

@@ -1,5 +1,7 @@
 #include "app/people/receipt.h"
 
+#include <utility>
+
 #include "app/display/layout.h"
 #include "app/display/objects.h"
 #include "app/display/properties.h"
@@ -60,12 +62,16 @@ class Writer {
         pair(_Str(count) + " × " + name, _Currency_Format(count * price), look::strong, look::ink);
         in_section_ = opens_ = after_name_ = false;
         after_item_ = true;
+        group_.clear();
     }
-    // Below an item, a section has its options in their groups.
+    // Below an item, a section has its options in their groups. One without any doesn't show.
     void write_option(const std::string& line) {
+        const std::string text = _Trim(line);
+        if (text == section) return;
         const bool is_group = line.find_first_not_of(' ') == 3;
-        if (_Trim(line) != section)
-            label(counted(_Trim(line)), is_group ? look::caption : look::body, look::muted);
+        if (is_group) return (void)(group_ = text);
+        if (!group_.empty()) label(std::exchange(group_, ""), look::caption, look::muted);
+        label(counted(text), look::body, look::muted);
     }
     void write_line(const std::string& line, bool is_last_amount) {
         const std::string text = _Trim(line);
@@ -129,6 +135,7 @@ class Writer {
 
     Object view_;
     double width_, y_ = padding, gap_ = padding;
+    std::string group_;  // of the options that may follow
     bool opens_ = false, in_section_ = false, after_name_ = false, after_item_ = false;
 };
 

@@ -65,8 +65,8 @@ OrderCharges charges_of(const Seller& seller, double items, double metres, Hando
     charges.tip = cut(items * tip_percent / 100);
     const double sale = items + charges.delivery, without_fee = sale + charges.tip + charges.usage;
     if (payment_kind() == "Credit Card")
-        charges.card_fee = without_fee * _Admin_Commission_Wallet_Recharge_Percentage +
-                           _Admin_Commission_Wallet_Recharge_Value;
+        charges.card_fee = _Money(without_fee * _Admin_Commission_Wallet_Recharge_Percentage +
+                                  _Admin_Commission_Wallet_Recharge_Value);
     charges.total = without_fee + charges.card_fee;
     const double commission = commission_on(sale, seller, charges.plan);
     charges.for_business = sale - commission + charges.tip;
@@ -78,9 +78,13 @@ OrderCharges charges_of(const Seller& seller, double items, double metres, Hando
 
 static std::string receipt_text(const StoreOrder& order) {
     const OrderCharges& charges = order.charges;
-    const std::string totals = "\r\r~~ENTER~~ Delivery: $ " + _Str(charges.delivery) + "~~ENTER~~ Tip: $ " +
-                               _Str(charges.tip) + "~~ENTER~~ User Platform Usage: $ " + _Str(charges.usage) +
-                               "~~ENTER~~ Total: $ " + _Str(charges.total);
+    const auto line = [](const char* name, double amount) {
+        return std::string("~~ENTER~~ ") + name + ": $ " + _Str(amount);
+    };
+    const std::string totals = "\r\r" + line("Delivery", charges.delivery) + line("Tip", charges.tip) +
+                               line("User Platform Usage", charges.usage) +
+                               (charges.card_fee > 0 ? line("Card fee", charges.card_fee) : "") +
+                               line("Total", charges.total);
     return order.receipt.text + totals + "~~~~~~~~~~|~~~~~~~~~~" + order.receipt.base + totals;
 }
 
@@ -101,10 +105,16 @@ static void tell_store(const std::string& phone, const std::string& store) {
     });
 }
 
+static void (*cart_was_ordered)() = nullptr;
+
+void on_cart_ordered(void (*listener)()) { cart_was_ordered = listener; }
+
 static void finish_order(const Record& answer) {
     if (!answer.has("CART_LINES") || answer["KIND"][1].text() != "STORE") return;
+    const double items = items_in_cart();
     for (const std::string& line : _String_to_Table(answer["CART_LINES"][1], line_separator))
         remove_from_cart(line);
+    if (cart_was_ordered && items_in_cart() < items) cart_was_ordered();
     tell_store(answer["STORE_PHONE"][1], answer["STORE_NAME"][1]);
     _Plain_Request("/DecBase64", {{"temp_code", answer["CODE"][1]}}, Dec_explosion_completed_resp);
 }

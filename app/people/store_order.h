@@ -10,18 +10,19 @@
 // What a customer orders from a store: what it costs, and the way from the cart to the store's own phone.
 namespace app {
 
+enum class Handover { delivery, pickup };
+
 // The business as the server knows it right now.
 struct Seller {
     std::string id, name, owner, phone;
     Place place;
     bool is_open = false, delivers = false, has_pickup = false;
+    bool offers(Handover way) const { return way == Handover::delivery ? delivers : has_pickup; }
     std::string plan, commission_type;  // see Commission in fares.h
     double commission = 0;
     std::string asked_at;  // by the server's clock
 };
 Seller seller_of(const Record& business);
-
-enum class Handover { delivery, pickup };
 
 struct OrderCharges {
     double items = 0, delivery = 0, tip = 0, usage = 0, card_fee = 0;
@@ -42,8 +43,11 @@ struct StoreOrder {
     CartReceipt receipt;
     List lines;  // of the cart
 };
-// On the road of all payments (see pay()). One that reaches the server after more than a quarter of an hour
-// isn't placed any more. Once it stands, the store hears of it, and its lines leave the cart.
+// On the road of all payments (see pay()). One that reaches the server after more than a quarter of an hour,
+// or when the store has closed, isn't placed any more. Once it stands, the store hears of it, and its lines
+// leave the cart.
 void place_order(const StoreOrder&, std::function<void(const PaymentEnd&)> on_end);
+// Runs when lines have left the cart so, whatever shows by then.
+void on_cart_ordered(void (*listener)());
 
 }  // namespace app

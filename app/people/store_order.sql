@@ -13,7 +13,7 @@ SELECT 'STORE','eCommerce Sale Pending','@@rid@@','@@ON@@','@@code@@','@@Current
        GEO('@@geo@@',8),GEO('@@geo@@',9),GEO('@@geo@@',10),GEO('@@geo@@',11),GEO('@@geo@@',12),GEO('@@geo@@',13),GEO('@@geo@@',14),
        '@@geo@@','@@TDT@@','@@DelMet@@','@@OTP@@',r.TEXT_VERSION,r.BASE_VERSION
 FROM Businesses b JOIN Receipts r ON r.CODE='@@code@@'
-WHERE b.ID='@@bid@@' AND NOW()<=datetime('@@asked_at@@','+15 minutes')
+WHERE b.ID='@@bid@@' AND b.CURRENT_STATE='T' AND NOW()<=datetime('@@asked_at@@','+15 minutes')
   AND ('@@demo@@'='T' OR EXISTS (SELECT 1 FROM Open_Charges WHERE PAYER='@@id@@' AND FOR_NUMBER='@@ON@@'))
 ON CONFLICT DO NOTHING;
 INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, GEOFENCE, PASSENGER_ID, AMOUNT_TOTAL_PAID, PAYMENT_METHOD, CREDIT_CARD, PAID,

@@ -36,6 +36,7 @@ std::string followed;  // the code of the trip that the passenger's phone follow
 bool Trip::is_mine_to_drive() const { return id != 0 && driver.id == UserID; }
 bool Trip::is_mine_to_pay() const { return id != 0 && passenger.id == UserID; }
 bool Trip::is_mine_to_send() const { return is_mine_to_pay() && store_order != 0; }
+bool Trip::is_only_watched() const { return store_order != 0 && !is_mine_to_drive() && !is_mine_to_pay(); }
 
 Trip trip_of(const Record& record) {
     const auto value = [&](const char* column) { return record[column][1]; };
@@ -103,7 +104,7 @@ static void leave_cancelled(const std::string& state) {
     whatever_shows([&] {
         if (sent && !shows_trip()) return _Flying_Box(news);
         _Close_Msgbox();
-        if (left.store_order != 0 && !drove && !sent) {
+        if (left.is_only_watched()) {
             show_order(left.store_order);
             return _Flying_Box(_Word("Another driver will bring your order."));
         }
@@ -229,6 +230,8 @@ void ask();
 
 void answered(const std::string& code) {
     if (code != followed) return;
+    if (trip.is_only_watched() && !shows_trip())
+        return stop_following();  // he may be ordering something else
     const Response& answer = Resp_Trip;
     if (answer.failed()) {
         if (++silence >= long_silence) tell_silence();

@@ -28,8 +28,9 @@ struct Trip : Ride {
     bool is_started = false, is_ended = false, is_paid = false;
 
     bool is_mine_to_drive() const;  // this phone has the driver's seat
-    bool is_mine_to_pay() const;    // the customer whom a store sends something only looks on
-    bool is_mine_to_send() const;   // the store's own phone, which has other orders too
+    bool is_mine_to_pay() const;
+    bool is_mine_to_send() const;  // the store's own phone, which has other orders too
+    bool is_only_watched() const;  // by the customer whom a store sends something
 };
 inline Trip trip;  // `trip = {}` when it is over: nothing that still arrives acts on it then
 

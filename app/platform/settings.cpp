@@ -304,7 +304,9 @@ void end_use() {
     if (use_now == 0) return;
     use_now = 0;
     _Delete_File(completion_key);
-    if (std::exchange(others_wait, false)) Get_App_Settings();
+    const std::string here = _Find_GeoFence(_Global_Lat, _Global_Lon, true, "T").name;
+    const bool holds_elsewhere = App_Settings_Ready && !has_settings_of(here);
+    if (std::exchange(others_wait, false) || holds_elsewhere) Get_App_Settings();
 }
 
 int begin_use(const std::string& completion) {

@@ -28,7 +28,10 @@ static Errand errand_of_visit() {
     const bool is_for_order = std::exchange(Selecting_Address_for_Shopping, false),
                is_for_ride = std::exchange(Selecting_Origin_Address_for_Ride, false);
     if (Selecting_Address_Mode == 2) return {"Where to?", look::brand, destination_file, "7p", "6p"};
-    if (is_for_order) return {"Where do we deliver?", look::brand, origin_file, "17p", "17p"};
+    if (is_for_order) {
+        const std::string asked_by = std::exchange(return_page, "");
+        return {"Where do we deliver?", look::brand, origin_file, asked_by, asked_by};
+    }
     if (is_for_ride) return {"Where from?", look::success, origin_file, "6p", "4p"};
     return {"Where are you?", look::success, origin_file, "4p", "4p"};
 }

@@ -59,7 +59,7 @@ static void press_option(size_t group, size_t option) {
     show_choice(group);
 }
 
-static void press_plus(size_t group, size_t option, double by) {
+static void change_count(size_t group, size_t option, double by) {
     chosen_item.groups[group].add(option, by);
     show_choice(group);
 }
@@ -82,9 +82,9 @@ static double height_of(const ItemOption& option) {
 static void draw_counter(size_t group, size_t option, double y) {
     const std::string name = name_of(group, option);
     icon(name + "_0", mark_x - 92, y, 32, "Other_Icons/minus_icon.png",
-         [=] { press_plus(group, option, -1); });
+         [=] { change_count(group, option, -1); });
     text(name + "_a", mark_x - 46, y, 40, 28, "", look::strong, look::ink, Align::center);
-    icon(name + "_1", mark_x, y, 32, "Other_Icons/plus_icon.png", [=] { press_plus(group, option, 1); });
+    icon(name + "_1", mark_x, y, 32, "Other_Icons/plus_icon.png", [=] { change_count(group, option, 1); });
     show_count(group, option);
 }
 
@@ -234,9 +234,7 @@ static void ask_for_address() {
     _Msgbox(_Word("Current Address Required"),
             _Word("To select your current location, touch at the top to provide it."), _Word("Continue"),
             _Word("Cancel"), "", [](const MsgboxEvent& event) {
-                if (event.index != 1) return;
-                Selecting_Address_Mode = 1;
-                _Goto("5p");
+                if (event.index == 1) choose_order_address();
             });
 }
 

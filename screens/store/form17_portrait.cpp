@@ -3,6 +3,7 @@
 
 #include "app/runtime.h"
 #include "form17_portrait.sql.h"
+#include "screens/start/form4_portrait.h"
 
 namespace app::form17 {
 
@@ -30,15 +31,18 @@ static bool is_ordering() { return _Is_Visible(wait_for_order.picture); }
 
 static void form17_beforeload();
 
+static void tell_not_offered() { _Msgbox("", _Word("Delivery method not available")); }
+
+// What is being ordered stays as it shows.
 static void choose_handover(Handover handover) {
-    const Seller& seller = order.seller;
-    if (!(handover == Handover::delivery ? seller.delivers : seller.has_pickup))
-        return _Msgbox("", _Word("Delivery method not available"));
+    if (is_ordering()) return;
+    if (!order.seller.offers(handover)) return tell_not_offered();
     order.handover = handover;
     form17_beforeload();
 }
 
 static void choose_tip(double percent) {
+    if (is_ordering()) return;
     Tip_Value = percent;
     form17_beforeload();
 }
@@ -140,7 +144,10 @@ static void ask_seller(std::function<void(const Seller&)> then, const std::funct
     const auto failed = [again] {
         if (visit_is_over()) return;
         wait_for_order(false);
-        network_error(again, {.can_wait = true});
+        const auto leave = [] {
+            if (!calculos_ready) back();  // there is nothing to look at
+        };
+        network_error(again, {.can_wait = true, .on_cancel = leave});
     };
     _DB_Retrieve_Light(_Server_URL, sql::seller, {{"BID", cart_business().id}, {"UID", UserID}},
                        Resp_Get_Delivery_Methods_Available, answered, failed);
@@ -151,14 +158,19 @@ static void show_seller(const Seller& seller) {
     _Text("label_checkout_store_address", short_address(seller.place));
 }
 
-static void _Get_Delivery_Methods_Available(const Seller& seller) {
+static void take_seller(const Seller& seller) {
     const bool is_known = order.seller.id == seller.id;
     order.seller = seller;
-    const bool is_offered = order.handover == Handover::delivery ? seller.delivers : seller.has_pickup;
-    if (!is_known || !is_offered) order.handover = seller.delivers ? Handover::delivery : Handover::pickup;
+    if (!is_known || !seller.offers(order.handover))
+        order.handover = seller.delivers ? Handover::delivery : Handover::pickup;
     show_seller(seller);
     form17_beforeload();
+}
+
+static void _Get_Delivery_Methods_Available(const Seller& seller) {
+    take_seller(seller);
     Get_Directions_for_Delivery();
+    Get_App_Settings(order.customer.lat(), order.customer.lon(), "_Business_App_Settings_Received");
 }
 
 static void load_seller() { ask_seller(_Get_Delivery_Methods_Available, load_seller); }
@@ -176,6 +188,14 @@ static void order_ended(const PaymentEnd& end) {
     const bool is_on_its_way = end.how == PaymentEnd::How::done || end.how == PaymentEnd::How::late;
     is_on_its_way ? tell_payment(end, Goto_Main_Rest_Area) : tell_payment(end);
 }
+
+// The customer may have gone on meanwhile, to where his cart still shows.
+static void show_cart_anew() {
+    if (_a == "4p") return Set_Basket_Visible();
+    const bool is_waiting = _a == "17p" && is_ordering();  // order_ended() leads on
+    if (_a == "16p" || (_a == "17p" && !is_waiting)) _Goto(_a);
+}
+static const bool hears_of_orders = (on_cart_ordered(show_cart_anew), true);
 
 // Nobody pays a price that isn't true any more.
 static void order_as_shown(const std::string& changes) {
@@ -199,11 +219,14 @@ static void Create_eCommerce_Order(const Seller& seller) {
     if (!seller.is_open)
         return refuse("",
                       _Word("This business is closed now, so it can't take your order. Your cart is kept."));
+    // Its plan and its ways to hand over may have changed.
+    const Handover chosen = order.handover;
+    take_seller(seller);
+    if (order.handover != chosen) return wait_for_order(false), tell_not_offered();
     const double balance = _Val(Resp_Get_Delivery_Methods_Available.DB_REC["WALLET_BALANCE"][1]);
     if (payment_kind() == "Wallet" && _Cents(order.charges.total) > _Cents(balance))
         return refuse(_Word("Insufficient Funds"), _Word("Your order has not been fulfilled. Please try to "
                                                          "select another payment method."));
-    order.seller.asked_at = seller.asked_at;
     renew_cart(order_as_shown, tell_no_answer);
 }
 
@@ -222,11 +245,7 @@ static void img_proceed_to_pay_ended_touch() {
 
 // ---- the ways to what can be changed elsewhere
 
-static void label_top_text_location_shopping_release() {
-    Selecting_Address_Mode = 1;
-    Selecting_Address_for_Shopping = true;
-    _Goto("5p");
-}
+static void label_top_text_location_shopping_release() { choose_order_address(); }
 
 static void button_change_credit_cart_for_shopping_onRelease() {
     return_page = "17p";
@@ -337,7 +356,6 @@ static void form17_Portrait_scene_beforeLoad() {
     wait_for_order(false);
     wait_for_delivery_data(true);
     load_seller();
-    Get_App_Settings(order.customer.lat(), order.customer.lon(), "_Business_App_Settings_Received");
 }
 
 static const Screen screen{

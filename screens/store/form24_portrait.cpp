@@ -16,7 +16,7 @@ static bool removes = false;
 static Object actions, img_wait_for_fav_results;
 
 constexpr double picture_height = 252, picture_y = page_top + picture_height / 2,
-                 name_y = page_top + picture_height + 40, description_y = name_y + 56, actions_y = 528;
+                 name_y = page_top + picture_height + 36, description_y = name_y + 60, actions_y = 528;
 
 static void leave() {
     isLoaded = false;
@@ -88,7 +88,7 @@ static void button_add_item_to_favorites_onRelease() { write(item, "0"); }
 
 static void create() {
     page_head("back_from_favorites", "", leave);
-    text("Product_Fav_Name", look::center, name_y, look::inner_width, 32, "", look::heading, look::ink,
+    text("Product_Fav_Name", look::center, name_y, look::inner_width, 56, "", look::heading, look::ink,
          engine::Align::center);
     paragraph("Product_Fav_Dsc", description_y, 64, "");
     constexpr double first = look::button_height / 2, second = first + look::button_height + 12;

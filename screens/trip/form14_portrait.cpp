@@ -26,6 +26,8 @@ static double minutes_of_way() {
 static bool Start_Trip_Button = false;  // the driver's arrival has been told
 
 static void show_wait() {
+    if (trip.is_only_watched())  // he waits at his door, not where the driver comes first
+        return show_trip_status(_Word("The driver is on his way to the store"), trip.origin.address);
     const double minutes = std::max(_Int((estimate.seconds_left() + 59) / 60), 1.0);
     if (Start_Trip_Button)
         return show_trip_status(_Word("The driver has arrived and is waiting for you."), "");
@@ -34,7 +36,7 @@ static void show_wait() {
 
 static void tell_arrival() {
     const Car& car = trip.car;
-    if (Start_Trip_Button || (car.lat == 0 && car.lon == 0)) return;
+    if (Start_Trip_Button || trip.is_only_watched() || (car.lat == 0 && car.lon == 0)) return;
     if (1000 * _Geo_Distance(car.lat, car.lon, trip.origin.lat(), trip.origin.lon()) >
         _Min_Distance_Detection)
         return;

@@ -219,6 +219,14 @@ BEGIN
     SELECT RAISE(ABORT, 'The order is already in work.');
 END;
 
+-- The owner may have two phones: what one has rejected can't be paid in cash at the other. (A card's late approval is booked
+-- and refunded.)
+CREATE TRIGGER Rejected_Takes_No_Cash BEFORE UPDATE OF PAID ON Orders
+WHEN NEW.PAID = 'T' AND OLD.PAID = 'F' AND OLD.ORDER_TYPE = 'eCommerce Cancelled by Business' AND OLD.PAYMENT_METHOD = 'Cash'
+BEGIN
+    SELECT RAISE(ABORT, 'The order is closed.');
+END;
+
 CREATE TRIGGER Trip_Is_Complete AFTER UPDATE OF PAID, TRIP_ENDED_BY_DRIVER ON Orders
 WHEN NEW.KIND = 'TRIP' AND NEW.ORDER_TYPE = 'Ride in Progress' AND NEW.PAID = 'T' AND NEW.TRIP_ENDED_BY_DRIVER = 'T'
 BEGIN
