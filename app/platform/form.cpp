@@ -246,23 +246,31 @@ void Form::set(std::string_view column, const std::string& value) {
 }
 
 void Form::choose(std::string_view column) {
-    const Choice& choice = field(column).is.choice;
-    if (*choice.after && is_empty(choice.after)) return choose(choice.after);
-    const auto picked = [this, &choice, opening = opening_](const Picked& row) {
-        if (opening == opening_) take(choice, row);
+    Field& chosen = field(column);
+    const Choice& choice = chosen.is.choice;
+    if (*choice.after && is_empty(choice.after))
+        return *choice.too_early ? _Flying_Box(_Word(choice.too_early)) : choose(choice.after);
+    const auto picked = [this, &chosen, opening = opening_](const Picked& row) {
+        if (opening == opening_) take(chosen, row);
     };
     pick_from(*choice.list, choice.among ? choice.among() : Parameters{}, picked);
 }
 
-void Form::take(const Choice& choice, const Picked& row) {
+void Form::take(Field& chosen, const Picked& row) {
+    const Choice& choice = chosen.is.choice;
     bool is_another = false;
     for (const auto& [column, taken] : choice.takes) {
         is_another |= (*this)[column] != row[taken];
         set(column, row[taken]);
     }
+    if (*choice.name) show_name(chosen, row[choice.name]);
     if (is_another)
         for (const char* column : choice.clears) set(column, "");
     choice.on_pick(row);
+}
+
+void Form::show_name(Field& of, const std::string& name) {
+    if (!of.value.empty() && !name.empty()) of.control.set_text(name);
 }
 
 // ---- reading
@@ -291,8 +299,10 @@ void Form::open(const Value& id) {
 }
 
 void Form::fill() {
-    for (const Field& field : fields_)
+    for (Field& field : fields_) {
         if (is_value(field.is.kind)) set(field.is.column, was(field.is.column));
+        if (*field.is.choice.name) show_name(field, was(field.is.choice.name));
+    }
     wait_(false);
 }
 

@@ -44,7 +44,9 @@ struct Choice {
         const char *field, *column;  // of the form, of the row
     };
     std::vector<Taken> takes = {};
-    const char* after = "";                // the choice that must be made before
+    const char* name = "";       // of the record and the row: what people call the value, if that is a code
+    const char* after = "";      // the choice that must be made before: it opens instead,
+    const char* too_early = "";  // unless this, in English, tells the user to make it
     std::vector<const char*> clears = {};  // what another pick makes void
     std::function<void(const Picked&)> on_pick = [](const Picked&) {};
 };
@@ -118,7 +120,8 @@ class Form {
     void add_buttons();
     void lay_out();
     void choose(std::string_view column);
-    void take(const Choice&, const Picked&);
+    void take(Field& chosen, const Picked&);
+    void show_name(Field&, const std::string& name);
     void fill();
     void send();
 
