@@ -177,6 +177,13 @@ TEST_F(BusinessForm, OffersThePlansOfThePlaceThatItShows) {
         "South','')");
     add_advertisement();
     celia.picture("advertisement_new");
+    pick("BUSINESS_TYPE_CODE1", "Comida");
+    type("LATITUDE", "12.559161");
+    touch("button" + part + "PLAN_NAME");
+    celia.wait_for("To offer you a business plan, select the location of your business in the Map");
+    celia.picture("business_nowhere");
+    celia.touch("OK");
+    celia.key("back");
     type("LATITUDE", "20.40");
     type("LONGITUDE", "-87.30");
     describe("Playa Sur", "Ad South");

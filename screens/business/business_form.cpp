@@ -35,24 +35,7 @@ const Picker Business_Categories = {
          "more information about our categories contact us."},
     .picture = "Backgrounds/MyBusinesses.png"};
 
-const Picker Business_Plans = {
-    .name = "Business_Plans",
-    .title = "Select Business Plan",
-    .rows = sql::business_plans,
-    .lines = {{{"PLAN_NAME"}}, {{"PLAN_DESCRIPTION1"}}, {{"PLAN_DESCRIPTION2"}}},
-    .nothing = "There are no plans for your area yet.",
-    .note = {"We have different type of business plans. Please select the one that fits better for you. If "
-             "you want more information about our plans contact us.",
-             "Plans based on percentage means that we take a small portion of every payement you receive.",
-             "Plans based on a monthly payment means that we charge a fixed amount of money per month. No "
-             "commisions."},
-    .picture = "Backgrounds/Business_Plans.png"};
-
-Picker of_types(const Statement& rows) {
-    Picker picker = Business_Types;
-    picker.rows = rows;
-    return picker;
-}
+const Picker Business_Plans = list_of_plans("Business_Plans", "Select Business Plan", sql::business_plans);
 
 void tell_of_business(const Record& saved) {
     const std::string name = saved["BUSINESS_NAME"][1], phone = saved["PHONE"][1];
@@ -70,7 +53,6 @@ void tell_of_business(const Record& saved) {
 
 BusinessForm::BusinessForm(Parts parts)
     : parts_(std::move(parts)),
-      types_(of_types(parts_.types)),
       plan_(form_, {.plans = &Business_Plans,
                     .among = [this] { return plans_offered(); },
                     .holder =
@@ -163,7 +145,7 @@ std::vector<FormField> BusinessForm::fields() {
         });
     };
     std::vector<FormField> fields{
-        {"BUSINESS_NAME", "Business_Name"},
+        {"BUSINESS_NAME", "Business Name"},
         {"PHONE", "Phone"},
         {"ADDRESS", "Commercial address"},
         {"ADDRESS2", "Local or Office"},
@@ -180,6 +162,8 @@ std::vector<FormField> BusinessForm::fields() {
 }
 
 void BusinessForm::create() {
+    types_ = Business_Types;
+    types_.rows = parts_.types;
     form_.create({.name = parts_.name,
                   .title = "Business",
                   .save_icon = parts_.save_icon,
