@@ -163,6 +163,12 @@ TEST_F(BusinessForm, KeepsPlanAndApprovalOfAStoreThatStaysTheSame) {
     celia.wait_for_screen("37p");
     EXPECT_EQ(business("BUSINESS_CATEGORY_CODE1||APPROVED||PLAN_ON", "Horno Azul"), "opticsFT")
         << "the staff looks at another kind of store again";
+    world.run("UPDATE Businesses SET APPROVED='F' WHERE ID=2");
+    celia.open_screen("37p");
+    celia.pass(2);
+    celia.touch("Run your Business");
+    celia.pass(2);
+    EXPECT_FALSE(celia.sees("No Active Businesses")) << "she has orders in hand";
     EXPECT_EQ(world.value("SELECT COUNT(*) FROM Orders"), orders) << "the plan was in force";
 
     edit();

@@ -92,7 +92,7 @@ void BusinessForm::forget_plan_of_another_zone() {
 // ---- saving
 
 std::string BusinessForm::fault() {
-    forget_plan_of_another_zone();
+    forget_plan_of_another_zone();  // the place may have been typed
     const std::pair<const char*, const char*> needed[] = {
         {"BUSINESS_NAME", "You must provide a business name to create a new business!"},
         {"PHONE", "You must provide a phone number to create a new business!"},

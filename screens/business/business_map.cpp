@@ -24,8 +24,8 @@ static void accept() {
 void choose_business_place(const Place& start, std::function<void(const Place&)> then) {
     chosen.reset();
     on_accept = std::move(then);
-    const Object all = entered(true, "img_", "business_map_background",
-                               cover(_scene_mainScene(screen_in_use()), look::page));
+    const Object all =
+        entered(true, "img_", "business_map_background", cover(_scene_mainScene(screen_in_use()), look::ink));
     selection_opened([all] {
         page.close();
         all.remove();
