@@ -80,6 +80,7 @@ TEST_F(BusinessForm, OpensAStoreThatACustomerFindsAMinuteLater) {
     celia.key("back");
     touch("button" + part + "BUSINESS_CATEGORY_CODE1");
     celia.wait_for("You must select a business`s type to select a business`s category!");
+    celia.touch("OK");
     describe("Marea Alta", "Store Month");
     EXPECT_EQ(chosen("BUSINESS_TYPE_CODE1"), "Comida") << "people read the name of the code";
     celia.picture("business_filled");

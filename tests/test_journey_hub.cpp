@@ -108,7 +108,9 @@ TEST_F(Hub, TellsALostConnectionFromNoBusinesses) {
     phone.touch("Track Active Orders");
     expect_way_to("27p");
 
-    world.run("UPDATE Businesses SET APPROVED='F' WHERE ONLY_ADVERTISEMENT='F'");
+    world.run(
+        "UPDATE Businesses SET APPROVED='F' WHERE ONLY_ADVERTISEMENT='F';"
+        "UPDATE Orders SET ORDER_TYPE='eCommerce Sale' WHERE KIND='STORE'");  // none is in hand
     phone.open_screen("37p");
     phone.pass(2);
     phone.touch("Run your Business");

@@ -48,12 +48,12 @@ std::vector<OptionGroup> option_groups(const std::string& options);
 // The same text as a cart keeps it: groups without brackets, joined by the field separator. It reads alike.
 std::string plain_options(const std::string& options);
 
+// Of one, with its options.
+double Calculate_New_Price(const StoreItem&);
+
 // The groups of a store's items as "[Starters][Salads]", which its owner may also type as a list, one a line
 // or between commas. No group is empty unless he has written its brackets.
 std::string item_groups(const std::string& typed);
-
-// Of one, with its options.
-double Calculate_New_Price(const StoreItem&);
 
 // The store and the item that a customer looks at: the portal chooses them, the screens of both show them.
 struct Store {

@@ -246,24 +246,23 @@ void Form::set(std::string_view column, const std::string& value) {
 }
 
 void Form::choose(std::string_view column) {
-    Field& chosen = field(column);
-    const Choice& choice = chosen.is.choice;
-    if (*choice.after && is_empty(choice.after))
-        return *choice.too_early ? _Flying_Box(_Word(choice.too_early)) : choose(choice.after);
-    const auto picked = [this, &chosen, opening = opening_](const Picked& row) {
-        if (opening == opening_) take(chosen, row);
+    const Choice& choice = field(column).is.choice;
+    if (*choice.after && is_empty(choice.after)) return choose(choice.after);
+    if (const std::string why = choice.obstacle ? choice.obstacle() : ""; !why.empty())
+        return _Msgbox("", why);
+    const auto picked = [this, &choice, opening = opening_](const Picked& row) {
+        if (opening == opening_) take(choice, row);
     };
     pick_from(*choice.list, choice.among ? choice.among() : Parameters{}, picked);
 }
 
-void Form::take(Field& chosen, const Picked& row) {
-    const Choice& choice = chosen.is.choice;
+void Form::take(const Choice& choice, const Picked& row) {
     bool is_another = false;
     for (const auto& [column, taken] : choice.takes) {
         is_another |= (*this)[column] != row[taken];
         set(column, row[taken]);
     }
-    if (*choice.name) show_name(chosen, row[choice.name]);
+    if (*choice.name) show_name(field(choice.takes.front().field), row[choice.name]);
     if (is_another)
         for (const char* column : choice.clears) set(column, "");
     choice.on_pick(row);

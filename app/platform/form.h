@@ -39,15 +39,15 @@ enum class FieldKind {
 // What a choice takes from the row that is picked.
 struct Choice {
     const Picker* list = nullptr;
+    const char* name = "";  // of the record and the row: what people call the value, if that is a code
     std::function<Parameters()> among = {};  // the values of the list's statement
     struct Taken {
         const char *field, *column;  // of the form, of the row
     };
     std::vector<Taken> takes = {};
-    const char* name = "";       // of the record and the row: what people call the value, if that is a code
-    const char* after = "";      // the choice that must be made before: it opens instead,
-    const char* too_early = "";  // unless this, in English, tells the user to make it
-    std::vector<const char*> clears = {};  // what another pick makes void
+    const char* after = "";                      // the choice that must be made before
+    std::function<std::string()> obstacle = {};  // why there is nothing to choose from, in words; or ""
+    std::vector<const char*> clears = {};        // what another pick makes void
     std::function<void(const Picked&)> on_pick = [](const Picked&) {};
 };
 
@@ -120,7 +120,7 @@ class Form {
     void add_buttons();
     void lay_out();
     void choose(std::string_view column);
-    void take(Field& chosen, const Picked&);
+    void take(const Choice&, const Picked&);
     void show_name(Field&, const std::string& name);
     void fill();
     void send();

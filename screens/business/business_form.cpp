@@ -119,23 +119,27 @@ void BusinessForm::check(const std::function<void()>& save) {
 
 std::vector<FormField> BusinessForm::fields() {
     const Choice of_type{.list = &types_,
+                         .name = "BUSINESS_TYPE",
                          .among =
                              [this] {
                                  return Parameters{{"_parameter__Current_Business_GeoFence", zone()}};
                              },
                          .takes = {{type, "BUSINESS_CODE"}},
-                         .name = "BUSINESS_TYPE",
                          .clears = {category, plan, expiry}};
     const Choice of_category{
         .list = &Business_Categories,
+        .name = "BUSINESS_CATEGORY",
         .among =
             [this] {
                 return Parameters{{"_parameter_Type_to_Search", form_[type]}};
             },
         .takes = {{category, "BUSINESS_CATEGORY_CODE"}},
-        .name = "BUSINESS_CATEGORY",
-        .after = type,
-        .too_early = "You must select a business`s type to select a business`s category!"};
+        .obstacle =
+            [this] {
+                return form_.is_empty(type)
+                           ? _Word("You must select a business`s type to select a business`s category!")
+                           : "";
+            }};
     const auto choose_place = [this] {
         is_place_reviewed_ = true;
         choose_business_place(place(), [this](const Place& chosen) {
