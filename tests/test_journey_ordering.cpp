@@ -1,0 +1,206 @@
+// The ordering system: an owner opens and closes stores, sees the orders come in, and looks back on the
+// rejected ones.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "tests/phone.h"
+
+using namespace tests;
+
+namespace {
+
+const std::string open_options = "Business Options", counting = "COUNT(*) AS N",
+                  opening = "CURRENT_STATE='T'";
+
+class Ordering : public testing::Test {
+  protected:
+    void open() {
+        celia.sign_in("celia@demo.test");
+        celia.touch("Business");
+        celia.wait_for_screen("37p");
+        celia.touch("Run your Business");
+        celia.wait_for_screen("41p");
+    }
+    void choose(const std::string& store, const std::string& state) {
+        celia.touch(store);
+        celia.wait_for(open_options);
+        celia.touch("button_business_options_" + state);
+    }
+    std::string state_of(const std::string& store) {
+        return world.value("SELECT CURRENT_STATE FROM Businesses WHERE BUSINESS_NAME='" + store + "'");
+    }
+    void wait_for_state(const std::string& store, const std::string& state) {
+        celia.wait_until([&] { return state_of(store) == state; }, store + " to be " + state);
+        celia.pass(2);
+    }
+    // How many stores are closed, as the list tells.
+    int closed() {
+        const std::vector<std::string> texts = celia.texts();
+        return int(std::count(texts.begin(), texts.end(), "Closed"));
+    }
+    void wait_for_closed(int stores) {
+        celia.wait_until([&] { return closed() == stores; }, std::to_string(stores) + " to be closed");
+    }
+    void owe(const std::string& amount) {
+        world.run(
+            "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, AMOUNT_TOTAL_PAID, PAID) VALUES "
+            "('WALLET', 'Wallet Admin Debit', 3, " +
+            amount + ", 'T')");
+    }
+    double balance() { return std::stod(world.value("SELECT WALLET_BALANCE FROM Wallets WHERE USER_ID=3")); }
+    void add_order(const std::string& type) {
+        world.run(
+            "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, DRIVER_ID, BUSINESS_ID, AMOUNT_TOTAL_PAID, "
+            "PAYMENT_METHOD, ADR2) VALUES ('STORE', '" +
+            type + "', 1, 3, 1, 50, 'Cash', 'Calle Sol 1')");
+    }
+    std::string counter(int state) {
+        const std::string name = "label_Circle_Counter" + std::to_string(state);
+        return celia.shows(name) ? celia.text(name) : "";
+    }
+    void wait_for_counter(int state, const std::string& count) {
+        celia.wait_until([&] { return counter(state) == count; },
+                         "counter " + std::to_string(state) + " to be " + count);
+    }
+
+    World world;
+    Phone celia{world};
+};
+
+TEST_F(Ordering, OpensAndClosesStores) {
+    world.run("UPDATE Businesses SET CURRENT_STATE='T'");
+    open();
+    celia.wait_for("Horno Azul");
+    celia.picture("stores");
+    choose("Horno Azul", "close");
+    wait_for_state("Horno Azul", "F");
+    wait_for_closed(1);
+    EXPECT_EQ(state_of("Botica Prado"), "T");
+    celia.touch("Horno Azul");
+    celia.wait_for(open_options);
+    celia.picture("store_options");
+    celia.touch(open_options);
+    EXPECT_TRUE(celia.sees(open_options));
+    celia.key("back");
+    EXPECT_FALSE(celia.sees(open_options));
+    EXPECT_EQ(celia.screen(), "41p");
+
+    celia.lose_requests(opening);
+    choose("Horno Azul", "open");
+    celia.wait_for("Network Error");
+    EXPECT_EQ(state_of("Horno Azul"), "F");
+    celia.touch("Try again");
+    wait_for_state("Horno Azul", "T");
+    wait_for_closed(0);
+
+    celia.hold_answers("CURRENT_STATE='F'");
+    choose("Horno Azul", "close");
+    celia.touch("Orders");
+    celia.wait_for_screen("65p");
+    celia.key("back");
+    celia.wait_for_screen("41p");
+    celia.pass(2);
+    celia.touch("Horno Azul");
+    EXPECT_FALSE(celia.sees(open_options)) << "one change after the other";
+    celia.let_answers();
+    wait_for_closed(1);
+    celia.touch("Horno Azul");
+    celia.wait_for(open_options);
+}
+
+TEST_F(Ordering, KeepsStoresOfDebtorsClosedUntilTheyPay) {
+    world.run(
+        "UPDATE Businesses SET CURRENT_STATE=CASE BUSINESS_NAME WHEN 'Botica Prado' THEN 'T' ELSE 'F' END");
+    open();
+    celia.wait_for("Horno Azul");
+    owe(std::to_string(balance() + 25.5));
+    choose("Horno Azul", "open");
+    celia.wait_for("- ($25.5)");
+    celia.picture("store_refused");
+    EXPECT_EQ(state_of("Horno Azul"), "F");
+    choose("Botica Prado", "close");
+    wait_for_state("Botica Prado", "F");
+
+    world.run(
+        "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, AMOUNT_TOTAL_PAID, PAID) VALUES "
+        "('WALLET', 'Wallet Admin Credit', 3, 25.5, 'T')");
+    choose("Horno Azul", "open");
+    wait_for_state("Horno Azul", "T");
+}
+
+// Whatever the list waits for, and however often it has shown the same.
+TEST_F(Ordering, LeadsToOrdersAtAnyTime) {
+    open();
+    celia.wait_for("Horno Azul");
+    celia.key("back");
+    celia.pass(2);
+    EXPECT_TRUE(celia.sees("Horno Azul"));
+    celia.hold_answers();
+    celia.key("back");
+    celia.touch("Orders");
+    celia.wait_for_screen("65p");
+    celia.key("back");
+    celia.wait_for_screen("41p");
+    celia.touch("Rejected Orders");
+    celia.wait_for_screen("43p");
+    celia.let_answers();
+    celia.touch("img_back_to_stores");
+    celia.wait_for_screen("41p");
+    celia.wait_for("Horno Azul");
+}
+
+TEST_F(Ordering, CountsTheOrdersOfEachState) {
+    for (const char* type : {"eCommerce Sale pending", "eCommerce Sale Pending ", "eCommerce", ""})
+        add_order(type);
+    open();
+    celia.touch("Orders");
+    celia.wait_for_screen("65p");
+    wait_for_counter(1, "1");
+    celia.picture("counters");
+    EXPECT_EQ(counter(2) + counter(3) + counter(4) + counter(5) + counter(6), "11111");
+    EXPECT_FALSE(celia.sees("You have a new order."));
+
+    add_order("eCommerce Sale Pending");
+    celia.wait_for("You have a new order.");
+    EXPECT_EQ(counter(1), "2");
+    celia.picture("counters_new_order");
+    celia.pass(6);
+    world.run(
+        "UPDATE Orders SET ORDER_TYPE='eCommerce Sale in Progress' WHERE ORDER_TYPE='eCommerce Sale "
+        "Pending'");
+    wait_for_counter(2, "3");
+    EXPECT_EQ(counter(1), "");
+    world.run("UPDATE Orders SET ORDER_TYPE='eCommerce Sale Pending' WHERE ORDER_NUMBER='demo-order-2'");
+    wait_for_counter(1, "1");
+    EXPECT_FALSE(celia.sees("You have a new order.")) << "it is an old one";
+
+    celia.cut_network(true);
+    celia.wait_for("We can't reach our server right now.");
+    celia.picture("counters_offline");
+    celia.cut_network(false);
+    celia.wait_until([&] { return !celia.sees("We can't reach our server right now."); }, "the server");
+    EXPECT_EQ(counter(1), "1");
+}
+
+TEST_F(Ordering, ShowsRejectedOrdersToLookBackOn) {
+    open();
+    celia.touch("Rejected Orders");
+    celia.wait_for("Ana Rivero");
+    celia.picture("rejected");
+    celia.touch("Ana Rivero");
+    celia.wait_for("Receipt");
+    celia.picture("rejected_receipt");
+    celia.key("back");
+    EXPECT_FALSE(celia.sees("Receipt"));
+    celia.pass(2);
+    EXPECT_TRUE(celia.sees("Ana Rivero"));
+    EXPECT_EQ(celia.screen(), "43p");
+
+    for (int order = 0; order < 26; ++order) add_order("eCommerce Cancelled by Business");
+    celia.key("back");
+    celia.wait_for("Calle Sol 1");
+    EXPECT_FALSE(celia.sees("$210.00")) << "25 are newer";
+}
+
+}  // namespace
