@@ -110,7 +110,8 @@ TEST_F(Hub, TellsALostConnectionFromNoBusinesses) {
 
     world.run(
         "UPDATE Businesses SET APPROVED='F' WHERE ONLY_ADVERTISEMENT='F';"
-        "UPDATE Orders SET ORDER_TYPE='eCommerce Sale' WHERE KIND='STORE'");  // none is in hand
+        "UPDATE Orders SET ORDER_TYPE='eCommerce Sale' WHERE ORDER_TYPE LIKE 'eCommerce % Pending' OR "
+        "ORDER_TYPE LIKE 'eCommerce % in Progress'");
     phone.open_screen("37p");
     phone.pass(2);
     phone.touch("Run your Business");
