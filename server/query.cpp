@@ -130,9 +130,11 @@ struct NumberedStatement {
 // one is never taken for it: the app deletes a new record that its user gives up.
 const NumberedStatement numbered_statements[] = {
     {"82530",  // new vehicle
-     {"r", "GeoReg", "did", "r", "did"},
-     "INSERT INTO Vehicles (RID, OWNER_ID, DRIVER_ID, GEOFENCE_REG) SELECT ?, ID, ID, ? FROM Users WHERE ID=?"
-     " ON CONFLICT DO NOTHING;"
+     {"r", "GeoReg", "only_business", "did", "r", "did"},
+     "INSERT INTO Vehicles (RID, OWNER_ID, DRIVER_ID, GEOFENCE_REG, ONLY_FOR_BUSINESS)"
+     " SELECT ?, ID, ID, ?, COALESCE((SELECT MAX(ONLY_FOR_BUSINESS) FROM Vehicles WHERE DRIVER_ID=Users.ID),"
+     "  CASE ? WHEN 'T' THEN 'T' ELSE 'F' END)"
+     " FROM Users WHERE ID=? ON CONFLICT DO NOTHING;"
      "SELECT ID AS NEWID FROM Vehicles WHERE RID=? AND OWNER_ID=? AND SAVED='F'"},
     {"49564",  // new business
      {"r", "Lat", "Lon", "GeoReg", "did", "r", "did"},

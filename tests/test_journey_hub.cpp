@@ -181,25 +181,109 @@ TEST_F(Hub, LeadsToWhatIsHis) {
 
 TEST_F(Hub, AddsOnlyWhereTheUserReallyIs) {
     open("celia");
-    phone.touch("Add a Vehicle");
-    phone.wait_for(on_its_way);
     phone.lose_position();
     phone.touch("Add a Business");
     phone.wait_for(no_position);
     phone.picture("hub_no_position");
     phone.touch("OK");
-
     phone.open_screen("90p");
     phone.touch("add a vehicle");
     phone.wait_for(no_position);
     phone.touch("OK");
+
     phone.open_screen("90p");
     phone.touch("choose a vehicle");
-    phone.wait_for(on_its_way);
-    phone.wait_until([&] { return !phone.sees(on_its_way); }, "the notice to go");
-    phone.open_screen("37p");
+    phone.wait_for("Norte Carga UVA-303-C");
+    phone.key("back");
+    EXPECT_EQ(phone.screen(), "37p");
     phone.pass(2);
-    EXPECT_FALSE(phone.sees(on_its_way)) << "a shortcut is taken once";
+    EXPECT_FALSE(phone.sees("Norte Carga UVA-303-C")) << "a shortcut is taken once";
+}
+
+TEST_F(Hub, AddsOneRecordHoweverOftenItIsAsked) {
+    const std::string creation = "rnd=82530";
+    const auto vehicles = [&] {
+        return world.value(
+            "SELECT COUNT(*)||' '||COALESCE(MAX(ONLY_FOR_BUSINESS),'') FROM Vehicles WHERE OWNER_ID=5");
+    };
+    open("eva");
+    choose(for_all, "Yes");
+    phone.wait_for(only_for_businesses);
+    phone.lose_answers(creation);
+    phone.scroll_to("Add a Vehicle");
+    phone.touch_twice("Add a Vehicle");
+    phone.wait_for("Zona Caribe");
+    phone.touch("OK");
+    phone.wait_for("There was an error trying to add a new record!");
+    phone.touch("OK");
+    EXPECT_EQ(phone.screen(), "37p");
+    phone.touch_twice("Add a Vehicle");
+    phone.wait_for_screen("38p");
+    EXPECT_EQ(vehicles(), "1 T") << "it drives for whom its driver drives";
+}
+
+TEST_F(Hub, TellsAnOwnerWhatHeLacks) {
+    open("eva");
+    for (const auto& [row, nothing] :
+         {std::pair{"Add a Store Item", "You have no added any businesses yet"},
+          std::pair{"My Store Items", "You have no added any businesses yet"},
+          std::pair{"My Advertisements", "You have no added any businesses yet"},
+          std::pair{"Cancel Vehicle Plan", "You have no added any vehicles yet"}}) {
+        phone.scroll_to(row);
+        phone.touch(row);
+        phone.wait_for(nothing);
+        phone.picture("hub_nothing");
+        phone.key("back");
+        EXPECT_EQ(phone.screen(), "37p");
+    }
+}
+
+TEST_F(Hub, CancelsThePlanThatItsOwnerHasSeen) {
+    const std::string cancellation = "SET PLAN_NAME=''", done = "The plan has been cancelled !";
+    const auto pick = [&](const std::string& row, const std::string& record) {
+        phone.scroll_to(row);
+        phone.touch(row);
+        phone.wait_for(record);
+        phone.touch(record);
+    };
+    const auto plan = [&](const std::string& business) {
+        return world.value("SELECT PLAN_NAME||PLAN_ON FROM Businesses WHERE ID=" + business);
+    };
+    open("celia");
+    pick("Cancel Business Plan", "Horno Azul");
+    phone.wait_for("Your current Business Plan is `Store 12%`.");
+    phone.picture("hub_cancel_plan");
+    phone.touch("No");
+    phone.lose_requests(cancellation);
+    pick("Cancel Business Plan", "Horno Azul");
+    phone.touch("Yes");
+    phone.wait_for("Network Error");
+    EXPECT_FALSE(phone.sees(done));
+    phone.touch("Cancel");
+    EXPECT_EQ(plan("1"), "Store 12%T");
+
+    phone.lose_answers(cancellation);
+    pick("Cancel Business Plan", "Clases de pan con Celia");
+    phone.touch("Yes");
+    phone.touch("Try again");
+    phone.wait_for(done);
+    phone.touch("OK");
+    EXPECT_EQ(plan("3"), "F");
+    EXPECT_EQ(plan("1"), "Store 12%T");
+    pick("Cancel Business Plan", "Clases de pan con Celia");
+    phone.wait_for("You do not have any Business Plan at this moment.");
+    phone.touch("OK");
+
+    pick("Cancel Vehicle Plan", "Norte Carga UVA-303-C");
+    phone.wait_for("`Fleet Month` and it expires on");
+    world.run("UPDATE Vehicles SET PLAN_NAME='Drive 15%' WHERE ID=3");
+    phone.touch("Yes");
+    phone.wait_for("Your current Vehicle Plan is `Drive 15%`.");
+    phone.touch("Yes");
+    phone.wait_for(done);
+    EXPECT_TRUE(phone.sees("Norte Carga UVA-303-C"));
+    EXPECT_EQ(world.value("SELECT group_concat(PLAN_NAME||HAD_GRACE_PERIOD) FROM Vehicles WHERE OWNER_ID=3"),
+              "Fleet MonthT,T");
 }
 
 TEST_F(Hub, TellsAGuestThatHeNeedsAnAccount) {

@@ -50,6 +50,25 @@ TEST(StoreItem, ReadsThePricesThatBusinessesWrite) {
             << written;
 }
 
+TEST(StoreItem, TellsItsOwnerWhatCustomersCouldNotChoose) {
+    const char* const right[] = {
+        "", "[Size|Choose 1|~Small|Large +40]\n[Extras|Choose up to 3|*Olives +12,5]\r\n",
+        "[Extras|Choose 3|*Olives|*Cheese]"};
+    for (const char* options : right) EXPECT_EQ(slip_in(options), "") << options;
+    const std::pair<const char*, const char*> slips[] = {
+        {"Small or large", "Each group of options stands between [ and ]."},
+        {"[Size|Choose 1|Small|Large [Extras|Choose 1|Olives]",
+         "Each group of options stands between [ and ]."},
+        {"[Size|Small]", "\"Size\": Nobody can choose from these options by this rule."},
+        {"[Size|Choose 3|Small|Large]", "\"Size\": Nobody can choose from these options by this rule."},
+        {"[Size|Choose between 3 and 1|A|B|C]",
+         "\"Size\": Nobody can choose from these options by this rule."},
+        {"[Size|Options|Small|Large]", "\"Size\": Nobody can choose from these options by this rule."},
+        {"[Size|Choose 1|Small|Large +40 pesos]", "\"+40 pesos\": This is no price."},
+        {"[Size|Choose 1|Small|With ham+cheese]", "\"+cheese\": This is no price."}};
+    for (const auto& [options, slip] : slips) EXPECT_EQ(slip_in(options), slip) << options;
+}
+
 TEST(StoreItem, TellsWhatIsWrongWithAChoice) {
     const auto complaint = [](const std::string& rule, double count) {
         OptionGroup group = option_groups("[Extras|" + rule + "|*Cheese|Bacon]").front();

@@ -371,6 +371,7 @@ void _Select_Letter(const std::string& title, const std::string& title_color, do
 // More than one only where a late answer has opened its own on the screen that was left.
 using Openings = std::vector<std::function<void()>>;
 static Openings open_selections, open_forms;
+static std::function<void()> on_leave_selection;
 
 static void close_all(Openings& openings) {
     for (const auto& close : std::exchange(openings, {}))
@@ -382,12 +383,15 @@ void _Close_Select() {
 }
 bool leave_selection() {
     if (open_selections.empty()) return false;
+    const auto next = on_leave_selection;
     _Close_Select();
+    if (next) next();
     return true;
 }
-void selection_opened(std::function<void()> close) {
+void selection_opened(std::function<void()> close, std::function<void()> on_leave) {
     _Close_Select();
     open_selections.push_back(std::move(close));
+    on_leave_selection = std::move(on_leave);
 }
 
 void form_opened(std::function<void()> close, std::function<void()> save) {

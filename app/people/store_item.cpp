@@ -80,17 +80,6 @@ void take_rule(OptionGroup& group, const std::string& written) {
 
 // ---- an option
 
-// "12,50", "12,5", "$ 10", "1.250,00": a comma before one or two last digits stands for the decimal point.
-double price_of(const std::string& written) {
-    std::string text = _Trim(written);
-    const size_t comma = text.rfind(','), after = text.size() - comma - 1;
-    const bool is_decimal = comma != text.npos && (after == 1 || after == 2);
-    text = is_decimal ? replace_plain(replace_plain(text, ".", ""), ",", ".") : replace_plain(text, ",", "");
-    if (const double blank = _Instr(1, text, " "); blank > 0) text = _Mid(text, blank + 1, _Len(text));
-    std::erase_if(text, [](unsigned char c) { return !std::isdigit(c) && c != '.'; });
-    return _Val(text);
-}
-
 ItemOption option_of(const std::string& written) {
     const size_t plus = written.find('+');
     ItemOption option{written.substr(0, plus)};
@@ -116,10 +105,46 @@ OptionGroup group_of(const std::string& written) {
     return group;
 }
 
+// Whether there is a choice that the rule allows, other than none.
+bool can_be_chosen(const OptionGroup& group) {
+    constexpr double most_of_counted = 99;
+    double available = 0;
+    for (const ItemOption& option : group.options) available += option.is_counted() ? most_of_counted : 1;
+    if (available == 0) return false;
+    return group.at_most > 0 || (group.most > 0 && group.least <= std::min(group.most, available));
+}
+
 }  // namespace
 
+// A comma before one or two last digits stands for the decimal point.
+double price_of(const std::string& written) {
+    std::string text = _Trim(written);
+    const size_t comma = text.rfind(','), after = text.size() - comma - 1;
+    const bool is_decimal = comma != text.npos && (after == 1 || after == 2);
+    text = is_decimal ? replace_plain(replace_plain(text, ".", ""), ",", ".") : replace_plain(text, ",", "");
+    if (const double blank = _Instr(1, text, " "); blank > 0) text = _Mid(text, blank + 1, _Len(text));
+    std::erase_if(text, [](unsigned char c) { return !std::isdigit(c) && c != '.'; });
+    return _Val(text);
+}
+
+std::string slip_in(const std::string& options) {
+    const std::vector<OptionGroup> groups = option_groups(options);
+    for (const char bracket : {'[', ']'})
+        if (std::count(options.begin(), options.end(), bracket) != std::ptrdiff_t(groups.size()))
+            return _Word("Each group of options stands between [ and ].");
+    for (const OptionGroup& group : groups)
+        if (!can_be_chosen(group))
+            return "\"" + group.title + "\": " + _Word("Nobody can choose from these options by this rule.");
+    for (size_t plus = options.find('+'); plus != options.npos; plus = options.find('+', plus + 1)) {
+        const std::string price = options.substr(plus, options.find_first_of("|]", plus) - plus);
+        if (price_of(price.substr(1)) == 0) return "\"" + price + "\": " + _Word("This is no price.");
+    }
+    return "";
+}
+
 std::string plain_options(const std::string& options) {
-    std::string text = options;
+    // Each group may stand on a line of its own.
+    std::string text = replaced(options, {{"\r", " "}, {"\n", " "}});
     while (_Instr(1, text, "] ") > 0) text = replace_plain(text, "] ", "]");
     while (_Instr(1, text, " [") > 0) text = replace_plain(text, " [", "[");
     return replaced(replace_plain(text, "][", field_separator), {{"[", ""}, {"]", ""}});

@@ -48,6 +48,12 @@ std::vector<OptionGroup> option_groups(const std::string& options);
 // The same text as a cart keeps it: groups without brackets, joined by the field separator. It reads alike.
 std::string plain_options(const std::string& options);
 
+// What customers would find in these options that can't be meant, in words; or "".
+std::string slip_in(const std::string& options);
+
+// "12,50", "12,5", "$ 10", "1.250,00" as a number.
+double price_of(const std::string& written);
+
 // Of one, with its options.
 double Calculate_New_Price(const StoreItem&);
 

@@ -170,6 +170,7 @@ void Form::add_buttons() {
 void Form::create(Parts parts) {
     parts_ = std::move(parts);
     if (!parts_.cancel) parts_.cancel = parts_.leave;
+    if (!parts_.close) parts_.close = parts_.cancel;
     fields_.clear();
     photos_.clear();
     constexpr double icon_size = 44, icon_x = look::margin + icon_size / 2, y = look::header_height / 2;
@@ -178,7 +179,7 @@ void Form::create(Parts parts) {
     text(object_name("LABEL_NAME_NO_DB"), look::center, y, look::inner_width - 2 * icon_size - 2 * look::gap,
          44, _Word(parts_.title), look::heading, look::white, engine::Align::center);
     icon(parts_.save_icon, icon_x, y, icon_size, "Other_Icons/accept_icon.png", [this] { save(); });
-    icon(parts_.cancel_icon, look::width - icon_x, y, icon_size, "Other_Icons/cancel.png", parts_.cancel);
+    icon(parts_.cancel_icon, look::width - icon_x, y, icon_size, "Other_Icons/cancel.png", parts_.close);
 
     constexpr double height = look::height - look::header_height;
     scroll_ = engine::make_scroll({_scene_globalScene, 0, look::header_height, look::width, height, 0, 0},

@@ -23,12 +23,12 @@ std::string PhotoSlot::server_name() const { return std::string(photo_.file) + "
 void PhotoSlot::create(const std::string& name, const RecordPhoto& photo, double x, double y, double width,
                        double height) {
     photo_ = photo;
+    name_ = name;
     const double scale = std::min(width / photo.width, height / photo.height);
     const double w = photo.width * scale, h = photo.height * scale;
     frame_ = card(name + "_frame", x, y, w, h, [this] { choose(); });
     const Inside inside(frame_);
     app::picture(name + "_add", w / 2, h / 2, 32, 32, "Other_Icons/add_photo.png");
-    picture_ = app::picture(name, w / 2, h / 2, w, h, "", {}, look::card_radius);
     waiting_ = wait_picture(name + "_wait", w / 2, h / 2, 44);
 }
 
@@ -38,8 +38,14 @@ void PhotoSlot::open(const Value& id) {
     show();
 }
 
+// On a new object each time: the picture of another record may still be on its way to the old one.
 void PhotoSlot::show() {
-    _Texture(picture_, "");
+    if (!frame_) return;  // its screen is gone
+    const engine::Size size = frame_.size();
+    const Inside inside(frame_);
+    picture_ = app::picture(name_, size.width / 2, size.height / 2, size.width, size.height, "", {},
+                            look::card_radius);
+    waiting_.to_front();
     if (!id_.empty()) show_remote_picture(picture_, server_name(), shown_copy(server_name()));
 }
 
@@ -61,27 +67,25 @@ void PhotoSlot::frame() {
         [] { _Delete_File(picked); });
 }
 
-// What shows is what the server has: an owner must be able to believe it.
+// What stays is what the server has: an owner must be able to believe it.
 void PhotoSlot::send() {
     const std::string name = server_name(), framed = "$D_" + name;
     waiting_.show(true);
     _Texture(picture_, framed);
-    _Upload_File(framed, [=, this](const Transfer& sent) {
+    _Upload_File(framed, [=, this, life = std::weak_ptr(life_)](const Transfer& sent) {
         if (!sent.done && !sent.failed) return;
         if (sent.done) {
             _Copy_File(framed, shown_copy(name));
             _Delete_File(framed);
         }
-        if (name != server_name()) return;
+        if (life.expired() || name != server_name()) return;
         waiting_.show(false);
-        if (sent.done) return show();
-        network_error(
-            [=, this] {
-                if (name == server_name()) send();
-            },
-            {.can_wait = true, .on_cancel = [=, this] {
-                 if (name == server_name()) show();
-             }});
+        show();
+        if (sent.done) return;
+        const auto again = [=, this] {
+            if (name == server_name()) send();
+        };
+        network_error(again, {.can_wait = true, .on_cancel = [framed] { _Delete_File(framed); }});
     });
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <memory>
 #include <string>
 
 #include "app/platform/query.h"
@@ -14,7 +15,8 @@ struct RecordPhoto {
 };
 
 // Shows the picture that the server has, and lets the user put another one in its place. That one is stored
-// at once, whether or not the form is saved; until then the slot says that it is on its way.
+// at once, whether or not the form is saved; until then the slot says that it is on its way, and if it never
+// gets there, the former one is back.
 class PhotoSlot {
   public:
     PhotoSlot() = default;
@@ -32,8 +34,10 @@ class PhotoSlot {
     void show();
 
     RecordPhoto photo_{};
+    std::string name_;
     engine::Object frame_, picture_, waiting_;
     std::string id_;
+    std::shared_ptr<bool> life_ = std::make_shared<bool>();  // an upload may outlast the form
 };
 
 }  // namespace app

@@ -9,6 +9,7 @@
 #include "app/display/visit.h"
 #include "app/platform/server_list.h"
 #include "app/values/dictionary.h"
+#include "app/values/storage.h"
 #include "app/values/web_text.h"
 #include "engine/photos.h"
 
@@ -22,8 +23,9 @@ ServerList list;
 Picker picker;
 Parameters values;
 std::function<void(const Picked&)> on_pick;
+std::function<void()> on_leave;
 
-constexpr double padding = 16, between_rows = 8, between_lines = 4;
+constexpr double padding = 16, between_rows = 8, between_lines = 4, value_picture_height = 100;
 constexpr double line_width = look::inner_width - 2 * padding;
 const std::string note_row = "note";
 
@@ -37,11 +39,21 @@ double width_of(const PickerColumn& column, const PickerLine& line) {
     return line_width * column.share / shares;
 }
 
+// Of the app's own folders: no other file has a path.
+bool is_picture(const std::string& value) {
+    const bool names_folder = value.size() > 3 && value[0] == '$' && value[2] == '_';
+    return names_folder && engine::picture_size(disk_path(value)).height > 0;
+}
+
 double height_of(const PickerLine& line, size_t place, const Picked& record) {
     double height = 0;
-    for (const PickerColumn& column : line)
-        height = std::max(
-            height, engine::measure_text(record[column.name], font_of(place), width_of(column, line)).height);
+    for (const PickerColumn& column : line) {
+        const std::string value = record[column.name];
+        height = std::max(height,
+                          is_picture(value)
+                              ? value_picture_height
+                              : engine::measure_text(value, font_of(place), width_of(column, line)).height);
+    }
     return height;
 }
 
@@ -51,17 +63,26 @@ double height_of(const Picked& record) {
         const double line = height_of(picker.lines[place], place, record);
         if (line > 0) height += line + between_lines;
     }
-    return height;
+    return std::max(height, look::touch_size);
 }
 
 void draw_line(const PickerLine& line, size_t place, double top, double height, const Picked& record) {
     double x = look::margin + padding;
     for (const PickerColumn& column : line) {
         const double width = width_of(column, line);
+        const std::string value = record[column.name];
+        if (is_picture(value)) {
+            const engine::Size size = engine::picture_size(disk_path(value));
+            const double scale = std::min(width / size.width, value_picture_height / size.height);
+            picture(column.name, x + width / 2, top + height / 2, size.width * scale, size.height * scale,
+                    value);
+            x += width;
+            continue;
+        }
         const double at = column.align == engine::Align::left    ? x
                           : column.align == engine::Align::right ? x + width
                                                                  : x + width / 2;
-        text(column.name, at, top + height / 2, width, height, record[column.name], font_of(place),
+        text(column.name, at, top + height / 2, width, height, value, font_of(place),
              place == 0 ? look::ink : look::muted, column.align);
         x += width;
     }
@@ -90,6 +111,7 @@ void draw_record(Object row, double number) {
 // ---- below the rows
 
 std::string note() {
+    if (picker.notes_rows && list.record.RECORDCOUNT == 0) return "";
     std::string text;
     for (const char* paragraph : picker.note) text += (text.empty() ? "" : "\n\n") + _Word(paragraph);
     return text;
@@ -130,12 +152,14 @@ void load() { list.fill(picker.rows, values, Records_List, add_records); }
 void open() {
     const Object all = entered(true, "img_", "_auto_select_background",
                                cover(_scene_mainScene(screen_in_use()), look::page));
-    selection_opened([all] {
-        list.end();
-        all.remove();
-    });
+    selection_opened(
+        [all] {
+            list.end();
+            all.remove();
+        },
+        on_leave);
     const Inside inside(all);
-    page_head("_auto_form_cancel_button_", _Word(picker.title), _Close_Select);
+    page_head("_auto_form_cancel_button_", _Word(picker.title), [] { leave_selection(); });
     list.create({.name = std::string("select_") + picker.name,
                  .load = load,
                  .on_row = draw,
@@ -152,11 +176,13 @@ std::string Picked::operator[](std::string_view column) const {
     return _auto_form_from_web_data(rows_[column][row_]);
 }
 
-void pick_from(const Picker& which, Parameters with, std::function<void(const Picked&)> then) {
+void pick_from(const Picker& which, Parameters with, std::function<void(const Picked&)> then,
+               std::function<void()> otherwise) {
     if (visit_is_over()) return;
     picker = which;
     values = std::move(with);
     on_pick = std::move(then);
+    on_leave = std::move(otherwise);
     if (!*picker.letter) return open();
     static std::string letter;
     const auto open_at_letter = [] {
@@ -165,7 +191,7 @@ void pick_from(const Picker& which, Parameters with, std::function<void(const Pi
     };
     constexpr double title_size = 20;
     _Select_Letter(_Word(picker.letter_title), "0.078,0.094,0.122", title_size, letter, "",
-                   "Other_Icons/cancel.png", open_at_letter, {}, picker.picture);
+                   "Other_Icons/cancel.png", open_at_letter, on_leave, picker.picture);
 }
 
 }  // namespace app

@@ -43,9 +43,12 @@ struct Picker {
     const char* name;  // of its list: "table_select_" and this
     const char* title;
     Statement rows;
-    std::vector<PickerLine> lines;  // what a row shows, from top to bottom; the first one says what it is
-    const char* nothing;            // says why there are no rows
+    // What a row shows, from top to bottom; the first line says what it is. A value that names a file of the
+    // app ("$R_...") shows as that picture.
+    std::vector<PickerLine> lines;
+    const char* nothing;                 // says why there are no rows
     std::vector<const char*> note = {};  // paragraphs below the rows
+    bool notes_rows = false;             // it is about them: without any, it isn't there
     const char* picture = "";            // and under them
     // Long lists are asked for by their first letter: the title of that question, and the statement's name
     // for the letter.
@@ -53,7 +56,9 @@ struct Picker {
 };
 
 // Opens the list. `on_pick` gets the row that was touched, after the list has closed. The control at the top,
-// the back key and a change of the screen close it without a pick; no answer has a say after that.
-void pick_from(const Picker&, Parameters, std::function<void(const Picked&)> on_pick);
+// the back key and a change of the screen close it without a pick; no answer has a say after that. After the
+// first two `on_leave` runs.
+void pick_from(const Picker&, Parameters, std::function<void(const Picked&)> on_pick,
+               std::function<void()> on_leave = {});
 
 }  // namespace app

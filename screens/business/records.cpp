@@ -12,32 +12,31 @@ Response Resp_Add_Record{"Resp_Add_Record"}, Resp_Cancel_Plan_Completed{"Resp_Ca
 
 // ---- the lists of what the owner has
 
-const char* const approval_of_vehicle =
-    "If you edit the vehicle details, the vehicle will need to be approved again.";
-const char* const approval_of_business =
-    "If you edit the business details, the business will need to be approved again.";
-
-Picker vehicles(const char* title) {
-    return {
-        .name = "Vehicle_List",
-        .title = title,
-        .rows = sql::own_vehicles,
-        .lines = {{{"CAR"}}, {{"PLAN_NAME", 2}, {"PLAN_EXPIRES", 1, engine::Align::right}}, {{"STATUS"}}},
-        .nothing = "You have no added any vehicles yet",
-        .note = {approval_of_vehicle, "If your vehicle has not been authorized, contact the administration."},
-        .picture = "Backgrounds/MyVehicles.png"};
+std::vector<PickerLine> with_plan(const char* name) {
+    return {{{name}}, {{"PLAN_NAME", 2}, {"PLAN_EXPIRES", 1, engine::Align::right}}, {{"STATUS"}}};
 }
 
-Picker businesses(const char* title, const Statement& rows = sql::own_businesses) {
+Picker vehicles(const char* title) {
+    return {.name = "Vehicle_List",
+            .title = title,
+            .rows = sql::own_vehicles,
+            .lines = with_plan("CAR"),
+            .nothing = "You have no added any vehicles yet",
+            .note = {"If you edit the vehicle details, the vehicle will need to be approved again.",
+                     "If your vehicle has not been authorized, contact the administration."},
+            .notes_rows = true,
+            .picture = "Backgrounds/MyVehicles.png"};
+}
+
+Picker businesses(const char* title) {
     return {.name = "Business_List",
             .title = title,
-            .rows = rows,
-            .lines = {{{"BUSINESS_NAME"}},
-                      {{"PLAN_NAME", 2}, {"PLAN_EXPIRES", 1, engine::Align::right}},
-                      {{"STATUS"}}},
+            .rows = sql::own_businesses,
+            .lines = with_plan("BUSINESS_NAME"),
             .nothing = "You have no added any businesses yet",
-            .note = {approval_of_business,
+            .note = {"If you edit the business details, the business will need to be approved again.",
                      "If your business has not been authorized, contact the administration."},
+            .notes_rows = true,
             .picture = "Backgrounds/MyBusinesses.png"};
 }
 
@@ -55,23 +54,34 @@ const Picker items = {.name = "Items_List",
                       .nothing = "You have no added any items yet",
                       .note = {"On the next screen you can activate or deactivate that product.",
                                "By selecting the product you can modify all its properties."},
+                      .notes_rows = true,
                       .picture = "Backgrounds/MyStoreItems.png"};
 
-Parameters of_owner() { return {{"UID", UserID}}; }
+// After one was edited: which of them are on offer, at a glance.
+const Picker more_items = {
+    .name = "Items_List2",
+    .title = "Select Item",
+    .rows = sql::items_of_business,
+    .lines = {{{"ON_OFFER", 1}, {"TITLE", 9}}},
+    .nothing = "You have no added any items yet",
+    .note = {"F - Your item is inactive", "T - Your item is active", "Select the F or T to select the item"},
+    .picture = "Backgrounds/MyStoreItems.png"};
+
+// Of businesses also which: "F" for stores, "T" for those that only advertise, "" for both.
+Parameters of_owner(const char* only_advertises = "") {
+    return {{"UID", UserID}, {"only_advertises", only_advertises}};
+}
 
 // ---- each kind
 
 struct Kind {
     const char *number, *editor;  // of the server's statement that creates one; the screen
-    Picker list;
 };
 const Kind& of(RecordKind kind) {
-    static const std::map<RecordKind, Kind> kinds{
-        {RecordKind::vehicle, {"82530", "38p", vehicles("Select Vehicle")}},
-        {RecordKind::business, {"49564", "39p", businesses("Select Business")}},
-        {RecordKind::advertisement,
-         {"72917", "76p", businesses("Select Advertisement", sql::own_advertisements)}},
-        {RecordKind::item, {"11701", "40p", items}}};
+    static const std::map<RecordKind, Kind> kinds{{RecordKind::vehicle, {"82530", "38p"}},
+                                                  {RecordKind::business, {"49564", "39p"}},
+                                                  {RecordKind::advertisement, {"72917", "76p"}},
+                                                  {RecordKind::item, {"11701", "40p"}}};
     return kinds.at(kind);
 }
 
@@ -88,19 +98,20 @@ std::map<RecordKind, std::string> keys;
 void create(RecordKind kind, const EditedRecord& record, Wait& wait_for_server) {
     std::string& key = keys[kind];
     if (key.empty()) key = _Random_Digits(15);
-    const auto created = [kind, record, &wait_for_server] {
+    const auto failed = [&wait_for_server] {
+        wait_for_server(false);
+        _Msgbox("", _Word("There was an error trying to add a new record! Please check your internet "
+                          "connection and try again."));
+    };
+    const auto created = [=, &wait_for_server] {
         keys.erase(kind);
+        if (!Resp_Add_Record.found()) return failed();
         wait_for_server(false);
         if (visit_is_over()) return;
         EditedRecord made = record;
         made.id = Resp_Add_Record.DB_REC["NEWID"][1].text();
         made.is_new = true;
         edit(kind, made);
-    };
-    const auto failed = [&wait_for_server] {
-        wait_for_server(false);
-        _Msgbox("", _Word("There was an error trying to add a new record! Please check your internet "
-                          "connection and try again."));
     };
     const bool is_item = kind == RecordKind::item;
     wait_for_server(true);
@@ -109,40 +120,60 @@ void create(RecordKind kind, const EditedRecord& record, Wait& wait_for_server) 
                 {"did", is_item ? Value(record.business) : Value(UserID)},
                 {"Lat", _Global_Lat},
                 {"Lon", _Global_Lon},
-                {"GeoReg", _Current_UserPay_Geofence}},
+                {"GeoReg", _Current_UserPay_Geofence},
+                {"only_business", _Delivery_Own_Driver_Vehicle ? "T" : "F"}},
                Resp_Add_Record, created, failed);
 }
 
+// ---- items belong to a store, which is picked first
+
 void choose_business_for_item(const Picker& businesses, std::function<void(const EditedRecord&)> next) {
-    pick_from(businesses, of_owner(), [next = std::move(next)](const Picked& row) {
+    pick_from(businesses, of_owner("F"), [next = std::move(next)](const Picked& row) {
         next({.business = row["ID"], .groups = row["BUSINESS_ITEM_GROUPS"]});
     });
 }
 
+void choose_item(const Picker& items, const EditedRecord& store, std::function<void()> on_leave = {}) {
+    const auto edit_item = [store](const Picked& row) {
+        edit(RecordKind::item, {row["ID"], false, store.business, store.groups});
+    };
+    pick_from(items, {{"BID", store.business}, {"UID", UserID}}, edit_item, std::move(on_leave));
+}
+
 // ---- cancelling a plan
 
-struct PlanTexts {
-    const char *current, *question, *none;
+struct Cancelling {
+    Statement cancel;
+    const char *name, *current, *question, *none;  // its column; what the owner is told
 };
 
-void cancel_plan(const Statement& cancel, const Picked& row, const std::string& name) {
-    const auto answered = [name] {
-        if (!Resp_Cancel_Plan_Completed.found()) return network_error();
+void ask_to_cancel(const Cancelling&, const Picked&, Wait&);
+
+void cancel_plan(const Cancelling& of, const Picked& seen, Wait& wait_for_server) {
+    const auto answered = [=, &wait_for_server] {
+        wait_for_server(false);
+        if (Resp_Cancel_Plan_Completed.failed())
+            return network_error([=, &wait_for_server] { cancel_plan(of, seen, wait_for_server); },
+                                 {.can_wait = true});
+        if (Resp_Cancel_Plan_Completed.none()) return _Msgbox("", _Word(of.none));
+        const Picked now(Resp_Cancel_Plan_Completed.DB_REC, 1);
+        if (!now["PLAN_NAME"].empty()) return ask_to_cancel(of, now, wait_for_server);  // another by now
         Get_Alerta_SOS_Status(UserID, _Current_Alert_SOS_Status);
-        _Msgbox(name, _Word("The plan has been cancelled !"));
+        _Msgbox(seen[of.name], _Word("The plan has been cancelled !"));
     };
-    _DB_Retrieve_Light(_Server_URL, cancel, {{"id", row["ID"]}, {"UID", UserID}, {"plan", row["PLAN_NAME"]}},
+    wait_for_server(true);
+    _DB_Retrieve_Light(_Server_URL, of.cancel,
+                       {{"id", seen["ID"]}, {"UID", UserID}, {"plan", seen["PLAN_NAME"]}},
                        Resp_Cancel_Plan_Completed, answered);
 }
 
-void ask_to_cancel(const Statement& cancel, const Picked& row, const std::string& name,
-                   const PlanTexts& texts) {
-    const std::string plan = row["PLAN_NAME"], expires = row["PLAN_EXPIRES"];
-    if (plan.empty()) return _Msgbox("", _Word(texts.none));
+void ask_to_cancel(const Cancelling& of, const Picked& seen, Wait& wait_for_server) {
+    const std::string plan = seen["PLAN_NAME"], expires = seen["PLAN_EXPIRES"];
+    if (plan.empty()) return _Msgbox("", _Word(of.none));
     const std::string until = expires.empty() ? "" : " " + _Word("and it expires on") + " `" + expires + "`";
-    _Msgbox("", _Word(texts.current) + " `" + plan + "`" + until + ".\n\n" + _Word(texts.question),
-            _Word("Yes"), _Word("No"), "", [=](const MsgboxEvent& event) {
-                if (event.index == 1) cancel_plan(cancel, row, name);
+    _Msgbox("", _Word(of.current) + " `" + plan + "`" + until + ".\n\n" + _Word(of.question), _Word("Yes"),
+            _Word("No"), "", [=, &wait_for_server](const MsgboxEvent& event) {
+                if (event.index == 1) cancel_plan(of, seen, wait_for_server);
             });
 }
 
@@ -165,31 +196,36 @@ void add_record(RecordKind kind, Wait& wait_for_server) {
 
 void edit_record(RecordKind kind) {
     const auto open = [kind](const Picked& row) { edit(kind, {.id = row["ID"]}); };
-    if (kind != RecordKind::item) return pick_from(of(kind).list, of_owner(), open);
-    choose_business_for_item(
-        businesses_for_items("Business to edit item",
-                             "Once selected you can choose which products to modify."),
-        [](const EditedRecord& item) {
-            pick_from(items, {{"BID", item.business}, {"UID", UserID}}, [item](const Picked& row) {
-                edit(RecordKind::item, {row["ID"], false, item.business, item.groups});
-            });
-        });
+    switch (kind) {
+        case RecordKind::vehicle:
+            return pick_from(vehicles("Select Vehicle"), of_owner(), open);
+        case RecordKind::business:
+            return pick_from(businesses("Select Business"), of_owner("F"), open);
+        case RecordKind::advertisement:
+            return pick_from(businesses("Select Advertisement"), of_owner("T"), open);
+        case RecordKind::item:
+            return choose_business_for_item(
+                businesses_for_items("Business to edit item",
+                                     "Once selected you can choose which products to modify."),
+                [](const EditedRecord& store) { choose_item(items, store); });
+    }
 }
 
-void cancel_plan_of(RecordKind kind) {
+void edit_next_item() { choose_item(more_items, edited, leave_editor); }
+
+void cancel_plan_of(RecordKind kind, Wait& wait_for_server) {
+    static const Cancelling of_vehicle{sql::cancel_vehicle_plan, "CAR", "Your current Vehicle Plan is",
+                                       "Do you want to cancel your current Vehicle Plan ?",
+                                       "You do not have any Vehicle Plan at this moment."},
+        of_business{sql::cancel_business_plan, "BUSINESS_NAME", "Your current Business Plan is",
+                    "Do you want to cancel your current Business Plan ?",
+                    "You do not have any Business Plan at this moment."};
+    const bool is_vehicle = kind == RecordKind::vehicle;
     const char* const title = "Select to Cancel Plan";
-    if (kind == RecordKind::vehicle)
-        return pick_from(vehicles(title), of_owner(), [](const Picked& row) {
-            ask_to_cancel(
-                sql::cancel_vehicle_plan, row, row["CAR"],
-                {"Your current Vehicle Plan is", "Do you want to cancel your current Vehicle Plan ?",
-                 "You do not have any Vehicle Plan at this moment."});
-        });
-    pick_from(businesses(title), of_owner(), [](const Picked& row) {
-        ask_to_cancel(sql::cancel_business_plan, row, row["BUSINESS_NAME"],
-                      {"Your current Business Plan is", "Do you want to cancel your current Business Plan ?",
-                       "You do not have any Business Plan at this moment."});
-    });
+    pick_from(is_vehicle ? vehicles(title) : businesses(title), of_owner(),
+              [&of = is_vehicle ? of_vehicle : of_business, &wait_for_server](const Picked& row) {
+                  ask_to_cancel(of, row, wait_for_server);
+              });
 }
 
 // ---- for the editors

@@ -20,16 +20,18 @@ inline EditedRecord edited;
 // From the hub: creates a record, or lets the owner pick one, and opens its editor.
 void add_record(RecordKind, Wait& wait_for_server);
 void edit_record(RecordKind);
-// Lets him pick a vehicle or a business, and cancels its plan if he is sure.
-void cancel_plan_of(RecordKind);
+// Lets him pick a vehicle, or a business of either kind, and cancels its plan if he is sure.
+void cancel_plan_of(RecordKind, Wait& wait_for_server);
 
 // ---- for the editors
 
 // Fills a form with the record; its title tells whether that is new.
 void open_editor(Form&, const char* title_of_new, const char* title);
 void leave_editor();  // to the hub
-// A record that is new and was never saved is deleted: by its id, and nothing else but what the owner himself
-// has left unsaved for a day. `discard` gets 'id' and 'UID'.
+// Lists what the store of the edited item sells, over its editor: that goes on with another one, or is left.
+void edit_next_item();
+// A record that is new is deleted: by its id, and nothing else but what the owner himself has left unsaved
+// for a day. `discard` gets 'id' and 'UID'.
 void give_up(const Statement& discard);
 
 // Tells the platform's staff that something waits for their approval, where the settings name somebody.

@@ -4,28 +4,29 @@ SELECT ID, trim(MAKE||' '||MODEL||' '||LICENSEPLATE) AS CAR, PLAN_NAME,
        CASE APPROVED WHEN 'T' THEN 'Active' ELSE 'Pending' END AS STATUS
 FROM Vehicles WHERE OWNER_ID='@@UID@@' AND SAVED='T' ORDER BY ID;
 
--- own_businesses: an owner's stores
+-- own_businesses: an owner's stores (only_advertises F), businesses that only advertise (T), or both ('')
 SELECT ID, BUSINESS_NAME, BUSINESS_ITEM_GROUPS, PLAN_NAME,
        COALESCE(strftime('%d/%m/%Y',replace(PLAN_COVERAGE_EXPIRES_YYYY_MM_DD,'_','-')),'') AS PLAN_EXPIRES,
        CASE APPROVED WHEN 'T' THEN 'Active' ELSE 'Pending' END AS STATUS
-FROM Businesses WHERE OWNER_ID='@@UID@@' AND SAVED='T' AND ONLY_ADVERTISEMENT='F' ORDER BY ID;
+FROM Businesses
+WHERE OWNER_ID='@@UID@@' AND SAVED='T' AND ('@@only_advertises@@'='' OR ONLY_ADVERTISEMENT='@@only_advertises@@')
+ORDER BY ID;
 
--- own_advertisements: businesses that only advertise
-SELECT ID, BUSINESS_NAME, PLAN_NAME,
-       COALESCE(strftime('%d/%m/%Y',replace(PLAN_COVERAGE_EXPIRES_YYYY_MM_DD,'_','-')),'') AS PLAN_EXPIRES,
-       CASE APPROVED WHEN 'T' THEN 'Active' ELSE 'Pending' END AS STATUS
-FROM Businesses WHERE OWNER_ID='@@UID@@' AND SAVED='T' AND ONLY_ADVERTISEMENT='T' ORDER BY ID;
-
--- items_of_business: all that an owner's store sells or has sold
-SELECT I.ID, I.TITLE, CASE I.STATUS WHEN 'T' THEN 'Active' ELSE 'Inactive' END AS STATUS
+-- items_of_business: all that an owner's store sells or has sold, in the order in which customers see it
+SELECT I.ID, I.TITLE, I.STATUS AS ON_OFFER, CASE I.STATUS WHEN 'T' THEN 'Active' ELSE 'Inactive' END AS STATUS
 FROM Store_Items I JOIN Businesses B ON B.ID=I.BUSINESS_ID
 WHERE I.BUSINESS_ID='@@BID@@' AND B.OWNER_ID='@@UID@@' AND I.SAVED='T'
-ORDER BY I.BUSINESS_ITEM_GROUP, CAST(I.POSITION AS INTEGER), I.ID;
+ORDER BY instr(B.BUSINESS_ITEM_GROUPS,'['||I.BUSINESS_ITEM_GROUP||']'), I.BUSINESS_ITEM_GROUP,
+         CAST(I.POSITION AS INTEGER), I.ID;
 
--- cancel_vehicle_plan: takes the plan that the owner has seen from his vehicle; a row when it has none now
+-- cancel_vehicle_plan: takes the plan that the owner has seen from his vehicle; answers which one it has now, if any
 UPDATE Vehicles SET PLAN_NAME='' WHERE ID='@@id@@' AND OWNER_ID='@@UID@@' AND PLAN_NAME='@@plan@@';
-SELECT ID FROM Vehicles WHERE ID='@@id@@' AND OWNER_ID='@@UID@@' AND PLAN_NAME='';
+SELECT ID, trim(MAKE||' '||MODEL||' '||LICENSEPLATE) AS CAR, PLAN_NAME,
+       COALESCE(strftime('%d/%m/%Y',replace(PLAN_COVERAGE_EXPIRES_YYYY_MM_DD,'_','-')),'') AS PLAN_EXPIRES
+FROM Vehicles WHERE ID='@@id@@' AND OWNER_ID='@@UID@@';
 
 -- cancel_business_plan: the same for a business
 UPDATE Businesses SET PLAN_NAME='' WHERE ID='@@id@@' AND OWNER_ID='@@UID@@' AND PLAN_NAME='@@plan@@';
-SELECT ID FROM Businesses WHERE ID='@@id@@' AND OWNER_ID='@@UID@@' AND PLAN_NAME='';
+SELECT ID, BUSINESS_NAME, PLAN_NAME,
+       COALESCE(strftime('%d/%m/%Y',replace(PLAN_COVERAGE_EXPIRES_YYYY_MM_DD,'_','-')),'') AS PLAN_EXPIRES
+FROM Businesses WHERE ID='@@id@@' AND OWNER_ID='@@UID@@';
