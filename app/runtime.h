@@ -55,6 +55,7 @@
 #include "app/platform/geofences.h"
 #include "app/platform/hub_menu.h"
 #include "app/platform/location.h"
+#include "app/platform/map_page.h"
 #include "app/platform/maps.h"
 #include "app/platform/messaging.h"
 #include "app/platform/outbox.h"

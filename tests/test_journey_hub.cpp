@@ -108,7 +108,10 @@ TEST_F(Hub, TellsALostConnectionFromNoBusinesses) {
     phone.touch("Track Active Orders");
     expect_way_to("27p");
 
-    world.run("UPDATE Businesses SET APPROVED='F' WHERE ONLY_ADVERTISEMENT='F'");
+    world.run(
+        "UPDATE Businesses SET APPROVED='F' WHERE ONLY_ADVERTISEMENT='F';"
+        "UPDATE Orders SET ORDER_TYPE='eCommerce Sale' WHERE ORDER_TYPE LIKE 'eCommerce % Pending' OR "
+        "ORDER_TYPE LIKE 'eCommerce % in Progress'");
     phone.open_screen("37p");
     phone.pass(2);
     phone.touch("Run your Business");

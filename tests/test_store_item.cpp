@@ -192,3 +192,16 @@ TEST_F(Cart, WritesTheReceiptInBothWordings) {
     EXPECT_NE(receipt.base.find("      Chico(#=1)"), std::string::npos);
     EXPECT_EQ(summary_of(other), (List{"Size: ( Small ) ", "Extras: ( Queso#=2 ) "}));
 }
+
+TEST(StoreItem, TakesTheGroupsOfAStoreAsTheirOwnerTypesThem) {
+    const std::pair<const char*, const char*> rows[] = {
+        {"", ""},
+        {" \n ", ""},
+        {"Pan", "[Pan]"},
+        {" Pan ,  Pizzas y bebidas,,,Café, ", "[Pan][Pizzas y bebidas][Café]"},
+        {"Pan\nPizzas\r\nCafé\r\rTé\n", "[Pan][Pizzas][Café][Té]"},
+        {"[Pan, dulce][][Pan, dulce]", "[Pan, dulce][][Pan, dulce]"},
+        {" [Pan]\n[Pizzas], [Café", "[Pan][Pizzas][Café]"},
+    };
+    for (const auto& [typed, groups] : rows) EXPECT_EQ(item_groups(typed), groups) << typed;
+}

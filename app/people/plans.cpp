@@ -108,6 +108,23 @@ std::string day_to_read(const std::string& expires) {
     return expires.empty() ? "" : parts[3] + "/" + parts[2] + "/" + parts[1];
 }
 
+Picker list_of_plans(const char* name, const char* title, const Statement& rows) {
+    const Picker plans = {
+        .name = name,
+        .title = title,
+        .rows = rows,
+        .lines = {{{"PLAN_NAME"}}, {{"PLAN_DESCRIPTION1"}}, {{"PLAN_DESCRIPTION2"}}},
+        .nothing = "There are no plans for your area yet.",
+        .note =
+            {"We have different type of business plans. Please select the one that fits better for you. If "
+             "you want more information about our plans contact us.",
+             "Plans based on percentage means that we take a small portion of every payement you receive.",
+             "Plans based on a monthly payment means that we charge a fixed amount of money per month. No "
+             "commisions."},
+        .picture = "Backgrounds/Business_Plans.png"};
+    return plans;
+}
+
 Plan plan_of(const Picked& row) {
     const std::string rule = row["COMMISSION_TYPE"];
     return {row["PLAN_NAME"], _Pick_Value_C(rule, 1, "|"), _Val(row["APP_COMMISSION"]),

@@ -16,7 +16,9 @@ struct Plan {
     double free_months = 0;  // before the first payment, for who has never had any
     bool has_sos = false;    // it covers its owner with the SOS service
 };
-Plan plan_of(const Picked& row);  // of a list of plans, whose COMMISSION_TYPE may end in "|T" for the service
+// The list to pick one from, and what a row of it says. COMMISSION_TYPE may end in "|T" for the service.
+Picker list_of_plans(const char* name, const char* title, const Statement& rows);
+Plan plan_of(const Picked& row);
 
 struct PlanTerms {
     enum class Kind { unbilled, promotional, paid } kind = Kind::unbilled;

@@ -217,4 +217,23 @@ double Calculate_New_Price(const StoreItem& item) {
     return price;
 }
 
+// Who reads the groups stops at the first gap between two of them.
+static std::string without_gaps(const std::string& groups) {
+    std::string text;
+    for (const std::string& group : _String_to_Table(groups, "]")) {
+        const size_t start = group.find_first_not_of(" ,\t\r\n");
+        if (start != group.npos) text += group.substr(start) + "]";
+    }
+    return text;
+}
+
+std::string item_groups(const std::string& typed) {
+    if (typed.find('[') != typed.npos) return without_gaps(typed);
+    std::string groups;
+    const std::string list = replaced(typed, {{"\r", ","}, {"\n", ","}, {"]", ","}});
+    for (const std::string& group : _String_to_Table(list, ","))
+        if (const std::string name = _Trim(group); !name.empty()) groups += "[" + name + "]";
+    return groups;
+}
+
 }  // namespace app

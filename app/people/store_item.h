@@ -57,6 +57,10 @@ double price_of(const std::string& written);
 // Of one, with its options.
 double Calculate_New_Price(const StoreItem&);
 
+// The groups of a store's items as "[Starters][Salads]", which its owner may also type as a list, one a line
+// or between commas. No group is empty unless he has written its brackets.
+std::string item_groups(const std::string& typed);
+
 // The store and the item that a customer looks at: the portal chooses them, the screens of both show them.
 struct Store {
     std::string id, name, phone;

@@ -263,9 +263,14 @@ void Form::take(const Choice& choice, const Picked& row) {
         is_another |= (*this)[column] != row[taken];
         set(column, row[taken]);
     }
+    if (*choice.name) show_name(field(choice.takes.front().field), row[choice.name]);
     if (is_another)
         for (const char* column : choice.clears) set(column, "");
     choice.on_pick(row);
+}
+
+void Form::show_name(Field& of, const std::string& name) {
+    if (!of.value.empty() && !name.empty()) of.control.set_text(name);
 }
 
 // ---- reading
@@ -294,8 +299,10 @@ void Form::open(const Value& id) {
 }
 
 void Form::fill() {
-    for (const Field& field : fields_)
+    for (Field& field : fields_) {
         if (is_value(field.is.kind)) set(field.is.column, was(field.is.column));
+        if (*field.is.choice.name) show_name(field, was(field.is.choice.name));
+    }
     wait_(false);
 }
 

@@ -39,6 +39,7 @@ enum class FieldKind {
 // What a choice takes from the row that is picked.
 struct Choice {
     const Picker* list = nullptr;
+    const char* name = "";  // of the record and the row: what people call the value, if that is a code
     std::function<Parameters()> among = {};  // the values of the list's statement
     struct Taken {
         const char *field, *column;  // of the form, of the row
@@ -121,6 +122,7 @@ class Form {
     void lay_out();
     void choose(std::string_view column);
     void take(const Choice&, const Picked&);
+    void show_name(Field&, const std::string& name);
     void fill();
     void send();
 

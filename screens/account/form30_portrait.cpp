@@ -64,18 +64,7 @@ static Parameters of_zone() {
             {"_parameter_UserID", UserID}};
 }
 
-static const Picker User_Plans = {
-    .name = "User_Plans",
-    .title = "Select User Plan",
-    .rows = sql::user_plans,
-    .lines = {{{"PLAN_NAME"}}, {{"PLAN_DESCRIPTION1"}}, {{"PLAN_DESCRIPTION2"}}},
-    .nothing = "There are no plans for your area yet.",
-    .note = {"We have different type of business plans. Please select the one that fits better for you. If "
-             "you want more information about our plans contact us.",
-             "Plans based on percentage means that we take a small portion of every payement you receive.",
-             "Plans based on a monthly payment means that we charge a fixed amount of money per month. No "
-             "commisions."},
-    .picture = "Backgrounds/Business_Plans.png"};
+static const Picker User_Plans = list_of_plans("User_Plans", "Select User Plan", sql::user_plans);
 
 static PlanHolder user() {
     return {.take = sql::take_user_plan, .id = UserID, .zone = _Current_UserPay_Geofence};

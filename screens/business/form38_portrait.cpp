@@ -33,18 +33,8 @@ static const Picker CarTypes = {
              "Otherwise you can select anything but bicycles to transport passengers."},
     .picture = "Backgrounds/VehicleMakes.png"};
 
-static const Picker Vehicle_Plans = {
-    .name = "Vehicle_Plans",
-    .title = "Select Business Plan",
-    .rows = sql::vehicle_plans,
-    .lines = {{{"PLAN_NAME"}}, {{"PLAN_DESCRIPTION1"}}, {{"PLAN_DESCRIPTION2"}}},
-    .nothing = "There are no plans for your area yet.",
-    .note = {"We have different type of business plans. Please select the one that fits better for you. If "
-             "you want more information about our plans contact us.",
-             "Plans based on percentage means that we take a small portion of every payement you receive.",
-             "Plans based on a monthly payment means that we charge a fixed amount of money per month. No "
-             "commisions."},
-    .picture = "Backgrounds/Business_Plans.png"};
+static const Picker Vehicle_Plans =
+    list_of_plans("Vehicle_Plans", "Select Business Plan", sql::vehicle_plans);
 
 static Parameters of_zone() {
     return {

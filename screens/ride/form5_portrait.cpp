@@ -10,9 +10,10 @@ namespace app::form5 {
 static Object img_kind_of_place, label_question, button_cancel_select_address, button_cancel_edit_address;
 static Object list_view, label_recent_title, label_no_recent_place;
 static Object table_favorite_locations, table_recent_locations;
-static Object _group_TheMap, map_area, map_cover, map_failure, label_address_selected, button_add_location;
+static Object _group_TheMap, label_address_selected, button_add_location;
 static Object _group_AdConfirmation_Area, textbox_Address_Confirmation, label_address_hint;
 static Wait wait_for_position, wait_for_address;
+static MapPage map_page;
 
 // ---- who asks for a place, and where each way out leads
 
@@ -85,7 +86,7 @@ static void show_view(Object view) {
     const bool is_map = view == _group_TheMap;
     _Visible(button_cancel_edit_address, is_map);
     _Visible(button_cancel_select_address, !is_map);
-    if (!is_map) _Remove("webview_961868");
+    if (!is_map) map_page.close();
 }
 
 constexpr double slide_ms = 250;
@@ -109,19 +110,11 @@ static void show_list() {
 
 static Place on_map;                     // the point chosen there, and what is known of it
 static std::optional<Favourite> edited;  // which of the user's own places it becomes
-static std::string ActualURL;            // of the map page, as it has told last
-static Timer page_timer = 0;             // until it begins, then until it is late
 
 static const char* name_of(Favourite which) { return which == Favourite::home ? "Home Place" : "Work Place"; }
 
 static Favourite favourite_named(const std::string& name) {
     return name == name_of(Favourite::home) ? Favourite::home : Favourite::work;
-}
-
-static void show_map_failure() {
-    if (!ActualURL.empty()) return;  // the map shows
-    _Visible("img_map_loading", false);
-    map_failure.show(true);
 }
 
 static void show_address(const std::string& text, const engine::Color& color) {
@@ -137,7 +130,7 @@ static void Reverse_Ready(const Place& found) {
 
 static void show_unknown_address() {
     show_address(_Word("We can't tell the address of this point. You can write it yourself."), look::muted);
-    show_map_failure();
+    map_page.give_up();
 }
 
 // `address` is what the map page says, which the user has seen there.
@@ -153,54 +146,18 @@ static void set_point(const std::string& latitude, const std::string& longitude,
                 [] { on_map.address.empty() ? show_unknown_address() : Reverse_Ready(on_map); });
 }
 
-// The page tells its point once it has loaded, and each time the user has chosen another one.
-static void webview_961868_urlRequest(const std::string& url) {
-    const size_t fragment = url.find('#');
-    if (!url.starts_with(_Server_URL + "/App_Map?") || fragment == url.npos || url == ActualURL) return;
-    ActualURL = url;
-    _Timer_Cancel(page_timer);
-    map_cover.show(false);
-
-    const std::string report = url.substr(fragment + 1);
-    const std::string latitude = _Pick_Value_C(report, 1, ","), longitude = _Pick_Value_C(report, 2, ",");
-    const size_t address_at = latitude.size() + longitude.size() + 2;
-    if (report.find('/') != report.npos || address_at > report.size()) return;
+static void take_point(const Place& point) {
     constexpr double same_point = 0.00001;
-    const bool is_same = std::abs(_Val(latitude) - on_map.lat()) < same_point &&
-                         std::abs(_Val(longitude) - on_map.lon()) < same_point;
+    const bool is_same = std::abs(point.lat() - on_map.lat()) < same_point &&
+                         std::abs(point.lon() - on_map.lon()) < same_point;
     if (is_same && !on_map.address.empty()) return;  // a favourite keeps the address that its user gave it
-    const std::string address = _Decode_URL(report.substr(address_at));
-    set_point(latitude, longitude, address == "*" ? "" : address);
-}
-
-static void load_map_page() {
-    if (!_group_TheMap.is_visible()) return;
-    constexpr double patience_ms = 15000;
-    page_timer = _Timer_Create(patience_ms, show_map_failure);
-    const std::string &lat = on_map.latitude, &lon = on_map.longitude;
-    const std::string url = _Server_URL + "/App_Map?Lat=" + lat + "&Lon=" + lon + "&GPS_Actual_Lat=" + lat +
-                            "&GPS_Actual_Lon=" + lon + "&LocationIQ_Key=" + _Encode_URL(_LocationIQ_Key) +
-                            "&Google_Cloud_Key=" + _Encode_URL(_Google_Cloud_Key);
-    const Inside inside(map_area);
-    const auto [width, height] = map_area.size();
-    _Create_Webview(true, "961868", width / 2, height / 2, width, height, url, webview_961868_urlRequest);
-}
-
-// The phone stands still for a moment when its first page begins: the view has slid in by then.
-static void load_map_page_soon() {
-    ActualURL = "";
-    _Remove("webview_961868");
-    map_cover.show(true);
-    map_failure.show(false);
-    _Visible("img_map_loading", true);
-    _Timer_Cancel(page_timer);
-    page_timer = _Timer_Create(slide_ms + 50, load_map_page);
+    set_point(point.latitude, point.longitude, point.address);
 }
 
 static void Display_Map(const Place& start) {
     slide_in(_group_TheMap);
     on_map = start;
-    load_map_page_soon();
+    map_page.open(start.latitude, start.longitude, slide_ms + 50);
     start.address.empty() ? set_point(start.latitude, start.longitude, "") : Reverse_Ready(start);
 }
 
@@ -464,28 +421,11 @@ static void create_list() {
     wait_for_position = {list_view, wait_picture("wait_for_position", look::center, 200)};
 }
 
-// Lies over the page until that can be used. The page must show meanwhile: hidden ones don't draw themselves.
-static void create_map_cover(double height) {
-    map_cover =
-        engine::make_shape(place_for(look::center, height / 2, look::width, height), {.fill = look::page});
-    map_cover.on_touch([](const engine::Touch&) {});
-    const Inside cover(map_cover);
-    wait_picture("map_loading", look::center, height / 2);
-    map_failure = engine::make_group({map_cover, 0, 0, look::width, height, 0, 0});
-    const Inside failure(map_failure);
-    picture("no_map", look::center, height / 2 - 90, 150, 120, "Illustrations/Offline.png");
-    paragraph("no_map", height / 2, 44, _Word("We can't reach our server right now."));
-    button(
-        "load_map_again", look::center, height / 2 + 60, 200, _Word("Try again"), [] { Display_Map(on_map); },
-        ButtonRole::outlined);
-}
-
 static void Create_Map_Area() {
     constexpr double sheet_height = 184, map_height = view_height - sheet_height;
     _group_TheMap = make_view("TheMap");
     const Inside inside(_group_TheMap);
-    map_area = engine::make_group({_group_TheMap, 0, 0, look::width, map_height, 0, 0});
-    create_map_cover(map_height);
+    map_page.create("961868", look::width, map_height, take_point);
     label_address_selected = text("address_selected", look::margin, map_height + 52, look::inner_width, 72,
                                   "", look::body, look::ink);
     button_add_location = button("add_location", view_height - look::margin - look::button_height / 2,

@@ -1,0 +1,192 @@
+#include "screens/business/business_form.h"
+
+#include "app/runtime.h"
+#include "business_form.sql.h"
+#include "screens/business/business_map.h"
+#include "screens/business/records.h"
+
+namespace app {
+namespace {
+
+constexpr const char *type = "BUSINESS_TYPE_CODE1", *category = "BUSINESS_CATEGORY_CODE1",
+                     *plan = "PLAN_NAME", *expiry = "PLAN_COVERAGE_EXPIRES_YYYY_MM_DD",
+                     *latitude = "LATITUDE", *longitude = "LONGITUDE";
+
+// ---- what is picked
+
+const Picker Business_Types = {
+    .name = "Business_Types",
+    .title = "Select Business Type",
+    .lines = {{{"BUSINESS_TYPE"}}},
+    .nothing = "There are no types of businesses for your area yet.",
+    .note =
+        {"We have several business types. Please select the one that fits better for you. If you want more "
+         "information about our business types contact us."},
+    .picture = "Backgrounds/MyBusinesses.png"};
+
+const Picker Business_Categories = {
+    .name = "Business_Categories",
+    .title = "Select Business Category",
+    .rows = sql::business_categories,
+    .lines = {{{"BUSINESS_CATEGORY"}}},
+    .nothing = "There are no categories of this type yet.",
+    .note =
+        {"We have several business categories. Please select the one that fits better for you. If you want "
+         "more information about our categories contact us."},
+    .picture = "Backgrounds/MyBusinesses.png"};
+
+const Picker Business_Plans = list_of_plans("Business_Plans", "Select Business Plan", sql::business_plans);
+
+void tell_of_business(const Record& saved) {
+    const std::string name = saved["BUSINESS_NAME"][1], phone = saved["PHONE"][1];
+    tell_staff({.system = _W_New_Business_Added,
+                .phone = _Whatsapp_New_Business,
+                .name = _W_New_Business_Added_T,
+                .what = "negocio",
+                .details = " phone " + phone + " nombre " + name,
+                .purpose = "Notify admin about Business Added or Updated",
+                .email = _Email_New_Business,
+                .values = {{"PHONE", phone}, {"NOMBRE", name}}});
+}
+
+}  // namespace
+
+BusinessForm::BusinessForm(Parts parts)
+    : parts_(std::move(parts)),
+      plan_(form_, {.plans = &Business_Plans,
+                    .among = [this] { return plans_offered(); },
+                    .holder =
+                        [this] {
+                            return PlanHolder{
+                                .take = sql::take_business_plan, .id = _Val(edited.id), .zone = zone()};
+                        },
+                    .paid_ms = 2000,
+                    .charged_ms = 4000,
+                    .leave = leave_editor,
+                    .after = type}) {}
+
+// ---- where it is, and what is offered there
+
+Place BusinessForm::place() const { return {.latitude = form_[latitude], .longitude = form_[longitude]}; }
+std::string BusinessForm::zone() const {
+    return _Find_GeoFence(place().lat(), place().lon(), true, "T").name;
+}
+
+Parameters BusinessForm::plans_offered() {
+    forget_plan_of_another_zone();
+    zone_of_plans_ = zone();
+    if (is_default_place(place()))
+        _Msgbox("", _Word("To offer you a business plan, select the location of your business in the Map"));
+    return {{"_parameter__Current_Business_GeoFence", zone_of_plans_},
+            {"_parameter__Current_Business_Type", form_[type]},
+            {"kind", parts_.plans}};
+}
+
+// The plan in force moves with the business.
+void BusinessForm::forget_plan_of_another_zone() {
+    if (form_[plan] == form_.was(plan) || zone() == zone_of_plans_) return;
+    form_.set(plan, "");
+    form_.set(expiry, "");
+}
+
+// ---- saving
+
+std::string BusinessForm::fault() {
+    forget_plan_of_another_zone();  // the place may have been typed
+    const std::pair<const char*, const char*> needed[] = {
+        {"BUSINESS_NAME", "You must provide a business name to create a new business!"},
+        {"PHONE", "You must provide a phone number to create a new business!"},
+        {"ADDRESS", "You must provide an address to create a new business!"},
+        {type, "You must select a business type to create a new business!"},
+        {category, "You must select a business category to create a new business!"},
+        {plan, "You must select a business plan to create a new business!"}};
+    for (const auto& [column, complaint] : needed)
+        if (form_.is_empty(column)) return _Word(complaint);
+    return "";
+}
+
+void BusinessForm::check(const std::function<void()>& save) {
+    if ((edited.is_new && !is_place_reviewed_) || !place().has_position()) {
+        form_.go_on();
+        return _Msgbox("Business Location",
+                       _Word("Please verify the position of your business touching the button MAP"));
+    }
+    parts_.tidy(form_);
+    plan_.check(save);
+}
+
+// ---- the form
+
+std::vector<FormField> BusinessForm::fields() {
+    const Choice of_type{.list = &types_,
+                         .name = "BUSINESS_TYPE",
+                         .among =
+                             [this] {
+                                 return Parameters{{"_parameter__Current_Business_GeoFence", zone()}};
+                             },
+                         .takes = {{type, "BUSINESS_CODE"}},
+                         .clears = {category, plan, expiry}};
+    const Choice of_category{
+        .list = &Business_Categories,
+        .name = "BUSINESS_CATEGORY",
+        .among =
+            [this] {
+                return Parameters{{"_parameter_Type_to_Search", form_[type]}};
+            },
+        .takes = {{category, "BUSINESS_CATEGORY_CODE"}},
+        .obstacle =
+            [this] {
+                return form_.is_empty(type)
+                           ? _Word("You must select a business`s type to select a business`s category!")
+                           : "";
+            }};
+    const auto choose_place = [this] {
+        is_place_reviewed_ = true;
+        choose_business_place(place(), [this](const Place& chosen) {
+            form_.set(latitude, chosen.latitude);
+            form_.set(longitude, chosen.longitude);
+            forget_plan_of_another_zone();
+        });
+    };
+    std::vector<FormField> fields{
+        {"BUSINESS_NAME", "Business Name"},
+        {"PHONE", "Phone"},
+        {"ADDRESS", "Commercial address"},
+        {"ADDRESS2", "Local or Office"},
+        {type, "Business`s Type", FieldKind::choice, of_type},
+        {category, "Business`s Category", FieldKind::choice, of_category},
+        plan_.field(),
+        FormPlan::expiry_field(),
+        {"PLACE", "Map Location", FieldKind::heading, {}, "Touch the Map button to set the coordinates"},
+        {.column = "MAP_NO_DB", .caption = "Map", .kind = FieldKind::action, .run = choose_place},
+        {latitude, "Business`s Latitude"},
+        {longitude, "Business`s Longitude"}};
+    fields.insert(fields.end(), parts_.fields.begin(), parts_.fields.end());
+    return fields;
+}
+
+void BusinessForm::create() {
+    types_ = Business_Types;
+    types_.rows = parts_.types;
+    form_.create({.name = parts_.name,
+                  .title = "Business",
+                  .save_icon = parts_.save_icon,
+                  .cancel_icon = parts_.cancel_icon,
+                  .fields = fields(),
+                  .read = sql::business,
+                  .save = parts_.save,
+                  .leave = leave_editor,
+                  .cancel = [] { give_up(sql::discard_business); },
+                  .fault = [this] { return fault(); },
+                  .before_save = [this](const auto& save) { check(save); },
+                  .on_saved = tell_of_business,
+                  .after_save = [this] { plan_.take(); }});
+}
+
+void BusinessForm::open() {
+    is_place_reviewed_ = false;
+    Display_Ad_Campaign();
+    open_editor(form_, "Add Business", "Edit Business");
+}
+
+}  // namespace app

@@ -1,0 +1,47 @@
+#pragma once
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "app/people/form_plan.h"
+#include "app/platform/form.h"
+
+// The editor of a business: what it is, where it is, its plan and its pictures. A store and a business that
+// only advertises have one each, which tells what differs.
+namespace app {
+
+class BusinessForm {
+  public:
+    struct Parts {
+        const char* name;  // see Form
+        const char *save_icon, *cancel_icon;
+        const char* plans;                               // the kind of its plans
+        Statement types;                                 // of businesses; gets the work zone
+        std::vector<FormField> fields;                   // that follow those that both have
+        Statement save;                                  // answers BUSINESS_NAME and PHONE
+        std::function<void(Form&)> tidy = [](Form&) {};  // before that
+    };
+    explicit BusinessForm(Parts);
+    BusinessForm(const BusinessForm&) = delete;  // it is known to its fields
+
+    void create();
+    void open();  // with the record that is edited
+
+  private:
+    std::vector<FormField> fields();
+    Place place() const;
+    std::string zone() const;
+    Parameters plans_offered();
+    void forget_plan_of_another_zone();
+    std::string fault();
+    void check(const std::function<void()>& save);
+
+    Parts parts_;
+    Picker types_;
+    Form form_;
+    FormPlan plan_;
+    std::string zone_of_plans_;  // that were offered last
+    bool is_place_reviewed_ = false;
+};
+
+}  // namespace app
