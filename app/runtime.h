@@ -18,6 +18,7 @@
 #include "app/people/cards.h"
 #include "app/people/cart.h"
 #include "app/people/chat.h"
+#include "app/people/coins.h"
 #include "app/people/drive_map.h"
 #include "app/people/fares.h"
 #include "app/people/form_plan.h"

@@ -20,6 +20,7 @@
 #include "app/display/properties.h"
 #include "app/display/screens.h"
 #include "app/people/chat.h"
+#include "app/people/coins.h"
 #include "app/people/trip.h"
 #include "app/platform/location.h"
 #include "app/startup.h"
@@ -225,6 +226,38 @@ void measure_chat() {
     app::trip = {};
 }
 
+double frames_a_second(double seconds) {
+    const int before = engine::frames_drawn();
+    const auto start = Clock::now();
+    while (ms_since(start) < seconds * 1000) engine::pump(0);
+    return (engine::frames_drawn() - before) / (ms_since(start) / 1000);
+}
+
+void touch(const char* name) {
+    const engine::Point at = app::_objItem(name).place_on_screen();
+    for (const auto phase : {engine::Touch::Phase::began, engine::Touch::Phase::ended})
+        engine::touch_screen(phase, at.x, at.y);
+}
+
+void measure_games() {
+    constexpr double ana = 1;
+    constexpr const char* aim = "60, without a graphics card";
+    app::UserID = ana;
+    app::_Goto("26p");
+    settle(20000);
+    row("frames a second under a rain of coins", frames_a_second(5), "", aim);
+    app::_Goto("61p");
+    settle(500);
+    row("frames a second of the turning disc", frames_a_second(3), "", aim);
+    app::add_coins(1'000'000);
+    app::_Goto("70p");
+    settle(1000);
+    touch("button_slots_spin");
+    row("frames a second while the reels run", frames_a_second(1.9), "", aim);
+    app::_Goto("4p");
+    settle();
+}
+
 }  // namespace
 
 static void measure_phone(int argc, char** argv) {
@@ -287,6 +320,7 @@ static void measure_phone(int argc, char** argv) {
     settle(3000);
     row("frames drawn by the idle home screen in 3 s", engine::frames_drawn() - frames, "", "none");
     row("CPU time of the idle home screen in 3 s", cpu_ms() - cpu, "ms", "next to none");
+    measure_games();
     measure_chat();
     measure_trip();
 }

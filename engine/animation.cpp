@@ -71,8 +71,8 @@ void blink(Running& r, double passed) {
 
 void show(Running& r, double part) {
     static const QEasingCurve easing(QEasingCurve::InOutQuad);
-    const double eased = easing.valueForProgress(part);
     const Motion& m = r.motion;
+    const double eased = m.steady ? part : easing.valueForProgress(part);
     if (m.to) r.object.move(between(r.position.x, m.to->x, eased), between(r.position.y, m.to->y, eased));
     if (m.scale)
         r.object.set_scale(between(r.scale.x, m.scale->x, eased), between(r.scale.y, m.scale->y, eased));

@@ -203,6 +203,11 @@ void create() {
              _RandomSeed(_Timer());
              show(_Str(_Rnd_Between(1, 1e9)));
          }},
+        {"raffle events",  // no row of a menu leads to them yet
+         [] {
+             _Event_Type = 1;
+             _Goto("52p");
+         }},
         {"leave trip",
          [] {
              isLoaded = false;

@@ -93,13 +93,6 @@ double _Get_PreLoaded_Duration(Sound sound) { return engine::sound_length(sound)
 void _PreLoaded_Dispose(Sound sound) { engine::sound_free(sound); }
 void _Reserve_Channels(double count) { engine::reserve_sound_channels(int(count)); }
 
-// ---- adverts
-
-void _Try_to_Display_Banner() {}  // there is none
-void _Admob_Rewarded(std::function<void()> on_fail, std::function<void()>, std::function<void()>) {
-    if (on_fail) _Timer_Create(0, std::move(on_fail));
-}
-
 // ---- recordings
 
 Recording _Start_Recording(const std::string& file) { return engine::recording_start(disk_path(file)); }

@@ -46,13 +46,6 @@ double _Get_PreLoaded_Duration(Sound);  // milliseconds
 void _PreLoaded_Dispose(Sound);
 void _Reserve_Channels(double count);
 
-// ---- adverts; this phone has none to show
-
-void _Try_to_Display_Banner();
-// Calls one of the three, after the running handler.
-void _Admob_Rewarded(std::function<void()> on_fail, std::function<void()> on_rewarded,
-                     std::function<void()> on_not_watched);
-
 // ---- recordings; the file is complete when _Stop_Recording returns
 
 using Recording = engine::RecordingId;

@@ -157,6 +157,7 @@ void _Goto(const std::string& wanted, const std::string& effect, double ms) {
     _Close_Form();
     _Hide_Keyboard();  // a lifted screen comes back before any is moved
     Scene* left = scene_of(_a);
+    if (left && left->parts.leave) run_at(shown_screen(), left->parts.leave);
     Object old_view = left ? left->view : Object();
     ++_visit;
     _a = code;

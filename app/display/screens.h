@@ -20,6 +20,7 @@ struct ScreenParts {
     std::function<void()> active;       // at every visit, once it shows
     std::function<void()> back;         // the phone's back key; without it the key does nothing
     std::function<void()> again;        // before a visit by its tab, while it shows already
+    std::function<void()> leave;        // when a visit ends, whatever leads away: music, timers, effects
     engine::Color background = look::page;
     bool keeps_style = false;  // keeps the style defaults as they are when it shows
 };

@@ -1,10 +1,12 @@
 #include "app/people/campaigns.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "app/display/layout.h"
 #include "app/display/objects.h"
 #include "app/display/properties.h"
+#include "app/display/timers.h"
 #include "app/people/instruction.h"
 #include "app/platform/geofences.h"
 #include "app/platform/query.h"
@@ -13,6 +15,7 @@
 #include "app/values/globals.h"
 #include "app/values/numbers.h"
 #include "app/values/storage.h"
+#include "app/values/text.h"
 #include "campaigns.sql.h"
 #include "engine/animation.h"
 #include "engine/window.h"
@@ -31,7 +34,11 @@ std::vector<Campaign> campaigns;  // the next one to show is the first
 double shown_at = 0;
 
 constexpr const char* popup_name = "img__adpopup_block_background";
-void close_popup() { _Remove(popup_name); }
+std::function<void()> on_closed;  // before its time, by the user
+void close_popup() {
+    _Remove(popup_name);
+    if (const auto tell = std::exchange(on_closed, nullptr)) tell();
+}
 
 void load_picture(const std::string& name) {
     _Download_File(name, "$T_" + name, [name](const Transfer& picture) {
@@ -63,19 +70,18 @@ void take_campaigns() {
     }
 }
 
-void show_popup(const Campaign& campaign) {
+// Answers the layer that holds all of it.
+Object draw_popup(const Campaign& campaign, TouchHandler on_picture) {
     constexpr double width = 396, height = 540, button = look::touch_size, y = look::height * 0.48;
     const Object veil = cover(engine::overlay(), look::veil);
     register_object(popup_name, veil, every_screen);
+    on_closed = nullptr;
 
     const Object card = engine::make_shape({veil, look::center, y, width, height},
                                            {.fill = look::card, .radius = 20, .shadow = true});
     const Object picture = engine::make_picture({card, width / 2, height / 2, width, height},
                                                 disk_path("$T_" + campaign.picture), 20);
-    on_tap(picture, [instructions = campaign.instructions] {
-        close_popup();
-        open_instruction(instructions);
-    });
+    on_tap(picture, std::move(on_picture));
     register_object("img__adpopup_picture", picture, every_screen);
 
     const Object close =
@@ -83,7 +89,14 @@ void show_popup(const Campaign& campaign) {
                              image_path("Other_Icons/cancel.png"));
     on_tap(close, close_popup);
     register_object("img__adpopup_close", close, every_screen);
+    return veil;
+}
 
+void show_popup(const Campaign& campaign) {
+    const Object veil = draw_popup(campaign, [instructions = campaign.instructions] {
+        close_popup();
+        open_instruction(instructions);
+    });
     veil.set_alpha(0);
     engine::animate(veil, "ad_campaign", {.alpha = 1, .ms = campaign.fade_ms});
     if (campaign.show_ms <= 0) return;
@@ -92,6 +105,20 @@ void show_popup(const Campaign& campaign) {
         {.alpha = 0, .ms = campaign.fade_ms, .delay = campaign.fade_ms + campaign.show_ms, .done = [veil] {
              veil.remove();
          }});
+}
+
+// Counts the seconds down that are yet to be watched. A change of the screen takes the layer away, and with it
+// the promise.
+void watch(const Object& veil, const Object& counter, int seconds, std::function<void()> on_rewarded) {
+    if (!veil) return;
+    counter.set_text(_Str(seconds));
+    if (seconds > 0) {
+        _Timer_Create(1000, [=] { watch(veil, counter, seconds - 1, on_rewarded); });
+        return;
+    }
+    on_closed = nullptr;
+    close_popup();
+    on_rewarded();
 }
 
 }  // namespace
@@ -106,6 +133,21 @@ void Get_Ad_Campaigns() {
     const std::string zone =
         _Current_Global_GeoFence.empty() ? _Current_UserPay_Geofence : _Current_Global_GeoFence;
     _DB_Retrieve_Light(_Server_URL, sql::campaigns, {{"GeoF", zone}}, Resp_Ad_Campaigns, take_campaigns);
+}
+
+void _Admob_Rewarded(std::function<void()> on_fail, std::function<void()> on_rewarded,
+                     std::function<void()> on_not_watched) {
+    constexpr int seconds = 10;
+    renew_pictures();
+    const auto next =
+        std::find_if(campaigns.begin(), campaigns.end(), [](const Campaign& c) { return c.is_ready; });
+    if (next == campaigns.end()) return on_fail();
+    const Object veil = draw_popup(*next, block_touches);
+    on_closed = std::move(on_not_watched);
+    const Object counter = engine::make_label({veil, look::center, look::margin + 40, 120, 40}, "",
+                                              {.font = look::title, .color = look::white});
+    watch(veil, counter, seconds, std::move(on_rewarded));
+    std::rotate(next, next + 1, campaigns.end());
 }
 
 void Display_Ad_Campaign() {

@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 
 // Advertising over the screens. Each campaign of the user's zone shows as often as it says, in turns, and
 // never one right after the other.
@@ -9,5 +10,10 @@ void Get_Ad_Campaigns();  // at sign-in
 // It goes by itself, with its close control, the back key or the next change of the screen.
 void Display_Ad_Campaign();
 bool leave_ad_campaign();  // for the back key; false when none shows
+
+// Shows a campaign for the reward that a game promises. One of the three is called: there is none to show, it
+// was watched to its end, or closed before.
+void _Admob_Rewarded(std::function<void()> on_fail, std::function<void()> on_rewarded,
+                     std::function<void()> on_not_watched);
 
 }  // namespace app

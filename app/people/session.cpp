@@ -85,10 +85,10 @@ static void take_user(const Record& login) {
 }
 
 // What the phone keeps for itself: launch counters, and what is still to be sent: recordings of alerts and
-// due requests; how often whose cards were guessed at, and whose payment at the bank is open. All else goes
-// with its user, also translations: some are of what he wrote to people.
+// due requests, coins; how often whose cards were guessed at, and whose payment at the bank is open. All else
+// goes with its user, also translations: some are of what he wrote to people.
 static const List kept_by_phone{"FirstRun", "First_Time_Running", "Conteo_Temp_Files", "SOS_AUDIO_",
-                                "Outbox",   "Validation_Error",   "Payment_Link"};
+                                "Outbox",   "Validation_Error",   "Payment_Link",      "Coins_"};
 
 // Nobody offers jobs to a driver who has left, also when he leaves where there is no network.
 static void leave_work() {

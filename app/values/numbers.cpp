@@ -26,17 +26,9 @@ std::string random_symbols(int n, uint32_t choices) {
     return code;
 }
 
-// A generator of our own (SplitMix64): the standard library's distributions differ between devices.
-uint64_t& random_state() {
-    static uint64_t state = static_cast<uint64_t>(_Val(_Random_Digits(15)));
-    return state;
-}
-
-uint64_t next_random() {
-    uint64_t z = random_state() += 0x9E3779B97F4A7C15;
-    z = (z ^ (z >> 30)) * 0xBF58476D1CE4E5B9;
-    z = (z ^ (z >> 27)) * 0x94D049BB133111EB;
-    return z ^ (z >> 31);
+Chances& chances() {
+    static Chances of_the_app(_Val(_Random_Digits(15)));
+    return of_the_app;
 }
 
 }  // namespace
@@ -102,25 +94,37 @@ std::string _Currency_Format(const Value& amount) {
 
 std::string plain_money(double amount) { return "$" + _Str(amount); }
 
-// Drawn with 14 decimals, so that _Str writes the number in full and never as "1".
-double _Rnd() {
-    const uint64_t steps = 100'000'000'000'000;
-    return static_cast<double>(next_random() % steps) / static_cast<double>(steps);
+Chances::Chances(double seed) {
+    seed = _Val(seed) + 0.0;
+    std::memcpy(&state_, &seed, sizeof seed);
 }
 
-double _Rnd_Between(double a, double b) {
+// A generator of our own (SplitMix64): the standard library's distributions differ between devices.
+uint64_t Chances::next() {
+    uint64_t z = state_ += 0x9E3779B97F4A7C15;
+    z = (z ^ (z >> 30)) * 0xBF58476D1CE4E5B9;
+    z = (z ^ (z >> 27)) * 0x94D049BB133111EB;
+    return z ^ (z >> 31);
+}
+
+// Drawn with 14 decimals, so that _Str writes the number in full and never as "1".
+double Chances::part() {
+    const uint64_t steps = 100'000'000'000'000;
+    return static_cast<double>(next() % steps) / static_cast<double>(steps);
+}
+
+double Chances::between(double a, double b) {
     if (!(a < b)) return a;
     const uint64_t choices = static_cast<uint64_t>(b - a) + 1;
     const uint64_t uneven_rest = -choices % choices;
-    uint64_t drawn = next_random();
-    while (drawn < uneven_rest) drawn = next_random();
+    uint64_t drawn = next();
+    while (drawn < uneven_rest) drawn = next();
     return a + static_cast<double>(drawn % choices);
 }
 
-void _RandomSeed(double n) {
-    const double seed = _Val(n) + 0.0;
-    std::memcpy(&random_state(), &seed, sizeof seed);
-}
+double _Rnd() { return chances().part(); }
+double _Rnd_Between(double a, double b) { return chances().between(a, b); }
+void _RandomSeed(double n) { chances() = Chances(n); }
 
 std::string _RandomCod() { return random_symbols(6, 36); }
 std::string _Random_Digits(int n) { return random_symbols(n, 10); }

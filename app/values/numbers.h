@@ -1,4 +1,5 @@
 #pragma once
+#include <cstdint>
 #include <string>
 #include <type_traits>
 #include <utility>
@@ -43,8 +44,21 @@ std::string _Currency_Format(const Value& amount);
 // "$1234.567": as it was reckoned, for sentences that tell what something costs.
 std::string plain_money(double amount);
 
-// One generator for the whole app, the same sequence after the same seed on every device. It serves games and
-// looks; whatever protects something, or must never come twice, is made of _RandomCod or _Random_Digits.
+// A sequence of chances: the same seed gives the same one on every device, whatever else is drawn meanwhile.
+// For games and looks; whatever protects something, or must never come twice, is made of _RandomCod or
+// _Random_Digits.
+class Chances {
+  public:
+    explicit Chances(double seed);
+    double part();                       // from 0 up to, but never, 1
+    double between(double a, double b);  // a whole step from a, up to b itself
+
+  private:
+    uint64_t next();
+    uint64_t state_ = 0;
+};
+
+// From the sequence that all parts of the app share.
 double _Rnd();
 double _Rnd_Between(double a, double b);
 void _RandomSeed(double n);

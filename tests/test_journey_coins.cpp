@@ -1,0 +1,186 @@
+// The coins that a user collects in the games, and the way to them.
+#include <gtest/gtest.h>
+
+#include "server/pictures.h"
+#include "tests/phone.h"
+
+using tests::Phone;
+using tests::World;
+
+// "1,000,000" as the server has it
+static std::string plain(std::string coins) {
+    std::erase(coins, ',');
+    return coins;
+}
+
+TEST(Coins, ShowUnderARainOfThemOnceTheServerHasToldThem) {
+    World world;
+    world.run("UPDATE Users SET COINS=2500000 WHERE ID=1");
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    ana.hold_answers("Get_Coins_Balance");
+    ana.touch("Play and collect coins");
+    ana.wait_for_screen("26p");
+    ana.pass(1);
+    ana.picture("coins_waiting");
+    ana.touch("Dots");
+    EXPECT_TRUE(ana.sees("Please wait for the system to retrieve your current coins balance."));
+    ana.touch("Ok");
+    ana.let_answers("Get_Coins_Balance");
+    ana.wait_for("2,500,000");
+    ana.pass(12);
+    ana.picture("coins_hub");
+}
+
+// Whatever gets lost on the way, the server has the total in the end.
+TEST(Coins, ReachTheServerThroughLostRequestsAndARestart) {
+    World world;
+    const auto on_server = [&] { return world.value("SELECT COINS FROM Users WHERE ID=1"); };
+    world.run("UPDATE Users SET COINS=1000000 WHERE ID=1");
+    std::string folder, total;
+    {
+        Phone ana(world);
+        ana.sign_in("ana@demo.test");
+        ana.open_screen("70p");
+        ana.wait_for("1,000,000");
+        ana.lose_answers("update_user_coins");
+        ana.touch("Spin");
+        ana.pass(4);
+        const std::string first = ana.text("label_current_coins3");
+        EXPECT_NE(first, "1,000,000");
+        ana.pass(6);
+        EXPECT_EQ(on_server(), plain(first)) << "it is told again";
+
+        ana.cut_network(true);
+        ana.touch("Spin");
+        ana.touch("img_4402032");  // he leaves while the reels run
+        ana.wait_for_screen("4p");
+        ana.pass(10);
+        EXPECT_EQ(on_server(), plain(first));
+        folder = ana.folder();
+    }
+    Phone again(world, {.folder = folder});
+    again.wait_for_screen("4p");
+    again.open_screen("70p");
+    again.pass(2);
+    total = plain(again.text("label_current_coins3"));
+    EXPECT_EQ(on_server(), total);
+    EXPECT_NE(total, "1000000");
+
+    // Who has played on another phone meanwhile keeps what he has there.
+    again.cut_network(true);
+    again.touch("Spin");
+    again.pass(4);
+    world.run("UPDATE Users SET COINS=77 WHERE ID=1");
+    again = Phone(world, {.folder = folder});
+    again.wait_for_screen("4p");
+    again.open_screen("26p");
+    again.wait_for("77");
+    EXPECT_EQ(on_server(), "77");
+}
+
+TEST(Coins, AreNotPlayedWhileNobodyKnowsThem) {
+    World world;
+    world.run("UPDATE Users SET COINS=5000 WHERE ID=1");
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    ana.lose_requests("Get_Coins_Balance");
+    ana.open_screen("26p");
+    ana.wait_for("Balance incorrect ? Touch here to reload it.");
+    EXPECT_FALSE(ana.sees("5,000"));
+    ana.touch("Casino");
+    ana.touch("Ok");
+    EXPECT_EQ(ana.screen(), "26p");
+    ana.touch("Balance incorrect ? Touch here to reload it.");
+    ana.wait_for("5,000");
+    ana.touch("Casino");
+    ana.wait_for_screen("70p");
+    ana.pass(1);
+    ana.touch("Spin");
+    EXPECT_TRUE(ana.sees("There is not enough balance to bet."));
+}
+
+// Level 1 has two pins on the disc; four more are to find their place between them.
+TEST(PinCircle, GoesOnAfterAnAdvertUntilTheLevelIsCleared) {
+    World world;
+    server::draw_demo_pictures(world.folder() + "/users_image");
+    world.run("UPDATE Users SET COINS=0 WHERE ID=1");
+    world.run("UPDATE Ad_Campaigns SET ACTIVE='T',TIMES=1");
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    ana.pass(2);
+    ana.open_screen("26p");
+    ana.pass(10);  // its advertisement has gone
+    ana.touch("Dots");
+    ana.wait_for_screen("60p");
+    ana.pass(1);
+    ana.picture("pins_menu");
+    ana.touch("GO");
+    ana.wait_for_screen("61p");
+    ana.pass(6);
+    EXPECT_TRUE(ana.sees("Try again")) << "the time is over";
+    ana.picture("pins_over");
+
+    ana.touch("Try again");
+    ana.pass(3);
+    ana.picture("pins_advert");
+    ana.touch("img__adpopup_close");
+    EXPECT_TRUE(ana.sees("No viste el Ad, no ganaste nada"));
+    ana.touch("OK");
+    ana.touch("Try again");
+    ana.pass(11);
+    EXPECT_FALSE(ana.sees("Try again"));
+
+    int failures = 0;
+    for (int i = 0; i < 40 && ana.text("label_centro") == "1"; ++i) {
+        if (ana.sees("Try again")) {
+            ++failures;
+            ana.touch("Try again");
+            ana.pass(11);
+        }
+        ana.touch("img_sensor");
+        ana.pass(0.7);
+        ana.picture("pins_" + std::to_string(i));
+        if (world.value("SELECT COINS FROM Users WHERE ID=1") != "0") break;
+    }
+    EXPECT_EQ(world.value("SELECT COINS FROM Users WHERE ID=1"), "40000") << failures << " failures";
+    ana.touch("img_cancel_game");  // before the next level has begun
+    ana.wait_for("Level 2");
+    ana.pass(4);
+    EXPECT_EQ(ana.screen(), "60p");
+    EXPECT_TRUE(ana.sees("40,000"));
+    EXPECT_EQ(world.value("SELECT COINS FROM Users WHERE ID=1"), "40000");
+}
+
+TEST(Slots, PayWhatTheReelsBring) {
+    World world;
+    world.run("UPDATE Users SET COINS=1000000 WHERE ID=1");
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    ana.open_screen("70p");
+    ana.wait_for("1,000,000");
+    ana.touch("Bet one");
+    EXPECT_TRUE(ana.sees("20 k"));
+    int64_t before = 1'000'000;
+    bool has_won = false;
+    for (int i = 0; i < 40 && !has_won; ++i) {
+        ana.touch("Spin");
+        EXPECT_FALSE(ana.can_use("button_slots_spin")) << "one spin at a time";
+        ana.pass(0.6);
+        ana.picture("slots_run");
+        ana.wait_until([&] { return ana.can_use("button_slots_spin") || ana.sees("Yes"); }, "the end of the spin");
+        const int64_t won = std::stoll(ana.text("label_winner_paid")) * 1000;
+        const int64_t now = std::stoll(plain(ana.text("label_current_coins3")));
+        EXPECT_EQ(now, before - 20'000 + won);
+        before = now;
+        has_won = won > 0;
+        if (has_won) ana.picture("slots_won");
+        if (ana.sees("Yes")) ana.touch("No");
+    }
+    EXPECT_TRUE(has_won);
+    EXPECT_EQ(world.value("SELECT COINS FROM Users WHERE ID=1"), std::to_string(before));
+    ana.touch("Lines");
+    ana.pass(0.5);
+    ana.picture("slots_lines");
+    ana.pass(6);
+}

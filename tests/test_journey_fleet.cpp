@@ -1,0 +1,57 @@
+// What an owner sees of the vehicles that others drive for him.
+#include <gtest/gtest.h>
+
+#include "tests/phone.h"
+
+using tests::Phone;
+using tests::World;
+
+TEST(Fleet, ShowsItsVehiclesAndWhereTheyAre) {
+    World world;
+    Phone celia(world);
+    celia.sign_in("celia@demo.test");
+    celia.open_screen("68p");
+    celia.pass(1);
+    celia.picture("fleet");
+    celia.touch("Cars and Drivers");
+    celia.wait_for("Liebre 125 M1B-202");
+    celia.pass(1);
+    celia.picture("fleet_vehicles");
+    celia.touch("Liebre 125 M1B-202");
+    celia.wait_for_screen("69p");
+    celia.wait_for("bruno@demo.test");
+    celia.picture("fleet_details");
+    celia.touch("Map Current Position");
+    celia.wait_for_screen("72p");
+    celia.pass(3);
+    celia.picture("fleet_position");
+
+    celia.cut_network(true);
+    celia.wait_for("We can't reach our server right now.");
+    celia.cut_network(false);
+    celia.wait_for("Vehicle Online");
+    world.run("UPDATE Vehicles SET CURRENT_STATE='F' WHERE ID=2");
+    celia.wait_for("Vehicle Offline");
+    celia.touch("img_back_to_fleet_car_details");
+    celia.wait_for("bruno@demo.test");
+
+    // A lost network isn't taken for "no fleet yet".
+    celia.touch("img_back_to_fleet_m");
+    celia.lose_requests("FROM Fleet");
+    celia.touch("Cars Online");
+    celia.wait_for("Try again");
+    EXPECT_EQ(celia.screen(), "68p");
+    celia.touch("Try again");
+    celia.wait_for("There are no cars online at this moment");
+}
+
+TEST(Fleet, TellsHowToGetOne) {
+    World world;
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    ana.open_screen("68p");
+    ana.touch("Cars Online");
+    ana.wait_for_screen("71p");
+    ana.pass(1);
+    ana.picture("fleet_instructions");
+}

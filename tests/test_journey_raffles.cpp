@@ -1,0 +1,211 @@
+// Raffles and events: from the list to a ticket, and from the draw to the winners.
+#include <gtest/gtest.h>
+
+#include "tests/phone.h"
+
+using tests::Phone;
+using tests::World;
+
+static void choose_bicycle(Phone& phone) {
+    phone.wait_for("Bicicleta de playa");
+    phone.pass(1);
+    phone.touch("Bicicleta de playa");
+    phone.wait_for_screen("53p");
+    phone.pass(1);
+}
+
+static std::string tickets_of(World& world, int user) {
+    return world.value("SELECT group_concat(BOLETO_BASE_10) FROM Tickets WHERE EVENT_ID=1 AND ORDER_ID<>0 AND USER_ID=" +
+                       std::to_string(user));
+}
+
+TEST(Raffles, SellTheNumberThatWasChosen) {
+    World world;
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    ana.open_screen("51p");
+    ana.wait_for("Bicicleta de playa");
+    ana.pass(1);
+    ana.picture("raffles");
+    choose_bicycle(ana);
+    ana.picture("ticket_choice");
+    world.run("DELETE FROM Tickets WHERE EVENT_ID=1");
+
+    // 000 has been sold since the list was loaded; a second phone is told so when it pays.
+    Phone eva(world);
+    eva.sign_in("eva@demo.test");
+    eva.open_screen("51p");
+    choose_bicycle(eva);
+    for (Phone* phone : {&ana, &eva}) {
+        phone->touch("Complete your Purchase");
+        phone->wait_for_screen("54p");
+        phone->pass(1);
+        EXPECT_TRUE(phone->sees("Ticket Number : 000"));
+    }
+    ana.picture("ticket_confirm");
+    for (Phone* phone : {&ana, &eva}) {
+        phone->touch("Complete your Purchase");
+        phone->wait_for_screen("10p");
+        phone->pass(1);
+        phone->touch("Pay");
+        phone->pass(3);
+    }
+    EXPECT_TRUE(eva.sees("This ticket is already sold. Please choose another number."));
+    ana.touch("Ok");
+    ana.wait_for_screen("55p");
+    ana.wait_for("Ticket Number: 000");
+    ana.picture("tickets");
+    EXPECT_EQ(tickets_of(world, 1), "0");
+
+    // Back at the choice, the number is no longer offered.
+    eva.touch("OK");
+    eva.wait_for_screen("53p");
+    eva.pass(1);
+    eva.touch("Complete your Purchase");
+    EXPECT_TRUE(eva.sees("That ticket is not available anymore, we invite you to pick another one or let us get you "
+                         "any available ticket."));
+    eva.touch("Give me any available ticket");
+    eva.touch("Complete your Purchase");
+    eva.wait_for_screen("54p");
+}
+
+TEST(Raffles, TellWhenNoTicketCanBeBought) {
+    World world;
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    ana.open_screen("51p");
+    ana.wait_for("Bicicleta de playa");
+    ana.pass(1);
+    ana.lose_requests("rnd=41368");
+    ana.touch("Bicicleta de playa");
+    ana.wait_for_screen("53p");
+    ana.wait_for("Cancel");
+    ana.touch("Cancel");
+    ana.touch("Get me any available ticket");
+    EXPECT_TRUE(ana.sees("We are still loading our inventory, could you please try again in a few seconds"));
+    ana.touch("OK");
+
+    world.run("UPDATE Raffles SET DRAW_AT=datetime(NOW(),'+20 minutes') WHERE ID=1");
+    ana.key("back");
+    ana.open_screen("51p");
+    ana.pass(1);
+    ana.touch("Bicicleta de playa");
+    ana.wait_for("This Raffle Expired");
+    ana.touch("OK");
+    ana.wait_for_screen("4p");
+}
+
+TEST(Raffles, LetASellerBuyForACustomer) {
+    World world;
+    world.run("UPDATE Settings SET ADMIN_COMMISSION_TICKET_SALE=0.1");
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    ana.open_screen("79p");
+    ana.type("textfield_phone_or_email", "ana@demo.test");
+    ana.touch("Verify Customer");
+    ana.wait_for("You can`t sell tickets to yourself.");
+    ana.touch("OK");
+    ana.type("textfield_phone_or_email", "nobody@demo.test");
+    ana.touch("Verify Customer");
+    ana.wait_for("We couldn`t locate that customer, please try again.");
+    ana.touch("OK");
+    ana.type("textfield_phone_or_email", "984 100 0004");
+    ana.picture("sell_tickets");
+    ana.touch("Verify Customer");
+    ana.wait_for("Yes");
+    ana.picture("sell_confirm");
+    ana.touch("Yes");
+    ana.wait_for_screen("51p");
+    choose_bicycle(ana);
+    ana.touch("Proceed");
+    ana.touch("Get me any available ticket");
+    ana.touch("Complete your Purchase");
+    ana.wait_for_screen("54p");
+    ana.touch("Complete your Purchase");
+    ana.wait_for_screen("10p");
+    ana.pass(1);
+    EXPECT_TRUE(ana.sees("Bruno Salas"));
+    ana.touch("Pay");
+    ana.wait_for("Ok");
+    ana.touch("Ok");
+    ana.wait_for_screen("34p");
+    EXPECT_NE(tickets_of(world, 4), "");
+    EXPECT_EQ(world.value("SELECT WALLET_BALANCE FROM Wallets WHERE USER_ID=4"), "300");
+}
+
+TEST(Raffles, ShowWhoHasWon) {
+    World world;
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    ana.open_screen("51p");
+    ana.pass(1);
+    ana.touch("Finalized");
+    ana.wait_for("Winning Numbers");
+    ana.pass(1);
+    ana.picture("raffles_over");
+    ana.touch("Tableta de dibujo");
+    EXPECT_TRUE(ana.sees("This raffle has finalized."));
+    ana.touch("OK");
+    ana.touch("Winning Numbers");
+    ana.wait_for_screen("56p");
+    ana.wait_for("Ticket Number: 07");
+    ana.picture("winners");
+    ana.touch("img_back_winning_tickets");
+    ana.wait_for("Award Event");
+    ana.pass(1);
+    ana.touch("Award Event");
+    ana.wait_for_screen("57p");
+    ana.pass(3);
+    ana.picture("draw_first");
+    ana.pass(3);
+    ana.picture("draw_ball");
+    ana.wait_until([&] { return ana.text("label_final_results") == "0"; }, "the first digit");
+    ana.wait_until([&] { return ana.text("label_final_results") == "07"; }, "the second digit");
+    ana.wait_for("Ticket Price: $ 20");
+    ana.picture("draw_end");
+}
+
+TEST(Events, DrawThePrizeThatIsPicked) {
+    World world;
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    ana.open_screen("34p");
+    ana.pass(1);
+    ana.scroll_to("Promotional Events");
+    ana.touch("Promotional Events");
+    ana.wait_for("Tarde de regalos");
+    ana.pass(1);
+    ana.picture("events");
+    ana.touch("Tarde de regalos");
+    EXPECT_TRUE(ana.sees("There is no need to buy tickets to assist to this event"));
+    ana.touch("OK");
+
+    ana.open_screen("90p");
+    ana.touch("raffle events");
+    ana.wait_for_screen("52p");
+    ana.touch("Finalized");
+    ana.wait_for("Award Event");
+    ana.pass(1);
+    ana.touch("Award Event");
+    ana.wait_for("Secondary Prize #2");
+    ana.picture("event_prizes");
+    ana.touch("Secondary Prize #2");
+    ana.wait_for("Cena para dos");
+    ana.wait_until([&] { return ana.text("label_final_results") == "6"; }, "the first digit");
+
+    // Back at the prizes, nothing of that draw goes on.
+    ana.key("back");
+    ana.pass(12);
+    EXPECT_TRUE(ana.sees("Main Prize #1"));
+    ana.touch("Main Prize #1");
+    ana.wait_until([&] { return ana.text("label_final_results") == "17"; }, "its number");
+    ana.key("back");
+    ana.key("back");
+    ana.wait_for("Winning Numbers");
+    ana.touch("Winning Numbers");
+    ana.wait_for_screen("56p");
+    for (const char* number : {"17", "04", "62"}) {
+        ana.scroll_to(std::string("Ticket Number: ") + number);
+        EXPECT_TRUE(ana.sees(std::string("Ticket Number: ") + number));
+    }
+}
