@@ -25,9 +25,6 @@ inline double phone_length = 0;
 inline std::string __v;  // the app's version
 inline bool _Simulator_Version = false, SoyIOS = false, PopupSocial = true;
 inline double _resizing_rows = 1, _resizing_labels_height = 1, _resizing_labels_height2 = 1;
-inline const double _New_Version_Number = 64;
-inline const std::string _New_Version_Message = "Mejoras en la visualizacion de transacciones.";
-inline bool _Version_Checked = false;
 
 // ---- the signed-in user; UserID 0 is a guest
 
@@ -73,7 +70,6 @@ inline double _Current_Profile_Area = 0;
 inline bool _SOS_System = true, Panic_Activated = false;
 inline double _SOS_Audio_Counter = 0;
 inline std::string _SOS_DATE_Time;
-inline bool _Panic_Key_Press_Pushed = false;
 
 // ---- rides, driving, delivery
 
@@ -87,7 +83,6 @@ inline bool Selecting_Origin_Address_for_Ride = false, Selecting_Address_for_Sho
 inline bool _Change_Origination_address = false;
 inline bool App_Restart_Required = false;  // the address picker then refuses the current position
 inline bool cancela_request_ride = false;
-inline double _Delivery_Mode = 0;
 inline bool _Delivery_Contacts = false, _Delivery_Own_Driver_Vehicle = false;
 // One-shot: the where-to screen goes on with this trip, or with the delivery of this store order.
 inline double _Forced_Rebuild_Order = 0;
@@ -111,10 +106,9 @@ inline bool _special_movements = false;
 inline double _Banking_Form_Style = 0;
 inline bool _Customer_Buying_a_ticket_Process = false, _Pay_For_Tickets = false;
 inline double _Pay_For_Tickets_Amount = 0;
-inline std::string _Selected_Raffle_Cod, _Selected_Event_Cod;
 inline double Ultima_Seleccion_Sorteo = 1, Ultima_Seleccion_Evento = 1;
 inline double Winning_Sort_Even = 0, Winning_Sort_Even_ID = 0;
-inline bool casino_slots_initiated = false, _Maps_Downloading = false;
+inline bool _Maps_Downloading = false;
 
 // ---- functions that are found by a name kept on the device or chosen at run time; never run as code
 
