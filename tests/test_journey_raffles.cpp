@@ -15,8 +15,9 @@ static void choose_bicycle(Phone& phone) {
 }
 
 static std::string tickets_of(World& world, int user) {
-    return world.value("SELECT group_concat(BOLETO_BASE_10) FROM Tickets WHERE EVENT_ID=1 AND ORDER_ID<>0 AND USER_ID=" +
-                       std::to_string(user));
+    return world.value(
+        "SELECT group_concat(BOLETO_BASE_10) FROM Tickets WHERE EVENT_ID=1 AND ORDER_ID<>0 AND USER_ID=" +
+        std::to_string(user));
 }
 
 TEST(Raffles, SellTheNumberThatWasChosen) {
@@ -62,8 +63,9 @@ TEST(Raffles, SellTheNumberThatWasChosen) {
     eva.wait_for_screen("53p");
     eva.pass(1);
     eva.touch("Complete your Purchase");
-    EXPECT_TRUE(eva.sees("That ticket is not available anymore, we invite you to pick another one or let us get you "
-                         "any available ticket."));
+    EXPECT_TRUE(
+        eva.sees("That ticket is not available anymore, we invite you to pick another one or let us get you "
+                 "any available ticket."));
     eva.touch("Give me any available ticket");
     eva.touch("Complete your Purchase");
     eva.wait_for_screen("54p");

@@ -35,10 +35,11 @@ static void img_back_award_ended_touch() {
 // The dots tell the platform's support where it has stopped.
 static void fail(int reason) {
     const std::string dots(size_t(reason), '.');
-    _Msgbox(dots + " " + _Word("Award Event") + " " + dots,
-            _Word("It has not been possible to retrieve the information for this award event, please try again "
-                  "later."),
-            "", "", "", [](const MsgboxEvent&) { leave_award(); });
+    _Msgbox(
+        dots + " " + _Word("Award Event") + " " + dots,
+        _Word("It has not been possible to retrieve the information for this award event, please try again "
+              "later."),
+        "", "", "", [](const MsgboxEvent&) { leave_award(); });
 }
 
 // ---- what is shown
@@ -95,8 +96,8 @@ static void show_prizes() {
         const double of_kind = _Val(column(prizes.count));
         if (of_kind > 0) add_clear_row(table_prizes_list, heading_height, true, _Word(prizes.title));
         for (double number = 1; number <= of_kind; ++number)
-            add_clear_row(table_prizes_list, prize_height, false, _Word(prizes.name) + " #" + _Str(number), kind,
-                          number);
+            add_clear_row(table_prizes_list, prize_height, false, _Word(prizes.name) + " #" + _Str(number),
+                          kind, number);
         count += of_kind;
     }
     if (count == 0) return fail(4);
@@ -161,8 +162,9 @@ static void create() {
          engine::Align::center);
     button("visit_url", 200, _Word("Visit URL Award Event"), [] { _OpenURL(_Visit_Sorteo_URL); });
     constexpr double top = look::header_height + 68, bottom = look::height - look::tabbar_height;
-    table_prizes_list = _Create_Table("prizes_list", look::center, (top + bottom) / 2, look::width, bottom - top,
-                                      table_prizes_list_onRowRender, table_prizes_list_onRowRelease);
+    table_prizes_list =
+        _Create_Table("prizes_list", look::center, (top + bottom) / 2, look::width, bottom - top,
+                      table_prizes_list_onRowRender, table_prizes_list_onRowRelease);
 }
 
 static void form57_leave() {
@@ -179,12 +181,10 @@ static void form57_Portrait_scene_beforeLoad() {
     _Visible(table_prizes_list, false);
     _Visible(img_loading_award_event_info, true);
     _Create_Floating_Tabbar(0);
-    _Plain_Request("/Verify_Sor_Eve_Status.asp",
-                   {{"Db", _ASP_Db},
-                    {"Pwd", _ASP_Pwd},
-                    {"Id", Winning_Sort_Even_ID},
-                    {"Rif_Type", Winning_Sort_Even}},
-                   Resp_Get_Bingo_Status, Get_Bingo_Status);
+    _Plain_Request(
+        "/Verify_Sor_Eve_Status.asp",
+        {{"Db", _ASP_Db}, {"Pwd", _ASP_Pwd}, {"Id", Winning_Sort_Even_ID}, {"Rif_Type", Winning_Sort_Even}},
+        Resp_Get_Bingo_Status, Get_Bingo_Status);
 }
 
 static const Screen screen{{.number = 57,
