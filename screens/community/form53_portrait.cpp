@@ -32,9 +32,13 @@ static void show_number(const std::string& number) {
     for (int i = 0; i < digits(); ++i) wheels[i].set_value(_Val(number.substr(size_t(i), 1)));
 }
 
-static void keep_length() {
+// Nothing but digits: no ticket has the number 1.5.
+static void keep_digits() {
     const std::string typed = _Get_Text(textfield_boleto);
-    if (_Len(typed) > digits()) _Text(textfield_boleto, _Left(typed, digits()));
+    std::string number = typed;
+    std::erase_if(number, [](char c) { return c < '0' || c > '9'; });
+    number = _Left(number, digits());
+    if (number != typed) _Text(textfield_boleto, number);
 }
 
 // ---- the numbers for sale
@@ -76,10 +80,12 @@ static void load_inventory() {
 }
 
 static bool has_tickets() {
-    if (!Loaded_Inventario_Boletos)
+    if (!Loaded_Inventario_Boletos) {
         _Msgbox("", _Word("We are still loading our inventory, could you please try again in a few seconds"));
-    else if (Inventario_Boletos.empty())
+        if (!_Is_Visible(wait_for_inventory.picture)) load_inventory();  // it had been given up
+    } else if (Inventario_Boletos.empty()) {
         _Msgbox("", _Word("There are no more available tickets, we invite you to purchase another raffle"));
+    }
     return !Inventario_Boletos.empty();
 }
 
@@ -155,7 +161,7 @@ static void create() {
     band_head("back_key_tickets", _Word("Buying Tickets"), go_home);
     button("any_ticket", 136, _Word("Get me any available ticket"), any_ticket, ButtonRole::outlined);
     create_wheels();
-    textfield_boleto = entry("boleto", look::center, number_y, 240, engine::Typing::number, keep_length);
+    textfield_boleto = entry("boleto", look::center, number_y, 240, engine::Typing::number, keep_digits);
     paragraph(
         "choose_ticket", 468, 56,
         _Word("If you prefer to choose your ticket, delete the number from the box and write the one you "
@@ -171,7 +177,9 @@ static void form53_Portrait_scene_beforeLoad() {
     place_number();
     _Remove("_group_raffle_to_buy");
     _Active_Display("raffle_to_buy", 0, 0, look::width, look::height);
-    draw_raffle(chosen_raffle(), 590);
+    Raffle raffle = chosen_raffle();
+    raffle.description = "";  // a long one would push date and price behind the tab bar
+    draw_raffle(raffle, 590);
     _Active_Display("main");
     _Create_Floating_Tabbar(0);
     load_inventory();

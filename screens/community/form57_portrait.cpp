@@ -39,7 +39,7 @@ static void fail(int reason) {
         dots + " " + _Word("Award Event") + " " + dots,
         _Word("It has not been possible to retrieve the information for this award event, please try again "
               "later."),
-        "", "", "", [](const MsgboxEvent&) { leave_award(); });
+        "", "", "", [](const MsgboxEvent&) { img_back_award_ended_touch(); });
 }
 
 // ---- what is shown
@@ -67,6 +67,7 @@ static void raise_result() {
 
 static void draw_number(const std::string& number, const std::string& prize) {
     _Text("label_premio_ganado", prize);
+    if (number.empty()) return fail(5);
     _XY(results, look::center, results_y);
     _Text(results, empty_result);
     _Visible(results, true);
@@ -133,11 +134,11 @@ static void Get_Winning_Numbers() {
     if (visit_is_over()) return;
     _Visible(img_loading_award_event_info, false);
     if (!Resp_Get_Winning_Numbers.found()) return fail(4);
-    const std::string kind = column("TIPO_SORTEO"), winner = column("WINNING_TICKET_NUMBER");
+    const std::string kind = column("TIPO_SORTEO");
     if (is_link_kind(kind)) return show_link();
     if (kind.find("Bingo Digital") == std::string::npos) return fail(4);
     if (!is_raffle()) return show_prizes();
-    winner.empty() ? fail(5) : draw_number(winner, column("PREMIO"));
+    draw_number(column("WINNING_TICKET_NUMBER"), column("PREMIO"));
 }
 
 static void Get_Bingo_Status() {
@@ -155,7 +156,7 @@ static void Get_Bingo_Status() {
 static void create() {
     band_head("back_award", _Word("Award Event"), img_back_award_ended_touch);
     img_loading_award_event_info = band_wait("loading_award_event_info");
-    text("premio_ganado", look::center, prize_y, look::inner_width, 40, "", look::title, look::ink,
+    text("premio_ganado", look::center, prize_y, look::inner_width, 56, "", look::title, look::ink,
          engine::Align::center);
     stage = engine::make_group({_scene_globalScene, 0, 80, look::width, 600, 0, 0});
     text("final_results", look::center, results_y, look::inner_width, 84, "", {"", true, 68}, look::danger,

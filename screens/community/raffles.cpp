@@ -89,7 +89,7 @@ double draw_raffle(const Raffle& raffle, double top) {
 }
 
 void TicketCard::draw() const {
-    constexpr double ticket_height = 180, text_x = 152, text_width = 292;
+    constexpr double ticket_height = 180, text_x = 152, text_width = 264;
     text("fecha_sorteo", look::margin, 20, 250, 24, draw_caption(raffle), look::caption, look::muted);
     const Object paper =
         picture("Tiquete", look::center, 36 + ticket_height / 2, look::inner_width, ticket_height,
@@ -99,7 +99,7 @@ void TicketCard::draw() const {
     const Object photo =
         picture("Sorteo_Photo", text_x - 24 + 66, 94, 132, 70, "Backgrounds/Lottery.png", {}, 8);
     show_raffle_picture(photo, raffle.type, raffle.id);
-    text("p_type", text_x + 122, 94, 140, 60, note, look::caption, has_won ? look::warning : look::muted);
+    text("p_type", text_x + 122, 94, 118, 60, note, look::caption, has_won ? look::warning : look::muted);
     text("boleto_sorteo", text_x - 24, 150, text_width, 28,
          _Word("Ticket Number") + ": " + ticket_number(number, raffle.digits), look::heading, look::brand);
 }
@@ -131,8 +131,7 @@ void RaffleList::renew(const std::string& title, const std::string& introduction
     _Text("label_page_title", title);
     _Text("label_intro_" + name_, introduction);
     show_tabs();
-    list_.forget();
-    list_.renew();
+    renew_rows();
     _Create_Floating_Tabbar(0);
 }
 
@@ -145,8 +144,15 @@ void RaffleList::show_tabs() {
 }
 
 void RaffleList::choose(double tab) {
-    if (std::exchange(*tab_, tab) != tab) list_.forget();
+    *tab_ = tab;
     show_tabs();
+    renew_rows();
+}
+
+// Who comes back from a draw finds the list where he left it.
+void RaffleList::renew_rows() {
+    const std::pair wanted(_Event_Type, *tab_);
+    if (std::exchange(shown_, wanted) != wanted) list_.forget();
     list_.renew();
 }
 
