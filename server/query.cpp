@@ -110,12 +110,15 @@ void answer_query(const Statements& statements, const Request& request, Response
     answer_text(response, base64_encode(run_request(statements, *text)));
 }
 
-// All numbers of the raffle's digits that have no ticket. N: minutes since the draw, negative before it.
+// All numbers of the raffle's digits that have no ticket. N: minutes since the draw, negative before it,
+// unless the staff has ended it early.
 constexpr char tickets_for_sale[] =
     "WITH RECURSIVE r AS (SELECT * FROM Raffles WHERE ID=?),"
     " n(X) AS (SELECT 0 FROM r UNION ALL SELECT X+1 FROM n, r"
     "          WHERE X+1 < CAST('1'||substr('000000',1,r.NBOLETOS) AS INTEGER))"
-    "SELECT r.TIEMPO_CIERRE_MINS, -((strftime('%s',r.DRAW_AT)-strftime('%s',NOW())+59)/60) AS N,"
+    "SELECT r.TIEMPO_CIERRE_MINS,"
+    " CASE r.FINALIZED WHEN 'T' THEN 0"
+    "                  ELSE -((strftime('%s',r.DRAW_AT)-strftime('%s',NOW())+59)/60) END AS N,"
     " COALESCE((SELECT group_concat(BASE54(X),' ') FROM n WHERE NOT EXISTS"
     "  (SELECT 1 FROM Tickets WHERE EVENT_ID=r.ID AND BOLETO_BASE_10=X)),'') AS BOLETOS FROM r";
 

@@ -32,6 +32,8 @@ TEST(Fleet, ShowsItsVehiclesAndWhereTheyAre) {
     celia.wait_for("Vehicle Online");
     world.run("UPDATE Vehicles SET CURRENT_STATE='F' WHERE ID=2");
     celia.wait_for("Vehicle Offline");
+    world.run("UPDATE Vehicles SET CURRENT_LAT=0,CURRENT_LON=0 WHERE ID=2");
+    celia.wait_for("This vehicle has not told its position yet.");
     celia.touch("img_back_to_fleet_car_details");
     celia.wait_for("bruno@demo.test");
 

@@ -15,8 +15,9 @@ static void choose_bicycle(Phone& phone) {
 }
 
 static std::string tickets_of(World& world, int user) {
-    return world.value("SELECT group_concat(BOLETO_BASE_10) FROM Tickets WHERE EVENT_ID=1 AND ORDER_ID<>0 AND USER_ID=" +
-                       std::to_string(user));
+    return world.value(
+        "SELECT group_concat(BOLETO_BASE_10) FROM Tickets WHERE EVENT_ID=1 AND ORDER_ID<>0 AND USER_ID=" +
+        std::to_string(user));
 }
 
 TEST(Raffles, SellTheNumberThatWasChosen) {
@@ -62,8 +63,9 @@ TEST(Raffles, SellTheNumberThatWasChosen) {
     eva.wait_for_screen("53p");
     eva.pass(1);
     eva.touch("Complete your Purchase");
-    EXPECT_TRUE(eva.sees("That ticket is not available anymore, we invite you to pick another one or let us get you "
-                         "any available ticket."));
+    EXPECT_TRUE(
+        eva.sees("That ticket is not available anymore, we invite you to pick another one or let us get you "
+                 "any available ticket."));
     eva.touch("Give me any available ticket");
     eva.touch("Complete your Purchase");
     eva.wait_for_screen("54p");
@@ -84,15 +86,33 @@ TEST(Raffles, TellWhenNoTicketCanBeBought) {
     ana.touch("Get me any available ticket");
     EXPECT_TRUE(ana.sees("We are still loading our inventory, could you please try again in a few seconds"));
     ana.touch("OK");
-
-    world.run("UPDATE Raffles SET DRAW_AT=datetime(NOW(),'+20 minutes') WHERE ID=1");
-    ana.key("back");
-    ana.open_screen("51p");
     ana.pass(1);
-    ana.touch("Bicicleta de playa");
-    ana.wait_for("This Raffle Expired");
-    ana.touch("OK");
-    ana.wait_for_screen("4p");
+    ana.touch("Complete your Purchase");
+    ana.wait_for_screen("54p");
+
+    for (const char* change :
+         {"DRAW_AT=datetime(NOW(),'+20 minutes')", "DRAW_AT=datetime(NOW(),'+7 days'),FINALIZED='T'"}) {
+        ana.open_screen("51p");
+        ana.pass(1);
+        world.run(std::string("UPDATE Raffles SET ") + change + " WHERE ID=1");
+        ana.touch("Bicicleta de playa");
+        ana.wait_for("This Raffle Expired");
+        ana.touch("OK");
+        ana.wait_for_screen("4p");
+    }
+}
+
+TEST(Raffles, TakeNothingButDigits) {
+    World world;
+    world.run("UPDATE Raffles SET NBOLETOS=5 WHERE ID=1");
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    ana.open_screen("51p");
+    choose_bicycle(ana);
+    ana.type("textfield_boleto", "-1.5e23789");
+    EXPECT_EQ(ana.text("textfield_boleto"), "15237");
+    ana.touch("Complete your Purchase");
+    ana.wait_for("Ticket Number : 15237");
 }
 
 TEST(Raffles, LetASellerBuyForACustomer) {
@@ -165,8 +185,31 @@ TEST(Raffles, ShowWhoHasWon) {
     ana.picture("draw_end");
 }
 
+TEST(Raffles, KeepTheirPlaceWhileAnAwardShows) {
+    World world;
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    ana.open_screen("51p");
+    ana.touch("Finalized");
+    ana.wait_for("Winning Numbers");
+    ana.drag(240, 800, 240, 200);
+    ana.pass(2);
+    const std::vector<std::string> seen = ana.texts();
+    ana.touch("button_premiacion_id_6");
+    ana.wait_for("Visit URL Award Event");
+    ana.pass(1);
+    ana.picture("award_link");
+    ana.touch("Visit URL Award Event");
+    EXPECT_EQ(ana.opened(), std::vector<std::string>{"https://example.com/television"});
+    ana.key("back");
+    ana.wait_for_screen("51p");
+    ana.pass(1);
+    EXPECT_EQ(ana.texts(), seen);
+}
+
 TEST(Events, DrawThePrizeThatIsPicked) {
     World world;
+    world.run("UPDATE Raffles SET WINNING_TICKET_NUMBERS_PREMIO_TERCIARIO='08,33' WHERE ID=7");
     Phone ana(world);
     ana.sign_in("ana@demo.test");
     ana.open_screen("34p");
@@ -187,7 +230,10 @@ TEST(Events, DrawThePrizeThatIsPicked) {
     ana.wait_for("Award Event");
     ana.pass(1);
     ana.touch("Award Event");
-    ana.wait_for("Secondary Prize #2");
+    ana.wait_for("Tertiary Prize #3");
+    ana.touch("Tertiary Prize #3");
+    ana.wait_for("..... Award Event .....");  // it has no number yet
+    ana.touch("OK");
     ana.picture("event_prizes");
     ana.touch("Secondary Prize #2");
     ana.wait_for("Cena para dos");

@@ -179,6 +179,9 @@ TEST(TicketPayment, TakesThePriceFromTheWallet) {
     ana.touch(pay);
     EXPECT_TRUE(ana.sees("There are no more sales available for this event"));
     ana.touch("OK");
+    ana.wait_for_screen("53p");
+    ana.wait_for("This Raffle Expired");  // nor is another number for sale
+    ana.touch("OK");
     world.run("UPDATE Raffles SET DRAW_AT=datetime(NOW(),'+2 hours') WHERE ID=1");
 
     ana.open_screen("90p");

@@ -59,11 +59,14 @@ static void create() {
     band_title(_Word("Fleet Management"));
     wait_for_fleet = band_wait("fleet_wait");
     button("fleet_all_cars", first_y, _Word("Cars and Drivers"), [] { show_vehicles(Fleet_Vehicle_List); });
-    button("fleet_cars_online", first_y + step, _Word("Cars Online"),
-           [] { show_vehicles(Fleet_Online_Vehicle_List); }, ButtonRole::outlined);
-    button("fleet_offline_cars", first_y + 2 * step, _Word("Cars Offline"),
-           [] { show_vehicles(Fleet_Offline_Vehicle_List); }, ButtonRole::outlined);
-    picture("fleet", look::center, 500, look::inner_width, 243, "Backgrounds/Makers.jpg", {}, look::card_radius);
+    button(
+        "fleet_cars_online", first_y + step, _Word("Cars Online"),
+        [] { show_vehicles(Fleet_Online_Vehicle_List); }, ButtonRole::outlined);
+    button(
+        "fleet_offline_cars", first_y + 2 * step, _Word("Cars Offline"),
+        [] { show_vehicles(Fleet_Offline_Vehicle_List); }, ButtonRole::outlined);
+    picture("fleet", look::center, 500, look::inner_width, 243, "Backgrounds/Makers.jpg", {},
+            look::card_radius);
 }
 
 static void form68_Portrait_scene_beforeLoad() {

@@ -57,11 +57,16 @@ static std::string one_of(const std::string& flag, const char* yes, const char* 
 static std::string value_of(const Line& line) {
     const std::string value = details.record[line.column][1];
     switch (line.as) {
-        case Shown::in_capitals: return _Ucase(value);
-        case Shown::yes_or_no: return one_of(value, "Yes", "No");
-        case Shown::active_or_not: return one_of(value, "Active", "Inactive");
-        case Shown::or_no_rides: return details.record["FECHO"][1].text().empty() ? _Word("No Rides") : value;
-        case Shown::as_it_is: break;
+        case Shown::in_capitals:
+            return _Ucase(value);
+        case Shown::yes_or_no:
+            return one_of(value, "Yes", "No");
+        case Shown::active_or_not:
+            return one_of(value, "Active", "Inactive");
+        case Shown::or_no_rides:
+            return details.record["FECHO"][1].text().empty() ? _Word("No Rides") : value;
+        case Shown::as_it_is:
+            break;
     }
     return value;
 }
@@ -103,7 +108,8 @@ static void create() {
                     .on_row = draw_line,
                     .nothing = _Word("This vehicle is no longer in your fleet.")},
                    look::header_height, list_bottom);
-    button("map_position_fleet", button_y, _Word("Map Current Position"), button_map_position_fleet_onRelease);
+    button("map_position_fleet", button_y, _Word("Map Current Position"),
+           button_map_position_fleet_onRelease);
 }
 
 static void form69_Portrait_scene_beforeLoad() {

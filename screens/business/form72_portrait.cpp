@@ -32,10 +32,12 @@ static void _Get_Last_Fleet_Position() {
     if (Resp_Get_Last_Fleet_Position.none())
         return show_trip_status(_Word("This vehicle is no longer in your fleet."), "");
     const Record& car = Resp_Get_Last_Fleet_Position.DB_REC;
+    const double lat = _Val(car["CURRENT_LAT"][1]), lon = _Val(car["CURRENT_LON"][1]);
+    if (lat == 0 && lon == 0)
+        return show_trip_status(_Word("This vehicle has not told its position yet."), description(car));
     const std::string state = car["CURRENT_STATE"][1];
     show_trip_status(state == "T" ? _Word("Vehicle Online") : _Word("Vehicle Offline"), description(car));
-    const double lat = _Val(car["CURRENT_LAT"][1]), lon = _Val(car["CURRENT_LON"][1]);
-    if (lat != 0 || lon != 0) luc_map_last_position.move_car(lat, lon, _Val(car["CURRENT_ANGLE"][1]));
+    luc_map_last_position.move_car(lat, lon, _Val(car["CURRENT_ANGLE"][1]));
 }
 
 // One question at a time: a slow server doesn't get one each second.

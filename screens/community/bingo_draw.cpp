@@ -10,7 +10,8 @@ namespace {
 
 constexpr const char* tag = "bingo_draw";
 constexpr double drum_x = 240, drum_y = 339, tube_y = 185, drum_size = 260, ball_radius = 25, reach = 73;
-constexpr double tumbling_ms = 5000, leg_ms = 750, fade_in_ms = 500, fade_out_ms = 3500, digit_after_ms = 2000;
+constexpr double tumbling_ms = 5000, leg_ms = 750, fade_in_ms = 500, fade_out_ms = 3500,
+                 digit_after_ms = 2000;
 
 BingoDraw draw;
 Object place, drum;

@@ -15,8 +15,9 @@ static void create() {
 static void form51_Portrait_scene_beforeLoad() {
     Display_Ad_Campaign();
     _Event_Type = 0;
-    raffles.renew(_Word("Raffles"), _Word("To buy tickets, select the raffle. The more tickets you buy the more "
-                                          "chances to win."));
+    raffles.renew(_Word("Raffles"),
+                  _Word("To buy tickets, select the raffle. The more tickets you buy the more "
+                        "chances to win."));
 }
 
 static const Screen screen{{.number = 51,

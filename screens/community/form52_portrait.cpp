@@ -18,15 +18,16 @@ static void create() {
 
 static void form52_Portrait_scene_beforeLoad() {
     Display_Ad_Campaign();
-    events.renew(title_of_kind(),
-                 _Event_Type == 1
-                     ? _Word("To buy tickets, select the event. The more tickets you buy the more chances to win.")
-                     : _Word("You dont need tickets for these events, just come and be a part of our community."));
+    events.renew(
+        title_of_kind(),
+        _Event_Type == 1
+            ? _Word("To buy tickets, select the event. The more tickets you buy the more chances to win.")
+            : _Word("You dont need tickets for these events, just come and be a part of our community."));
 }
 
-static const Screen screen{{.number = 52,
-                            .create = create,
-                            .before_load = form52_Portrait_scene_beforeLoad,
-                            .back = [] { _Goto("34p"); }}};
+static const Screen screen{
+    {.number = 52, .create = create, .before_load = form52_Portrait_scene_beforeLoad, .back = [] {
+         _Goto("34p");
+     }}};
 
 }  // namespace app::form52

@@ -32,9 +32,13 @@ static void show_number(const std::string& number) {
     for (int i = 0; i < digits(); ++i) wheels[i].set_value(_Val(number.substr(size_t(i), 1)));
 }
 
-static void keep_length() {
+// Nothing but digits: no ticket has the number 1.5.
+static void keep_digits() {
     const std::string typed = _Get_Text(textfield_boleto);
-    if (_Len(typed) > digits()) _Text(textfield_boleto, _Left(typed, digits()));
+    std::string number = typed;
+    std::erase_if(number, [](char c) { return c < '0' || c > '9'; });
+    number = _Left(number, digits());
+    if (number != typed) _Text(textfield_boleto, number);
 }
 
 // ---- the numbers for sale
@@ -53,8 +57,8 @@ static void Inventario_Boletos_Ready(const std::string& numbers) {
     Loaded_Inventario_Boletos = true;
     Inventario_Boletos = numbers.empty() ? "" : " " + numbers + " ";
     if (!numbers.empty()) return;
-    _Msgbox("", _Word("There are no more available tickets, we invite you to purchase another raffle"), "", "", "",
-            [](const MsgboxEvent&) { go_home(); });
+    _Msgbox("", _Word("There are no more available tickets, we invite you to purchase another raffle"), "",
+            "", "", [](const MsgboxEvent&) { go_home(); });
 }
 
 static void expiration_confirmed() {
@@ -64,8 +68,8 @@ static void expiration_confirmed() {
     const bool is_over = _Val(sale["N"][1]) >= -_Val(sale["TIEMPO_CIERRE_MINS"][1]);
     if (!is_over) return Inventario_Boletos_Ready(_Trim(sale["BOLETOS"][1]));
     _Msgbox(_Word("This Raffle Expired"),
-            _Word("There are no more sales available for this event, the award event will start soon."), "", "", "",
-            [](const MsgboxEvent&) { go_home(); });
+            _Word("There are no more sales available for this event, the award event will start soon."), "",
+            "", "", [](const MsgboxEvent&) { go_home(); });
 }
 
 static void load_inventory() {
@@ -76,10 +80,12 @@ static void load_inventory() {
 }
 
 static bool has_tickets() {
-    if (!Loaded_Inventario_Boletos)
+    if (!Loaded_Inventario_Boletos) {
         _Msgbox("", _Word("We are still loading our inventory, could you please try again in a few seconds"));
-    else if (Inventario_Boletos.empty())
+        if (!_Is_Visible(wait_for_inventory.picture)) load_inventory();  // it had been given up
+    } else if (Inventario_Boletos.empty()) {
         _Msgbox("", _Word("There are no more available tickets, we invite you to purchase another raffle"));
+    }
     return !Inventario_Boletos.empty();
 }
 
@@ -103,10 +109,11 @@ static void buy() {
     _Base_54_Selected_Boleto_Number = _Convert_to_any_base(_Val(_Selected_Boleto_Number), 54);
     if (Inventario_Boletos.find(" " + _Base_54_Selected_Boleto_Number + " ") != std::string::npos)
         return _Goto("54p");
-    _Msgbox("",
-            _Word("That ticket is not available anymore, we invite you to pick another one or let us get you any "
-                  "available ticket."),
-            _Word("Try again"), _Word("Give me any available ticket"), "", Ticket_Selection);
+    _Msgbox(
+        "",
+        _Word("That ticket is not available anymore, we invite you to pick another one or let us get you any "
+              "available ticket."),
+        _Word("Try again"), _Word("Give me any available ticket"), "", Ticket_Selection);
 }
 
 // ---- a seller buys for somebody else
@@ -119,8 +126,8 @@ static void _Get_Selling_Ticket_Confirmation(const MsgboxEvent& event) {
 
 static void confirm_customer() {
     _Msgbox("",
-            _Word("You are buying a ticket for your customer") + ": " + _Customer_Buying_a_ticket_Full_Name + ". " +
-                _Word("Do you want to proceed ?"),
+            _Word("You are buying a ticket for your customer") + ": " + _Customer_Buying_a_ticket_Full_Name +
+                ". " + _Word("Do you want to proceed ?"),
             _Word("Cancel"), _Word("Proceed"), "", _Get_Selling_Ticket_Confirmation);
 }
 
@@ -135,8 +142,9 @@ static void create_wheels() {
     look.track = look::brand_tint;
     look.font = look::title;
     for (int i = 0; i < most_wheels; ++i)
-        wheels[i] = entered(true, "picker_", "boletos" + _Str(i + 1),
-                            engine::make_wheel(place_for(0, number_y, wheel_width, wheel_height), figures, 0, look));
+        wheels[i] =
+            entered(true, "picker_", "boletos" + _Str(i + 1),
+                    engine::make_wheel(place_for(0, number_y, wheel_width, wheel_height), figures, 0, look));
 }
 
 static void place_number() {
@@ -153,10 +161,11 @@ static void create() {
     band_head("back_key_tickets", _Word("Buying Tickets"), go_home);
     button("any_ticket", 136, _Word("Get me any available ticket"), any_ticket, ButtonRole::outlined);
     create_wheels();
-    textfield_boleto = entry("boleto", look::center, number_y, 240, engine::Typing::number, keep_length);
-    paragraph("choose_ticket", 468, 56,
-              _Word("If you prefer to choose your ticket, delete the number from the box and write the one you "
-                    "want."));
+    textfield_boleto = entry("boleto", look::center, number_y, 240, engine::Typing::number, keep_digits);
+    paragraph(
+        "choose_ticket", 468, 56,
+        _Word("If you prefer to choose your ticket, delete the number from the box and write the one you "
+              "want."));
     const Object buying = button("buy_ticket", 540, _Word("Complete your Purchase"), buy);
     wait_for_inventory = {buying, band_wait("wait_for_expired_event")};
 }
@@ -168,7 +177,9 @@ static void form53_Portrait_scene_beforeLoad() {
     place_number();
     _Remove("_group_raffle_to_buy");
     _Active_Display("raffle_to_buy", 0, 0, look::width, look::height);
-    draw_raffle(chosen_raffle(), 590);
+    Raffle raffle = chosen_raffle();
+    raffle.description = "";  // a long one would push date and price behind the tab bar
+    draw_raffle(raffle, 590);
     _Active_Display("main");
     _Create_Floating_Tabbar(0);
     load_inventory();

@@ -48,7 +48,9 @@ static void form55_Portrait_scene_beforeLoad() {
     tickets.renew();
 }
 
-static const Screen screen{
-    {.number = 55, .create = create, .before_load = form55_Portrait_scene_beforeLoad, .back = back_to_profile}};
+static const Screen screen{{.number = 55,
+                            .create = create,
+                            .before_load = form55_Portrait_scene_beforeLoad,
+                            .back = back_to_profile}};
 
 }  // namespace app::form55

@@ -47,14 +47,13 @@ static void Load_All_Winning_Tickets_Rows() {
 }
 
 static void load() {
-    winners.fill(sql::winning_numbers,
-                 {{"Winning_Sort_Even_ID", Winning_Sort_Even_ID}, {"Current_Tickets_GeoFence", raffle_zone()}},
-                 Resp_Winning_Tickets, Load_All_Winning_Tickets_Rows);
+    winners.fill(
+        sql::winning_numbers,
+        {{"Winning_Sort_Even_ID", Winning_Sort_Even_ID}, {"Current_Tickets_GeoFence", raffle_zone()}},
+        Resp_Winning_Tickets, Load_All_Winning_Tickets_Rows);
 }
 
-static void back_to_list() {
-    _Goto(Winning_Sort_Even == 1 ? "51p" : Winning_Sort_Even == 2 ? "52p" : "34p");
-}
+static void back_to_list() { _Goto(Winning_Sort_Even == 1 ? "51p" : Winning_Sort_Even == 2 ? "52p" : "34p"); }
 
 static void create() {
     band_head("back_winning_tickets", _Word("Winning Tickets"), back_to_list);
@@ -74,8 +73,9 @@ static void form56_Portrait_scene_beforeLoad() {
     winners.renew();
 }
 
-static const Screen screen{{.number = 56, .create = create, .before_load = form56_Portrait_scene_beforeLoad, .back = [] {
-                                _Goto("34p");
-                            }}};
+static const Screen screen{
+    {.number = 56, .create = create, .before_load = form56_Portrait_scene_beforeLoad, .back = [] {
+         _Goto("34p");
+     }}};
 
 }  // namespace app::form56

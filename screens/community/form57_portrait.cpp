@@ -35,10 +35,11 @@ static void img_back_award_ended_touch() {
 // The dots tell the platform's support where it has stopped.
 static void fail(int reason) {
     const std::string dots(size_t(reason), '.');
-    _Msgbox(dots + " " + _Word("Award Event") + " " + dots,
-            _Word("It has not been possible to retrieve the information for this award event, please try again "
-                  "later."),
-            "", "", "", [](const MsgboxEvent&) { leave_award(); });
+    _Msgbox(
+        dots + " " + _Word("Award Event") + " " + dots,
+        _Word("It has not been possible to retrieve the information for this award event, please try again "
+              "later."),
+        "", "", "", [](const MsgboxEvent&) { img_back_award_ended_touch(); });
 }
 
 // ---- what is shown
@@ -66,6 +67,7 @@ static void raise_result() {
 
 static void draw_number(const std::string& number, const std::string& prize) {
     _Text("label_premio_ganado", prize);
+    if (number.empty()) return fail(5);
     _XY(results, look::center, results_y);
     _Text(results, empty_result);
     _Visible(results, true);
@@ -95,8 +97,8 @@ static void show_prizes() {
         const double of_kind = _Val(column(prizes.count));
         if (of_kind > 0) add_clear_row(table_prizes_list, heading_height, true, _Word(prizes.title));
         for (double number = 1; number <= of_kind; ++number)
-            add_clear_row(table_prizes_list, prize_height, false, _Word(prizes.name) + " #" + _Str(number), kind,
-                          number);
+            add_clear_row(table_prizes_list, prize_height, false, _Word(prizes.name) + " #" + _Str(number),
+                          kind, number);
         count += of_kind;
     }
     if (count == 0) return fail(4);
@@ -132,11 +134,11 @@ static void Get_Winning_Numbers() {
     if (visit_is_over()) return;
     _Visible(img_loading_award_event_info, false);
     if (!Resp_Get_Winning_Numbers.found()) return fail(4);
-    const std::string kind = column("TIPO_SORTEO"), winner = column("WINNING_TICKET_NUMBER");
+    const std::string kind = column("TIPO_SORTEO");
     if (is_link_kind(kind)) return show_link();
     if (kind.find("Bingo Digital") == std::string::npos) return fail(4);
     if (!is_raffle()) return show_prizes();
-    winner.empty() ? fail(5) : draw_number(winner, column("PREMIO"));
+    draw_number(column("WINNING_TICKET_NUMBER"), column("PREMIO"));
 }
 
 static void Get_Bingo_Status() {
@@ -154,15 +156,16 @@ static void Get_Bingo_Status() {
 static void create() {
     band_head("back_award", _Word("Award Event"), img_back_award_ended_touch);
     img_loading_award_event_info = band_wait("loading_award_event_info");
-    text("premio_ganado", look::center, prize_y, look::inner_width, 40, "", look::title, look::ink,
+    text("premio_ganado", look::center, prize_y, look::inner_width, 56, "", look::title, look::ink,
          engine::Align::center);
     stage = engine::make_group({_scene_globalScene, 0, 80, look::width, 600, 0, 0});
     text("final_results", look::center, results_y, look::inner_width, 84, "", {"", true, 68}, look::danger,
          engine::Align::center);
     button("visit_url", 200, _Word("Visit URL Award Event"), [] { _OpenURL(_Visit_Sorteo_URL); });
     constexpr double top = look::header_height + 68, bottom = look::height - look::tabbar_height;
-    table_prizes_list = _Create_Table("prizes_list", look::center, (top + bottom) / 2, look::width, bottom - top,
-                                      table_prizes_list_onRowRender, table_prizes_list_onRowRelease);
+    table_prizes_list =
+        _Create_Table("prizes_list", look::center, (top + bottom) / 2, look::width, bottom - top,
+                      table_prizes_list_onRowRender, table_prizes_list_onRowRelease);
 }
 
 static void form57_leave() {
@@ -179,12 +182,10 @@ static void form57_Portrait_scene_beforeLoad() {
     _Visible(table_prizes_list, false);
     _Visible(img_loading_award_event_info, true);
     _Create_Floating_Tabbar(0);
-    _Plain_Request("/Verify_Sor_Eve_Status.asp",
-                   {{"Db", _ASP_Db},
-                    {"Pwd", _ASP_Pwd},
-                    {"Id", Winning_Sort_Even_ID},
-                    {"Rif_Type", Winning_Sort_Even}},
-                   Resp_Get_Bingo_Status, Get_Bingo_Status);
+    _Plain_Request(
+        "/Verify_Sor_Eve_Status.asp",
+        {{"Db", _ASP_Db}, {"Pwd", _ASP_Pwd}, {"Id", Winning_Sort_Even_ID}, {"Rif_Type", Winning_Sort_Even}},
+        Resp_Get_Bingo_Status, Get_Bingo_Status);
 }
 
 static const Screen screen{{.number = 57,

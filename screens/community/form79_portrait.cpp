@@ -15,12 +15,14 @@ static void _Get_Phone_Email_Confirmation(const MsgboxEvent& event) {
 }
 
 static void confirm(const std::string& name) {
-    _Msgbox("",
-            _Word("The customer name is") + ": " + name + ".\n\n" +
-                _Word("You are going to be redirected to the list of raffles so you can select the ticket you are "
-                      "going to sell") +
-                "\n\n" + _Word("Please confirm to continue."),
-            _Word("Yes"), _Word("No"), "", _Get_Phone_Email_Confirmation);
+    _Msgbox(
+        "",
+        _Word("The customer name is") + ": " + name + ".\n\n" +
+            _Word(
+                "You are going to be redirected to the list of raffles so you can select the ticket you are "
+                "going to sell") +
+            "\n\n" + _Word("Please confirm to continue."),
+        _Word("Yes"), _Word("No"), "", _Get_Phone_Email_Confirmation);
 }
 
 static void _Get_Phone_or_Email_Results() {
@@ -29,7 +31,8 @@ static void _Get_Phone_or_Email_Results() {
     if (Resp_Get_Phone_or_Email_Results.none())
         return _Msgbox("", _Word("We couldn`t locate that customer, please try again."));
     const Record& customer = Resp_Get_Phone_or_Email_Results.DB_REC;
-    if (customer["ID"][1].number() == UserID) return _Msgbox("", _Word("You can`t sell tickets to yourself."));
+    if (customer["ID"][1].number() == UserID)
+        return _Msgbox("", _Word("You can`t sell tickets to yourself."));
     _Customer_Buying_a_ticket_ID = customer["ID"][1];
     _Customer_Buying_a_ticket_Full_Name = customer["FULL_NAME"][1];
     confirm(_Customer_Buying_a_ticket_Full_Name);
@@ -52,9 +55,10 @@ static void verify_customer() {
 
 static void create() {
     band_title(_Word("Sell Tickets"));
-    paragraph("sell_tickets", 156, 72,
-              _Word("Provide the Email address or phone number of the person you are going to sell the ticket to "
-                    "verify its identity."));
+    paragraph(
+        "sell_tickets", 156, 72,
+        _Word("Provide the Email address or phone number of the person you are going to sell the ticket to "
+              "verify its identity."));
     textfield_phone_or_email = entry("phone_or_email", 232, _Word("Email or Phone"));
     const Object verify = button("verify_customer", 300, _Word("Verify Customer"), verify_customer);
     wait_for_customer = {verify, band_wait("wait_for_customer")};

@@ -36,7 +36,8 @@ std::string draw_date(const std::string& draws_at) {
     return _Replace(_Left(draws_at, 10), "_", "/") + " " + _Replace(_Right(draws_at, 5), "_", ":");
 }
 std::string draw_caption(const Raffle& raffle) {
-    return (raffle.type == 0 ? _Word("Raffle Date") : _Word("Event Date")) + ": " + draw_date(raffle.draws_at);
+    return (raffle.type == 0 ? _Word("Raffle Date") : _Word("Event Date")) + ": " +
+           draw_date(raffle.draws_at);
 }
 std::string ticket_price(const std::string& price) { return "$ " + _Str(_Int(_Val(price))); }
 std::string ticket_number(const std::string& number, double digits) { return _Rset_Zero(number, digits); }
@@ -70,8 +71,8 @@ double draw_raffle(const Raffle& raffle, double top) {
                                  picture_height, "Backgrounds/Lottery.png", {}, look::card_radius);
     show_raffle_picture(photo, raffle.type, raffle.id);
     double y = picture_height + 16;
-    const auto line = [&](const char* name, double height, const std::string& content, const engine::Font& font,
-                          const engine::Color& color) {
+    const auto line = [&](const char* name, double height, const std::string& content,
+                          const engine::Font& font, const engine::Color& color) {
         text(name, 24, y + height / 2, inner, height, content, font, color);
         y += height;
     };
@@ -79,7 +80,8 @@ double draw_raffle(const Raffle& raffle, double top) {
     if (const double height = description_height(raffle); height > 0)
         line("desc", height, raffle.description, look::body, look::muted);
     line("fecha", line_height, draw_caption(raffle), look::strong, look::success);
-    line("zone", line_height, _Word("Huso Horario basado en") + ": " + _Huso_Horario, look::caption, look::muted);
+    line("zone", line_height, _Word("Huso Horario basado en") + ": " + _Huso_Horario, look::caption,
+         look::muted);
     if (has_tickets(raffle))
         line("precio", line_height, _Word("Ticket Price") + ": " + ticket_price(raffle.price), look::strong,
              look::ink);
@@ -87,15 +89,17 @@ double draw_raffle(const Raffle& raffle, double top) {
 }
 
 void TicketCard::draw() const {
-    constexpr double ticket_height = 180, text_x = 152, text_width = 292;
+    constexpr double ticket_height = 180, text_x = 152, text_width = 264;
     text("fecha_sorteo", look::margin, 20, 250, 24, draw_caption(raffle), look::caption, look::muted);
-    const Object paper = picture("Tiquete", look::center, 36 + ticket_height / 2, look::inner_width, ticket_height,
-                                 has_won ? "Backgrounds/Lottery_Winner.png" : "Backgrounds/Lottery.png");
+    const Object paper =
+        picture("Tiquete", look::center, 36 + ticket_height / 2, look::inner_width, ticket_height,
+                has_won ? "Backgrounds/Lottery_Winner.png" : "Backgrounds/Lottery.png");
     const Inside inside(paper);
     text("title_sorteo", text_x - 24, 40, text_width, 28, raffle.title, look::strong, look::ink);
-    const Object photo = picture("Sorteo_Photo", text_x - 24 + 66, 94, 132, 70, "Backgrounds/Lottery.png", {}, 8);
+    const Object photo =
+        picture("Sorteo_Photo", text_x - 24 + 66, 94, 132, 70, "Backgrounds/Lottery.png", {}, 8);
     show_raffle_picture(photo, raffle.type, raffle.id);
-    text("p_type", text_x + 122, 94, 140, 60, note, look::caption, has_won ? look::warning : look::muted);
+    text("p_type", text_x + 122, 94, 118, 60, note, look::caption, has_won ? look::warning : look::muted);
     text("boleto_sorteo", text_x - 24, 150, text_width, 28,
          _Word("Ticket Number") + ": " + ticket_number(number, raffle.digits), look::heading, look::brand);
 }
@@ -111,23 +115,23 @@ void RaffleList::create(const std::string& name, const std::string& title, doubl
     tab_ = &tab;
     band_head("back_" + name, title, on_back);
     paragraph("intro_" + name, intro_y, 48, "");
-    list_.create({.name = "lista_" + name,
-                  .load = [this] { load(); },
-                  .on_row = [this](const RowEvent& event) { draw_row(event); },
-                  .on_release =
-                      [this](const RowEvent& event) { open(raffle_of(list_.record, event.data[1].number())); },
-                  .nothing = _Word("There is nothing here yet."),
-                  .nothing_picture = "No_Sorteos.png",
-                  .waiting = band_wait("loading_" + name)},
-                 list_top, look::height - look::tabbar_height);
+    list_.create(
+        {.name = "lista_" + name,
+         .load = [this] { load(); },
+         .on_row = [this](const RowEvent& event) { draw_row(event); },
+         .on_release =
+             [this](const RowEvent& event) { open(raffle_of(list_.record, event.data[1].number())); },
+         .nothing = _Word("There is nothing here yet."),
+         .nothing_picture = "No_Sorteos.png",
+         .waiting = band_wait("loading_" + name)},
+        list_top, look::height - look::tabbar_height);
 }
 
 void RaffleList::renew(const std::string& title, const std::string& introduction) {
     _Text("label_page_title", title);
     _Text("label_intro_" + name_, introduction);
     show_tabs();
-    list_.forget();
-    list_.renew();
+    renew_rows();
     _Create_Floating_Tabbar(0);
 }
 
@@ -140,15 +144,23 @@ void RaffleList::show_tabs() {
 }
 
 void RaffleList::choose(double tab) {
-    if (std::exchange(*tab_, tab) != tab) list_.forget();
+    *tab_ = tab;
     show_tabs();
+    renew_rows();
+}
+
+// Who comes back from a draw finds the list where he left it.
+void RaffleList::renew_rows() {
+    const std::pair wanted(_Event_Type, *tab_);
+    if (std::exchange(shown_, wanted) != wanted) list_.forget();
     list_.renew();
 }
 
 void RaffleList::load() {
     static Response Resp_Get_Lista_Sorteos{"Resp_Get_Lista_Sorteos"};
     list_.fill(*tab_ == over ? sql::raffles_over : sql::raffles_on_sale,
-               {{"type", _Event_Type}, {"zone", raffle_zone()}}, Resp_Get_Lista_Sorteos, [this] { add_rows(); });
+               {{"type", _Event_Type}, {"zone", raffle_zone()}}, Resp_Get_Lista_Sorteos,
+               [this] { add_rows(); });
 }
 
 void RaffleList::add_rows() {
@@ -156,7 +168,8 @@ void RaffleList::add_rows() {
     for (double row = 1; row <= list_.record.RECORDCOUNT; ++row) {
         const Raffle raffle = raffle_of(list_.record, row);
         const bool has_winners = *tab_ == over && has_tickets(raffle);
-        add_clear_row(list_.table, raffle_height(raffle) + apart + (has_winners ? winners_height : 0), false, row);
+        add_clear_row(list_.table, raffle_height(raffle) + apart + (has_winners ? winners_height : 0), false,
+                      row);
     }
 }
 
@@ -176,18 +189,20 @@ void RaffleList::draw_row(const RowEvent& event) {
             band_of_language());
     if (!has_tickets(raffle)) return;
     constexpr double width = (look::inner_width - look::gap) / 2;
-    button("ganadores_id_" + raffle.id, look::margin + width / 2, end + 36, width, _Word("Winning Numbers"),
-           [this, raffle] { show_winners(raffle, "56p"); }, ButtonRole::outlined);
-    button("premiacion_id_" + raffle.id, look::width - look::margin - width / 2, end + 36, width,
-           _Word("Award Event"), [this, raffle] { show_winners(raffle, "57p"); }, ButtonRole::outlined);
+    button(
+        "ganadores_id_" + raffle.id, look::margin + width / 2, end + 36, width, _Word("Winning Numbers"),
+        [this, raffle] { show_winners(raffle, "56p"); }, ButtonRole::outlined);
+    button(
+        "premiacion_id_" + raffle.id, look::width - look::margin - width / 2, end + 36, width,
+        _Word("Award Event"), [this, raffle] { show_winners(raffle, "57p"); }, ButtonRole::outlined);
 }
 
 void RaffleList::open(const Raffle& raffle) {
     if (!has_tickets(raffle))
         return _Msgbox("", _Word("There is no need to buy tickets to assist to this event"));
     if (*tab_ == over)
-        return _Msgbox("", raffle.type == 0 ? _Word("This raffle has finalized.")
-                                            : _Word("This event has finalized."));
+        return _Msgbox(
+            "", raffle.type == 0 ? _Word("This raffle has finalized.") : _Word("This event has finalized."));
     choose_raffle(raffle);
     _Goto("53p");
 }

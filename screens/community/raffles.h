@@ -1,5 +1,6 @@
 #pragma once
 #include <string>
+#include <utility>
 
 #include "app/platform/server_list.h"
 #include "app/values/record.h"
@@ -51,6 +52,7 @@ class RaffleList {
   private:
     void choose(double tab);
     void show_tabs();
+    void renew_rows();
     void load();
     void add_rows();
     void draw_row(const RowEvent&);
@@ -60,6 +62,7 @@ class RaffleList {
     ServerList list_;
     std::string name_;
     double* tab_ = nullptr;
+    std::pair<double, double> shown_;  // the kind and the tab of the rows
 };
 
 }  // namespace app
