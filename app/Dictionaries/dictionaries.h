@@ -6,6 +6,29 @@
 namespace app {
 
 void _Set_Dictionary_EN();
+void _Set_Dictionary_AR();
+void _Set_Dictionary_DE();
+void _Set_Dictionary_EL();
+void _Set_Dictionary_ES();
+void _Set_Dictionary_FA();
+void _Set_Dictionary_FR();
+void _Set_Dictionary_HI();
+void _Set_Dictionary_HT();
+void _Set_Dictionary_IT();
+void _Set_Dictionary_IW();
+void _Set_Dictionary_JA();
+void _Set_Dictionary_KO();
+void _Set_Dictionary_PL();
+void _Set_Dictionary_PT();
+void _Set_Dictionary_RU();
+void _Set_Dictionary_SW();
+void _Set_Dictionary_TH();
+void _Set_Dictionary_TR();
+void _Set_Dictionary_TT();
+void _Set_Dictionary_UK();
+void _Set_Dictionary_UZ();
+void _Set_Dictionary_VI();
+void _Set_Dictionary_ZH();
 
 struct Translation {
     const char* english;
