@@ -168,7 +168,8 @@ TEST(Slots, PayWhatTheReelsBring) {
         EXPECT_FALSE(ana.can_use("button_slots_spin")) << "one spin at a time";
         ana.pass(0.6);
         ana.picture("slots_run");
-        ana.wait_until([&] { return ana.can_use("button_slots_spin") || ana.sees("Yes"); }, "the end of the spin");
+        ana.wait_until([&] { return ana.can_use("button_slots_spin") || ana.sees("Yes"); },
+                       "the end of the spin");
         const int64_t won = std::stoll(ana.text("label_winner_paid")) * 1000;
         const int64_t now = std::stoll(plain(ana.text("label_current_coins3")));
         EXPECT_EQ(now, before - 20'000 + won);

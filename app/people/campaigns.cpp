@@ -107,8 +107,8 @@ void show_popup(const Campaign& campaign) {
          }});
 }
 
-// Counts the seconds down that are yet to be watched. A change of the screen takes the layer away, and with it
-// the promise.
+// Counts the seconds down that are yet to be watched. A change of the screen takes the layer away, and with
+// it the promise.
 void watch(const Object& veil, const Object& counter, int seconds, std::function<void()> on_rewarded) {
     if (!veil) return;
     counter.set_text(_Str(seconds));

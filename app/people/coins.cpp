@@ -66,8 +66,8 @@ void keep(const Purse& purse) {
     }
     std::string totals;
     for (const int64_t total : purse.told) totals += std::to_string(total) + " ";
-    _Save_To_Disk(key_of(purse),
-                  _dEnc(totals + std::to_string(purse.total), build::level_keys.first, build::level_keys.second));
+    _Save_To_Disk(key_of(purse), _dEnc(totals + std::to_string(purse.total), build::level_keys.first,
+                                       build::level_keys.second));
 }
 
 Purse kept_purse(double user) {
@@ -96,7 +96,8 @@ void go_on();
 Parameters who() { return {{"Db", _ASP_Db}, {"Pwd", _ASP_Pwd}, {"User_Id", UserID}}; }
 
 void answer_questions() {
-    for (const Question& question : std::exchange(purse().questions, {})) question.visit.run(question.on_answer);
+    for (const Question& question : std::exchange(purse().questions, {}))
+        question.visit.run(question.on_answer);
 }
 
 void __User_Coins_Updated(double user, int64_t sent) {

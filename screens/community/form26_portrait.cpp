@@ -4,8 +4,8 @@
 namespace app::form26 {
 
 constexpr int most_coins = 50;
-constexpr double card_y = 346, card_height = 148, tile_y = 544, rain_top = -50, rain_bottom = look::height + 100,
-                 music_channel = 1, music_volume = 0.15;
+constexpr double card_y = 346, card_height = 148, tile_y = 544, rain_top = -50,
+                 rain_bottom = look::height + 100, music_channel = 1, music_volume = 0.15;
 
 static Object rain;
 static int nCoin = 0;
@@ -95,11 +95,10 @@ struct Game {
     void (*play)();
 };
 constexpr double tile_width = (look::inner_width - 2 * look::gap) / 2, tile_height = 212;
-constexpr Game games[] = {
-    {"9096739", "Dots", "Games/pin_circle.png", "6528952", "Free Coins Here", look::margin + tile_width / 2,
-     button_9096739_onRelease},
-    {"3635862", "Casino", "Games/slots.png", "3797203", "Multiply Coins Here",
-     look::width - look::margin - tile_width / 2, button_3635862_onRelease}};
+constexpr Game games[] = {{"9096739", "Dots", "Games/pin_circle.png", "6528952", "Free Coins Here",
+                           look::margin + tile_width / 2, button_9096739_onRelease},
+                          {"3635862", "Casino", "Games/slots.png", "3797203", "Multiply Coins Here",
+                           look::width - look::margin - tile_width / 2, button_3635862_onRelease}};
 
 static void create_tile(const Game& game) {
     const Inside inside(card(game.button, game.x, tile_y, tile_width, tile_height, game.play));
@@ -119,10 +118,11 @@ static void create() {
          img_close_game_ended_touch);
     text("tit_game", look::center, 136, look::inner_width, 40, _Word("Seek your fortune"), {"", true, 32},
          look::white, engine::Align::center);
-    paragraph("8082891", 212, 72,
-              _Word("Play games, collect tickets and win real money prizes. Up to $ 1000 USD every month. The "
-                    "more people joins the more money will giveaway."),
-              look::muted_on_dark);
+    paragraph(
+        "8082891", 212, 72,
+        _Word("Play games, collect tickets and win real money prizes. Up to $ 1000 USD every month. The "
+              "more people joins the more money will giveaway."),
+        look::muted_on_dark);
     {
         const Inside inside(card("coins", look::center, card_y, look::inner_width, card_height));
         constexpr double middle = look::inner_width / 2;
@@ -131,13 +131,15 @@ static void create() {
         text("coins_balance", middle, 66, look::inner_width - 32, 48, "0", {"", true, 40}, look::ink,
              engine::Align::center);
         text("wait_for_coins_balance", middle, card_height / 2, look::inner_width - 32, card_height - 24,
-             _Word("Please wait while we recover your current coin balance... to avoid losing your coins, please "
-                   "do not play on multiple devices simultaneously and wait for your balance to recover before "
-                   "starting."),
+             _Word(
+                 "Please wait while we recover your current coin balance... to avoid losing your coins, "
+                 "please "
+                 "do not play on multiple devices simultaneously and wait for your balance to recover before "
+                 "starting."),
              look::caption, look::danger, engine::Align::center);
-        const Object reload = text("reload_coins_balance", middle, 120, look::inner_width - 32, look::touch_size,
-                                   _Word("Balance incorrect ? Touch here to reload it."), look::caption,
-                                   look::danger, engine::Align::center);
+        const Object reload = text("reload_coins_balance", middle, 120, look::inner_width - 32,
+                                   look::touch_size, _Word("Balance incorrect ? Touch here to reload it."),
+                                   look::caption, look::danger, engine::Align::center);
         on_tap(reload, Try_Again_App_coins);
     }
     for (const Game& game : games) create_tile(game);

@@ -189,8 +189,8 @@ static void create() {
     {
         const Inside inside(card("score", look::center, 968, look::inner_width, 88));
         picture("score_coin", 52, 44, 48, 48, "Casino_Slots/gold_coin.png");
-        text("score3", look::inner_width - 24, 44, look::inner_width - 120, 40, "0", {"", true, 32}, look::ink,
-             engine::Align::right);
+        text("score3", look::inner_width - 24, 44, look::inner_width - 120, 40, "0", {"", true, 32},
+             look::ink, engine::Align::right);
     }
     screen_timer(frame_ms, timercode_rotate_everything_timer_listener);
 }
@@ -207,9 +207,7 @@ static void form61_leave() {
     for (const char* effect : {"stars", "smoke"}) _Remove(effect);
 }
 
-static const Screen screen{{.number = 61,
-                            .create = create,
-                            .before_load = form61_Portrait_scene_beforeLoad,
-                            .leave = form61_leave}};
+static const Screen screen{
+    {.number = 61, .create = create, .before_load = form61_Portrait_scene_beforeLoad, .leave = form61_leave}};
 
 }  // namespace app::form61

@@ -164,12 +164,11 @@ static void roll(const Object& picture, double distance, double delay, std::func
 static void drop_picture(int reel, int place, int symbol, int row) {
     constexpr double through_window = 400;
     const std::string name = "slotimage_" + std::string(1, char('A' + reel - 1)) + _Str(place);
-    const Object fallen =
-        row > 0 && symbol == slot_wild
-            ? _Create_Animation(false, name, "$R_Casino_Slots/Wild_Animated.png", cell_x(reel), above_window, 74,
-                                60, 5, 16, 5000, 77)
-            : _Create_Rectangle(false, name, cell_x(reel), above_window, 74, 62,
-                                "$R_Casino_Slots/" + _Str(symbol) + ".png");
+    const Object fallen = row > 0 && symbol == slot_wild
+                              ? _Create_Animation(false, name, "$R_Casino_Slots/Wild_Animated.png",
+                                                  cell_x(reel), above_window, 74, 60, 5, 16, 5000, 77)
+                              : _Create_Rectangle(false, name, cell_x(reel), above_window, 74, 62,
+                                                  "$R_Casino_Slots/" + _Str(symbol) + ".png");
     const double distance = row > 0 ? cell_y(row) - above_window : through_window;
     roll(fallen, distance, (place - 1) * apart_ms, [fallen, row] {
         if (row == 0) fallen.remove();
@@ -226,9 +225,8 @@ static void img_4402032_ended_touch() { _Goto("4p"); }
 static void figure(const std::string& name, int place, const std::string& caption) {
     constexpr double width = 138, step = width + 9;
     const double x = look::margin + width / 2 + step * place;
-    const Object panel =
-        engine::make_shape({_scene_globalScene, x, figures_y, width, 64},
-                           {.fill = look::hex(0x06246F), .radius = look::button_radius});
+    const Object panel = engine::make_shape({_scene_globalScene, x, figures_y, width, 64},
+                                            {.fill = look::hex(0x06246F), .radius = look::button_radius});
     const Inside inside(panel);
     text(name + "_caption", width / 2, 16, width - 16, 18, caption, look::caption, look::muted_on_dark,
          engine::Align::center);
@@ -247,7 +245,8 @@ static void create() {
     lines = layer(_scene_globalScene);
 
     icon("sounds_slots", look::margin + 24, 52, 50, "Speaker.png", [] { hear_reels(!sound_slots); });
-    icon("4402032", look::width - look::margin - 24, 52, 50, "Other_Icons/cancel.png", img_4402032_ended_touch);
+    icon("4402032", look::width - look::margin - 24, 52, 50, "Other_Icons/cancel.png",
+         img_4402032_ended_touch);
     text("30lines", look::center, 52, 260, 28, _Word("30 Different Lines"), look::heading, look::white,
          engine::Align::center);
     picture("gold_coin", look::center, coin_y, 96, 96, "Casino_Slots/gold_coin.png");
