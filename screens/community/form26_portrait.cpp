@@ -60,7 +60,6 @@ static void button_3635862_onRelease() { go_to_game("70p"); }
 static void img_close_game_ended_touch() { _Goto("4p"); }
 
 static void form26_leave() {
-    _PreLoaded_Stop(music_channel);
     _PreLoaded_Dispose(std::exchange(Music_Background, 0));
     _Transition_Cancel("move_tit_game");
     _Remove("stars");
@@ -80,10 +79,7 @@ static void img_sound_mute_ended_touch() {
 }
 
 static void play_music() {
-    Music_Background = _PreLoaded_Sound_Long("Kessaro_gaming-arc_49.mp3");
-    _PreLoaded_Play_In_Channel(Music_Background, music_channel, [] {
-        if (Music_Background) play_music();
-    });
+    if (Music_Background) _PreLoaded_Play_In_Channel(Music_Background, music_channel, play_music);
     hear_music();
 }
 
@@ -131,11 +127,9 @@ static void create() {
         text("coins_balance", middle, 66, look::inner_width - 32, 48, "0", {"", true, 40}, look::ink,
              engine::Align::center);
         text("wait_for_coins_balance", middle, card_height / 2, look::inner_width - 32, card_height - 24,
-             _Word(
-                 "Please wait while we recover your current coin balance... to avoid losing your coins, "
-                 "please "
-                 "do not play on multiple devices simultaneously and wait for your balance to recover before "
-                 "starting."),
+             _Word("Please wait while we recover your current coin balance... to avoid losing your coins, "
+                   "please do not play on multiple devices simultaneously and wait for your balance to "
+                   "recover before starting."),
              look::caption, look::danger, engine::Align::center);
         const Object reload = text("reload_coins_balance", middle, 120, look::inner_width - 32,
                                    look::touch_size, _Word("Balance incorrect ? Touch here to reload it."),
@@ -156,6 +150,7 @@ static void form26_Portrait_scene_beforeLoad() {
     nCoin = 0;
     sound_active = true;
     _Create_Emitter("stars", _Get_Parameters("blue_galaxy.json"), look::center, 132);
+    Music_Background = _PreLoaded_Sound_Long("Kessaro_gaming-arc_49.mp3");
     play_music();
     _Alpha("label_tit_game", 1);
     _Transition("label_tit_game", "move_tit_game", "blink");
