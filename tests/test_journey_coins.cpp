@@ -97,7 +97,7 @@ TEST(Coins, AreNotPlayedWhileNobodyKnowsThem) {
     ana.wait_for_screen("70p");
     ana.pass(1);
     ana.touch("Spin");
-    EXPECT_TRUE(ana.sees("There is not enough balance to bet."));
+    EXPECT_TRUE(ana.sees("There is not enough balance to bet. Try another amount"));
 }
 
 // What a lost answer has locked opens by itself once the network is back.
@@ -146,7 +146,7 @@ TEST(PinCircle, GoesOnAfterAnAdvertUntilTheLevelIsCleared) {
     ana.pass(3);
     ana.picture("pins_advert");
     ana.touch("img__adpopup_close");
-    EXPECT_TRUE(ana.sees("No viste el Ad, no ganaste nada"));
+    EXPECT_TRUE(ana.sees("You didn't watch the advertisement to its end."));
     ana.touch("OK");
     ana.touch("Try again");
     ana.pass(11);

@@ -233,7 +233,7 @@ TEST(TransferToBank, PaysAmountAndFeeOutOnce) {
               " Transfers take up to 2 days to complete.\n\n The minimum amount to transfer is $50.\n\n The "
               "cost per transfer is 1% plus a fixed value of $5");
     ask_for_payout(celia, "49.99");
-    celia.wait_for("The minimum transference must at least $50");
+    celia.wait_for("The minimum transfer must be at least $50");
     celia.touch("OK");
     ask_for_payout(celia, "1000");
     celia.wait_for(

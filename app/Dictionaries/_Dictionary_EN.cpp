@@ -2,7 +2,29 @@
 
 namespace app {
 
-// The screens are written in English.
-void _Set_Dictionary_EN() {}
+// The screens are written in English, but for these: their texts are the keys of all other tables.
+void _Set_Dictionary_EN() {
+    add_words({
+        {"Already have an account? Sign up now", "Don't have an account? Sign up now"},
+        {"Nombre", "First Name"},
+        {"Huso Horario basado en", "Time zone"},
+        {"The minimum transference must at least", "The minimum transfer must be at least"},
+        {"There is not enough balance to bet. Try with a another amountor play another game to get more credits. You "
+         "can also use our services to earn credits.",
+         "There is not enough balance to bet. Try another amount, or play another game to get more coins. You can also "
+         "use our services to earn coins."},
+        {"You can receive a Reward or", "You can receive a reward of"},
+        {"coins, if you watch a Reward Ad. Do you want to continue ?",
+         "coins if you watch an advertisement. Do you want to continue?"},
+        {"No hay Ad", "No advertisement"},
+        {"No tengo mas Ads que mostrarte por el momento, trata de nuevo !",
+         "There is no advertisement to show you right now. Please try again."},
+        {"Fallaste", "No reward"},
+        {"No viste el Ad, no ganaste nada", "You didn't watch the advertisement to its end."},
+        {"No lo viste completo", "No reward"},
+        {"Solo te puedo recompensar si lo ves en su totalidad, trata de nuevo !",
+         "The reward is for watching the whole advertisement. Please try again."},
+    });
+}
 
 }  // namespace app

@@ -61,7 +61,7 @@ bool can_be_paid(PaidFor what, double amount) {
     const PaymentRules rules = rules_of(what);
     const std::string kind = payment_kind(), method = kind == "Credit Card" ? "Card" : kind;
     if (rules.methods.find(method) == rules.methods.npos) {
-        _Msgbox("Payment Method not accepted",
+        _Msgbox(_Word("Payment Method not accepted"),
                 _Word("This transaction type only accepts") + " " + rules.methods);
         return false;
     }

@@ -14,7 +14,7 @@ static std::string Bank_Before_Update_Form() {
     for (const char* column : {"BANKACCOUNTHOLDERNAME", "BANKNAME", "ACCOUNTNUMBER", "BIC_SWIFT_CODE"})
         if (form.is_empty(column))
             return _Word("Account Owner") + ", " + _Word("Bank Name") + ", " + _Word("Account Number") +
-                   ", and CLABBE " + _Word("are mandatory.") + " " + _Word("Please verify and try again");
+                   ", CLABE " + _Word("are mandatory.") + " " + _Word("Please verify and try again");
     return "";
 }
 

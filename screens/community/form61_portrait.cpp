@@ -176,9 +176,9 @@ static void continue_game() {
     _Visible("button_retry", false);
     _Visible("button_home", false);
 }
-static void no_vio_ad() { _Msgbox("Fallaste", "No viste el Ad, no ganaste nada"); }
+static void no_vio_ad() { _Msgbox(_Word("Fallaste"), _Word("No viste el Ad, no ganaste nada")); }
 static void trata_de_nuevo_ad() {
-    _Msgbox("No hay Ad", "No tengo mas Ads que mostrarte por el momento, trata de nuevo !");
+    _Msgbox(_Word("No hay Ad"), _Word("No tengo mas Ads que mostrarte por el momento, trata de nuevo !"));
 }
 static void button_retry_onRelease() { _Admob_Rewarded(trata_de_nuevo_ad, continue_game, no_vio_ad); }
 
