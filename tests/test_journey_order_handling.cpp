@@ -385,7 +385,7 @@ TEST_F(OwnOrders, ShowWhereTheyGoAndWhoBringsThem) {
     world.run("UPDATE Orders SET ORDER_TYPE='eCommerce Sale Pending' WHERE ORDER_NUMBER='demo-order-4'");
     celia.wait_until([&] { return celia.sees("$168"); }, "the news");
     choose(celia, "Eva Montes");
-    celia.lose_answers("IS_CANCELLED");
+    celia.lose_answers("TRIP_TYPE");
     celia.touch("Delivery driver");
     celia.wait_for("Network Error");
     celia.touch("Try again");
@@ -396,9 +396,30 @@ TEST_F(OwnOrders, ShowWhereTheyGoAndWhoBringsThem) {
         EXPECT_TRUE(celia.sees(text)) << text;
     celia.key("back");
     celia.wait_for_screen("42p");
+
+    world.run(
+        "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, DRIVER_ID, VEHICLE_ID, ORDER_ID_FOR_BUSINESS) "
+        "SELECT 'TRIP', 'Ride Cancelled by Customer', 3, 4, 2, ID FROM Orders WHERE "
+        "ORDER_NUMBER='demo-order-4'");
+    choose(celia, "Eva Montes");
+    celia.touch("Delivery driver");
+    celia.wait_for("You have cancelled this delivery.");
 }
 
 // Two phones have the same order before them.
+TEST_F(OwnOrders, AreToldOnceByTwoPhonesThatDoTheSame) {
+    Phone second(world);
+    second.sign_in("celia@demo.test");
+    second.open_screen("42p");
+    for (Phone* phone : {&celia, &second}) choose(*phone, "Eva Montes");
+    for (Phone* phone : {&celia, &second}) {
+        phone->touch("Order Rejected");
+        phone->wait_for("There are no orders in this state.");
+        phone->pass(2);
+    }
+    EXPECT_EQ(told("ha sido rechazado"), "1");
+}
+
 TEST_F(OwnOrders, ChangeOnlyAsTheyShow) {
     choose(celia, "Eva Montes");
     world.run("UPDATE Orders SET ORDER_TYPE='" + in_progress + "' WHERE ORDER_NUMBER='demo-order-1'");

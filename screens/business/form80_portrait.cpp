@@ -60,14 +60,19 @@ static double place_card(const Object& card, double top, double height) {
 
 constexpr double right_edge = look::inner_width - padding;
 
+static std::string cancellation() {
+    const std::string type = value("TRIP_TYPE");
+    if (type == "Ride Cancelled by Driver") return _Word("The driver has cancelled this delivery.");
+    return type == "Ride Cancelled by Customer" ? _Word("You have cancelled this delivery.") : "";
+}
+
 static double draw_delivery(double top) {
     const Object box = begin_card("delivery");
     const Inside inside(box);
-    const bool is_cancelled = value("IS_CANCELLED") == "T";
+    const std::string cancelled = cancellation();
     text("delivery_state", padding, padding + 16, right_edge - padding, 32,
-         is_cancelled ? _Word("The driver has cancelled this delivery.")
-                      : _Word(order_state(value("ORDER_TYPE")).name),
-         look::heading, is_cancelled ? look::danger : look::ink);
+         cancelled.empty() ? _Word(order_state(value("ORDER_TYPE")).name) : cancelled, look::heading,
+         cancelled.empty() ? look::ink : look::danger);
     const double end = draw({{"OTP:", value("OTP")},
                              {"OTP2:", value("OTP2")},
                              {_Word("Destination"), value("ADR2"), 2},
