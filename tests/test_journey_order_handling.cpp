@@ -178,7 +178,10 @@ TEST_F(OrderHandling, CostsNobodyAnythingWithTheStoresOwnDriver) {
     celia.touch("Deliver Order");
     celia.wait_for("Confirm Delivery");
     celia.touch("Confirm Delivery");
+    celia.wait_for_screen("8p");
+    EXPECT_FALSE(celia.sees("Vehicle available in")) << "Bruno is offline";
     ask_for(celia, "Moto");
+    EXPECT_TRUE(celia.sees("It reaches drivers who drive only for businesses."));
     bruno.sign_in("bruno@demo.test");
     bruno.open_screen("37p");
     bruno.touch("Drive only for Businesses [Inactive]");

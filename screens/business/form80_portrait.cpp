@@ -29,7 +29,7 @@ constexpr double padding = 16, line_height = 34;
 namespace {
 struct Line {
     std::string caption, text;
-    double lines = 1;
+    double most_lines = 1;
 };
 }  // namespace
 
@@ -37,7 +37,9 @@ struct Line {
 static double draw(const std::vector<Line>& lines, double y, double right) {
     constexpr double text_x = 132, leading = 22;
     for (const Line& line : lines) {
-        const double more = (line.lines - 1) * leading, middle = y + line_height / 2;
+        const bool is_long =
+            engine::measure_text(line.text, look::strong, right - text_x).height > line_height;
+        const double more = is_long ? (line.most_lines - 1) * leading : 0, middle = y + line_height / 2;
         text("caption_" + line.caption, padding, middle, text_x - padding - 8, leading, line.caption,
              look::body, look::muted);
         text("delivery_" + line.caption, text_x, middle + more / 2, right - text_x, leading + more, line.text,
