@@ -196,7 +196,14 @@ TEST_F(OrderHandling, CostsNobodyAnythingWithTheStoresOwnDriver) {
     EXPECT_TRUE(celia.sees("Your request waits for a driver."));
     celia.picture("handling_requested");
     take_offer(bruno);
+
+    // She takes it back by mistake: his start puts that right.
+    world.run("UPDATE Orders SET ORDER_TYPE='eCommerce Delivery Pending' WHERE ID=" + order("ID"));
+    celia.touch("Close Settings");
+    choose(celia);
+    EXPECT_FALSE(celia.sees("Delivery Platform")) << "Bruno is coming";
     pick_up(bruno, celia.text("label_order_code"));
+    EXPECT_EQ(order("ORDER_TYPE"), "eCommerce Delivery in Progress");
     hand_over(bruno, ana);
     EXPECT_EQ(celia.screen(), "42p");
     bruno.wait_for_screen("20p");

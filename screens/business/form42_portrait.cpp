@@ -315,7 +315,7 @@ static Options ways_to_look() {
 
 static Options ways_to_deliver() {
     Options ways;
-    if (!is_in(order_delivery_pending) || is_pickup()) return ways;
+    if (!is_in(order_delivery_pending) || is_pickup() || is("HAS_DRIVER")) return ways;
     if (is("DELIVERY"))
         ways.push_back(
             {"deliver_order", _Word("Delivery Platform"), button_order_options_deliver_order_onRelease});

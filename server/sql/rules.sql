@@ -270,8 +270,10 @@ BEGIN
     DELETE FROM Orders WHERE ORDER_ID_FOR_BUSINESS = NEW.ID AND ORDER_TYPE = 'Ride Pending' AND VEHICLE_ID = 0;
 END;
 
-CREATE TRIGGER Delivery_Is_Accepted AFTER UPDATE OF ORDER_TYPE ON Orders
-WHEN NEW.ORDER_ID_FOR_BUSINESS <> 0 AND OLD.ORDER_TYPE = 'Ride Pending' AND NEW.ORDER_TYPE = 'Ride in Progress'
+-- Its business may have taken it back meanwhile: who has it on the road tells better.
+CREATE TRIGGER Delivery_Is_Under_Way AFTER UPDATE OF ORDER_TYPE, TRIP_STARTED_BY_DRIVER ON Orders
+WHEN NEW.ORDER_ID_FOR_BUSINESS <> 0 AND NEW.ORDER_TYPE = 'Ride in Progress'
+ AND (OLD.ORDER_TYPE = 'Ride Pending' OR OLD.TRIP_STARTED_BY_DRIVER = 'F' AND NEW.TRIP_STARTED_BY_DRIVER = 'T')
 BEGIN
     UPDATE Orders SET ORDER_TYPE = 'eCommerce Delivery in Progress'
     WHERE ID = NEW.ORDER_ID_FOR_BUSINESS AND KIND = 'STORE'
