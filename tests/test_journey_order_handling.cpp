@@ -416,6 +416,21 @@ TEST_F(OwnOrders, ShowWhereTheyGoAndWhoBringsThem) {
     celia.wait_for("You have cancelled this delivery.");
 }
 
+TEST_F(OwnOrders, AreWhereTheirOwnerGoesBackToBeforeTheFirstNewsOfADriver) {
+    celia.open_screen("65p");
+    celia.touch("img_order_system_option3");
+    choose(celia, "Eva Montes");
+    celia.touch("Delivery Platform");
+    ask_for(celia, "Sedan");
+    celia.hold_answers("FROM Trips");
+    world.run(
+        "UPDATE Orders SET ORDER_TYPE='Ride in Progress', DRIVER_ID=2, VEHICLE_ID=1 "
+        "WHERE ORDER_TYPE='Ride Pending'");
+    celia.wait_for_screen("14p");
+    celia.key("back");
+    EXPECT_EQ(celia.screen(), "42p");
+}
+
 // Two phones have the same order before them.
 TEST_F(OwnOrders, AreToldOnceByTwoPhonesThatDoTheSame) {
     Phone second(world);
