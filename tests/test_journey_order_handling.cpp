@@ -330,6 +330,14 @@ TEST_F(OwnOrders, AreRejectedWithTheMoneyBackOrPaidInCash) {
     celia.touch("Yes");
     wait_for_state(celia, "Sale Pending");
     EXPECT_EQ(order("PAID||ORDER_TYPE", "demo-order-1"), "TeCommerce Sale Pending");
+
+    world.run(
+        "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, DRIVER_ID, VEHICLE_ID, ORDER_ID_FOR_BUSINESS) "
+        "SELECT 'TRIP', 'Ride in Progress', 3, 2, 1, ID FROM Orders WHERE ORDER_NUMBER='demo-order-1'");
+    choose(celia, "Eva Montes");
+    celia.touch("Order Rejected");
+    celia.wait_for("The order is already in work.");
+    EXPECT_EQ(told("ha sido rechazado"), "0");
 }
 
 TEST_F(OwnOrders, OfferWhatTheirStateAllows) {

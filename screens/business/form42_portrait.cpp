@@ -165,12 +165,12 @@ struct Change {
     void end() const {
         wait(false);
         if (Resp_Orders_Status_Update.found()) return on_done(is_shown());
+        if (Resp_Orders_Status_Update.DB_WARNINGERROR == true)
+            return _Msgbox("", _Word(Resp_Orders_Status_Update.DB_WARNINGERRORMESSAGE));
         if (is_shown()) tell_changed();
     }
     void fail() const {
         wait(false);
-        if (Resp_Orders_Status_Update.DB_WARNINGERROR == true)
-            return _Msgbox("", _Word(Resp_Orders_Status_Update.DB_WARNINGERRORMESSAGE));
         if (visit_is_over()) return on_unknown();
         const auto give_up = [change = *this] {
             change.on_unknown();
