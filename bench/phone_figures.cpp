@@ -226,11 +226,23 @@ void measure_chat() {
     app::trip = {};
 }
 
-double frames_a_second(double seconds) {
-    const int before = engine::frames_drawn();
+// An even flow is worth more than many frames: one that is late is seen.
+void measure_frames(const char* what, double seconds) {
     const auto start = Clock::now();
-    while (ms_since(start) < seconds * 1000) engine::pump(0);
-    return (engine::frames_drawn() - before) / (ms_since(start) / 1000);
+    auto last = start;
+    double slowest = 0;
+    int before = engine::frames_drawn();
+    const int first = before;
+    while (ms_since(start) < seconds * 1000) {
+        engine::pump(0);
+        if (engine::frames_drawn() == before) continue;
+        before = engine::frames_drawn();
+        slowest = std::max(slowest, ms_since(last));
+        last = Clock::now();
+    }
+    row((std::string("frames a second ") + what).c_str(), (before - first) / (ms_since(start) / 1000), "",
+        "60, without a graphics card");
+    row("the longest wait for one", slowest, "ms", "at most 33 ms");
 }
 
 void touch(const char* name) {
@@ -241,19 +253,18 @@ void touch(const char* name) {
 
 void measure_games() {
     constexpr double ana = 1;
-    constexpr const char* aim = "60, without a graphics card";
     app::UserID = ana;
     app::_Goto("26p");
     settle(20000);
-    row("frames a second under a rain of coins", frames_a_second(5), "", aim);
+    measure_frames("under a rain of coins", 5);
     app::_Goto("61p");
     settle(500);
-    row("frames a second of the turning disc", frames_a_second(3), "", aim);
+    measure_frames("of the turning disc", 3);
     app::add_coins(1'000'000);
     app::_Goto("70p");
     settle(1000);
     touch("button_slots_spin");
-    row("frames a second while the reels run", frames_a_second(1.9), "", aim);
+    measure_frames("while the reels run", 1.9);
     app::_Goto("4p");
     settle();
 }

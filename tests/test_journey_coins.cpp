@@ -100,6 +100,27 @@ TEST(Coins, AreNotPlayedWhileNobodyKnowsThem) {
     EXPECT_TRUE(ana.sees("There is not enough balance to bet."));
 }
 
+// What a lost answer has locked opens by itself once the network is back.
+TEST(Coins, AreAskedForAgainUntilTheyAreKnown) {
+    World world;
+    world.run("UPDATE Users SET COINS=500000 WHERE ID=1");
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    ana.open_screen("26p");
+    ana.wait_for("500,000");
+    ana.cut_network(true);
+    ana.touch("Casino");
+    ana.wait_for_screen("70p");
+    EXPECT_EQ(ana.text("label_current_coins3"), "500,000") << "known from the screen before";
+    ana.pass(2);
+    ana.touch("Spin");
+    ana.touch("Ok");
+    ana.cut_network(false);
+    ana.pass(6);
+    ana.touch("Spin");
+    EXPECT_FALSE(ana.can_use("button_slots_spin")) << "the reels run";
+}
+
 // Level 1 has two pins on the disc; four more are to find their place between them.
 TEST(PinCircle, GoesOnAfterAnAdvertUntilTheLevelIsCleared) {
     World world;
@@ -152,6 +173,30 @@ TEST(PinCircle, GoesOnAfterAnAdvertUntilTheLevelIsCleared) {
     EXPECT_EQ(world.value("SELECT COINS FROM Users WHERE ID=1"), "40000");
 }
 
+// The second level lets the disc fade out in its eighth second.
+TEST(PinCircle, ShowsTheDiscAtTheEndOfALevelEvenIfItHasFaded) {
+    World world;
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    ana.open_screen("60p");
+    ana.pass(1);
+    ana.touch("GO");
+    ana.pass(0.4);
+    for (int i = 0; i < 4; ++i) {
+        ana.touch("img_sensor");
+        ana.pass(0.5);
+    }
+    ana.wait_until([&] { return ana.text("label_centro") == "2"; }, "the next level");
+    ana.pass(1);
+    ana.touch("img_sensor");
+    ana.wait_until([&] { return !ana.shows("img_bolita_inicial1"); }, "the disc to fade");
+    ana.pass(0.12);  // a gap comes by
+    ana.touch("img_sensor");
+    ana.pass(0.4);
+    EXPECT_FALSE(ana.sees("Try again"));
+    EXPECT_TRUE(ana.shows("img_bolita_inicial1"));
+}
+
 TEST(Slots, PayWhatTheReelsBring) {
     World world;
     world.run("UPDATE Users SET COINS=1000000 WHERE ID=1");
@@ -168,7 +213,8 @@ TEST(Slots, PayWhatTheReelsBring) {
         EXPECT_FALSE(ana.can_use("button_slots_spin")) << "one spin at a time";
         ana.pass(0.6);
         ana.picture("slots_run");
-        ana.wait_until([&] { return ana.can_use("button_slots_spin") || ana.sees("Yes"); }, "the end of the spin");
+        ana.wait_until([&] { return ana.can_use("button_slots_spin") || ana.sees("Yes"); },
+                       "the end of the spin");
         const int64_t won = std::stoll(ana.text("label_winner_paid")) * 1000;
         const int64_t now = std::stoll(plain(ana.text("label_current_coins3")));
         EXPECT_EQ(now, before - 20'000 + won);
@@ -183,4 +229,33 @@ TEST(Slots, PayWhatTheReelsBring) {
     ana.pass(0.5);
     ana.picture("slots_lines");
     ana.pass(6);
+}
+
+TEST(Slots, PayForAnAdvertThatWasWatched) {
+    World world;
+    server::draw_demo_pictures(world.folder() + "/users_image");
+    world.run("UPDATE Users SET COINS=1000000 WHERE ID=1");
+    world.run("UPDATE Ad_Campaigns SET ACTIVE='T',TIMES=1");
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    ana.pass(2);
+    ana.open_screen("70p");
+    ana.wait_for("1,000,000");
+    const auto is_offered = [&] { return ana.sees("Yes"); };
+    for (int i = 0; i < 60 && !is_offered(); ++i) {
+        ana.touch("Spin");
+        ana.wait_until([&] { return ana.can_use("button_slots_spin"); }, "the end of the spin");
+    }
+    ASSERT_TRUE(is_offered());
+    const auto total = [&] { return std::stoll(plain(ana.text("label_current_coins3"))); };
+    const int64_t before = total();
+    ana.picture("slots_offer");
+    ana.touch("Yes");
+    ana.wait_until([&] { return total() >= before + 120'000; }, "the reward");
+    EXPECT_TRUE(ana.shows("stars"));
+
+    ana.touch("Spin");  // in the middle of the reward's count
+    EXPECT_FALSE(ana.shows("stars"));
+    ana.pass(4);
+    EXPECT_EQ(world.value("SELECT COINS FROM Users WHERE ID=1"), std::to_string(total()));
 }

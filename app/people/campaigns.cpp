@@ -107,8 +107,8 @@ void show_popup(const Campaign& campaign) {
          }});
 }
 
-// Counts the seconds down that are yet to be watched. A change of the screen takes the layer away, and with it
-// the promise.
+// Counts the seconds down that are yet to be watched. A change of the screen takes the layer away, and with
+// it the promise.
 void watch(const Object& veil, const Object& counter, int seconds, std::function<void()> on_rewarded) {
     if (!veil) return;
     counter.set_text(_Str(seconds));
@@ -144,7 +144,10 @@ void _Admob_Rewarded(std::function<void()> on_fail, std::function<void()> on_rew
     if (next == campaigns.end()) return on_fail();
     const Object veil = draw_popup(*next, block_touches);
     on_closed = std::move(on_not_watched);
-    const Object counter = engine::make_label({veil, look::center, look::margin + 40, 120, 40}, "",
+    constexpr double chip = 48, chip_y = 188;  // between the title of the screen and the picture
+    const Object round =
+        engine::make_shape({veil, look::center, chip_y, chip, chip}, {.fill = look::ink, .radius = chip / 2});
+    const Object counter = engine::make_label({round, chip / 2, chip / 2, chip, 32}, "",
                                               {.font = look::title, .color = look::white});
     watch(veil, counter, seconds, std::move(on_rewarded));
     std::rotate(next, next + 1, campaigns.end());

@@ -66,8 +66,8 @@ void keep(const Purse& purse) {
     }
     std::string totals;
     for (const int64_t total : purse.told) totals += std::to_string(total) + " ";
-    _Save_To_Disk(key_of(purse),
-                  _dEnc(totals + std::to_string(purse.total), build::level_keys.first, build::level_keys.second));
+    _Save_To_Disk(key_of(purse), _dEnc(totals + std::to_string(purse.total), build::level_keys.first,
+                                       build::level_keys.second));
 }
 
 Purse kept_purse(double user) {
@@ -95,18 +95,24 @@ void go_on();
 
 Parameters who() { return {{"Db", _ASP_Db}, {"Pwd", _ASP_Pwd}, {"User_Id", UserID}}; }
 
+// Who doesn't learn the balance goes on asking while he waits for it.
 void answer_questions() {
-    for (const Question& question : std::exchange(purse().questions, {})) question.visit.run(question.on_answer);
+    for (const Question& question : std::exchange(purse().questions, {}))
+        question.visit.run([&] {
+            question.on_answer();
+            if (Waiting_for_coins_balance && !visit_is_over()) purse().questions.push_back(question);
+        });
+}
+
+void try_again_later() {
+    answer_questions();
+    next_attempt = _Timer_Create(next_attempt_ms, go_on);
 }
 
 void __User_Coins_Updated(double user, int64_t sent) {
     is_asking = false;
     if (user != UserID) return go_on();
-    if (__Resp_Update_User_Coins.failed()) {
-        answer_questions();
-        next_attempt = _Timer_Create(next_attempt_ms, go_on);
-        return;
-    }
+    if (__Resp_Update_User_Coins.failed()) return try_again_later();
     purse().told = {sent};
     keep(purse());
     go_on();
@@ -138,7 +144,8 @@ void __Coins_Balance_Received(double user, int64_t total_before) {
     const bool is_overtaken = user != UserID || total_before != purse().total;
     if (is_overtaken) return go_on();
     const auto balance = whole_number(__Resp_Get_Coins_Balance.text());
-    if (balance && !__Resp_Get_Coins_Balance.failed()) take_balance(*balance);
+    if (!balance || __Resp_Get_Coins_Balance.failed()) return try_again_later();
+    take_balance(*balance);
     answer_questions();
     go_on();
 }

@@ -15,8 +15,8 @@ int64_t coins();
 // a restart of the app.
 void add_coins(int64_t change);
 
-// Asks the server for the total, after it has what it still lacks. `on_answer` hears of it while its visit
-// lasts; the balance is known then, or Waiting_for_coins_balance is still true and somebody must ask again.
+// Asks the server for the total, after it has what it still lacks. `on_answer` hears of each attempt: while
+// Waiting_for_coins_balance is still true, the next one follows by itself as long as the visit lasts.
 void ask_for_coins(std::function<void()> on_answer);
 // False, and the user is told, while the balance isn't known.
 bool coins_can_be_played();

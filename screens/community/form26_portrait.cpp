@@ -4,8 +4,8 @@
 namespace app::form26 {
 
 constexpr int most_coins = 50;
-constexpr double card_y = 346, card_height = 148, tile_y = 544, rain_top = -50, rain_bottom = look::height + 100,
-                 music_channel = 1, music_volume = 0.15;
+constexpr double card_y = 346, card_height = 148, tile_y = 544, rain_top = -50,
+                 rain_bottom = look::height + 100, music_channel = 1, music_volume = 0.15;
 
 static Object rain;
 static int nCoin = 0;
@@ -60,7 +60,6 @@ static void button_3635862_onRelease() { go_to_game("70p"); }
 static void img_close_game_ended_touch() { _Goto("4p"); }
 
 static void form26_leave() {
-    _PreLoaded_Stop(music_channel);
     _PreLoaded_Dispose(std::exchange(Music_Background, 0));
     _Transition_Cancel("move_tit_game");
     _Remove("stars");
@@ -80,10 +79,7 @@ static void img_sound_mute_ended_touch() {
 }
 
 static void play_music() {
-    Music_Background = _PreLoaded_Sound_Long("Kessaro_gaming-arc_49.mp3");
-    _PreLoaded_Play_In_Channel(Music_Background, music_channel, [] {
-        if (Music_Background) play_music();
-    });
+    if (Music_Background) _PreLoaded_Play_In_Channel(Music_Background, music_channel, play_music);
     hear_music();
 }
 
@@ -95,11 +91,10 @@ struct Game {
     void (*play)();
 };
 constexpr double tile_width = (look::inner_width - 2 * look::gap) / 2, tile_height = 212;
-constexpr Game games[] = {
-    {"9096739", "Dots", "Games/pin_circle.png", "6528952", "Free Coins Here", look::margin + tile_width / 2,
-     button_9096739_onRelease},
-    {"3635862", "Casino", "Games/slots.png", "3797203", "Multiply Coins Here",
-     look::width - look::margin - tile_width / 2, button_3635862_onRelease}};
+constexpr Game games[] = {{"9096739", "Dots", "Games/pin_circle.png", "6528952", "Free Coins Here",
+                           look::margin + tile_width / 2, button_9096739_onRelease},
+                          {"3635862", "Casino", "Games/slots.png", "3797203", "Multiply Coins Here",
+                           look::width - look::margin - tile_width / 2, button_3635862_onRelease}};
 
 static void create_tile(const Game& game) {
     const Inside inside(card(game.button, game.x, tile_y, tile_width, tile_height, game.play));
@@ -119,10 +114,11 @@ static void create() {
          img_close_game_ended_touch);
     text("tit_game", look::center, 136, look::inner_width, 40, _Word("Seek your fortune"), {"", true, 32},
          look::white, engine::Align::center);
-    paragraph("8082891", 212, 72,
-              _Word("Play games, collect tickets and win real money prizes. Up to $ 1000 USD every month. The "
-                    "more people joins the more money will giveaway."),
-              look::muted_on_dark);
+    paragraph(
+        "8082891", 212, 72,
+        _Word("Play games, collect tickets and win real money prizes. Up to $ 1000 USD every month. The "
+              "more people joins the more money will giveaway."),
+        look::muted_on_dark);
     {
         const Inside inside(card("coins", look::center, card_y, look::inner_width, card_height));
         constexpr double middle = look::inner_width / 2;
@@ -131,13 +127,13 @@ static void create() {
         text("coins_balance", middle, 66, look::inner_width - 32, 48, "0", {"", true, 40}, look::ink,
              engine::Align::center);
         text("wait_for_coins_balance", middle, card_height / 2, look::inner_width - 32, card_height - 24,
-             _Word("Please wait while we recover your current coin balance... to avoid losing your coins, please "
-                   "do not play on multiple devices simultaneously and wait for your balance to recover before "
-                   "starting."),
+             _Word("Please wait while we recover your current coin balance... to avoid losing your coins, "
+                   "please do not play on multiple devices simultaneously and wait for your balance to "
+                   "recover before starting."),
              look::caption, look::danger, engine::Align::center);
-        const Object reload = text("reload_coins_balance", middle, 120, look::inner_width - 32, look::touch_size,
-                                   _Word("Balance incorrect ? Touch here to reload it."), look::caption,
-                                   look::danger, engine::Align::center);
+        const Object reload = text("reload_coins_balance", middle, 120, look::inner_width - 32,
+                                   look::touch_size, _Word("Balance incorrect ? Touch here to reload it."),
+                                   look::caption, look::danger, engine::Align::center);
         on_tap(reload, Try_Again_App_coins);
     }
     for (const Game& game : games) create_tile(game);
@@ -154,6 +150,7 @@ static void form26_Portrait_scene_beforeLoad() {
     nCoin = 0;
     sound_active = true;
     _Create_Emitter("stars", _Get_Parameters("blue_galaxy.json"), look::center, 132);
+    Music_Background = _PreLoaded_Sound_Long("Kessaro_gaming-arc_49.mp3");
     play_music();
     _Alpha("label_tit_game", 1);
     _Transition("label_tit_game", "move_tit_game", "blink");

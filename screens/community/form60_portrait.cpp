@@ -8,9 +8,7 @@ constexpr double disc_y = 330, score_y = 872;
 
 static void show_level() { _Text("label_titulo_boton", _Word("Level") + " " + _Str(current_level())); }
 
-static void show_balance() {
-    if (!Waiting_for_coins_balance) _Text("label_score2", coins_to_read(coins()));
-}
+static void show_balance() { _Text("label_score2", coins_to_read(coins())); }
 
 static void button_5152914_onRelease() {
     if (coins_can_be_played()) _Goto("61p", "slideLeft", 250);
@@ -50,6 +48,7 @@ static void create() {
 static void form60_Portrait_scene_beforeLoad() {
     _Create_Emitter("humo", _Get_Parameters("smoke"), look::center, disc_y);
     show_level();
+    show_balance();
     ask_for_coins(show_balance);
 }
 

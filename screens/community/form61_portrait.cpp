@@ -76,6 +76,10 @@ static void let_fade() {
     _Transition(disc, "pin_circle", is_shown_faded ? "fadeOut" : "fadeIn", {.time = 500});
 }
 
+static void remove_effects() {
+    for (const char* effect : {"fast", "stars", "smoke"}) _Remove(effect);
+}
+
 // ---- a level
 
 static void start_level(int level) {
@@ -83,7 +87,7 @@ static void start_level(int level) {
     shown_state = game->state();
     is_shown_large = is_shown_faded = false;
     _Transition_Cancel("pin_circle");
-    for (const char* effect : {"stars", "smoke"}) _Remove(effect);
+    remove_effects();
     disc.remove();
     pins.clear();
     disc = engine::make_group({_scene_globalScene, disc_x, disc_y, 0, 0});
@@ -115,7 +119,6 @@ static void level_cleared() {
 static void do_game_over() {
     if (game->has_collided()) _Create_Emitter("smoke", _Get_Parameters("smoke"), disc_x, disc_y);
     draw_waiting_pins();
-    _Alpha(disc, 1);
     for (const char* choice : {"button_retry", "button_home"}) {
         _Visible(choice, true);
         _To_Front(choice);
@@ -126,9 +129,11 @@ static void show_state() {
     if (shown_state == game->state()) return;
     shown_state = game->state();
     if (shown_state == PinGame::State::in_flight) return;
+    _Remove("fast");
     draw_new_pins();
     if (shown_state == PinGame::State::ready) return;
     _Transition_Cancel("pin_circle");
+    _Alpha(disc, 1);
     if (shown_state == PinGame::State::cleared) return level_cleared();
     do_game_over();
 }
@@ -150,8 +155,11 @@ static void img_sensor_ended_touch() {
     const std::string pin = "img_" + goal_name(game->waiting());
     game->launch();
     shown_state = game->state();
-    _Transition(pin, "pin_circle", "moveTo scaleTo fadeOut",
-                {.x = disc_x, .y = disc_y, .time = PinGame::flight_ms, .x_scale = 0.1, .y_scale = 0.1});
+    _Create_Emitter("fast", _Get_Parameters("fast"), disc_x, _Get_Y(pin));
+    const Transition flight{
+        .x = disc_x, .y = disc_y, .time = PinGame::flight_ms, .x_scale = 0.1, .y_scale = 0.1};
+    _Transition("fast", "pin_circle", "moveTo", flight);
+    _Transition(pin, "pin_circle", "moveTo scaleTo fadeOut", flight);
 }
 
 // ---- one more try
@@ -189,8 +197,8 @@ static void create() {
     {
         const Inside inside(card("score", look::center, 968, look::inner_width, 88));
         picture("score_coin", 52, 44, 48, 48, "Casino_Slots/gold_coin.png");
-        text("score3", look::inner_width - 24, 44, look::inner_width - 120, 40, "0", {"", true, 32}, look::ink,
-             engine::Align::right);
+        text("score3", look::inner_width - 24, 44, look::inner_width - 120, 40, "0", {"", true, 32},
+             look::ink, engine::Align::right);
     }
     screen_timer(frame_ms, timercode_rotate_everything_timer_listener);
 }
@@ -204,12 +212,10 @@ static void form61_leave() {
     game.reset();
     _Timer_Cancel(next_level_timer);
     _Transition_Cancel("pin_circle");
-    for (const char* effect : {"stars", "smoke"}) _Remove(effect);
+    remove_effects();
 }
 
-static const Screen screen{{.number = 61,
-                            .create = create,
-                            .before_load = form61_Portrait_scene_beforeLoad,
-                            .leave = form61_leave}};
+static const Screen screen{
+    {.number = 61, .create = create, .before_load = form61_Portrait_scene_beforeLoad, .leave = form61_leave}};
 
 }  // namespace app::form61

@@ -13,6 +13,7 @@ static Object reels, resting, lines;  // `resting` is what the last spin has lef
 static Chances chances(0);
 static int bet_amount = 1;
 static bool sound_slots = true;
+static Sound reels_sound = 0, prize_sound = 0;
 static Timer draw_prize_timer = 0, check_timer = 0, fade_timer = 0;
 
 static double cell_x(int reel) { return reel_x + reel_step * (reel - 1); }
@@ -20,7 +21,7 @@ static double cell_y(int row) { return row_y + row_step * (row - 1); }
 
 // ---- figures
 
-static void show_total(int64_t total) {
+static void show_total(int64_t total = coins()) {
     _Text("label_total_credits", thousands_to_read(total));
     _Text("label_current_coins3", coins_to_read(total));
 }
@@ -34,6 +35,8 @@ static void let_play(bool may) { _Enabled("button_slots_*", may); }
 
 static void hide_prize() {
     _Timer_Cancel(draw_prize_timer);
+    _Remove("stars");
+    _Text("label_winner_paid", "0");
     _Visible("img_gold_coin", false);
     _Visible("label_prize_amount", false);
 }
@@ -92,16 +95,25 @@ static std::string sound_of(int64_t prize) {
                                 : "Kessaro_game-prize_78.mp3";
 }
 
+static void hear_prize(int64_t prize) {
+    _PreLoaded_Dispose(std::exchange(prize_sound, _PreLoaded_Sound_Short(sound_of(prize))));
+    _PreLoaded_Play(prize_sound);
+}
+
+static void let_stars_fade() {
+    _Transition("stars", "stars", "fadeOut", {.time = 1500, .on_complete = [] { _Remove("stars"); }});
+}
+
 static void show_prize(int64_t prize, std::function<void()> then) {
     hide_prize();
     _Create_Emitter("stars", _Get_Parameters("blue_galaxy.json"), look::center, coin_y);
-    _Play_Sound(sound_of(prize));
-    show_total(coins());
+    hear_prize(prize);
+    show_total();
     _Text("label_winner_paid", thousands_to_read(prize));
     _Visible("img_gold_coin", true);
     _Visible("label_prize_amount", true);
     Draw_Prize(0, prize, [then = std::move(then)] {
-        _Remove("stars");
+        let_stars_fade();
         then();
     });
 }
@@ -114,7 +126,6 @@ static void Check_Rewards(const SlotSpin& spin) {
 static void Check_Winnings(const SlotSpin& spin) {
     for (const SlotWin& win : spin.wins()) Draw_Single_Line(win.line);
     if (spin.won() > 0) return show_prize(spin.won(), [spin] { Check_Rewards(spin); });
-    _Text("label_winner_paid", "0");
     Check_Rewards(spin);
 }
 
@@ -164,12 +175,11 @@ static void roll(const Object& picture, double distance, double delay, std::func
 static void drop_picture(int reel, int place, int symbol, int row) {
     constexpr double through_window = 400;
     const std::string name = "slotimage_" + std::string(1, char('A' + reel - 1)) + _Str(place);
-    const Object fallen =
-        row > 0 && symbol == slot_wild
-            ? _Create_Animation(false, name, "$R_Casino_Slots/Wild_Animated.png", cell_x(reel), above_window, 74,
-                                60, 5, 16, 5000, 77)
-            : _Create_Rectangle(false, name, cell_x(reel), above_window, 74, 62,
-                                "$R_Casino_Slots/" + _Str(symbol) + ".png");
+    const Object fallen = row > 0 && symbol == slot_wild
+                              ? _Create_Animation(false, name, "$R_Casino_Slots/Wild_Animated.png",
+                                                  cell_x(reel), above_window, 74, 60, 5, 16, 5000, 77)
+                              : _Create_Rectangle(false, name, cell_x(reel), above_window, 74, 62,
+                                                  "$R_Casino_Slots/" + _Str(symbol) + ".png");
     const double distance = row > 0 ? cell_y(row) - above_window : through_window;
     roll(fallen, distance, (place - 1) * apart_ms, [fallen, row] {
         if (row == 0) fallen.remove();
@@ -204,7 +214,7 @@ static void button_spin_onRelease() {
     hide_prize();
     remove_all_slot_lines();
     Run_Slot_Images(spin);
-    if (sound_slots) _Play_Sound("Kessaro_slot-machi_21.mp3");
+    if (sound_slots) _PreLoaded_Play(reels_sound);
     constexpr double reels_ms = 2250;  // as long as their sound
     check_timer = _Timer_Create(reels_ms, [spin] { Check_Winnings(spin); });
 }
@@ -226,9 +236,8 @@ static void img_4402032_ended_touch() { _Goto("4p"); }
 static void figure(const std::string& name, int place, const std::string& caption) {
     constexpr double width = 138, step = width + 9;
     const double x = look::margin + width / 2 + step * place;
-    const Object panel =
-        engine::make_shape({_scene_globalScene, x, figures_y, width, 64},
-                           {.fill = look::hex(0x06246F), .radius = look::button_radius});
+    const Object panel = engine::make_shape({_scene_globalScene, x, figures_y, width, 64},
+                                            {.fill = look::hex(0x06246F), .radius = look::button_radius});
     const Inside inside(panel);
     text(name + "_caption", width / 2, 16, width - 16, 18, caption, look::caption, look::muted_on_dark,
          engine::Align::center);
@@ -247,7 +256,8 @@ static void create() {
     lines = layer(_scene_globalScene);
 
     icon("sounds_slots", look::margin + 24, 52, 50, "Speaker.png", [] { hear_reels(!sound_slots); });
-    icon("4402032", look::width - look::margin - 24, 52, 50, "Other_Icons/cancel.png", img_4402032_ended_touch);
+    icon("4402032", look::width - look::margin - 24, 52, 50, "Other_Icons/cancel.png",
+         img_4402032_ended_touch);
     text("30lines", look::center, 52, 260, 28, _Word("30 Different Lines"), look::heading, look::white,
          engine::Align::center);
     picture("gold_coin", look::center, coin_y, 96, 96, "Casino_Slots/gold_coin.png");
@@ -271,20 +281,20 @@ static void create() {
 
 static void form70_Portrait_scene_beforeLoad() {
     chances = Chances(_Timer());
+    reels_sound = _PreLoaded_Sound_Short("Kessaro_slot-machi_21.mp3");
     show_bet(1);
     hear_reels(true);
     hide_prize();
     let_play(true);
-    ask_for_coins([] {
-        if (!Waiting_for_coins_balance) show_total(coins());
-    });
+    show_total();
+    ask_for_coins([] { show_total(); });
 }
 
 static void form70_leave() {
     _Timer_Cancel(check_timer);
+    for (Sound* sound : {&reels_sound, &prize_sound}) _PreLoaded_Dispose(std::exchange(*sound, 0));
     hide_prize();
     remove_all_slot_lines();
-    _Remove("stars");
 }
 
 static const Screen screen{{.number = 70,
