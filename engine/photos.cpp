@@ -79,7 +79,7 @@ bool shrink_picture(const std::string& file, double max_width, double max_height
 bool cut_picture(const std::string& source, const Cut& cut, Size size, const std::string& target) {
     QImageReader reader;
     prepare(reader, source);
-    const double whole_width = size_as_seen(reader).width();
+    const double whole_width = picture_size(source).width;
     if (cut.width <= 0 || cut.height <= 0 || whole_width <= 0) return false;
     // No finer than the result can show, for the sake of large photos.
     const double finest = std::min(1.0, 2 * std::max(size.width / cut.width, size.height / cut.height));

@@ -16,7 +16,8 @@ bool shrink_picture(const std::string& file, double max_width, double max_height
 struct Cut {
     double x = 0, y = 0, width = 0, height = 0;
 };
-// Saves a part of a picture (in its pixels; what lies outside it is white) as JPEG of the given size.
+// Saves a part of a picture (measured as picture_size() does; what lies outside it is white) as JPEG of the
+// given size.
 bool cut_picture(const std::string& source, const Cut&, Size, const std::string& target);
 
 // The pictures of the device, the newest first. A desktop has those of the folder PHONE_PHOTOS.

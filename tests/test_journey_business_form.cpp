@@ -243,4 +243,18 @@ TEST_F(BusinessForm, DeletesOnlyWhatIsGivenUp) {
         celia.pass(1);
         EXPECT_EQ(world.value("SELECT COUNT(*)-" + before + " FROM Businesses"), way == "back" ? "1" : "0");
     }
+
+    // He was told that it is not saved, and gives it up.
+    add_advertisement();
+    describe("Lost", "Ad Month");
+    open_map();
+    celia.touch("img_Accept_Map");
+    celia.lose_answers(save);
+    celia.touch("img_save_edit_business2");
+    celia.wait_for("There was an error trying to update the information!");
+    celia.touch("OK");
+    celia.touch("img_cancel_edit_business2");
+    celia.wait_for_screen("37p");
+    celia.pass(1);
+    EXPECT_EQ(business("ID", "Lost"), "");
 }

@@ -228,7 +228,7 @@ TEST_F(ItemForm, ShowsOnlyPhotosThatTheServerHas) {
     celia.lose_requests("Upload_dedazozeve");
     celia.touch(photo);
     celia.touch("Done");
-    celia.wait_for("Network Error");
+    celia.wait_for("We couldn't reach our server");
     celia.picture("item_photo_failed");
     celia.touch("Cancel");
     EXPECT_TRUE(celia.kept(copy) == old);
@@ -236,4 +236,25 @@ TEST_F(ItemForm, ShowsOnlyPhotosThatTheServerHas) {
     celia.touch("Done");
     celia.wait_until([&] { return celia.kept(copy) != old; }, "the photo");
     celia.picture("item_photo");
+}
+
+TEST_F(ItemForm, TellsAfterItIsLeftThatAPhotoIsMissing) {
+    const std::string photo = "img" + part + "ITEM_SMALL", copy = "$T_Store_Item_icon__3.jpg";
+    edit("Baguette");
+    celia.scroll_to(photo);
+    const std::string old = celia.kept(copy);
+    celia.hold_answers("Upload_dedazozeve");
+    celia.cut_network(true);
+    celia.touch(photo);
+    celia.touch("Done");
+    celia.cut_network(false);
+    celia.touch("img_save_edit_item");
+    celia.wait_for("F - Your item is inactive");
+    celia.key("back");
+    celia.wait_for_screen("37p");
+    celia.let_answers();
+    celia.wait_for("Small Item Photo");
+    celia.picture("item_photo_missing");
+    celia.touch("Try again");
+    celia.wait_until([&] { return celia.kept(copy) != old; }, "the photo");
 }

@@ -178,7 +178,10 @@ TEST_F(OrderHandling, CostsNobodyAnythingWithTheStoresOwnDriver) {
     celia.touch("Deliver Order");
     celia.wait_for("Confirm Delivery");
     celia.touch("Confirm Delivery");
+    celia.wait_for_screen("8p");
+    EXPECT_FALSE(celia.sees("Vehicle available in")) << "Bruno is offline";
     ask_for(celia, "Moto");
+    EXPECT_TRUE(celia.sees("It reaches drivers who drive only for businesses."));
     bruno.sign_in("bruno@demo.test");
     bruno.open_screen("37p");
     bruno.touch("Drive only for Businesses [Inactive]");
@@ -193,7 +196,14 @@ TEST_F(OrderHandling, CostsNobodyAnythingWithTheStoresOwnDriver) {
     EXPECT_TRUE(celia.sees("Your request waits for a driver."));
     celia.picture("handling_requested");
     take_offer(bruno);
+
+    // She takes it back by mistake: his start puts that right.
+    world.run("UPDATE Orders SET ORDER_TYPE='eCommerce Delivery Pending' WHERE ID=" + order("ID"));
+    celia.touch("Close Settings");
+    choose(celia);
+    EXPECT_FALSE(celia.sees("Delivery Platform")) << "Bruno is coming";
     pick_up(bruno, celia.text("label_order_code"));
+    EXPECT_EQ(order("ORDER_TYPE"), "eCommerce Delivery in Progress");
     hand_over(bruno, ana);
     EXPECT_EQ(celia.screen(), "42p");
     bruno.wait_for_screen("20p");
@@ -320,6 +330,14 @@ TEST_F(OwnOrders, AreRejectedWithTheMoneyBackOrPaidInCash) {
     celia.touch("Yes");
     wait_for_state(celia, "Sale Pending");
     EXPECT_EQ(order("PAID||ORDER_TYPE", "demo-order-1"), "TeCommerce Sale Pending");
+
+    world.run(
+        "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, DRIVER_ID, VEHICLE_ID, ORDER_ID_FOR_BUSINESS) "
+        "SELECT 'TRIP', 'Ride in Progress', 3, 2, 1, ID FROM Orders WHERE ORDER_NUMBER='demo-order-1'");
+    choose(celia, "Eva Montes");
+    celia.touch("Order Rejected");
+    celia.wait_for("The order is already in work.");
+    EXPECT_EQ(told("ha sido rechazado"), "0");
 }
 
 TEST_F(OwnOrders, OfferWhatTheirStateAllows) {
@@ -385,7 +403,7 @@ TEST_F(OwnOrders, ShowWhereTheyGoAndWhoBringsThem) {
     world.run("UPDATE Orders SET ORDER_TYPE='eCommerce Sale Pending' WHERE ORDER_NUMBER='demo-order-4'");
     celia.wait_until([&] { return celia.sees("$168"); }, "the news");
     choose(celia, "Eva Montes");
-    celia.lose_answers("IS_CANCELLED");
+    celia.lose_answers("TRIP_TYPE");
     celia.touch("Delivery driver");
     celia.wait_for("Network Error");
     celia.touch("Try again");
@@ -396,9 +414,45 @@ TEST_F(OwnOrders, ShowWhereTheyGoAndWhoBringsThem) {
         EXPECT_TRUE(celia.sees(text)) << text;
     celia.key("back");
     celia.wait_for_screen("42p");
+
+    world.run(
+        "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, DRIVER_ID, VEHICLE_ID, ORDER_ID_FOR_BUSINESS) "
+        "SELECT 'TRIP', 'Ride Cancelled by Customer', 3, 4, 2, ID FROM Orders WHERE "
+        "ORDER_NUMBER='demo-order-4'");
+    choose(celia, "Eva Montes");
+    celia.touch("Delivery driver");
+    celia.wait_for("You have cancelled this delivery.");
+}
+
+TEST_F(OwnOrders, AreWhereTheirOwnerGoesBackToBeforeTheFirstNewsOfADriver) {
+    celia.open_screen("65p");
+    celia.touch("img_order_system_option3");
+    choose(celia, "Eva Montes");
+    celia.touch("Delivery Platform");
+    ask_for(celia, "Sedan");
+    celia.hold_answers("FROM Trips");
+    world.run(
+        "UPDATE Orders SET ORDER_TYPE='Ride in Progress', DRIVER_ID=2, VEHICLE_ID=1 "
+        "WHERE ORDER_TYPE='Ride Pending'");
+    celia.wait_for_screen("14p");
+    celia.key("back");
+    EXPECT_EQ(celia.screen(), "42p");
 }
 
 // Two phones have the same order before them.
+TEST_F(OwnOrders, AreToldOnceByTwoPhonesThatDoTheSame) {
+    Phone second(world);
+    second.sign_in("celia@demo.test");
+    second.open_screen("42p");
+    for (Phone* phone : {&celia, &second}) choose(*phone, "Eva Montes");
+    for (Phone* phone : {&celia, &second}) {
+        phone->touch("Order Rejected");
+        phone->wait_for("There are no orders in this state.");
+        phone->pass(2);
+    }
+    EXPECT_EQ(told("ha sido rechazado"), "1");
+}
+
 TEST_F(OwnOrders, ChangeOnlyAsTheyShow) {
     choose(celia, "Eva Montes");
     world.run("UPDATE Orders SET ORDER_TYPE='" + in_progress + "' WHERE ORDER_NUMBER='demo-order-1'");

@@ -104,3 +104,26 @@ TEST_F(VehicleForm, DeletesOnlyWhatIsGivenUp) {
                   left.empty() ? "on another phone" : "on another phone,new");
     }
 }
+
+TEST_F(VehicleForm, DeletesAGivenUpCarThatWasSavedUnlessItsPlanIsTaken) {
+    add();
+    fill("Drive 15%");
+    eva.lose_answers("SAVED='T'");
+    eva.touch("img_save_edit_vehicle");
+    eva.wait_for("There was an error trying to update the information!");
+    eva.touch("OK");
+    eva.touch("img_cancel_edit_vehicle");
+    eva.wait_for_screen("37p");
+    eva.pass(1);
+    EXPECT_EQ(vehicles("ID"), "") << "she was told that it is not saved";
+
+    add();
+    fill("Drive 15%");
+    eva.hold_answers("INSERT INTO Orders");
+    eva.touch("img_save_edit_vehicle");
+    eva.pass(1);
+    eva.touch("img_cancel_edit_vehicle");
+    eva.let_answers();
+    eva.pass(1);
+    EXPECT_EQ(vehicles("PLAN_NAME"), "Drive 15%");
+}

@@ -129,7 +129,14 @@ TEST_F(Photos, TheSimulatorGivesTheAppsIcon) {
     bool completed = false;
     pick_photo("$D_picked.jpg", [&](bool is_there) { completed = is_there; });
     EXPECT_TRUE(completed);
-    EXPECT_GT(_Get_Image_Size("$D_picked.jpg").first, 0);
+    const auto [width, height] = _Get_Image_Size("$D_picked.jpg");
+    ASSERT_GT(width, 0);
+    // Its pixels are finer than points: what lies beside it is white all the same.
+    const engine::Size size{50, 50};
+    const std::string icon = disk_path("$D_picked.jpg");
+    ASSERT_TRUE(engine::cut_picture(icon, {width, 0, width, height}, size, folder / "beside.jpg"));
+    ASSERT_TRUE(engine::cut_picture(icon, {9 * width, 0, width, height}, size, folder / "white.jpg"));
+    EXPECT_EQ(read_file(folder / "beside.jpg"), read_file(folder / "white.jpg"));
 }
 
 }  // namespace

@@ -33,7 +33,7 @@ Object draw_order_card(const Record& orders, double row, TouchHandler on_tap) {
     const Object box = StoreCard{.of = StoreCard::Of::business,
                                  .id = value("BUSINESS_ID"),
                                  .name = value("CUSTOMER_NAME"),
-                                 .note = value("BUSINESS_NAME") + " · " + value("FECHO"),
+                                 .note = value("FECHO") + " · " + value("BUSINESS_NAME"),
                                  .foot = value("ADR2"),
                                  .text_width = right - amount_width - 8 - text_x}
                            .draw(std::move(on_tap));

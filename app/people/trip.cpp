@@ -35,8 +35,8 @@ std::string followed;  // the code of the trip that the passenger's phone follow
 
 bool Trip::is_mine_to_drive() const { return id != 0 && driver.id == UserID; }
 bool Trip::is_mine_to_pay() const { return id != 0 && passenger.id == UserID; }
-bool Trip::is_mine_to_send() const { return is_mine_to_pay() && store_order != 0; }
-bool Trip::is_only_watched() const { return store_order != 0 && !is_mine_to_drive() && !is_mine_to_pay(); }
+bool Trip::is_mine_to_send() const { return store_order != 0 && (id == 0 || is_mine_to_pay()); }
+bool Trip::is_only_watched() const { return store_order != 0 && !is_mine_to_drive() && !is_mine_to_send(); }
 
 Trip trip_of(const Record& record) {
     const auto value = [&](const char* column) { return record[column][1]; };

@@ -19,7 +19,7 @@ struct Car {
 };
 
 struct Trip : Ride {
-    double id = 0;               // 0: this phone is on no trip
+    double id = 0;               // 0: this phone is on no trip, or waits for the first news of its own
     Person passenger, driver;    // a store sends its deliveries, so it is their passenger
     std::string customer_phone;  // of whom the store sends it to
     Car car;

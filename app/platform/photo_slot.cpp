@@ -6,10 +6,12 @@
 #include "app/display/displays.h"
 #include "app/display/layout.h"
 #include "app/display/properties.h"
+#include "app/display/visit.h"
 #include "app/platform/photos.h"
 #include "app/platform/remote_pictures.h"
 #include "app/platform/transfers.h"
 #include "app/values/dictionary.h"
+#include "app/values/globals.h"
 #include "app/values/storage.h"
 
 namespace app {
@@ -17,6 +19,8 @@ namespace app {
 static const std::string picked = "$D_Picked_Photo.jpg";
 
 static std::string shown_copy(const std::string& server_name) { return "$T_" + server_name; }
+// The same, as long as the server lacks it.
+static std::string framed_copy(const std::string& server_name) { return "$D_" + server_name; }
 
 std::string PhotoSlot::server_name() const { return std::string(photo_.file) + "__" + id_ + ".jpg"; }
 
@@ -57,35 +61,46 @@ void PhotoSlot::choose() {
 }
 
 void PhotoSlot::frame() {
-    const std::string framed = "$D_" + server_name();
     _Resize_Picture_Tool(
-        _Word(photo_.caption), "", photo_.width, photo_.height, "", picked, framed, "",
+        _Word(photo_.caption), "", photo_.width, photo_.height, "", picked, framed_copy(server_name()), "",
         [this, id = id_] {
             _Delete_File(picked);
-            if (id == id_) send();
+            if (id == id_) send(server_name());
         },
         [] { _Delete_File(picked); });
 }
 
 // What stays is what the server has: an owner must be able to believe it.
-void PhotoSlot::send() {
-    const std::string name = server_name(), framed = "$D_" + name;
-    waiting_.show(true);
-    _Texture(picture_, framed);
-    _Upload_File(framed, [=, this, life = std::weak_ptr(life_)](const Transfer& sent) {
-        if (!sent.done && !sent.failed) return;
-        if (sent.done) {
-            _Copy_File(framed, shown_copy(name));
-            _Delete_File(framed);
-        }
-        if (life.expired() || name != server_name()) return;
-        waiting_.show(false);
-        show();
-        if (sent.done) return;
-        const auto again = [=, this] {
-            if (name == server_name()) send();
-        };
-        network_error(again, {.can_wait = true, .on_cancel = [framed] { _Delete_File(framed); }});
+void PhotoSlot::send(const std::string& name) {
+    const auto shows_it = [=, this] { return name == server_name(); };
+    if (shows_it()) {
+        waiting_.show(true);
+        _Texture(picture_, framed_copy(name));
+    }
+    _Upload_File(framed_copy(name),
+                 [=, this, user = UserID, life = std::weak_ptr(life_)](const Transfer& sent) {
+                     if (!sent.done && !sent.failed) return;
+                     if (sent.done) {
+                         _Copy_File(framed_copy(name), shown_copy(name));
+                         _Delete_File(framed_copy(name));
+                     }
+                     if (life.expired()) return;
+                     if (shows_it()) {
+                         waiting_.show(false);
+                         show();
+                     }
+                     if (sent.failed && user == UserID) tell_missing(name);
+                 });
+}
+
+// On any screen: he may have saved the form and left before the photo was there.
+void PhotoSlot::tell_missing(const std::string& name) {
+    const auto again = [=, this, life = std::weak_ptr(life_), form = workplace()] {
+        if (!life.expired()) run_at(form, [&] { send(name); });
+    };
+    const auto forget = [name] { _Delete_File(framed_copy(name)); };
+    whatever_shows([&] {
+        network_error(again, {.title = _Word(photo_.caption), .can_wait = true, .on_cancel = forget});
     });
 }
 

@@ -16,7 +16,7 @@ struct RecordPhoto {
 
 // Shows the picture that the server has, and lets the user put another one in its place. That one is stored
 // at once, whether or not the form is saved; until then the slot says that it is on its way, and if it never
-// gets there, the former one is back.
+// gets there, the user is told and the former one is back.
 class PhotoSlot {
   public:
     PhotoSlot() = default;
@@ -30,7 +30,8 @@ class PhotoSlot {
     std::string server_name() const;
     void choose();
     void frame();
-    void send();
+    void send(const std::string& name);
+    void tell_missing(const std::string& name);
     void show();
 
     RecordPhoto photo_{};

@@ -49,6 +49,7 @@ double height_of(const PickerLine& line, size_t place, const Picked& record) {
     double height = 0;
     for (const PickerColumn& column : line) {
         const std::string value = record[column.name];
+        if (value.empty()) continue;
         height = std::max(height,
                           is_picture(value)
                               ? value_picture_height

@@ -39,9 +39,10 @@ WHERE ID='@@PID@@' AND '@@sos@@'='T' AND '@@terms@@'<>'promotional'
 UPDATE Orders SET PLAN_NAME='@@plan@@' WHERE PASSENGER_ID='@@PID@@' AND ORDER_NUMBER='@@ON@@';
 SELECT PLAN_NAME FROM Orders WHERE PASSENGER_ID='@@PID@@' AND ORDER_NUMBER='@@ON@@';
 
--- discard_vehicle: deletes a new vehicle that was given up, and what its owner has left unsaved for a day
+-- discard_vehicle: deletes a new vehicle that was given up, also if a lost answer has hidden that it was saved, but none that
+-- has got its plan; and what its owner has left unsaved for a day
 DELETE FROM Vehicles
-WHERE OWNER_ID='@@UID@@' AND SAVED='F' AND (ID='@@id@@' OR REGISTERED_AT<datetime(NOW(),'-1 day'));
+WHERE OWNER_ID='@@UID@@' AND ((ID='@@id@@' AND PLAN_ON='F') OR (SAVED='F' AND REGISTERED_AT<datetime(NOW(),'-1 day')));
 
 -- makes: those that begin with a letter
 SELECT MAKE FROM Makes WHERE substr(FOLD(MAKE),1,1)=FOLD('@@_parameter__Make_Selected_Letter@@') ORDER BY FOLD(MAKE), ID;

@@ -19,53 +19,29 @@ static bool is(const char* column) { return value(column) == "T"; }
 
 // ---- the states
 
-namespace {
-struct State {
-    const char *type, *heading;
-    const char *button, *caption;  // moves an order here
-    const char* news;              // for its customer, in the language of the platform's messages
-};
-}  // namespace
+// In the order of their buttons.
+static constexpr const OrderState* states[] = {
+    &order_pending,          &order_in_progress,          &order_pickup_pending,
+    &order_delivery_pending, &order_delivery_in_progress, &order_completed,
+    &order_rejected};
 
-constexpr State pending{"eCommerce Sale Pending", "Sale Pending", "sale_pending", "Sale Pending",
-                        "esta pendiente de ser aprobado"},
-    in_progress{"eCommerce Sale in Progress", "Sale in Progress", "sale_in_progress", "Accept Order",
-                "ha sido aceptada"},
-    pickup_pending{"eCommerce Pickup Pending", "Pickup Pending", "pickup_pending", "Pickup Pending",
-                   "esta en espera de ser recogido"},
-    delivery_pending{"eCommerce Delivery Pending", "Delivery Pending", "delivery_pending", "Delivery Pending",
-                     "esta en espera de ser enviado"},
-    delivery_in_progress{"eCommerce Delivery in Progress", "Delivery in Progress", "delivery_in_progress",
-                         "Delivery in Progress", "esta siendo enviado"},
-    completed{"eCommerce Sale", "eCommerce Sale", "sale_completed", "Sale Completed",
-              "ha llegado a su destino"},
-    rejected{"eCommerce Cancelled by Business", "", "reject_order", "Order Rejected", "ha sido rechazado"};
-
-static const State* const states[] = {
-    &pending, &in_progress, &pickup_pending, &delivery_pending, &delivery_in_progress, &completed, &rejected};
-
-static const State& state_of(const std::string& type) {
-    for (const State* state : states)
-        if (type == state->type) return *state;
-    return pending;
-}
-
-static bool is_in(const State& state) { return value("ORDER_TYPE") == state.type; }
+static bool is_in(const OrderState& state) { return value("ORDER_TYPE") == state.type; }
 static bool is_pickup() { return value("DELIVERY_TYPE") == "1"; }
 
-static bool can_move_to(const State& state) {
-    if (&state == &rejected) return is_in(pending);
-    if (&state == &completed) return true;
-    if (&state == &pickup_pending) return is_pickup() && (is("PICKUP") || !is_in(delivery_pending));
-    if (is_in(completed)) return false;
-    return !is_pickup() || &state == &pending || &state == &in_progress;
+static bool can_move_to(const OrderState& state) {
+    if (&state == &order_rejected) return is_in(order_pending);
+    if (&state == &order_completed) return true;
+    if (&state == &order_pickup_pending)
+        return is_pickup() && (is("PICKUP") || !is_in(order_delivery_pending));
+    if (is_in(order_completed)) return false;
+    return !is_pickup() || &state == &order_pending || &state == &order_in_progress;
 }
 
 // What most orders need next.
-static const State* next_state() {
-    if (is_in(pending)) return &in_progress;
-    if (is_in(in_progress)) return is_pickup() ? &pickup_pending : &delivery_pending;
-    return is_in(completed) ? nullptr : &completed;
+static const OrderState* next_state() {
+    if (is_in(order_pending)) return &order_in_progress;
+    if (is_in(order_in_progress)) return is_pickup() ? &order_pickup_pending : &order_delivery_pending;
+    return is_in(order_completed) ? nullptr : &order_completed;
 }
 
 constexpr double top = look::header_height + 8, bottom = look::height - look::tabbar_height;
@@ -81,14 +57,14 @@ static void show_list() {
     options.remove();
     order = {};
     wait_for_server(false);
-    _Text("label_page_title", _Word(state_of(orders_shown).heading));
+    _Text("label_page_title", _Word(orders_shown->heading));
     orders.show(true);
     orders.renew();
 }
 
-static void show_state(const std::string& type) {
-    if (type != orders_shown) orders.forget();
-    orders_shown = type;
+static void show_state(const OrderState& state) {
+    if (&state != orders_shown) orders.forget();
+    orders_shown = &state;
     most_rows = rows_at_once;
     show_list();
 }
@@ -133,18 +109,20 @@ static void add_orders() {
 }
 
 static void load_orders() {
-    orders.fill(sql::orders, {{"UID", UserID}, {"type", orders_shown}, {"rows", most_rows + 1}},
+    orders.fill(sql::orders, {{"UID", UserID}, {"type", orders_shown->type}, {"rows", most_rows + 1}},
                 Resp_Orders_List, add_orders);
 }
 
 // ---- changes
 
+// Of two phones that have made the same move at once, the one tells him whose move it was.
 static void tell_customer(const Record& moved) {
-    const State& state = state_of(moved["ORDER_TYPE"][1]);
+    if (moved["IS_OWN_MOVE"][1] != "T") return;
+    const std::string message = order_state(moved["ORDER_TYPE"][1]).message;
     const std::string phone = moved["PASSENGER_PHONE"][1], store = moved["BUSINESS_NAME"][1];
-    once_settings_are_known([=, news = std::string(state.news)] {
+    once_settings_are_known([=] {
         _Send_Whatsapp(_W_Notification_Sound_Delivery_Completed, phone,
-                       _W_Notification_Sound_Delivery_Completed_T, "la empresa", store, news);
+                       _W_Notification_Sound_Delivery_Completed_T, "la empresa", store, message);
     });
 }
 
@@ -187,12 +165,12 @@ struct Change {
     void end() const {
         wait(false);
         if (Resp_Orders_Status_Update.found()) return on_done(is_shown());
+        if (Resp_Orders_Status_Update.DB_WARNINGERROR == true)
+            return _Msgbox("", _Word(Resp_Orders_Status_Update.DB_WARNINGERRORMESSAGE));
         if (is_shown()) tell_changed();
     }
     void fail() const {
         wait(false);
-        if (Resp_Orders_Status_Update.DB_WARNINGERROR == true)
-            return _Msgbox("", _Word(Resp_Orders_Status_Update.DB_WARNINGERRORMESSAGE));
         if (visit_is_over()) return on_unknown();
         const auto give_up = [change = *this] {
             change.on_unknown();
@@ -206,13 +184,16 @@ struct Change {
 static void Orders_Status_Updated(bool is_shown) {
     const Record moved = Resp_Orders_Status_Update.DB_REC;
     tell_customer(moved);
-    const std::string type = moved["ORDER_TYPE"][1];
-    if (is_shown) show_state(type == rejected.type ? orders_shown : type);
+    const OrderState& state = order_state(moved["ORDER_TYPE"][1]);
+    if (is_shown) show_state(&state == &order_rejected ? *orders_shown : state);
 }
 
-static void move_to(const State& state) {
-    const Parameters values{
-        {"Oid", value("ID")}, {"Oty", state.type}, {"from", value("ORDER_TYPE")}, {"UID", UserID}};
+static void move_to(const OrderState& state) {
+    const Parameters values{{"Oid", value("ID")},
+                            {"Oty", state.type},
+                            {"from", value("ORDER_TYPE")},
+                            {"move", _RandomCod()},
+                            {"UID", UserID}};
     const auto tell_once_known = [values, user = UserID] {
         send_until_answered(user, sql::moved_order, values, unknown_move);
     };
@@ -334,7 +315,7 @@ static Options ways_to_look() {
 
 static Options ways_to_deliver() {
     Options ways;
-    if (!is_in(delivery_pending) || is_pickup()) return ways;
+    if (!is_in(order_delivery_pending) || is_pickup() || is("HAS_DRIVER")) return ways;
     if (is("DELIVERY"))
         ways.push_back(
             {"deliver_order", _Word("Delivery Platform"), button_order_options_deliver_order_onRelease});
@@ -345,10 +326,10 @@ static Options ways_to_deliver() {
     return ways;
 }
 
-static Options moves(const State* next) {
+static Options moves(const OrderState* next) {
     Options possible;
-    for (const State* state : states)
-        if (state != &rejected && can_move_to(*state))
+    for (const OrderState* state : states)
+        if (state != &order_rejected && can_move_to(*state))
             possible.push_back({state->button, _Word(state->caption),
                                 [state] { if_allowed([state] { move_to(*state); }); },
                                 state == next ? ButtonRole::filled : ButtonRole::tinted});
@@ -360,15 +341,15 @@ static Options ways_to_settle() {
     if (value("PAIDSTATUS") == "CashF")
         ways.push_back({"set_as_paid", _Word("Set as Paid") + "\n(" + _Word("Cash Orders") + ")",
                         button_order_options_set_as_paid_onRelease, ButtonRole::outlined});
-    if (can_move_to(rejected))
-        ways.push_back({rejected.button, _Word(rejected.caption), [] { move_to(rejected); },
+    if (can_move_to(order_rejected))
+        ways.push_back({order_rejected.button, _Word(order_rejected.caption), [] { move_to(order_rejected); },
                         ButtonRole::outlined, look::danger});
     return ways;
 }
 
 // Who fetches the order is known by it: he hears it from the store, or a customer tells it there.
 static double draw_code(double y) {
-    if (_eCommerce_Security_Code == "F" || is_in(completed) || value("OTP").empty()) return y;
+    if (_eCommerce_Security_Code == "F" || is_in(order_completed) || value("OTP").empty()) return y;
     text("order_code_caption", look::margin, y + 20, 280, 24,
          is_pickup() ? _Word("Code of the customer") : _Word("Code for the driver"), look::body, look::muted);
     text("order_code", look::width - look::margin, y + 20, 140, 32, value("OTP"), look::title, look::ink,
@@ -429,7 +410,7 @@ static void form42_Portrait_scene_beforeLoad() {
     _Create_Floating_Tabbar(0);
     wait_for_order(false);
     orders.forget();
-    show_state(orders_shown);
+    show_state(*orders_shown);
 }
 
 static const Screen screen{{.number = 42,

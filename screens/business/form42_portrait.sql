@@ -12,21 +12,24 @@ SELECT s.ID, s.ORDER_TYPE, s.BUSINESS_ID, s.BUSINESS_NAME, s.FECHO, s.PAYMENT_ME
        b.DELIVERY, b.DELIVERY_BY_OWN_BUSINESS, b.PICKUP,
        CASE WHEN EXISTS (SELECT 1 FROM Orders WHERE ORDER_ID_FOR_BUSINESS=s.ID AND ORDER_TYPE='Ride Pending')
             THEN 'T' ELSE 'F' END AS LOOKS_FOR_DRIVER,
+       CASE WHEN EXISTS (SELECT 1 FROM Orders WHERE ORDER_ID_FOR_BUSINESS=s.ID AND ORDER_TYPE='Ride in Progress'
+                                                AND TRIP_ENDED_BY_DRIVER='F')
+            THEN 'T' ELSE 'F' END AS HAS_DRIVER,
        COALESCE((SELECT FULL_NAME FROM Users WHERE ID=s.PASSENGER_ID),'') AS CUSTOMER_NAME,
        (SELECT CASE WHEN w.WALLET_BALANCE<min(0,-u.CREDIT_LIMIT) THEN 'T' ELSE 'F' END
         FROM Users u JOIN Wallets w ON w.USER_ID=u.ID WHERE u.ID=s.OWNER_ID) AS OWES_TOO_MUCH
 FROM Store_Orders s JOIN Orders o ON o.ID=s.ID JOIN Businesses b ON b.ID=s.BUSINESS_ID
 WHERE s.ID='@@Oid@@' AND s.OWNER_ID='@@UID@@';
 
--- move_order: takes an order from one state to another; whom to tell, when it stands there
-UPDATE Orders SET ORDER_TYPE='@@Oty@@'
+-- move_order: takes an order from one state to another; whom to tell, when it stands there, and whether this move has done it
+UPDATE Orders SET ORDER_TYPE='@@Oty@@', LAST_MOVE='@@move@@'
 WHERE ID=(SELECT ID FROM Store_Orders WHERE ID='@@Oid@@' AND OWNER_ID='@@UID@@' AND ORDER_TYPE='@@from@@');
-SELECT ORDER_TYPE, BUSINESS_NAME, PASSENGER_PHONE FROM Store_Orders
-WHERE ID='@@Oid@@' AND OWNER_ID='@@UID@@' AND ORDER_TYPE='@@Oty@@';
+SELECT ORDER_TYPE, BUSINESS_NAME, PASSENGER_PHONE, CASE LAST_MOVE WHEN '@@move@@' THEN 'T' ELSE 'F' END AS IS_OWN_MOVE
+FROM Store_Orders WHERE ID='@@Oid@@' AND OWNER_ID='@@UID@@' AND ORDER_TYPE='@@Oty@@';
 
 -- moved_order: the same answer, for who has got none
-SELECT ORDER_TYPE, BUSINESS_NAME, PASSENGER_PHONE FROM Store_Orders
-WHERE ID='@@Oid@@' AND OWNER_ID='@@UID@@' AND ORDER_TYPE='@@Oty@@';
+SELECT ORDER_TYPE, BUSINESS_NAME, PASSENGER_PHONE, CASE LAST_MOVE WHEN '@@move@@' THEN 'T' ELSE 'F' END AS IS_OWN_MOVE
+FROM Store_Orders WHERE ID='@@Oid@@' AND OWNER_ID='@@UID@@' AND ORDER_TYPE='@@Oty@@';
 
 -- take_cash: the customer has paid an order in cash; a row when that is known
 UPDATE Orders SET PAID='T'

@@ -18,7 +18,7 @@ constexpr double note_y = look::header_height + 22, top = look::header_height + 
 
 static double state_number(const std::string& type) {
     const auto state = std::find_if(order_states.begin(), order_states.end(),
-                                    [&](const OrderState& each) { return type == each.type; });
+                                    [&](const OrderState* each) { return type == each->type; });
     return state == order_states.end() ? 0 : state - order_states.begin() + 1;
 }
 
@@ -66,7 +66,7 @@ static void count_orders() {
 // ---- the screen
 
 static void show_orders_of(const OrderState& state) {
-    orders_shown = state.type;
+    orders_shown = &state;
     _Goto("42p");
 }
 
@@ -75,7 +75,7 @@ static void create_state(size_t place) {
                      counter_x = look::inner_width - 20 - counter_width / 2, middle = card_height / 2,
                      caption_x = 20 + icon_size + 16;
     const engine::Font from_afar{"", true, 34};
-    const OrderState& state = order_states[place];
+    const OrderState& state = *order_states[place];
     const bool is_waiting = place == 0;  // for the owner himself
     const std::string number = std::to_string(place + 1), counter = "Circle_Counter" + number;
     const double y = top + place * (card_height + between) + middle;

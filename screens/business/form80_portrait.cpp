@@ -29,7 +29,7 @@ constexpr double padding = 16, line_height = 34;
 namespace {
 struct Line {
     std::string caption, text;
-    double lines = 1;
+    double most_lines = 1;
 };
 }  // namespace
 
@@ -37,7 +37,9 @@ struct Line {
 static double draw(const std::vector<Line>& lines, double y, double right) {
     constexpr double text_x = 132, leading = 22;
     for (const Line& line : lines) {
-        const double more = (line.lines - 1) * leading, middle = y + line_height / 2;
+        const bool is_long =
+            engine::measure_text(line.text, look::strong, right - text_x).height > line_height;
+        const double more = is_long ? (line.most_lines - 1) * leading : 0, middle = y + line_height / 2;
         text("caption_" + line.caption, padding, middle, text_x - padding - 8, leading, line.caption,
              look::body, look::muted);
         text("delivery_" + line.caption, text_x, middle + more / 2, right - text_x, leading + more, line.text,
@@ -60,14 +62,19 @@ static double place_card(const Object& card, double top, double height) {
 
 constexpr double right_edge = look::inner_width - padding;
 
+static std::string cancellation() {
+    const std::string type = value("TRIP_TYPE");
+    if (type == "Ride Cancelled by Driver") return _Word("The driver has cancelled this delivery.");
+    return type == "Ride Cancelled by Customer" ? _Word("You have cancelled this delivery.") : "";
+}
+
 static double draw_delivery(double top) {
     const Object box = begin_card("delivery");
     const Inside inside(box);
-    const bool is_cancelled = value("IS_CANCELLED") == "T";
+    const std::string cancelled = cancellation();
     text("delivery_state", padding, padding + 16, right_edge - padding, 32,
-         is_cancelled ? _Word("The driver has cancelled this delivery.")
-                      : _Word(order_state(value("ORDER_TYPE")).name),
-         look::heading, is_cancelled ? look::danger : look::ink);
+         cancelled.empty() ? _Word(order_state(value("ORDER_TYPE")).name) : cancelled, look::heading,
+         cancelled.empty() ? look::ink : look::danger);
     const double end = draw({{"OTP:", value("OTP")},
                              {"OTP2:", value("OTP2")},
                              {_Word("Destination"), value("ADR2"), 2},

@@ -58,7 +58,8 @@ static void Get_Directions_for_Full_Route() {
 // ---- a driver
 
 static std::string what_is_asked_for() {
-    if (ride.own_driver != 0) return ride.vehicle.name;
+    if (ride.own_driver != 0)
+        return ride.vehicle.name + "\n" + _Word("It reaches drivers who drive only for businesses.");
     return ride.vehicle.name + " · " + _Currency_Format(ride.fare.total);
 }
 

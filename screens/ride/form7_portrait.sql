@@ -30,10 +30,10 @@ GROUP BY VEHICLE_TYPE_ID
 HAVING MIN_MTS<=CAST('@@MaxDistance@@' AS REAL)
 ORDER BY VEHICLE_TYPE_ID;
 
--- own_closest_cars: the same for the vehicles of a store's own delivery person
+-- own_closest_cars: the same for the vehicles of a store's own delivery person, who hears of its orders while he drives only for businesses
 SELECT VEHICLE_TYPE_ID, MIN(METERS(CURRENT_LAT,CURRENT_LON,'@@CurrentLat@@','@@CurrentLon@@')) AS MIN_MTS
 FROM Cars_Ready
-WHERE DRIVER_ID='@@DID@@'
+WHERE DRIVER_ID='@@DID@@' AND CURRENT_STATE='T' AND SUSPENDED='F' AND ONLY_FOR_BUSINESS='T'
 GROUP BY VEHICLE_TYPE_ID
 HAVING MIN_MTS<=CAST('@@MaxDistance@@' AS REAL)
 ORDER BY VEHICLE_TYPE_ID;

@@ -210,11 +210,14 @@ BEGIN
     SELECT RAISE(ABORT, 'The order is closed.');
 END;
 
--- Nor can one be rejected from which the owner has earned, even when it was taken back to the first state.
+-- Nor can one be rejected from which the owner has earned, or that a driver brings, even when it was taken back to the first
+-- state: its customer would get both the goods and the money.
 CREATE TRIGGER Business_Rejects_Only_New_Orders BEFORE UPDATE OF ORDER_TYPE ON Orders
 WHEN NEW.ORDER_TYPE = 'eCommerce Cancelled by Business' AND OLD.ORDER_TYPE <> 'eCommerce Cancelled by Business'
  AND (OLD.ORDER_TYPE <> 'eCommerce Sale Pending'
-      OR EXISTS (SELECT 1 FROM Movements WHERE ORDER_ID = OLD.ID AND MTYPE = 'Earned from eCommerce Sale'))
+      OR EXISTS (SELECT 1 FROM Movements WHERE ORDER_ID = OLD.ID AND MTYPE = 'Earned from eCommerce Sale')
+      OR EXISTS (SELECT 1 FROM Orders WHERE ORDER_ID_FOR_BUSINESS = OLD.ID AND ORDER_TYPE = 'Ride in Progress'
+                                        AND TRIP_ENDED_BY_DRIVER = 'F'))
 BEGIN
     SELECT RAISE(ABORT, 'The order is already in work.');
 END;
@@ -270,8 +273,10 @@ BEGIN
     DELETE FROM Orders WHERE ORDER_ID_FOR_BUSINESS = NEW.ID AND ORDER_TYPE = 'Ride Pending' AND VEHICLE_ID = 0;
 END;
 
-CREATE TRIGGER Delivery_Is_Accepted AFTER UPDATE OF ORDER_TYPE ON Orders
-WHEN NEW.ORDER_ID_FOR_BUSINESS <> 0 AND OLD.ORDER_TYPE = 'Ride Pending' AND NEW.ORDER_TYPE = 'Ride in Progress'
+-- Its business may have taken it back meanwhile: who has it on the road tells better.
+CREATE TRIGGER Delivery_Is_Under_Way AFTER UPDATE OF ORDER_TYPE, TRIP_STARTED_BY_DRIVER ON Orders
+WHEN NEW.ORDER_ID_FOR_BUSINESS <> 0 AND NEW.ORDER_TYPE = 'Ride in Progress'
+ AND (OLD.ORDER_TYPE = 'Ride Pending' OR OLD.TRIP_STARTED_BY_DRIVER = 'F' AND NEW.TRIP_STARTED_BY_DRIVER = 'T')
 BEGIN
     UPDATE Orders SET ORDER_TYPE = 'eCommerce Delivery in Progress'
     WHERE ID = NEW.ORDER_ID_FOR_BUSINESS AND KIND = 'STORE'

@@ -94,7 +94,7 @@ SELECT o.ID, o.ORDER_TYPE, o.ORDER_NUMBER, strftime('%d/%m/%Y %H:%M', o.FECHO) A
        o.PASSENGER_ID, COALESCE(u.PHONE, '') AS PASSENGER_PHONE,
        o.PAYMENT_METHOD, o.PAYMENT_METHOD || o.PAID AS PAIDSTATUS,
        printf('$%.2f', o.AMOUNT_TOTAL_PAID) AS AMOUNT_TOTAL_PAID,
-       o.ADR1, o.ADR2, o.LAT2, o.LON2, o.OTP, o.OTP2, o.DELIVERY_TYPE,
+       o.ADR1, o.ADR2, o.LAT2, o.LON2, o.OTP, o.OTP2, o.DELIVERY_TYPE, o.LAST_MOVE,
        replace(o.ADR1, '|', ' ') || '|' || o.LAT1 || '|' || o.LON1 || '|' || replace(o.ZON1, '|', ' ') || '|'
            || replace(o.CIT1, '|', ' ') || '|' || replace(o.STA1, '|', ' ') || '|' || o.COU1 AS AAD1,
        replace(o.ADR2, '|', ' ') || '|' || o.LAT2 || '|' || o.LON2 || '|' || replace(o.ZON2, '|', ' ') || '|'
