@@ -1,18 +1,19 @@
 // Hindi
 // ride: राइड · trip: ट्रिप · driver: ड्राइवर · passenger: यात्री · pickup: पिकअप · destination: मंज़िल
-// fare: किराया · incentive: इंसेंटिव · vehicle: गाड़ी · license plate: गाड़ी नंबर · online, offline: ऑनलाइन, ऑफ़लाइन
-// fleet: फ़्लीट · delivery: डिलीवरी · package: पार्सल · store: स्टोर · business: बिज़नेस · advertisement: विज्ञापन
-// item: आइटम · option: विकल्प · cart: कार्ट · checkout: चेकआउट · order: ऑर्डर · receipt: रसीद · tip: टिप
-// wallet: वॉलेट · balance: बैलेंस · top up, recharge: रिचार्ज · transfer: ट्रांसफ़र · withdraw: निकासी
-// fee: शुल्क · commission: कमीशन · credit limit: क्रेडिट सीमा · cash: नकद · credit card: क्रेडिट कार्ड
-// plan: प्लान · referral: रेफ़रल · invitation: आमंत्रण (verb: बुलाएँ) · goal: लक्ष्य · prize: इनाम
-// raffle: लकी ड्रॉ · event: इवेंट · ticket, ticket number: टिकट, टिकट नंबर · winner: विजेता · award event: ड्रॉ
-// coins: कॉइन · bet: दाँव · spin: घुमाएँ · lines: लाइनें · SOS, panic button: SOS, SOS बटन
+// fare: किराया · incentive: इंसेंटिव · vehicle: गाड़ी · license plate: गाड़ी नंबर
+// online: ऑनलाइन · offline: ऑफ़लाइन · fleet: फ़्लीट · delivery: डिलीवरी · package: पार्सल · store: स्टोर
+// business: बिज़नेस · advertisement: विज्ञापन · item: आइटम · option: विकल्प · cart: कार्ट
+// checkout: चेकआउट · order: ऑर्डर · receipt: रसीद · tip: टिप · wallet: वॉलेट · balance: बैलेंस
+// top up, recharge: रिचार्ज · transfer: ट्रांसफ़र · withdraw: निकासी · fee: शुल्क · commission: कमीशन
+// credit limit: क्रेडिट सीमा · cash: नकद · credit card: क्रेडिट कार्ड · plan: प्लान · referral: रेफ़रल
+// invitation: आमंत्रण (verb: बुलाएँ) · goal: लक्ष्य · prize: इनाम · raffle: लकी ड्रॉ · event: इवेंट
+// ticket: टिकट · ticket number: टिकट नंबर · winner: विजेता · award event: ड्रॉ · coins: कॉइन
+// bet: दाँव · spin: घुमाएँ · lines: लाइनें · SOS, panic button: SOS, SOS बटन
 // emergency contact: इमरजेंसी संपर्क · share: शेयर करें · rate, rating: रेटिंग दें, रेटिंग
 // security code: सुरक्षा कोड · account: खाता · profile: प्रोफ़ाइल · sign in: साइन इन · sign up: खाता बनाएँ
 // sign off: साइन आउट · address: पता · zone: इलाका · settings: सेटिंग · options: विकल्प
 // approved: मंज़ूर · rejected: अस्वीकृत · pending: पेंडिंग · in progress: जारी · completed: पूरा
-// polite form: आप; people are honorific plurals (ड्राइवर आ रहे हैं)
+// polite form: आप; people stand in the honorific plural (ड्राइवर आ रहे हैं)
 #include "app/Dictionaries/dictionaries.h"
 
 namespace app {
@@ -570,7 +571,7 @@ void _Set_Dictionary_HI() {
         {"Your request waits for a driver. You can replace it.", "आपके अनुरोध पर ड्राइवर का इंतज़ार है। आप इसे बदल सकते हैं।"},
         {"There are no orders in this state.", "इस स्थिति में कोई ऑर्डर नहीं है।"},
         {"Sale Pending", "नए ऑर्डर"},
-        {"Sale in Progress", "तैयार हो रहे"},
+        {"Sale in Progress", "तैयारी जारी"},
         {"Accept Order", "ऑर्डर स्वीकार करें"},
         {"eCommerce Pickup Pending", "ऑर्डर पिकअप के लिए तैयार"},
         {"Pickup Pending", "पिकअप के लिए तैयार"},
@@ -642,6 +643,7 @@ void _Set_Dictionary_HI() {
         {"are being downloaded. We recommend you to stay here until the process is completed.", "के मैप डाउनलोड हो रहे हैं। पूरा होने तक यहीं बने रहें।"},
         {"Please Wait ...", "इंतज़ार करें…"},
         {"The driver has cancelled this delivery.", "ड्राइवर ने यह डिलीवरी रद्द कर दी है।"},
+        {"You have cancelled this delivery.", "आपने यह डिलीवरी रद्द कर दी है।"},
         {"Destination", "मंज़िल"},
         {"Started:", "शुरू:"},
         {"Ended:", "खत्म:"},
@@ -852,6 +854,7 @@ void _Set_Dictionary_HI() {
         {"Click here to read the contract.", "अनुबंध पढ़ने के लिए यहाँ टैप करें।"},
         {"Confirm", "पुष्टि करें"},
         {"Origination", "पिकअप"},
+        {"It reaches drivers who drive only for businesses.", "यह अनुरोध सिर्फ़ स्टोर के लिए चलने वाले ड्राइवरों तक पहुँचता है।"},
         {"Requesting the trip.", "ट्रिप बुक हो रही है।"},
         {"Your driver is on the way", "आपके ड्राइवर आ रहे हैं"},
         {"Current Cost:", "मौजूदा किराया:"},
@@ -1246,7 +1249,7 @@ void _Set_Dictionary_HI() {
         {"It will be with you soon.", "जल्द ही आपके पास होगा।"},
         {"Delivery In Progress", "डिलीवरी जारी"},
         {"Delivered", "डिलीवर हो गया"},
-        {"Enjoy it!", "मज़े लीजिए!"},
+        {"Enjoy it!", "आनंद लें!"},
         {"Completed", "पूरा"},
         {"Ready for pickup", "पिकअप के लिए तैयार"},
         {"The store waits for you.", "स्टोर आपका इंतज़ार कर रहा है।"},

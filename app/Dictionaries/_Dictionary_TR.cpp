@@ -2,15 +2,17 @@
 // ride, trip: yolculuk · driver: sürücü (of a store's order: kurye) · passenger: yolcu ·
 // pickup: teslim alma (people: buluşma noktası) · destination: varış noktası · fare: yolculuk ücreti ·
 // incentive: ek ücret · vehicle: araç · license plate: plaka · online, offline: çevrim içi, çevrim dışı ·
-// fleet: filo · delivery: teslimat · package: paket · store: mağaza · business: işletme · advertisement: ilan ·
-// item: ürün · option: seçenek · cart: sepet · checkout: ödeme · order: sipariş · receipt: makbuz ·
-// tip: bahşiş · wallet: cüzdan · balance: bakiye · top up, recharge: bakiye yükleme · transfer: transfer ·
-// withdraw: para çekme · fee: ücret, hizmet bedeli · commission: komisyon · credit limit: kredi limiti ·
-// cash: nakit · credit card: kredi kartı · plan: plan · referral, invitation: davet · goal: hedef ·
-// prize: ödül · raffle: çekiliş · event: etkinlik · ticket, ticket number: bilet, bilet numarası ·
-// winner: kazanan · award event: ödül çekilişi · coins: jeton · bet: bahis · spin: çevir · lines: çizgi ·
-// SOS, panic button: SOS, SOS düğmesi · emergency contact: acil durum kişisi · share: paylaş ·
-// rate, rating: puanla, puan · security code: güvenlik kodu · account: hesap · profile: profil ·
+// fleet: filo · delivery: teslimat · package: paket · store: mağaza · business: işletme ·
+// advertisement: ilan · item: ürün · option: seçenek · cart: sepet · checkout: ödeme · order: sipariş ·
+// receipt: makbuz · tip: bahşiş · wallet: cüzdan · balance: bakiye · top up, recharge: bakiye yükleme ·
+// transfer: transfer · withdraw: para çekme · fee: ücret, hizmet bedeli · commission: komisyon ·
+// credit limit: kredi limiti · cash: nakit · credit card: kredi kartı · plan: plan ·
+// referral, invitation: davet · goal: hedef · prize: ödül · raffle: çekiliş · event: etkinlik ·
+// ticket, ticket number: bilet, bilet numarası · winner: kazanan · award event: ödül çekilişi ·
+// coins: jeton · bet: bahis · spin: çevir · lines: çizgi ·
+// SOS, panic button: SOS, SOS düğmesi · emergency contact: acil durum kişisi ·
+// share: paylaş · rate, rating: puanla, puan · security code: güvenlik kodu ·
+// account: hesap · profile: profil ·
 // sign in, up, off: giriş yap, kaydol, çıkış yap · address: adres · zone: bölge · settings: ayarlar ·
 // options: seçenekler · approved, rejected: onaylandı, reddedildi ·
 // pending, in progress, completed: bekliyor, sürüyor, tamamlandı · polite form: siz; buttons: "Devam et"
@@ -494,7 +496,7 @@ void _Set_Dictionary_TR() {
         {"Car Type", "Araç türü"},
         {"Activate for parcel", "Paket taşımaya aç"},
         {"Vehicle Photos", "Araç fotoğrafları"},
-        {"Touch square to add - edit photo", "Fotoğraf eklemek veya değiştirmek için kareye dokunun"},
+        {"Touch square to add - edit photo", "Fotoğraf için kareye dokunun"},
         {"Frontal", "Önden"},
         {"Back", "Arka"},
         {"Circulation Card", "Araç ruhsatı"},
@@ -535,7 +537,7 @@ void _Set_Dictionary_TR() {
         {"Business Item Group", "Ürün grubu"},
         {"Status", "Durum"},
         {"Position", "Sıra"},
-        {"Price Without Tax", "Vergisiz fiyat"},
+        {"Price Without Tax", "Vergi hariç fiyat"},
         {"Photos", "Fotoğraflar"},
         {"Large Item Photo", "Büyük ürün fotoğrafı"},
         {"Small Item Photo", "Küçük ürün fotoğrafı"},
@@ -554,7 +556,7 @@ void _Set_Dictionary_TR() {
         {"Orders", "Siparişler"},
         {"Rejected Orders", "Reddedilen siparişler"},
         {"Earlier orders", "Önceki siparişler"},
-        {"This order has changed meanwhile.", "Bu sipariş bu arada değişti."},
+        {"This order has changed meanwhile.", "Bu sipariş az önce değişti."},
         {"Warning", "Dikkat"},
         {"Your credit limit is not enough to operate your business. Please top up your wallet and try again.", "Kredi limitiniz işletmenizi açmaya yetmiyor. Lütfen cüzdanınıza bakiye yükleyip tekrar deneyin."},
         {"Set this Order as Paid.", "Bu siparişi ödendi olarak işaretle."},
@@ -570,7 +572,7 @@ void _Set_Dictionary_TR() {
         {"Code for the driver", "Sürücü için kod"},
         {"Order Status", "Sipariş durumu"},
         {"Your request waits for a driver. You can replace it.", "İsteğiniz sürücü bekliyor. İsterseniz değiştirebilirsiniz."},
-        {"There are no orders in this state.", "Bu durumda sipariş yok."},
+        {"There are no orders in this state.", "Bu durumda olan sipariş yok."},
         {"Sale Pending", "Yeni sipariş"},
         {"Sale in Progress", "Hazırlanıyor"},
         {"Accept Order", "Kabul edildi"},
@@ -644,6 +646,7 @@ void _Set_Dictionary_TR() {
         {"are being downloaded. We recommend you to stay here until the process is completed.", "haritaları indiriliyor. İşlem tamamlanana kadar bu ekranda kalmanızı öneririz."},
         {"Please Wait ...", "Lütfen bekleyin…"},
         {"The driver has cancelled this delivery.", "Sürücü bu teslimatı iptal etti."},
+        {"You have cancelled this delivery.", "Bu teslimatı iptal ettiniz."},
         {"Destination", "Varış noktası"},
         {"Started:", "Başlangıç:"},
         {"Ended:", "Bitiş:"},
@@ -689,7 +692,7 @@ void _Set_Dictionary_TR() {
         {"Dots", "Noktalar"},
         {"Free Coins Here", "Bedava jeton burada"},
         {"Casino", "Casino"},
-        {"Multiply Coins Here", "Jetonlarını katla"},
+        {"Multiply Coins Here", "Jetonları katla"},
         {"Raffles", "Çekilişler"},
         {"To buy tickets, select the raffle. The more tickets you buy the more chances to win.", "Bilet almak için çekilişi seçin. Ne kadar çok bilet alırsanız kazanma şansınız o kadar artar."},
         {"Events with Raffles", "Çekilişli etkinlikler"},
@@ -856,6 +859,7 @@ void _Set_Dictionary_TR() {
         {"Origination", "Başlangıç"},
         {"Requesting the trip.", "Yolculuk isteniyor."},
         {"Your driver is on the way", "Sürücünüz yolda"},
+        {"It reaches drivers who drive only for businesses.", "Yalnızca işletmelere çalışan sürücülere gider."},
         {"Current Cost:", "Şu anki ücret:"},
         {"Not Enough Balance", "Yetersiz bakiye"},
         {"Your wallet does not hold the cost of the ride with this bonus.", "Cüzdanınızdaki bakiye, bu ek ücretle yolculuğu karşılamıyor."},
@@ -1201,7 +1205,7 @@ void _Set_Dictionary_TR() {
         {"Amount to transfer", "Gönderilecek tutar"},
         {"Recipient's email", "Alıcının e-postası"},
         {"Transfer to another user", "Başka bir kullanıcıya gönder"},
-        {"Transfer to your Bank Account", "Banka hesabınıza gönderin"},
+        {"Transfer to your Bank Account", "Banka hesabıma gönder"},
         {"Amount to transfer to bank", "Bankaya gönderilecek tutar"},
         {"Transfers take up to", "Transferler en fazla"},
         {"days to complete.", "günde tamamlanır."},

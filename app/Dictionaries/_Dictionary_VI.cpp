@@ -10,7 +10,7 @@
 // commission: hoa hồng · credit limit: hạn mức tín dụng · cash: tiền mặt · credit card: thẻ tín dụng ·
 // plan: gói · referral: giới thiệu · invitation: lời mời · goal: mục tiêu ·
 // prize: giải thưởng (for a goal: phần thưởng) · raffle: quay số · event: sự kiện ·
-// ticket, ticket number: vé, số vé · winner: người trúng thưởng · award event: buổi quay thưởng ·
+// ticket, ticket number: vé, mã số vé · winner: người trúng thưởng · award event: buổi quay thưởng ·
 // coins: xu · bet: cược · spin: quay · lines: dòng · SOS: SOS · panic button: nút SOS ·
 // emergency contact: liên hệ khẩn cấp · share: chia sẻ · rate, rating: đánh giá ·
 // security code: mã bảo mật · account: tài khoản · profile: hồ sơ ·
@@ -31,7 +31,7 @@ void _Set_Dictionary_VI() {
         {"Try again", "Thử lại"},
         {"This part of the app is on its way.", "Phần này của ứng dụng sắp ra mắt."},
         {"Plan SOS", "Gói SOS"},
-        {"Inactive", "Không hoạt động"},
+        {"Inactive", "Tạm ngưng"},
         {"Goal reached", "Đã đạt mục tiêu"},
         {"Referrals", "Lượt giới thiệu"},
         {"Trips Offered", "Chuyến đã chạy"},
@@ -303,7 +303,7 @@ void _Set_Dictionary_VI() {
         {"Password", "Mật khẩu"},
         {"Confirm your Password", "Nhập lại mật khẩu"},
         {"Confirm Password", "Xác nhận mật khẩu"},
-        {"Login Failed", "Đăng nhập không thành công"},
+        {"Login Failed", "Đăng nhập thất bại"},
         {"It seems that you have entered wrong account details, please try again or recover your password using the option 'Forgot Your Password'.", "Có vẻ bạn đã nhập sai thông tin. Vui lòng thử lại hoặc khôi phục mật khẩu bằng mục “Quên mật khẩu?”."},
         {"Invalid Email Address", "Email không hợp lệ"},
         {"Please enter a valid email address", "Vui lòng nhập địa chỉ email hợp lệ"},
@@ -360,7 +360,7 @@ void _Set_Dictionary_VI() {
         {"Panic Button", "Nút SOS"},
         {"Change SOS code", "Đổi mã SOS"},
         {"Cancel SOS Plan", "Hủy gói SOS"},
-        {"Tracking Rides - Users", "Theo dõi chuyến xe và người dùng"},
+        {"Tracking Rides - Users", "Theo dõi hành trình"},
         {"Routes and Panic Alerts", "Lộ trình và cảnh báo SOS"},
         {"Past Tracking", "Theo dõi trước đây"},
         {"Referrals Program", "Chương trình giới thiệu"},
@@ -646,6 +646,7 @@ void _Set_Dictionary_VI() {
         {"are being downloaded. We recommend you to stay here until the process is completed.", "đang được tải xuống. Bạn nên ở lại màn hình này cho đến khi hoàn tất."},
         {"Please Wait ...", "Vui lòng chờ…"},
         {"The driver has cancelled this delivery.", "Tài xế đã hủy lượt giao hàng này."},
+        {"You have cancelled this delivery.", "Bạn đã hủy lượt giao hàng này."},
         {"Destination", "Điểm đến"},
         {"Started:", "Bắt đầu:"},
         {"Ended:", "Kết thúc:"},
@@ -712,7 +713,7 @@ void _Set_Dictionary_VI() {
         {"If you prefer to choose your ticket, delete the number from the box and write the one you want.", "Nếu muốn tự chọn vé, hãy xóa số trong ô và nhập số bạn muốn."},
         {"Complete your Purchase", "Hoàn tất mua vé"},
         {"Confirm Purchase", "Xác nhận mua"},
-        {"Ticket Number", "Số vé"},
+        {"Ticket Number", "Mã số vé"},
         {"Prize", "Giải thưởng"},
         {"Your Active Tickets", "Vé còn hiệu lực của bạn"},
         {"You dont have any active tickets !", "Bạn không có vé nào còn hiệu lực!"},
@@ -737,7 +738,7 @@ void _Set_Dictionary_VI() {
         {"Pin Circle", "Vòng ghim"},
         {"GO", "CHƠI"},
         {"Reset", "Đặt lại"},
-        {"Fallaste", "Chưa thành công"},
+        {"Fallaste", "Chưa đạt"},
         {"No viste el Ad, no ganaste nada", "Bạn chưa xem quảng cáo nên không nhận được gì"},
         {"No hay Ad", "Không có quảng cáo"},
         {"No tengo mas Ads que mostrarte por el momento, trata de nuevo !", "Hiện không còn quảng cáo nào để xem, hãy thử lại sau!"},
@@ -805,7 +806,7 @@ void _Set_Dictionary_VI() {
         {"You are about to share your Ride with:", "Bạn sắp chia sẻ chuyến xe với:"},
         {"Confirm Delivery", "Xác nhận giao hàng"},
         {"Confirm Share", "Xác nhận chia sẻ"},
-        {"Track Rides - Users", "Theo dõi chuyến xe và người dùng"},
+        {"Track Rides - Users", "Theo dõi hành trình"},
         {"Select the Ride - User you want to Track", "Chọn chuyến xe hoặc người dùng cần theo dõi"},
         {"Refresh List", "Làm mới danh sách"},
         {"There are no users to track at this time.", "Hiện không có ai để theo dõi."},
@@ -858,6 +859,7 @@ void _Set_Dictionary_VI() {
         {"Origination", "Điểm đi"},
         {"Requesting the trip.", "Đang yêu cầu chuyến đi."},
         {"Your driver is on the way", "Tài xế của bạn đang đến"},
+        {"It reaches drivers who drive only for businesses.", "Yêu cầu được gửi đến các tài xế chỉ chạy cho doanh nghiệp."},
         {"Current Cost:", "Giá hiện tại:"},
         {"Not Enough Balance", "Không đủ số dư"},
         {"Your wallet does not hold the cost of the ride with this bonus.", "Số dư ví không đủ cho cước phí kèm khoản thưởng này."},
@@ -1049,7 +1051,7 @@ void _Set_Dictionary_VI() {
         {"Give us your comments", "Chia sẻ nhận xét của bạn"},
         {"Rate this Trip", "Đánh giá chuyến đi"},
         {"You are online", "Bạn đang trực tuyến"},
-        {"You can go online", "Bạn có thể trực tuyến"},
+        {"You can go online", "Sẵn sàng trực tuyến"},
         {"Wait", "Vui lòng chờ"},
         {"Your vehicle is not online any more.", "Xe của bạn không còn trực tuyến."},
         {"No vehicles available to work.", "Không có xe nào sẵn sàng hoạt động."},
@@ -1060,7 +1062,7 @@ void _Set_Dictionary_VI() {
         {"Car Type:", "Loại xe:"},
         {"Vehicle Information:", "Thông tin xe:"},
         {"Select a Vehicle.", "Chọn một xe."},
-        {"Your credit limit is not enough to get you online. Please top up your wallet and try again.", "Hạn mức tín dụng không đủ để bạn trực tuyến. Vui lòng nạp tiền vào ví rồi thử lại."},
+        {"Your credit limit is not enough to get you online. Please top up your wallet and try again.", "Hạn mức tín dụng không đủ để trực tuyến. Vui lòng nạp tiền vào ví rồi thử lại."},
         {"Vehicles configured to operate only for specific businesses.", "Xe chỉ chạy cho một số doanh nghiệp nhất định."},
         {"Your vehicle belongs to ...", "Xe của bạn thuộc khu vực"},
         {"It only can operate in that area.", "Xe chỉ có thể hoạt động trong khu vực đó."},
