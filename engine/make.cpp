@@ -16,6 +16,7 @@
 #include "engine/inside/node.h"
 #include "engine/inside/pictures.h"
 #include "engine/photos.h"
+#include "engine/system.h"
 #include "engine/window.h"
 
 namespace engine {
@@ -33,9 +34,16 @@ static QString family_in(const std::string& file) {
     return family->second;
 }
 
+// Chinese, Japanese and Korean share their signs, but each writes them in its own way.
+static QString signs_of_language() {
+    const std::string language = language_code();
+    return language == "ja" ? "Noto Sans CJK JP" : language == "ko" ? "Noto Sans CJK KR" : "Noto Sans CJK SC";
+}
+
 QFont qt(const Font& font) {
+    static const QString signs = signs_of_language();
     wait_for_fonts();
-    QFont out(family_in(font.file));
+    QFont out(QStringList{family_in(font.file), signs});
     out.setPixelSize(std::max(1, int(std::lround(font.size))));
     out.setWeight(font.bold ? QFont::DemiBold : QFont::Normal);
     return out;

@@ -114,7 +114,7 @@ TEST(Checkout, TellsWhyAnOrderIsNotPlaced) {
     refused("UPDATE Businesses SET CURRENT_STATE='T'; UPDATE Settings SET MAX_CASH_CHARGE=100",
             "The amount paid using cash cannot be greater than $100");
     refused("UPDATE Settings SET PAYMENT_OPTIONS_BUSINESS='Card-Wallet'",
-            "This transaction type only accepts Card-Wallet");
+            "This transaction type only accepts Credit Card, Wallet");
     refused("UPDATE Settings SET BUSINESS_SEARCH_RADIUS_MTS=100", "Your address is outside the scope");
     EXPECT_TRUE(ana.sees("Not Available for your address"));
     ana.touch("5 %");

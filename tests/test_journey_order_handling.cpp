@@ -312,7 +312,7 @@ TEST_F(OwnOrders, AreRejectedWithTheMoneyBackOrPaidInCash) {
     choose(celia, "Lina Duarte");
     EXPECT_FALSE(celia.sees("Set as Paid\n(Cash Orders)")) << "it is";
     celia.lose_answers(move);
-    celia.touch_twice("Order Rejected");
+    celia.touch_twice("Reject Order");
     celia.wait_for("Network Error");
     celia.touch("Try again");
     celia.wait_until([&] { return celia.sees("Eva Montes") && !celia.sees("Lina Duarte"); }, "the others");
@@ -335,7 +335,7 @@ TEST_F(OwnOrders, AreRejectedWithTheMoneyBackOrPaidInCash) {
         "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, DRIVER_ID, VEHICLE_ID, ORDER_ID_FOR_BUSINESS) "
         "SELECT 'TRIP', 'Ride in Progress', 3, 2, 1, ID FROM Orders WHERE ORDER_NUMBER='demo-order-1'");
     choose(celia, "Eva Montes");
-    celia.touch("Order Rejected");
+    celia.touch("Reject Order");
     celia.wait_for("The order is already in work.");
     EXPECT_EQ(told("ha sido rechazado"), "0");
 }
@@ -446,7 +446,7 @@ TEST_F(OwnOrders, AreToldOnceByTwoPhonesThatDoTheSame) {
     second.open_screen("42p");
     for (Phone* phone : {&celia, &second}) choose(*phone, "Eva Montes");
     for (Phone* phone : {&celia, &second}) {
-        phone->touch("Order Rejected");
+        phone->touch("Reject Order");
         phone->wait_for("There are no orders in this state.");
         phone->pass(2);
     }
@@ -456,7 +456,7 @@ TEST_F(OwnOrders, AreToldOnceByTwoPhonesThatDoTheSame) {
 TEST_F(OwnOrders, ChangeOnlyAsTheyShow) {
     choose(celia, "Eva Montes");
     world.run("UPDATE Orders SET ORDER_TYPE='" + in_progress + "' WHERE ORDER_NUMBER='demo-order-1'");
-    celia.touch("Order Rejected");
+    celia.touch("Reject Order");
     celia.wait_for("This order has changed meanwhile.");
     EXPECT_EQ(order("ORDER_TYPE", "demo-order-1"), in_progress);
     EXPECT_EQ(told("ha sido rechazado"), "0");

@@ -161,7 +161,7 @@ TEST_F(Request, KeepsTheLimitsOfItsKind) {
     ana->open_screen("4p");
     go_to_work("Delivery");
     pay_with("Wallet");
-    expect_refusal("This transaction type only accepts Cash-Card");
+    expect_refusal("This transaction type only accepts Cash, Credit Card");
     pay_with("Cash");
     ana->touch("Proceed");
     EXPECT_TRUE(ana->sees("Delivery Details")) << "an amount equal to a limit keeps it";

@@ -9,7 +9,7 @@ packages="
   qml6-module-qtqml-workerscript qml6-module-qtwebview
   libzip-dev libsndfile1-dev libopenal-dev libbox2d-dev libsodium-dev libsqlite3-dev libmicrohttpd-dev libcpp-httplib-dev nlohmann-json3-dev
   libfontconfig-dev libcairo2-dev libjpeg-dev libpng-dev
-  fonts-inter fonts-materialdesignicons-webfont
+  fonts-inter fonts-noto-core fonts-noto-cjk fonts-materialdesignicons-webfont
   libgtest-dev libbenchmark-dev"
 
 say() { printf '%s\n' "$*"; }

@@ -7,6 +7,9 @@ void _Set_Dictionary_EN() {
     add_words({
         {"Already have an account? Sign up now", "Don't have an account? Sign up now"},
         {"Nombre", "First Name"},
+        {"Order Rejected", "Reject Order"},
+        {"Phone Number or Email address must contain at least 8 digits.",
+         "The phone number or e-mail address must have at least 8 characters."},
         {"Huso Horario basado en", "Time zone"},
         {"The minimum transference must at least", "The minimum transfer must be at least"},
         {"There is not enough balance to bet. Try with a another amountor play another game to get more credits. You "

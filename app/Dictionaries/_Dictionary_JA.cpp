@@ -3,7 +3,7 @@
 // pickup: 乗車場所, 受け取り · destination: 目的地 · fare: 運賃 · incentive: 上乗せ · vehicle: 車両
 // license plate: ナンバー · online: オンライン · offline: オフライン · fleet: フリート · delivery: 配達
 // package: 荷物 · store: お店 · business: ビジネス (to its owner), お店 (to customers) · advertisement: 広告
-// item: 商品 · option: オプション · cart: カート · checkout: ご注文手続き · order: 注文 · receipt: 料金明細
+// item: 商品 · option: オプション · cart: カート · checkout: お会計 · order: 注文 · receipt: 料金明細
 // tip: チップ · wallet: ウォレット · balance: 残高 · top up, recharge: チャージ · transfer: 送金
 // withdraw: 出金 · fee: 手数料 · commission: 仲介手数料 · credit limit: ご利用限度額 · cash: 現金
 // credit card: クレジットカード · plan: プラン · referral: 紹介 · invitation: 招待 · goal: 目標
@@ -11,9 +11,9 @@
 // ticket number: 抽選番号 · winner: 当選者 · award event: 抽選発表 · coins: コイン · bet: ベット
 // spin: スピン · lines: ライン · SOS: SOS · panic button: 緊急ボタン, its alert: 緊急通報
 // emergency contact: 緊急連絡先 · share: 共有 · rate, rating: 評価 · security code: セキュリティコード
-// account: アカウント · profile: プロフィール · sign in: ログイン · sign up: 新規登録 · sign off: ログアウト
-// address: 住所 · zone: エリア · settings: 設定 · options: 操作 · approved: 承認済み
-// rejected: お断りした (an order) · pending: 待ち · in progress: 進行中 · completed: 完了
+// account: アカウント · profile: アカウント (the screen), プロフィール (its data) · sign in: ログイン
+// sign up: 新規登録 · sign off: ログアウト · address: 住所 · zone: エリア · settings: 設定 · options: 操作
+// approved: 承認済み · rejected: お断りした (an order) · pending: 待ち · in progress: 進行中 · completed: 完了
 #include "app/Dictionaries/dictionaries.h"
 
 namespace app {
@@ -203,7 +203,7 @@ void _Set_Dictionary_JA() {
         {"Business", "ビジネス"},
         {"Favorite", "お気に入り"},
         {"Wallet", "ウォレット"},
-        {"Profile", "プロフィール"},
+        {"Profile", "アカウント"},
         {"January", "1月"},
         {"February", "2月"},
         {"March", "3月"},
@@ -298,7 +298,7 @@ void _Set_Dictionary_JA() {
         {"Phone verification code does not match. Please check and try again.", "認証コードが一致しません。確認して、もう一度お試しください。"},
         {"Complete your registration", "登録を完了する"},
         {"Code", "コード"},
-        {"Enter above the Code that we sent to your phone number.", "お使いの電話に送信したコードを、上の欄に入力してください。"},
+        {"Enter above the Code that we sent to your phone number.", "お使いの電話に届いたコードを入力してください。"},
         {"No Phone Confirmation is needed.", "電話番号の確認は不要です。"},
         {"Complete Registration", "登録を完了"},
         {"If you close this screen you will have to start the registration process all over again. You can leave it on background while you check your codes.", "この画面を閉じると、登録を最初からやり直すことになります。コードを確認する間は、アプリをバックグラウンドで開いたままにしてください。"},
@@ -351,12 +351,12 @@ void _Set_Dictionary_JA() {
         {"That phone number is not associated with any account. Please check and try again", "この電話番号のアカウントは見つかりません。確認して、もう一度お試しください"},
         {"The telephone number must consist of at least ten digits.", "電話番号は10桁以上で入力してください。"},
         {"Recover Password", "パスワードを再設定"},
-        {"Please provide your phone number and touch the button Recover Password to continue.", "電話番号を入力し、「パスワードを再設定」を押してください。"},
+        {"Please provide your phone number and touch the button Recover Password to continue.", "電話番号を入力し、「パスワードを再設定」を押します。"},
         {"Phone Number", "電話番号"},
         {"You will receive a message to Whatsapp with a temporary password. You can use your email and that password to login.", "WhatsAppに仮パスワードが届きます。メールアドレスと仮パスワードでログインできます。"},
         {"That email address is already in use. Please provide a different one.", "このメールアドレスはすでに使われています。別のものを入力してください。"},
         {"Set Email", "メールアドレスを設定"},
-        {"Please provide an Email Address to complete your Request.", "手続きを完了するには、メールアドレスを入力してください。"},
+        {"Please provide an Email Address to complete your Request.", "続けるには、メールアドレスを入力してください。"},
         {"Complete Recovery", "復旧を完了"},
         {"That email address will be associated to your account. You can use your email and the temporary password to login.", "このメールアドレスがアカウントに登録されます。メールアドレスと仮パスワードでログインできます。"},
         {"To User Virtual GPS you must set a Virtual GPS Admin User !", "仮想GPSを使うには、仮想GPSの管理者を設定してください。"},
@@ -589,10 +589,10 @@ void _Set_Dictionary_JA() {
         {"Source Address", "出発地の住所"},
         {"Target Address", "お届け先の住所"},
         {"Fleet Instructions and Benefits", "フリートの使い方と特長"},
-        {"If you have drivers for one or more of your vehicles, you can assign them a fleet business plan to be able to use our `Fleet Management` services.", "車両を運転するドライバーがいる場合は、その車両にフリート用プランを設定すると「フリート管理」を利用できます。"},
-        {"The first step is to add your vehicles and don`t forget to set a Fleet plan to each of them.", "まず車両を追加し、それぞれに忘れずフリート用プランを設定してください。"},
+        {"If you have drivers for one or more of your vehicles, you can assign them a fleet business plan to be able to use our `Fleet Management` services.", "ドライバーがいる車両にフリート用プランを設定すると、「フリート管理」を利用できます。"},
+        {"The first step is to add your vehicles and don`t forget to set a Fleet plan to each of them.", "最初に車両を追加し、車両ごとにフリート用プランを設定してください。"},
         {"To add the vehicles go to your Business main area.", "車両は、ビジネスのメイン画面から追加できます。"},
-        {"With your Fleet management system you can monitor the status of each vehicle, their plans, drivers, wallet ballances, current position, last ride and more.", "フリート管理では、各車両の状態、プラン、ドライバー、ウォレット残高、現在地、最近の乗車などを確認できます。"},
+        {"With your Fleet management system you can monitor the status of each vehicle, their plans, drivers, wallet ballances, current position, last ride and more.", "各車両の状態、プラン、ドライバー、残高、現在地、最近の乗車などを確認できます。"},
         {"This vehicle has not told its position yet.", "この車両の位置情報は、まだ届いていません。"},
         {"Vehicle Online", "車両はオンラインです"},
         {"Vehicle Offline", "車両はオフラインです"},
@@ -647,11 +647,11 @@ void _Set_Dictionary_JA() {
         {"You do not have any Business Plan at this moment.", "現在、ビジネスプランには加入していません。"},
         {"Play to Earn", "遊んで稼ごう"},
         {"Seek your fortune", "運試しをしよう"},
-        {"Play games, collect tickets and win real money prizes. Up to $ 1000 USD every month. The more people joins the more money will giveaway.", "ゲームで抽選券を集めて、賞金を手に入れましょう。賞金は毎月最大1000米ドル。参加者が増えるほど、賞金も増えます。"},
+        {"Play games, collect tickets and win real money prizes. Up to $ 1000 USD every month. The more people joins the more money will giveaway.", "ゲームで抽選券を集めて、賞金を当てましょう。毎月最大1000米ドル。参加者が増えるほど、賞金も増えます。"},
         {"Coins", "コイン"},
         {"Please wait while we recover your current coin balance... to avoid losing your coins, please do not play on multiple devices simultaneously and wait for your balance to recover before starting.", "コイン残高を復元しています…コインを失わないよう、複数の端末で同時に遊ばず、残高が復元されてから始めてください。"},
         {"Balance incorrect ? Touch here to reload it.", "残高が違いますか？ここを押すと再読み込みします。"},
-        {"Sign up for free and you'll find ways to connect and play with others here.", "無料で登録して、ほかのプレイヤーとつながり、一緒に遊びましょう。"},
+        {"Sign up for free and you'll find ways to connect and play with others here.", "無料で登録して、ほかのプレイヤーと遊びましょう。"},
         {"Dots", "ドット"},
         {"Free Coins Here", "無料コインはここ"},
         {"Casino", "カジノ"},
@@ -661,7 +661,7 @@ void _Set_Dictionary_JA() {
         {"Events with Raffles", "抽選つきイベント"},
         {"Events", "イベント"},
         {"To buy tickets, select the event. The more tickets you buy the more chances to win.", "イベントを選ぶと、抽選券を購入できます。多く買うほど、当たるチャンスが広がります。"},
-        {"You dont need tickets for these events, just come and be a part of our community.", "これらのイベントに抽選券は必要ありません。お気軽にご参加ください。"},
+        {"You dont need tickets for these events, just come and be a part of our community.", "抽選券は必要ありません。お気軽にご参加ください。"},
         {"There are no more available tickets, we invite you to purchase another raffle", "抽選券は売り切れました。ほかの抽選をぜひお試しください"},
         {"This Raffle Expired", "この抽選は締め切りました"},
         {"There are no more sales available for this event, the award event will start soon.", "このイベントの抽選券の販売は終了しました。まもなく抽選が始まります。"},
@@ -718,7 +718,7 @@ void _Set_Dictionary_JA() {
         {"You can`t sell tickets to yourself.", "自分に抽選券を売ることはできません。"},
         {"Phone Number or Email address must contain at least 8 digits.", "電話番号またはメールアドレスは8文字以上で入力してください。"},
         {"Sell Tickets", "抽選券を販売"},
-        {"Provide the Email address or phone number of the person you are going to sell the ticket to verify its identity.", "本人確認のため、抽選券を販売する相手のメールアドレスまたは電話番号を入力してください。"},
+        {"Provide the Email address or phone number of the person you are going to sell the ticket to verify its identity.", "本人確認のため、購入する方のメールアドレスか電話番号を入力してください。"},
         {"Email or Phone", "メールまたは電話番号"},
         {"Verify Customer", "お客様を確認"},
         {"Raffle Date", "抽選日"},
@@ -744,8 +744,8 @@ void _Set_Dictionary_JA() {
         {"Add Contact", "連絡先を追加"},
         {"Save Contact", "連絡先を保存"},
         {"You can select any contact in this list to update or delete it. If you want to add a new contact, use the button below.", "一覧の連絡先を選ぶと、変更や削除ができます。新しく追加するには、下のボタンを押してください。"},
-        {"Add your first delivery contact, you can do so by tapping the button below.", "下のボタンを押して、最初の配達担当者を追加してください。"},
-        {"Add your first emergency contact, you can do so by tapping the button below.", "下のボタンを押して、最初の緊急連絡先を追加してください。"},
+        {"Add your first delivery contact, you can do so by tapping the button below.", "下のボタンから、最初の配達担当者を追加できます。"},
+        {"Add your first emergency contact, you can do so by tapping the button below.", "下のボタンから、最初の緊急連絡先を追加できます。"},
         {"No Matches Found", "該当なし"},
         {"Too many records match your input. Please be more precise and try again.", "該当する件数が多すぎます。条件を絞って、もう一度お試しください。"},
         {"To deliver your orders, your contact needs an account with this phone number.", "注文を配達するには、この電話番号のアカウントが担当者に必要です。"},
@@ -756,7 +756,7 @@ void _Set_Dictionary_JA() {
         {"Add new Delivery Contact", "配達担当者を追加"},
         {"Add new Emergency Contact", "緊急連絡先を追加"},
         {"Ride Shared Successfully using the App", "アプリで乗車を共有しました"},
-        {"Your route has been shared succesfully. Ask your emergency contact to open the App and locate Profile - Routes and Panic Alerts", "ルートを共有しました。緊急連絡先の方に、アプリで「プロフィール - ルートと緊急通報」を開くようお伝えください"},
+        {"Your route has been shared succesfully. Ask your emergency contact to open the App and locate Profile - Routes and Panic Alerts", "ルートを共有しました。緊急連絡先の方に、アプリで「アカウント - ルートと緊急通報」を開くようお伝えください"},
         {"Ride Shared Successfully", "乗車を共有しました"},
         {"This ride has ended.", "この乗車は終了しました。"},
         {"You are about to deliver the order with:", "注文の配達を任せる相手："},
@@ -787,8 +787,8 @@ void _Set_Dictionary_JA() {
         {"Current amount of trips", "現在の運行回数"},
         {"Prize of", "目標達成で"},
         {"tickets", "枚の抽選券"},
-        {"of the raffle", "（抽選："},
-        {"if the goal is reached.", "）がもらえます。"},
+        {"of the raffle", "を獲得。抽選名は"},
+        {"if the goal is reached.", "です。"},
         {"Recent Prizes Earned", "最近獲得した特典"},
         {"No Prizes Won Yet", "獲得した特典はまだありません"},
         {"Some friends could not be invited. They are still marked in your list.", "招待できなかったお友だちがいます。一覧では選択されたままです。"},
@@ -800,7 +800,7 @@ void _Set_Dictionary_JA() {
         {"Search Contacts", "連絡先を検索"},
         {"Invite Contacts", "連絡先を招待"},
         {"Search a contact and touch it", "連絡先を検索して選んでください"},
-        {"Search one or multiple contacts, select them and touch Invite Contacts", "連絡先を検索して選び、「連絡先を招待」を押してください。複数選べます"},
+        {"Search one or multiple contacts, select them and touch Invite Contacts", "連絡先を選び（複数可）、「連絡先を招待」を押します"},
         {"Security Code:", "セキュリティコード："},
         {"Insufficient Funds", "残高不足"},
         {"Your ride has not been requested. Please try to select another payment method.", "配車を依頼できませんでした。別のお支払い方法を選んでください。"},
@@ -907,7 +907,7 @@ void _Set_Dictionary_JA() {
         {"items", "点"},
         {"Add more items", "商品を追加する"},
         {"Your cart has changed", "カートの内容が変わりました"},
-        {"Checkout", "ご注文手続き"},
+        {"Checkout", "お会計"},
         {"Total", "合計"},
         {"Shopping Cart", "カート"},
         {"Delivery method not available", "この受け取り方法は利用できません"},
@@ -973,7 +973,7 @@ void _Set_Dictionary_JA() {
         {"Ticket Purchase", "抽選券の購入"},
         {"Wallet Debit - Purchase Ticket", "ウォレット払い - 抽選券の購入"},
         {"Wallet Gift Card", "ウォレットギフトカード"},
-        {"Select any order to get its details, current status and associated security code.", "注文を選ぶと、詳細、現在の状況、セキュリティコードを確認できます。"},
+        {"Select any order to get its details, current status and associated security code.", "注文を選ぶと、状況やセキュリティコードを確認できます。"},
         {"Reload this list", "一覧を再読み込み"},
         {"Tracking Orders", "注文の追跡"},
         {"Customer", "お客様"},
@@ -1079,12 +1079,12 @@ void _Set_Dictionary_JA() {
         {"Current Balance", "現在の残高"},
         {"Add Funds", "チャージ"},
         {"This list only shows validated credit cards", "認証済みのクレジットカードのみ表示されます"},
-        {"You have no validated card yet. Add one in your wallet and validate it there.", "認証済みのカードがありません。ウォレットでカードを追加し、認証してください。"},
+        {"You have no validated card yet. Add one in your wallet and validate it there.", "認証済みのカードがありません。先にウォレットでカードを追加・認証してください。"},
         {"Amount to Pay", "お支払い額"},
         {"Amount to Recharge", "チャージ額"},
         {"Pay", "支払う"},
-        {"Once your ticket has been paid, you can find your tickets in your profile screen, `My Active Tickets`", "お支払いが終わった抽選券は、プロフィール画面の「有効な抽選券」で確認できます"},
-        {"Purchased funds do not expire, are not transferable, and can be used for trips and in-app purchases.", "チャージした残高に有効期限はありません。譲渡はできません。乗車やアプリ内でのお買い物に使えます。"},
+        {"Once your ticket has been paid, you can find your tickets in your profile screen, `My Active Tickets`", "お支払いが終わった抽選券は、アカウント画面の「有効な抽選券」で確認できます"},
+        {"Purchased funds do not expire, are not transferable, and can be used for trips and in-app purchases.", "チャージ残高は無期限で、譲渡できません。乗車やアプリ内でのお買い物に使えます。"},
         {"Buying a ticket for", "抽選券を購入するお客様"},
         {"Select Credit Card", "クレジットカードを選択"},
         {"Please wait, we are currently completing adding the credit card to the system, please try again in a few seconds.", "クレジットカードを登録しています。数秒後にもう一度お試しください。"},
@@ -1163,7 +1163,7 @@ void _Set_Dictionary_JA() {
         {"Enter your Code", "コードを入力"},
         {"Send a new code", "新しいコードを送信"},
         {"Transferences", "送金"},
-        {"Amount to transfer to another user.", "ほかのユーザーへの送金額。"},
+        {"Amount to transfer to another user.", "ほかのユーザーへの送金額"},
         {"Amount to transfer", "送金額"},
         {"Recipient's email", "受取人のメール"},
         {"Transfer to another user", "ほかのユーザーに送金"},
@@ -1176,7 +1176,7 @@ void _Set_Dictionary_JA() {
         {"plus a fixed value of $", "＋ 固定額 $"},
         {"Transferencia a Banco", "銀行へ送金"},
         {"Your user profile must be verified. Please contact our customer service department to proceed with this verification.", "プロフィールの確認が必要です。カスタマーサポートにお問い合わせください。"},
-        {"Configure", "設定する"},
+        {"Configure", "設定："},
         {"The activation system failed. Please check with your online banking system and try again.", "認証できませんでした。ネットバンキングで確認して、もう一度お試しください。"},
         {"The provided code is not correct. Please check with your online banking system and try again.", "コードが違います。ネットバンキングで確認して、もう一度お試しください。"},
         {"Validate Credit Card", "カードを認証"},
@@ -1246,6 +1246,20 @@ void _Set_Dictionary_JA() {
         {"Amount Owed to Platform from eCommerce Cash Sale", "オンライン現金販売の未払い手数料"},
         {"Amount Not Owed to Platform due to Cancellation", "キャンセルによる手数料の免除"},
         {"Payment for Ticket Purchase", "抽選券購入のお支払い"},
+        {"Payment Method not accepted", "このお支払い方法は使えません"},
+        {"You have cancelled this delivery.", "この配達をキャンセルしました。"},
+        {"Fallaste", "特典はもらえませんでした"},
+        {"No viste el Ad, no ganaste nada", "動画広告を見なかったため、特典はもらえませんでした"},
+        {"No hay Ad", "広告がありません"},
+        {"No tengo mas Ads que mostrarte por el momento, trata de nuevo !", "現在、表示できる広告がありません。後でもう一度お試しください。"},
+        {"No lo viste completo", "最後まで再生されていません"},
+        {"Solo te puedo recompensar si lo ves en su totalidad, trata de nuevo !", "特典をもらうには、動画広告を最後まで見てください。"},
+        {"It reaches drivers who drive only for businesses.", "お店の配達だけをするドライバーに届きます。"},
+        {"SOS code 911", "SOSコード"},
+        {"Photo Profile", "プロフィール写真"},
+        {"Delivery Photo", "配達物の写真"},
+        {"Delivery Proof", "配達の証明"},
+        {"[Size|Choose 1|~Small|Large +40] [Extras|Choose up to 3|Olives +12|Cheese +20]", "[サイズ|Choose 1|~S|L +40] [トッピング|Choose up to 3|オリーブ +12|チーズ +20]"},
     });
 }
 

@@ -1,5 +1,7 @@
 #include "app/display/tabbar.h"
 
+#include <algorithm>
+
 #include "app/display/displays.h"
 #include "app/display/look.h"
 #include "app/display/objects.h"
@@ -22,8 +24,20 @@ constexpr double bar_width = look::width - 2 * 16, bar_height = 72,
 
 engine::Font label_font{"", false, 13};
 
+constexpr double tab_width = bar_width / count, caption_width = tab_width - 4;
+
+// All captions have the size that the longest one needs.
+double caption_size() {
+    double longest = 0;
+    for (int tab = 1; tab <= count; ++tab)
+        longest = std::max(
+            longest,
+            engine::measure_text(tabbar_opciones[tab], {label_font.file, true, label_font.size}).width);
+    return label_font.size * std::min(1.0, caption_width / longest);
+}
+
 void draw_tab(Object bar, int tab, bool selected) {
-    const double width = bar_width / count, x = width * (tab - 0.5);
+    const double width = tab_width, x = width * (tab - 0.5);
     const std::string name = "_floating_tabbar_" + std::to_string(tab), icon = tabs[tab - 1].icon;
     const Object area = engine::make_group({bar, x, bar_height / 2, width, bar_height});
     on_tap(area, [tab] { tabbar_click(tab); });
@@ -33,9 +47,11 @@ void draw_tab(Object bar, int tab, bool selected) {
                     screen_in_use());
     engine::LabelLook label;
     label.font = label_font;
+    label.font.size = caption_size();
     label.font.bold = label_font.bold || selected;
     label.color = selected ? look::brand : look::muted;
-    const Object text = engine::make_label({area, width / 2, 56, width - 4, 29}, tabbar_opciones[tab], label);
+    const Object text =
+        engine::make_label({area, width / 2, 56, caption_width, 29}, tabbar_opciones[tab], label);
     register_object("label" + name, text, screen_in_use());
 }
 

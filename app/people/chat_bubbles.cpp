@@ -99,7 +99,8 @@ std::string day_name(const std::string& day) {
     const double month = _Val(_Mid(day, 5, 2));
     const std::string language = _System_Language_Code();
     if (language == "en") return _Month_Name(month) + " " + number + " " + year;
-    if (language == "zh" || language == "ja" || language == "ko") return year + "/" + _Str(month) + "/" + number;
+    if (language == "zh" || language == "ja" || language == "ko")
+        return year + "/" + _Str(month) + "/" + number;
     return number + " " + _Month_Name(month) + " " + year;
 }
 

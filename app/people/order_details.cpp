@@ -3,6 +3,7 @@
 #include "app/display/layout.h"
 #include "app/display/screens.h"
 #include "app/display/visit.h"
+#include "app/values/dictionary.h"
 #include "app/values/globals.h"
 #include "app/values/numbers.h"
 
@@ -20,7 +21,8 @@ void OrderLine::draw() const {
     text("order_line_amount", right, 30 - up, money_width, 24, _Currency_Format(amount), look::strong,
          amount < 0 ? debit : credit, Align::right);
     text("order_line_date", right, 52 - up, money_width, 18, date, look::caption, look::ink, Align::right);
-    text("order_line_method", right, 61, money_width, 18, method, look::caption, look::ink, Align::right);
+    text("order_line_method", right, 61, money_width, 18, _Word(method), look::caption, look::ink,
+         Align::right);
 }
 
 void show_order(double id, std::optional<OrderLine> line, const std::string& back) {

@@ -57,12 +57,19 @@ bool keeps_limits(double amount, const Limits& limits, const std::string& too_mu
 
 }  // namespace
 
+static std::string to_read(const std::string& methods) {
+    std::string names;
+    for (const std::string& method : _String_to_Table(methods, "-"))
+        names += (names.empty() ? "" : ", ") + _Word(method == "Card" ? "Credit Card" : method);
+    return names;
+}
+
 bool can_be_paid(PaidFor what, double amount) {
     const PaymentRules rules = rules_of(what);
     const std::string kind = payment_kind(), method = kind == "Credit Card" ? "Card" : kind;
     if (rules.methods.find(method) == rules.methods.npos) {
         _Msgbox(_Word("Payment Method not accepted"),
-                _Word("This transaction type only accepts") + " " + rules.methods);
+                _Word("This transaction type only accepts") + " " + to_read(rules.methods));
         return false;
     }
     if (kind == "Cash")

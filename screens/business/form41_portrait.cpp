@@ -97,7 +97,7 @@ static std::string why_nobody_finds_it(double row) {
 }
 
 static void draw_store(double row) {
-    constexpr double state_width = 92, state_height = 32, state_x = look::inner_width - 16 - state_width / 2;
+    constexpr double state_width = 112, state_height = 32, state_x = look::inner_width - 16 - state_width / 2;
     const auto value = [row](const char* column) { return stores.record[column][row].text(); };
     const std::string id = value("ID"), name = value("BUSINESS_NAME");
     const bool is_open = value("CURRENT_STATE") == "T";
@@ -106,7 +106,7 @@ static void draw_store(double row) {
                                    .name = name,
                                    .note = value("ADDRESS"),
                                    .foot = why_nobody_finds_it(row),
-                                   .text_width = 206}
+                                   .text_width = 186}
                              .draw([=](const Touch&) { show_options(id, name, is_open); }));
     engine::make_shape(place_for(state_x, 48, state_width, state_height),
                        {.fill = is_open ? look::success : look::hairline, .radius = state_height / 2});
@@ -144,9 +144,9 @@ static void create_ways() {
         const char *name, *caption;
         double width;
         TouchHandler on_tap;
-    } ways[] = {{"way_businesses", "Businesses", 128, {}},
-                {"way_orders", "Orders", 112, go_to("65p")},
-                {"way_rejected_orders", "Rejected Orders", 176, go_to("43p")}};
+    } ways[] = {{"way_businesses", "Businesses", 124, {}},
+                {"way_orders", "Orders", 132, go_to("65p")},
+                {"way_rejected_orders", "Rejected Orders", 160, go_to("43p")}};
     double left = look::margin;
     for (const auto& way : ways) {
         chip(way.name, left + way.width / 2, ways_y, way.width, _Word(way.caption), !way.on_tap, way.on_tap);

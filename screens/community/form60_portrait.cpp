@@ -37,8 +37,7 @@ static void create() {
     text("titulo_boton", look::center, 520, look::inner_width, 32, "", look::title, look::ink,
          engine::Align::center);
     button("5152914", 592, _Word("GO"), button_5152914_onRelease);
-    button("reset_level", 660, _Word("Reset") + " " + _Word("Level"), button_reset_level_onRelease,
-           ButtonRole::outlined);
+    button("reset_level", 660, _Word("Reset Level"), button_reset_level_onRelease, ButtonRole::outlined);
     const Inside inside(card("score", look::center, score_y, look::inner_width, 88));
     picture("score_coin", 52, 44, 48, 48, "Casino_Slots/gold_coin.png");
     text("score2", look::inner_width - 24, 44, look::inner_width - 120, 40, "0", {"", true, 32}, look::ink,

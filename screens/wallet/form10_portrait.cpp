@@ -275,11 +275,11 @@ static void create_wallet_block() {
     wallet_block = card("wallet_block", look::center, 156, look::inner_width, 88);
     const Inside inside(wallet_block);
     picture("wallet_logo", 46, 44, 60, 40, "Logos/Wallet.png");
-    text("wallet_name", 92, 44, 150, 48, _Word("Quorvia's Wallet"), look::strong, look::ink);
+    text("wallet_name", 92, 44, 190, 48, _Word("Quorvia's Wallet"), look::strong, look::ink);
     const double right = look::inner_width - 16;
-    text("current_balance_caption", right, 28, 170, 20, _Word("Current Balance"), look::caption, look::muted,
+    text("current_balance_caption", right, 28, 130, 20, _Word("Current Balance"), look::caption, look::muted,
          engine::Align::right);
-    text("current_balance", right, 56, 170, 32, "", look::heading, look::ink, engine::Align::right);
+    text("current_balance", right, 56, 130, 32, "", look::heading, look::ink, engine::Align::right);
 }
 
 static void create_ticket_block() {

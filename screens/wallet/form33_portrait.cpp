@@ -76,9 +76,12 @@ constexpr double periods_height = std::size(periods) * period_height;
 static double middle_of_period(double report) { return periods_top + (report + 0.5) * period_height; }
 
 struct Kind {
-    const char *name, *value;
+    const char *name, *value, *caption;
+    engine::Color color;
 };
-constexpr Kind kinds[] = {{"wallet_all", ""}, {"wallet_credit", "C"}, {"wallet_debit", "D"}};
+constexpr Kind kinds[] = {{"wallet_all", "", "All", look::ink},
+                          {"wallet_credit", "C", "Credit", look::success},
+                          {"wallet_debit", "D", "Debit", look::danger}};
 constexpr double kinds_width = 322, kind_width = kinds_width / std::size(kinds), kind_height = 42;
 static double middle_of_kind(size_t kind) {
     return look::center - kinds_width / 2 + (kind + 0.5) * kind_width;
@@ -166,6 +169,9 @@ static void create_kinds() {
             [kind] { choose(_Tipo_Reporte, kinds[kind].value); }, ButtonRole::plain);
     picture("all_credit_debit", look::center, kind_height / 2, kinds_width, kind_height,
             "Other_Icons/All_Credit_Debit.png");
+    for (size_t kind = 0; kind < std::size(kinds); ++kind)
+        text(kinds[kind].name, middle_of_kind(kind), kind_height / 2, kind_width - 12, 24,
+             _Word(kinds[kind].caption), look::strong, kinds[kind].color, engine::Align::center);
     mark("chosen_kind", kind_width, kind_height,
          {.border = look::brand, .border_width = 2, .radius = look::button_radius});
     _Active_Display("main");

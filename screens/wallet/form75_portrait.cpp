@@ -357,9 +357,9 @@ static void create() {
 
 static std::string bank_transfer_notice() {
     if (!App_Settings_Ready) return "";
-    return " " + _Word("Transfers take up to") + " " + _Str(_Bank_Transference_Delay_Days) + " " +
-           _Word("days to complete.") + "\n\n " + _Word("The minimum amount to transfer is") + " " +
-           plain_money(_Bank_Transference_Min_Amount) + ".\n\n " + _Word("The cost per transfer is") + " " +
+    return _Word("Transfers take up to") + " " + _Str(_Bank_Transference_Delay_Days) + " " +
+           _Word("days to complete.") + "\n\n" + _Word("The minimum amount to transfer is") + " " +
+           plain_money(_Bank_Transference_Min_Amount) + ".\n\n" + _Word("The cost per transfer is") + " " +
            _Str(_Bank_Transference_Percentage_Charge * 100) + "% " + _Word("plus a fixed value of $") +
            _Str(_Bank_Transference_Amount_Charge);
 }
