@@ -1257,6 +1257,9 @@ void _Set_Dictionary_DE() {
         {"No tengo mas Ads que mostrarte por el momento, trata de nuevo !", "Im Moment gibt es keine weiteren Werbevideos. Bitte versuchen Sie es später erneut."},
         {"No lo viste completo", "Nicht bis zum Ende angesehen"},
         {"Solo te puedo recompensar si lo ves en su totalidad, trata de nuevo !", "Die Belohnung gibt es nur, wenn Sie das Video bis zum Ende ansehen. Versuchen Sie es erneut!"},
+        {"All", "Alle"},
+        {"Credit", "Eingänge"},
+        {"Debit", "Ausgänge"},
     });
 }
 

@@ -4,7 +4,7 @@
 // destination: miejsce docelowe · fare: cena przejazdu · incentive, bonus: dopłata · vehicle: pojazd
 // license plate: numer rejestracyjny · online, offline: online, offline · fleet: flota · delivery: dostawa
 // package: paczka · store: sklep · business: firma · advertisement: ogłoszenie · item: produkt
-// option: opcja · cart: koszyk · checkout: do zapłaty · order: zamówienie · receipt: rachunek · tip: napiwek
+// option: opcja · cart: koszyk · checkout: płatność · order: zamówienie · receipt: rachunek · tip: napiwek
 // wallet: portfel · balance: saldo · top up, recharge: doładuj · transfer: przelew · withdraw: wypłata
 // fee: opłata · commission: prowizja · credit limit: limit kredytowy · cash: gotówka · credit card: karta
 // plan: plan · referral: polecony znajomy · invitation: zaproszenie · goal: cel · prize: nagroda
@@ -122,7 +122,7 @@ void _Set_Dictionary_PL() {
         {"From:", "Skąd:"},
         {"To:", "Dokąd:"},
         {"Payment Method:", "Metoda płatności:"},
-        {"Order Id:", "Numer zamówienia:"},
+        {"Order Id:", "Zamówienie nr"},
         {"Account Disabled", "Konto wyłączone"},
         {"Your account is not active. Please contact customer support to obtain more information.", "Twoje konto jest nieaktywne. Skontaktuj się z działem obsługi klienta, aby dowiedzieć się więcej."},
         {"Sign In", "Zaloguj się"},
@@ -407,7 +407,7 @@ void _Set_Dictionary_PL() {
         {"To access to the business options you need to login with your account.", "Zaloguj się, aby otworzyć sekcję dla firm."},
         {"Drive your Vehicle", "Zacznij jeździć"},
         {"Monitor your Fleet", "Moja flota"},
-        {"Run your Business", "Prowadź sklep"},
+        {"Run your Business", "Obsługa zamówień"},
         {"Delivery Contacts", "Kontakty do dostaw"},
         {"Settings", "Ustawienia"},
         {"Add a Vehicle", "Dodaj pojazd"},
@@ -421,7 +421,7 @@ void _Set_Dictionary_PL() {
         {"Cancel Vehicle Plan", "Anuluj plan pojazdu"},
         {"Cancel Business Plan", "Anuluj plan firmy"},
         {"Summary of Movements", "Podsumowanie operacji"},
-        {"Detailed Movements", "Szczegóły operacji"},
+        {"Detailed Movements", "Historia operacji"},
         {"Download Maps", "Pobierz mapy"},
         {"Palenque", "Palenque"},
         {"Select Manufacturer", "Wybierz markę"},
@@ -840,9 +840,9 @@ void _Set_Dictionary_PL() {
         {"The places that you choose on the map will be here.", "Tu pojawią się miejsca wybrane na mapie."},
         {"ADD LOCATION", "DODAJ MIEJSCE"},
         {"CONFIRM ADDRESS", "POTWIERDŹ ADRES"},
-        {"Where to?", "Dokąd jedziemy?"},
+        {"Where to?", "Dokąd jedziesz?"},
         {"Where do we deliver?", "Dokąd dostarczyć?"},
-        {"Where from?", "Skąd jedziemy?"},
+        {"Where from?", "Skąd jedziesz?"},
         {"Where are you?", "Gdzie jesteś?"},
         {"Home Place", "Dom"},
         {"Work Place", "Praca"},
@@ -903,7 +903,7 @@ void _Set_Dictionary_PL() {
         {"items", "prod."},
         {"Add more items", "Dodaj więcej"},
         {"Your cart has changed", "Koszyk się zmienił"},
-        {"Checkout", "Do zapłaty"},
+        {"Checkout", "Płatność"},
         {"Total", "razem"},
         {"Shopping Cart", "Koszyk"},
         {"Delivery method not available", "Ta forma odbioru jest niedostępna"},
@@ -1252,6 +1252,9 @@ void _Set_Dictionary_PL() {
         {"No lo viste completo", "Brak nagrody"},
         {"Solo te puedo recompensar si lo ves en su totalidad, trata de nuevo !", "Aby dostać nagrodę, obejrzyj reklamę do końca. Spróbuj ponownie."},
         {"[Size|Choose 1|~Small|Large +40] [Extras|Choose up to 3|Olives +12|Cheese +20]", "[Rozmiar|1|~Mały|Duży +40] [Dodatki|up to 3|Oliwki +12|Ser +20]"},
+        {"All", "Wszystkie"},
+        {"Credit", "Wpływy"},
+        {"Debit", "Wydatki"},
     });
 }
 

@@ -5,7 +5,7 @@
 // fare: стоимость поездки · incentive, bonus: надбавка · vehicle: транспорт (car: машина)
 // license plate: госномер · online, offline: на линии, не на линии · fleet: автопарк
 // delivery: доставка · package: посылка · store: магазин · business: компания (the tab, plans: бизнес)
-// advertisement: объявление · item: товар · option: опция · cart: корзина · checkout: к оплате
+// advertisement: объявление · item: товар · option: опция · cart: корзина · checkout: оплата
 // order: заказ · receipt: чек · tip: чаевые · wallet: кошелёк · balance: баланс
 // top up, recharge: пополнить · transfer: перевод · withdraw: вывод · fee: сбор · commission: комиссия
 // credit limit: кредитный лимит · cash: наличные · credit card: карта · plan: тариф
@@ -123,7 +123,7 @@ void _Set_Dictionary_RU() {
         {"From:", "Откуда:"},
         {"To:", "Куда:"},
         {"Payment Method:", "Способ оплаты:"},
-        {"Order Id:", "Номер заказа:"},
+        {"Order Id:", "Заказ №"},
         {"Account Disabled", "Аккаунт отключён"},
         {"Your account is not active. Please contact customer support to obtain more information.", "Ваш аккаунт неактивен. Обратитесь в службу поддержки, чтобы узнать подробности."},
         {"Sign In", "Войти"},
@@ -500,7 +500,7 @@ void _Set_Dictionary_RU() {
         {"Business Options", "Действия с магазином"},
         {"Close Settings", "Закрыть"},
         {"Select the business if you want to change it`s state", "Выберите магазин, чтобы открыть или закрыть его"},
-        {"Open if you wish to receive orders and Closed to stop receiving orders", "«Открыто» — чтобы получать заказы, «Закрыто» — чтобы не получать"},
+        {"Open if you wish to receive orders and Closed to stop receiving orders", "«Открыто»: получать заказы, «Закрыто»: не получать"},
         {"It waits for its approval.", "Ожидает одобрения."},
         {"It has no plan in force.", "Нет действующего тарифа."},
         {"Open", "Открыто"},
@@ -669,7 +669,7 @@ void _Set_Dictionary_RU() {
         {"Buying Tickets", "Покупка билета"},
         {"Get me any available ticket", "Подобрать свободный билет"},
         {"If you prefer to choose your ticket, delete the number from the box and write the one you want.", "Если хотите выбрать билет сами, сотрите номер в поле и введите свой."},
-        {"Complete your Purchase", "Завершите покупку"},
+        {"Complete your Purchase", "Завершить покупку"},
         {"Confirm Purchase", "Подтвердить покупку"},
         {"Ticket Number", "Номер билета"},
         {"Prize", "Приз"},
@@ -842,9 +842,9 @@ void _Set_Dictionary_RU() {
         {"The places that you choose on the map will be here.", "Здесь появятся места, которые вы выберете на карте."},
         {"ADD LOCATION", "ДОБАВИТЬ МЕСТО"},
         {"CONFIRM ADDRESS", "ПОДТВЕРДИТЬ АДРЕС"},
-        {"Where to?", "Куда едем?"},
+        {"Where to?", "Куда едете?"},
         {"Where do we deliver?", "Куда доставить?"},
-        {"Where from?", "Откуда едем?"},
+        {"Where from?", "Откуда едете?"},
         {"Where are you?", "Где вы?"},
         {"Home Place", "Дом"},
         {"Work Place", "Работа"},
@@ -905,7 +905,7 @@ void _Set_Dictionary_RU() {
         {"items", "тов."},
         {"Add more items", "Добавить ещё"},
         {"Your cart has changed", "Корзина изменилась"},
-        {"Checkout", "К оплате"},
+        {"Checkout", "Оплата"},
         {"Total", "всего"},
         {"Shopping Cart", "Корзина"},
         {"Delivery method not available", "Этот способ получения недоступен"},
@@ -1005,7 +1005,7 @@ void _Set_Dictionary_RU() {
         {"Finalize Trip", "Завершить поездку"},
         {"Your rating could not be stored.", "Не удалось сохранить оценку."},
         {"Give us your comments", "Оставьте комментарий"},
-        {"Rate this Trip", "Оцените поездку"},
+        {"Rate this Trip", "Оценить поездку"},
         {"You are online", "Вы на линии"},
         {"You can go online", "Можно выйти на линию"},
         {"Wait", "Подождите"},
@@ -1254,6 +1254,9 @@ void _Set_Dictionary_RU() {
         {"No lo viste completo", "Награды нет"},
         {"Solo te puedo recompensar si lo ves en su totalidad, trata de nuevo !", "Чтобы получить награду, досмотрите рекламу до конца. Попробуйте ещё раз."},
         {"[Size|Choose 1|~Small|Large +40] [Extras|Choose up to 3|Olives +12|Cheese +20]", "[Размер|1|~Маленький|Большой +40] [Добавки|up to 3|Оливки +12|Сыр +20]"},
+        {"All", "Все"},
+        {"Credit", "Приход"},
+        {"Debit", "Расход"},
     });
 }
 

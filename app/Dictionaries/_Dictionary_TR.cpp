@@ -119,8 +119,8 @@ void _Set_Dictionary_TR() {
         {"Package Delivery", "Paket teslimatı"},
         {"Business Delivery", "Mağaza teslimatı"},
         {"Waiting for a driver", "Sürücü bekleniyor"},
-        {"From:", "Nereden:"},
-        {"To:", "Nereye:"},
+        {"From:", "Alış:"},
+        {"To:", "Varış:"},
         {"Payment Method:", "Ödeme yöntemi:"},
         {"Order Id:", "Sipariş no:"},
         {"Account Disabled", "Hesap devre dışı"},
@@ -554,7 +554,7 @@ void _Set_Dictionary_TR() {
         {"Ordering System", "Sipariş sistemi"},
         {"You have no added any businesses yet", "Henüz işletme eklemediniz"},
         {"Orders", "Siparişler"},
-        {"Rejected Orders", "Reddedilen siparişler"},
+        {"Rejected Orders", "Reddedilenler"},
         {"Earlier orders", "Önceki siparişler"},
         {"This order has changed meanwhile.", "Bu sipariş az önce değişti."},
         {"Warning", "Dikkat"},
@@ -1259,6 +1259,9 @@ void _Set_Dictionary_TR() {
         {"Rejected", "Reddedildi"},
         {"The store can't take this order.", "Mağaza bu siparişi alamıyor."},
         {"[Size|Choose 1|~Small|Large +40] [Extras|Choose up to 3|Olives +12|Cheese +20]", "[Boy|Choose 1|~Küçük|Büyük +40] [Ekstralar|Choose up to 3|Zeytin +12|Peynir +20]"},
+        {"All", "Tümü"},
+        {"Credit", "Gelen"},
+        {"Debit", "Giden"},
     });
 }
 

@@ -5,7 +5,7 @@
 // fare: вартість поїздки · incentive, bonus: доплата · vehicle: транспорт (car: авто)
 // license plate: номерний знак · online, offline: на лінії, не на лінії · fleet: автопарк
 // delivery: доставка · package: посилка · store: магазин · business: компанія (the tab, plans: бізнес)
-// advertisement: оголошення · item: товар · option: опція · cart: кошик · checkout: до сплати
+// advertisement: оголошення · item: товар · option: опція · cart: кошик · checkout: оплата
 // order: замовлення · receipt: чек · tip: чайові · wallet: гаманець · balance: баланс
 // top up, recharge: поповнити · transfer: переказ · withdraw: виведення · fee: збір · commission: комісія
 // credit limit: кредитний ліміт · cash: готівка · credit card: картка · plan: тариф
@@ -123,7 +123,7 @@ void _Set_Dictionary_UK() {
         {"From:", "Звідки:"},
         {"To:", "Куди:"},
         {"Payment Method:", "Спосіб оплати:"},
-        {"Order Id:", "Номер замовлення:"},
+        {"Order Id:", "Замовлення №"},
         {"Account Disabled", "Акаунт вимкнено"},
         {"Your account is not active. Please contact customer support to obtain more information.", "Ваш акаунт неактивний. Зверніться до служби підтримки, щоб дізнатися більше."},
         {"Sign In", "Увійти"},
@@ -500,7 +500,7 @@ void _Set_Dictionary_UK() {
         {"Business Options", "Дії з магазином"},
         {"Close Settings", "Закрити"},
         {"Select the business if you want to change it`s state", "Виберіть магазин, щоб відкрити або закрити його"},
-        {"Open if you wish to receive orders and Closed to stop receiving orders", "«Відкрито» — щоб отримувати замовлення, «Закрито» — щоб не отримувати"},
+        {"Open if you wish to receive orders and Closed to stop receiving orders", "«Відкрито»: отримувати замовлення, «Закрито»: не отримувати"},
         {"It waits for its approval.", "Очікує схвалення."},
         {"It has no plan in force.", "Немає чинного тарифу."},
         {"Open", "Відкрито"},
@@ -642,7 +642,7 @@ void _Set_Dictionary_UK() {
         {"You do not have any Business Plan at this moment.", "Зараз компанія не має тарифу."},
         {"Play to Earn", "Грайте й заробляйте"},
         {"Seek your fortune", "Спробуйте щастя"},
-        {"Play games, collect tickets and win real money prizes. Up to $ 1000 USD every month. The more people joins the more money will giveaway.", "Грайте, збирайте квитки та вигравайте справжні гроші — до 1000 $ щомісяця. Що більше учасників, то більші призи."},
+        {"Play games, collect tickets and win real money prizes. Up to $ 1000 USD every month. The more people joins the more money will giveaway.", "Грайте, збирайте квитки та вигравайте справжні гроші: до 1000 $ щомісяця. Що більше учасників, то більші призи."},
         {"Coins", "Монети"},
         {"Please wait while we recover your current coin balance... to avoid losing your coins, please do not play on multiple devices simultaneously and wait for your balance to recover before starting.", "Зачекайте, завантажуємо ваш баланс монет… Щоб не втратити монети, не грайте на кількох пристроях одночасно й дочекайтеся завантаження балансу."},
         {"Balance incorrect ? Touch here to reload it.", "Баланс неправильний? Натисніть, щоб оновити."},
@@ -669,7 +669,7 @@ void _Set_Dictionary_UK() {
         {"Buying Tickets", "Купівля квитка"},
         {"Get me any available ticket", "Підібрати вільний квиток"},
         {"If you prefer to choose your ticket, delete the number from the box and write the one you want.", "Якщо хочете вибрати квиток самі, зітріть номер у полі та введіть свій."},
-        {"Complete your Purchase", "Завершіть купівлю"},
+        {"Complete your Purchase", "Завершити купівлю"},
         {"Confirm Purchase", "Підтвердити купівлю"},
         {"Ticket Number", "Номер квитка"},
         {"Prize", "Приз"},
@@ -842,9 +842,9 @@ void _Set_Dictionary_UK() {
         {"The places that you choose on the map will be here.", "Тут з’являться місця, які ви виберете на карті."},
         {"ADD LOCATION", "ДОДАТИ МІСЦЕ"},
         {"CONFIRM ADDRESS", "ПІДТВЕРДИТИ АДРЕСУ"},
-        {"Where to?", "Куди їдемо?"},
+        {"Where to?", "Куди їдете?"},
         {"Where do we deliver?", "Куди доставити?"},
-        {"Where from?", "Звідки їдемо?"},
+        {"Where from?", "Звідки їдете?"},
         {"Where are you?", "Де ви?"},
         {"Home Place", "Дім"},
         {"Work Place", "Робота"},
@@ -905,7 +905,7 @@ void _Set_Dictionary_UK() {
         {"items", "тов."},
         {"Add more items", "Додати ще"},
         {"Your cart has changed", "Кошик змінився"},
-        {"Checkout", "До сплати"},
+        {"Checkout", "Оплата"},
         {"Total", "усього"},
         {"Shopping Cart", "Кошик"},
         {"Delivery method not available", "Цей спосіб отримання недоступний"},
@@ -1005,7 +1005,7 @@ void _Set_Dictionary_UK() {
         {"Finalize Trip", "Завершити поїздку"},
         {"Your rating could not be stored.", "Не вдалося зберегти оцінку."},
         {"Give us your comments", "Залиште коментар"},
-        {"Rate this Trip", "Оцініть поїздку"},
+        {"Rate this Trip", "Оцінити поїздку"},
         {"You are online", "Ви на лінії"},
         {"You can go online", "Можна вийти на лінію"},
         {"Wait", "Зачекайте"},
@@ -1254,6 +1254,9 @@ void _Set_Dictionary_UK() {
         {"No lo viste completo", "Винагороди немає"},
         {"Solo te puedo recompensar si lo ves en su totalidad, trata de nuevo !", "Щоб отримати винагороду, додивіться рекламу до кінця. Спробуйте ще раз."},
         {"[Size|Choose 1|~Small|Large +40] [Extras|Choose up to 3|Olives +12|Cheese +20]", "[Розмір|1|~Маленький|Великий +40] [Додатки|up to 3|Оливки +12|Сир +20]"},
+        {"All", "Усі"},
+        {"Credit", "Прихід"},
+        {"Debit", "Витрати"},
     });
 }
 

@@ -196,7 +196,9 @@ void forget_screens() {
 
 void form0_Portrait_back_key_press() {
     const Scene* scene = scene_of(_a);
-    if (scene && scene->parts.back) scene->parts.back();
+    if (!scene) return;
+    if (scene->parts.back) return scene->parts.back();
+    if (_objItem("_group_floating_tabbar").is_visible()) _Goto("4p");
 }
 
 void tab_touched_again() {

@@ -18,7 +18,8 @@ struct ScreenParts {
     std::function<void()> create;       // builds its objects, at the first visit
     std::function<void()> before_load;  // at every visit, before it shows
     std::function<void()> active;       // at every visit, once it shows
-    std::function<void()> back;         // the phone's back key; without it the key does nothing
+    std::function<void()> back;         // the phone's back key; without it the key leads home where the tab
+                                        // bar would, and else does nothing
     std::function<void()> again;        // before a visit by its tab, while it shows already
     std::function<void()> leave;        // when a visit ends, whatever leads away: music, timers, effects
     engine::Color background = look::page;

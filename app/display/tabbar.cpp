@@ -24,7 +24,7 @@ constexpr double bar_width = look::width - 2 * 16, bar_height = 72,
 
 engine::Font label_font{"", false, 13};
 
-constexpr double tab_width = bar_width / count, caption_width = tab_width - 4;
+constexpr double tab_width = bar_width / count, caption_width = tab_width - 10;
 
 // All captions have the size that the longest one needs.
 double caption_size() {

@@ -10,7 +10,7 @@
 
 namespace app {
 
-constexpr double line = 20, inset = 16, inner = look::inner_width - 2 * inset, address_x = 76,
+constexpr double line = 20, inset = 16, inner = look::inner_width - 2 * inset, address_x = 104,
                  address_width = look::inner_width - address_x - inset, head_height = 28;
 
 static double height_of(const std::string& address) {
@@ -20,7 +20,7 @@ static double height_of(const std::string& address) {
 static void draw_place(const std::string& name, double top, const std::string& word,
                        const std::string& address) {
     const double height = height_of(address);
-    text(name + "_word", inset, top + line / 2, address_x - 20, line, word, look::strong, look::ink);
+    text(name + "_word", inset, top + line / 2, address_x - inset - 8, line, word, look::strong, look::ink);
     text(name, address_x, top + height / 2, address_width, height, address, look::body, look::ink);
 }
 

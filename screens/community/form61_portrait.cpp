@@ -215,7 +215,10 @@ static void form61_leave() {
     remove_effects();
 }
 
-static const Screen screen{
-    {.number = 61, .create = create, .before_load = form61_Portrait_scene_beforeLoad, .leave = form61_leave}};
+static const Screen screen{{.number = 61,
+                            .create = create,
+                            .before_load = form61_Portrait_scene_beforeLoad,
+                            .back = button_home_onRelease,
+                            .leave = form61_leave}};
 
 }  // namespace app::form61
