@@ -259,7 +259,7 @@ TEST_F(ProfileForm, KeepsTheBankAccount) {
     ana->type(bank + "BANKACCOUNTHOLDERNAME", "Ana Rivero");
     ana->key("enter");
     ana->touch("Update Data");
-    ana->wait_for("and CLABBE are mandatory.");
+    ana->wait_for("CLABE are mandatory.");
     ana->touch("OK");
     ana->type(bank + "BANKNAME", "Banco \"Ñ\" & Hijos");
     ana->type(bank + "ACCOUNTNUMBER", " 0001 ");

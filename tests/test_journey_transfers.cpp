@@ -185,8 +185,8 @@ TEST(TransferToUser, PaysOnceWhateverGetsLost) {
             }
         }
     };
-    for (const std::string request : {"FROM Wallets", "AS NEEDS_CODE", "/Send_Wallet_Code",
-                                      "/Check_Wallet_Code", "'Wallet Transfer'"}) {
+    for (const std::string request :
+         {"FROM Wallets", "AS NEEDS_CODE", "/Send_Wallet_Code", "/Check_Wallet_Code", "'Wallet Transfer'"}) {
         for (const bool is_done : {false, true}) {
             SCOPED_TRACE(request + (is_done ? ": lost answer" : ": lost request"));
             ana.open_screen("75p");
@@ -230,7 +230,7 @@ TEST(TransferToBank, PaysAmountAndFeeOutOnce) {
     celia.sign_in("celia@demo.test");
     celia.open_screen("75p");
     EXPECT_EQ(celia.text("label_transfer_to_bank2"),
-              " Transfers take up to 2 days to complete.\n\n The minimum amount to transfer is $50.\n\n The "
+              "Transfers take up to 2 days to complete.\n\nThe minimum amount to transfer is $50.\n\nThe "
               "cost per transfer is 1% plus a fixed value of $5");
     ask_for_payout(celia, "49.99");
     celia.wait_for("The minimum transfer must be at least $50");
