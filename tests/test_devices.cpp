@@ -250,6 +250,9 @@ TEST_F(Sounds, TheEndOfASoundAlwaysComes) {
 
 // Screens load their music at every visit and never free it.
 TEST_F(Sounds, TakeNoMoreRoomWhenLoadedAgain) {
+#ifdef __SANITIZE_ADDRESS__
+    GTEST_SKIP() << "the sanitizer keeps what is freed";
+#endif
     const auto pages = [] {
         long all = 0, resident = 0;
         std::ifstream("/proc/self/statm") >> all >> resident;
