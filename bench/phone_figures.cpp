@@ -254,6 +254,7 @@ void touch(const char* name) {
 void measure_games() {
     constexpr double ana = 1;
     app::UserID = ana;
+    while (app::msgbox_is_open()) app::_Close_Msgbox();  // what the screens had to say to another user
     app::_Goto("26p");
     settle(20000);
     measure_frames("under a rain of coins", 5);
@@ -263,6 +264,7 @@ void measure_games() {
     app::add_coins(1'000'000);
     app::_Goto("70p");
     settle(1000);
+    while (app::msgbox_is_open()) app::_Close_Msgbox();
     touch("button_slots_spin");
     measure_frames("while the reels run", 1.9);
     app::_Goto("4p");
