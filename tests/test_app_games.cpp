@@ -87,8 +87,7 @@ TEST(PinCircle, HasLevelsThatCanBePlayed) {
 
 TEST(PinCircle, EndsWithAClearedLevelOrAPinThatHitsAnother) {
     PinGame game(7);
-    while (game.state() == PinGame::State::ready)
-        lands_free(game) ? launch_after(game, 0) : game.pass(10);
+    while (game.state() == PinGame::State::ready) lands_free(game) ? launch_after(game, 0) : game.pass(10);
     ASSERT_EQ(game.state(), PinGame::State::cleared);
     EXPECT_EQ(game.angles().size(), game.rules().angles.size() + size_t(game.rules().goal));
     const double rotation = game.rotation();
@@ -113,7 +112,8 @@ TEST(PinCircle, KeepsAnglesWithinACircleAndEndsWithItsTime) {
     int level = 1;
     while (pin_level(level).s_t_t != 1000 || pin_level(level).t_r == 0) ++level;
     PinGame game(level);
-    for (int ms = 0; ms < 1000 * pin_level(level).t_r + 10 && game.state() == PinGame::State::ready; ms += 10) {
+    for (int ms = 0; ms < 1000 * pin_level(level).t_r + 10 && game.state() == PinGame::State::ready;
+         ms += 10) {
         if (game.rotation() < 0 && lands_free(game) && game.waiting() > 1) launch_after(game, 0);
         game.pass(10);
     }

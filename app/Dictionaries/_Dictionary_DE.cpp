@@ -693,7 +693,6 @@ void _Set_Dictionary_DE() {
         {"Are you sure to reset to Level 1", "Möchten Sie wirklich wieder bei Level 1 beginnen?"},
         {"Pin Circle", "Nadelkreis"},
         {"GO", "START"},
-        {"Reset", "Neustart"},
         {"You can receive a Reward or", "Sie können"},
         {"coins, if you watch a Reward Ad. Do you want to continue ?", "Münzen bekommen, wenn Sie ein Werbevideo ansehen. Möchten Sie fortfahren?"},
         {"There is not enough balance to bet. Try with a another amountor play another game to get more credits. You can also use our services to earn credits.", "Ihr Guthaben reicht nicht für den Einsatz. Versuchen Sie es mit einem anderen Betrag oder verdienen Sie Münzen in einem anderen Spiel. Auch unsere Dienste bringen Ihnen Münzen."},

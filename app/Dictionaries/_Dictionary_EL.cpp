@@ -737,7 +737,6 @@ void _Set_Dictionary_EL() {
         {"Are you sure to reset to Level 1", "Θέλετε σίγουρα να επιστρέψετε στο επίπεδο 1;"},
         {"Pin Circle", "Κύκλος με καρφίτσες"},
         {"GO", "ΠΑΜΕ"},
-        {"Reset", "Ξανά στο 1ο"},
         {"Fallaste", "Χωρίς ανταμοιβή"},
         {"No viste el Ad, no ganaste nada", "Δεν είδατε τη διαφήμιση μέχρι το τέλος."},
         {"No hay Ad", "Καμία διαφήμιση"},

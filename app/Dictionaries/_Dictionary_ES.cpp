@@ -694,7 +694,6 @@ void _Set_Dictionary_ES() {
         {"Are you sure to reset to Level 1", "¿Seguro que quieres volver al nivel 1?"},
         {"Pin Circle", "Círculo de puntos"},
         {"GO", "JUGAR"},
-        {"Reset", "Reiniciar"},
         {"You can receive a Reward or", "Puedes recibir una recompensa o"},
         {"coins, if you watch a Reward Ad. Do you want to continue ?", "monedas si ves un anuncio. ¿Quieres continuar?"},
         {"There is not enough balance to bet. Try with a another amountor play another game to get more credits. You can also use our services to earn credits.", "No tienes saldo suficiente para apostar. Prueba con otra cantidad o juega otro juego para conseguir más monedas. También puedes ganarlas usando nuestros servicios."},

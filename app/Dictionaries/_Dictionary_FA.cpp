@@ -688,7 +688,6 @@ void _Set_Dictionary_FA() {
         {"Are you sure to reset to Level 1", "مطمئنید که می‌خواهید به مرحله 1 برگردید؟"},
         {"Pin Circle", "دایره سوزن‌ها"},
         {"GO", "شروع"},
-        {"Reset", "بازنشانی"},
         {"You can receive a Reward or", "با تماشای یک تبلیغ می‌توانید جایزه بگیرید یا"},
         {"coins, if you watch a Reward Ad. Do you want to continue ?", "سکه. ادامه می‌دهید؟"},
         {"There is not enough balance to bet. Try with a another amountor play another game to get more credits. You can also use our services to earn credits.", "موجودی برای این شرط کافی نیست. مبلغ دیگری را امتحان کنید یا با بازی دیگری سکه بیشتری به دست آورید. با استفاده از خدمات ما هم سکه می‌گیرید."},

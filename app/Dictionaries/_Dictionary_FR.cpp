@@ -694,7 +694,6 @@ void _Set_Dictionary_FR() {
         {"Are you sure to reset to Level 1", "Voulez-vous vraiment revenir au niveau 1 ?"},
         {"Pin Circle", "Cercle d’épingles"},
         {"GO", "JOUER"},
-        {"Reset", "Réinitialiser le"},
         {"You can receive a Reward or", "Vous pouvez recevoir une récompense de"},
         {"coins, if you watch a Reward Ad. Do you want to continue ?", "jetons en regardant une publicité. Voulez-vous continuer ?"},
         {"There is not enough balance to bet. Try with a another amountor play another game to get more credits. You can also use our services to earn credits.", "Votre solde ne suffit pas pour miser. Essayez un autre montant ou un autre jeu pour gagner des jetons. Vous pouvez aussi en gagner en utilisant nos services."},

@@ -734,7 +734,6 @@ void _Set_Dictionary_HI() {
         {"Are you sure to reset to Level 1", "क्या आप सच में लेवल 1 से फिर शुरू करना चाहते हैं?"},
         {"Pin Circle", "पिन सर्कल"},
         {"GO", "शुरू करें"},
-        {"Reset", "रीसेट"},
         {"Fallaste", "इनाम नहीं मिला"},
         {"No viste el Ad, no ganaste nada", "आपने विज्ञापन पूरा नहीं देखा।"},
         {"No hay Ad", "कोई विज्ञापन नहीं"},

@@ -691,7 +691,6 @@ void _Set_Dictionary_HT() {
         {"Are you sure to reset to Level 1", "Ou sèten ou vle tounen nan nivo 1?"},
         {"Pin Circle", "Sèk zepeng"},
         {"GO", "JWE"},
-        {"Reset", "Rekòmanse"},
         {"You can receive a Reward or", "Ou ka resevwa yon rekonpans"},
         {"coins, if you watch a Reward Ad. Do you want to continue ?", "pyès si w gade yon piblisite. Ou vle kontinye?"},
         {"There is not enough balance to bet. Try with a another amountor play another game to get more credits. You can also use our services to earn credits.", "Ou pa gen ase pyès pou w mize. Eseye yon lòt montan, oswa jwe yon lòt jwèt pou w fè plis pyès. Ou ka fè pyès tou lè w sèvi ak sèvis nou yo."},

@@ -695,7 +695,6 @@ void _Set_Dictionary_IT() {
         {"Are you sure to reset to Level 1", "Vuoi davvero tornare al livello 1?"},
         {"Pin Circle", "Cerchio di punti"},
         {"GO", "GIOCA"},
-        {"Reset", "Azzera"},
         {"You can receive a Reward or", "Puoi ricevere una ricompensa o"},
         {"coins, if you watch a Reward Ad. Do you want to continue ?", "monete se guardi un annuncio. Vuoi continuare?"},
         {"There is not enough balance to bet. Try with a another amountor play another game to get more credits. You can also use our services to earn credits.", "Il saldo non basta per puntare. Prova con un altro importo o fai un altro gioco per ottenere più monete. Puoi guadagnarle anche usando i nostri servizi."},

@@ -686,7 +686,6 @@ void _Set_Dictionary_IW() {
         {"Are you sure to reset to Level 1", "לחזור לשלב 1?"},
         {"Pin Circle", "מעגל הסיכות"},
         {"GO", "קדימה"},
-        {"Reset", "איפוס"},
         {"You can receive a Reward or", "אפשר לקבל פרס או"},
         {"coins, if you watch a Reward Ad. Do you want to continue ?", "מטבעות בצפייה בפרסומת. להמשיך?"},
         {"There is not enough balance to bet. Try with a another amountor play another game to get more credits. You can also use our services to earn credits.", "אין מספיק יתרה להימור. נסו סכום אחר או שחקו במשחק אחר כדי להשיג עוד מטבעות. אפשר להשיג אותם גם בשימוש בשירותים שלנו."},

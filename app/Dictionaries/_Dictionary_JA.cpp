@@ -700,7 +700,6 @@ void _Set_Dictionary_JA() {
         {"Are you sure to reset to Level 1", "レベル1に戻しますか？"},
         {"Pin Circle", "ピンサークル"},
         {"GO", "GO"},
-        {"Reset", "リセット"},
         {"You can receive a Reward or", "動画広告を見ると、特典または"},
         {"coins, if you watch a Reward Ad. Do you want to continue ?", "コインがもらえます。続けますか？"},
         {"There is not enough balance to bet. Try with a another amountor play another game to get more credits. You can also use our services to earn credits.", "残高が足りないためベットできません。金額を変えるか、ほかのゲームでコインを増やしてください。サービスのご利用でもコインがもらえます。"},

@@ -699,7 +699,6 @@ void _Set_Dictionary_KO() {
         {"Are you sure to reset to Level 1", "레벨 1로 초기화할까요?"},
         {"Pin Circle", "핀 서클"},
         {"GO", "시작"},
-        {"Reset", "초기화"},
         {"You can receive a Reward or", "보상형 광고를 보면 보상 또는"},
         {"coins, if you watch a Reward Ad. Do you want to continue ?", "코인을 받을 수 있어요. 계속할까요?"},
         {"There is not enough balance to bet. Try with a another amountor play another game to get more credits. You can also use our services to earn credits.", "잔액이 부족해 베팅할 수 없어요. 금액을 바꾸거나 다른 게임으로 코인을 모아 보세요. 서비스를 이용해도 코인을 받을 수 있어요."},

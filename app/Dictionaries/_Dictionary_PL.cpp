@@ -689,7 +689,6 @@ void _Set_Dictionary_PL() {
         {"Are you sure to reset to Level 1", "Wrócić do poziomu 1?"},
         {"Pin Circle", "Koło i szpilki"},
         {"GO", "START"},
-        {"Reset", "Resetuj"},
         {"You can receive a Reward or", "Obejrzyj reklamę, a otrzymasz nagrodę lub"},
         {"coins, if you watch a Reward Ad. Do you want to continue ?", "monet. Kontynuować?"},
         {"There is not enough balance to bet. Try with a another amountor play another game to get more credits. You can also use our services to earn credits.", "Masz za mało monet na tę stawkę. Zmniejsz ją albo zdobądź monety w innej grze. Monety dostajesz też za korzystanie z naszych usług."},

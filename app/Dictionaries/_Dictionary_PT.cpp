@@ -694,7 +694,6 @@ void _Set_Dictionary_PT() {
         {"Are you sure to reset to Level 1", "Tem certeza de que quer voltar ao nível 1?"},
         {"Pin Circle", "Círculo de pontos"},
         {"GO", "JOGAR"},
-        {"Reset", "Reiniciar"},
         {"You can receive a Reward or", "Você pode receber uma recompensa ou"},
         {"coins, if you watch a Reward Ad. Do you want to continue ?", "moedas se assistir a um anúncio. Quer continuar?"},
         {"There is not enough balance to bet. Try with a another amountor play another game to get more credits. You can also use our services to earn credits.", "Não há saldo suficiente para apostar. Tente outro valor ou jogue outro jogo para conseguir mais moedas. Você também pode ganhá-las usando nossos serviços."},

@@ -691,7 +691,6 @@ void _Set_Dictionary_RU() {
         {"Are you sure to reset to Level 1", "Вернуться на уровень 1?"},
         {"Pin Circle", "Круг и булавки"},
         {"GO", "СТАРТ"},
-        {"Reset", "Сбросить"},
         {"You can receive a Reward or", "Посмотрите рекламу и получите награду или"},
         {"coins, if you watch a Reward Ad. Do you want to continue ?", "монет. Продолжить?"},
         {"There is not enough balance to bet. Try with a another amountor play another game to get more credits. You can also use our services to earn credits.", "Не хватает монет для ставки. Уменьшите ставку или заработайте монеты в другой игре. Монеты начисляются и за пользование нашими услугами."},

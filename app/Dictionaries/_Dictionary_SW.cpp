@@ -737,7 +737,6 @@ void _Set_Dictionary_SW() {
         {"Are you sure to reset to Level 1", "Una uhakika ungependa kurudi Kiwango cha 1?"},
         {"Pin Circle", "Duara la pini"},
         {"GO", "ANZA"},
-        {"Reset", "Weka upya"},
         {"Fallaste", "Hujapata zawadi"},
         {"No viste el Ad, no ganaste nada", "Hukutazama tangazo hadi mwisho."},
         {"No hay Ad", "Hakuna tangazo"},

@@ -735,7 +735,6 @@ void _Set_Dictionary_TH() {
         {"Are you sure to reset to Level 1", "ต้องการกลับไปเริ่มที่ด่าน 1 หรือไม่"},
         {"Pin Circle", "วงกลมปักหมุด"},
         {"GO", "เริ่มเล่น"},
-        {"Reset", "รีเซ็ต"},
         {"Fallaste", "ไม่สำเร็จ"},
         {"No viste el Ad, no ganaste nada", "คุณไม่ได้ดูโฆษณา จึงไม่ได้รับรางวัล"},
         {"No hay Ad", "ไม่มีโฆษณา"},

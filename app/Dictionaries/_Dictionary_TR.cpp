@@ -737,7 +737,6 @@ void _Set_Dictionary_TR() {
         {"Are you sure to reset to Level 1", "1. seviyeye dönmek istediğinizden emin misiniz?"},
         {"Pin Circle", "İğne Çemberi"},
         {"GO", "BAŞLA"},
-        {"Reset", "Yeniden 1."},
         {"Fallaste", "Ödül yok"},
         {"No viste el Ad, no ganaste nada", "Reklamı sonuna kadar izlemediniz."},
         {"No hay Ad", "Reklam yok"},

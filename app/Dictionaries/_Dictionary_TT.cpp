@@ -737,7 +737,6 @@ void _Set_Dictionary_TT() {
         {"Are you sure to reset to Level 1", "1 нче дәрәҗәгә кайтасызмы?"},
         {"Pin Circle", "Түгәрәк һәм энәләр"},
         {"GO", "БАШЛАУ"},
-        {"Reset", "Башлангыч"},
         {"Fallaste", "Бүләк юк"},
         {"No viste el Ad, no ganaste nada", "Сез рекламаны ахырына кадәр карамадыгыз."},
         {"No hay Ad", "Реклама юк"},

@@ -691,7 +691,6 @@ void _Set_Dictionary_UK() {
         {"Are you sure to reset to Level 1", "Повернутися на рівень 1?"},
         {"Pin Circle", "Коло й шпильки"},
         {"GO", "СТАРТ"},
-        {"Reset", "Скинути"},
         {"You can receive a Reward or", "Перегляньте рекламу та отримайте винагороду або"},
         {"coins, if you watch a Reward Ad. Do you want to continue ?", "монет. Продовжити?"},
         {"There is not enough balance to bet. Try with a another amountor play another game to get more credits. You can also use our services to earn credits.", "Не вистачає монет для ставки. Зменште ставку або заробіть монети в іншій грі. Монети нараховуються й за користування нашими послугами."},

@@ -737,7 +737,6 @@ void _Set_Dictionary_UZ() {
         {"Are you sure to reset to Level 1", "1-bosqichga qaytasizmi?"},
         {"Pin Circle", "Doira va ignalar"},
         {"GO", "BOSHLASH"},
-        {"Reset", "Boshlang‘ich"},
         {"Fallaste", "Mukofot yo‘q"},
         {"No viste el Ad, no ganaste nada", "Reklamani oxirigacha ko‘rmadingiz."},
         {"No hay Ad", "Reklama yo‘q"},

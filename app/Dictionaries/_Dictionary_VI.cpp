@@ -737,7 +737,6 @@ void _Set_Dictionary_VI() {
         {"Are you sure to reset to Level 1", "Bạn có chắc muốn quay về cấp độ 1 không?"},
         {"Pin Circle", "Vòng ghim"},
         {"GO", "Chơi"},
-        {"Reset", "Đặt lại"},
         {"Fallaste", "Chưa đạt"},
         {"No viste el Ad, no ganaste nada", "Bạn chưa xem quảng cáo nên không nhận được gì"},
         {"No hay Ad", "Không có quảng cáo"},

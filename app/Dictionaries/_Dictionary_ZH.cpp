@@ -698,7 +698,6 @@ void _Set_Dictionary_ZH() {
         {"Are you sure to reset to Level 1", "确定要重置到第 1 关吗？"},
         {"Pin Circle", "飞针转盘"},
         {"GO", "开始"},
-        {"Reset", "重置"},
         {"You can receive a Reward or", "观看奖励广告，即可获得奖励或"},
         {"coins, if you watch a Reward Ad. Do you want to continue ?", "枚金币。要继续吗？"},
         {"There is not enough balance to bet. Try with a another amountor play another game to get more credits. You can also use our services to earn credits.", "余额不足，无法下注。请减少下注金额，或玩其他游戏赚取金币。使用我们的服务也能获得金币。"},

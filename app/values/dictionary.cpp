@@ -12,30 +12,14 @@ std::string _Word(const std::string& text) {
 
 void load_dictionary(const std::string& language_code) {
     static const std::unordered_map<std::string, void (*)()> tables = {
-        {"EN", _Set_Dictionary_EN},
-        {"AR", _Set_Dictionary_AR},
-        {"DE", _Set_Dictionary_DE},
-        {"EL", _Set_Dictionary_EL},
-        {"ES", _Set_Dictionary_ES},
-        {"FA", _Set_Dictionary_FA},
-        {"FR", _Set_Dictionary_FR},
-        {"HI", _Set_Dictionary_HI},
-        {"HT", _Set_Dictionary_HT},
-        {"IT", _Set_Dictionary_IT},
-        {"IW", _Set_Dictionary_IW},
-        {"JA", _Set_Dictionary_JA},
-        {"KO", _Set_Dictionary_KO},
-        {"PL", _Set_Dictionary_PL},
-        {"PT", _Set_Dictionary_PT},
-        {"RU", _Set_Dictionary_RU},
-        {"SW", _Set_Dictionary_SW},
-        {"TH", _Set_Dictionary_TH},
-        {"TR", _Set_Dictionary_TR},
-        {"TT", _Set_Dictionary_TT},
-        {"UK", _Set_Dictionary_UK},
-        {"UZ", _Set_Dictionary_UZ},
-        {"VI", _Set_Dictionary_VI},
-        {"ZH", _Set_Dictionary_ZH},
+        {"EN", _Set_Dictionary_EN}, {"AR", _Set_Dictionary_AR}, {"DE", _Set_Dictionary_DE},
+        {"EL", _Set_Dictionary_EL}, {"ES", _Set_Dictionary_ES}, {"FA", _Set_Dictionary_FA},
+        {"FR", _Set_Dictionary_FR}, {"HI", _Set_Dictionary_HI}, {"HT", _Set_Dictionary_HT},
+        {"IT", _Set_Dictionary_IT}, {"IW", _Set_Dictionary_IW}, {"JA", _Set_Dictionary_JA},
+        {"KO", _Set_Dictionary_KO}, {"PL", _Set_Dictionary_PL}, {"PT", _Set_Dictionary_PT},
+        {"RU", _Set_Dictionary_RU}, {"SW", _Set_Dictionary_SW}, {"TH", _Set_Dictionary_TH},
+        {"TR", _Set_Dictionary_TR}, {"TT", _Set_Dictionary_TT}, {"UK", _Set_Dictionary_UK},
+        {"UZ", _Set_Dictionary_UZ}, {"VI", _Set_Dictionary_VI}, {"ZH", _Set_Dictionary_ZH},
     };
     _Dictionary.clear();
     std::string code = _Ucase(_Left(language_code, 2));

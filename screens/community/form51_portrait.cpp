@@ -8,9 +8,7 @@ static RaffleList raffles;
 
 static void img_back_sorteos_ended_touch() { _Goto("4p"); }
 
-static void create() {
-    raffles.create("sorteos", _Word("Raffles"), Ultima_Seleccion_Sorteo, img_back_sorteos_ended_touch);
-}
+static void create() { raffles.create("sorteos", Ultima_Seleccion_Sorteo, img_back_sorteos_ended_touch); }
 
 static void form51_Portrait_scene_beforeLoad() {
     Display_Ad_Campaign();

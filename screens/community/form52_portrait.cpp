@@ -13,7 +13,7 @@ static std::string title_of_kind() {
 }
 
 static void create() {
-    events.create("eventos", _Word("Events"), Ultima_Seleccion_Evento, [] { _Goto("4p"); });
+    events.create("eventos", Ultima_Seleccion_Evento, [] { _Goto("4p"); });
 }
 
 static void form52_Portrait_scene_beforeLoad() {

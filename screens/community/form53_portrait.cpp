@@ -96,7 +96,7 @@ static void any_ticket() {
     if (!has_tickets()) return;
     const double count = double(std::count(Inventario_Boletos.begin(), Inventario_Boletos.end(), ' ')) - 1;
     const std::string number = _Pick_Value_C(_Trim(Inventario_Boletos), _Rnd_Between(1, count), " ");
-    show_number(ticket_number(_Str(_Convert_from_any_base(number, 54)), Sorteo_nBoletos));
+    show_number(_Rset_Zero(_Str(_Convert_from_any_base(number, 54)), Sorteo_nBoletos));
 }
 
 static void Ticket_Selection(const MsgboxEvent& event) {
@@ -105,7 +105,7 @@ static void Ticket_Selection(const MsgboxEvent& event) {
 
 static void buy() {
     if (!has_tickets()) return;
-    _Selected_Boleto_Number = ticket_number(shown_number(), Sorteo_nBoletos);
+    _Selected_Boleto_Number = _Rset_Zero(shown_number(), Sorteo_nBoletos);
     _Base_54_Selected_Boleto_Number = _Convert_to_any_base(_Val(_Selected_Boleto_Number), 54);
     if (Inventario_Boletos.find(" " + _Base_54_Selected_Boleto_Number + " ") != std::string::npos)
         return _Goto("54p");
@@ -154,7 +154,7 @@ static void place_number() {
         wheels[i].move(look::center + (i - (digits() - 1) / 2.0) * step, number_y);
     }
     _Visible(textfield_boleto, !is_dialled());
-    show_number(ticket_number("0", Sorteo_nBoletos));
+    show_number(_Rset_Zero("0", Sorteo_nBoletos));
 }
 
 static void create() {

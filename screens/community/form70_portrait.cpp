@@ -136,7 +136,8 @@ static void continue_game2(int64_t prize) {
     show_prize(prize, [] {});
 }
 static void no_vio_ad2() {
-    _Msgbox(_Word("No lo viste completo"), _Word("Solo te puedo recompensar si lo ves en su totalidad, trata de nuevo !"));
+    _Msgbox(_Word("No lo viste completo"),
+            _Word("Solo te puedo recompensar si lo ves en su totalidad, trata de nuevo !"));
 }
 static void trata_de_nuevo_ad2() {
     _Msgbox(_Word("No hay Ad"), _Word("No tengo mas Ads que mostrarte por el momento, trata de nuevo !"));

@@ -17,7 +17,8 @@ static PinLevel next_level(Chances& chances) {
     PinLevel level;
     const int pins = between(1, 20);
     while (int(level.angles.size()) < pins)
-        if (const int angle = between(0, 360); !check_close(level.angles, angle)) level.angles.push_back(angle);
+        if (const int angle = between(0, 360); !check_close(level.angles, angle))
+            level.angles.push_back(angle);
     level.dr = between(1, 4);
     level.goal = between(2, 4);
     // The chance is drawn also where the pins alone decide: all that follows depends on it.

@@ -32,17 +32,16 @@ Raffle chosen_raffle() {
     return {Sorteo_Id, Sorteo_Title, Sorteo_Descr, Sorteo_DTime, Sorteo_Precio, _Event_Type, Sorteo_nBoletos};
 }
 
-std::string draw_date(const std::string& draws_at) {
+// "2026/03/05 14:20"
+static std::string draw_date(const std::string& draws_at) {
     return _Replace(_Left(draws_at, 10), "_", "/") + " " + _Replace(_Right(draws_at, 5), "_", ":");
 }
-std::string draw_caption(const Raffle& raffle) {
+static std::string draw_caption(const Raffle& raffle) {
     return (raffle.type == 0 ? _Word("Raffle Date") : _Word("Event Date")) + ": " +
            draw_date(raffle.draws_at);
 }
-std::string ticket_price(const std::string& price) { return "$ " + _Str(_Int(_Val(price))); }
-std::string ticket_number(const std::string& number, double digits) { return _Rset_Zero(number, digits); }
 
-void show_raffle_picture(Object picture, double type, const std::string& id) {
+static void show_raffle_picture(Object picture, double type, const std::string& id) {
     const std::string name = (type == 0 ? "Sorteo_Foto__" : "Evento_Foto__") + id + ".jpg";
     show_remote_picture(picture, name, "$T_" + name);
 }
@@ -59,7 +58,7 @@ static double description_height(const Raffle& raffle) {
 
 static bool has_tickets(const Raffle& raffle) { return raffle.type <= 1; }
 
-double raffle_height(const Raffle& raffle) {
+static double raffle_height(const Raffle& raffle) {
     const double lines = has_tickets(raffle) ? 3 : 2;
     return picture_height + 16 + 32 + description_height(raffle) + lines * line_height + 16;
 }
@@ -83,8 +82,8 @@ double draw_raffle(const Raffle& raffle, double top) {
     line("zone", line_height, _Word("Huso Horario basado en") + ": " + _Huso_Horario, look::caption,
          look::muted);
     if (has_tickets(raffle))
-        line("precio", line_height, _Word("Ticket Price") + ": " + ticket_price(raffle.price), look::strong,
-             look::ink);
+        line("precio", line_height, _Word("Ticket Price") + ": " + "$ " + _Str(_Int(_Val(raffle.price))),
+             look::strong, look::ink);
     return top + raffle_height(raffle);
 }
 
@@ -101,7 +100,7 @@ void TicketCard::draw() const {
     show_raffle_picture(photo, raffle.type, raffle.id);
     text("p_type", text_x + 122, 94, 118, 60, note, look::caption, has_won ? look::warning : look::muted);
     text("boleto_sorteo", text_x - 24, 150, text_width, 28,
-         _Word("Ticket Number") + ": " + ticket_number(number, raffle.digits), look::heading, look::brand);
+         _Word("Ticket Number") + ": " + _Rset_Zero(number, raffle.digits), look::heading, look::brand);
 }
 
 // ---- the lists
@@ -110,10 +109,10 @@ constexpr double intro_y = look::header_height + 36, tabs_y = intro_y + 56, list
                  winners_height = 64;
 constexpr double on_sale = 1, over = 2;  // the tabs
 
-void RaffleList::create(const std::string& name, const std::string& title, double& tab, void (*on_back)()) {
+void RaffleList::create(const std::string& name, double& tab, void (*on_back)()) {
     name_ = name;
     tab_ = &tab;
-    band_head("back_" + name, title, on_back);
+    band_head("back_" + name, "", on_back);
     paragraph("intro_" + name, intro_y, 48, "");
     list_.create(
         {.name = "lista_" + name,

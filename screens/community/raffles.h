@@ -4,7 +4,6 @@
 
 #include "app/platform/server_list.h"
 #include "app/values/record.h"
-#include "engine/object.h"
 
 // Raffles and events, as their lists, the choice of a ticket and the draw show them.
 namespace app {
@@ -22,16 +21,10 @@ Raffle raffle_of(const Record&, double row);
 void choose_raffle(const Raffle&);
 Raffle chosen_raffle();
 
-std::string draw_date(const std::string& draws_at);  // "2026/03/05 14:20"
-std::string draw_caption(const Raffle&);             // the same behind what it is the date of
-std::string ticket_price(const std::string& price);  // "$ 25": without cents
-std::string ticket_number(const std::string& number, double digits);  // 7 is 007
-void show_raffle_picture(engine::Object picture, double type, const std::string& id);
 std::string raffle_zone();  // the largest zone that holds the phone; "" outside of all
 
 // What a raffle is about, drawn into the active display below `top`. Answers where it ends.
 double draw_raffle(const Raffle&, double top);
-double raffle_height(const Raffle&);
 
 // A ticket, drawn into a row of this height: what it is for, and its number.
 struct TicketCard {
@@ -46,7 +39,7 @@ struct TicketCard {
 class RaffleList {
   public:
     // `tab` is 1 for what is on sale or still to come, 2 for what is over.
-    void create(const std::string& name, const std::string& title, double& tab, void (*on_back)());
+    void create(const std::string& name, double& tab, void (*on_back)());
     void renew(const std::string& title, const std::string& introduction);
 
   private:
