@@ -10,6 +10,13 @@ std::string _Word(const std::string& text) {
     return found == _Dictionary.end() ? text : found->second;
 }
 
+std::string captioned(const std::string& caption, const std::string& value) {
+    const std::string wide_colon = "：";
+    const bool has_colon = caption.ends_with(":") || caption.ends_with(wide_colon);
+    const std::string begin = has_colon ? caption : caption + _Word(":");
+    return begin + (begin.ends_with(wide_colon) ? "" : " ") + value;
+}
+
 void load_dictionary(const std::string& language_code) {
     static const std::unordered_map<std::string, void (*)()> tables = {
         {"EN", _Set_Dictionary_EN}, {"AR", _Set_Dictionary_AR}, {"DE", _Set_Dictionary_DE},
@@ -25,7 +32,7 @@ void load_dictionary(const std::string& language_code) {
     std::string code = _Ucase(_Left(language_code, 2));
     if (code == "HE") code = "IW";  // Hebrew's table has the older code
     const auto table = tables.find(code);
-    if (table != tables.end()) table->second();
+    table == tables.end() ? _Set_Dictionary_EN() : table->second();
 }
 
 void add_words(std::initializer_list<Translation> words) {

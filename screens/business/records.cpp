@@ -190,7 +190,8 @@ void add_record(RecordKind kind, Wait& wait_for_server) {
     if (_Current_UserPay_Geofence.empty())
         return _Msgbox(_Word("We haven't been able to obtain your work zone."),
                        _Word("Close your app and try again so we can get your data properly"));
-    _Msgbox("", _Word("The new vehicle will be assign to the work zone") + ": " + _Current_UserPay_Geofence);
+    _Msgbox("",
+            captioned(_Word("The new vehicle will be assign to the work zone"), _Current_UserPay_Geofence));
     create(kind, {}, wait_for_server);
 }
 
