@@ -10,6 +10,7 @@ void _Set_Dictionary_EN() {
         {"Pickup [code]", "Pickup"},
         {"Delivery [code]", "Delivery"},
         {"Checkout [trip]", "Checkout"},
+        {"Pending [counter]", "Pending"},
         {"Accept Order [counter]", "Accept Order"},
         {"GO [to work]", "GO"},
         {"OFF [from work]", "OFF"},
