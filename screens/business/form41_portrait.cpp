@@ -148,16 +148,16 @@ static void create_ways() {
                 {"way_orders", _Word("Orders"), go_to("65p")},
                 {"way_rejected_orders", _Word("Rejected Orders"), go_to("43p")}};
     // Each gets as much of the line as its caption needs.
-    constexpr double beside_caption = 20, between = look::gap / 2;
+    constexpr double beside_caption = 20;
     const auto need = [](const std::string& caption) {
         return engine::measure_text(caption, look::strong).width + beside_caption;
     };
     double all = 0, left = look::margin;
     for (const auto& way : ways) all += need(way.caption);
     for (const auto& way : ways) {
-        const double width = need(way.caption) / all * (look::inner_width - 2 * between);
+        const double width = need(way.caption) / all * (look::inner_width - 2 * look::gap);
         chip(way.name, left + width / 2, ways_y, width, way.caption, !way.on_tap, way.on_tap);
-        left += width + between;
+        left += width + look::gap;
     }
 }
 
