@@ -166,7 +166,9 @@ class LabelItem : public Touchable<QQuickText> {
         const double size = font().pixelSize(), line = size * 1.2;
         const bool fits = fits_ && height() >= line && !only_empty_lines_are_too_many();
         const bool has_one_line = height() < 2 * line * smallest;
-        setFontSizeMode(fits ? Fit : FixedSize);
+        // One line only has to be narrow enough: letters of other alphabets are higher than ours.
+        setFontSizeMode(!fits ? FixedSize : has_one_line ? HorizontalFit : Fit);
+        if (width() > 0) setWrapMode(fits && has_one_line ? NoWrap : Wrap);
         setMinimumPixelSize(int(std::max(readable, size * smallest)));
         setElideMode(fits && has_one_line ? ElideRight : ElideNone);
     }
