@@ -18,4 +18,6 @@ std::string captioned(const std::string& caption, const std::string& value);
 // once, before the first screen is loaded.
 void load_dictionary(const std::string& language_code);
 
+bool runs_leftwards(const std::string& language_code);  // the screens of that language begin at the right
+
 }  // namespace app
