@@ -178,6 +178,7 @@ static void create() {
 }
 
 static void form19_Portrait_scene_beforeLoad() {
+    if (shown_trip != 0 && trip.id == 0) return _Goto("4p");  // cancelled while its user was somewhere else
     if (trip.is_ended) return show_trip();
     wait_for_server(false);
     close_reasons();
