@@ -86,6 +86,8 @@ bool has_reached(const Place& place) {
            _Min_Distance_Detection;
 }
 
+bool knows_where_it_is() { return position_is_known() && GPS_Type_Detected != "GPS Fail"; }
+
 // ---- its end before its time
 
 static bool shows_trip() { return _a == "14p" || _a == "19p"; }

@@ -86,5 +86,7 @@ void change_payment(const std::string& method, std::function<void()> on_known,
 bool is_right_code(const std::string& typed, const std::string& code);
 // Whether this phone has come to a place.
 bool has_reached(const Place&);
+// Where the phone can't tell that it has arrived, the driver has to.
+bool knows_where_it_is();
 
 }  // namespace app
