@@ -127,6 +127,15 @@ TEST_F(Pickup, EndsWithTheDriversCancellation) {
     EXPECT_FALSE(ana.sees("Yes"));
 }
 
+TEST_F(Pickup, TellsOfACancellationWithoutLeadingAwayFromSomethingElse) {
+    go_to_trip();
+    ana.touch("Wallet");
+    ana.wait_for_screen("9p");
+    set("ORDER_TYPE='Ride Cancelled by Driver'");
+    ana.wait_for("The Order has been cancelled by the driver");
+    EXPECT_EQ(ana.screen(), "9p");
+}
+
 TEST_F(Pickup, SaysWhenNobodyAnswersAndGoesOnByItself) {
     go_to_trip();
     ana.touch("img_cancel_trip");

@@ -26,19 +26,24 @@ static void show_way() {
 
 // ---- the driver
 
-static void show_arrival(bool arrived) {
-    has_arrived = arrived;
-    button_end_trip.show(arrived);
-    for (const char* control : {"img_recalculate_trip_2", "img_waze_maps", "img_google_maps"})
-        _Visible(control, !arrived);
-    _Y(sheet, arrived || !trip.is_mine_to_drive() ? 0 : sunk);
+static const std::string arrival_key = "$D_Destination_Reached";  // the trip that has come there
+
+static void show_end() {
+    const bool drives = trip.is_mine_to_drive(), can_end = drives && (has_arrived || !knows_where_it_is());
+    button_end_trip.show(can_end);
+    _Y(sheet, can_end || !drives ? 0 : sunk);
 }
 
-// Once, also when the app starts again at the destination.
+static void show_arrival(bool arrived) {
+    has_arrived = arrived;
+    for (const char* control : {"img_recalculate_trip_2", "img_waze_maps", "img_google_maps"})
+        _Visible(control, !arrived);
+    show_end();
+}
+
 static void tell_arrival() {
-    const std::string text = "ha llegado a su destino", key = "$D_Destination_Reached", id = _Str(trip.id);
-    if (_Read_From_Disk(key) == id) return;
-    _Save_To_Disk(key, id);
+    const std::string text = "ha llegado a su destino";
+    _Save_To_Disk(arrival_key, _Str(trip.id));
     _Play_Sound("Kessaro_collect-di_80.mp3");
     _Send_Whatsapp(_W_Notification_Sound_Car_Arrived, trip.passenger.phone,
                    _W_Notification_Sound_Car_Arrived_T, text);
@@ -88,13 +93,14 @@ static void set_up() {
     shown_trip = trip.id;
     begin_end();
     show_people();
-    show_arrival(false);
+    show_arrival(_Read_From_Disk(arrival_key) == _Str(trip.id));
     luc_map_trip.begin();
     luc_map_trip.go_to(DriveMap::Mark::destination, trip.destination);
 }
 
 static void every_second() {
     show_way();
+    show_end();
     settle_card();
 }
 
@@ -178,6 +184,7 @@ static void create() {
 }
 
 static void form19_Portrait_scene_beforeLoad() {
+    if (shown_trip != 0 && trip.id == 0) return _Goto("4p");  // cancelled while its user was somewhere else
     if (trip.is_ended) return show_trip();
     wait_for_server(false);
     close_reasons();

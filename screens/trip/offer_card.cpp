@@ -86,6 +86,13 @@ static void fill_card() {
     _Visible("img_new_ride_notification_more_info", !shown.photo_id.empty() || !shown.description.empty());
 }
 
+static void let_bonus_blink(bool on) {
+    const std::string tip = "label_new_ride_notification_tip";
+    _Transition_Cancel("IncentiveBonus");
+    _Alpha(tip, 1);
+    if (on) _Transition(tip, "IncentiveBonus", "blink", {.time = 1000});
+}
+
 static void slide(double y) {
     _Transition(offer_card, "offer", "moveTo", {.x = look::center, .y = y, .time = slide_ms});
 }
@@ -93,6 +100,7 @@ static void slide(double y) {
 void show_offer_card(const Offer& offer) {
     shown = offer;
     fill_card();
+    let_bonus_blink(shown.bonus > 0);
     time_left.set_scale(1, 1);
     offer_card.to_front();
     slide(shown_y);
@@ -100,6 +108,7 @@ void show_offer_card(const Offer& offer) {
 
 void hide_offer_card() {
     Close_More_Info();
+    let_bonus_blink(false);
     slide(hidden_y);
 }
 
