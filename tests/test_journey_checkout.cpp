@@ -70,6 +70,7 @@ TEST(Checkout, PlacesWhatItShows) {
 
 TEST(Checkout, KeepsItsChoicesWhileTheCardIsChanged) {
     World world;
+    world.run("UPDATE Settings SET MIN_CREDITCARD_CHARGE=216.4, MAX_CREDITCARD_CHARGE=216.4");
     Phone ana(world);
     ana.sign_in("ana@demo.test");
     open_checkout(ana);
@@ -85,11 +86,14 @@ TEST(Checkout, KeepsItsChoicesWhileTheCardIsChanged) {
     EXPECT_EQ(ana.text("label_amount_card_fee"), "$10.84");
     EXPECT_EQ(ana.text("label_amount_total"), "$206.94");
     ana.picture("checkout_card");
+    // A total that is equal to a limit keeps it, whatever its binary form is.
+    ana.touch("10 %");
+    EXPECT_EQ(ana.text("label_amount_total"), "$216.4");
     ana.touch("Place Order");
     ana.wait_for("has been placed");
     const std::string receipt =
         world.value("SELECT RECEIPT_TEXT_VERSION FROM Orders WHERE KIND='STORE' ORDER BY ID DESC LIMIT 1");
-    EXPECT_NE(receipt.find(" Card fee: $ 10.84~~ENTER~~ Total: $ "), std::string::npos) << receipt;
+    EXPECT_NE(receipt.find(" Card fee: $ 11.2~~ENTER~~ Total: $ "), std::string::npos) << receipt;
 }
 
 TEST(Checkout, TellsWhyAnOrderIsNotPlaced) {
