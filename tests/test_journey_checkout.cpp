@@ -7,9 +7,9 @@
 using namespace tests;
 
 // Where Ana lives, as the address picker keeps it.
-static void choose_address(Phone& phone, const std::string& latitude = "20.6476") {
-    const std::string address =
-        "Avenida 28 Norte 239|" + latitude + "|-87.083|Agua Clara|Playa Caribe|Costa Caribe|MX";
+static void choose_address(Phone& phone, const std::string& latitude = "20.6476",
+                           const std::string& street = "Avenida 28 Norte 239") {
+    const std::string address = street + "|" + latitude + "|-87.083|Agua Clara|Playa Caribe|Costa Caribe|MX";
     std::string kept;
     for (char c : address) kept += c == '|' ? '\xFA' : c;
     phone.keep("$D_Current_Location.txt", kept);
@@ -66,6 +66,20 @@ TEST(Checkout, PlacesWhatItShows) {
     EXPECT_EQ(ana.kept("$D_Full_Cart"), "");
     ana.touch("Ok");
     ana.wait_for_screen("4p");
+}
+
+TEST(Checkout, BringsAnOrderToWhoeverTellsTheWholeWay) {
+    World world;
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    open_checkout(ana);
+    const std::string street = "Avenida 28 Norte 239" + std::string(900, '.');
+    choose_address(ana, "20.6476", street);
+    ana.open_screen("17p");
+    wait_for_charges(ana);
+    ana.touch("Place Order");
+    ana.wait_for("Your order has been placed.");
+    EXPECT_EQ(world.value("SELECT ADR2 FROM Orders WHERE KIND='STORE' ORDER BY ID DESC"), street);
 }
 
 TEST(Checkout, KeepsItsChoicesWhileTheCardIsChanged) {
