@@ -51,6 +51,7 @@ QImage cover(const QImage& image, int width, int height) {
     if (!image.text("edge").isEmpty()) return stretch_panel(image, width, height);
     const QImage scaled =
         image.scaled(width, height, Qt::KeepAspectRatioByExpanding, Qt::SmoothTransformation);
+    if (scaled.size() == QSize(width, height)) return scaled;
     return scaled.copy((scaled.width() - width) / 2, (scaled.height() - height) / 2, width, height);
 }
 
@@ -136,7 +137,12 @@ void stretch(QPainter& painter, const QRect& pixels, int edge, const QImage& ima
         }
 }
 
-static QImage decode(const QString& file) { return Reader(file).read(); }
+// In the form in which it is drawn and scaled: nothing has to convert it again, in other memory.
+static QImage decode(const QString& file) {
+    QImage image = Reader(file).read();
+    if (image.format() == QImage::Format_ARGB32) image.convertTo(QImage::Format_ARGB32_Premultiplied);
+    return image;
+}
 
 QImage read_picture(const std::string& file) {
     const QString name = qt(file);

@@ -254,6 +254,8 @@ static void create() {
         picture("background_slots", 234, 543, 428, 214, "Casino_Slots/default_slots.png");
     }
     picture("4121373", look::center, look::height / 2, look::width, look::height, "Casino_Slots/Slots.png");
+    picture("slots_frame", 234, 543, 460, 310, "Casino_Slots/Frame.png");
+    picture("slots_stars", look::center, coin_y, 240, 100, "Casino_Slots/Stars.png");
     lines = layer(_scene_globalScene);
 
     icon("sounds_slots", look::margin + 24, 52, 50, "Speaker.png", [] { hear_reels(!sound_slots); });
