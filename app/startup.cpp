@@ -160,7 +160,7 @@ void join_services() {
 }  // namespace
 
 void start(int argc, char** argv) {
-    engine::start({.title = app_name}, argc, argv);
+    engine::start({.title = app_name, .from_right = runs_leftwards(_System_Language_Code())}, argc, argv);
     if (*build::version) engine::set_app_version(build::version);
     set_clock(engine::utc_time, engine::now_ms);
     open_folders();

@@ -9,6 +9,7 @@
 
 #include "engine/animation.h"
 #include "engine/clock.h"
+#include "engine/inside/direction.h"
 #include "engine/inside/drawing.h"
 #include "engine/inside/node.h"
 #include "engine/inside/qml.h"
@@ -29,6 +30,13 @@ class ControlItem : public Touchable<QQuickItem> {
         const double more_y = std::max(0.0, least_touch - height()) / 2;
         return boundingRect().adjusted(-more_x, -more_y, more_x, more_y).contains(point);
     }
+};
+
+// A sign drawn by hand.
+class SignNode : public Node {
+  public:
+    explicit SignNode(Drawing* drawing) : Node(drawing, Kind::shape) {}
+    void turn_back() override { turn_back_wholly(); }
 };
 
 // What all controls share: a value, and parts that are display objects themselves.
@@ -83,7 +91,7 @@ class Control : public Node {
         return keep(make_shape({self, x, y, width, height}, box));
     }
     Object add_drawing(Object parent, double x, double y, double width, double height, Drawing::Paint paint) {
-        auto node = std::make_unique<Node>(new Drawing(std::move(paint)), Kind::shape);
+        auto node = std::make_unique<SignNode>(new Drawing(std::move(paint)));
         return keep(enter(std::move(node), {parent, x, y, width, height}));
     }
     // A short motion; at once where nobody sees it.
@@ -148,6 +156,7 @@ class Mark : public Switch {
         const double size = std::min(width(), height()), x = width() / 2, y = height() / 2;
         if (!look.picture.empty()) {
             const Object window = keep(make_group({self, x, y, size, size}, true));
+            keep_direction(window);
             picture_ = make_picture({window, 0, 0, size * 2, size, 0, 0}, look.picture);
             return;
         }
@@ -406,10 +415,12 @@ class Wheel : public Choice {
     void resized() override {
         if (view_) view_->setSize(item->size());
     }
+    void turn_back() override { turn_back_wholly(); }
 
   protected:
     void build() override {
         static auto* component = new QQmlComponent(&qml(), QUrl("qrc:/phone/qml/wheel.qml"));
+        const Align align = is_turned ? across(look.align) : look.align;
         QStringList texts;
         for (const std::string& text : items_) texts += qt(text);
         view_ = qobject_cast<QQuickItemView*>(component->createWithInitialProperties({
@@ -418,9 +429,9 @@ class Wheel : public Choice {
             {"band", qt(look.track)},
             {"face", qt(look.font)},
             {"bandRadius", look.radius},
-            {"align", int(look.align == Align::left    ? Qt::AlignLeft
-                          : look.align == Align::right ? Qt::AlignRight
-                                                       : Qt::AlignHCenter)},
+            {"align", int(align == Align::left    ? Qt::AlignLeft
+                          : align == Align::right ? Qt::AlignRight
+                                                  : Qt::AlignHCenter)},
         }));
         if (!view_) {
             qWarning("%s", qPrintable(component->errorString()));

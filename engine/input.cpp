@@ -8,6 +8,7 @@
 #include <QtGui/QInputMethod>
 
 #include "engine/inside/box.h"
+#include "engine/inside/direction.h"
 #include "engine/inside/form.h"
 #include "engine/inside/look.h"
 #include "engine/inside/node.h"
@@ -122,7 +123,7 @@ class InputNode : public Node {
         entry->setReadOnly(!on);
         entry->setOpacity(on ? 1 : 0.6);
     }
-    void set_hint(const QString& text) { hint_->setText(text); }
+    void set_hint(const QString& text) { hint_->setText(for_reading(text)); }
     void set_typing(Typing typing) {
         typing_ = typing;
         entry->setInputMethodHints(hints(typing));
@@ -218,6 +219,10 @@ class FieldNode : public InputNode<QQuickTextInput> {
             part->setSize(inner);
         }
     }
+    void turn_back() override {
+        turn_letters_back(entry);
+        turn_letters_back(hint_);
+    }
     void set_secure(bool secure) {
         entry->setEchoMode(secure ? QQuickTextInput::Password : QQuickTextInput::Normal);
     }
@@ -251,6 +256,10 @@ class TextBoxNode : public InputNode<QQuickTextEdit> {
             part->setSize(inner);
         }
         fit_content();
+    }
+    void turn_back() override {
+        turn_letters_back(entry);
+        turn_letters_back(hint_);
     }
 
   private:

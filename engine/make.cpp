@@ -10,6 +10,7 @@
 
 #include "engine/clock.h"
 #include "engine/inside/box.h"
+#include "engine/inside/direction.h"
 #include "engine/inside/drawing.h"
 #include "engine/inside/image_item.h"
 #include "engine/inside/look.h"
@@ -140,11 +141,17 @@ class LabelItem : public Touchable<QQuickText> {
         if (look.margin != 0) setLeftPadding(look.margin), setRightPadding(look.margin);
         fits_ = look.fit;
         centered_ = look.center_vertically;
-        setText(qt(text));
+        say(text);
         choose_sizes();
         componentComplete();
         keep_beginning();
     }
+
+    void say(const std::string& text) {
+        said_ = qt(text);
+        setText(for_reading(said_));
+    }
+    const QString& said() const { return said_; }
 
     // After every change of its text, font or size.
     void fit() {
@@ -159,7 +166,9 @@ class LabelItem : public Touchable<QQuickText> {
         const double size = font().pixelSize(), line = size * 1.2;
         const bool fits = fits_ && height() >= line && !only_empty_lines_are_too_many();
         const bool has_one_line = height() < 2 * line * smallest;
-        setFontSizeMode(fits ? Fit : FixedSize);
+        // One line only has to be narrow enough: letters of other alphabets are higher than ours.
+        setFontSizeMode(!fits ? FixedSize : has_one_line ? HorizontalFit : Fit);
+        if (width() > 0) setWrapMode(fits && has_one_line ? NoWrap : Wrap);
         setMinimumPixelSize(int(std::max(readable, size * smallest)));
         setElideMode(fits && has_one_line ? ElideRight : ElideNone);
     }
@@ -176,6 +185,7 @@ class LabelItem : public Touchable<QQuickText> {
         return QFontMetricsF(font()).boundingRect(room, Qt::TextWordWrap, words).height() <= height();
     }
 
+    QString said_;
     bool centered_ = false, fits_ = false;
 };
 
@@ -195,10 +205,14 @@ class LabelNode : public Node {
         label_->fit();
     }
     void set_text(const std::string& text) override {
-        label_->setText(qt(text));
+        label_->say(text);
         label_->fit();
     }
-    std::string text() const override { return bytes(label_->text()); }
+    std::string text() const override { return bytes(label_->said()); }
+    void turn_back() override {
+        is_turned = true;
+        turn_letters_back<QQuickText>(label_);
+    }
     void set_color(const Color& color) override { label_->setColor(qt(color)); }
     void set_font(const Font& font) {
         label_->setFont(qt(font));
@@ -245,6 +259,10 @@ class PictureNode : public Node {
         renew();
     }
     std::string picture() const override { return wish_.file; }
+    // Arrows and the like point where the screen runs.
+    void turn_back() override {
+        if (read_picture(wish_.file).text("points").isEmpty()) turn_back_wholly();
+    }
     void set_mask(const std::string& file) {
         wish_.mask = file;
         renew();
@@ -343,6 +361,7 @@ class SpriteNode : public Node {
     explicit SpriteNode(SpriteItem* sprite) : Node(sprite, Kind::sprite), sprite_(sprite) {
         sprite->belong_to(*this);
     }
+    void turn_back() override { turn_back_wholly(); }
     void set_value(double playing) override { sprite_->play(playing != 0); }
     double value() const override { return sprite_->is_playing(); }
 
@@ -373,10 +392,11 @@ class ButtonNode : public Node {
         caption_->fit();
     }
     void set_text(const std::string& text) override {
-        caption_->setText(qt(text));
+        caption_->say(text);
         caption_->fit();
     }
-    std::string text() const override { return bytes(caption_->text()); }
+    std::string text() const override { return bytes(caption_->said()); }
+    void turn_back() override { turn_letters_back<QQuickText>(caption_); }
     bool is_main_button() const override { return look_.is_main; }
     void set_color(const Color& color) override {
         look_.color = color;
@@ -648,11 +668,9 @@ Size measure_text(const std::string& text, const Font& font, double width) {
     ruler->setWidth(width);
     ruler->setWrapMode(width > 0 ? QQuickText::Wrap : QQuickText::NoWrap);
     if (width <= 0) ruler->resetWidth();
-    ruler->setText(qt(text));
+    ruler->say(text);
     return {std::ceil(ruler->contentWidth()), std::ceil(ruler->contentHeight())};
 }
-
-bool runs_leftwards(const std::string& text) { return qt(text).isRightToLeft(); }
 
 Size text_size(Object label) {
     const auto* n = node_as<LabelNode>(label);

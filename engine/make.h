@@ -46,6 +46,9 @@ struct ButtonLook {
 };
 
 Object make_group(const Place&, bool clipped = false);
+// Screens of languages that run from right to left are mirrored. What is told of a group before it has
+// anything in it is laid out as it is made, in all languages: a game, or the keys of a telephone.
+void keep_direction(Object group);
 // A screen of its own on the stage: what lies beside the content area doesn't show.
 Object make_scene();
 // Colours the top of a scene down to `height`, also beside the content area, up to the edges of the window.
@@ -90,6 +93,6 @@ void lock_scroll(Object scroll, bool vertical, bool horizontal);  // unlocked, i
 // The size that a text takes wrapped at `width` (0: on one line), and that a label made with it has.
 Size measure_text(const std::string& text, const Font&, double width = 0);
 Size text_size(Object label);  // as it stands there
-bool runs_leftwards(const std::string& text);  // as Arabic and Hebrew do
+Align where_it_begins(const std::string& text);  // whatever language it is in
 
 }  // namespace engine

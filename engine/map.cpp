@@ -69,6 +69,7 @@ class MapNode : public Node {
                             QPointF(sheet.left, sheet.top));
     }
     QQuickItem* content() const override { return content_; }
+    void turn_back() override { turn_back_wholly(); }
     SheetItem& sheet() { return *sheet_; }
 
   private:

@@ -42,7 +42,7 @@ void release_with_contents(QQuickItem* item) {
 // Objects turn and grow about their anchor: a corner, the middle of a side or the centre.
 void set_origin(const Node& n) {
     const auto third = [](double anchor) { return std::clamp(int(std::lround(anchor * 2)), 0, 2); };
-    n.item->setTransformOrigin(QQuickItem::TransformOrigin(third(n.anchor_y) * 3 + third(n.anchor_x)));
+    n.item->setTransformOrigin(QQuickItem::TransformOrigin(third(n.anchor_y) * 3 + third(n.anchor_across())));
 }
 
 // A scale that differs by direction needs a transform of its own.
@@ -86,7 +86,11 @@ Object enter(std::unique_ptr<Node> node, const Place& place) {
     if (n.item->size() != QSizeF(place.width, place.height))
         n.item->setSize(QSizeF(place.width, place.height));
     n.place();
-    if (Node* parent = engine::node(place.parent)) n.item->setParentItem(parent->content());
+    if (Node* parent = engine::node(place.parent)) {
+        n.item->setParentItem(parent->content());
+        n.is_mirrored = parent->is_mirrored && !parent->is_turned;
+        if (n.is_mirrored) n.turn_back();
+    }
     n.item->setParent(n.item->parentItem());
     if (!n.item->parentItem()) {  // what should hold it is gone
         n.item->setVisible(false);
@@ -160,7 +164,7 @@ Point Object::anchor() const {
 Point Object::place_on_screen() const {
     const Node* n = node(*this);
     if (!n) return {};
-    const QPointF anchor(n->anchor_x * n->item->width(), n->anchor_y * n->item->height());
+    const QPointF anchor(n->anchor_across() * n->item->width(), n->anchor_y * n->item->height());
     const QPointF at = stage_item()->mapFromItem(n->item, anchor);
     return {at.x(), at.y()};
 }

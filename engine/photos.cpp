@@ -7,6 +7,7 @@
 #include <algorithm>
 
 #include "engine/inside/desk.h"
+#include "engine/inside/node.h"
 
 namespace engine {
 namespace {
@@ -96,6 +97,14 @@ bool cut_picture(const std::string& source, const Cut& cut, Size size, const std
     painter.drawImage(0, 0, picture);
     painter.end();
     return save_jpeg(result, target, 0.9);
+}
+
+Cut part_behind(Object frame, Object picture) {
+    const Node *window = node(frame), *shown = node(picture);
+    if (!window || !shown) return {};
+    const QRectF part = shown->item->mapRectFromItem(window->item, window->item->boundingRect());
+    const double pixels = picture_size(shown->picture()).width / shown->item->width();
+    return {part.x() * pixels, part.y() * pixels, part.width() * pixels, part.height() * pixels};
 }
 
 bool has_photo_library() { return !desk_setting("PHOTOS").empty(); }

@@ -19,6 +19,7 @@ struct Cut {
 // Saves a part of a picture (measured as picture_size() does; what lies outside it is white) as JPEG of the
 // given size.
 bool cut_picture(const std::string& source, const Cut&, Size, const std::string& target);
+Cut part_behind(Object frame, Object picture);  // what a frame that lies over a picture holds of its file
 
 // The pictures of the device, the newest first. A desktop has those of the folder PHONE_PHOTOS.
 bool has_photo_library();

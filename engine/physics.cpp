@@ -67,7 +67,7 @@ std::vector<b2Vec2> outline(const QImage& picture, const QSizeF& size, double st
 void add_shape(b2Body& body, b2FixtureDef fixture, const Node& n, const Body& wish) {
     const double width = n.item->width() * n.scale_x, height = n.item->height() * n.scale_y;
     const bool traced = !wish.moves && wish.outline_step > 0 && !n.picture().empty();
-    const QImage picture = traced ? read_picture(n.picture()) : QImage();
+    const QImage picture = traced ? read_picture(n.picture()).mirrored(n.is_turned, false) : QImage();
     const auto points =
         picture.isNull() ? std::vector<b2Vec2>() : outline(picture, {width, height}, wish.outline_step);
     b2CircleShape circle;

@@ -128,6 +128,7 @@ class WebNode : public Node {
         item->belong_to(*this);
     }
     void resized() override { page_->fit(); }
+    void turn_back() override { turn_back_wholly(); }
     void set_text(const std::string& address) override { page_->load(QUrl(qt(address))); }
     std::string text() const override { return page_->address().toString(QUrl::FullyEncoded).toStdString(); }
 

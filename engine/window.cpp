@@ -20,6 +20,7 @@
 #include "engine/clock.h"
 #include "engine/http.h"
 #include "engine/input.h"
+#include "engine/inside/direction.h"
 #include "engine/inside/form.h"
 #include "engine/inside/node.h"
 #include "engine/inside/pictures.h"
@@ -161,6 +162,7 @@ Object make_layer() {
     item->setSize(QSizeF(phone.options.width, phone.options.height));
     auto node = std::make_unique<Node>(item.release(), Kind::group);
     node->anchor_x = node->anchor_y = 0;
+    node->is_mirrored = phone.options.from_right;
     return enter(std::move(node), {{}, 0, 0, phone.options.width, phone.options.height, 0, 0});
 }
 
@@ -206,6 +208,7 @@ const QPointingDevice* touch_device() {
 }  // namespace
 
 QQuickItem* stage_item() { return phone.frame; }
+bool is_stage_mirrored() { return phone.options.from_right; }
 double window_scale() {
     return phone.frame ? phone.frame->scale() * phone.window->effectiveDevicePixelRatio() : 1;
 }
@@ -234,7 +237,8 @@ void start(const WindowOptions& options, int argc, char** argv) {
     phone.window->resize(window_size());
     phone.frame = new QQuickItem(phone.window->contentItem());
     phone.frame->setSize(QSizeF(options.width, options.height));
-    phone.frame->setTransformOrigin(QQuickItem::TopLeft);
+    if (options.from_right) mirror(phone.frame);
+    phone.frame->setTransformOrigin(options.from_right ? QQuickItem::TopRight : QQuickItem::TopLeft);
     phone.stage = make_layer();
     phone.overlay = make_layer();
     fit_content();

@@ -9,6 +9,7 @@ namespace engine {
 struct WindowOptions {
     std::string title;
     double width = 480, height = 1040;  // the content area, fitted into a window of any size
+    bool from_right = false;            // screens are mirrored, for languages that run from right to left
 };
 
 // Opens the window. Without a display the phone runs off screen.

@@ -2,13 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include <algorithm>
-
-#include "app/display/objects.h"
 #include "app/values/console.h"
-#include "app/values/dictionary.h"
 #include "app/values/encoding.h"
-#include "app/values/storage.h"
 
 using namespace app;
 
@@ -66,39 +61,6 @@ TEST(WebText, DecodesCharacterReferences) {
 TEST(WebText, DecodesPercentEscapes) {
     EXPECT_EQ(_Decode_UTF("a%20b%C3%A1+%7e%7E%"), "a bá+~~%");
     EXPECT_EQ(_Decode_UTF("%0A %FF %cD %zz ~~~~~~"), "%0A %FF %cD %zz ~~~~~~");
-}
-
-TEST(Dictionary, TranslatesExactTextsAndNamesOfPictures) {
-    load_dictionary("es");
-    EXPECT_EQ(_Word("Home"), "Inicio");
-    for (const char* text : {"home", "Home ", "Horno Azul", ""}) EXPECT_EQ(_Word(text), text);
-
-    _Set_Device_Folders({"/documents", "/temporary", "/resources"});
-    _Dictionary["Logos/Ad.png"] = "Logos/Anuncio.png";
-    EXPECT_EQ(image_path("Logos/Ad.png"), "/resources/Logos/Anuncio.png") << "a picture with words in it";
-    EXPECT_EQ(image_path("Logos/Cash.png"), "/resources/Logos/Cash.png");
-    load_dictionary("en");
-    EXPECT_EQ(_Word("Home"), "Home");
-}
-
-// Screens join texts with values and lay them out by their lines.
-TEST(Dictionary, KeepsLinesAndTheBlanksAtBothEnds) {
-    const auto blanks = [](const std::string& text) {
-        const size_t first = text.find_first_not_of(" \n"), last = text.find_last_not_of(" \n");
-        return first == text.npos ? std::string() : text.substr(0, first) + "|" + text.substr(last + 1);
-    };
-    for (const char* language : {"ar", "de", "el", "es", "fa", "fr", "hi", "ht", "it", "he", "ja", "ko",
-                                 "pl", "pt", "ru", "sw", "th", "tr", "tt", "uk", "uz", "vi", "zh"}) {
-        load_dictionary(language);
-        EXPECT_GT(_Dictionary.size(), 1200u) << language;
-        for (const auto& [english, translated] : _Dictionary) {
-            EXPECT_EQ(blanks(translated), blanks(english)) << language << ": " << english;
-            EXPECT_EQ(std::count(translated.begin(), translated.end(), '\n'),
-                      std::count(english.begin(), english.end(), '\n'))
-                << language << ": " << english;
-        }
-    }
-    load_dictionary("en");
 }
 
 TEST(Console, WritesOneLine) {

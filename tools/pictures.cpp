@@ -152,6 +152,7 @@ struct Picture {
     QSizeF size;  // points; of one frame
     double scale = usual_scale;
     int columns = 1, rows = 1;
+    bool points = false;  // to where lines run
     Ground ground;
     QPainterPath icon;
     QColor icon_colour;
@@ -228,15 +229,16 @@ Ground read_ground(QStringList words) {
 
 Picture read_line(const QString& line, const QDir& drawings, const Icons& icons) {
     static const QRegularExpression form(
-        R"(^(.+?)\s+([\d.]+)x([\d.]+)(?:@([\d.]+))?\s+(icon|panel|drawing|frames)\s+(.+)$)");
+        R"(^(.+?)\s+([\d.]+)x([\d.]+)(?:@([\d.]+))?(>?)\s+(icon|panel|drawing|frames)\s+(.+)$)");
     const auto match = form.match(line);
     if (!match.hasMatch()) fail("not a line of the table");
     Picture picture;
     picture.name = match.captured(1);
     picture.size = {match.captured(2).toDouble(), match.captured(3).toDouble()};
     if (!match.captured(4).isEmpty()) picture.scale = match.captured(4).toDouble();
-    const QString kind = match.captured(5);
-    QStringList words = match.captured(6).split(' ', Qt::SkipEmptyParts);
+    picture.points = !match.captured(5).isEmpty();
+    const QString kind = match.captured(6);
+    QStringList words = match.captured(7).split(' ', Qt::SkipEmptyParts);
     if (kind == "icon") {
         if (words.size() != 2 && words.value(2) != "on") fail("an icon line is: icon NAME ROLE [on GROUND]");
         picture.icon = icons.outline(words[0]);
@@ -313,8 +315,10 @@ void save_png(const QImage& picture, const QString& path) {
 void write(const Picture& picture, const QDir& folder) {
     const QString path = folder.filePath(picture.name);
     QImage image = draw(picture);
-    // These tell the app its size in points, and how much at the edges of a panel keeps its size.
+    // These tell the app its size in points, whether languages that run from right to left need it mirrored,
+    // and how much at the edges of a panel keeps its size.
     image.setText("scale", QString::number(picture.scale));
+    if (picture.points) image.setText("points", "forward or back");
     const double shadow = picture.ground.raised ? shadow_room : 0;
     if (picture.icon.isEmpty() && picture.frames.empty())
         image.setText("edge", QString::number(radius_of(picture.ground, {{0, 0}, picture.size}) + shadow));

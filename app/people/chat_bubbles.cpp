@@ -125,7 +125,7 @@ void draw_text(const std::string& content, double left, double top, const engine
     const engine::LabelLook look{
         .font = look::body,
         .color = look::ink,
-        .align = engine::runs_leftwards(content) ? engine::Align::right : engine::Align::left,
+        .align = engine::where_it_begins(content),
         .center_vertically = false,
         .fit = false};
     entered(

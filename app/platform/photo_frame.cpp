@@ -25,7 +25,7 @@ constexpr double frame_x = look::center, frame_y = room_height / 2;             
 constexpr double most_zoom = 4;  // times the size at which the picture fills the frame
 
 struct Framing {
-    Object picture, slider;
+    Object picture, frame_line, slider;
     Size photo;                  // pixels
     Size frame;                  // on the screen, as all below
     double fits = 1, fills = 1;  // screen units a pixel: the whole picture shows; no margin shows
@@ -86,16 +86,8 @@ void draw_frame(Object room) {
     shade(0, bottom, look::width, room_height - bottom);
     shade(0, top, left, now.frame.height);
     shade(right, top, look::width - right, now.frame.height);
-    engine::make_shape({room, frame_x, frame_y, now.frame.width, now.frame.height},
-                       {.border = look::white, .border_width = 2});
-}
-
-engine::Cut framed() {
-    const double left = now.center.x - now.photo.width * now.scale / 2;
-    const double top = now.center.y - now.photo.height * now.scale / 2;
-    return {(frame_x - now.frame.width / 2 - left) / now.scale,
-            (frame_y - now.frame.height / 2 - top) / now.scale, now.frame.width / now.scale,
-            now.frame.height / now.scale};
+    now.frame_line = engine::make_shape({room, frame_x, frame_y, now.frame.width, now.frame.height},
+                                        {.border = look::white, .border_width = 2});
 }
 
 void send_to_server(const std::string& file) {
@@ -150,7 +142,8 @@ void _Resize_Picture_Tool(const std::string& label, const std::string&, double w
     photo_button(
         view, "use_photo", look::width - look::margin - button / 2, button_y, button, _Word("Done"), true,
         [=] {
-            if (!engine::cut_picture(disk_path(source), framed(), {width, height}, disk_path(target))) {
+            const engine::Cut framed = engine::part_behind(now.frame_line, now.picture);
+            if (!engine::cut_picture(disk_path(source), framed, {width, height}, disk_path(target))) {
                 return _Msgbox("", _Word("The picture can't be saved."), _Word("OK"));
             }
             close_photo_view();

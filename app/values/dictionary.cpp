@@ -10,6 +10,17 @@ std::string _Word(const std::string& text) {
     return found == _Dictionary.end() ? text : found->second;
 }
 
+// Hebrew's table has the older code.
+static std::string table_code(const std::string& language_code) {
+    const std::string code = _Ucase(_Left(language_code, 2));
+    return code == "HE" ? "IW" : code;
+}
+
+bool runs_leftwards(const std::string& language_code) {
+    const std::string code = table_code(language_code);
+    return code == "AR" || code == "FA" || code == "IW";
+}
+
 void load_dictionary(const std::string& language_code) {
     static const std::unordered_map<std::string, void (*)()> tables = {
         {"EN", _Set_Dictionary_EN}, {"AR", _Set_Dictionary_AR}, {"DE", _Set_Dictionary_DE},
@@ -22,9 +33,7 @@ void load_dictionary(const std::string& language_code) {
         {"UZ", _Set_Dictionary_UZ}, {"VI", _Set_Dictionary_VI}, {"ZH", _Set_Dictionary_ZH},
     };
     _Dictionary.clear();
-    std::string code = _Ucase(_Left(language_code, 2));
-    if (code == "HE") code = "IW";  // Hebrew's table has the older code
-    const auto table = tables.find(code);
+    const auto table = tables.find(table_code(language_code));
     if (table != tables.end()) table->second();
 }
 

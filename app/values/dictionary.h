@@ -14,4 +14,6 @@ std::string _Word(const std::string& text);
 // once, before the first screen is loaded.
 void load_dictionary(const std::string& language_code);
 
+bool runs_leftwards(const std::string& language_code);  // the screens of that language begin at the right
+
 }  // namespace app

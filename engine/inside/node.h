@@ -42,8 +42,11 @@ class Node {
     virtual QQuickItem* content() const { return item; }  // what holds its children
     virtual void fit_content() {}                         // of a view that scrolls: as large as it is now
     virtual bool is_main_button() const { return false; }
+    virtual void turn_back() {}  // of what has letters or a picture, see direction.h
 
-    void place();  // puts the item where anchor and position say
+    void place();             // puts the item where anchor and position say
+    void turn_back_wholly();  // the item with all that it holds
+    double anchor_across() const { return is_turned ? 1 - anchor_x : anchor_x; }  // in the item's own units
 
     QQuickItem* item;
     Kind kind;
@@ -52,6 +55,7 @@ class Node {
     double anchor_x = 0.5, anchor_y = 0.5;
     double scale_x = 1, scale_y = 1;
     bool shown = true, enabled = true;
+    bool is_mirrored = false, is_turned = false;  // with what holds it; back again, by itself
     std::function<void(const Touch&)> touch;
     Node** seen_by = nullptr;  // the item's own pointer to this node, emptied when the node goes
 };

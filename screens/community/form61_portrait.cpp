@@ -91,6 +91,7 @@ static void start_level(int level) {
     disc.remove();
     pins.clear();
     disc = engine::make_group({_scene_globalScene, disc_x, disc_y, 0, 0});
+    engine::keep_direction(disc);
     {
         const Inside inside(disc);
         dot("negro", 0, 0, hub_radius, look::ink);

@@ -246,17 +246,23 @@ static void figure(const std::string& name, int place, const std::string& captio
 }
 
 static void create() {
-    engine::make_shape({_scene_globalScene, 234, 543, 440, 240}, {.fill = look::brand_tint});
-    reels = layer(_scene_globalScene);
+    const Object machine = layer(_scene_globalScene);
+    engine::keep_direction(machine);
+    engine::make_shape({machine, 234, 543, 440, 240}, {.fill = look::brand_tint});
+    reels = layer(machine);
     resting = layer(reels);
     {
         const Inside inside(resting);
         picture("background_slots", 234, 543, 428, 214, "Casino_Slots/default_slots.png");
     }
-    picture("4121373", look::center, look::height / 2, look::width, look::height, "Casino_Slots/Slots.png");
-    picture("slots_frame", 234, 543, 460, 310, "Casino_Slots/Frame.png");
-    picture("slots_stars", look::center, coin_y, 240, 100, "Casino_Slots/Stars.png");
-    lines = layer(_scene_globalScene);
+    {
+        const Inside inside(machine);
+        picture("4121373", look::center, look::height / 2, look::width, look::height,
+                "Casino_Slots/Slots.png");
+        picture("slots_frame", 234, 543, 460, 310, "Casino_Slots/Frame.png");
+        picture("slots_stars", look::center, coin_y, 240, 100, "Casino_Slots/Stars.png");
+    }
+    lines = layer(machine);
 
     icon("sounds_slots", look::margin + 24, 52, 50, "Speaker.png", [] { hear_reels(!sound_slots); });
     icon("4402032", look::width - look::margin - 24, 52, 50, "Other_Icons/cancel.png",

@@ -1,0 +1,86 @@
+#include "app/values/dictionary.h"
+
+#include <fontconfig/fontconfig.h>
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <set>
+#include <string>
+
+#include "app/display/objects.h"
+#include "app/values/storage.h"
+
+using namespace app;
+
+TEST(Dictionary, TranslatesExactTextsAndNamesOfPictures) {
+    load_dictionary("es");
+    EXPECT_EQ(_Word("Home"), "Inicio");
+    for (const char* text : {"home", "Home ", "Horno Azul", ""}) EXPECT_EQ(_Word(text), text);
+
+    _Set_Device_Folders({"/documents", "/temporary", "/resources"});
+    _Dictionary["Logos/Ad.png"] = "Logos/Anuncio.png";
+    EXPECT_EQ(image_path("Logos/Ad.png"), "/resources/Logos/Anuncio.png") << "a picture with words in it";
+    EXPECT_EQ(image_path("Logos/Cash.png"), "/resources/Logos/Cash.png");
+    load_dictionary("en");
+    EXPECT_EQ(_Word("Home"), "Home");
+}
+
+static constexpr const char* languages[] = {"ar", "de", "el", "es", "fa", "fr", "hi", "ht",
+                                            "it", "he", "ja", "ko", "pl", "pt", "ru", "sw",
+                                            "th", "tr", "tt", "uk", "uz", "vi", "zh"};
+
+// Screens join texts with values and lay them out by their lines.
+TEST(Dictionary, KeepsLinesAndTheBlanksAtBothEnds) {
+    const auto blanks = [](const std::string& text) {
+        const size_t first = text.find_first_not_of(" \n"), last = text.find_last_not_of(" \n");
+        return first == text.npos ? std::string() : text.substr(0, first) + "|" + text.substr(last + 1);
+    };
+    for (const char* language : languages) {
+        load_dictionary(language);
+        EXPECT_GT(_Dictionary.size(), 1200u) << language;
+        for (const auto& [english, translated] : _Dictionary) {
+            EXPECT_EQ(blanks(translated), blanks(english)) << language << ": " << english;
+            EXPECT_EQ(std::count(translated.begin(), translated.end(), '\n'),
+                      std::count(english.begin(), english.end(), '\n'))
+                << language << ": " << english;
+        }
+    }
+    load_dictionary("en");
+}
+
+// What the fonts that the app is installed with can write.
+static FcCharSet* letters_of_fonts() {
+    FcCharSet* letters = FcCharSetCreate();
+    FcObjectSet* wanted = FcObjectSetBuild(FC_FAMILY, FC_CHARSET, nullptr);
+    FcPattern* any = FcPatternCreate();
+    const FcFontSet* fonts = FcFontList(nullptr, any, wanted);
+    for (int i = 0; i < fonts->nfont; ++i) {
+        FcChar8* family = nullptr;
+        FcCharSet* own = nullptr;
+        FcPatternGetString(fonts->fonts[i], FC_FAMILY, 0, &family);
+        FcPatternGetCharSet(fonts->fonts[i], FC_CHARSET, 0, &own);
+        const std::string name = family ? reinterpret_cast<const char*>(family) : "";
+        if (own && (name.starts_with("Inter") || name.starts_with("Noto")))
+            FcCharSetMerge(letters, own, nullptr);
+    }
+    return letters;
+}
+
+TEST(Dictionary, HasNoLetterThatCannotBeDrawn) {
+    const FcCharSet* letters = letters_of_fonts();
+    for (const char* language : languages) {
+        load_dictionary(language);
+        std::set<std::string> missing;
+        for (const auto& [english, translated] : _Dictionary) {
+            FcChar32 letter = 0;
+            const auto* at = reinterpret_cast<const FcChar8*>(translated.data());
+            for (int left = int(translated.size()), size; left > 0; at += size, left -= size) {
+                size = FcUtf8ToUcs4(at, &letter, left);
+                ASSERT_GT(size, 0) << language << ": " << translated;
+                if (letter >= ' ' && !FcCharSetHasChar(letters, letter)) missing.insert(translated);
+            }
+        }
+        EXPECT_EQ(missing, std::set<std::string>()) << language;
+    }
+    load_dictionary("en");
+}

@@ -1,0 +1,120 @@
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <functional>
+#include <sstream>
+#include <string>
+
+#include "engine/controls.h"
+#include "engine/input.h"
+#include "engine/make.h"
+#include "engine/photos.h"
+#include "engine/window.h"
+
+// A phone whose language runs from right to left.
+namespace {
+
+using namespace engine;
+
+const Color ink{0.1, 0.1, 0.1, 1};
+
+struct Direction : testing::Test {
+    static void SetUpTestSuite() {
+        setenv("QT_QPA_PLATFORM", "offscreen", 0);
+        start({.title = "Test", .from_right = true});
+        set_background({1, 1, 1, 1});
+    }
+
+    // What the screen looks like with that in it, as a file's bytes.
+    static std::string look_of(const std::function<void(Object)>& build, bool keeps_direction = false) {
+        const Object group = make_group({stage(), 0, 0, 480, 1040, 0, 0});
+        if (keeps_direction) keep_direction(group);
+        build(group);
+        pump();
+        const std::string file = testing::TempDir() + "direction.png";
+        EXPECT_TRUE(save_picture(file));
+        group.remove();
+        std::ostringstream bytes;
+        bytes << std::ifstream(file, std::ios::binary).rdbuf();
+        return bytes.str();
+    }
+    static std::string look_of(const std::string& text) {
+        return look_of([&](Object screen) {
+            make_label({screen, 240, 100, 440, 60}, text, {.color = ink, .align = Align::left});
+        });
+    }
+};
+
+TEST_F(Direction, ScreensBeginAtTheRight) {
+    const auto screen = [](Align begins, const std::function<double(double)>& x) {
+        return [=](Object screen) {
+            make_label({screen, x(120), 100, 200, 40}, "Hotel", {.color = ink, .align = begins});
+            make_picture({screen, x(60), 200, 80, 40}, std::string(RESOURCES_FOLDER) + "/Logos/Visa.png");
+            const Object field = make_field({screen, x(130), 300, 220, 52}, "Calle 5", {.align = begins}, {});
+            const Object group = make_group({screen, x(100), 400, 100, 60});
+            make_button({group, begins == Align::left ? 30.0 : 70.0, 30, 60, 44}, "OK",
+                        {.color = ink, .align = begins}, {});
+            set_hint(field, "Calle");
+        };
+    };
+    const auto from_right = screen(Align::left, [](double x) { return x; });
+    const auto as_made = screen(Align::right, [](double x) { return 480 - x; });
+    EXPECT_EQ(look_of(from_right), look_of(as_made, true));
+}
+
+TEST_F(Direction, OnlyWhatPointsIsMirrored) {
+    const auto picture = [](const std::string& name) {
+        return [=](Object screen) {
+            make_picture({screen, 240, 100, 50, 50}, std::string(RESOURCES_FOLDER) + "/" + name);
+        };
+    };
+    EXPECT_EQ(look_of(picture("Logos/Visa.png")), look_of(picture("Logos/Visa.png"), true));
+    EXPECT_NE(look_of(picture("Other_Icons/Back_icon.png")),
+              look_of(picture("Other_Icons/Back_icon.png"), true));
+}
+
+// The marks tell in full which parts run from left to right.
+TEST_F(Direction, WhatIsForeignStaysInOnePiece) {
+    const std::pair<std::string, std::string> texts[] = {
+        {"الرصيد: -$50", "الرصيد: \u2066-$50\u2069"},
+        {"السعر $ 25.", "السعر \u2066$ 25\u2069."},
+        {"هاتف +52 984 100 0003 جديد", "هاتف \u2066+52 984 100 0003\u2069 جديد"},
+        {"Horno Azul مفتوح", "\u200F\u2066Horno Azul\u2069 مفتوح"},
+        {"إلى Avenida 28 Norte 239، الآن", "إلى \u2066Avenida 28 Norte 239\u2069، الآن"},
+        {"الإصدار http://127.0.0.1:8750/", "الإصدار \u2066http://127.0.0.1:8750\u2069/"},
+    };
+    for (const auto& [text, told_in_full] : texts) EXPECT_EQ(look_of(text), look_of(told_in_full)) << text;
+}
+
+TEST_F(Direction, AFrameHoldsWhatItShows) {
+    const std::string file = std::string(RESOURCES_FOLDER) + "/Logos/Visa.png";  // 60 x 40
+    const Object picture = make_picture({stage(), 240, 200, 120, 80}, file);
+    const Object frame = make_shape({stage(), 180, 160, 60, 40, 0, 0}, {});  // over its beginning: the right
+    const Cut cut = part_behind(frame, picture);
+    EXPECT_NEAR(cut.x, 30, 0.01);
+    EXPECT_NEAR(cut.y, 0, 0.01);
+    EXPECT_NEAR(cut.width, 30, 0.01);
+    picture.remove();
+    frame.remove();
+}
+
+TEST_F(Direction, FingersFindWhatTheySee) {
+    int pressed = 0;
+    const Object button = make_button({stage(), 80, 100, 100, 44}, "OK", {}, [&] { ++pressed; });
+    const Object slider = make_slider({stage(), 240, 200, 300, 44}, 0);
+    const auto tap = [](double x, double y) {
+        touch_screen(Touch::Phase::began, x, y);
+        touch_screen(Touch::Phase::ended, x, y);
+    };
+    tap(80, 100);
+    tap(240 + 75, 200);
+    EXPECT_EQ(pressed, 1);
+    EXPECT_NEAR(slider.value(), 77, 3);
+    EXPECT_EQ(button.text(), "OK");
+    button.remove();
+    slider.remove();
+}
+
+}  // namespace
