@@ -193,8 +193,8 @@ static void create_code(const std::string& name, double x, double y, const std::
 }
 
 void create_trip_codes(double y) {
-    create_code("seccode", look::width / 4 + 12, y, _Word("Pickup"));
-    create_code("seccode2", look::width * 3 / 4 - 12, y, _Word("Delivery"));
+    create_code("seccode", look::width / 4 + 12, y, _Word("Pickup [code]"));
+    create_code("seccode2", look::width * 3 / 4 - 12, y, _Word("Delivery [code]"));
 }
 
 void show_trip_codes() {

@@ -21,7 +21,7 @@ static void show_way() {
     if (has_arrived) return show_trip_status(_Word("You have arrived at the destination"), "");
     const double metres = luc_map_trip.metres() > 0 ? luc_map_trip.metres() : trip.metres;
     show_trip_status(_Word("On the way to the destination"),
-                     _Word("Distance:") + " " + _Str(_Int(metres / 100) / 10) + " " + _Word("Kms."));
+                     captioned(_Word("Distance:"), _Str(_Int(metres / 100) / 10) + " " + _Word("Kms.")));
 }
 
 // ---- the driver
@@ -77,7 +77,7 @@ static void show_people() {
     _Text("label_car", car.make + " " + car.model + ", " + car.color + " " + car.year);
     _Text("label_plate", car.plate);
     show_trip_codes();
-    _Text("label_passenger_name", _Word("Passenger") + ": " + trip.passenger.name);
+    _Text("label_passenger_name", captioned(_Word("Passenger"), trip.passenger.name));
     _Text("label_target_address", trip.destination.address);
     if (!drives && trip.driver.id != 0)
         show_remote_picture(img_driver_photo, "profile__" + _Str(trip.driver.id) + ".jpg",

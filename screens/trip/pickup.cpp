@@ -29,7 +29,7 @@ static void show_start(bool shown) {
 
 static void show_job() {
     const bool has_arrived = standard_wait.has_begun();
-    show_trip_status(_Word("Passenger") + ": " + trip.passenger.name, trip.origin.address);
+    show_trip_status(captioned(_Word("Passenger"), trip.passenger.name), trip.origin.address);
     standard_wait.show();
     controls_of_way.show(!has_arrived);
     show_start(has_arrived || !knows_where_it_is());

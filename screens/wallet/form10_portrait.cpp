@@ -325,7 +325,7 @@ static void show_mode() {
     _Visible(ticket_block, is_for_ticket);
     _Text("label_page_title", is_for_ticket ? _Word("Ticket Purchase") : _Word("Add Funds"));
     _Text("label_tit_sorteo_evento_payment", Sorteo_Title);
-    _Text("label_ticket_price_event_sorteo", _Word("Ticket Number") + ": " + _Selected_Boleto_Number);
+    _Text("label_ticket_price_event_sorteo", captioned(_Word("Ticket Number"), _Selected_Boleto_Number));
     _Text("label_amount_caption", is_for_ticket ? _Word("Amount to Pay") : _Word("Amount to Recharge"));
     _Text(textfield_amount_to_recharge, is_for_ticket ? _Str(_Pay_For_Tickets_Amount) : "");
     _Text(button_proceed_with_recharge, is_for_ticket ? _Word("Pay") : _Word("Recharge"));

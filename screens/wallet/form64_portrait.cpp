@@ -225,7 +225,8 @@ constexpr double pages_top = 186;
 static void create() {
     header_band("debit_band");
     img_94602703 = band_back("94602703", img_94602703_ended_touch);
-    label_santander_url = text("santander_url", look::center + 38, look::header_height / 2, 356, 60, "...",
+    band_wait("wait_for_payment").show(true);  // it is paid on the bank's pages, and this one waits for that
+    label_santander_url = text("santander_url", look::center, look::header_height / 2, 290, 60, "...",
                                look::caption, look::muted_on_dark, engine::Align::center);
     text("add_card_3ds", look::center, 122, look::inner_width, 32, _Word("Add Card"), look::heading,
          look::ink, engine::Align::center);
