@@ -38,7 +38,7 @@ class KnownPictures {
         quint64 used = 0;
     };
     void forget_some() {
-        constexpr qsizetype room = 16 << 20;
+        constexpr qsizetype room = 24 << 20;
         std::map<quint64, QString, std::greater<>> unseen;  // the last one first
         for (auto known = pictures_.cbegin(); known != pictures_.cend(); ++known)
             if (known->image.isDetached()) unseen[known->used] = known.key();
