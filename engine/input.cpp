@@ -111,9 +111,11 @@ class InputNode : public Node {
     }
 
     void set_text(const std::string& text) override {
-        if (!entry->preeditText().isEmpty()) forget_unfinished_word();
-        entry->setText(qt(text));
-        if (!entry->hasActiveFocus()) entry->setCursorPosition(0);  // shows how a long one begins
+        // Who hears of it may remove the field: then this node is gone, and the entry goes a little later.
+        Entry* const typed = entry;
+        if (!typed->preeditText().isEmpty()) forget_unfinished_word();
+        typed->setText(qt(text));
+        if (!typed->hasActiveFocus()) typed->setCursorPosition(0);  // shows how a long one begins
     }
     std::string text() const override { return bytes(shown()); }
     void set_color(const Color& color) override { entry->setColor(qt(color)); }
@@ -127,8 +129,9 @@ class InputNode : public Node {
         entry->setInputMethodHints(hints(typing));
     }
     void take_focus() {
-        if (!entry->hasActiveFocus()) entry->setCursorPosition(entry->length());
-        entry->forceActiveFocus();
+        Entry* const typed = entry;  // as in set_text()
+        if (!typed->hasActiveFocus()) typed->setCursorPosition(typed->length());
+        typed->forceActiveFocus();
         QGuiApplication::inputMethod()->show();  // Enter has hidden it
     }
 
@@ -172,8 +175,9 @@ class InputNode : public Node {
             const QString typed = entry->text(), clean = without_emoji(typed);
             if (clean != typed) {
                 const QString before_cursor = typed.left(entry->cursorPosition());
-                entry->setText(clean);
-                return entry->setCursorPosition(int(without_emoji(before_cursor).size()));
+                Entry* const cleaned = entry;  // as in set_text()
+                cleaned->setText(clean);
+                return cleaned->setCursorPosition(int(without_emoji(before_cursor).size()));
             }
         }
         const QString now = shown();
