@@ -34,6 +34,21 @@ QString without_emoji(const QString& text) {
     return out;
 }
 
+// Keyboards of some languages write digits of their own. Numbers, codes and addresses are sent and compared
+// with the usual ones.
+QString with_usual_digits(QString text) {
+    for (QChar& c : text) {
+        if (c.isDigit()) c = QChar('0' + c.digitValue());
+        if (c == QChar(0x066B)) c = '.';  // the Arabic decimal separator
+    }
+    return text;
+}
+
+QString cleaned(const QString& text, Typing typing) {
+    if (typing == Typing::any) return text;
+    return typing == Typing::no_emoji ? without_emoji(text) : with_usual_digits(text);
+}
+
 Qt::InputMethodHints hints(Typing typing) {
     switch (typing) {
         case Typing::email:
@@ -171,14 +186,12 @@ class InputNode : public Node {
     // With the word that a phone's keyboard hasn't handed over yet.
     QString shown() const { return entry->text().insert(entry->cursorPosition(), entry->preeditText()); }
     void changed() {
-        if (typing_ == Typing::no_emoji) {
-            const QString typed = entry->text(), clean = without_emoji(typed);
-            if (clean != typed) {
-                const QString before_cursor = typed.left(entry->cursorPosition());
-                Entry* const cleaned = entry;  // as in set_text()
-                cleaned->setText(clean);
-                return cleaned->setCursorPosition(int(without_emoji(before_cursor).size()));
-            }
+        const QString typed = entry->text(), clean = cleaned(typed, typing_);
+        if (clean != typed) {
+            const int cursor = int(cleaned(typed.left(entry->cursorPosition()), typing_).size());
+            Entry* const item = entry;  // as in set_text()
+            item->setText(clean);
+            return item->setCursorPosition(cursor);
         }
         const QString now = shown();
         hint_->setVisible(now.isEmpty());

@@ -348,6 +348,18 @@ TEST_F(Objects, FieldsWithoutEmojiTakeTheTextAroundThem) {
     }
 }
 
+// As keyboards for Arabic, Persian and Hindi write them.
+TEST_F(Objects, NumbersHaveTheUsualDigitsWhateverTheKeyboardWrites) {
+    const Object field = _Create_Textfield(true, "code", 240, 300, 400, 52);
+    for (const char* type : {"number", "phone", "email"}) {
+        _Text(field, "");
+        _InputType(field, type);
+        _Focus_Keyboard(field);
+        for (const char* typed : {"١٢", "۳۴", "५", "٫", "6"}) engine::type_text(typed);
+        EXPECT_EQ(_Get_Text(field).text(), "12345.6") << type;
+    }
+}
+
 TEST_F(Objects, WheelsTurnWithoutScrollingTheirForm) {
     _Active_Display("_scroll_form", 0, 0, 480, 1000, true, false, 480, 2000);
     _Create_Picker(true, "year", 240, 500, "Sample_Picker_2.png", 100, "center", 1,

@@ -372,6 +372,7 @@ static void img_set_auto_refill_ended_touch() {
 static void img_get_movements_ended_touch() {
     if (needs_account()) return;
     _special_movements = true;
+    profile_source = "";  // they lead back here, not to the hub that has shown them before
     _Goto("33p");
 }
 
