@@ -38,6 +38,7 @@ void ChatInput::create(Object chat) {
 }
 
 void ChatInput::end() {
+    drop_recording();
     typed_ = _Get_Text(text_).text();
     menu_.remove();
 }

@@ -52,6 +52,10 @@ void record_while_held(Object control, HeldRecording held) {
     });
 }
 
+void drop_recording() {
+    if (microphone.end()) _Delete_File(microphone.file);
+}
+
 void upload_recording(const std::string& file, std::function<void()> on_done,
                       std::function<void()> on_failed) {
     static Response Resp_Audio_Converted_to_Wav{"Resp_Audio_Converted_to_Wav"};
