@@ -64,6 +64,11 @@ TEST(Wallet, LetsAnotherScreenAskForAMethod) {
     EXPECT_EQ(ana.screen(), "9p") << "nobody has asked";
     EXPECT_TRUE(ana.shows("img_chosen_method_4"));
 
+    ana.touch("....0005");
+    ana.wait_for("Credit Card Validation Amount");
+    ana.key("back");  // ends the typing
+    ana.key("back");
+    EXPECT_EQ(ana.screen(), "9p") << "the way back leads out of the question first";
     ana.key("back");
     EXPECT_EQ(ana.screen(), "4p");
     ana.open_screen("9p");
@@ -84,6 +89,21 @@ TEST(Wallet, LetsAnotherScreenAskForAMethod) {
     ana.keep("$D_Validation_Error1", "10");
     ana.touch("....0005");
     ana.wait_for("Our fraud prevention system has blocked");
+}
+
+TEST(Wallet, HasItsOwnMovementsAfterThoseOfABusiness) {
+    World world;
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    ana.touch("Business");
+    ana.scroll_to("Summary of Movements");
+    ana.touch("Summary of Movements");
+    ana.wait_for_screen("33p");
+    ana.touch("button_floating_tabbar_4");
+    ana.touch("Movements");
+    ana.wait_for_screen("33p");
+    ana.key("back");
+    EXPECT_EQ(ana.screen(), "9p");
 }
 
 TEST(Wallet, ShowsAGuestWhatAnAccountOpens) {
