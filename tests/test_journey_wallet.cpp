@@ -305,6 +305,12 @@ TEST(Wallet, FindsADebitCardThatWasPaidForBehindItsBack) {
     decide_at_bank(world, "approve");
     Phone ana(world, {.folder = folder});
     ana.sign_in("ana@demo.test");
+    ana.hold_answers("INSERT INTO Gateway_Cards");
+    ana.touch("Wallet");
+    ana.pass(1);
+    ana.touch("Home");
+    ana.let_answers();
+    ana.pass(1);
     ana.touch("Wallet");
     ana.wait_for("$2,050");
     ana.wait_for("...." + world.value("SELECT LAST4 FROM Gateway_Cards WHERE DEBIT_TOKEN<>''"));

@@ -112,7 +112,8 @@ static void New_Santander_Card_Added_to_User(const PaymentEnd& end, const std::s
 static void Approved_Transaction_Added(const PaymentRecord& payment, const std::string& card_token,
                                        const Outcome& outcome) {
     is_storing = false;
-    if (!Resp_Approved_Transaction_Added.found()) return outcome.waiting();  // the next look tries again
+    // The next look tries again, also for who has left meanwhile: a late answer begins no payment.
+    if (!Resp_Approved_Transaction_Added.found() || visit_is_over()) return outcome.waiting();
     booked_payment_id = payment.id;
     constexpr double verification_amount = 50;
     const double charge =
