@@ -311,6 +311,7 @@ TEST(Wallet, FindsADebitCardThatWasPaidForBehindItsBack) {
     ana.touch("Home");
     ana.let_answers();
     ana.pass(1);
+    EXPECT_EQ(ana.screen(), "4p");
     ana.touch("Wallet");
     ana.wait_for("$2,050");
     ana.wait_for("...." + world.value("SELECT LAST4 FROM Gateway_Cards WHERE DEBIT_TOKEN<>''"));

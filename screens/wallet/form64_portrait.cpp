@@ -109,11 +109,7 @@ static void New_Santander_Card_Added_to_User(const PaymentEnd& end, const std::s
     outcome.decided();
 }
 
-static void Approved_Transaction_Added(const PaymentRecord& payment, const std::string& card_token,
-                                       const Outcome& outcome) {
-    is_storing = false;
-    // The next look tries again, also for who has left meanwhile: a late answer begins no payment.
-    if (!Resp_Approved_Transaction_Added.found() || visit_is_over()) return outcome.waiting();
+static void book_card(const PaymentRecord& payment, const std::string& card_token, const Outcome& outcome) {
     booked_payment_id = payment.id;
     constexpr double verification_amount = 50;
     const double charge =
@@ -136,6 +132,14 @@ static void Approved_Transaction_Added(const PaymentRecord& payment, const std::
                     {"id", payment.id}}},
         [=](const PaymentEnd& end) { New_Santander_Card_Added_to_User(end, card, outcome); });
     _Delete_File(open_link());
+}
+
+// A late answer begins no payment. This one is the user's own money, which he gets wherever he is by now.
+static void Approved_Transaction_Added(const PaymentRecord& payment, const std::string& card_token,
+                                       const Outcome& outcome) {
+    is_storing = false;
+    if (!Resp_Approved_Transaction_Added.found()) return outcome.waiting();  // the next look tries again
+    whatever_shows([&] { book_card(payment, card_token, outcome); });
 }
 
 static void store_card_of(const PaymentRecord& payment, const std::string& link, const Outcome& outcome) {
@@ -189,6 +193,10 @@ static void img_94602703_ended_touch() {
     _Goto("9p");
 }
 
+static void show_new_card() {
+    if (_a == "64p") img_94602703_ended_touch();
+}
+
 static void go_on_waiting() {
     if (visit_is_over()) return;
     _Visible(img_94602703, true);
@@ -200,7 +208,7 @@ static void Verify_Card_Approved_Completed() {
     const std::string answer = Resp_Verify_Card_Approved.text();
     tell_answer(answer);
     if (_Trim(replace_plain(replace_plain(answer, "\r", ""), "\n", "")) == "0") return go_on_waiting();
-    look_at_payments(_Get_Payment_Approved_URL_ID, {img_94602703_ended_touch, go_on_waiting});
+    look_at_payments(_Get_Payment_Approved_URL_ID, {show_new_card, go_on_waiting});
 }
 
 static void timercode_verify_card_approved_timer_listener() {
