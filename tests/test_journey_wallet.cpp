@@ -287,6 +287,26 @@ TEST(Wallet, DebitCardComesAndGoesWithItsMandate) {
     }
 }
 
+// The bank may decide on a payment when its user has given up waiting and begun another.
+TEST(Wallet, TakesACardFromEachLinkThatIsPaid) {
+    World world;
+    world.run("UPDATE Gateway_Customers SET PAYMENT_METHOD='santander', API_KEY='u,p,1,2' WHERE USER_ID=1");
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    ana.touch("Wallet");
+    for (int link = 1; link <= 2; ++link) {
+        ana.touch("Add Payment Method");
+        ana.wait_for_screen("64p");
+        ana.touch("img_94602703");
+        ana.wait_for_screen("9p");
+    }
+    world.run("UPDATE Link_Payments SET DESCRIPTION=replace(DESCRIPTION,'open','approved'), USED='F'");
+    ana.touch("Home");
+    ana.touch("Wallet");
+    ana.wait_for("$2,100");
+    EXPECT_EQ(world.value("SELECT COUNT(*) FROM Cards WHERE USER_ID=1"), "3");
+}
+
 // Who leaves the bank's pages right after paying, signs off or ends the app gets the card all the same.
 TEST(Wallet, FindsADebitCardThatWasPaidForBehindItsBack) {
     World world;
