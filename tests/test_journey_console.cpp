@@ -386,7 +386,7 @@ TEST_F(Console, ShowsWhatIsToBeBrought) {
     world.run("UPDATE Orders SET DELIVERY_PHOTO_ID='' WHERE TEMPORARY_TRANSACTION_CODE='ABC'");
     wait_for_offer(small);
     small.touch("img_new_ride_notification_more_info");
-    EXPECT_TRUE(small.sees("No Image Available"));
+    small.wait_for("No Image Available");
     small.picture("console_small_description");
 }
 
