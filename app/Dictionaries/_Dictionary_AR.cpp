@@ -700,7 +700,7 @@ void _Set_Dictionary_AR() {
         {"Are you sure to reset to Level 1", "هل تريد بالتأكيد العودة إلى المستوى 1؟"},
         {"Pin Circle", "دائرة الدبابيس"},
         {"GO", "ابدأ"},
-        {"You can receive a Reward or", "يمكنك الحصول على مكافأة أو"},
+        {"You can receive a Reward or", "يمكنك الحصول على"},
         {"coins, if you watch a Reward Ad. Do you want to continue ?", "من العملات إذا شاهدت إعلانًا. هل تريد المتابعة؟"},
         {"There is not enough balance to bet. Try with a another amountor play another game to get more credits. You can also use our services to earn credits.", "رصيدك لا يكفي لهذا الرهان. جرّب مبلغًا آخر أو العب لعبة أخرى لتكسب المزيد من العملات. يمكنك كسبها أيضًا باستخدام خدماتنا."},
         {"30 Different Lines", "30 خطًا مختلفًا"},

@@ -1294,6 +1294,8 @@ void _Set_Dictionary_EL() {
         {"All", "Όλες"},
         {"Credit", "Πιστώσεις"},
         {"Debit", "Χρεώσεις"},
+        {"Playa del Carmen", "Πλάγια ντελ Κάρμεν"},
+        {"Palenque", "Παλένκε"},
     });
 }
 

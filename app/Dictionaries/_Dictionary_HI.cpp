@@ -1291,6 +1291,8 @@ void _Set_Dictionary_HI() {
         {"All", "सभी"},
         {"Credit", "जमा"},
         {"Debit", "कटे"},
+        {"Playa del Carmen", "प्लाया डेल कारमेन"},
+        {"Palenque", "पालेंके"},
     });
 }
 
