@@ -532,7 +532,7 @@ void _Set_Dictionary_AR() {
         {"Your request waits for a driver. You can replace it.", "طلبك بانتظار سائق. يمكنك استبداله."},
         {"There are no orders in this state.", "لا توجد طلبات بهذه الحالة."},
         {"eCommerce Sale Pending", "طلب متجر قيد الانتظار"},
-        {"Sale Pending", "بيع قيد الانتظار"},
+        {"Sale Pending", "طلب جديد"},
         {"eCommerce Sale in Progress", "طلب متجر قيد التحضير"},
         {"Sale in Progress", "قيد التحضير"},
         {"Accept Order", "قبول الطلب"},
@@ -914,8 +914,8 @@ void _Set_Dictionary_AR() {
         {"To select your current location, touch at the top to provide it.", "لتحديد موقعك الحالي، اضغط في أعلى الشاشة."},
         {"This business is closed, you cannot add this item to the shopping cart at this time.", "هذا المتجر مغلق، ولا يمكنك إضافة هذا المنتج إلى السلة الآن."},
         {"Quantity", "الكمية"},
-        {"item", "منتج"},
-        {"items", "منتجات"},
+        {"item", "قطعة"},
+        {"items", "قطع"},
         {"Add more items", "إضافة منتجات أخرى"},
         {"Your cart has changed", "تغيّرت سلتك"},
         {"Checkout", "إتمام الطلب"},
@@ -1286,6 +1286,7 @@ void _Set_Dictionary_AR() {
         {"No lo viste completo", "لم تشاهد الإعلان كاملًا"},
         {"Solo te puedo recompensar si lo ves en su totalidad, trata de nuevo !", "تحصل على المكافأة فقط إذا شاهدت الإعلان كاملًا. حاول مرة أخرى."},
         {"[Size|Choose 1|~Small|Large +40] [Extras|Choose up to 3|Olives +12|Cheese +20]", "[الحجم|Choose 1|~صغير|كبير +40] [الإضافات|Choose up to 3|زيتون +12|جبن +20]"},
+        {"SMS and Email", "رسالة نصية والبريد الإلكتروني"},
     });
 }
 
