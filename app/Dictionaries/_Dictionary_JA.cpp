@@ -713,7 +713,7 @@ void _Set_Dictionary_JA() {
         {"Are you sure to reset to Level 1", "レベル1に戻しますか？"},
         {"Pin Circle", "ピンサークル"},
         {"GO", "GO"},
-        {"You can receive a Reward or", "動画広告を見ると、特典または"},
+        {"You can receive a Reward or", "動画広告を見ると、特典として"},
         {"coins, if you watch a Reward Ad. Do you want to continue ?", "コインがもらえます。続けますか？"},
         {"There is not enough balance to bet. Try with a another amountor play another game to get more credits. You can also use our services to earn credits.", "残高が足りないためベットできません。金額を変えるか、ほかのゲームでコインを増やしてください。サービスのご利用でもコインがもらえます。"},
         {"30 Different Lines", "30種類のライン"},
@@ -1173,7 +1173,7 @@ void _Set_Dictionary_JA() {
         {"Please check and try again.", "確認して、もう一度お試しください。"},
         {"The maximum transfer between wallets is", "ウォレット間送金の上限額:"},
         {"There is not enough available balance to complete this transfer. Please check and try again.", "残高が足りないため、送金できません。確認して、もう一度お試しください。"},
-        {"The maximum amount of transfers allowed per day is", "1日に送金できる回数の上限:"},
+        {"The maximum amount of transfers allowed per day is", "1日の送金上限額:"},
         {"This transfer is not allowed, please check and try again.", "この送金はできません。確認して、もう一度お試しください。"},
         {"The amount must be greater than zero !", "金額は0より大きくしてください。"},
         {"The username of the user who will receive the transfer is missing", "受取人のユーザー名を入力してください"},
@@ -1295,6 +1295,15 @@ void _Set_Dictionary_JA() {
         {"All", "すべて"},
         {"Credit", "入金"},
         {"Debit", "出金"},
+        {"+ 0 %", "+0%"},
+        {"+ 10%", "+10%"},
+        {"+ 20%", "+20%"},
+        {"+ 30%", "+30%"},
+        {"+ 40%", "+40%"},
+        {"+ 50%", "+50%"},
+        {"+ 60 %", "+60%"},
+        {"+ 70%", "+70%"},
+        {"+ 80%", "+80%"},
     });
 }
 

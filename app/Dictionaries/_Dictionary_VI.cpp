@@ -756,7 +756,7 @@ void _Set_Dictionary_VI() {
         {"No tengo mas Ads que mostrarte por el momento, trata de nuevo !", "Hiện không còn quảng cáo nào để xem, hãy thử lại sau!"},
         {"No lo viste completo", "Bạn chưa xem hết"},
         {"Solo te puedo recompensar si lo ves en su totalidad, trata de nuevo !", "Bạn chỉ nhận được thưởng khi xem hết quảng cáo, hãy thử lại!"},
-        {"You can receive a Reward or", "Bạn có thể nhận phần thưởng hoặc"},
+        {"You can receive a Reward or", "Bạn có thể nhận thưởng"},
         {"coins, if you watch a Reward Ad. Do you want to continue ?", "xu nếu xem một quảng cáo. Bạn có muốn tiếp tục không?"},
         {"There is not enough balance to bet. Try with a another amountor play another game to get more credits. You can also use our services to earn credits.", "Không đủ xu để đặt cược. Hãy thử mức cược khác hoặc chơi trò khác để kiếm thêm xu. Bạn cũng có thể kiếm xu khi dùng các dịch vụ của chúng tôi."},
         {"30 Different Lines", "30 dòng khác nhau"},

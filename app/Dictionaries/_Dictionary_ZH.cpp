@@ -711,7 +711,7 @@ void _Set_Dictionary_ZH() {
         {"Are you sure to reset to Level 1", "确定要重置到第 1 关吗？"},
         {"Pin Circle", "飞针转盘"},
         {"GO", "开始"},
-        {"You can receive a Reward or", "观看奖励广告，即可获得奖励或"},
+        {"You can receive a Reward or", "观看广告即可获得"},
         {"coins, if you watch a Reward Ad. Do you want to continue ?", "枚金币。要继续吗？"},
         {"There is not enough balance to bet. Try with a another amountor play another game to get more credits. You can also use our services to earn credits.", "余额不足，无法下注。请减少下注金额，或玩其他游戏赚取金币。使用我们的服务也能获得金币。"},
         {"30 Different Lines", "30 条不同的线"},
@@ -1171,7 +1171,7 @@ void _Set_Dictionary_ZH() {
         {"Please check and try again.", "请检查后重试。"},
         {"The maximum transfer between wallets is", "钱包间转账最高金额为"},
         {"There is not enough available balance to complete this transfer. Please check and try again.", "可用余额不足，无法完成此次转账。请检查后重试。"},
-        {"The maximum amount of transfers allowed per day is", "每天最多可转账次数为"},
+        {"The maximum amount of transfers allowed per day is", "每日转账限额为"},
         {"This transfer is not allowed, please check and try again.", "无法进行此次转账，请检查后重试。"},
         {"The amount must be greater than zero !", "金额必须大于零。"},
         {"The username of the user who will receive the transfer is missing", "请填写收款人的用户名"},
@@ -1293,6 +1293,15 @@ void _Set_Dictionary_ZH() {
         {"All", "全部"},
         {"Credit", "收入"},
         {"Debit", "支出"},
+        {"+ 0 %", "+0%"},
+        {"+ 10%", "+10%"},
+        {"+ 20%", "+20%"},
+        {"+ 30%", "+30%"},
+        {"+ 40%", "+40%"},
+        {"+ 50%", "+50%"},
+        {"+ 60 %", "+60%"},
+        {"+ 70%", "+70%"},
+        {"+ 80%", "+80%"},
     });
 }
 
