@@ -677,7 +677,7 @@ void _Set_Dictionary_AR() {
         {"Proceed", "متابعة"},
         {"Buying Tickets", "شراء التذاكر"},
         {"Get me any available ticket", "أي تذكرة متاحة"},
-        {"If you prefer to choose your ticket, delete the number from the box and write the one you want.", "إذا كنت تفضّل اختيار تذكرتك، فاحذف الرقم من المربع واكتب الرقم الذي تريده."},
+        {"If you prefer to choose your ticket, delete the number from the box and write the one you want.", "لاختيار تذكرتك بنفسك، حدّد الرقم الذي تريده أعلاه."},
         {"Complete your Purchase", "أكمل الشراء"},
         {"Confirm Purchase", "تأكيد الشراء"},
         {"Ticket Number", "رقم التذكرة"},

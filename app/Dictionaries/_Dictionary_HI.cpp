@@ -144,7 +144,7 @@ void _Set_Dictionary_HI() {
         {"Choose 1", "1 चुनें"},
         {"Choose", "चुनें"},
         {"Choose ", "चुनें "},
-        {"Choose up to", "चुनें ज़्यादा से ज़्यादा"},
+        {"Choose up to", "अधिकतम"},
         {"Choose between", "इनके बीच चुनें:"},
         {"Ride", "राइड"},
         {"Wallet Recharge", "वॉलेट रिचार्ज"},
@@ -295,7 +295,7 @@ void _Set_Dictionary_HI() {
         {"There was an error retrieving your profile data, please check your internet connection and try again", "आपकी प्रोफ़ाइल लोड नहीं हो पाई। अपना इंटरनेट कनेक्शन जाँचें और फिर से कोशिश करें"},
         {"There was an error updating your profile data, please check your internet connection and try again", "आपकी प्रोफ़ाइल सेव नहीं हो पाई। अपना इंटरनेट कनेक्शन जाँचें और फिर से कोशिश करें"},
         {"Welcome to our Platform", "हमारे प्लेटफ़ॉर्म पर आपका स्वागत है"},
-        {"Login", "साइन इन करें"},
+        {"Login", "साइन इन"},
         {"Register", "खाता बनाएँ"},
         {"Continue as Guest", "गेस्ट के तौर पर देखें"},
         {"Make Passwords Visible", "पासवर्ड दिखाएँ"},
@@ -551,7 +551,7 @@ void _Set_Dictionary_HI() {
         {"Edit Store Item", "आइटम में बदलाव करें"},
         {"All vehicles and businesses are idle until you replenish your wallet balance. Your wallet currently reflects a negative balance of", "जब तक आप वॉलेट रिचार्ज नहीं करते, सभी गाड़ियाँ और बिज़नेस बंद रहेंगे। आपके वॉलेट का बैलेंस अभी शून्य से नीचे है:"},
         {"Business Options", "बिज़नेस के विकल्प"},
-        {"Close Settings", "बंद करें"},
+        {"Close Settings", "वापस जाएँ"},
         {"Select the business if you want to change it`s state", "स्थिति बदलने के लिए बिज़नेस चुनें"},
         {"Open if you wish to receive orders and Closed to stop receiving orders", "ऑर्डर लेने के लिए “खुला” चुनें, ऑर्डर रोकने के लिए “बंद”"},
         {"It waits for its approval.", "मंज़ूरी का इंतज़ार है।"},
@@ -720,7 +720,7 @@ void _Set_Dictionary_HI() {
         {"Proceed", "आगे बढ़ें"},
         {"Buying Tickets", "टिकट खरीदें"},
         {"Get me any available ticket", "कोई भी उपलब्ध टिकट लें"},
-        {"If you prefer to choose your ticket, delete the number from the box and write the one you want.", "अपनी पसंद का टिकट चाहिए, तो खाने का नंबर मिटाकर अपना नंबर लिखें।"},
+        {"If you prefer to choose your ticket, delete the number from the box and write the one you want.", "अपनी पसंद का टिकट चाहिए, तो ऊपर उसका नंबर चुनें।"},
         {"Complete your Purchase", "खरीदारी पूरी करें"},
         {"Confirm Purchase", "खरीदारी पक्की करें"},
         {"Ticket Number", "टिकट नंबर"},
@@ -1293,6 +1293,7 @@ void _Set_Dictionary_HI() {
         {"Debit", "कटे"},
         {"Playa del Carmen", "प्लाया डेल कारमेन"},
         {"Palenque", "पालेंके"},
+        {"SMS and Email", "SMS और ईमेल"},
     });
 }
 
