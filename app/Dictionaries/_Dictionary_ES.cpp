@@ -1297,6 +1297,7 @@ void _Set_Dictionary_ES() {
         {"All", "Todos"},
         {"Credit", "Abonos"},
         {"Debit", "Cargos"},
+        {"SMS and Email", "SMS y correo electrónico"},
     });
 }
 

@@ -1293,6 +1293,7 @@ void _Set_Dictionary_FR() {
         {"All", "Tout"},
         {"Credit", "Crédits"},
         {"Debit", "Débits"},
+        {"SMS and Email", "SMS et e-mail"},
     });
 }
 

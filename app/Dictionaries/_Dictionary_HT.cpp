@@ -1007,7 +1007,7 @@ void _Set_Dictionary_HT() {
         {"Please sign in to get this business's information on your Whatsapp.", "Konekte pou w resevwa enfòmasyon biznis sa a sou WhatsApp ou."},
         {"The driver is on his way to the store", "Chofè a nan wout pou magazen an"},
         {"The driver has arrived and is waiting for you.", "Chofè a rive, l ap tann ou."},
-        {"Please wait at the pick up location", "Tann kote chofè a ap pran w lan"},
+        {"Please wait at the pick up location", "Tann kote chofè a ap vini an"},
         {"Mins", "min"},
         {"Total Distance:", "Distans total:"},
         {"Service fee Credit Card:", "Frè sèvis kat kredi:"},
@@ -1290,6 +1290,7 @@ void _Set_Dictionary_HT() {
         {"All", "Tout"},
         {"Credit", "Antre"},
         {"Debit", "Soti"},
+        {"SMS and Email", "SMS ak imèl"},
     });
 }
 

@@ -1012,7 +1012,7 @@ void _Set_Dictionary_IT() {
         {"Please sign in to get this business's information on your Whatsapp.", "Accedi per ricevere su WhatsApp le informazioni su questa attività."},
         {"The driver is on his way to the store", "Il fattorino sta andando al negozio"},
         {"The driver has arrived and is waiting for you.", "L’autista è arrivato e ti sta aspettando."},
-        {"Please wait at the pick up location", "Attendi al punto di partenza"},
+        {"Please wait at the pick up location", "Attendi al punto d’incontro"},
         {"Mins", "min"},
         {"Total Distance:", "Distanza totale:"},
         {"Service fee Credit Card:", "Costo della carta:"},
@@ -1298,6 +1298,7 @@ void _Set_Dictionary_IT() {
         {"All", "Tutti"},
         {"Credit", "Entrate"},
         {"Debit", "Uscite"},
+        {"SMS and Email", "SMS ed e-mail"},
     });
 }
 

@@ -1011,7 +1011,7 @@ void _Set_Dictionary_PT() {
         {"Please sign in to get this business's information on your Whatsapp.", "Entre na sua conta para receber as informações deste negócio no WhatsApp."},
         {"The driver is on his way to the store", "O entregador está a caminho da loja"},
         {"The driver has arrived and is waiting for you.", "O motorista chegou e está esperando você."},
-        {"Please wait at the pick up location", "Aguarde no local de embarque"},
+        {"Please wait at the pick up location", "Aguarde no ponto de encontro"},
         {"Mins", "min"},
         {"Total Distance:", "Distância total:"},
         {"Service fee Credit Card:", "Taxa do cartão:"},
@@ -1297,6 +1297,7 @@ void _Set_Dictionary_PT() {
         {"All", "Todas"},
         {"Credit", "Entradas"},
         {"Debit", "Saídas"},
+        {"SMS and Email", "SMS e e-mail"},
     });
 }
 

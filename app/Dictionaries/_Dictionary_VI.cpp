@@ -459,7 +459,7 @@ void _Set_Dictionary_VI() {
         {"You have no active businesses on your account. Add a business and have it approved by our platform.", "Tài khoản của bạn không có doanh nghiệp nào đang hoạt động. Hãy thêm doanh nghiệp và chờ nền tảng duyệt."},
         {"Drive only for Businesses", "Chỉ chạy cho doanh nghiệp"},
         {"Active", "Đang bật"},
-        {"Businesses", "Doanh nghiệp"},
+        {"Businesses", "Cửa hàng"},
         {"To access to the business options you need to login with your account.", "Hãy đăng nhập để sử dụng các mục kinh doanh."},
         {"Drive your Vehicle", "Lái xe nhận chuyến"},
         {"Monitor your Fleet", "Theo dõi đội xe"},
@@ -1050,7 +1050,7 @@ void _Set_Dictionary_VI() {
         {"Please sign in to get this business's information on your Whatsapp.", "Vui lòng đăng nhập để nhận thông tin của doanh nghiệp này qua WhatsApp."},
         {"The driver is on his way to the store", "Tài xế đang đến cửa hàng"},
         {"The driver has arrived and is waiting for you.", "Tài xế đã đến và đang chờ bạn."},
-        {"Please wait at the pick up location", "Vui lòng chờ tại điểm đón"},
+        {"Please wait at the pick up location", "Vui lòng chờ tại điểm hẹn"},
         {"Mins", "phút"},
         {"Total Distance:", "Tổng quãng đường:"},
         {"Service fee Credit Card:", "Phí dịch vụ thẻ tín dụng:"},
@@ -1294,6 +1294,7 @@ void _Set_Dictionary_VI() {
         {"All", "Tất cả"},
         {"Credit", "Tiền vào"},
         {"Debit", "Tiền ra"},
+        {"SMS and Email", "SMS và email"},
     });
 }
 
