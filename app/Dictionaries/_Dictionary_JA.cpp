@@ -414,7 +414,7 @@ void _Set_Dictionary_JA() {
         {"You have no active businesses on your account. Add a business and have it approved by our platform.", "アカウントに有効なビジネスがありません。ビジネスを追加して、審査を受けてください。"},
         {"Drive only for Businesses", "お店の配達のみ"},
         {"Active", "有効"},
-        {"Businesses", "お店"},
+        {"Businesses", "ビジネス"},
         {"To access to the business options you need to login with your account.", "ビジネス機能を使うには、アカウントにログインしてください。"},
         {"Drive your Vehicle", "運転を始める"},
         {"Monitor your Fleet", "フリートを確認"},

@@ -459,7 +459,7 @@ void _Set_Dictionary_VI() {
         {"You have no active businesses on your account. Add a business and have it approved by our platform.", "Tài khoản của bạn không có doanh nghiệp nào đang hoạt động. Hãy thêm doanh nghiệp và chờ nền tảng duyệt."},
         {"Drive only for Businesses", "Chỉ chạy cho doanh nghiệp"},
         {"Active", "Đang bật"},
-        {"Businesses", "Cửa hàng"},
+        {"Businesses", "Doanh nghiệp"},
         {"To access to the business options you need to login with your account.", "Hãy đăng nhập để sử dụng các mục kinh doanh."},
         {"Drive your Vehicle", "Lái xe nhận chuyến"},
         {"Monitor your Fleet", "Theo dõi đội xe"},
