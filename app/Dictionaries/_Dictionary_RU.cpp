@@ -1,7 +1,7 @@
 // Russian
 // One form of address: "вы", in small letters. Quotation marks «», "…" as one character.
 // ride, trip: поездка · driver: водитель (delivery driver: курьер) · passenger: пассажир
-// pickup: посадка, of orders: самовывоз, получение · destination: пункт назначения
+// pickup: посадка, of orders: самовывоз, получение · destination: пункт назначения (labels: куда)
 // fare: стоимость поездки · incentive, bonus: надбавка · vehicle: транспорт (car: машина)
 // license plate: госномер · online, offline: на линии, не на линии · fleet: автопарк
 // delivery: доставка · package: посылка · store: магазин · business: компания (the tab, plans: бизнес)
@@ -11,7 +11,7 @@
 // credit limit: кредитный лимит · cash: наличные · credit card: карта · plan: тариф
 // referral: приглашённый друг · invitation: приглашение · goal: цель · prize: приз · raffle: розыгрыш
 // event: событие · ticket: билет · ticket number: номер билета · winner: победитель
-// award event: объявление победителей · coins: монеты · bet: ставка · spin: крутить · lines: линии
+// award event: объявление победителей (the screen: итоги) · coins: монеты · bet: ставка · spin: крутить · lines: линии
 // SOS: SOS · panic button: тревожная кнопка · alert: сигнал тревоги · emergency contact: экстренный контакт
 // share: поделиться · rate, rating: оценить, оценка · security code: код безопасности · account: аккаунт
 // profile: профиль · sign in: войти · sign up: зарегистрироваться · sign off: выйти · address: адрес
@@ -46,7 +46,7 @@ void _Set_Dictionary_RU() {
         {"km", "км"},
         {"Yesterday", "Вчера"},
         {"Not sent", "Не отправлено"},
-        {"Send again", "Отправить ещё раз"},
+        {"Send again", "Повторить"},
         {"Message", "Сообщение"},
         {"This message is too long.", "Сообщение слишком длинное."},
         {"Attach Content", "Прикрепить"},
@@ -173,12 +173,12 @@ void _Set_Dictionary_RU() {
         {"Cancel Trip", "Отменить поездку"},
         {"Do you want to cancel this trip ?", "Отменить эту поездку?"},
         {"No", "Нет"},
-        {"Pickup", "Получение"},
-        {"Pickup [code]", "Отправка"},
-        {"Delivery [code]", "Вручение"},
+        {"Pickup", "Самовывоз"},
+        {"Pickup [code]", "Начало"},
+        {"Delivery [code]", "Завершение"},
         {"Delivery", "Доставка"},
         {"Ride Payment", "Оплата поездки"},
-        {"version", "версия"},
+        {"version", "Версия"},
         {"Contacts Access", "Доступ к контактам"},
         {"Allow this application to read your contacts?", "Разрешить приложению доступ к вашим контактам?"},
         {"Select ...", "Выбрать…"},
@@ -458,14 +458,14 @@ void _Set_Dictionary_RU() {
         {"License Plate", "Госномер"},
         {"Color", "Цвет"},
         {"If you have more than one driver control your fleet selecting a business plan for fleets.", "Если у вас несколько водителей, выберите тариф для автопарков и управляйте своим автопарком."},
-        {"Car Type", "Тип транспорта"},
+        {"Car Type", "Тип"},
         {"Activate for parcel", "Доставка посылок"},
         {"Vehicle Photos", "Фото транспорта"},
         {"Touch square to add - edit photo", "Нажмите на квадрат, чтобы добавить или изменить фото"},
         {"Frontal", "Спереди"},
-        {"Back", "Задняя сторона"},
+        {"Back", "Сзади"},
         {"Circulation Card", "Свидетельство о регистрации"},
-        {"Front", "Лицевая сторона"},
+        {"Front", "Спереди"},
         {"Permits or Concession", "Разрешение или лицензия"},
         {"Badge Front", "Пропуск, лицевая сторона"},
         {"Badge Back", "Пропуск, оборот"},
@@ -508,7 +508,7 @@ void _Set_Dictionary_RU() {
         {"Edit Store Item", "Данные товара"},
         {"All vehicles and businesses are idle until you replenish your wallet balance. Your wallet currently reflects a negative balance of", "Весь транспорт и компании приостановлены, пока вы не пополните кошелёк. Сейчас его баланс отрицательный:"},
         {"Business Options", "Действия с магазином"},
-        {"Close Settings", "Закрыть"},
+        {"Close Settings", "Назад"},
         {"Select the business if you want to change it`s state", "Выберите магазин, чтобы открыть или закрыть его"},
         {"Open if you wish to receive orders and Closed to stop receiving orders", "«Открыто»: получать заказы, «Закрыто»: не получать"},
         {"It waits for its approval.", "Ожидает одобрения."},
@@ -542,7 +542,7 @@ void _Set_Dictionary_RU() {
         {"eCommerce Sale in Progress", "Заказ готовится"},
         {"Sale in Progress", "Готовится"},
         {"Accept Order", "Принять заказ"},
-        {"Accept Order [counter]", "Готовятся"},
+        {"Accept Order [counter]", "Готовится"},
         {"eCommerce Pickup Pending", "Заказ ждёт самовывоза"},
         {"Pickup Pending", "Ждёт самовывоза"},
         {"eCommerce Delivery Pending", "Заказ ждёт доставки"},
@@ -619,7 +619,7 @@ void _Set_Dictionary_RU() {
         {"are being downloaded. We recommend you to stay here until the process is completed.", "загружаются. Не закрывайте этот экран до конца загрузки."},
         {"Please Wait ...", "Подождите…"},
         {"The driver has cancelled this delivery.", "Курьер отменил эту доставку."},
-        {"Destination", "Пункт назначения"},
+        {"Destination", "Куда"},
         {"Started:", "Начало:"},
         {"Ended:", "Конец:"},
         {"Driver Information", "О курьере"},
@@ -690,7 +690,7 @@ void _Set_Dictionary_RU() {
         {"You dont have any active tickets !", "У вас нет активных билетов."},
         {"Winning Tickets", "Выигрышные билеты"},
         {"There are no winning tickets !", "Выигрышных билетов нет."},
-        {"Award Event", "Объявление победителей"},
+        {"Award Event", "Итоги"},
         {"It has not been possible to retrieve the information for this award event, please try again later.", "Не удалось загрузить данные об объявлении победителей. Попробуйте позже."},
         {"Visit URL Award Event", "Открыть страницу розыгрыша"},
         {"Main Prizes", "Главные призы"},
@@ -704,7 +704,7 @@ void _Set_Dictionary_RU() {
         {"Are you sure to reset to Level 1", "Вернуться на уровень 1?"},
         {"Pin Circle", "Круг и булавки"},
         {"GO", "СТАРТ"},
-        {"You can receive a Reward or", "Посмотрите рекламу и получите награду или"},
+        {"You can receive a Reward or", "Посмотрите рекламу и получите"},
         {"coins, if you watch a Reward Ad. Do you want to continue ?", "монет. Продолжить?"},
         {"There is not enough balance to bet. Try with a another amountor play another game to get more credits. You can also use our services to earn credits.", "Не хватает монет для ставки. Уменьшите ставку или заработайте монеты в другой игре. Монеты начисляются и за пользование нашими услугами."},
         {"30 Different Lines", "30 разных линий"},
@@ -916,9 +916,9 @@ void _Set_Dictionary_RU() {
         {"Current Address Required", "Нужен ваш адрес"},
         {"To select your current location, touch at the top to provide it.", "Чтобы указать, где вы, нажмите на строку вверху."},
         {"This business is closed, you cannot add this item to the shopping cart at this time.", "Магазин закрыт, сейчас этот товар нельзя добавить в корзину."},
-        {"Quantity", "Количество"},
-        {"item", "товар"},
-        {"items", "тов."},
+        {"Quantity", "Количество:"},
+        {"item", "шт."},
+        {"items", "шт."},
         {"Add more items", "Добавить ещё"},
         {"Your cart has changed", "Корзина изменилась"},
         {"Checkout", "Оплата"},
@@ -1114,7 +1114,7 @@ void _Set_Dictionary_RU() {
         {"Pay", "Оплатить"},
         {"Once your ticket has been paid, you can find your tickets in your profile screen, `My Active Tickets`", "После оплаты билет появится в профиле, в разделе «Мои активные билеты»"},
         {"Purchased funds do not expire, are not transferable, and can be used for trips and in-app purchases.", "Деньги в кошельке не сгорают и не передаются другим. Ими можно оплачивать поездки и покупки в приложении."},
-        {"Buying a ticket for", "Билет для клиента:"},
+        {"Buying a ticket for", "Билет для клиента"},
         {"Select Credit Card", "Выберите карту"},
         {"Please wait, we are currently completing adding the credit card to the system, please try again in a few seconds.", "Карта ещё добавляется. Попробуйте через несколько секунд."},
         {"Creation of Card Failed", "Не удалось добавить карту"},
@@ -1152,8 +1152,8 @@ void _Set_Dictionary_RU() {
         {"This Gift Card contains the following amount:", "Сумма на этой подарочной карте:"},
         {"That amount has been successfully added to your wallet.", "Она зачислена в ваш кошелёк."},
         {"This Pin does not exist, is expired or has already been consumed.", "Такого кода нет, он просрочен или уже использован."},
-        {"Add PIN - Gift Code", "Активация подарочного кода"},
-        {"PIN - Gift Code", "Подарочный код"},
+        {"Add PIN - Gift Code", "Активация промокода"},
+        {"PIN - Gift Code", "Промокод"},
         {"Enter Pin - Code", "Введите код"},
         {"That amount has been successfully transfer to the recipient address.", "Деньги успешно переведены получателю."},
         {"To send", "Чтобы отправить"},
@@ -1249,13 +1249,13 @@ void _Set_Dictionary_RU() {
         {"eCommerce Cancelled by Customer", "Заказ отменён клиентом"},
         {"Ride Cancelled by Customer", "Поездка отменена клиентом"},
         {"Ride Cancelled by Driver", "Поездка отменена водителем"},
-        {"Amount Owed to Platform from Cash Sale", "Долг платформе за продажу за наличные"},
+        {"Amount Owed to Platform from Cash Sale", "Долг платформе: продажа за наличные"},
         {"Paid for a Ride", "Оплата поездки"},
         {"Payment for eCommerce Purchase", "Оплата заказа"},
         {"Amount Withdraw from Wallet to Bank Account", "Вывод на банковский счёт"},
         {"Amount Transfered to Another Account", "Перевод другому пользователю"},
         {"Amount Received from a Wallet Transfer", "Перевод от другого пользователя"},
-        {"Gift Pin Card Added", "Подарочный код активирован"},
+        {"Gift Pin Card Added", "Промокод активирован"},
         {"Payment for Ride Refunded", "Возврат оплаты поездки"},
         {"Payment from eCommerce Refunded", "Возврат оплаты заказа"},
         {"Earned from a Ride", "Доход за поездку"},
@@ -1266,8 +1266,8 @@ void _Set_Dictionary_RU() {
         {"eCommerce Delivery Cancelled", "Доставка заказа отменена"},
         {"eCommerce Delivery Tip Cancelled", "Чаевые за доставку отменены"},
         {"eCommerce Sale Cancelled", "Продажа отменена"},
-        {"Amount Owed to Platform from Ride Cash Sale", "Долг платформе за поездку за наличные"},
-        {"Amount Owed to Platform from eCommerce Cash Sale", "Долг платформе за заказ за наличные"},
+        {"Amount Owed to Platform from Ride Cash Sale", "Долг платформе: поездка за наличные"},
+        {"Amount Owed to Platform from eCommerce Cash Sale", "Долг платформе: заказ за наличные"},
         {"Amount Not Owed to Platform due to Cancellation", "Долг платформе снят из-за отмены"},
         {"Payment for Ticket Purchase", "Оплата билета"},
         {"eCommerce Purchase", "Покупка в магазине"},
@@ -1289,6 +1289,7 @@ void _Set_Dictionary_RU() {
         {"All", "Все"},
         {"Credit", "Приход"},
         {"Debit", "Расход"},
+        {"SMS and Email", "SMS и e-mail"},
     });
 }
 
