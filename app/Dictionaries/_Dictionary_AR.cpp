@@ -177,7 +177,7 @@ void _Set_Dictionary_AR() {
         {"Contacts Access", "الوصول إلى جهات الاتصال"},
         {"Allow this application to read your contacts?", "هل تسمح لهذا التطبيق بقراءة جهات اتصالك؟"},
         {"Select ...", "اختر…"},
-        {"Update Data", "تحديث البيانات"},
+        {"Update Data", "حفظ"},
         {"There was an error trying to retrieve the information! Please check your internet connection and try again.", "حدث خطأ أثناء جلب المعلومات. تحقق من اتصالك بالإنترنت وحاول مرة أخرى."},
         {"There was an error trying to update the information! Please check your internet connection and try again.", "حدث خطأ أثناء تحديث المعلومات. تحقق من اتصالك بالإنترنت وحاول مرة أخرى."},
         {"We couldn't reach our map server due to a network problem. Please check your internet connection and try again.", "تعذّر الوصول إلى خادم الخرائط بسبب مشكلة في الشبكة. تحقق من اتصالك بالإنترنت وحاول مرة أخرى."},
