@@ -721,7 +721,7 @@ void _Set_Dictionary_TH() {
         {"Proceed", "ดำเนินการต่อ"},
         {"Buying Tickets", "ซื้อตั๋ว"},
         {"Get me any available ticket", "เลือกตั๋วที่ว่างให้ฉัน"},
-        {"If you prefer to choose your ticket, delete the number from the box and write the one you want.", "หากต้องการเลือกตั๋วเอง ให้ลบหมายเลขในช่องแล้วพิมพ์ใหม่"},
+        {"If you prefer to choose your ticket, delete the number from the box and write the one you want.", "หากต้องการเลือกตั๋วเอง ให้ตั้งหมายเลขที่ต้องการด้านบน"},
         {"Complete your Purchase", "ซื้อตั๋วให้เสร็จสิ้น"},
         {"Confirm Purchase", "ยืนยันการซื้อ"},
         {"Ticket Number", "หมายเลขตั๋ว"},
@@ -1294,6 +1294,7 @@ void _Set_Dictionary_TH() {
         {"Debit", "เงินออก"},
         {"Playa del Carmen", "ปลายาเดลการ์เมน"},
         {"Palenque", "ปาเลงเก"},
+        {"SMS and Email", "SMS และอีเมล"},
     });
 }
 
