@@ -178,7 +178,7 @@ void _Set_Dictionary_FA() {
         {"Contacts Access", "دسترسی به مخاطبان"},
         {"Allow this application to read your contacts?", "به این برنامه اجازه می‌دهید مخاطبان شما را بخواند؟"},
         {"Select ...", "انتخاب…"},
-        {"Update Data", "به‌روزرسانی اطلاعات"},
+        {"Update Data", "ذخیره"},
         {"There was an error trying to retrieve the information! Please check your internet connection and try again.", "هنگام دریافت اطلاعات خطایی رخ داد. اتصال اینترنت خود را بررسی کنید و دوباره امتحان کنید."},
         {"There was an error trying to update the information! Please check your internet connection and try again.", "هنگام به‌روزرسانی اطلاعات خطایی رخ داد. اتصال اینترنت خود را بررسی کنید و دوباره امتحان کنید."},
         {"We couldn't reach our map server due to a network problem. Please check your internet connection and try again.", "به دلیل مشکل شبکه به سرور نقشه دسترسی نیست. اتصال اینترنت خود را بررسی کنید و دوباره امتحان کنید."},
@@ -678,7 +678,7 @@ void _Set_Dictionary_FA() {
         {"Proceed", "ادامه"},
         {"Buying Tickets", "خرید بلیت"},
         {"Get me any available ticket", "هر بلیت موجود"},
-        {"If you prefer to choose your ticket, delete the number from the box and write the one you want.", "اگر می‌خواهید خودتان بلیت را انتخاب کنید، شماره داخل کادر را پاک کنید و شماره دلخواه را بنویسید."},
+        {"If you prefer to choose your ticket, delete the number from the box and write the one you want.", "اگر می‌خواهید خودتان بلیت را انتخاب کنید، شماره دلخواه را در بالا تعیین کنید."},
         {"Complete your Purchase", "خرید خود را کامل کنید"},
         {"Confirm Purchase", "تأیید خرید"},
         {"Ticket Number", "شماره بلیت"},
@@ -915,8 +915,8 @@ void _Set_Dictionary_FA() {
         {"To select your current location, touch at the top to provide it.", "برای انتخاب موقعیت فعلی، بالای صفحه را لمس کنید."},
         {"This business is closed, you cannot add this item to the shopping cart at this time.", "این فروشگاه بسته است و اکنون نمی‌توانید این محصول را به سبد اضافه کنید."},
         {"Quantity", "تعداد"},
-        {"item", "محصول"},
-        {"items", "محصول"},
+        {"item", "عدد"},
+        {"items", "عدد"},
         {"Add more items", "افزودن محصول دیگر"},
         {"Your cart has changed", "سبد خرید شما تغییر کرده است"},
         {"Checkout", "تکمیل خرید"},
@@ -1287,6 +1287,7 @@ void _Set_Dictionary_FA() {
         {"No lo viste completo", "تبلیغ را کامل ندیدید"},
         {"Solo te puedo recompensar si lo ves en su totalidad, trata de nuevo !", "فقط با دیدن کامل تبلیغ جایزه می‌گیرید. دوباره امتحان کنید."},
         {"[Size|Choose 1|~Small|Large +40] [Extras|Choose up to 3|Olives +12|Cheese +20]", "[اندازه|Choose 1|~کوچک|بزرگ +40] [افزودنی‌ها|Choose up to 3|زیتون +12|پنیر +20]"},
+        {"SMS and Email", "پیامک و ایمیل"},
     });
 }
 
