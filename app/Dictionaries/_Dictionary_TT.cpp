@@ -11,7 +11,7 @@
 // credit limit: кредит лимиты · cash: акчалата · credit card: карта · plan: тариф
 // referral: чакырылган дус · invitation: чакыру · goal: максат · prize: приз · raffle: лотерея
 // event: чара · ticket: билет · ticket number: билет номеры · winner: җиңүче
-// award event: җиңүчеләрне билгеләү · coins: тәңкәләр · bet: ставка · spin: әйләндерү · lines: сызыклар
+// award event: җиңүчеләрне билгеләү (the screen: нәтиҗәләр) · coins: тәңкәләр · bet: ставка · spin: әйләндерү · lines: сызыклар
 // SOS: SOS · panic button: SOS төймәсе · alert: SOS сигналы · emergency contact: ашыгыч контакт
 // share: уртаклашу · rate, rating: бәяләү, бәяләмә · security code: иминлек коды · account: аккаунт
 // profile: профиль · sign in: керү · sign up: теркәлү · sign off: чыгу · address: адрес
@@ -224,7 +224,7 @@ void _Set_Dictionary_TT() {
         {"Delivery [code]", "Тапшыру"},
         {"Delivery", "Китерү"},
         {"Ride Payment", "Сәфәр өчен түләү"},
-        {"version", "версия"},
+        {"version", "Версия"},
         {"Contacts Access", "Контактларга рөхсәт"},
         {"Allow this application to read your contacts?", "Кушымтага контактларыгызны укырга рөхсәт итәсезме?"},
         {"Select ...", "Сайлагыз…"},
@@ -501,15 +501,15 @@ void _Set_Dictionary_TT() {
         {"Manufacturer", "Марка"},
         {"Model", "Модель"},
         {"Year", "Ел"},
-        {"License Plate", "Дәүләт номеры"},
+        {"License Plate", "Номеры"},
         {"Color", "Төс"},
         {"If you have more than one driver control your fleet selecting a business plan for fleets.", "Йөртүчеләрегез берничә булса, автопарк тарифын сайлап, автопаркыгыз белән идарә итегез."},
-        {"Car Type", "Транспорт төре"},
+        {"Car Type", "Төре"},
         {"Activate for parcel", "Посылка илтү"},
         {"Vehicle Photos", "Транспорт фотолары"},
         {"Touch square to add - edit photo", "Фото өстәү яки үзгәртү өчен шакмакка басыгыз"},
-        {"Frontal", "Алдан"},
-        {"Back", "Арттан"},
+        {"Frontal", "Алгы ягы"},
+        {"Back", "Арткы ягы"},
         {"Circulation Card", "Теркәү таныклыгы"},
         {"Front", "Алгы ягы"},
         {"Permits or Concession", "Рөхсәт яки лицензия"},
@@ -554,7 +554,7 @@ void _Set_Dictionary_TT() {
         {"Edit Store Item", "Товарны үзгәртү"},
         {"All vehicles and businesses are idle until you replenish your wallet balance. Your wallet currently reflects a negative balance of", "Янчыкны тулыландырганчы, барлык транспортыгыз һәм бизнесларыгыз эшләми. Янчыктагы бурыч:"},
         {"Business Options", "Кибет гамәлләре"},
-        {"Close Settings", "Ябу"},
+        {"Close Settings", "Кире"},
         {"Select the business if you want to change it`s state", "Ачу яки ябу өчен кибетне сайлагыз"},
         {"Open if you wish to receive orders and Closed to stop receiving orders", "Заказлар алу өчен «Ачык»ны, туктату өчен «Ябык»ны сайлагыз"},
         {"It waits for its approval.", "Раслауны көтә."},
@@ -645,7 +645,7 @@ void _Set_Dictionary_TT() {
         {"Vehicle Online", "Машина линиядә"},
         {"Vehicle Offline", "Машина линиядә түгел"},
         {"Online", "Линиядә"},
-        {"Offline", "Линиядә түгел"},
+        {"Offline", "Эшләми"},
         {"Last Position", "Соңгы урыны"},
         {"Waiting for the position", "Урыны көтелә"},
         {"Business Icon", "Бизнес билгесе"},
@@ -660,7 +660,7 @@ void _Set_Dictionary_TT() {
         {"Please Wait ...", "Көтегез…"},
         {"The driver has cancelled this delivery.", "Курьер бу китерүдән баш тартты."},
         {"You have cancelled this delivery.", "Сез бу китерүдән баш тарттыгыз."},
-        {"Destination", "Барасы урын"},
+        {"Destination", "Кая"},
         {"Started:", "Башланды:"},
         {"Ended:", "Тәмамланды:"},
         {"Driver Information", "Курьер турында"},
@@ -732,7 +732,7 @@ void _Set_Dictionary_TT() {
         {"You dont have any active tickets !", "Актив билетларыгыз юк."},
         {"Winning Tickets", "Отышлы билетлар"},
         {"There are no winning tickets !", "Отышлы билетлар юк."},
-        {"Award Event", "Җиңүчеләрне билгеләү"},
+        {"Award Event", "Нәтиҗәләр"},
         {"It has not been possible to retrieve the information for this award event, please try again later.", "Җиңүчеләрне билгеләү турында мәгълүматны йөкләп булмады. Соңрак карагыз."},
         {"Visit URL Award Event", "Лотерея битен ачу"},
         {"Main Prizes", "Төп призлар"},
@@ -1158,7 +1158,7 @@ void _Set_Dictionary_TT() {
         {"Pay", "Түләү"},
         {"Once your ticket has been paid, you can find your tickets in your profile screen, `My Active Tickets`", "Түләгәннән соң билетларыгызны профильдә «Актив билетларым» бүлегендә табарсыз"},
         {"Purchased funds do not expire, are not transferable, and can be used for trips and in-app purchases.", "Янчыктагы акчаның вакыты чикләнмәгән, ул башкаларга бирелми һәм сәфәрләр белән кушымтадагы сатып алулар өчен кулланыла."},
-        {"Buying a ticket for", "Билетны алучы:"},
+        {"Buying a ticket for", "Билетны алучы"},
         {"Select Credit Card", "Картаны сайлагыз"},
         {"Please wait, we are currently completing adding the credit card to the system, please try again in a few seconds.", "Карта әле өстәлә. Берничә секундтан кабатлап карагыз."},
         {"Creation of Card Failed", "Карта өстәлмәде"},
@@ -1217,7 +1217,7 @@ void _Set_Dictionary_TT() {
         {"The amount must be greater than zero !", "Сумма нульдән зуррак булырга тиеш."},
         {"The username of the user who will receive the transfer is missing", "Акчаны алачак кулланучыны кертегез"},
         {"Confirm Transfer Fee", "Күчерү җыемын раслагыз"},
-        {"To proceed with this transfer you will be charged", "Бу күчерү өчен сездән алынасы җыем:"},
+        {"To proceed with this transfer you will be charged", "Бу күчерү өчен сездән алыначак сумма:"},
         {"Do you wish to proceed with this transfer?", "Акчаны күчерәсезме?"},
         {"The transfer will be completed in", "Акча барып җитә:"},
         {"days.", "көн эчендә."},
@@ -1275,7 +1275,7 @@ void _Set_Dictionary_TT() {
         {"Received", "Кабул ителде"},
         {"The store will answer soon.", "Кибет тиздән җавап бирәчәк."},
         {"Pending", "Раслауны көтә"},
-        {"Pending [counter]", "Көтә"},
+        {"Pending [counter]", "Яңа"},
         {"In the making", "Әзерләнә"},
         {"The store prepares your order.", "Кибет заказыгызны әзерли."},
         {"Ready", "Әзер"},
@@ -1294,6 +1294,7 @@ void _Set_Dictionary_TT() {
         {"All", "Барысы"},
         {"Credit", "Керем"},
         {"Debit", "Чыгым"},
+        {"SMS and Email", "SMS һәм e-mail"},
     });
 }
 
