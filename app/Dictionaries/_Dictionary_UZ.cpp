@@ -11,7 +11,7 @@
 // credit limit: kredit limiti · cash: naqd pul · credit card: karta · plan: tarif
 // referral: taklif qilingan do‘st · invitation: taklif · goal: maqsad · prize: sovrin · raffle: lotereya
 // event: tadbir · ticket: chipta · ticket number: chipta raqami · winner: g‘olib
-// award event: g‘oliblarni aniqlash · coins: tangalar · bet: tikish · spin: aylantirish · lines: chiziqlar
+// award event: g‘oliblarni aniqlash (the screen: natijalar) · coins: tangalar · bet: tikish · spin: aylantirish · lines: chiziqlar
 // SOS: SOS · panic button: SOS tugmasi · alert: SOS signali · emergency contact: favqulodda kontakt
 // share: ulashish · rate, rating: baholash, baho · security code: xavfsizlik kodi · account: akkaunt
 // profile: profil · sign in: kirish · sign up: ro‘yxatdan o‘tish · sign off: chiqish · address: manzil
@@ -224,7 +224,7 @@ void _Set_Dictionary_UZ() {
         {"Delivery [code]", "Topshirish"},
         {"Delivery", "Yetkazish"},
         {"Ride Payment", "Safar to‘lovi"},
-        {"version", "versiya"},
+        {"version", "Versiya"},
         {"Contacts Access", "Kontaktlarga ruxsat"},
         {"Allow this application to read your contacts?", "Ilovaga kontaktlaringizni ko‘rishga ruxsat berasizmi?"},
         {"Select ...", "Tanlang…"},
@@ -504,7 +504,7 @@ void _Set_Dictionary_UZ() {
         {"License Plate", "Davlat raqami"},
         {"Color", "Rang"},
         {"If you have more than one driver control your fleet selecting a business plan for fleets.", "Haydovchilaringiz bir nechta bo‘lsa, avtopark tarifini tanlab, avtoparkingizni boshqaring."},
-        {"Car Type", "Transport turi"},
+        {"Car Type", "Turi"},
         {"Activate for parcel", "Jo‘natma yetkazish"},
         {"Vehicle Photos", "Transport fotosuratlari"},
         {"Touch square to add - edit photo", "Foto qo‘shish yoki o‘zgartirish uchun katakka bosing"},
@@ -554,7 +554,7 @@ void _Set_Dictionary_UZ() {
         {"Edit Store Item", "Mahsulotni tahrirlash"},
         {"All vehicles and businesses are idle until you replenish your wallet balance. Your wallet currently reflects a negative balance of", "Hamyonni to‘ldirmaguningizcha barcha transport va bizneslaringiz ishlamaydi. Hamyoningizdagi qarz:"},
         {"Business Options", "Do‘kon amallari"},
-        {"Close Settings", "Yopish"},
+        {"Close Settings", "Orqaga"},
         {"Select the business if you want to change it`s state", "Ochish yoki yopish uchun do‘konni tanlang"},
         {"Open if you wish to receive orders and Closed to stop receiving orders", "Buyurtma qabul qilish uchun “Ochiq”, to‘xtatish uchun “Yopiq”ni tanlang"},
         {"It waits for its approval.", "Tasdiqlanishi kutilmoqda."},
@@ -588,8 +588,8 @@ void _Set_Dictionary_UZ() {
         {"Accept Order", "Buyurtmani qabul qilish"},
         {"Accept Order [counter]", "Tayyorlanmoqda"},
         {"eCommerce Pickup Pending", "Buyurtma olib ketilishini kutmoqda"},
-        {"Pickup Pending", "Olib ketish kutilmoqda"},
-        {"Delivery Pending", "Yetkazish kutilmoqda"},
+        {"Pickup Pending", "Olishga tayyor"},
+        {"Delivery Pending", "Yetkazishga tayyor"},
         {"Delivery in Progress", "Yetkazilmoqda"},
         {"Sale Completed", "Buyurtma bajarildi"},
         {"Order Rejected", "Buyurtmani rad etish"},
@@ -645,7 +645,7 @@ void _Set_Dictionary_UZ() {
         {"Vehicle Online", "Mashina liniyada"},
         {"Vehicle Offline", "Mashina liniyada emas"},
         {"Online", "Liniyada"},
-        {"Offline", "Liniyada emas"},
+        {"Offline", "Ishda emas"},
         {"Last Position", "So‘nggi joylashuv"},
         {"Waiting for the position", "Joylashuv kutilmoqda"},
         {"Business Icon", "Biznes belgisi"},
@@ -660,7 +660,7 @@ void _Set_Dictionary_UZ() {
         {"Please Wait ...", "Kuting…"},
         {"The driver has cancelled this delivery.", "Kuryer bu yetkazishni bekor qildi."},
         {"You have cancelled this delivery.", "Siz bu yetkazishni bekor qildingiz."},
-        {"Destination", "Boriladigan manzil"},
+        {"Destination", "Qayerga"},
         {"Started:", "Boshlandi:"},
         {"Ended:", "Tugadi:"},
         {"Driver Information", "Kuryer haqida"},
@@ -732,7 +732,7 @@ void _Set_Dictionary_UZ() {
         {"You dont have any active tickets !", "Faol chiptalaringiz yo‘q."},
         {"Winning Tickets", "Yutuqli chiptalar"},
         {"There are no winning tickets !", "Yutuqli chiptalar yo‘q."},
-        {"Award Event", "G‘oliblarni aniqlash"},
+        {"Award Event", "Natijalar"},
         {"It has not been possible to retrieve the information for this award event, please try again later.", "G‘oliblarni aniqlash haqidagi ma’lumotni yuklab bo‘lmadi. Keyinroq urinib ko‘ring."},
         {"Visit URL Award Event", "Lotereya sahifasini ochish"},
         {"Main Prizes", "Bosh sovrinlar"},
@@ -1158,7 +1158,7 @@ void _Set_Dictionary_UZ() {
         {"Pay", "To‘lash"},
         {"Once your ticket has been paid, you can find your tickets in your profile screen, `My Active Tickets`", "To‘lovdan keyin chiptalaringizni profildagi “Faol chiptalarim” bo‘limida topasiz"},
         {"Purchased funds do not expire, are not transferable, and can be used for trips and in-app purchases.", "Hamyondagi pulning muddati cheklanmagan, u boshqalarga o‘tkazilmaydi va safarlar hamda ilovadagi xaridlar uchun ishlatiladi."},
-        {"Buying a ticket for", "Chipta oluvchi:"},
+        {"Buying a ticket for", "Chipta oluvchi"},
         {"Select Credit Card", "Kartani tanlang"},
         {"Please wait, we are currently completing adding the credit card to the system, please try again in a few seconds.", "Karta hali qo‘shilmoqda. Bir necha soniyadan keyin qayta urinib ko‘ring."},
         {"Creation of Card Failed", "Karta qo‘shilmadi"},
@@ -1217,7 +1217,7 @@ void _Set_Dictionary_UZ() {
         {"The amount must be greater than zero !", "Summa noldan katta bo‘lishi kerak."},
         {"The username of the user who will receive the transfer is missing", "O‘tkazmani oluvchi foydalanuvchini kiriting"},
         {"Confirm Transfer Fee", "O‘tkazma yig‘imini tasdiqlang"},
-        {"To proceed with this transfer you will be charged", "Bu o‘tkazma uchun sizdan olinadigan yig‘im:"},
+        {"To proceed with this transfer you will be charged", "Bu o‘tkazma uchun sizdan yechiladigan summa:"},
         {"Do you wish to proceed with this transfer?", "O‘tkazmani amalga oshirasizmi?"},
         {"The transfer will be completed in", "O‘tkazma yetib boradi:"},
         {"days.", "kun ichida."},
@@ -1275,7 +1275,7 @@ void _Set_Dictionary_UZ() {
         {"Received", "Qabul qilindi"},
         {"The store will answer soon.", "Do‘kon tez orada javob beradi."},
         {"Pending", "Tasdiqlanmoqda"},
-        {"Pending [counter]", "Kutilmoqda"},
+        {"Pending [counter]", "Yangi"},
         {"In the making", "Tayyorlanmoqda"},
         {"The store prepares your order.", "Do‘kon buyurtmangizni tayyorlamoqda."},
         {"Ready", "Tayyor"},
@@ -1294,6 +1294,7 @@ void _Set_Dictionary_UZ() {
         {"All", "Barchasi"},
         {"Credit", "Kirim"},
         {"Debit", "Chiqim"},
+        {"SMS and Email", "SMS va e-mail"},
     });
 }
 
