@@ -172,7 +172,7 @@ void _Set_Dictionary_JA() {
         {"Cancel Trip", "乗車をキャンセル"},
         {"Do you want to cancel this trip ?", "この乗車をキャンセルしますか？"},
         {"No", "いいえ"},
-        {"Pickup", "受け取り"},
+        {"Pickup", "店頭受け取り"},
         {"Pickup [code]", "開始コード"},
         {"Delivery [code]", "完了コード"},
         {"Delivery", "配達"},

@@ -170,7 +170,7 @@ void _Set_Dictionary_ZH() {
         {"Cancel Trip", "取消行程"},
         {"Do you want to cancel this trip ?", "要取消此行程吗？"},
         {"No", "否"},
-        {"Pickup", "取货"},
+        {"Pickup", "到店自取"},
         {"Pickup [code]", "起点安全码"},
         {"Delivery [code]", "终点安全码"},
         {"Delivery", "配送"},
