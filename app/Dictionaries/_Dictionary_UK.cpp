@@ -1,9 +1,9 @@
 // Ukrainian
 // One form of address: "ви", in small letters. Quotation marks «», apostrophe ’, "…" as one character.
 // ride, trip: поїздка · driver: водій (delivery driver: кур’єр) · passenger: пасажир
-// pickup: посадка, of orders: самовивіз, отримання · destination: пункт призначення
+// pickup: посадка, of orders: самовивіз, отримання · destination: пункт призначення (labels: куди)
 // fare: вартість поїздки · incentive, bonus: доплата · vehicle: транспорт (car: авто)
-// license plate: номерний знак · online, offline: на лінії, не на лінії · fleet: автопарк
+// license plate: номерний знак (labels: номер авто) · online, offline: на лінії, не на лінії · fleet: автопарк
 // delivery: доставка · package: посилка · store: магазин · business: компанія (the tab, plans: бізнес)
 // advertisement: оголошення · item: товар · option: опція · cart: кошик · checkout: оплата
 // order: замовлення · receipt: чек · tip: чайові · wallet: гаманець · balance: баланс
@@ -11,7 +11,7 @@
 // credit limit: кредитний ліміт · cash: готівка · credit card: картка · plan: тариф
 // referral: запрошений друг · invitation: запрошення · goal: ціль · prize: приз · raffle: розіграш
 // event: подія · ticket: квиток · ticket number: номер квитка · winner: переможець
-// award event: оголошення переможців · coins: монети · bet: ставка · spin: крутити · lines: лінії
+// award event: оголошення переможців (the screen: підсумки) · coins: монети · bet: ставка · spin: крутити · lines: лінії
 // SOS: SOS · panic button: тривожна кнопка · alert: сигнал тривоги · emergency contact: екстрений контакт
 // share: поділитися · rate, rating: оцінити, оцінка · security code: код безпеки · account: акаунт
 // profile: профіль · sign in: увійти · sign up: зареєструватися · sign off: вийти · address: адреса
@@ -46,7 +46,7 @@ void _Set_Dictionary_UK() {
         {"km", "км"},
         {"Yesterday", "Вчора"},
         {"Not sent", "Не надіслано"},
-        {"Send again", "Надіслати ще раз"},
+        {"Send again", "Повторити"},
         {"Message", "Повідомлення"},
         {"This message is too long.", "Повідомлення задовге."},
         {"Attach Content", "Прикріпити"},
@@ -173,12 +173,12 @@ void _Set_Dictionary_UK() {
         {"Cancel Trip", "Скасувати поїздку"},
         {"Do you want to cancel this trip ?", "Скасувати цю поїздку?"},
         {"No", "Ні"},
-        {"Pickup", "Отримання"},
-        {"Pickup [code]", "Відправлення"},
-        {"Delivery [code]", "Вручення"},
+        {"Pickup", "Самовивіз"},
+        {"Pickup [code]", "Початок"},
+        {"Delivery [code]", "Завершення"},
         {"Delivery", "Доставка"},
         {"Ride Payment", "Оплата поїздки"},
-        {"version", "версія"},
+        {"version", "Версія"},
         {"Contacts Access", "Доступ до контактів"},
         {"Allow this application to read your contacts?", "Дозволити застосунку доступ до ваших контактів?"},
         {"Select ...", "Вибрати…"},
@@ -207,7 +207,7 @@ void _Set_Dictionary_UK() {
         {"Retry Loading App Settings", "Завантажити налаштування ще раз"},
         {"App Settings for", "Налаштування застосунку для зони"},
         {"All [zones]", "усі"},
-        {"Real GPS", "Справжній GPS"},
+        {"Real GPS", "Реальний GPS"},
         {"Criminal Record", "Довідка про несудимість"},
         {"Home", "Головна"},
         {"Business", "Бізнес"},
@@ -455,17 +455,17 @@ void _Set_Dictionary_UK() {
         {"Manufacturer", "Марка"},
         {"Model", "Модель"},
         {"Year", "Рік випуску"},
-        {"License Plate", "Номерний знак"},
+        {"License Plate", "Номер авто"},
         {"Color", "Колір"},
         {"If you have more than one driver control your fleet selecting a business plan for fleets.", "Якщо у вас кілька водіїв, виберіть тариф для автопарків і керуйте своїм автопарком."},
-        {"Car Type", "Тип транспорту"},
+        {"Car Type", "Тип"},
         {"Activate for parcel", "Доставка посилок"},
         {"Vehicle Photos", "Фото транспорту"},
         {"Touch square to add - edit photo", "Натисніть на квадрат, щоб додати або змінити фото"},
         {"Frontal", "Спереду"},
-        {"Back", "Задній бік"},
+        {"Back", "Ззаду"},
         {"Circulation Card", "Свідоцтво про реєстрацію"},
-        {"Front", "Лицьовий бік"},
+        {"Front", "Спереду"},
         {"Permits or Concession", "Дозвіл або ліцензія"},
         {"Badge Front", "Перепустка, лицьовий бік"},
         {"Badge Back", "Перепустка, зворот"},
@@ -508,7 +508,7 @@ void _Set_Dictionary_UK() {
         {"Edit Store Item", "Дані товару"},
         {"All vehicles and businesses are idle until you replenish your wallet balance. Your wallet currently reflects a negative balance of", "Увесь транспорт і компанії призупинено, доки ви не поповните гаманець. Зараз його баланс від’ємний:"},
         {"Business Options", "Дії з магазином"},
-        {"Close Settings", "Закрити"},
+        {"Close Settings", "Назад"},
         {"Select the business if you want to change it`s state", "Виберіть магазин, щоб відкрити або закрити його"},
         {"Open if you wish to receive orders and Closed to stop receiving orders", "«Відкрито»: отримувати замовлення, «Закрито»: не отримувати"},
         {"It waits for its approval.", "Очікує схвалення."},
@@ -523,7 +523,7 @@ void _Set_Dictionary_UK() {
         {"This order has changed meanwhile.", "Це замовлення тим часом змінилося."},
         {"Warning", "Увага"},
         {"Your credit limit is not enough to operate your business. Please top up your wallet and try again.", "Ваш кредитний ліміт вичерпано, і магазин не може працювати. Поповніть гаманець і спробуйте ще раз."},
-        {"Set this Order as Paid.", "Позначити замовлення оплаченим"},
+        {"Set this Order as Paid.", "Замовлення оплачено"},
         {"The process is not reversible unless you contact our customer service department. Are you sure you want to set this order as paid?", "Скасувати цю дію можна лише через службу підтримки. Позначити замовлення оплаченим?"},
         {"Order Details", "Деталі замовлення"},
         {"Map`s Destination", "Адреса на карті"},
@@ -542,7 +542,7 @@ void _Set_Dictionary_UK() {
         {"eCommerce Sale in Progress", "Замовлення готується"},
         {"Sale in Progress", "Готується"},
         {"Accept Order", "Прийняти замовлення"},
-        {"Accept Order [counter]", "Готуються"},
+        {"Accept Order [counter]", "Готується"},
         {"eCommerce Pickup Pending", "Замовлення чекає самовивозу"},
         {"Pickup Pending", "Чекає самовивозу"},
         {"eCommerce Delivery Pending", "Замовлення чекає доставки"},
@@ -619,7 +619,7 @@ void _Set_Dictionary_UK() {
         {"are being downloaded. We recommend you to stay here until the process is completed.", "завантажуються. Не закривайте цей екран до кінця завантаження."},
         {"Please Wait ...", "Зачекайте…"},
         {"The driver has cancelled this delivery.", "Кур’єр скасував цю доставку."},
-        {"Destination", "Пункт призначення"},
+        {"Destination", "Куди"},
         {"Started:", "Початок:"},
         {"Ended:", "Кінець:"},
         {"Driver Information", "Про кур’єра"},
@@ -690,7 +690,7 @@ void _Set_Dictionary_UK() {
         {"You dont have any active tickets !", "У вас немає активних квитків."},
         {"Winning Tickets", "Виграшні квитки"},
         {"There are no winning tickets !", "Виграшних квитків немає."},
-        {"Award Event", "Оголошення переможців"},
+        {"Award Event", "Підсумки"},
         {"It has not been possible to retrieve the information for this award event, please try again later.", "Не вдалося завантажити дані про оголошення переможців. Спробуйте пізніше."},
         {"Visit URL Award Event", "Відкрити сторінку розіграшу"},
         {"Main Prizes", "Головні призи"},
@@ -704,7 +704,7 @@ void _Set_Dictionary_UK() {
         {"Are you sure to reset to Level 1", "Повернутися на рівень 1?"},
         {"Pin Circle", "Коло й шпильки"},
         {"GO", "СТАРТ"},
-        {"You can receive a Reward or", "Перегляньте рекламу та отримайте винагороду або"},
+        {"You can receive a Reward or", "Перегляньте рекламу та отримайте"},
         {"coins, if you watch a Reward Ad. Do you want to continue ?", "монет. Продовжити?"},
         {"There is not enough balance to bet. Try with a another amountor play another game to get more credits. You can also use our services to earn credits.", "Не вистачає монет для ставки. Зменште ставку або заробіть монети в іншій грі. Монети нараховуються й за користування нашими послугами."},
         {"30 Different Lines", "30 різних ліній"},
@@ -916,9 +916,9 @@ void _Set_Dictionary_UK() {
         {"Current Address Required", "Потрібна ваша адреса"},
         {"To select your current location, touch at the top to provide it.", "Щоб вказати, де ви, натисніть на рядок угорі."},
         {"This business is closed, you cannot add this item to the shopping cart at this time.", "Магазин закрито, зараз цей товар не можна додати до кошика."},
-        {"Quantity", "Кількість"},
-        {"item", "товар"},
-        {"items", "тов."},
+        {"Quantity", "Кількість:"},
+        {"item", "шт."},
+        {"items", "шт."},
         {"Add more items", "Додати ще"},
         {"Your cart has changed", "Кошик змінився"},
         {"Checkout", "Оплата"},
@@ -965,7 +965,7 @@ void _Set_Dictionary_UK() {
         {"Remove Business from Favorites", "Видалити магазин з обраного"},
         {"Add Business to Favorites", "Додати магазин до обраного"},
         {"Please sign in to keep your favorites.", "Увійдіть, щоб зберігати обране."},
-        {"Plate Number:", "Номерний знак:"},
+        {"Plate Number:", "Номер авто:"},
         {"Color:", "Колір:"},
         {"Code for the store", "Код для магазину"},
         {"Ride in Progress", "Поїздка триває"},
@@ -1114,7 +1114,7 @@ void _Set_Dictionary_UK() {
         {"Pay", "Сплатити"},
         {"Once your ticket has been paid, you can find your tickets in your profile screen, `My Active Tickets`", "Після оплати квиток з’явиться у профілі, у розділі «Мої активні квитки»"},
         {"Purchased funds do not expire, are not transferable, and can be used for trips and in-app purchases.", "Гроші в гаманці не згоряють і не передаються іншим. Ними можна оплачувати поїздки та покупки в застосунку."},
-        {"Buying a ticket for", "Квиток для клієнта:"},
+        {"Buying a ticket for", "Квиток для клієнта"},
         {"Select Credit Card", "Виберіть картку"},
         {"Please wait, we are currently completing adding the credit card to the system, please try again in a few seconds.", "Картка ще додається. Спробуйте за кілька секунд."},
         {"Creation of Card Failed", "Не вдалося додати картку"},
@@ -1152,8 +1152,8 @@ void _Set_Dictionary_UK() {
         {"This Gift Card contains the following amount:", "Сума на цій подарунковій картці:"},
         {"That amount has been successfully added to your wallet.", "Її зараховано до вашого гаманця."},
         {"This Pin does not exist, is expired or has already been consumed.", "Такого коду немає, він прострочений або вже використаний."},
-        {"Add PIN - Gift Code", "Активація подарункового коду"},
-        {"PIN - Gift Code", "Подарунковий код"},
+        {"Add PIN - Gift Code", "Активація промокоду"},
+        {"PIN - Gift Code", "Промокод"},
         {"Enter Pin - Code", "Введіть код"},
         {"That amount has been successfully transfer to the recipient address.", "Гроші успішно переказано отримувачу."},
         {"To send", "Щоб надіслати"},
@@ -1249,13 +1249,13 @@ void _Set_Dictionary_UK() {
         {"eCommerce Cancelled by Customer", "Замовлення скасував клієнт"},
         {"Ride Cancelled by Customer", "Поїздку скасував клієнт"},
         {"Ride Cancelled by Driver", "Поїздку скасував водій"},
-        {"Amount Owed to Platform from Cash Sale", "Борг платформі за продаж за готівку"},
+        {"Amount Owed to Platform from Cash Sale", "Борг платформі: продаж за готівку"},
         {"Paid for a Ride", "Оплата поїздки"},
         {"Payment for eCommerce Purchase", "Оплата замовлення"},
         {"Amount Withdraw from Wallet to Bank Account", "Виведення на банківський рахунок"},
         {"Amount Transfered to Another Account", "Переказ іншому користувачу"},
         {"Amount Received from a Wallet Transfer", "Переказ від іншого користувача"},
-        {"Gift Pin Card Added", "Подарунковий код активовано"},
+        {"Gift Pin Card Added", "Промокод активовано"},
         {"Payment for Ride Refunded", "Повернення оплати поїздки"},
         {"Payment from eCommerce Refunded", "Повернення оплати замовлення"},
         {"Earned from a Ride", "Дохід за поїздку"},
@@ -1266,8 +1266,8 @@ void _Set_Dictionary_UK() {
         {"eCommerce Delivery Cancelled", "Доставку замовлення скасовано"},
         {"eCommerce Delivery Tip Cancelled", "Чайові за доставку скасовано"},
         {"eCommerce Sale Cancelled", "Продаж скасовано"},
-        {"Amount Owed to Platform from Ride Cash Sale", "Борг платформі за поїздку за готівку"},
-        {"Amount Owed to Platform from eCommerce Cash Sale", "Борг платформі за замовлення за готівку"},
+        {"Amount Owed to Platform from Ride Cash Sale", "Борг платформі: поїздка за готівку"},
+        {"Amount Owed to Platform from eCommerce Cash Sale", "Борг платформі: замовлення за готівку"},
         {"Amount Not Owed to Platform due to Cancellation", "Борг платформі знято через скасування"},
         {"Payment for Ticket Purchase", "Оплата квитка"},
         {"eCommerce Purchase", "Покупка в магазині"},
@@ -1289,6 +1289,7 @@ void _Set_Dictionary_UK() {
         {"All", "Усі"},
         {"Credit", "Прихід"},
         {"Debit", "Витрати"},
+        {"SMS and Email", "SMS та e-mail"},
     });
 }
 
