@@ -732,7 +732,7 @@ void _Set_Dictionary_FR() {
         {"Huso Horario basado en", "Fuseau horaire"},
         {"Ticket Price", "Prix du billet"},
         {"There is nothing here yet.", "Il n’y a encore rien ici."},
-        {"Finalized", "Terminées"},
+        {"Finalized", "Historique"},
         {"Active [raffles]", "En cours"},
         {"Winning Numbers", "Numéros gagnants"},
         {"There is no need to buy tickets to assist to this event", "Pas besoin de billet pour assister à cet événement"},

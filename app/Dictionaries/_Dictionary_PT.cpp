@@ -732,7 +732,7 @@ void _Set_Dictionary_PT() {
         {"Huso Horario basado en", "Fuso horário"},
         {"Ticket Price", "Preço do bilhete"},
         {"There is nothing here yet.", "Ainda não há nada aqui."},
-        {"Finalized", "Encerrados"},
+        {"Finalized", "Anteriores"},
         {"Active [raffles]", "Em andamento"},
         {"Winning Numbers", "Números premiados"},
         {"There is no need to buy tickets to assist to this event", "Não é preciso comprar bilhetes para participar deste evento"},
