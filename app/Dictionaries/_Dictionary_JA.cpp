@@ -735,7 +735,7 @@ void _Set_Dictionary_JA() {
         {"Verify Customer", "お客様を確認"},
         {"Raffle Date", "抽選日"},
         {"Event Date", "開催日"},
-        {"Huso Horario basado en", "基準の時間帯"},
+        {"Huso Horario basado en", "タイムゾーン"},
         {"Ticket Price", "抽選券の価格"},
         {"There is nothing here yet.", "まだ何もありません。"},
         {"Finalized", "終了"},
