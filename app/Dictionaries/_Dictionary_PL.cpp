@@ -45,7 +45,7 @@ void _Set_Dictionary_PL() {
         {"km", "km"},
         {"Yesterday", "Wczoraj"},
         {"Not sent", "Nie wysłano"},
-        {"Send again", "Ponów"},
+        {"Send again", "Wyślij ponownie"},
         {"Message", "Wiadomość"},
         {"This message is too long.", "Ta wiadomość jest za długa."},
         {"Attach Content", "Dodaj załącznik"},
