@@ -29,14 +29,25 @@ Align across(Align align) {
     return align == Align::left ? Align::right : align == Align::right ? Align::left : align;
 }
 
+// Names, addresses and numbers, each in one piece: from its first letter or digit to its last one, with what
+// belongs to them ("-$50", "15%", "Start (31/01)"). A point in the middle of the line parts two of them.
+static const QRegularExpression& rightwards() {
+    static const QString aside = R"(\([^()\p{Arabic}\p{Hebrew}\n]*\))";
+    static const QString foreign = "(?:" + aside + R"(|[^()·\p{Arabic}\p{Hebrew}\n])*)";
+    static const QString number = R"((?:[-#]|\+ ?)?(?:[$€£] ?)?\d)";
+    static const QRegularExpression parts("((?:" + number + foreign + "?)?\\p{Latin}(?:" + foreign +
+                                          "(?:[\\p{Latin}\\d%]|" + aside + "))?|" + number +
+                                          R"((?:[\d.,:/ -]*\d)?%?))");
+    return parts;
+}
+
 QString for_reading(const QString& text) {
-    if (!is_stage_mirrored() || std::none_of(text.begin(), text.end(), is_leftward)) return text;
-    static const QString foreign = R"([^\p{Arabic}\p{Hebrew}\n]*)", number = R"([-+]?(?:[$€£] ?)?\d)";
-    static const QRegularExpression rightwards("((?:" + number + foreign + "?)?\\p{Latin}(?:" + foreign +
-                                               "[\\p{Latin}\\d])?" +  // names, addresses
-                                               "|" + number + R"((?:[\d.,:/ -]*\d)?%?))");
+    const bool is_caption = text.endsWith(':');  // whose colon stands at its left, also behind a foreign word
+    if (!is_stage_mirrored() || (!is_caption && std::none_of(text.begin(), text.end(), is_leftward)))
+        return text;
+    static const QRegularExpression comma(R"((?<=\p{Arabic}),(?= )|,(?= \p{Arabic}))");
     constexpr const char* runs_leftwards = "\u200F";
-    return runs_leftwards + QString(text).replace(rightwards, "\u2066\\1\u2069");
+    return runs_leftwards + QString(text).replace(comma, "،").replace(rightwards(), "\u2066\\1\u2069");
 }
 
 void Node::turn_back_wholly() {

@@ -83,6 +83,12 @@ TEST_F(Direction, WhatIsForeignStaysInOnePiece) {
         {"هاتف +52 984 100 0003 جديد", "هاتف \u2066+52 984 100 0003\u2069 جديد"},
         {"Horno Azul مفتوح", "\u200F\u2066Horno Azul\u2069 مفتوح"},
         {"إلى Avenida 28 Norte 239، الآن", "إلى \u2066Avenida 28 Norte 239\u2069، الآن"},
+        {"باقة SOS Start (31/01/2027) جديدة", "باقة \u2066SOS Start (31/01/2027)\u2069 جديدة"},
+        {"باقة (Drive 15%) جديدة", "باقة (\u2066Drive 15%\u2069) جديدة"},
+        {"حافز: + 20%", "حافز: \u2066+ 20%\u2069"},
+        {"Horno Azul · 430 م", "\u200F\u2066Horno Azul\u2069 · \u2066430\u2069 م"},
+        {"مرحبًا, Ana", "مرحبًا، \u2066Ana\u2069"},
+        {"OTP:", "\u200F\u2066OTP\u2069:"},
         {"الإصدار http://127.0.0.1:8750/", "الإصدار \u2066http://127.0.0.1:8750\u2069/"},
     };
     for (const auto& [text, told_in_full] : texts) EXPECT_EQ(look_of(text), look_of(told_in_full)) << text;

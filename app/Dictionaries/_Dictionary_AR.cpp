@@ -1287,6 +1287,13 @@ void _Set_Dictionary_AR() {
         {"Solo te puedo recompensar si lo ves en su totalidad, trata de nuevo !", "تحصل على المكافأة فقط إذا شاهدت الإعلان كاملًا. حاول مرة أخرى."},
         {"[Size|Choose 1|~Small|Large +40] [Extras|Choose up to 3|Olives +12|Cheese +20]", "[الحجم|Choose 1|~صغير|كبير +40] [الإضافات|Choose up to 3|زيتون +12|جبن +20]"},
         {"SMS and Email", "رسالة نصية والبريد الإلكتروني"},
+        {"Welcome, {name}!", "مرحبًا بك، {name}!"},
+        {"Login [signed in]", "الجلسة"},
+        {"and [then]", "ثم"},
+        {"Back [document]", "الوجه الخلفي"},
+        {"Businesses [found]", "المتاجر"},
+        {"OTP:", "عند الاستلام:"},
+        {"OTP2:", "عند التسليم:"},
     });
 }
 

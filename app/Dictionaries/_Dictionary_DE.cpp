@@ -1293,6 +1293,13 @@ void _Set_Dictionary_DE() {
         {"Credit", "Eingänge"},
         {"Debit", "Ausgänge"},
         {"SMS and Email", "SMS und E-Mail"},
+        {"Welcome, {name}!", "Willkommen, {name}!"},
+        {"Login [signed in]", "Sitzung"},
+        {"and [then]", "und"},
+        {"Back [document]", "Rückseite"},
+        {"Businesses [found]", "Geschäfte"},
+        {"OTP:", "Abholung:"},
+        {"OTP2:", "Lieferung:"},
     });
 }
 

@@ -1297,6 +1297,13 @@ void _Set_Dictionary_EL() {
         {"Playa del Carmen", "Πλάγια ντελ Κάρμεν"},
         {"Palenque", "Παλένκε"},
         {"SMS and Email", "SMS και email"},
+        {"Welcome, {name}!", "Καλώς ήρθατε, {name}!"},
+        {"Login [signed in]", "Σύνδεση και λογαριασμός"},
+        {"and [then]", "και"},
+        {"Back [document]", "Πίσω όψη"},
+        {"Businesses [found]", "Καταστήματα"},
+        {"OTP:", "Παραλαβή:"},
+        {"OTP2:", "Παράδοση:"},
     });
 }
 

@@ -1298,6 +1298,13 @@ void _Set_Dictionary_ES() {
         {"Credit", "Abonos"},
         {"Debit", "Cargos"},
         {"SMS and Email", "SMS y correo electrónico"},
+        {"Welcome, {name}!", "¡Hola, {name}!"},
+        {"Login [signed in]", "Sesión"},
+        {"and [then]", "y"},
+        {"Back [document]", "Reverso"},
+        {"Businesses [found]", "Tiendas"},
+        {"OTP:", "Código de salida:"},
+        {"OTP2:", "Código de llegada:"},
     });
 }
 

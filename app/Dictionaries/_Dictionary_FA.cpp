@@ -1288,6 +1288,13 @@ void _Set_Dictionary_FA() {
         {"Solo te puedo recompensar si lo ves en su totalidad, trata de nuevo !", "فقط با دیدن کامل تبلیغ جایزه می‌گیرید. دوباره امتحان کنید."},
         {"[Size|Choose 1|~Small|Large +40] [Extras|Choose up to 3|Olives +12|Cheese +20]", "[اندازه|Choose 1|~کوچک|بزرگ +40] [افزودنی‌ها|Choose up to 3|زیتون +12|پنیر +20]"},
         {"SMS and Email", "پیامک و ایمیل"},
+        {"Welcome, {name}!", "خوش آمدید، {name}!"},
+        {"Login [signed in]", "نشست"},
+        {"and [then]", "و سپس"},
+        {"Back [document]", "پشت"},
+        {"Businesses [found]", "فروشگاه‌ها"},
+        {"OTP:", "دریافت:"},
+        {"OTP2:", "تحویل:"},
     });
 }
 

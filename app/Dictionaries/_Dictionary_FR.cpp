@@ -1294,6 +1294,13 @@ void _Set_Dictionary_FR() {
         {"Credit", "Crédits"},
         {"Debit", "Débits"},
         {"SMS and Email", "SMS et e-mail"},
+        {"Welcome, {name}!", "Bienvenue, {name} !"},
+        {"Login [signed in]", "Session"},
+        {"and [then]", "et"},
+        {"Back [document]", "Verso"},
+        {"Businesses [found]", "Magasins"},
+        {"OTP:", "Code de départ :"},
+        {"OTP2:", "Code d’arrivée :"},
     });
 }
 

@@ -1294,6 +1294,13 @@ void _Set_Dictionary_HI() {
         {"Playa del Carmen", "प्लाया डेल कारमेन"},
         {"Palenque", "पालेंके"},
         {"SMS and Email", "SMS और ईमेल"},
+        {"Welcome, {name}!", "{name}, आपका स्वागत है!"},
+        {"Login [signed in]", "आपका अकाउंट"},
+        {"and [then]", "और"},
+        {"Back [document]", "पिछला हिस्सा"},
+        {"Businesses [found]", "स्टोर"},
+        {"OTP:", "पिकअप:"},
+        {"OTP2:", "डिलीवरी:"},
     });
 }
 

@@ -1291,6 +1291,13 @@ void _Set_Dictionary_HT() {
         {"Credit", "Antre"},
         {"Debit", "Soti"},
         {"SMS and Email", "SMS ak imèl"},
+        {"Welcome, {name}!", "Byenveni, {name}!"},
+        {"Login [signed in]", "Sesyon"},
+        {"and [then]", "epi"},
+        {"Back [document]", "Do"},
+        {"Businesses [found]", "Magazen"},
+        {"OTP:", "Kòd depa:"},
+        {"OTP2:", "Kòd arive:"},
     });
 }
 

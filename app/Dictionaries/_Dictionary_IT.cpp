@@ -1299,6 +1299,13 @@ void _Set_Dictionary_IT() {
         {"Credit", "Entrate"},
         {"Debit", "Uscite"},
         {"SMS and Email", "SMS ed e-mail"},
+        {"Welcome, {name}!", "Ciao, {name}!"},
+        {"Login [signed in]", "Accesso"},
+        {"and [then]", "e"},
+        {"Back [document]", "Retro"},
+        {"Businesses [found]", "Negozi"},
+        {"OTP:", "Codice di partenza:"},
+        {"OTP2:", "Codice di arrivo:"},
     });
 }
 

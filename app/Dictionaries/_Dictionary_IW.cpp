@@ -1286,6 +1286,13 @@ void _Set_Dictionary_IW() {
         {"Solo te puedo recompensar si lo ves en su totalidad, trata de nuevo !", "הפרס ניתן רק על צפייה בפרסומת עד הסוף. נסו שוב."},
         {"[Size|Choose 1|~Small|Large +40] [Extras|Choose up to 3|Olives +12|Cheese +20]", "[גודל|Choose 1|~קטן|גדול +40] [תוספות|Choose up to 3|זיתים +12|גבינה +20]"},
         {"SMS and Email", "SMS ודוא״ל"},
+        {"Welcome, {name}!", "ברוכים הבאים, {name}!"},
+        {"Login [signed in]", "גישה לחשבון"},
+        {"and [then]", "ואז"},
+        {"Back [document]", "צד אחורי"},
+        {"Businesses [found]", "חנויות"},
+        {"OTP:", "איסוף:"},
+        {"OTP2:", "מסירה:"},
     });
 }
 

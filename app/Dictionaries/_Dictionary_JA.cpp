@@ -1305,6 +1305,13 @@ void _Set_Dictionary_JA() {
         {"+ 70%", "+70%"},
         {"+ 80%", "+80%"},
         {"SMS and Email", "SMSとメール"},
+        {"Welcome, {name}!", "ようこそ、{name}さん！"},
+        {"Login [signed in]", "アカウント管理"},
+        {"and [then]", "そして"},
+        {"Back [document]", "裏面"},
+        {"Businesses [found]", "お店"},
+        {"OTP:", "開始コード："},
+        {"OTP2:", "完了コード："},
     });
 }
 

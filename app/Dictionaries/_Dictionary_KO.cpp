@@ -1304,6 +1304,13 @@ void _Set_Dictionary_KO() {
         {"+ 70%", "+70%"},
         {"+ 80%", "+80%"},
         {"SMS and Email", "SMS와 이메일"},
+        {"Welcome, {name}!", "{name}님, 환영해요!"},
+        {"Login [signed in]", "계정 관리"},
+        {"and [then]", "그리고"},
+        {"Back [document]", "뒷면"},
+        {"Businesses [found]", "매장"},
+        {"OTP:", "픽업:"},
+        {"OTP2:", "전달:"},
     });
 }
 

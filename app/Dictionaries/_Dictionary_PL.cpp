@@ -1288,6 +1288,13 @@ void _Set_Dictionary_PL() {
         {"Credit", "Wpływy"},
         {"Debit", "Wydatki"},
         {"SMS and Email", "SMS i e-mail"},
+        {"Welcome, {name}!", "Witaj, {name}!"},
+        {"Login [signed in]", "Konto"},
+        {"and [then]", "i"},
+        {"Back [document]", "Tył"},
+        {"Businesses [found]", "Sklepy"},
+        {"OTP:", "Odbiór:"},
+        {"OTP2:", "Doręczenie:"},
     });
 }
 

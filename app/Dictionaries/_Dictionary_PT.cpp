@@ -1298,6 +1298,13 @@ void _Set_Dictionary_PT() {
         {"Credit", "Entradas"},
         {"Debit", "Saídas"},
         {"SMS and Email", "SMS e e-mail"},
+        {"Welcome, {name}!", "Olá, {name}!"},
+        {"Login [signed in]", "Sessão"},
+        {"and [then]", "e"},
+        {"Back [document]", "Verso"},
+        {"Businesses [found]", "Lojas"},
+        {"OTP:", "Código de partida:"},
+        {"OTP2:", "Código de chegada:"},
     });
 }
 

@@ -1290,6 +1290,13 @@ void _Set_Dictionary_RU() {
         {"Credit", "Приход"},
         {"Debit", "Расход"},
         {"SMS and Email", "SMS и e-mail"},
+        {"Welcome, {name}!", "Добро пожаловать, {name}!"},
+        {"Login [signed in]", "Учётная запись"},
+        {"and [then]", "и"},
+        {"Back [document]", "Оборот"},
+        {"Businesses [found]", "Магазины"},
+        {"OTP:", "Начало:"},
+        {"OTP2:", "Завершение:"},
     });
 }
 

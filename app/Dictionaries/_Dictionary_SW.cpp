@@ -1296,6 +1296,13 @@ void _Set_Dictionary_SW() {
         {"Debit", "Zimetoka"},
         {"Set Admin User (", "Weka msimamizi ("},
         {"SMS and Email", "SMS na barua pepe"},
+        {"Welcome, {name}!", "Karibu, {name}!"},
+        {"Login [signed in]", "Akaunti"},
+        {"and [then]", "kisha"},
+        {"Back [document]", "Nyuma"},
+        {"Businesses [found]", "Maduka"},
+        {"OTP:", "Kuchukua:"},
+        {"OTP2:", "Kukabidhi:"},
     });
 }
 

@@ -1295,6 +1295,13 @@ void _Set_Dictionary_TH() {
         {"Playa del Carmen", "ปลายาเดลการ์เมน"},
         {"Palenque", "ปาเลงเก"},
         {"SMS and Email", "SMS และอีเมล"},
+        {"Welcome, {name}!", "ยินดีต้อนรับ, {name}!"},
+        {"Login [signed in]", "จัดการบัญชี"},
+        {"and [then]", "แล้ว"},
+        {"Back [document]", "ด้านหลัง"},
+        {"Businesses [found]", "ร้านค้า"},
+        {"OTP:", "รับของ:"},
+        {"OTP2:", "ส่งของ:"},
     });
 }
 

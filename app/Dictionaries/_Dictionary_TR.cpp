@@ -1295,6 +1295,13 @@ void _Set_Dictionary_TR() {
         {"Credit", "Gelen"},
         {"Debit", "Giden"},
         {"SMS and Email", "SMS ve e-posta"},
+        {"Welcome, {name}!", "Hoş geldiniz, {name}!"},
+        {"Login [signed in]", "Oturum"},
+        {"and [then]", "ve"},
+        {"Back [document]", "Arka yüz"},
+        {"Businesses [found]", "Mağazalar"},
+        {"OTP:", "Alım:"},
+        {"OTP2:", "Teslim:"},
     });
 }
 

@@ -1295,6 +1295,13 @@ void _Set_Dictionary_TT() {
         {"Credit", "Керем"},
         {"Debit", "Чыгым"},
         {"SMS and Email", "SMS һәм e-mail"},
+        {"Welcome, {name}!", "Рәхим итегез, {name}!"},
+        {"Login [signed in]", "Хисап"},
+        {"and [then]", "һәм"},
+        {"Back [document]", "Арткы ягы"},
+        {"Businesses [found]", "Кибетләр"},
+        {"OTP:", "Алу:"},
+        {"OTP2:", "Тапшыру:"},
     });
 }
 

@@ -1290,6 +1290,13 @@ void _Set_Dictionary_UK() {
         {"Credit", "Прихід"},
         {"Debit", "Витрати"},
         {"SMS and Email", "SMS та e-mail"},
+        {"Welcome, {name}!", "Ласкаво просимо, {name}!"},
+        {"Login [signed in]", "Обліковий запис"},
+        {"and [then]", "і"},
+        {"Back [document]", "Зворот"},
+        {"Businesses [found]", "Магазини"},
+        {"OTP:", "Початок:"},
+        {"OTP2:", "Завершення:"},
     });
 }
 

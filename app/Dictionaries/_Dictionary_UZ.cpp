@@ -1295,6 +1295,13 @@ void _Set_Dictionary_UZ() {
         {"Credit", "Kirim"},
         {"Debit", "Chiqim"},
         {"SMS and Email", "SMS va e-mail"},
+        {"Welcome, {name}!", "Xush kelibsiz, {name}!"},
+        {"Login [signed in]", "Hisob"},
+        {"and [then]", "va"},
+        {"Back [document]", "Orqa tomoni"},
+        {"Businesses [found]", "Do‘konlar"},
+        {"OTP:", "Olish:"},
+        {"OTP2:", "Topshirish:"},
     });
 }
 

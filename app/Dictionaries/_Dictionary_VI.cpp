@@ -1295,6 +1295,13 @@ void _Set_Dictionary_VI() {
         {"Credit", "Tiền vào"},
         {"Debit", "Tiền ra"},
         {"SMS and Email", "SMS và email"},
+        {"Welcome, {name}!", "Chào mừng, {name}!"},
+        {"Login [signed in]", "Tài khoản"},
+        {"and [then]", "rồi"},
+        {"Back [document]", "Mặt sau"},
+        {"Businesses [found]", "Cửa hàng"},
+        {"OTP:", "Mã điểm đi:"},
+        {"OTP2:", "Mã điểm đến:"},
     });
 }
 

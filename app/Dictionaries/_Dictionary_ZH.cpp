@@ -1304,6 +1304,13 @@ void _Set_Dictionary_ZH() {
         {"+ 80%", "+80%"},
         {"SMS and Email", "短信和邮箱"},
         {"SMS", "短信"},
+        {"Welcome, {name}!", "{name}，欢迎！"},
+        {"Login [signed in]", "账户管理"},
+        {"and [then]", "然后"},
+        {"Back [document]", "背面"},
+        {"Businesses [found]", "店铺"},
+        {"OTP:", "起点安全码："},
+        {"OTP2:", "终点安全码："},
     });
 }
 

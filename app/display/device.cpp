@@ -4,6 +4,7 @@
 #include "app/display/objects.h"
 #include "app/display/style.h"
 #include "app/display/timers.h"
+#include "app/values/dictionary.h"
 #include "app/values/storage.h"
 #include "app/values/text.h"
 #include "engine/credentials.h"
@@ -29,7 +30,7 @@ bool _DialNumber(const std::string& phone) { return engine::dial(phone); }
 void _Android_Request_Permission(const std::string& names, const std::string&, const std::string& title,
                                  const std::string& message) {
     const List wanted = _String_to_Table(names, ",");
-    _Msgbox(title, message, "OK", "", "", [wanted](const MsgboxEvent& event) {
+    _Msgbox(title, message, _Word("OK"), "", "", [wanted](const MsgboxEvent& event) {
         if (event.index == 1) engine::grant_permissions({wanted.begin(), wanted.end()});
     });
 }

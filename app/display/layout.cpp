@@ -226,6 +226,12 @@ Object icon(const std::string& name, double x, double y, double size, const std:
     return entered(true, "img_", name, sensor);
 }
 
+Object fixed_layer() {
+    const Object layer = engine::make_group({_scene_globalScene, 0, 0, look::width, look::height, 0, 0});
+    engine::keep_direction(layer);
+    return layer;
+}
+
 static Object waiting(const std::string& name, double x, double y, double size, const std::string& image) {
     const engine::SpriteCut cut{.columns = 5, .rows = 3, .count = 15, .run_ms = 1500};
     const Object sprite = engine::make_sprite(at(x, y, size, size), image_path(image), cut);

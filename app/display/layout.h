@@ -64,6 +64,8 @@ Object picture(const std::string& name, double x, double y, double width, double
 // An icon that is touched: the area around it is large enough for a finger.
 Object icon(const std::string& name, double x, double y, double size, const std::string& image,
             TouchHandler on_tap);
+// Over the whole screen: what lies in it is never mirrored, such as texts that must fit into a picture.
+Object fixed_layer();
 // The turning picture that tells that the app waits; hidden until it is needed.
 Object wait_picture(const std::string& name, double x, double y, double size = 60);
 // The same at the right end of the dark band: white, and small.

@@ -1,6 +1,7 @@
 #include "app/display/tabbar.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "app/display/displays.h"
 #include "app/display/look.h"
@@ -33,7 +34,8 @@ double caption_size() {
         longest = std::max(
             longest,
             engine::measure_text(tabbar_opciones[tab], {label_font.file, true, label_font.size}).width);
-    return label_font.size * std::min(1.0, caption_width / longest);
+    // Letters have whole pixels: rounded up, one caption would be too wide and shrink alone.
+    return longest <= caption_width ? label_font.size : std::floor(label_font.size * caption_width / longest);
 }
 
 void draw_tab(Object bar, int tab, bool selected) {

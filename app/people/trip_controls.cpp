@@ -70,7 +70,8 @@ void send(const Note& note) {
 void voice_control(const std::string& name, int place, std::function<double()> recipient) {
     static std::string number;  // of the one that is spoken
     const auto begin = [] {
-        _Flying_Box(_Word("Keep Pressed to Record") + "\n" + _Word("and") + "\n" + _Word("Release to Send"));
+        _Flying_Box(_Word("Keep Pressed to Record") + "\n" + _Word("and [then]") + "\n" +
+                    _Word("Release to Send"));
         number = new_order_number();
         return "$D_" + number + ".wav2";
     };
@@ -200,6 +201,8 @@ void create_trip_codes(double y) {
 void show_trip_codes() {
     _Text("label_seccode", trip.pickup_code);
     _Text("label_seccode2", trip.delivery_code);
+    _Visible("label_seccode_caption", !trip.pickup_code.empty());
+    _Visible("label_seccode2_caption", !trip.delivery_code.empty());
 }
 
 }  // namespace app

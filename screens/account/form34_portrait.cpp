@@ -83,7 +83,7 @@ static constexpr MenuOption menu[] = {
     {"events2", "Promotional Events", "business_icon", [] { show_events(2); }, Needs::real_position},
     {"tickets", "My Active Tickets", "business_icon", [] { _Goto("55p"); }},
     {"SellTickets", "Sell Tickets and Win", "business_icon", [] { _Goto("79p"); }},
-    {.label = "Login", .is_offered = is_signed_in},
+    {.label = "Login [signed in]", .is_offered = is_signed_in},
     {"signoff", "Sign off", "logout_icon", Do_SignOff},
     {"removeacct", "Unsubscribe", "logout_icon", deactivate_account},
     {"delete_cache", "Delete Temporary Files", "master_icon", delete_temporary_files},

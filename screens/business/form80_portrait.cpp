@@ -75,8 +75,8 @@ static double draw_delivery(double top) {
     text("delivery_state", padding, padding + 16, right_edge - padding, 32,
          cancelled.empty() ? _Word(order_state(value("ORDER_TYPE")).name) : cancelled, look::heading,
          cancelled.empty() ? look::ink : look::danger);
-    const double end = draw({{"OTP:", value("OTP")},
-                             {"OTP2:", value("OTP2")},
+    const double end = draw({{_Word("OTP:"), value("OTP")},
+                             {_Word("OTP2:"), value("OTP2")},
                              {_Word("Destination"), value("ADR2"), 2},
                              {_Word("Started:"), value("FECHO_STARTED_BY_DRIVER")},
                              {_Word("Ended:"), value("FECHO_ENDED_BY_DRIVER")}},
@@ -117,7 +117,7 @@ static void _Get_Delivery_Drivers_Details() {
     if (visit_is_over()) return;
     img_wait_for_driver.show(false);
     if (!Resp_Get_Delivery_Drivers_Details.found())
-        return _Msgbox("", _Word("There is no driver associated to this order"), "OK", "", "",
+        return _Msgbox("", _Word("There is no driver associated to this order"), _Word("OK"), "", "",
                        [](const MsgboxEvent&) { img_back_to_order_ended_touch(); });
     const Inside inside(details);
     draw_driver(draw_delivery(0));

@@ -142,6 +142,7 @@ static void create_wheels() {
     engine::ControlLook look;
     look.track = look::brand_tint;
     look.font = look::title;
+    const Inside number(fixed_layer());
     for (int i = 0; i < most_wheels; ++i)
         wheels[i] =
             entered(true, "picker_", "boletos" + _Str(i + 1),

@@ -246,8 +246,7 @@ static void figure(const std::string& name, int place, const std::string& captio
 }
 
 static void create() {
-    const Object machine = layer(_scene_globalScene);
-    engine::keep_direction(machine);
+    const Object machine = fixed_layer();
     engine::make_shape({machine, 234, 543, 440, 240}, {.fill = look::brand_tint});
     reels = layer(machine);
     resting = layer(reels);

@@ -172,11 +172,17 @@ void RaffleList::add_rows() {
     }
 }
 
-static std::string band_of_language() {
+// Two languages have a band with its word.
+static void draw_band() {
+    constexpr double middle = 8 + picture_height / 2, tilt = -12;
     const std::string language = _System_Language_Code();
-    return language == "es"   ? "Backgrounds/red_band_ES.png"
-           : language == "en" ? "Backgrounds/red_band_EN.png"
-                              : "Backgrounds/red_band.png";
+    const bool has_word = language == "es" || language == "en";
+    picture("red_band", look::center, middle, look::inner_width, picture_height,
+            "Backgrounds/red_band" + (has_word ? "_" + _Ucase(language) : "") + ".png");
+    if (!has_word)
+        text("red_band_word", look::center, middle, 300, 40, _Word("Finalized"), {"", true, 28}, look::white,
+             engine::Align::center)
+            .rotate(tilt);
 }
 
 void RaffleList::draw_row(const RowEvent& event) {
@@ -184,8 +190,7 @@ void RaffleList::draw_row(const RowEvent& event) {
     const Raffle raffle = raffle_of(list_.record, event.data[1].number());
     const double end = draw_raffle(raffle, 8);
     if (*tab_ != over) return;
-    picture("red_band", look::center, 8 + picture_height / 2, look::inner_width, picture_height,
-            band_of_language());
+    draw_band();
     if (!has_tickets(raffle)) return;
     constexpr double width = (look::inner_width - look::gap) / 2;
     button(

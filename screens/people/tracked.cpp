@@ -21,7 +21,7 @@ static void draw_alert(const Tracked& alert, double top, TouchHandler on_tap) {
     text("alert_name", inset, 78, inner, 24, alert.value("FULL_NAME"), look::body, look::ink);
     text("alert_phone", inset, 104, inner, 24, alert.value("PHONE"), look::body, look::ink);
     const std::string word = _Word("Security Code:");
-    const double code_x = inset + _Get_Text_Width(word) + 16;
+    const double code_x = inset + engine::measure_text(word, look::strong).width + look::gap;
     text("alert_code_word", inset, 132, code_x - inset, 24, word, look::strong, look::ink);
     text("alert_code", code_x, 132, look::inner_width - inset - code_x, 24,
          alert.value("PANIC_BUTTON_SECURITY_CODE"), look::strong, look::brand);

@@ -152,7 +152,7 @@ static void add_section(const std::string& title, const std::string& kind, const
 }
 
 static void add_results() {
-    add_section(_Word("Businesses"), "business", businesses);
+    add_section(_Word("Businesses [found]"), "business", businesses);
     add_section(_Word("Products"), "product", products);
 }
 

@@ -301,6 +301,7 @@ static Object on_card(const std::string& name, double x, double y, double width,
 }
 
 static void create_card_picture() {
+    const Inside layer(fixed_layer());
     const double y = card_top + card_height / 2;
     card("card_shadow", look::center, y, card_width - 2, card_height - 2);
     img_generic_card = picture("generic_card", look::center, y, card_width, card_height,
