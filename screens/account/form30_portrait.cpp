@@ -70,7 +70,8 @@ static PlanHolder user() {
     return {.take = sql::take_user_plan, .id = UserID, .zone = _Current_UserPay_Geofence};
 }
 
-static FormPlan plan(form, {.plans = &User_Plans, .among = of_zone, .holder = user, .leave = leave});
+static FormPlan plan(
+    form, {.plans = &User_Plans, .among = of_zone, .holder = user, .promotional_ms = 500, .leave = leave});
 
 // ---- the form
 
