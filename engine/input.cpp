@@ -34,6 +34,20 @@ QString without_emoji(const QString& text) {
     return out;
 }
 
+// Keyboards of some languages write digits of their own, which no server reads.
+QString with_plain_digits(QString text) {
+    for (QChar& c : text) {
+        if (c.isDigit()) c = QChar('0' + c.digitValue());
+        if (c == u'٫') c = '.';  // the decimal point beside them
+    }
+    return text;
+}
+
+QString as_wanted(Typing typing, const QString& typed) {
+    if (typing == Typing::no_emoji) return without_emoji(typed);
+    return typing == Typing::number || typing == Typing::phone ? with_plain_digits(typed) : typed;
+}
+
 Qt::InputMethodHints hints(Typing typing) {
     switch (typing) {
         case Typing::email:
@@ -168,13 +182,11 @@ class InputNode : public Node {
     // With the word that a phone's keyboard hasn't handed over yet.
     QString shown() const { return entry->text().insert(entry->cursorPosition(), entry->preeditText()); }
     void changed() {
-        if (typing_ == Typing::no_emoji) {
-            const QString typed = entry->text(), clean = without_emoji(typed);
-            if (clean != typed) {
-                const QString before_cursor = typed.left(entry->cursorPosition());
-                entry->setText(clean);
-                return entry->setCursorPosition(int(without_emoji(before_cursor).size()));
-            }
+        const QString typed = entry->text(), wanted = as_wanted(typing_, typed);
+        if (wanted != typed) {
+            const QString before_cursor = typed.left(entry->cursorPosition());
+            entry->setText(wanted);
+            return entry->setCursorPosition(int(as_wanted(typing_, before_cursor).size()));
         }
         const QString now = shown();
         hint_->setVisible(now.isEmpty());

@@ -348,6 +348,19 @@ TEST_F(Objects, FieldsWithoutEmojiTakeTheTextAroundThem) {
     }
 }
 
+TEST_F(Objects, NumbersAreReadWhateverDigitsTheKeyboardHas) {
+    const auto typed = [](const char* kind) {
+        _InputType(_Create_Textfield(true, kind, 240, 300, 400, 52), kind);
+        const std::string field = std::string("textfield_") + kind;
+        _Focus_Keyboard(field);
+        engine::type_text("٢٠٫٥ ۷ १");
+        return _Get_Text(field).text();
+    };
+    EXPECT_EQ(typed("number"), "20.5 7 1");
+    EXPECT_EQ(typed("phone"), "20.5 7 1");
+    EXPECT_EQ(typed("default"), "٢٠٫٥ ۷ १");
+}
+
 TEST_F(Objects, WheelsTurnWithoutScrollingTheirForm) {
     _Active_Display("_scroll_form", 0, 0, 480, 1000, true, false, 480, 2000);
     _Create_Picker(true, "year", 240, 500, "Sample_Picker_2.png", 100, "center", 1,
