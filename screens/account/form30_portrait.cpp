@@ -77,7 +77,7 @@ static FormPlan plan(
 
 static std::string fault() {
     constexpr double shortest_code = 3;
-    if (_SOS_System && _Len(form["PANIC_BUTTON_SECURITY_CODE"]) < shortest_code)
+    if (_SOS_System && _Len(_Trim(form["PANIC_BUTTON_SECURITY_CODE"])) < shortest_code)
         return _Word(
             "The Panic SOS code is mandatory and it must have at least three numbers. Please try "
             "again.");
