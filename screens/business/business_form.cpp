@@ -70,7 +70,8 @@ BusinessForm::BusinessForm(Parts parts)
 // As everybody reads it, also where people write a decimal comma; "" for what is no such number.
 static std::string coordinate(const std::string& typed, double most) {
     const std::string text = _Replace(_Trim(typed), ",", ".");
-    return _Val(text) == 0 || _Abs(_Val(text)) > most ? "" : text;
+    const bool is_number = text.find_first_not_of("-.0123456789") == text.npos && _Val(text) != 0;
+    return is_number && _Abs(_Val(text)) <= most ? text : "";
 }
 
 Place BusinessForm::place() const {
