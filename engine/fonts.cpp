@@ -12,9 +12,15 @@ namespace engine {
 
 static std::future<void> reading;
 
-void read_fonts_beside() {
-    reading = std::async(std::launch::async, [] { FcInit(); });
+// FcInit() also reads the configurations that this machine could have, but hasn't chosen.
+static void read_fonts() {
+    FcConfig* chosen = FcConfigCreate();
+    const bool sound = FcConfigParseAndLoad(chosen, nullptr, FcTrue) && FcConfigSetCurrent(chosen);
+    FcConfigDestroy(chosen);
+    if (!sound) FcInit();
 }
+
+void read_fonts_beside() { reading = std::async(std::launch::async, read_fonts); }
 void wait_for_fonts() {
     if (reading.valid()) reading.get();
 }

@@ -34,18 +34,19 @@ QString without_emoji(const QString& text) {
     return out;
 }
 
-// Keyboards of some languages write digits of their own, which no server reads.
-QString with_plain_digits(QString text) {
+// Keyboards of some languages write digits of their own. Numbers, codes and addresses are sent and compared
+// with the usual ones.
+QString with_usual_digits(QString text) {
     for (QChar& c : text) {
         if (c.isDigit()) c = QChar('0' + c.digitValue());
-        if (c == u'٫') c = '.';  // the decimal point beside them
+        if (c == QChar(0x066B)) c = '.';  // the Arabic decimal separator
     }
     return text;
 }
 
-QString as_wanted(Typing typing, const QString& typed) {
-    if (typing == Typing::no_emoji) return without_emoji(typed);
-    return typing == Typing::number || typing == Typing::phone ? with_plain_digits(typed) : typed;
+QString cleaned(const QString& text, Typing typing) {
+    if (typing == Typing::any) return text;
+    return typing == Typing::no_emoji ? without_emoji(text) : with_usual_digits(text);
 }
 
 Qt::InputMethodHints hints(Typing typing) {
@@ -125,9 +126,11 @@ class InputNode : public Node {
     }
 
     void set_text(const std::string& text) override {
-        if (!entry->preeditText().isEmpty()) forget_unfinished_word();
-        entry->setText(qt(text));
-        if (!entry->hasActiveFocus()) entry->setCursorPosition(0);  // shows how a long one begins
+        // Who hears of it may remove the field: then this node is gone, and the entry goes a little later.
+        Entry* const typed = entry;
+        if (!typed->preeditText().isEmpty()) forget_unfinished_word();
+        typed->setText(qt(text));
+        if (!typed->hasActiveFocus()) typed->setCursorPosition(0);  // shows how a long one begins
     }
     std::string text() const override { return bytes(shown()); }
     void set_color(const Color& color) override { entry->setColor(qt(color)); }
@@ -141,8 +144,9 @@ class InputNode : public Node {
         entry->setInputMethodHints(hints(typing));
     }
     void take_focus() {
-        if (!entry->hasActiveFocus()) entry->setCursorPosition(entry->length());
-        entry->forceActiveFocus();
+        Entry* const typed = entry;  // as in set_text()
+        if (!typed->hasActiveFocus()) typed->setCursorPosition(typed->length());
+        typed->forceActiveFocus();
         QGuiApplication::inputMethod()->show();  // Enter has hidden it
     }
 
@@ -182,11 +186,12 @@ class InputNode : public Node {
     // With the word that a phone's keyboard hasn't handed over yet.
     QString shown() const { return entry->text().insert(entry->cursorPosition(), entry->preeditText()); }
     void changed() {
-        const QString typed = entry->text(), wanted = as_wanted(typing_, typed);
-        if (wanted != typed) {
-            const QString before_cursor = typed.left(entry->cursorPosition());
-            entry->setText(wanted);
-            return entry->setCursorPosition(int(as_wanted(typing_, before_cursor).size()));
+        const QString typed = entry->text(), clean = cleaned(typed, typing_);
+        if (clean != typed) {
+            const int cursor = int(cleaned(typed.left(entry->cursorPosition()), typing_).size());
+            Entry* const item = entry;  // as in set_text()
+            item->setText(clean);
+            return item->setCursorPosition(cursor);
         }
         const QString now = shown();
         hint_->setVisible(now.isEmpty());

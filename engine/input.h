@@ -30,6 +30,7 @@ Object make_text_box(const Place&, const std::string& text, const InputLook&, In
 void set_hint(Object field, const std::string&);
 void set_secure(Object field, bool secure);
 std::string shown_text(Object);  // as it can be read: a secure field shows dots
+// Numbers, telephone numbers and e-mail addresses have the digits 0 to 9, whatever the keyboard writes.
 void set_typing(Object field, Typing);
 void focus(Object field);
 void end_typing();  // no field has the keyboard any more

@@ -24,7 +24,7 @@ namespace engine {
 
 // What the font calls itself.
 static QString family_in(const std::string& file) {
-    const QString own = "Inter";
+    const QString own = own_family;
     static std::map<std::string, QString> read;
     if (file.empty()) return own;
     const auto [family, is_new] = read.try_emplace(file, own);

@@ -1,12 +1,14 @@
 #include "engine/inside/pictures.h"
 
-#include <QtCore/QCache>
 #include <QtCore/QFileInfo>
+#include <QtCore/QHash>
 #include <QtCore/QPointer>
 #include <QtCore/QThreadPool>
 #include <QtGui/QImageReader>
 #include <QtGui/QPainter>
 #include <QtGui/QPainterPath>
+
+#include <map>
 
 #include "engine/clock.h"
 #include "engine/inside/node.h"
@@ -15,14 +17,42 @@
 namespace engine {
 namespace {
 
-constexpr int cache_kilobytes = 24 * 1024;
-QCache<QString, QImage>& cache() {
-    static QCache<QString, QImage> images(cache_kilobytes);
-    return images;
-}
+// What an object shows is in memory anyway, so it is always known here. Of all else, what was used last
+// stays.
+class KnownPictures {
+  public:
+    const QImage* find(const QString& key) {
+        const auto known = pictures_.find(key);
+        if (known == pictures_.end()) return nullptr;
+        known->used = ++uses_;
+        return &known->image;
+    }
+    void keep(const QString& key, const QImage& image) {
+        pictures_[key] = {image, ++uses_};
+        forget_some();
+    }
 
-void keep(const QString& key, const QImage& image) {
-    cache().insert(key, new QImage(image), int(image.sizeInBytes() / 1024) + 1);
+  private:
+    struct Known {
+        QImage image;
+        quint64 used = 0;
+    };
+    void forget_some() {
+        constexpr qsizetype room = 24 << 20;
+        std::map<quint64, QString, std::greater<>> unseen;  // the last one first
+        for (auto known = pictures_.cbegin(); known != pictures_.cend(); ++known)
+            if (known->image.isDetached()) unseen[known->used] = known.key();
+        qsizetype bytes = 0;
+        for (const auto& [used, key] : unseen)
+            if ((bytes += pictures_[key].image.sizeInBytes()) > room) pictures_.remove(key);
+    }
+
+    QHash<QString, Known> pictures_;
+    quint64 uses_ = 0;
+};
+KnownPictures& known_pictures() {
+    static KnownPictures pictures;
+    return pictures;
 }
 
 // A file that was written anew is another picture.
@@ -51,6 +81,7 @@ QImage cover(const QImage& image, int width, int height) {
     if (!image.text("edge").isEmpty()) return stretch_panel(image, width, height);
     const QImage scaled =
         image.scaled(width, height, Qt::KeepAspectRatioByExpanding, Qt::SmoothTransformation);
+    if (scaled.size() == QSize(width, height)) return scaled;
     return scaled.copy((scaled.width() - width) / 2, (scaled.height() - height) / 2, width, height);
 }
 
@@ -136,14 +167,19 @@ void stretch(QPainter& painter, const QRect& pixels, int edge, const QImage& ima
         }
 }
 
-static QImage decode(const QString& file) { return Reader(file).read(); }
+// In the form in which it is drawn and scaled: nothing has to convert it again, in other memory.
+static QImage decode(const QString& file) {
+    QImage image = Reader(file).read();
+    if (image.format() == QImage::Format_ARGB32) image.convertTo(QImage::Format_ARGB32_Premultiplied);
+    return image;
+}
 
 QImage read_picture(const std::string& file) {
     const QString name = qt(file);
     const QString key = name + stamp_of(name);
-    if (QImage* known = cache().object(key)) return *known;
+    if (const QImage* known = known_pictures().find(key)) return *known;
     const QImage image = decode(name);
-    if (!image.isNull()) keep(key, image);
+    if (!image.isNull()) known_pictures().keep(key, image);
     return image;
 }
 
@@ -164,23 +200,24 @@ QImage picture(const PictureWish& wish) {
                             .arg(wish.radius)
                             .arg(wish.blur)
                             .arg(qt(wish.mask));
-    if (QImage* known = cache().object(key)) return *known;
+    if (const QImage* known = known_pictures().find(key)) return *known;
     const QImage image = shape(wish);
-    if (!image.isNull()) keep(key, image);
+    const bool is_the_file = !image.isDetached();  // known already: it needed no shaping
+    if (!image.isNull() && !is_the_file) known_pictures().keep(key, image);
     return image;
 }
 
 void read_sheet(const std::string& file, int width, int height, QObject* owner,
                 std::function<void(QImage)> ready) {
     const QString name = qt(file), key = QString("%1 %2 sheet %3").arg(name, stamp_of(name)).arg(width);
-    if (QImage* known = cache().object(key)) return ready(*known);
+    if (const QImage* known = known_pictures().find(key)) return ready(*known);
     QThreadPool::globalInstance()->start([=, owner = QPointer(owner)] {
         QImage image = decode(name);
         if (width < image.width())
             image = image.scaled(width, height, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
         post([=] {
             if (image.isNull()) return;
-            keep(key, image);
+            known_pictures().keep(key, image);
             if (owner) ready(image);
         });
     });

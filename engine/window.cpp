@@ -229,6 +229,8 @@ void start(const WindowOptions& options, int argc, char** argv) {
     QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);  // web pages need it, whenever they come
     phone.app = std::make_unique<QGuiApplication>(count, argc == 0 ? only_name : argv);
 
+    QGuiApplication::setFont(QFont(own_family));  // every text begins with it, and would look for another one
+
     add_looks();
     phone.window = std::make_unique<PhoneWindow>();
     phone.window->setTitle(qt(options.title));

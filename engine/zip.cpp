@@ -1,7 +1,7 @@
 #include "engine/zip.h"
 
 #include <sys/stat.h>
-#include <zip.h>
+#include <unzip.h>
 #include <QtCore/QThreadPool>
 #include <algorithm>
 #include <array>
@@ -14,14 +14,27 @@ namespace engine {
 namespace {
 
 namespace fs = std::filesystem;
-using Archive = std::unique_ptr<zip_t, decltype(&zip_discard)>;
-using Entry = std::unique_ptr<zip_file_t, decltype(&zip_fclose)>;
+using Archive = std::unique_ptr<void, decltype(&unzClose)>;
 
-bool is_link(zip_t* archive, zip_uint64_t index) {
-    zip_uint8_t system = 0;
-    zip_uint32_t attributes = 0;
-    zip_file_get_external_attributes(archive, index, 0, &system, &attributes);
-    return system == ZIP_OPSYS_UNIX && S_ISLNK(attributes >> 16);
+// Entries come in their order only.
+bool go_to(unzFile archive, uint64_t index) {
+    return (index == 0 ? unzGoToFirstFile(archive) : unzGoToNextFile(archive)) == UNZ_OK;
+}
+
+struct Entry {
+    std::string name;
+    uint64_t size = 0;
+    bool is_link = false;
+};
+
+Entry entry(unzFile archive) {
+    constexpr uLong made_on_unix = 3;
+    unz_file_info64 info{};
+    unzGetCurrentFileInfo64(archive, &info, nullptr, 0, nullptr, 0, nullptr, 0);
+    std::string name(info.size_filename, '\0');
+    unzGetCurrentFileInfo64(archive, nullptr, name.data(), info.size_filename, nullptr, 0, nullptr, 0);
+    return {name, info.uncompressed_size,
+            info.version >> 8 == made_on_unix && S_ISLNK(info.external_fa >> 16)};
 }
 
 bool leaves_folder(const std::string& name) {
@@ -33,17 +46,17 @@ bool leaves_folder(const std::string& name) {
            std::find(parts.begin(), parts.end(), "..") != parts.end();
 }
 
-bool extract(zip_t* archive, zip_uint64_t index, const fs::path& target) {
-    const Entry entry(zip_fopen_index(archive, index, 0), zip_fclose);
-    if (!entry) return false;
+bool extract(unzFile archive, const fs::path& target) {
+    if (unzOpenCurrentFile(archive) != UNZ_OK) return false;
     std::error_code ignored;
     fs::create_directories(target.parent_path(), ignored);
     std::ofstream out(target, std::ios::binary);
     std::array<char, 65536> part;
-    zip_int64_t count = 0;
-    while ((count = zip_fread(entry.get(), part.data(), part.size())) > 0) out.write(part.data(), count);
+    int count = 0;
+    while ((count = unzReadCurrentFile(archive, part.data(), part.size())) > 0) out.write(part.data(), count);
+    const bool is_whole = unztell64(archive) == entry(archive).size;
     out.close();
-    return count == 0 && out.good();  // the end of an entry also checks its sum
+    return unzCloseCurrentFile(archive) == UNZ_OK && count == 0 && is_whole && out.good();
 }
 
 bool move_file(const fs::path& from, const fs::path& to) {
@@ -54,24 +67,27 @@ bool move_file(const fs::path& from, const fs::path& to) {
 }
 
 Unzipped unpack(const std::string& file, const fs::path& folder) {
-    const Archive archive(zip_open(file.c_str(), ZIP_RDONLY, nullptr), zip_discard);
-    if (!archive) return {"The archive cannot be read", {}};
-    const auto count = zip_uint64_t(zip_get_num_entries(archive.get(), 0));
+    const Archive archive(unzOpen64(file.c_str()), unzClose);
+    unz_global_info64 all{};
+    if (!archive || unzGetGlobalInfo64(archive.get(), &all) != UNZ_OK)
+        return {"The archive cannot be read", {}};
     std::vector<std::string> names;
-    for (zip_uint64_t i = 0; i < count; ++i) {
-        const char* name = zip_get_name(archive.get(), i, 0);
-        if (!name || leaves_folder(name) || is_link(archive.get(), i)) return {"The archive is not safe", {}};
-        names.emplace_back(name);
+    for (uint64_t i = 0; i < all.number_entry; ++i) {
+        if (!go_to(archive.get(), i)) return {"The archive cannot be read", {}};
+        const Entry found = entry(archive.get());
+        if (found.is_link || leaves_folder(found.name)) return {"The archive is not safe", {}};
+        names.push_back(found.name);
     }
     // What the folder holds is replaced only once the whole archive has proved sound.
     const fs::path whole = folder / ".unpacked";
     std::error_code ignored;
     fs::remove_all(whole, ignored);  // the app may have been ended amid the last archive
     Unzipped result;
-    for (zip_uint64_t i = 0; i < count && result.error.empty(); ++i) {
+    for (uint64_t i = 0; i < names.size() && result.error.empty(); ++i) {
+        const bool is_there = go_to(archive.get(), i);
         if (names[i].back() == '/') continue;  // a folder comes with its files
         result.entries.push_back(names[i]);
-        if (!extract(archive.get(), i, whole / names[i])) result = {"The archive is damaged", {}};
+        if (!is_there || !extract(archive.get(), whole / names[i])) result = {"The archive is damaged", {}};
     }
     for (const std::string& name : result.entries) {
         if (!move_file(whole / name, folder / name)) result.error = "The files cannot be written";

@@ -373,4 +373,12 @@ TEST_F(Devices, ReadsContactsFromACardOrJsonFile) {
     unsetenv("PHONE_CONTACTS");
 }
 
+TEST_F(Devices, FindsNamesInEveryAlphabetHoweverTheyAreTyped) {
+    const std::pair<const char*, const char*> names[] = {
+        {"Raúl ÑANDÚ", "raul nandu"}, {"МАРІЯ", "марія"}, {"Άννα", "αννα"}, {"रवि", "रवि"}, {"علي", "علي"}};
+    for (const auto& [name, typed] : names)
+        EXPECT_EQ(engine::plain_letters(name), engine::plain_letters(typed)) << name;
+    EXPECT_NE(engine::plain_letters("रवि"), engine::plain_letters("रवा"));
+}
+
 }  // namespace

@@ -48,6 +48,33 @@ TEST(Dictionary, KeepsLinesAndTheBlanksAtBothEnds) {
     load_dictionary("en");
 }
 
+TEST(Dictionary, TellsMeaningsApartWithoutShowingThem) {
+    load_dictionary("fr");
+    const auto french = _Dictionary;
+    for (const char* language : {"en", "sv"}) {
+        load_dictionary(language);
+        for (const auto& [text, translated] : french) {
+            const size_t meaning = text.rfind(" [");
+            if (meaning == text.npos || !std::islower(text[meaning + 2]) || !text.ends_with("]")) continue;
+            EXPECT_EQ(_Word(text), text.substr(0, meaning)) << language;
+        }
+    }
+    load_dictionary("en");
+}
+
+TEST(Dictionary, JoinsCaptionAndValueAsTheLanguageDoes) {
+    const struct {
+        const char *language, *caption, *joined;
+    } cases[] = {{"en", "Passenger", "Passenger: Ana"},      {"en", "Total:", "Total: Ana"},
+                 {"fr", "Passenger", "Passager\u00a0: Ana"}, {"fr", "Total:", "Total\u00a0: Ana"},
+                 {"zh", "Passenger", "乘客：Ana"},           {"ja", "Total:", "合計：Ana"}};
+    for (const auto& [language, caption, joined] : cases) {
+        load_dictionary(language);
+        EXPECT_EQ(captioned(_Word(caption), "Ana"), joined) << language;
+    }
+    load_dictionary("en");
+}
+
 // What the fonts that the app is installed with can write.
 static FcCharSet* letters_of_fonts() {
     FcCharSet* letters = FcCharSetCreate();

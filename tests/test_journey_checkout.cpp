@@ -7,9 +7,9 @@
 using namespace tests;
 
 // Where Ana lives, as the address picker keeps it.
-static void choose_address(Phone& phone, const std::string& latitude = "20.6476") {
-    const std::string address =
-        "Avenida 28 Norte 239|" + latitude + "|-87.083|Agua Clara|Playa Caribe|Costa Caribe|MX";
+static void choose_address(Phone& phone, const std::string& latitude = "20.6476",
+                           const std::string& street = "Avenida 28 Norte 239") {
+    const std::string address = street + "|" + latitude + "|-87.083|Agua Clara|Playa Caribe|Costa Caribe|MX";
     std::string kept;
     for (char c : address) kept += c == '|' ? '\xFA' : c;
     phone.keep("$D_Current_Location.txt", kept);
@@ -68,8 +68,23 @@ TEST(Checkout, PlacesWhatItShows) {
     ana.wait_for_screen("4p");
 }
 
+TEST(Checkout, BringsAnOrderToWhoeverTellsTheWholeWay) {
+    World world;
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    open_checkout(ana);
+    const std::string street = "Avenida 28 Norte 239" + std::string(900, '.');
+    choose_address(ana, "20.6476", street);
+    ana.open_screen("17p");
+    wait_for_charges(ana);
+    ana.touch("Place Order");
+    ana.wait_for("Your order has been placed.");
+    EXPECT_EQ(world.value("SELECT ADR2 FROM Orders WHERE KIND='STORE' ORDER BY ID DESC"), street);
+}
+
 TEST(Checkout, KeepsItsChoicesWhileTheCardIsChanged) {
     World world;
+    world.run("UPDATE Settings SET MIN_CREDITCARD_CHARGE=216.4, MAX_CREDITCARD_CHARGE=216.4");
     Phone ana(world);
     ana.sign_in("ana@demo.test");
     open_checkout(ana);
@@ -85,11 +100,14 @@ TEST(Checkout, KeepsItsChoicesWhileTheCardIsChanged) {
     EXPECT_EQ(ana.text("label_amount_card_fee"), "$10.84");
     EXPECT_EQ(ana.text("label_amount_total"), "$206.94");
     ana.picture("checkout_card");
+    // A total that is equal to a limit keeps it, whatever its binary form is.
+    ana.touch("10 %");
+    EXPECT_EQ(ana.text("label_amount_total"), "$216.4");
     ana.touch("Place Order");
     ana.wait_for("has been placed");
     const std::string receipt =
         world.value("SELECT RECEIPT_TEXT_VERSION FROM Orders WHERE KIND='STORE' ORDER BY ID DESC LIMIT 1");
-    EXPECT_NE(receipt.find(" Card fee: $ 10.84~~ENTER~~ Total: $ "), std::string::npos) << receipt;
+    EXPECT_NE(receipt.find(" Card fee: $ 11.2~~ENTER~~ Total: $ "), std::string::npos) << receipt;
 }
 
 TEST(Checkout, TellsWhyAnOrderIsNotPlaced) {

@@ -51,6 +51,15 @@ TEST_F(Favourites, AreAddedAndTakenOutWhereTheHeartIs) {
     EXPECT_EQ(liked("BUSINESS_ID=1"), "0");
     EXPECT_EQ(liked("ITEM_ID=1"), "1");
 
+    // The business has no heart of its own: it is added and taken out at any item.
+    for (const bool is_liked : {false, true}) {
+        touch_heart(ana, 2);
+        EXPECT_TRUE(ana.sees("Add Item to Favorites"));
+        ana.touch(is_liked ? "Remove Business from Favorites" : "Add Business to Favorites");
+        ana.wait_for_screen("4p");
+        EXPECT_EQ(liked("BUSINESS_ID=1"), is_liked ? "0" : "1");
+    }
+
     touch_heart(ana, 2);
     ana.touch("Cancel");
     ana.wait_for_screen("4p");

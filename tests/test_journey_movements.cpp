@@ -87,6 +87,23 @@ TEST(WalletMovements, LeadToTheirOrder) {
     eva.wait_for_screen("33p");
 }
 
+// The hub has shown them last.
+TEST(WalletMovements, LeadBackToTheWalletThatOpenedThem) {
+    Movements world;
+    Phone eva(world);
+    eva.sign_in("eva@demo.test");
+    eva.touch("Business");
+    eva.scroll_to("Summary of Movements");
+    eva.touch("Summary of Movements");
+    eva.wait_for_screen("33p");
+    eva.touch("button_floating_tabbar_4");
+    eva.wait_for_screen("9p");
+    eva.touch("Movements");
+    eva.wait_for_screen("33p");
+    eva.key("back");
+    EXPECT_EQ(eva.screen(), "9p");
+}
+
 TEST(WalletMovements, OfOverlappingLoadsOnlyTheLatestShows) {
     Movements world;
     Phone eva(world);

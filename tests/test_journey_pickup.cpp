@@ -58,6 +58,13 @@ TEST_F(Pickup, KeepsTheTimeToCancelThroughARestart) {
     ana.wait_for_screen("14p");
     EXPECT_EQ(ana.kept("$D_Passenger_Time_Stamp"), estimate);
 
+    ana.touch("Profile");
+    ana.scroll_to("Sign off");
+    ana.touch("Sign off");
+    ana.wait_for_screen("1p");
+    go_to_trip();
+    EXPECT_EQ(ana.kept("$D_Passenger_Time_Stamp"), estimate) << "signing off gives no new time either";
+
     world.run(
         "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, DRIVER_ID, VEHICLE_ID, ADR2, "
         "TEMPORARY_TRANSACTION_CODE) VALUES ('TRIP', 'Ride in Progress', 1, 2, 1, 'Calle Coral 5', 'DEF')");
@@ -125,6 +132,15 @@ TEST_F(Pickup, EndsWithTheDriversCancellation) {
     ana.wait_for("The Order has been cancelled by the driver");
     EXPECT_EQ(ana.screen(), "4p");
     EXPECT_FALSE(ana.sees("Yes"));
+}
+
+TEST_F(Pickup, TellsOfACancellationWithoutLeadingAwayFromSomethingElse) {
+    go_to_trip();
+    ana.touch("Wallet");
+    ana.wait_for_screen("9p");
+    set("ORDER_TYPE='Ride Cancelled by Driver'");
+    ana.wait_for("The Order has been cancelled by the driver");
+    EXPECT_EQ(ana.screen(), "9p");
 }
 
 TEST_F(Pickup, SaysWhenNobodyAnswersAndGoesOnByItself) {

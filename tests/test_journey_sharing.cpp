@@ -206,6 +206,16 @@ TEST_F(Sharing, GoesOnForWhoHasLeft) {
     EXPECT_EQ(messages(eva_phone), "1");
 }
 
+TEST_F(Sharing, LeadsBackToNoRideThatIsCancelled) {
+    ride();
+    choose_contact();
+    world.run("UPDATE Orders SET ORDER_TYPE='Ride Cancelled by Driver' WHERE ORDER_NUMBER='NABC'");
+    ana.wait_for("The Order has been cancelled by the driver");
+    ana.touch("OK");
+    ana.touch("Cancel");
+    ana.wait_for_screen("4p");
+}
+
 TEST_F(Sharing, TellsWhenItIsTooLate) {
     ride();
     choose_contact();

@@ -134,6 +134,19 @@ TEST(TopUp, NeedsAValidatedCard) {
     EXPECT_TRUE(ana.can_use(pay)) << "from the wallet";
 }
 
+TEST(TopUp, TakesTheCardThatIsTouchedThoughTheListHasChanged) {
+    World world;
+    Phone ana = signed_in(world);
+    world.run("DELETE FROM Cards");  // on another phone
+    ana.hold_answers("group_concat(CARD");
+    ana.open_screen("9p");
+    ana.touch("Add Funds");
+    ana.let_answers();
+    ana.pass(1);
+    ana.touch("....4242");
+    EXPECT_EQ(ana.text("label_current_last_four_digits"), "•••• 4242");
+}
+
 TEST(TopUp, TellsItsEndToWhoHasLeft) {
     World world;
     Phone ana = signed_in(world);

@@ -118,7 +118,9 @@ TEST(TransferToUser, RefusesBeforeACodeGoesOut) {
     refuse({"-5", "eva@demo.test", "The amount must be greater than zero !", false});
     refuse({"5", "  ", "The username of the user who will receive the transfer is missing", false});
     refuse({"5", "ANA@demo.test", "You cannot send money to yourself. Please check and try again."});
-    refuse({"5", "nobody@demo.test", "The recipient's username does not exist. Please check and try again."});
+    world.run("UPDATE Users SET STATUS='F' WHERE ID=4");  // he has closed his account
+    for (const char* nobody : {"nobody@demo.test", "bruno@demo.test"})
+        refuse({"5", nobody, "The recipient's username does not exist. Please check and try again."});
     refuse(
         {"0.99", "eva@demo.test", "The minimum transfer between wallets is $1. Please check and try again."});
     refuse({"5000.01", "eva@demo.test",

@@ -120,12 +120,26 @@ TEST_F(UnderWay, DriverComesBackToTheSameTrip) {
 
     const std::string folder = dario->folder();
     dario.reset();
-    start({.location = "20.6455,-87.0795", .folder = folder});
+    start({.location = "20.6470,-87.0820", .folder = folder});
     dario->wait_for_screen("4p");
     go_on();
-    dario->wait_for("Finalize Trip");
+    EXPECT_TRUE(dario->sees("Finalize Trip")) << "he has been there";
+    arrive();
     dario->pass(2);
     EXPECT_EQ(told(ana_phone, "ha llegado"), "1");
+}
+
+TEST_F(UnderWay, DriverEndsTheRideWhereThePhoneCantTellWhereItIs) {
+    drive();
+    dario->lose_position();
+    dario->wait_for("Finalize Trip");
+    dario->stand_at(20.6470, -87.0820);
+    dario->wait_until([&] { return !dario->sees("Finalize Trip"); }, "the way to the destination");
+    dario->lose_position();
+    dario->wait_for("Finalize Trip");
+    dario->touch("Finalize Trip");
+    dario->wait_for_screen("18p");
+    EXPECT_EQ(trip("TRIP_ENDED_BY_DRIVER"), "T");
 }
 
 // The end reaches the server, but its answer comes late or never.

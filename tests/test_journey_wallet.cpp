@@ -64,6 +64,11 @@ TEST(Wallet, LetsAnotherScreenAskForAMethod) {
     EXPECT_EQ(ana.screen(), "9p") << "nobody has asked";
     EXPECT_TRUE(ana.shows("img_chosen_method_4"));
 
+    ana.touch("....0005");
+    ana.wait_for("Credit Card Validation Amount");
+    ana.key("back");  // ends the typing
+    ana.key("back");
+    EXPECT_EQ(ana.screen(), "9p") << "the way back leads out of the question first";
     ana.key("back");
     EXPECT_EQ(ana.screen(), "4p");
     ana.open_screen("9p");
@@ -84,6 +89,21 @@ TEST(Wallet, LetsAnotherScreenAskForAMethod) {
     ana.keep("$D_Validation_Error1", "10");
     ana.touch("....0005");
     ana.wait_for("Our fraud prevention system has blocked");
+}
+
+TEST(Wallet, HasItsOwnMovementsAfterThoseOfABusiness) {
+    World world;
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    ana.touch("Business");
+    ana.scroll_to("Summary of Movements");
+    ana.touch("Summary of Movements");
+    ana.wait_for_screen("33p");
+    ana.touch("button_floating_tabbar_4");
+    ana.touch("Movements");
+    ana.wait_for_screen("33p");
+    ana.key("back");
+    EXPECT_EQ(ana.screen(), "9p");
 }
 
 TEST(Wallet, ShowsAGuestWhatAnAccountOpens) {
@@ -267,6 +287,26 @@ TEST(Wallet, DebitCardComesAndGoesWithItsMandate) {
     }
 }
 
+// The bank may decide on a payment when its user has given up waiting and begun another.
+TEST(Wallet, TakesACardFromEachLinkThatIsPaid) {
+    World world;
+    world.run("UPDATE Gateway_Customers SET PAYMENT_METHOD='santander', API_KEY='u,p,1,2' WHERE USER_ID=1");
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    ana.touch("Wallet");
+    for (int link = 1; link <= 2; ++link) {
+        ana.touch("Add Payment Method");
+        ana.wait_for_screen("64p");
+        ana.touch("img_94602703");
+        ana.wait_for_screen("9p");
+    }
+    world.run("UPDATE Link_Payments SET DESCRIPTION=replace(DESCRIPTION,'open','approved'), USED='F'");
+    ana.touch("Home");
+    ana.touch("Wallet");
+    ana.wait_for("$2,100");
+    EXPECT_EQ(world.value("SELECT COUNT(*) FROM Cards WHERE USER_ID=1"), "3");
+}
+
 // Who leaves the bank's pages right after paying, signs off or ends the app gets the card all the same.
 TEST(Wallet, FindsADebitCardThatWasPaidForBehindItsBack) {
     World world;
@@ -285,6 +325,13 @@ TEST(Wallet, FindsADebitCardThatWasPaidForBehindItsBack) {
     decide_at_bank(world, "approve");
     Phone ana(world, {.folder = folder});
     ana.sign_in("ana@demo.test");
+    ana.hold_answers("INSERT INTO Gateway_Cards");
+    ana.touch("Wallet");
+    ana.pass(1);
+    ana.touch("Home");
+    ana.let_answers();
+    ana.pass(1);
+    EXPECT_EQ(ana.screen(), "4p");
     ana.touch("Wallet");
     ana.wait_for("$2,050");
     ana.wait_for("...." + world.value("SELECT LAST4 FROM Gateway_Cards WHERE DEBIT_TOKEN<>''"));

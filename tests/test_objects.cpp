@@ -348,17 +348,16 @@ TEST_F(Objects, FieldsWithoutEmojiTakeTheTextAroundThem) {
     }
 }
 
-TEST_F(Objects, NumbersAreReadWhateverDigitsTheKeyboardHas) {
-    const auto typed = [](const char* kind) {
-        _InputType(_Create_Textfield(true, kind, 240, 300, 400, 52), kind);
-        const std::string field = std::string("textfield_") + kind;
+// As keyboards for Arabic, Persian and Hindi write them.
+TEST_F(Objects, NumbersHaveTheUsualDigitsWhateverTheKeyboardWrites) {
+    const Object field = _Create_Textfield(true, "code", 240, 300, 400, 52);
+    for (const char* type : {"number", "phone", "email"}) {
+        _Text(field, "");
+        _InputType(field, type);
         _Focus_Keyboard(field);
-        engine::type_text("٢٠٫٥ ۷ १");
-        return _Get_Text(field).text();
-    };
-    EXPECT_EQ(typed("number"), "20.5 7 1");
-    EXPECT_EQ(typed("phone"), "20.5 7 1");
-    EXPECT_EQ(typed("default"), "٢٠٫٥ ۷ १");
+        for (const char* typed : {"١٢", "۳۴", "५", "٫", "6"}) engine::type_text(typed);
+        EXPECT_EQ(_Get_Text(field).text(), "12345.6") << type;
+    }
 }
 
 TEST_F(Objects, WheelsTurnWithoutScrollingTheirForm) {

@@ -324,6 +324,7 @@ TEST_F(Ledger, RefusesWhatIsNotCoveredAndWritesNothing) {
         return event("Wallet Gift Card", "G" + pin, 1, amount, ", GIFT_PIN", ", '" + pin + "'");
     };
     const std::string short_balance = "The wallet balance is too low.",
+                      no_recipient = "The transfer has no recipient.",
                       bad_code = "The gift code is not valid.",
                       bad_amount = "An amount is below 0 or too high.";
     const std::vector<std::pair<std::string, std::string>> cases = {
@@ -336,7 +337,10 @@ TEST_F(Ledger, RefusesWhatIsNotCoveredAndWritesNothing) {
          short_balance},
         {event("Wallet Transfer", "W", 1, "-5", ", DRIVER_ID", ", 2"), bad_amount},
         {event("Wallet Recharge", "W", 1, "'1e400'"), bad_amount},
-        {event("Wallet Transfer", "W", 1, "5", ", DRIVER_ID", ", ''"), "The transfer has no recipient."},
+        {event("Wallet Transfer", "W", 1, "5", ", DRIVER_ID", ", ''"), no_recipient},
+        {"UPDATE Users SET STATUS='F' WHERE ID=2;" +
+             event("Wallet Transfer", "W", 1, "5", ", DRIVER_ID", ", 2"),
+         no_recipient},
         {gift("OLD", "25"), bad_code},
         {gift("USED", "25"), bad_code},
         {gift("GOOD", "2500"), bad_code},

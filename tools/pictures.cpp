@@ -4,6 +4,7 @@
 //
 // ICON_FONT and ICON_NAMES are the font file and the style sheet of the icon font's package. "{server}" in a
 // picture's name becomes SERVER_KEY.
+#include <png.h>
 #include <QDir>
 #include <QFile>
 #include <QGuiApplication>
@@ -285,6 +286,31 @@ std::vector<Picture> read_table(const QString& path, const QString& server_key, 
     return pictures;
 }
 
+// Drawings get hardly smaller by the filters that PNG has for photos, and the app reads them in half the time
+// without.
+void save_png(const QImage& picture, const QString& path) {
+    const std::unique_ptr<FILE, decltype(&fclose)> file(fopen(qPrintable(path), "wb"), fclose);
+    if (!file) fail("cannot write " + path);
+    const auto stop = [](png_structp, png_const_charp reason) { throw std::runtime_error(reason); };
+    png_structp png = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, stop, nullptr);
+    png_infop info = png_create_info_struct(png);
+    png_init_io(png, file.get());
+    png_set_filter(png, PNG_FILTER_TYPE_BASE, PNG_FILTER_NONE);
+
+    QImage image = picture.convertToFormat(QImage::Format_RGBA8888);
+    png_set_IHDR(png, info, png_uint_32(image.width()), png_uint_32(image.height()), 8, PNG_COLOR_TYPE_RGBA,
+                 PNG_INTERLACE_NONE, PNG_COMPRESSION_TYPE_DEFAULT, PNG_FILTER_TYPE_DEFAULT);
+    for (const QString& key : image.textKeys()) {
+        QByteArray name = key.toLatin1(), value = image.text(key).toLatin1();
+        png_text text{.compression = PNG_TEXT_COMPRESSION_NONE, .key = name.data(), .text = value.data()};
+        png_set_text(png, info, &text, 1);
+    }
+    png_write_info(png, info);
+    for (int y = 0; y < image.height(); ++y) png_write_row(png, image.constScanLine(y));
+    png_write_end(png, info);
+    png_destroy_write_struct(&png, &info);
+}
+
 // Every picture is written as PNG whatever its name ends in: the app knows file types by their content.
 void write(const Picture& picture, const QDir& folder) {
     const QString path = folder.filePath(picture.name);
@@ -296,7 +322,7 @@ void write(const Picture& picture, const QDir& folder) {
     const double shadow = picture.ground.raised ? shadow_room : 0;
     if (picture.icon.isEmpty() && picture.frames.empty())
         image.setText("edge", QString::number(radius_of(picture.ground, {{0, 0}, picture.size}) + shadow));
-    if (!image.save(path, "PNG")) fail("cannot write " + path);
+    save_png(image, path);
 }
 
 void write_all(const std::vector<Picture>& pictures, const QDir& folder) {

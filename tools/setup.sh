@@ -7,7 +7,7 @@ packages="
   qt6-positioning-dev qt6-webview-dev qt6-webview-plugins qt6-qpa-plugins qtkeychain-qt6-dev
   qml6-module-qtquick qml6-module-qtquick-window qml6-module-qtquick-controls qml6-module-qtquick-templates
   qml6-module-qtqml-workerscript qml6-module-qtwebview
-  libzip-dev libsndfile1-dev libopenal-dev libbox2d-dev libsodium-dev libsqlite3-dev libmicrohttpd-dev libcpp-httplib-dev nlohmann-json3-dev
+  libzip-dev libminizip-dev libsndfile1-dev libopenal-dev libbox2d-dev libsodium-dev libsqlite3-dev libmicrohttpd-dev libcpp-httplib-dev nlohmann-json3-dev
   libfontconfig-dev libcairo2-dev libjpeg-dev libpng-dev
   fonts-inter fonts-noto-core fonts-noto-cjk fonts-materialdesignicons-webfont
   libgtest-dev libbenchmark-dev"

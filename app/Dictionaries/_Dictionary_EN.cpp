@@ -2,9 +2,19 @@
 
 namespace app {
 
-// The screens are written in English, but for these: their texts are the keys of all other tables.
+// The screens are written in English, but for these: their texts are the keys of all other tables. What
+// stands in brackets tells two meanings of a text apart.
 void _Set_Dictionary_EN() {
     add_words({
+        {"Active [raffles]", "Active"},
+        {"Pickup [code]", "Pickup"},
+        {"Delivery [code]", "Delivery"},
+        {"Checkout [trip]", "Checkout"},
+        {"Pending [counter]", "Pending"},
+        {"Accept Order [counter]", "Accept Order"},
+        {"GO [to work]", "GO"},
+        {"OFF [from work]", "OFF"},
+        {"All [zones]", "All"},
         {"Already have an account? Sign up now", "Don't have an account? Sign up now"},
         {"Nombre", "First Name"},
         {"Order Rejected", "Reject Order"},

@@ -25,8 +25,8 @@ static Response Resp_Goals{"Resp_Goals"};
 
 static std::string plan_line(const Record& plan) {
     const std::string name = plan["PLAN_NAME"][1], expires = plan["EXPIRES"][1];
-    if (name.empty()) return _Word("Plan SOS") + ": " + _Word("Inactive");
-    return _Word("Plan SOS") + ": " + name + (expires.empty() ? "" : " (" + expires + ")");
+    if (name.empty()) return captioned(_Word("Plan SOS"), _Word("Inactive"));
+    return captioned(_Word("Plan SOS"), name + (expires.empty() ? "" : " (" + expires + ")"));
 }
 
 void Get_Alerta_SOS_Status(double user, bool& result, const std::string& label) {
@@ -102,11 +102,10 @@ static void show_goals() {
 
 void Check_Goals_and_Prizes() {
     _Visible("img_wait_to_get_prizes_info", true);
-    const std::string reached = _Word("Goal reached") + ": ";
     _DB_Retrieve_Light(_Server_URL, sql::goals,
                        {{"UID", UserID},
-                        {"referrals_text", reached + _Word("Referrals")},
-                        {"trips_text", reached + _Word("Trips Offered")}},
+                        {"referrals_text", captioned(_Word("Goal reached"), _Word("Referrals"))},
+                        {"trips_text", captioned(_Word("Goal reached"), _Word("Trips Offered"))}},
                        Resp_Goals, show_goals);
 }
 

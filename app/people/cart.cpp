@@ -273,7 +273,7 @@ std::string renew_line(const StoreItem& item, const Record& items) {
     const double row = row_of(items, item.id);
     if (row == 0) {
         remove_from_cart(item.line);
-        return item.title + ": " + _Word("not available any more");
+        return captioned(item.title, _Word("not available any more"));
     }
     StoreItem now = item;
     now.price = _Val(items["PRICE_WITHOUT_TAX"][row]);
@@ -282,7 +282,7 @@ std::string renew_line(const StoreItem& item, const Record& items) {
         now.groups = option_groups(now.options);
         if (!take_choice(item, now)) {
             remove_from_cart(item.line);
-            return item.title + ": " + _Word("not available with these options any more");
+            return captioned(item.title, _Word("not available with these options any more"));
         }
     } else if (now.price == item.price) {
         return "";
@@ -290,7 +290,7 @@ std::string renew_line(const StoreItem& item, const Record& items) {
     Save_Item_to_Cart(now);
     const double price = Calculate_New_Price(now);
     if (price == Calculate_New_Price(item)) return "";
-    return item.title + ": " + _Word("the price is now") + " " + _Currency_Format(price);
+    return captioned(item.title, _Word("the price is now") + " " + _Currency_Format(price));
 }
 
 }  // namespace
@@ -344,7 +344,7 @@ List summary_of(const StoreItem& item) {
             chosen += (chosen.empty() ? "" : " , ") + option.shown;
             if (option.count != 1) chosen += "#=" + _Str(option.count);
         }
-        if (!chosen.empty()) summary.add(group.shown_title + ": ( " + chosen + " ) ");
+        if (!chosen.empty()) summary.add(captioned(group.shown_title, "( " + chosen + " ) "));
     }
     return summary;
 }

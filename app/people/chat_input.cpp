@@ -38,6 +38,7 @@ void ChatInput::create(Object chat) {
 }
 
 void ChatInput::end() {
+    drop_recording();
     typed_ = _Get_Text(text_).text();
     menu_.remove();
 }
@@ -150,6 +151,7 @@ void ChatInput::show_typing() {
 void ChatInput::show_recording() {
     _Hide_Keyboard();
     typing_.show(false);
+    speaking_.remove();
     speaking_ = engine::make_group({all_, 0, top, look::width, look::height - top, 0, 0});
     const Inside inside(speaking_);
     text("recording", look::center, 96, look::inner_width, 28, _Word("Recording ..."), look::heading,

@@ -184,7 +184,7 @@ std::string arrival_estimate(const VehicleType& type) {
     constexpr double minutes_per_km = 7;
     const double km = *type.nearest_metres / 1000;
     return _Word("Vehicle available in ") + two_decimals(km * minutes_per_km) + " " + _Word("minutes.") +
-           "\n" + _Word("Distance in Kms:") + " " + two_decimals(km);
+           "\n" + captioned(_Word("Distance in Kms:"), two_decimals(km));
 }
 
 std::string name_with_factor(const VehicleType& type) {

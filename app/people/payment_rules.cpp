@@ -48,8 +48,8 @@ PaymentRules rules_of(PaidFor what) {
 
 bool keeps_limits(double amount, const Limits& limits, const std::string& too_much,
                   const std::string& too_little) {
-    const bool is_too_much = amount > limits.most;
-    if (!is_too_much && amount >= limits.least) return true;
+    const bool is_too_much = _Cents(amount) > _Cents(limits.most);
+    if (!is_too_much && _Cents(amount) >= _Cents(limits.least)) return true;
     _Msgbox(_Word("Order Payment Limit"),
             is_too_much ? too_much + " $" + _Str(limits.most) : too_little + " $" + _Str(limits.least));
     return false;

@@ -81,7 +81,8 @@ void tell_plan(const PlanHolder& holder, const Plan& plan, const PlanTerms& term
     std::string text = _Word("Plan") + " " + plan.name;
     if (!terms.expires.empty()) text += "\n" + _Word("The plan will expire on ") + day_to_read(terms.expires);
     if (terms.kind == PlanTerms::Kind::promotional)
-        text += "\n\n" + _Word("Promotional Period:") + " " + _Str(terms.free_months) + " " + _Word("months");
+        text +=
+            "\n\n" + captioned(_Word("Promotional Period:"), _Str(terms.free_months) + " " + _Word("months"));
     tell_later(holder.notice_ms, text);
     if (terms.kind == PlanTerms::Kind::paid)
         tell_later(holder.charge_ms, _Word("The plan has been charged to your wallet, top up your wallet to "

@@ -26,13 +26,22 @@ std::string counted(const std::string& option) {
     return count == "1" ? name : count + " × " + name;
 }
 
+// The captions of Chinese and Japanese end with a wide one.
+std::string with_plain_colon(std::string line) {
+    const std::string wide_colon = "：";
+    const size_t at = line.find(wide_colon);
+    if (at < line.find(':')) line.replace(at, wide_colon.size(), ":");
+    return line;
+}
+
 // Writes the lines from the top of the view down; empty ones only leave a gap.
 class Writer {
   public:
     Writer(Object view, double width) : view_(view), width_(width) {}
 
     void write(const List& list) {
-        const std::vector<std::string> lines(list.begin(), list.end());
+        std::vector<std::string> lines;
+        for (const Value& line : list) lines.push_back(with_plain_colon(line));
         for (size_t line = 0; line < lines.size(); ++line) {
             const auto after = [&](size_t n) {
                 return line + n < lines.size() ? _Trim(lines[line + n]) : "";
@@ -86,10 +95,10 @@ class Writer {
                    is_group = in_section_ && indent == 3 && !after_name_,
                    is_title = y_ == padding && !is_name;
         if (colon != std::string::npos && !after_name_) {
-            // The last of several amounts is their sum.
+            // The last of several amounts is their sum. An order keeps the names of its own in English.
             const bool is_sum = is_amount(text) && is_last_amount;
-            pair(text.substr(0, colon), _Trim(text.substr(colon + 1)), is_sum ? look::strong : look::body,
-                 is_sum ? look::ink : look::muted);
+            pair(_Word(_Trim(text.substr(0, colon))), _Trim(text.substr(colon + 1)),
+                 is_sum ? look::strong : look::body, is_sum ? look::ink : look::muted);
         } else if (opens_ || is_group || is_title) {
             label(is_name ? text.substr(0, text.size() - 1) : text, look::strong, look::ink);
         } else if (is_name) {
@@ -127,7 +136,7 @@ class Writer {
     void pair(const std::string& name, const std::string& value, const engine::Font& font,
               const engine::Color& color) {
         const engine::Size size = engine::measure_text(value, font);
-        if (size.width > width_ / 2) return label(name + ": " + value, font, color);
+        if (size.width > width_ / 2) return label(captioned(name, value), font, color);
         engine::make_label({view_, width_ - padding, y_, size.width + 1, size.height, 1, 0}, value,
                            {.font = font, .color = look::ink, .align = engine::Align::right, .fit = false});
         label(name, font, color, size.width + 16);

@@ -53,10 +53,10 @@ Object RideCard::draw(double top, TouchHandler on_tap) const {
     draw_place("ride_from", from, _Word("From:"), value("ADR1"));
     draw_place("ride_to", to, _Word("To:"), value("ADR2"));
     text("ride_payment", inset, foot, 260, line,
-         _Word("Payment Method:") + " " + _Word(_Pick_Value_C(value("CREDIT_CARD"), 1, "|")) + " " +
-             _Pick_Value_C(value("CREDIT_CARD"), 2, "|"),
+         captioned(_Word("Payment Method:"), _Word(_Pick_Value_C(value("CREDIT_CARD"), 1, "|")) + " " +
+                                                 _Pick_Value_C(value("CREDIT_CARD"), 2, "|")),
          look::caption, look::muted);
-    text("ride_id", look::inner_width - inset, foot, 130, line, _Word("Order Id:") + " " + value("ID"),
+    text("ride_id", look::inner_width - inset, foot, 130, line, captioned(_Word("Order Id:"), value("ID")),
          look::caption, look::muted, engine::Align::right);
     return box;
 }

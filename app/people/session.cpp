@@ -85,10 +85,19 @@ static void take_user(const Record& login) {
 }
 
 // What the phone keeps for itself: launch counters, and what is still to be sent: recordings of alerts and
-// due requests, coins; how often whose cards were guessed at, and whose payment at the bank is open. All else
-// goes with its user, also translations: some are of what he wrote to people.
-static const List kept_by_phone{"FirstRun", "First_Time_Running", "Conteo_Temp_Files", "SOS_AUDIO_",
-                                "Outbox",   "Validation_Error",   "Payment_Link",      "Coins_"};
+// due requests, coins; how often whose cards were guessed at, whose payment at the bank is open, and until
+// when a trip can be cancelled without a fee. All else goes with its user, also translations: some are of
+// what he wrote to people.
+static const List kept_by_phone{"FirstRun",
+                                "First_Time_Running",
+                                "Conteo_Temp_Files",
+                                "SOS_AUDIO_",
+                                "Outbox",
+                                "Validation_Error",
+                                "Payment_Link",
+                                "Coins_",
+                                "Passenger_Time_Stamp",
+                                "Driver_Time_Stamp"};
 
 // Nobody offers jobs to a driver who has left, also when he leaves where there is no network.
 static void leave_work() {

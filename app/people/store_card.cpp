@@ -54,7 +54,8 @@ Object draw_order_card(const Record& orders, double row, TouchHandler on_tap) {
 }
 
 std::string distance_to_read(double metres) {
-    return metres < 1000 ? _Str(_Int(metres / 10) * 10) + " m" : _Str(_Int(metres / 100) / 10) + " km";
+    return metres < 1000 ? _Str(_Int(metres / 10) * 10) + " " + _Word("m")
+                         : _Str(_Int(metres / 100) / 10) + " " + _Word("km");
 }
 
 }  // namespace app

@@ -144,10 +144,11 @@ std::string slip_in(const std::string& options) {
             return _Word("Each group of options stands between [ and ].");
     for (const OptionGroup& group : groups)
         if (!can_be_chosen(group))
-            return "\"" + group.title + "\": " + _Word("Nobody can choose from these options by this rule.");
+            return captioned("\"" + group.title + "\"",
+                             _Word("Nobody can choose from these options by this rule."));
     for (size_t plus = options.find('+'); plus != options.npos; plus = options.find('+', plus + 1)) {
         const std::string price = options.substr(plus, options.find_first_of("|]", plus) - plus);
-        if (price_of(price.substr(1)) == 0) return "\"" + price + "\": " + _Word("This is no price.");
+        if (price_of(price.substr(1)) == 0) return captioned("\"" + price + "\"", _Word("This is no price."));
     }
     return "";
 }

@@ -1,4 +1,5 @@
 -- place_order: a customer's order with the store's usage fee, once; a row when it stands, or when its money went to the wallet
+-- What may be long stands in it once: a request that no server takes would stay due for ever, and hold up all payments.
 INSERT INTO Gateway_Charges (ORDER_NUMBER, DESCRIPTION) SELECT '@@ON@@','Given up' WHERE '@@demo@@'='F' ON CONFLICT DO NOTHING;
 INSERT INTO Orders (KIND, ORDER_TYPE, RID, ORDER_NUMBER, TEMPORARY_TRANSACTION_CODE, GEOFENCE, PASSENGER_ID, DRIVER_ID, BUSINESS_ID,
                     PAID, PAID_DATE, PAYMENT_METHOD, CREDIT_CARD, AMOUNT_TOTAL_PAID, AMOUNT_FOR_PROVIDER, AMOUNT_FOR_PLATFORM,
@@ -9,10 +10,10 @@ SELECT 'STORE','eCommerce Sale Pending','@@rid@@','@@ON@@','@@code@@','@@Current
        CASE '@@PM@@' WHEN 'Cash' THEN 'F' ELSE 'T' END, CASE '@@PM@@' WHEN 'Cash' THEN '1900-01-01 00:00:00.000' ELSE NOW() END,
        '@@PM@@','@@UCC@@','@@cost@@','@@AProv@@','@@APlat@@',
        '@@CreditFee@@','@@Total_Platform_Usage@@','@@DeliveryCharge@@','@@DeliveryTip@@','@@PBP@@',
-       GEO('@@geo@@',1),GEO('@@geo@@',2),GEO('@@geo@@',3),GEO('@@geo@@',4),GEO('@@geo@@',5),GEO('@@geo@@',6),GEO('@@geo@@',7),
-       GEO('@@geo@@',8),GEO('@@geo@@',9),GEO('@@geo@@',10),GEO('@@geo@@',11),GEO('@@geo@@',12),GEO('@@geo@@',13),GEO('@@geo@@',14),
-       '@@geo@@','@@TDT@@','@@DelMet@@','@@OTP@@',r.TEXT_VERSION,r.BASE_VERSION
-FROM Businesses b JOIN Receipts r ON r.CODE='@@code@@'
+       GEO(g.PLACES,1),GEO(g.PLACES,2),GEO(g.PLACES,3),GEO(g.PLACES,4),GEO(g.PLACES,5),GEO(g.PLACES,6),GEO(g.PLACES,7),
+       GEO(g.PLACES,8),GEO(g.PLACES,9),GEO(g.PLACES,10),GEO(g.PLACES,11),GEO(g.PLACES,12),GEO(g.PLACES,13),GEO(g.PLACES,14),
+       g.PLACES,'@@TDT@@','@@DelMet@@','@@OTP@@',r.TEXT_VERSION,r.BASE_VERSION
+FROM Businesses b JOIN Receipts r ON r.CODE='@@code@@' JOIN (SELECT '@@geo@@' AS PLACES) g
 WHERE b.ID='@@bid@@' AND b.CURRENT_STATE='T' AND NOW()<=datetime('@@asked_at@@','+15 minutes')
   AND ('@@demo@@'='T' OR EXISTS (SELECT 1 FROM Open_Charges WHERE PAYER='@@id@@' AND FOR_NUMBER='@@ON@@'))
 ON CONFLICT DO NOTHING;

@@ -10,15 +10,18 @@ namespace {
 
 struct Row {
     const char *type, *icon;
+    const char* title = type;
 };
 constexpr Row types[] = {
     {"Ride", "transport_icon"},
     {"Wallet Recharge", "add_money_icon"},
-    {"eCommerce Sale", "eCommerce_icon"},
+    // What is a sale to the platform is a purchase to who reads it.
+    {"eCommerce Sale", "eCommerce_icon", "eCommerce Purchase"},
     {"eCommerce Delivery", "eCommerce_icon"},
     {"Ride Pending", "transport_icon"},
     {"eCommerce Sale Pending", "eCommerce_icon"},
     {"eCommerce Delivery Pending", "eCommerce_icon"},
+    {"eCommerce Pickup Pending", "eCommerce_icon", "Pickup Pending"},
     {"Transfer to Bank", "admin_money_icon"},
     {"Wallet Transfer", "admin_money_icon"},
     {"Wallet Withdraw", "admin_money_icon"},
@@ -66,9 +69,7 @@ TransactionType transaction_type(const std::string& type) {
     const auto row =
         std::find_if(std::begin(types), std::end(types), [&](const Row& row) { return type == row.type; });
     if (row == std::end(types)) return {};
-    // What is a sale to the platform is a purchase to who reads it.
-    const std::string title = type == "eCommerce Sale" ? "eCommerce Purchase" : type;
-    return {_Word(title), std::string("Other_Icons/") + row->icon};
+    return {_Word(row->title), std::string("Other_Icons/") + row->icon};
 }
 
 }  // namespace app

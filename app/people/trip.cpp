@@ -86,11 +86,14 @@ bool has_reached(const Place& place) {
            _Min_Distance_Detection;
 }
 
+bool knows_where_it_is() { return position_is_known() && GPS_Type_Detected != "GPS Fail"; }
+
 // ---- its end before its time
 
 static bool shows_trip() { return _a == "14p" || _a == "19p"; }
 
-// `state` tells who has cancelled it. The answer to one's own cancellation may have been lost.
+// `state` tells who has cancelled it. The answer to one's own cancellation may have been lost. Who does
+// something else meanwhile, such as paying, goes on with that.
 static void leave_cancelled(const std::string& state) {
     const Trip left = trip;
     const bool drove = left.is_mine_to_drive(), sent = left.is_mine_to_send();
@@ -102,7 +105,8 @@ static void leave_cancelled(const std::string& state) {
     trip = {};
     if (drove) _Driving_a_Vehicle = false;
     whatever_shows([&] {
-        if (sent && !shows_trip()) return _Flying_Box(news);
+        const bool is_at_trip = shows_trip() || (drove && _a == "32p");
+        if (!is_at_trip) return sent ? _Flying_Box(news) : _Msgbox("", news);
         _Close_Msgbox();
         if (left.is_only_watched()) {
             show_order(left.store_order);

@@ -43,15 +43,15 @@ void show_trip();
 // ---- following it
 
 // The passenger's phone asks how the trip stands, and goes on with it from whatever screen its user is on: to
-// the trip when the driver starts it, home when somebody has cancelled it, to the end with the driver. Who
-// pays it sees until then what it costs. This ends with the payment, with stop_following(), or when another
-// trip begins.
+// the trip when the driver starts it, to the end with the driver. Who pays it sees until then what it costs.
+// When somebody has cancelled it, its screens lead home, and on others he is told. This ends with the
+// payment, with stop_following(), or when another trip begins.
 void follow_trip();
 void stop_following();
 bool is_followed();
 
 // While the driver is online or has a job (`_Driving_a_Vehicle`), his phone tells the server where the car
-// is. It learns in return when somebody has cancelled the job, and shows the console then.
+// is. It learns in return when somebody has cancelled the job.
 void report_position();
 
 // Called when the passenger's phone has heard how things stand. A screen enters here once it is built, and
@@ -86,5 +86,7 @@ void change_payment(const std::string& method, std::function<void()> on_known,
 bool is_right_code(const std::string& typed, const std::string& code);
 // Whether this phone has come to a place.
 bool has_reached(const Place&);
+// Where the phone can't tell that it has arrived, the driver has to.
+bool knows_where_it_is();
 
 }  // namespace app

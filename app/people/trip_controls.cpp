@@ -50,7 +50,7 @@ struct Note {
 void tell_recipient(const Note& note) {
     const std::string path = "/users_image/" + note.name + ".wav";
     _Notification_System_Version_A_Message(_Server_URL, "User" + _Str(note.recipient), _Server_URL + path,
-                                           path, "Sounds/bip.mp3");
+                                           path, "$R__chat_beep.mp3");
 }
 
 void send(const Note& note) {
@@ -193,8 +193,8 @@ static void create_code(const std::string& name, double x, double y, const std::
 }
 
 void create_trip_codes(double y) {
-    create_code("seccode", look::width / 4 + 12, y, _Word("Pickup"));
-    create_code("seccode2", look::width * 3 / 4 - 12, y, _Word("Delivery"));
+    create_code("seccode", look::width / 4 + 12, y, _Word("Pickup [code]"));
+    create_code("seccode2", look::width * 3 / 4 - 12, y, _Word("Delivery [code]"));
 }
 
 void show_trip_codes() {

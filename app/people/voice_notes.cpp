@@ -26,6 +26,7 @@ struct Microphone {  // a phone has one
     Recording recording = 0;
 
     void begin(const std::string& into) {
+        drop();  // a second finger begins anew
         file = into;
         recording = _Start_Recording(file);
     }
@@ -34,6 +35,9 @@ struct Microphone {  // a phone has one
         if (!recording) return false;
         _Stop_Recording(std::exchange(recording, 0));
         return true;
+    }
+    void drop() {
+        if (end()) _Delete_File(file);
     }
 } microphone;
 
@@ -51,6 +55,8 @@ void record_while_held(Object control, HeldRecording held) {
         held.end("");
     });
 }
+
+void drop_recording() { microphone.drop(); }
 
 void upload_recording(const std::string& file, std::function<void()> on_done,
                       std::function<void()> on_failed) {

@@ -14,6 +14,8 @@ struct HeldRecording {
 };
 // `control` hears no other touches then. It must stay where it is as long as the finger does.
 void record_while_held(Object control, HeldRecording);
+// Before such a control is taken away: it hears no finger any more, and nobody would end what it has begun.
+void drop_recording();
 
 // Takes a recording to the server, which then has it beside it as ".wav", too.
 void upload_recording(const std::string& file, std::function<void()> on_done,

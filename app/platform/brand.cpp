@@ -45,7 +45,7 @@ static std::string cut(double value, double decimals) {
 }
 
 std::string gps_status_line() {
-    return GPS_Type_Detected + " " + cut(_Global_Lat, 6) + " , " + cut(_Global_Lon, 6) + " , " +
+    return _Word(GPS_Type_Detected) + " " + cut(_Global_Lat, 6) + " , " + cut(_Global_Lon, 6) + " , " +
            cut(_Global_Ang, 1) + "\n" + _Get_Text("label_App_Settings_Zone").text();
 }
 

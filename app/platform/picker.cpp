@@ -45,10 +45,14 @@ bool is_picture(const std::string& value) {
     return names_folder && engine::picture_size(disk_path(value)).height > 0;
 }
 
+std::string value_of(const PickerColumn& column, const Picked& record) {
+    return column.is_word ? _Word(record[column.name]) : record[column.name];
+}
+
 double height_of(const PickerLine& line, size_t place, const Picked& record) {
     double height = 0;
     for (const PickerColumn& column : line) {
-        const std::string value = record[column.name];
+        const std::string value = value_of(column, record);
         if (value.empty()) continue;
         height = std::max(height,
                           is_picture(value)
@@ -71,7 +75,7 @@ void draw_line(const PickerLine& line, size_t place, double top, double height, 
     double x = look::margin + padding;
     for (const PickerColumn& column : line) {
         const double width = width_of(column, line);
-        const std::string value = record[column.name];
+        const std::string value = value_of(column, record);
         if (is_picture(value)) {
             const engine::Size size = engine::picture_size(disk_path(value));
             const double scale = std::min(width / size.width, value_picture_height / size.height);

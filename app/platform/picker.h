@@ -35,6 +35,7 @@ struct PickerColumn {
     const char* name;
     double share = 1;  // of the line's width, beside the others
     engine::Align align = engine::Align::left;
+    bool is_word = false;  // such as "Active": it shows in the user's language
 };
 using PickerLine = std::vector<PickerColumn>;
 

@@ -364,7 +364,8 @@ void load_settings(double lat, double lon, const std::string& completion, std::f
     Load load{std::move(again), completion.empty() ? 0 : begin_use(completion)};
     if (!has_its_turn(load)) return;
     load.area = _Area_Found_for_Settings = _Find_GeoFence(lat, lon, true, "T").name;
-    _Text("label_App_Settings_Zone", "App Settings for [" + (load.area.empty() ? "All" : load.area) + "]");
+    _Text("label_App_Settings_Zone",
+          _Word("App Settings for") + " [" + (load.area.empty() ? _Word("All [zones]") : load.area) + "]");
     load.area.empty() ? ask_general_settings(load) : ask_area_settings(load);
 }
 

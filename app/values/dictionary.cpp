@@ -10,6 +10,13 @@ std::string _Word(const std::string& text) {
     return found == _Dictionary.end() ? text : found->second;
 }
 
+std::string captioned(const std::string& caption, const std::string& value) {
+    const std::string wide_colon = "：";
+    const bool has_colon = caption.ends_with(":") || caption.ends_with(wide_colon);
+    const std::string begin = has_colon ? caption : caption + _Word(":");
+    return begin + (begin.ends_with(wide_colon) ? "" : " ") + value;
+}
+
 // Hebrew's table has the older code.
 static std::string table_code(const std::string& language_code) {
     const std::string code = _Ucase(_Left(language_code, 2));
@@ -34,7 +41,7 @@ void load_dictionary(const std::string& language_code) {
     };
     _Dictionary.clear();
     const auto table = tables.find(table_code(language_code));
-    if (table != tables.end()) table->second();
+    table == tables.end() ? _Set_Dictionary_EN() : table->second();
 }
 
 void add_words(std::initializer_list<Translation> words) {

@@ -10,6 +10,10 @@ inline std::unordered_map<std::string, std::string> _Dictionary;
 // The translation of an English text, or the text itself. `tools/words` lists what the tables lack.
 std::string _Word(const std::string& text);
 
+// "Passenger: Ana", with the colon that the language has: French puts a blank before it, and the wide one of
+// Chinese and Japanese needs none behind it. A caption may bring its colon along.
+std::string captioned(const std::string& caption, const std::string& value);
+
 // Fills the dictionary for a language code such as "es"; without a table for it texts show in English. Called
 // once, before the first screen is loaded.
 void load_dictionary(const std::string& language_code);

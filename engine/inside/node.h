@@ -19,6 +19,7 @@ inline QColor qt(const Color& c) {
     const auto part = [](double x) { return float(std::clamp(x, 0.0, 1.0)); };
     return QColor::fromRgbF(part(c.r), part(c.g), part(c.b), part(c.a));
 }
+constexpr const char* own_family = "Inter";  // of every font that names no file
 QFont qt(const Font&);
 void read_fonts_beside();  // from the start on; the first text waits for them
 void wait_for_fonts();

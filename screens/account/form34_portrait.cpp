@@ -122,7 +122,7 @@ static void _Display_Header_Profile() {
     if (is_guest()) return show_header(_Word("Hello"), _Word("Guest"), _Word("User"), _Word("Plan SOS"));
     if (!has_profile_photo()) load_profile_photo(show_photo);
     show_header(_User_Full_Name, _User_Email + " / " + _User_Phone,
-                _Word("Code to invite friends") + ": " + _Referral_Code, "...");
+                captioned(_Word("Code to invite friends"), _Referral_Code), "...");
     Get_Alerta_SOS_Status(UserID, _Current_Alert_SOS_Status, "label_hello_active_plan");
 }
 

@@ -141,16 +141,23 @@ constexpr double ways_y = look::header_height + 16 + look::touch_size / 2,
 static void create_ways() {
     const auto go_to = [](const char* screen) { return [screen](const Touch&) { _Goto(screen); }; };
     const struct {
-        const char *name, *caption;
-        double width;
+        const char* name;
+        std::string caption;
         TouchHandler on_tap;
-    } ways[] = {{"way_businesses", "Businesses", 124, {}},
-                {"way_orders", "Orders", 132, go_to("65p")},
-                {"way_rejected_orders", "Rejected Orders", 160, go_to("43p")}};
-    double left = look::margin;
+    } ways[] = {{"way_businesses", _Word("Businesses"), {}},
+                {"way_orders", _Word("Orders"), go_to("65p")},
+                {"way_rejected_orders", _Word("Rejected Orders"), go_to("43p")}};
+    // Each gets as much of the line as its caption needs.
+    constexpr double beside_caption = 20;
+    const auto need = [](const std::string& caption) {
+        return engine::measure_text(caption, look::strong).width + beside_caption;
+    };
+    double all = 0, left = look::margin;
+    for (const auto& way : ways) all += need(way.caption);
     for (const auto& way : ways) {
-        chip(way.name, left + way.width / 2, ways_y, way.width, _Word(way.caption), !way.on_tap, way.on_tap);
-        left += way.width + look::gap;
+        const double width = need(way.caption) / all * (look::inner_width - 2 * look::gap);
+        chip(way.name, left + width / 2, ways_y, width, way.caption, !way.on_tap, way.on_tap);
+        left += width + look::gap;
     }
 }
 

@@ -8,9 +8,10 @@ namespace app::form68 {
 static Response Resp_Get_Cars_in_Fleet{"Resp_Get_Cars_in_Fleet"};
 static Object wait_for_fleet;
 
+static const PickerColumn state{.name = "STATUS", .share = 2, .is_word = true};
 static const PickerLine car{{"CAR"}}, plan{{"PLAN_NAME", 2}, {"PLAN_COVERAGE_EXPIRES_YYYY_MM_DD", 1}},
-    driver{{"STATUS", 2}, {"FULLNAME", 3}},
-    driver_with_wallet{{"STATUS", 2}, {"FULLNAME", 3}, {"WALLET_BALANCE", 2, engine::Align::right}};
+    driver{state, {"FULLNAME", 3}},
+    driver_with_wallet{state, {"FULLNAME", 3}, {"WALLET_BALANCE", 2, engine::Align::right}};
 
 static const Picker Fleet_Vehicle_List = {.name = "Fleet_Vehicle_List",
                                           .title = "Select Vehicle",

@@ -15,7 +15,7 @@ constexpr double sheet_top = 868;
 static std::string description(const Record& car) {
     std::string text;
     const auto add = [&](const char* caption, const std::string& value) {
-        text += (text.empty() ? "" : " · ") + _Word(caption) + ": " + value;
+        text += (text.empty() ? "" : " · ") + captioned(_Word(caption), value);
     };
     add("Car Type", car["CARTYPE1"][1]);
     add("Vehicle Make", car["MAKE"][1]);

@@ -12,8 +12,10 @@ Response Resp_Add_Record{"Resp_Add_Record"}, Resp_Cancel_Plan_Completed{"Resp_Ca
 
 // ---- the lists of what the owner has
 
+const PickerColumn state{.name = "STATUS", .is_word = true};
+
 std::vector<PickerLine> with_plan(const char* name) {
-    return {{{name}}, {{"PLAN_NAME", 2}, {"PLAN_EXPIRES", 1, engine::Align::right}}, {{"STATUS"}}};
+    return {{{name}}, {{"PLAN_NAME", 2}, {"PLAN_EXPIRES", 1, engine::Align::right}}, {state}};
 }
 
 Picker vehicles(const char* title) {
@@ -50,7 +52,7 @@ Picker businesses_for_items(const char* title, const char* next) {
 const Picker items = {.name = "Items_List",
                       .title = "Select Item",
                       .rows = sql::items_of_business,
-                      .lines = {{{"TITLE"}}, {{"STATUS"}}},
+                      .lines = {{{"TITLE"}}, {state}},
                       .nothing = "You have no added any items yet",
                       .note = {"On the next screen you can activate or deactivate that product.",
                                "By selecting the product you can modify all its properties."},
@@ -190,7 +192,8 @@ void add_record(RecordKind kind, Wait& wait_for_server) {
     if (_Current_UserPay_Geofence.empty())
         return _Msgbox(_Word("We haven't been able to obtain your work zone."),
                        _Word("Close your app and try again so we can get your data properly"));
-    _Msgbox("", _Word("The new vehicle will be assign to the work zone") + ": " + _Current_UserPay_Geofence);
+    _Msgbox("",
+            captioned(_Word("The new vehicle will be assign to the work zone"), _Current_UserPay_Geofence));
     create(kind, {}, wait_for_server);
 }
 

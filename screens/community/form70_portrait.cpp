@@ -259,6 +259,8 @@ static void create() {
         const Inside inside(machine);
         picture("4121373", look::center, look::height / 2, look::width, look::height,
                 "Casino_Slots/Slots.png");
+        picture("slots_frame", 234, 543, 460, 310, "Casino_Slots/Frame.png");
+        picture("slots_stars", look::center, coin_y, 240, 100, "Casino_Slots/Stars.png");
     }
     lines = layer(machine);
 

@@ -37,8 +37,8 @@ static std::string draw_date(const std::string& draws_at) {
     return _Replace(_Left(draws_at, 10), "_", "/") + " " + _Replace(_Right(draws_at, 5), "_", ":");
 }
 static std::string draw_caption(const Raffle& raffle) {
-    return (raffle.type == 0 ? _Word("Raffle Date") : _Word("Event Date")) + ": " +
-           draw_date(raffle.draws_at);
+    return captioned(raffle.type == 0 ? _Word("Raffle Date") : _Word("Event Date"),
+                     draw_date(raffle.draws_at));
 }
 
 static void show_raffle_picture(Object picture, double type, const std::string& id) {
@@ -79,10 +79,10 @@ double draw_raffle(const Raffle& raffle, double top) {
     if (const double height = description_height(raffle); height > 0)
         line("desc", height, raffle.description, look::body, look::muted);
     line("fecha", line_height, draw_caption(raffle), look::strong, look::success);
-    line("zone", line_height, _Word("Huso Horario basado en") + ": " + _Huso_Horario, look::caption,
+    line("zone", line_height, captioned(_Word("Huso Horario basado en"), _Huso_Horario), look::caption,
          look::muted);
     if (has_tickets(raffle))
-        line("precio", line_height, _Word("Ticket Price") + ": " + "$ " + _Str(_Int(_Val(raffle.price))),
+        line("precio", line_height, captioned(_Word("Ticket Price"), "$ " + _Str(_Int(_Val(raffle.price)))),
              look::strong, look::ink);
     return top + raffle_height(raffle);
 }
@@ -100,7 +100,7 @@ void TicketCard::draw() const {
     show_raffle_picture(photo, raffle.type, raffle.id);
     text("p_type", text_x + 122, 94, 118, 60, note, look::caption, has_won ? look::warning : look::muted);
     text("boleto_sorteo", text_x - 24, 150, text_width, 28,
-         _Word("Ticket Number") + ": " + _Rset_Zero(number, raffle.digits), look::heading, look::brand);
+         captioned(_Word("Ticket Number"), _Rset_Zero(number, raffle.digits)), look::heading, look::brand);
 }
 
 // ---- the lists
@@ -136,8 +136,8 @@ void RaffleList::renew(const std::string& title, const std::string& introduction
 
 void RaffleList::show_tabs() {
     constexpr double width = (look::inner_width - look::gap) / 2;
-    chip(name_ + "_activo", look::margin + width / 2, tabs_y, width, _Word("Active"), *tab_ == on_sale,
-         [this] { choose(on_sale); });
+    chip(name_ + "_activo", look::margin + width / 2, tabs_y, width, _Word("Active [raffles]"),
+         *tab_ == on_sale, [this] { choose(on_sale); });
     chip(name_ + "_finalizado", look::width - look::margin - width / 2, tabs_y, width, _Word("Finalized"),
          *tab_ == over, [this] { choose(over); });
 }

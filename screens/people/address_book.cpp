@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/runtime.h"
+#include "engine/contacts.h"
 
 namespace app {
 
@@ -19,22 +20,6 @@ std::string full_number(const std::string& typed) {
     return (_Len(number) == phone_length ? default_country_code : "+") + number;
 }
 
-// For comparing and sorting: small letters without accents, whether these are in one piece with the letter or
-// follow it.
-static std::string plain_letters(const std::string& text) {
-    constexpr std::string_view latin = "aaaaaaaceeeeiiiidnooooo ouuuuytsaaaaaaaceeeeiiiidnooooo ouuuuyty";
-    std::string plain;
-    for (size_t i = 0; i < text.size(); ++i) {
-        const auto byte = static_cast<unsigned char>(text[i]);
-        const bool is_latin = byte == 0xC3, is_accent = byte == 0xCC;
-        if (i + 1 == text.size() || (!is_latin && !is_accent))
-            plain += text[i];
-        else if (++i; is_latin)
-            plain += latin[text[i] & 63];
-    }
-    return _Lcase(plain);
-}
-
 static std::string mobile_number(const Tree& contact) {
     for (const Tree& phone : contact["phoneNumbers"].items()) {
         const std::string number = plain_number(phone["number"]);
@@ -48,7 +33,7 @@ std::vector<PhoneContact> phone_contacts(const Tree& answer) {
     for (const Tree& contact : answer["contacts"].items()) {
         const PhoneContact person{_Trim(contact["name"]), mobile_number(contact)};
         if (person.name.empty() || person.number.empty()) continue;
-        by_name.emplace_back(plain_letters(person.name) + field_separator + person.number, person);
+        by_name.emplace_back(engine::plain_letters(person.name) + field_separator + person.number, person);
     }
     std::sort(by_name.begin(), by_name.end(),
               [](const auto& one, const auto& other) { return one.first < other.first; });
@@ -60,10 +45,10 @@ std::vector<PhoneContact> phone_contacts(const Tree& answer) {
 std::vector<PhoneContact> phone_contacts_with(const std::vector<PhoneContact>& people,
                                               const std::string& text) {
     const bool is_number = text.find_first_not_of("+0123456789 -().") == std::string::npos;
-    const std::string letters = plain_letters(_Trim(text)), number = plain_number(text);
+    const std::string letters = engine::plain_letters(_Trim(text)), number = plain_number(text);
     std::vector<PhoneContact> found;
     std::copy_if(people.begin(), people.end(), std::back_inserter(found), [&](const PhoneContact& person) {
-        return _Instr(1, plain_letters(person.name), letters) ||
+        return _Instr(1, engine::plain_letters(person.name), letters) ||
                (is_number && _Instr(1, person.number, number));
     });
     return found;

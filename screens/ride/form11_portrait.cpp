@@ -84,7 +84,7 @@ static void show_payment() {
     _Text("label_fare", has_fare ? "$ " + fare_text(ride.fare.total) : "");
     _Visible(payment_strip, has_fare);
     _Visible(label_own_delivery_caption, !has_fare);
-    _Text(label_own_delivery_caption, _Word("Delivery driver") + ": " + ride.own_driver_name);
+    _Text(label_own_delivery_caption, captioned(_Word("Delivery driver"), ride.own_driver_name));
     _Text("label_card_fee", ride.fare.card_fee > 0
                                 ? _Word("Card fee included") + "\n" + "$ " + fare_text(ride.fare.card_fee)
                                 : "");

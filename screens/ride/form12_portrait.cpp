@@ -1,6 +1,7 @@
 // The last step before drivers are asked: both places once more, and the contract that the passenger enters
 // into. One press sends one request, however many of its answers get lost.
 #include "app/runtime.h"
+#include "engine/window.h"
 #include "form12_portrait.sql.h"
 
 namespace app::form12 {
@@ -164,9 +165,12 @@ static void create_contract() {
 
 static void create() {
     maps = engine::make_group({_scene_globalScene, 0, 0, look::width, 2 * map_height, 0, 0});
-    engine::make_shape({_scene_globalScene, 0, 0, look::width, 2 * map_height, 0, 0},
+    const engine::Edges window = engine::window_edges();  // the maps reach as far
+    engine::make_shape({_scene_globalScene, window.left, window.top, window.right - window.left,
+                        2 * map_height - window.top, 0, 0},
                        {.fill = look::hex(0x000000, 0.7)});
-    engine::make_line(_scene_globalScene, {0, map_height}, {look::width, map_height}, look::muted, 1);
+    engine::make_line(_scene_globalScene, {window.left, map_height}, {window.right, map_height}, look::muted,
+                      1);
     create_place("origination", "Origination", 0);
     create_place("destination", "Destination", map_height);
     create_contract();

@@ -130,7 +130,7 @@ static void show_bonus() {
     _Transition_Cancel("blinking");
     const bool has_bonus = ride.bonus > 0;
     _Text("label_current_bonus_amount",
-          has_bonus ? _Word("Current Cost:") + " " + _Currency_Format(ride.cost()) : "");
+          has_bonus ? captioned(_Word("Current Cost:"), _Currency_Format(ride.cost())) : "");
     _Text("label_current_bonus_offer", has_bonus ? "+" + _Str(ride.bonus) + "%" : "");
     if (!has_bonus) return;
     const auto level = std::find_if(std::begin(levels), std::end(levels),
@@ -322,7 +322,7 @@ static void form13_Portrait_scene_beforeLoad() {
     wait_for_driver();
     _Visible(bonus_panel, false);
     _Text("label_own_delivery_caption",
-          ride.own_driver == 0 ? "" : _Word("Delivery driver") + ": " + ride.own_driver_name);
+          ride.own_driver == 0 ? "" : captioned(_Word("Delivery driver"), ride.own_driver_name));
     show_route(ride.origin, ride.destination);
     show_bonus();
     timercode_draw_cars_nearby2_timer_listener();

@@ -102,8 +102,8 @@ static void show_payment() {
     const bool has_fare = ride.own_driver == 0;
     _Visible(payment, has_fare);
     _Visible(label_own_driver, !has_fare);
-    _Text(label_own_driver,
-          _Word("Vehicles Online Available") + "\n" + _Word("Delivery driver") + ": " + ride.own_driver_name);
+    _Text(label_own_driver, _Word("Vehicles Online Available") + "\n" +
+                                captioned(_Word("Delivery driver"), ride.own_driver_name));
     Display_Selected_Credit_Card_Shopping(Selected_Credit_Card, "img_payment_logo", "label_payment_digits");
 }
 

@@ -12,7 +12,8 @@ static Response Resp_Get_Item_Confirmation{"Resp_Get_Item_Confirmation"},
     Resp_Fav_Inserted{"Resp_Fav_Inserted"};
 
 static std::string item, business;
-static bool removes = false;
+// What he likes of them. Of the item the portal knows it, of the business the server tells.
+static bool likes_item = false, likes_business = false;
 static Object actions, img_wait_for_fav_results;
 
 constexpr double picture_height = 252, picture_y = page_top + picture_height / 2,
@@ -26,6 +27,15 @@ static void leave() {
 static void show_waiting(bool waiting) {
     img_wait_for_fav_results.show(waiting);
     actions.show(!waiting);
+}
+
+// Each button does what can be done: a business may be liked without this item, and the other way round.
+static void show_mode() {
+    _Text("label_page_title", likes_item ? _Word("Remove from Favorites") : _Word("Add to Favorites"));
+    _Text("button_add_item_to_favorites",
+          likes_item ? _Word("Remove Item from Favorites") : _Word("Add Item to Favorites"));
+    _Text("button_add_business_to_favs",
+          likes_business ? _Word("Remove Business from Favorites") : _Word("Add Business to Favorites"));
 }
 
 // ---- the item
@@ -45,6 +55,9 @@ static void Get_Item_Confirmation() {
         return _Msgbox("", _Word("This item is not available any more."), "", "", "",
                        [](const MsgboxEvent&) { leave(); });
     business = answer.DB_REC["BUSINESS_ID"][1];
+    likes_item = answer.DB_REC["LIKED"][1].text() == "T";
+    likes_business = answer.DB_REC["BUSINESS_LIKED"][1].text() == "T";
+    show_mode();
     const List texts{answer.DB_REC["TITLE"][1], answer.DB_REC["DESCRIPTION"][1]};
     show_texts(texts);
     _Translate_Google(texts, _Base_Language_Code, "", show_texts);
@@ -52,8 +65,8 @@ static void Get_Item_Confirmation() {
 }
 
 static void load() {
-    _DB_Retrieve_Light(_Server_URL, sql::item_to_like, {{"Sid", item}}, Resp_Get_Item_Confirmation,
-                       Get_Item_Confirmation);
+    _DB_Retrieve_Light(_Server_URL, sql::item_to_like, {{"Sid", item}, {"uid", UserID}},
+                       Resp_Get_Item_Confirmation, Get_Item_Confirmation);
 }
 
 // ---- the favourites
@@ -62,9 +75,9 @@ static void tell_late_failure() {
     whatever_shows([] { _Flying_Box(_Word("Your last change to your favorites may not have been saved.")); });
 }
 
-static void write(const std::string& liked_item, const std::string& liked_business) {
+static void write(const std::string& liked_item, const std::string& liked_business, bool removes) {
     show_waiting(true);
-    const auto again = [=] { write(liked_item, liked_business); };
+    const auto again = [=] { write(liked_item, liked_business, removes); };
     const auto Fav_Insertion_Completed = [again, user = UserID] {
         const bool is_done = Resp_Fav_Inserted.found();
         if (visit_is_over()) {
@@ -81,8 +94,8 @@ static void write(const std::string& liked_item, const std::string& liked_busine
                        Fav_Insertion_Completed);
 }
 
-static void button_add_business_to_favs_onRelease() { write("0", business); }
-static void button_add_item_to_favorites_onRelease() { write(item, "0"); }
+static void button_add_business_to_favs_onRelease() { write("0", business, likes_business); }
+static void button_add_item_to_favorites_onRelease() { write(item, "0", likes_item); }
 
 // ---- the screen
 
@@ -103,14 +116,6 @@ static void create() {
     button("cancel_favorites", actions_y + 2 * (look::button_height + 12), _Word("Cancel"), leave,
            ButtonRole::plain);
     img_wait_for_fav_results = wait_picture("wait_for_fav_results", look::center, actions_y + second / 2);
-}
-
-static void show_mode() {
-    _Text("label_page_title", removes ? _Word("Remove from Favorites") : _Word("Add to Favorites"));
-    _Text("button_add_item_to_favorites",
-          removes ? _Word("Remove Item from Favorites") : _Word("Add Item to Favorites"));
-    _Text("button_add_business_to_favs",
-          removes ? _Word("Remove Business from Favorites") : _Word("Add Business to Favorites"));
 }
 
 // A new one at each visit: the picture of an earlier item may still be on its way to the old one.
@@ -139,7 +144,7 @@ static const Screen screen{
 void change_favourites(const std::string& item, bool is_favourite) {
     if (needs_account(_Word("Please sign in to keep your favorites."))) return;
     form24::item = item;
-    form24::removes = is_favourite;
+    form24::likes_item = is_favourite;
     _Goto("24p");
 }
 

@@ -4,8 +4,8 @@
 // The favourites of a user: items of the stores, and the businesses that sell them.
 namespace app {
 
-// Lets the user add an item, or its business, to his favourites. One that is a favourite already is taken out
-// there, or its business is. A guest is asked to sign in.
+// Lets the user add an item, or its business, to his favourites, or take out there what is one already. A
+// guest is asked to sign in.
 void change_favourites(const std::string& item, bool is_favourite);  // goes to "24p"
 
 }  // namespace app

@@ -61,7 +61,9 @@ static void show_driver() {
     show_trip_codes();
     for (const char* control : {"img_cancel_trip", "img_cancellation_counter_card"})
         _Visible(control, trip.is_mine_to_pay());  // the first news tell which trip it is
-    if (trip.driver.id != 0) show_photos();
+    const bool is_driver_known = trip.driver.id != 0;
+    _Visible("img_voice_message", is_driver_known);
+    if (is_driver_known) show_photos();
     chat.begin();
 }
 

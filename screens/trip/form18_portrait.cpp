@@ -15,7 +15,7 @@ constexpr double places_top = look::header_height + 16, receipt_top = places_top
 
 // ---- the receipt
 
-static std::string distance() { return _Str(_Int(trip.metres / 100) / 10) + " km"; }
+static std::string distance() { return _Str(_Int(trip.metres / 100) / 10) + " " + _Word("km"); }
 
 static void show_method(double right, double y) {
     constexpr double logo_width = 36, logo_height = 24;
@@ -127,7 +127,7 @@ static void tell_no_answer(const std::function<void()>& again) {
 static void charge();
 
 static std::string cash_to_take() {
-    return _Word("Please take the fare in cash:") + " " + _Currency_Format(trip.cost());
+    return captioned(_Word("Please take the fare in cash:"), _Currency_Format(trip.cost()));
 }
 
 static void tell_refusal(const std::string& what_now) {
@@ -193,7 +193,7 @@ static void button_charge_trip_onRelease() { trip.is_mine_to_drive() ? charge() 
 
 static void create() {
     header_band("header_band");
-    text("8047749", look::margin, look::header_height / 2, 300, 44, _Word("Checkout"), look::heading,
+    text("8047749", look::margin, look::header_height / 2, 300, 44, _Word("Checkout [trip]"), look::heading,
          look::white);
     create_places(places_top);
     text("note", look::center, button_y - 60, look::inner_width, 44, "", look::strong, look::muted,

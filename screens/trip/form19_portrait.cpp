@@ -21,24 +21,29 @@ static void show_way() {
     if (has_arrived) return show_trip_status(_Word("You have arrived at the destination"), "");
     const double metres = luc_map_trip.metres() > 0 ? luc_map_trip.metres() : trip.metres;
     show_trip_status(_Word("On the way to the destination"),
-                     _Word("Distance:") + " " + _Str(_Int(metres / 100) / 10) + " " + _Word("Kms."));
+                     captioned(_Word("Distance:"), _Str(_Int(metres / 100) / 10) + " " + _Word("Kms.")));
 }
 
 // ---- the driver
 
-static void show_arrival(bool arrived) {
-    has_arrived = arrived;
-    button_end_trip.show(arrived);
-    for (const char* control : {"img_recalculate_trip_2", "img_waze_maps", "img_google_maps"})
-        _Visible(control, !arrived);
-    _Y(sheet, arrived || !trip.is_mine_to_drive() ? 0 : sunk);
+static const std::string arrival_key = "$D_Destination_Reached";  // the trip that has come there
+
+static void show_end() {
+    const bool drives = trip.is_mine_to_drive(), can_end = drives && (has_arrived || !knows_where_it_is());
+    button_end_trip.show(can_end);
+    _Y(sheet, can_end || !drives ? 0 : sunk);
 }
 
-// Once, also when the app starts again at the destination.
+static void show_arrival(bool arrived) {
+    has_arrived = arrived;
+    for (const char* control : {"img_recalculate_trip_2", "img_waze_maps", "img_google_maps"})
+        _Visible(control, !arrived);
+    show_end();
+}
+
 static void tell_arrival() {
-    const std::string text = "ha llegado a su destino", key = "$D_Destination_Reached", id = _Str(trip.id);
-    if (_Read_From_Disk(key) == id) return;
-    _Save_To_Disk(key, id);
+    const std::string text = "ha llegado a su destino";
+    _Save_To_Disk(arrival_key, _Str(trip.id));
     _Play_Sound("Kessaro_collect-di_80.mp3");
     _Send_Whatsapp(_W_Notification_Sound_Car_Arrived, trip.passenger.phone,
                    _W_Notification_Sound_Car_Arrived_T, text);
@@ -77,7 +82,7 @@ static void show_people() {
     _Text("label_car", car.make + " " + car.model + ", " + car.color + " " + car.year);
     _Text("label_plate", car.plate);
     show_trip_codes();
-    _Text("label_passenger_name", _Word("Passenger") + ": " + trip.passenger.name);
+    _Text("label_passenger_name", captioned(_Word("Passenger"), trip.passenger.name));
     _Text("label_target_address", trip.destination.address);
     if (!drives && trip.driver.id != 0)
         show_remote_picture(img_driver_photo, "profile__" + _Str(trip.driver.id) + ".jpg",
@@ -88,13 +93,14 @@ static void set_up() {
     shown_trip = trip.id;
     begin_end();
     show_people();
-    show_arrival(false);
+    show_arrival(_Read_From_Disk(arrival_key) == _Str(trip.id));
     luc_map_trip.begin();
     luc_map_trip.go_to(DriveMap::Mark::destination, trip.destination);
 }
 
 static void every_second() {
     show_way();
+    show_end();
     settle_card();
 }
 
@@ -178,6 +184,7 @@ static void create() {
 }
 
 static void form19_Portrait_scene_beforeLoad() {
+    if (shown_trip != 0 && trip.id == 0) return _Goto("4p");  // cancelled while its user was somewhere else
     if (trip.is_ended) return show_trip();
     wait_for_server(false);
     close_reasons();

@@ -107,8 +107,8 @@ static void create_review() {
 
 static void create() {
     header_band("header_band");
-    text("page_title", look::margin, look::header_height / 2, 300, 44, _Word("Checkout"), look::heading,
-         look::white);
+    text("page_title", look::margin, look::header_height / 2, 300, 44, _Word("Checkout [trip]"),
+         look::heading, look::white);
     create_stars();
     create_review();
     create_places(places_top);

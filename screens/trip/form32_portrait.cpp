@@ -204,10 +204,11 @@ static void table_select_vehicle_onRowRender(const RowEvent& event) {
     constexpr double left = look::margin, width = look::inner_width - 32;
     engine::make_line(event.row, {left, 0}, {look::width - left, 0}, look::hairline, 1);
     text("vehicle_plan", left, 24, width, 22,
-         _Word("Current Plan:") + " " + value("PLAN_NAME") + _Word("Car Type:") + " " + value("CARTYPE1"),
+         captioned(_Word("Current Plan:"), value("PLAN_NAME")) +
+             captioned(_Word("Car Type:"), value("CARTYPE1")),
          look::strong, look::ink);
     text("vehicle_name", left, 48, width, 22,
-         _Word("Vehicle Information:") + " " + value("MAKE") + value("MODEL") + value("YEAR"), look::body,
+         captioned(_Word("Vehicle Information:"), value("MAKE") + value("MODEL") + value("YEAR")), look::body,
          look::muted);
     text("vehicle_plate", left, 72, width, 22, value("LICENSEPLATE") + value("COLOR"), look::body,
          look::muted);
@@ -289,17 +290,25 @@ static void back() {
     Close_More_Info();
 }
 
+constexpr double button_y = sheet_top - 68;
+
+static void round_button(const std::string& name, const std::string& word, const std::string& image,
+                         TouchHandler on_tap) {
+    constexpr double size = 96, word_width = 68;
+    const Inside button(icon(name, look::center, button_y, size, image, std::move(on_tap)));
+    text(name + "_word", size / 2, size / 2, word_width, 36, word, {"", true, 26}, look::white,
+         engine::Align::center);
+}
+
 static void create() {
-    constexpr double button_y = sheet_top - 68, button_size = 96;
     console = workplace();
     console_map.create();
     console_map.compass("compass2", 0);
     sos_control("sos2", 2);
     zoom_controls("map3", look::width - look::margin - 58, sheet_top - 44, [] { console_map.draw(); });
     create_trip_sheet(sheet_top);
-    icon("go_button", look::center, button_y, button_size, "Map_Icons/Go_Button.png",
-         img_go_button_ended_touch);
-    icon("off_button", look::center, button_y, button_size, "Map_Icons/Off_Button.png", rest);
+    round_button("go_button", _Word("GO [to work]"), "Map_Icons/Go_Button.png", img_go_button_ended_touch);
+    round_button("off_button", _Word("OFF [from work]"), "Map_Icons/Off_Button.png", rest);
     wait_picture("1363881", look::center, button_y);
     create_pickup();
     create_offers();

@@ -58,8 +58,8 @@ static std::string kilometres(double metres) { return _Str(_Int(metres / 100) / 
 static std::string bonus_line() {
     if (shown.bonus == 0) return "";
     const double cost = _Int(_Money(shown.cost * (1 + shown.bonus / 100)) * 10) / 10;  // cut to tenths
-    return _Word("Additional Incentive:") + " + " + _Str(shown.bonus) + "%\n" + _Word("Cost") + ": $ " +
-           _Str(cost);
+    return captioned(_Word("Additional Incentive:"), "+ " + _Str(shown.bonus) + "%") + "\n" +
+           captioned(_Word("Cost"), "$ " + _Str(cost));
 }
 
 static engine::Color bonus_color() {
@@ -76,14 +76,21 @@ static void fill_card() {
     tell("pickup_distance", kilometres(_Int(shown.metres_to_pickup / 100) * 100));
     tell("pickup_initial_adr", shown.pickup);
     tell("destination", shown.destination);
-    tell("cost_distance", _Word("Cost:") + " $ " + fare_text(shown.cost) + "  " + _Word("Distance:") + " " +
-                              kilometres(shown.metres));
+    tell("cost_distance", captioned(_Word("Cost:"), "$ " + fare_text(shown.cost)) + "  " +
+                              captioned(_Word("Distance:"), kilometres(shown.metres)));
     tell("tip", bonus_line());
     tell("pay_type_title", has_price ? _Word("Payment") : "");
     tell("pay_type", has_price ? _Word(shown.payment) : "");
     const auto [red, green, blue, alpha] = bonus_color();
     _Text_Color_RGB_Alpha("label_new_ride_notification_tip", red, green, blue, alpha);
     _Visible("img_new_ride_notification_more_info", !shown.photo_id.empty() || !shown.description.empty());
+}
+
+static void let_bonus_blink(bool on) {
+    const std::string tip = "label_new_ride_notification_tip";
+    _Transition_Cancel("IncentiveBonus");
+    _Alpha(tip, 1);
+    if (on) _Transition(tip, "IncentiveBonus", "blink", {.time = 1000});
 }
 
 static void slide(double y) {
@@ -93,6 +100,7 @@ static void slide(double y) {
 void show_offer_card(const Offer& offer) {
     shown = offer;
     fill_card();
+    let_bonus_blink(shown.bonus > 0);
     time_left.set_scale(1, 1);
     offer_card.to_front();
     slide(shown_y);
@@ -100,6 +108,7 @@ void show_offer_card(const Offer& offer) {
 
 void hide_offer_card() {
     Close_More_Info();
+    let_bonus_blink(false);
     slide(hidden_y);
 }
 

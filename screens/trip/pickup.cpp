@@ -18,9 +18,6 @@ static TimeLimit standard_wait{"$D_Driver_Time_Stamp", _Max_Time_To_Cancel_After
 
 static bool is_fetching() { return controls.is_shown() && trip.is_mine_to_drive() && !trip.is_started; }
 
-// Where the phone can't tell that it has arrived, the driver has to.
-static bool knows_where_it_is() { return position_is_known() && GPS_Type_Detected != "GPS Fail"; }
-
 static void show_start(bool shown) {
     constexpr double lower = 28;
     button_start_trip.show(shown);
@@ -29,7 +26,7 @@ static void show_start(bool shown) {
 
 static void show_job() {
     const bool has_arrived = standard_wait.has_begun();
-    show_trip_status(_Word("Passenger") + ": " + trip.passenger.name, trip.origin.address);
+    show_trip_status(captioned(_Word("Passenger"), trip.passenger.name), trip.origin.address);
     standard_wait.show();
     controls_of_way.show(!has_arrived);
     show_start(has_arrived || !knows_where_it_is());

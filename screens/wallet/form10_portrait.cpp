@@ -11,6 +11,7 @@ static Object img_back_to_select_payment_types, wallet_block, ticket_block;
 static Object textfield_amount_to_recharge, label_amount_to_pay_tickets;
 static Object img_current_selected_card, label_current_last_four_digits, button_proceed_with_recharge;
 static Object table_activated_credit_cards;
+static Array<Card> Credit_Cards_Available;  // as the table has them: the user's list may change behind it
 static Wait wait_for_payment;
 
 // What the screen was opened for. A seller pays a customer's ticket, always from the own wallet.
@@ -72,14 +73,15 @@ static void Populate_Credit_Cards2() {
         add_clear_row(table_activated_credit_cards, 76, false, kind, last4, position);
     };
     if (is_for_ticket) add_row("Wallet", "", 0);
-    const Array<Card> cards = saved_cards();
+    Credit_Cards_Available = saved_cards();
     double chosen = 0;
-    for (double i = 1; i <= cards.count(); ++i) {
-        if (!cards[i].is_valid) continue;
-        add_row(cards[i].brand, cards[i].last4, i);
+    for (double i = 1; i <= Credit_Cards_Available.count(); ++i) {
+        const Card card = Credit_Cards_Available[i];
+        if (!card.is_valid) continue;
+        add_row(card.brand, card.last4, i);
         if (chosen == 0) chosen = i;
     }
-    if (chosen) choose_card(cards[chosen]);
+    if (chosen) choose_card(Credit_Cards_Available[chosen]);
     if (is_for_ticket) choose_wallet();
     const bool can_pay = chosen || is_for_ticket;
     if (!can_pay) _Text(label_current_last_four_digits, _Word("No Card"));
@@ -104,7 +106,7 @@ static void table_activated_credit_cards_onRowRender(const RowEvent& event) {
 static void table_activated_credit_cards_onRowRelease(const RowEvent& event) {
     if (is_busy()) return;
     const double position = event.data[3].number();
-    position ? choose_card(saved_cards()[position]) : choose_wallet();
+    position ? choose_card(Credit_Cards_Available[position]) : choose_wallet();
 }
 
 // ---- the balance
@@ -325,7 +327,7 @@ static void show_mode() {
     _Visible(ticket_block, is_for_ticket);
     _Text("label_page_title", is_for_ticket ? _Word("Ticket Purchase") : _Word("Add Funds"));
     _Text("label_tit_sorteo_evento_payment", Sorteo_Title);
-    _Text("label_ticket_price_event_sorteo", _Word("Ticket Number") + ": " + _Selected_Boleto_Number);
+    _Text("label_ticket_price_event_sorteo", captioned(_Word("Ticket Number"), _Selected_Boleto_Number));
     _Text("label_amount_caption", is_for_ticket ? _Word("Amount to Pay") : _Word("Amount to Recharge"));
     _Text(textfield_amount_to_recharge, is_for_ticket ? _Str(_Pay_For_Tickets_Amount) : "");
     _Text(button_proceed_with_recharge, is_for_ticket ? _Word("Pay") : _Word("Recharge"));

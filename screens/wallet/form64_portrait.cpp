@@ -1,6 +1,8 @@
 // Direct debit: the bank's own pages take a card, while the app watches the payment that proves it.
 #include "form64_portrait.h"
 
+#include <set>
+
 #include "app/runtime.h"
 #include "form64_portrait.sql.h"
 
@@ -20,15 +22,29 @@ static Timer timercode_verify_card_approved = 0;
 static std::string _Get_Payment_Approved_URL, _Get_Payment_Approved_URL_ID;
 static std::string _Current_Santander_Sha256;  // of the latest request to the service
 
-// The user's link that may still be paid, and its day. It is kept until its card is, also when the app ends
-// or the user signs off, and enciphered: who has it can pay.
-static std::string open_link() { return "$D_Payment_Link" + _Str(UserID); }
-static void keep_open_link() {
-    _Save_To_Disk(open_link(), _dEnc(_Get_Payment_Approved_URL_ID + field_separator + _Date(),
-                                     build::card_keys.first, build::card_keys.second));
+// The user's links that may still be paid, each with its day. They are kept until their cards are, also when
+// the app ends or the user signs off, and enciphered: who has one can pay.
+static std::string kept_links() { return "$D_Payment_Link" + _Str(UserID); }
+static List open_links() {
+    return _String_to_Table(
+        _dDen(_Read_From_Disk(kept_links()), build::card_keys.first, build::card_keys.second), "|");
 }
-static std::string read_open_link() {
-    return _dDen(_Read_From_Disk(open_link()), build::card_keys.first, build::card_keys.second);
+static void keep_links(const List& links) {
+    std::string all;
+    for (const std::string& link : links) all += (all.empty() ? "" : "|") + link;
+    if (all.empty()) return void(_Delete_File(kept_links()));
+    _Save_To_Disk(kept_links(), _dEnc(all, build::card_keys.first, build::card_keys.second));
+}
+static void keep_link(const std::string& id) {
+    List links = open_links();
+    links.add(id + field_separator + _Date());
+    keep_links(links);
+}
+static void forget_link(const std::string& id) {
+    List others;
+    for (const std::string& link : open_links())
+        if (_Pick_Value(link, 1) != id) others.add(link);
+    keep_links(others);
 }
 
 // ---- the direct-debit service
@@ -68,7 +84,7 @@ static bool is_success(const Tree& reply) { return reply["code"].value().text() 
 // ---- a card from an approved payment
 
 struct PaymentRecord {
-    std::string id, response, reference, token, last4, brand;
+    std::string link, id, response, reference, token, last4, brand;
 };
 
 static std::string brand_of(const std::string& type) {
@@ -81,11 +97,12 @@ static std::string brand_of(const std::string& type) {
 }
 
 // The stored text is JSON with other quotation marks. What can't be read has no response.
-static PaymentRecord read_payment(const std::string& id, std::string text) {
+static PaymentRecord read_payment(const std::string& link, const std::string& id, std::string text) {
     text = replace_plain(replace_plain(text, "`", "\""), "*DQUOT*", "\"");
     const Tree payment = _Json_to_Array(replace_plain(text, "*", ""));
     const std::string& token = payment["number_tkn"];
-    return {id,
+    return {link,
+            id,
             _Lcase(payment["response"]),
             payment["reference"],
             token.empty() ? "Null" : token,
@@ -99,8 +116,8 @@ struct Outcome {
     std::function<void()> waiting;  // for a payment, or for an answer
 };
 
-static bool is_storing = false;        // between the approval and its booking, which then lasts by itself
-static std::string booked_payment_id;  // two looks may find the same one
+static bool is_storing = false;  // between the approval and its booking, which then lasts by itself
+static std::set<std::string> booked_payments;  // two looks may find the same one
 
 static void New_Santander_Card_Added_to_User(const PaymentEnd& end, const std::string& card,
                                              const Outcome& outcome) {
@@ -109,11 +126,8 @@ static void New_Santander_Card_Added_to_User(const PaymentEnd& end, const std::s
     outcome.decided();
 }
 
-static void Approved_Transaction_Added(const PaymentRecord& payment, const std::string& card_token,
-                                       const Outcome& outcome) {
-    is_storing = false;
-    if (!Resp_Approved_Transaction_Added.found()) return outcome.waiting();  // the next look tries again
-    booked_payment_id = payment.id;
+static void book_card(const PaymentRecord& payment, const std::string& card_token, const Outcome& outcome) {
+    booked_payments.insert(payment.id);
     constexpr double verification_amount = 50;
     const double charge =
         _Val(_Str(_Rnd_Between(_Min_Test_Charge, _Max_Test_Charge - 1)) + "." + _Str(_Rnd_Between(0, 99)));
@@ -134,10 +148,18 @@ static void Approved_Transaction_Added(const PaymentRecord& payment, const std::
                     {"UCC", payment.brand + "|" + payment.last4},
                     {"id", payment.id}}},
         [=](const PaymentEnd& end) { New_Santander_Card_Added_to_User(end, card, outcome); });
-    _Delete_File(open_link());
+    forget_link(payment.link);
 }
 
-static void store_card_of(const PaymentRecord& payment, const std::string& link, const Outcome& outcome) {
+// A late answer begins no payment. This one is the user's own money, which he gets wherever he is by now.
+static void Approved_Transaction_Added(const PaymentRecord& payment, const std::string& card_token,
+                                       const Outcome& outcome) {
+    is_storing = false;
+    if (!Resp_Approved_Transaction_Added.found()) return outcome.waiting();  // the next look tries again
+    whatever_shows([&] { book_card(payment, card_token, outcome); });
+}
+
+static void store_card_of(const PaymentRecord& payment, const Outcome& outcome) {
     is_storing = true;
     _Visible(img_94602703, false);
     const std::string card_token = _Sha256(payment.id + "," + payment.last4);
@@ -146,7 +168,7 @@ static void store_card_of(const PaymentRecord& payment, const std::string& link,
                         {"cc_number", payment.last4},
                         {"Current_Santander_Sha256", _Current_Santander_Sha256},
                         {"Current_Santander_Reference", payment.reference},
-                        {"id_url", link},
+                        {"id_url", payment.link},
                         {"id", payment.id},
                         {"Zel_Card_Token", card_token},
                         {"uid", UserID}},
@@ -164,10 +186,10 @@ static void Get_All_Payment_Matches(const std::string& link, const Outcome& outc
     const std::string answer = Resp_Verify_Card_Approved.text();
     if (payments.RECORDCOUNT == 0) tell_answer(answer, "Recs=0");
     for (double row = 1; row <= payments.RECORDCOUNT; ++row) {
-        const PaymentRecord payment = read_payment(payments["ID"][row], payments["DESCRIPTION"][row]);
+        const PaymentRecord payment = read_payment(link, payments["ID"][row], payments["DESCRIPTION"][row]);
         tell_answer(answer, "Resp=" + payment.response);
-        if (payment.id == booked_payment_id) continue;
-        if (payment.response == "approved") return store_card_of(payment, link, outcome);
+        if (booked_payments.contains(payment.id)) continue;
+        if (payment.response == "approved") return store_card_of(payment, outcome);
         if (payment.response == "denied")
             _DB_Retrieve_Light(_Server_URL, sql::delete_denied_payment, {{"id", payment.id}},
                                Resp_Delete_Denied_Transaction, [] {});
@@ -188,6 +210,10 @@ static void img_94602703_ended_touch() {
     _Goto("9p");
 }
 
+static void show_new_card() {
+    if (_a == "64p") img_94602703_ended_touch();
+}
+
 static void go_on_waiting() {
     if (visit_is_over()) return;
     _Visible(img_94602703, true);
@@ -199,7 +225,7 @@ static void Verify_Card_Approved_Completed() {
     const std::string answer = Resp_Verify_Card_Approved.text();
     tell_answer(answer);
     if (_Trim(replace_plain(replace_plain(answer, "\r", ""), "\n", "")) == "0") return go_on_waiting();
-    look_at_payments(_Get_Payment_Approved_URL_ID, {img_94602703_ended_touch, go_on_waiting});
+    look_at_payments(_Get_Payment_Approved_URL_ID, {show_new_card, go_on_waiting});
 }
 
 static void timercode_verify_card_approved_timer_listener() {
@@ -225,7 +251,8 @@ constexpr double pages_top = 186;
 static void create() {
     header_band("debit_band");
     img_94602703 = band_back("94602703", img_94602703_ended_touch);
-    label_santander_url = text("santander_url", look::center + 38, look::header_height / 2, 356, 60, "...",
+    band_wait("wait_for_payment").show(true);  // it is paid on the bank's pages, and this one waits for that
+    label_santander_url = text("santander_url", look::center, look::header_height / 2, 290, 60, "...",
                                look::caption, look::muted_on_dark, engine::Align::center);
     text("add_card_3ds", look::center, 122, look::inner_width, 32, _Word("Add Card"), look::heading,
          look::ink, engine::Align::center);
@@ -266,7 +293,7 @@ static void Obtain_Santander_Liga(const std::function<void()>& on_refused) {
     }
     _Get_Payment_Approved_URL = url;
     _Get_Payment_Approved_URL_ID = _Mid(url, _InstrRev(_Len(url), url, "/") + 1, _Len(url));
-    keep_open_link();
+    keep_link(_Get_Payment_Approved_URL_ID);
     _Goto("64p");
 }
 
@@ -292,13 +319,19 @@ void add_debit_card(const Record& customer, std::function<void()> on_refused) {
 
 void finish_debit_card(std::function<void()> on_added) {
     using namespace form64;
-    const std::string kept = read_open_link();
-    if (kept.empty() || is_storing) return;
-    const auto nothing_paid = [kept] {
-        // After its day a link can't be paid any more.
-        if (Resp_Get_All_Payment_Matches.none() && _Pick_Value(kept, 2) != _Date()) _Delete_File(open_link());
+    if (is_storing) return;
+    const auto go_on = [on_added] {
+        on_added();
+        finish_debit_card(on_added);  // one card is made at a time
     };
-    look_at_payments(_Pick_Value(kept, 1), {std::move(on_added), nothing_paid});
+    for (const std::string& link : open_links()) {
+        const std::string id = _Pick_Value(link, 1), day = _Pick_Value(link, 2);
+        const auto nothing_paid = [id, day] {
+            // After its day a link can't be paid any more.
+            if (Resp_Get_All_Payment_Matches.none() && day != _Date()) forget_link(id);
+        };
+        look_at_payments(id, {go_on, nothing_paid});
+    }
 }
 
 void cancel_direct_debit(const Record& customer, const std::string& debit_token,

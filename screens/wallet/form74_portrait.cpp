@@ -26,7 +26,7 @@ static void Gift_Card_Consumed_Completed(const PaymentEnd& end) {
     if (!end.is_done()) return tell_payment(end, img_back_to_wallet_from_pin_ended_touch);
     const std::string amount = end.answer["N"][1];
     _Msgbox("",
-            _Word("This Gift Card contains the following amount:") + " $" + amount + ". " +
+            captioned(_Word("This Gift Card contains the following amount:"), "$" + amount) + ". " +
                 _Word("That amount has been successfully added to your wallet."),
             _Word("Ok"), "", "", [](const MsgboxEvent&) { img_back_to_wallet_from_pin_ended_touch(); });
 }

@@ -371,7 +371,9 @@ static void img_set_auto_refill_ended_touch() {
 
 static void img_get_movements_ended_touch() {
     if (needs_account()) return;
+    profile_source = "";  // they lead back here, also after those of a business
     _special_movements = true;
+    profile_source = "";  // they lead back here, not to the hub that has shown them before
     _Goto("33p");
 }
 
@@ -383,12 +385,14 @@ static void img_add_pin_gift_code_ended_touch() {
     _Goto("74p");
 }
 
+// With an open question the way back leads to who has asked for a method, or else out of the question alone.
 static void img_back_to_map_complete_ended_touch() {
-    if (_Is_Visible("img_inputbox000_background")) {
+    const bool is_asked = _Is_Visible("img_inputbox000_background");
+    if (is_asked) {
         _Remove("*inputbox000*");
         show_busy(false);
     }
-    _Goto(return_page.empty() ? "4p" : return_page);
+    _Goto(return_page.empty() && !is_asked ? "4p" : return_page);
 }
 
 // ---- the screen

@@ -76,9 +76,9 @@ BEGIN
       AND COALESCE((SELECT SUM(CENTS) FROM Movements WHERE USER_ID = NEW.PASSENGER_ID AND IN_WALLET = 'T'), 0)
           < WHOLE_CENTS(NEW.AMOUNT_TOTAL_PAID);
 
-    -- Money that nobody would get stays where it is.
+    -- Money that nobody would get stays where it is: a closed account has no wallet that anybody can open.
     SELECT RAISE(ABORT, 'The transfer has no recipient.')
-    WHERE NEW.ORDER_TYPE = 'Wallet Transfer' AND NOT EXISTS (SELECT 1 FROM Users WHERE ID = NEW.DRIVER_ID);
+    WHERE NEW.ORDER_TYPE = 'Wallet Transfer' AND NOT EXISTS (SELECT 1 FROM Users WHERE ID = NEW.DRIVER_ID AND STATUS = 'T');
 
     -- As the settings of its zone say. A ticket that a seller pays for a customer is no such transfer.
     SELECT CASE
