@@ -14,7 +14,7 @@ struct InputLook {
     BoxLook box, box_focused;
     double margin = 14;
 };
-enum class Typing { any, email, number, phone, no_emoji };
+enum class Typing { any, email, number, phone, amount, no_emoji };  // an amount has the usual keyboard
 enum class InputPhase { began, editing, submitted, ended };
 using InputListener = std::function<void(InputPhase)>;
 
@@ -30,7 +30,8 @@ Object make_text_box(const Place&, const std::string& text, const InputLook&, In
 void set_hint(Object field, const std::string&);
 void set_secure(Object field, bool secure);
 std::string shown_text(Object);  // as it can be read: a secure field shows dots
-// Numbers, telephone numbers and e-mail addresses have the digits 0 to 9, whatever the keyboard writes.
+// Numbers, amounts, telephone numbers and e-mail addresses have the digits 0 to 9, whatever the keyboard
+// writes.
 void set_typing(Object field, Typing);
 void focus(Object field);
 void end_typing();  // no field has the keyboard any more

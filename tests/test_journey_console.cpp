@@ -380,13 +380,13 @@ TEST_F(Console, ShowsWhatIsToBeBrought) {
     small.picture("console_small_details");
     small.key("back");
     EXPECT_TRUE(has_offer(small)) << "its time has stood still";
+    world.run("UPDATE Orders SET DELIVERY_PHOTO_ID='' WHERE TEMPORARY_TRANSACTION_CODE='ABC'");
     small.pass(5);
     EXPECT_FALSE(has_offer(small));
 
-    world.run("UPDATE Orders SET DELIVERY_PHOTO_ID='' WHERE TEMPORARY_TRANSACTION_CODE='ABC'");
     wait_for_offer(small);
     small.touch("img_new_ride_notification_more_info");
-    EXPECT_TRUE(small.sees("No Image Available"));
+    small.wait_for("No Image Available");
     small.picture("console_small_description");
 }
 

@@ -721,7 +721,7 @@ void _Set_Dictionary_TH() {
         {"Proceed", "ดำเนินการต่อ"},
         {"Buying Tickets", "ซื้อตั๋ว"},
         {"Get me any available ticket", "เลือกตั๋วที่ว่างให้ฉัน"},
-        {"If you prefer to choose your ticket, delete the number from the box and write the one you want.", "หากต้องการเลือกตั๋วเอง ให้ลบหมายเลขในช่องแล้วพิมพ์ใหม่"},
+        {"If you prefer to choose your ticket, delete the number from the box and write the one you want.", "หากต้องการเลือกตั๋วเอง ให้ตั้งหมายเลขที่ต้องการด้านบน"},
         {"Complete your Purchase", "ซื้อตั๋วให้เสร็จสิ้น"},
         {"Confirm Purchase", "ยืนยันการซื้อ"},
         {"Ticket Number", "หมายเลขตั๋ว"},
@@ -754,7 +754,7 @@ void _Set_Dictionary_TH() {
         {"No tengo mas Ads que mostrarte por el momento, trata de nuevo !", "ตอนนี้ไม่มีโฆษณาให้ดูแล้ว ลองอีกครั้งภายหลัง"},
         {"No lo viste completo", "คุณดูไม่จบ"},
         {"Solo te puedo recompensar si lo ves en su totalidad, trata de nuevo !", "คุณจะได้รางวัลเมื่อดูโฆษณาจนจบเท่านั้น ลองอีกครั้ง"},
-        {"You can receive a Reward or", "คุณจะได้รับรางวัลหรือ"},
+        {"You can receive a Reward or", "คุณจะได้รับ"},
         {"coins, if you watch a Reward Ad. Do you want to continue ?", "เหรียญเมื่อดูโฆษณา ต้องการดำเนินการต่อหรือไม่"},
         {"There is not enough balance to bet. Try with a another amountor play another game to get more credits. You can also use our services to earn credits.", "เหรียญไม่พอสำหรับเดิมพัน ลองเปลี่ยนจำนวนหรือเล่นเกมอื่นเพื่อรับเหรียญเพิ่ม คุณใช้บริการของเราเพื่อรับเหรียญได้ด้วย"},
         {"30 Different Lines", "30 ไลน์"},
@@ -1292,6 +1292,9 @@ void _Set_Dictionary_TH() {
         {"All", "ทั้งหมด"},
         {"Credit", "เงินเข้า"},
         {"Debit", "เงินออก"},
+        {"Playa del Carmen", "ปลายาเดลการ์เมน"},
+        {"Palenque", "ปาเลงเก"},
+        {"SMS and Email", "SMS และอีเมล"},
     });
 }
 

@@ -300,7 +300,7 @@ static void create() {
     create_wallet_block();
     create_ticket_block();
     text("amount_caption", look::margin, 232, look::inner_width, 24, "", look::strong, look::ink);
-    textfield_amount_to_recharge = entry("amount_to_recharge", 276, "");
+    textfield_amount_to_recharge = entry("amount_to_recharge", 276, "", engine::Typing::amount);
     label_amount_to_pay_tickets =
         text("amount_to_pay_tickets", look::margin, 276, look::inner_width, 48, "", look::title, look::ink);
     img_current_selected_card = picture("current_selected_card", look::margin + 30, 344, 60, 40, "");

@@ -373,7 +373,6 @@ static void img_get_movements_ended_touch() {
     if (needs_account()) return;
     profile_source = "";  // they lead back here, also after those of a business
     _special_movements = true;
-    profile_source = "";  // they lead back here, not to the hub that has shown them before
     _Goto("33p");
 }
 
