@@ -226,6 +226,23 @@ TEST_F(BusinessForm, OffersThePlansOfThePlaceThatItShows) {
               "T20.64Ad MonthTTZona Caribe");
 }
 
+TEST_F(BusinessForm, KeepsAStoreWhereCustomersFindIt) {
+    const auto save_at = [&](const std::string& typed) {
+        type("LATITUDE", typed);
+        celia.touch("img_save_edit_business");
+    };
+    open("My Businesses", "Businesses", "Horno Azul");
+    for (const char* nowhere : {"", "Calle Laurel", "206455", "20°38'"}) {
+        SCOPED_TRACE(nowhere);
+        save_at(nowhere);
+        celia.wait_for("Business Location");
+        celia.touch("OK");
+    }
+    save_at("20,6400");
+    celia.wait_for_screen("37p");
+    EXPECT_EQ(business("LATITUDE", "Horno Azul"), "20.6400");
+}
+
 // Each way out of a new business, and whether it leaves one: nothing else is ever deleted.
 TEST_F(BusinessForm, DeletesOnlyWhatIsGivenUp) {
     world.run("INSERT INTO Businesses (OWNER_ID, BUSINESS_NAME) VALUES (3, 'on another phone')");

@@ -75,11 +75,11 @@ TEST_F(ProfileForm, SavesWhatWasTypedAndPicked) {
 
 TEST_F(ProfileForm, KeepsWhatWasTypedWhenASaveFails) {
     open();
-    ana->type("textfield" + part + "PANIC_BUTTON_SECURITY_CODE", "12");
+    ana->type("textfield" + part + "PANIC_BUTTON_SECURITY_CODE", "12 ");
     ana->touch(save_icon);
     ana->wait_for("must have at least three numbers");
     ana->touch("OK");
-    ana->type("textfield" + part + "PANIC_BUTTON_SECURITY_CODE", "123");
+    ana->type("textfield" + part + "PANIC_BUTTON_SECURITY_CODE", " 123 ");
     ana->type(first_name, "Anita");
     ana->lose_requests(saving);
     ana->touch(save_icon);

@@ -23,6 +23,15 @@ class VehicleForm : public testing::Test {
         eva.touch("OK");
         eva.wait_until([&] { return eva.can_use("textfield" + part + "MODEL"); }, "the form");
     }
+    void edit() {
+        eva.scroll_to("My Vehicles");
+        eva.touch("My Vehicles");
+        eva.wait_for("UVA-909-Z");
+        eva.picture("vehicle_list");
+        eva.touch("UVA-909-Z");
+        eva.wait_for("Edit Vehicle");
+        eva.wait_until([&] { return eva.text("textfield" + part + "COLOR") == "Añil"; }, "the vehicle");
+    }
     void pick(const std::string& column, const std::string& row, const std::string& letter = "") {
         eva.scroll_to("button" + part + column);
         eva.touch("button" + part + column);
@@ -70,18 +79,19 @@ TEST_F(VehicleForm, RegistersACarThatCanDriveOnceItIsApproved) {
         << "the platform's staff hears of it";
 
     world.run("UPDATE Vehicles SET APPROVED='T' WHERE OWNER_ID=5");
-    eva.scroll_to("My Vehicles");
-    eva.touch("My Vehicles");
-    eva.wait_for("UVA-909-Z");
-    eva.picture("vehicle_list");
-    eva.touch("UVA-909-Z");
-    eva.wait_for("Edit Vehicle");
-    eva.wait_until([&] { return eva.text("textfield" + part + "COLOR") == "Añil"; }, "the vehicle");
+    edit();
     eva.scroll_to("checkbox" + part + "DELIVERIES");
     eva.touch("checkbox" + part + "DELIVERIES");
     eva.touch("img_save_edit_vehicle");
     eva.wait_for_screen("37p");
     EXPECT_EQ(vehicles("DELIVERIES||APPROVED||PLAN_NAME||PLAN_ON"), "TTDrive 15%T");
+
+    world.run("UPDATE Vehicles SET PLAN_NAME='' WHERE OWNER_ID=5");
+    edit();
+    eva.type("textfield" + part + "COLOR", "Verde");
+    eva.touch("img_save_edit_vehicle");
+    eva.wait_for_screen("37p");
+    EXPECT_EQ(vehicles("COLOR||PLAN_NAME"), "Verde") << "its plan was cancelled, and she buys none for that";
 }
 
 // Each way out of a new vehicle, and whether it leaves one: nothing else is ever deleted.

@@ -41,9 +41,10 @@ TEST(StoreItem, ReadsTheRulesThatBusinessesWrite) {
 }
 
 TEST(StoreItem, ReadsThePricesThatBusinessesWrite) {
-    const std::pair<const char*, double> rows[] = {{"12.50", 12.5}, {" 12,50 ", 12.5},  {"12,5", 12.5},
-                                                   {"$ 10", 10},    {"1.250,00", 1250}, {"1,250.00", 1250},
-                                                   {"1,250", 1250}, {"free", 0},        {"", 0}};
+    const std::pair<const char*, double> rows[] = {
+        {"12.50", 12.5},      {" 12,50 ", 12.5},  {"12,5", 12.5},  {"$ 10", 10},
+        {"1.250,00", 1250},   {"1,250.00", 1250}, {"1,250", 1250}, {"$ 1 250", 1250},
+        {"1 250,50", 1250.5}, {"free", 0},        {"", 0}};
     for (const auto& [written, price] : rows)
         EXPECT_EQ(option_groups("[A||Cheese+" + std::string(written) + "]").front().options.front().price,
                   price)

@@ -4,7 +4,7 @@ UPDATE Users SET PANIC_BUTTON_DATE_TIME=CASE PANIC_ACTIVE WHEN 'T' THEN PANIC_BU
 WHERE ID='@@UID@@';
 
 -- end_panic: ends the alert of the user who knows the SOS code; any code does where none was ever chosen
-UPDATE Users SET PANIC_ACTIVE='F' WHERE ID='@@UID@@' AND PANIC_BUTTON_SECURITY_CODE IN ('',trim('@@code@@'));
+UPDATE Users SET PANIC_ACTIVE='F' WHERE ID='@@UID@@' AND trim(PANIC_BUTTON_SECURITY_CODE) IN ('',trim('@@code@@'));
 SELECT PANIC_ACTIVE FROM Users WHERE ID='@@UID@@';
 
 -- panic_location: where a person who needs help is now; answers whether the alert still runs

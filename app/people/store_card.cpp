@@ -9,6 +9,13 @@
 
 namespace app {
 
+// Two small lines hold most names. Of a longer one the beginning shows, in one line.
+static double height_of_name(const std::string& name, double width) {
+    constexpr double two_lines = 28, one_line = 24;
+    static const engine::Font smallest{"", true, 11};
+    return engine::measure_text(name, smallest, width).height > two_lines ? one_line : two_lines;
+}
+
 Object StoreCard::draw(TouchHandler on_tap) const {
     constexpr double height = 96, icon_size = 72, icon_radius = 12, text_x = 104;
     const bool is_item = of == Of::item;
@@ -20,7 +27,8 @@ Object StoreCard::draw(TouchHandler on_tap) const {
                                 icon_size, is_item ? "Portal/item.png" : "Portal/store.png", {}, icon_radius);
     is_item ? show_remote_picture(icon, "Store_Item_icon__" + id + ".jpg", item_icon_key(id))
             : show_remote_picture(icon, "business_icon__" + id + ".jpg", business_icon_key(id));
-    text(kind + "_name", text_x, 27, text_width, 28, name, look::strong, look::ink);
+    text(kind + "_name", text_x, 27, text_width, height_of_name(name, text_width), name, look::strong,
+         look::ink);
     text(kind + "_note", text_x, 51, text_width, 20, note, look::caption, look::muted);
     text(kind + "_foot", text_x, 74, text_width, 20, foot, is_item ? look::strong : look::caption,
          is_item ? look::brand : look::muted);

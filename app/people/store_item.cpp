@@ -116,9 +116,19 @@ bool can_be_chosen(const OptionGroup& group) {
 
 }  // namespace
 
+// "1 250" is one number, as many languages write it.
+static std::string without_blanks_of_thousands(std::string text) {
+    const auto is_digit = [&](size_t at) { return at < text.size() && text[at] >= '0' && text[at] <= '9'; };
+    for (size_t blank = text.find(' '); blank != text.npos; blank = text.find(' ', blank + 1))
+        if (is_digit(blank - 1) && is_digit(blank + 1) && is_digit(blank + 2) && is_digit(blank + 3) &&
+            !is_digit(blank + 4))
+            text.erase(blank, 1);
+    return text;
+}
+
 // A comma before one or two last digits stands for the decimal point.
 double price_of(const std::string& written) {
-    std::string text = _Trim(written);
+    std::string text = without_blanks_of_thousands(_Trim(written));
     const size_t comma = text.rfind(','), after = text.size() - comma - 1;
     const bool is_decimal = comma != text.npos && (after == 1 || after == 2);
     text = is_decimal ? replace_plain(replace_plain(text, ".", ""), ",", ".") : replace_plain(text, ",", "");

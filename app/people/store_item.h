@@ -51,7 +51,7 @@ std::string plain_options(const std::string& options);
 // What customers would find in these options that can't be meant, in words; or "".
 std::string slip_in(const std::string& options);
 
-// "12,50", "12,5", "$ 10", "1.250,00" as a number.
+// "12,50", "12,5", "$ 10", "1.250,00", "1 250" as a number.
 double price_of(const std::string& written);
 
 // Of one, with its options.

@@ -65,8 +65,10 @@ double _Cents(double amount) {
 double _Money(double amount) { return _Cents(amount) / 100; }
 
 // The last comma stands before the cents, unless a point does or three digits follow it. All other commas,
-// and the points before it, part thousands.
-double typed_amount(const std::string& text) {
+// the points before it, and blanks part thousands.
+double typed_amount(const std::string& typed) {
+    std::string text = typed;
+    std::erase(text, ' ');
     const size_t comma = text.rfind(','), point = text.rfind('.');
     const bool is_decimal =
         comma != text.npos && (point == text.npos || point < comma) && text.size() - comma != 4;

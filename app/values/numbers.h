@@ -37,8 +37,8 @@ double _Deg(double radians);
 double _Cents(double amount);
 // An amount cut to cents: 12.349 is 12.34.
 double _Money(double amount);
-// The same from what people type: "1,000.50", "100,50" and "1.000,50" too.
-double typed_amount(const std::string& text);
+// The same from what people type: "1,000.50", "100,50", "1.000,50" and "1 000" too.
+double typed_amount(const std::string& typed);
 // "$1,234.5", "$0", "-$12". Cut to cents.
 std::string _Currency_Format(const Value& amount);
 // "$1234.567": as it was reckoned, for sentences that tell what something costs.

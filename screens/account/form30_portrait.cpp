@@ -70,13 +70,14 @@ static PlanHolder user() {
     return {.take = sql::take_user_plan, .id = UserID, .zone = _Current_UserPay_Geofence};
 }
 
-static FormPlan plan(form, {.plans = &User_Plans, .among = of_zone, .holder = user, .leave = leave});
+static FormPlan plan(
+    form, {.plans = &User_Plans, .among = of_zone, .holder = user, .promotional_ms = 500, .leave = leave});
 
 // ---- the form
 
 static std::string fault() {
     constexpr double shortest_code = 3;
-    if (_SOS_System && _Len(form["PANIC_BUTTON_SECURITY_CODE"]) < shortest_code)
+    if (_SOS_System && _Len(_Trim(form["PANIC_BUTTON_SECURITY_CODE"])) < shortest_code)
         return _Word(
             "The Panic SOS code is mandatory and it must have at least three numbers. Please try "
             "again.");

@@ -67,7 +67,16 @@ BusinessForm::BusinessForm(Parts parts)
 
 // ---- where it is, and what is offered there
 
-Place BusinessForm::place() const { return {.latitude = form_[latitude], .longitude = form_[longitude]}; }
+// As everybody reads it, also where people write a decimal comma; "" for what is no such number.
+static std::string coordinate(const std::string& typed, double most) {
+    const std::string text = _Replace(_Trim(typed), ",", ".");
+    const bool is_number = text.find_first_not_of("-.0123456789") == text.npos && _Val(text) != 0;
+    return is_number && _Abs(_Val(text)) <= most ? text : "";
+}
+
+Place BusinessForm::place() const {
+    return {.latitude = coordinate(form_[latitude], 90), .longitude = coordinate(form_[longitude], 180)};
+}
 std::string BusinessForm::zone() const {
     return _Find_GeoFence(place().lat(), place().lon(), true, "T").name;
 }
@@ -106,11 +115,14 @@ std::string BusinessForm::fault() {
 }
 
 void BusinessForm::check(const std::function<void()>& save) {
-    if ((edited.is_new && !is_place_reviewed_) || !place().has_position()) {
+    const Place here = place();
+    if ((edited.is_new && !is_place_reviewed_) || here.latitude.empty() || here.longitude.empty()) {
         form_.go_on();
         return _Msgbox("Business Location",
                        _Word("Please verify the position of your business touching the button MAP"));
     }
+    form_.set(latitude, here.latitude);
+    form_.set(longitude, here.longitude);
     parts_.tidy(form_);
     plan_.check(save);
 }

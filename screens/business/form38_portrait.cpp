@@ -54,6 +54,9 @@ static FormPlan plan(form, {.plans = &Vehicle_Plans,
 
 // ---- the form
 
+// A car that is here already may rest without a plan, and its owner keeps its data right all the same.
+static bool may_be_empty(std::string_view column) { return column == "PLAN_NAME" && !edited.is_new; }
+
 static std::string fault() {
     const std::pair<const char*, const char*> needed[] = {
         {"MAKE", "You must select a vehicle make to create a new vehicle!"},
@@ -64,7 +67,7 @@ static std::string fault() {
         {"PLAN_NAME", "You must select a business plan to create a new vehicle!"},
         {"CARTYPE1", "You must select a car type to create a new vehicle!"}};
     for (const auto& [column, complaint] : needed)
-        if (form.is_empty(column)) return _Word(complaint);
+        if (form.is_empty(column) && !may_be_empty(column)) return _Word(complaint);
     return "";
 }
 

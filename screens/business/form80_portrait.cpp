@@ -29,7 +29,7 @@ constexpr double padding = 16, line_height = 34;
 namespace {
 struct Line {
     std::string caption, text;
-    double most_lines = 1;
+    bool wraps = false;
 };
 }  // namespace
 
@@ -37,14 +37,15 @@ struct Line {
 static double draw(const std::vector<Line>& lines, double y, double right) {
     constexpr double text_x = 132, leading = 22;
     for (const Line& line : lines) {
-        const bool is_long =
-            engine::measure_text(line.text, look::strong, right - text_x).height > line_height;
-        const double more = is_long ? (line.most_lines - 1) * leading : 0, middle = y + line_height / 2;
+        const double width = right - text_x, middle = y + line_height / 2;
+        const double height =
+            line.wraps ? std::max(leading, engine::measure_text(line.text, look::strong, width).height)
+                       : leading;
         text("caption_" + line.caption, padding, middle, text_x - padding - 8, leading, line.caption,
              look::body, look::muted);
-        text("delivery_" + line.caption, text_x, middle + more / 2, right - text_x, leading + more, line.text,
+        text("delivery_" + line.caption, text_x, middle + (height - leading) / 2, width, height, line.text,
              look::strong, look::ink);
-        y += line_height + more;
+        y += line_height + height - leading;
     }
     return y;
 }
@@ -77,7 +78,7 @@ static double draw_delivery(double top) {
          cancelled.empty() ? look::ink : look::danger);
     const double end = draw({{_Word("OTP:"), value("OTP")},
                              {_Word("OTP2:"), value("OTP2")},
-                             {_Word("Destination"), value("ADR2"), 2},
+                             {_Word("Destination"), value("ADR2"), true},
                              {_Word("Started:"), value("FECHO_STARTED_BY_DRIVER")},
                              {_Word("Ended:"), value("FECHO_ENDED_BY_DRIVER")}},
                             padding + 40, right_edge);
