@@ -167,6 +167,7 @@ struct Phone::Parts {
     void start(const std::string& server, const PhoneOptions& options) {
         int in[2], out[2];
         if (pipe2(in, O_CLOEXEC) || pipe2(out, O_CLOEXEC)) throw std::runtime_error("no pipe for the phone");
+        const char* foreign = std::getenv("JOURNEY_LANGUAGE");
         const std::vector<std::string> variables{
             "QUORVIA_SERVER=" + server,
             "PHONE_FOLDER=" + folder,
@@ -176,7 +177,7 @@ struct Phone::Parts {
             "PHONE_SOUND=off",
             "PHONE_MICROPHONE=none",
             "PHONE_KEYRING=off",
-            "PHONE_LANGUAGE=" + options.language,
+            "PHONE_LANGUAGE=" + (foreign && options.language == "en" ? foreign : options.language),
             "PHONE_WINDOW=" + std::to_string(options.width) + "x" + std::to_string(options.height),
             "QT_QPA_PLATFORM=offscreen"};
         process = start_program(PHONE_PROGRAM, variables, in[0], out[1]);

@@ -23,6 +23,7 @@
 #include "engine/make.h"
 #include "engine/system.h"
 #include "engine/window.h"
+#include "tests/foreign_words.h"
 #include "tests/screen_reader.h"
 
 using app::Object;
@@ -227,12 +228,13 @@ json state_of(const std::string& name) {
     const Object object = shown != all.end() ? *shown : all.empty() ? Object() : all.front();
     return {{"shown", shown != all.end()},
             {"enabled", object.is_enabled()},
-            {"text", app::_Get_Text(object).text()}};
+            {"text", foreign_words::in_english(app::_Get_Text(object))}};
 }
 
 std::vector<std::string> texts() {
     std::vector<std::string> all;
-    for (const Object& object : readable()) all.push_back(engine::shown_text(object));
+    for (const Object& object : readable())
+        all.push_back(foreign_words::in_english(engine::shown_text(object)));
     return all;
 }
 
@@ -279,6 +281,7 @@ int main(int argc, char** argv) {
     const char* version = std::getenv("PHONE_VERSION");
     engine::set_app_version(version ? version : "");
     app::start(argc, argv);
+    foreign_words::mark();
     settle();
     std::string line;
     while (std::getline(std::cin, line)) {

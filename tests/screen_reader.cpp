@@ -8,6 +8,7 @@
 #include "engine/animation.h"
 #include "engine/make.h"
 #include "engine/window.h"
+#include "tests/foreign_words.h"
 
 namespace screen_reader {
 namespace {
@@ -114,8 +115,9 @@ Object find(const std::string& what) {
     std::stable_partition(texts.begin(), texts.end(), std::not_fn(is_covered));
     Object part;
     for (const Object& object : texts) {
-        if (object.text() == what) return object;
-        if (!part && object.text().find(what) != std::string::npos) part = object;
+        const std::string text = foreign_words::in_english(object.text());
+        if (text == what) return object;
+        if (!part && text.find(what) != std::string::npos) part = object;
     }
     if (part) return part;
     std::vector<Object> named;  // controls in the rows of lists aren't registered

@@ -106,7 +106,7 @@ static void Execute_Registration() {
 }
 
 static void button_complete_registration_onRelease() {
-    if (!codigo_telefono.empty() && _Get_Text(textfield_sms_code) != codigo_telefono)
+    if (!codigo_telefono.empty() && _Trim(_Get_Text(textfield_sms_code)) != codigo_telefono)
         return _Msgbox("", _Word("Phone verification code does not match. Please check and try again."));
     User_Just_Registered = true;
     disable_button_complete_registration();

@@ -118,7 +118,7 @@ void BusinessForm::check(const std::function<void()>& save) {
     const Place here = place();
     if ((edited.is_new && !is_place_reviewed_) || here.latitude.empty() || here.longitude.empty()) {
         form_.go_on();
-        return _Msgbox("Business Location",
+        return _Msgbox(_Word("Business Location"),
                        _Word("Please verify the position of your business touching the button MAP"));
     }
     form_.set(latitude, here.latitude);
