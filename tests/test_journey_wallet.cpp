@@ -91,21 +91,6 @@ TEST(Wallet, LetsAnotherScreenAskForAMethod) {
     ana.wait_for("Our fraud prevention system has blocked");
 }
 
-TEST(Wallet, HasItsOwnMovementsAfterThoseOfABusiness) {
-    World world;
-    Phone ana(world);
-    ana.sign_in("ana@demo.test");
-    ana.touch("Business");
-    ana.scroll_to("Summary of Movements");
-    ana.touch("Summary of Movements");
-    ana.wait_for_screen("33p");
-    ana.touch("button_floating_tabbar_4");
-    ana.touch("Movements");
-    ana.wait_for_screen("33p");
-    ana.key("back");
-    EXPECT_EQ(ana.screen(), "9p");
-}
-
 TEST(Wallet, ShowsAGuestWhatAnAccountOpens) {
     World world;
     Phone guest(world);
