@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <cstdlib>
 #include <filesystem>
@@ -33,11 +34,12 @@ struct Direction : testing::Test {
         if (keeps_direction) keep_direction(group);
         build(group);
         pump();
-        const std::string file = testing::TempDir() + "direction.png";
+        const std::string file = testing::TempDir() + "direction_" + std::to_string(getpid()) + ".png";
         EXPECT_TRUE(save_picture(file));
         group.remove();
         std::ostringstream bytes;
         bytes << std::ifstream(file, std::ios::binary).rdbuf();
+        std::filesystem::remove(file);
         return bytes.str();
     }
     static std::string look_of(const std::string& text) {
