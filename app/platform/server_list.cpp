@@ -143,7 +143,7 @@ void ServerList::show_answer(const Response& response, std::function<void()> add
 
 void ServerList::add_message(bool is_offline) {
     const std::string text = is_offline ? _Word("We can't reach our server right now.") : nothing;
-    _Insert_Row(table, 0, is_offline ? 260 : 200, true, message_row, text, is_offline);
+    _Insert_Row(table, 0, is_offline ? 272 : 200, true, message_row, text, is_offline);
 }
 
 void ServerList::draw(const RowEvent& event) {
@@ -155,7 +155,7 @@ void ServerList::draw(const RowEvent& event) {
     paragraph("list_message", 164, 44, event.data[2]);
     if (is_offline)
         button(
-            "try_again", look::center, 220, 200, _Word("Try again"), [this] { renew(); },
+            "try_again", look::center, 232, 200, _Word("Try again"), [this] { renew(); },
             ButtonRole::outlined);
 }
 
