@@ -18,8 +18,8 @@ namespace {
 Response Db_Auto_Resp{"_Db_Auto_Resp"};
 
 constexpr double caption_height = 20, photo_caption_height = 24, fixed_height = 28, lines_height = 132,
-                 photo_height = 132, heading_height = 12, below_heading = 8, above_note = 6,
-                 between_fields = 14, mark_size = 26, top = 20, bottom = 120;
+                 photo_height = 132, heading_height = 12, above_heading = 10, below_heading = 8,
+                 above_note = 6, between_fields = 14, mark_size = 26, top = 20, bottom = 120;
 
 // The button of a choice that hasn't been made. Records of long ago hold these words themselves.
 std::string to_be_chosen() { return _Word("Select ..."); }
@@ -152,13 +152,14 @@ void Form::add(const FormField& is) {
     if (is.kind != FieldKind::hidden) {
         const bool is_heading = is.kind == FieldKind::heading || is.kind == FieldKind::photos,
                    has_caption = *is.caption && is.kind != FieldKind::action && is.kind != FieldKind::mark;
-        const double control = control_height(is.kind), caption = has_caption ? caption_height : 0,
+        const double above = is_heading && has_caption ? above_heading : 0,
+                     caption = above + (has_caption ? caption_height : 0), control = control_height(is.kind),
                      note = note_height(is);
         field.height = caption + control + note + between_fields;
         field.row = engine::make_group({scroll_, 0, 0, look::width, field.height, 0, 0});
         const Inside row(field.row);
         if (has_caption)
-            text(object_name(std::string(is.column) + "_NO_DB"), look::margin, caption_height / 2,
+            text(object_name(std::string(is.column) + "_NO_DB"), look::margin, above + caption_height / 2,
                  look::inner_width, caption_height, _Word(is.caption),
                  is_heading ? look::strong : look::caption, is_heading ? look::ink : look::muted);
         make_control(field, caption + control / 2);
