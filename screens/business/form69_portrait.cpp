@@ -74,7 +74,7 @@ static std::string value_of(const Line& line) {
 }
 
 static void add_lines() {
-    constexpr double block_height = 56, line_height = 44;
+    constexpr double block_height = 52, line_height = 40;
     for (const Line& line : lines)
         line.column ? add_clear_row(details.table, line_height, false, _Word(line.caption), value_of(line))
                     : add_clear_row(details.table, block_height, false, _Word(line.caption));
@@ -85,11 +85,11 @@ static void draw_line(const RowEvent& event) {
     const Inside row(event.row);
     const std::string caption = event.data[1];
     if (event.data.count() == 1) {
-        heading("block", 34, caption);
+        heading("block", 32, caption);
         return;
     }
-    text("caption", look::margin, 22, caption_width, 40, caption, look::body, look::muted);
-    text("value", look::width - look::margin, 22, value_width, 40, event.data[2], look::body, look::ink,
+    text("caption", look::margin, 20, caption_width, 40, caption, look::body, look::muted);
+    text("value", look::width - look::margin, 20, value_width, 40, event.data[2], look::body, look::ink,
          engine::Align::right);
 }
 
