@@ -150,9 +150,9 @@ void ServerList::draw(const RowEvent& event) {
     if (event.data[1].text() != message_row) return parts_.on_row(event);
     const Inside row(event.row);
     const bool is_offline = event.data[3].is_true();
-    picture("list_message", look::center, 80, 150, 120,
-            is_offline ? "Illustrations/Offline.png" : parts_.nothing_picture);
-    paragraph("list_message", 164, 44, event.data[2]);
+    const std::string image = is_offline ? "Illustrations/Offline.png" : parts_.nothing_picture;
+    if (!image.empty()) picture("list_message", look::center, 80, 150, 120, image);
+    paragraph("list_message", image.empty() ? 32 : 164, 44, event.data[2]);
     if (is_offline)
         button(
             "try_again", look::center, 232, 200, _Word("Try again"), [this] { renew(); },
