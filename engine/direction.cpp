@@ -9,7 +9,11 @@ namespace {
 
 class Mirror : public QQuickTransform {
   public:
-    explicit Mirror(QQuickItem* item) : QQuickTransform(item), item_(item) { appendToItem(item); }
+    explicit Mirror(QQuickItem* item) : QQuickTransform(item), item_(item) {
+        appendToItem(item);
+        // Qt draws an item that only grows with the transform that it had.
+        connect(item, &QQuickItem::widthChanged, this, [this] { update(); });
+    }
     void applyTo(QMatrix4x4* matrix) const override {
         matrix->translate(float(item_->width()), 0);
         matrix->scale(-1, 1);

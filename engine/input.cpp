@@ -128,7 +128,7 @@ class InputNode : public Node {
     void set_text(const std::string& text) override {
         // Who hears of it may remove the field: then this node is gone, and the entry goes a little later.
         Entry* const typed = entry;
-        if (!typed->preeditText().isEmpty()) forget_unfinished_word();
+        if (!typed->preeditText().isEmpty()) forget_unfinished_word(typed);
         typed->setText(qt(text));
         if (!typed->hasActiveFocus()) typed->setCursorPosition(0);  // shows how a long one begins
     }
@@ -178,10 +178,10 @@ class InputNode : public Node {
     QObject life_;  // its connections end with it; the items go a little later
 
   private:
-    void forget_unfinished_word() {
+    static void forget_unfinished_word(Entry* typed) {
         QGuiApplication::inputMethod()->reset();
         QInputMethodEvent nothing;
-        QCoreApplication::sendEvent(entry, &nothing);
+        QCoreApplication::sendEvent(typed, &nothing);
     }
     // With the word that a phone's keyboard hasn't handed over yet.
     QString shown() const { return entry->text().insert(entry->cursorPosition(), entry->preeditText()); }

@@ -256,12 +256,15 @@ class PictureNode : public Node {
     }
     void set_picture(const std::string& file) override {
         wish_.file = file;
+        if (is_mirrored) turn_back();
         renew();
     }
     std::string picture() const override { return wish_.file; }
-    // Arrows and the like point where the screen runs.
+    // Arrows and the like point where the screen runs. A photo may come into the place of one.
     void turn_back() override {
-        if (read_picture(wish_.file).text("points").isEmpty()) turn_back_wholly();
+        if (is_turned != is_pointing(wish_.file)) return;
+        mirror(item);  // mirrored twice, it is as it was
+        is_turned = !is_turned;
     }
     void set_mask(const std::string& file) {
         wish_.mask = file;

@@ -183,6 +183,11 @@ QImage read_picture(const std::string& file) {
     return image;
 }
 
+// Without reading the rest: it may be a large photo.
+bool is_pointing(const std::string& file) {
+    return !file.empty() && !Reader(qt(file)).text("points").isEmpty();
+}
+
 static QImage shape(const PictureWish& wish) {
     const QImage photo = read_photo(qt(wish.file), std::max(wish.width, wish.height));
     const QImage image = photo.isNull() ? read_picture(wish.file) : photo;

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <set>
 #include <string>
+#include <vector>
 
 #include "app/display/objects.h"
 #include "app/values/storage.h"
@@ -50,13 +51,20 @@ TEST(Dictionary, KeepsLinesAndTheBlanksAtBothEnds) {
 
 TEST(Dictionary, TellsMeaningsApartWithoutShowingThem) {
     load_dictionary("fr");
-    const auto french = _Dictionary;
-    for (const char* language : {"en", "sv"}) {
-        load_dictionary(language);
-        for (const auto& [text, translated] : french) {
-            const size_t meaning = text.rfind(" [");
-            if (meaning == text.npos || !std::islower(text[meaning + 2]) || !text.ends_with("]")) continue;
-            EXPECT_EQ(_Word(text), text.substr(0, meaning)) << language;
+    std::vector<std::string> texts;
+    for (const auto& [text, translated] : _Dictionary) {
+        const size_t meaning = text.rfind(" [");
+        if (meaning != text.npos && std::islower(text[meaning + 2]) && text.ends_with("]"))
+            texts.push_back(text);
+    }
+    for (const std::string& text : texts) {
+        for (const char* language : {"en", "sv"}) {
+            load_dictionary(language);
+            EXPECT_EQ(_Word(text), text.substr(0, text.rfind(" ["))) << language;
+        }
+        for (const char* language : languages) {
+            load_dictionary(language);
+            EXPECT_NE(_Word(text), text) << language;
         }
     }
     load_dictionary("en");

@@ -65,14 +65,30 @@ TEST_F(Direction, ScreensBeginAtTheRight) {
 }
 
 TEST_F(Direction, OnlyWhatPointsIsMirrored) {
-    const auto picture = [](const std::string& name) {
+    const auto picture = [](const std::string& name, const std::string& before = "") {
         return [=](Object screen) {
-            make_picture({screen, 240, 100, 50, 50}, std::string(RESOURCES_FOLDER) + "/" + name);
+            const std::string folder = std::string(RESOURCES_FOLDER) + "/Other_Icons/";
+            const Object shown =
+                make_picture({screen, 240, 100, 150, 150}, folder + (before.empty() ? name : before));
+            if (!before.empty()) shown.set_picture(folder + name);
         };
     };
-    EXPECT_EQ(look_of(picture("Logos/Visa.png")), look_of(picture("Logos/Visa.png"), true));
-    EXPECT_NE(look_of(picture("Other_Icons/Back_icon.png")),
-              look_of(picture("Other_Icons/Back_icon.png"), true));
+    const std::string tick = "accept_icon.png", arrow = "Back_icon.png";
+    EXPECT_EQ(look_of(picture(tick)), look_of(picture(tick), true));
+    EXPECT_NE(look_of(picture(arrow)), look_of(picture(arrow), true));
+    EXPECT_EQ(look_of(picture(tick, arrow)), look_of(picture(tick)));
+    EXPECT_EQ(look_of(picture(arrow, tick)), look_of(picture(arrow)));
+}
+
+TEST_F(Direction, WhatGrowsStaysWhereItBegins) {
+    const auto label = [](double width, double later) {
+        return [=](Object screen) {
+            const Object text = make_label({screen, 40, 100, width, 40, 0, 0}, "Hotel", {.color = ink});
+            save_picture(testing::TempDir() + "direction.png");
+            text.resize(later, 40);
+        };
+    };
+    EXPECT_EQ(look_of(label(100, 300)), look_of(label(300, 300)));
 }
 
 // The marks tell in full which parts run from left to right.

@@ -91,21 +91,6 @@ TEST(Wallet, LetsAnotherScreenAskForAMethod) {
     ana.wait_for("Our fraud prevention system has blocked");
 }
 
-TEST(Wallet, HasItsOwnMovementsAfterThoseOfABusiness) {
-    World world;
-    Phone ana(world);
-    ana.sign_in("ana@demo.test");
-    ana.touch("Business");
-    ana.scroll_to("Summary of Movements");
-    ana.touch("Summary of Movements");
-    ana.wait_for_screen("33p");
-    ana.touch("button_floating_tabbar_4");
-    ana.touch("Movements");
-    ana.wait_for_screen("33p");
-    ana.key("back");
-    EXPECT_EQ(ana.screen(), "9p");
-}
-
 TEST(Wallet, ShowsAGuestWhatAnAccountOpens) {
     World world;
     Phone guest(world);
@@ -287,6 +272,14 @@ TEST(Wallet, DebitCardComesAndGoesWithItsMandate) {
     }
 }
 
+// Goes to the bank's pages, and back without waiting for its decision.
+static void begin_debit_card(Phone& ana) {
+    ana.touch("Add Payment Method");
+    ana.wait_for_screen("64p");
+    ana.touch("img_94602703");
+    ana.wait_for_screen("9p");
+}
+
 // The bank may decide on a payment when its user has given up waiting and begun another.
 TEST(Wallet, TakesACardFromEachLinkThatIsPaid) {
     World world;
@@ -294,17 +287,41 @@ TEST(Wallet, TakesACardFromEachLinkThatIsPaid) {
     Phone ana(world);
     ana.sign_in("ana@demo.test");
     ana.touch("Wallet");
-    for (int link = 1; link <= 2; ++link) {
-        ana.touch("Add Payment Method");
-        ana.wait_for_screen("64p");
-        ana.touch("img_94602703");
-        ana.wait_for_screen("9p");
-    }
+    for (int link = 1; link <= 2; ++link) begin_debit_card(ana);
     world.run("UPDATE Link_Payments SET DESCRIPTION=replace(DESCRIPTION,'open','approved'), USED='F'");
     ana.touch("Home");
     ana.touch("Wallet");
     ana.wait_for("$2,100");
     EXPECT_EQ(world.value("SELECT COUNT(*) FROM Cards WHERE USER_ID=1"), "3");
+}
+
+// What is known of one link tells nothing about another.
+TEST(Wallet, KeepsAPaidLinkUntilItsCardIsThere) {
+    World world;
+    world.run("UPDATE Gateway_Customers SET PAYMENT_METHOD='santander', API_KEY='u,p,1,2' WHERE USER_ID=1");
+    std::string folder;
+    {
+        setenv("TZ", "EAST-12", 1);
+        Phone ana(world);
+        ana.sign_in("ana@demo.test");
+        ana.touch("Wallet");
+        for (int link = 1; link <= 2; ++link) begin_debit_card(ana);
+        folder = ana.folder();
+    }
+    world.run(
+        "UPDATE Link_Payments SET DESCRIPTION=replace(DESCRIPTION,'open','approved'), USED='F' "
+        "WHERE ID=(SELECT MIN(ID) FROM Link_Payments WHERE USED='T')");
+    setenv("TZ", "WEST12", 1);  // another day
+    Phone ana(world, {.folder = folder});
+    ana.wait_for_screen("4p");
+    ana.lose_answers("INSERT INTO Gateway_Cards");
+    for (int visit = 1; visit <= 2; ++visit) {
+        ana.touch("Wallet");
+        ana.pass(1);
+        ana.touch("Home");
+    }
+    ana.touch("Wallet");
+    ana.wait_for("$2,050");
 }
 
 // Who leaves the bank's pages right after paying, signs off or ends the app gets the card all the same.

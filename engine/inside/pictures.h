@@ -24,7 +24,8 @@ void read_sheet(const std::string& file, int width, int height, QObject* owner,
                 std::function<void(QImage)> ready);
 // Draws the image with its own corners: only what lies between its edges is stretched.
 void stretch(QPainter&, const QRect& pixels, int edge, const QImage&, int edge_of_image);
-QImage read_picture(const std::string& file);  // kept in memory while it is in use often
+QImage read_picture(const std::string& file);  // kept in memory while it shows, or was used lately
+bool is_pointing(const std::string& file);     // forward or back, as resources/pictures.txt tells
 void pictures_rescaled();                      // the window has another size
 
 }  // namespace engine

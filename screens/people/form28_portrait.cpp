@@ -116,8 +116,8 @@ static void find_in_phone() {
 
 // ---- the screen
 
-static Object captioned(const std::string& name, double y, const std::string& caption,
-                        const std::string& hint, engine::Typing typing) {
+static Object captioned_entry(const std::string& name, double y, const std::string& caption,
+                              const std::string& hint, engine::Typing typing) {
     text(name, look::margin, y - 40, look::inner_width, 20, caption, look::strong, look::ink);
     return entry(name, y, hint, typing);
 }
@@ -132,9 +132,9 @@ static void create() {
     const Inside inside(fields);
     paragraph("contact_description", 140, 64, "");
     textfield_full_name =
-        captioned("full_name", 240, _Word("Full Name"), _Word("Full Name"), engine::Typing::no_emoji);
-    textfield_phone_number = captioned("phone_number", 336, _Word("Phone Number"),
-                                       _Word("Country Code + Phone Number"), engine::Typing::phone);
+        captioned_entry("full_name", 240, _Word("Full Name"), _Word("Full Name"), engine::Typing::no_emoji);
+    textfield_phone_number = captioned_entry("phone_number", 336, _Word("Phone Number"),
+                                             _Word("Country Code + Phone Number"), engine::Typing::phone);
     link("find_in_phone", 390, _Word("Choose from your phone's contacts"), find_in_phone);
     checkbox_primary = _Create_Checkbox(true, "primary_contact", look::margin + 13, 440, false);
     text("primary_contact", look::margin + 40, 440, look::inner_width - 40, look::touch_size,

@@ -314,9 +314,9 @@ static void create_card_picture() {
 }
 
 // A field with its caption under it.
-static Object captioned(const std::string& name, double left, double width, double y, engine::Typing typing,
-                        std::function<void()> on_edit, const std::string& caption_name,
-                        const std::string& caption) {
+static Object captioned_entry(const std::string& name, double left, double width, double y,
+                              engine::Typing typing, std::function<void()> on_edit,
+                              const std::string& caption_name, const std::string& caption) {
     text(caption_name, left + 2, y + 40, width - 4, 20, caption, look::caption, look::muted);
     return entry(name, left + width / 2, y, width, typing, std::move(on_edit));
 }
@@ -331,17 +331,18 @@ static void create() {
     constexpr double left = look::margin, gap = 16, cvc_width = 120, half = (look::inner_width - gap) / 2;
     constexpr double number_width = look::inner_width - gap - cvc_width;
     textfield_card_number =
-        captioned("card_number", left, number_width, 456, Typing::number, textfield_card_number_editing,
-                  "add_card_number", _Word("Card Number (no spaces)"));
-    textfield_cvc = captioned("cvc", left + number_width + gap, cvc_width, 456, Typing::number,
-                              textfield_cvc_editing, "add_card_cvc", _Word("CVC"));
+        captioned_entry("card_number", left, number_width, 456, Typing::number, textfield_card_number_editing,
+                        "add_card_number", _Word("Card Number (no spaces)"));
+    textfield_cvc = captioned_entry("cvc", left + number_width + gap, cvc_width, 456, Typing::number,
+                                    textfield_cvc_editing, "add_card_cvc", _Word("CVC"));
     textfield_holder_name =
-        captioned("holder_name", left, look::inner_width, 548, Typing::no_emoji,
-                  textfield_holder_name_editing, "add_card_full_name", _Word("Card Holder Name"));
-    textfield_year = captioned("year", left, half, 640, Typing::number, textfield_year_editing,
-                               "add_card_date", _Word("Expiration Year (##)"));
-    textfield_month = captioned("month", left + half + gap, half, 640, Typing::number,
-                                textfield_month_editing, "add_card_date2", _Word("Expiration Month (##)"));
+        captioned_entry("holder_name", left, look::inner_width, 548, Typing::no_emoji,
+                        textfield_holder_name_editing, "add_card_full_name", _Word("Card Holder Name"));
+    textfield_year = captioned_entry("year", left, half, 640, Typing::number, textfield_year_editing,
+                                     "add_card_date", _Word("Expiration Year (##)"));
+    textfield_month =
+        captioned_entry("month", left + half + gap, half, 640, Typing::number, textfield_month_editing,
+                        "add_card_date2", _Word("Expiration Month (##)"));
 
     button_save_card = button("save_card", 744, _Word("Add Card"), button_save_card_onRelease);
     wait_for_server = {button_save_card, band_wait("wait_hour_glass2")};

@@ -46,6 +46,11 @@ static void forget_link(const std::string& id) {
         if (_Pick_Value(link, 1) != id) others.add(link);
     keep_links(others);
 }
+// After its day a link can't be paid any more.
+static void forget_if_over(const std::string& id) {
+    for (const std::string& link : open_links())
+        if (_Pick_Value(link, 1) == id && _Pick_Value(link, 2) != _Date()) forget_link(id);
+}
 
 // ---- the direct-debit service
 
@@ -181,6 +186,7 @@ static void tell_answer(const std::string& answer, const std::string& records = 
 }
 
 static void Get_All_Payment_Matches(const std::string& link, const Outcome& outcome) {
+    if (Resp_Get_All_Payment_Matches.none()) forget_if_over(link);
     if (is_storing) return outcome.waiting();
     const Record payments = Resp_Get_All_Payment_Matches.DB_REC;
     const std::string answer = Resp_Verify_Card_Approved.text();
@@ -324,14 +330,7 @@ void finish_debit_card(std::function<void()> on_added) {
         on_added();
         finish_debit_card(on_added);  // one card is made at a time
     };
-    for (const std::string& link : open_links()) {
-        const std::string id = _Pick_Value(link, 1), day = _Pick_Value(link, 2);
-        const auto nothing_paid = [id, day] {
-            // After its day a link can't be paid any more.
-            if (Resp_Get_All_Payment_Matches.none() && day != _Date()) forget_link(id);
-        };
-        look_at_payments(id, {go_on, nothing_paid});
-    }
+    for (const std::string& link : open_links()) look_at_payments(_Pick_Value(link, 1), {go_on, [] {}});
 }
 
 void cancel_direct_debit(const Record& customer, const std::string& debit_token,
