@@ -293,6 +293,8 @@ TEST_F(Hub, TellsAGuestThatHeNeedsAnAccount) {
     phone.wait_for("To access to the business options you need to login with your account.");
     phone.picture("hub_guest");
     EXPECT_FALSE(phone.sees("Drive your Vehicle"));
+    phone.touch("Sign In");
+    phone.wait_for_screen("2p");
     phone.open_screen("90p");
     phone.touch("add a vehicle");
     phone.wait_for("You need to Sign In in order to continue");

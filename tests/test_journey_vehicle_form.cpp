@@ -81,7 +81,7 @@ TEST_F(VehicleForm, RegistersACarThatCanDriveOnceItIsApproved) {
     world.run("UPDATE Vehicles SET APPROVED='T' WHERE OWNER_ID=5");
     edit();
     eva.scroll_to("checkbox" + part + "DELIVERIES");
-    eva.touch("checkbox" + part + "DELIVERIES");
+    eva.touch("Activate for parcel");
     eva.touch("img_save_edit_vehicle");
     eva.wait_for_screen("37p");
     EXPECT_EQ(vehicles("DELIVERIES||APPROVED||PLAN_NAME||PLAN_ON"), "TTDrive 15%T");

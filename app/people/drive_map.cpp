@@ -149,8 +149,8 @@ Object create_trip_sheet(double top) {
 }
 
 void place_trip_status(double top) {
-    _Y("label_trip_status", top + 34);
-    _Y("label_trip_details", top + 66);
+    _Y("label_trip_status", top + 30);
+    _Y("label_trip_details", top + 69);
 }
 
 void show_trip_status(const std::string& status, const std::string& details) {

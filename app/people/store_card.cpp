@@ -27,9 +27,10 @@ Object StoreCard::draw(TouchHandler on_tap) const {
                                 icon_size, is_item ? "Portal/item.png" : "Portal/store.png", {}, icon_radius);
     is_item ? show_remote_picture(icon, "Store_Item_icon__" + id + ".jpg", item_icon_key(id))
             : show_remote_picture(icon, "business_icon__" + id + ".jpg", business_icon_key(id));
-    text(kind + "_name", text_x, 27, text_width, height_of_name(name, text_width), name, look::strong,
+    const double down = foot.empty() && !note.empty() ? 11 : 0;  // two lines stand in the middle
+    text(kind + "_name", text_x, down + 27, text_width, height_of_name(name, text_width), name, look::strong,
          look::ink);
-    text(kind + "_note", text_x, 51, text_width, 20, note, look::caption, look::muted);
+    text(kind + "_note", text_x, down + 51, text_width, 20, note, look::caption, look::muted);
     text(kind + "_foot", text_x, 74, text_width, 20, foot, is_item ? look::strong : look::caption,
          is_item ? look::brand : look::muted);
     return box;

@@ -17,8 +17,9 @@ namespace {
 
 Response Db_Auto_Resp{"_Db_Auto_Resp"};
 
-constexpr double caption_height = 20, fixed_height = 28, lines_height = 132, photo_height = 132,
-                 heading_height = 12, between_fields = 14, top = 20, bottom = 120;
+constexpr double caption_height = 20, photo_caption_height = 24, fixed_height = 28, lines_height = 132,
+                 photo_height = 132, heading_height = 12, above_heading = 10, below_heading = 8,
+                 above_note = 6, between_fields = 14, mark_size = 26, top = 20, bottom = 120;
 
 // The button of a choice that hasn't been made. Records of long ago hold these words themselves.
 std::string to_be_chosen() { return _Word("Select ..."); }
@@ -33,7 +34,9 @@ double control_height(FieldKind kind) {
         case FieldKind::heading:
             return heading_height;
         case FieldKind::photos:
-            return caption_height + photo_height;
+            return below_heading + photo_caption_height + photo_height;
+        case FieldKind::mark:
+            return look::touch_size;
         default:
             return look::button_height;
     }
@@ -50,8 +53,9 @@ bool is_value(FieldKind kind) {
 bool is_sent(FieldKind kind) { return is_value(kind) && kind != FieldKind::fixed; }
 
 double note_height(const FormField& field) {
-    return *field.note ? engine::measure_text(_Word(field.note), look::caption, look::inner_width).height + 6
-                       : 0;
+    return *field.note
+               ? above_note + engine::measure_text(_Word(field.note), look::caption, look::inner_width).height
+               : 0;
 }
 
 engine::Typing typing_of(FieldKind kind) {
@@ -93,9 +97,15 @@ void Form::make_control(Field& field, double y) {
                     "Map_Icons/Arrow_Icon.png");
             break;
         }
-        case FieldKind::mark:
-            field.control = _Create_Checkbox(true, name, look::margin + look::touch_size / 2, y, false);
+        case FieldKind::mark: {
+            constexpr double beside = mark_size + 14;
+            const Object mark = _Create_Checkbox(true, name, look::margin + mark_size / 2, y, false);
+            const Object label = text(name + "_NO_DB", look::margin + beside, y, look::inner_width - beside,
+                                      look::touch_size, caption, look::body, look::ink);
+            on_tap(label, [mark] { mark.set_value(mark.value() == 0); });
+            field.control = mark;
             break;
+        }
         case FieldKind::fixed:
             field.control = text(object_name(std::string("protected_textfield_") + field.is.column),
                                  look::margin, y, look::inner_width, fixed_height, "", look::body, look::ink);
@@ -126,11 +136,12 @@ void Form::make_control(Field& field, double y) {
 void Form::make_photos(const FormField& field, double y) {
     const double count = double(field.photos.size()), width = (look::inner_width - (count - 1) * 12) / count;
     double x = look::margin + width / 2;
+    y += below_heading;
     for (const RecordPhoto& photo : field.photos) {
         const std::string name = object_name(photo.name);
         text(name + "_NO_DB", x, y + caption_height / 2, width, caption_height, _Word(photo.caption),
              look::caption, look::muted, engine::Align::center);
-        photos_.emplace_back().create(name, photo, x, y + caption_height + photo_height / 2, width,
+        photos_.emplace_back().create(name, photo, x, y + photo_caption_height + photo_height / 2, width,
                                       photo_height);
         x += width + 12;
     }
@@ -140,21 +151,22 @@ void Form::add(const FormField& is) {
     Field field{.is = is};
     if (is.kind != FieldKind::hidden) {
         const bool is_heading = is.kind == FieldKind::heading || is.kind == FieldKind::photos,
-                   has_caption = *is.caption && is.kind != FieldKind::action;
-        const double control = control_height(is.kind), caption = has_caption ? caption_height : 0,
+                   has_caption = *is.caption && is.kind != FieldKind::action && is.kind != FieldKind::mark;
+        const double above = is_heading && has_caption ? above_heading : 0,
+                     caption = above + (has_caption ? caption_height : 0), control = control_height(is.kind),
                      note = note_height(is);
         field.height = caption + control + note + between_fields;
         field.row = engine::make_group({scroll_, 0, 0, look::width, field.height, 0, 0});
         const Inside row(field.row);
         if (has_caption)
-            text(object_name(std::string(is.column) + "_NO_DB"), look::margin, caption_height / 2,
+            text(object_name(std::string(is.column) + "_NO_DB"), look::margin, above + caption_height / 2,
                  look::inner_width, caption_height, _Word(is.caption),
                  is_heading ? look::strong : look::caption, is_heading ? look::ink : look::muted);
         make_control(field, caption + control / 2);
         if (note > 0)
             text(object_name(std::string(is.column) + "_NOTE_NO_DB"), look::margin,
-                 caption + control + note / 2, look::inner_width, note, _Word(is.note), look::caption,
-                 look::muted);
+                 caption + control + (above_note + note) / 2, look::inner_width, note - above_note,
+                 _Word(is.note), look::caption, look::muted);
     }
     fields_.push_back(std::move(field));
 }
@@ -190,13 +202,14 @@ void Form::create(Parts parts) {
     wait_ = {scroll_, wait_picture("_auto_form_spinner_" + name, look::center, look::height / 2)};
 }
 
-// What doesn't show leaves no gap.
+// What doesn't show leaves no gap. A caption without anything to tell would only raise questions.
 void Form::lay_out() {
     double y = top;
     for (const Field& field : fields_) {
-        field.row.show(field.is_shown);
+        const bool is_shown = field.is_shown && (field.is.kind != FieldKind::fixed || !field.value.empty());
+        field.row.show(is_shown);
         field.row.move(0, y);
-        if (field.is_shown) y += field.height;
+        if (is_shown) y += field.height;
     }
     buttons_.move(0, y + look::gap);
 }
@@ -240,6 +253,7 @@ void Form::set(std::string_view column, const std::string& value) {
     if (!is_value(of.is.kind)) return;
     of.value = value;
     if (of.is.kind == FieldKind::mark) return of.control.set_value(value == "T");
+    if (of.is.kind == FieldKind::fixed) lay_out();
     if (of.is.kind != FieldKind::choice) return of.control.set_text(value);
     if (is_no_choice(value)) of.value = "";
     of.control.set_text(of.value.empty() ? to_be_chosen() : of.value);

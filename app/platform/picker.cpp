@@ -46,7 +46,7 @@ bool is_picture(const std::string& value) {
 }
 
 std::string value_of(const PickerColumn& column, const Picked& record) {
-    return column.is_word ? _Word(record[column.name]) : record[column.name];
+    return column.shown_as ? column.shown_as(record[column.name]) : record[column.name];
 }
 
 double height_of(const PickerLine& line, size_t place, const Picked& record) {
@@ -122,14 +122,17 @@ std::string note() {
     return text;
 }
 double note_height() { return engine::measure_text(note(), look::body, look::inner_width).height; }
+// An empty list has a picture of its own.
 double picture_height() {
-    return *picker.picture ? engine::picture_size(image_path(picker.picture)).height : 0;
+    return *picker.picture && list.record.RECORDCOUNT > 0
+               ? engine::picture_size(image_path(picker.picture)).height
+               : 0;
 }
 
 void draw_note() {
     const double height = note_height();
     paragraph("select_note", padding + height / 2, height, note());
-    if (!*picker.picture) return;
+    if (picture_height() <= 0) return;
     const engine::Size size = engine::picture_size(image_path(picker.picture));
     picture("select_picture", look::center, 2 * padding + height + size.height / 2, size.width, size.height,
             picker.picture);

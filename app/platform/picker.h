@@ -35,7 +35,8 @@ struct PickerColumn {
     const char* name;
     double share = 1;  // of the line's width, beside the others
     engine::Align align = engine::Align::left;
-    bool is_word = false;  // such as "Active": it shows in the user's language
+    // How people read it: _Word for "Active", which shows in the user's language.
+    std::string (*shown_as)(const std::string&) = nullptr;
 };
 using PickerLine = std::vector<PickerColumn>;
 

@@ -143,19 +143,19 @@ void ServerList::show_answer(const Response& response, std::function<void()> add
 
 void ServerList::add_message(bool is_offline) {
     const std::string text = is_offline ? _Word("We can't reach our server right now.") : nothing;
-    _Insert_Row(table, 0, is_offline ? 260 : 200, true, message_row, text, is_offline);
+    _Insert_Row(table, 0, is_offline ? 272 : 200, true, message_row, text, is_offline);
 }
 
 void ServerList::draw(const RowEvent& event) {
     if (event.data[1].text() != message_row) return parts_.on_row(event);
     const Inside row(event.row);
     const bool is_offline = event.data[3].is_true();
-    picture("list_message", look::center, 80, 150, 120,
-            is_offline ? "Illustrations/Offline.png" : parts_.nothing_picture);
-    paragraph("list_message", 164, 44, event.data[2]);
+    const std::string image = is_offline ? "Illustrations/Offline.png" : parts_.nothing_picture;
+    if (!image.empty()) picture("list_message", look::center, 80, 150, 120, image);
+    paragraph("list_message", image.empty() ? 32 : 164, 44, event.data[2]);
     if (is_offline)
         button(
-            "try_again", look::center, 220, 200, _Word("Try again"), [this] { renew(); },
+            "try_again", look::center, 232, 200, _Word("Try again"), [this] { renew(); },
             ButtonRole::outlined);
 }
 

@@ -30,6 +30,7 @@ class ServerList {
         std::function<void()> load;  // asks for what the list shows: with ask(), and fill() or show()
         RowHandler on_row = {}, on_release = {};
         std::string nothing = {};  // says why there are no rows
+        // "" where the screen has one of its own
         std::string nothing_picture = "Illustrations/Nothing_Found.png";
         std::function<void()> add_head = {};  // rows above those of the server, there while it is asked
         std::function<void()> add_foot = {};  // rows below them

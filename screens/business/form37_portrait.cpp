@@ -219,6 +219,7 @@ static void create() {
     text("aviso_no_login", look::center, 444, look::inner_width - 48, 140,
          _Word("To access to the business options you need to login with your account."), look::heading,
          look::ink, engine::Align::center);
+    button("aviso_no_login", look::center, 560, 200, _Word("Sign In"), [] { _Goto("2p"); });
     options.create("businesses_options", menu, look::header_height, band_wait("business_wait_to_load"));
 }
 

@@ -12,7 +12,7 @@ constexpr double button_y = look::height - 56, list_bottom = button_y - 44;
 
 // ---- its lines, as a table: a line without a column begins a block
 
-enum class Shown { as_it_is, in_capitals, yes_or_no, active_or_not, or_no_rides };
+enum class Shown { as_it_is, in_capitals, day, yes_or_no, active_or_not, or_no_rides };
 struct Line {
     const char *caption, *column;
     Shown as = Shown::as_it_is;
@@ -26,7 +26,7 @@ constexpr Line lines[] = {
     {"Year", "YEAR"},
     {"Color", "COLOR"},
     {"Vehicle Plan", "PLAN_NAME"},
-    {"Exp", "PLAN_COVERAGE_EXPIRES_YYYY_MM_DD"},
+    {"Exp", "PLAN_COVERAGE_EXPIRES_YYYY_MM_DD", Shown::day},
     {"Deliveries", "DELIVERIES", Shown::yes_or_no},
     {"Reg", "VEH_REG"},
     {"Driver", nullptr},
@@ -59,6 +59,8 @@ static std::string value_of(const Line& line) {
     switch (line.as) {
         case Shown::in_capitals:
             return _Ucase(value);
+        case Shown::day:
+            return day_to_read(value);
         case Shown::yes_or_no:
             return one_of(value, "Yes", "No");
         case Shown::active_or_not:
@@ -72,22 +74,22 @@ static std::string value_of(const Line& line) {
 }
 
 static void add_lines() {
-    constexpr double block_height = 56, line_height = 44;
+    constexpr double block_height = 52, line_height = 40;
     for (const Line& line : lines)
         line.column ? add_clear_row(details.table, line_height, false, _Word(line.caption), value_of(line))
                     : add_clear_row(details.table, block_height, false, _Word(line.caption));
 }
 
 static void draw_line(const RowEvent& event) {
-    constexpr double caption_width = 172, value_width = look::inner_width - caption_width - 8;
+    constexpr double caption_width = 192, value_width = look::inner_width - caption_width - 8;
     const Inside row(event.row);
     const std::string caption = event.data[1];
     if (event.data.count() == 1) {
-        heading("block", 34, caption);
+        heading("block", 32, caption);
         return;
     }
-    text("caption", look::margin, 22, caption_width, 40, caption, look::caption, look::muted);
-    text("value", look::width - look::margin, 22, value_width, 40, event.data[2], look::body, look::ink,
+    text("caption", look::margin, 20, caption_width, 40, caption, look::body, look::muted);
+    text("value", look::width - look::margin, 20, value_width, 40, event.data[2], look::body, look::ink,
          engine::Align::right);
 }
 

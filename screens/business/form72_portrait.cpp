@@ -54,6 +54,10 @@ static void create() {
     band_head("back_to_fleet_car_details", _Word("Last Position"), img_back_to_fleet_car_details_ended_touch);
     luc_map_last_position.compass("fleet_compass", 0);
     create_trip_sheet(sheet_top);
+    constexpr double three_lines = 64;  // there is no tab bar below them
+    const Object vehicle = _objItem("label_trip_details");
+    vehicle.resize(look::inner_width, three_lines);
+    vehicle.move(look::center, sheet_top + 86);
     screen_timer(1000, timercode_refresh_fleet_map_current_position_timer_listener);
 }
 

@@ -12,7 +12,7 @@ Response Resp_Add_Record{"Resp_Add_Record"}, Resp_Cancel_Plan_Completed{"Resp_Ca
 
 // ---- the lists of what the owner has
 
-const PickerColumn state{.name = "STATUS", .is_word = true};
+const PickerColumn state{.name = "STATUS", .shown_as = _Word};
 
 std::vector<PickerLine> with_plan(const char* name) {
     return {{{name}}, {{"PLAN_NAME", 2}, {"PLAN_EXPIRES", 1, engine::Align::right}}, {state}};

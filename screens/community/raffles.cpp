@@ -94,12 +94,12 @@ void TicketCard::draw() const {
         picture("Tiquete", look::center, 36 + ticket_height / 2, look::inner_width, ticket_height,
                 has_won ? "Backgrounds/Lottery_Winner.png" : "Backgrounds/Lottery.png");
     const Inside inside(paper);
-    text("title_sorteo", text_x - 24, 40, text_width, 28, raffle.title, look::strong, look::ink);
+    text("title_sorteo", text_x - 24, 34, text_width, 28, raffle.title, look::strong, look::ink);
     const Object photo =
-        picture("Sorteo_Photo", text_x - 24 + 66, 94, 132, 70, "Backgrounds/Lottery.png", {}, 8);
+        picture("Sorteo_Photo", text_x - 24 + 66, 87, 132, 70, "Backgrounds/Lottery.png", {}, 8);
     show_raffle_picture(photo, raffle.type, raffle.id);
-    text("p_type", text_x + 122, 94, 118, 60, note, look::caption, has_won ? look::warning : look::muted);
-    text("boleto_sorteo", text_x - 24, 150, text_width, 28,
+    text("p_type", text_x + 122, 87, 118, 60, note, look::caption, has_won ? look::warning : look::muted);
+    text("boleto_sorteo", text_x - 24, 142, text_width, 28,
          captioned(_Word("Ticket Number"), _Rset_Zero(number, raffle.digits)), look::heading, look::brand);
 }
 

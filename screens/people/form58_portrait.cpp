@@ -33,7 +33,7 @@ static void create() {
                     .load = Get_Referrals,
                     .on_row = table_your_referrals_onRowRender,
                     .nothing = _Word("There are no referrals in this period."),
-                    .nothing_picture = "Backgrounds/No_Data.png",
+                    .nothing_picture = "",
                     .waiting = band_wait("wait_for_referrals")},
                    list_top, look::height - look::tabbar_height - look::gap);
 }

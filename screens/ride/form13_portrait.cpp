@@ -267,13 +267,13 @@ static void img_6881314_ended_touch() {
 
 static void create_sheet() {
     map_sheet(sheet_top);
-    text("request_status", look::center, sheet_top + 36, look::inner_width, 28, "", look::heading, look::ink,
+    text("request_status", look::center, sheet_top + 32, look::inner_width, 28, "", look::heading, look::ink,
          engine::Align::center);
-    text("request_details", look::center, sheet_top + 72, look::inner_width, 44, "", look::body, look::muted,
+    text("request_details", look::center, sheet_top + 74, look::inner_width, 44, "", look::body, look::muted,
          engine::Align::center);
     _Create_Animation(true, "wait_for_driver", "Animations/Map_Loading_HD.png", look::center, sheet_top + 156,
                       150, 150, 5, 4, 1499, 20);
-    const double offer_y = sheet_top + 236, bonus_y = offer_y + 44, cancel_y = bonus_y + 44;
+    const double offer_y = sheet_top + 236, bonus_y = offer_y + 50, cancel_y = bonus_y + 50;
     button_offer_bonus = button("offer_bonus", offer_y, _Word("Offer Additional Incentive Bonus"),
                                 button_offer_bonus_onRelease, ButtonRole::tinted);
     text("own_delivery_caption", look::center, offer_y, look::inner_width, 45, "", look::heading, look::ink,

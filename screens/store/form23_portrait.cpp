@@ -68,7 +68,8 @@ static List recent_terms() {
 // From the first of `terms` that is no more among `others`.
 static void add_block(const std::string& title, const std::string& icon, const List& terms, double first) {
     if (!terms.has(first)) return;
-    _Insert_Row(suggestions.table, 0, 44, true, "heading", title);
+    const double heading_y = first > 1 ? 32 : 20;  // away from the block above it
+    _Insert_Row(suggestions.table, 0, heading_y + 24, true, "heading", title, heading_y);
     for (double i = first; i <= terms.count(); ++i)
         _Insert_Row(suggestions.table, 0, 56, true, icon, terms[i], i);
 }
@@ -91,7 +92,7 @@ static void Automatic_Search_Selected(const std::string& term);
 static void draw_suggestion(const RowEvent& event) {
     const Inside row(event.row);
     const std::string kind = event.data[1], term = event.data[2];
-    if (kind == "heading") return (void)heading("suggestions", 20, term);
+    if (kind == "heading") return (void)heading("suggestions", event.data[3].number(), term);
     constexpr double height = 48;
     const Object box = card("suggestion_" + event.data[3].text(), look::center, height / 2, look::inner_width,
                             height, [term] { Automatic_Search_Selected(term); });

@@ -346,9 +346,8 @@ static void create() {
         entry("amount_to_transfer", 368, _Word("Amount to transfer to bank"), engine::Typing::number);
     button_transfer_funds = button("transfer_funds", 436, _Word("Transfer to Bank"),
                                    button_transfer_funds_onRelease, ButtonRole::tinted);
-    constexpr double blank = 4;  // its paragraphs begin with one
-    label_transfer_to_bank2 = text("transfer_to_bank2", look::margin - blank, 552, look::inner_width, 144, "",
-                                   look::body, look::muted);
+    label_transfer_to_bank2 =
+        text("transfer_to_bank2", look::margin, 552, look::inner_width, 144, "", look::body, look::muted);
     _Active_Display("main");
     create_code_box();
     wait_for_transfer = {button_add_funds3, img_wait_for_transfer_update};

@@ -403,7 +403,7 @@ static void create_balance_card() {
     text("wallet_title", 92, 40, 110, 32, _Word("Balance"), look::strong, look::muted);
     text("current_ride_cash_balance", right, 40, 210, 48, "...", {"", true, 32}, look::ink,
          engine::Align::right);
-    label_due_payment = text("due_payment", right, 78, right - 16, 24,
+    label_due_payment = text("due_payment", right, 77, right - 16, 34,
                              _Word("A payment is still on its way. It is not in this balance yet."),
                              look::caption, look::warning, engine::Align::right);
     _Visible(label_due_payment, false);
