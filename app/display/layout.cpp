@@ -139,13 +139,12 @@ Object button(const std::string& name, double y, const std::string& caption, std
 }
 
 Object close_button(const std::string& name, std::function<void()> on_release) {
-    // The picture that closes everything else lies over its caption.
-    engine::ButtonLook round = button_look(ButtonRole::plain);
-    round.color = round.color_pressed = look::clear;
-    constexpr double half = look::touch_size / 2, x = look::width - look::margin - half;
+    engine::ButtonLook round = button_look(ButtonRole::outlined);
+    round.color = round.color_pressed = look::ink;
+    round.box.radius = round.box_pressed.radius = look::touch_size / 2;
+    const double x = look::width - look::margin - look::touch_size / 2;
     const Object made = engine::make_button(at(x, 52, look::touch_size, look::touch_size), "X", round,
                                             after_typing(std::move(on_release)));
-    engine::make_picture({made, half, half, 50, 50}, image_path("Other_Icons/cancel.png"));
     return entered(true, "button_", name, made);
 }
 
