@@ -15,7 +15,8 @@ namespace engine {
 namespace {
 
 struct Sound {
-    QByteArray file;
+    std::unique_ptr<QFile> source;
+    QByteArray file;  // seen through it: music has megabytes, and is read when it is heard
     double length = 0;
     ALuint samples = 0;  // made when it is first heard
 };
@@ -97,11 +98,13 @@ ALuint samples_of(Sound& sound) {
 }
 
 // Screens load their music at every visit: all handles of one recording share it. Nothing for no sound.
-std::shared_ptr<Sound> sound_of(const QByteArray& file) {
+std::shared_ptr<Sound> sound_of(std::unique_ptr<QFile> source) {
+    const auto* mapped = reinterpret_cast<const char*>(source->map(0, source->size()));
+    const QByteArray file = mapped ? QByteArray::fromRawData(mapped, source->size()) : source->readAll();
     for (const auto& [id, sound] : sounds)
         if (sound->file == file) return sound;
     const double length = SoundFile(file).length();
-    return length > 0 ? std::make_shared<Sound>(Sound{file, length}) : nullptr;
+    return length > 0 ? std::make_shared<Sound>(Sound{std::move(source), file, length}) : nullptr;
 }
 
 void make_heard(Channel& channel, Sound& sound) {
@@ -160,9 +163,9 @@ void choose_sound_drivers() {
 }
 
 SoundId sound_load(const std::string& path) {
-    QFile file(QString::fromStdString(path));
-    if (path.empty() || !file.open(QIODevice::ReadOnly)) return 0;
-    const auto sound = sound_of(file.readAll());
+    auto file = std::make_unique<QFile>(QString::fromStdString(path));
+    if (path.empty() || !file->open(QIODevice::ReadOnly)) return 0;
+    const auto sound = sound_of(std::move(file));
     if (!sound) return 0;
     sounds[++last_id] = sound;
     return last_id;
