@@ -9,10 +9,7 @@
 #include "app/display/screens.h"
 #include "app/display/style.h"
 #include "app/display/tabbar.h"
-#include "app/people/campaigns.h"
-#include "app/people/chat.h"
-#include "app/people/panic.h"
-#include "app/people/suspension.h"
+#include "app/platform/campaigns.h"
 #include "app/platform/location.h"
 #include "app/platform/photos.h"
 #include "app/platform/query.h"
@@ -28,6 +25,9 @@
 #include "engine/input.h"
 #include "engine/system.h"
 #include "engine/window.h"
+#include "screens/chat/chat.h"
+#include "screens/friends/panic.h"
+#include "screens/trip/suspension.h"
 
 namespace app {
 namespace {
@@ -171,7 +171,7 @@ void start(int argc, char** argv) {
     detect_platform();
     choose_brand();
     join_services();
-    _Goto("0p");
+    _Goto(screens::start_up);
 }
 
 }  // namespace app

@@ -19,9 +19,6 @@
 #include "app/display/objects.h"
 #include "app/display/properties.h"
 #include "app/display/screens.h"
-#include "app/people/chat.h"
-#include "app/people/coins.h"
-#include "app/people/trip.h"
 #include "app/platform/location.h"
 #include "app/startup.h"
 #include "app/values/globals.h"
@@ -29,6 +26,9 @@
 #include "engine/clock.h"
 #include "engine/http.h"
 #include "engine/window.h"
+#include "screens/chat/chat.h"
+#include "screens/games/coins.h"
+#include "screens/ride/trip.h"
 
 namespace {
 

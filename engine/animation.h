@@ -16,7 +16,7 @@ struct Motion {
     std::optional<double> alpha;
     bool blink = false;  // out and in again, one round each `ms`, until cancelled
     double ms = 500, delay = 0;
-    bool steady = false;  // at one speed; others begin and end slowly
+    bool steady = false;         // at one speed; others begin and end slowly
     std::function<void()> done;  // once, after a motion that ends
 };
 

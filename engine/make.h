@@ -7,8 +7,8 @@
 
 namespace engine {
 
-// Where a new object goes: `x` and `y` name its anchor point in `parent`. Without a parent it never shows, and
-// goes by itself after the running handler.
+// Where a new object goes: `x` and `y` name its anchor point in `parent`. Without a parent it never shows,
+// and goes by itself after the running handler.
 struct Place {
     Object parent;
     double x = 0, y = 0, width = 0, height = 0;
@@ -40,7 +40,7 @@ struct ButtonLook {
     Font font;
     Color color{1, 1, 1, 1}, color_pressed{1, 1, 1, 1};
     BoxLook box, box_pressed;
-    bool is_main = false;  // does what its screen is for: Enter in the last field presses it
+    bool is_main = false;         // does what its screen is for: Enter in the last field presses it
     Align align = Align::center;  // of the caption, and the room beside it
     double left = 8, right = 8;
 };
@@ -92,7 +92,7 @@ void lock_scroll(Object scroll, bool vertical, bool horizontal);  // unlocked, i
 
 // The size that a text takes wrapped at `width` (0: on one line), and that a label made with it has.
 Size measure_text(const std::string& text, const Font&, double width = 0);
-Size text_size(Object label);  // as it stands there
+Size text_size(Object label);                    // as it stands there
 Align where_it_begins(const std::string& text);  // whatever language it is in
 
 }  // namespace engine

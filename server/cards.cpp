@@ -231,14 +231,17 @@ std::string member(const Json& json, const char* name) {
     return found != json.end() && found->is_string() ? found->get<std::string>() : "";
 }
 
-// The customer whose four credentials the request holds, "" when there is none. A blocked one may only cancel.
+// The customer whose four credentials the request holds, "" when there is none. A blocked one may only
+// cancel.
 std::string direct_debit_customer(const Json& order, bool cancels = false) {
     if (!order.is_object()) return "";
     std::string credentials = member(order, "User") + "," + member(order, "Password") + "," +
                               member(order, "IntegrationID") + "," + member(order, "BusinessID");
     return Database::local()
-        .run("SELECT CUSTOMER_TOKEN FROM Gateway_Customers WHERE API_KEY=? AND API_KEY<>'' AND BLOCKED IN ('F',?)",
-             {credentials, cancels ? "T" : "F"})
+        .run(
+            "SELECT CUSTOMER_TOKEN FROM Gateway_Customers WHERE API_KEY=? AND API_KEY<>'' AND BLOCKED IN "
+            "('F',?)",
+            {credentials, cancels ? "T" : "F"})
         .get("CUSTOMER_TOKEN");
 }
 

@@ -1,3 +1,4 @@
+
 #include "tests/foreign_words.h"
 
 #include <cstdlib>

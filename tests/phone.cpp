@@ -1,3 +1,4 @@
+
 #include "tests/phone.h"
 
 #include <arpa/inet.h>

@@ -1,12 +1,11 @@
 // The phone that tests work from outside: the real app, with commands from its standard input, one JSON text
 // a line, each answered by one line.
-#include <nlohmann/json.hpp>
-
 #include <algorithm>
 #include <cmath>
 #include <functional>
 #include <iostream>
 #include <map>
+#include <nlohmann/json.hpp>
 #include <set>
 
 #include "app/display/properties.h"

@@ -1,8 +1,18 @@
 // A screen that only the tests' phone has: it calls services that screens will call, and shows what they
 // answer.
-#include "app/runtime.h"
-#include "form74_portrait.sql.h"
-#include "screens/start/form4_portrait.h"
+#include "app/platform/runtime.h"
+#include "gift_code_screen.sql.h"
+#include "screens/account/session.h"
+#include "screens/friends/panic.h"
+#include "screens/friends/referrals.h"
+#include "screens/home/home_screen.h"
+#include "screens/orders/receipt.h"
+#include "screens/store/cart.h"
+#include "screens/store/store_item.h"
+#include "screens/wallet/order_line.h"
+#include "screens/wallet/sos_plan.h"
+#include "screens/wallet/ticket_purchase.h"
+#include "screens/wallet/wallet.h"
 
 namespace {
 

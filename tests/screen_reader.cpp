@@ -1,3 +1,4 @@
+
 #include "tests/screen_reader.h"
 
 #include <algorithm>

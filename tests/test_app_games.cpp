@@ -4,8 +4,8 @@
 #include <set>
 
 #include "app/values/numbers.h"
-#include "screens/community/pin_circle.h"
-#include "screens/community/slot_machine.h"
+#include "screens/games/disc_game.h"
+#include "screens/games/slot_machine.h"
 
 using namespace app;
 

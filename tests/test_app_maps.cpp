@@ -18,7 +18,7 @@
 #include "engine/clock.h"
 #include "engine/http.h"
 #include "engine/window.h"
-#include "screens/business/form78_portrait.h"
+#include "screens/maps/offline_maps_screen.h"
 #include "tests/patience.h"
 #include "tests/phone.h"
 

@@ -1,4 +1,4 @@
-#include "app/people/cards.h"
+#include "screens/wallet/cards.h"
 
 #include <gtest/gtest.h>
 

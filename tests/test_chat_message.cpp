@@ -1,4 +1,4 @@
-#include "app/people/chat_message.h"
+#include "screens/chat/chat_message.h"
 
 #include <gtest/gtest.h>
 

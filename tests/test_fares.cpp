@@ -1,14 +1,14 @@
-#include "app/people/fares.h"
+#include "screens/ride/fares.h"
 
 #include <gtest/gtest.h>
 
 #include <cstdlib>
 #include <ctime>
 
-#include "app/people/trip.h"
 #include "app/platform/settings.h"
 #include "app/values/globals.h"
 #include "engine/clock.h"
+#include "screens/ride/trip.h"
 
 using namespace app;
 

@@ -17,13 +17,13 @@
 #include "app/display/tabbar.h"
 #include "app/display/timers.h"
 #include "app/display/visit.h"
-#include "app/people/suspension.h"
 #include "app/values/globals.h"
 #include "app/values/storage.h"
 #include "engine/clock.h"
 #include "engine/system.h"
 #include "engine/table.h"
 #include "engine/window.h"
+#include "screens/trip/suspension.h"
 
 using namespace app;
 using Phase = Touch::Phase;

@@ -1,4 +1,4 @@
-#include "app/people/plans.h"
+#include "screens/wallet/plans.h"
 
 #include <gtest/gtest.h>
 

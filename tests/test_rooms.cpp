@@ -11,8 +11,12 @@ namespace {
 namespace fs = std::filesystem;
 
 // From the bottom to the top. What lies in no room of app/ joins them all.
-const std::vector<std::string> rooms = {"engine",       "app/Dictionaries", "app/values", "app/display",
-                                        "app/platform", "app/people",       "app",        "screens"};
+const std::vector<std::string> rooms = {"engine",           "app/Dictionaries", "app/values",
+                                        "app/display",      "app/platform",     "screens/maps",
+                                        "screens/wallet",   "screens/store",    "screens/ride",
+                                        "screens/orders",   "screens/friends",  "screens/chat",
+                                        "screens/trip",     "screens/games",    "screens/account",
+                                        "screens/business", "screens/home",     "app"};
 
 size_t room_of(const std::string& path) {
     size_t room = rooms.size();

@@ -1,5 +1,5 @@
 // Signing in, where answers come late.
-#include "app/people/session.h"
+#include "screens/account/session.h"
 
 #include <gtest/gtest.h>
 
@@ -7,11 +7,11 @@
 #include <filesystem>
 
 #include "app/display/screens.h"
-#include "app/people/wallet.h"
 #include "app/values/encoding.h"
 #include "app/values/globals.h"
 #include "app/values/storage.h"
 #include "engine/http.h"
+#include "screens/wallet/wallet.h"
 #include "tests/small_server.h"
 
 using namespace app;

@@ -4,9 +4,9 @@
 
 #include <filesystem>
 
-#include "app/people/cart.h"
 #include "app/values/numbers.h"
 #include "app/values/storage.h"
+#include "screens/store/cart.h"
 
 using namespace app;
 namespace fs = std::filesystem;

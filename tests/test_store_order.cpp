@@ -1,11 +1,11 @@
 // What an order costs, and who gets what of it.
 #include <gtest/gtest.h>
 
-#include "app/people/store_order.h"
 #include "app/platform/settings.h"
 #include "app/values/globals.h"
 #include "app/values/numbers.h"
 #include "app/values/text.h"
+#include "screens/store/store_order.h"
 
 using namespace app;
 

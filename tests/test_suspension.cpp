@@ -1,4 +1,4 @@
-#include "app/people/suspension.h"
+#include "screens/trip/suspension.h"
 
 #include <gtest/gtest.h>
 

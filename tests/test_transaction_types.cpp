@@ -1,4 +1,4 @@
-#include "app/people/transaction_types.h"
+#include "screens/wallet/transaction_types.h"
 
 #include <gtest/gtest.h>
 

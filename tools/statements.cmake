@@ -16,4 +16,10 @@ foreach(source ${STATEMENT_FILES})
                      DEPENDS ${source} statements VERBATIM)
   list(APPEND STATEMENT_HEADERS ${GENERATED_FOLDER}/${name}.h)
 endforeach()
-add_custom_target(statement_headers DEPENDS ${STATEMENT_HEADERS})
+
+file(GLOB SCREEN_FILES CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/screens/*/*_screen.cpp)
+add_custom_command(OUTPUT ${GENERATED_FOLDER}/screen_names.h
+  COMMAND ${CMAKE_COMMAND} -DFOLDER=${CMAKE_SOURCE_DIR}/screens -DOUTPUT=${GENERATED_FOLDER}/screen_names.h
+          -P ${CMAKE_CURRENT_LIST_DIR}/screen_names.cmake
+  DEPENDS ${SCREEN_FILES} ${CMAKE_CURRENT_LIST_DIR}/screen_names.cmake VERBATIM)
+add_custom_target(statement_headers DEPENDS ${STATEMENT_HEADERS} ${GENERATED_FOLDER}/screen_names.h)

@@ -1,5 +1,5 @@
 // Writes the header of a statement file: one enciphered constant per statement, under the statement's name.
-// Usage: statements screens/login/form2_portrait.sql build/generated/form2_portrait.sql.h
+// Usage: statements screens/ride/ride.sql build/generated/ride.sql.h
 #include <iostream>
 
 #include "app/values/encoding.h"

@@ -198,7 +198,7 @@ void form0_Portrait_back_key_press() {
     const Scene* scene = scene_of(_a);
     if (!scene) return;
     if (scene->parts.back) return scene->parts.back();
-    if (_objItem("_group_floating_tabbar").is_visible()) _Goto("4p");
+    if (_objItem("_group_floating_tabbar").is_visible()) _Goto(screens::home);
 }
 
 void tab_touched_again() {

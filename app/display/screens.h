@@ -5,6 +5,7 @@
 
 #include "app/display/look.h"
 #include "engine/object.h"
+#include "screen_names.h"
 
 namespace app {
 

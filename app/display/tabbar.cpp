@@ -17,8 +17,11 @@ namespace {
 struct Tab {
     const char *icon, *screen;
 };
-constexpr Tab tabs[] = {
-    {"Home", "4p"}, {"Business", "37p"}, {"Favorite", "35p"}, {"Wallet", "9p"}, {"Profile", "34p"}};
+constexpr Tab tabs[] = {{"Home", screens::home},
+                        {"Business", screens::business},
+                        {"Favorite", screens::favourites},
+                        {"Wallet", screens::wallet},
+                        {"Profile", screens::account}};
 constexpr int count = 5;
 constexpr double bar_width = look::width - 2 * 16, bar_height = 72,
                  bar_y = look::height - bar_height / 2 - 12;

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "app/display/layout.h"
+#include "app/display/screens.h"
 #include "app/platform/photo_slot.h"
 #include "app/platform/picker.h"
 
@@ -17,7 +18,7 @@
 //                  .fields = {{"BANKNAME", "Bank Name"}, {"ACCOUNTNUMBER", "Account Number"}},
 //                  .read = sql::bank_data,
 //                  .save = sql::save_bank_data,
-//                  .leave = [] { _Goto("34p"); }});
+//                  .leave = [] { _Goto(screens::account); }});
 //     form.open(UserID);                    // at each visit
 namespace app {
 

@@ -22,7 +22,7 @@ Listeners listeners;
 double _location_threshold = 0;
 double _location_threshold_prev_lat = 1000, _location_threshold_prev_lon = 1000;  // far from everywhere
 
-bool start_screens_show() { return _a == "0p" || _a == "73p"; }
+bool start_screens_show() { return _a == screens::start_up || _a == screens::launch; }
 
 void show_state(const std::string& kind, const Value& lat, const Value& lon) {
     _Text("label_gps_type", kind);

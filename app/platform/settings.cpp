@@ -341,7 +341,7 @@ void App_Settings_Received(const Load& load) {
     area_of_settings = load.area;
     for (const auto& work : std::exchange(waiting_for_settings, {})) work();
     run_completion();
-    if (_a == "0p") _Goto("73p");
+    if (_a == screens::start_up) _Goto(screens::launch);
 }
 
 void ask_general_settings(const Load& load) {

@@ -4,7 +4,7 @@
 namespace app {
 
 // A stored statement. The build makes one constant of each block in the screens' .sql files, in app::sql;
-// include it as "form2_portrait.sql.h". A text that begins with "*" is a plain statement, for the rare one
+// include it as "checkout_screen.sql.h". A text that begins with "*" is a plain statement, for the rare one
 // that the caller builds.
 struct Statement {
     std::string_view text, key1 = {}, key2 = {};

@@ -1,10 +1,12 @@
 // The account actions of the hub: SOS code and plan, leaving the account, temporary files.
-#include "account_actions.h"
+#include "screens/account/account_actions.h"
 
 #include "account_actions.sql.h"
-#include "app/runtime.h"
+#include "app/platform/runtime.h"
+#include "screens/account/session.h"
+#include "screens/wallet/sos_plan.h"
 
-namespace app::form34 {
+namespace app::account_screen {
 
 static Response Resp_Sec_Code_Updated{"Resp_Sec_Code_Updated"};
 static Response Resp_User_Cancel_Plan_Completed{"Resp_User_Cancel_Plan_Completed"};
@@ -73,7 +75,7 @@ void cancel_sos_plan() {
 
 void Do_SignOff() {
     sign_off();
-    _Goto("1p");
+    _Goto(screens::welcome);
 }
 
 // Wherever the user has gone meanwhile: there is no account any more.
@@ -96,8 +98,8 @@ void deactivate_account() {
 // ---- temporary files
 
 static void Deletion_Completed() {
-    if (_a != "34p") return;
-    _Goto("34p");
+    if (_a != screens::account) return;
+    _Goto(screens::account);
     _Msgbox("", _Word("In order to continue using the App, please restart the App so we can load the new "
                       "settings."));
 }
@@ -110,7 +112,9 @@ static void Response_Delete_Temp_Received(const MsgboxEvent& event) {
     options.show(false);
     _Visible("label_temp_recycle", true);
     reset_portal();
-    for (const char* screen : {"4p", "15p", "16p", "17p", "33p", "35p"}) remove_scene(screen);
+    for (const char* screen : {screens::home, screens::item, screens::cart, screens::checkout,
+                               screens::movements, screens::favourites})
+        remove_scene(screen);
     _Delete_All_Temporary_Files();
     _Save_To_Disk("$D_Conteo_Temp_Files", 0);
     Settings_Ready = false;
@@ -125,4 +129,4 @@ void delete_temporary_files() {
             _Word("Yes"), _Word("Cancel"), "", Response_Delete_Temp_Received);
 }
 
-}  // namespace app::form34
+}  // namespace app::account_screen

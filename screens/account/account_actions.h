@@ -2,7 +2,7 @@
 #include "app/platform/hub_menu.h"
 
 // What the rows of the account hub do on the spot. They lock the menu while they ask the server.
-namespace app::form34 {
+namespace app::account_screen {
 
 extern HubMenu options;
 
@@ -18,4 +18,4 @@ void switch_virtual_gps_on();
 void switch_virtual_gps_off();
 void choose_virtual_gps_user();
 
-}  // namespace app::form34
+}  // namespace app::account_screen

@@ -1,9 +1,10 @@
 // The rows of the account hub that only testers have.
-#include "account_actions.h"
-#include "app/runtime.h"
+#include "app/platform/runtime.h"
+#include "screens/account/account_actions.h"
+#include "screens/account/tester.h"
 #include "test_tools.sql.h"
 
-namespace app::form34 {
+namespace app::account_screen {
 
 static Response Resp_Virtual_GPS_Admin_Password_Verification{"Resp_Virtual_GPS_Admin_Password_Verification"};
 
@@ -69,4 +70,4 @@ void choose_virtual_gps_user() {
               look::center, question_y, "Set", _Virtual_GPS_AdminUser + ",******");
 }
 
-}  // namespace app::form34
+}  // namespace app::account_screen

@@ -1,9 +1,11 @@
 #include "screens/business/business_form.h"
 
-#include "app/runtime.h"
+#include "app/platform/runtime.h"
 #include "business_form.sql.h"
 #include "screens/business/business_map.h"
 #include "screens/business/records.h"
+#include "screens/wallet/form_plan.h"
+#include "screens/wallet/plans.h"
 
 namespace app {
 namespace {

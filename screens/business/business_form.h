@@ -3,8 +3,9 @@
 #include <string>
 #include <vector>
 
-#include "app/people/form_plan.h"
 #include "app/platform/form.h"
+#include "app/values/place.h"
+#include "screens/wallet/form_plan.h"
 
 // The editor of a business: what it is, where it is, its plan and its pictures. A store and a business that
 // only advertises have one each, which tells what differs.

@@ -1,6 +1,6 @@
 #include "screens/business/business_map.h"
 
-#include "app/runtime.h"
+#include "app/platform/runtime.h"
 
 namespace app {
 

@@ -1,7 +1,9 @@
 #pragma once
+#include "app/display/screens.h"
 #include <string>
 
-// The vehicle of his fleet that an owner looks at: chosen on "68p", shown on "69p" and "72p".
+// The vehicle of his fleet that an owner looks at: chosen on screens::fleet, shown on screens::fleet_vehicle
+// and screens::fleet_map.
 namespace app {
 
 inline std::string fleet_vehicle;  // its id

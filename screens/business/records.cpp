@@ -2,8 +2,9 @@
 
 #include <map>
 
-#include "app/runtime.h"
+#include "app/platform/runtime.h"
 #include "records.sql.h"
+#include "screens/wallet/sos_plan.h"
 
 namespace app {
 namespace {
@@ -80,10 +81,11 @@ struct Kind {
     const char *number, *editor;  // of the server's statement that creates one; the screen
 };
 const Kind& of(RecordKind kind) {
-    static const std::map<RecordKind, Kind> kinds{{RecordKind::vehicle, {"82530", "38p"}},
-                                                  {RecordKind::business, {"49564", "39p"}},
-                                                  {RecordKind::advertisement, {"72917", "76p"}},
-                                                  {RecordKind::item, {"11701", "40p"}}};
+    static const std::map<RecordKind, Kind> kinds{
+        {RecordKind::vehicle, {"82530", screens::vehicle_form}},
+        {RecordKind::business, {"49564", screens::store_form}},
+        {RecordKind::advertisement, {"72917", screens::advertisement_form}},
+        {RecordKind::item, {"11701", screens::item_form}}};
     return kinds.at(kind);
 }
 
@@ -238,7 +240,7 @@ void open_editor(Form& form, const char* title_of_new, const char* title) {
     form.open(edited.id);
 }
 
-void leave_editor() { _Goto("37p"); }
+void leave_editor() { _Goto(screens::business); }
 
 void give_up(const Statement& discard) {
     constexpr double nobody = 0;  // owes it: it is no money

@@ -1,9 +1,10 @@
 #include "screens/trip/offer_card.h"
 
-#include "app/runtime.h"
-#include "screens/trip/panel.h"
+#include "app/platform/runtime.h"
+#include "screens/ride/fares.h"
+#include "screens/trip/console_panel.h"
 
-namespace app::form32 {
+namespace app::driver_console_screen {
 
 static Object offer_card, time_left, details;
 static Offer shown;
@@ -15,7 +16,7 @@ constexpr double button_width = 152;
 
 // ---- what is to be brought
 
-bool is_reading_details() { return details.exists() && _a == "32p"; }
+bool is_reading_details() { return details.exists() && _a == screens::driver_console; }
 
 void Close_More_Info() { details.remove(); }
 
@@ -173,4 +174,4 @@ void create_offer_card(std::function<void()> on_accept, std::function<void()> on
                                    {.fill = look::brand, .radius = 2});
 }
 
-}  // namespace app::form32
+}  // namespace app::driver_console_screen

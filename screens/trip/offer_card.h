@@ -3,7 +3,7 @@
 #include <string>
 
 // The card on which the console shows an offer.
-namespace app::form32 {
+namespace app::driver_console_screen {
 
 struct Offer {
     std::string id, store_order;  // of the trip, and of the order that it brings; "0" for none
@@ -24,4 +24,4 @@ void show_time_left(double part);  // of 1
 bool is_reading_details();
 void Close_More_Info();
 
-}  // namespace app::form32
+}  // namespace app::driver_console_screen

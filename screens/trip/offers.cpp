@@ -1,11 +1,12 @@
 // Jobs for a driver who is online: he looks for one each second, and has five to take what was found.
 #include "screens/trip/offers.h"
 
-#include "app/runtime.h"
-#include "form32_portrait.sql.h"
+#include "app/platform/runtime.h"
+#include "driver_console_screen.sql.h"
 #include "screens/trip/offer_card.h"
+#include "screens/trip/suspension.h"
 
-namespace app::form32 {
+namespace app::driver_console_screen {
 
 static Response Job_Requested_Resp{"Job_Requested_Resp"};
 static Response Verify_Pending_Job_Resp{"Verify_Pending_Job_Resp"};
@@ -189,4 +190,4 @@ void create_offers() {
                       button_new_ride_notification_reject_onRelease);
 }
 
-}  // namespace app::form32
+}  // namespace app::driver_console_screen

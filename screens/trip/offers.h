@@ -3,7 +3,7 @@
 #include <string>
 
 // Where a driver stands, and the jobs that he is offered while he is online.
-namespace app::form32 {
+namespace app::driver_console_screen {
 
 // From going_online to accepting he is at work, also behind other screens.
 enum class State { checking, offline, choosing, going_online, online, offered, accepting, driving };
@@ -24,4 +24,4 @@ void create_offers();
 void search(bool is_on);      // once a second
 void show_offer(bool is_on);  // the one that was found, until it is taken, left or five seconds old
 
-}  // namespace app::form32
+}  // namespace app::driver_console_screen

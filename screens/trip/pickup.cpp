@@ -1,11 +1,15 @@
 // On the way to the passenger: the arrival, the wait, the start with his code, and cancelling before it.
+#include "app/platform/runtime.h"
 #include "pickup.sql.h"
-
-#include "app/runtime.h"
-#include "screens/trip/console.h"
+#include "screens/chat/chat.h"
+#include "screens/maps/drive_map.h"
+#include "screens/ride/ride.h"
+#include "screens/ride/trip.h"
+#include "screens/trip/driver_console_screen.h"
 #include "screens/trip/offers.h"
+#include "screens/trip/trip_controls.h"
 
-namespace app::form32 {
+namespace app::driver_console_screen {
 
 static Chat chat{"Driver_Passenger2", "chat_with_passenger", "hide_chat"};
 static Object controls, controls_of_way, button_start_trip;
@@ -58,7 +62,7 @@ static void start() {
         if (!Resp_Trip_Started_Driver.found()) return look_for_job_in_hand();
         if (leave_if_cancelled(record["ORDER_TYPE"][1])) return;
         trip = trip_of(record);
-        if (_a == "32p") show_trip();  // the next visit leads there, too
+        if (_a == screens::driver_console) show_trip();  // the next visit leads there, too
     };
     const auto answered = [go_on] {
         wait_for_server(false);
@@ -164,4 +168,4 @@ void show_pickup(bool is_held) {
     pickup_position_changed();
 }
 
-}  // namespace app::form32
+}  // namespace app::driver_console_screen

@@ -1,9 +1,11 @@
 // A platform may want card rides to be paid when they start. A card that is declined leaves the driver three
 // ways: to cancel, or to be paid from the wallet or in cash.
-#include "app/runtime.h"
-#include "screens/trip/under_way.h"
+#include "app/platform/runtime.h"
+#include "screens/ride/trip.h"
+#include "screens/trip/trip_screen.h"
+#include "screens/wallet/wallet.h"
 
-namespace app::form19 {
+namespace app::trip_screen {
 
 static double charged_trip = 0;
 static std::string question;  // that the driver has not answered yet; "" is none
@@ -76,4 +78,4 @@ void settle_card() {
     if (!question.empty() && !msgbox_is_open()) ask();
 }
 
-}  // namespace app::form19
+}  // namespace app::trip_screen

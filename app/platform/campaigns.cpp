@@ -1,0 +1,170 @@
+#include "app/platform/campaigns.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "app/display/layout.h"
+#include "app/display/objects.h"
+#include "app/display/properties.h"
+#include "app/display/timers.h"
+#include "app/platform/geofences.h"
+#include "app/platform/instruction.h"
+#include "app/platform/query.h"
+#include "app/platform/transfers.h"
+#include "app/values/dates.h"
+#include "app/values/globals.h"
+#include "app/values/numbers.h"
+#include "app/values/storage.h"
+#include "app/values/text.h"
+#include "campaigns.sql.h"
+#include "engine/animation.h"
+#include "engine/window.h"
+
+namespace app {
+namespace {
+
+Response Resp_Ad_Campaigns{"Resp_Ad_Campaigns"};
+
+struct Campaign {
+    std::string picture, instructions;
+    double show_ms = 0, fade_ms = 0, times_left = 0;
+    bool is_ready = false;
+};
+std::vector<Campaign> campaigns;  // the next one to show is the first
+double shown_at = 0;
+
+constexpr const char* popup_name = "img__adpopup_block_background";
+std::function<void()> on_closed;  // before its time, by the user
+void close_popup() {
+    _Remove(popup_name);
+    if (const auto tell = std::exchange(on_closed, nullptr)) tell();
+}
+
+void load_picture(const std::string& name) {
+    _Download_File(name, "$T_" + name, [name](const Transfer& picture) {
+        if (!picture.done) return;
+        for (Campaign& campaign : campaigns) campaign.is_ready |= campaign.picture == name;
+    });
+}
+
+// Pictures go with the other temporary files when these are deleted.
+void renew_pictures() {
+    for (Campaign& campaign : campaigns) {
+        if (!campaign.is_ready || _Exists("$T_" + campaign.picture)) continue;
+        campaign.is_ready = false;
+        load_picture(campaign.picture);
+    }
+}
+
+void take_campaigns() {
+    if (Resp_Ad_Campaigns.failed()) return;
+    campaigns.clear();
+    const Record& rows = Resp_Ad_Campaigns.DB_REC;
+    for (double row = 1; row <= rows.RECORDCOUNT; ++row) {
+        campaigns.push_back({.picture = "Ad_Campaign__" + rows["ID"][row].text() + ".jpg",
+                             .instructions = rows["CLICK_INSTRUCTIONS"][row],
+                             .show_ms = _Val(rows["SECONDS"][row]) * 1000,
+                             .fade_ms = _Val(rows["FADE_MS"][row]),
+                             .times_left = _Val(rows["TIMES"][row])});
+        load_picture(campaigns.back().picture);
+    }
+}
+
+// Answers the layer that holds all of it.
+Object draw_popup(const Campaign& campaign, TouchHandler on_picture) {
+    constexpr double width = 396, height = 540, button = look::touch_size, y = look::height * 0.48;
+    const Object veil = cover(engine::overlay(), look::veil);
+    register_object(popup_name, veil, every_screen);
+    on_closed = nullptr;
+
+    const Object card = engine::make_shape({veil, look::center, y, width, height},
+                                           {.fill = look::card, .radius = 20, .shadow = true});
+    const Object picture = engine::make_picture({card, width / 2, height / 2, width, height},
+                                                disk_path("$T_" + campaign.picture), 20);
+    on_tap(picture, std::move(on_picture));
+    register_object("img__adpopup_picture", picture, every_screen);
+
+    const Object close =
+        engine::make_picture({veil, look::center, y + height / 2 + look::margin + button / 2, button, button},
+                             image_path("Other_Icons/cancel.png"));
+    on_tap(close, close_popup);
+    register_object("img__adpopup_close", close, every_screen);
+    return veil;
+}
+
+void show_popup(const Campaign& campaign) {
+    const Object veil = draw_popup(campaign, [instructions = campaign.instructions] {
+        close_popup();
+        open_instruction(instructions);
+    });
+    veil.set_alpha(0);
+    engine::animate(veil, "ad_campaign", {.alpha = 1, .ms = campaign.fade_ms});
+    if (campaign.show_ms <= 0) return;
+    engine::animate(
+        veil, "ad_campaign",
+        {.alpha = 0, .ms = campaign.fade_ms, .delay = campaign.fade_ms + campaign.show_ms, .done = [veil] {
+             veil.remove();
+         }});
+}
+
+// Counts the seconds down that are yet to be watched. A change of the screen takes the layer away, and with
+// it the promise.
+void watch(const Object& veil, const Object& counter, int seconds, std::function<void()> on_rewarded) {
+    if (!veil) return;
+    counter.set_text(_Str(seconds));
+    if (seconds > 0) {
+        _Timer_Create(1000, [=] { watch(veil, counter, seconds - 1, on_rewarded); });
+        return;
+    }
+    on_closed = nullptr;
+    close_popup();
+    on_rewarded();
+}
+
+}  // namespace
+
+bool leave_ad_campaign() {
+    if (!_objItem(popup_name)) return false;
+    close_popup();
+    return true;
+}
+
+void Get_Ad_Campaigns() {
+    const std::string zone =
+        _Current_Global_GeoFence.empty() ? _Current_UserPay_Geofence : _Current_Global_GeoFence;
+    _DB_Retrieve_Light(_Server_URL, sql::campaigns, {{"GeoF", zone}}, Resp_Ad_Campaigns, take_campaigns);
+}
+
+void _Admob_Rewarded(std::function<void()> on_fail, std::function<void()> on_rewarded,
+                     std::function<void()> on_not_watched) {
+    constexpr int seconds = 10;
+    renew_pictures();
+    const auto next =
+        std::find_if(campaigns.begin(), campaigns.end(), [](const Campaign& c) { return c.is_ready; });
+    if (next == campaigns.end()) return on_fail();
+    const Object veil = draw_popup(*next, block_touches);
+    on_closed = std::move(on_not_watched);
+    constexpr double chip = 48, chip_y = 188;  // between the title of the screen and the picture
+    const Object round =
+        engine::make_shape({veil, look::center, chip_y, chip, chip}, {.fill = look::ink, .radius = chip / 2});
+    const Object counter = engine::make_label({round, chip / 2, chip / 2, chip, 32}, "",
+                                              {.font = look::title, .color = look::white});
+    watch(veil, counter, seconds, std::move(on_rewarded));
+    std::rotate(next, next + 1, campaigns.end());
+}
+
+void Display_Ad_Campaign() {
+    constexpr double rest_ms = 120000;
+    if (shown_at > 0 && _Timer() - shown_at < rest_ms) return;
+    renew_pictures();
+    const auto next = std::find_if(campaigns.begin(), campaigns.end(), [](const Campaign& campaign) {
+        return campaign.is_ready && campaign.times_left > 0;
+    });
+    if (next == campaigns.end()) return;
+    shown_at = _Timer();
+    --next->times_left;
+    show_popup(*next);
+    std::rotate(next, next + 1, campaigns.end());  // the others come first now
+}
+
+}  // namespace app

@@ -1,0 +1,52 @@
+// The user's bank account, which the wallet pays into. A page of the account hub.
+#include "app/platform/runtime.h"
+#include "bank_account_screen.sql.h"
+#include "screens/account/profile_forms.h"
+
+namespace app {
+namespace bank_account_screen {
+
+static Form form;
+
+static void leave() { _Goto(screens::account); }
+
+static std::string Bank_Before_Update_Form() {
+    for (const char* column : {"BANKACCOUNTHOLDERNAME", "BANKNAME", "ACCOUNTNUMBER", "BIC_SWIFT_CODE"})
+        if (form.is_empty(column))
+            return _Word("Account Owner") + ", " + _Word("Bank Name") + ", " + _Word("Account Number") +
+                   ", CLABE " + _Word("are mandatory.") + " " + _Word("Please verify and try again");
+    return "";
+}
+
+// Each country has its own: an account is known by its CLABE, or by the bank's place and routing number.
+static std::vector<FormField> fields() {
+    const FormField owner{"BANKACCOUNTHOLDERNAME", "Account Owner", FieldKind::words},
+        bank{"BANKNAME", "Bank Name"}, account{"ACCOUNTNUMBER", "Account Number"};
+    if (_Banking_Form_Style == 0) return {owner, bank, account, {"BIC_SWIFT_CODE", "CLABE"}};
+    return {owner, account, {"BANKLOCATION", "Bank Location"}, bank, {"BIC_SWIFT_CODE", "Routing"}};
+}
+
+static void create() {
+    form.create({.name = "Bank_Profile",
+                 .title = "Bank Data",
+                 .save_icon = "save_edit_bank_data",
+                 .cancel_icon = "cancel_edit_bank_data",
+                 .fields = fields(),
+                 .read = sql::bank_data,
+                 .save = _Banking_Form_Style == 0 ? sql::save_bank_data : sql::save_located_bank_data,
+                 .leave = leave,
+                 .fault = Bank_Before_Update_Form,
+                 .read_error = "There was an error retrieving your profile data, please check your internet "
+                               "connection and try again",
+                 .save_error = "There was an error updating your profile data, please check your internet "
+                               "connection and try again"});
+}
+
+static const Screen screen{
+    {.number = 130, .create = create, .before_load = [] { form.open(UserID); }, .back = leave}};
+
+}  // namespace bank_account_screen
+
+void Load_Bank_Data() { _Goto(screens::bank_account); }
+
+}  // namespace app

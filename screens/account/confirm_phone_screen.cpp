@@ -1,0 +1,184 @@
+// Completes a registration: checks the code from the phone, creates the account and signs it in.
+#include "app/platform/runtime.h"
+#include "confirm_phone_screen.sql.h"
+#include "screens/account/session.h"
+#include "screens/account/sign_up_screen.h"
+#include "screens/friends/referrals.h"
+
+namespace app::confirm_phone_screen {
+
+static Response Resp_Get_Default_Business_Plan{"Resp_Get_Default_Business_Plan"};
+static Response Resp_Get_Referral{"Resp_Get_Referral"}, Resp_Get_Referral_Step2{"Resp_Get_Referral_Step2"};
+static Response Resp_Registration{"Resp_Registration"};
+
+static Object textfield_sms_code, label_enter_sms_code, label_no_phone_confirmation,
+    button_complete_registration, img_wait_for_reg;
+
+// The same in every try, so that the server creates the account once even if its answers are lost.
+static std::string rowid;
+static std::string email, pwd, first_no_spaces;
+static std::string _Default_Business_Plan, _Default_Fecha;  // the plan and its last day, "2026_04_01"
+
+static void show_waiting(bool waiting) {
+    _Visible(img_wait_for_reg, waiting);
+    _Visible(button_complete_registration, !waiting);
+    _Enabled(button_complete_registration, !waiting);
+}
+static void disable_button_complete_registration() { show_waiting(true); }
+static void enable_button_complete_registration() { show_waiting(false); }
+
+static void Registration_Failed() {
+    enable_button_complete_registration();
+    network_error();
+}
+
+// ---- the account exists: sign it in
+
+static void enter_app() {
+    for (const char* key :
+         {"registration_first", "registration_last", "registration_email", "registration_phone"})
+        _Delete_File(key);
+    registration_pwd = codigo_telefono = "";
+    _Registration_Just_Completed = true;
+    store_login(email, pwd);
+    // From here on the launch screen can do it too, and tells what is in the way.
+    const auto launch = [] { _Goto(screens::launch); };
+    sign_in(email, pwd, {.unknown = launch, .disabled = launch, .unreachable = launch});
+}
+
+// ---- creating the account
+
+static void Registration_Completed() {
+    if (!Resp_Registration.found()) return Registration_Failed();
+    if (Resp_Registration.DB_REC["IS_NEW"][1].text() == "T") return enter_app();
+    _Goto(screens::sign_up);
+    _Msgbox(
+        _Word("Invalid Email"),
+        _Word("This email belongs to an existing account. Please try to recover your password or provide a "
+              "different email address."));
+}
+
+// "20260303_09_05"
+static std::string minute_stamp(const std::string& date_time) {
+    return _Replace(_Replace(_Replace(_Left(date_time, 16), "-", ""), " ", "_"), ":", "_");
+}
+
+static void _Insert_User_on_DB(const std::string& referral_code) {
+    _DB_Retrieve_Light(_Server_URL, sql::create_user,
+                       {{"address", _Last_Address},
+                        {"Country", _Last_Country},
+                        {"Country_Code2", _Last_Country_Code},
+                        {"City", _Last_City},
+                        {"Region", _Last_Zone},
+                        {"State", _Last_State},
+                        {"referral_code_used_during_registration", referral_code_used_during_registration},
+                        {"rowid", rowid},
+                        {"First_Name", _Read_From_Disk("registration_first")},
+                        {"referral_code", _Lcase(referral_code)},
+                        {"Last_Name", _Read_From_Disk("registration_last")},
+                        {"Email", email},
+                        {"Password", pwd},
+                        {"Phone", _Read_From_Disk("registration_phone")},
+                        {"RegistrationDateTime", _Date() + " " + _Time24()},
+                        {"LastOnline_YYYYMMDD_HHMM", minute_stamp(_Date_Time24())},
+                        {"Current_Profile_GeoFence", _Current_Profile_GeoFence},
+                        {"Default_Business_Plan", _Default_Business_Plan},
+                        {"Default_Fecha", _Default_Fecha},
+                        {"DEVINFO", "Version=" + _System_Info("build") + ", Manufacturer=" +
+                                        _System_Info("manufacturer") + ", Model=" + _System_Info("model")},
+                        {"LatReg", _Global_Lat},
+                        {"LonReg", _Global_Lon},
+                        {"Gps_Type", GPS_Type_Detected}},
+                       Resp_Registration, Registration_Completed);
+}
+
+// ---- the user's own referral code: the first name, with a number when others have it
+
+static void Execute_Registration_Step2() {
+    if (Resp_Get_Referral_Step2.failed()) return Registration_Failed();
+    const double highest = Resp_Get_Referral_Step2.none() ? 1 : _Val(Resp_Get_Referral_Step2.DB_REC["N"][1]);
+    _Insert_User_on_DB(first_no_spaces + _Str(highest + 1));
+}
+
+static void Execute_Registration() {
+    if (Resp_Get_Referral.failed()) return Registration_Failed();
+    if (_Val(Resp_Get_Referral.DB_REC["N"][1]) == 0) return _Insert_User_on_DB(first_no_spaces);
+    _DB_Retrieve_Light(_Server_URL, sql::highest_code, {{"firstname", first_no_spaces}},
+                       Resp_Get_Referral_Step2, Execute_Registration_Step2);
+}
+
+static void button_complete_registration_onRelease() {
+    if (!codigo_telefono.empty() && _Trim(_Get_Text(textfield_sms_code)) != codigo_telefono)
+        return _Msgbox("", _Word("Phone verification code does not match. Please check and try again."));
+    User_Just_Registered = true;
+    disable_button_complete_registration();
+    email = _Lcase(_Read_From_Disk("registration_email"));
+    pwd = password_digest(email, registration_pwd);
+    first_no_spaces = _Pick_Value_C(_Trim(_Read_From_Disk("registration_first")), 1, " ");
+    if (first_no_spaces.empty()) first_no_spaces = "abc";
+    _DB_Retrieve_Light(_Server_URL, sql::users_with_code, {{"firstname", first_no_spaces}}, Resp_Get_Referral,
+                       Execute_Registration);
+}
+
+// ---- the area and its plan
+
+static void Get_Default_Business_Plan() {
+    if (!Resp_Get_Default_Business_Plan.found()) return;
+    const Record& plan = Resp_Get_Default_Business_Plan.DB_REC;
+    _Default_Business_Plan = plan["PLAN_NAME"][1];
+    const std::string end = _Date_Add_Days(_Date_Time(), _Val(plan["PLAN_PROMOTIONAL_DAYS"][1]));
+    _Default_Fecha = _Replace(_Left(end, 10), "-", "_");
+}
+
+static void find_area() {
+    _Default_Business_Plan = _Default_Fecha = "";
+    const bool known = _Global_Lat != 0 && _Global_Lon != 0;
+    const auto area = known ? _Find_GeoFence(_Global_Lat, _Global_Lon, true, "T") : GeoFences::Found{};
+    _Current_Profile_GeoFence = _Current_UserPay_Geofence = area.name;
+    _Current_Profile_Area = area.area;
+    if (area.name.empty()) return;
+    _Get_Raffle_Referrals_Values(area.name);
+    _Verify_ZelPay_Id();
+    _DB_Retrieve_Light(_Server_URL, sql::default_plan, {{"Current_Profile_GeoFence", area.name}},
+                       Resp_Get_Default_Business_Plan, Get_Default_Business_Plan);
+}
+
+// ---- the screen
+
+static void create() {
+    create_brand_header();
+    title("complete_registration_title", 152, _Word("Complete your registration"));
+    textfield_sms_code = entry("sms_code", 232, _Word("Code"), engine::Typing::number);
+    label_enter_sms_code = paragraph("enter_sms_code", 292, 48,
+                                     _Word("Enter above the Code that we sent to your phone number."));
+    label_no_phone_confirmation =
+        paragraph("no_phone_confirmation", 232, 48, _Word("No Phone Confirmation is needed."));
+    button_complete_registration = button("complete_registration", 372, _Word("Complete Registration"),
+                                          button_complete_registration_onRelease);
+    img_wait_for_reg = wait_picture("wait_for_reg", look::center, 372);
+    paragraph(
+        "do_not_close", 480, 120,
+        _Word("If you close this screen you will have to start the registration process all over again. "
+              "You can leave it on background while you check your codes."));
+}
+
+static void form31_Portrait_scene_beforeLoad() {
+    Settings_Ready = false;  // the next position loads zones and settings again
+    rowid = _Random_Digits(15);
+    _Last_Address = _Last_Zone = _Last_City = _Last_State = _Last_Country_Code = _Last_Country = "";
+    find_area();
+    renew_brand_header();
+
+    const bool needs_no_code = _Phone_Verification == "F";
+    _Text(textfield_sms_code, "");
+    _Visible(textfield_sms_code, !needs_no_code);
+    _Visible(label_enter_sms_code, !needs_no_code);
+    _Visible(label_no_phone_confirmation, needs_no_code);
+    if (!needs_no_code) return enable_button_complete_registration();
+    disable_button_complete_registration();
+    _Timer_Create(1000, button_complete_registration_onRelease);
+}
+
+static const Screen screen{{.number = 31, .create = create, .before_load = form31_Portrait_scene_beforeLoad}};
+
+}  // namespace app::confirm_phone_screen

@@ -1,0 +1,157 @@
+// The user's profile: plan, SOS code, name, address and place of residence.
+#include "app/platform/runtime.h"
+#include "profile_screen.sql.h"
+#include "screens/account/profile_forms.h"
+#include "screens/wallet/form_plan.h"
+#include "screens/wallet/plans.h"
+#include "screens/wallet/sos_plan.h"
+
+namespace app {
+namespace profile_screen {
+
+static Form form;
+
+static void leave() { _Goto(screens::account); }
+
+// ---- places
+
+static Parameters of_country() { return {{"_parameter__User_Current_Country", form["COUNTRY"]}}; }
+static Parameters of_state() {
+    return {{"_parameter__User_Current_Country", form["COUNTRY"]},
+            {"_parameter__User_Current_State", form["STATE"]}};
+}
+
+static const Picker User_Countries = {
+    .name = "User_Countries",
+    .title = "Select Country",
+    .rows = sql::countries,
+    .lines = {{{"COUNTRY"}}},
+    .nothing = "We don`t have records of any country starting with that letter. Please contact us to verify.",
+    .note = {"Pick your country.",
+             "If your country is not in the list try searching in another letter, for example to search for "
+             "Dominican Republic you can try searching with the letter 'D'"},
+    .picture = "Backgrounds/Flags.jpg",
+    .letter_title = "Select the first letter of Country",
+    .letter = "_parameter__Country_Selected_Letter"};
+
+static const Picker User_States = {
+    .name = "User_States",
+    .title = "Select State",
+    .rows = sql::states,
+    .lines = {{{"STATE"}}},
+    .nothing = "We don`t have records of any state starting with that letter. Please contact us to verify.",
+    .note = {"Pick your state.",
+             "If your state is not in the list try searching in another letter, for example to search for "
+             "Dominican Republic you can try searching with the letter 'D'"},
+    .picture = "Backgrounds/Flags.jpg",
+    .letter_title = "Select the first letter of State",
+    .letter = "_parameter__State_Selected_Letter"};
+
+static const Picker User_Cities = {
+    .name = "User_Cities",
+    .title = "Select City",
+    .rows = sql::cities,
+    .lines = {{{"CITY"}}},
+    .nothing = "We don`t have records of any city starting with that letter. Please contact us to verify.",
+    .note = {"Pick your city.",
+             "If your city is not in the list try searching in another letter, for example to search for "
+             "Dominican Republic you can try searching with the letter 'D'"},
+    .picture = "Backgrounds/Flags.jpg",
+    .letter_title = "Select the first letter of City",
+    .letter = "_parameter__City_Selected_Letter"};
+
+// ---- the plan
+
+static Parameters of_zone() {
+    return {{"_parameter__Current_Profile_GeoFence", _Current_Profile_GeoFence},
+            {"_parameter_UserID", UserID}};
+}
+
+static const Picker User_Plans = list_of_plans("User_Plans", "Select User Plan", sql::user_plans);
+
+static PlanHolder user() {
+    return {.take = sql::take_user_plan, .id = UserID, .zone = _Current_UserPay_Geofence};
+}
+
+static FormPlan plan(
+    form, {.plans = &User_Plans, .among = of_zone, .holder = user, .promotional_ms = 500, .leave = leave});
+
+// ---- the form
+
+static std::string fault() {
+    constexpr double shortest_code = 3;
+    if (_SOS_System && _Len(_Trim(form["PANIC_BUTTON_SECURITY_CODE"])) < shortest_code)
+        return _Word(
+            "The Panic SOS code is mandatory and it must have at least three numbers. Please try "
+            "again.");
+    for (const char* place : {"COUNTRY", "STATE", "CITY"})
+        if (form.is_empty(place)) return _Word("Country, State and City are mandatory !");
+    return "";
+}
+
+static void Update_Completed(const Record& profile) {
+    _User_Full_Name = profile["FULL_NAME"][1];
+    _User_Current_Country = profile["COUNTRY"][1];
+    _User_Current_State = profile["STATE"][1];
+    _User_Current_City = profile["CITY"][1];
+    _Current_User_Panic_Button_Security_Code = profile["PANIC_BUTTON_SECURITY_CODE"][1];
+}
+
+static std::vector<FormField> fields() {
+    const Choice country{.list = &User_Countries,
+                         .takes = {{"COUNTRY", "COUNTRY"}, {"COUNTRY_CODE2", "COUNTRY2"}},
+                         .clears = {"STATE", "CITY"}};
+    const Choice state{.list = &User_States,
+                       .among = of_country,
+                       .takes = {{"STATE", "STATE"}},
+                       .after = "COUNTRY",
+                       .clears = {"CITY"}};
+    const Choice city{.list = &User_Cities, .among = of_state, .takes = {{"CITY", "CITY"}}, .after = "STATE"};
+    return {plan.field(),
+            FormPlan::expiry_field(),
+            {"PANIC_BUTTON_SECURITY_CODE", "SOS code 911", FieldKind::number},
+            {"FIRST_NAME", "First Name", FieldKind::words},
+            {"LAST_NAME", "Last Name"},
+            {"ADDRESS", "My Address"},
+            {"ADDRESS2", "Apt."},
+            {"COUNTRY", "Country", FieldKind::choice, country},
+            {"STATE", "State", FieldKind::choice, state},
+            {"CITY", "City", FieldKind::choice, city},
+            {"COUNTRY_CODE2", "", FieldKind::hidden}};
+}
+
+static void create() {
+    form.create({.name = "User_Profile",
+                 .title = "Profile",
+                 .save_icon = "save_edit_profile",
+                 .cancel_icon = "cancel_edit_profile",
+                 .fields = fields(),
+                 .read = sql::profile,
+                 .save = sql::save_profile,
+                 .leave = leave,
+                 .fault = fault,
+                 .before_save = [](const auto& save) { plan.check(save); },
+                 .on_saved = Update_Completed,
+                 .after_save = [] { plan.take(); },
+                 .read_error = "There was an error retrieving your profile data, please check your internet "
+                               "connection and try again",
+                 .save_error = "There was an error updating your profile data, please check your internet "
+                               "connection and try again"});
+}
+
+static void form30_Portrait_scene_beforeLoad() {
+    const GeoFences::Found zone = _Find_GeoFence(_Global_Lat, _Global_Lon, true, "T");
+    _Current_Profile_GeoFence = zone.name;
+    _Current_Profile_Area = zone.area;
+    form.show("PANIC_BUTTON_SECURITY_CODE", _SOS_System);
+    form.open(UserID);
+}
+
+static const Screen screen{
+    {.number = 30, .create = create, .before_load = form30_Portrait_scene_beforeLoad, .back = leave}};
+
+}  // namespace profile_screen
+
+void Load_Profile_Data() { _Goto(screens::profile); }
+
+}  // namespace app

@@ -1,0 +1,79 @@
+// Account recovery: finds an account by its phone number and sends that phone a link.
+#include "app/platform/runtime.h"
+#include "recover_account_screen.sql.h"
+#include "screens/account/recovery.h"
+#include "screens/account/session.h"
+
+namespace app::recover_account_screen {
+
+static Object textfield_recovery_phone_number, button_recovery_of_password;
+static Wait wait_for_server;
+
+static Response Resp_Get_Email_Recovery_Password{"Resp_Get_Email_Recovery_Password"};
+
+static void _Send_Whasapp_for_Recovery_Password_Mode1b() {
+    send_recovery_link(sql::open_account_by_email, {{"usr", _Email_Address_to_Recovery}},
+                       [] { wait_for_server(false); });
+}
+
+static void _Get_Email_Recovery_Password() {
+    if (visit_is_over()) return;  // the user has given up, or looks for another account
+    wait_for_server(false);
+    if (Resp_Get_Email_Recovery_Password.failed()) return network_error();
+    if (Resp_Get_Email_Recovery_Password.none())
+        return _Msgbox("", _Word("That phone number is not associated with any account. Please check and try "
+                                 "again"));
+    const Record account = Resp_Get_Email_Recovery_Password.DB_REC;
+    if (account["STATUS"][1].text() == "F") return account_disabled();
+
+    _First_Name_to_Recovery = account["FIRST_NAME"][1];
+    _Email_Address_to_Recovery = account["EMAIL"][1];
+    _Phone_Number_to_Recovery = account["PHONE"][1];
+    _Id_to_Recovery = account["ID"][1];
+    if (_Email_Address_to_Recovery.empty()) return _Goto(screens::add_email);
+    wait_for_server(true);
+    _Send_Whasapp_for_Recovery_Password_Mode1b();
+}
+
+static void button_recovery_of_password_onRelease() {
+    const std::string typed = _Get_Text(textfield_recovery_phone_number);
+    _Phone_Number_to_Recovery = _Replace(_Replace(typed, " ", ""), "+", "");
+    if (_Len(_Phone_Number_to_Recovery) < 10)
+        return _Msgbox("", _Word("The telephone number must consist of at least ten digits."));
+    wait_for_server(true);
+    _DB_Retrieve_Light(_Server_URL, sql::account_by_phone,
+                       {{"phone", _Phone_Number_to_Recovery}, {"N", _Len(_Phone_Number_to_Recovery)}},
+                       Resp_Get_Email_Recovery_Password, _Get_Email_Recovery_Password);
+}
+
+static void button_cancel_forgot_password_onRelease() { _Goto(screens::sign_in); }
+
+static void create() {
+    create_brand_header();
+    close_button("cancel_forgot_password", button_cancel_forgot_password_onRelease);
+    title("recover_password", 190, _Word("Recover Password"));
+    paragraph("recover_password_instruction", 252, 64,
+              _Word("Please provide your phone number and touch the button Recover Password to continue."));
+    textfield_recovery_phone_number =
+        entry("recovery_phone_number", 332, _Word("Phone Number"), engine::Typing::phone);
+    button_recovery_of_password =
+        button("recovery_of_password", 412, _Word("Recover Password"), button_recovery_of_password_onRelease);
+    paragraph(
+        "recover_password_note", 496, 84,
+        _Word("You will receive a message to Whatsapp with a temporary password. You can use your email "
+              "and that password to login."));
+    wait_for_server = {button_recovery_of_password, wait_picture("wait_for_recovery", look::center, 588)};
+}
+
+static void form66_Portrait_scene_beforeLoad() {
+    _default_keyboard_slide_dy_(0);
+    renew_brand_header();
+    wait_for_server(false);
+}
+
+static const Screen screen{{.number = 66,
+                            .create = create,
+                            .before_load = form66_Portrait_scene_beforeLoad,
+                            .back = button_cancel_forgot_password_onRelease}};
+
+}  // namespace app::recover_account_screen

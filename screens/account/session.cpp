@@ -1,0 +1,222 @@
+#include "screens/account/session.h"
+
+#include "app/display/dialogs.h"
+#include "app/display/screens.h"
+#include "app/display/tabbar.h"
+#include "app/display/visit.h"
+#include "app/platform/campaigns.h"
+#include "app/platform/instruction.h"
+#include "app/platform/location.h"
+#include "app/platform/outbox.h"
+#include "app/platform/query.h"
+#include "app/platform/settings.h"
+#include "app/values/dictionary.h"
+#include "app/values/encoding.h"
+#include "app/values/globals.h"
+#include "app/values/numbers.h"
+#include "app/values/storage.h"
+#include "app/values/text.h"
+#include "screens/account/profile_photo.h"
+#include "screens/account/tester.h"
+#include "screens/account/work_zone.h"
+#include "screens/friends/panic.h"
+#include "screens/friends/referrals.h"
+#include "screens/ride/ride.h"
+#include "screens/ride/trip.h"
+#include "screens/store/cart.h"
+#include "screens/wallet/cards.h"
+#include "screens/wallet/sos_plan.h"
+#include "screens/wallet/wallet.h"
+#include "session.sql.h"
+
+namespace app {
+
+static Response resp_login{"resp_login"};
+static Response resp_set_vehicles_F_ride_pending_F{"resp_set_vehicles_F_ride_pending_F"};
+static Response Initial_Fav_Locations{"Initial_Fav_Locations"};
+
+std::string password_digest(const std::string& email, const std::string& password) {
+    const std::string user = _Trim(_Lcase(email));
+    return _Sha256(user + _Trim(password) + user);
+}
+
+bool stored_login(std::string& email, std::string& digest) {
+    email = _Read_From_Disk("$D_User_Login");
+    digest = _Read_From_Disk("$D_Pwd_Login");
+    return !email.empty() && !digest.empty();
+}
+
+void store_login(const std::string& email, const std::string& digest) {
+    const std::string last = _Read_From_Disk("$D_User_Login");
+    if (!last.empty() && last != email) sign_off();  // for the one whose stored login has ended
+    _Save_To_Disk("$D_User_Login", email);
+    _Save_To_Disk("$D_Pwd_Login", digest);
+}
+
+static void start_follow_ups(const Record& login) {
+    Update_Vehicles_State();
+    Get_Alerta_SOS_Status(UserID, _Current_Alert_SOS_Status);
+    Check_Initial_Wallet_Ballance();
+    Get_Ad_Campaigns();
+    Get_User_Plan_Information();
+    _Get_Raffle_Referrals_Values(_Current_UserPay_Geofence);
+    _Verify_and_Update_GeoFence_Reg();
+    login["PANIC_BUTTON"][1].text() == "T" ? Activate_Panic_Button() : forget_panic_alert();
+}
+
+// An empty record is a guest's.
+static void take_user(const Record& login) {
+    const auto column = [&](const char* name) { return login[name][1]; };
+    UserID = _Val(column("ID"));
+    Fleet_Manager = column("FLEET_MANAGER");
+    _This_User_Driver = _Val(column("NVEHICLES")) != 0;
+    _Current_UserPay_Geofence = column("GEOFENCE_REG");
+    _User_GPS_Type = column("GPS_TYPE");
+    _User_Phone = column("PHONE");
+    _User_Email = column("EMAIL");
+    _User_Full_Name = column("FULL_NAME");
+    take_cards(column("CCS"));
+    _User_ZelPay_Customer_Token = column("ZELPAY_CUSTOMER_TOKEN");
+    _Credit_Limit = _Val(column("CREDIT_LIMIT"));
+    _Referral_Code = column("REFERRAL_CODE");
+    _User_Current_Country = column("COUNTRY");
+    _User_Current_City = column("CITY");
+    _User_Current_State = column("STATE");
+    _User_Had_Grace_Period = column("HAD_GRACE_PERIOD");
+    _Verify_ZelPay_Id();
+    isLoaded = false;  // the home portal shows what this user likes
+}
+
+// What the phone keeps for itself: launch counters, and what is still to be sent: recordings of alerts and
+// due requests, coins; how often whose cards were guessed at, whose payment at the bank is open, and until
+// when a trip can be cancelled without a fee. All else goes with its user, also translations: some are of
+// what he wrote to people.
+static const List kept_by_phone{"FirstRun",
+                                "First_Time_Running",
+                                "Conteo_Temp_Files",
+                                "SOS_AUDIO_",
+                                "Outbox",
+                                "Validation_Error",
+                                "Payment_Link",
+                                "Coins_",
+                                "Passenger_Time_Stamp",
+                                "Driver_Time_Stamp"};
+
+// Nobody offers jobs to a driver who has left, also when he leaves where there is no network.
+static void leave_work() {
+    if (Vehic_Id_Selected) send_until_answered(UserID, sql::vehicles_offline, {{"UID", UserID}});
+}
+
+void sign_off() {
+    leave_work();
+    forget_panic_alert();
+    end_test_tools();
+    stop_following();
+    trip = {};
+    ride = {};
+    take_user({});
+    forget_documents(kept_by_phone);
+    _Delete_All_Temporary_Files();
+    forget_screens();
+    keep_first_place();
+    vHome = vWork = std::nullopt;
+    Delete_Shopping_Cart();
+    select_method("Cash");
+    _Current_Wallet_Balance = _Wallet_Current_Balance = _Current_Balance = 0;
+    _Current_User_Plan = _Current_User_Plan_Expires = _Current_User_Panic_Button_Security_Code = "";
+    _Services_Activated = true;
+    _Current_Alert_SOS_Status = false;
+    _Driving_a_Vehicle = false;
+    _Delivery_Own_Driver_Vehicle = false;
+    Vehic_Id_Selected.reset();
+    _Automatic_GoDrive = false;
+    _Automatic_GoDrive_Last_Id_Vehicle = _Active_Vehicles = _Active_Businesses = 0;
+    Selected_Tabbar = -1;
+    reset_portal();
+    Settings_Ready = false;
+}
+
+// ---- favourite places
+
+static std::string place_record(const Record& places, double row) {
+    std::string record = places["ADDRESS"][row];
+    for (const char* name : {"LATITUDE", "LONGITUDE", "ETYPE", "ZONE", "CITY", "STATE", "COUNTRY_CODE"})
+        record += field_separator + places[name][row].text();
+    return record;
+}
+
+// A user with favourite places, but none of this kind, has a placeholder for it.
+static std::string no_place(const std::string& kind) {
+    return field_separator + "0" + field_separator + "0" + field_separator + kind;
+}
+
+static void Get_Fav_Rec_Locations() {
+    _Delete_File("$D_Fav_Location1.txt");
+    _Delete_File("$D_Fav_Location2.txt");
+    vHome = vWork = false;
+    if (Initial_Fav_Locations.none()) return;
+    std::string home = no_place("House"), work = no_place("Work");
+    const Record& places = Initial_Fav_Locations.DB_REC;
+    for (double row = 1; row <= places.RECORDCOUNT; ++row) {
+        const bool is_home = places["ETYPE"][row].text() == "House";
+        (is_home ? home : work) = place_record(places, row);
+        (is_home ? vHome : vWork) = true;
+    }
+    _Save_To_Disk("$D_Fav_Location1.txt", home);
+    _Save_To_Disk("$D_Fav_Location2.txt", work);
+}
+
+// ---- signing in. Nothing is stored and nobody is signed in before the last answer that home needs: whoever
+// leaves the screen until then has said no.
+
+namespace {
+struct Login {
+    std::string email, digest, answer;
+    Record user;
+};
+}  // namespace
+
+static void enter(const Login& login) {
+    store_login(login.email, login.digest);
+    _Save_To_Disk("$D_resp_login.dat", login.answer);
+    take_user(login.user);
+    Get_Fav_Rec_Locations();
+    start_follow_ups(login.user);
+    _DB_Retrieve_Light(_Server_URL, sql::vehicles_offline, {{"UID", UserID}},
+                       resp_set_vehicles_F_ride_pending_F, [] {});
+    load_profile_photo();
+    _Goto(screens::home);
+    deliver_what_is_due();  // and tell this user how it ended
+}
+
+static void load_favourite_places(const Login& login) {
+    const auto received = [login] {
+        if (visit_is_over()) return;
+        if (!Initial_Fav_Locations.failed()) return enter(login);
+        network_error([login] { load_favourite_places(login); });
+    };
+    _DB_Retrieve_Light(_Server_URL, sql::favourite_places, {{"UID", login.user["ID"][1]}},
+                       Initial_Fav_Locations, received);
+}
+
+static void verification_completed(const std::string& email, const std::string& digest,
+                                   const SignInOutcome& outcome) {
+    const Record& user = resp_login.DB_REC;
+    if (resp_login.failed()) return outcome.unreachable();  // also when the server could not look
+    if (resp_login.none()) return outcome.unknown();
+    if (user["STATUS"][1].text() == "F") return outcome.disabled();
+    load_favourite_places({email, digest, resp_login.text(), user});
+}
+
+void sign_in(const std::string& email, const std::string& digest, SignInOutcome outcome) {
+    _DB_Retrieve_Light(_Server_URL, sql::login, {{"pwd", digest}, {"user", email}}, resp_login,
+                       [=] { verification_completed(email, digest, outcome); });
+}
+
+void account_disabled() {
+    _Msgbox(_Word("Account Disabled"),
+            _Word("Your account is not active. Please contact customer support to obtain more information."),
+            _Word("OK"));
+}
+
+}  // namespace app

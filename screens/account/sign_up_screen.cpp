@@ -1,0 +1,151 @@
+// Sign-up: takes a visitor's data, checks that e-mail and phone are free, and sends a code to the phone.
+#include "screens/account/sign_up_screen.h"
+
+#include "app/platform/runtime.h"
+#include "sign_up_screen.sql.h"
+
+namespace app::sign_up_screen {
+
+static Response resp_verify_email{"resp_verify_email"}, resp_verify_phone{"resp_verify_phone"};
+static Response Resp_Whatsapp{"Resp_Whatsapp"}, Resp_SMS_Sent{"Resp_SMS_Sent"};
+
+static Object textfield_first_name, textfield_last_name, textfield_email, textfield_pwd,
+    textfield_phone_number, textfield_referral_code, button_sign_up;
+static Wait wait_for_server;
+static std::string first, last, email, phone;
+
+static void stop_with(const std::string& title, const std::string& text) {
+    wait_for_server(false);
+    _Msgbox(title, text, _Word("OK"));
+}
+
+static void failed_verification_completed() {
+    wait_for_server(false);
+    network_error();
+}
+
+static void send_phone_code() {
+    codigo_telefono = _Random_Digits(4);
+    if (_Whatsapp_Verification == "T") {
+        _Send_Whatsapp(_W_Notification_Sound_Registration, phone, _W_Notification_Sound_Registration_T, "",
+                       "Para verificar su cuenta",
+                       " ingresa en el App el siguiente codigo " + codigo_telefono, "", "", Resp_Whatsapp);
+    } else {
+        _Clickatell_SMS(_Clickatell_SMS_Key, phone,
+                        "Su+Cod+de+verificacion+" + server_name_key() + "+es+" + codigo_telefono,
+                        Resp_SMS_Sent);
+    }
+    _Send_Email("To Send Phone Verification to the User", email,
+                {{"NAME", first + " " + last}, {"CODE", codigo_telefono}, {"MAIL_FOOTER", "Gracias"}});
+}
+
+static void phone_verification_completed() {
+    if (visit_is_over()) return;
+    if (resp_verify_phone.found())
+        return stop_with(_Word("Invalid Phone Number"),
+                         _Word("This phone number belongs to an existing account. Please try to recover your "
+                               "password or provide a different phone number."));
+    if (!resp_verify_phone.none()) return failed_verification_completed();
+    codigo_telefono = "";
+    if (_Phone_Verification == "T") send_phone_code();
+    _Goto(screens::confirm_phone);
+}
+
+static void email_verification_completed() {
+    if (resp_verify_email.found())
+        return stop_with(_Word("Invalid Email"),
+                         _Word("This email belongs to an existing account. Please try to recover your "
+                               "password or provide a different email address."));
+    if (!resp_verify_email.none()) return failed_verification_completed();
+    _DB_Retrieve_Light(_Server_URL, sql::user_with_phone, {{"phone", phone}}, resp_verify_phone,
+                       phone_verification_completed);
+}
+
+// The number with its country code, "" when it is too short.
+static std::string normalised_phone(std::string typed) {
+    for (const char* sign : {"+", " ", ".", "-"}) typed = _Replace(typed, sign, "");
+    if (_Len(typed) < phone_length) return "";
+    return (_Len(typed) == phone_length ? default_country_code : "+") + typed;
+}
+
+// What the user must correct first, as title and text; none when the form is complete.
+static std::pair<std::string, std::string> fault_of_entries() {
+    if (_Len(first) < 2)
+        return {_Word("Invalid Name"), _Word("First Name must be two or more character long")};
+    if (_Len(last) < 2)
+        return {_Word("Invalid Last Name"), _Word("Last Name must be two or more character long")};
+    if (!_Instr(1, email, "@") || !_Instr(1, email, "."))
+        return {_Word("Invalid Email Address"), _Word("Please enter a valid email address")};
+    if (_Len(registration_pwd) < 6)
+        return {_Word("Invalid Password"), _Word("Password must be six or more character long")};
+    if (phone.empty())
+        return {_Word("Invalid Phone Number"), _Word("Phone number must be") + " " + _Str(phone_length) +
+                                                   " " + _Word("or more digits long")};
+    return {};
+}
+
+static void button_sign_up_onRelease() {
+    first = _Trim(_Get_Text(textfield_first_name));
+    last = _Trim(_Get_Text(textfield_last_name));
+    email = _Trim(_Get_Text(textfield_email));
+    phone = normalised_phone(_Trim(_Get_Text(textfield_phone_number)));
+    registration_pwd = _Trim(_Get_Text(textfield_pwd));
+    referral_code_used_during_registration = _Get_Text(textfield_referral_code);
+    const auto [title, text] = fault_of_entries();
+    if (!title.empty()) return stop_with(title, text);
+
+    wait_for_server(true);
+    _Save_To_Disk("registration_first", first);
+    _Save_To_Disk("registration_last", last);
+    _Save_To_Disk("registration_email", email);
+    _Save_To_Disk("registration_phone", phone);
+    _DB_Retrieve_Light(_Server_URL, sql::user_with_email, {{"email", email}}, resp_verify_email,
+                       email_verification_completed);
+}
+
+static void button_cancel_sign_up_onRelease() { _Goto(screens::welcome); }
+static void label_already_account_sign_in_release() { _Goto(screens::sign_in); }
+static void label_terms_and_conditions_release() { _OpenURL(_Server_URL + "/terms"); }
+static void img_view_password2_ended_touch() { _Set_Secure(textfield_pwd, false); }
+
+static void create() {
+    create_brand_header();
+    close_button("cancel_sign_up", button_cancel_sign_up_onRelease);
+    title("registration_title", 136, _Word("Registration"));
+
+    textfield_first_name = entry("first_name", 200, _Word("Nombre"));
+    textfield_last_name = entry("last_name", 264, _Word("Last Name"));
+    textfield_email = entry("email", 328, _Word("Email"), engine::Typing::email);
+    textfield_pwd = secret_entry("pwd", 392, _Word("Password"));
+    icon("view_password2", entry_icon_x, 392, 32, "Other_Icons/View_Password.png",
+         img_view_password2_ended_touch);
+    textfield_phone_number =
+        entry("phone_number", 456, _Word("Country Code+Phone Number"), engine::Typing::phone);
+    textfield_referral_code = entry("referral_code", 520, _Word("Optional Invitation Code"));
+
+    paragraph("by_signing_up", 590, 64,
+              _Word("By clicking Sign up you agree to the following Terms and Conditions without "
+                    "reservation."));
+    link("terms_and_conditions", 646, _Word("Terms and Conditions"), label_terms_and_conditions_release);
+    button_sign_up = button("sign_up", 706, _Word("Register"), button_sign_up_onRelease);
+    wait_for_server = {button_sign_up, wait_picture("wait_hour_glass", look::center, 774)};
+    link("already_account_sign_in", 842, _Word("Already have an account? Login now"),
+         label_already_account_sign_in_release);
+    create_gps_status("current_gps_situation");
+}
+
+static void form3_Portrait_scene_beforeLoad() {
+    Get_App_Settings();
+    renew_brand_header();
+    wait_for_server(false);
+    _Set_Secure(textfield_pwd, true);
+    _Text("textfield_*", "");
+    _default_keyboard_slide_dy_(80);
+}
+
+static const Screen screen{{.number = 3,
+                            .create = create,
+                            .before_load = form3_Portrait_scene_beforeLoad,
+                            .back = button_cancel_sign_up_onRelease}};
+
+}  // namespace app::sign_up_screen

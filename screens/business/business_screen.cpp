@@ -1,0 +1,254 @@
+// The business hub: the menu from which the user drives, runs businesses, and looks after what is his.
+#include "app/platform/runtime.h"
+#include "app/values/build_settings.h"
+#include "business_screen.sql.h"
+#include "screens/account/work_zone.h"
+#include "screens/business/records.h"
+#include "screens/maps/offline_maps_screen.h"
+#include "screens/ride/trip.h"
+#include "screens/wallet/sos_plan.h"
+
+namespace app::business_screen {
+
+static Response Resp_Get_Active_Count{"Resp_Get_Active_Count"};
+static Response Resp_Cancelling_Multiple_Rides_in_Progress{"Resp_Cancelling_Multiple_Rides_in_Progress"};
+
+static HubMenu options;
+static Wait& wait_for_server = options.wait_for_server;
+
+// ---- what the server knows of the user's business
+
+static void show_only_for_businesses(bool only) {
+    if (only == _Delivery_Own_Driver_Vehicle) return;
+    _Delivery_Own_Driver_Vehicle = only;
+    _Save_To_Disk("$D_Own_Driver_Vechicle", only ? "true" : "false");
+    options.renew();
+}
+
+// Without an answer both counts are 0. That is never taken for the truth: see with_active().
+static void Active_Count_Received(bool only_for_businesses_before) {
+    const Record& active = Resp_Get_Active_Count.DB_REC;
+    _Active_Vehicles = _Val(active["N"][1]);
+    _Active_Businesses = _Val(active["N"][2]);
+    const std::string only_for_businesses = active["ONLY_FOR_BUSINESS"][1];
+    // What the user has chosen since then is newer.
+    if (only_for_businesses.empty() || _Delivery_Own_Driver_Vehicle != only_for_businesses_before) return;
+    show_only_for_businesses(only_for_businesses == "T");
+}
+
+static void load_active_counts(std::function<void()> next) {
+    const auto received = [before = _Delivery_Own_Driver_Vehicle, next = std::move(next)] {
+        Active_Count_Received(before);
+        next();
+    };
+    _DB_Retrieve_Light(_Server_URL, sql::active_counts, {{"UserID", UserID}}, Resp_Get_Active_Count,
+                       received);
+}
+
+// Goes on if there are any. None may mean that the answer is still on its way or was lost, or that the first
+// one has just been approved: so the server is asked again.
+static void with_active(const double& count, void (*next)(), void (*tell_none)()) {
+    if (count > 0) return next();
+    wait_for_server(true);
+    load_active_counts([=, &count] {
+        wait_for_server(false);
+        if (Resp_Get_Active_Count.failed())
+            return network_error([=, &count] { with_active(count, next, tell_none); }, {.can_wait = true});
+        count > 0 ? next() : tell_none();
+    });
+}
+
+// ---- what the rows do
+
+static void _Cancel_All_Active_Rides_for_Driver() {
+    wait_for_server(true);
+    _DB_Retrieve_Light(_Server_URL, sql::end_double_rides, {{"UID", UserID}},
+                       Resp_Cancelling_Multiple_Rides_in_Progress, [] {
+                           wait_for_server(false);
+                           const bool is_lost = Resp_Cancelling_Multiple_Rides_in_Progress.failed();
+                           is_lost&& trip.is_mine_to_drive() ? show_trip() : _Goto(screens::driver_console);
+                       });
+}
+
+static void drive() {
+    with_active(_Active_Vehicles, _Cancel_All_Active_Rides_for_Driver, [] {
+        _Msgbox(_Word("No Active Vehicles"), _Word("You have no active vehicles on your account. Add a "
+                                                   "vehicle and have it approved by our platform."));
+    });
+}
+
+// A driver finds the job that he has in hand also without a network.
+static void drive_offline() { trip.is_mine_to_drive() ? show_trip() : network_error(); }
+
+static void run_business() {
+    with_active(
+        _Active_Businesses, [] { _Goto(screens::my_stores); },
+        [] {
+            _Msgbox(_Word("No Active Businesses"), _Word("You have no active businesses on your account. Add "
+                                                         "a business and have it approved by our platform."));
+        });
+}
+
+static void choose_only_for_businesses(bool only) {
+    wait_for_server(true);
+    Update_Vehicles_State(only, [only](bool is_told) {
+        wait_for_server(false);
+        if (is_told) return show_only_for_businesses(only);
+        network_error([only] { choose_only_for_businesses(only); }, {.can_wait = true});
+    });
+}
+
+static void _Set_Driver_For_Business(const MsgboxEvent& event) {
+    choose_only_for_businesses(event.index == 1);
+}
+
+static void ask_only_for_businesses() {
+    _Msgbox("", _Word("Drive only for Businesses"), _Word("Yes"), _Word("No"), "", _Set_Driver_For_Business);
+}
+
+static void track_active_orders() {
+    Recent_Orders_Type = 2;
+    _Goto(screens::active_orders);
+}
+
+static void show_delivery_contacts() {
+    _Delivery_Contacts = true;
+    _Goto(screens::contacts);
+}
+
+static void show_movements(bool is_summary) {
+    profile_source = "business";
+    _special_movements = is_summary;
+    _Goto(screens::movements);
+}
+
+static void download_maps(const std::string& area, const std::string& pack, const std::string& prefix) {
+    map_to_download_text = area;
+    map_to_download = _Server_URL + pack;
+    map_to_download_prefix = prefix;
+    _Goto(screens::offline_maps);
+}
+
+// ---- the menu
+
+static bool has_map_packs() { return _Server_URL == build::quorvia_server(); }
+
+static std::string caption_of_only_for_businesses() {
+    return _Word("Drive only for Businesses") + " [" +
+           (_Delivery_Own_Driver_Vehicle ? _Word("Active") : _Word("Inactive")) + "]";
+}
+
+static constexpr MenuOption menu[] = {
+    {"", "Business", "", nullptr},
+    {.key = "DRIVE",
+     .label = "Drive your Vehicle",
+     .icon = "vehicle_icon",
+     .run = drive,
+     .run_offline = drive_offline},
+    {.key = "DRIVE_FB",
+     .icon = "vehicle_icon",
+     .run = ask_only_for_businesses,
+     .caption = caption_of_only_for_businesses},
+    {"Fleet_Management", "Monitor your Fleet", "vehicle_icon", [] { _Goto(screens::fleet); }},
+    {"BUSINESS", "Run your Business", "store_icon", run_business},
+    {"Track_Active_Orders", "Track Active Orders", "store_icon", track_active_orders},
+    {"Delivery_Contacts", "Delivery Contacts", "store_icon", show_delivery_contacts},
+    {"", "Settings", "", nullptr},
+    {"ADD_VEHICLE", "Add a Vehicle", "addcar_icon", [] { add_record(RecordKind::vehicle, wait_for_server); },
+     Needs::real_position},
+    {"ADD_BUSINESS", "Add a Business", "addstore_icon",
+     [] { add_record(RecordKind::business, wait_for_server); }, Needs::real_position},
+    {"ADD_BUSINESS_ONLY", "Advertise your Business", "addstore_icon",
+     [] { add_record(RecordKind::advertisement, wait_for_server); }, Needs::real_position},
+    {"ADD_ITEM", "Add a Store Item", "addstore_icon", [] { add_record(RecordKind::item, wait_for_server); }},
+    {"SELECT_VEHICLE", "My Vehicles", "myvehicles_icon", [] { edit_record(RecordKind::vehicle); },
+     Needs::real_position},
+    {"SELECT_BUSINESS", "My Businesses", "mybusinesses_icon", [] { edit_record(RecordKind::business); },
+     Needs::real_position},
+    {"SELECT_ADVERTISEMENT", "My Advertisements", "mybusinesses_icon",
+     [] { edit_record(RecordKind::advertisement); }, Needs::real_position},
+    {"SELECT_ITEMS", "My Store Items", "mybusinesses_icon", [] { edit_record(RecordKind::item); }},
+    {"Cancel_Veh_Plans", "Cancel Vehicle Plan", "vehicle_icon",
+     [] { cancel_plan_of(RecordKind::vehicle, wait_for_server); }},
+    {"Cancel_Bus_Plans", "Cancel Business Plan", "store_icon",
+     [] { cancel_plan_of(RecordKind::business, wait_for_server); }},
+    {"", "My Account", "", nullptr},
+    {"STAMOV", "Summary of Movements", "mybusinesses_icon", [] { show_movements(true); }},
+    {"DETMOV", "Detailed Movements", "mybusinesses_icon", [] { show_movements(false); }},
+    {.label = "Download Maps", .is_offered = has_map_packs},
+    {"MAP_PLAYA", "Playa del Carmen", "mybusinesses_icon",
+     [] { download_maps("Playa del Carmen", "/Playa.zip", "mx_qroo_playa_del_carmen"); }},
+    {"MAP_PALENQUE", "Palenque", "mybusinesses_icon",
+     [] { download_maps("Palenque", "/Palenque.zip", "mx_chis_palenque"); }},
+};
+
+// ---- another screen may send the user here to go on with one of the options at once
+
+namespace {
+struct Shortcut {
+    std::string_view name, key;
+    bool needs_position;
+};
+}  // namespace
+
+static constexpr Shortcut shortcuts[] = {{"*new_vehicle*", "ADD_VEHICLE", true},
+                                         {"*new_business*", "ADD_BUSINESS", true},
+                                         {"*new_advertisement*", "ADD_BUSINESS_ONLY", true},
+                                         {"*my_vehicles*", "SELECT_VEHICLE", false},
+                                         {"*my_businesses*", "SELECT_BUSINESS", false}};
+
+static void take_shortcut() {
+    const std::string name = std::exchange(Automatic_Business_Option, "");
+    if (name.empty() || needs_account()) return;
+    for (const Shortcut& shortcut : shortcuts)
+        for (const MenuOption& option : menu)
+            if (name == shortcut.name && option.key == shortcut.key &&
+                !(shortcut.needs_position && needs_real_position()))
+                return option.run();
+}
+
+// ---- the screen
+
+static void back_to_home() {
+    Selected_Tabbar = Previous_Sel_Tabbar = 0;
+    _Goto(screens::home);
+}
+
+static void create() {
+    header_band("businesses_band");
+    text("business_title", look::margin, look::header_height / 2, 340, 44, _Word("Businesses"), look::heading,
+         look::white);
+    picture("aviso_no_login", look::center, 260, 200, 200, "Business_no_login.png");
+    text("aviso_no_login", look::center, 444, look::inner_width - 48, 140,
+         _Word("To access to the business options you need to login with your account."), look::heading,
+         look::ink, engine::Align::center);
+    button("aviso_no_login", look::center, 560, 200, _Word("Sign In"), [] { _Goto(screens::sign_in); });
+    options.create("businesses_options", menu, look::header_height, band_wait("business_wait_to_load"));
+}
+
+static void _Recreate_Menu() {
+    _Visible("*_aviso_no_login", UserID == 0);
+    options.show(UserID != 0);
+    options.renew();
+}
+
+static void form37_Portrait_scene_beforeLoad() {
+    constexpr double business_tab = 2;
+    profile_source = "";
+    wait_for_server(false);
+    _Create_Floating_Tabbar(business_tab);
+    _Recreate_Menu();
+    Display_Ad_Campaign();
+    Get_App_Settings();
+    if (UserID == 0) return;
+    Get_Alerta_SOS_Status(UserID, _Current_Alert_SOS_Status);
+    load_active_counts([] {});
+}
+
+static const Screen screen{{.number = 37,
+                            .create = create,
+                            .before_load = form37_Portrait_scene_beforeLoad,
+                            .active = take_shortcut,
+                            .back = back_to_home}};
+
+}  // namespace app::business_screen

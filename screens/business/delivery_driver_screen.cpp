@@ -1,0 +1,158 @@
+// Who delivers an order of the user's store, in which vehicle, and how far he is.
+#include "screens/business/delivery_driver_screen.h"
+
+#include "app/platform/runtime.h"
+#include "delivery_driver_screen.sql.h"
+#include "screens/orders/order_state.h"
+
+namespace app {
+
+static double delivered_order = 0;
+
+void show_driver_of(double order) {
+    delivered_order = order;
+    _Goto(screens::delivery_driver);
+}
+
+namespace delivery_driver_screen {
+
+static Response Resp_Get_Delivery_Drivers_Details{"Resp_Get_Delivery_Drivers_Details"};
+static Object details, img_wait_for_driver;
+
+static std::string value(const char* column) { return Resp_Get_Delivery_Drivers_Details.DB_REC[column][1]; }
+
+static void img_back_to_order_ended_touch() { _Goto(screens::store_orders); }
+
+// ---- lines on a card, from its top down: a caption, and what it says
+
+constexpr double padding = 16, line_height = 34;
+
+namespace {
+struct Line {
+    std::string caption, text;
+    bool wraps = false;
+};
+}  // namespace
+
+// `right` is where the texts end. Answers where the lines do.
+static double draw(const std::vector<Line>& lines, double y, double right) {
+    constexpr double text_x = 132, leading = 22;
+    for (const Line& line : lines) {
+        const double width = right - text_x, middle = y + line_height / 2;
+        const double height =
+            line.wraps ? std::max(leading, engine::measure_text(line.text, look::strong, width).height)
+                       : leading;
+        text("caption_" + line.caption, padding, middle, text_x - padding - 8, leading, line.caption,
+             look::body, look::muted);
+        text("delivery_" + line.caption, text_x, middle + (height - leading) / 2, width, height, line.text,
+             look::strong, look::ink);
+        y += line_height + height - leading;
+    }
+    return y;
+}
+
+static Object begin_card(const std::string& name) {
+    return card(name, look::center, 0, look::inner_width, look::touch_size);
+}
+
+// As high as what is on it. Answers where the next one can begin.
+static double place_card(const Object& card, double top, double height) {
+    card.resize(look::inner_width, height + padding);
+    card.move(look::center, top + (height + padding) / 2);
+    return top + height + padding + 16;
+}
+
+constexpr double right_edge = look::inner_width - padding;
+
+static std::string cancellation() {
+    const std::string type = value("TRIP_TYPE");
+    if (type == "Ride Cancelled by Driver") return _Word("The driver has cancelled this delivery.");
+    return type == "Ride Cancelled by Customer" ? _Word("You have cancelled this delivery.") : "";
+}
+
+static double draw_delivery(double top) {
+    const Object box = begin_card("delivery");
+    const Inside inside(box);
+    const std::string cancelled = cancellation();
+    text("delivery_state", padding, padding + 16, right_edge - padding, 32,
+         cancelled.empty() ? _Word(order_state(value("ORDER_TYPE")).name) : cancelled, look::heading,
+         cancelled.empty() ? look::ink : look::danger);
+    const double end = draw({{_Word("OTP:"), value("OTP")},
+                             {_Word("OTP2:"), value("OTP2")},
+                             {_Word("Destination"), value("ADR2"), true},
+                             {_Word("Started:"), value("FECHO_STARTED_BY_DRIVER")},
+                             {_Word("Ended:"), value("FECHO_ENDED_BY_DRIVER")}},
+                            padding + 40, right_edge);
+    return place_card(box, top, end);
+}
+
+static void draw_driver(double top) {
+    const Object box = begin_card("delivery_driver");
+    const Inside inside(box);
+    constexpr double photo = 72, vehicle_width = 100, vehicle_height = 64;
+    const std::string driver = value("DRIVER_ID"), vehicle = value("VEHICLE_ID");
+    text("driver_information", padding, padding + 16, 300, 32, _Word("Driver Information"), look::heading,
+         look::ink);
+    show_remote_picture(
+        picture("driver_photo", right_edge - photo / 2, padding + photo / 2, photo, photo, "", {}, photo / 2),
+        "profile__" + driver + ".jpg", "$T_Driver" + driver + ".jpg");
+    const double vehicle_y = draw({{_Word("Name"), value("FIRST_NAME") + " " + value("LAST_NAME")},
+                                   {_Word("Phone"), value("PHONE")},
+                                   {_Word("Email"), value("EMAIL")}},
+                                  padding + 44, right_edge - photo - 8);
+    const double end = draw({{_Word("Car Type"), value("CARTYPE1")},
+                             {_Word("Vehicle"), value("MAKE") + " " + value("MODEL") + " " + value("YEAR")},
+                             {_Word("License Plate"), value("LICENSEPLATE")},
+                             {_Word("Color"), value("COLOR")}},
+                            vehicle_y, right_edge - vehicle_width - 8);
+    show_remote_picture(picture("vehicle_photo", right_edge - vehicle_width / 2, (vehicle_y + end) / 2,
+                                vehicle_width, vehicle_height, "", {}, 8),
+                        "vehicle_1__" + vehicle + ".jpg", "$T_Vehicle" + vehicle + ".jpg");
+    place_card(box, top, end);
+}
+
+// ---- the answer
+
+static void load();
+
+static void _Get_Delivery_Drivers_Details() {
+    if (visit_is_over()) return;
+    img_wait_for_driver.show(false);
+    if (!Resp_Get_Delivery_Drivers_Details.found())
+        return _Msgbox("", _Word("There is no driver associated to this order"), _Word("OK"), "", "",
+                       [](const MsgboxEvent&) { img_back_to_order_ended_touch(); });
+    const Inside inside(details);
+    draw_driver(draw_delivery(0));
+}
+
+static void load() {
+    img_wait_for_driver.show(true);
+    _DB_Retrieve_Light(_Server_URL, sql::delivery, {{"Oid", delivered_order}, {"UID", UserID}},
+                       Resp_Get_Delivery_Drivers_Details, _Get_Delivery_Drivers_Details, [] {
+                           img_wait_for_driver.show(false);
+                           network_error(load,
+                                         {.can_wait = true, .on_cancel = img_back_to_order_ended_touch});
+                       });
+}
+
+// ---- the screen
+
+static void create() {
+    band_head("back_to_order", _Word("Delivery"), img_back_to_order_ended_touch);
+    img_wait_for_driver = band_wait("wait_for_driver_details");
+}
+
+static void form80_Portrait_scene_beforeLoad() {
+    constexpr double top = look::header_height + 16;
+    details.remove();
+    details = engine::make_group({_scene_globalScene, 0, top, look::width, look::height - top, 0, 0});
+    load();
+}
+
+static const Screen screen{{.number = 80,
+                            .create = create,
+                            .before_load = form80_Portrait_scene_beforeLoad,
+                            .back = img_back_to_order_ended_touch}};
+
+}  // namespace delivery_driver_screen
+}  // namespace app

@@ -1,0 +1,128 @@
+// One vehicle of a fleet: what it is, who drives it, and how far it has come lately.
+#include "app/platform/runtime.h"
+#include "fleet_vehicle_screen.sql.h"
+#include "screens/business/fleet.h"
+#include "screens/wallet/plans.h"
+
+namespace app::fleet_vehicle_screen {
+
+static Response Resp_Get_Fleet_Car_Details{"Resp_Get_Fleet_Car_Details"};
+static ServerList details;
+
+constexpr double button_y = look::height - 56, list_bottom = button_y - 44;
+
+// ---- its lines, as a table: a line without a column begins a block
+
+enum class Shown { as_it_is, in_capitals, day, yes_or_no, active_or_not, or_no_rides };
+struct Line {
+    const char *caption, *column;
+    Shown as = Shown::as_it_is;
+};
+constexpr Line lines[] = {
+    {"Vehicle Information", nullptr},
+    {"Car Type", "CARTYPE1"},
+    {"Vehicle Make", "MAKE"},
+    {"Vehicle Model", "MODEL"},
+    {"License Plate", "LICENSEPLATE", Shown::in_capitals},
+    {"Year", "YEAR"},
+    {"Color", "COLOR"},
+    {"Vehicle Plan", "PLAN_NAME"},
+    {"Exp", "PLAN_COVERAGE_EXPIRES_YYYY_MM_DD", Shown::day},
+    {"Deliveries", "DELIVERIES", Shown::yes_or_no},
+    {"Reg", "VEH_REG"},
+    {"Driver", nullptr},
+    {"Full Name", "FULLNAME"},
+    {"Email", "EMAIL"},
+    {"Phone", "PHONE"},
+    {"Driver Address", "ADDRESS", Shown::in_capitals},
+    {"Status", "USER_STATUS", Shown::active_or_not},
+    {"Reg", "USER_REG"},
+    {"Wallet Balance", "WALLET_BALANCE"},
+    {"Vehicle Recent Trips", nullptr},
+    {"Total Rides Today", "RIDES_TODAY"},
+    {"Total Rides Yesterday", "RIDES_YESTERDAY"},
+    {"Total Rides Last Seven Days", "RIDES_LAST_SEVEN_DAYS"},
+    {"Total Distance Billed Today", "KMS_TODAY"},
+    {"Total Distance Billed Yesterday", "KMS_YESTERDAY"},
+    {"Total Distance Billed Last Seven Days", "KMS_LAST_SEVEN_DAYS"},
+    {"Last Ride date", "FECHO", Shown::or_no_rides},
+    {"Order Type", "ORDER_TYPE", Shown::or_no_rides},
+    {"Source Address", "ADR1", Shown::or_no_rides},
+    {"Target Address", "ADR2", Shown::or_no_rides},
+};
+
+static std::string one_of(const std::string& flag, const char* yes, const char* no) {
+    return flag == "T" ? _Word(yes) : flag == "F" ? _Word(no) : flag;
+}
+
+static std::string value_of(const Line& line) {
+    const std::string value = details.record[line.column][1];
+    switch (line.as) {
+        case Shown::in_capitals:
+            return _Ucase(value);
+        case Shown::day:
+            return day_to_read(value);
+        case Shown::yes_or_no:
+            return one_of(value, "Yes", "No");
+        case Shown::active_or_not:
+            return one_of(value, "Active", "Inactive");
+        case Shown::or_no_rides:
+            return details.record["FECHO"][1].text().empty() ? _Word("No Rides") : value;
+        case Shown::as_it_is:
+            break;
+    }
+    return value;
+}
+
+static void add_lines() {
+    constexpr double block_height = 52, line_height = 40;
+    for (const Line& line : lines)
+        line.column ? add_clear_row(details.table, line_height, false, _Word(line.caption), value_of(line))
+                    : add_clear_row(details.table, block_height, false, _Word(line.caption));
+}
+
+static void draw_line(const RowEvent& event) {
+    constexpr double caption_width = 192, value_width = look::inner_width - caption_width - 8;
+    const Inside row(event.row);
+    const std::string caption = event.data[1];
+    if (event.data.count() == 1) {
+        heading("block", 32, caption);
+        return;
+    }
+    text("caption", look::margin, 20, caption_width, 40, caption, look::body, look::muted);
+    text("value", look::width - look::margin, 20, value_width, 40, event.data[2], look::body, look::ink,
+         engine::Align::right);
+}
+
+// ---- the screen
+
+static void load_details() {
+    details.fill(sql::fleet_vehicle_details, {{"vid", fleet_vehicle}, {"UID", UserID}},
+                 Resp_Get_Fleet_Car_Details, add_lines);
+}
+
+static void img_back_to_fleet_m_ended_touch() { _Goto(screens::fleet); }
+static void button_map_position_fleet_onRelease() { _Goto(screens::fleet_map); }
+
+static void create() {
+    band_head("back_to_fleet_m", _Word("Car and Driver"), img_back_to_fleet_m_ended_touch);
+    details.create({.name = "fleet_details",
+                    .load = load_details,
+                    .on_row = draw_line,
+                    .nothing = _Word("This vehicle is no longer in your fleet.")},
+                   look::header_height, list_bottom);
+    button("map_position_fleet", button_y, _Word("Map Current Position"),
+           button_map_position_fleet_onRelease);
+}
+
+static void form69_Portrait_scene_beforeLoad() {
+    details.forget();
+    details.renew();
+}
+
+static const Screen screen{{.number = 69,
+                            .create = create,
+                            .before_load = form69_Portrait_scene_beforeLoad,
+                            .back = img_back_to_fleet_m_ended_touch}};
+
+}  // namespace app::fleet_vehicle_screen

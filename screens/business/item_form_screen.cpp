@@ -1,0 +1,131 @@
+// What a store sells, as its owner describes it: what it is, what it costs, and the options to choose from.
+#include "app/platform/runtime.h"
+#include "item_form_screen.sql.h"
+#include "screens/business/records.h"
+#include "screens/store/store_item.h"
+
+namespace app::item_form_screen {
+
+static Form form;
+
+static const Picker Business_Groups = {.name = "Business_Groups",
+                                       .title = "Select Business Group",
+                                       .rows = sql::item_groups,
+                                       .lines = {{{"BUSINESS_GROUP"}}},
+                                       .nothing = "There are no item groups to select from.",
+                                       .note = {"Select the group where you want to set this Item.",
+                                                "You can create as many groups you need per business."},
+                                       .picture = "Backgrounds/Business_Plans.png"};
+
+static Parameters of_store() { return {{"_parameter_Business_Groups_Query", edited.groups}}; }
+
+static std::string no_groups() {
+    if (!edited.groups.empty()) return "";
+    return _Word(
+        "There are no item groups to select from. Edit your business and add some groups. You can "
+        "save this product and edit it later to include it in a group.");
+}
+
+// ---- saving
+
+static double price() {
+    const std::string typed = form["PRICE_WITHOUT_TAX"];
+    const double read = price_of(typed);
+    return _Val(typed) < 0 || read == 0 ? _Val(typed) : read;
+}
+
+static std::string fault() {
+    if (form["TITLE"].empty()) return _Word("You must provide a title to create a new item!");
+    if (price() <= 0) return _Word("You must set a price for this new item!");
+    if (form["DESCRIPTION"].empty())
+        return _Word("You must provide a short description to create a new item!");
+    return "";
+}
+
+// Whoever shows a price reads it with a decimal point: "12,50" is kept as "12.5". Options are free text: what
+// customers would stumble over, the owner hears first, and decides.
+static void Item_Before_Update_Form(const std::function<void()>& save) {
+    if (price() != _Val(form["PRICE_WITHOUT_TAX"])) form.set("PRICE_WITHOUT_TAX", _Str(price()));
+    const std::string options = form["OPTIONS_FORMULATION"];
+    const std::string slip = options == form.was("OPTIONS_FORMULATION") ? "" : slip_in(options);
+    if (slip.empty()) return save();
+    _Msgbox(_Word("Options Formulation"), slip, _Word("Correct it"), _Word("Save it like this"), "",
+            [save](const MsgboxEvent& event) { event.index == 1 ? form.go_on() : save(); });
+}
+
+static void tell_of_item(const Record& saved) {
+    const std::string title = saved["TITLE"][1];
+    tell_staff({.system = _W_New_Item_Added,
+                .phone = _Whatsapp_New_Item,
+                .name = _W_New_Item_Added_T,
+                .what = "producto",
+                .details = "nombre producto " + title,
+                .purpose = "Notify admin about business Item Added or Updated",
+                .email = _Email_New_Item,
+                .values = {{"NOMBRE", title}}});
+}
+
+// ---- the ways out
+//
+//                      a new item           one that was there
+//   save               to the hub           to the store's items
+//   "Cancel"           deleted, to the hub  to the store's items
+//   control at the top deleted, to the hub  to the hub
+//   back key           to the hub           to the hub
+
+static void Item_After_Update_Form() { edited.is_new ? leave_editor() : edit_next_item(); }
+static void img_cancel_edit_item_ended_touch() { give_up(sql::discard_item); }
+static void Cancel_Update_Item() { edited.is_new ? img_cancel_edit_item_ended_touch() : edit_next_item(); }
+
+// ---- the form
+
+static std::vector<FormField> fields() {
+    return {{"TITLE", "Title"},
+            {"BUSINESS_ITEM_GROUP",
+             "Business Item Group",
+             FieldKind::choice,
+             {.list = &Business_Groups,
+              .among = of_store,
+              .takes = {{"BUSINESS_ITEM_GROUP", "BUSINESS_GROUP"}},
+              .obstacle = no_groups}},
+            {"STATUS", "Status", FieldKind::mark},
+            {"POSITION", "Position"},
+            {"PRICE_WITHOUT_TAX", "Price Without Tax"},
+            {"DESCRIPTION", "Description", FieldKind::lines},
+            {.column = "OPTIONS_FORMULATION",
+             .caption = "Options Formulation",
+             .kind = FieldKind::lines,
+             .note = "[Size|Choose 1|~Small|Large +40] [Extras|Choose up to 3|Olives +12|Cheese +20]"},
+            {.column = "ITEM",
+             .caption = "Photos",
+             .kind = FieldKind::photos,
+             .photos = {{"ITEM_LARGE", "Large Item Photo", "Store_Item_1", 480, 280},
+                        {"ITEM_SMALL", "Small Item Photo", "Store_Item_icon", 125, 125}}}};
+}
+
+static void create() {
+    form.create({.name = "Store_Items",
+                 .title = "Edit Store Item",
+                 .save_icon = "save_edit_item",
+                 .cancel_icon = "cancel_edit_item",
+                 .fields = fields(),
+                 .read = sql::item,
+                 .save = sql::save_item,
+                 .leave = leave_editor,
+                 .cancel = Cancel_Update_Item,
+                 .close = img_cancel_edit_item_ended_touch,
+                 .fault = fault,
+                 .before_save = Item_Before_Update_Form,
+                 .on_saved = tell_of_item,
+                 .after_save = Item_After_Update_Form});
+}
+
+static void form40_Portrait_scene_beforeLoad() {
+    Display_Ad_Campaign();
+    form.open(edited.id);
+}
+
+static const Screen screen{
+    {.number = 40, .create = create, .before_load = form40_Portrait_scene_beforeLoad, .back = leave_editor}};
+
+}  // namespace app::item_form_screen

@@ -1,0 +1,189 @@
+// The ordering system: here an owner opens and closes his stores, and goes on to their orders.
+#include "app/platform/runtime.h"
+#include "my_stores_screen.sql.h"
+#include "screens/store/store_card.h"
+
+namespace app::my_stores_screen {
+
+static Response Records_List_Business_List2{"_Records_List_Business_List2"};
+static Response Resp_Business_Status_Update{"Resp_Business_Status_Update"};
+
+static ServerList stores;
+static Wait wait_for_update;
+static bool is_updating = false;  // one change after the other, also across visits
+
+// ---- opening and closing
+
+static void tell_idle(double balance) {
+    constexpr double box_width = 400, font_size = 16;
+    _Flying_Box(_Word("All vehicles and businesses are idle until you replenish your wallet balance. Your "
+                      "wallet currently reflects a negative balance of") +
+                    " - ($" + _Str(_Abs(balance)) + ")",
+                box_width, font_size);
+}
+
+// The list tells how it stands, also to an owner who has been elsewhere meanwhile.
+static void show_state() {
+    if (_a != screens::my_stores) return;
+    whatever_shows([] {
+        wait_for_update(false);
+        stores.renew();
+    });
+}
+
+static void set_state(const std::string& store, bool is_open) {
+    const auto Business_Status_Updated = [store, is_open] {
+        const Response& answer = Resp_Business_Status_Update;
+        is_updating = false;
+        if (answer.failed() && !visit_is_over()) {
+            wait_for_update(false);
+            return network_error([store, is_open] { set_state(store, is_open); },
+                                 {.can_wait = true, .on_cancel = show_state});
+        }
+        show_state();
+        const double balance = is_open ? _Val(answer.DB_REC["WALLET_BALANCE"][1]) : 0;
+        if (balance < 0) tell_idle(balance);
+    };
+    is_updating = true;
+    wait_for_update(true);
+    _DB_Retrieve_Light(_Server_URL, is_open ? sql::open_store : sql::close_store,
+                       {{"Bid", store}, {"UserID", UserID}}, Resp_Business_Status_Update,
+                       Business_Status_Updated);
+}
+
+static void show_options(const std::string& store, const std::string& name, bool is_open) {
+    constexpr double width = 360, height = 328, middle = width / 2, button_width = width - 2 * look::margin;
+    const Object all = cover(_scene_globalScene, look::veil);
+    selection_opened([all] { all.remove(); });
+    on_tap(all, [](const Touch&) { _Close_Select(); });
+    const Inside veil(all);
+    const Object box = card("business_options_panel", look::center, look::height / 2, width, height);
+    on_touches(box, [](const Touch&) {}, {}, {});  // a touch beside its buttons closes nothing
+    const Inside panel(box);
+    const auto offer = [&](const char* control, double y, const char* caption, bool opens) {
+        const auto choose = [store, opens] {
+            _Close_Select();
+            set_state(store, opens);
+        };
+        button(control, middle, y, button_width, _Word(caption), choose,
+               opens == is_open ? ButtonRole::outlined : ButtonRole::filled);
+    };
+    text("business_options_title", middle, 36, button_width, 24, _Word("Business Options"), look::strong,
+         look::muted, engine::Align::center);
+    text("business_options_name", middle, 68, button_width, 32, name, look::heading, look::ink,
+         engine::Align::center);
+    offer("business_options_open", 128, "Open", true);
+    offer("business_options_close", 192, "Closed", false);
+    button("business_options_cancel", middle, 280, button_width, _Word("Close Settings"), _Close_Select,
+           ButtonRole::plain);
+}
+
+// ---- the stores
+
+static const std::string note_row = "note";
+constexpr double note_height = 160, picture_height = 150;
+
+static void draw_note() {
+    paragraph("stores_note", 16 + note_height / 2, note_height,
+              _Word("Select the business if you want to change it`s state") + "\n\n" +
+                  _Word("Open if you wish to receive orders and Closed to stop receiving orders"));
+    picture("stores_picture", look::center, 16 + note_height + picture_height / 2, 320, picture_height,
+            "Backgrounds/MyBusinesses.png");
+}
+
+static std::string why_nobody_finds_it(double row) {
+    const auto is = [row](const char* column) { return stores.record[column][row].text() == "T"; };
+    if (!is("APPROVED")) return _Word("It waits for its approval.");
+    return is("IS_FOUND") ? "" : _Word("It has no plan in force.");
+}
+
+static void draw_store(double row) {
+    constexpr double state_width = 112, state_height = 32, state_x = look::inner_width - 16 - state_width / 2;
+    const auto value = [row](const char* column) { return stores.record[column][row].text(); };
+    const std::string id = value("ID"), name = value("BUSINESS_NAME");
+    const bool is_open = value("CURRENT_STATE") == "T";
+    const Inside in_card(StoreCard{.of = StoreCard::Of::business,
+                                   .id = id,
+                                   .name = name,
+                                   .note = value("ADDRESS"),
+                                   .foot = why_nobody_finds_it(row),
+                                   .text_width = 186}
+                             .draw([=](const Touch&) { show_options(id, name, is_open); }));
+    engine::make_shape(place_for(state_x, 48, state_width, state_height),
+                       {.fill = is_open ? look::success : look::hairline, .radius = state_height / 2});
+    text("store_state", state_x, 48, state_width - 16, 24, _Word(is_open ? "Open" : "Closed"), look::strong,
+         is_open ? look::white : look::muted, engine::Align::center);
+}
+
+static void table_stores_onRowRender(const RowEvent& event) {
+    const Inside row(event.row);
+    event.data[1].text() == note_row ? draw_note() : draw_store(event.data[1].number());
+}
+
+static void add_stores() {
+    for (double row = 1; row <= stores.record.RECORDCOUNT; ++row)
+        _Insert_Row(stores.table, 0, StoreCard::row_height, true, row);
+}
+
+static void add_note() {
+    if (!stores.is_stale()) _Insert_Row(stores.table, 0, note_height + picture_height + 32, true, note_row);
+}
+
+static void load() {
+    stores.fill(sql::own_stores, {{"UserID", UserID}}, Records_List_Business_List2, add_stores);
+}
+
+// ---- the screen
+
+constexpr double ways_y = look::header_height + 16 + look::touch_size / 2,
+                 list_top = ways_y + look::touch_size / 2 + 12;
+
+// The ways on are there at once, whatever the list waits for.
+static void create_ways() {
+    const auto go_to = [](const char* screen) { return [screen](const Touch&) { _Goto(screen); }; };
+    const struct {
+        const char* name;
+        std::string caption;
+        TouchHandler on_tap;
+    } ways[] = {{"way_businesses", _Word("Businesses"), {}},
+                {"way_orders", _Word("Orders"), go_to(screens::order_counters)},
+                {"way_rejected_orders", _Word("Rejected Orders"), go_to(screens::rejected_orders)}};
+    // Each gets as much of the line as its caption needs.
+    constexpr double beside_caption = 20;
+    const auto need = [](const std::string& caption) {
+        return engine::measure_text(caption, look::strong).width + beside_caption;
+    };
+    double all = 0, left = look::margin;
+    for (const auto& way : ways) all += need(way.caption);
+    for (const auto& way : ways) {
+        const double width = need(way.caption) / all * (look::inner_width - 2 * look::gap);
+        chip(way.name, left + width / 2, ways_y, width, way.caption, !way.on_tap, way.on_tap);
+        left += width + look::gap;
+    }
+}
+
+static void create() {
+    band_title(_Word("Ordering System"));
+    create_ways();
+    stores.create({.name = "stores",
+                   .load = load,
+                   .on_row = table_stores_onRowRender,
+                   .nothing = _Word("You have no added any businesses yet"),
+                   .add_foot = add_note},
+                  list_top, look::height - look::tabbar_height);
+    wait_for_update = {stores.table, band_wait("wait_for_update_status")};
+}
+
+static void form41_Portrait_scene_beforeLoad() {
+    Display_Ad_Campaign();
+    wait_for_update(is_updating);
+    _Create_Floating_Tabbar(0);
+    stores.renew();
+}
+
+static void load_again() { stores.renew(); }
+
+static const Screen screen{
+    {.number = 41, .create = create, .before_load = form41_Portrait_scene_beforeLoad, .back = load_again}};
+
+}  // namespace app::my_stores_screen

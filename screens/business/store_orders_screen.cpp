@@ -1,0 +1,425 @@
+// The orders of the user's stores in one state, and all that their owner does with one of them.
+#include "app/platform/runtime.h"
+#include "screens/business/delivery_driver_screen.h"
+#include "screens/orders/order_state.h"
+#include "screens/orders/receipt.h"
+#include "screens/ride/ride.h"
+#include "screens/store/store_card.h"
+#include "store_orders_screen.sql.h"
+
+namespace app::store_orders_screen {
+
+static Response Resp_Orders_List{"_Records_List_Orders_List"};
+static Response Resp_Order_Options{"Resp_Get_Business_Delivery_Options"};
+static Response Resp_Orders_Status_Update{"Resp_Orders_Status_Update"};
+
+static ServerList orders;
+static Object options;  // of the chosen order, in place of the list
+static Record order;    // the chosen one
+static Wait wait_for_order, wait_for_server;
+
+static std::string value(const char* column) { return order[column][1]; }
+static bool is(const char* column) { return value(column) == "T"; }
+
+// ---- the states
+
+// In the order of their buttons.
+static constexpr const OrderState* states[] = {
+    &order_pending,          &order_in_progress,          &order_pickup_pending,
+    &order_delivery_pending, &order_delivery_in_progress, &order_completed,
+    &order_rejected};
+
+static bool is_in(const OrderState& state) { return value("ORDER_TYPE") == state.type; }
+static bool is_pickup() { return value("DELIVERY_TYPE") == "1"; }
+
+static bool can_move_to(const OrderState& state) {
+    if (&state == &order_rejected) return is_in(order_pending);
+    if (&state == &order_completed) return true;
+    if (&state == &order_pickup_pending)
+        return is_pickup() && (is("PICKUP") || !is_in(order_delivery_pending));
+    if (is_in(order_completed)) return false;
+    return !is_pickup() || &state == &order_pending || &state == &order_in_progress;
+}
+
+// What most orders need next.
+static const OrderState* next_state() {
+    if (is_in(order_pending)) return &order_in_progress;
+    if (is_in(order_in_progress)) return is_pickup() ? &order_pickup_pending : &order_delivery_pending;
+    return is_in(order_completed) ? nullptr : &order_completed;
+}
+
+constexpr double top = look::header_height + 8, bottom = look::height - look::tabbar_height;
+
+// ---- the list
+
+constexpr double rows_at_once = 30;
+static double most_rows = rows_at_once;
+
+static void show_list() {
+    _Remove("_scroll_receipt");
+    _Remove_Customer_Map();
+    options.remove();
+    order = {};
+    wait_for_server(false);
+    _Text("label_page_title", _Word(orders_shown->heading));
+    orders.show(true);
+    orders.renew();
+}
+
+static void show_state(const OrderState& state) {
+    if (&state != orders_shown) orders.forget();
+    orders_shown = &state;
+    most_rows = rows_at_once;
+    show_list();
+}
+
+static void show_options();
+
+static void choose(double id) {
+    const auto chosen = [] {
+        wait_for_order(false);
+        if (visit_is_over()) return;
+        if (!Resp_Order_Options.found()) return show_list();
+        order = Resp_Order_Options.DB_REC;
+        show_options();
+    };
+    wait_for_order(true);
+    _DB_Retrieve_Light(_Server_URL, sql::order, {{"Oid", id}, {"UID", UserID}}, Resp_Order_Options, chosen,
+                       [id] {
+                           wait_for_order(false);
+                           network_error([id] { choose(id); }, {.can_wait = true});
+                       });
+}
+
+static void show_more() {
+    most_rows += rows_at_once;
+    orders.renew();
+}
+
+static void table_orders_list_onRowRender(const RowEvent& event) {
+    const double row = event.data[1].number();
+    const Inside in_row(event.row);
+    if (row <= most_rows)
+        return void(draw_order_card(orders.record, row,
+                                    [id = orders.record["ID"][row].number()](const Touch&) { choose(id); }));
+    button("more_orders", look::center, StoreCard::row_height / 2, 240, _Word("Earlier orders"), show_more,
+           ButtonRole::outlined);
+}
+
+// One more than shows tells that there are earlier ones.
+static void add_orders() {
+    for (double row = 1; row <= orders.record.RECORDCOUNT; ++row)
+        _Insert_Row(orders.table, 0, StoreCard::row_height, true, row);
+}
+
+static void load_orders() {
+    orders.fill(sql::orders, {{"UID", UserID}, {"type", orders_shown->type}, {"rows", most_rows + 1}},
+                Resp_Orders_List, add_orders);
+}
+
+// ---- changes
+
+// Of two phones that have made the same move at once, the one tells him whose move it was.
+static void tell_customer(const Record& moved) {
+    if (moved["IS_OWN_MOVE"][1] != "T") return;
+    const std::string message = order_state(moved["ORDER_TYPE"][1]).message;
+    const std::string phone = moved["PASSENGER_PHONE"][1], store = moved["BUSINESS_NAME"][1];
+    once_settings_are_known([=] {
+        _Send_Whatsapp(_W_Notification_Sound_Delivery_Completed, phone,
+                       _W_Notification_Sound_Delivery_Completed_T, "la empresa", store, message);
+    });
+}
+
+// A move without an answer may stand all the same: then its customer hears of it as soon as that is known.
+static constexpr const char* unknown_move = "order move";
+static const bool hears_of_moves = (on_due_news(unknown_move,
+                                                [](const DueNews& news) {
+                                                    if (news.is_answered && news.response.found())
+                                                        tell_customer(news.response.DB_REC);
+                                                }),
+                                    true);
+
+static void tell_changed() {
+    _Flying_Box(_Word("This order has changed meanwhile."));
+    show_list();
+}
+
+namespace {
+// What is sent for an order. However often that is, it is done once. Its owner may have gone on to another
+// order when the answer comes.
+struct Change {
+    Statement statement;
+    Parameters values;
+    std::function<void(bool is_shown)> on_done;  // the response variable has the answer
+    std::function<void()> on_unknown = [] {};
+    std::string id = value("ID");
+
+    void send() const {
+        wait(true);
+        _DB_Retrieve_Light(
+            _Server_URL, statement, values, Resp_Orders_Status_Update, [change = *this] { change.end(); },
+            [change = *this] { change.fail(); });
+    }
+
+  private:
+    bool is_shown() const { return !visit_is_over() && value("ID") == id; }
+    void wait(bool waiting) const {
+        if (is_shown()) wait_for_server(waiting);
+    }
+    void end() const {
+        wait(false);
+        if (Resp_Orders_Status_Update.found()) return on_done(is_shown());
+        if (Resp_Orders_Status_Update.DB_WARNINGERROR == true)
+            return _Msgbox("", _Word(Resp_Orders_Status_Update.DB_WARNINGERRORMESSAGE));
+        if (is_shown()) tell_changed();
+    }
+    void fail() const {
+        wait(false);
+        if (visit_is_over()) return on_unknown();
+        const auto give_up = [change = *this] {
+            change.on_unknown();
+            show_list();
+        };
+        network_error([change = *this] { change.send(); }, {.can_wait = true, .on_cancel = give_up});
+    }
+};
+}  // namespace
+
+static void Orders_Status_Updated(bool is_shown) {
+    const Record moved = Resp_Orders_Status_Update.DB_REC;
+    tell_customer(moved);
+    const OrderState& state = order_state(moved["ORDER_TYPE"][1]);
+    if (is_shown) show_state(&state == &order_rejected ? *orders_shown : state);
+}
+
+static void move_to(const OrderState& state) {
+    const Parameters values{{"Oid", value("ID")},
+                            {"Oty", state.type},
+                            {"from", value("ORDER_TYPE")},
+                            {"move", _RandomCod()},
+                            {"UID", UserID}};
+    const auto tell_once_known = [values, user = UserID] {
+        send_until_answered(user, sql::moved_order, values, unknown_move);
+    };
+    Change{sql::move_order, values, Orders_Status_Updated, tell_once_known}.send();
+}
+
+static void take_cash() {
+    const auto taken = [](bool is_shown) {
+        if (is_shown) show_list();
+    };
+    Change{sql::take_cash, {{"Oid", value("ID")}, {"UID", UserID}}, taken}.send();
+}
+
+// A store whose owner owes too much rests. What he owes is asked anew each time, so that a top-up counts at
+// once; so is how the order stands.
+static void if_allowed(const std::function<void()>& next) {
+    const auto answered = [next] {
+        wait_for_server(false);
+        if (visit_is_over()) return;
+        const Record& now = Resp_Order_Options.DB_REC;
+        if (Resp_Order_Options.none() || now["ORDER_TYPE"][1].text() != value("ORDER_TYPE"))
+            return tell_changed();
+        order = now;
+        if (!is("OWES_TOO_MUCH")) return next();
+        _Msgbox(_Word("Warning"), _Word("Your credit limit is not enough to operate your business. Please "
+                                        "top up your wallet and try again."));
+    };
+    wait_for_server(true);
+    _DB_Retrieve_Light(_Server_URL, sql::order, {{"Oid", value("ID")}, {"UID", UserID}}, Resp_Order_Options,
+                       answered, [next] {
+                           wait_for_server(false);
+                           network_error([next] { if_allowed(next); }, {.can_wait = true});
+                       });
+}
+
+// ---- what an order offers
+
+static void button_order_options_display_details_onRelease() {
+    _Current_Receipt = value("RECEIPT_BASE_VERSION");
+    _Display_Customer_Receipt();
+}
+
+static void button_order_options_map_destination_onRelease() {
+    const Place customer = place_of(order, "2");
+    _Current_Address = customer.address;
+    vLat = customer.lat();
+    vLon = customer.lon();
+    _Display_Customer_Map();
+}
+
+static void button_order_options_driver_details_onRelease() { show_driver_of(_Val(value("ID"))); }
+
+static void Set_Order_As_Paid(const MsgboxEvent& event) {
+    if (event.index == 1) take_cash();
+}
+
+static void button_order_options_set_as_paid_onRelease() {
+    if_allowed([] {
+        _Msgbox(_Word("Set this Order as Paid."),
+                _Word("The process is not reversible unless you contact our customer service department. Are "
+                      "you sure you want to set this order as paid?"),
+                _Word("Yes"), _Word("No"), "", Set_Order_As_Paid);
+    });
+}
+
+static void ask_for_driver(const char* screen) {
+    ride = {.kind = Ride::Kind::store_delivery,
+            .store_order = _Val(value("ID")),
+            .origin = place_of(order, "1"),
+            .destination = place_of(order, "2")};
+    _Goto(screen);
+}
+
+static void button_order_options_deliver_order_onRelease() {
+    if_allowed([] { ask_for_driver(screens::load_prices); });
+}
+
+static void button_order_options_deliver_order2_onRelease() {
+    _Delivery_Contacts = true;
+    ask_for_driver(screens::choose_contact);
+}
+
+// ---- the options on the screen
+
+namespace {
+struct Option {
+    std::string name, caption;
+    std::function<void()> run;
+    ButtonRole role = ButtonRole::tinted;
+    engine::Color color = look::brand;  // of a caption that isn't filled
+};
+using Options = std::vector<Option>;
+}  // namespace
+
+// Two beside each other; the last one alone is as wide as both. Answers where they end.
+static double draw(const Options& group, double y) {
+    constexpr double between = 12, half = (look::inner_width - between) / 2, line = 64;
+    for (size_t i = 0; i < group.size(); ++i) {
+        const bool is_left = i % 2 == 0, is_alone = is_left && i + 1 == group.size();
+        const double width = is_alone ? look::inner_width : half;
+        const double x = is_left ? look::margin + width / 2 : look::width - look::margin - width / 2;
+        const Object made = button("order_options_" + group[i].name, x, y + line / 2, width, group[i].caption,
+                                   group[i].run, group[i].role);
+        if (group[i].role != ButtonRole::filled) made.set_color(group[i].color);
+        if (is_alone || !is_left) y += line;
+    }
+    return y;
+}
+
+static Options ways_to_look() {
+    Options ways{
+        {"display_details", _Word("Order Details"), button_order_options_display_details_onRelease},
+        {"map_destination", _Word("Map`s Destination"), button_order_options_map_destination_onRelease}};
+    if (!is_pickup())
+        ways.push_back(
+            {"driver_details", _Word("Delivery driver"), button_order_options_driver_details_onRelease});
+    return ways;
+}
+
+static Options ways_to_deliver() {
+    Options ways;
+    if (!is_in(order_delivery_pending) || is_pickup() || is("HAS_DRIVER")) return ways;
+    if (is("DELIVERY"))
+        ways.push_back(
+            {"deliver_order", _Word("Delivery Platform"), button_order_options_deliver_order_onRelease});
+    if (is("DELIVERY_BY_OWN_BUSINESS"))
+        ways.push_back(
+            {"deliver_order2", _Word("Delivery Own"), button_order_options_deliver_order2_onRelease});
+    if (!ways.empty()) ways.front().role = ButtonRole::filled;
+    return ways;
+}
+
+static Options moves(const OrderState* next) {
+    Options possible;
+    for (const OrderState* state : states)
+        if (state != &order_rejected && can_move_to(*state))
+            possible.push_back({state->button, _Word(state->caption),
+                                [state] { if_allowed([state] { move_to(*state); }); },
+                                state == next ? ButtonRole::filled : ButtonRole::tinted});
+    return possible;
+}
+
+static Options ways_to_settle() {
+    Options ways;
+    if (value("PAIDSTATUS") == "CashF")
+        ways.push_back({"set_as_paid", _Word("Set as Paid") + "\n(" + _Word("Cash Orders") + ")",
+                        button_order_options_set_as_paid_onRelease, ButtonRole::outlined});
+    if (can_move_to(order_rejected))
+        ways.push_back({order_rejected.button, _Word(order_rejected.caption), [] { move_to(order_rejected); },
+                        ButtonRole::outlined, look::danger});
+    return ways;
+}
+
+// Who fetches the order is known by it: he hears it from the store, or a customer tells it there.
+static double draw_code(double y) {
+    if (_eCommerce_Security_Code == "F" || is_in(order_completed) || value("OTP").empty()) return y;
+    text("order_code_caption", look::margin, y + 20, 280, 24,
+         is_pickup() ? _Word("Code of the customer") : _Word("Code for the driver"), look::body, look::muted);
+    text("order_code", look::width - look::margin, y + 20, 140, 32, value("OTP"), look::title, look::ink,
+         engine::Align::right);
+    return y + 48;
+}
+
+static void show_options() {
+    constexpr double between = 12;
+    orders.show(false);
+    options.remove();
+    options = engine::make_group({_scene_globalScene, 0, top, look::width, bottom - top, 0, 0});
+    wait_for_server.control = options;
+    const Inside inside(options);
+    draw_order_card(order, 1, {});
+    const Options deliveries = ways_to_deliver();
+    double y = draw(ways_to_look(), draw_code(StoreCard::row_height));
+    heading("order_options_title2", y + 24, _Word("Order Status"));
+    y = draw(moves(deliveries.empty() ? next_state() : nullptr), y + 44) + between;
+    if (is("LOOKS_FOR_DRIVER")) {
+        text("order_request", look::center, y + 4, look::inner_width, 24,
+             _Word("Your request waits for a driver. You can replace it."), look::body, look::muted,
+             engine::Align::center);
+        y += 24;
+    }
+    y = draw(ways_to_settle(), draw(deliveries, y) + between);
+    draw({{"cancel", _Word("Close Settings"), show_list, ButtonRole::plain}}, y);
+}
+
+// ---- the screen
+
+static void img_5464923_ended_touch() {
+    if (_Is_Visible("img_close_receipt")) return _Remove("_scroll_receipt");
+    if (_Is_Visible("img_Cancel_Map")) return _Remove_Customer_Map();
+    options.exists() ? show_list() : _Goto(screens::order_counters);
+}
+
+static void look_for_news() {
+    if (!options.exists()) orders.look_for_news();
+}
+
+static void create() {
+    band_head("5464923", "", img_5464923_ended_touch);
+    const Object waiting = band_wait("wait_for_update_status");
+    orders.create({.name = "orders_list",
+                   .load = load_orders,
+                   .on_row = table_orders_list_onRowRender,
+                   .nothing = _Word("There are no orders in this state."),
+                   .nothing_picture = "Illustrations/No_Orders.png"},
+                  top, bottom);
+    wait_for_order = {orders.table, waiting};
+    wait_for_server = {{}, waiting};
+    constexpr double between_looks = 10000;
+    screen_timer(between_looks, look_for_news);
+}
+
+static void form42_Portrait_scene_beforeLoad() {
+    _Create_Floating_Tabbar(0);
+    wait_for_order(false);
+    orders.forget();
+    show_state(*orders_shown);
+}
+
+static const Screen screen{{.number = 42,
+                            .create = create,
+                            .before_load = form42_Portrait_scene_beforeLoad,
+                            .back = img_5464923_ended_touch}};
+
+}  // namespace app::store_orders_screen

@@ -1,0 +1,152 @@
+#include "screens/chat/chat_message.h"
+
+#include <algorithm>
+#include <cctype>
+#include <map>
+
+#include "app/values/dates.h"
+#include "app/values/encoding.h"
+#include "app/values/globals.h"
+#include "app/values/numbers.h"
+#include "app/values/text.h"
+
+namespace app {
+namespace {
+
+const std::string file_start = "notification_";
+
+// Nothing that could lead out of the folder of the pictures, there or here.
+bool is_chat_file(const std::string& name, const std::string& ending) {
+    if (!name.starts_with(file_start) || !name.ends_with(ending)) return false;
+    const size_t begin = file_start.size(), end = name.size() - ending.size();
+    return begin < end && end - begin <= 100 &&
+           std::all_of(name.begin() + long(begin), name.begin() + long(end),
+                       [](unsigned char c) { return c < 128 && (std::isalnum(c) || c == '_'); });
+}
+
+// The name ends at the first "|".
+void take_body(ChatMessage& message, const std::string& body) {
+    const size_t bar = body.find('|');
+    if (bar != body.npos) message.name = body.substr(0, bar);
+    message.content = bar == body.npos ? body : body.substr(bar + 1);
+}
+
+// Whole minutes: the two clocks are read one after the other.
+std::string local_stamp(const std::string& utc) {
+    constexpr double minutes_a_day = 24 * 60;
+    const double days = _Date_Diff(_Date_Time24_UTC(), _Date_Time24());
+    return _PostDate_Add_Days(utc, _Int(days * minutes_a_day + (days < 0 ? -0.5 : 0.5)) / minutes_a_day);
+}
+
+}  // namespace
+
+bool ChatMessage::is_picture() const { return width > 0 && height > 0 && is_chat_file(content, ".jpg"); }
+bool ChatMessage::is_voice() const { return length > 0 && is_chat_file(content, ".wav"); }
+
+std::string ChatMessage::time() const {
+    return posted.size() < 12 ? "" : posted.substr(8, 2) + ":" + posted.substr(10, 2);
+}
+
+std::string chat_file(const std::string& number, const std::string& ending) {
+    return file_start + number + ending;
+}
+
+std::string enciphered_body(const ChatMessage& message) {
+    return _dEnc(message.name + "|" + message.content, _Enc1, _Enc2);
+}
+
+// ---- the server's answer
+
+std::vector<ChatMessage> messages_of_answer(const std::string& answer) {
+    constexpr double fields = 10;
+    std::vector<ChatMessage> messages;
+    for (const std::string& row : _String_to_Table(answer, "|")) {
+        const List field = _String_to_Table(row, "~~F~~");
+        if (field.count() != fields) {
+            if (messages.empty()) return {};  // some other text
+            continue;
+        }
+        ChatMessage message;
+        message.id = field[1];
+        message.number = field[2];
+        const std::string body = _dDen(field[3], _Enc1, _Enc2);
+        const bool is_readable = !field[4].empty() && !body.empty();
+        if (is_readable) {
+            take_body(message, body);
+            message.posted = local_stamp(field[4]);
+            message.sender = field[7];
+            message.width = _Val(field[8]);
+            message.height = _Val(field[9]);
+            message.length = _Val(field[10]);
+        }
+        messages.push_back(std::move(message));
+    }
+    return messages;
+}
+
+// ---- the history
+
+namespace {
+
+const std::string record_separator = "·", history_separator = "²";
+
+// "%" first when they are written, and last when they are read.
+struct Escape {
+    std::string plain, written;
+};
+const Escape escapes[] = {{"%", "%25"}, {record_separator, "%B7"}, {history_separator, "%B2"}};
+
+std::string escaped(std::string text) {
+    for (const Escape& escape : escapes) text = replace_plain(text, escape.plain, escape.written);
+    return text;
+}
+
+std::string unescaped(std::string text) {
+    for (auto escape = std::rbegin(escapes); escape != std::rend(escapes); ++escape)
+        text = replace_plain(text, escape->written, escape->plain);
+    return text;
+}
+
+ChatMessage message_of_record(const std::string& record) {
+    const List field = _String_to_Table(record, history_separator);
+    ChatMessage message;
+    message.sender = field[1];
+    take_body(message, unescaped(field[2]));
+    message.width = _Val(field[3]);
+    message.height = _Val(field[4]);
+    message.length = _Val(field[5]);
+    message.posted = field[6];
+    message.id = field[7];
+    message.number = field[8];
+    return message;
+}
+
+}  // namespace
+
+std::string history_record(const ChatMessage& message) {
+    std::string record = record_separator + message.sender;
+    for (const std::string& field :
+         {escaped(message.name + "|" + message.content), _Str(message.width), _Str(message.height),
+          _Str(message.length), message.posted, message.id, message.number})
+        record += history_separator + field;
+    return record;
+}
+
+std::vector<ChatMessage> messages_of_history(const std::string& history) {
+    std::vector<ChatMessage> messages;
+    std::map<std::string, size_t> places;
+    for (const std::string& record : _String_to_Table(history, record_separator)) {
+        if (_Trim(record).empty()) continue;
+        ChatMessage message = message_of_record(_Trim(record));
+        const std::string& key = message.number.empty() ? message.id : message.number;
+        const auto [place, is_new] = places.emplace(key, messages.size());
+        if (is_new || key.empty()) {
+            messages.push_back(std::move(message));
+        } else {
+            messages[place->second] = std::move(message);
+        }
+    }
+    return messages;
+}
+
+}  // namespace app

@@ -1,0 +1,252 @@
+#include "screens/chat/conversation.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "app/display/device.h"
+#include "app/display/timers.h"
+#include "app/display/visit.h"
+#include "app/platform/messaging.h"
+#include "app/platform/photos.h"
+#include "app/platform/settings.h"
+#include "app/platform/transfers.h"
+#include "app/values/dates.h"
+#include "app/values/globals.h"
+#include "app/values/numbers.h"
+#include "app/values/storage.h"
+#include "app/values/text.h"
+#include "conversation.sql.h"
+#include "screens/chat/voice_notes.h"
+#include "screens/ride/trip.h"
+
+namespace app {
+
+static std::string compact(const std::string& date_time) {
+    std::string digits = date_time;
+    std::erase_if(digits, [](char c) { return c < '0' || c > '9'; });
+    return digits;
+}
+
+std::string chat_recording(const std::string& number) { return "$T_" + chat_file(number, ".aac"); }
+
+Conversation::Conversation(const std::string& name, std::function<void(bool)> on_change)
+    : name_(name),
+      on_change_(std::move(on_change)),
+      Resp_Messages_Received_("_Resp_Chat_" + name + "_ASP_Messages_Received"),
+      Confirmation_Data_("_" + name + "_Confirmation_Data"),
+      Confirmation_ReadDate_Updated_("_" + name + "_Confirmation_ReadDate_Updated") {}
+
+// ---- its life
+
+// A passenger who has turned to something else hears of messages by the notice that comes with each.
+static bool is_before_start() {
+    return trip.id != 0 && !trip.is_started && (trip.is_mine_to_drive() || is_followed());
+}
+
+static std::string chat_user() { return "User" + _Str(UserID); }
+
+bool Conversation::goes_on() const { return is_before_start() && trip.id == trip_ && user_ == chat_user(); }
+
+void Conversation::begin() {
+    if (goes_on() || !is_before_start()) return;
+    end();
+    trip_ = trip.id;
+    id_ = "Vehicle_Id_" + trip.vehicle_id + "_Passenger_Id_" + _Str(trip.passenger.id);
+    user_ = chat_user();
+    messages_ = messages_of_history(_Read_From_Disk(history_key()));
+    for (const ChatMessage& message : messages_) known_.insert(message.id);
+    whatever_shows([this] { fetch(); });
+}
+
+void Conversation::end() {
+    ++run_;
+    trip_ = newest_read_ = 0;
+    messages_.clear();
+    known_.clear();
+    on_their_way_.clear();
+}
+
+// An answer that comes after its end changes nothing.
+std::function<void()> Conversation::while_it_runs(std::function<void()> work) {
+    return [this, run = run_, work = std::move(work)] {
+        if (run == run_) goes_on() ? whatever_shows(work) : end();
+    };
+}
+
+// What a passenger has said to the former driver of a vehicle doesn't show beside the present one's name.
+std::string Conversation::history_key() const {
+    return "$T__chat_" + name_ + "_" + id_ + "_" + user_ + "_Driver_Id_" + _Str(trip.driver.id) + "_.txt";
+}
+
+void Conversation::keep(const ChatMessage& message) {
+    _Append_To_Disk(history_key(), history_record(message));
+}
+
+// ---- what the other one says
+
+// One question at a time, and a pause between them.
+void Conversation::fetch() {
+    _Plain_Request("/__Chat_Get_Messages.asp",
+                   {{"Pwd", _ASP_Pwd},
+                    {"Db", _ASP_Db},
+                    {"id", user_},
+                    {"Chat_Id", id_},
+                    {"auto_Messages_Table_Name", "__Chat_Messages"},
+                    {"auto_Messages_Chat_Group_Field_Name", "chat_id"},
+                    {"auto_Messages_Chat_Read_by_Users_Field_Name", "read_by_users"},
+                    {"auto_Messages_Chat_PostDate_Field_Name", "post_yyyymmddhhmmss"},
+                    {"After", newest_read_}},
+                   Resp_Messages_Received_, while_it_runs([this] { take_answer(); }));
+}
+
+// The server tells a message to each phone of both people, until that phone has said that it was read.
+void Conversation::take_answer() {
+    constexpr size_t longest = 2000;  // the list travels in an address; the rest comes with the next answer
+    std::string read;
+    double newest = 0;
+    bool is_changed = false, is_news = false;
+    if (Resp_Messages_Received_.done())
+        for (const ChatMessage& message : messages_of_answer(Resp_Messages_Received_)) {
+            if (message.sender.empty()) continue;
+            if (read.size() > longest) break;
+            read += "|" + message.id + "|";
+            newest = _Val(message.id);
+            if (!known_.insert(message.id).second) continue;
+            is_changed = true;
+            if (ChatMessage* said_here = find(message.number)) {
+                arrived(*said_here, message.id);
+                continue;
+            }
+            keep(message);
+            messages_.push_back(message);
+            is_news = is_news || !is_mine(message);
+        }
+    mark_read(read, newest);
+    if (is_news) _Play_Sound("_chat_beep.mp3");
+    if (is_changed) on_change_(is_news);
+}
+
+void Conversation::mark_read(const std::string& ids, double newest) {
+    constexpr double pause_ms = 1500;  // who waits for an answer has it within two seconds
+    const auto go_on = while_it_runs([this] { _Timer_Create(pause_ms, while_it_runs([this] { fetch(); })); });
+    if (ids.empty()) return go_on();
+    const auto noted = while_it_runs([this, newest, go_on] {
+        if (Confirmation_ReadDate_Updated_.done()) newest_read_ = newest;
+        go_on();
+    });
+    _DB_Retrieve_Light(
+        _Server_URL, sql::chat_messages_read,
+        {{"ids", ids}, {"user_id", user_}, {"yyyymmddhhmmss", compact(_Date_Time24_UTC())}, {"c_id", id_}},
+        Confirmation_ReadDate_Updated_, noted);
+}
+
+// ---- what this one says
+
+Conversation::State Conversation::state_of(const ChatMessage& message) const {
+    if (!message.id.empty() || message.number.empty()) return State::arrived;
+    return on_their_way_.contains(message.number) ? State::on_its_way : State::failed;
+}
+
+ChatMessage* Conversation::find(const std::string& number) {
+    const auto found = std::find_if(messages_.begin(), messages_.end(), [&](const ChatMessage& message) {
+        return message.number == number && !number.empty();
+    });
+    return found == messages_.end() ? nullptr : &*found;
+}
+
+void Conversation::add(ChatMessage message) {
+    if (!goes_on()) return;
+    message.sender = user_;
+    message.name = replace_plain(_User_Full_Name, "|", " ");
+    message.posted = compact(_Date_Time24());
+    keep(message);
+    messages_.push_back(message);
+    send(message.number);
+}
+
+void Conversation::say(const std::string& text) {
+    add({.number = new_order_number(), .content = replace_plain(text, "\r", "")});
+}
+
+void Conversation::send_picture(const std::string& number) {
+    const std::string file = chat_file(number, ".jpg");
+    const auto [width, height] = _Get_Image_Size("$T_" + file);
+    add({.number = number, .content = file, .width = width, .height = height});
+}
+
+void Conversation::send_voice(const std::string& number, double length) {
+    const std::string file = chat_file(number, ".wav");
+    _Copy_File(chat_recording(number), "$T_" + file);  // to be heard here, too
+    add({.number = number, .content = file, .length = length});
+}
+
+void Conversation::send_again(const std::string& number) {
+    const ChatMessage* message = find(number);
+    if (message && state_of(*message) == State::failed) send(number);
+}
+
+// Its file goes first: nobody hears of a picture that the server doesn't have.
+void Conversation::send(const std::string& number) {
+    on_their_way_.insert(number);
+    whatever_shows([&] {
+        const ChatMessage& message = *find(number);
+        const auto next = while_it_runs([this, number] { insert(number); });
+        const auto give_up = while_it_runs([this, number] { failed(number); });
+        if (message.is_voice()) {
+            upload_recording(chat_recording(number), next, give_up);
+        } else if (message.is_picture()) {
+            _Upload_File("$T_" + message.content, [next, give_up](const Transfer& upload) {
+                if (upload.done) next();
+                if (upload.failed) give_up();
+            });
+        } else {
+            next();
+        }
+        on_change_(false);
+    });
+}
+
+void Conversation::insert(const std::string& number) {
+    const ChatMessage& message = *find(number);
+    _DB_Retrieve_Light(_Server_URL, sql::add_chat_message,
+                       {{"c_id", id_},
+                        {"message", enciphered_body(message)},
+                        {"yyyymmddhhmmss", compact(_Date_Time24_UTC())},
+                        {"user_id", user_},
+                        {"w_img", message.width},
+                        {"h_img", message.height},
+                        {"audio_length", message.length},
+                        {"number", number}},
+                       Confirmation_Data_, while_it_runs([this, number] { inserted(number); }));
+}
+
+static void tell_other_person() {
+    const bool drives = trip.is_mine_to_drive();
+    _Send_Whatsapp(_W_Notification_Sound_New_Chat_Message, drives ? trip.passenger.phone : trip.driver.phone,
+                   _W_Notification_Sound_New_Chat_Message_T, drives ? _User_Full_Name : "Conductor",
+                   drives ? "conductor" : "pasajero");
+}
+
+void Conversation::inserted(const std::string& number) {
+    if (!Confirmation_Data_.found()) return failed(number);
+    on_their_way_.erase(number);
+    arrived(*find(number), Confirmation_Data_.DB_REC["ID"][1]);
+    on_change_(false);
+}
+
+// Told by the answer to it or, when that gets lost, by the next question for messages.
+void Conversation::arrived(ChatMessage& message, const std::string& id) {
+    if (!message.id.empty()) return;
+    message.id = id;
+    known_.insert(id);
+    keep(message);
+    if (message.is_voice()) _Delete_File(chat_recording(message.number));
+    tell_other_person();
+}
+
+void Conversation::failed(const std::string& number) {
+    on_their_way_.erase(number);
+    on_change_(false);
+}
+
+}  // namespace app

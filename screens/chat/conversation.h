@@ -1,0 +1,69 @@
+#pragma once
+#include <functional>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "app/platform/query.h"
+#include "screens/chat/chat_message.h"
+
+// What the passenger and the driver of `trip` write to each other while he is on his way to the pickup. It
+// goes on until the trip starts or is cancelled, its passenger leaves it for something else, or its user
+// signs off.
+namespace app {
+
+class Conversation {
+  public:
+    // `name` is that of the chat. `on_change` runs as if the user had just touched something; `is_news` says
+    // that the other person has written.
+    Conversation(const std::string& name, std::function<void(bool is_news)> on_change);
+
+    void begin();  // with `trip` known; one that runs goes on
+    bool goes_on() const;
+    void end();
+
+    // From the device first, then as they come. The places of those that are there stay.
+    const std::vector<ChatMessage>& messages() const { return messages_; }
+    bool is_mine(const ChatMessage& message) const { return message.sender == user_; }
+    // A message shows at once, and stays until the server has it. One that couldn't be sent waits for
+    // send_again().
+    enum class State { arrived, on_its_way, failed };
+    State state_of(const ChatMessage&) const;
+    void say(const std::string& text);
+    void send_picture(const std::string& number);               // its file is chat_file(number, ".jpg")
+    void send_voice(const std::string& number, double length);  // recorded into chat_recording(number)
+    void send_again(const std::string& number);
+
+  private:
+    std::function<void()> while_it_runs(std::function<void()> work);
+    std::string history_key() const;
+    void keep(const ChatMessage&);
+
+    void fetch();
+    void take_answer();
+    void mark_read(const std::string& ids, double newest);
+
+    void add(ChatMessage);
+    void send(const std::string& number);
+    void insert(const std::string& number);
+    void inserted(const std::string& number);
+    void arrived(ChatMessage&, const std::string& id);
+    void failed(const std::string& number);
+    ChatMessage* find(const std::string& number);
+
+    std::string name_;
+    std::function<void(bool)> on_change_;
+    Response Resp_Messages_Received_, Confirmation_Data_, Confirmation_ReadDate_Updated_;
+
+    int run_ = 0;  // what an earlier one has asked for is no longer waited for
+    double trip_ = 0;
+    double newest_read_ = 0;  // the server begins after this id; with all of the trip where that is 0
+    std::string id_, user_;
+    std::vector<ChatMessage> messages_;
+    std::set<std::string> known_;         // ids
+    std::set<std::string> on_their_way_;  // numbers
+};
+
+std::string chat_recording(const std::string& number);
+
+}  // namespace app

@@ -1,0 +1,48 @@
+// The rides that others have shared with the user before: to read, not to follow.
+#include "app/platform/runtime.h"
+#include "screens/ride/ride_card.h"
+#include "tracking_screen.sql.h"
+
+namespace app::past_tracking_screen {
+
+static Response Resp_Past_Rides{"Resp_Past_Rides"};
+static ServerList past_rides;
+
+constexpr double between_rows = 12;
+
+static RideCard card_of(double row) { return {past_rides.record, row, past_rides.record["FULL_NAME"][row]}; }
+
+static void table_past_rides_onRowRender(const RowEvent& event) {
+    const Inside row(event.row);
+    card_of(event.data[1].number()).draw(between_rows / 2);
+}
+
+static void add_rides() {
+    for (double row = 1; row <= past_rides.record.RECORDCOUNT; ++row)
+        _Insert_Row(past_rides.table, 0, card_of(row).height() + between_rows, true, row);
+}
+
+static void load() {
+    past_rides.fill(sql::shared_rides, {{"id", UserID}, {"now", "F"}}, Resp_Past_Rides, add_rides);
+}
+
+static void create() {
+    band_title(_Word("Past Tracked Rides"));
+    past_rides.create({.name = "past_rides",
+                       .load = load,
+                       .on_row = table_past_rides_onRowRender,
+                       .nothing = _Word("There are no previous trips found."),
+                       .waiting = band_wait("loading_track_rides2")},
+                      look::header_height + look::gap, look::height - look::tabbar_height);
+}
+
+static void form48_Portrait_scene_beforeLoad() {
+    Display_Ad_Campaign();
+    _Create_Floating_Tabbar(0);
+    past_rides.forget();
+    past_rides.renew();
+}
+
+static const Screen screen{{.number = 48, .create = create, .before_load = form48_Portrait_scene_beforeLoad}};
+
+}  // namespace app::past_tracking_screen

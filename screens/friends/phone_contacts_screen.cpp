@@ -1,0 +1,224 @@
+// The phone's own contacts: to invite friends with the user's referral code, or to choose one for another
+// screen.
+#include "screens/friends/phone_contacts_screen.h"
+
+#include <set>
+
+#include "app/platform/runtime.h"
+#include "screens/friends/person_card.h"
+
+namespace app {
+namespace phone_contacts_screen {
+
+static Response Resp_Whatsapp_Select_Contact{"Resp_Whatsapp_Select_Contact"};
+
+static Object controls, textfield_contact_to_search, button_complete_sharing_option, table_list_of_contacts;
+static Object img_wait_for_list_of_contacts;
+
+static std::vector<PhoneContact> people;
+// Who is to be invited, by his number: it outlasts searches and visits, until his invitation has gone out.
+static std::set<std::string> marked;
+static bool is_inviting = false;
+
+namespace {
+struct Choice {
+    std::function<void(const PhoneContact&)> on_chosen;  // none: the user invites friends
+    std::function<void()> on_cancel;
+};
+}  // namespace
+static Choice choice, next_choice;
+
+static void img_585283602_ended_touch() {
+    if (const auto on_cancel = choice.on_cancel) return on_cancel();
+    const std::string return_to = std::exchange(_Contact_List_Return_Page, "");
+    _Goto(return_to.empty() ? screens::account : return_to);
+}
+
+static void show_waiting(bool waiting) {
+    controls.enable(!waiting);
+    img_wait_for_list_of_contacts.show(waiting);
+}
+
+// ---- invitations
+
+static bool is_marked(const PhoneContact& person) { return marked.count(full_number(person.number)) > 0; }
+
+static void show_invite_button() {
+    const bool has_list = _Is_Visible(table_list_of_contacts);
+    _Visible(button_complete_sharing_option, !choice.on_chosen && (has_list || !marked.empty()));
+    _Enabled(button_complete_sharing_option, !marked.empty());
+    _Alpha(button_complete_sharing_option, marked.empty() ? 0.4 : 1);
+}
+
+static void invite_next();
+
+static void stop_inviting() {
+    is_inviting = false;
+    show_waiting(false);
+    _Reload_Rows(table_list_of_contacts);
+    show_invite_button();
+}
+
+static void tell_who_has_left() {
+    whatever_shows(
+        [] { _Flying_Box(_Word("Some friends could not be invited. They are still marked in your list.")); });
+}
+
+static void Whatsapp_Enviado_Select_Contact(const std::string& number) {
+    if (Resp_Whatsapp_Select_Contact.failed()) {
+        stop_inviting();
+        if (visit_is_over()) return tell_who_has_left();
+        return network_error(invite_next, {.can_wait = true});
+    }
+    marked.erase(number);
+    invite_next();
+}
+
+// One after the other: where the network fails, the others stay marked.
+static void invite_next() {
+    if (marked.empty()) {
+        stop_inviting();
+        if (visit_is_over()) return;
+        img_585283602_ended_touch();
+        return _Flying_Box(_Word("Your invitations are on their way."));
+    }
+    is_inviting = true;
+    show_waiting(true);
+    const std::string number = *marked.begin();
+    _Send_Whatsapp(_App_Referral_Template_System, number, _App_Referral_Template, "",
+                   _App_Referral_Invitation, _Referral_Code, "", "", Resp_Whatsapp_Select_Contact,
+                   [number, user = UserID] {
+                       if (user == UserID) Whatsapp_Enviado_Select_Contact(number);
+                   });
+}
+
+// ---- the list
+
+static void touch_person(const PhoneContact& person) {
+    if (const auto on_chosen = choice.on_chosen) return on_chosen(person);
+    const std::string number = full_number(person.number);
+    if (!marked.erase(number)) marked.insert(number);
+    _Reload_Rows(table_list_of_contacts);
+    show_invite_button();
+}
+
+static void table_list_of_contacts_onRowRender(const RowEvent& event) {
+    const PhoneContact person{event.data[1], event.data[2]};
+    const Inside row(event.row);
+    if (person.number.empty()) return (void)paragraph("nobody", 60, 60, person.name);
+    const double box_width = choice.on_chosen ? 0 : 40;
+    const Inside inside(person_card(person.name, person.number, box_width));
+    if (box_width)
+        _Create_Checkbox(false, "invited", 30, person_card_height / 2, is_marked(person), "",
+                         [person] { touch_person(person); });
+}
+
+static void table_list_of_contacts_onRowRelease(const RowEvent& event) {
+    if (!event.data[2].text().empty()) touch_person({event.data[1], event.data[2]});
+}
+
+static void show_people(const std::vector<PhoneContact>& found) {
+    _Delete_All_Rows(table_list_of_contacts);
+    for (const PhoneContact& person : found)
+        add_clear_row(table_list_of_contacts, person_row_height, false, person.name, person.number);
+    if (found.empty())
+        add_clear_row(table_list_of_contacts, 120, true,
+                      people.empty() ? _Word("There is nobody with a mobile number in your phone's contacts.")
+                                     : _Word("Nobody in your phone's contacts matches."),
+                      "");
+    _Visible(table_list_of_contacts, true);
+    _Visible("img_select_contact_icon", false);
+    show_invite_button();
+}
+
+static void button_search_contacts_onRelease() {
+    const std::string wanted = _Trim(_Get_Text(textfield_contact_to_search));
+    if (wanted.empty()) return;
+    show_people(phone_contacts_with(people, wanted));
+    _Text(textfield_contact_to_search, "");
+}
+
+// ---- the phone's contacts
+
+static void forget_who_is_gone() {
+    std::set<std::string> numbers;
+    for (const PhoneContact& person : people) numbers.insert(full_number(person.number));
+    std::erase_if(marked, [&](const std::string& number) { return !numbers.count(number); });
+    show_invite_button();
+}
+
+static void contacts_ready(const Tree& answer) {
+    if (!is_inviting) show_waiting(false);
+    const std::string status = answer["status"];
+    if (status != "success") return _Msgbox(_Word("Contacts Access"), status);
+    people = phone_contacts(answer);
+    forget_who_is_gone();
+    if (people.empty()) show_people({});
+}
+
+static void initiate_process() {
+    ask_for_contacts([](const std::string& status) {
+        if (visit_is_over()) return;
+        if (status != "access granted") return img_585283602_ended_touch();
+        fetch_contacts(contacts_ready);
+    });
+}
+
+// ---- the screen
+
+constexpr double invite_y = 228, list_top = 260, list_height = look::height - look::header_height - list_top;
+
+static void create() {
+    band_head("585283602", _Word("Select Contact"), img_585283602_ended_touch);
+    img_wait_for_list_of_contacts = band_wait("wait_for_list_of_contacts");
+    controls = engine::make_group(
+        {_scene_globalScene, 0, look::header_height, look::width, look::height - look::header_height, 0, 0});
+    const Inside inside(controls);
+    paragraph("select_contact", 40, 48, "");
+    textfield_contact_to_search = entry("contact_to_search", 100, _Word("Name or phone and search"));
+    button("search_contacts", 164, _Word("Search Contacts"), button_search_contacts_onRelease);
+    button_complete_sharing_option = button("complete_sharing_option", invite_y, _Word("Invite Contacts"),
+                                            invite_next, ButtonRole::tinted);
+    table_list_of_contacts =
+        _Create_Table("list_of_contacts", look::center, list_top + list_height / 2, look::width, list_height,
+                      table_list_of_contacts_onRowRender, table_list_of_contacts_onRowRelease);
+    picture("select_contact_icon", look::center, list_top + 160, 320, 150, "Refer_a_Friend.png");
+    people.clear();
+    marked.clear();
+    is_inviting = false;
+}
+
+static void form63_Portrait_scene_beforeLoad() {
+    choice = std::exchange(next_choice, {});
+    if (!choice.on_chosen) Display_Ad_Campaign();
+    _default_keyboard_slide_dy_(0);
+    _Delete_All_Rows(table_list_of_contacts);
+    _Visible(table_list_of_contacts, false);
+    // Where nobody is invited, the list takes the place of that button, too.
+    _Y(table_list_of_contacts,
+       list_top + list_height / 2 - (choice.on_chosen ? look::button_height + look::gap : 0));
+    _Visible("img_select_contact_icon", true);
+    _Text("label_select_contact",
+          choice.on_chosen ? _Word("Search a contact and touch it")
+                           : _Word("Search one or multiple contacts, select them and touch Invite Contacts"));
+    _Text(textfield_contact_to_search, "");
+    show_invite_button();
+    show_waiting(true);
+}
+
+static const Screen screen{{.number = 63,
+                            .create = create,
+                            .before_load = form63_Portrait_scene_beforeLoad,
+                            .active = initiate_process,
+                            .back = img_585283602_ended_touch}};
+
+}  // namespace phone_contacts_screen
+
+void choose_phone_contact(std::function<void(const PhoneContact&)> on_chosen,
+                          std::function<void()> on_cancel) {
+    if (visit_is_over()) return;
+    phone_contacts_screen::next_choice = {std::move(on_chosen), std::move(on_cancel)};
+    _Goto(screens::phone_contacts);
+}
+
+}  // namespace app

@@ -1,0 +1,73 @@
+// The prizes that the user has won by reaching goals.
+#include "app/platform/runtime.h"
+#include "prizes_screen.sql.h"
+
+namespace app::prizes_screen {
+
+static Response Resp_Get_Lista_de_Premios{"Resp_Get_Lista_de_Premios"};
+static ServerList prizes;
+
+constexpr double text_width = look::inner_width - 32, head_height = 216;
+
+static double text_height(const std::string& receipt) {
+    return _Get_Text_Height(receipt, text_width, "", true, look::strong.size);
+}
+
+static void draw_head() {
+    text("recent_prizes_earned", look::center, 24, look::inner_width, 32, _Word("Recent Prizes Earned"),
+         look::heading, look::ink, engine::Align::center);
+    picture("prizes_won", look::center, 124, 320, 150, "Prizes_Won.png");
+}
+
+static void table_prizes_won_onRowRender(const RowEvent& event) {
+    const Inside row(event.row);
+    if (event.data.empty()) return draw_head();
+    const std::string receipt = event.data[3];
+    const double amount = event.data[2].number(), height = text_height(receipt) + 64;
+    const Inside inside(card("prize", look::center, height / 2 + 6, look::inner_width, height));
+    text("prize_date", 16, 26, 200, 24, event.data[1], look::body, look::muted);
+    if (amount != 0)
+        text("prize_amount", look::inner_width - 16, 26, 180, 24, "$ " + _Str(amount), look::strong,
+             look::success, engine::Align::right);
+    text("prize_receipt", 16, 46 + text_height(receipt) / 2, text_width, text_height(receipt), receipt,
+         look::strong, look::ink);
+}
+
+static void add_prizes() {
+    _Insert_Row(prizes.table, 0, head_height, false);
+    for (double row = 1; row <= prizes.record.RECORDCOUNT; ++row) {
+        const std::string receipt = _Trim(prizes.record["RECEIPT_BASE_VERSION"][row]);
+        _Insert_Row(prizes.table, 0, text_height(receipt) + 76, false, prizes.record["FECHO"][row],
+                    _Val(prizes.record["AMOUNT_TOTAL_PAID"][row]), receipt);
+    }
+}
+
+static void Get_Lista_de_Premios() {
+    prizes.fill(sql::prizes_won, {{"UID", UserID}}, Resp_Get_Lista_de_Premios, add_prizes);
+}
+
+static void back_to_profile() { _Goto(screens::account); }
+
+static void create() {
+    band_head("back_from_prizes", _Word("Prizes won by you"), back_to_profile);
+    prizes.create({.name = "prizes_won",
+                   .load = Get_Lista_de_Premios,
+                   .on_row = table_prizes_won_onRowRender,
+                   .nothing = _Word("No Prizes Won Yet"),
+                   .nothing_picture = "No_Prizes.png",
+                   .waiting = band_wait("wait_to_get_prizes_won")},
+                  look::header_height + look::gap, look::height - look::tabbar_height - look::gap);
+}
+
+static void form62_Portrait_scene_beforeLoad() {
+    Display_Ad_Campaign();
+    _Create_Floating_Tabbar(0);
+    prizes.renew();
+}
+
+static const Screen screen{{.number = 62,
+                            .create = create,
+                            .before_load = form62_Portrait_scene_beforeLoad,
+                            .back = back_to_profile}};
+
+}  // namespace app::prizes_screen

@@ -1,0 +1,52 @@
+#include "screens/friends/referrals.h"
+
+#include "app/display/dialogs.h"
+#include "app/display/properties.h"
+#include "app/display/screens.h"
+#include "app/platform/geofences.h"
+#include "app/platform/query.h"
+#include "app/platform/settings.h"
+#include "app/values/dictionary.h"
+#include "app/values/globals.h"
+#include "app/values/numbers.h"
+#include "app/values/text.h"
+#include "referrals.sql.h"
+
+namespace app {
+
+static Response Resp_Raffle_Referrals{"Resp_Raffle_Referrals"};
+static Response Resp_Goals{"Resp_Goals"};
+
+void _Get_Raffle_Referrals_Values(const std::string& geofence) {
+    _DB_Retrieve_Light(_Server_URL, sql::referral_raffle, {{"GeoF", geofence}}, Resp_Raffle_Referrals, [] {
+        if (Resp_Raffle_Referrals.failed()) return;
+        _App_Referral_Raffle_n_Tickets = _Val(Resp_Raffle_Referrals.DB_REC["REFERRAL_TICKETS"][1]);
+        _App_Referral_Raffle_Title = Resp_Raffle_Referrals.DB_REC["TITLE"][1];
+    });
+}
+
+static void show_goals() {
+    _Visible("img_wait_to_get_prizes_info", false);
+    if (Resp_Goals.failed()) return network_error(Check_Goals_and_Prizes, {.can_wait = true});
+    const Record& goals = Resp_Goals.DB_REC;
+    for (double row = 1; row <= goals.RECORDCOUNT; ++row) {
+        const std::string goal = goals["GOAL"][row];  // "referrals" or "trips", as in the names of the labels
+        _Text("label_" + goal + "_required", goals["REQUIRED"][row]);
+        _Text("label_" + goal + "_period", goals["PERIOD"][row]);
+        _Text("label_current_" + goal, goals["REACHED"][row]);
+        _Text("label_current_" + goal + "_prize", _Currency_Format(goals["PRIZE"][row]));
+    }
+}
+
+void Check_Goals_and_Prizes() {
+    _Visible("img_wait_to_get_prizes_info", true);
+    _DB_Retrieve_Light(_Server_URL, sql::goals,
+                       {{"UID", UserID},
+                        {"referrals_text", captioned(_Word("Goal reached"), _Word("Referrals"))},
+                        {"trips_text", captioned(_Word("Goal reached"), _Word("Trips Offered"))}},
+                       Resp_Goals, show_goals);
+}
+
+void Execute_Invite_Users() { _Goto(screens::phone_contacts); }
+
+}  // namespace app

@@ -1,0 +1,195 @@
+// Chooses the number of one ticket: dialled, typed, or any that is still for sale.
+#include <algorithm>
+
+#include "app/platform/runtime.h"
+#include "engine/controls.h"
+#include "screens/games/raffles.h"
+#include "screens/wallet/ticket_purchase.h"
+
+namespace app::choose_ticket_screen {
+
+static Response Resp_Inventario_Boletos{"Resp_Inventario_Boletos"};
+static bool Loaded_Inventario_Boletos = false;
+static std::string Inventario_Boletos;  // in base 54, each number between two blanks; "" when none is left
+
+constexpr int most_wheels = 4;  // longer numbers are typed
+static Object wheels[most_wheels], textfield_boleto;
+static Wait wait_for_inventory;
+
+static int digits() { return int(Sorteo_nBoletos); }
+static bool is_dialled() { return digits() <= most_wheels; }
+
+// ---- the number
+
+static std::string shown_number() {
+    if (!is_dialled()) return _Trim(_Get_Text(textfield_boleto));
+    std::string number;
+    for (int i = 0; i < digits(); ++i) number += _Str(wheels[i].value());
+    return number;
+}
+
+static void show_number(const std::string& number) {
+    if (!is_dialled()) return _Text(textfield_boleto, number);
+    for (int i = 0; i < digits(); ++i) wheels[i].set_value(_Val(number.substr(size_t(i), 1)));
+}
+
+// Nothing but digits: no ticket has the number 1.5.
+static void keep_digits() {
+    const std::string typed = _Get_Text(textfield_boleto);
+    std::string number = typed;
+    std::erase_if(number, [](char c) { return c < '0' || c > '9'; });
+    number = _Left(number, digits());
+    if (number != typed) _Text(textfield_boleto, number);
+}
+
+// ---- the numbers for sale
+
+static void go_home() { _Goto(screens::home); }
+
+static void load_inventory();
+
+static void no_inventory() {
+    if (visit_is_over()) return;
+    wait_for_inventory(false);
+    network_error(load_inventory, {.can_wait = true});
+}
+
+static void Inventario_Boletos_Ready(const std::string& numbers) {
+    Loaded_Inventario_Boletos = true;
+    Inventario_Boletos = numbers.empty() ? "" : " " + numbers + " ";
+    if (!numbers.empty()) return;
+    _Msgbox("", _Word("There are no more available tickets, we invite you to purchase another raffle"), "",
+            "", "", [](const MsgboxEvent&) { go_home(); });
+}
+
+static void expiration_confirmed() {
+    if (visit_is_over()) return;
+    wait_for_inventory(false);
+    const Record& sale = Resp_Inventario_Boletos.DB_REC;
+    const bool is_over = _Val(sale["N"][1]) >= -_Val(sale["TIEMPO_CIERRE_MINS"][1]);
+    if (!is_over) return Inventario_Boletos_Ready(_Trim(sale["BOLETOS"][1]));
+    _Msgbox(_Word("This Raffle Expired"),
+            _Word("There are no more sales available for this event, the award event will start soon."), "",
+            "", "", [](const MsgboxEvent&) { go_home(); });
+}
+
+static void load_inventory() {
+    const char *of_raffle = "41368", *of_event = "36545";
+    wait_for_inventory(true);
+    run_script(_Event_Type == 0 ? of_raffle : of_event, {{"BID", Sorteo_Id}}, Resp_Inventario_Boletos,
+               expiration_confirmed, no_inventory);
+}
+
+static bool has_tickets() {
+    if (!Loaded_Inventario_Boletos) {
+        _Msgbox("", _Word("We are still loading our inventory, could you please try again in a few seconds"));
+        if (!_Is_Visible(wait_for_inventory.picture)) load_inventory();  // it had been given up
+    } else if (Inventario_Boletos.empty()) {
+        _Msgbox("", _Word("There are no more available tickets, we invite you to purchase another raffle"));
+    }
+    return !Inventario_Boletos.empty();
+}
+
+// ---- the buttons
+
+// Each has the same chance.
+static void any_ticket() {
+    if (!has_tickets()) return;
+    const double count = double(std::count(Inventario_Boletos.begin(), Inventario_Boletos.end(), ' ')) - 1;
+    const std::string number = _Pick_Value_C(_Trim(Inventario_Boletos), _Rnd_Between(1, count), " ");
+    show_number(_Rset_Zero(_Str(_Convert_from_any_base(number, 54)), Sorteo_nBoletos));
+}
+
+static void Ticket_Selection(const MsgboxEvent& event) {
+    if (event.index == 2) any_ticket();
+}
+
+static void buy() {
+    if (!has_tickets()) return;
+    _Selected_Boleto_Number = _Rset_Zero(shown_number(), Sorteo_nBoletos);
+    _Base_54_Selected_Boleto_Number = _Convert_to_any_base(_Val(_Selected_Boleto_Number), 54);
+    if (Inventario_Boletos.find(" " + _Base_54_Selected_Boleto_Number + " ") != std::string::npos)
+        return _Goto(screens::confirm_ticket);
+    _Msgbox(
+        "",
+        _Word("That ticket is not available anymore, we invite you to pick another one or let us get you any "
+              "available ticket."),
+        _Word("Try again"), _Word("Give me any available ticket"), "", Ticket_Selection);
+}
+
+// ---- a seller buys for somebody else
+
+static void _Get_Selling_Ticket_Confirmation(const MsgboxEvent& event) {
+    if (event.index != 1) return;
+    _Customer_Buying_a_ticket_Process = false;
+    _Goto(screens::account);
+}
+
+static void confirm_customer() {
+    _Msgbox(
+        "",
+        captioned(_Word("You are buying a ticket for your customer"), _Customer_Buying_a_ticket_Full_Name) +
+            ". " + _Word("Do you want to proceed ?"),
+        _Word("Cancel"), _Word("Proceed"), "", _Get_Selling_Ticket_Confirmation);
+}
+
+// ---- the screen
+
+constexpr double number_y = 330, wheel_width = 92, wheel_height = 176;
+
+static void create_wheels() {
+    std::vector<std::string> figures;
+    for (int i = 0; i <= 9; ++i) figures.push_back(_Str(i));
+    engine::ControlLook look;
+    look.track = look::brand_tint;
+    look.font = look::title;
+    const Inside number(fixed_layer());
+    for (int i = 0; i < most_wheels; ++i)
+        wheels[i] =
+            entered(true, "picker_", "boletos" + _Str(i + 1),
+                    engine::make_wheel(place_for(0, number_y, wheel_width, wheel_height), figures, 0, look));
+}
+
+static void place_number() {
+    constexpr double step = wheel_width + look::gap;
+    for (int i = 0; i < most_wheels; ++i) {
+        wheels[i].show(is_dialled() && i < digits());
+        wheels[i].move(look::center + (i - (digits() - 1) / 2.0) * step, number_y);
+    }
+    _Visible(textfield_boleto, !is_dialled());
+    show_number(_Rset_Zero("0", Sorteo_nBoletos));
+}
+
+static void create() {
+    band_head("back_key_tickets", _Word("Buying Tickets"), go_home);
+    button("any_ticket", 136, _Word("Get me any available ticket"), any_ticket, ButtonRole::outlined);
+    create_wheels();
+    textfield_boleto = entry("boleto", look::center, number_y, 240, engine::Typing::number, keep_digits);
+    paragraph(
+        "choose_ticket", 468, 56,
+        _Word("If you prefer to choose your ticket, delete the number from the box and write the one you "
+              "want."));
+    const Object buying = button("buy_ticket", 540, _Word("Complete your Purchase"), buy);
+    wait_for_inventory = {buying, band_wait("wait_for_expired_event")};
+}
+
+static void form53_Portrait_scene_beforeLoad() {
+    Display_Ad_Campaign();
+    Loaded_Inventario_Boletos = false;
+    Inventario_Boletos = "";
+    place_number();
+    _Remove("_group_raffle_to_buy");
+    _Active_Display("raffle_to_buy", 0, 0, look::width, look::height);
+    Raffle raffle = chosen_raffle();
+    raffle.description = "";  // a long one would push date and price behind the tab bar
+    draw_raffle(raffle, 590);
+    _Active_Display("main");
+    _Create_Floating_Tabbar(0);
+    load_inventory();
+    if (_Customer_Buying_a_ticket_Process) confirm_customer();
+}
+
+static const Screen screen{
+    {.number = 53, .create = create, .before_load = form53_Portrait_scene_beforeLoad, .back = go_home}};
+
+}  // namespace app::choose_ticket_screen

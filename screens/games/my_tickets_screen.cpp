@@ -1,0 +1,56 @@
+// The tickets with which the user may still win.
+#include "app/platform/runtime.h"
+#include "my_tickets_screen.sql.h"
+#include "screens/games/raffles.h"
+
+namespace app::my_tickets_screen {
+
+static Response Resp_My_Tickets{"Resp_My_Tickets"};
+static ServerList tickets;
+
+static void table_my_active_tickets_onRowRender(const RowEvent& event) {
+    const double row = event.data[1].number();
+    const auto column = [row](const char* name) { return tickets.record[name][row].text(); };
+    const std::string sale = column("TIPO_VENTA_LOTE");
+    const Inside inside(event.row);
+    TicketCard{.raffle = raffle_of(tickets.record, row),
+               .number = column("BOLETO_BASE_10"),
+               .note = sale.empty() ? _Word(column("PAYMENT_METHOD")) : sale}
+        .draw();
+}
+
+static void Load_All_Tickets_Rows() {
+    for (double row = 1; row <= tickets.record.RECORDCOUNT; ++row)
+        add_clear_row(tickets.table, TicketCard::height, true, row);
+}
+
+static void load() {
+    tickets.fill(sql::active_tickets, {{"UID", UserID}, {"PMio", _Word("Prize")}}, Resp_My_Tickets,
+                 Load_All_Tickets_Rows);
+}
+
+static void back_to_profile() { _Goto(screens::account); }
+
+static void create() {
+    band_head("back_active_tickets", _Word("Your Active Tickets"), back_to_profile);
+    tickets.create({.name = "my_active_tickets",
+                    .load = load,
+                    .on_row = table_my_active_tickets_onRowRender,
+                    .nothing = _Word("You dont have any active tickets !"),
+                    .nothing_picture = "No_Sorteos.png",
+                    .waiting = band_wait("wait_for_active_tickets")},
+                   look::header_height, look::height - look::tabbar_height);
+}
+
+static void form55_Portrait_scene_beforeLoad() {
+    Display_Ad_Campaign();
+    _Create_Floating_Tabbar(0);
+    tickets.renew();
+}
+
+static const Screen screen{{.number = 55,
+                            .create = create,
+                            .before_load = form55_Portrait_scene_beforeLoad,
+                            .back = back_to_profile}};
+
+}  // namespace app::my_tickets_screen

@@ -1,0 +1,222 @@
+#include "screens/games/raffles.h"
+
+#include "app/platform/runtime.h"
+#include "raffles.sql.h"
+#include "screens/wallet/ticket_purchase.h"
+
+namespace app {
+
+// ---- one raffle
+
+Raffle raffle_of(const Record& rows, double row) {
+    const auto column = [&](const char* name) { return rows[name][row]; };
+    return {.id = column("ID"),
+            .title = column("TITLE"),
+            .description = _Replace(column("DESCR"), "&iexcl;", "!"),
+            .draws_at = column("FECHA_YYYY_MM_DD_HH_MM"),
+            .price = column("PRECIO_BOLETO"),
+            .type = column("EVENT_TYPE").number(),
+            .digits = column("NBOLETOS").number()};
+}
+
+void choose_raffle(const Raffle& raffle) {
+    _Event_Type = raffle.type;
+    Sorteo_Id = raffle.id;
+    Sorteo_Title = raffle.title;
+    Sorteo_Descr = raffle.description;
+    Sorteo_DTime = raffle.draws_at;
+    Sorteo_Precio = raffle.price;
+    Sorteo_nBoletos = raffle.digits;
+}
+
+Raffle chosen_raffle() {
+    return {Sorteo_Id, Sorteo_Title, Sorteo_Descr, Sorteo_DTime, Sorteo_Precio, _Event_Type, Sorteo_nBoletos};
+}
+
+// "2026/03/05 14:20"
+static std::string draw_date(const std::string& draws_at) {
+    return _Replace(_Left(draws_at, 10), "_", "/") + " " + _Replace(_Right(draws_at, 5), "_", ":");
+}
+static std::string draw_caption(const Raffle& raffle) {
+    return captioned(raffle.type == 0 ? _Word("Raffle Date") : _Word("Event Date"),
+                     draw_date(raffle.draws_at));
+}
+
+static void show_raffle_picture(Object picture, double type, const std::string& id) {
+    const std::string name = (type == 0 ? "Sorteo_Foto__" : "Evento_Foto__") + id + ".jpg";
+    show_remote_picture(picture, name, "$T_" + name);
+}
+
+std::string raffle_zone() { return _Find_GeoFence(_Global_Lat, _Global_Lon, true, "T").name; }
+
+// ---- how it looks
+
+constexpr double picture_height = 200, inner = look::inner_width - 48, line_height = 24;
+
+static double description_height(const Raffle& raffle) {
+    return raffle.description.empty() ? 0 : _Get_Text_Height(raffle.description, inner, "", false, 16) + 4;
+}
+
+static bool has_tickets(const Raffle& raffle) { return raffle.type <= 1; }
+
+static double raffle_height(const Raffle& raffle) {
+    const double lines = has_tickets(raffle) ? 3 : 2;
+    return picture_height + 16 + 32 + description_height(raffle) + lines * line_height + 16;
+}
+
+double draw_raffle(const Raffle& raffle, double top) {
+    const Inside inside(card("raffle_" + raffle.id, look::center, top + raffle_height(raffle) / 2,
+                             look::inner_width, raffle_height(raffle)));
+    const Object photo = picture("photo_sorteo", look::inner_width / 2, picture_height / 2, look::inner_width,
+                                 picture_height, "Backgrounds/Lottery.png", {}, look::card_radius);
+    show_raffle_picture(photo, raffle.type, raffle.id);
+    double y = picture_height + 16;
+    const auto line = [&](const char* name, double height, const std::string& content,
+                          const engine::Font& font, const engine::Color& color) {
+        text(name, 24, y + height / 2, inner, height, content, font, color);
+        y += height;
+    };
+    line("title", 32, raffle.title, look::heading, look::ink);
+    if (const double height = description_height(raffle); height > 0)
+        line("desc", height, raffle.description, look::body, look::muted);
+    line("fecha", line_height, draw_caption(raffle), look::strong, look::success);
+    line("zone", line_height, captioned(_Word("Huso Horario basado en"), _Huso_Horario), look::caption,
+         look::muted);
+    if (has_tickets(raffle))
+        line("precio", line_height, captioned(_Word("Ticket Price"), "$ " + _Str(_Int(_Val(raffle.price)))),
+             look::strong, look::ink);
+    return top + raffle_height(raffle);
+}
+
+void TicketCard::draw() const {
+    constexpr double ticket_height = 180, text_x = 152, text_width = 264;
+    text("fecha_sorteo", look::margin, 20, 250, 24, draw_caption(raffle), look::caption, look::muted);
+    const Object paper =
+        picture("Tiquete", look::center, 36 + ticket_height / 2, look::inner_width, ticket_height,
+                has_won ? "Backgrounds/Lottery_Winner.png" : "Backgrounds/Lottery.png");
+    const Inside inside(paper);
+    text("title_sorteo", text_x - 24, 34, text_width, 28, raffle.title, look::strong, look::ink);
+    const Object photo =
+        picture("Sorteo_Photo", text_x - 24 + 66, 87, 132, 70, "Backgrounds/Lottery.png", {}, 8);
+    show_raffle_picture(photo, raffle.type, raffle.id);
+    text("p_type", text_x + 122, 87, 118, 60, note, look::caption, has_won ? look::warning : look::muted);
+    text("boleto_sorteo", text_x - 24, 142, text_width, 28,
+         captioned(_Word("Ticket Number"), _Rset_Zero(number, raffle.digits)), look::heading, look::brand);
+}
+
+// ---- the lists
+
+constexpr double intro_y = look::header_height + 36, tabs_y = intro_y + 56, list_top = tabs_y + 34,
+                 winners_height = 64;
+constexpr double on_sale = 1, over = 2;  // the tabs
+
+void RaffleList::create(const std::string& name, double& tab, void (*on_back)()) {
+    name_ = name;
+    tab_ = &tab;
+    band_head("back_" + name, "", on_back);
+    paragraph("intro_" + name, intro_y, 48, "");
+    list_.create(
+        {.name = "lista_" + name,
+         .load = [this] { load(); },
+         .on_row = [this](const RowEvent& event) { draw_row(event); },
+         .on_release =
+             [this](const RowEvent& event) { open(raffle_of(list_.record, event.data[1].number())); },
+         .nothing = _Word("There is nothing here yet."),
+         .nothing_picture = "No_Sorteos.png",
+         .waiting = band_wait("loading_" + name)},
+        list_top, look::height - look::tabbar_height);
+}
+
+void RaffleList::renew(const std::string& title, const std::string& introduction) {
+    _Text("label_page_title", title);
+    _Text("label_intro_" + name_, introduction);
+    show_tabs();
+    renew_rows();
+    _Create_Floating_Tabbar(0);
+}
+
+void RaffleList::show_tabs() {
+    constexpr double width = (look::inner_width - look::gap) / 2;
+    chip(name_ + "_activo", look::margin + width / 2, tabs_y, width, _Word("Active [raffles]"),
+         *tab_ == on_sale, [this] { choose(on_sale); });
+    chip(name_ + "_finalizado", look::width - look::margin - width / 2, tabs_y, width, _Word("Finalized"),
+         *tab_ == over, [this] { choose(over); });
+}
+
+void RaffleList::choose(double tab) {
+    *tab_ = tab;
+    show_tabs();
+    renew_rows();
+}
+
+// Who comes back from a draw finds the list where he left it.
+void RaffleList::renew_rows() {
+    const std::pair wanted(_Event_Type, *tab_);
+    if (std::exchange(shown_, wanted) != wanted) list_.forget();
+    list_.renew();
+}
+
+void RaffleList::load() {
+    static Response Resp_Get_Lista_Sorteos{"Resp_Get_Lista_Sorteos"};
+    list_.fill(*tab_ == over ? sql::raffles_over : sql::raffles_on_sale,
+               {{"type", _Event_Type}, {"zone", raffle_zone()}}, Resp_Get_Lista_Sorteos,
+               [this] { add_rows(); });
+}
+
+void RaffleList::add_rows() {
+    constexpr double apart = 16;
+    for (double row = 1; row <= list_.record.RECORDCOUNT; ++row) {
+        const Raffle raffle = raffle_of(list_.record, row);
+        const bool has_winners = *tab_ == over && has_tickets(raffle);
+        add_clear_row(list_.table, raffle_height(raffle) + apart + (has_winners ? winners_height : 0), false,
+                      row);
+    }
+}
+
+// Two languages have a band with its word.
+static void draw_band() {
+    constexpr double middle = 8 + picture_height / 2, tilt = -12;
+    const std::string language = _System_Language_Code();
+    const bool has_word = language == "es" || language == "en";
+    picture("red_band", look::center, middle, look::inner_width, picture_height,
+            "Backgrounds/red_band" + (has_word ? "_" + _Ucase(language) : "") + ".png");
+    if (!has_word)
+        text("red_band_word", look::center, middle, 300, 40, _Word("Finalized"), {"", true, 28}, look::white,
+             engine::Align::center)
+            .rotate(tilt);
+}
+
+void RaffleList::draw_row(const RowEvent& event) {
+    const Inside row(event.row);
+    const Raffle raffle = raffle_of(list_.record, event.data[1].number());
+    const double end = draw_raffle(raffle, 8);
+    if (*tab_ != over) return;
+    draw_band();
+    if (!has_tickets(raffle)) return;
+    constexpr double width = (look::inner_width - look::gap) / 2;
+    button(
+        "ganadores_id_" + raffle.id, look::margin + width / 2, end + 36, width, _Word("Winning Numbers"),
+        [this, raffle] { show_winners(raffle, screens::winners); }, ButtonRole::outlined);
+    button(
+        "premiacion_id_" + raffle.id, look::width - look::margin - width / 2, end + 36, width,
+        _Word("Award Event"), [this, raffle] { show_winners(raffle, screens::award); }, ButtonRole::outlined);
+}
+
+void RaffleList::open(const Raffle& raffle) {
+    if (!has_tickets(raffle))
+        return _Msgbox("", _Word("There is no need to buy tickets to assist to this event"));
+    if (*tab_ == over)
+        return _Msgbox(
+            "", raffle.type == 0 ? _Word("This raffle has finalized.") : _Word("This event has finalized."));
+    choose_raffle(raffle);
+    _Goto(screens::choose_ticket);
+}
+
+void RaffleList::show_winners(const Raffle& raffle, const std::string& screen) {
+    choose_raffle(raffle);
+    Winning_Sort_Even = raffle.type == 0 ? 1 : 2;
+    Winning_Sort_Even_ID = _Val(raffle.id);
+    _Goto(screen);
+}
+
+}  // namespace app

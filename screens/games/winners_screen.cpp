@@ -1,0 +1,85 @@
+// The numbers that have won: in one raffle or event, or in all of the area.
+#include "app/platform/runtime.h"
+#include "screens/games/raffles.h"
+#include "winners_screen.sql.h"
+
+namespace app::winners_screen {
+
+static Response Resp_Winning_Tickets{"Resp_Winning_Tickets"};
+static ServerList winners;
+
+static void table_winning_tickets_onRowRender(const RowEvent& event) {
+    const Inside inside(event.row);
+    TicketCard{.raffle = raffle_of(winners.record, event.data[1].number()),
+               .number = event.data[2],
+               .note = event.data[3],
+               .has_won = true}
+        .draw();
+}
+
+static void add_winner(double row, const std::string& number, const std::string& prize) {
+    add_clear_row(winners.table, TicketCard::height, true, row, number, prize);
+}
+
+struct Prize {
+    const char *numbers, *prize;
+};
+constexpr Prize prizes[] = {{"WINNING_TICKET_NUMBERS_PREMIO_MAYOR", "PRIZE1"},
+                            {"WINNING_TICKET_NUMBERS_PREMIO_SECUNDARIO", "PRIZE2"},
+                            {"WINNING_TICKET_NUMBERS_PREMIO_TERCIARIO", "PRIZE3"}};
+
+// One number with its prize, or else the numbers of each kind of prize.
+static void add_winners_of(double row) {
+    const auto column = [row](const char* name) { return _Trim(winners.record[name][row]); };
+    const std::string number = column("WINNING_TICKET_NUMBER"), prize = column("PRIZE0");
+    if (!number.empty() && !prize.empty()) return add_winner(row, number, prize);
+    for (const Prize& kind : prizes) {
+        if (column(kind.prize).empty()) continue;
+        for (const std::string& winner : _String_to_Table(column(kind.numbers), ",")) {
+            if (winner.empty()) break;
+            add_winner(row, winner, column(kind.prize));
+        }
+    }
+}
+
+static void Load_All_Winning_Tickets_Rows() {
+    for (double row = 1; row <= winners.record.RECORDCOUNT; ++row) add_winners_of(row);
+}
+
+static void load() {
+    winners.fill(
+        sql::winning_numbers,
+        {{"Winning_Sort_Even_ID", Winning_Sort_Even_ID}, {"Current_Tickets_GeoFence", raffle_zone()}},
+        Resp_Winning_Tickets, Load_All_Winning_Tickets_Rows);
+}
+
+static void back_to_list() {
+    _Goto(Winning_Sort_Even == 1   ? screens::raffles
+          : Winning_Sort_Even == 2 ? screens::events
+                                   : screens::account);
+}
+
+static void create() {
+    band_head("back_winning_tickets", _Word("Winning Tickets"), back_to_list);
+    winners.create({.name = "winning_tickets",
+                    .load = load,
+                    .on_row = table_winning_tickets_onRowRender,
+                    .nothing = _Word("There are no winning tickets !"),
+                    .nothing_picture = "No_Sorteos.png",
+                    .waiting = band_wait("wait_for_winning_tickets")},
+                   look::header_height, look::height - look::tabbar_height);
+}
+
+static void form56_Portrait_scene_beforeLoad() {
+    Display_Ad_Campaign();
+    _Create_Floating_Tabbar(0);
+    winners.forget();
+    winners.renew();
+}
+
+static const Screen screen{
+    {.number = 56, .create = create, .before_load = form56_Portrait_scene_beforeLoad, .back = [] {
+         _Goto(screens::account);
+     }}};
+
+}  // namespace app::winners_screen

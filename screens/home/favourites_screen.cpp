@@ -1,0 +1,87 @@
+// The tab "Favorite": the businesses and items that the user likes. Each leads to its place in the portal.
+#include "app/platform/runtime.h"
+#include "favourites_screen.sql.h"
+#include "screens/store/store_card.h"
+#include "screens/wallet/sos_plan.h"
+
+namespace app::favourites_screen {
+
+static Response Resp_Get_Fav_List{"Resp_Get_Fav_List"};
+static ServerList favorites;
+static List texts;  // all titles, then all descriptions, in the user's language
+
+static void open_favorite(double row) {
+    const auto column = [row](const char* name) { return favorites.record[name][row].text(); };
+    std::string place = "2." + column("BUSINESS_CATEGORY_CODE1") + "." + column("BID");
+    if (column("TIPO") == "i") place += "." + column("ID");
+    _Check_Internet_Connection(_Public_Host(), [place] { open_instruction(place); });
+}
+
+static void table_favorites_onRowRender(const RowEvent& event) {
+    const double row = event.data[1].number();
+    const auto column = [row](const char* name) { return favorites.record[name][row].text(); };
+    const bool is_item = column("TIPO") == "i", is_open = column("CURRENT_STATE") == "T";
+    StoreCard card{.of = is_item ? StoreCard::Of::item : StoreCard::Of::business,
+                   .id = column("ID"),
+                   .name = texts[row],
+                   .note = _Word("Not available right now")};
+    if (column("AVAILABLE") == "T") {
+        card.note = texts[texts.count() / 2 + row];
+        card.foot = is_item   ? _Currency_Format(column("PRICE_WITHOUT_TAX"))
+                    : is_open ? _Word("Open")
+                              : _Word("Closed");
+    }
+    const Inside inside(event.row);
+    card.draw([row] { open_favorite(row); });
+}
+
+// They show as their business wrote them until they are translated.
+static void show_texts() {
+    texts = favorites.record["TITLE"].list();
+    for (const std::string& text : favorites.record["DESCRIPTION"].list()) texts.add(text);
+    _Translate_Google(texts, _Base_Language_Code, "", favorites.in_this_load([](const List& translated) {
+        if (translated == texts) return;
+        texts = translated;
+        _Reload_Rows(favorites.table);
+    }));
+}
+
+static void Retrieve_Favorites() {
+    show_texts();
+    for (double row = 1; row <= favorites.record.RECORDCOUNT; ++row)
+        _Insert_Row(favorites.table, 0, StoreCard::row_height, true, row);
+}
+
+static void load() {
+    if (UserID == 0) return favorites.show_rows(false, {});
+    favorites.fill(sql::favourites, {{"Uid", UserID}}, Resp_Get_Fav_List, Retrieve_Favorites);
+}
+
+static void create() {
+    band_title(_Word("Favorites"));
+    favorites.create({.name = "favorites",
+                      .load = load,
+                      .on_row = table_favorites_onRowRender,
+                      .nothing = _Word("You have not added anything to your favorites list yet."),
+                      .nothing_picture = "Other_Icons/NoFav_Icon.png",
+                      .waiting = band_wait("wait_to_obtain_favorites")},
+                     look::header_height + look::gap, look::height - look::tabbar_height);
+    button("sign_in", look::center, look::header_height + 240, 200, _Word("Sign In"),
+           [] { _Goto(screens::sign_in); });
+}
+
+static void form35_Portrait_scene_beforeLoad() {
+    constexpr double favorite_tab = 3;
+    if (UserID != 0) Get_Alerta_SOS_Status(UserID, _Current_Alert_SOS_Status);
+    _Visible("button_sign_in", UserID == 0);
+    Display_Ad_Campaign();
+    _Create_Floating_Tabbar(favorite_tab);
+    favorites.renew();
+}
+
+static const Screen screen{
+    {.number = 35, .create = create, .before_load = form35_Portrait_scene_beforeLoad, .back = [] {
+         _Goto(screens::home);
+     }}};
+
+}  // namespace app::favourites_screen

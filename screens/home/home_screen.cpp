@@ -1,0 +1,583 @@
+// Home: rides, and the portal to the stores near the current address. Almost every flow returns here.
+#include "screens/home/home_screen.h"
+
+#include <cmath>
+#include <map>
+
+#include "app/platform/runtime.h"
+#include "engine/window.h"
+#include "screens/friends/panic.h"
+#include "screens/home/add_favourite_screen.h"
+#include "screens/home/portal.h"
+#include "screens/ride/ride.h"
+#include "screens/store/cart.h"
+#include "screens/store/store_card.h"
+#include "screens/store/store_item.h"
+#include "screens/store/store_order.h"
+
+namespace app {
+
+Object table_services;
+
+namespace home_screen {
+
+using engine::Align;
+constexpr double list_top = 108, ride_row_height = 264, types_in_line = 4, line_of_types = 96,
+                 map_width = look::inner_width - 16, map_height = 128;
+// Levels of the portal.
+constexpr double top_level = 0, list_level = 1, business_level = 2;
+
+// Each level of the portal has a list of its own: who steps back finds the one before as it was left.
+struct Level {
+    ServerList list;
+    std::string shows;  // the type, category or business that its rows belong to
+    double loaded_at = 0;
+    portal::Address loaded_for;
+};
+static Level top, stores, store;
+
+static Object img_panic_notice;
+static portal::Address on_map;
+static Object ride_row;  // nothing while it is scrolled away
+
+static Level& level_in_use() {
+    return _Nivel_ECommerce == top_level ? top : _Nivel_ECommerce == list_level ? stores : store;
+}
+
+static std::string selection();
+static void load(Level&);
+static void show_portal();
+
+// ---- handlers
+
+static void open_address_picker() {
+    Selecting_Address_Mode = 1;
+    _Goto(screens::choose_place);
+}
+static void request(Ride::Kind kind) {
+    if (needs_account(_Word("Please sign in to request a ride or a delivery."))) return;
+    ride = {.kind = kind};
+    _Goto(screens::active_rides);
+}
+static void request_ride() { request(Ride::Kind::ride); }
+static void request_delivery() { request(Ride::Kind::package); }
+static void open_search() { _Goto(screens::search); }
+static void open_games() {
+    if (!needs_account(_Word("Please sign in to play and to collect coins."))) _Goto(screens::games);
+}
+
+static void open_type(const std::string& type) {
+    _Nivel_ECommerce = list_level;
+    stores.loaded_at = 0;  // whoever chooses anew wants to know what is open now
+    _Business_Type = type;
+    _Business_Main_Category = "";
+    show_portal();
+}
+
+static void open_category(const std::string& category) {
+    _Business_Main_Category = category == _Business_Main_Category ? "" : category;
+    stores.shows = selection();
+    _Reload_Rows(stores.list.table);  // shows at once what was chosen
+    load(stores);
+}
+
+static bool only_advertises(const Record& businesses, double row) {
+    return businesses["ONLY_ADVERTISEMENT"][row].text() == "T";
+}
+
+static void open_business(const Record& businesses, double row) {
+    portal::choose_business(businesses, row);
+    if (only_advertises(businesses, row)) return _Goto(screens::advertisement);
+    _Nivel_ECommerce = business_level;
+    store.loaded_at = 0;
+    _Business_Secondary_Category = chosen_store.id;
+    show_portal();
+}
+
+static void open_item(double row) {
+    portal::choose_item(store.list.record, row);
+    _Goto(screens::item);
+}
+
+static void button_left_arrow_onRelease() {
+    const bool came_from_list = _Nivel_ECommerce == business_level && !_Business_Type.empty();
+    _Nivel_ECommerce = came_from_list ? list_level : top_level;
+    _Business_Secondary_Category = "";
+    if (!came_from_list) _Business_Type = _Business_Main_Category = "";
+    show_portal();
+}
+
+static void Exit_Confirmation(const MsgboxEvent& event) {
+    if (event.index == 1) engine::quit();
+}
+
+static void back() {
+    if (_Nivel_ECommerce > top_level) return button_left_arrow_onRelease();
+    _Msgbox("", _Word("Do you want to exit the application?"), _Word("Yes"), _Word("No"), "",
+            Exit_Confirmation);
+}
+
+static void begin_at_top() {
+    if (_Nivel_ECommerce > top_level) reset_portal();  // out of the store
+    _Scroll_Display("top", 300, table_services);
+}
+
+// ---- rows; the first value of a row names its kind, the second the row of the answer that it shows
+
+static void show_cars() {
+    if (_Nivel_ECommerce != top_level) return;
+    const portal::Address here = portal::current_address();
+    constexpr double radius_of_map = 1000;
+    Get_Multiple_CarsNearby("", here.lat, here.lon, radius_of_map, "home_map", screens::home);
+}
+
+static void draw_map() {
+    const Inside row(ride_row);
+    on_map = portal::current_address();
+    _Create_Map2({.name = "home_map",
+                  .x = look::center,
+                  .y = 80,
+                  .width = map_width,
+                  .height = map_height,
+                  .latitude = on_map.lat,
+                  .longitude = on_map.lon,
+                  .level = 15,
+                  .on_touch = request_ride,
+                  .on_ready = [] {
+                      if (portal::knows_address())
+                          _Create_Map_Rectangle("home_map", "me", on_map.lat, on_map.lon, 24, 24,
+                                                "Portal/me.png");
+                      show_cars();
+                  }});
+}
+
+static void draw_ride_row() {
+    constexpr double half = (look::inner_width - 40) / 2;
+    ride_row = _scene_globalScene;
+    card("ride_card", look::center, ride_row_height / 2, look::inner_width, ride_row_height - 16,
+         request_ride);
+    engine::make_shape({ride_row, look::center, 80, map_width, map_height}, {.fill = look::page});
+    draw_map();
+    text("ride_question", look::margin + 16, 168, half * 2, 28, _Word("Where are you going?"), look::heading,
+         look::ink);
+    button("start_ride", look::center - half / 2 - 4, 220, half, _Word("Ride"), request_ride);
+    button("start_delivery", look::center + half / 2 + 4, 220, half, _Word("Delivery"), request_delivery,
+           ButtonRole::outlined);
+}
+
+static double lines_of_types() { return std::ceil(portal::types.RECORDCOUNT / types_in_line); }
+
+static void draw_types_row() {
+    const Record& types = portal::types;
+    constexpr double gap = 12;
+    const int count = types.RECORDCOUNT, columns = int(std::ceil(count / lines_of_types()));
+    const double width = (look::inner_width - (columns - 1) * gap) / columns;
+    for (int i = 0; i < count; ++i) {
+        const std::string code = types["BUSINESS_CODE"][i + 1];
+        const double x = look::margin + width / 2 + i % columns * (width + gap),
+                     y = 50 + i / columns * line_of_types;
+        const Object tile = card("type_" + code, x, y, width, 84, [code] { open_type(code); });
+        const Inside inside(tile);
+        picture("type_icon_" + code, width / 2, 32, 36, 36,
+                resource_or("Portal/" + code + ".png", "Portal/type.png"));
+        text("type_name_" + code, width / 2, 65, width - 12, 32, types["BUSINESS_TYPE"][i + 1], look::strong,
+             look::ink, Align::center);
+    }
+}
+
+static void draw_categories_row() {
+    const Record& categories = portal::categories;
+    const Object row =
+        engine::make_scroll({_scene_globalScene, 0, 0, look::width, 60, 0, 0}, false, true, {0, 60});
+    const Inside inside(row);
+    double x = look::margin, chosen = 0;
+    for (double i = 1; i <= categories.RECORDCOUNT; ++i) {
+        const std::string code = _Lcase(categories["BUSINESS_CATEGORY_CODE"][i]),
+                          name = categories["BUSINESS_CATEGORY"][i];
+        const double width = engine::measure_text(name, look::strong).width + 32;
+        chip("category_" + code, x + width / 2, 30, width, name, code == _Business_Main_Category,
+             [code] { open_category(code); });
+        if (code == _Business_Main_Category) chosen = x + width / 2;
+        x += width + look::gap;
+    }
+    engine::set_scroll_content(row, {x - look::gap + look::margin, 60});
+    engine::scroll_to(row, {chosen - look::center, 0});  // in sight, to be taken back
+}
+
+static void draw_state(bool open, double x, double y) {
+    const engine::Color color = open ? look::success : look::muted;
+    text("business_state", x, y, 90, 20, open ? _Word("Open") : _Word("Closed"), {"", true, 13}, color,
+         Align::right);
+}
+
+static void draw_business_row(const Record& businesses, double row) {
+    const auto column = [&](const char* name) { return businesses[name][row]; };
+    const StoreCard card{.of = StoreCard::Of::business,
+                         .id = column("ID"),
+                         .name = column("BUSINESS_NAME"),
+                         .note = column("DESCRIPTION"),
+                         .foot = portal::knows_address() ? distance_to_read(_Val(column("MTS"))) : "",
+                         .text_width = 216};
+    const Inside inside(card.draw([businesses, row] { open_business(businesses, row); }));
+    if (!only_advertises(businesses, row))
+        draw_state(column("CURRENT_STATE").text() == "T", look::inner_width - 16, 28);
+}
+
+static void draw_banner_row() {
+    const Record& business = portal::business;
+    const std::string id = business["ID"][1];
+    const Object banner = picture("store_background", look::center, 128, look::inner_width, 240,
+                                  "Portal/banner.png", {}, look::card_radius);
+    show_remote_picture(banner, "business_main_banner__" + id + ".jpg", business_banner_key(id));
+    text("store_address", look::margin, 264, 330, 20, _Pick_Value_C(business["PLACE"][1], 3, "|"),
+         look::caption, look::muted);
+    draw_state(business["CURRENT_STATE"][1].text() == "T", look::width - look::margin, 264);
+}
+
+static void draw_item_row(double row) {
+    const Record& items = store.list.record;
+    const std::string id = items["ID"][row];
+    const StoreCard card{.id = id,
+                         .name = portal::item_title(row),
+                         .note = portal::item_description(row),
+                         .foot = _Currency_Format(items["PRICE_WITHOUT_TAX"][row])};
+    const Inside inside(card.draw([row] { open_item(row); }));
+    const bool liked = items["LIKED"][row].text() == "T";
+    icon("like_" + id, look::inner_width - 28, 48, 28, liked ? "Portal/liked.png" : "Portal/like.png",
+         [id, liked] { change_favourites(id, liked); });
+}
+
+static void draw_games_row() {
+    const Object box = card("games_card", look::center, 46, look::inner_width, 80, open_games);
+    const Inside inside(box);
+    picture("games_coin", 52, 40, 48, 48, "Portal/coins.png");
+    text("games_title", 104, 28, 300, 24, _Word("Play and collect coins"), look::strong, look::ink);
+    text("games_note", 104, 54, 300, 32, _Word("Three games, a new chance every day"), look::caption,
+         look::muted);
+}
+
+static void table_services_onRowRender(const RowEvent& event) {
+    const Inside row(event.row);
+    const std::string kind = event.data[1];
+    const double number = event.data[2].number();
+    if (kind == "ride") return draw_ride_row();
+    if (kind == "types") return draw_types_row();
+    if (kind == "categories") return draw_categories_row();
+    if (kind == "heading") return (void)heading("portal_heading", 24, event.data[2]);
+    if (kind == "business") return draw_business_row(level_in_use().list.record, number);
+    if (kind == "banner") return draw_banner_row();
+    if (kind == "item") return draw_item_row(number);
+    if (kind == "games") return draw_games_row();
+}
+
+// ---- the levels
+
+template <class... Values>
+static void add_row(const ServerList& list, double height, const Values&... values) {
+    _Insert_Row(list.table, 0, height, true, values...);
+}
+
+static void add_businesses(const ServerList& list) {
+    for (double row = 1; row <= list.record.RECORDCOUNT; ++row)
+        add_row(list, StoreCard::row_height, "business", row);
+}
+
+static void leave_room_for_bars(const ServerList& list) { add_row(list, look::tabbar_height + 84, "end"); }
+
+static void begin_top() {
+    add_row(top.list, ride_row_height + 4, "ride");  // nobody waits for the stores to call a car
+    if (portal::types.RECORDCOUNT == 0) return;
+    add_row(top.list, 44, "heading", _Word("Stores"));
+    add_row(top.list, lines_of_types() * line_of_types + 8, "types");
+    add_row(top.list, 44, "heading",
+            portal::knows_address() ? _Word("Near you") : _Word("We don't know yet where you are"));
+}
+static void add_top() { add_businesses(top.list); }
+static void end_top() {
+    add_row(top.list, 96, "games");
+    leave_room_for_bars(top.list);
+}
+static void load_top() { portal::load_top(top.list, add_top); }
+
+static void begin_stores() {
+    if (portal::categories.RECORDCOUNT > 0) add_row(stores.list, 60, "categories");
+}
+static void add_stores() { add_businesses(stores.list); }
+static void load_stores() {
+    portal::load_businesses(stores.list, _Business_Type, _Business_Main_Category, add_stores);
+}
+
+static void open_requested_item() {
+    if (!_Automatic_Instructions_Click_Product) return;
+    _Automatic_Instructions_Click_Product = false;
+    const Record& items = store.list.record;
+    for (double row = 1; row <= items.RECORDCOUNT; ++row)
+        if (items["ID"][row].text() == _Automatic_Instructions_Click_Product_Id) return open_item(row);
+}
+
+static void begin_store() {
+    if (portal::business.RECORDCOUNT > 0) add_row(store.list, 284, "banner");
+}
+
+static void add_items() {
+    const Record& items = store.list.record;
+    std::string group;
+    for (double row = 1; row <= items.RECORDCOUNT; ++row) {
+        const std::string own_group = items["BUSINESS_ITEM_GROUP"][row];
+        if (own_group != group) add_row(store.list, 48, "heading", own_group);
+        group = own_group;
+        add_row(store.list, StoreCard::row_height, "item", row);
+    }
+    open_requested_item();
+}
+
+// A search result, a favourite or an advertisement may lead to a business without a page in the portal.
+static void know_business() {
+    if (only_advertises(portal::business, 1)) {
+        reset_portal();
+        if (!visit_is_over()) open_business(portal::business, 1);
+        if (_a == screens::home) show_portal();
+        return;
+    }
+    portal::choose_business(portal::business, 1);
+    _Text("label_page_title", chosen_store.name);
+    store.list.nothing = _Word("This business has not added any items yet.");
+}
+
+static void load_store() {
+    store.list.nothing = _Word("This business is not available right now.");
+    portal::load_business(store.list, _Business_Secondary_Category, know_business, add_items);
+}
+
+static std::string name_of_type() {
+    const Record& types = portal::types;
+    for (double row = 1; row <= types.RECORDCOUNT; ++row)
+        if (types["BUSINESS_CODE"][row].text() == _Business_Type) return types["BUSINESS_TYPE"][row];
+    return _Word("Stores");
+}
+
+static double km_from_here(const portal::Address& place) {
+    const portal::Address here = portal::current_address();
+    return _Geo_Distance(here.lat, here.lon, place.lat, place.lon);
+}
+
+// Who comes back to the app later or somewhere else sees what is open and near then.
+static bool needs_loading(const Level& level) {
+    constexpr double half_an_hour = 30 * 60, near_km = 1;
+    if (clock_now() - level.loaded_at > half_an_hour) return true;
+    const bool is_at_top = &level == &top && engine::scroll_position(top.list.table).y <= 0;
+    return is_at_top && km_from_here(level.loaded_for) > near_km;
+}
+
+static void load(Level& level) {
+    level.loaded_at = clock_now();
+    level.loaded_for = portal::current_address();
+    level.list.renew();
+}
+
+// Keeps the user in the middle of the map, and the cars where they are.
+static void renew_map() {
+    constexpr double seen_km = 0.05;
+    const bool has_moved = ride_row && km_from_here(on_map) > seen_km;
+    has_moved ? draw_map() : show_cars();
+}
+
+// What nobody has asked for takes no list away from a user without a network.
+static void look_around() {
+    renew_map();
+    Level& level = level_in_use();
+    const auto load_again = [&level] {
+        if (needs_loading(level)) load(level);
+    };
+    if (needs_loading(level)) _Check_Internet_Connection(_Server_URL, load_again, [] {});
+}
+
+static std::string selection() {
+    if (_Nivel_ECommerce == top_level) return "";
+    return _Nivel_ECommerce == list_level ? _Business_Type + "." + _Business_Main_Category
+                                          : _Business_Secondary_Category;
+}
+
+static void show_head() {
+    const bool is_top = _Nivel_ECommerce == top_level;
+    _Visible("img_address_bar", is_top);
+    _Visible("label_address_*", is_top);
+    _Visible("img_address_pin", is_top);
+    _Visible("img_left_arrow", !is_top);
+    _Visible("label_page_title", !is_top);
+    _Text("label_page_title", _Nivel_ECommerce == list_level ? name_of_type() : chosen_store.name);
+}
+
+static void show_portal() {
+    // Some screens clear only the selection.
+    if ((_Business_Type + _Business_Main_Category + _Business_Secondary_Category).empty())
+        _Nivel_ECommerce = top_level;
+    if (!std::exchange(isLoaded, true)) top.loaded_at = stores.loaded_at = store.loaded_at = 0;
+    Level& level = level_in_use();
+    for (Level* other : {&top, &stores, &store}) other->list.show(other == &level);
+    table_services = level.list.table;
+    show_head();
+    if (std::exchange(level.shows, selection()) != selection()) {
+        if (&level == &stores) portal::categories = {};
+        if (&level == &store) portal::business = {};
+        level.list.forget();
+        level.loaded_at = 0;
+    }
+    needs_loading(level) || level.list.is_stale() ? load(level) : renew_map();
+}
+
+// ---- the cart button
+
+static void create_basket() {
+    const double y = look::height - look::tabbar_height - 48;
+    button("basket", look::center, y, look::inner_width, "", [] { _Goto(screens::cart); });
+}
+
+// ---- the panic alert of the user
+
+static void end_alert() {
+    const auto send_code = [] {
+        Deactivate_Panic_Button(_Inputbox_Text(), [](bool ended) {
+            _Flying_Box(ended ? _Word("Your alert has ended.")
+                              : _Word("That code is not right. Your alert goes on."));
+        });
+    };
+    _Inputbox_Double(_Word("End the alert"), _Word("Type your SOS code to tell everybody that you are safe."),
+                     send_code, {}, look::center, 420, _Word("End the alert"), _Word("Cancel"), "", "number");
+}
+
+static void create_panic_notice() {
+    img_panic_notice = card("panic_notice", look::center, list_top + 32, look::inner_width, 64, end_alert);
+    img_panic_notice.set_color(look::danger);
+    const Inside inside(img_panic_notice);
+    text("panic_notice", 20, 22, 380, 24, _Word("Your alert is running"), look::strong, look::white);
+    text("panic_notice_hint", 20, 44, 380, 20, _Word("Touch here when you are safe"), look::caption,
+         look::white);
+}
+
+// The list makes room for the notice.
+static void show_panic_notice() {
+    _Visible(img_panic_notice, Panic_Activated);
+    for (Level* level : {&top, &stores, &store})
+        level->list.resize(list_top + (Panic_Activated ? 72 : 0), look::height);
+}
+
+// ---- the screen
+
+static void create_lists() {
+    const auto on_row = table_services_onRowRender;
+    const std::string none_near = _Word("There are no businesses near this address yet."),
+                      none_of_kind = _Word("There are no businesses of this kind near this address yet.");
+    top.list.create({.name = "services",
+                     .load = load_top,
+                     .on_row = on_row,
+                     .nothing = none_near,
+                     .add_head = begin_top,
+                     .add_foot = end_top},
+                    list_top, look::height);
+    stores.list.create({.name = "stores",
+                        .load = load_stores,
+                        .on_row = on_row,
+                        .nothing = none_of_kind,
+                        .add_head = begin_stores,
+                        .add_foot = [] { leave_room_for_bars(stores.list); }},
+                       list_top, look::height);
+    store.list.create({.name = "store",
+                       .load = load_store,
+                       .on_row = on_row,
+                       .add_head = begin_store,
+                       .add_foot = [] { leave_room_for_bars(store.list); }},
+                      list_top, look::height);
+    isLoaded = false;
+}
+
+static void create() {
+    constexpr double bar_width = look::inner_width - 60;
+    card("address_bar", look::margin + bar_width / 2, 52, bar_width, 56, open_address_picker);
+    picture("address_pin", look::margin + 28, 52, 28, 28, "Portal/pin.png");
+    text("address_title", look::margin + 54, 40, bar_width - 70, 18, _Word("Your address"), look::caption,
+         look::muted);
+    text("address_text", look::margin + 54, 62, bar_width - 70, 28, "", look::strong, look::ink);
+
+    page_head("left_arrow", "", button_left_arrow_onRelease);
+    _Width("label_page_title", 300);  // beside the search
+    icon("search", look::width - look::margin - 26, 52, 52, "Portal/search.png", open_search);
+
+    create_lists();
+    create_basket();
+    create_panic_notice();
+    constexpr double between_looks = 10000;
+    screen_timer(between_looks, look_around);
+    on_panic_change(show_panic_notice);
+    on_open_portal(Load_Display_Automatically);
+}
+
+static void greet_new_user() {
+    if (!_Registration_Just_Completed) return;
+    _Registration_Just_Completed = false;
+    const std::string first_name = _Pick_Value_C(_User_Full_Name, 1, " ");
+    _Msgbox(
+        first_name.empty() ? _Word("Welcome") + "!"
+                           : _Replace(_Word("Welcome, {name}!"), "{name}", first_name),
+        _Word(
+            "Your account is ready. Request a ride, order from the stores near you, or invite your friends."),
+        _Word("Let's go"));
+}
+
+// Another address has other businesses near it.
+static void show_address() {
+    const std::string address = portal::current_address().text;
+    if (address == _Get_Text("label_address_text").text()) return;
+    _Text("label_address_text", address);
+    isLoaded = false;
+}
+
+static void form4_Portrait_scene_beforeLoad() {
+    if (std::exchange(_Change_Origination_address, false)) {
+        Selecting_Origin_Address_for_Ride = true;
+        return open_address_picker();
+    }
+    show_address();
+    show_panic_notice();
+    show_portal();
+    Set_Basket_Visible();
+    _Create_Floating_Tabbar(1);
+    if (!_Registration_Just_Completed) Display_Ad_Campaign();  // the greeting comes alone
+}
+
+static const Screen screen{{.number = 4,
+                            .create = create,
+                            .before_load = form4_Portrait_scene_beforeLoad,
+                            .active = greet_new_user,
+                            .back = back,
+                            .again = begin_at_top}};
+
+}  // namespace home_screen
+
+void Set_Basket_Visible() {
+    const double count = items_in_cart();
+    _Text("button_basket", _Word("View cart") + "  ·  " + _Str(count));
+    _Visible("button_basket", count > 0);
+    _To_Front("button_basket");
+}
+
+static const bool hears_of_orders = (on_cart_ordered([] {
+                                         if (_a == screens::home) Set_Basket_Visible();
+                                     }),
+                                     true);
+
+void renew_portal() {
+    isLoaded = false;
+    if (_a == screens::home) whatever_shows(home_screen::show_portal);
+}
+
+void Load_Display_Automatically(double level, const std::string& category, const std::string& business) {
+    _Nivel_ECommerce = level;
+    _Business_Type = "";
+    _Business_Main_Category = category;
+    _Business_Secondary_Category = business;
+    isLoaded = false;
+    _Goto(screens::home);
+}
+
+}  // namespace app

@@ -1,0 +1,103 @@
+#include "screens/home/portal.h"
+
+#include "app/platform/runtime.h"
+#include "portal.sql.h"
+#include "screens/maps/kept_places.h"
+#include "screens/store/store_item.h"
+
+namespace app::portal {
+
+static Response Resp_Portal_Types{"Resp_Portal_Types"}, Resp_Portal_Categories{"Resp_Portal_Categories"},
+    Resp_Portal_Businesses{"Resp_Portal_Businesses"}, Resp_Portal_Items{"Resp_Portal_Items"};
+Record types, categories, business;
+
+// Titles of the items as shown, then their descriptions: translated when the device has another language.
+static List item_texts;
+
+Address current_address() {
+    const Place here = ride_origin();
+    return {here.address.empty() ? _Word(no_address_yet) : short_address(here), here.lat(), here.lon()};
+}
+
+bool knows_address() { return position_is_known() || origin_was_chosen(); }
+
+static Parameters near(const Address& here, Parameters others) {
+    others.insert(others.end(), {{"lat", here.lat}, {"lon", here.lon}});
+    return others;
+}
+
+static void ask_businesses(ServerList& list, const std::string& type, const std::string& category,
+                           std::function<void()> add_rows) {
+    const Parameters place = near(
+        current_address(), {{"radius", _Business_Search_Radius_Mts}, {"type", type}, {"category", category}});
+    list.fill(sql::portal_businesses, place, Resp_Portal_Businesses, std::move(add_rows));
+}
+
+void load_top(ServerList& list, std::function<void()> add_rows) {
+    const Parameters place = near(current_address(), {{"radius", _Business_Search_Radius_Mts}});
+    list.ask(sql::portal_types, place, Resp_Portal_Types, [&list, add_rows] {
+        if (Resp_Portal_Types.done()) types = Resp_Portal_Types.DB_REC;
+        ask_businesses(list, "", "", add_rows);
+    });
+}
+
+void load_businesses(ServerList& list, const std::string& type, const std::string& category,
+                     std::function<void()> add_rows) {
+    const Parameters place =
+        near(current_address(), {{"radius", _Business_Search_Radius_Mts}, {"type", type}});
+    list.ask(sql::portal_categories, place, Resp_Portal_Categories, [=, &list] {
+        if (Resp_Portal_Categories.done()) categories = Resp_Portal_Categories.DB_REC;
+        ask_businesses(list, type, category, add_rows);
+    });
+}
+
+// They show as their business wrote them until they are translated.
+static void show_items(ServerList& list, std::function<void()> add_rows) {
+    item_texts = Resp_Portal_Items.DB_REC["TITLE"].list();
+    for (const std::string& text : Resp_Portal_Items.DB_REC["DESCRIPTION"].list()) item_texts.add(text);
+    list.show_answer(Resp_Portal_Items, add_rows);
+    _Translate_Google(item_texts, _Base_Language_Code, "", list.in_this_load([&list](const List& translated) {
+        if (translated == item_texts) return;
+        item_texts = translated;
+        _Reload_Rows(list.table);
+    }));
+}
+
+void load_business(ServerList& list, const std::string& id, std::function<void()> known,
+                   std::function<void()> add_rows) {
+    const auto ask_items = [=, &list] {
+        if (!Resp_Portal_Businesses.found()) return list.show_answer(Resp_Portal_Businesses, add_rows);
+        business = Resp_Portal_Businesses.DB_REC;
+        known();
+        list.ask(sql::portal_items, {{"business", id}, {"UID", UserID}}, Resp_Portal_Items,
+                 [&list, add_rows] { show_items(list, add_rows); });
+    };
+    list.ask(sql::portal_business, near(current_address(), {{"business", id}}), Resp_Portal_Businesses,
+             ask_items);
+}
+
+std::string item_title(double row) { return item_texts[row]; }
+std::string item_description(double row) { return item_texts[item_texts.count() / 2 + row]; }
+
+void choose_business(const Record& businesses, double row) {
+    const auto column = [&](const char* name) { return businesses[name][row]; };
+    chosen_store = {column("ID"), column("BUSINESS_NAME"), column("PHONE"), column("PLACE"),
+                    column("CURRENT_STATE").text() != "F"};
+}
+
+void choose_item(const Record& items, double row) {
+    const auto column = [&](const char* name) { return items[name][row]; };
+    const std::string options = column("OPTIONS_FORMULATION");
+    chosen_item = {column("ID"),
+                   chosen_store.id,
+                   chosen_store.name,
+                   item_title(row),
+                   item_description(row),
+                   column("TITLE"),
+                   column("DESCRIPTION"),
+                   _Val(column("PRICE_WITHOUT_TAX")),
+                   options,
+                   option_groups(options)};
+}
+
+}  // namespace app::portal

@@ -1,0 +1,161 @@
+#include "screens/maps/drive_map.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "app/display/displays.h"
+#include "app/display/properties.h"
+#include "app/display/screens.h"
+#include "app/display/tabbar.h"
+#include "app/display/timers.h"
+#include "app/platform/maps.h"
+#include "app/platform/zoom.h"
+#include "app/values/globals.h"
+#include "app/values/numbers.h"
+#include "app/values/text.h"
+#include "screens/maps/place_maps.h"
+
+namespace app {
+
+void DriveMap::create() {
+    constexpr double car_size = 67;
+    area_ = engine::make_group({_scene_globalScene, 0, 0, look::width, look::height, 0, 0});
+    const Inside inside(area_);
+    car_picture_ = picture("car_of_" + name_, look::center, middle_, car_size, car_size,
+                           "Map_Icons/small_car_gps_icon.png");
+}
+
+void DriveMap::show_as(const std::string& image) { _Texture(car_picture_, image); }
+
+void DriveMap::begin(const Place& around) {
+    begin_zoom();
+    around_ = around;
+    mark_ = Mark::none;
+    target_ = {};
+    lat_ = lon_ = heading_ = 0;
+    way_ = {};
+    ++way_request_;
+    needs_way_ = false;
+    car_picture_.show(false);
+    if (!north_is_up_) turn();
+    if (around_.has_position()) draw();
+}
+
+void DriveMap::go_to(Mark mark, const Place& target) {
+    mark_ = mark;
+    target_ = target;
+    way_ = {};
+    look_for_way();
+    draw();
+}
+
+void DriveMap::move_car(double lat, double lon, double heading) {
+    if ((lat == 0 && lon == 0) || (lat == lat_ && lon == lon_ && heading == heading_)) return;
+    lat_ = lat, lon_ = lon, heading_ = heading;
+    around_.has_position() ? _Show_Car(name_, "taxi_vehicle", lat, lon, heading) : draw();
+    if (needs_way_) look_for_way();
+}
+
+// ---- drawing
+
+void DriveMap::draw() {
+    const Place& still = around_.has_position() ? around_ : target_;
+    const bool follows = !around_.has_position() && (lat_ != 0 || lon_ != 0);
+    if (!follows && !still.has_position()) return;
+    const Inside inside(area_);
+    _Create_Map2({.name = name_,
+                  .x = look::center,
+                  .y = middle_,
+                  .width = look::width,
+                  .height = 2 * std::max(middle_, look::height - middle_),
+                  .latitude = follows ? lat_ : still.lat(),
+                  .longitude = follows ? lon_ : still.lon(),
+                  .level = _Map_Tiles_Level,
+                  .digital_zoom = _Map_Digital_Zoom,
+                  .rotation = north_is_up_ ? 0 : -heading_,
+                  .glides = follows,
+                  .on_ready = [this] { draw_marks(); }});
+    car_picture_.show(follows);
+    car_picture_.to_front();
+    car_picture_.rotate(north_is_up_ ? heading_ : 0);
+}
+
+void DriveMap::draw_marks() const {
+    _Create_Map_Line(name_, "way", way_.points, {1, 0, 0, 0.5}, 5);
+    if (mark_ == Mark::pickup)
+        _Create_Map_Animation(name_, "pickup", "$R_Map_Icons/cross_animation_small.png", target_.lat(),
+                              target_.lon(), 47, 48, 2, 1, 1500, 2);
+    if (mark_ == Mark::destination)
+        _Create_Map_Rectangle(name_, "green_target", target_.lat(), target_.lon(), 41, 120,
+                              "$R_Map_Icons/green_target.png");
+    if (around_.has_position() && (lat_ != 0 || lon_ != 0))
+        _Show_Car(name_, "taxi_vehicle", lat_, lon_, heading_);
+}
+
+void DriveMap::turn() {
+    north_is_up_ = !north_is_up_;
+    _Texture(compass_, north_is_up_ ? "Map_Icons/compass_north.png" : "Map_Icons/compass.png");
+    draw();
+}
+
+Object DriveMap::compass(const std::string& name, int place) {
+    compass_ = "img_" + name;
+    return map_control(name, Side::right, place, "Map_Icons/compass_north.png", [this] { turn(); });
+}
+
+// ---- the way
+
+void DriveMap::look_for_way() {
+    needs_way_ = lat_ == 0 && lon_ == 0;  // the car's first position asks
+    if (!needs_way_ && mark_ != Mark::none) find_way(++way_request_);
+}
+
+void DriveMap::find_way(int request) {
+    constexpr double farthest_km = 300, pause_ms = 5000;
+    if (request != way_request_ || _Geo_Distance(lat_, lon_, target_.lat(), target_.lon()) > farthest_km)
+        return;
+    const auto show = [this, request](const Route& found) {
+        if (request != way_request_) return;
+        way_ = found;
+        draw();
+    };
+    const auto try_again = [this, request](NoRoute why) {
+        if (why == NoRoute::not_reached) _Timer_Create(pause_ms, [this, request] { find_way(request); });
+    };
+    find_route({.latitude = _Str(lat_), .longitude = _Str(lon_)}, target_, show, try_again);
+}
+
+// ---- controls
+
+ControlPlace control_place(Side side, int place) {
+    constexpr double top = 250, step = control_size + 12, inset = look::margin + control_size / 2;
+    return {side == Side::left ? inset : look::width - inset, top + step * place};
+}
+
+Object map_control(const std::string& name, Side side, int place, const std::string& image,
+                   TouchHandler on_touch) {
+    const auto [x, y] = control_place(side, place);
+    return icon(name, x, y, control_size, image, std::move(on_touch));
+}
+
+Object create_trip_sheet(double top) {
+    const Object sheet = map_sheet(top);
+    text("trip_status", look::center, 0, look::inner_width, 28, "", look::heading, look::ink,
+         engine::Align::center);
+    text("trip_details", look::center, 0, look::inner_width, 40, "", look::body, look::muted,
+         engine::Align::center);
+    place_trip_status(top);
+    return sheet;
+}
+
+void place_trip_status(double top) {
+    _Y("label_trip_status", top + 30);
+    _Y("label_trip_details", top + 69);
+}
+
+void show_trip_status(const std::string& status, const std::string& details) {
+    _Text("label_trip_status", status);
+    _Text("label_trip_details", details);
+}
+
+}  // namespace app

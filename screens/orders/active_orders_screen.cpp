@@ -1,0 +1,91 @@
+// The orders that are under way: the user's own, or those of his stores.
+#include "active_orders_screen.sql.h"
+#include "app/platform/runtime.h"
+#include "screens/orders/order_state.h"
+#include "screens/store/store_card.h"
+#include "screens/wallet/order_line.h"
+
+namespace app::active_orders_screen {
+
+static Response Resp_Active_Orders{"Resp_Active_Orders"};
+static ServerList orders;
+
+namespace {
+struct Kind {
+    const char *whose, *nothing;
+    Statement statement;
+};
+}  // namespace
+
+static constexpr Kind of_customer{"Customer", "You are not waiting for any order.", sql::orders_of_customer},
+    of_businesses{"Business", "Nobody is waiting for an order of yours.", sql::orders_of_businesses};
+
+static const Kind& kind() { return Recent_Orders_Type == 2 ? of_businesses : of_customer; }
+
+// ---- rows
+
+static std::string value(const char* column, double row) { return orders.record[column][row]; }
+
+static void choose(double row) {
+    const double id = orders.record["ID"][row].number();
+    value("CAN_BE_FOLLOWED", row) == "T" ? follow_delivery(id) : show_order(id);
+}
+
+static void table_orders_onRowRender(const RowEvent& event) {
+    constexpr double text_x = 104, right = look::inner_width - 16, text_width = right - text_x;
+    const double row = event.data[1].number();
+    const Inside in_row(event.row);
+    const Object box = StoreCard{.of = StoreCard::Of::business,
+                                 .id = value("BUSINESS_ID", row),
+                                 .name = value("NAME", row),
+                                 .foot = value("FECHO", row) + " · " + value("ADR2", row),
+                                 .text_width = text_width}
+                           .draw([row](const Touch&) { choose(row); });
+    const Inside in_card(box);
+    const OrderState& state = order_state(value("ORDER_TYPE", row));
+    text("order_state", text_x, 51, text_width - 108, 22, _Word(state.name), look::strong,
+         state.step == 0 ? look::danger : look::brand);
+    text("order_amount", right, 51, 100, 22, _Currency_Format(value("AMOUNT_TOTAL_PAID", row)), look::strong,
+         look::ink, engine::Align::right);
+}
+
+static void add_orders() {
+    for (double row = 1; row <= orders.record.RECORDCOUNT; ++row)
+        _Insert_Row(orders.table, 0, StoreCard::row_height, true, row);
+}
+
+// ---- loading
+
+static void load() { orders.fill(kind().statement, {{"UID", UserID}}, Resp_Active_Orders, add_orders); }
+
+// ---- the screen
+
+constexpr double list_top = 232;
+
+static void create() {
+    band_title("");
+    paragraph("orders_note", 128, 44,
+              _Word("Select any order to get its details, current status and associated security code."));
+    button(
+        "reload_list", 188, _Word("Reload this list"), [] { orders.renew(); }, ButtonRole::outlined);
+    orders.create({.name = "orders",
+                   .load = load,
+                   .on_row = table_orders_onRowRender,
+                   .nothing_picture = "Illustrations/No_Orders.png",
+                   .waiting = band_wait("wait_for_orders")},
+                  list_top, look::height - look::tabbar_height);
+    constexpr double between_looks = 10000;
+    screen_timer(between_looks, [] { orders.look_for_news(); });
+}
+
+static void form27_Portrait_scene_beforeLoad() {
+    _Text("label_page_title", _Word(kind().whose) + " - " + _Word("Tracking Orders"));
+    _Create_Floating_Tabbar(0);
+    orders.nothing = _Word(kind().nothing);
+    orders.forget();
+    orders.renew();
+}
+
+static const Screen screen{{.number = 27, .create = create, .before_load = form27_Portrait_scene_beforeLoad}};
+
+}  // namespace app::active_orders_screen

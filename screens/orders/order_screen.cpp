@@ -1,0 +1,261 @@
+// The details of one order, ride or movement of money, as its user sees them who may be on either side: how
+// far it has come, the code that somebody will ask for, and the receipt.
+#include "app/platform/runtime.h"
+#include "order_screen.sql.h"
+#include "screens/orders/order_state.h"
+#include "screens/orders/rating_screen.h"
+#include "screens/orders/receipt.h"
+#include "screens/wallet/order_line.h"
+#include "screens/wallet/transaction_types.h"
+
+namespace app::order_screen {
+
+static Response Resp_Get_Order_Details{"Resp_Get_Order_Details"};
+static Record details;      // of the shown order; without rows until the server has told
+static std::string answer;  // that they are from
+static bool is_asking = false, is_awaited = false;
+static Wait wait_for_details;
+
+static bool is_known() { return details.RECORDCOUNT > 0; }
+static std::string value(const std::string& column) { return details[column][1]; }
+static double amount(const char* column) { return _Val(value(column)); }
+static bool is(const char* column) { return value(column) == "T"; }
+static bool is_from_store() { return value("KIND") == "STORE"; }
+
+constexpr double line_top = look::header_height + 4, state_top = line_top + OrderLine::height + 8,
+                 state_height = 124, buttons_y = look::height - look::tabbar_height - 44;
+
+// ---- the receipt
+
+static const std::string enter = "~~ENTER~~", indent = "   ", section = enter + enter + "*****:" + enter;
+
+static std::string named(const char* name, const std::string& text) {
+    return _Word(name) + enter + indent + text + enter;
+}
+
+static std::string own_text() {
+    return value("RECEIPT") + section + _Word("Order_ID:") + enter + indent + indent + value("OID");
+}
+
+static std::string cost(const char* name, double money) {
+    return _Word(name) + " " + _Currency_Format(money) + enter;
+}
+static std::string fee(const char* name, double money) { return _Cents(money) == 0 ? "" : cost(name, money); }
+
+static std::string costs_of_ride() {
+    const double total = amount("AMOUNT_TOTAL_PAID"), for_driver = amount("AMOUNT_FOR_PROVIDER"),
+                 passenger_fee = amount("AMOUNT_PASSENGER_PLATFORM_USAGE_FEE"),
+                 driver_fee = amount("AMOUNT_PROVIDER_PLATFORM_USAGE_FEE");
+    const std::string fee_of_passenger = fee("Service fee Passenger:", passenger_fee);
+    if (is("IS_MINE"))
+        return cost("Trip Cost:", total - passenger_fee) + fee_of_passenger + cost("Total Paid:", total);
+    return cost("Trip Cost:", total) + fee_of_passenger + fee("Service fee Driver:", driver_fee) +
+           fee("Other Fees:", total - passenger_fee - driver_fee - for_driver) +
+           cost("Total for Driver:", for_driver);
+}
+
+static std::string receipt_of_store() {
+    return value("BNAME") + enter + indent + value("BUSINESS_TYPE") + "-" + value("BUSINESS_CATEGORY") +
+           enter + named("Business Address:", value("ADR1")) + named("Target Address:", value("ADR2")) +
+           own_text();
+}
+
+static std::string receipt_of_ride() {
+    return named("Driver Name:", value("DRIVER_NAME")) + named("Vehicle:", value("VEHICLE")) + indent +
+           _Word("Plate Number:") + value("PLATE") + enter + indent + _Word("Color:") + value("COLOR") +
+           enter + named("Source Address:", value("ADR1")) + named("Target Address:", value("ADR2")) +
+           own_text() + section + costs_of_ride();
+}
+
+static std::string receipt_of_wallet(const std::string& type) {
+    const auto is_one_of = [&](std::initializer_list<const char*> types) {
+        return std::find(types.begin(), types.end(), type) != types.end();
+    };
+    if (type == "Wallet Transfer")
+        return named("Money transferred to:", value("DRIVER_NAME")) +
+               named("Recipient`s Email:", value("EMAIL")) + own_text();
+    if (is_one_of(
+            {"Wallet Admin Credit", "Wallet Admin Debit", "Payment for Business Plan", "Wallet Withdraw"}))
+        return own_text();
+    if (is_one_of(
+            {"Wallet Recharge", "Ticket Purchase", "Wallet Debit - Purchase Ticket", "Wallet Gift Card"}))
+        return value("WALLET_DESCRIPTION") + enter + own_text();
+    return "";
+}
+
+static std::string receipt() {
+    const std::string type = value("ORDER_TYPE"), lower = _Lcase(type);
+    if (_Instr(1, lower, "ecommerce") > 0) return receipt_of_store();
+    if (_Instr(1, lower, "ride") > 0) return receipt_of_ride();
+    return receipt_of_wallet(type);
+}
+
+// ---- what shows
+
+static void show_line() {
+    _Remove("_group_order_line");
+    if (!shown_order.line) return;
+    _Active_Display("order_line", 0, line_top, look::width, OrderLine::height);
+    shown_order.line->draw();
+    _Active_Display("main");
+}
+
+// How far an order from a store has come stands below.
+static OrderLine line_from_server() {
+    const std::string type = is_from_store() ? "eCommerce Sale" : value("ORDER_TYPE");
+    const auto [title, icon] = transaction_type(type);
+    return {title, icon, amount("AMOUNT"), value("FECHO"), _Word(value("PAYMENT_METHOD"))};
+}
+
+// Who fetches his order himself has no driver between "ready" and the end.
+static void draw_steps(const OrderState& state) {
+    const bool is_pickup = value("DELIVERY_TYPE") == "1", is_rejected = state.step == 0;
+    const int steps = steps_to_door - is_pickup;
+    constexpr double left = 20, between = 6, width = look::inner_width - 2 * left;
+    const double each = (width - (steps - 1) * between) / steps;
+    for (int step = 0; step < steps; ++step)
+        engine::make_shape(place_for(left + step * (each + between) + each / 2, 22, each, 6),
+                           {.fill = is_rejected         ? look::danger
+                                    : step < state.step ? look::brand
+                                                        : look::hairline,
+                            .radius = 3});
+}
+
+static std::string caption_of_code() {
+    if (!is_from_store() || value("DELIVERY_TYPE") == "0") return _Word("Code for the driver");
+    return is("IS_MINE") ? _Word("Code for the store") : _Word("Code of the customer");
+}
+
+// Where the platform asks for no codes, they are of no use.
+static std::string code() {
+    const bool is_ride = !is_from_store() && !is("DELIVERY");
+    return (is_ride ? _Ride_Security_Code : _eCommerce_Security_Code) == "F" ? "" : value("CODE");
+}
+
+static bool has_state() { return is_from_store() || !code().empty(); }
+
+static void show_state() {
+    _Remove("img_order_state");
+    if (!has_state()) return;
+    const bool can_follow = is("CAN_BE_FOLLOWED");
+    const OrderState& state = order_state(value("ORDER_TYPE"));
+    const auto follow = [](const Touch&) { follow_delivery(shown_order.id); };
+    const Inside inside(card("order_state", look::center, state_top + state_height / 2, look::inner_width,
+                             state_height, can_follow ? TouchHandler(follow) : TouchHandler()));
+    const double left = 20, right = look::inner_width - left, width = code().empty() ? right - left : 236;
+    if (is_from_store()) draw_steps(state);
+    text("order_state", left, 56, width, 30, _Word(is_from_store() ? state.name : "Ride in Progress"),
+         look::heading, state.step == 0 && is_from_store() ? look::danger : look::ink);
+    const std::string news = !is_from_store() ? "" : is("IS_MINE") ? _Word(state.news) : value("PAYER_NAME");
+    text("order_news", left, 90, width, 24, can_follow ? _Word("See it on the map") : news,
+         can_follow ? look::strong : look::body, can_follow ? look::brand : look::muted);
+    if (code().empty()) return;
+    text("order_code_caption", right, 56, 150, 20, caption_of_code(), look::caption, look::muted,
+         engine::Align::right);
+    text("order_code", right, 86, 150, 32, code(), look::title, look::ink, engine::Align::right);
+}
+
+// Who reads it is not disturbed by news that change nothing in it.
+static void show_receipt() {
+    static double shown_top = 0;
+    const double top = has_state() ? state_top + state_height + 12 : state_top;
+    const std::string text = receipt();
+    if (text == _Current_Receipt && top == shown_top) return;
+    _Remove("_scroll_receipt");
+    _Current_Receipt = text;
+    shown_top = top;
+    if (!text.empty()) _Display_Customer_Receipt(top, buttons_y - 26 - 16);
+}
+
+// ---- asking
+
+static void load();
+
+static void tell_missing() {
+    _Msgbox("", _Word("This order could not be found."), _Word("Try again"), _Word("Cancel"), "",
+            [](const MsgboxEvent& event) {
+                if (event.index == 1) load();
+            });
+}
+
+static void take_details() {
+    if (Resp_Get_Order_Details.text() == answer) return;
+    answer = Resp_Get_Order_Details.text();
+    details = Resp_Get_Order_Details.DB_REC;
+    if (!shown_order.line) {
+        shown_order.line = line_from_server();
+        show_line();
+    }
+    show_state();
+    show_receipt();
+}
+
+// Who waits for nothing is not told that there is nothing new.
+static void Order_Detailes_Obtained_Completed() {
+    if (visit_is_over()) return;  // each visit asks for its own order
+    is_asking = false;
+    const bool was_awaited = std::exchange(is_awaited, false);
+    if (Resp_Get_Order_Details.found()) {
+        wait_for_details(false);
+        return take_details();
+    }
+    if (!was_awaited) return;
+    wait_for_details.picture.show(false);
+    Resp_Get_Order_Details.none() ? tell_missing() : network_error(load, {.can_wait = true});
+}
+
+static void ask() {
+    if (std::exchange(is_asking, true)) return;
+    _DB_Retrieve_Light(_Server_URL, sql::order_details, {{"oid", shown_order.id}, {"UID", UserID}},
+                       Resp_Get_Order_Details, Order_Detailes_Obtained_Completed);
+}
+
+static void load() {
+    wait_for_details(true);
+    is_awaited = true;
+    ask();
+}
+
+static void look_for_news() {
+    if (is_known() ? is("IS_OPEN") : !msgbox_is_open()) ask();
+}
+
+// ---- the screen
+
+static void button_add_business_to_favs_onRelease() {
+    const auto place = [](const std::string& n) {
+        return value("ADR" + n) + "\n" + value("STA" + n) + "\n" + value("CIT" + n);
+    };
+    rate({shown_order.id, place("1"), place("2")});
+}
+
+static void button_cancel_favorites_onRelease() { _Goto(shown_order.back); }
+
+static void create() {
+    constexpr double width = (look::inner_width - 12) / 2, left = look::margin + width / 2;
+    band_title(_Word("Order Details"));
+    button("cancel_favorites", left, buttons_y, width, _Word("Close Details"),
+           button_cancel_favorites_onRelease, ButtonRole::outlined);
+    wait_for_details = {button("add_business_to_favs", look::width - left, buttons_y, width,
+                               _Word("Rate Order"), button_add_business_to_favs_onRelease),
+                        band_wait("wait_for_order_details")};
+    constexpr double between_looks = 5000;
+    screen_timer(between_looks, look_for_news);
+}
+
+static void form25_Portrait_scene_beforeLoad() {
+    details = {};
+    answer = _Current_Receipt = "";
+    is_asking = false;
+    for (const char* part : {"img_order_state", "_scroll_receipt"}) _Remove(part);
+    show_line();
+    _Create_Floating_Tabbar(0);
+    load();
+}
+
+static const Screen screen{{.number = 25,
+                            .create = create,
+                            .before_load = form25_Portrait_scene_beforeLoad,
+                            .back = button_cancel_favorites_onRelease}};
+
+}  // namespace app::order_screen

@@ -1,0 +1,131 @@
+// Stars and a comment for the other side of a trip.
+#include "screens/orders/rating_screen.h"
+
+#include "app/platform/runtime.h"
+#include "rating_screen.sql.h"
+#include "screens/orders/both_places.h"
+#include "screens/ride/trip.h"
+
+namespace app {
+
+static Rated rated;
+
+void rate(const Rated& what) {
+    rated = what;
+    _Goto(screens::rating);
+}
+
+namespace rating_screen {
+
+static Response Resp_TripData_Rating_Passenger_Response{"Resp_TripData_Rating_Passenger_Response"};
+static Object img_stars_white_cover, textbox_review_text;
+static Wait wait_for_answer;
+
+constexpr double stars_y = look::header_height + 64, review_top = stars_y + 116, review_height = 162,
+                 places_top = review_top + review_height + 24;
+
+// ---- the stars
+
+static double _Stars_Rating = 5;
+
+constexpr double right_edge = 380;  // of the cover that pales what isn't given
+
+// The cover reaches from there to the finger. Who touches right of it gives all stars.
+static void show_stars(double finger_x) {
+    constexpr double widest = 225, all_stars = 285;
+    const double covered = std::min(right_edge - finger_x, widest);
+    const double width = std::max(covered, 1.0);
+    _Stars_Rating = covered <= 0 ? 5 : _Int((all_stars - width) / all_stars * 5 * 10) / 10;
+    img_stars_white_cover.resize(width, 59);
+    _Text("label_stars_rating", _Stars_Rating);
+}
+
+static void img_stars_black_sensor_touch(const Touch& touch) { show_stars(touch.at.x); }
+
+static void create_stars() {
+    picture("stars_assigned", 239, stars_y, 287, 58, "Businesses/All_Stars.png");
+    engine::Place cover = place_for(right_edge, stars_y, 1, 59);
+    cover.anchor_x = 1;
+    engine::Color pale = look::page;
+    pale.a = 0.8;
+    img_stars_white_cover =
+        entered(true, "img_", "stars_white_cover", engine::make_shape(cover, {.fill = pale}));
+    text("stars_rating", look::center, stars_y + 48, 80, 24, "", look::strong, look::muted,
+         engine::Align::center);
+    _Alpha(_Create_Rectangle(true, "stars_black_sensor", 232, stars_y, 373, 74, "",
+                             img_stars_black_sensor_touch, img_stars_black_sensor_touch),
+           0.01);
+}
+
+// ---- sending
+
+// On the server a line break is "~~ENTER~~". One that a phone writes as two bytes is one.
+static std::string review() {
+    const std::string enter = "~~ENTER~~";
+    std::string text = _Get_Text(textbox_review_text);
+    for (const char* line_break : {"\n", "\r"}) text = replace_plain(text, line_break, enter);
+    return replace_plain(text, enter + enter, enter);
+}
+
+static void leave() {
+    wait_for_answer(false);
+    if (rated.order == trip.id) trip = {};
+    reset_portal();
+    _Goto(screens::home);
+}
+
+static void send();
+
+static void tell_refusal() {
+    _Msgbox("", _Word("Your rating could not be stored."), _Word("Try again"), _Word("Cancel"), "",
+            [](const MsgboxEvent& event) { event.index == 1 ? send() : leave(); });
+}
+
+static void TripData_Rating_Passenger_Response_Completed() {
+    const Response& answer = Resp_TripData_Rating_Passenger_Response;
+    if (answer.found()) return leave();
+    if (answer.none() || answer.DB_WARNINGERROR == true) return tell_refusal();
+    network_error(send, {.can_wait = true, .on_cancel = leave});
+}
+
+static void send() {
+    wait_for_answer(true);
+    _DB_Retrieve_Light(_Server_URL, sql::rate,
+                       {{"tb", review()}, {"st", _Stars_Rating}, {"id", rated.order}, {"UID", UserID}},
+                       Resp_TripData_Rating_Passenger_Response, TripData_Rating_Passenger_Response_Completed);
+}
+
+// ---- the screen
+
+static void create_review() {
+    text("review_caption", look::margin, review_top - 20, look::inner_width, 24,
+         _Word("Give us your comments"), look::strong, look::ink);
+    const engine::Place place =
+        place_for(look::center, review_top + review_height / 2, look::inner_width, review_height);
+    textbox_review_text =
+        entered(true, "textbox_", "review_text", engine::make_text_box(place, "", entry_look()));
+}
+
+static void create() {
+    header_band("header_band");
+    text("page_title", look::margin, look::header_height / 2, 300, 44, _Word("Checkout [trip]"),
+         look::heading, look::white);
+    create_stars();
+    create_review();
+    create_places(places_top);
+    wait_for_answer = {button("rate_this_trip", look::height - 56, _Word("Rate this Trip"), send),
+                       band_wait("wait_for_rate_this_trip")};
+}
+
+static void form20_Portrait_scene_beforeLoad() {
+    wait_for_answer(false);
+    show_stars(look::width);
+    _Text(textbox_review_text, "");
+    show_places(rated.origin, rated.destination);
+    Display_Ad_Campaign();
+}
+
+static const Screen screen{{.number = 20, .create = create, .before_load = form20_Portrait_scene_beforeLoad}};
+
+}  // namespace rating_screen
+}  // namespace app

@@ -1,0 +1,195 @@
+#include "screens/ride/fares.h"
+
+#include <algorithm>
+#include <cstdio>
+
+#include "app/platform/geofences.h"
+#include "app/platform/settings.h"
+#include "app/values/dates.h"
+#include "app/values/dictionary.h"
+#include "app/values/globals.h"
+#include "app/values/numbers.h"
+#include "app/values/text.h"
+#include "screens/ride/ride.h"
+#include "screens/ride/trip.h"
+
+namespace app {
+
+// ---- the time of day
+
+static std::string clock_text(double hour, double minute) {
+    return _Rset_Zero(hour, 2) + ":" + _Rset_Zero(minute, 2);
+}
+
+// "07:00 AM" on the 24-hour clock. Without "AM" it is an afternoon's hour.
+static std::string clock_text(const std::string& time) {
+    const List parts = _String_to_Table(replace_plain(time, ":", " "), " ");
+    double hour = _Val(parts[1]);
+    if (_Right(parts[3], 2) == "AM")
+        hour = hour == 12 ? 0 : hour;
+    else if (hour != 12)
+        hour += 12;
+    return clock_text(hour, _Val(parts[2]));
+}
+
+double _Validate_Times(const std::string& start, const std::string& end, double factor) {
+    if (start.empty() || end.empty()) return 1;
+    const std::string now = _Date_Time24();
+    const std::string time = clock_text(_Hour(now), _Minute(now));
+    return clock_text(start) <= time && time <= clock_text(end) ? factor : 1;
+}
+
+static std::string weekday() {
+    static const char* const names[] = {"THURSDAY", "FRIDAY",  "SATURDAY", "SUNDAY",
+                                        "MONDAY",   "TUESDAY", "WEDNESDAY"};
+    const double days = _Date_Diff("1970-01-01 00:00:00", _Left(_Date_Time24(), 10) + " 00:00:00");
+    return names[static_cast<int>(_Mod(_Int(days + 0.5), 7))];
+}
+
+// Each weekday has three bands. One that doesn't hold now counts as 1, so that a factor below 1 needs all
+// three.
+static double time_factor(const Record& types, double row) {
+    double highest = 0;
+    const std::string day = weekday();
+    for (const char* band : {"0", "1", "2"})
+        highest = std::max(highest, _Validate_Times(types[day + "_START_TIME" + band][row],
+                                                    types[day + "_END_TIME" + band][row],
+                                                    _Val(types[day + "_MULTIPLIER" + band][row])));
+    return highest;
+}
+
+// ---- zones
+
+static bool names(const std::string& bracket_list, const std::string& name) {
+    return bracket_list.find("[" + name + "]") != std::string::npos;
+}
+
+std::optional<double> fixed_fare(const Record& rates, const std::string& from, const std::string& to,
+                                 const std::string& vehicle_type) {
+    if (from.empty() || to.empty()) return {};
+    for (double row = 1; row <= rates.RECORDCOUNT; ++row) {
+        const auto is = [&](const char* column, const char* flag) {
+            return rates[column][row].text() == flag;
+        };
+        if (!is("PICKUP", "F") || !is("DROPOFF", "F") || !is("FIXED_RATE", "T")) continue;
+        const std::string starts = rates["ROUTE_STARTS"][row], ends = rates["ZONE_KEYWORDS"][row];
+        const std::string vehicles = rates["FIXED_RATE_VEHICLES"][row];
+        const bool is_for_type = names(vehicles, vehicle_type);
+        const bool is_way_there = is_for_type && names(starts, from) && names(ends, to);
+        const bool is_way_back = is("BOTH_WAYS", "T") && names(starts, to) && names(ends, from);
+        if (!is_way_there && !is_way_back) continue;
+        const std::string fare = rates["SURCHARGE"][row];
+        if (fare.empty() || !(vehicles.empty() || is_for_type)) return {};
+        return _Val(fare);
+    }
+    return {};
+}
+
+static std::string fare_zone(const Place& place) {
+    return _Find_GeoFence_Fixed_Rates(place.lat(), place.lon(), false).name;
+}
+
+static std::optional<double> nearest(const Record& closest, const std::string& type) {
+    for (double row = closest.RECORDCOUNT; row >= 1; --row)
+        if (closest["VEHICLE_TYPE_ID"][row].text() == type) return _Val(closest["MIN_MTS"][row]);
+    return {};
+}
+
+Array<VehicleType> offered_vehicles(const Ride& asked) {
+    const double surcharges =
+        _Find_GeoZone_Surcharge(asked.origin.lat(), asked.origin.lon(), "PickUp").rate +
+        _Find_GeoZone_Surcharge(asked.destination.lat(), asked.destination.lon(), "DropOff").rate;
+    const std::string from = fare_zone(asked.origin), to = fare_zone(asked.destination);
+    Array<VehicleType> offered;
+    const Record& types = asked.types;
+    for (double row = 1; row <= types.RECORDCOUNT; ++row) {
+        const std::string id = types["ID"][row], name = types["VTYPE"][row];
+        offered.add({.id = id,
+                     .name = name,
+                     .price_per_km = _Val(types["PRICE_PER_KMS"][row]),
+                     .base_fare = _Val(types["BASE_FARE"][row]),
+                     .minimum_fare = _Val(types["MINIMUM_FARE"][row]),
+                     .factor = time_factor(types, row),
+                     .fixed_fare = fixed_fare(asked.fixed_fares, from, to, name),
+                     .surcharges = surcharges,
+                     .usage_charge = _Platform_Usage_Charge_User,
+                     .usage_charge_driver = _Platform_Usage_Charge_Driver,
+                     .seats = _Val(types["AVAILABLE_SEATS_PERSON_CAPACITY"][row]),
+                     .nearest_metres = nearest(asked.closest, id)});
+    }
+    return offered;
+}
+
+// ---- amounts
+
+static double cut(double amount) {
+    const double cents = _Money(amount);
+    return _Payments_Round_Values_Level == 2 ? cents : _Int(cents);
+}
+
+static double price_of_way(const Ride& asked, const VehicleType& type) {
+    return std::max((asked.metres / 1000 * type.price_per_km + type.base_fare) * type.factor,
+                    type.minimum_fare);
+}
+
+static double card_fee_for(double amount) {
+    return amount * _Admin_Commission_Wallet_Recharge_Percentage + _Admin_Commission_Wallet_Recharge_Value;
+}
+
+Fare fare_of(const Ride& asked, const VehicleType& type) {
+    if (asked.own_driver != 0) return {};
+    const double shared =
+        type.fixed_fare.value_or(price_of_way(asked, type)) + type.surcharges + type.usage_charge;
+    const bool is_card = Selected_Credit_Card != "Wallet|" && Selected_Credit_Card != "Cash|";
+    const double card_fee = is_card ? card_fee_for(shared) : 0;
+    const double commission = _Overwrite_All_Rates == "T" ? _Rate_Commision : 0;
+    Fare fare{.total = cut(shared + card_fee), .card_fee = cut(card_fee)};
+    fare.for_driver = cut(shared * (1 - commission) - type.usage_charge - type.usage_charge_driver);
+    fare.for_platform = _Money(fare.total - fare.for_driver);
+    return fare;
+}
+
+static double commission_on(double amount, const Commission& plan) {
+    if (_Overwrite_All_Rates == "T") return amount * _Rate_Commision;
+    if (plan.type == "% per Transaction") return amount * plan.amount;
+    return plan.type == "Fixed per Transaction" ? plan.amount : 0;
+}
+
+Fare accepted_fare(const Trip& job, const Commission& plan) {
+    if (job.fare.total == 0) return {};
+    const double shared = (job.fare.total - job.fare.card_fee) * (1 + job.bonus / 100);
+    const double usage_charges = job.vehicle.usage_charge + job.vehicle.usage_charge_driver;
+    Fare fare{.card_fee = job.payment == "Credit Card" ? cut(card_fee_for(shared)) : 0};
+    fare.total = _Money(cut(shared) + fare.card_fee);
+    fare.for_driver = cut(shared - commission_on(shared, plan) - usage_charges);
+    fare.for_platform = _Money(fare.total - fare.for_driver);
+    return fare;
+}
+
+// ---- words
+
+static std::string two_decimals(double amount) {
+    char text[40];
+    std::snprintf(text, sizeof text, "%.2f", amount);
+    return text;
+}
+
+std::string fare_text(double amount) {
+    std::string text = two_decimals(amount);
+    if (text.size() > 6) text.insert(text.size() - 6, ",");
+    return text;
+}
+
+std::string arrival_estimate(const VehicleType& type) {
+    if (!type.nearest_metres) return "";
+    constexpr double minutes_per_km = 7;
+    const double km = *type.nearest_metres / 1000;
+    return _Word("Vehicle available in ") + two_decimals(km * minutes_per_km) + " " + _Word("minutes.") +
+           "\n" + captioned(_Word("Distance in Kms:"), two_decimals(km));
+}
+
+std::string name_with_factor(const VehicleType& type) {
+    return type.factor == 1 ? type.name : type.name + " (" + _Str(type.factor) + "X)";
+}
+
+}  // namespace app

@@ -1,0 +1,343 @@
+// The request is out: the origin on a map with the cars near it, while a driver is looked for. Meanwhile the
+// user can offer a bonus, or delete the request.
+#include "app/platform/runtime.h"
+#include "find_driver_screen.sql.h"
+#include "screens/maps/place_maps.h"
+#include "screens/ride/ride.h"
+#include "screens/ride/trip.h"
+
+namespace app::find_driver_screen {
+
+static Response Trip_Status_Resp{"Trip_Status_Resp"};
+static Response Resp_SetBonus_Transaction{"Resp_SetBonus_Transaction"};
+static Timer timercode_check_trip_status;
+static Object map_area, bonus_panel, img_6881314, button_offer_bonus, button_cancel_request, button_go_home;
+static Wait wait_for_bonus;
+
+static enum class Stage { waiting, deleting, taken } stage = Stage::waiting;
+static double contador_no_signal_from_daemon = 0;  // polls that have failed since the last good one
+static Timer patience = 0;                         // with a deletion that nobody answers
+
+static const std::string map_name = "luc_map_initial4";
+constexpr double map_height = 680, sheet_top = 652;
+
+static void show_status(const std::string& status, const std::string& details) {
+    _Text("label_request_status", status);
+    _Text("label_request_details", details);
+}
+
+// ---- the map
+
+static void timercode_draw_cars_nearby2_timer_listener() {
+    if (stage != Stage::waiting) return;
+    Get_Multiple_CarsNearby(ride.vehicle.id, ride.origin.lat(), ride.origin.lon(), 2000, map_name,
+                            screens::find_driver);
+}
+
+// Waves go out from the origin, below the cars.
+static void show_search() {
+    const Object sonar = _Create_Map_Animation(map_name, "sonar", "$R_Map_Icons/sonar.png", ride.origin.lat(),
+                                               ride.origin.lon(), 300, 300, 7, 4, 4000, 28);
+    sonar.to_back();
+}
+
+static void show_map() {
+    const Inside inside(map_area);
+    show_origin(map_name, ride.origin, 0, map_height, show_search, _Map_Tiles_Level, _Map_Digital_Zoom);
+}
+
+// A ride that the server has restored doesn't tell how long it takes.
+static void Get_Directions_for_Full_Route() {
+    constexpr double farthest_km = 300;
+    const Place from = ride.origin, to = ride.destination;
+    if (ride.seconds > 0 || _Geo_Distance(from.lat(), from.lon(), to.lat(), to.lon()) > farthest_km) return;
+    const auto keep_length = [request = ride.code](const Route& way) {
+        if (request != ride.code) return;
+        ride.metres = way.metres;
+        ride.seconds = way.seconds;
+    };
+    find_route(from, to, keep_length, [](NoRoute) {});
+}
+
+// ---- a driver
+
+static std::string what_is_asked_for() {
+    if (ride.own_driver != 0)
+        return ride.vehicle.name + "\n" + _Word("It reaches drivers who drive only for businesses.");
+    return ride.vehicle.name + " · " + _Currency_Format(ride.fare.total);
+}
+
+static void go_on_asking() {
+    contador_no_signal_from_daemon = 0;
+    _Timer_Resume(timercode_check_trip_status);
+}
+
+static void wait_for_driver() {
+    stage = Stage::waiting;
+    cancela_request_ride = false;
+    _Timer_Cancel(patience);
+    show_status(_Word("Requesting the trip."), what_is_asked_for());
+    _Enabled(img_6881314, true);
+    _Visible(button_cancel_request, true);
+    _Visible(button_go_home, false);
+    _Visible(button_offer_bonus, ride.own_driver == 0);
+    go_on_asking();
+}
+
+static void accept(double vehicle) {
+    stage = Stage::taken;
+    ride.vehicle_id = _Str(vehicle);
+    trip = {ride};  // the rest comes with the first news
+    _Timer_Cancel(patience);
+    _Close_Msgbox();
+    _Transition_Cancel("blinking");
+    for (const Object& part : {bonus_panel, button_offer_bonus, button_cancel_request, button_go_home})
+        _Visible(part, false);
+    _Enabled(img_6881314, true);
+    show_status(_Word("Your driver is on the way"), "");
+    _Goto(screens::driver_coming);
+}
+
+static void delete_request();
+static void tell_of_end();
+
+static void Trip_Status_Received() {
+    if (visit_is_over() || stage != Stage::waiting) return;
+    constexpr double most_failures = 10;
+    const std::string reply = Trip_Status_Resp;
+    const bool has_failed = Trip_Status_Resp.failed() || reply.empty();
+    contador_no_signal_from_daemon = has_failed ? contador_no_signal_from_daemon + 1 : 0;
+    if (contador_no_signal_from_daemon == most_failures)
+        return network_error(go_on_asking,
+                             {.can_wait = true, .on_cancel = delete_request, .cancel = "Cancel Request"});
+    if (!has_failed && _Val(reply) != 0) return accept(_Val(reply));
+    if (reply.starts_with("GONE")) return tell_of_end();
+    _Timer_Resume(timercode_check_trip_status);
+}
+
+// The next one goes out a second after this one has ended.
+static void timercode_check_trip_status_timer_listener() {
+    _Timer_Pause(timercode_check_trip_status);
+    _Plain_Request("/Verify_Driver_Ready.asp",
+                   {{"Db", _ASP_Db}, {"Pwd", _ASP_Pwd}, {"Temporary_Transaction_Code", ride.code}},
+                   Trip_Status_Resp, Trip_Status_Received);
+}
+
+// ---- the bonus
+
+static void show_bonus() {
+    struct Level {
+        double percent;
+        engine::Color color;
+    };
+    constexpr Level levels[] = {{50, {1, 0, 0}}, {20, {0.5, 0.5, 0}}, {0, {0.14, 0.42, 0.07}}};
+    _Transition_Cancel("blinking");
+    const bool has_bonus = ride.bonus > 0;
+    _Text("label_current_bonus_amount",
+          has_bonus ? captioned(_Word("Current Cost:"), _Currency_Format(ride.cost())) : "");
+    _Text("label_current_bonus_offer", has_bonus ? "+" + _Str(ride.bonus) + "%" : "");
+    if (!has_bonus) return;
+    const auto level = std::find_if(std::begin(levels), std::end(levels),
+                                    [](const Level& l) { return ride.bonus > l.percent; });
+    const auto [red, green, blue, alpha] = level->color;
+    _Text_Color_RGB_Alpha("label_current_bonus_*", red, green, blue, alpha);
+    _Alpha("label_current_bonus_*", 1);
+    _Transition("label_current_bonus_offer", "blinking", "blink", {.time = 1000});
+}
+
+// Shows what the server says. Without an answer it asks again, also when a driver has come meanwhile: what
+// the ride costs must be known. Only another request ends that.
+static void set_bonus(const std::string& request, double percent) {
+    if (request != ride.code) return;
+    const auto SetBonus_Transaction_Completed = [=] {
+        const Response& answer = Resp_SetBonus_Transaction;
+        if (request != ride.code) return;
+        if (answer.failed() && !(answer.DB_WARNINGERROR == true))
+            return void(_Timer_Create(1000, [=] { set_bonus(request, percent); }));
+        if (answer.found()) ride.bonus = _Val(answer.DB_REC["AMOUNT_BONUS"][1]);
+        if (visit_is_over()) return;
+        wait_for_bonus(false);
+        show_bonus();
+        if (!answer.found()) return;
+        if (ride.bonus != percent && answer.DB_REC["ORDER_TYPE"][1].text() == "Ride Pending")
+            _Msgbox(_Word("Not Enough Balance"),
+                    _Word("Your wallet does not hold the cost of the ride with this bonus."));
+    };
+    _DB_Retrieve_Light(_Server_URL, sql::offer_bonus, {{"Bonus", percent}, {"TTC", request}, {"id", UserID}},
+                       Resp_SetBonus_Transaction, SetBonus_Transaction_Completed);
+}
+
+static void button_offer_set_bonus_onRelease(double percent) {
+    _Visible(bonus_panel, false);
+    wait_for_bonus(true);
+    set_bonus(ride.code, percent);
+}
+
+static void Select_Percentage(const MsgboxEvent& event) {
+    if (event.index != 2) return;
+    _Visible(bonus_panel, true);
+    _Y(bonus_panel, look::height);
+    _Transition(bonus_panel, "bonus panel", "moveTo", {.y = sheet_top, .time = 180});
+}
+
+static void button_offer_bonus_onRelease() {
+    _Msgbox("",
+            _Word("Using this option you can offer an extra percentage to the driver as an incentive to take "
+                  "your service."),
+            _Word("Cancel"), _Word("Proceed"), "", Select_Percentage);
+}
+
+// ---- deleting the request
+
+// Who goes back one step can ask for the same again. For everybody else a new ride begins.
+static void leave_request(const std::string& screen) {
+    _Timer_Cancel(patience);
+    _Transition_Cancel("blinking");
+    ride.code = "";
+    if (screen != screens::send_request)
+        ride = {.kind = ride.kind == Ride::Kind::package ? Ride::Kind::package : Ride::Kind::ride};
+    _Goto(screen);
+}
+
+// A store goes on with its orders.
+static std::string or_orders(const char* screen) {
+    return ride.kind == Ride::Kind::store_delivery ? screens::store_orders : screen;
+}
+
+static void tell_of_end() {
+    _Close_Msgbox();
+    leave_request(or_orders(screens::home));
+    _Msgbox(_Word("Your request has ended."), _Word("It was deleted or replaced on another phone."));
+}
+
+static void button_go_home_onRelease() { leave_request(screens::home); }
+
+static void tell_way_on() {
+    show_status(_Word("Deleting the request."),
+                _Word("We can't reach our server. The request will be deleted as soon as we can."));
+    _Visible(button_go_home, true);
+    _Enabled(img_6881314, true);
+}
+
+// What the server says remains of it decides. The deletion stays due until then, even if the app ends.
+static void Cancel_Pending_Transaction_Completed(const DueNews& news) {
+    const std::string request = news.parameters[1].second;
+    if (!news.is_answered || _Val(news.parameters[0].second) != UserID) return;
+    const bool is_taken = news.response.found();
+    const double vehicle = is_taken ? _Val(news.response.DB_REC["VEHICLE_ID"][1]) : 0;
+    whatever_shows([&] {
+        const bool is_shown = _a == screens::find_driver && ride.code == request && stage != Stage::taken;
+        if (is_shown && is_taken) return accept(vehicle);
+        if (is_shown && news.response.failed()) return wait_for_driver();
+        if (is_shown)
+            return leave_request(cancela_request_ride         ? or_orders(screens::home)
+                                 : ride.types.RECORDCOUNT > 0 ? screens::send_request
+                                                              : or_orders(screens::where_to));
+        if (is_taken)
+            _Msgbox(_Word("Your driver is on the way"),
+                    _Word("A driver had taken your request before it could be deleted. You find the ride "
+                          "among your active rides."));
+    });
+}
+static const bool hears_of_deletions = (on_due_news(request_end, Cancel_Pending_Transaction_Completed), true);
+
+static void delete_request() {
+    stage = Stage::deleting;
+    _Timer_Pause(timercode_check_trip_status);
+    _Visible(bonus_panel, false);
+    _Visible(button_offer_bonus, false);
+    _Visible(button_cancel_request, false);
+    _Enabled(img_6881314, false);
+    show_status(_Word("Deleting the request."), "");
+    patience = _Timer_Create(5000, tell_way_on);
+    cancel_request();
+}
+
+static void button_cancel_request_onRelease() {
+    cancela_request_ride = true;
+    delete_request();
+}
+
+static void img_6881314_ended_touch() {
+    if (_Is_Visible(bonus_panel)) return _Visible(bonus_panel, false);
+    if (_Is_Visible(button_go_home)) return button_go_home_onRelease();
+    const bool is_for_order = ride.kind == Ride::Kind::store_delivery;
+    if (stage == Stage::waiting && is_for_order)
+        return leave_request(screens::store_orders);  // the order gets its driver
+    if (stage == Stage::waiting) return delete_request();
+    if (stage == Stage::taken) _Goto(screens::home);  // the trip has a screen of its own
+}
+
+// ---- the screen
+
+static void create_sheet() {
+    map_sheet(sheet_top);
+    text("request_status", look::center, sheet_top + 32, look::inner_width, 28, "", look::heading, look::ink,
+         engine::Align::center);
+    text("request_details", look::center, sheet_top + 74, look::inner_width, 44, "", look::body, look::muted,
+         engine::Align::center);
+    _Create_Animation(true, "wait_for_driver", "Animations/Map_Loading_HD.png", look::center, sheet_top + 156,
+                      150, 150, 5, 4, 1499, 20);
+    const double offer_y = sheet_top + 236, bonus_y = offer_y + 50, cancel_y = bonus_y + 50;
+    button_offer_bonus = button("offer_bonus", offer_y, _Word("Offer Additional Incentive Bonus"),
+                                button_offer_bonus_onRelease, ButtonRole::tinted);
+    text("own_delivery_caption", look::center, offer_y, look::inner_width, 45, "", look::heading, look::ink,
+         engine::Align::center);
+    text("current_bonus_amount", look::margin, bonus_y, 300, 24, "", look::strong, look::ink);
+    text("current_bonus_offer", look::width - look::margin, bonus_y, 100, 24, "", look::strong, look::ink,
+         engine::Align::right);
+    wait_for_bonus = {button_offer_bonus, wait_picture("wait_for_bonus", look::center, bonus_y, 32)};
+    button_cancel_request = button("cancel_request", cancel_y, _Word("Cancel Request"),
+                                   button_cancel_request_onRelease, ButtonRole::plain);
+    button_cancel_request.set_color(look::danger);
+    button_go_home =
+        button("go_home", cancel_y, _Word("Home"), button_go_home_onRelease, ButtonRole::outlined);
+}
+
+static void create_bonus_panel() {
+    constexpr double column = (look::inner_width + look::gap) / 3, row = 68;
+    const char* const captions[] = {"+ 0 %", "+ 10%",  "+ 20%", "+ 30%", "+ 40%",
+                                    "+ 50%", "+ 60 %", "+ 70%", "+ 80%"};
+    bonus_panel = map_sheet(sheet_top);
+    const Inside inside(bonus_panel);
+    text("offer_bonus_prompt", look::center, 48, look::inner_width, 44,
+         _Word("Select 0% to Cancel or Other to set bonus."), look::strong, look::ink, engine::Align::center);
+    for (int i = 0; i < 9; ++i)
+        button(
+            "offer_bonus" + _Str(i + 1), look::margin + column * (i % 3 + 0.5) - look::gap / 2,
+            120 + row * (i / 3), column - look::gap, _Word(captions[i]),
+            [percent = 10.0 * i] { button_offer_set_bonus_onRelease(percent); }, ButtonRole::tinted);
+}
+
+static void create() {
+    map_area = engine::make_group({_scene_globalScene, 0, 0, look::width, map_height, 0, 0});
+    img_6881314 = map_back("6881314", img_6881314_ended_touch);
+    zoom_controls("map4", look::width - look::margin - 58, sheet_top - 44, show_map);
+    create_route_card();
+    create_sheet();
+    create_bonus_panel();
+    timercode_check_trip_status =
+        screen_timer(1000, timercode_check_trip_status_timer_listener, /*running=*/false);
+    screen_timer(3000, timercode_draw_cars_nearby2_timer_listener);
+}
+
+static void form13_Portrait_scene_beforeLoad() {
+    begin_zoom();
+    wait_for_bonus(false);
+    wait_for_driver();
+    _Visible(bonus_panel, false);
+    _Text("label_own_delivery_caption",
+          ride.own_driver == 0 ? "" : captioned(_Word("Delivery driver"), ride.own_driver_name));
+    show_route(ride.origin, ride.destination);
+    show_bonus();
+    timercode_draw_cars_nearby2_timer_listener();
+    show_map();
+    Get_Directions_for_Full_Route();
+}
+
+static const Screen screen{{.number = 13,
+                            .create = create,
+                            .before_load = form13_Portrait_scene_beforeLoad,
+                            .back = img_6881314_ended_touch}};
+
+}  // namespace app::find_driver_screen

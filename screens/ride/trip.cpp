@@ -1,0 +1,316 @@
+#include "screens/ride/trip.h"
+
+#include <utility>
+
+#include "app/display/dialogs.h"
+#include "app/display/listeners.h"
+#include "app/display/screens.h"
+#include "app/display/timers.h"
+#include "app/display/visit.h"
+#include "app/platform/location.h"
+#include "app/platform/query.h"
+#include "app/values/dictionary.h"
+#include "app/values/globals.h"
+#include "app/values/numbers.h"
+#include "app/values/text.h"
+#include "screens/ride/ride.h"
+#include "screens/wallet/order_line.h"
+#include "trip.sql.h"
+
+namespace app {
+namespace {
+
+Response Resp_Trip{"Resp_Trip"};
+Response Resp_Trip_Loaded{"Resp_Trip_Loaded"};
+Response Resp_Trip_Cancelled{"Resp_Trip_Cancelled"};
+Response Resp_Trip_Payment_Changed{"Resp_Trip_Payment_Changed"};
+Response Vehic_Position_Get_Order_Type_Updated_Resp{"Vehic_Position_Get_Order_Type_Updated_Resp"};
+
+const std::string by_driver = "Ride Cancelled by Driver", by_customer = "Ride Cancelled by Customer";
+
+std::string followed;  // the code of the trip that the passenger's phone follows; "" is none
+
+}  // namespace
+
+// ---- what it is
+
+bool Trip::is_mine_to_drive() const { return id != 0 && driver.id == UserID; }
+bool Trip::is_mine_to_pay() const { return id != 0 && passenger.id == UserID; }
+bool Trip::is_mine_to_send() const { return store_order != 0 && (id == 0 || is_mine_to_pay()); }
+bool Trip::is_only_watched() const { return store_order != 0 && !is_mine_to_drive() && !is_mine_to_send(); }
+
+Trip trip_of(const Record& record) {
+    const auto value = [&](const char* column) { return record[column][1]; };
+    Trip found{ride_of(record)};
+    found.id = value("ID").number();
+    found.passenger = {value("PASSENGER_ID").number(), value("PASSENGER_NAME"), value("PASSENGER_PHONE")};
+    found.driver = {value("DRIVER_ID").number(), value("DRIVER_NAME"), value("DRIVER_PHONE")};
+    found.customer_phone = value("CUSTOMER_PHONE").text();
+    found.car = {value("MAKE"),
+                 value("MODEL"),
+                 value("COLOR"),
+                 value("YEAR"),
+                 value("LICENSEPLATE"),
+                 value("CURRENT_LAT").number(),
+                 value("CURRENT_LON").number(),
+                 value("CURRENT_ANGLE").number()};
+    found.payment = value("PAYMENT_METHOD").text();
+    found.method = found.payment == "Credit Card" ? value("CREDIT_CARD").text() : found.payment + "|";
+    found.is_started = value("TRIP_STARTED_BY_DRIVER").text() == "T";
+    found.is_ended = value("TRIP_ENDED_BY_DRIVER").text() == "T";
+    found.is_paid = value("PAID").text() == "T";
+    return found;
+}
+
+std::string screen_of_trip() {
+    const bool is_driver = trip.is_mine_to_drive();
+    if (!trip.is_started) return is_driver ? screens::driver_console : screens::driver_coming;
+    if (!trip.is_ended) return screens::trip;
+    return is_driver || trip.store_order == 0 ? screens::charge : screens::order;
+}
+
+void show_trip() {
+    const std::string screen = screen_of_trip();
+    if (screen != screens::order) return _Goto(screen);
+    if (visit_is_over()) return;
+    stop_following();  // what is left to do belongs to the order
+    show_order(std::exchange(trip, {}).store_order);
+}
+
+bool is_right_code(const std::string& typed, const std::string& code) {
+    return !code.empty() && _Trim(typed) == code;
+}
+
+bool has_reached(const Place& place) {
+    if (!place.has_position() || !position_is_known()) return false;
+    return 1000 * _Geo_Distance(place.lat(), place.lon(), _Global_Lat, _Global_Lon) <=
+           _Min_Distance_Detection;
+}
+
+bool knows_where_it_is() { return position_is_known() && GPS_Type_Detected != "GPS Fail"; }
+
+// ---- its end before its time
+
+static bool shows_trip() { return _a == screens::driver_coming || _a == screens::trip; }
+
+// `state` tells who has cancelled it. The answer to one's own cancellation may have been lost. Who does
+// something else meanwhile, such as paying, goes on with that.
+static void leave_cancelled(const std::string& state) {
+    const Trip left = trip;
+    const bool drove = left.is_mine_to_drive(), sent = left.is_mine_to_send();
+    const bool by_other = state == (drove ? by_customer : by_driver);
+    const std::string news = !by_other ? _Word("The trip has been cancelled.")
+                             : drove   ? _Word("The Order has been cancelled by the passenger")
+                                       : _Word("The Order has been cancelled by the driver");
+    stop_following();
+    trip = {};
+    if (drove) _Driving_a_Vehicle = false;
+    whatever_shows([&] {
+        const bool is_at_trip = shows_trip() || (drove && _a == screens::driver_console);
+        if (!is_at_trip) return sent ? _Flying_Box(news) : _Msgbox("", news);
+        _Close_Msgbox();
+        if (left.is_only_watched()) {
+            show_order(left.store_order);
+            return _Flying_Box(_Word("Another driver will bring your order."));
+        }
+        _Goto(drove ? screens::driver_console : sent ? screens::store_orders : screens::home);
+        _Flying_Box(news);
+    });
+}
+
+bool leave_if_cancelled(const std::string& state) {
+    const bool is_cancelled = state == by_driver || state == by_customer;
+    if (is_cancelled) leave_cancelled(state);
+    return is_cancelled;
+}
+
+void cancel_trip(const Cancellation& how, std::function<void()> on_failed) {
+    const bool is_driver = trip.is_mine_to_drive(), passenger_pays = how.passenger_fee > 0;
+    const auto answered = [id = trip.id, on_failed] {
+        if (trip.id != id) return;
+        if (leave_if_cancelled(Resp_Trip_Cancelled.DB_REC["ORDER_TYPE"][1])) return;
+        _Msgbox("", _Word("It is too late to cancel this trip."));
+        const auto go_on = [] {
+            if (trip.id != 0) show_trip();
+        };
+        load_trip(id, go_on, on_failed);
+    };
+    _DB_Retrieve_Light(_Server_URL, sql::cancel_trip,
+                       {{"id", trip.id},
+                        {"UID", UserID},
+                        {"state", is_driver ? by_driver : by_customer},
+                        {"payer", passenger_pays ? trip.passenger.id : UserID},
+                        {"fee", passenger_pays ? how.passenger_fee : how.fee},
+                        {"started", trip.is_started ? "T" : "F"},
+                        {"stop", how.stops_vehicle ? "T" : "F"},
+                        {"reason", replace_plain(_Trim(how.reason), "'", "`")}},
+                       Resp_Trip_Cancelled, answered, std::move(on_failed));
+}
+
+void load_trip(double id, std::function<void()> on_known, std::function<void()> on_unknown) {
+    const auto answered = [id, before = trip.code, on_known = std::move(on_known)] {
+        if (trip.code != before) return;  // this phone has gone on to another trip meanwhile
+        if (Resp_Trip_Loaded.found())
+            trip = trip_of(Resp_Trip_Loaded.DB_REC);
+        else if (id != 0 || trip.is_mine_to_drive())
+            trip = {};
+        if (trip.code != followed) stop_following();  // who drives has left the ride that he waited for
+        on_known();
+    };
+    if (id == 0)
+        _DB_Retrieve_Light(_Server_URL, sql::job_in_hand, {{"UID", UserID}}, Resp_Trip_Loaded, answered,
+                           std::move(on_unknown));
+    else
+        _DB_Retrieve_Light(_Server_URL, sql::trip, {{"id", id}, {"code", ""}, {"UID", UserID}},
+                           Resp_Trip_Loaded, answered, std::move(on_unknown));
+}
+
+// ---- another way to pay
+
+void change_payment(const std::string& method, std::function<void()> on_known,
+                    std::function<void()> on_unknown) {
+    const auto answered = [id = trip.id, on_known = std::move(on_known), on_unknown] {
+        if (trip.id != id) return;
+        if (!Resp_Trip_Payment_Changed.found()) return on_unknown();
+        trip = trip_of(Resp_Trip_Payment_Changed.DB_REC);
+        on_known();
+    };
+    _DB_Retrieve_Light(_Server_URL, sql::change_payment,
+                       {{"id", trip.id}, {"UID", UserID}, {"method", method}}, Resp_Trip_Payment_Changed,
+                       answered, std::move(on_unknown));
+}
+
+// ---- the passenger's phone
+
+namespace {
+
+constexpr double pause_ms = 1000;
+constexpr int long_silence = 10;  // questions without an answer
+
+Listeners trip_news;
+Timer next_question = 0;
+int silence = 0;
+bool tells_silence = false, has_told_silence = false;  // now; since the last answer
+
+void tell_silence() {
+    if (has_told_silence || !shows_trip() || msgbox_is_open()) return;
+    tells_silence = has_told_silence = true;
+    const auto go_on = [] {
+        tells_silence = has_told_silence = false;
+        silence = 0;
+    };
+    network_error(go_on, {.can_wait = true, .on_cancel = [] { tells_silence = false; }});
+}
+
+void end_silence() {
+    if (std::exchange(tells_silence, false)) _Close_Msgbox();
+    has_told_silence = false;
+    silence = 0;
+}
+
+// The start leads there from everywhere, unless a store goes on with its other orders. At its end the
+// passenger may be doing something else.
+void show_progress() {
+    if (trip.is_mine_to_send() && !shows_trip()) return;
+    if (!trip.is_ended || _a == screens::trip) {
+        _Close_Msgbox();  // it was about the wait
+        return show_trip();
+    }
+    _Msgbox("", _Word("Your trip has ended."), _Word("Cancel"), _Word("Review this Trip"), "",
+            [id = trip.id](const MsgboxEvent& event) {
+                if (event.index == 2 && trip.id == id) show_trip();
+            });
+}
+
+void take_news(const Record& record) {
+    if (leave_if_cancelled(record["ORDER_TYPE"][1])) return;
+    const std::string before = trip.id == 0 ? screens::driver_coming : screen_of_trip();
+    trip = trip_of(record);
+    trip_news.tell();
+    if (screen_of_trip() != before) show_progress();
+    if (trip.is_ended && (trip.is_paid || !trip.is_mine_to_pay())) stop_following();
+}
+
+void ask();
+
+void answered(const std::string& code) {
+    if (code != followed) return;
+    if (trip.is_only_watched() && !shows_trip())
+        return stop_following();  // he may be ordering something else
+    const Response& answer = Resp_Trip;
+    if (answer.failed()) {
+        if (++silence >= long_silence) tell_silence();
+    } else {
+        end_silence();
+        answer.found() ? take_news(answer.DB_REC) : leave_cancelled(by_driver);
+    }
+    if (code == followed) next_question = _Timer_Create(pause_ms, ask);
+}
+
+void ask() {
+    _DB_Retrieve_Light(_Server_URL, sql::trip, {{"id", 0}, {"code", followed}, {"UID", UserID}}, Resp_Trip,
+                       [code = followed] { whatever_shows([&] { answered(code); }); });
+}
+
+}  // namespace
+
+void on_trip_news(std::function<void()> show) { trip_news.add(std::move(show)); }
+
+void follow_trip() {
+    if (followed == trip.code) return;
+    stop_following();
+    followed = trip.code;
+    whatever_shows(ask);
+}
+
+bool is_followed() { return !followed.empty() && followed == trip.code; }
+
+void stop_following() {
+    followed = "";
+    silence = 0;
+    _Timer_Cancel(next_question);
+}
+
+// ---- the driver's phone
+
+static void take_answer(double job, const std::string& state) {
+    if (job == trip.id && trip.is_mine_to_drive()) leave_if_cancelled(state);
+}
+
+// The answer tells how the job stands. That is all to ask for while the phone has no position.
+static void send_position() {
+    static bool is_sending = false;  // of two under way, the older might arrive last
+    const bool has_position = position_is_known();
+    if (is_sending || !_Driving_a_Vehicle || !Vehic_Id_Selected || (!has_position && trip.id == 0)) return;
+    is_sending = true;
+    const auto answered = [job = trip.id, has_position] {
+        is_sending = false;
+        const std::string answer = Vehic_Position_Get_Order_Type_Updated_Resp;
+        take_answer(job, has_position ? answer : _Pick_Value_C(answer, 4, "|"));
+    };
+    if (!has_position)
+        return _Plain_Request(
+            "/Verify_Driver_Location_Get_Order_Type.asp",
+            {{"Db", _ASP_Db}, {"Pwd", _ASP_Pwd}, {"Vehicle_Id", *Vehic_Id_Selected}, {"JobId", trip.id}},
+            Vehic_Position_Get_Order_Type_Updated_Resp, answered);
+    _Plain_Request("/Update_Driver_Location_Get_Order_Type.asp",
+                   {{"Db", _ASP_Db},
+                    {"Pwd", _ASP_Pwd},
+                    {"vehicle_id", *Vehic_Id_Selected},
+                    {"Vehicle_lat", _Global_Lat},
+                    {"Vehicle_lon", _Global_Lon},
+                    {"Vehicle_ang", _Global_Ang},
+                    {"JobID", trip.id == 0 ? Value("") : Value(trip.id)}},
+                   Vehic_Position_Get_Order_Type_Updated_Resp, answered);
+}
+
+void report_position() {
+    constexpr double every_ms = 5000;
+    whatever_shows([] {
+        static const Timer beat = _Timer_Create(every_ms, send_position, 0);
+        static_cast<void>(beat);
+        send_position();
+    });
+}
+
+}  // namespace app

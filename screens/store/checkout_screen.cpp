@@ -1,0 +1,370 @@
+// The checkout: where the cart goes, what it costs all told, and the button that orders it.
+#include <optional>
+
+#include "app/platform/runtime.h"
+#include "checkout_screen.sql.h"
+#include "screens/maps/kept_places.h"
+#include "screens/store/cart.h"
+#include "screens/store/store_item.h"
+#include "screens/store/store_order.h"
+#include "screens/wallet/cards.h"
+#include "screens/wallet/payment_rules.h"
+#include "screens/wallet/payments.h"
+#include "screens/wallet/wallet.h"
+
+namespace app::checkout_screen {
+
+static Response Resp_Get_Delivery_Methods_Available{"Resp_Get_Delivery_Methods_Available"};
+static Object banner, choices, summary;
+static Wait wait_for_delivery_data, wait_for_order;
+
+constexpr double banner_height = 116, banner_y = page_top + banner_height / 2,
+                 address_y = page_top + banner_height + 104, choices_top = address_y + 52,
+                 choices_height = 164, summary_y = choices_top + choices_height + 132, line_height = 31,
+                 payment_y = summary_y + 166, order_y = look::height - 56;
+
+// What the customer is about to order. A cart keeps its choices while its address or its card are changed.
+static StoreOrder order;
+static double Tip_Value = 0;         // percent
+static std::optional<double> way;    // metres to the customer; nothing while nobody knows
+static bool has_settings = false;    // those of the customer's area
+static bool calculos_ready = false;  // all charges are known
+constexpr double no_way = 500'000;
+
+static bool Sale_Is_Available() { return *way <= _Business_Search_Radius_Mts; }
+static bool is_ordering() { return _Is_Visible(wait_for_order.picture); }
+
+// ---- what is chosen
+
+static void form17_beforeload();
+
+static void tell_not_offered() { _Msgbox("", _Word("Delivery method not available")); }
+
+// What is being ordered stays as it shows.
+static void choose_handover(Handover handover) {
+    if (is_ordering()) return;
+    if (!order.seller.offers(handover)) return tell_not_offered();
+    order.handover = handover;
+    form17_beforeload();
+}
+
+static void choose_tip(double percent) {
+    if (is_ordering()) return;
+    Tip_Value = percent;
+    form17_beforeload();
+}
+
+static void show_choices() {
+    const Inside inside(choices);
+    constexpr double half = (look::inner_width - look::gap) / 2,
+                     third = (look::inner_width - 2 * look::gap) / 3, left = look::margin, handover_y = 52,
+                     tip_y = 132;
+    const auto handover = [](int number, const char* caption, Handover value, bool is_offered) {
+        const Object box = chip("delivery_method" + std::to_string(number),
+                                left + half / 2 + (number - 1) * (half + look::gap), handover_y, half,
+                                _Word(caption), order.handover == value, [value] { choose_handover(value); });
+        _Alpha(box, is_offered ? 1 : 0.4);
+    };
+    handover(1, "Delivery", Handover::delivery, order.seller.delivers);
+    handover(2, "Pickup", Handover::pickup, order.seller.has_pickup);
+    for (int i = 0; i < 3; ++i) {
+        const double percent = 5 * i;
+        chip("tip_value" + std::to_string(i + 1), left + third / 2 + i * (third + look::gap), tip_y, third,
+             _Str(percent) + " %", Tip_Value == percent, [percent] { choose_tip(percent); });
+    }
+}
+
+// ---- what it costs
+
+struct Line {
+    const char *name, *caption;
+};
+static const Line lines[] = {
+    {"items", "Items Ordered:"},  {"subtotal", "Subtotal:"}, {"delivery", "Delivery:"},
+    {"usage", "Platform Usage:"}, {"tip", "Tip:"},           {"card_fee", "Card fee:"},
+    {"total", "Total:"}};
+
+static void show_amount(const std::string& name, const std::string& amount) {
+    _Text("label_amount_" + name, amount);
+}
+
+static std::string delivery_text(double charge) {
+    return _Currency_Format(charge) + " ( " + _Str(_Int(order.metres / 10) / 100) + " " + _Word("Kms") + " )";
+}
+
+static void show_charges() {
+    const OrderCharges& charges = order.charges;
+    show_amount("delivery", delivery_text(charges.delivery));
+    show_amount("usage", _Currency_Format(charges.usage));
+    show_amount("tip", _Currency_Format(charges.tip));
+    show_amount("card_fee", _Currency_Format(charges.card_fee));
+    show_amount("total", _Currency_Format(charges.total));
+    _Text("button_proceed_to_pay",
+          Sale_Is_Available() ? _Word("Place Order") : _Word("Not Available for your address"));
+}
+
+// Runs again with each choice, once the way and the settings are known.
+static void form17_beforeload() {
+    show_choices();
+    if (!way || !has_settings) return;
+    order.metres = Sale_Is_Available() ? *way : 0;
+    order.charges = charges_of(order.seller, order.receipt.cost, order.metres, order.handover, Tip_Value);
+    calculos_ready = true;
+    show_charges();
+    wait_for_delivery_data(false);
+}
+
+static void _Business_App_Settings_Received() {
+    has_settings = true;
+    form17_beforeload();
+}
+
+static void Get_Directions_for_Delivery() {
+    if (visit_is_over()) return;
+    const auto known = [](double metres) {
+        if (visit_is_over()) return;
+        way = metres;
+        form17_beforeload();
+    };
+    const auto unknown = [known](NoRoute why) {
+        constexpr double pause_ms = 2000;
+        why == NoRoute::none ? known(no_way) : void(_Timer_Create(pause_ms, Get_Directions_for_Delivery));
+    };
+    find_route(
+        order.customer, order.seller.place, [known](const Route& route) { known(route.metres); }, unknown);
+}
+
+// ---- the business
+
+static void back() { _Goto(screens::cart); }
+
+// The server tells of it twice: when the customer comes, and when he orders.
+static void ask_seller(std::function<void(const Seller&)> then, const std::function<void()>& again) {
+    const auto answered = [then = std::move(then)] {
+        if (visit_is_over()) return;
+        if (Resp_Get_Delivery_Methods_Available.found())
+            return then(seller_of(Resp_Get_Delivery_Methods_Available.DB_REC));
+        wait_for_order(false);
+        _Msgbox("", _Word("This business is not available right now."), "", "", "",
+                [](const MsgboxEvent&) { back(); });
+    };
+    const auto failed = [again] {
+        if (visit_is_over()) return;
+        wait_for_order(false);
+        const auto leave = [] {
+            if (!calculos_ready) back();  // there is nothing to look at
+        };
+        network_error(again, {.can_wait = true, .on_cancel = leave});
+    };
+    _DB_Retrieve_Light(_Server_URL, sql::seller, {{"BID", cart_business().id}, {"UID", UserID}},
+                       Resp_Get_Delivery_Methods_Available, answered, failed);
+}
+
+static void show_seller(const Seller& seller) {
+    _Text("label_checkout_store", seller.name);
+    _Text("label_checkout_store_address", short_address(seller.place));
+}
+
+static void take_seller(const Seller& seller) {
+    const bool is_known = order.seller.id == seller.id;
+    order.seller = seller;
+    if (!is_known || !seller.offers(order.handover))
+        order.handover = seller.delivers ? Handover::delivery : Handover::pickup;
+    show_seller(seller);
+    form17_beforeload();
+}
+
+static void _Get_Delivery_Methods_Available(const Seller& seller) {
+    take_seller(seller);
+    Get_Directions_for_Delivery();
+    Get_App_Settings(order.customer.lat(), order.customer.lon(), "_Business_App_Settings_Received");
+}
+
+static void load_seller() { ask_seller(_Get_Delivery_Methods_Available, load_seller); }
+
+// ---- ordering
+
+static void Goto_Main_Rest_Area() {
+    reset_portal();
+    _Goto(screens::home);
+}
+
+static void order_ended(const PaymentEnd& end) {
+    if (visit_is_over()) return;  // he has been told
+    wait_for_order(false);
+    const bool is_on_its_way = end.how == PaymentEnd::How::done || end.how == PaymentEnd::How::late;
+    is_on_its_way ? tell_payment(end, Goto_Main_Rest_Area) : tell_payment(end);
+}
+
+// The customer may have gone on meanwhile, to where his cart still shows.
+static void show_cart_anew() {
+    const bool is_waiting = _a == screens::checkout && is_ordering();  // order_ended() leads on
+    if (_a == screens::cart || (_a == screens::checkout && !is_waiting)) _Goto(_a);
+}
+static const bool hears_of_orders = (on_cart_ordered(show_cart_anew), true);
+
+// Nobody pays a price that isn't true any more.
+static void order_as_shown(const std::string& changes) {
+    if (changes.empty()) return place_order(order, order_ended);
+    wait_for_order(false);
+    _Msgbox(_Word("Your cart has changed"), changes, "", "", "", [](const MsgboxEvent&) { back(); });
+}
+
+static void img_proceed_to_pay_ended_touch();
+
+static void tell_no_answer() {
+    wait_for_order(false);
+    network_error(img_proceed_to_pay_ended_touch, {.can_wait = true});
+}
+
+static void Create_eCommerce_Order(const Seller& seller) {
+    const auto refuse = [](const std::string& title, const std::string& text) {
+        wait_for_order(false);
+        _Msgbox(title, text);
+    };
+    if (!seller.is_open)
+        return refuse("",
+                      _Word("This business is closed now, so it can't take your order. Your cart is kept."));
+    // Its plan and its ways to hand over may have changed.
+    const Handover chosen = order.handover;
+    take_seller(seller);
+    if (order.handover != chosen) return wait_for_order(false), tell_not_offered();
+    const double balance = _Val(Resp_Get_Delivery_Methods_Available.DB_REC["WALLET_BALANCE"][1]);
+    if (payment_kind() == "Wallet" && _Cents(order.charges.total) > _Cents(balance))
+        return refuse(_Word("Insufficient Funds"), _Word("Your order has not been fulfilled. Please try to "
+                                                         "select another payment method."));
+    renew_cart(order_as_shown, tell_no_answer);
+}
+
+static void img_proceed_to_pay_ended_touch() {
+    if (!calculos_ready || is_ordering()) return;
+    if (!Sale_Is_Available())
+        return _Msgbox(
+            "", _Word("Your address is outside the scope of this business. This sale cannot be made."));
+    if (!origin_was_chosen())
+        return _Msgbox(_Word("Current Address Required"),
+                       _Word("To select your current location, touch at the top to provide it."));
+    if (!can_begin_payment() || !can_be_paid(PaidFor::store_order, order.charges.total)) return;
+    wait_for_order(true);
+    ask_seller(Create_eCommerce_Order, img_proceed_to_pay_ended_touch);
+}
+
+// ---- the ways to what can be changed elsewhere
+
+static void label_top_text_location_shopping_release() { choose_order_address(); }
+
+static void button_change_credit_cart_for_shopping_onRelease() {
+    return_page = screens::checkout;
+    _Goto(screens::wallet);
+}
+
+// ---- the screen
+
+static void create_store() {
+    banner = picture("checkout_banner", look::center, banner_y, look::inner_width, banner_height,
+                     "Portal/banner.png", {}, look::card_radius);
+    heading("checkout_store", page_top + banner_height + 24, "");
+    text("checkout_store_address", look::margin, page_top + banner_height + 48, look::inner_width, 20, "",
+         look::caption, look::muted);
+}
+
+static void create_address() {
+    const Inside inside(card("checkout_address", look::center, address_y, look::inner_width, 60,
+                             label_top_text_location_shopping_release));
+    picture("checkout_pin", 30, 30, 28, 28, "Portal/pin.png");
+    text("address_caption", 56, 19, 340, 18, _Word("Your address"), look::caption, look::muted);
+    text("top_text_location_shopping", 56, 40, 340, 24, "", look::strong, look::ink);
+}
+
+static void create_summary() {
+    constexpr double height = std::size(lines) * line_height + 24, right = look::inner_width - 16;
+    summary = card("checkout_summary", look::center, summary_y, look::inner_width, height);
+    const Inside inside(summary);
+    double y = 12 + line_height / 2;
+    for (const Line& line : lines) {
+        const bool is_total = &line == std::end(lines) - 1;
+        text(std::string("caption_") + line.name, 16, y, 190, 24, _Word(line.caption),
+             is_total ? look::strong : look::body, is_total ? look::ink : look::muted);
+        text(std::string("amount_") + line.name, right, y, 200, 24, "", is_total ? look::heading : look::body,
+             look::ink, engine::Align::right);
+        y += line_height;
+    }
+}
+
+static void create_payment() {
+    const Inside inside(card("checkout_payment", look::center, payment_y, look::inner_width, 68));
+    constexpr double width = 108;
+    picture("payment_logo_shopping", 46, 34, 60, 40, "");
+    text("payment_last_four_digits_shopping", 88, 34, 180, 24, "", look::strong, look::ink);
+    button("change_credit_cart_for_shopping", look::inner_width - 8 - width / 2, 34, width, _Word("Change"),
+           button_change_credit_cart_for_shopping_onRelease, ButtonRole::tinted);
+}
+
+static void create_choices() {
+    choices = engine::make_group({_scene_globalScene, 0, choices_top, look::width, choices_height, 0, 0});
+    const Inside inside(choices);
+    text("select_delivery_method", look::margin, 14, look::inner_width, 20, _Word("Select Delivery Method"),
+         look::caption, look::muted);
+    text("select_tip", look::margin, 94, look::inner_width, 20, _Word("Select Tip"), look::caption,
+         look::muted);
+}
+
+static void create() {
+    page_head("back_to_shopping_cart", _Word("Checkout"), back);
+    const Object loading = wait_picture("wait_for_delivery_data", look::width - look::margin - 22, 52, 44);
+    create_store();
+    create_address();
+    create_choices();
+    create_summary();
+    create_payment();
+    wait_for_delivery_data = {summary, loading};
+    const Object proceed =
+        button("proceed_to_pay", order_y, _Word("Place Order"), img_proceed_to_pay_ended_touch);
+    wait_for_order = {proceed, wait_picture("wait_for_order_creation", look::center, order_y - 60, 48)};
+    register_function("_Business_App_Settings_Received", [](bool) { _Business_App_Settings_Received(); });
+}
+
+static void begin_order(const std::vector<StoreItem>& items) {
+    List cart;
+    for (const StoreItem& item : items) cart.add(item.line);
+    if (cart != order.lines) {
+        order = {.lines = cart};
+        Tip_Value = 0;
+    }
+    order.customer = ride_origin();
+    order.receipt = receipt_of(items);
+    way.reset();
+    has_settings = calculos_ready = false;
+}
+
+static void show_what_is_known() {
+    show_seller(order.seller.id.empty() ? Seller{.name = cart_business().name} : order.seller);
+    const std::string business = cart_business().id;
+    _Texture(banner, "Portal/banner.png");
+    show_remote_picture(banner, "business_main_banner__" + business + ".jpg", business_banner_key(business));
+    const std::string address = short_address(order.customer);
+    _Text("label_top_text_location_shopping", address.empty() ? _Word(no_address_yet) : address);
+    show_amount("items", _Str(order.receipt.items));
+    show_amount("subtotal", _Currency_Format(order.receipt.cost));
+    for (const char* name : {"delivery", "usage", "tip", "card_fee", "total"})
+        show_amount(name, _Word("Wait ..."));
+    Display_Selected_Credit_Card_Shopping(Selected_Credit_Card, "img_payment_logo_shopping",
+                                          "label_payment_last_four_digits_shopping");
+    show_choices();
+}
+
+static void form17_Portrait_scene_beforeLoad() {
+    return_page = "";
+    const std::vector<StoreItem> items = cart_items();
+    if (items.empty()) return back();
+    begin_order(items);
+    show_what_is_known();
+    wait_for_order(false);
+    wait_for_delivery_data(true);
+    load_seller();
+}
+
+static const Screen screen{
+    {.number = 17, .create = create, .before_load = form17_Portrait_scene_beforeLoad, .back = back}};
+
+}  // namespace app::checkout_screen

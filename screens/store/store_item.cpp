@@ -1,0 +1,250 @@
+#include "screens/store/store_item.h"
+
+#include <algorithm>
+#include <cctype>
+#include <utility>
+
+#include "app/values/dictionary.h"
+#include "app/values/numbers.h"
+#include "app/values/text.h"
+#include "app/values/web_text.h"
+
+namespace app {
+namespace {
+
+using Replacements = std::initializer_list<std::pair<const char*, const char*>>;
+
+std::string replaced(std::string text, Replacements all) {
+    for (const auto& [from, to] : all) text = replace_plain(text, from, to);
+    return text;
+}
+
+// ---- the rule of a group
+
+// Businesses write it in English or Spanish, in many ways. Its capital letters are ASCII ones only.
+std::string in_plain_english(const std::string& written) {
+    std::string rule = _Trim(replaced(_Ucase(_Convert_to_Latino(written)), {{"OPCIóN", ""},
+                                                                            {"OPCIÓN", ""},
+                                                                            {"REQUIRED", ""},
+                                                                            {"MANDATORY", ""},
+                                                                            {"REQUERIDO", ""},
+                                                                            {"OBLIGATORIO", ""},
+                                                                            {"MáXIMO", "up to"},
+                                                                            {"MÁXIMO", "up to"},
+                                                                            {"MAXIMO", "up to"},
+                                                                            {"HASTA", "up to"},
+                                                                            {"UP TO", "up to"},
+                                                                            {"ENTRE", "between"},
+                                                                            {"DESDE", "between"},
+                                                                            {"BETWEEN", "between"}}));
+    if (rule.empty()) return "Choose 1";
+    for (const char* verb : {"SELECCIONAR", "SELECCIONE", "SELECCIONA", "ESCOJER", "ESCOGER", "ESCOJE",
+                             "ESCOJA", "ESCOGE", "ELIGE", "ELIJE", "ELIJA", "ELEJIR", "ELEGIR", "CHOOSE"})
+        rule = replace_plain(rule, verb, "Choose");
+    rule = replaced(rule, {{"OPTIONS", ""},
+                           {"OPTION", ""},
+                           {"OPCIONES", ""},
+                           {"OPCION", ""},
+                           {" Y ", " and "},
+                           {" AND ", " and "}});
+    for (int i = 0; i < 5; ++i) rule = replace_plain(rule, "  ", " ");
+    rule = _Trim(rule);
+    // "Hasta 3" and "2" say the same as "Elige hasta 3" and "Elige 2".
+    const bool lacks_verb = rule.starts_with("up to") || rule.starts_with("between") ||
+                            (!rule.empty() && std::isdigit(static_cast<unsigned char>(rule.front())));
+    return lacks_verb ? "Choose " + rule : rule;
+}
+
+std::string in_own_language(const std::string& rule) {
+    std::string text = rule;
+    for (const char* words : {"Choose up to", "Choose between", "Choose"})
+        text = replace_plain(text, std::string(words) + " ", _Word(words) + " ");
+    return replace_plain(text, " and ", " " + _Word("and") + " ");
+}
+
+void take_rule(OptionGroup& group, const std::string& written) {
+    const std::string rule = in_plain_english(written), up_to = "Choose up to", between = "Choose between";
+    group.rule = in_own_language(rule);
+    group.is_mandatory = !rule.starts_with(up_to);
+    if (!group.is_mandatory) {
+        group.at_most = _Val(_Trim(rule.substr(up_to.size())));
+    } else if (rule.starts_with(between)) {
+        const std::string numbers = rule.substr(between.size());
+        if (_Instr(1, numbers, " and ") == 0) return;
+        group.least = _Val(_Trim(_Pick_Value_C(numbers, 1, " and ")));
+        group.most = _Val(_Trim(_Pick_Value_C(numbers, 2, " and ")));
+    } else if (const double blank = _Instr(1, rule, " "); blank > 0) {
+        group.least = group.most = _Val(_Trim(_Mid(rule, blank, _Len(rule))));
+    }
+}
+
+// ---- an option
+
+ItemOption option_of(const std::string& written) {
+    const size_t plus = written.find('+');
+    ItemOption option{written.substr(0, plus)};
+    option.shown = _Decode_Markup_Html(option.own_name());
+    if (plus != written.npos) option.price = price_of(written.substr(plus + 1));
+    return option;
+}
+
+void choose_default(OptionGroup& group) {
+    if (group.at_most != 0) return;
+    const auto is_default = [](const ItemOption& option) { return option.name.starts_with("~"); };
+    const auto marked = std::find_if(group.options.rbegin(), group.options.rend(), is_default);
+    if (marked != group.options.rend()) marked->count = 1;
+}
+
+OptionGroup group_of(const std::string& written) {
+    const List fields = _String_to_Table(written, "|");
+    OptionGroup group;
+    group.title = group.shown_title = fields[1];
+    take_rule(group, fields[2]);
+    for (double i = 3; i <= fields.count(); ++i) group.options.push_back(option_of(fields[i]));
+    choose_default(group);
+    return group;
+}
+
+// Whether there is a choice that the rule allows, other than none.
+bool can_be_chosen(const OptionGroup& group) {
+    constexpr double most_of_counted = 99;
+    double available = 0;
+    for (const ItemOption& option : group.options) available += option.is_counted() ? most_of_counted : 1;
+    if (available == 0) return false;
+    return group.at_most > 0 || (group.most > 0 && group.least <= std::min(group.most, available));
+}
+
+}  // namespace
+
+// "1 250" is one number, as many languages write it.
+static std::string without_blanks_of_thousands(std::string text) {
+    const auto is_digit = [&](size_t at) { return at < text.size() && text[at] >= '0' && text[at] <= '9'; };
+    for (size_t blank = text.find(' '); blank != text.npos; blank = text.find(' ', blank + 1))
+        if (is_digit(blank - 1) && is_digit(blank + 1) && is_digit(blank + 2) && is_digit(blank + 3) &&
+            !is_digit(blank + 4))
+            text.erase(blank, 1);
+    return text;
+}
+
+// A comma before one or two last digits stands for the decimal point.
+double price_of(const std::string& written) {
+    std::string text = without_blanks_of_thousands(_Trim(written));
+    const size_t comma = text.rfind(','), after = text.size() - comma - 1;
+    const bool is_decimal = comma != text.npos && (after == 1 || after == 2);
+    text = is_decimal ? replace_plain(replace_plain(text, ".", ""), ",", ".") : replace_plain(text, ",", "");
+    if (const double blank = _Instr(1, text, " "); blank > 0) text = _Mid(text, blank + 1, _Len(text));
+    std::erase_if(text, [](unsigned char c) { return !std::isdigit(c) && c != '.'; });
+    return _Val(text);
+}
+
+std::string slip_in(const std::string& options) {
+    const std::vector<OptionGroup> groups = option_groups(options);
+    for (const char bracket : {'[', ']'})
+        if (std::count(options.begin(), options.end(), bracket) != std::ptrdiff_t(groups.size()))
+            return _Word("Each group of options stands between [ and ].");
+    for (const OptionGroup& group : groups)
+        if (!can_be_chosen(group))
+            return captioned("\"" + group.title + "\"",
+                             _Word("Nobody can choose from these options by this rule."));
+    for (size_t plus = options.find('+'); plus != options.npos; plus = options.find('+', plus + 1)) {
+        const std::string price = options.substr(plus, options.find_first_of("|]", plus) - plus);
+        if (price_of(price.substr(1)) == 0) return captioned("\"" + price + "\"", _Word("This is no price."));
+    }
+    return "";
+}
+
+std::string plain_options(const std::string& options) {
+    // Each group may stand on a line of its own.
+    std::string text = replaced(options, {{"\r", " "}, {"\n", " "}});
+    while (_Instr(1, text, "] ") > 0) text = replace_plain(text, "] ", "]");
+    while (_Instr(1, text, " [") > 0) text = replace_plain(text, " [", "[");
+    return replaced(replace_plain(text, "][", field_separator), {{"[", ""}, {"]", ""}});
+}
+
+std::vector<OptionGroup> option_groups(const std::string& options) {
+    std::vector<OptionGroup> groups;
+    for (const std::string& group : _String_to_Table(plain_options(options), field_separator))
+        if (!_Trim(group).empty()) groups.push_back(group_of(group));
+    return groups;
+}
+
+// ---- choosing
+
+std::string ItemOption::own_name() const {
+    return _Trim(name.substr(name.starts_with("~") || name.starts_with("*")));
+}
+
+double OptionGroup::chosen() const {
+    double count = 0;
+    for (const ItemOption& option : options) count += option.count;
+    return count;
+}
+
+void OptionGroup::touch(size_t option) {
+    if (option >= options.size() || options[option].is_counted()) return;
+    const double count = takes_one() || options[option].count == 0 ? 1 : 0;
+    if (takes_one())
+        for (ItemOption& other : options) other.count = 0;
+    options[option].count = count;
+}
+
+void OptionGroup::add(size_t option, double by) {
+    if (option >= options.size()) return;
+    options[option].count = std::clamp(options[option].count + by, 0.0, 99.0);
+}
+
+std::string OptionGroup::complaint() const {
+    const double count = chosen();
+    if (at_most != 0 ? count <= at_most : count >= least && count <= most) return "";
+    const auto sentence = [](std::initializer_list<std::string> pieces) {
+        std::string text;
+        for (const std::string& piece : pieces) text += piece + " ";
+        return text;
+    };
+    const bool is_one = least == 1 && most == 1;
+    const std::string requires_ = _Word("requires"), but_selected = _Word("options but you selected");
+    std::string middle;
+    if (at_most != 0)
+        middle = sentence({_Word("requires up to"), _Str(at_most), but_selected, _Str(count)});
+    else if (least != most)
+        middle = sentence({_Word("requires between"), _Str(least), _Word("and"), _Str(most)}) +
+                 (count == 0 ? sentence({_Word("options, but you have not selected any.")})
+                             : sentence({but_selected, _Str(count)}));
+    else if (count == 0)
+        middle = sentence({requires_, _Str(least),
+                           is_one ? _Word("option, but you have not selected any.")
+                                  : _Word("options, but you have not selected any.")});
+    else
+        middle = sentence(
+            {requires_, _Str(least), is_one ? _Word("option but you selected") : but_selected, _Str(count)});
+    return _Word("The Option") + " \"" + shown_title + "\"\n" + middle + "\n" +
+           _Word("Plese verify and try again");
+}
+
+double Calculate_New_Price(const StoreItem& item) {
+    double price = item.price;
+    for (const OptionGroup& group : item.groups)
+        for (const ItemOption& option : group.options) price += option.price * option.count;
+    return price;
+}
+
+// Who reads the groups stops at the first gap between two of them.
+static std::string without_gaps(const std::string& groups) {
+    std::string text;
+    for (const std::string& group : _String_to_Table(groups, "]")) {
+        const size_t start = group.find_first_not_of(" ,\t\r\n");
+        if (start != group.npos) text += group.substr(start) + "]";
+    }
+    return text;
+}
+
+std::string item_groups(const std::string& typed) {
+    if (typed.find('[') != typed.npos) return without_gaps(typed);
+    std::string groups;
+    const std::string list = replaced(typed, {{"\r", ","}, {"\n", ","}, {"]", ","}});
+    for (const std::string& group : _String_to_Table(list, ","))
+        if (const std::string name = _Trim(group); !name.empty()) groups += "[" + name + "]";
+    return groups;
+}
+
+}  // namespace app

@@ -1,0 +1,177 @@
+#include "screens/store/store_order.h"
+
+#include "app/platform/geofences.h"
+#include "app/platform/messaging.h"
+#include "app/platform/settings.h"
+#include "app/values/globals.h"
+#include "app/values/numbers.h"
+#include "app/values/storage.h"
+#include "app/values/text.h"
+#include "screens/maps/kept_places.h"
+#include "screens/store/cart.h"
+#include "screens/wallet/cards.h"
+#include "screens/wallet/payments.h"
+#include "store_order.sql.h"
+
+namespace app {
+
+static Response Dec_explosion_completed_resp{"Dec_explosion_completed_resp"};
+
+Seller seller_of(const Record& business) {
+    const auto value = [&](const char* column) { return business[column][1]; };
+    const auto part = [place = value("PLACE").text()](double n) { return _Pick_Value_C(place, n, "|"); };
+    Seller seller{
+        .id = value("ID"),
+        .name = value("BUSINESS_NAME"),
+        .owner = value("OWNER_ID"),
+        .phone = value("PHONE"),
+        .place = {part(3), part(1), part(2), part(6), part(5), part(7), part(4)},
+        .is_open = value("CURRENT_STATE").text() == "T",
+        .delivers = value("DELIVERY").text() == "T" || value("DELIVERY_BY_OWN_BUSINESS").text() == "T",
+        .has_pickup = value("PICKUP").text() == "T",
+        .plan = value("PLAN_NAME"),
+        .commission_type = value("COMMISSION_TYPE"),
+        .commission = value("APP_COMMISSION").number(),
+        .asked_at = value("ASKED_AT")};
+    // Who offers neither way is visited by his customers.
+    if (!seller.delivers) seller.has_pickup = true;
+    return seller;
+}
+
+// ---- what it costs
+
+// Delivery and tip are cut to what the area charges in.
+static double cut(double amount) {
+    const double cents = _Money(amount);
+    return _Payments_Round_Values_Level == 2 ? cents : _Int(cents);
+}
+
+// What the platform takes of a sale by the business's plan, or by its own rate where that goes before plans.
+static double commission_on(double sale, const Seller& seller, std::string& plan) {
+    plan = seller.plan;
+    if (_Overwrite_All_Rates != "T") {
+        if (seller.commission_type == "% per Transaction") return sale * seller.commission;
+        if (seller.commission_type == "Fixed per Transaction") return seller.commission;
+        if (!seller.plan.empty()) return 0;
+    }
+    plan = "overwrite all rates";
+    return sale * _Rate_Commision;
+}
+
+OrderCharges charges_of(const Seller& seller, double items, double metres, Handover handover,
+                        double tip_percent) {
+    OrderCharges charges{.items = items, .usage = _Platform_Usage_Charge_User};
+    if (handover == Handover::delivery)
+        charges.delivery =
+            _Int(_Money(_Basic_Charge_for_Delivery + metres / 1000 * _Additional_Charge_for_Delivery_per_Km));
+    charges.tip = cut(items * tip_percent / 100);
+    const double sale = items + charges.delivery, without_fee = sale + charges.tip + charges.usage;
+    if (payment_kind() == "Credit Card")
+        charges.card_fee = _Money(without_fee * _Admin_Commission_Wallet_Recharge_Percentage +
+                                  _Admin_Commission_Wallet_Recharge_Value);
+    charges.total = without_fee + charges.card_fee;
+    const double commission = commission_on(sale, seller, charges.plan);
+    charges.for_business = sale - commission + charges.tip;
+    charges.for_platform = commission + charges.usage + charges.card_fee;
+    return charges;
+}
+
+// ---- the receipt, which the server joins with the order by its code
+
+static std::string receipt_text(const StoreOrder& order) {
+    const OrderCharges& charges = order.charges;
+    const auto line = [](const char* name, double amount) {
+        return std::string("~~ENTER~~ ") + name + ": $ " + _Str(amount);
+    };
+    const std::string totals = "\r\r" + line("Delivery", charges.delivery) + line("Tip", charges.tip) +
+                               line("User Platform Usage", charges.usage) +
+                               (charges.card_fee > 0 ? line("Card fee", charges.card_fee) : "") +
+                               line("Total", charges.total);
+    return order.receipt.text + totals + "~~~~~~~~~~|~~~~~~~~~~" + order.receipt.base + totals;
+}
+
+static std::string new_code() {
+    std::string code;
+    for (int i = 0; i < 5; ++i) code += _RandomCod();
+    return code;
+}
+
+// ---- once it stands
+
+static const std::string line_separator = " ";
+
+static void tell_store(const std::string& phone, const std::string& store) {
+    once_settings_are_known([=] {
+        _Send_Whatsapp(_W_Notification_Sound_New_Business_Order, phone,
+                       _W_Notification_Sound_New_Business_Order_T, store);
+    });
+}
+
+static std::vector<void (*)()> cart_was_ordered;
+
+void on_cart_ordered(void (*listener)()) { cart_was_ordered.push_back(listener); }
+
+static void finish_order(const Record& answer) {
+    if (!answer.has("CART_LINES") || answer["KIND"][1].text() != "STORE") return;
+    const double items = items_in_cart();
+    for (const std::string& line : _String_to_Table(answer["CART_LINES"][1], line_separator))
+        remove_from_cart(line);
+    if (items_in_cart() < items)
+        for (const auto tell : cart_was_ordered) tell();
+    tell_store(answer["STORE_PHONE"][1], answer["STORE_NAME"][1]);
+    _Plain_Request("/DecBase64", {{"temp_code", answer["CODE"][1]}}, Dec_explosion_completed_resp);
+}
+static const bool finishes_orders = (on_booked(finish_order), true);
+
+// ---- the way to the server
+
+static std::string joined(const List& lines) {
+    std::string all;
+    for (const std::string& line : lines) all += (all.empty() ? "" : line_separator) + line;
+    return all;
+}
+
+static Payment payment_for(const StoreOrder& order) {
+    const std::string code = new_code(), receipt = "$D_Receipt_" + code + ".txt";
+    _Save_To_Disk(receipt, receipt_text(order));
+    const OrderCharges& charges = order.charges;
+    const Seller& seller = order.seller;
+    const std::string kind = payment_kind();
+    const bool is_charged = kind == "Credit Card" && _Payments_Demo != "T";
+    return {.booking = sql::place_order,
+            .values = {{"rid", _Random_Digits(15)},
+                       {"code", code},
+                       {"OTP", _Random_Digits(6)},
+                       {"id", UserID},
+                       {"bid", seller.id},
+                       {"DelMet", int(order.handover)},
+                       {"PM", kind},
+                       {"UCC", Selected_Credit_Card},
+                       {"demo", is_charged ? "F" : "T"},
+                       {"cost", charges.total},
+                       {"DeliveryCharge", charges.delivery},
+                       {"DeliveryTip", charges.tip},
+                       {"Total_Platform_Usage", charges.usage},
+                       {"AProv", charges.for_business},
+                       {"APlat", charges.for_platform},
+                       {"CreditFee", charges.card_fee},
+                       {"PBP", charges.plan},
+                       {"fee", _Money(charges.for_business * _Platform_Usage_Charge_Business)},
+                       {"fee_percent", _Platform_Usage_Charge_Business * 100},
+                       {"TDT", order.metres},
+                       {"geo", geodata_of(seller.place, order.customer)},
+                       {"Current_Business_GeoFence",
+                        _Find_GeoFence(seller.place.lat(), seller.place.lon(), true, "T").name},
+                       {"asked_at", seller.asked_at},
+                       {"lines", joined(order.lines)}},
+            .card_total = is_charged ? charges.total : 0,
+            .description = "eCommerce Payment",
+            .file = receipt,
+            .kind = PaymentKind::order};
+}
+
+void place_order(const StoreOrder& order, std::function<void(const PaymentEnd&)> on_end) {
+    pay(payment_for(order), std::move(on_end));
+}
+
+}  // namespace app

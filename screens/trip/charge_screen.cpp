@@ -1,0 +1,229 @@
+// The trip is over. Its driver charges it: in cash, from the passenger's wallet or to the card. The passenger
+// looks through what it costs. Both go on to the rating.
+#include "app/platform/runtime.h"
+#include "charge_screen.sql.h"
+#include "screens/orders/both_places.h"
+#include "screens/orders/rating_screen.h"
+#include "screens/ride/ride.h"
+#include "screens/ride/trip.h"
+#include "screens/wallet/wallet.h"
+
+namespace app::charge_screen {
+
+static Response Resp_TripData_Paid_Response{"Resp_TripData_Paid_Response"};
+static Wait wait_for_charge;
+
+constexpr double places_top = look::header_height + 16, receipt_top = places_top + places_height + 16,
+                 button_y = look::height - 56;
+
+// ---- the receipt
+
+static std::string distance() { return _Str(_Int(trip.metres / 100) / 10) + " " + _Word("km"); }
+
+static void show_method(double right, double y) {
+    constexpr double logo_width = 36, logo_height = 24;
+    picture("286328", right - logo_width / 2, y, logo_width, logo_height, "");
+    text("906529402", right - logo_width - look::gap, y, 160, 24, "", look::strong, look::ink,
+         engine::Align::right);
+    Display_Selected_Credit_Card_Shopping(trip.method, "img_286328", "label_906529402");
+}
+
+// Lines from top to bottom, each begun by its caption.
+class Receipt {
+  public:
+    void add(const std::string& caption, const std::string& value, const engine::Font& font = look::body) {
+        begin_line(caption, font);
+        text("valor_" + _Str(lines_), right, y(), 160, 26, value, font, look::ink, engine::Align::right);
+    }
+    void add_method() {
+        begin_line(_Word("Payment Method:"), look::body);
+        show_method(right, y());
+    }
+    void add_rule() {
+        const double rule_y = y() + line_height / 2 + 6;
+        engine::make_line(card_, {left, rule_y}, {right, rule_y}, look::hairline, 1);
+        shift_ += 12;
+    }
+    void end() {
+        const double height = y() + line_height / 2 + padding;
+        card_.resize(look::inner_width, height);
+        card_.move(look::center, receipt_top + height / 2);
+    }
+
+  private:
+    static constexpr double line_height = 42, padding = 12, left = 16, right = look::inner_width - left;
+
+    double y() const { return padding + shift_ + (lines_ - 0.5) * line_height; }
+    void begin_line(const std::string& caption, const engine::Font& font) {
+        ++lines_;
+        text("checkout_" + _Str(lines_), left, y(), 240, 26, caption, font,
+             font.bold ? look::ink : look::muted);
+    }
+
+    Object card_ = card("receipt", look::center, receipt_top, look::inner_width, 0);
+    Inside inside_{card_};
+    double lines_ = 0, shift_ = 0;
+};
+
+static void show_passengers_receipt() {
+    const double fee = trip.vehicle.usage_charge;
+    Receipt receipt;
+    receipt.add(_Word("Total Distance:"), distance());
+    receipt.add(_Word("Trip Cost:"), _Currency_Format(trip.cost() - fee));
+    receipt.add(_Word("Service fee Passenger:"), _Currency_Format(fee));
+    receipt.add_rule();
+    receipt.add(_Word("Total:"), _Currency_Format(trip.cost()), look::heading);
+    receipt.end();
+}
+
+static void show_drivers_receipt() {
+    const Fare& fare = trip.fare;
+    const double passenger_fee = trip.vehicle.usage_charge, driver_fee = trip.vehicle.usage_charge_driver;
+    const double commission = trip.cost() - passenger_fee - driver_fee - fare.card_fee - fare.for_driver;
+    Receipt receipt;
+    receipt.add(_Word("Total Distance:"), distance());
+    receipt.add_method();
+    receipt.add(_Word("Total:"), _Currency_Format(trip.cost()), look::heading);
+    receipt.add_rule();
+    receipt.add(_Word("Service fee Passenger:"), _Currency_Format(passenger_fee));
+    receipt.add(_Word("Service fee Driver:"), _Currency_Format(driver_fee));
+    receipt.add(_Word("Service fee Credit Card:"), _Currency_Format(fare.card_fee));
+    if (_Cents(commission) > 0) receipt.add(_Word("Commission:"), _Currency_Format(commission));
+    receipt.add_rule();
+    receipt.add(_Word("Payment for Driver:"), _Currency_Format(fare.for_driver), look::strong);
+    receipt.end();
+}
+
+static double shown_cost = 0;
+
+static void show_receipt() {
+    shown_cost = trip.cost();
+    trip.is_mine_to_drive() ? show_drivers_receipt() : show_passengers_receipt();
+}
+
+// A refused card takes its fee out of what the passenger has before him.
+static void show_news() {
+    if (_a == screens::charge && !trip.is_mine_to_drive() && trip.cost() != shown_cost) show_receipt();
+}
+
+static void show_note(const std::string& note, const engine::Color& color = look::muted) {
+    _Text("label_note", note);
+    _Text_Color_RGB_Alpha("label_note", color.r, color.g, color.b, color.a);
+}
+
+// ---- the charge
+
+static void go_on() {
+    wait_for_charge(false);
+    stop_following();
+    if (trip.is_mine_to_drive()) _Driving_a_Vehicle = false;
+    rate({trip.id, trip.origin.address, trip.destination.address});
+}
+
+// Whoever can't wait for the network finds the amounts behind the message.
+static void tell_no_answer(const std::function<void()>& again) {
+    wait_for_charge(false);
+    show_note("");
+    network_error(again, {.can_wait = true});
+}
+
+static void charge();
+
+static std::string cash_to_take() {
+    return captioned(_Word("Please take the fare in cash:"), _Currency_Format(trip.cost()));
+}
+
+static void tell_refusal(const std::string& what_now) {
+    _Msgbox(_Word("Payment Rejected"), _Word("The passenger's card was refused.") + " " + what_now);
+}
+
+// The wallet pays if it holds the fare. Otherwise the driver takes it in cash, and charges the trip again.
+static void change_method(const std::string& method) {
+    const auto changed = [] {
+        show_receipt();
+        if (trip.payment == "Credit Card" && !trip.is_paid) return change_method("Cash");
+        if (trip.payment == "Wallet") tell_refusal(_Word("The trip is paid from the wallet."));
+        if (trip.payment != "Cash") return charge();
+        wait_for_charge(false);
+        show_note("");
+        tell_refusal(cash_to_take());
+    };
+    wait_for_charge(true);
+    change_payment(method, changed, [method] { tell_no_answer([method] { change_method(method); }); });
+}
+
+// The trip's own screen may have begun the charge, before its end.
+static void Ride_Payment_Completed(bool is_approved) {
+    whatever_shows([&] { is_approved ? go_on() : change_method("Wallet"); });
+}
+
+// A lost answer is asked for again until there is one: the driver must not take cash for what the card pays.
+static void charge_passengers_card() {
+    show_note(_Word("The passenger's card is being charged. This goes on by itself, and only once."));
+    _Pay_Credit_Card_Order_Function = "Ride_Payment_Completed";
+    _Pay_Credit_Card_Order(trip.id);
+}
+
+// The phone may still owe the server the fare with its bonus, if it was offline since the acceptance.
+static void wait_for_fare() {
+    constexpr double pause_ms = 1000;
+    deliver_what_is_due();
+    _Timer_Create(pause_ms, charge);
+}
+
+static void TripData_Paid_Response_Completed() {
+    const Record& answer = Resp_TripData_Paid_Response.DB_REC;
+    if (answer.RECORDCOUNT == 0) return _Goto(screens::driver_console);  // the staff has taken it away
+    trip = trip_of(answer);
+    if (trip.is_paid) return go_on();
+    if (answer["PLAN_NAME"][1].text().empty()) return wait_for_fare();
+    if (trip.payment == "Credit Card") return charge_passengers_card();
+    wait_for_charge(false);
+    show_receipt();
+    _Msgbox("", _Word("The fare has changed.") + " " + cash_to_take());
+}
+
+static void charge() {
+    wait_for_charge(true);
+    _DB_Retrieve_Light(_Server_URL, sql::settle, {{"id", trip.id}, {"UID", UserID}, {"taken", trip.cost()}},
+                       Resp_TripData_Paid_Response, TripData_Paid_Response_Completed,
+                       [] { tell_no_answer(charge); });
+}
+
+static void button_charge_trip_onRelease() { trip.is_mine_to_drive() ? charge() : go_on(); }
+
+// ---- the screen
+
+static void create() {
+    header_band("header_band");
+    text("8047749", look::margin, look::header_height / 2, 300, 44, _Word("Checkout [trip]"), look::heading,
+         look::white);
+    create_places(places_top);
+    text("note", look::center, button_y - 60, look::inner_width, 44, "", look::strong, look::muted,
+         engine::Align::center);
+    wait_for_charge = {button("charge_trip", button_y, "", button_charge_trip_onRelease),
+                       band_wait("wait_for_change_for_this_trip")};
+    register_function("Ride_Payment_Completed", Ride_Payment_Completed);
+    on_trip_news(show_news);
+}
+
+static void form18_Portrait_scene_beforeLoad() {
+    const bool is_driver = trip.is_mine_to_drive();
+    wait_for_charge(false);
+    show_places(trip.origin.address, trip.destination.address);
+    show_receipt();
+    _Text("button_charge_trip", is_driver ? _Word("Charge this Trip") : _Word("Review this Trip"));
+    show_note(is_driver ? "" : _Word("Don`t forget your belongings"), look::danger);
+}
+
+// What costs nothing asks for nothing.
+static void active() {
+    if (trip.cost() == 0) return button_charge_trip_onRelease();
+    if (!trip.is_mine_to_drive() && trip.kind == Ride::Kind::ride && !Panic_Activated)
+        _Msgbox("", _Word("Don`t forget your belongings"));
+}
+
+static const Screen screen{
+    {.number = 18, .create = create, .before_load = form18_Portrait_scene_beforeLoad, .active = active}};
+
+}  // namespace app::charge_screen

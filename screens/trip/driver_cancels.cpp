@@ -1,0 +1,112 @@
+// The driver cancels a trip that has started: he confirms what it costs and gives one of the platform's
+// reasons.
+#include "app/platform/runtime.h"
+#include "screens/ride/trip.h"
+#include "screens/trip/trip_screen.h"
+
+namespace app::trip_screen {
+
+static Object reasons_cover, reasons_box, table_cancellation_reasons;
+
+constexpr double box_width = look::inner_width, box_margin = 24, list_top = 132, highest_list = 560,
+                 list_width = box_width - 2 * box_margin;
+
+void close_reasons() { reasons_cover.show(false); }
+
+// ---- cancelling
+
+static void cancel_for(const std::string& reason) {
+    wait_for_server(true);
+    const Cancellation how{.reason = reason,
+                           .fee = _Driver_Cancellation_Fee_Percentage,
+                           .stops_vehicle = _Driver_Cancellation_Causes_Vehicle_Deactivation == "T"};
+    cancel_trip(how, [reason] {
+        wait_for_server(false);
+        network_error([reason] { cancel_for(reason); }, {.can_wait = true});
+    });
+}
+
+static void table_cancellation_reasons_onRowRelease(const RowEvent& event) {
+    close_reasons();
+    cancel_for(event.data[1]);
+}
+
+// ---- the reasons
+
+static double height_of(const std::string& reason) {
+    return _Get_Text_Height(reason, list_width, "", true, look::strong.size) + 36;
+}
+
+static void table_cancellation_reasons_onRowRender(const RowEvent& event) {
+    const Inside row(event.row);
+    const std::string reason = event.data[1];
+    const double height = height_of(reason);
+    engine::make_shape({event.row, 0, 0, list_width, 2, 0, 0}, {.fill = look::hairline});
+    text("reason", 0, height / 2, list_width, height, reason, look::strong, look::ink);
+}
+
+// The box is as high as its reasons need, as far as there is room.
+static void fit_box(double reasons) {
+    const double list = std::min(reasons, highest_list), height = list_top + list + box_margin;
+    reasons_box.resize(box_width, height);
+    reasons_box.move(look::center, look::height / 2);
+    table_cancellation_reasons.resize(list_width, list);
+    table_cancellation_reasons.move(box_width / 2, list_top + list / 2);
+}
+
+static void show_reasons() {
+    _Delete_All_Rows(table_cancellation_reasons);
+    const std::string reasons = _Replace(_Replace(_Driver_Cancellation_Reasons, "\r", ""), "\n", "");
+    double height = 0;
+    for (const std::string& piece : _String_to_Table(reasons, "*")) {
+        const std::string reason = _Trim(piece);
+        if (reason.empty()) continue;
+        add_clear_row(table_cancellation_reasons, height_of(reason), false, reason);
+        height += height_of(reason);
+    }
+    fit_box(height);
+    reasons_cover.show(true);
+    reasons_cover.to_front();
+}
+
+void create_reasons() {
+    reasons_cover = cover(_scene_globalScene, look::veil);
+    reasons_box = engine::make_shape({reasons_cover, look::center, look::height / 2, box_width, list_top},
+                                     {.fill = look::card, .radius = 20, .shadow = true});
+    const Inside inside(reasons_box);
+    text("cancellation_reasons_title", box_margin, 44, list_width - 56, 32, _Word("Cancellation Reason"),
+         look::heading, look::ink);
+    icon("Close_Cancel_Reasons", box_width - box_margin - 20, 44, 40, "Other_Icons/cancel.png",
+         [] { close_reasons(); });
+    text("cancellation_desc", box_margin, 94, list_width, 48,
+         _Word("Select a Cancellation Reason to complete the cancellation process."), look::body,
+         look::muted);
+    table_cancellation_reasons =
+        _Create_Table("cancellation_reasons", box_width / 2, list_top, list_width, highest_list,
+                      table_cancellation_reasons_onRowRender, table_cancellation_reasons_onRowRelease);
+    close_reasons();
+}
+
+// ---- the question
+
+void img_cancel_trip3_ended_touch() {
+    const std::string blank_line = "\n\n";
+    std::string text = _Word(
+                           "When you cancel an active order, you may incur charges to your account or even "
+                           "suspend your account. Our team studies each case throughfully.") +
+                       blank_line + _Word("You will be charged") + " " +
+                       _Str(_Driver_Cancellation_Fee_Percentage * 100) + "% " +
+                       _Word("of the fare for this trip.") + blank_line;
+    if (_Driver_Cancellation_Causes_Vehicle_Deactivation == "T")
+        text += _Word(
+                    "Also, your vehicle will be temporarily disabled. You will need to contact customer "
+                    "support to reactivate it.") +
+                blank_line;
+    const auto Cancel_Trip_Completed3 = [](const MsgboxEvent& event) {
+        if (event.index == 1) show_reasons();
+    };
+    _Msgbox(_Word("Cancel Trip"), text + _Word("Do you want to cancel this trip ?"), _Word("Yes"),
+            _Word("No"), "", Cancel_Trip_Completed3);
+}
+
+}  // namespace app::trip_screen

@@ -1,0 +1,158 @@
+// A driver has taken the ride: who comes in which car, where it is, and how long the passenger can still
+// cancel without a fee. The driver's start leads on to the trip.
+#include "app/platform/runtime.h"
+#include "screens/chat/chat.h"
+#include "screens/maps/drive_map.h"
+#include "screens/maps/place_maps.h"
+#include "screens/ride/trip.h"
+#include "screens/trip/trip_controls.h"
+
+namespace app::driver_coming_screen {
+
+static DriveMap luc_map_passenger{"luc_map_passenger", 500};
+static Chat chat{"Driver_Passenger", "chat_with_driver", "hide_chat2"};
+static Object img_driver_photo, img_vehicle_photo;
+static Wait wait_for_cancellation;
+
+constexpr double sheet_top = 748;
+
+// ---- the estimated arrival, up to which cancelling costs nothing
+
+static TimeLimit estimate{"$D_Passenger_Time_Stamp", _Max_Time_To_Cancel_Before_Arrival_No_Fee};
+
+static double minutes_of_way() {
+    constexpr double minutes_per_km = 7, shortest = 5;
+    const double km = trip.vehicle.nearest_metres.value_or(0) / 1000;
+    return std::max(_Int(km * minutes_per_km) + 1, shortest);
+}
+
+// ---- the driver
+
+static bool Start_Trip_Button = false;  // the driver's arrival has been told
+
+static void show_wait() {
+    if (trip.is_only_watched())  // he waits at his door, not where the driver comes first
+        return show_trip_status(_Word("The driver is on his way to the store"), trip.origin.address);
+    const double minutes = std::max(_Int((estimate.seconds_left() + 59) / 60), 1.0);
+    if (Start_Trip_Button)
+        return show_trip_status(_Word("The driver has arrived and is waiting for you."), "");
+    show_trip_status(_Word("Please wait at the pick up location"), _Str(minutes) + " " + _Word("Mins"));
+}
+
+static void tell_arrival() {
+    const Car& car = trip.car;
+    if (Start_Trip_Button || trip.is_only_watched() || (car.lat == 0 && car.lon == 0)) return;
+    if (1000 * _Geo_Distance(car.lat, car.lon, trip.origin.lat(), trip.origin.lon()) >
+        _Min_Distance_Detection)
+        return;
+    Start_Trip_Button = true;
+    _Play_Sound("Kessaro_car-horn-4_55.mp3");
+    _Msgbox("", _Word("The driver has arrived and is waiting for you."));
+}
+
+static void show_photos() {
+    show_remote_picture(img_driver_photo, "profile__" + _Str(trip.driver.id) + ".jpg",
+                        "$T_Driver" + _Str(trip.driver.id) + ".jpg");
+    show_remote_picture(img_vehicle_photo, "vehicle_1__" + trip.vehicle_id + ".jpg",
+                        "$T_Vehicle" + trip.vehicle_id + ".jpg");
+}
+
+static void show_driver() {
+    const Car& car = trip.car;
+    _Text("label_driver_name", trip.driver.name);
+    _Text("label_car", car.make + " " + car.model);
+    _Text("label_car_color", car.color + " " + car.year);
+    _Text("label_plate", car.plate);
+    show_trip_codes();
+    for (const char* control : {"img_cancel_trip", "img_cancellation_counter_card"})
+        _Visible(control, trip.is_mine_to_pay());  // the first news tell which trip it is
+    const bool is_driver_known = trip.driver.id != 0;
+    _Visible("img_voice_message", is_driver_known);
+    if (is_driver_known) show_photos();
+    chat.begin();
+}
+
+static void show_news() {
+    if (_a != screens::driver_coming) return;
+    show_driver();
+    luc_map_passenger.move_car(trip.car.lat, trip.car.lon, trip.car.heading);
+    tell_arrival();
+    show_wait();
+}
+
+static void every_second() {
+    estimate.show();
+    show_wait();
+}
+
+// ---- cancelling
+
+static void img_cancel_trip_ended_touch() {
+    offer_cancellation(estimate.can_cancel_free()
+                           ? Cancellation{.reason = "Passenger cancels trip - No fee"}
+                           : Cancellation{.fee = _Cancellation_Fee_Percentage_Before_Arrival},
+                       wait_for_cancellation);
+}
+
+// ---- other controls
+
+// The ride goes on: it is found among the active ones.
+static void img_back_to_main_menu_ended_touch() {
+    stop_following();
+    reset_portal();
+    _Goto(trip.is_mine_to_send() ? screens::store_orders : screens::home);
+}
+
+// ---- the screen
+
+static void create_driver_card() {
+    constexpr double left = 84, width = look::width - left - look::margin, text_x = 132,
+                     text_width = width - text_x - 16;
+    const Inside inside(card("driver", left + width / 2, 104, width, 160));
+    img_driver_photo = picture("driver_photo", 68, 48, 64, 64, "", {}, 32);
+    img_vehicle_photo = picture("vehicle_photo", 68, 116, 100, 64, "", {}, 8);
+    text("driver_name", text_x, 32, text_width, 40, "", look::strong, look::ink);
+    text("plate", text_x, 68, text_width, 28, "", look::heading, look::ink);
+    text("car", text_x, 104, text_width, 22, "", look::body, look::ink);
+    text("car_color", text_x, 130, text_width, 20, "", look::caption, look::muted);
+}
+
+static void create() {
+    luc_map_passenger.create();
+    map_back("back_to_main_menu", img_back_to_main_menu_ended_touch);
+    create_driver_card();
+    chat.create(0);
+    voice_control("voice_message", 1, [] { return trip.driver.id; });
+    sos_control("sos3", 2);
+    map_control("recalculate_trip2", Side::right, 0, "Map_Icons/map_route.png",
+                [] { luc_map_passenger.look_for_way(); });
+    const Object cancel =
+        map_control("cancel_trip", Side::right, 1, "Map_Icons/cancel_trip.png", img_cancel_trip_ended_touch);
+    estimate.create("cancellation_counter", 2);
+    zoom_controls("map2", look::width - look::margin - 58, sheet_top - 44, [] { luc_map_passenger.draw(); });
+    create_trip_sheet(sheet_top);
+    create_trip_codes(sheet_top + 110);
+    wait_for_cancellation = {cancel, wait_picture("wait_for_cancellation", look::center, 500)};
+    screen_timer(1000, every_second);
+    on_trip_news(show_news);
+}
+
+static void form14_Portrait_scene_beforeLoad() {
+    Start_Trip_Button = false;
+    wait_for_cancellation(false);
+    show_sos("sos3");
+    estimate.begin(minutes_of_way());
+    every_second();
+    luc_map_passenger.begin(trip.origin);
+    luc_map_passenger.go_to(DriveMap::Mark::pickup, trip.origin);
+    follow_trip();
+    show_news();
+    _Create_Floating_Tabbar(0);
+}
+
+static const Screen screen{{.number = 14,
+                            .create = create,
+                            .before_load = form14_Portrait_scene_beforeLoad,
+                            .back = img_back_to_main_menu_ended_touch}};
+
+}  // namespace app::driver_coming_screen

@@ -1,0 +1,337 @@
+// The driver's console: he goes online with one of his vehicles, gets offers, and drives to the passenger.
+#include "screens/trip/driver_console_screen.h"
+
+#include "app/platform/runtime.h"
+#include "driver_console_screen.sql.h"
+#include "screens/maps/drive_map.h"
+#include "screens/ride/fares.h"
+#include "screens/ride/trip.h"
+#include "screens/trip/console_panel.h"
+#include "screens/trip/offer_card.h"
+#include "screens/trip/offers.h"
+#include "screens/trip/trip_controls.h"
+#include "screens/wallet/wallet.h"
+
+namespace app::driver_console_screen {
+
+static Response Vehicles_List_Resp{"Vehicles_List_Resp"};
+static Response resp_set_vehicles_on{"resp_set_vehicles_on"};
+static Response Plan_of_Job_Resp{"Plan_of_Job_Resp"};
+static Object vehicle_panel;
+static Workplace console;
+
+constexpr double vehicle_row_height = 96;
+static Record vehicles;              // that the driver can go online with
+static std::string vehicle_in_work;  // the one that he has chosen, in words
+
+// ---- where the driver stands
+
+static State current = State::checking;
+static int step = 0;
+
+State state() { return current; }
+
+static bool is_working() { return current >= State::going_online && current <= State::accepting; }
+
+std::function<void()> in_this_state(std::function<void()> work) {
+    return [asked_in = step, work = std::move(work)] {
+        if (asked_in != step || !console.view) return;
+        is_working() ? whatever_shows(work) : work();
+    };
+}
+
+static void show_state() {
+    const bool is_online = current == State::online || current == State::offered;
+    const bool is_offline = current == State::offline || current == State::choosing;
+    show_trip_status(is_online    ? _Word("You are online")
+                     : is_offline ? _Word("You can go online")
+                                  : _Word("Wait"),
+                     is_online ? vehicle_in_work : "");
+    _Visible("img_go_button", current == State::offline);
+    _Visible("img_off_button", is_online);
+    _Visible("img_1363881", !is_online && !is_offline && current != State::driving);
+    if (current != State::choosing) vehicle_panel.remove();
+}
+
+void go_on_with(State next) {
+    current = next;
+    ++step;
+    run_at(console, [next] {
+        show_state();
+        search(next == State::online);
+        show_offer(next == State::offered);
+        show_pickup(next == State::driving);
+    });
+}
+
+// ---- a job
+
+static void send_fare(const Record& plan) {
+    trip.fare = accepted_fare(trip, {plan["COMMISSION_TYPE"][1], plan["APP_COMMISSION"][1].number()});
+    trip.bonus = 0;
+    send_until_answered(UserID, sql::accepted_fare,
+                        {{"BarePlan", plan["PLAN_NAME"][1]},
+                         {"CCFEE", trip.fare.card_fee},
+                         {"APaid", trip.fare.total},
+                         {"Apro", trip.fare.for_driver},
+                         {"APlat", trip.fare.for_platform},
+                         {"JobID", trip.id},
+                         {"UID", UserID}});
+}
+
+// The driver's phone writes the fare with its bonus, and the shares that the plan of the vehicle gives. The
+// server has a plan to tell as long as that hasn't been done.
+static void write_fare(double job) {
+    constexpr double pause_ms = 2000;
+    if (trip.id != job) return;
+    const auto ask_again = [job] { _Timer_Create(pause_ms, [job] { write_fare(job); }); };
+    if (!App_Settings_Ready) return ask_again();  // they have the fees
+    _DB_Retrieve_Light(
+        _Server_URL, sql::plan_of_job, {{"JobID", job}, {"UID", UserID}}, Plan_of_Job_Resp,
+        [job] {
+            if (trip.id == job && Plan_of_Job_Resp.found()) send_fare(Plan_of_Job_Resp.DB_REC);
+        },
+        ask_again);
+}
+
+static void show_job() {
+    if (screen_of_trip() != screens::driver_console) return show_trip();
+    console_map.go_to(DriveMap::Mark::pickup, trip.origin);
+    go_on_with(State::driving);
+}
+
+static void take_up_job() {
+    Vehic_Id_Selected = trip.vehicle_id;
+    _Driving_a_Vehicle = true;
+    report_position();
+    write_fare(trip.id);
+    show_job();
+}
+
+static void rest();
+
+// Who comes back to his job finds it also without a network. The position report tells of a cancellation.
+static void come_back_to_job() {
+    show_job();
+    const auto go_on = [] {
+        if (!trip.is_mine_to_drive()) return rest();
+        if (screen_of_trip() != screens::driver_console) show_trip();
+    };
+    load_trip(trip.id, in_this_state(go_on), [] {});
+}
+
+void look_for_job_in_hand(double id) {
+    go_on_with(State::checking);
+    load_trip(id, in_this_state([] { trip.is_mine_to_drive() ? take_up_job() : rest(); }),
+              in_this_state([id] { network_error([id] { look_for_job_in_hand(id); }); }));
+}
+
+// ---- offline
+
+static void go_online(const std::string& vehicle);
+
+static void Vehicles_List_Completed() {
+    vehicles = Vehicles_List_Resp.DB_REC;
+    _Driving_a_Vehicle = false;
+    go_on_with(State::offline);
+    if (std::exchange(_Automatic_GoDrive, false)) go_online(_Str(_Automatic_GoDrive_Last_Id_Vehicle));
+}
+
+// The server takes him offline with the same statement that answers his vehicles: it and the console agree.
+// What another phone of his has online stays so.
+static void rest() {
+    go_on_with(State::checking);
+    _DB_Retrieve_Light(_Server_URL, sql::vehicles, {{"UID", UserID}, {"VID", Vehic_Id_Selected.value_or("")}},
+                       Vehicles_List_Resp, in_this_state(Vehicles_List_Completed),
+                       in_this_state([] { network_error(rest); }));
+}
+
+// Somebody else has taken the vehicle offline.
+static void setting_vehicles_off_completed(bool) {
+    if (current != State::online && current != State::offered) return;
+    whatever_shows([] {
+        rest();
+        _Flying_Box(_Word("Your vehicle is not online any more."));
+    });
+}
+
+static void _Display_List_of_Vehicles() {
+    Automatic_Business_Option = "*my_vehicles*";
+    _Goto(screens::business);
+}
+
+static void tell_no_vehicles() {
+    const std::string blank_line = "\n\n";
+    _Msgbox(
+        _Word("No vehicles available to work."),
+        _Word("You are going to be redirected to your vehicle list. If you have an approved vehicle add a "
+              "plan in the option `Plan Name`.") +
+            blank_line + _Word("If you have a vehicle and it is not approved you must contact our offices.") +
+            blank_line + _Word("If you have not added a vehicle you must add one."),
+        _Word("Ok"), "", "", [](const MsgboxEvent&) { _Display_List_of_Vehicles(); });
+}
+
+// ---- going online
+
+static std::string work_zone() { return _Find_GeoFence(_Global_Lat, _Global_Lon, true, "T").name; }
+
+// Without an answer the vehicle has lost its approval or its plan meanwhile.
+static void setting_vehicles_on_completed() {
+    if (!resp_set_vehicles_on.found()) {
+        rest();
+        return tell_no_vehicles();
+    }
+    const auto value = [](const char* column) { return resp_set_vehicles_on.DB_REC[column][1].text(); };
+    _Current_Vehicle_Type = value("CARTYPE1");
+    vehicle_in_work = value("MAKE") + " " + value("MODEL") + " · " + value("LICENSEPLATE");
+    _Driving_a_Vehicle = true;
+    report_position();
+    go_on_with(State::online);
+}
+
+static void go_online(const std::string& vehicle) {
+    go_on_with(State::going_online);
+    Vehic_Id_Selected = vehicle;
+    _Automatic_GoDrive_Last_Id_Vehicle = _Val(vehicle);
+    const auto setting_vehicles_on_failed = [vehicle] {
+        network_error([vehicle] { go_online(vehicle); }, {.can_wait = true, .on_cancel = rest});
+    };
+    _DB_Retrieve_Light(_Server_URL, sql::vehicle_online,
+                       {{"VID", vehicle}, {"UID", UserID}, {"Current_Vehicle_GeoFence", work_zone()}},
+                       resp_set_vehicles_on, in_this_state(setting_vehicles_on_completed),
+                       in_this_state(setting_vehicles_on_failed));
+}
+
+// ---- the choice of a vehicle
+
+static void table_select_vehicle_onRowRender(const RowEvent& event) {
+    const auto value = [row = event.index](const char* column) { return vehicles[column][row].text() + " "; };
+    const Inside row(event.row);
+    constexpr double left = look::margin, width = look::inner_width - 32;
+    engine::make_line(event.row, {left, 0}, {look::width - left, 0}, look::hairline, 1);
+    text("vehicle_plan", left, 24, width, 22,
+         captioned(_Word("Current Plan:"), value("PLAN_NAME")) +
+             captioned(_Word("Car Type:"), value("CARTYPE1")),
+         look::strong, look::ink);
+    text("vehicle_name", left, 48, width, 22,
+         captioned(_Word("Vehicle Information:"), value("MAKE") + value("MODEL") + value("YEAR")), look::body,
+         look::muted);
+    text("vehicle_plate", left, 72, width, 22, value("LICENSEPLATE") + value("COLOR"), look::body,
+         look::muted);
+    picture("choose_vehicle", look::width - left - 12, vehicle_row_height / 2, 24, 24,
+            "Map_Icons/Arrow_Icon.png");
+}
+
+static void table_select_vehicle_onRowRelease(const RowEvent& event) {
+    if (current == State::choosing) go_online(vehicles["ID"][event.index]);
+}
+
+static void img_back_table_vehicles_ended_touch() { go_on_with(State::offline); }
+
+static void choose_vehicle() {
+    constexpr double top = 620, height = look::height - top - panel_head;
+    const Panel panel = open_panel(top, _Word("Select a Vehicle."), img_back_table_vehicles_ended_touch);
+    vehicle_panel = panel.all;
+    const Inside sheet(panel.sheet);
+    const Object table =
+        _Create_Table("select_vehicle", look::center, panel_head + height / 2, look::width, height,
+                      table_select_vehicle_onRowRender, table_select_vehicle_onRowRelease);
+    for (double row = 1; row <= vehicles.RECORDCOUNT; ++row) add_clear_row(table, vehicle_row_height, false);
+}
+
+// ---- GO
+
+static void _Current_Balance_Obtained() {
+    if (_Current_Balance < 0 && -_Current_Balance > _Credit_Limit) {
+        go_on_with(State::offline);
+        return _Msgbox(_Word("Warning"),
+                       _Word("Your credit limit is not enough to get you online. Please top "
+                             "up your wallet and try again."));
+    }
+    go_on_with(State::choosing);
+    choose_vehicle();
+    if (_Delivery_Own_Driver_Vehicle)
+        _Msgbox("", _Word("Vehicles configured to operate only for specific businesses."));
+}
+
+static void img_go_button_ended_touch() {
+    if (GPS_Type_Detected != "Real GPS")
+        return _Msgbox(_Word("Your location is disabled"),
+                       _Word("Please close the App completely and go to your phone settings to turn on your "
+                             "location (GPS)."));
+    if (work_zone() != _Current_UserPay_Geofence)
+        return _Msgbox(_Word("Warning"), _Word("Your vehicle belongs to ...") + " " +
+                                             _Current_UserPay_Geofence + ". " +
+                                             _Word("It only can operate in that area."));
+    if (!_Services_Activated)
+        return _Flying_Box(_Word("All vehicles and businesses are idle until you replenish your wallet "
+                                 "balance. Your wallet currently reflects a negative balance of") +
+                           " - ($" + _Str(_Abs(_Current_Wallet_Balance)) + ")");
+    if (vehicles.RECORDCOUNT == 0) return tell_no_vehicles();
+    go_on_with(State::checking);
+    _Get_Wallet_Balance(UserID, _Current_Balance, "", in_this_state(_Current_Balance_Obtained),
+                        in_this_state([] {
+                            go_on_with(State::offline);
+                            network_error();
+                        }));
+}
+
+// ---- the screen
+
+// Who is online stays so, whatever he has looked at meanwhile.
+static void enter_console() {
+    if (is_working()) return;
+    const bool is_fetching = current == State::driving && trip.is_mine_to_drive() && !trip.is_started;
+    is_fetching ? come_back_to_job() : look_for_job_in_hand();
+}
+
+static void show_position() {
+    pickup_position_changed();
+    if (_a != screens::driver_console) return;
+    console_map.move_car(_Global_Lat, _Global_Lon, _Global_Ang);
+}
+
+static void back() {
+    if (current == State::choosing) return img_back_table_vehicles_ended_touch();
+    Close_More_Info();
+}
+
+constexpr double button_y = sheet_top - 68;
+
+static void round_button(const std::string& name, const std::string& word, const std::string& image,
+                         TouchHandler on_tap) {
+    constexpr double size = 96, word_width = 68;
+    const Inside button(icon(name, look::center, button_y, size, image, std::move(on_tap)));
+    text(name + "_word", size / 2, size / 2, word_width, 36, word, {"", true, 26}, look::white,
+         engine::Align::center);
+}
+
+static void create() {
+    console = workplace();
+    console_map.create();
+    console_map.compass("compass2", 0);
+    sos_control("sos2", 2);
+    zoom_controls("map3", look::width - look::margin - 58, sheet_top - 44, [] { console_map.draw(); });
+    create_trip_sheet(sheet_top);
+    round_button("go_button", _Word("GO [to work]"), "Map_Icons/Go_Button.png", img_go_button_ended_touch);
+    round_button("off_button", _Word("OFF [from work]"), "Map_Icons/Off_Button.png", rest);
+    wait_picture("1363881", look::center, button_y);
+    create_pickup();
+    create_offers();
+    go_on_with(State::checking);  // the last user's console may have stood elsewhere
+    on_position(show_position);
+    register_function("setting_vehicles_off_completed", setting_vehicles_off_completed);
+}
+
+static void form32_Portrait_scene_beforeLoad() {
+    console_map.begin();
+    show_sos("sos2");
+    _Create_Floating_Tabbar(0);
+    show_position();
+    enter_console();
+}
+
+static const Screen screen{
+    {.number = 32, .create = create, .before_load = form32_Portrait_scene_beforeLoad, .back = back}};
+
+}  // namespace app::driver_console_screen

@@ -1,0 +1,91 @@
+// The driver ends the trip: a ride by one touch, a delivery with the receiver's code and a proof.
+#include "app/platform/runtime.h"
+#include "screens/ride/package_details.h"
+#include "screens/ride/ride.h"
+#include "screens/ride/trip.h"
+#include "screens/trip/trip_screen.h"
+#include "trip_screen.sql.h"
+
+namespace app::trip_screen {
+
+static Response Resp_TripData_Ended_Response{"Resp_TripData_Ended_Response"};
+
+// What the driver has given already counts until the server has the end.
+static std::string _Delivery_Completed_Photo_Id, _Delivery_Completed_Description;
+static bool has_code = false;
+
+void begin_end() {
+    _Delivery_Completed_Photo_Id = _Delivery_Completed_Description = "";
+    has_code = false;
+}
+
+// ---- the end
+
+static void tell_by_message(const Trip& ended) {
+    const std::string charge = "finalizó la ruta. Se procede al cobro", completed = "ha sido completado";
+    if (ended.kind == Ride::Kind::ride)
+        return _Send_Whatsapp(_W_Notification_Sound_Ride_Completed, ended.passenger.phone,
+                              _W_Notification_Sound_Ride_Completed_T, charge);
+    const auto tell = [](const std::string& phone, const std::string& text) {
+        _Send_Whatsapp(_W_Notification_Sound_Delivery_Completed, phone,
+                       _W_Notification_Sound_Delivery_Completed_T, text);
+    };
+    tell(ended.passenger.phone, charge);
+    tell(ended.passenger.phone, completed);
+    if (!ended.customer_phone.empty()) tell(ended.customer_phone, completed);
+}
+
+// Its driver goes on to the charge from whatever screen he has gone to, unless the console has led him there.
+static void TripData_Ended_Completed() {
+    wait_for_server(false);
+    const Trip answer = trip_of(Resp_TripData_Ended_Response.DB_REC);
+    if (!answer.is_ended) return _Msgbox("", _Word("This trip can't be ended any more."));
+    tell_by_message(answer);
+    if (trip.id != answer.id || trip.is_ended) return;
+    trip = answer;
+    whatever_shows(show_trip);
+}
+
+static void end_trip() {
+    wait_for_server(true);
+    _DB_Retrieve_Light(_Server_URL, sql::end_trip,
+                       {{"id", trip.id},
+                        {"UID", UserID},
+                        {"Delivery_CPID", _Delivery_Completed_Photo_Id},
+                        {"Delivery_CDES", _Delivery_Completed_Description}},
+                       Resp_TripData_Ended_Response, TripData_Ended_Completed, [] {
+                           wait_for_server(false);
+                           network_error(end_trip);
+                       });
+}
+
+// ---- what a delivery needs before
+
+static void ask_for_proof() {
+    ask_for_package_details({.title = _Word("Delivery Completed"),
+                             .text = _Word("Provide a photo and/or description as proof of delivery."),
+                             .photo_title = "Delivery Proof",
+                             .photo_id = _Delivery_Completed_Photo_Id,
+                             .description = _Delivery_Completed_Description,
+                             .wait = wait_for_server,
+                             .on_continue = end_trip});
+}
+
+static void _Verify_SecCode_Delivery_Completed() {
+    has_code = is_right_code(_Inputbox_Text(), trip.delivery_code);
+    if (has_code) return ask_for_proof();
+    _Msgbox(_Word("Security Code"), _Word("The Security Code is not correct. Please verify and try again."));
+}
+
+static void ask_for_code() {
+    _Inputbox_Double(_Word("Security Code"), _Word("Provide the security code to confirm the delivery"),
+                     _Verify_SecCode_Delivery_Completed, {}, look::center, 350, _Word("Ok"), _Word("Cancel"),
+                     "", "number");
+}
+
+void button_end_trip_onRelease() {
+    if (trip.kind == Ride::Kind::ride) return end_trip();
+    _eCommerce_Security_Code == "T" && !has_code ? ask_for_code() : ask_for_proof();
+}
+
+}  // namespace app::trip_screen

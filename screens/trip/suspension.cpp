@@ -1,0 +1,55 @@
+#include "screens/trip/suspension.h"
+
+#include "app/display/device.h"
+#include "app/display/displays.h"
+#include "app/platform/query.h"
+#include "app/values/globals.h"
+#include "suspension.sql.h"
+
+namespace app {
+
+static Response Resp_Veh_Suspendido{"Resp_Veh_Suspendido"};
+static Response Resp_Veh_NoSuspendido{"Resp_Veh_NoSuspendido"};
+static Response Resp_Veh_Ver_State{"Resp_Veh_Ver_State"};
+
+static bool is_away = false, is_telling = false;
+
+// One after the other: of two that are under way together, the older may arrive last and leave a driver who
+// is back without jobs.
+static void tell_whether_away() {
+    if (is_telling || !Vehic_Id_Selected) return;
+    is_telling = true;
+    _DB_Retrieve_Light(_Server_URL, is_away ? sql::vehicle_suspended : sql::vehicle_resumed,
+                       {{"VID", *Vehic_Id_Selected}}, is_away ? Resp_Veh_Suspendido : Resp_Veh_NoSuspendido,
+                       [told = is_away] {
+                           is_telling = false;
+                           if (told != is_away) tell_whether_away();
+                       });
+}
+
+void _applicationSuspend() {
+    is_away = true;
+    _Hide_Keyboard();
+    tell_whether_away();
+}
+
+static void _Veh_Ver_State() {
+    const bool is_off = Resp_Veh_Ver_State.DB_REC["CURRENT_STATE"][1].text() == "F";
+    if (is_off) run_function("setting_vehicles_off_completed");
+}
+
+void check_vehicle() {
+    if (Vehic_Id_Selected)
+        _DB_Retrieve_Light(_Server_URL, sql::vehicle_state, {{"VID", *Vehic_Id_Selected}, {"UID", UserID}},
+                           Resp_Veh_Ver_State, _Veh_Ver_State);
+}
+
+void _applicationResume() {
+    is_away = false;
+    _Hide_Keyboard();
+    restore_system_bars();
+    tell_whether_away();
+    check_vehicle();
+}
+
+}  // namespace app

@@ -1,0 +1,210 @@
+#include "screens/trip/trip_controls.h"
+
+#include <cmath>
+#include <utility>
+
+#include "app/display/device.h"
+#include "app/display/dialogs.h"
+#include "app/display/displays.h"
+#include "app/display/properties.h"
+#include "app/display/screens.h"
+#include "app/display/timers.h"
+#include "app/platform/messaging.h"
+#include "app/platform/needs_account.h"
+#include "app/values/dates.h"
+#include "app/values/dictionary.h"
+#include "app/values/globals.h"
+#include "app/values/numbers.h"
+#include "app/values/storage.h"
+#include "app/values/text.h"
+#include "screens/chat/voice_notes.h"
+#include "screens/friends/panic.h"
+#include "screens/maps/drive_map.h"
+#include "screens/ride/trip.h"
+
+namespace app {
+
+// ---- the panic alert
+
+static void ask_for_alert() {
+    if (needs_account()) return;
+    _Msgbox(
+        "",
+        _Word("You are about to alert our call center of an ongoing emergency. Do you want to continue ?"),
+        _Word("Cancel"), _Word("Yes"), "", Manual_Panic_Activaction_Response_During_Ride);
+}
+
+void sos_control(const std::string& name, int place) {
+    map_control(name, Side::left, place, "Other_Icons/icons8-sos-button-60.png", ask_for_alert);
+}
+
+void show_sos(const std::string& name) { _Visible("img_" + name, _SOS_System); }
+
+// ---- voice notes
+
+namespace {
+
+struct Note {
+    std::string name;  // without its ending
+    double recipient = 0;
+};
+
+void tell_recipient(const Note& note) {
+    const std::string path = "/users_image/" + note.name + ".wav";
+    _Notification_System_Version_A_Message(_Server_URL, "User" + _Str(note.recipient), _Server_URL + path,
+                                           path, "$R__chat_beep.mp3");
+}
+
+void send(const Note& note) {
+    const std::string recording = "$D_" + note.name + ".wav2";
+    const auto sent = [note, recording] {
+        _Delete_File(recording);
+        tell_recipient(note);
+    };
+    upload_recording(recording, sent, [note, recording] {
+        network_error([note] { send(note); },
+                      {.can_wait = true, .on_cancel = [recording] { _Delete_File(recording); }});
+    });
+}
+
+}  // namespace
+
+void voice_control(const std::string& name, int place, std::function<double()> recipient) {
+    static std::string number;  // of the one that is spoken
+    const auto begin = [] {
+        _Flying_Box(_Word("Keep Pressed to Record") + "\n" + _Word("and [then]") + "\n" +
+                    _Word("Release to Send"));
+        number = new_order_number();
+        return "$D_" + number + ".wav2";
+    };
+    // The end of a word is still on its way to the file when the finger is lifted.
+    const auto end = [recipient = std::move(recipient)](const std::string& file) {
+        constexpr double closing_ms = 1000;
+        if (!file.empty()) _Timer_Create(closing_ms, [note = Note{number, recipient()}] { send(note); });
+    };
+    record_while_held(map_control(name, Side::left, place, "Map_Icons/voice_icon.png", block_touches),
+                      {begin, end});
+}
+
+// ---- other apps that navigate
+
+static void leave_for(const std::string& address, std::string text, const std::string& warning) {
+    const std::string blank_line = "\n\n";
+    text += blank_line;
+    if (!warning.empty()) text += warning + blank_line;
+    text += _Word("Once you have reached your destination you must return to the App.");
+    _Msgbox("", text, _Word("OK"), _Word("Cancel"), "", [address](const MsgboxEvent& event) {
+        if (event.index == 1) _OpenURL(address);
+    });
+}
+
+void navigation_controls(const NavigationNames& names, int place, std::function<Place()> target,
+                         const std::string& warning) {
+    const auto position = [target = std::move(target)] {
+        return target().latitude + "," + target().longitude;
+    };
+    map_control(names.waze, Side::right, place, "Other_Icons/icons8-waze-60.png", [=] {
+        leave_for("https://waze.com/ul?ll=" + position() + "&navigate=yes",
+                  _Word("You are going to be redirected to Waze. SOS Alerts and share you route will be "
+                        "temporarily disabled."),
+                  warning);
+    });
+    map_control(names.google, Side::right, place + 1, "Other_Icons/icons8-google-maps-60.png", [=] {
+        leave_for(
+            "https://www.google.com/maps/dir/?api=1&destination=" + position(),
+            _Word("You are going to be redirected to Google Maps. SOS Alerts and share you route will be "
+                  "temporarily disabled."),
+            warning);
+    });
+}
+
+// ---- cancelling before the start
+
+void TimeLimit::create(const std::string& name, int place) {
+    counter_ = "label_" + name;
+    const auto [x, y] = control_place(Side::right, place);
+    const Inside inside(card(name + "_card", x - 8, y - 12, 68, 32));
+    text(name, 34, 16, 64, 24, "", look::strong, look::danger, engine::Align::center);
+}
+
+bool TimeLimit::has_begun() {
+    if (trip_ != trip.code) {
+        const List kept = _String_to_Table(_Read_From_Disk(device_key_), field_separator);
+        trip_ = trip.code;
+        end_ = "";
+        for (double i = 1; i < kept.count(); i += 2)
+            if (kept[i] == trip_) end_ = kept[i + 1];
+    }
+    return !end_.empty();
+}
+
+void TimeLimit::begin(double minutes) {
+    if (has_begun()) return;
+    constexpr double longest = 500;  // enough for the latest ten
+    end_ = _Date_Add_Days(_Date_Time_UTC(), minutes / 24 / 60);
+    const std::string limits =
+        trip.code + field_separator + end_ + field_separator + _Read_From_Disk(device_key_);
+    _Save_To_Disk(device_key_, _Left(limits, longest));
+}
+
+double TimeLimit::seconds_left() {
+    return has_begun() ? std::round(_Date_Diff(_Date_Time_UTC(), end_) * 24 * 60 * 60) : 0;
+}
+
+bool TimeLimit::can_cancel_free() {
+    const double left = seconds_left();
+    return left > 0 && left >= free_minutes_ * 60;
+}
+
+void TimeLimit::show() {
+    const double seconds = _Abs(seconds_left());
+    const engine::Color color = can_cancel_free() ? look::success : look::danger;
+    _Text(counter_, _Rset_Zero(_Int(seconds / 60), 2) + ":" + _Rset_Zero(_Mod(seconds, 60), 2));
+    _Text_Color_RGB_Alpha(counter_, color.r, color.g, color.b, color.a);
+}
+
+static void send(const Cancellation& how, Wait& wait) {
+    wait(true);
+    cancel_trip(how, [how, &wait] {
+        wait(false);
+        network_error([how, &wait] { send(how, wait); }, {.can_wait = true});
+    });
+}
+
+void offer_cancellation(const Cancellation& how, Wait& wait) {
+    const std::string blank_line = "\n\n";
+    std::string text = how.fee == 0 ? _Word("You can cancel this trip without any cancellation fee.")
+                                    : _Word("Cancellation of this trip will incur a cancellation fee.") +
+                                          blank_line + _Word("You will be charged") + " " +
+                                          _Str(how.fee * 100) + "% " + _Word("of the fare for this trip.");
+    if (how.stops_vehicle)
+        text += blank_line + _Word(
+                                 "Also, your vehicle will be temporarily disabled. You will need to contact "
+                                 "customer support to reactivate it.");
+    _Msgbox(how.fee == 0 ? _Word("Cancel Trip without fee") : _Word("Cancel Trip"),
+            text + blank_line + _Word("Do you want to cancel this trip ?"), _Word("Yes"), _Word("No"), "",
+            [how, &wait](const MsgboxEvent& event) {
+                if (event.index == 1) send(how, wait);
+            });
+}
+
+// ---- codes
+
+static void create_code(const std::string& name, double x, double y, const std::string& caption) {
+    text(name + "_caption", x, y, 200, 20, caption, look::caption, look::muted, engine::Align::center);
+    text(name, x, y + 28, 200, 32, "", look::title, look::ink, engine::Align::center);
+}
+
+void create_trip_codes(double y) {
+    create_code("seccode", look::width / 4 + 12, y, _Word("Pickup [code]"));
+    create_code("seccode2", look::width * 3 / 4 - 12, y, _Word("Delivery [code]"));
+}
+
+void show_trip_codes() {
+    _Text("label_seccode", trip.pickup_code);
+    _Text("label_seccode2", trip.delivery_code);
+    _Visible("label_seccode_caption", !trip.pickup_code.empty());
+    _Visible("label_seccode2_caption", !trip.delivery_code.empty());
+}
+
+}  // namespace app

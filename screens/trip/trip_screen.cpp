@@ -1,0 +1,209 @@
+// The trip under way, for both seats: the passenger sees the car on its way, the driver the way to the
+// destination, and there he ends the trip. Both may do something else meanwhile and come back.
+#include "screens/trip/trip_screen.h"
+
+#include "app/platform/runtime.h"
+#include "screens/maps/drive_map.h"
+#include "screens/ride/trip.h"
+#include "screens/trip/trip_controls.h"
+
+namespace app::trip_screen {
+
+static DriveMap luc_map_trip{"luc_map_trip", 500};
+static Object passenger_view, driver_view;  // what tells each of them of the other
+static Object sheet, codes, img_driver_photo, button_end_trip;
+
+static double shown_trip = 0;  // the one that this screen is set up for
+static bool has_arrived = false;
+
+// The sheet rises when there is something to do on it.
+constexpr double sheet_top = 748, sunk = 64;
+
+// ---- how far it is
+
+static void show_way() {
+    if (has_arrived) return show_trip_status(_Word("You have arrived at the destination"), "");
+    const double metres = luc_map_trip.metres() > 0 ? luc_map_trip.metres() : trip.metres;
+    show_trip_status(_Word("On the way to the destination"),
+                     captioned(_Word("Distance:"), _Str(_Int(metres / 100) / 10) + " " + _Word("Kms.")));
+}
+
+// ---- the driver
+
+static const std::string arrival_key = "$D_Destination_Reached";  // the trip that has come there
+
+static void show_end() {
+    const bool drives = trip.is_mine_to_drive(), can_end = drives && (has_arrived || !knows_where_it_is());
+    button_end_trip.show(can_end);
+    _Y(sheet, can_end || !drives ? 0 : sunk);
+}
+
+static void show_arrival(bool arrived) {
+    has_arrived = arrived;
+    for (const char* control : {"img_recalculate_trip_2", "img_waze_maps", "img_google_maps"})
+        _Visible(control, !arrived);
+    show_end();
+}
+
+static void tell_arrival() {
+    const std::string text = "ha llegado a su destino";
+    _Save_To_Disk(arrival_key, _Str(trip.id));
+    _Play_Sound("Kessaro_collect-di_80.mp3");
+    _Send_Whatsapp(_W_Notification_Sound_Car_Arrived, trip.passenger.phone,
+                   _W_Notification_Sound_Car_Arrived_T, text);
+    if (trip.customer_phone.empty()) return;
+    _Send_Whatsapp(_W_Notification_Sound_Delivery_Completed, trip.customer_phone,
+                   _W_Notification_Sound_Delivery_Completed_T, text);
+}
+
+// Also while he looks at another screen.
+static void follow_own_car() {
+    if (trip.id == 0 || trip.id != shown_trip || !trip.is_mine_to_drive()) return;
+    if (_a == screens::trip && position_is_known())
+        luc_map_trip.move_car(_Global_Lat, _Global_Lon, _Global_Ang);
+    if (has_arrived || trip.is_ended || !has_reached(trip.destination)) return;
+    show_arrival(true);
+    show_way();
+    tell_arrival();
+}
+
+// ---- the passenger
+
+static void show_news() {
+    if (_a != screens::trip || trip.is_mine_to_drive()) return;
+    luc_map_trip.move_car(trip.car.lat, trip.car.lon, trip.car.heading);
+}
+
+// ---- both
+
+static void show_people() {
+    const Car& car = trip.car;
+    const bool drives = trip.is_mine_to_drive();
+    passenger_view.show(!drives);
+    driver_view.show(drives);
+    codes.show(!drives);
+    _Visible("img_cancel_trip3", drives);
+    _Text("label_driver_name", trip.driver.name);
+    _Text("label_car", car.make + " " + car.model + ", " + car.color + " " + car.year);
+    _Text("label_plate", car.plate);
+    show_trip_codes();
+    _Text("label_passenger_name", captioned(_Word("Passenger"), trip.passenger.name));
+    _Text("label_target_address", trip.destination.address);
+    if (!drives && trip.driver.id != 0)
+        show_remote_picture(img_driver_photo, "profile__" + _Str(trip.driver.id) + ".jpg",
+                            "$T_Driver" + _Str(trip.driver.id) + ".jpg");
+}
+
+static void set_up() {
+    shown_trip = trip.id;
+    begin_end();
+    show_people();
+    show_arrival(_Read_From_Disk(arrival_key) == _Str(trip.id));
+    luc_map_trip.begin();
+    luc_map_trip.go_to(DriveMap::Mark::destination, trip.destination);
+}
+
+static void every_second() {
+    show_way();
+    show_end();
+    settle_card();
+}
+
+// ---- the screen
+
+constexpr double card_height = 132, card_width = look::inner_width;
+
+static Object create_view(const std::string& name) {
+    return card(name, look::center, 24 + card_height / 2, card_width, card_height);
+}
+
+static void create_passenger_view() {
+    constexpr double left = 108, width = card_width - left - 16;
+    passenger_view = create_view("driver");
+    const Inside inside(passenger_view);
+    img_driver_photo = picture("driver_photo", 56, card_height / 2, 72, 72, "", {}, 36);
+    text("driver_name", left, 30, width, 36, "", look::strong, look::ink);
+    text("car", left, 64, width, 36, "", look::body, look::muted);
+    text("plate", left, 102, width, 28, "", look::heading, look::ink);
+}
+
+static void create_driver_view() {
+    constexpr double left = 20, width = card_width - 2 * left;
+    driver_view = create_view("destination");
+    const Inside inside(driver_view);
+    text("target_address_caption", left, 24, width, 20, _Word("Target Address"), look::caption, look::muted);
+    text("target_address", left, 62, width, 48, "", look::heading, look::ink);
+    text("passenger_name", left, 106, width, 24, "", look::body, look::muted);
+}
+
+static Object create_layer() {
+    return engine::make_group({_scene_globalScene, 0, 0, look::width, look::height, 0, 0});
+}
+
+static void create_sheet() {
+    sheet = create_layer();
+    const Inside inside(sheet);
+    zoom_controls("map", look::width - look::margin - 58, sheet_top - 44, [] { luc_map_trip.draw(); });
+    create_trip_sheet(sheet_top);
+    codes = create_layer();
+    const Inside inside_codes(codes);
+    create_trip_codes(sheet_top + 110);
+}
+
+// With one of the emergency contacts, not with who delivers for a business.
+static void img_share_ride_ended_touch() {
+    _Delivery_Contacts = false;
+    _Goto(screens::choose_contact);
+}
+
+static void create_controls() {
+    luc_map_trip.compass("compass", 0);
+    map_control("recalculate_trip_2", Side::right, 1, "Map_Icons/map_route.png",
+                [] { luc_map_trip.look_for_way(); });
+    navigation_controls({"waze_maps", "google_maps"}, 3, [] { return trip.destination; });
+    map_control("share_ride", Side::left, 1, "Map_Icons/share_ride.png", img_share_ride_ended_touch);
+    sos_control("sos_icon", 2);
+}
+
+// What changes the trip is locked together.
+static void create_changes() {
+    const Object changes = create_layer();
+    const Inside inside(changes);
+    map_control("cancel_trip3", Side::right, 2, "Map_Icons/cancel_trip.png", img_cancel_trip3_ended_touch);
+    button_end_trip = button("end_trip", sheet_top + 132, _Word("Finalize Trip"), button_end_trip_onRelease);
+    wait_for_server = {changes, wait_picture("wait_for_trip", look::center, 500)};
+}
+
+static void create() {
+    shown_trip = 0;
+    luc_map_trip.create();
+    create_passenger_view();
+    create_driver_view();
+    create_controls();
+    create_sheet();
+    create_changes();
+    create_reasons();
+    screen_timer(1000, every_second);
+    on_position(follow_own_car);
+    on_trip_news(show_news);
+}
+
+static void form19_Portrait_scene_beforeLoad() {
+    if (shown_trip != 0 && trip.id == 0)
+        return _Goto(screens::home);  // cancelled while its user was somewhere else
+    if (trip.is_ended) return show_trip();
+    wait_for_server(false);
+    close_reasons();
+    show_sos("sos_icon");
+    if (trip.id != shown_trip) set_up();
+    follow_own_car();
+    show_news();
+    every_second();
+    if (!trip.is_mine_to_drive()) follow_trip();
+    _Create_Floating_Tabbar(0);
+}
+
+static const Screen screen{
+    {.number = 19, .create = create, .before_load = form19_Portrait_scene_beforeLoad, .back = close_reasons}};
+
+}  // namespace app::trip_screen

@@ -1,0 +1,346 @@
+// Direct debit: the bank's own pages take a card, while the app watches the payment that proves it.
+#include "screens/wallet/direct_debit_screen.h"
+
+#include <set>
+
+#include "app/platform/runtime.h"
+#include "direct_debit_screen.sql.h"
+#include "screens/wallet/cards.h"
+#include "screens/wallet/payments.h"
+
+namespace app {
+namespace direct_debit_screen {
+
+static Response resp_get_liga{"resp_get_liga"};
+static Response resp_Cancel_token_procedure{"resp_Cancel_token_procedure"};
+static Response Resp_Verify_Card_Approved{"Resp_Verify_Card_Approved"};
+static Response Resp_Get_All_Payment_Matches{"Resp_Get_All_Payment_Matches"};
+static Response Resp_Delete_Denied_Transaction{"Resp_Delete_Denied_Transaction"};
+static Response Resp_Approved_Transaction_Added{"Resp_Approved_Transaction_Added"};
+
+static Object label_santander_url, label_mensaje_3ds, img_94602703;
+static Timer timercode_verify_card_approved = 0;
+
+static std::string _Get_Payment_Approved_URL, _Get_Payment_Approved_URL_ID;
+static std::string _Current_Santander_Sha256;  // of the latest request to the service
+
+// The user's links that may still be paid, each with its day. They are kept until their cards are, also when
+// the app ends or the user signs off, and enciphered: who has one can pay.
+static std::string kept_links() { return "$D_Payment_Link" + _Str(UserID); }
+static List open_links() {
+    return _String_to_Table(
+        _dDen(_Read_From_Disk(kept_links()), build::card_keys.first, build::card_keys.second), "|");
+}
+static void keep_links(const List& links) {
+    std::string all;
+    for (const std::string& link : links) all += (all.empty() ? "" : "|") + link;
+    if (all.empty()) return void(_Delete_File(kept_links()));
+    _Save_To_Disk(kept_links(), _dEnc(all, build::card_keys.first, build::card_keys.second));
+}
+static void keep_link(const std::string& id) {
+    List links = open_links();
+    links.add(id + field_separator + _Date());
+    keep_links(links);
+}
+static void forget_link(const std::string& id) {
+    List others;
+    for (const std::string& link : open_links())
+        if (_Pick_Value(link, 1) != id) others.add(link);
+    keep_links(others);
+}
+// After its day a link can't be paid any more.
+static void forget_if_over(const std::string& id) {
+    for (const std::string& link : open_links())
+        if (_Pick_Value(link, 1) == id && _Pick_Value(link, 2) != _Date()) forget_link(id);
+}
+
+// ---- the direct-debit service
+
+static std::string json_text(const std::string& text) {
+    return "\"" + replace_plain(replace_plain(text, "\\", "\\\\"), "\"", "\\\"") + "\"";
+}
+
+static std::string json_line(const Parameters& pairs) {
+    std::string line;
+    for (const auto& [key, value] : pairs)
+        line += (line.empty() ? "{" : ",") + json_text(key) + ": " + json_text(value);
+    return line + "}";
+}
+
+static void ask_service(const std::string& path, const Record& customer, const Parameters& order,
+                        Response& response, std::function<void()> on_answer) {
+    const std::string credentials = customer["API_KEY"][1];
+    Parameters body;
+    double field = 0;
+    for (const char* name : {"User", "Password", "IntegrationID", "BusinessID"})
+        body.emplace_back(name, _Pick_Value_C(credentials, ++field, ","));
+    body.insert(body.end(), order.begin(), order.end());
+
+    engine::HttpRequest request;
+    request.method = "POST";
+    request.url = outside_services() + "/Tarvelmoni/Service/" + path;
+    request.headers = {{"Content-Type", "application/json; charset=utf-8"}};
+    request.body = json_line(body);
+    request.timeout_seconds = _default_network_timer_secs;
+    _Current_Santander_Sha256 = _Sha256(request.body);
+    request_text(std::move(request), response, std::move(on_answer));
+}
+
+static bool is_success(const Tree& reply) { return reply["code"].value().text() == "success"; }
+
+// ---- a card from an approved payment
+
+struct PaymentRecord {
+    std::string link, id, response, reference, token, last4, brand;
+};
+
+static std::string brand_of(const std::string& type) {
+    const double slash = _InstrRev(_Len(type), type, "/");
+    const std::string name = slash == 0 ? "visa" : _Trim(_Lcase(_Mid(type, slash + 1, _Len(type))));
+    if (_Instr(1, "visa mastercard amex discover", name) == 0 || name.empty()) return "Visa";
+    const std::string known =
+        _Decrypt(name, "visa,mastercard,amex,discover", "Visa,MasterCard,Amex,Discover");
+    return known.empty() ? name : known;
+}
+
+// The stored text is JSON with other quotation marks. What can't be read has no response.
+static PaymentRecord read_payment(const std::string& link, const std::string& id, std::string text) {
+    text = replace_plain(replace_plain(text, "`", "\""), "*DQUOT*", "\"");
+    const Tree payment = _Json_to_Array(replace_plain(text, "*", ""));
+    const std::string& token = payment["number_tkn"];
+    return {link,
+            id,
+            _Lcase(payment["response"]),
+            payment["reference"],
+            token.empty() ? "Null" : token,
+            payment["cc_number"],
+            brand_of(payment["cc_type"])};
+}
+
+// How a look at the payments can end.
+struct Outcome {
+    std::function<void()> decided;  // the card is there, or the user was told why it isn't
+    std::function<void()> waiting;  // for a payment, or for an answer
+};
+
+static bool is_storing = false;  // between the approval and its booking, which then lasts by itself
+static std::set<std::string> booked_payments;  // two looks may find the same one
+
+static void New_Santander_Card_Added_to_User(const PaymentEnd& end, const std::string& card,
+                                             const Outcome& outcome) {
+    if (!end.is_done()) return tell_payment(end, outcome.decided);
+    _User_CCs = replace_plain(_User_CCs, card, "") + card;  // the wallet may have read it already
+    outcome.decided();
+}
+
+static void book_card(const PaymentRecord& payment, const std::string& card_token, const Outcome& outcome) {
+    booked_payments.insert(payment.id);
+    constexpr double verification_amount = 50;
+    const double charge =
+        _Val(_Str(_Rnd_Between(_Min_Test_Charge, _Max_Test_Charge - 1)) + "." + _Str(_Rnd_Between(0, 99)));
+    const std::string card = card_record({.brand = payment.brand,
+                                          .holder = _User_Full_Name,
+                                          .number = "xxxxxxxxxxxx" + payment.last4,
+                                          .year = "2099",
+                                          .month = "12",
+                                          .is_valid = true,
+                                          .test_charge = charge,
+                                          .token = card_token});
+    pay({.booking = sql::store_debit_card,
+         .values = {{"GeoF", _Current_UserPay_Geofence},
+                    {"new_card", enciphered_card(card)},
+                    {"uid", UserID},
+                    {"tc", payment.brand + " " + payment.last4},
+                    {"tcam", verification_amount},
+                    {"UCC", payment.brand + "|" + payment.last4},
+                    {"id", payment.id}}},
+        [=](const PaymentEnd& end) { New_Santander_Card_Added_to_User(end, card, outcome); });
+    forget_link(payment.link);
+}
+
+// A late answer begins no payment. This one is the user's own money, which he gets wherever he is by now.
+static void Approved_Transaction_Added(const PaymentRecord& payment, const std::string& card_token,
+                                       const Outcome& outcome) {
+    is_storing = false;
+    if (!Resp_Approved_Transaction_Added.found()) return outcome.waiting();  // the next look tries again
+    whatever_shows([&] { book_card(payment, card_token, outcome); });
+}
+
+static void store_card_of(const PaymentRecord& payment, const Outcome& outcome) {
+    is_storing = true;
+    _Visible(img_94602703, false);
+    const std::string card_token = _Sha256(payment.id + "," + payment.last4);
+    _DB_Retrieve_Light(_Server_URL, sql::keep_enrolment,
+                       {{"number_tkn", payment.token},
+                        {"cc_number", payment.last4},
+                        {"Current_Santander_Sha256", _Current_Santander_Sha256},
+                        {"Current_Santander_Reference", payment.reference},
+                        {"id_url", payment.link},
+                        {"id", payment.id},
+                        {"Zel_Card_Token", card_token},
+                        {"uid", UserID}},
+                       Resp_Approved_Transaction_Added,
+                       [=] { Approved_Transaction_Added(payment, card_token, outcome); });
+}
+
+static void tell_answer(const std::string& answer, const std::string& records = "...") {
+    _Text(label_santander_url, _Get_Payment_Approved_URL_ID + "\n" + answer + "\n" + records);
+}
+
+static void Get_All_Payment_Matches(const std::string& link, const Outcome& outcome) {
+    if (Resp_Get_All_Payment_Matches.none()) forget_if_over(link);
+    if (is_storing) return outcome.waiting();
+    const Record payments = Resp_Get_All_Payment_Matches.DB_REC;
+    const std::string answer = Resp_Verify_Card_Approved.text();
+    if (payments.RECORDCOUNT == 0) tell_answer(answer, "Recs=0");
+    for (double row = 1; row <= payments.RECORDCOUNT; ++row) {
+        const PaymentRecord payment = read_payment(link, payments["ID"][row], payments["DESCRIPTION"][row]);
+        tell_answer(answer, "Resp=" + payment.response);
+        if (booked_payments.contains(payment.id)) continue;
+        if (payment.response == "approved") return store_card_of(payment, outcome);
+        if (payment.response == "denied")
+            _DB_Retrieve_Light(_Server_URL, sql::delete_denied_payment, {{"id", payment.id}},
+                               Resp_Delete_Denied_Transaction, [] {});
+    }
+    outcome.waiting();
+}
+
+static void look_at_payments(const std::string& link, const Outcome& outcome) {
+    _DB_Retrieve_Light(_Server_URL, sql::link_payments, {{"URL_Id", link}}, Resp_Get_All_Payment_Matches,
+                       [=] { Get_All_Payment_Matches(link, outcome); });
+}
+
+// ---- the screen
+
+static void img_94602703_ended_touch() {
+    _Timer_Pause(timercode_verify_card_approved);
+    _Remove("webview_add_credit_card");
+    _Goto(screens::wallet);
+}
+
+static void show_new_card() {
+    if (_a == screens::direct_debit) img_94602703_ended_touch();
+}
+
+static void go_on_waiting() {
+    if (visit_is_over()) return;
+    _Visible(img_94602703, true);
+    _Timer_Resume(timercode_verify_card_approved);
+}
+
+static void Verify_Card_Approved_Completed() {
+    if (visit_is_over()) return;  // the wallet looks after the link
+    const std::string answer = Resp_Verify_Card_Approved.text();
+    tell_answer(answer);
+    if (_Trim(replace_plain(replace_plain(answer, "\r", ""), "\n", "")) == "0") return go_on_waiting();
+    look_at_payments(_Get_Payment_Approved_URL_ID, {show_new_card, go_on_waiting});
+}
+
+static void timercode_verify_card_approved_timer_listener() {
+    _Timer_Pause(timercode_verify_card_approved);
+    _Plain_Request(build::quorvia_server() + "/service/entregapagoligatoken/CheckPost.asp",
+                   {{"URL_Id", _Get_Payment_Approved_URL_ID}}, Resp_Verify_Card_Approved,
+                   Verify_Card_Approved_Completed);
+}
+
+static void monitoring_webview(const std::string& address) {
+    const std::pair<const char*, const char*> steps[] = {
+        {"executePayment", "Please wait dont close this window ..."},
+        {"Auth3dsecure", "Authorizacion 3D ..."},
+        {"AReqMessage", "Requesting response ..."},
+        {"CRes", "Analyzing response ..."}};
+    for (const auto& [word, state] : steps)
+        if (_Instr(1, address, word) > 0) return _Text(label_mensaje_3ds, _Word(state));
+    _Text(label_mensaje_3ds, _Word(steps[0].second));
+}
+
+constexpr double pages_top = 186;
+
+static void create() {
+    header_band("debit_band");
+    img_94602703 = band_back("94602703", img_94602703_ended_touch);
+    band_wait("wait_for_payment").show(true);  // it is paid on the bank's pages, and this one waits for that
+    label_santander_url = text("santander_url", look::center, look::header_height / 2, 290, 60, "...",
+                               look::caption, look::muted_on_dark, engine::Align::center);
+    text("add_card_3ds", look::center, 122, look::inner_width, 32, _Word("Add Card"), look::heading,
+         look::ink, engine::Align::center);
+    label_mensaje_3ds = text("mensaje_3ds", look::center, 158, look::inner_width, 28, "...", look::body,
+                             look::danger, engine::Align::center);
+    constexpr double between_looks_ms = 1500;
+    timercode_verify_card_approved =
+        screen_timer(between_looks_ms, timercode_verify_card_approved_timer_listener);
+}
+
+static void form64_Portrait_scene_beforeLoad() {
+    tell_answer("...");
+    _Text(label_mensaje_3ds, _Word("Please wait ..."));
+    go_on_waiting();
+    _Create_Webview(true, "add_credit_card", look::center, (pages_top + look::height) / 2, look::width,
+                    look::height - pages_top, _Get_Payment_Approved_URL, monitoring_webview);
+}
+
+// The back key does nothing here: a slip of the finger would end a payment at the bank.
+static const Screen screen{{.number = 64, .create = create, .before_load = form64_Portrait_scene_beforeLoad}};
+
+// ---- the way in
+
+// The bank's pages ask for a card: they come enciphered, or from the machine that runs the service itself.
+static bool is_safe(const std::string& url) {
+    return url.starts_with("https://") || url.starts_with(outside_services() + "/");
+}
+
+static void Obtain_Santander_Liga(const std::function<void()>& on_refused) {
+    if (visit_is_over()) return;
+    const Tree reply = _Json_to_Array(resp_get_liga.text());
+    const std::string url = reply["url"];
+    if (!is_success(reply) || !is_safe(url)) {
+        on_refused();
+        return _Msgbox("", _Word("We are having some connection problems with our credit card system; please "
+                                 "try again later or contact our customer service department to verify this "
+                                 "situation."));
+    }
+    _Get_Payment_Approved_URL = url;
+    _Get_Payment_Approved_URL_ID = _Mid(url, _InstrRev(_Len(url), url, "/") + 1, _Len(url));
+    keep_link(_Get_Payment_Approved_URL_ID);
+    _Goto(screens::direct_debit);
+}
+
+static std::string new_reference() { return _Random_Digits(15); }
+
+}  // namespace direct_debit_screen
+
+bool pays_by_direct_debit(const std::string& payment_method) {
+    return _Lcase(_Left(payment_method, 9)) == "santander";
+}
+
+void add_debit_card(const Record& customer, std::function<void()> on_refused) {
+    using namespace direct_debit_screen;
+    ask_service("GenerarLigaDomiciliacionIndi", customer,
+                {{"PaymentTypes", "41"},
+                 {"Id", "0000000001"},
+                 {"Description", "Pago de verificacion para agregar tarjeta al sistema."},
+                 {"Amount", "5000"},
+                 {"Reference", new_reference()},
+                 {"ExpirationDate", _Date()}},
+                resp_get_liga, [on_refused] { Obtain_Santander_Liga(on_refused); });
+}
+
+void finish_debit_card(std::function<void()> on_added) {
+    using namespace direct_debit_screen;
+    if (is_storing) return;
+    const auto go_on = [on_added] {
+        on_added();
+        finish_debit_card(on_added);  // one card is made at a time
+    };
+    for (const std::string& link : open_links()) look_at_payments(_Pick_Value(link, 1), {go_on, [] {}});
+}
+
+void cancel_direct_debit(const Record& customer, const std::string& debit_token,
+                         std::function<void(bool)> on_end) {
+    using namespace direct_debit_screen;
+    ask_service("CancelarDomiciliacionIndi", customer,
+                {{"Token", debit_token}, {"Tkn_reference", new_reference()}}, resp_Cancel_token_procedure,
+                [on_end] { on_end(is_success(_Json_to_Array(resp_Cancel_token_procedure.text()))); });
+}
+
+}  // namespace app

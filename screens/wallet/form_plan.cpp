@@ -1,0 +1,59 @@
+#include "screens/wallet/form_plan.h"
+
+#include "app/display/visit.h"
+#include "app/values/dates.h"
+#include "app/values/numbers.h"
+#include "screens/wallet/payments.h"
+#include "screens/wallet/plans.h"
+
+namespace app {
+
+static constexpr const char *name = "PLAN_NAME", *expires = "PLAN_COVERAGE_EXPIRES_YYYY_MM_DD";
+
+FormPlan::FormPlan(Form& form, Parts parts) : form_(form), parts_(std::move(parts)) {}
+
+FormField FormPlan::field() {
+    return {name, "Plan Name", FieldKind::choice,
+            Choice{.list = parts_.plans,
+                   .among = parts_.among,
+                   .takes = {{name, name}},
+                   .after = parts_.after,
+                   .on_pick = [this](const Picked& row) { show_terms(row); }}};
+}
+
+FormField FormPlan::expiry_field() { return {expires, "Plan Expiration", FieldKind::fixed}; }
+
+bool FormPlan::had_free_months() const { return form_.was("HAD_GRACE_PERIOD") != "F"; }
+bool FormPlan::is_another() const { return form_[name] != form_.was(name); }
+
+// Who picks a plan sees what it would cost, and until when it lasts.
+void FormPlan::show_terms(const Picked& row) {
+    if (!is_another()) return form_.set(expires, form_.was(expires));
+    plan_ = plan_of(row);
+    const PlanTerms terms = terms_of(plan_, _Date_Time(), had_free_months());
+    const std::string charge = terms.charge > 0 ? " (" + plain_money(terms.charge) + ")" : "";
+    form_.set(expires, day_to_read(terms.expires) + charge);
+}
+
+void FormPlan::check(std::function<void()> save) {
+    if (!is_another()) return save();
+    terms_ = terms_of(plan_, _Date_Time(), had_free_months());
+    check_plan_payment(terms_, std::move(save), [this] { form_.go_on(); });
+}
+
+void FormPlan::take() {
+    if (!is_another()) return parts_.leave();
+    PlanHolder holder = parts_.holder();
+    const bool is_paid = terms_.kind == PlanTerms::Kind::paid,
+               is_promotional = terms_.kind == PlanTerms::Kind::promotional;
+    holder.notice_ms = is_paid ? parts_.paid_ms : is_promotional ? parts_.promotional_ms : parts_.unbilled_ms;
+    holder.charge_ms = parts_.charged_ms;
+    take_plan(holder, plan_, terms_, [this](const PaymentEnd& end) {
+        if (visit_is_over()) return;
+        // Everything else is saved: he goes on with another plan, or with the old one.
+        end.how == PaymentEnd::How::refused ? form_.go_on() : parts_.leave();
+        if (!end.is_done()) tell_payment(end);
+    });
+}
+
+}  // namespace app

@@ -1,0 +1,75 @@
+// Gift codes: puts what a code is worth into the wallet.
+#include "app/platform/runtime.h"
+#include "gift_code_screen.sql.h"
+#include "screens/wallet/payments.h"
+
+namespace app::gift_code_screen {
+
+static Response Resp_Pin_Data{"Resp_Pin_Data"};
+
+static Object textfield_pin_gift_code, button_add_pin;
+static Wait wait_for_server;
+
+static void img_back_to_wallet_from_pin_ended_touch() { _Goto(screens::wallet); }
+
+static void stop_with(const std::string& text) {
+    wait_for_server(false);
+    _Msgbox("", text);
+}
+
+static void Gift_Card_Consumed_Completed(const PaymentEnd& end) {
+    if (visit_is_over()) return;  // a later visit may wait for a code of its own
+    wait_for_server(false);
+    if (end.how == PaymentEnd::How::refused)
+        return _Msgbox("",
+                       _Word("There was a problem trying to add the amount from this card to your account. "
+                             "Please try again or contact us."));
+    if (!end.is_done()) return tell_payment(end, img_back_to_wallet_from_pin_ended_touch);
+    const std::string amount = end.answer["N"][1];
+    _Msgbox("",
+            captioned(_Word("This Gift Card contains the following amount:"), "$" + amount) + ". " +
+                _Word("That amount has been successfully added to your wallet."),
+            _Word("Ok"), "", "", [](const MsgboxEvent&) { img_back_to_wallet_from_pin_ended_touch(); });
+}
+
+static void Pin_Data_Received(const std::string& pin) {
+    if (Resp_Pin_Data.failed()) {
+        wait_for_server(false);
+        return network_error();
+    }
+    if (Resp_Pin_Data.none())
+        return stop_with(_Word("This Pin does not exist, is expired or has already been consumed."));
+    pay({.booking = sql::redeem_gift_card,
+         .values = {{"GeoF", _Current_UserPay_Geofence}, {"uid", UserID}, {"pin", pin}}},
+        Gift_Card_Consumed_Completed);
+}
+
+static void button_add_funds22_onRelease() {
+    if (!can_begin_payment()) return;  // this very code may be on its way, and would read as consumed
+    const std::string pin = _Get_Text(textfield_pin_gift_code);
+    wait_for_server(true);
+    _DB_Retrieve_Light(_Server_URL, sql::gift_card, {{"pin", pin}}, Resp_Pin_Data,
+                       [pin] { Pin_Data_Received(pin); });
+}
+
+static void create() {
+    band_head("back_to_wallet_from_pin", _Word("Add PIN - Gift Code"),
+              img_back_to_wallet_from_pin_ended_touch);
+    text("pin_gift_code", look::margin, 148, look::inner_width, 24, _Word("PIN - Gift Code"), look::strong,
+         look::ink);
+    textfield_pin_gift_code = entry("pin_gift_code", 192, _Word("Enter Pin - Code"));
+    button_add_pin = button("add_funds22", 272, _Word("Add"), button_add_funds22_onRelease);
+    wait_for_server = {button_add_pin, band_wait("wait_for_pin_process")};
+}
+
+static void form74_Portrait_scene_beforeLoad() {
+    _default_keyboard_slide_dy_(0);
+    wait_for_server(false);
+}
+
+static const Screen screen{{.number = 74,
+                            .create = create,
+                            .before_load = form74_Portrait_scene_beforeLoad,
+                            .back = img_back_to_wallet_from_pin_ended_touch}};
+
+}  // namespace app::gift_code_screen

@@ -1,0 +1,42 @@
+#include "screens/wallet/order_line.h"
+
+#include "app/display/layout.h"
+#include "app/display/screens.h"
+#include "app/display/visit.h"
+#include "app/values/dictionary.h"
+#include "app/values/globals.h"
+#include "app/values/numbers.h"
+
+namespace app {
+
+void OrderLine::draw() const {
+    using engine::Align;
+    constexpr engine::Color debit{0.6, 0.1, 0.1}, credit{0.1, 0.6, 0.1};
+    constexpr double icon_size = 60, left = look::margin + icon_size + 12, right = look::width - look::margin,
+                     money_width = 124;
+    const double up = method.empty() ? 0 : 10;
+    if (!icon.empty())
+        picture("order_line_icon", look::margin + icon_size / 2, 40, icon_size, icon_size, icon + ".png");
+    text("order_line_title", left, 40, right - money_width - 8 - left, 64, title, look::strong, look::ink);
+    text("order_line_amount", right, 30 - up, money_width, 24, _Currency_Format(amount), look::strong,
+         amount < 0 ? debit : credit, Align::right);
+    text("order_line_date", right, 52 - up, money_width, 18, date, look::caption, look::ink, Align::right);
+    text("order_line_method", right, 61, money_width, 18, _Word(method), look::caption, look::ink,
+         Align::right);
+}
+
+void show_order(double id, std::optional<OrderLine> line, const std::string& back) {
+    if (visit_is_over()) return;
+    const bool is_from_list = _a == screens::active_orders || _a == screens::movements;
+    shown_order = {id, std::move(line), !back.empty() ? back : is_from_list ? _a : screens::home};
+    _Goto(screens::order);
+}
+
+void follow_delivery(double order) {
+    Recent_Orders_Type = 1;  // where its details lead back to
+    _Forced_Rebuild_Order = order;
+    _Forced_Rebuild_Restaurant_Order_Customer_Side = true;
+    _Goto(screens::where_to);
+}
+
+}  // namespace app

@@ -1,0 +1,34 @@
+#pragma once
+#include "app/display/screens.h"
+#include <optional>
+#include <string>
+
+// The way to the details of an order, a ride or a movement of money: one number opens any of them.
+namespace app {
+
+// As a list tells it.
+struct OrderLine {
+    std::string title, icon;  // as transaction_type() gives them
+    double amount = 0;        // below 0: it was paid by the user
+    std::string date;
+    std::string method = {};  // of the payment
+
+    static constexpr double height = 80;
+    void draw() const;  // from margin to margin at the top of the active display
+};
+
+// Goes to screens::order. Who knows only the number leaves the line to the server. "Close Details" leads back
+// to the list that the user comes from, otherwise home, unless `back` names another screen.
+void show_order(double id, std::optional<OrderLine> line = {}, const std::string& back = "");
+
+struct ShownOrder {
+    double id = 0;
+    std::optional<OrderLine> line;
+    std::string back = screens::home;
+};
+inline ShownOrder shown_order;
+
+// The customer of a store sees on the map who brings his order; its details while nobody does.
+void follow_delivery(double order);
+
+}  // namespace app

@@ -1,0 +1,87 @@
+#include "screens/wallet/payment_rules.h"
+
+#include <string>
+
+#include "app/display/dialogs.h"
+#include "app/platform/settings.h"
+#include "app/values/dictionary.h"
+#include "app/values/numbers.h"
+#include "app/values/text.h"
+#include "screens/wallet/cards.h"
+
+namespace app {
+namespace {
+
+struct Limits {
+    double least = 0, most = 0;
+};
+struct PaymentRules {
+    std::string methods;  // "Cash-Card-Wallet"
+    Limits cash, wallet, card;
+};
+
+PaymentRules rules_of(PaidFor what) {
+    switch (what) {
+        case PaidFor::store_order:
+            return {_Payment_Options_Business,
+                    {_Min_Cash_Charge, _Max_Cash_Charge},
+                    {_Min_Wallet_Charge, _Max_Wallet_Charge},
+                    {_Min_CreditCard_Charge, _Max_CreditCard_Charge}};
+        case PaidFor::ride:
+            return {_Payment_Options_Ride,
+                    {_Min_Cash_Charge2, _Max_Cash_Charge2},
+                    {_Min_Wallet_Charge2, _Max_Wallet_Charge2},
+                    {_Min_CreditCard_Charge2, _Max_CreditCard_Charge2}};
+        case PaidFor::package:
+            return {_Payment_Options_Delivery,
+                    {_Min_Cash_Charge3, _Max_Cash_Charge3},
+                    {_Min_Wallet_Charge3, _Max_Wallet_Charge3},
+                    {_Min_CreditCard_Charge3, _Max_CreditCard_Charge3}};
+        case PaidFor::store_delivery:
+            break;
+    }
+    return {_Payment_Options_Delivery4,
+            {_Min_Cash_Charge4, _Max_Cash_Charge4},
+            {_Min_Wallet_Charge4, _Max_Wallet_Charge4},
+            {_Min_CreditCard_Charge4, _Max_CreditCard_Charge4}};
+}
+
+bool keeps_limits(double amount, const Limits& limits, const std::string& too_much,
+                  const std::string& too_little) {
+    const bool is_too_much = _Cents(amount) > _Cents(limits.most);
+    if (!is_too_much && _Cents(amount) >= _Cents(limits.least)) return true;
+    _Msgbox(_Word("Order Payment Limit"),
+            is_too_much ? too_much + " $" + _Str(limits.most) : too_little + " $" + _Str(limits.least));
+    return false;
+}
+
+}  // namespace
+
+static std::string to_read(const std::string& methods) {
+    std::string names;
+    for (const std::string& method : _String_to_Table(methods, "-"))
+        names += (names.empty() ? "" : ", ") + _Word(method == "Card" ? "Credit Card" : method);
+    return names;
+}
+
+bool can_be_paid(PaidFor what, double amount) {
+    const PaymentRules rules = rules_of(what);
+    const std::string kind = payment_kind(), method = kind == "Credit Card" ? "Card" : kind;
+    if (rules.methods.find(method) == rules.methods.npos) {
+        _Msgbox(_Word("Payment Method not accepted"),
+                _Word("This transaction type only accepts") + " " + to_read(rules.methods));
+        return false;
+    }
+    if (kind == "Cash")
+        return keeps_limits(amount, rules.cash, _Word("The amount paid using cash cannot be greater than"),
+                            _Word("The amount paid using cash cannot be smaller than"));
+    if (kind == "Wallet")
+        return keeps_limits(amount, rules.wallet,
+                            _Word("The amount paid using your wallet cannot be greater than"),
+                            _Word("The amount paid using your wallet cannot be smaller than"));
+    return keeps_limits(amount, rules.card,
+                        _Word("The amount paid using your credit card cannot be greater than"),
+                        _Word("The amount paid using your credit card cannot be smaller than"));
+}
+
+}  // namespace app

@@ -1,0 +1,178 @@
+#include "screens/wallet/plans.h"
+
+#include <algorithm>
+
+#include "app/display/dialogs.h"
+#include "app/display/timers.h"
+#include "app/display/visit.h"
+#include "app/values/dates.h"
+#include "app/values/dictionary.h"
+#include "app/values/globals.h"
+#include "app/values/numbers.h"
+#include "app/values/text.h"
+#include "screens/wallet/payments.h"
+#include "screens/wallet/sos_plan.h"
+#include "screens/wallet/wallet.h"
+
+namespace app {
+namespace {
+
+std::string written(double year, double month, double day) {
+    return _Rset_Zero(year, 4) + "_" + _Rset_Zero(month, 2) + "_" + _Rset_Zero(day, 2);
+}
+
+std::string first_of_month(const std::string& day, double months_on) {
+    const double months = _Month(day) - 1 + months_on;
+    return written(_Year(day) + _Int(months / 12), _Mod(months, 12) + 1, 1);
+}
+
+std::string days_after(const std::string& day, double days) {
+    const std::string end = _Date_Add_Days(day, days);
+    return written(_Year(end), _Month(end), _Day(end));
+}
+
+std::string receipt_of(const Plan& plan, const std::string& kind, const std::string& period) {
+    constexpr double longest = 250;
+    return _Left(_Word(kind) + ", " + period + " ," + _Word("Business Plan:") + plan.name, longest);
+}
+
+PlanTerms paid(const Plan& plan, double charge, const std::string& expires, const std::string& receipt) {
+    return {PlanTerms::Kind::paid, _Money(charge), expires, 0, receipt};
+}
+
+PlanTerms full_period(const Plan& plan, const std::string& expires, const char* period) {
+    return paid(plan, plan.price, expires, receipt_of(plan, "Plan Payment", _Word(period)));
+}
+
+PlanTerms month(const Plan& plan, const std::string& day) {
+    constexpr double days_of_month = 30;
+    const double days = days_of_month - std::min(_Day(day), days_of_month);
+    if (days == 0) return full_period(plan, first_of_month(day, 2), "Full month charged");
+    return paid(plan, plan.price / days_of_month * days, first_of_month(day, 1),
+                receipt_of(plan, "Partial Plan Payment", _Str(days) + " " + _Word("days charged")));
+}
+
+PlanTerms week(const Plan& plan, const std::string& day) {
+    return full_period(plan, days_after(day, 7), "Full week charged");
+}
+
+PlanTerms one_day(const Plan& plan, const std::string& day) {
+    return full_period(plan, days_after(day, 1), "Full day charged");
+}
+
+struct Rule {
+    const char* name;
+    PlanTerms (*terms)(const Plan&, const std::string& day);
+};
+constexpr Rule rules[] = {{"Fixed per Month", month}, {"Fixed per Week", week}, {"Fixed per Day", one_day}};
+
+PlanTerms promotion(const Plan& plan, const std::string& day) {
+    constexpr double late_in_month = 20;  // the rest of the month comes on top
+    const double months = plan.free_months + (_Day(day) >= late_in_month ? 1 : 0);
+    return {PlanTerms::Kind::promotional, 0, first_of_month(day, months), months, ""};
+}
+
+void tell_later(double ms, const std::string& text) {
+    _Timer_Create(ms, [text, user = UserID] {
+        if (user == UserID) whatever_shows([&] { _Flying_Box(text); });
+    });
+}
+
+void tell_plan(const PlanHolder& holder, const Plan& plan, const PlanTerms& terms) {
+    std::string text = _Word("Plan") + " " + plan.name;
+    if (!terms.expires.empty()) text += "\n" + _Word("The plan will expire on ") + day_to_read(terms.expires);
+    if (terms.kind == PlanTerms::Kind::promotional)
+        text +=
+            "\n\n" + captioned(_Word("Promotional Period:"), _Str(terms.free_months) + " " + _Word("months"));
+    tell_later(holder.notice_ms, text);
+    if (terms.kind == PlanTerms::Kind::paid)
+        tell_later(holder.charge_ms, _Word("The plan has been charged to your wallet, top up your wallet to "
+                                           "replenish any outstanding amounts."));
+}
+
+// A plan may cover its user with the SOS service, or no longer.
+void renew_cover(const Record& booking) {
+    if (!booking.has("PLAN_NAME")) return;
+    Get_Alerta_SOS_Status(UserID, _Current_Alert_SOS_Status, "label_hello_active_plan");
+    Get_User_Plan_Information();
+}
+const bool renews_cover = (on_booked(renew_cover), true);
+
+const char* name_of(PlanTerms::Kind kind) {
+    if (kind == PlanTerms::Kind::unbilled) return "unbilled";
+    return kind == PlanTerms::Kind::paid ? "paid" : "promotional";
+}
+
+}  // namespace
+
+std::string day_to_read(const std::string& expires) {
+    const List parts = _String_to_Table(expires, "_");
+    return expires.empty() ? "" : parts[3] + "/" + parts[2] + "/" + parts[1];
+}
+
+Picker list_of_plans(const char* name, const char* title, const Statement& rows) {
+    const Picker plans = {
+        .name = name,
+        .title = title,
+        .rows = rows,
+        .lines = {{{"PLAN_NAME"}}, {{"PLAN_DESCRIPTION1"}}, {{"PLAN_DESCRIPTION2"}}},
+        .nothing = "There are no plans for your area yet.",
+        .note =
+            {"We have different type of business plans. Please select the one that fits better for you. If "
+             "you want more information about our plans contact us.",
+             "Plans based on percentage means that we take a small portion of every payement you receive.",
+             "Plans based on a monthly payment means that we charge a fixed amount of money per month. No "
+             "commisions."},
+        .picture = "Backgrounds/Business_Plans.png"};
+    return plans;
+}
+
+Plan plan_of(const Picked& row) {
+    const std::string rule = row["COMMISSION_TYPE"];
+    return {row["PLAN_NAME"], _Pick_Value_C(rule, 1, "|"), _Val(row["APP_COMMISSION"]),
+            _Val(row["GRACE_PERIOD_MONTH"]), _Pick_Value_C(rule, 2, "|") == "T"};
+}
+
+PlanTerms terms_of(const Plan& plan, const std::string& day, bool had_free_months) {
+    for (const Rule& rule : rules) {
+        if (plan.rule != rule.name) continue;
+        return plan.free_months != 0 && !had_free_months ? promotion(plan, day) : rule.terms(plan, day);
+    }
+    return {};
+}
+
+void check_plan_payment(const PlanTerms& terms, std::function<void()> next, std::function<void()> refused) {
+    if (!can_begin_payment()) return refused();
+    if (terms.kind != PlanTerms::Kind::paid) return next();
+    const auto known = [charge = terms.charge, next, refused] {
+        if (_Cents(charge) <= _Cents(_Wallet_Current_Balance)) return next();
+        refused();
+        _Msgbox("", _Word("You don`t have enough balance in your wallet to get a new plan. Please recharge "
+                          "your wallet and try again."));
+    };
+    const auto unknown = [refused] {
+        refused();
+        network_error();
+    };
+    _Get_Wallet_Balance(UserID, _Wallet_Current_Balance, "", known, unknown);
+}
+
+void take_plan(const PlanHolder& holder, const Plan& plan, const PlanTerms& terms,
+               std::function<void(const PaymentEnd&)> on_end) {
+    pay({.booking = holder.take,
+         .values = {{"GeoF", holder.zone},
+                    {"PID", UserID},
+                    {"UID", holder.id},
+                    {"terms", name_of(terms.kind)},
+                    {"sos", plan.has_sos ? "T" : "F"},
+                    {"plan", plan.name},
+                    {"PD", terms.receipt},
+                    {"Am", terms.charge},
+                    {"EXP", terms.expires}}},
+        [=](const PaymentEnd& end) {
+            on_end(end);
+            if (end.is_done() && !visit_is_over()) tell_plan(holder, plan, terms);
+        });
+}
+
+}  // namespace app

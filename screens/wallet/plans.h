@@ -1,0 +1,54 @@
+#pragma once
+#include <functional>
+#include <string>
+
+#include "app/platform/picker.h"
+#include "screens/wallet/payments.h"
+
+// Plans of users, vehicles and businesses: what taking one costs on a given day, how long it then lasts, and
+// how it is taken.
+namespace app {
+
+struct Plan {
+    std::string name;
+    std::string rule;  // "Fixed per Month", "Fixed per Week", "Fixed per Day"; all others cost nothing here
+    double price = 0;  // of one period
+    double free_months = 0;  // before the first payment, for who has never had any
+    bool has_sos = false;    // it covers its owner with the SOS service
+};
+// The list to pick one from, and what a row of it says. COMMISSION_TYPE may end in "|T" for the service.
+Picker list_of_plans(const char* name, const char* title, const Statement& rows);
+Plan plan_of(const Picked& row);
+
+struct PlanTerms {
+    enum class Kind { unbilled, promotional, paid } kind = Kind::unbilled;
+    double charge = 0;
+    std::string expires;     // "2027_02_01"; "" for a plan without an end
+    double free_months = 0;  // of a promotional one
+    std::string receipt;     // what the payment is for
+};
+std::string day_to_read(const std::string& expires);  // "01/02/2027"
+// Of a plan that is taken on `day`. Months have 30 days; the day itself counts as used.
+PlanTerms terms_of(const Plan&, const std::string& day, bool had_free_months);
+
+// Goes on if the wallet can pay for it. Otherwise the user is told and `refused` is called: ask before
+// anything is saved.
+void check_plan_payment(const PlanTerms&, std::function<void()> next, std::function<void()> refused);
+
+// Who takes a plan, and how his record gets it.
+struct PlanHolder {
+    // Books the payment, names the plan and sets its last day, all or nothing and once for its number 'ON';
+    // a row when that is done. Free months are given once. Until then the former plan is in force.
+    // 'sos' is "T" for a plan with that service: who pays for it needs no plan of his own for it any more.
+    Statement take;
+    double id = 0;         // 'UID'
+    std::string zone;      // 'GeoF', where the payment belongs
+    double notice_ms = 0;  // until the user is told of the plan,
+    double charge_ms = 0;  // and of the charge
+};
+// On the road of all payments (see pay()). Once the plan is taken, the user is told of it on whatever screen
+// he is by then.
+void take_plan(const PlanHolder&, const Plan&, const PlanTerms&,
+               std::function<void(const PaymentEnd&)> on_end);
+
+}  // namespace app

@@ -1,0 +1,379 @@
+// Transfers: sends money from the wallet to another user, after a one-time code, or to the own bank account.
+#include "app/platform/runtime.h"
+#include "screens/wallet/payments.h"
+#include "screens/wallet/wallet.h"
+#include "transfer_screen.sql.h"
+
+namespace app::transfer_screen {
+
+static Response Resp_Verify_Email_Target{"Resp_Verify_Email_Target"};
+static Response Resp_Send_Wallet_Code{"Resp_Send_Wallet_Code"},
+    Resp_Check_Wallet_Code{"Resp_Check_Wallet_Code"};
+static Response Resp_Verify_Bank_Data{"Resp_Verify_Bank_Data"};
+static Response Resp_Whatsapp_Transfer_Bank{"Resp_Whatsapp_Transfer_Bank"},
+    Resp_Email_Bank_Transfer{"Resp_Email_Bank_Transfer"};
+
+static Object textfield_pin_gift_code, textfield_email_target, button_add_funds3,
+    textfield_amount_to_transfer, button_transfer_funds, label_transfer_to_bank2,
+    img_wait_for_transfer_update;
+static Object code_box, textfield_transfer_code;
+static Wait wait_for_transfer, wait_for_code_server;
+
+// The transfer under way, fixed when the user is asked to confirm it.
+static double amount, fee;
+static double _Target_UserID;
+static std::string _Target_Email;
+
+// ---- what both kinds of transfer share
+
+static void show_busy(bool busy) {
+    wait_for_transfer(busy);
+    _Enabled(button_transfer_funds, !busy);
+}
+
+static void stop_with(const std::string& title, const std::string& text) {
+    show_busy(false);
+    _Msgbox(title, text);
+}
+
+static void stop_without_answer() {
+    show_busy(false);
+    network_error();
+}
+
+// Answers to a transfer that the user has left pay nothing, and unlock nothing that a later one has locked.
+static int transfers_begun = 0;
+static std::function<void()> unless_left(std::function<void()> next) {
+    return [next = std::move(next), asked_by = transfers_begun] {
+        if (!visit_is_over() && asked_by == transfers_begun) next();
+    };
+}
+
+static void read_balance(std::function<void()> next) {
+    _Wallet_Current_Balance = 0;
+    _Get_Wallet_Balance(UserID, _Wallet_Current_Balance, "label_current_ride_cash_balance",
+                        unless_left(std::move(next)), unless_left(stop_without_answer));
+}
+
+static bool balance_is_short() { return _Cents(amount + fee) > _Cents(_Wallet_Current_Balance); }
+
+// ---- to another user: the booking
+
+static void Transfer_to_User_Completed(const PaymentEnd& end) {
+    if (visit_is_over()) return;
+    // Once it is paid, or will be, the next transfer begins with a new visit.
+    if (end.how == PaymentEnd::How::refused) show_busy(false);
+    _Visible(img_wait_for_transfer_update, false);
+    if (!end.is_done()) return tell_payment(end);
+    _Msgbox("", _Word("That amount has been successfully transfer to the recipient address."));
+}
+
+static void book_transfer() {
+    show_busy(true);
+    pay({.booking = sql::transfer_to_user,
+         .values = {{"GeoF", _Current_UserPay_Geofence},
+                    {"uid", UserID},
+                    {"tid", _Target_UserID},
+                    {"tcam", amount},
+                    {"fee", fee}}},
+        Transfer_to_User_Completed);
+}
+
+// ---- to another user: the one-time code
+
+static Parameters code_request() { return {{"Db", _ASP_Db}, {"Pwd", _ASP_Pwd}, {"User_Id", UserID}}; }
+
+static void close_code_box() {
+    _Visible(code_box, false);
+    _Remove_Blocking_Background();
+}
+
+static void leave_code_box() {
+    ++transfers_begun;
+    close_code_box();
+    show_busy(false);
+}
+
+static void open_code_box() {
+    _Text("label_transfer_code_sent", _Word("To send") + " " + plain_money(amount) + " " + _Word("to") + " " +
+                                          _Target_Email + ", " +
+                                          _Word("enter the code that you have just received by") + " " +
+                                          _Word(_Wallet_OTP_Destination) + ".");
+    _Text(textfield_transfer_code, "");
+    _Display_Blocking_Background(img_wait_for_transfer_update);
+    _Visible(code_box, true);
+    _To_Front(code_box);
+    _Focus_Keyboard(textfield_transfer_code);
+}
+
+static void Wallet_Code_Sent() {
+    wait_for_code_server(false);
+    const bool is_open = _Is_Visible(code_box);
+    if (Resp_Send_Wallet_Code.text() != "OK") return is_open ? network_error() : stop_without_answer();
+    if (!is_open) return open_code_box();
+    _Text(textfield_transfer_code, "");
+    _Focus_Keyboard(textfield_transfer_code);
+    _Flying_Box(_Word("A new code is on its way. The earlier one is no longer valid."));
+}
+
+static void send_code() {
+    wait_for_code_server(true);
+    _Plain_Request("/Send_Wallet_Code", code_request(), Resp_Send_Wallet_Code, unless_left(Wallet_Code_Sent));
+}
+
+static void Wallet_Code_Checked() {
+    wait_for_code_server(false);
+    if (Resp_Check_Wallet_Code.failed()) return network_error();
+    if (Resp_Check_Wallet_Code.text() != "OK")
+        return _Msgbox("", _Word("This code is wrong or no longer valid. Please check it, or have a new one "
+                                 "sent."));
+    close_code_box();
+    book_transfer();
+}
+
+static void button_check_transfer_code_onRelease() {
+    Parameters request = code_request();
+    request.emplace_back("Code", _Trim(_Get_Text(textfield_transfer_code)));
+    wait_for_code_server(true);
+    _Plain_Request("/Check_Wallet_Code", request, Resp_Check_Wallet_Code, unless_left(Wallet_Code_Checked));
+}
+
+// ---- to another user: the checks
+
+static void refuse_own_account() {
+    stop_with(_Word("Invalid destination username"),
+              _Word("You cannot send money to yourself. Please check and try again."));
+}
+
+static void Verify_Email_Target() {
+    if (Resp_Verify_Email_Target.failed()) return stop_without_answer();
+    if (Resp_Verify_Email_Target.none())
+        return stop_with("", _Word("The recipient's username does not exist. Please check and try again."));
+    const Record& recipient = Resp_Verify_Email_Target.DB_REC;
+    _Target_UserID = _Val(recipient["ID"][1]);
+    if (_Target_UserID == UserID) return refuse_own_account();
+    if (amount < _Min_Amount_Wallet_Transfer)
+        return stop_with("", _Word("The minimum transfer between wallets is") + " " +
+                                 plain_money(_Min_Amount_Wallet_Transfer) + ". " +
+                                 _Word("Please check and try again."));
+    if (amount > _Max_Amount_Wallet_Transfer)
+        return stop_with("", _Word("The maximum transfer between wallets is") + " " +
+                                 plain_money(_Max_Amount_Wallet_Transfer) + ". " +
+                                 _Word("Please check and try again."));
+    if (balance_is_short())
+        return stop_with(_Word("Insufficient Funds"),
+                         _Word("There is not enough available balance to complete this transfer. Please "
+                               "check and try again."));
+    const double sent_today = _Val(recipient["SENT_TODAY"][1]);
+    if (_Cents(amount + sent_today) > _Cents(_Max_Amount_Wallet_Transfers_per_Day))
+        return stop_with("", _Word("The maximum amount of transfers allowed per day is") + " " +
+                                 plain_money(_Max_Amount_Wallet_Transfers_per_Day) + ". " +
+                                 _Word("This transfer is not allowed, please check and try again."));
+    // The server asks by the zone where the user is registered, the settings are those of where he is.
+    const bool needs_code =
+        _Wallet_Transfer_OTP_Verification == "T" || recipient["NEEDS_CODE"][1].text() == "T";
+    needs_code ? send_code() : book_transfer();
+}
+
+static void _Wallet_Transfer_Step2b() {
+    _Target_UserID = 0;
+    _Target_Email = _Lcase(_Trim(_Get_Text(textfield_email_target)));
+    _Text(textfield_email_target, _Target_Email);
+    if (_Target_Email == _Lcase(_Trim(_User_Email))) return refuse_own_account();
+    _DB_Retrieve_Light(_Server_URL, sql::recipient,
+                       {{"email", _Target_Email}, {"uid", UserID}, {"GeoF", _Current_UserPay_Geofence}},
+                       Resp_Verify_Email_Target, unless_left(Verify_Email_Target));
+}
+
+static void Receive_Transfer_to_User_Response(const MsgboxEvent& event) {
+    event.index == 1 ? _Wallet_Transfer_Step2b() : show_busy(false);
+}
+
+static void _Wallet_Transfer_Step2a() {
+    amount = amount_in(textfield_pin_gift_code);
+    fee = _Money(_Admin_Commission_Wallet_Transfer);
+    if (amount <= 0) return stop_with("", _Word("The amount must be greater than zero !"));
+    if (_Trim(_Get_Text(textfield_email_target)).empty())
+        return stop_with("", _Word("The username of the user who will receive the transfer is missing"));
+    _Msgbox(_Word("Confirm Transfer Fee"),
+            _Word("To proceed with this transfer you will be charged") + " " + plain_money(amount + fee) +
+                ". " + _Word("Do you wish to proceed with this transfer?"),
+            _Word("Yes"), _Word("No"), "", Receive_Transfer_to_User_Response);
+}
+
+static void button_add_funds3_onRelease() {
+    if (!can_begin_payment()) return;
+    show_busy(true);
+    read_balance(_Wallet_Transfer_Step2a);
+}
+
+// ---- to the bank
+
+// Phone and e-mail hear of it once the withdrawal is booked, however late that is, also after a restart.
+static void tell_owner(const DueNews& news) {
+    if (!news.is_answered || !news.response.found()) return;
+    const Record& payout = news.response.DB_REC;
+    const std::string sent = payout["AMOUNT"][1];
+    _Send_Whatsapp(_W_Notification_Sound_Bank_Transfer, payout["PHONE"][1],
+                   _W_Notification_Sound_Bank_Transfer_T, "Transferencia a Banco",
+                   "La transferencia por valor de $" + sent, " fue enviada exitosamente", "", "",
+                   Resp_Whatsapp_Transfer_Bank);
+    _Plain_Request("/Send_Email_Template",
+                   {{"Email_Purpose", "Transferencia_a_Banco"},
+                    {"Customer_Email", payout["EMAIL"][1]},
+                    {"Param_Name1", "CODE"},
+                    {"Param_Value1", sent}},
+                   Resp_Email_Bank_Transfer);
+}
+constexpr const char* notice = "bank transfer notice";
+static const bool hears_of_payouts = (on_due_news(notice, tell_owner), true);
+
+static std::string days_to_complete() {
+    return _Word("The transfer will be completed in") + " " + _Str(_Bank_Transference_Delay_Days) + " " +
+           _Word("days.");
+}
+
+static void Bank_Transfer_Step2(const PaymentEnd& end) {
+    if (visit_is_over()) return;
+    show_busy(false);
+    if (!end.is_done()) return tell_payment(end);
+    _Msgbox(_Word("Transfer to Bank"), _Word("The transfer of") + " " + plain_money(amount) + " " +
+                                           _Word("was sent successfully.") + " " + days_to_complete());
+}
+
+static void Receive_Transfer_Response(const MsgboxEvent& event) {
+    if (event.index != 1) return show_busy(false);
+    const std::string reference = new_order_number();
+    pay({.booking = sql::transfer_to_bank,
+         .values = {{"GeoF", _Current_UserPay_Geofence},
+                    {"uid", UserID},
+                    {"r", reference},
+                    {"tcam", amount},
+                    {"fee", _Money(fee)}}},
+        Bank_Transfer_Step2);
+    // What is due goes out in its order: this asks after the booking has been answered. Nobody owes it.
+    constexpr double nobody = 0;
+    send_until_answered(nobody, sql::bank_payout, {{"uid", UserID}, {"r", reference}}, notice);
+}
+
+static void _Wallet_Transfer_Funds_Step2() {
+    amount = amount_in(textfield_amount_to_transfer);
+    fee = amount * _Bank_Transference_Percentage_Charge + _Bank_Transference_Amount_Charge;
+    if (balance_is_short())
+        return stop_with(_Word("Not Enough Balance"),
+                         _Word("You do not have enough balance to continue with this transfer. The amount of "
+                               "the transfer including its cost is $") +
+                             _Str(amount + fee));
+    if (amount <= 0 || amount < _Bank_Transference_Min_Amount)
+        return stop_with(_Word("Too small transfer"), _Word("The minimum transference must at least") + " " +
+                                                          plain_money(_Bank_Transference_Min_Amount));
+    _Msgbox(_Word("Confirm Transfer Fee"),
+            days_to_complete() + " " + _Word("To proceed with this transfer you will be charged") + " " +
+                plain_money(fee) + ". " + _Word("Do you wish to proceed with this transfer?"),
+            _Word("Yes"), _Word("No"), "", Receive_Transfer_Response);
+}
+
+static void Get_Response_Bank_Data(const MsgboxEvent& event) {
+    if (event.index != 1) return;
+    _Go_To_Bank_Data = true;
+    _Goto(screens::account);
+}
+
+static bool bank_data_is_complete() {
+    for (const char* column : {"BANKACCOUNTHOLDERNAME", "BANKNAME", "ACCOUNTNUMBER", "BIC_SWIFT_CODE"})
+        if (_Trim(Resp_Verify_Bank_Data.DB_REC[column][1]).empty()) return false;
+    return true;
+}
+
+static void _Wallet_Transfer_Funds_Step1A() {
+    if (Resp_Verify_Bank_Data.failed()) return stop_without_answer();
+    if (Resp_Verify_Bank_Data.found() && _Val(Resp_Verify_Bank_Data.DB_REC["OWNED"][1]) == 0)
+        return stop_with("", _Word("Transfers are only available for business and vehicles owners, for more "
+                                   "information contact us."));
+    if (Resp_Verify_Bank_Data.found() && bank_data_is_complete())
+        return read_balance(_Wallet_Transfer_Funds_Step2);
+    show_busy(false);
+    _Msgbox("", _Word("The Bank Account data is missing. Please verify that data and try again."),
+            _Word("Verify Data"), _Word("Cancel"), "", Get_Response_Bank_Data);
+}
+
+static void button_transfer_funds_onRelease() {
+    if (!can_begin_payment()) return;
+    show_busy(true);
+    _DB_Retrieve_Light(_Server_URL, sql::bank_data, {{"UID", UserID}}, Resp_Verify_Bank_Data,
+                       unless_left(_Wallet_Transfer_Funds_Step1A));
+}
+
+// ---- the screen
+
+static void img_back_to_wallet_from_transfers_ended_touch() { _Goto(screens::wallet); }
+
+static void back() {
+    _Is_Visible(code_box) ? leave_code_box() : img_back_to_wallet_from_transfers_ended_touch();
+}
+
+static void create_code_box() {
+    _Active_Display("transfer_code", 0, 0, look::width, look::height);
+    code_box = _scene_globalScene;
+    constexpr double top = 120, height = 404, side = 8;
+    card("transfer_code", look::center, top + height / 2, look::width - 2 * side, height);
+    heading("transfer_code", top + 40, _Word("Enter your Code"));
+    text("transfer_code_sent", look::margin, top + 100, look::inner_width, 72, "", look::body, look::muted);
+    textfield_transfer_code = entry("transfer_code", top + 172, _Word("Code"), engine::Typing::number);
+    button("check_transfer_code", top + 240, _Word("Continue"), button_check_transfer_code_onRelease);
+    link("send_new_transfer_code", top + 302, _Word("Send a new code"), send_code);
+    link("cancel_transfer_code", top + 354, _Word("Cancel"), leave_code_box);
+    _Active_Display("main");
+}
+
+static void create() {
+    band_head("back_to_wallet_from_transfers", _Word("Transferences"),
+              img_back_to_wallet_from_transfers_ended_touch);
+    img_wait_for_transfer_update = band_wait("wait_for_transfer_update");
+
+    constexpr double height = look::height - look::header_height;
+    _Active_Display("scroll_transfers", 0, look::header_height, look::width, height, true, false, look::width,
+                    height);
+    text("transfer_to_user", look::margin, 44, look::inner_width, 24,
+         _Word("Amount to transfer to another user."), look::strong, look::ink);
+    textfield_pin_gift_code = entry("pin_gift_code", 92, _Word("Amount to transfer"), engine::Typing::number);
+    textfield_email_target = entry("email_target", 156, _Word("Recipient's email"), engine::Typing::email);
+    // Neither of the two is what Enter means.
+    button_add_funds3 = button("add_funds3", 224, _Word("Transfer to another user"),
+                               button_add_funds3_onRelease, ButtonRole::tinted);
+
+    text("transfer_to_bank", look::margin, 320, look::inner_width, 24, _Word("Transfer to your Bank Account"),
+         look::strong, look::ink);
+    textfield_amount_to_transfer =
+        entry("amount_to_transfer", 368, _Word("Amount to transfer to bank"), engine::Typing::number);
+    button_transfer_funds = button("transfer_funds", 436, _Word("Transfer to Bank"),
+                                   button_transfer_funds_onRelease, ButtonRole::tinted);
+    label_transfer_to_bank2 =
+        text("transfer_to_bank2", look::margin, 552, look::inner_width, 144, "", look::body, look::muted);
+    _Active_Display("main");
+    create_code_box();
+    wait_for_transfer = {button_add_funds3, img_wait_for_transfer_update};
+    wait_for_code_server = {code_box, img_wait_for_transfer_update};
+}
+
+static std::string bank_transfer_notice() {
+    if (!App_Settings_Ready) return "";
+    return _Word("Transfers take up to") + " " + _Str(_Bank_Transference_Delay_Days) + " " +
+           _Word("days to complete.") + "\n\n" + _Word("The minimum amount to transfer is") + " " +
+           plain_money(_Bank_Transference_Min_Amount) + ".\n\n" + _Word("The cost per transfer is") + " " +
+           _Str(_Bank_Transference_Percentage_Charge * 100) + "% " + _Word("plus a fixed value of $") +
+           _Str(_Bank_Transference_Amount_Charge);
+}
+
+static void form75_Portrait_scene_beforeLoad() {
+    ++transfers_begun;
+    _default_keyboard_slide_dy_(0);
+    close_code_box();
+    show_busy(false);
+    _Text(label_transfer_to_bank2, bank_transfer_notice());
+}
+
+static const Screen screen{
+    {.number = 75, .create = create, .before_load = form75_Portrait_scene_beforeLoad, .back = back}};
+
+}  // namespace app::transfer_screen

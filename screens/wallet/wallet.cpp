@@ -1,0 +1,144 @@
+#include "screens/wallet/wallet.h"
+
+#include "app/display/dialogs.h"
+#include "app/display/properties.h"
+#include "app/display/timers.h"
+#include "app/platform/gateway.h"
+#include "app/platform/outbox.h"
+#include "app/platform/query.h"
+#include "app/values/dictionary.h"
+#include "app/values/globals.h"
+#include "app/values/numbers.h"
+#include "app/values/storage.h"
+#include "app/values/text.h"
+#include "wallet.sql.h"
+
+namespace app {
+
+static Response Resp_Wallet_Balance{"Resp_Wallet_Balance"};
+static Response Resp_Wallet_Transactions{"Resp_Wallet_Transactions"};
+static Response Resp_Trip_Card{"Resp_Trip_Card"};
+static Response Resp_Trip_Card_Payment{"Resp_Trip_Card_Payment"};
+
+// ---- balance and movements
+
+// Who has filled the wallet again can work at once.
+static void take_own_balance(double balance) {
+    _Current_Wallet_Balance = balance;
+    if (balance >= 0) _Services_Activated = true;
+}
+
+void _Get_Wallet_Balance(double user, double& result, const std::string& label,
+                         std::function<void()> on_known, std::function<void()> on_unknown) {
+    if (!on_unknown && on_known) on_unknown = [] { network_error(); };
+    const auto received = [user, &result, label, on_known, on_unknown, asker = UserID] {
+        if (UserID != asker) return;  // `result` is the next user's by now
+        const bool known = !Resp_Wallet_Balance.failed();
+        result = known ? _Val(Resp_Wallet_Balance.DB_REC["WALLET_BALANCE"][1]) : 0;
+        if (known && user == UserID) take_own_balance(result);
+        if (!label.empty()) _Text(label, known ? _Currency_Format(result) : "...");
+        if (const auto& next = known ? on_known : on_unknown) next();
+    };
+    _DB_Retrieve_Light(_Server_URL, sql::wallet_balance, {{"UID", user}}, Resp_Wallet_Balance, received);
+}
+
+static std::string movements_text(const Record& movements) {
+    if (movements.RECORDCOUNT == 0) return "0";
+    std::string text;
+    for (double row = 1; row <= movements.RECORDCOUNT; ++row) {
+        if (row > 1) text += "<br>";
+        for (const char* name : {"AMOUNT", "MTYPE", "ORDER_ID", "FECHO"}) text += movements[name][row] + "|";
+        text += "|" + movements["PAYMENT_METHOD"][row].text();
+    }
+    return text;
+}
+
+void _Get_Wallet_Transactions(double user, double report, std::function<void(const std::string&)> listener,
+                              std::function<void()> on_unknown) {
+    constexpr double unpaid_orders = 2;
+    if (!on_unknown) on_unknown = [] { network_error(); };
+    const auto received = [listener, on_unknown] {
+        if (Resp_Wallet_Transactions.failed()) return on_unknown();
+        if (listener) listener(movements_text(Resp_Wallet_Transactions.DB_REC));
+    };
+    if (report == unpaid_orders)
+        return _DB_Retrieve_Light(_Server_URL, sql::unpaid_orders, {{"UID", user}}, Resp_Wallet_Transactions,
+                                  received);
+    _DB_Retrieve_Light(_Server_URL, sql::wallet_movements, {{"UID", user}, {"report", report}},
+                       Resp_Wallet_Transactions, received);
+}
+
+void Check_Initial_Wallet_Ballance() {
+    const auto checked = [] { _Services_Activated = _Current_Wallet_Balance >= 0; };
+    _Get_Wallet_Balance(UserID, _Current_Wallet_Balance, "", checked, checked);
+}
+
+// ---- card charge of a job
+
+namespace {
+
+struct TripCharge {
+    double job = 0, driver = 0;
+
+    void start() const;
+    void charge() const;
+    void end(bool approved) const;
+    void again() const;
+};
+double job_being_charged = 0;
+
+void TripCharge::end(bool approved) const {
+    job_being_charged = 0;
+    if (UserID == driver) run_function(_Pay_Credit_Card_Order_Function, approved);
+}
+
+void TripCharge::again() const {
+    constexpr double pause_ms = 5000;
+    _Timer_Create(pause_ms, [charge = *this] { charge.start(); });
+}
+
+void TripCharge::start() const {
+    if (job != job_being_charged) return;
+    const auto received = [trip = *this] {
+        if (Resp_Trip_Card.failed()) return trip.again();
+        if (Resp_Trip_Card.none()) return trip.end(false);
+        const Record& card = Resp_Trip_Card.DB_REC;
+        if (card["PAID"][1].text() == "T") return trip.end(true);
+        if (card["PLAN_NAME"][1].text().empty()) return trip.again();  // its fare is still on the way
+        trip.charge();
+    };
+    _DB_Retrieve_Light(_Server_URL, sql::trip_card, {{"JobID", job}, {"UID", driver}}, Resp_Trip_Card,
+                       received);
+}
+
+void TripCharge::charge() const {
+    const auto column = [](const char* name) { return Resp_Trip_Card.DB_REC[name][1]; };
+    const CardCharge card{.customer_token = column("CUSTOMER_TOKEN"),
+                          .card_token = column("CARD_TOKEN"),
+                          .amount = _Val(column("AMOUNT_TOTAL_PAID")),
+                          .order_number = column("ORDER_NUMBER"),
+                          .description = "Ride Payment"};
+    charge_card(card, Resp_Trip_Card_Payment, [trip = *this] {
+        if (Resp_Trip_Card_Payment.failed()) return trip.again();
+        trip.end(card_was_charged(Resp_Trip_Card_Payment));
+    });
+}
+
+}  // namespace
+
+void _Pay_Credit_Card_Order(double job) {
+    if (job == job_being_charged) return;
+    job_being_charged = job;
+    TripCharge{job, UserID}.start();
+}
+
+// ---- payment method
+
+void Display_Selected_Credit_Card_Shopping(const std::string& method, const Target& image,
+                                           const Target& label) {
+    const std::string kind = _Pick_Value_C(method, 1, "|"), digits = _Pick_Value_C(method, 2, "|");
+    _Texture(image, resource_or("Logos/" + kind + ".png", "Logos/Card.png"));
+    _Text(label, digits.empty() ? _Word(kind) : "•••• " + digits);
+}
+
+}  // namespace app

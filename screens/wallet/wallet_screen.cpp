@@ -1,0 +1,482 @@
+// The wallet: its balance, where its money goes, and the methods with which the user pays. Another screen may
+// ask here for one of them, by `return_page`.
+#include "app/platform/runtime.h"
+#include "screens/wallet/cards.h"
+#include "screens/wallet/direct_debit_screen.h"
+#include "screens/wallet/payments.h"
+#include "screens/wallet/sos_plan.h"
+#include "screens/wallet/wallet.h"
+#include "wallet_screen.sql.h"
+
+namespace app::wallet_screen {
+
+static Response Resp_Card_List{"Resp_Card_List"};
+static Response Resp_Aut_Card{"Resp_Aut_Card"};
+static Response Resp_Get_Card_Token_to_deactivate{"Resp_Get_Card_Token_to_deactivate"};
+static Response Resp_Cards_Removed_Forever{"Resp_Cards_Removed_Forever"};
+static Response Resp_Get_Pay_Customer_Data{"Resp_Get_Pay_Customer_Data"};
+static Response Resp_User_Information_Retrieved{"Resp_User_Information_Retrieved"};
+static Response Resp_Customer_Created{"Resp_Customer_Created"};
+static Response Resp_User_Information_Updated{"Resp_User_Information_Updated"};
+
+static Object img_back_to_map_complete, label_main_wallet_title, label_due_payment, table_credit_cards;
+static Wait wait_for_card_update;
+static Timer look_at_due_payments = 0;
+static Array<Card> Credit_Cards_Available;
+static bool Wait_Adding_Card = false;
+
+// ---- one card is worked on at a time
+
+static bool is_busy() { return _Is_Visible(wait_for_card_update.picture); }
+
+// A late answer leaves the next visit as it is: that one may wait for something else.
+static void show_busy(bool busy) {
+    if (visit_is_over()) return;
+    wait_for_card_update(busy);
+    _Enabled(table_credit_cards, !busy);
+    if (!busy) Wait_Adding_Card = false;
+}
+
+static void stop_with(const std::string& text) {
+    show_busy(false);
+    _Msgbox("", text);
+}
+
+static void stop_unknown_payer() {
+    stop_with(
+        _Word("Your user profile must be verified. Please contact our customer service department to "
+              "proceed with this verification."));
+}
+
+static void stop_without_answer(std::function<void()> again) {
+    show_busy(false);
+    network_error(std::move(again), {.can_wait = true});
+}
+
+// ---- the payment methods
+
+static void Populate_Credit_Cards() {
+    constexpr double row_height = 80;
+    const auto add = [](const std::string& method, const std::string& last4, double card) {
+        add_clear_row(table_credit_cards, row_height, false, method, last4, card);
+    };
+    _Delete_All_Rows(table_credit_cards);
+    Credit_Cards_Available = saved_cards();
+    add("Cash", "", 0);
+    add("Wallet", "", 0);
+    if (_MercadoPago_Available == "T") add("Mercado Pago", "", 0);
+    for (double i = 1; i <= Credit_Cards_Available.count(); ++i)
+        add(Credit_Cards_Available[i].brand, Credit_Cards_Available[i].last4, i);
+    const bool has_tabbar = return_page.empty();
+    if (has_tabbar) add_clear_row(table_credit_cards, look::tabbar_height + 3 * look::gap, false, "");
+}
+
+static void Remove_Card(const Card&);
+
+static void table_credit_cards_onRowRender(const RowEvent& event) {
+    const std::string name = event.data[1], last4 = event.data[2];
+    if (name.empty()) return;
+    const Card card = Credit_Cards_Available[_Val(event.data[3])];
+    const bool is_card = !card.record.empty();
+    const std::string id = _Str(event.index);
+
+    const Inside row(event.row);
+    const Inside box(app::card("method_" + id, look::center, 40, look::inner_width, 72));
+    picture("method_logo_" + id, 48, 36, 60, 40, resource_or("Logos/" + name + ".png", "Logos/Card.png"));
+    const std::string caption = is_card                  ? "...." + last4
+                                : name == "Mercado Pago" ? _Word("Configure") + " " + name
+                                                         : _Word(name);
+    text("method_name_" + id, 96, 36, 220, 32, caption, look::strong, look::ink);
+    constexpr double use_x = 348, remove_x = 400, icon_size = 28;
+    const bool is_chosen = Selected_Credit_Card == name + "|" + last4 && _Credit_Card_Token == card.token;
+    const bool is_usable = is_card ? card.is_valid : name != "Mercado Pago";
+    if (is_chosen || is_usable)
+        _Alpha(picture((is_chosen ? "chosen_method_" : "use_method_") + id, use_x, 36, icon_size, icon_size,
+                       "Other_Icons/use_card_icon.png"),
+               is_chosen ? 1 : 0.25);
+    if (is_card)
+        icon("remove_card_" + id, remove_x, 36, icon_size, "Other_Icons/Remove_Icon.png",
+             [card] { Remove_Card(card); });
+}
+
+// The platform knows best: a card may have been stored, validated or removed although its answer was lost, or
+// on another phone.
+static void load_cards() {
+    const auto received = [before = _User_CCs] {
+        // What has changed since then is newer.
+        if (!Resp_Card_List.found() || _User_CCs != before) return;
+        take_cards(Resp_Card_List.DB_REC["CCS"][1]);
+        if (_User_CCs != before) Populate_Credit_Cards();
+    };
+    _DB_Retrieve_Light(_Server_URL, sql::card_list, {{"uid", UserID}}, Resp_Card_List, received);
+}
+
+// ---- the balance
+
+static void load_balance() {
+    _Get_Wallet_Balance(UserID, _Wallet_Current_Balance, "label_current_ride_cash_balance", {},
+                        tell_no_connection);
+}
+
+static void show_due_payments() {
+    const bool was_due = _Is_Visible(label_due_payment), due = is_due(UserID);
+    _Visible(label_due_payment, due);
+    due ? _Timer_Resume(look_at_due_payments) : _Timer_Pause(look_at_due_payments);
+    if (due) return deliver_what_is_due();  // who looks at it waits for it
+    if (!was_due) return;
+    load_balance();
+    load_cards();
+}
+
+// ---- a card proves to be the user's by its test charge
+
+static void stop_refused_validation() {
+    stop_with(
+        _Word("The activation system failed. Please check with your online banking system and try again."));
+}
+
+static void Transaction_Confirmation_Amount_Completed(const PaymentEnd& end, const Card& card,
+                                                      const std::string& validated) {
+    if (end.is_done()) {
+        // The list may have been read anew before this answer came.
+        _User_CCs = validated + replace_plain(replace_plain(_User_CCs, validated, ""), card.record, "");
+        Populate_Credit_Cards();
+        return show_busy(false);
+    }
+    if (end.how == PaymentEnd::How::refused) return stop_refused_validation();
+    show_busy(false);
+    show_due_payments();
+    tell_payment(end);
+}
+
+static std::string validated_record(const Card& card) {
+    const double flag = _InstrRev(_Len(card.record), card.record, "[F]");
+    return _Left(card.record, flag) + "T" + _Mid(card.record, flag + 2, _Len(card.record));
+}
+
+static void Aut_Card_Completed(const Card& card) {
+    if (Resp_Aut_Card.failed()) return stop_without_answer({});
+    if (_Instr(1, Resp_Aut_Card.text(), "OK") == 0) return stop_refused_validation();
+    const std::string validated = validated_record(card);
+    pay({.booking = sql::confirm_card,
+         .values = {{"GeoF", _Current_UserPay_Geofence},
+                    {"tc", card.brand + " " + card.last4},
+                    {"uid", UserID},
+                    {"tcam", card.test_charge},
+                    {"UCC", card.method()},
+                    {"del_card", enciphered_card(card.record)},
+                    {"add_card", enciphered_card(validated)}}},
+        [=](const PaymentEnd& end) { Transaction_Confirmation_Amount_Completed(end, card, validated); });
+}
+
+static void Confirmar_Tarjeta(const Card& card) {
+    const std::string typed = _Trim(_Inputbox_Text());
+    if (typed.empty()) return show_busy(false);
+    if (typed_amount(typed) != card.test_charge) {
+        count_wrong_test_charge();
+        return stop_with(_Word(
+            "The provided code is not correct. Please check with your online banking system and try again."));
+    }
+    _Plain_Request(
+        "/Autenticate_Card_From_App",
+        {{"vEmail", replace_plain(_User_Email, "@", "__64__")}, {"vCodigo", _Str(card.test_charge)}},
+        Resp_Aut_Card, [card] { Aut_Card_Completed(card); });
+}
+
+static void validate_card(const Card& card) {
+    if (cards_are_blocked()) return;
+    show_busy(true);
+    _Inputbox(
+        _Word("Validate Credit Card"), _Word("Credit Card Validation Amount"),
+        [card] { Confirmar_Tarjeta(card); }, look::center, 360, _Word("OK"));
+}
+
+static void table_credit_cards_onRowRelease(const RowEvent& event) {
+    const std::string name = event.data[1];
+    if (is_busy() || name.empty()) return;
+    const Card card = Credit_Cards_Available[_Val(event.data[3])];
+    const bool is_card = !card.record.empty();
+    if (is_card && !card.is_valid) return validate_card(card);
+    is_card ? select_method(card) : select_method(name);
+    _Reload_Rows(table_credit_cards);
+    _Goto(return_page);
+}
+
+// ---- what the platform knows of the user as a payer
+
+static void ask_for_customer(std::function<void(const Record& customer)> next, std::function<void()> again) {
+    const auto received = [=] {
+        const bool failed = Resp_Get_Pay_Customer_Data.failed();
+        const Record customer = Resp_Get_Pay_Customer_Data.DB_REC;
+        Resp_Get_Pay_Customer_Data.clear();  // it holds credentials
+        if (failed) return stop_without_answer(again);
+        if (customer.RECORDCOUNT == 0) return stop_unknown_payer();
+        next(customer);
+    };
+    _DB_Retrieve_Light(_Server_URL, sql::gateway_customer,
+                       {{"User_ZelPay_Customer_Token", _User_ZelPay_Customer_Token}},
+                       Resp_Get_Pay_Customer_Data, received);
+}
+
+// ---- removing a card: the bank's mandate ends first, because nobody could find it without its card
+
+static void remove_for_good(const Card& card);
+
+static void Card_Removed_Forever_from_User(const Card& card) {
+    if (!Resp_Cards_Removed_Forever.done()) return stop_without_answer([card] { remove_for_good(card); });
+    forget_card(card);
+    Populate_Credit_Cards();
+    show_busy(false);
+}
+
+static void remove_from_list(const Card& card) {
+    _DB_Retrieve_Light(_Server_URL, sql::remove_card,
+                       {{"del_card", enciphered_card(card.record)}, {"uid", UserID}},
+                       Resp_Cards_Removed_Forever, [card] { Card_Removed_Forever_from_User(card); });
+}
+
+static void Cancel_token_procedure(const Card& card, bool is_cancelled) {
+    if (is_cancelled) return remove_from_list(card);
+    show_busy(false);
+    _Msgbox(
+        "",
+        _Word("Your bank has not confirmed yet that it ends the direct debit of this card, so the card is "
+              "still here."),
+        _Word("Try again"), _Word("Cancel"), "", [card](const MsgboxEvent& event) {
+            if (event.index == 1) remove_for_good(card);
+        });
+}
+
+static void end_mandate(const Card& card, const std::string& debit_token) {
+    const auto cancel = [=](const Record& customer) {
+        cancel_direct_debit(customer, debit_token,
+                            [card](bool is_cancelled) { Cancel_token_procedure(card, is_cancelled); });
+    };
+    ask_for_customer(cancel, [card] { remove_for_good(card); });
+}
+
+static void Get_Card_Token_to_deactivate(const Card& card) {
+    const Response& answer = Resp_Get_Card_Token_to_deactivate;
+    if (answer.failed()) return stop_without_answer([card] { remove_for_good(card); });
+    if (!pays_by_direct_debit(answer.DB_REC["PAYMENT_METHOD"][1])) return remove_from_list(card);
+    end_mandate(card, answer.DB_REC["X"][1]);
+}
+
+static void remove_for_good(const Card& card) {
+    show_busy(true);
+    _DB_Retrieve_Light(_Server_URL, sql::card_mandate, {{"card_token", card.token}},
+                       Resp_Get_Card_Token_to_deactivate, [card] { Get_Card_Token_to_deactivate(card); });
+}
+
+static void Remove_Card(const Card& card) {
+    if (is_busy()) return;
+    _Msgbox("", _Word("Are you sure you want to remove this card"), _Word("Remove"), _Word("Cancel"), "",
+            [card](const MsgboxEvent& event) {
+                if (event.index == 1) remove_for_good(card);
+            });
+}
+
+// ---- adding a payment method. Who leaves meanwhile has changed his mind
+
+static void begin_adding();
+
+static void Get_Pay_Customer_Data(const Record& customer) {
+    if (visit_is_over()) return;
+    if (customer["BLOCKED"][1].text() == "T")
+        return stop_with(
+            _Word("Your account has been temporarily blocked. Please contact our customer service "
+                  "department to proceed with this verification."));
+    if (pays_by_direct_debit(customer["PAYMENT_METHOD"][1]))
+        return add_debit_card(customer, [] { show_busy(false); });
+    show_busy(false);
+    _Goto(screens::add_card);
+}
+
+static void User_Information_Update_Completed2(const std::string& customer_token) {
+    if (!Resp_User_Information_Updated.done()) return stop_without_answer(begin_adding);
+    _User_ZelPay_Customer_Token = customer_token;
+    ask_for_customer(Get_Pay_Customer_Data, begin_adding);
+}
+
+static void Customer_Creation_Completed2() {
+    if (visit_is_over()) return;
+    if (Resp_Customer_Created.failed()) return stop_without_answer(begin_adding);
+    const Tree reply = _Json_to_Array(Resp_Customer_Created.text());
+    const std::string response = reply["response"], token = reply["id"];
+    const bool is_customer = response == "OK" || response == "error:customer_type_and_id_already_on_system";
+    if (!is_customer || token.empty()) return stop_unknown_payer();
+    _DB_Retrieve_Light(_Server_URL, sql::keep_customer_token, {{"UID", UserID}, {"CToken", token}},
+                       Resp_User_Information_Updated, [token] { User_Information_Update_Completed2(token); });
+}
+
+static void ask_for_complete_profile() {
+    show_busy(false);
+    _Msgbox(_Word("Update Profile Data"),
+            _Word("To add credit cards to your profile, you must fill in your personal information. Do you "
+                  "want to go to that section right now?"),
+            _Word("Yes"), _Word("No"), "", [](const MsgboxEvent& event) {
+                if (event.index != 1) return;
+                _User_Profile_Open_Automatic = true;
+                _Goto(screens::account);
+            });
+}
+
+static void User_Partial_Information_Retrieved_Completed() {
+    if (visit_is_over()) return;
+    if (!Resp_User_Information_Retrieved.found()) return stop_without_answer(begin_adding);
+    const auto column = [](const char* name) {
+        return _Trim(Resp_User_Information_Retrieved.DB_REC[name][1]);
+    };
+    const std::string name = _Trim(column("FIRST_NAME") + " " + column("LAST_NAME")),
+                      address = column("ADDRESS"), city = column("CITY"), state = column("STATE"),
+                      country = column("COUNTRY_CODE2"), phone = column("PHONE");
+    if (_Len(name) < 3 || _Len(address) < 3 || _Len(city) < 2 || _Len(state) < 2 || _Len(phone) < 5)
+        return ask_for_complete_profile();
+    signed_request("/Create_Customer_Token",
+                   {_ZelPay_Merchant_Id, name, address, city, state, country.empty() ? "MX" : country, phone,
+                    column("EMAIL"), "Rider", column("ID")},
+                   Resp_Customer_Created, Customer_Creation_Completed2);
+}
+
+static void Try_to_Create_ZelPAY_Customer_Token() {
+    _DB_Retrieve_Light(_Server_URL, sql::payer_data, {{"email", _User_Email}},
+                       Resp_User_Information_Retrieved, User_Partial_Information_Retrieved_Completed);
+}
+
+static void begin_adding() {
+    show_busy(true);
+    Wait_Adding_Card = true;
+    if (_User_ZelPay_Customer_Token.empty()) return Try_to_Create_ZelPAY_Customer_Token();
+    ask_for_customer(Get_Pay_Customer_Data, begin_adding);
+}
+
+static void label_add_credit_card_method_release() {
+    if (needs_account()) return;
+    if (Wait_Adding_Card)
+        return _Msgbox("", _Word("Please wait, we are currently completing adding the credit card to the "
+                                 "system, please try again in a few seconds."));
+    if (!is_busy()) begin_adding();
+}
+
+// ---- the other ways on
+
+static void button_add_funds_onRelease() {
+    if (needs_account()) return;
+    _Pay_For_Tickets = false;
+    _Goto(screens::pay);
+}
+
+static void img_set_auto_refill_ended_touch() {
+    if (needs_account()) return;
+    if (_Enable_Wallet_Transfers == "F")
+        return _Msgbox("", _Word("Transfers are not enabled at this time, for more information contact us."));
+    _Goto(screens::transfer);
+}
+
+static void img_get_movements_ended_touch() {
+    if (needs_account()) return;
+    profile_source = "";  // they lead back here, also after those of a business
+    _special_movements = true;
+    _Goto(screens::movements);
+}
+
+static void img_add_pin_gift_code_ended_touch() {
+    if (needs_account()) return;
+    if (_Enable_Wallet_GiftCards == "F")
+        return _Msgbox("", _Word("Promotional Pins or Gift Cards are not enabled at this time, for more "
+                                 "information contact us."));
+    _Goto(screens::gift_code);
+}
+
+// With an open question the way back leads to who has asked for a method, or else out of the question alone.
+static void img_back_to_map_complete_ended_touch() {
+    const bool is_asked = _Is_Visible("img_inputbox000_background");
+    if (is_asked) {
+        _Remove("*inputbox000*");
+        show_busy(false);
+    }
+    _Goto(return_page.empty() && !is_asked ? screens::home : return_page);
+}
+
+// ---- the screen
+
+static void create_balance_card() {
+    const Inside box(card("wallet_balance", look::center, 196, look::inner_width, 168));
+    constexpr double right = look::inner_width - 2 * look::gap;
+    picture("wallet_icon_background", 46, 40, 60, 40, "Logos/Wallet.png");
+    text("wallet_title", 92, 40, 110, 32, _Word("Balance"), look::strong, look::muted);
+    text("current_ride_cash_balance", right, 40, 210, 48, "...", {"", true, 32}, look::ink,
+         engine::Align::right);
+    label_due_payment = text("due_payment", right, 77, right - 16, 34,
+                             _Word("A payment is still on its way. It is not in this balance yet."),
+                             look::caption, look::warning, engine::Align::right);
+    _Visible(label_due_payment, false);
+    wait_for_card_update.control = button("add_funds", look::inner_width / 2, 126, right - 16,
+                                          _Word("Add Funds"), button_add_funds_onRelease);
+}
+
+static void create_action(int place, const std::string& name, const std::string& image,
+                          const std::string& caption, TouchHandler on_tap) {
+    constexpr double width = (look::inner_width - 2 * look::gap) / 3, height = 96;
+    const double x = look::margin + width / 2 + place * (width + look::gap);
+    const Inside box(card(name, x, 344, width, height, std::move(on_tap)));
+    picture(name + "_icon", width / 2, 36, 44, 44, image);
+    text(name, width / 2, 76, width - 12, 24, caption, look::body, look::ink, engine::Align::center);
+}
+
+static void create() {
+    header_band("main_wallet_background");
+    img_back_to_map_complete = band_back("back_to_map_complete", img_back_to_map_complete_ended_touch);
+    label_main_wallet_title = text("main_wallet_title", look::margin, look::header_height / 2, 300, 44,
+                                   _Word("My Wallet"), look::heading, look::white);
+    wait_for_card_update.picture = band_wait("wait_for_card_update");
+    create_balance_card();
+    create_action(0, "set_auto_refill", "Other_Icons/AutoRefill.png", _Word("Transfer"),
+                  img_set_auto_refill_ended_touch);
+    create_action(1, "get_movements", "Other_Icons/Movements.png", _Word("Movements"),
+                  img_get_movements_ended_touch);
+    create_action(2, "add_pin_gift_code", "Other_Icons/Gift.png", _Word("Gift Code"),
+                  img_add_pin_gift_code_ended_touch);
+    link("add_credit_card_method", 422, _Word("Add Payment Method"), label_add_credit_card_method_release);
+    on_tap(text("validate_credit_card", look::center, 456, look::inner_width, 28,
+                _Word("To validate a card select it from the list"), look::caption, look::danger,
+                engine::Align::center),
+           label_add_credit_card_method_release);
+    constexpr double table_top = 476;
+    table_credit_cards = _Create_Table("credit_cards", look::center, (table_top + look::height) / 2,
+                                       look::width, look::height - table_top, table_credit_cards_onRowRender,
+                                       table_credit_cards_onRowRelease);
+    constexpr double between_looks_ms = 2000;
+    look_at_due_payments = screen_timer(between_looks_ms, show_due_payments, false);
+}
+
+static void show_mode() {
+    const bool is_picker = !return_page.empty();
+    _Visible(img_back_to_map_complete, is_picker);
+    _X(label_main_wallet_title, is_picker ? beside_back : look::margin);
+    if (is_picker) return _Remove("*_floating_tabbar*");
+    constexpr double wallet_tab = 4;
+    _Create_Floating_Tabbar(wallet_tab);
+}
+
+static void form9_Portrait_scene_beforeLoad() {
+    _default_keyboard_slide_dy_(0);
+    _special_movements = false;
+    show_busy(false);
+    Populate_Credit_Cards();
+    show_mode();
+    Display_Ad_Campaign();
+    if (UserID == 0) return _Text("label_current_ride_cash_balance", "$0.00");
+    Get_Alerta_SOS_Status(UserID, _Current_Alert_SOS_Status);
+    load_balance();
+    load_cards();
+    show_due_payments();
+    finish_debit_card(Populate_Credit_Cards);
+}
+
+static const Screen screen{{.number = 9,
+                            .create = create,
+                            .before_load = form9_Portrait_scene_beforeLoad,
+                            .back = img_back_to_map_complete_ended_touch}};
+
+}  // namespace app::wallet_screen

@@ -1,0 +1,18 @@
+# Writes a constant for each screen, named after its file: screens/wallet/cards_screen.cpp is screens::cards. Only a change of
+# the names or numbers touches the header.
+file(GLOB files ${FOLDER}/*/*_screen.cpp)
+set(text "#pragma once\nnamespace app::screens {\n")
+foreach(file ${files})
+  get_filename_component(name ${file} NAME_WE)
+  string(REGEX REPLACE "_screen$" "" name ${name})
+  file(STRINGS ${file} line REGEX "\\.number = [0-9]+")
+  string(REGEX MATCH "\\.number = ([0-9]+)" line "${line}")
+  set(number ${CMAKE_MATCH_1})
+  if(taken_${number})
+    message(FATAL_ERROR "${name} and ${taken_${number}} have the same number: ${number}")
+  endif()
+  set(taken_${number} ${name})
+  string(APPEND text "inline constexpr const char* ${name} = \"${number}p\";\n")
+endforeach()
+file(WRITE ${OUTPUT}.new "${text}}\n")
+execute_process(COMMAND ${CMAKE_COMMAND} -E copy_if_different ${OUTPUT}.new ${OUTPUT})
