@@ -163,9 +163,9 @@ void measure_trip() {
     constexpr double bruno = 4;  // he is on his way with a delivery
     constexpr int an_hour = 3600;
     app::UserID = bruno;
-    app::_Goto("32p");
-    for (int i = 0; i < 400 && app::_a != "19p"; ++i) engine::pump(20);
-    if (app::_a != "19p") throw std::runtime_error("the trip didn't show");
+    app::_Goto(app::screens::driver_console);
+    for (int i = 0; i < 400 && app::_a != app::screens::trip; ++i) engine::pump(20);
+    if (app::_a != app::screens::trip) throw std::runtime_error("the trip didn't show");
     settle(1000);
     for (int i = 0; i < 400; ++i) drive_on();  // has seen the whole street
     settle();
@@ -255,19 +255,19 @@ void measure_games() {
     constexpr double ana = 1;
     app::UserID = ana;
     while (app::msgbox_is_open()) app::_Close_Msgbox();  // what the screens had to say to another user
-    app::_Goto("26p");
+    app::_Goto(app::screens::games);
     settle(20000);
     measure_frames("under a rain of coins", 5);
-    app::_Goto("61p");
+    app::_Goto(app::screens::disc_game);
     settle(500);
     measure_frames("of the turning disc", 3);
     app::add_coins(1'000'000);
-    app::_Goto("70p");
+    app::_Goto(app::screens::slot_machine);
     settle(1000);
     while (app::msgbox_is_open()) app::_Close_Msgbox();
     touch("button_slots_spin");
     measure_frames("while the reels run", 1.9);
-    app::_Goto("4p");
+    app::_Goto(app::screens::home);
     settle();
 }
 
@@ -284,7 +284,7 @@ static void measure_phone(int argc, char** argv) {
     row("start to the first drawn screen", first, "ms", "at most 2 x the window");
 
     app::start(argc, argv);
-    for (int i = 0; i < 400 && app::_a != "1p"; ++i) engine::pump(20);
+    for (int i = 0; i < 400 && app::_a != app::screens::welcome; ++i) engine::pump(20);
     settle();
 
     double worst = 0, worst_return = 0;
@@ -300,14 +300,14 @@ static void measure_phone(int argc, char** argv) {
         settle(50);
     }
     for (const std::string& code : screens) {
-        visit("1p");
-        worst_return = std::max(worst_return, code == "1p" ? 0 : visit(code));
+        visit(app::screens::welcome);
+        worst_return = std::max(worst_return, code == app::screens::welcome ? 0 : visit(code));
         settle(20);
     }
     row(("slowest first visit of a screen (" + slowest + ")").c_str(), worst, "ms", "at most 33 ms");
     row("slowest return to a screen", worst_return, "ms", "at most 8 ms");
 
-    app::_Goto("4p");
+    app::_Goto(app::screens::home);
     settle(1000);
     const app::Object table = app::_Create_Table("figures", 240, 520, 480, 800, [](const app::RowEvent&) {});
     row("2,000 rows inserted into a list",

@@ -309,7 +309,7 @@ std::vector<std::string> Phone::opened() {
 void Phone::open_screen(const std::string& code) { parts_->ask({{"do", "open"}, {"what", code}}); }
 
 void Phone::send_login(const std::string& email, const std::string& password) {
-    wait_for_screen("1p");
+    wait_for_screen(screens::welcome);
     touch("button_goto_login");
     type("textfield_email_address", email);
     type("textfield_password", password);
@@ -317,7 +317,7 @@ void Phone::send_login(const std::string& email, const std::string& password) {
 }
 void Phone::sign_in(const std::string& email, const std::string& password) {
     send_login(email, password);
-    wait_for_screen("4p");
+    wait_for_screen(screens::home);
 }
 
 void phone_file(const std::string& folder, const std::string& name, const std::string& content) {

@@ -4,6 +4,8 @@
 #include <string>
 #include <vector>
 
+#include "screen_names.h"
+
 // A phone for tests. A `World` is a fresh local server with the demo data; each `Phone` is the real app in a
 // process of its own, off screen and on folders of its own, worked as a user works it. Its clock stands still
 // unless a call here turns it, so an hour of waiting takes milliseconds, and games that take their chance
@@ -17,6 +19,8 @@
 //     ana.wait_for("Concha de vainilla");
 //     EXPECT_EQ(world.value("SELECT COUNT(*) FROM Favourites WHERE USER_ID=1"), "2");
 namespace tests {
+
+namespace screens = app::screens;
 
 class World {
   public:

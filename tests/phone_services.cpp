@@ -117,7 +117,7 @@ void pay_ticket(bool for_customer) {
     _Customer_Buying_a_ticket_Process = for_customer;
     _Customer_Buying_a_ticket_ID = "5";
     _Customer_Buying_a_ticket_Full_Name = "Eva Montes";
-    _Goto("10p");
+    _Goto(screens::pay);
 }
 
 void redeem_until_answered(const std::string& pin) {
@@ -149,7 +149,7 @@ void open_map_page() {
 void ask_amount() { _Inputbox("Amount", "", nullptr, look::center, 400, "Send"); }
 
 void leave_item() {
-    _Goto("4p");
+    _Goto(screens::home);
     _To_Front(table_services);
     _Reload_Rows(table_services);
     Set_Basket_Visible();
@@ -176,7 +176,7 @@ void show_favourite_places() {
 
 void go_on_at_business(const std::string& option) {
     Automatic_Business_Option = option;
-    _Goto("37p");
+    _Goto(screens::business);
 }
 
 void create() {
@@ -190,7 +190,7 @@ void create() {
         {"my wallet",
          [] {
              _special_movements = true;
-             _Goto("33p");
+             _Goto(screens::movements);
          }},
         {"gift", [] { redeem_until_answered("GIFT-7"); }},
         {"another gift", [] { redeem_until_answered("GIFT-8"); }},
@@ -216,18 +216,18 @@ void create() {
         {"raffle events",  // no row of a menu leads to them yet
          [] {
              _Event_Type = 1;
-             _Goto("52p");
+             _Goto(screens::events);
          }},
         {"leave trip",
          [] {
              isLoaded = false;
              _Business_Type = _Business_Main_Category = _Business_Secondary_Category = "";
-             _Goto("4p");
+             _Goto(screens::home);
          }},
         {"new home",
          [] {
-             remove_scene("4p");
-             _Goto("4p");
+             remove_scene(screens::home);
+             _Goto(screens::home);
          }},
         {"last user",
          [] {
@@ -245,7 +245,7 @@ void create() {
         {"sign off",
          [] {
              sign_off();
-             _Goto("1p");
+             _Goto(screens::welcome);
          }},
         {"photo", choose_photo},
         {"southern settings", load_settings_of_the_south},
@@ -279,6 +279,6 @@ void create() {
 void before_load() { Display_Ad_Campaign(); }
 
 const Screen screen{
-    {.number = 90, .create = create, .before_load = before_load, .back = [] { _Goto("4p"); }}};
+    {.number = 90, .create = create, .before_load = before_load, .back = [] { _Goto(screens::home); }}};
 
 }  // namespace

@@ -279,7 +279,7 @@ class MapPacks : public Maps {
 
 TEST_F(MapPacks, IsInstalledAtTheSecondTryAndServesWithoutNetwork) {
     engine::http_cut_network(true);
-    _Goto("78p");
+    _Goto(screens::offline_maps);
     ASSERT_TRUE(wait_until([] { return sees("Network Error"); }));
     picture("pack_failed");
     EXPECT_FALSE(_Maps_Downloading);
@@ -305,7 +305,7 @@ TEST_F(MapPacks, IsInstalledAtTheSecondTryAndServesWithoutNetwork) {
 TEST_F(MapPacks, ADamagedOneIsToldWhereverTheUserIs) {
     std::ofstream(world->folder() + "/users_image/broken.zip") << "no archive";
     map_to_download = world->address() + "/users_image/broken.zip";
-    _Goto("78p");
+    _Goto(screens::offline_maps);
     _Goto("900p");
     ASSERT_TRUE(wait_until([] { return sees("could not be unpacked"); }));
     touch("Cancel");

@@ -9,7 +9,7 @@ static const std::string sent = "The information of this business has been sent 
 static void open_advertisement(Phone& phone) {
     phone.scroll_to("Clases de pan con Celia");
     phone.touch("Clases de pan con Celia");
-    phone.wait_for_screen("77p");
+    phone.wait_for_screen(screens::advertisement);
 }
 
 TEST(Advertisement, LeadsToTheBusiness) {
@@ -26,10 +26,10 @@ TEST(Advertisement, LeadsToTheBusiness) {
     ana.touch("img_go_to_call_business");
     EXPECT_EQ(ana.opened().back(), "tel:+529841000003");
     ana.key("back");
-    ana.wait_for_screen("4p");
+    ana.wait_for_screen(screens::home);
     open_advertisement(ana);
     ana.touch("img_back_to_4");
-    ana.wait_for_screen("4p");
+    ana.wait_for_screen(screens::home);
 }
 
 TEST(Advertisement, SendsItsCardOnlyToWhoHasANumberAndTellsHowThatWent) {
@@ -40,15 +40,15 @@ TEST(Advertisement, SendsItsCardOnlyToWhoHasANumberAndTellsHowThatWent) {
             "'%Clases de pan con Celia%Tel: +52 984 100 0003 Dir: Calle Laurel 291 Playa Caribe%'");
     };
     Phone phone(world);
-    phone.wait_for_screen("1p");
+    phone.wait_for_screen(screens::welcome);
     phone.touch("Continue as Guest");
     phone.wait_for("Horno Azul");
     open_advertisement(phone);
     phone.touch("img_share_with_whatsapp");
     phone.touch("button__msgbox_1");
-    phone.wait_for_screen("2p");
+    phone.wait_for_screen(screens::sign_in);
 
-    phone.open_screen("1p");
+    phone.open_screen(screens::welcome);
     phone.sign_in("ana@demo.test");
     phone.hold_answers("WHERE S.ID=");
     phone.touch("Horno Azul");
@@ -76,7 +76,7 @@ TEST(Advertisement, NeverShowsThePictureOfAnotherBusiness) {
         "UPDATE More SET ID=33, BUSINESS_NAME='Without a picture';"
         "INSERT INTO Businesses SELECT * FROM More; DROP TABLE More");
     Phone phone(world);
-    phone.wait_for_screen("1p");
+    phone.wait_for_screen(screens::welcome);
     phone.touch("Continue as Guest");
     phone.wait_for("Horno Azul");
     phone.hold_answers("business_advertisement");
@@ -84,7 +84,7 @@ TEST(Advertisement, NeverShowsThePictureOfAnotherBusiness) {
     phone.key("back");
     phone.scroll_to("Without a picture");
     phone.touch("Without a picture");
-    phone.wait_for_screen("77p");
+    phone.wait_for_screen(screens::advertisement);
     phone.let_answers("business_advertisement");
     phone.pass(2);
     phone.picture("advertisement_without_picture");

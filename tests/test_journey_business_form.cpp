@@ -14,7 +14,7 @@ class BusinessForm : public testing::Test {
     BusinessForm() : celia(world) { celia.sign_in("celia@demo.test"); }
 
     void open(const std::string& option, const std::string& form, const std::string& record = "") {
-        celia.open_screen("37p");
+        celia.open_screen(screens::business);
         celia.scroll_to(option);
         celia.touch(option);
         if (!record.empty()) celia.wait_for(record);
@@ -111,7 +111,7 @@ TEST_F(BusinessForm, OpensAStoreThatACustomerFindsAMinuteLater) {
     celia.pass(1);
     celia.picture("business_is_saved");
     celia.let_answers();
-    celia.wait_for_screen("37p");
+    celia.wait_for_screen(screens::business);
     celia.wait_for("Payment on its Way");
     celia.touch("Ok");
     celia.wait_for("successfully");
@@ -130,12 +130,12 @@ TEST_F(BusinessForm, OpensAStoreThatACustomerFindsAMinuteLater) {
     Phone ana(world);
     ana.sign_in("ana@demo.test");
     ana.touch("img_search");
-    ana.wait_for_screen("23p");
+    ana.wait_for_screen(screens::search);
     ana.type("textfield_search_item_or_store", "marea");
     ana.key("enter");
     ana.wait_for("Marea Alta");
     ana.touch("Marea Alta");
-    ana.wait_for_screen("4p");
+    ana.wait_for_screen(screens::home);
     ana.picture("business_found");
 }
 
@@ -147,7 +147,7 @@ TEST_F(BusinessForm, KeepsPlanAndApprovalOfAStoreThatStaysTheSame) {
     celia.picture("business_edited");
     type("PHONE", "984 555 5555");
     celia.touch("img_save_edit_business");
-    celia.wait_for_screen("37p");
+    celia.wait_for_screen(screens::business);
     EXPECT_EQ(business("PHONE||APPROVED||PLAN_ON||BUSINESS_ITEM_GROUPS", "Horno Azul"),
               "984 555 5555TT[Panadería][Pizzas y bebidas]");
     EXPECT_EQ(world.value("SELECT COUNT(*) FROM Orders"), orders);
@@ -161,11 +161,11 @@ TEST_F(BusinessForm, KeepsPlanAndApprovalOfAStoreThatStaysTheSame) {
     pick("BUSINESS_CATEGORY_CODE1", "Óptica");
     pick("PLAN_NAME", "Store 12%");
     celia.touch("img_save_edit_business");
-    celia.wait_for_screen("37p");
+    celia.wait_for_screen(screens::business);
     EXPECT_EQ(business("BUSINESS_CATEGORY_CODE1||APPROVED||PLAN_ON", "Horno Azul"), "opticsFT")
         << "the staff looks at another kind of store again";
     world.run("UPDATE Businesses SET APPROVED='F' WHERE ID=2");
-    celia.open_screen("37p");
+    celia.open_screen(screens::business);
     celia.pass(2);
     celia.touch("Run your Business");
     celia.pass(2);
@@ -208,7 +208,7 @@ TEST_F(BusinessForm, OffersThePlansOfThePlaceThatItShows) {
     celia.cut_network(false);
     open_map();
     celia.key("back");
-    EXPECT_EQ(celia.screen(), "76p") << "only the map closes";
+    EXPECT_EQ(celia.screen(), screens::advertisement_form) << "only the map closes";
     EXPECT_FALSE(celia.shows("webview_business_map"));
 
     touch("button" + part + "PLAN_NAME");
@@ -219,7 +219,7 @@ TEST_F(BusinessForm, OffersThePlansOfThePlaceThatItShows) {
     celia.scroll_to("Advertisement for the Business");
     celia.picture("advertisement_filled");
     celia.touch("img_save_edit_business2");
-    celia.wait_for_screen("37p");
+    celia.wait_for_screen(screens::business);
     celia.wait_for("Promotional Period:");
     EXPECT_EQ(business("ONLY_ADVERTISEMENT||LATITUDE||PLAN_NAME||PLAN_ON||HAD_GRACE_PERIOD||GEOFENCE_REG",
                        "Playa Sur"),
@@ -239,7 +239,7 @@ TEST_F(BusinessForm, KeepsAStoreWhereCustomersFindIt) {
         celia.touch("OK");
     }
     save_at("20,6400");
-    celia.wait_for_screen("37p");
+    celia.wait_for_screen(screens::business);
     EXPECT_EQ(business("LATITUDE", "Horno Azul"), "20.6400");
 }
 
@@ -256,7 +256,7 @@ TEST_F(BusinessForm, DeletesOnlyWhatIsGivenUp) {
             touch("button" + part + way);
         else
             celia.touch(way);
-        celia.wait_for_screen("37p");
+        celia.wait_for_screen(screens::business);
         celia.pass(1);
         EXPECT_EQ(world.value("SELECT COUNT(*)-" + before + " FROM Businesses"), way == "back" ? "1" : "0");
     }
@@ -271,7 +271,7 @@ TEST_F(BusinessForm, DeletesOnlyWhatIsGivenUp) {
     celia.wait_for("There was an error trying to update the information!");
     celia.touch("OK");
     celia.touch("img_cancel_edit_business2");
-    celia.wait_for_screen("37p");
+    celia.wait_for_screen(screens::business);
     celia.pass(1);
     EXPECT_EQ(business("ID", "Lost"), "");
 }

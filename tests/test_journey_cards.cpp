@@ -20,7 +20,7 @@ struct RealPayments : World {
 Phone at_add_card(World& world) {
     Phone ana(world);
     ana.sign_in("ana@demo.test");
-    ana.open_screen("21p");
+    ana.open_screen(screens::add_card);
     return ana;
 }
 
@@ -84,7 +84,7 @@ TEST(AddCard, TakesTheTypingAndLeavesNoTraceOfIt) {
     ana.touch("button_save_card");
     ana.picture("card_waiting");
     ana.key("back");
-    EXPECT_EQ(ana.screen(), "21p") << "its charge is on the way";
+    EXPECT_EQ(ana.screen(), screens::add_card) << "its charge is on the way";
     ana.let_answers("Create_Card_Token");
     ana.wait_for("Credit Card Validation");
     ana.picture("card_stored");
@@ -98,7 +98,7 @@ TEST(AddCard, TakesTheTypingAndLeavesNoTraceOfIt) {
     }
 
     ana.touch("OK");
-    ana.open_screen("21p");
+    ana.open_screen(screens::add_card);
     fill_in(ana);
     ana.touch("button_save_card");
     ana.wait_for("Card duplicated");

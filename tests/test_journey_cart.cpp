@@ -18,7 +18,7 @@ static void open_item(Phone& phone, const std::string& item) {
     phone.wait_for("Concha de vainilla");
     phone.scroll_to(item);
     phone.touch(item);
-    phone.wait_for_screen("15p");
+    phone.wait_for_screen(screens::item);
 }
 
 static Phone customer(World& world, PhoneOptions options = {}) {
@@ -50,7 +50,7 @@ TEST(Cart, TakesAnItemAsItWasChosenAndLetsItBeChanged) {
     EXPECT_EQ(ana.text("label_amount_to_add"), "Add 2");
     ana.picture("item_chosen");
     ana.touch("button_add_item");
-    EXPECT_EQ(ana.screen(), "16p");
+    EXPECT_EQ(ana.screen(), screens::cart);
     EXPECT_EQ(ana.text("label_PriceItems2"), "$356");
     ana.picture("cart");
     ana.pass(2.5);
@@ -70,11 +70,11 @@ TEST(Cart, TakesAnItemAsItWasChosenAndLetsItBeChanged) {
     EXPECT_EQ(ana.text("label_PriceItems2"), "$178");
 
     ana.touch("button_add_more_items");
-    EXPECT_EQ(ana.screen(), "4p");
+    EXPECT_EQ(ana.screen(), screens::home);
     ana.scroll_to("Limonada");
     ana.touch("Limonada");
     ana.key("back");
-    EXPECT_EQ(ana.screen(), "4p") << "back to where it came from";
+    EXPECT_EQ(ana.screen(), screens::home) << "back to where it came from";
     ana.touch("Limonada");
     ana.touch("button_add_item");
     EXPECT_EQ(ana.text("label_nItems"), "2");
@@ -84,27 +84,27 @@ TEST(Cart, TakesAnItemAsItWasChosenAndLetsItBeChanged) {
     ana.wait_for("Horno Azul");
     ana.touch("button_basket");
     for (const char* item : {"Limonada", "Pizza Margarita"}) {
-        EXPECT_EQ(ana.screen(), "16p");
+        EXPECT_EQ(ana.screen(), screens::cart);
         ana.touch(item);
         ana.touch("img_shopping_cart_remove");
     }
-    EXPECT_EQ(ana.screen(), "4p") << "an empty cart never stays";
+    EXPECT_EQ(ana.screen(), screens::home) << "an empty cart never stays";
     EXPECT_FALSE(ana.shows("button_basket"));
 }
 
 TEST(Cart, TellsWhyAnItemIsNotAdded) {
     World world;
     Phone phone(world);
-    phone.wait_for_screen("1p");
+    phone.wait_for_screen(screens::welcome);
     phone.touch("Continue as Guest");
     open_item(phone, "Pizza Margarita");
     phone.touch("button_add_item");
     EXPECT_TRUE(phone.sees("You need to Sign In in order to continue"));
     phone.touch("Cancel");
-    EXPECT_EQ(phone.screen(), "15p");
+    EXPECT_EQ(phone.screen(), screens::item);
     phone.touch("button_add_item");
     phone.touch("Continue");
-    phone.wait_for_screen("2p");
+    phone.wait_for_screen(screens::sign_in);
 
     phone = Phone(world);
     phone.sign_in("ana@demo.test");
@@ -113,10 +113,10 @@ TEST(Cart, TellsWhyAnItemIsNotAdded) {
     phone.touch("button_add_item");
     EXPECT_TRUE(phone.sees("Current Address Required"));
     phone.touch("Continue");
-    phone.wait_for_screen("5p");
+    phone.wait_for_screen(screens::choose_place);
     phone.keep(address_file, chosen_address);
     phone.touch("button_cancel_select_address");
-    EXPECT_EQ(phone.screen(), "15p");
+    EXPECT_EQ(phone.screen(), screens::item);
     EXPECT_EQ(price(phone), "$158") << "what was chosen before stays";
     phone.key("back");
     world.run("UPDATE Store_Items SET OPTIONS_FORMULATION='[Base|Elige 2 opciones|Salsa|Crema]' WHERE ID=5");
@@ -153,10 +153,10 @@ TEST(Cart, AsksBeforeAnotherBusinessReplacesIt) {
     EXPECT_TRUE(ana.sees("Horno Azul"));
     ana.picture("cart_replace");
     ana.touch("Cancel");
-    EXPECT_EQ(ana.screen(), "15p");
+    EXPECT_EQ(ana.screen(), screens::item);
     ana.touch("button_add_item");
     ana.touch("Start a new cart");
-    EXPECT_EQ(ana.screen(), "16p");
+    EXPECT_EQ(ana.screen(), screens::cart);
     EXPECT_TRUE(ana.sees("Botica Prado"));
     EXPECT_EQ(ana.text("label_PriceItems2"), "$25");
 }

@@ -50,8 +50,8 @@ class Charge : public testing::Test {
         return world.value("SELECT CENTS FROM Gateway_Charges WHERE ORDER_NUMBER='" + trip_number + "'");
     }
     void take_up_trip(Phone& driver) {
-        driver.open_screen("32p");
-        driver.wait_for_screen("18p");
+        driver.open_screen(screens::driver_console);
+        driver.wait_for_screen(screens::charge);
     }
 
     World world;
@@ -87,8 +87,8 @@ TEST_F(Charge, MovesTheMoneyOfEachWayToPay) {
         if (!c.before.empty()) world.run(c.before);
         end_trip(c.method, c.amounts, "T" + std::to_string(number));
         const bool is_free = c.amounts.total == "0";
-        dario.open_screen("32p");
-        dario.wait_for_screen(is_free ? "20p" : "18p");
+        dario.open_screen(screens::driver_console);
+        dario.wait_for_screen(is_free ? screens::rating : screens::charge);
         if (!is_free) {
             EXPECT_TRUE(dario.sees("$127.17"));
             dario.picture("charge_" + std::to_string(number));
@@ -99,14 +99,14 @@ TEST_F(Charge, MovesTheMoneyOfEachWayToPay) {
             dario.picture("charge_refused_" + std::to_string(number));
             EXPECT_TRUE(dario.sees(c.tells)) << c.tells;
             dario.touch("OK");
-            if (dario.screen() == "18p") dario.touch("Charge this Trip");
+            if (dario.screen() == screens::charge) dario.touch("Charge this Trip");
         }
-        dario.wait_for_screen("20p");
+        dario.wait_for_screen(screens::rating);
         EXPECT_EQ(moved(), c.moved);
         EXPECT_EQ(charged_to_card(), c.charged_to_card);
         EXPECT_EQ(trip("ORDER_TYPE"), "Ride");
         dario.touch("Rate this Trip");
-        dario.wait_for_screen("4p");
+        dario.wait_for_screen(screens::home);
     }
 }
 
@@ -120,7 +120,7 @@ TEST_F(Charge, HappensOnceWhateverGetsLost) {
     take_up_trip(*dario);
     dario.reset();  // the app ends before the charge
     dario = std::make_unique<Phone>(world, PhoneOptions{.folder = folder});
-    dario->wait_for_screen("4p");
+    dario->wait_for_screen(screens::home);
     take_up_trip(*dario);
     dario->lose_requests("PAID='T'");
     dario->touch_twice("Charge this Trip");
@@ -132,7 +132,7 @@ TEST_F(Charge, HappensOnceWhateverGetsLost) {
     dario->touch("Charge this Trip");
     dario->wait_for("Try again");
     dario->touch("Try again");
-    dario->wait_for_screen("20p");
+    dario->wait_for_screen(screens::rating);
     EXPECT_EQ(moved(), "Ac-15785 Dc15785 Dw-3068");
 
     end_trip("Credit Card", by_card, "T2");
@@ -141,8 +141,8 @@ TEST_F(Charge, HappensOnceWhateverGetsLost) {
     dario->touch("Charge this Trip");
     dario->pass(2);
     dario->picture("charge_of_card");
-    EXPECT_EQ(dario->screen(), "18p") << "a lost answer is no refusal";
-    dario->wait_for_screen("20p");
+    EXPECT_EQ(dario->screen(), screens::charge) << "a lost answer is no refusal";
+    dario->wait_for_screen(screens::rating);
     EXPECT_EQ(moved(), "Ac-16716 Dw12717");
     EXPECT_EQ(charged_to_card(), "16716");
 
@@ -154,7 +154,7 @@ TEST_F(Charge, HappensOnceWhateverGetsLost) {
     dario->touch("pay trip");
     take_up_trip(*dario);
     dario->touch("Charge this Trip");
-    dario->wait_for_screen("20p");
+    dario->wait_for_screen(screens::rating);
     EXPECT_EQ(charged_to_card(), "16716");
 
     // The fare with its bonus is still on its way, and gets cut to whole units.
@@ -172,7 +172,7 @@ TEST_F(Charge, HappensOnceWhateverGetsLost) {
     EXPECT_TRUE(dario->sees("The fare has changed. Please take the fare in cash: $157"));
     dario->touch("OK");
     dario->touch("Charge this Trip");
-    dario->wait_for_screen("20p");
+    dario->wait_for_screen(screens::rating);
     EXPECT_EQ(moved(), "Ac-15700 Dc15700 Dw-3000");
 }
 
@@ -185,11 +185,11 @@ TEST_F(Charge, IsReviewedByThePassengerAndRatedByBoth) {
     ana.touch("Ride");
     ana.wait_for(destination);
     ana.touch(destination);
-    ana.wait_for_screen("14p");
+    ana.wait_for_screen(screens::driver_coming);
     set("TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T', TRIP_ENDED_BY_DRIVER='T'");
     ana.wait_for("Review this Trip");
     ana.touch("Review this Trip");
-    ana.wait_for_screen("18p");
+    ana.wait_for_screen(screens::charge);
     ana.wait_for("OK");
     ana.picture("review_reminder");
     ana.touch("OK");
@@ -199,7 +199,7 @@ TEST_F(Charge, IsReviewedByThePassengerAndRatedByBoth) {
     set("PAYMENT_METHOD='Cash', CREDIT_CARD_FEE=0, AMOUNT_TOTAL_PAID=157.85, AMOUNT_FOR_PLATFORM=30.68");
     ana.wait_for("$157.85");  // what the driver asks for once her card was refused
     ana.touch("Review this Trip");
-    ana.wait_for_screen("20p");
+    ana.wait_for_screen(screens::rating);
     EXPECT_EQ(trip("PAID"), "F");
 
     struct Touch {
@@ -219,7 +219,7 @@ TEST_F(Charge, IsReviewedByThePassengerAndRatedByBoth) {
     ana.picture("rating_no_answer");
     ana.cut_network(false);
     ana.touch("Try again");
-    ana.wait_for_screen("4p");
+    ana.wait_for_screen(screens::home);
     EXPECT_EQ(trip("PASSENGER_STARS||PASSENGER_REVIEW"), "3.5Thank you, it's fine.~~ENTER~~~~ENTER~~See you");
 
     dario.sign_in("dario@demo.test");
@@ -227,11 +227,11 @@ TEST_F(Charge, IsReviewedByThePassengerAndRatedByBoth) {
     take_up_trip(dario);
     dario.picture("charge_small");
     dario.touch("Charge this Trip");
-    dario.wait_for_screen("20p");
+    dario.wait_for_screen(screens::rating);
     dario.picture("rating_small");
     EXPECT_EQ(world.value("SELECT CURRENT_STATE FROM Vehicles WHERE ID=1"), "F");
     dario.touch("Rate this Trip");
-    dario.wait_for_screen("4p");
+    dario.wait_for_screen(screens::home);
     EXPECT_EQ(trip("DRIVER_STARS||DRIVER_REVIEW"), "5");
     EXPECT_EQ(trip("PASSENGER_STARS"), "3.5");
 }
@@ -243,7 +243,7 @@ TEST_F(Charge, LetsADriverGoWhoseRatingCannotBeStored) {
         end_trip("Cash", without_card, is_refused ? "T2" : "T1");
         take_up_trip(dario);
         dario.touch("Charge this Trip");
-        dario.wait_for_screen("20p");
+        dario.wait_for_screen(screens::rating);
         EXPECT_EQ(dario.text("textbox_review_text"), "") << "what the last visit has left";
         dario.type("textbox_review_text", "A friendly passenger");
         if (is_refused) set("DRIVER_ID=4");
@@ -252,7 +252,7 @@ TEST_F(Charge, LetsADriverGoWhoseRatingCannotBeStored) {
         dario.wait_for("Try again");
         EXPECT_EQ(dario.sees("Your rating could not be stored."), is_refused);
         dario.touch("Cancel");
-        dario.wait_for_screen("4p");
+        dario.wait_for_screen(screens::home);
         dario.cut_network(false);
         EXPECT_EQ(trip("DRIVER_STARS"), "0");
     }

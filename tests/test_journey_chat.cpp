@@ -31,11 +31,11 @@ class ChatJourney : public AgreedTrip {
         phone.touch(control);
     }
     void ana_goes_to_trip() {
-        ana->wait_for_screen("4p");
+        ana->wait_for_screen(screens::home);
         ana->touch("Ride");
         ana->wait_for("Calle Laurel 291");
         ana->touch("Calle Laurel 291");
-        ana->wait_for_screen("14p");
+        ana->wait_for_screen(screens::driver_coming);
     }
     void meet(PhoneOptions options = {}) {
         options.photos = photos;
@@ -45,7 +45,7 @@ class ChatJourney : public AgreedTrip {
         ana->sign_in("ana@demo.test");
         ana_goes_to_trip();
         dario->sign_in("dario@demo.test");
-        dario->open_screen("32p");
+        dario->open_screen(screens::driver_console);
     }
     void both_open() {
         open(*ana, ana_control);
@@ -128,8 +128,8 @@ TEST_F(ChatJourney, IsThereAgainAfterARestart) {
     const std::string folder = dario->folder();
     dario.reset();
     dario.emplace(world, PhoneOptions{.location = "20.6600,-87.0830", .folder = folder});
-    dario->wait_for_screen("4p");
-    dario->open_screen("32p");
+    dario->wait_for_screen(screens::home);
+    dario->open_screen(screens::driver_console);
     open(*dario, dario_control);
     dario->pass(10);
     const std::vector<std::string> texts = dario->texts();
@@ -174,7 +174,7 @@ TEST_F(ChatJourney, TheNextDriverOfTheSameCarKnowsNothing) {
     ana->wait_until([&] { return messages("COUNT(*)") == "1"; }, "the message");
     ana->pass(1);
     set("ORDER_TYPE='Ride Cancelled by Driver', TEMPORARY_TRANSACTION_CODE='OLD'");
-    ana->wait_for_screen("4p");
+    ana->wait_for_screen(screens::home);
     world.run(
         "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, TEMPORARY_TRANSACTION_CODE, VEHICLE_TYPE, "
         "PAYMENT_METHOD, CREDIT_CARD, ADR1, LAT1, LON1, ADR2, LAT2, LON2, AMOUNT_TOTAL_PAID, OTP, OTP2) "
@@ -184,7 +184,7 @@ TEST_F(ChatJourney, TheNextDriverOfTheSameCarKnowsNothing) {
     set("ORDER_TYPE='Ride in Progress', DRIVER_ID=5, VEHICLE_ID=1, PLAN_NAME='Drive 15%'");
     Phone eva(world, {.location = "20.6600,-87.0830"});
     eva.sign_in("eva@demo.test");
-    eva.open_screen("32p");
+    eva.open_screen(screens::driver_console);
     open(eva, dario_control);
     ana_goes_to_trip();
     open(*ana, ana_control);
@@ -215,7 +215,7 @@ TEST_F(ChatJourney, TellsOfNewsAndEndsWithTheTrip) {
     dario->touch(dario_control);
     dario_says("I have found you.");
     set("TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T'");
-    ana->wait_for_screen("19p");
+    ana->wait_for_screen(screens::trip);
     ana->let_answers("__Chat_Get_Messages");
     ana->pass(10);
     EXPECT_FALSE(ana->sees("Hello?"));

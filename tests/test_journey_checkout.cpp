@@ -16,7 +16,7 @@ static void choose_address(Phone& phone, const std::string& latitude = "20.6476"
 }
 
 static void wait_for_charges(Phone& phone) {
-    phone.wait_for_screen("17p");
+    phone.wait_for_screen(screens::checkout);
     phone.wait_until([&] { return phone.text("label_amount_total").starts_with("$"); }, "the charges");
 }
 
@@ -24,7 +24,7 @@ static void open_checkout(Phone& phone, const std::string& latitude = "20.6476")
     choose_address(phone, latitude);
     phone.open_screen("90p");
     phone.touch("fill cart");
-    phone.open_screen("17p");
+    phone.open_screen(screens::checkout);
     wait_for_charges(phone);
 }
 
@@ -65,7 +65,7 @@ TEST(Checkout, PlacesWhatItShows) {
     EXPECT_EQ(orders(world), "1");
     EXPECT_EQ(ana.kept("$D_Full_Cart"), "");
     ana.touch("Ok");
-    ana.wait_for_screen("4p");
+    ana.wait_for_screen(screens::home);
 }
 
 TEST(Checkout, BringsAnOrderToWhoeverTellsTheWholeWay) {
@@ -75,7 +75,7 @@ TEST(Checkout, BringsAnOrderToWhoeverTellsTheWholeWay) {
     open_checkout(ana);
     const std::string street = "Avenida 28 Norte 239" + std::string(900, '.');
     choose_address(ana, "20.6476", street);
-    ana.open_screen("17p");
+    ana.open_screen(screens::checkout);
     wait_for_charges(ana);
     ana.touch("Place Order");
     ana.wait_for("Your order has been placed.");
@@ -92,7 +92,7 @@ TEST(Checkout, KeepsItsChoicesWhileTheCardIsChanged) {
     ana.touch("5 %");
     EXPECT_EQ(ana.text("label_amount_total"), "$196.1");
     ana.touch("Change");
-    ana.wait_for_screen("9p");
+    ana.wait_for_screen(screens::wallet);
     ana.touch("....4242");
     wait_for_charges(ana);
     EXPECT_EQ(ana.text("label_amount_delivery").substr(0, 3), "$0 ");
@@ -118,7 +118,7 @@ TEST(Checkout, TellsWhyAnOrderIsNotPlaced) {
         SCOPED_TRACE(reason);
         world.run(change);
         ana.open_screen("90p");
-        ana.open_screen("17p");
+        ana.open_screen(screens::checkout);
         wait_for_charges(ana);
         ana.touch("button_proceed_to_pay");
         ana.wait_for(reason);
@@ -150,7 +150,7 @@ TEST(Checkout, LetsNobodyPayAPriceThatIsNotTrueAnyMore) {
     ana.touch("Place Order");
     ana.wait_for("Limonada: the price is now $30");
     ana.key("back");
-    ana.wait_for_screen("16p");
+    ana.wait_for_screen(screens::cart);
     ana.touch("button_bottom_cart");
     wait_for_charges(ana);
     EXPECT_EQ(ana.text("label_amount_subtotal"), "$190");
@@ -187,11 +187,11 @@ TEST(Checkout, LeavesNothingToBeOrderedTwice) {
     ana.touch("10 %");
     EXPECT_EQ(ana.text("label_amount_total"), "$209") << "as it is being ordered";
     ana.key("back");
-    ana.wait_for_screen("16p");
+    ana.wait_for_screen(screens::cart);
     ana.let_answers("INSERT INTO Orders");
     ana.wait_for("Your order has been placed.");
     ana.touch("Ok");
-    EXPECT_EQ(ana.screen(), "4p");
+    EXPECT_EQ(ana.screen(), screens::home);
 
     open_checkout(ana);
     ana.lose_requests("INSERT INTO Orders");
@@ -234,7 +234,7 @@ TEST(Checkout, KeepsTheFeesOfItsAddressToItself) {
     ana.sign_in("ana@demo.test");
     open_checkout(ana, "20.40");
     EXPECT_EQ(ana.text("label_amount_usage"), "$8");
-    ana.open_screen("9p");
+    ana.open_screen(screens::wallet);
     ana.touch("Add Funds");
     ana.type("textfield_amount_to_recharge", "100");
     ana.touch("button_proceed_with_recharge");
@@ -247,11 +247,11 @@ TEST(Checkout, LetsGoWithoutConnection) {
     ana.sign_in("ana@demo.test");
     open_checkout(ana);
     ana.cut_network(true);
-    ana.open_screen("17p");
+    ana.open_screen(screens::checkout);
     ana.wait_for("Network Error");
     ana.touch("Cancel");
-    EXPECT_EQ(ana.screen(), "16p");
-    ana.open_screen("17p");
+    EXPECT_EQ(ana.screen(), screens::cart);
+    ana.open_screen(screens::checkout);
     ana.wait_for("Network Error");
     ana.cut_network(false);
     ana.touch("Try again");
@@ -270,7 +270,7 @@ TEST(Checkout, DropsAnOrderThatComesTooLate) {
         world.run("UPDATE Settings SET PAYMENTS_DEMO='F'");
         Phone ana(world);
         ana.sign_in("ana@demo.test");
-        ana.open_screen("9p");
+        ana.open_screen(screens::wallet);
         ana.touch(method);
         open_checkout(ana);
         ana.lose_requests("INSERT INTO Orders", 3);
@@ -282,7 +282,7 @@ TEST(Checkout, DropsAnOrderThatComesTooLate) {
         else
             server::set_clock(world.value("SELECT datetime(NOW(),'+20 minutes')"));
         ana.touch("Ok");
-        ana.wait_for_screen("4p");
+        ana.wait_for_screen(screens::home);
         ana.wait_for("Your order has not been placed");
         server::set_clock("");
         EXPECT_EQ(orders(world), "0");

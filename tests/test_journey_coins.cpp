@@ -4,8 +4,7 @@
 #include "server/pictures.h"
 #include "tests/phone.h"
 
-using tests::Phone;
-using tests::World;
+using namespace tests;
 
 // "1,000,000" as the server has it
 static std::string plain(std::string coins) {
@@ -20,7 +19,7 @@ TEST(Coins, ShowUnderARainOfThemOnceTheServerHasToldThem) {
     ana.sign_in("ana@demo.test");
     ana.hold_answers("Get_Coins_Balance");
     ana.touch("Play and collect coins");
-    ana.wait_for_screen("26p");
+    ana.wait_for_screen(screens::games);
     ana.pass(1);
     ana.picture("coins_waiting");
     ana.touch("Dots");
@@ -41,7 +40,7 @@ TEST(Coins, ReachTheServerThroughLostRequestsAndARestart) {
     {
         Phone ana(world);
         ana.sign_in("ana@demo.test");
-        ana.open_screen("70p");
+        ana.open_screen(screens::slot_machine);
         ana.wait_for("1,000,000");
         ana.lose_answers("update_user_coins");
         ana.touch("Spin");
@@ -54,14 +53,14 @@ TEST(Coins, ReachTheServerThroughLostRequestsAndARestart) {
         ana.cut_network(true);
         ana.touch("Spin");
         ana.touch("img_4402032");  // he leaves while the reels run
-        ana.wait_for_screen("4p");
+        ana.wait_for_screen(screens::home);
         ana.pass(10);
         EXPECT_EQ(on_server(), plain(first));
         folder = ana.folder();
     }
     Phone again(world, {.folder = folder});
-    again.wait_for_screen("4p");
-    again.open_screen("70p");
+    again.wait_for_screen(screens::home);
+    again.open_screen(screens::slot_machine);
     again.pass(2);
     total = plain(again.text("label_current_coins3"));
     EXPECT_EQ(on_server(), total);
@@ -73,8 +72,8 @@ TEST(Coins, ReachTheServerThroughLostRequestsAndARestart) {
     again.pass(4);
     world.run("UPDATE Users SET COINS=77 WHERE ID=1");
     again = Phone(world, {.folder = folder});
-    again.wait_for_screen("4p");
-    again.open_screen("26p");
+    again.wait_for_screen(screens::home);
+    again.open_screen(screens::games);
     again.wait_for("77");
     EXPECT_EQ(on_server(), "77");
 }
@@ -85,16 +84,16 @@ TEST(Coins, AreNotPlayedWhileNobodyKnowsThem) {
     Phone ana(world);
     ana.sign_in("ana@demo.test");
     ana.lose_requests("Get_Coins_Balance");
-    ana.open_screen("26p");
+    ana.open_screen(screens::games);
     ana.wait_for("Balance incorrect ? Touch here to reload it.");
     EXPECT_FALSE(ana.sees("5,000"));
     ana.touch("Casino");
     ana.touch("Ok");
-    EXPECT_EQ(ana.screen(), "26p");
+    EXPECT_EQ(ana.screen(), screens::games);
     ana.touch("Balance incorrect ? Touch here to reload it.");
     ana.wait_for("5,000");
     ana.touch("Casino");
-    ana.wait_for_screen("70p");
+    ana.wait_for_screen(screens::slot_machine);
     ana.pass(1);
     ana.touch("Spin");
     EXPECT_TRUE(ana.sees("There is not enough balance to bet. Try another amount"));
@@ -106,11 +105,11 @@ TEST(Coins, AreAskedForAgainUntilTheyAreKnown) {
     world.run("UPDATE Users SET COINS=500000 WHERE ID=1");
     Phone ana(world);
     ana.sign_in("ana@demo.test");
-    ana.open_screen("26p");
+    ana.open_screen(screens::games);
     ana.wait_for("500,000");
     ana.cut_network(true);
     ana.touch("Casino");
-    ana.wait_for_screen("70p");
+    ana.wait_for_screen(screens::slot_machine);
     EXPECT_EQ(ana.text("label_current_coins3"), "500,000") << "known from the screen before";
     ana.pass(2);
     ana.touch("Spin");
@@ -130,14 +129,14 @@ TEST(PinCircle, GoesOnAfterAnAdvertUntilTheLevelIsCleared) {
     Phone ana(world);
     ana.sign_in("ana@demo.test");
     ana.pass(2);
-    ana.open_screen("26p");
+    ana.open_screen(screens::games);
     ana.pass(10);  // its advertisement has gone
     ana.touch("Dots");
-    ana.wait_for_screen("60p");
+    ana.wait_for_screen(screens::disc_menu);
     ana.pass(1);
     ana.picture("pins_menu");
     ana.touch("GO");
-    ana.wait_for_screen("61p");
+    ana.wait_for_screen(screens::disc_game);
     ana.pass(6);
     EXPECT_TRUE(ana.sees("Try again")) << "the time is over";
     ana.picture("pins_over");
@@ -168,7 +167,7 @@ TEST(PinCircle, GoesOnAfterAnAdvertUntilTheLevelIsCleared) {
     ana.touch("img_cancel_game");  // before the next level has begun
     ana.wait_for("Level 2");
     ana.pass(4);
-    EXPECT_EQ(ana.screen(), "60p");
+    EXPECT_EQ(ana.screen(), screens::disc_menu);
     EXPECT_TRUE(ana.sees("40,000"));
     EXPECT_EQ(world.value("SELECT COINS FROM Users WHERE ID=1"), "40000");
 }
@@ -178,7 +177,7 @@ TEST(PinCircle, ShowsTheDiscAtTheEndOfALevelEvenIfItHasFaded) {
     World world;
     Phone ana(world);
     ana.sign_in("ana@demo.test");
-    ana.open_screen("60p");
+    ana.open_screen(screens::disc_menu);
     ana.pass(1);
     ana.touch("GO");
     ana.pass(0.4);
@@ -202,7 +201,7 @@ TEST(Slots, PayWhatTheReelsBring) {
     world.run("UPDATE Users SET COINS=1000000 WHERE ID=1");
     Phone ana(world);
     ana.sign_in("ana@demo.test");
-    ana.open_screen("70p");
+    ana.open_screen(screens::slot_machine);
     ana.wait_for("1,000,000");
     ana.touch("Bet one");
     EXPECT_TRUE(ana.sees("20 k"));
@@ -239,7 +238,7 @@ TEST(Slots, PayForAnAdvertThatWasWatched) {
     Phone ana(world);
     ana.sign_in("ana@demo.test");
     ana.pass(2);
-    ana.open_screen("70p");
+    ana.open_screen(screens::slot_machine);
     ana.wait_for("1,000,000");
     const auto is_offered = [&] { return ana.sees("Yes"); };
     for (int i = 0; i < 60 && !is_offered(); ++i) {

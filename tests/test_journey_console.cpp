@@ -140,7 +140,7 @@ TEST_F(Console, TellsWhyADriverCantGoOnline) {
     Phone again(world);
     again.sign_in("dario@demo.test");
     again.pass(2);
-    again.open_screen("32p");
+    again.open_screen(screens::driver_console);
     again.wait_for("You can go online");
     again.touch("img_go_button");
     again.wait_for("All vehicles and businesses are idle");
@@ -160,7 +160,7 @@ TEST_F(Console, ShowsOnlyWhatTheServerHasConfirmed) {
     dario.pass(1);
     world.run("UPDATE Vehicles SET APPROVED='T'");
 
-    dario.open_screen("32p");
+    dario.open_screen(screens::driver_console);
     dario.wait_for("You can go online");
     open_vehicles(dario);
     dario.lose_answers("CURRENT_GEOFENCE");
@@ -178,10 +178,10 @@ TEST_F(Console, ShowsOnlyWhatTheServerHasConfirmed) {
 TEST_F(Console, GoesOnBehindOtherScreensAndInTheBackground) {
     begin_work();
     dario.touch("Wallet");
-    dario.wait_for_screen("9p");
+    dario.wait_for_screen(screens::wallet);
     ask_for_ride();
     dario.pass(3);
-    dario.open_screen("32p");
+    dario.open_screen(screens::driver_console);
     EXPECT_TRUE(dario.sees("You are online")) << "without asking the server";
     wait_for_offer(dario);
 
@@ -353,8 +353,8 @@ TEST_F(Console, TakesUpAJobAfterARestart) {
     phone.reset();
 
     Phone again(world, {.folder = folder});
-    again.wait_for_screen("4p");
-    again.open_screen("32p");
+    again.wait_for_screen(screens::home);
+    again.open_screen(screens::driver_console);
     again.wait_for("Passenger: Ana Rivero");
     again.wait_until([&] { return job("PLAN_NAME") != ""; }, "the fare");
     EXPECT_EQ(job("AMOUNT_TOTAL_PAID"), "110");
@@ -402,8 +402,8 @@ TEST_F(Console, AStoresOwnDriverBringsItsOrders) {
     dario.keep("$D_Own_Driver_Vechicle", "true");
 
     Phone again(world, {.folder = dario.folder()});
-    again.wait_for_screen("4p");
-    again.open_screen("32p");
+    again.wait_for_screen(screens::home);
+    again.open_screen(screens::driver_console);
     again.wait_for("You can go online");
     again.touch("img_go_button");
     again.wait_for("Vehicles configured to operate only for specific businesses.");
@@ -429,7 +429,7 @@ TEST_F(Console, ALateLookForJobsEndsNoRide) {
         "WHERE TEMPORARY_TRANSACTION_CODE='ABC'");
     dario.sign_in("dario@demo.test");
     dario.hold_answers("FROM Trips WHERE DRIVER_ID=");
-    dario.open_screen("32p");
+    dario.open_screen(screens::driver_console);
     dario.touch("Home");
     dario.touch("Ride");
     dario.wait_for("Calle Laurel 291");
@@ -437,7 +437,7 @@ TEST_F(Console, ALateLookForJobsEndsNoRide) {
     dario.wait_for("Hugo Rey");
     dario.let_answers();
     dario.pass(3);
-    EXPECT_EQ(dario.screen(), "14p");
+    EXPECT_EQ(dario.screen(), screens::driver_coming);
     EXPECT_TRUE(dario.sees("Hugo Rey"));
     world.run(
         "UPDATE Orders SET ORDER_TYPE='Ride Cancelled by Driver' WHERE TEMPORARY_TRANSACTION_CODE='ABC'");

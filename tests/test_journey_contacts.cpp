@@ -13,12 +13,12 @@ class Contacts : public testing::Test {
   protected:
     void open_list() {
         ana.sign_in("ana@demo.test");
-        ana.open_screen("29p");
+        ana.open_screen(screens::contacts);
         ana.wait_for("Eva Montes");
     }
     void begin_new(const std::string& name, const std::string& number) {
         ana.touch("Add Contact");
-        ana.wait_for_screen("28p");
+        ana.wait_for_screen(screens::contact_form);
         ana.type("textfield_full_name", name);
         ana.type("textfield_phone_number", number);
     }
@@ -53,11 +53,11 @@ TEST_F(Contacts, AreAddedChangedAndRemoved) {
     ana.touch("Make as primary contact");
     ana.touch_twice("Add Contact");
     ana.wait_for("Raúl Ñandú");
-    EXPECT_EQ(ana.screen(), "29p");
+    EXPECT_EQ(ana.screen(), screens::contacts);
     EXPECT_EQ(saved(), eva + ", Raúl Ñandú +529841000044 T");
 
     ana.touch("Raúl Ñandú");
-    ana.wait_for_screen("28p");
+    ana.wait_for_screen(screens::contact_form);
     ana.picture("contact_open");
     ana.type("textfield_phone_number", "+1 9841000005");
     ana.touch("Save Contact");
@@ -70,10 +70,10 @@ TEST_F(Contacts, AreAddedChangedAndRemoved) {
     EXPECT_EQ(saved(), eva + ", Raúl Ñandú +346001000 T");
 
     ana.touch("Raúl Ñandú");
-    ana.wait_for_screen("28p");
+    ana.wait_for_screen(screens::contact_form);
     ana.type("textfield_phone_number", "9841000005");  // of somebody else
     ana.touch("Remove Contact");
-    ana.wait_for_screen("29p");
+    ana.wait_for_screen(screens::contacts);
     EXPECT_EQ(saved(), eva);
 }
 
@@ -84,31 +84,31 @@ TEST_F(Contacts, AreSavedOnceHoweverOftenItIsTried) {
     ana.touch("Add Contact");
     ana.wait_for("Network Error");
     ana.touch("Cancel");
-    EXPECT_EQ(ana.screen(), "28p") << "nobody knows whether it is done";
+    EXPECT_EQ(ana.screen(), screens::contact_form) << "nobody knows whether it is done";
     ana.type("textfield_phone_number", "9841000055");
     ana.touch("Add Contact");
     ana.wait_for("+529841000055");
     EXPECT_EQ(saved(), eva + ", Raúl Paz +529841000055 F");
 
     ana.touch("Eva Montes");
-    ana.wait_for_screen("28p");
+    ana.wait_for_screen(screens::contact_form);
     ana.lose_requests("DELETE FROM Contacts");
     ana.touch("Remove Contact");
     ana.wait_for("Network Error");
     EXPECT_NE(saved().find(eva), std::string::npos);
     ana.touch("Try again");
-    ana.wait_for_screen("29p");
+    ana.wait_for_screen(screens::contacts);
     EXPECT_EQ(saved(), "Raúl Paz +529841000055 F");
 }
 
 TEST_F(Contacts, LeaveNothingBehindInTheEditor) {
     open_list();
     ana.touch("Eva Montes");
-    ana.wait_for_screen("28p");
+    ana.wait_for_screen(screens::contact_form);
     EXPECT_EQ(ana.text("textfield_phone_number"), "9841000005");
     ana.touch("Home");
-    ana.wait_for_screen("4p");
-    ana.open_screen("29p");
+    ana.wait_for_screen(screens::home);
+    ana.open_screen(screens::contacts);
     ana.wait_for("Eva Montes");
     begin_new("Raúl Paz", "9841000044");
     EXPECT_FALSE(ana.sees("Remove Contact"));
@@ -121,14 +121,14 @@ TEST_F(Contacts, LeaveNothingBehindInTheEditor) {
     ana.let_answers();
     ana.pass(2);
     EXPECT_TRUE(ana.sees("Raúl Paz") && ana.sees("Eva")) << "the list is as new as the answer";
-    EXPECT_EQ(ana.screen(), "29p");
+    EXPECT_EQ(ana.screen(), screens::contacts);
 }
 
 TEST_F(Contacts, WhoDeliversIsNoneForEmergencies) {
     world.run("DELETE FROM Contacts WHERE USER_ID=1");
     ana.sign_in("ana@demo.test");
     ana.touch("Business");
-    ana.wait_for_screen("37p");
+    ana.wait_for_screen(screens::business);
     ana.touch("Delivery Contacts");
     ana.wait_for("Add your first delivery contact, you can do so by tapping the button below.");
     ana.picture("contacts_none");
@@ -153,12 +153,12 @@ TEST_F(Contacts, ComeFromThePhonesOwn) {
     unsetenv("PHONE_DENIED");
     open_list();
     ana.touch("Eva Montes");
-    ana.wait_for_screen("28p");
+    ana.wait_for_screen(screens::contact_form);
     ana.type("textfield_full_name", "Eva M.");
     ana.touch("Choose from your phone's contacts");
     ana.wait_for("Allow this application to read your contacts?");
     ana.touch("No");
-    ana.wait_for_screen("28p");
+    ana.wait_for_screen(screens::contact_form);
     EXPECT_EQ(ana.text("textfield_full_name"), "Eva M.") << "what was typed";
 
     ana.touch("Choose from your phone's contacts");
@@ -170,9 +170,9 @@ TEST_F(Contacts, ComeFromThePhonesOwn) {
     ana.picture("contact_from_phone");
     EXPECT_FALSE(ana.sees("Zoe") || ana.sees("Invite Contacts"));
     ana.touch("Raúl, Paz");
-    ana.wait_for_screen("28p");
+    ana.wait_for_screen(screens::contact_form);
     ana.touch("Save Contact");
-    ana.wait_for_screen("29p");
+    ana.wait_for_screen(screens::contacts);
     EXPECT_EQ(saved(), "Raúl, Paz +529841000044 T") << "the one that was open";
 }
 

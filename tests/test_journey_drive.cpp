@@ -28,7 +28,7 @@ class Drive : public AgreedTrip {
 
     void take_up_job(Phone& phone) {
         phone.sign_in("dario@demo.test");
-        phone.open_screen("32p");
+        phone.open_screen(screens::driver_console);
         phone.wait_for("Ana Rivero");
     }
     void reach_pickup(Phone& phone) {
@@ -42,7 +42,7 @@ class Drive : public AgreedTrip {
     }
     void expect_rest(Phone& phone) {
         phone.wait_until([&] { return !phone.shows("img_cancel_trip2"); }, "the console to be at rest");
-        EXPECT_EQ(phone.screen(), "32p");
+        EXPECT_EQ(phone.screen(), screens::driver_console);
         EXPECT_FALSE(phone.sees("Ana Rivero"));
         EXPECT_FALSE(phone.shows("button_start_trip"));
     }
@@ -62,10 +62,10 @@ TEST_F(Drive, FindsPassengerOnceAndWaitsAlsoAfterARestart) {
     EXPECT_EQ(dario.opened().back(), "https://www.google.com/maps/dir/?api=1&destination=20.6476,-87.083");
 
     dario.touch("Wallet");
-    dario.wait_for_screen("9p");
+    dario.wait_for_screen(screens::wallet);
     dario.stand_at(20.6477, -87.0831);
     dario.wait_until([&] { return notices() == "1"; }, "the notice to the passenger");
-    dario.open_screen("32p");
+    dario.open_screen(screens::driver_console);
     dario.wait_for("Start Trip");
     EXPECT_FALSE(dario.shows("img_waze_maps2"));
     EXPECT_FALSE(dario.shows("img_recalculate_trip"));
@@ -80,8 +80,8 @@ TEST_F(Drive, FindsPassengerOnceAndWaitsAlsoAfterARestart) {
     const std::string wait = dario.kept("$D_Driver_Time_Stamp"), folder = dario.folder();
     { const Phone ended = std::move(dario); }
     dario = Phone(world, {.location = "20.652,-87.080", .folder = folder});
-    dario.wait_for_screen("4p");
-    dario.open_screen("32p");
+    dario.wait_for_screen(screens::home);
+    dario.open_screen(screens::driver_console);
     dario.wait_for("Start Trip");
     EXPECT_EQ(dario.kept("$D_Driver_Time_Stamp"), wait);
     EXPECT_EQ(notices(), "1");
@@ -114,7 +114,7 @@ TEST_F(Drive, StartsWithThePassengersCode) {
     EXPECT_EQ(marks(), "TT");
     set("FECHO_STARTED_BY_DRIVER='2020-01-01 10:00:00'");
     dario.touch("Try again");
-    dario.wait_for_screen("19p");
+    dario.wait_for_screen(screens::trip);
     EXPECT_EQ(trip("FECHO_STARTED_BY_DRIVER"), "2020-01-01 10:00:00") << "the first start holds";
 }
 
@@ -123,7 +123,7 @@ TEST_F(Drive, StartsWithoutACodeWhereNoneIsAsked) {
     take_up_job(dario);
     reach_pickup(dario);
     dario.touch_twice("Start Trip");
-    dario.wait_for_screen("19p");
+    dario.wait_for_screen(screens::trip);
     EXPECT_EQ(marks(), "TT");
 }
 
@@ -219,14 +219,14 @@ TEST_F(Drive, CancelsOnceThoughTheAnswerGetsLost) {
 TEST_F(Drive, PaysNothingWhenItIsTooLateToCancel) {
     const std::string started = "TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T'";
     const std::pair<std::string, std::string> cases[] = {
-        {started, "19p"},
-        {started + ", TRIP_ENDED_BY_DRIVER='T'", "18p"},
+        {started, screens::trip},
+        {started + ", TRIP_ENDED_BY_DRIVER='T'", screens::charge},
     };
     dario.sign_in("dario@demo.test");
     for (const auto& [meanwhile, screen] : cases) {
         SCOPED_TRACE(screen);
         set("TRIP_STARTED_BY_DRIVER='F', TRIP_STARTED_BY_PASSENGER='F'");
-        dario.open_screen("32p");
+        dario.open_screen(screens::driver_console);
         dario.wait_for("Ana Rivero");
         dario.touch("img_cancel_trip2");
         set(meanwhile);

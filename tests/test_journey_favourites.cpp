@@ -15,7 +15,7 @@ class Favourites : public testing::Test {
     }
     static void touch_heart(Phone& phone, int item) {
         phone.touch("img_like_" + std::to_string(item));
-        phone.wait_for_screen("24p");
+        phone.wait_for_screen(screens::add_favourite);
         phone.wait_until([&] { return phone.shows("button_add_item_to_favorites"); }, "the item");
     }
     std::string liked(const std::string& what) {
@@ -38,7 +38,7 @@ TEST_F(Favourites, AreAddedAndTakenOutWhereTheHeartIs) {
     ana.pass(1);
     ana.picture("favourite_add");
     ana.touch_twice("Add Item to Favorites");
-    ana.wait_for_screen("4p");
+    ana.wait_for_screen(screens::home);
     ana.wait_for("Concha de vainilla");
     EXPECT_EQ(liked("ITEM_ID=1 AND BUSINESS_ID=0"), "1");
 
@@ -47,7 +47,7 @@ TEST_F(Favourites, AreAddedAndTakenOutWhereTheHeartIs) {
     EXPECT_TRUE(ana.sees("Remove from Favorites"));
     ana.picture("favourite_remove");
     ana.touch("Remove Business from Favorites");
-    ana.wait_for_screen("4p");
+    ana.wait_for_screen(screens::home);
     EXPECT_EQ(liked("BUSINESS_ID=1"), "0");
     EXPECT_EQ(liked("ITEM_ID=1"), "1");
 
@@ -56,13 +56,13 @@ TEST_F(Favourites, AreAddedAndTakenOutWhereTheHeartIs) {
         touch_heart(ana, 2);
         EXPECT_TRUE(ana.sees("Add Item to Favorites"));
         ana.touch(is_liked ? "Remove Business from Favorites" : "Add Business to Favorites");
-        ana.wait_for_screen("4p");
+        ana.wait_for_screen(screens::home);
         EXPECT_EQ(liked("BUSINESS_ID=1"), is_liked ? "0" : "1");
     }
 
     touch_heart(ana, 2);
     ana.touch("Cancel");
-    ana.wait_for_screen("4p");
+    ana.wait_for_screen(screens::home);
     EXPECT_EQ(liked("ITEM_ID=2"), "0");
 }
 
@@ -90,9 +90,9 @@ TEST_F(Favourites, AreChangedOnceHoweverTheNetworkFails) {
             only_answer ? ana.lose_answers(change.request) : ana.lose_requests(change.request);
             ana.touch(change.button);
             ana.wait_for("Network Error");
-            EXPECT_EQ(ana.screen(), "24p");
+            EXPECT_EQ(ana.screen(), screens::add_favourite);
             ana.touch("Try again");
-            ana.wait_for_screen("4p");
+            ana.wait_for_screen(screens::home);
             EXPECT_EQ(liked("ITEM_ID=" + std::to_string(change.item)), change.count);
         }
 }
@@ -105,7 +105,7 @@ TEST_F(Favourites, ShowTheTruthToWhoDoesNotWaitForIt) {
     ana.hold_answers(insert);
     ana.touch("Add Item to Favorites");
     ana.key("back");
-    ana.wait_for_screen("4p");
+    ana.wait_for_screen(screens::home);
     ana.pass(1);
     world.run("DELETE FROM Favourites");  // as if the portal had been faster than the change
     ana.let_answers(insert);
@@ -119,7 +119,7 @@ TEST_F(Favourites, ShowTheTruthToWhoDoesNotWaitForIt) {
     ana.cut_network(true);
     ana.let_answers(insert);
     ana.wait_for("Your last change to your favorites may not have been saved.");
-    EXPECT_EQ(ana.screen(), "9p");
+    EXPECT_EQ(ana.screen(), screens::wallet);
 }
 
 TEST_F(Favourites, TellWhatIsWrongWithTheItem) {
@@ -135,7 +135,7 @@ TEST_F(Favourites, TellWhatIsWrongWithTheItem) {
     ana.touch("Try again");
     ana.wait_for("This item is not available any more.");
     ana.touch("OK");
-    ana.wait_for_screen("4p");
+    ana.wait_for_screen(screens::home);
     ana.wait_until([&] { return !ana.sees("Concha de vainilla"); }, "the item to be gone");
 }
 
@@ -147,7 +147,7 @@ TEST_F(Favourites, LeadToTheirPlaceInThePortal) {
     ana.pass(1);
     ana.picture("favourites");
     ana.touch("Horno Azul");
-    ana.wait_for_screen("4p");
+    ana.wait_for_screen(screens::home);
     ana.wait_for("Concha de vainilla");
 
     // What was changed on another phone meanwhile.
@@ -164,17 +164,17 @@ TEST_F(Favourites, LeadToTheirPlaceInThePortal) {
     ana.cut_network(true);
     ana.touch("Pizza Margarita");
     ana.wait_for("Network Error");
-    EXPECT_EQ(ana.screen(), "35p");
+    EXPECT_EQ(ana.screen(), screens::favourites);
     ana.touch("OK");
     ana.cut_network(false);
     ana.touch("Pizza Margarita");
-    ana.wait_for_screen("15p");
+    ana.wait_for_screen(screens::item);
     EXPECT_TRUE(ana.sees("Pizza Margarita"));
     ana.key("back");
     ana.wait_for("Concha de vainilla");
     ana.touch("Favorite");
     ana.key("back");
-    ana.wait_for_screen("4p");
+    ana.wait_for_screen(screens::home);
 }
 
 TEST_F(Favourites, BelongToOneAccount) {
@@ -184,7 +184,7 @@ TEST_F(Favourites, BelongToOneAccount) {
     phone.wait_for("Pizza Margarita");
     phone.open_screen("90p");
     phone.touch("sign off");
-    phone.wait_for_screen("1p");
+    phone.wait_for_screen(screens::welcome);
     phone.touch("Continue as Guest");
     phone.wait_for("Horno Azul");
     phone.touch("Favorite");
@@ -197,9 +197,9 @@ TEST_F(Favourites, BelongToOneAccount) {
     phone.touch("Cancel");
     phone.touch("Favorite");
     phone.touch("button_sign_in");
-    phone.wait_for_screen("2p");
+    phone.wait_for_screen(screens::sign_in);
 
-    phone.open_screen("1p");
+    phone.open_screen(screens::welcome);
     phone.sign_in("dario@demo.test");
     phone.lose_requests("FROM Favourites");
     phone.touch("Favorite");

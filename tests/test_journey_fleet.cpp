@@ -3,14 +3,13 @@
 
 #include "tests/phone.h"
 
-using tests::Phone;
-using tests::World;
+using namespace tests;
 
 TEST(Fleet, ShowsItsVehiclesAndWhereTheyAre) {
     World world;
     Phone celia(world);
     celia.sign_in("celia@demo.test");
-    celia.open_screen("68p");
+    celia.open_screen(screens::fleet);
     celia.pass(1);
     celia.picture("fleet");
     celia.touch("Cars and Drivers");
@@ -18,11 +17,11 @@ TEST(Fleet, ShowsItsVehiclesAndWhereTheyAre) {
     celia.pass(1);
     celia.picture("fleet_vehicles");
     celia.touch("Liebre 125 M1B-202");
-    celia.wait_for_screen("69p");
+    celia.wait_for_screen(screens::fleet_vehicle);
     celia.wait_for("bruno@demo.test");
     celia.picture("fleet_details");
     celia.touch("Map Current Position");
-    celia.wait_for_screen("72p");
+    celia.wait_for_screen(screens::fleet_map);
     celia.pass(3);
     celia.picture("fleet_position");
 
@@ -42,7 +41,7 @@ TEST(Fleet, ShowsItsVehiclesAndWhereTheyAre) {
     celia.lose_requests("FROM Fleet");
     celia.touch("Cars Online");
     celia.wait_for("Try again");
-    EXPECT_EQ(celia.screen(), "68p");
+    EXPECT_EQ(celia.screen(), screens::fleet);
     celia.touch("Try again");
     celia.wait_for("There are no cars online at this moment");
 }
@@ -51,9 +50,9 @@ TEST(Fleet, TellsHowToGetOne) {
     World world;
     Phone ana(world);
     ana.sign_in("ana@demo.test");
-    ana.open_screen("68p");
+    ana.open_screen(screens::fleet);
     ana.touch("Cars Online");
-    ana.wait_for_screen("71p");
+    ana.wait_for_screen(screens::about_fleets);
     ana.pass(1);
     ana.picture("fleet_instructions");
 }

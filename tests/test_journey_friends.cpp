@@ -42,7 +42,7 @@ TEST_F(Friends, AreInvitedFromThePhonesContacts) {
         phone_with(mobile("Zoe", "984 100 0046") + "," + mobile("Raúl, Paz", "(984) 100-0044") + "," +
                    mobile("Ángel", "+34 600 100 100") + "," + mobile("Short", "984 100") +
                    R"(,{"name": "Office", "phoneNumbers": [{"type": "work", "number": "9841000047"}]})");
-    ana.open_screen("63p");
+    ana.open_screen(screens::phone_contacts);
     ana.pass(1);
     ana.picture("invite_begin");
     search(ana, "nobody at all");
@@ -71,26 +71,26 @@ TEST_F(Friends, AreInvitedFromThePhonesContacts) {
               std::string::npos)
         << "with her code";
 
-    ana.open_screen("63p");
+    ana.open_screen(screens::phone_contacts);
     ana.pass(1);
     EXPECT_FALSE(ana.shows("button_complete_sharing_option")) << "nobody is marked any more";
 }
 
 TEST_F(Friends, StayMarkedUntilTheyAreInvited) {
     Phone ana = phone_with(mobile("Zoe", "984 100 0046") + "," + mobile("Raúl", "9841000044"));
-    ana.open_screen("63p");
+    ana.open_screen(screens::phone_contacts);
     ana.pass(1);
     search(ana, "984");
     ana.touch("Zoe");
     ana.touch("Raúl");
     ana.hold_answers("/Gateway/Message");
     ana.touch("Invite Contacts");
-    ana.open_screen("29p");
+    ana.open_screen(screens::contacts);
     ana.lose_requests("/Gateway/Message", 2);  // one of them has arrived already
     ana.let_answers();
     ana.wait_for("Some friends could not be invited. They are still marked in your list.");
     EXPECT_EQ(invited(), "529841000044");
-    ana.open_screen("63p");
+    ana.open_screen(screens::phone_contacts);
     ana.pass(1);
     ana.touch("Invite Contacts");
     ana.wait_for("Your invitations are on their way.");
@@ -99,22 +99,22 @@ TEST_F(Friends, StayMarkedUntilTheyAreInvited) {
 
 TEST_F(Friends, AreNoBusinessOfTheNextUser) {
     Phone phone = phone_with(mobile("Zoe", "984 100 0046"));
-    phone.open_screen("63p");
+    phone.open_screen(screens::phone_contacts);
     phone.pass(1);
     search(phone, "zoe");
     phone.touch("Zoe");
     phone.hold_answers("/Gateway/Message");
     phone.touch("Invite Contacts");
-    phone.open_screen("34p");
+    phone.open_screen(screens::account);
     phone.pass(1);
     phone.scroll_to("Sign off");
     phone.touch("Sign off");
-    phone.wait_for_screen("1p");
+    phone.wait_for_screen(screens::welcome);
     phone.sign_in("eva@demo.test");
     phone.let_answers();
     phone.pass(1);
     EXPECT_FALSE(phone.sees("Some friends could not be invited."));
-    phone.open_screen("63p");
+    phone.open_screen(screens::phone_contacts);
     phone.pass(1);
     EXPECT_FALSE(phone.shows("button_complete_sharing_option")) << "nobody is marked";
 }
@@ -128,26 +128,26 @@ TEST_F(Friends, CountForTheGoalsOfThePeriod) {
         "DELETE FROM Movements; DELETE FROM Orders WHERE PASSENGER_ID=1");
     Phone ana(world);
     ana.sign_in("ana@demo.test");
-    ana.open_screen("62p");
+    ana.open_screen(screens::prizes);
     ana.wait_for("No Prizes Won Yet");
     ana.picture("prizes_none");
-    ana.open_screen("58p");
+    ana.open_screen(screens::invited_friends);
     ana.wait_for("Eva Montes");
     ana.picture("friends");
     EXPECT_TRUE(ana.sees("Ángel de la Santísima Trinidad Fernández de Córdoba"));
     EXPECT_FALSE(ana.sees("Bruno Salas")) << "he came the day before the period began";
 
-    ana.open_screen("59p");
+    ana.open_screen(screens::goals);
     ana.wait_until([&] { return ana.text("label_current_referrals") == "2"; }, "the goals");
     ana.picture("goals");
     EXPECT_EQ(ana.text("label_referrals_required"), "2");
     EXPECT_NE(ana.text("label_raffle_trips_reached").find("Bicicleta de playa"), std::string::npos);
-    ana.open_screen("62p");
+    ana.open_screen(screens::prizes);
     ana.wait_for("$ 12.5");
     ana.picture("prizes");
 
     world.run("UPDATE Users SET REFERRED_BY=0; UPDATE Settings SET APP_REFERRAL_SYSTEM='F'");
-    ana.open_screen("58p");
+    ana.open_screen(screens::invited_friends);
     ana.wait_for("There are no referrals in this period.");
     ana.picture("friends_none");
 }

@@ -6,9 +6,9 @@ using namespace tests;
 
 static Phone guest(World& world, PhoneOptions options = {}) {
     Phone phone(world, options);
-    phone.wait_for_screen("1p");
+    phone.wait_for_screen(screens::welcome);
     phone.touch("Continue as Guest");
-    phone.wait_for_screen("4p");
+    phone.wait_for_screen(screens::home);
     return phone;
 }
 
@@ -97,13 +97,13 @@ TEST(Home, AsksAGuestToSignInOnlyWhereAnAccountIsNeeded) {
     phone.touch("button_start_ride");
     phone.picture("home_sign_in");
     phone.touch("button__msgbox_1");
-    phone.wait_for_screen("2p");
+    phone.wait_for_screen(screens::sign_in);
 }
 
 TEST(Home, TellsWhatIsMissingAndGoesOnWhenTheNetworkIsBack) {
     World world;
     Phone phone(world);
-    phone.wait_for_screen("1p");
+    phone.wait_for_screen(screens::welcome);
     phone.cut_network(true);
     phone.touch("Continue as Guest");
     phone.wait_for("We can't reach our server right now.");
@@ -141,10 +141,10 @@ TEST(Home, KeepsItsBarsAboveTheListThatOtherScreensBringForward) {
         phone.touch(way);
         phone.wait_for("Horno Azul");
         phone.touch("Favorite");
-        phone.wait_for_screen("35p");
+        phone.wait_for_screen(screens::favourites);
         phone.touch("Home");
         phone.touch("View cart");
-        EXPECT_EQ(phone.screen(), "16p") << way;
+        EXPECT_EQ(phone.screen(), screens::cart) << way;
         phone.key("back");
     }
 }
@@ -239,7 +239,7 @@ TEST(Home, KnowsNothingOfAUserWhoHasSignedOff) {
     phone.open_screen("90p");
     phone.touch("last user");
     EXPECT_EQ(phone.text("label_answer"), "0||||||0|0");
-    phone.open_screen("1p");
+    phone.open_screen(screens::welcome);
     phone.touch("Continue as Guest");
     phone.wait_for("Horno Azul");
     EXPECT_FALSE(phone.sees("Your alert is running"));

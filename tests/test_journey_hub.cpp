@@ -17,13 +17,13 @@ class Hub : public testing::Test {
     void open(const std::string& user) {
         phone.sign_in(user + "@demo.test");
         phone.touch("Business");
-        phone.wait_for_screen("37p");
+        phone.wait_for_screen(screens::business);
     }
     // The screen opens, or the notice that there is none yet. Leads back to the hub.
     void expect_way_to(const std::string& screen) {
         phone.wait_until([&] { return phone.screen() == screen || phone.sees(on_its_way); },
                          "the way to " + screen);
-        phone.open_screen("37p");
+        phone.open_screen(screens::business);
         phone.wait_until([&] { return !phone.sees(on_its_way); }, "the notice to go");
     }
     void choose(const std::string& row, const std::string& answer) {
@@ -49,10 +49,10 @@ TEST_F(Hub, LeadsADriverOut) {
     EXPECT_TRUE(phone.shows("img_business_wait_to_load")) << "nobody knows yet whether he has a vehicle";
     phone.picture("hub_waits");
     phone.let_answers();
-    expect_way_to("32p");
+    expect_way_to(screens::driver_console);
 
     world.run("UPDATE Vehicles SET APPROVED='F' WHERE ID=1");
-    phone.open_screen("37p");
+    phone.open_screen(screens::business);
     phone.pass(2);
     phone.touch("Drive your Vehicle");
     phone.wait_for("You have no active vehicles on your account.");
@@ -60,7 +60,7 @@ TEST_F(Hub, LeadsADriverOut) {
     phone.touch("OK");
     world.run("UPDATE Vehicles SET APPROVED='T' WHERE ID=1");
     phone.touch("Drive your Vehicle");
-    expect_way_to("32p");
+    expect_way_to(screens::driver_console);
 }
 
 TEST_F(Hub, EndsRidesOfADriverWhoHasSeveral) {
@@ -79,13 +79,13 @@ TEST_F(Hub, EndsRidesOfADriverWhoHasSeveral) {
     add_ride("one", "F");
     open("dario");
     phone.touch("Drive your Vehicle");
-    expect_way_to("32p");
+    expect_way_to(screens::driver_console);
     EXPECT_EQ(under_way(), "unpaid,one");
 
     add_ride("two", "F");
     add_ride("three", "F");
     phone.touch("Drive your Vehicle");
-    expect_way_to("32p");
+    expect_way_to(screens::driver_console);
     EXPECT_EQ(under_way(), "unpaid") << "he has still to charge it";
 }
 
@@ -98,7 +98,7 @@ TEST_F(Hub, TellsALostConnectionFromNoBusinesses) {
     phone.wait_for("Network Error");
     phone.picture("hub_offline");
     phone.touch("Try again");
-    expect_way_to("41p");
+    expect_way_to(screens::my_stores);
 
     phone.cut_network(true);
     phone.touch("Track Active Orders");
@@ -106,13 +106,13 @@ TEST_F(Hub, TellsALostConnectionFromNoBusinesses) {
     phone.touch("OK");
     phone.cut_network(false);
     phone.touch("Track Active Orders");
-    expect_way_to("27p");
+    expect_way_to(screens::active_orders);
 
     world.run(
         "UPDATE Businesses SET APPROVED='F' WHERE ONLY_ADVERTISEMENT='F';"
         "UPDATE Orders SET ORDER_TYPE='eCommerce Sale' WHERE ORDER_TYPE LIKE 'eCommerce % Pending' OR "
         "ORDER_TYPE LIKE 'eCommerce % in Progress'");
-    phone.open_screen("37p");
+    phone.open_screen(screens::business);
     phone.pass(2);
     phone.touch("Run your Business");
     phone.wait_for("You have no active businesses on your account.");
@@ -134,7 +134,7 @@ TEST_F(Hub, KeepsWhoseJobsADriverTakes) {
     choose(only_for_businesses, "No");
     phone.wait_for("Network Error");
     phone.touch("Cancel");
-    phone.open_screen("37p");
+    phone.open_screen(screens::business);
     phone.wait_for(for_all);
     EXPECT_EQ(takes_only_businesses(), "F") << "the server had heard it";
 
@@ -142,19 +142,19 @@ TEST_F(Hub, KeepsWhoseJobsADriverTakes) {
     choose(for_all, "Yes");
     phone.pass(2);
     phone.touch("Home");
-    phone.wait_for_screen("4p");
+    phone.wait_for_screen(screens::home);
     phone.let_answers();
     phone.pass(2);
-    EXPECT_EQ(phone.screen(), "4p");
+    EXPECT_EQ(phone.screen(), screens::home);
     phone.touch("Business");
     phone.wait_for(only_for_businesses);
 
     Phone restarted(world, {.folder = phone.folder()});
-    restarted.wait_for_screen("4p");
+    restarted.wait_for_screen(screens::home);
     restarted.touch("Business");
     restarted.wait_for(only_for_businesses);
     EXPECT_EQ(takes_only_businesses(), "T");
-    restarted.open_screen("1p");
+    restarted.open_screen(screens::welcome);
     restarted.sign_in("eva@demo.test");
     restarted.touch("Business");
     restarted.wait_for(for_all);
@@ -168,10 +168,10 @@ TEST_F(Hub, LeadsToWhatIsHis) {
         phone.touch(row);
         phone.wait_for(title);
         phone.key("back");
-        phone.wait_for_screen("37p");
+        phone.wait_for_screen(screens::business);
     }
     phone.key("back");
-    phone.wait_for_screen("4p");
+    phone.wait_for_screen(screens::home);
     phone.touch("Business");
     phone.scroll_to("Palenque");
     phone.picture("hub_end");
@@ -195,7 +195,7 @@ TEST_F(Hub, AddsOnlyWhereTheUserReallyIs) {
     phone.touch("choose a vehicle");
     phone.wait_for("Norte Carga UVA-303-C");
     phone.key("back");
-    EXPECT_EQ(phone.screen(), "37p");
+    EXPECT_EQ(phone.screen(), screens::business);
     phone.pass(2);
     EXPECT_FALSE(phone.sees("Norte Carga UVA-303-C")) << "a shortcut is taken once";
 }
@@ -216,9 +216,9 @@ TEST_F(Hub, AddsOneRecordHoweverOftenItIsAsked) {
     phone.touch("OK");
     phone.wait_for("There was an error trying to add a new record!");
     phone.touch("OK");
-    EXPECT_EQ(phone.screen(), "37p");
+    EXPECT_EQ(phone.screen(), screens::business);
     phone.touch_twice("Add a Vehicle");
-    phone.wait_for_screen("38p");
+    phone.wait_for_screen(screens::vehicle_form);
     EXPECT_EQ(vehicles(), "1 T") << "it drives for whom its driver drives";
 }
 
@@ -234,7 +234,7 @@ TEST_F(Hub, TellsAnOwnerWhatHeLacks) {
         phone.wait_for(nothing);
         phone.picture("hub_nothing");
         phone.key("back");
-        EXPECT_EQ(phone.screen(), "37p");
+        EXPECT_EQ(phone.screen(), screens::business);
     }
 }
 
@@ -288,18 +288,18 @@ TEST_F(Hub, CancelsThePlanThatItsOwnerHasSeen) {
 
 TEST_F(Hub, TellsAGuestThatHeNeedsAnAccount) {
     phone.touch("Continue as Guest");
-    phone.wait_for_screen("4p");
+    phone.wait_for_screen(screens::home);
     phone.touch("Business");
     phone.wait_for("To access to the business options you need to login with your account.");
     phone.picture("hub_guest");
     EXPECT_FALSE(phone.sees("Drive your Vehicle"));
     phone.touch("Sign In");
-    phone.wait_for_screen("2p");
+    phone.wait_for_screen(screens::sign_in);
     phone.open_screen("90p");
     phone.touch("add a vehicle");
     phone.wait_for("You need to Sign In in order to continue");
     phone.touch("Continue");
-    phone.wait_for_screen("2p");
+    phone.wait_for_screen(screens::sign_in);
 }
 
 }  // namespace

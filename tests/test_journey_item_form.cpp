@@ -21,14 +21,14 @@ class ItemForm : public testing::Test {
     ItemForm() : celia(world) { celia.sign_in("celia@demo.test"); }
 
     void choose_store(const std::string& row, const std::string& store) {
-        celia.open_screen("37p");
+        celia.open_screen(screens::business);
         celia.scroll_to(row);
         celia.touch(row);
         celia.wait_for(store);
         celia.touch(store);
     }
     void wait_for_form() {
-        celia.wait_for_screen("40p");
+        celia.wait_for_screen(screens::item_form);
         celia.wait_until([&] { return celia.can_use(title); }, "the form");
     }
     void add(const std::string& store = "Horno Azul") {
@@ -74,7 +74,7 @@ TEST_F(ItemForm, SellsWhatItsOwnerWrites) {
     celia.scroll_to(update);
     celia.picture("item_photos");
     celia.touch_twice(update);
-    celia.wait_for_screen("37p");
+    celia.wait_for_screen(screens::business);
     EXPECT_EQ(items("BUSINESS_ID=1 AND STATUS='T' AND SAVED='T'"), "Torta \"O'Hara\" 50%");
     EXPECT_EQ(world.column("SELECT 1 FROM Outbox WHERE BODY LIKE '%Torta%'").size(), 2u)
         << "the platform's staff hears of it";
@@ -91,14 +91,14 @@ TEST_F(ItemForm, SellsWhatItsOwnerWrites) {
     ana.scroll_to("Torta \"O'Hara\" 50%");
     ana.picture("item_in_store");
     ana.touch("Torta \"O'Hara\" 50%");
-    ana.wait_for_screen("15p");
+    ana.wait_for_screen(screens::item);
     EXPECT_EQ(ana.text("label_price_to_add"), "$112.5");
     ana.touch("Grande");
     ana.touch("Nuez");
     EXPECT_EQ(ana.text("label_price_to_add"), "$165");
     ana.picture("item_for_customer");
     ana.touch("button_add_item");
-    ana.wait_for_screen("16p");
+    ana.wait_for_screen(screens::cart);
     EXPECT_TRUE(ana.sees("Torta \"O'Hara\" 50%"));
     EXPECT_EQ(ana.text("label_PriceItems2"), "$165");
 }
@@ -109,7 +109,7 @@ TEST_F(ItemForm, GoesOnWithTheNextItem) {
     celia.touch("checkbox" + part + "STATUS");
     celia.touch("img_save_edit_item");
     celia.wait_for("F - Your item is inactive");
-    EXPECT_EQ(celia.screen(), "40p");
+    EXPECT_EQ(celia.screen(), screens::item_form);
     EXPECT_EQ(world.value("SELECT STATUS FROM Store_Items WHERE ID=3"), "F");
     celia.picture("item_next");
     celia.touch("Focaccia de romero");
@@ -121,7 +121,7 @@ TEST_F(ItemForm, GoesOnWithTheNextItem) {
     EXPECT_EQ(world.value("SELECT group_concat(TITLE) FROM Store_Items WHERE ID IN (2,3)"),
               "Focaccia,Baguette");
     celia.key("back");
-    celia.wait_for_screen("37p");
+    celia.wait_for_screen(screens::business);
 }
 
 TEST_F(ItemForm, TellsWhatCustomersWouldStumbleOver) {
@@ -148,7 +148,7 @@ TEST_F(ItemForm, TellsWhatCustomersWouldStumbleOver) {
     EXPECT_EQ(items("SAVED='T'"), "");
     celia.touch("img_save_edit_item");
     celia.touch("Save it like this");
-    celia.wait_for_screen("37p");
+    celia.wait_for_screen(screens::business);
     EXPECT_EQ(items("PRICE_WITHOUT_TAX='0.5' AND SAVED='T'"), "Gel");
 
     world.run("UPDATE Businesses SET BUSINESS_ITEM_GROUPS='' WHERE ID=2");
@@ -194,10 +194,10 @@ TEST_F(ItemForm, HasFourWaysOut) {
         leave_by(row.way);
         celia.wait_for(row.leads_to);
         if (row.way == cancel) celia.touch("img__auto_form_cancel_button_");
-        celia.wait_for_screen("37p");
+        celia.wait_for_screen(screens::business);
         add();
         leave_by(row.way);
-        celia.wait_for_screen("37p");
+        celia.wait_for_screen(screens::business);
         celia.pass(1);
         EXPECT_EQ(items("1"), row.left_of_new.empty() ? "on another phone" : "on another phone,new");
     }
@@ -215,7 +215,7 @@ TEST_F(ItemForm, HasFourWaysOut) {
     celia.touch("OK");
     EXPECT_EQ(celia.text(title), "Lost");
     celia.touch(give_up);
-    celia.wait_for_screen("37p");
+    celia.wait_for_screen(screens::business);
     celia.pass(1);
     EXPECT_EQ(items("1"), "on another phone");
 }
@@ -251,7 +251,7 @@ TEST_F(ItemForm, TellsAfterItIsLeftThatAPhotoIsMissing) {
     celia.touch("img_save_edit_item");
     celia.wait_for("F - Your item is inactive");
     celia.key("back");
-    celia.wait_for_screen("37p");
+    celia.wait_for_screen(screens::business);
     celia.let_answers();
     celia.wait_for("Small Item Photo");
     celia.picture("item_photo_missing");

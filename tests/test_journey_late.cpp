@@ -50,13 +50,13 @@ TEST(LateAnswers, SendNothingForAUserWhoHasGivenUp) {
         World world;
         world.run(form.prepare);
         Phone phone(world);
-        phone.wait_for_screen("1p");
+        phone.wait_for_screen(screens::welcome);
         for (const std::string& step : form.way) phone.touch(step);
         for (const auto& [field, text] : form.entries) phone.type(field, text);
         phone.hold_answers(form.question);
         phone.touch(form.button);
         if (form.question == std::string("SET EMAIL")) {
-            phone.wait_for_screen("67p");
+            phone.wait_for_screen(screens::add_email);
             phone.type("textfield_email_address_to_associate", "ana@example.test");
             phone.touch("button_associate_email_and_continue");
             phone.touch("button_cancel_to_add_email");
@@ -75,7 +75,7 @@ TEST(LateAnswers, SendNothingForAUserWhoHasGivenUp) {
 TEST(Lists, ShowOnlyWhatWasAskedForLast) {
     World world;
     Phone phone(world);
-    phone.wait_for_screen("1p");
+    phone.wait_for_screen(screens::welcome);
     phone.touch("Continue as Guest");
     phone.wait_for("Horno Azul");
     phone.hold_answers("FROM Stores");

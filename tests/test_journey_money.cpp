@@ -28,7 +28,7 @@ struct Payment {
 void PrintTo(const Payment& payment, std::ostream* out) { *out << payment.name; }
 
 void top_up(Phone& ana) {
-    ana.open_screen("9p");
+    ana.open_screen(screens::wallet);
     ana.touch("Add Funds");
     ana.type("textfield_amount_to_recharge", "99.99");
     ana.touch("button_proceed_with_recharge");
@@ -53,13 +53,13 @@ void sell_ticket(Phone& ana) {
 }
 
 void redeem_gift_code(Phone& ana) {
-    ana.open_screen("74p");
+    ana.open_screen(screens::gift_code);
     ana.type("textfield_pin_gift_code", "GIFT-7");
     ana.touch("button_add_funds22");
 }
 
 void send_to_user(Phone& ana) {
-    ana.open_screen("75p");
+    ana.open_screen(screens::transfer);
     ana.type("textfield_pin_gift_code", "10");
     ana.type("textfield_email_target", "eva@demo.test");
     ana.touch("button_add_funds3");
@@ -67,14 +67,14 @@ void send_to_user(Phone& ana) {
 }
 
 void send_to_bank(Phone& ana) {
-    ana.open_screen("75p");
+    ana.open_screen(screens::transfer);
     ana.type("textfield_amount_to_transfer", "100");
     ana.touch("button_transfer_funds");
     ana.touch("Yes");
 }
 
 void take_plan(Phone& ana) {
-    ana.open_screen("30p");
+    ana.open_screen(screens::profile);
     ana.wait_for("Rivero");
     ana.touch("button__auto_form_User_Profile_PLAN_NAME");
     ana.wait_for("SOS Week");
@@ -83,14 +83,14 @@ void take_plan(Phone& ana) {
 }
 
 void order(Phone& ana, const std::string& method) {
-    ana.open_screen("9p");
+    ana.open_screen(screens::wallet);
     ana.touch(method);
     std::string address = "Calle 1";
     for (const char* part : {"20.6476", "-87.083", "", "", "", "MX"}) address += "\xFA" + std::string(part);
     ana.keep("$D_Current_Location.txt", address);
     ana.open_screen("90p");
     ana.touch("fill cart");
-    ana.open_screen("17p");
+    ana.open_screen(screens::checkout);
     ana.wait_until([&] { return ana.text("label_amount_total").starts_with("$"); }, "the charges");
     ana.touch_twice("Place Order");
 }
@@ -163,7 +163,7 @@ class Money : public testing::TestWithParam<Payment> {
         const std::string folder = ana->folder();
         ana.reset();
         ana = std::make_unique<Phone>(world, PhoneOptions{.folder = folder});
-        ana->wait_for_screen("4p");
+        ana->wait_for_screen(screens::home);
     }
 
     void pay(const std::string& request, const Break& broken) {
@@ -238,7 +238,7 @@ TEST(GiftCode, FillsTheWalletOnce) {
     world.run("INSERT INTO Gift_Cards (PIN, AMOUNT, EXPIRES) VALUES ('GIFT-7', 12.5, '2030-01-01')");
     Phone ana(world);
     ana.sign_in("ana@demo.test");
-    ana.open_screen("74p");
+    ana.open_screen(screens::gift_code);
     ana.type("textfield_pin_gift_code", "NONE");
     ana.touch("Add");
     ana.wait_for("This Pin does not exist, is expired or has already been consumed.");

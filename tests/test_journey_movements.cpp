@@ -25,7 +25,7 @@ struct Movements : World {
 Phone eva_at_movements(World& world) {
     Phone eva(world);
     eva.sign_in("eva@demo.test");
-    eva.open_screen("33p");
+    eva.open_screen(screens::movements);
     return eva;
 }
 
@@ -79,12 +79,12 @@ TEST(WalletMovements, LeadToTheirOrder) {
     eva.picture("movements_summary");
     eva.scroll_to("Commission for Ticket Sale");
     eva.touch("Commission for Ticket Sale");
-    eva.wait_for_screen("25p");
+    eva.wait_for_screen(screens::order);
     for (const char* text : {"Commission for Ticket Sale", "$12.5", "Wallet"}) EXPECT_TRUE(eva.sees(text));
     eva.wait_until([&] { return eva.can_use("button_add_business_to_favs"); }, "the details");
     eva.picture("movement_details");
     eva.key("back");
-    eva.wait_for_screen("33p");
+    eva.wait_for_screen(screens::movements);
 }
 
 // The hub has shown them last.
@@ -95,13 +95,13 @@ TEST(WalletMovements, LeadBackToTheWalletThatOpenedThem) {
     eva.touch("Business");
     eva.scroll_to("Summary of Movements");
     eva.touch("Summary of Movements");
-    eva.wait_for_screen("33p");
+    eva.wait_for_screen(screens::movements);
     eva.touch("button_floating_tabbar_4");
-    eva.wait_for_screen("9p");
+    eva.wait_for_screen(screens::wallet);
     eva.touch("Movements");
-    eva.wait_for_screen("33p");
+    eva.wait_for_screen(screens::movements);
     eva.key("back");
-    EXPECT_EQ(eva.screen(), "9p");
+    EXPECT_EQ(eva.screen(), screens::wallet);
 }
 
 TEST(WalletMovements, OfOverlappingLoadsOnlyTheLatestShows) {
@@ -109,7 +109,7 @@ TEST(WalletMovements, OfOverlappingLoadsOnlyTheLatestShows) {
     Phone eva(world);
     eva.sign_in("eva@demo.test");
     eva.hold_answers();
-    eva.open_screen("33p");
+    eva.open_screen(screens::movements);
     EXPECT_EQ(eva.text("label_current_balance_wallet"), "...");
     EXPECT_TRUE(eva.shows("img_wait_for_my_wallet_to_complete"));
     eva.picture("movements_waiting");
@@ -132,7 +132,7 @@ TEST(WalletMovements, LockNothingWithoutAnAnswer) {
         SCOPED_TRACE(lost);
         eva.open_screen("90p");
         eva.lose_answers(lost, 2);
-        eva.open_screen("33p");
+        eva.open_screen(screens::movements);
         eva.wait_for("We can't reach our server right now.");
         eva.picture("movements_offline");
         eva.touch("Transactions including Cash last 30 days");

@@ -43,7 +43,7 @@ class OrderHandling : public testing::Test {
                  "Costa Caribe\xFAMX");
         ana.open_screen("90p");
         ana.touch("fill cart");
-        ana.open_screen("17p");
+        ana.open_screen(screens::checkout);
         ana.wait_until([&] { return ana.text("label_amount_total").starts_with("$"); }, "the charges");
         ana.touch("Change");
         ana.touch("Wallet");
@@ -51,7 +51,7 @@ class OrderHandling : public testing::Test {
         ana.touch("Place Order");
         ana.wait_for("Your order has been placed.");
         ana.touch("Ok");
-        ana.open_screen("34p");
+        ana.open_screen(screens::account);
         ana.scroll_to("Track Active Orders");
         ana.touch("Track Active Orders");
         ana.wait_for("Received");
@@ -70,7 +70,7 @@ class OrderHandling : public testing::Test {
     // Until it waits for its driver, and Ana knows.
     static void prepare(Phone& celia, Phone& ana) {
         celia.sign_in("celia@demo.test");
-        celia.open_screen("42p");
+        celia.open_screen(screens::store_orders);
         choose(celia);
         celia.picture("handling_pending");
         celia.touch_twice("Accept Order");
@@ -84,18 +84,18 @@ class OrderHandling : public testing::Test {
         celia.picture("handling_delivery_pending");
     }
     static void ask_for(Phone& celia, const std::string& vehicle) {
-        celia.wait_for_screen("8p");
+        celia.wait_for_screen(screens::choose_vehicle);
         celia.picture("handling_vehicles_" + vehicle);
         celia.touch(vehicle);
         celia.touch("Proceed");
-        celia.wait_for_screen("12p");
+        celia.wait_for_screen(screens::send_request);
         celia.touch_twice("Confirm");
-        celia.wait_for_screen("13p");
+        celia.wait_for_screen(screens::find_driver);
         celia.pass(1);
         celia.picture("handling_request_" + vehicle);
     }
     static void go_online(Phone& driver, const std::string& vehicle) {
-        driver.open_screen("32p");
+        driver.open_screen(screens::driver_console);
         driver.wait_for("You can go online");
         driver.touch("img_go_button");
         driver.wait_for("Select a Vehicle.");
@@ -121,7 +121,7 @@ class OrderHandling : public testing::Test {
         driver.wait_for("Start Trip");
         driver.touch("Start Trip");
         give_code(driver, code_of_store);
-        driver.wait_for_screen("19p");
+        driver.wait_for_screen(screens::trip);
     }
     static void hand_over(Phone& driver, Phone& ana) {
         ana.wait_for("See it on the map");
@@ -144,23 +144,23 @@ TEST_F(OrderHandling, GoesToTheDoorWithADriverOfThePlatform) {
     place_order(ana);
     prepare(celia, ana);
     celia.touch("Delivery Platform");
-    celia.wait_for_screen("8p");
+    celia.wait_for_screen(screens::choose_vehicle);
     celia.touch("Change");
     celia.touch("Wallet");
     ask_for(celia, "Sedan");
     dario.sign_in("dario@demo.test");
     go_online(dario, "UVA-101-A");
     take_offer(dario);
-    celia.wait_for_screen("14p");
+    celia.wait_for_screen(screens::driver_coming);
     celia.pass(2);
     celia.picture("handling_driver_comes");
     pick_up(dario, celia.text("label_seccode"));
-    celia.wait_for_screen("19p");
+    celia.wait_for_screen(screens::trip);
     hand_over(dario, ana);
-    celia.wait_for_screen("25p");
-    dario.wait_for_screen("18p");
+    celia.wait_for_screen(screens::order);
+    dario.wait_for_screen(screens::charge);
     dario.touch("Charge this Trip");
-    dario.wait_for_screen("20p");
+    dario.wait_for_screen(screens::rating);
     EXPECT_EQ(order("ORDER_TYPE"), "eCommerce Sale");
     EXPECT_EQ(earned(),
               "1 Payment for eCommerce Purchase -20900, 3 Earned from eCommerce Sale 17952, "
@@ -178,12 +178,12 @@ TEST_F(OrderHandling, CostsNobodyAnythingWithTheStoresOwnDriver) {
     celia.touch("Deliver Order");
     celia.wait_for("Confirm Delivery");
     celia.touch("Confirm Delivery");
-    celia.wait_for_screen("8p");
+    celia.wait_for_screen(screens::choose_vehicle);
     EXPECT_FALSE(celia.sees("Vehicle available in")) << "Bruno is offline";
     ask_for(celia, "Moto");
     EXPECT_TRUE(celia.sees("It reaches drivers who drive only for businesses."));
     bruno.sign_in("bruno@demo.test");
-    bruno.open_screen("37p");
+    bruno.open_screen(screens::business);
     bruno.touch("Drive only for Businesses [Inactive]");
     bruno.touch("Yes");
     bruno.wait_for("Drive only for Businesses [Active]");
@@ -205,21 +205,21 @@ TEST_F(OrderHandling, CostsNobodyAnythingWithTheStoresOwnDriver) {
     pick_up(bruno, celia.text("label_order_code"));
     EXPECT_EQ(order("ORDER_TYPE"), "eCommerce Delivery in Progress");
     hand_over(bruno, ana);
-    EXPECT_EQ(celia.screen(), "42p");
-    bruno.wait_for_screen("20p");
+    EXPECT_EQ(celia.screen(), screens::store_orders);
+    bruno.wait_for_screen(screens::rating);
     EXPECT_EQ(earned(),
               "1 Payment for eCommerce Purchase -20900, 3 Earned from eCommerce Sale 17952, "
               "3 Wallet Admin Debit -628");
 
     // What she asks for next is her own.
-    celia.open_screen("4p");
+    celia.open_screen(screens::home);
     celia.touch("Ride");
-    celia.wait_for_screen("6p");
+    celia.wait_for_screen(screens::where_to);
     EXPECT_TRUE(celia.sees("Your current location"));
     celia.keep("$D_Target_Location.txt",
                "Calle Coral 5\xFA"
                "20.64\xFA-87.08");
-    celia.open_screen("7p");
+    celia.open_screen(screens::load_prices);
     ask_for(celia, "Sedan");
     EXPECT_EQ(world.value("SELECT ADR2||DELIVERY||DELIVERY_RESTAURANT||OWN_DRIVER_ID||ORDER_ID_FOR_BUSINESS "
                           "FROM Orders ORDER BY ID DESC"),
@@ -231,7 +231,7 @@ class OwnOrders : public OrderHandling {
   protected:
     OwnOrders() {
         celia.sign_in("celia@demo.test");
-        celia.open_screen("42p");
+        celia.open_screen(screens::store_orders);
         celia.wait_for("Eva Montes");
     }
     void owe(const std::string& amount) {
@@ -277,10 +277,10 @@ TEST_F(OwnOrders, AreMovedAndToldOnceWhateverGetsLost) {
     celia.hold_answers(move);
     celia.touch("Sale Completed");
     celia.pass(1);
-    celia.open_screen("4p");
+    celia.open_screen(screens::home);
     celia.let_answers();
     celia.wait_until([&] { return told("ha llegado a su destino") == "1"; }, "the message");
-    EXPECT_EQ(celia.screen(), "4p");
+    EXPECT_EQ(celia.screen(), screens::home);
 }
 
 TEST_F(OwnOrders, StopWithADebtUntilItIsPaid) {
@@ -364,7 +364,7 @@ TEST_F(OwnOrders, OfferWhatTheirStateAllows) {
                   ", PICKUP" + flag(2));
         world.run("UPDATE Orders SET ORDER_TYPE='" + expected.state + "', DELIVERY_TYPE=" +
                   expected.delivery_type + ", PASSENGER_ID=10 WHERE ORDER_NUMBER='demo-order-1'");
-        celia.open_screen("65p");
+        celia.open_screen(screens::order_counters);
         celia.touch("img_order_system_option" + expected.number);
         choose(celia, "Lina Duarte");
         celia.picture("options_" + expected.offered);
@@ -397,7 +397,7 @@ TEST_F(OwnOrders, ShowWhereTheyGoAndWhoBringsThem) {
     celia.touch("Delivery driver");
     celia.wait_for("There is no driver associated to this order");
     celia.touch("OK");
-    celia.wait_for_screen("42p");
+    celia.wait_for_screen(screens::store_orders);
     world.run(
         "UPDATE Orders SET ORDER_TYPE='eCommerce Delivery in Progress' WHERE ORDER_NUMBER='demo-order-1'");
     world.run("UPDATE Orders SET ORDER_TYPE='eCommerce Sale Pending' WHERE ORDER_NUMBER='demo-order-4'");
@@ -413,7 +413,7 @@ TEST_F(OwnOrders, ShowWhereTheyGoAndWhoBringsThem) {
     for (const char* text : {"340001", "340002", "M1B-202", "+52 984 100 0004"})
         EXPECT_TRUE(celia.sees(text)) << text;
     celia.key("back");
-    celia.wait_for_screen("42p");
+    celia.wait_for_screen(screens::store_orders);
 
     world.run(
         "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, DRIVER_ID, VEHICLE_ID, ORDER_ID_FOR_BUSINESS) "
@@ -425,7 +425,7 @@ TEST_F(OwnOrders, ShowWhereTheyGoAndWhoBringsThem) {
 }
 
 TEST_F(OwnOrders, AreWhereTheirOwnerGoesBackToBeforeTheFirstNewsOfADriver) {
-    celia.open_screen("65p");
+    celia.open_screen(screens::order_counters);
     celia.touch("img_order_system_option3");
     choose(celia, "Eva Montes");
     celia.touch("Delivery Platform");
@@ -434,16 +434,16 @@ TEST_F(OwnOrders, AreWhereTheirOwnerGoesBackToBeforeTheFirstNewsOfADriver) {
     world.run(
         "UPDATE Orders SET ORDER_TYPE='Ride in Progress', DRIVER_ID=2, VEHICLE_ID=1 "
         "WHERE ORDER_TYPE='Ride Pending'");
-    celia.wait_for_screen("14p");
+    celia.wait_for_screen(screens::driver_coming);
     celia.key("back");
-    EXPECT_EQ(celia.screen(), "42p");
+    EXPECT_EQ(celia.screen(), screens::store_orders);
 }
 
 // Two phones have the same order before them.
 TEST_F(OwnOrders, AreToldOnceByTwoPhonesThatDoTheSame) {
     Phone second(world);
     second.sign_in("celia@demo.test");
-    second.open_screen("42p");
+    second.open_screen(screens::store_orders);
     for (Phone* phone : {&celia, &second}) choose(*phone, "Eva Montes");
     for (Phone* phone : {&celia, &second}) {
         phone->touch("Reject Order");

@@ -18,9 +18,9 @@ class Ordering : public testing::Test {
     void open() {
         celia.sign_in("celia@demo.test");
         celia.touch("Business");
-        celia.wait_for_screen("37p");
+        celia.wait_for_screen(screens::business);
         celia.touch("Run your Business");
-        celia.wait_for_screen("41p");
+        celia.wait_for_screen(screens::my_stores);
     }
     void choose(const std::string& store, const std::string& state) {
         celia.touch(store);
@@ -84,7 +84,7 @@ TEST_F(Ordering, OpensAndClosesStores) {
     EXPECT_TRUE(celia.sees(open_options));
     celia.key("back");
     EXPECT_FALSE(celia.sees(open_options));
-    EXPECT_EQ(celia.screen(), "41p");
+    EXPECT_EQ(celia.screen(), screens::my_stores);
 
     celia.lose_requests(opening);
     choose("Horno Azul", "open");
@@ -97,9 +97,9 @@ TEST_F(Ordering, OpensAndClosesStores) {
     celia.hold_answers("CURRENT_STATE='F'");
     choose("Horno Azul", "close");
     celia.touch("Orders");
-    celia.wait_for_screen("65p");
+    celia.wait_for_screen(screens::order_counters);
     celia.key("back");
-    celia.wait_for_screen("41p");
+    celia.wait_for_screen(screens::my_stores);
     celia.pass(2);
     celia.touch("Horno Azul");
     EXPECT_FALSE(celia.sees(open_options)) << "one change after the other";
@@ -139,14 +139,14 @@ TEST_F(Ordering, LeadsToOrdersAtAnyTime) {
     celia.hold_answers();
     celia.key("back");
     celia.touch("Orders");
-    celia.wait_for_screen("65p");
+    celia.wait_for_screen(screens::order_counters);
     celia.key("back");
-    celia.wait_for_screen("41p");
+    celia.wait_for_screen(screens::my_stores);
     celia.touch("Rejected Orders");
-    celia.wait_for_screen("43p");
+    celia.wait_for_screen(screens::rejected_orders);
     celia.let_answers();
     celia.touch("img_back_to_stores");
-    celia.wait_for_screen("41p");
+    celia.wait_for_screen(screens::my_stores);
     celia.wait_for("Horno Azul");
 }
 
@@ -155,7 +155,7 @@ TEST_F(Ordering, CountsTheOrdersOfEachState) {
         add_order(type);
     open();
     celia.touch("Orders");
-    celia.wait_for_screen("65p");
+    celia.wait_for_screen(screens::order_counters);
     wait_for_counter(1, "1");
     celia.picture("counters");
     EXPECT_EQ(counter(2) + counter(3) + counter(4) + counter(5) + counter(6), "11111");
@@ -195,7 +195,7 @@ TEST_F(Ordering, ShowsRejectedOrdersToLookBackOn) {
     EXPECT_FALSE(celia.sees("Receipt"));
     celia.pass(2);
     EXPECT_TRUE(celia.sees("Ana Rivero"));
-    EXPECT_EQ(celia.screen(), "43p");
+    EXPECT_EQ(celia.screen(), screens::rejected_orders);
 
     for (int order = 0; order < 26; ++order) add_order("eCommerce Cancelled by Business");
     celia.key("back");

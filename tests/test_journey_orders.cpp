@@ -26,7 +26,7 @@ class Orders : public testing::Test {
         phone.open_screen(hub);
         phone.scroll_to("Track Active Orders");
         phone.touch("Track Active Orders");
-        phone.wait_for_screen("27p");
+        phone.wait_for_screen(screens::active_orders);
         return phone;
     }
     // By nothing but its number.
@@ -34,14 +34,14 @@ class Orders : public testing::Test {
         phone.keep("$D_test_trip", order);
         phone.open_screen("90p");
         phone.touch("show order");
-        phone.wait_for_screen("25p");
+        phone.wait_for_screen(screens::order);
     }
 
     World world;
 };
 
 TEST_F(Orders, AreFollowedToTheDoor) {
-    Phone ana = at_orders("ana@demo.test", "34p");
+    Phone ana = at_orders("ana@demo.test", screens::account);
     EXPECT_TRUE(ana.sees("Customer - Tracking Orders"));
     for (const char* state : {"Received", "In the making", "Ready", "On its way", "Ready for pickup"})
         ana.wait_for(state);
@@ -51,7 +51,7 @@ TEST_F(Orders, AreFollowedToTheDoor) {
 
     ana.touch("Received");
     ana.wait_for("Pizza Margarita");
-    EXPECT_EQ(ana.screen(), "25p");
+    EXPECT_EQ(ana.screen(), screens::order);
     EXPECT_TRUE(ana.sees("The store will answer soon."));
     EXPECT_TRUE(ana.sees("310002")) << "which he tells the driver";
     EXPECT_FALSE(ana.sees("310001")) << "which the store tells the driver";
@@ -71,42 +71,42 @@ TEST_F(Orders, AreFollowedToTheDoor) {
     ana.wait_until([&] { return !ana.sees("In the making"); }, "the list to follow");
 
     ana.touch("On its way");
-    ana.wait_for_screen("19p");
+    ana.wait_for_screen(screens::trip);
     ana.pass(3);
     ana.picture("order_on_the_map");
     end_delivery();
     ana.wait_for("Enjoy it!");
-    EXPECT_EQ(ana.screen(), "25p");
+    EXPECT_EQ(ana.screen(), screens::order);
     ana.picture("order_delivered");
     ana.touch("Rate Order");
     ana.wait_for("Calle Laurel 291");
     ana.touch("Rate this Trip");
-    ana.wait_for_screen("4p");
+    ana.wait_for_screen(screens::home);
     EXPECT_EQ(world.value("SELECT PASSENGER_STARS||' '||DRIVER_STARS FROM Orders WHERE ORDER_NUMBER="
                           "'demo-order-4'"),
               "5 0");
     ana.pass(10);
-    EXPECT_EQ(ana.screen(), "4p") << "the trip is over for this phone";
+    EXPECT_EQ(ana.screen(), screens::home) << "the trip is over for this phone";
 }
 
 // Between the list and the touch the driver may have arrived, or given up.
 TEST_F(Orders, AreNeverFollowedOnAnEmptyMap) {
-    Phone ana = at_orders("ana@demo.test", "34p");
+    Phone ana = at_orders("ana@demo.test", screens::account);
     ana.wait_for("On its way");
     end_delivery();
     ana.touch("On its way");
     ana.wait_for("Enjoy it!");
-    EXPECT_EQ(ana.screen(), "25p");
+    EXPECT_EQ(ana.screen(), screens::order);
     ana.key("back");
-    ana.wait_for_screen("27p");
+    ana.wait_for_screen(screens::active_orders);
     ana.wait_until([&] { return !ana.sees("On its way"); }, "the list without it");
 }
 
 TEST_F(Orders, GetAnotherDriverWhenTheirsGivesUp) {
-    Phone ana = at_orders("ana@demo.test", "34p");
+    Phone ana = at_orders("ana@demo.test", screens::account);
     ana.wait_for("On its way");
     ana.touch("On its way");
-    ana.wait_for_screen("19p");
+    ana.wait_for_screen(screens::trip);
     world.run("UPDATE Orders SET ORDER_TYPE='Ride Cancelled by Driver' WHERE ORDER_NUMBER='demo-delivery'");
     ana.wait_for("Another driver will bring your order.");
     ana.wait_for("It waits for its driver.");
@@ -121,25 +121,25 @@ TEST_F(Orders, GetAnotherDriverWhenTheirsGivesUp) {
     ana.wait_for("See it on the map");
     ana.picture("order_on_its_way");
     ana.touch("See it on the map");
-    ana.wait_for_screen("14p");
+    ana.wait_for_screen(screens::driver_coming);
     EXPECT_TRUE(ana.sees("The driver is on his way to the store"));
     ana.touch("Home");
-    ana.wait_for_screen("4p");
+    ana.wait_for_screen(screens::home);
     world.run(
         "UPDATE Orders SET TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T' "
         "WHERE ORDER_NUMBER='again'");
     ana.pass(3);
-    EXPECT_EQ(ana.screen(), "4p") << "he may be ordering something else";
+    EXPECT_EQ(ana.screen(), screens::home) << "he may be ordering something else";
 }
 
 TEST_F(Orders, OfAStoreShowToItsOwner) {
-    Phone celia = at_orders("celia@demo.test", "37p");
+    Phone celia = at_orders("celia@demo.test", screens::business);
     EXPECT_TRUE(celia.sees("Business - Tracking Orders"));
     celia.wait_for("Ana Rivero");
     celia.picture("orders_business");
     celia.touch("On its way");
     celia.wait_for("Pizza del mar");
-    EXPECT_EQ(celia.screen(), "25p");
+    EXPECT_EQ(celia.screen(), screens::order);
     EXPECT_FALSE(celia.sees("340001")) << "the driver has the order";
     celia.touch("Close Details");
     celia.wait_for("Received");
@@ -149,9 +149,9 @@ TEST_F(Orders, OfAStoreShowToItsOwner) {
     EXPECT_TRUE(celia.sees("Ana Rivero"));
     celia.picture("order_for_its_store");
     celia.touch("Rate Order");
-    celia.wait_for_screen("20p");
+    celia.wait_for_screen(screens::rating);
     celia.touch("Rate this Trip");
-    celia.wait_for_screen("4p");
+    celia.wait_for_screen(screens::home);
     EXPECT_EQ(world.value("SELECT PASSENGER_STARS||' '||DRIVER_STARS FROM Orders WHERE ORDER_NUMBER="
                           "'demo-order-1'"),
               "0 5");
@@ -211,7 +211,7 @@ TEST_F(Orders, AreNeverTakenForOneAnother) {
     show(ana, id("demo-order-1"));
     EXPECT_FALSE(ana.can_use("button_add_business_to_favs"));
     ana.touch("Close Details");
-    ana.wait_for_screen("4p");
+    ana.wait_for_screen(screens::home);
     show(ana, id("demo-order-5"));
     ana.let_answers("", true);
     ana.wait_for("Baguette");

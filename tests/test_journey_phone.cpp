@@ -10,7 +10,7 @@ class TestPhone : public testing::Test {
   protected:
     Phone guest() {
         Phone phone(world);
-        phone.wait_for_screen("1p");
+        phone.wait_for_screen(screens::welcome);
         phone.open_screen("90p");
         return phone;
     }
@@ -50,7 +50,7 @@ TEST_F(TestPhone, IsTouchedWhereNobodySeesAnything) {
 TEST_F(TestPhone, IsReadLineByLineFromTheLeft) {
     for (int visit = 0; visit < 2; ++visit) {
         phone.open_screen("90p");
-        phone.open_screen("4p");  // its tab bar is made anew
+        phone.open_screen(screens::home);  // its tab bar is made anew
         const auto texts = phone.texts();
         ASSERT_GT(texts.size(), 5u);
         EXPECT_EQ(std::vector(texts.end() - 5, texts.end()),

@@ -22,7 +22,7 @@ class Pickup : public AgreedTrip {
         ana.touch("Ride");
         ana.wait_for("Calle Laurel 291");
         ana.touch("Calle Laurel 291");
-        ana.wait_for_screen("14p");
+        ana.wait_for_screen(screens::driver_coming);
     }
 
     Phone ana{world};
@@ -51,17 +51,17 @@ TEST_F(Pickup, KeepsTheTimeToCancelThroughARestart) {
     const std::string estimate = ana.kept("$D_Passenger_Time_Stamp"), folder = ana.folder();
     { const Phone ended = std::move(ana); }
     ana = Phone(world, {.folder = folder});
-    ana.wait_for_screen("4p");
+    ana.wait_for_screen(screens::home);
     ana.touch("Ride");
     ana.wait_for("Calle Laurel 291");
     ana.touch("Calle Laurel 291");
-    ana.wait_for_screen("14p");
+    ana.wait_for_screen(screens::driver_coming);
     EXPECT_EQ(ana.kept("$D_Passenger_Time_Stamp"), estimate);
 
     ana.touch("Profile");
     ana.scroll_to("Sign off");
     ana.touch("Sign off");
-    ana.wait_for_screen("1p");
+    ana.wait_for_screen(screens::welcome);
     go_to_trip();
     EXPECT_EQ(ana.kept("$D_Passenger_Time_Stamp"), estimate) << "signing off gives no new time either";
 
@@ -74,7 +74,7 @@ TEST_F(Pickup, KeepsTheTimeToCancelThroughARestart) {
         ana.touch("Ride");
         ana.wait_for(other);
         ana.touch(other);
-        ana.wait_for_screen("14p");
+        ana.wait_for_screen(screens::driver_coming);
     }
     ana.pass(1);
     EXPECT_LT(ana.text("label_cancellation_counter"), "04:00") << "a look at another trip gives no new time";
@@ -96,7 +96,7 @@ TEST_F(Pickup, CostsAFeeOnlyWhenItIsLate) {
         world.run("DELETE FROM Orders; DELETE FROM Ended_Requests");
         make_trip();
         set("AMOUNT_BONUS=20");  // which the driver's phone has not written yet
-        if (ana.screen() != "4p") ana.sign_in("ana@demo.test");
+        if (ana.screen() != screens::home) ana.sign_in("ana@demo.test");
         go_from_home();
         ana.pass(row.after);
         ana.lose_answers("Ride Cancelled", 1);
@@ -104,7 +104,7 @@ TEST_F(Pickup, CostsAFeeOnlyWhenItIsLate) {
         EXPECT_TRUE(ana.sees(row.message));
         ana.picture("cancel_" + row.name);
         ana.touch("Yes");
-        ana.wait_for_screen("4p");
+        ana.wait_for_screen(screens::home);
         EXPECT_FALSE(ana.sees("cancelled by the driver"));
         EXPECT_EQ(trip("ORDER_TYPE"), "Ride Cancelled by Customer");
         EXPECT_EQ(
@@ -118,11 +118,11 @@ TEST_F(Pickup, CostsAFeeOnlyWhenItIsLate) {
 TEST_F(Pickup, GoesOnWithTheDriverFromAnyScreen) {
     go_to_trip();
     ana.touch("Wallet");
-    ana.wait_for_screen("9p");
-    ana.open_screen("32p");  // who drives may need a ride too
+    ana.wait_for_screen(screens::wallet);
+    ana.open_screen(screens::driver_console);  // who drives may need a ride too
     ana.wait_for("You can go online");
     set("TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T'");
-    ana.wait_for_screen("19p");
+    ana.wait_for_screen(screens::trip);
 }
 
 TEST_F(Pickup, EndsWithTheDriversCancellation) {
@@ -130,17 +130,17 @@ TEST_F(Pickup, EndsWithTheDriversCancellation) {
     ana.touch("img_cancel_trip");
     set("ORDER_TYPE='Ride Cancelled by Driver'");
     ana.wait_for("The Order has been cancelled by the driver");
-    EXPECT_EQ(ana.screen(), "4p");
+    EXPECT_EQ(ana.screen(), screens::home);
     EXPECT_FALSE(ana.sees("Yes"));
 }
 
 TEST_F(Pickup, TellsOfACancellationWithoutLeadingAwayFromSomethingElse) {
     go_to_trip();
     ana.touch("Wallet");
-    ana.wait_for_screen("9p");
+    ana.wait_for_screen(screens::wallet);
     set("ORDER_TYPE='Ride Cancelled by Driver'");
     ana.wait_for("The Order has been cancelled by the driver");
-    EXPECT_EQ(ana.screen(), "9p");
+    EXPECT_EQ(ana.screen(), screens::wallet);
 }
 
 TEST_F(Pickup, SaysWhenNobodyAnswersAndGoesOnByItself) {
@@ -154,7 +154,7 @@ TEST_F(Pickup, SaysWhenNobodyAnswersAndGoesOnByItself) {
     world.go_on();
     car_at("20.6500", "-87.0831");
     ana.wait_until([&] { return !ana.sees("Network Error"); }, "the connection");
-    EXPECT_EQ(ana.screen(), "14p");
+    EXPECT_EQ(ana.screen(), screens::driver_coming);
 }
 
 TEST_F(Pickup, FitsASmallPhoneAndLongNames) {

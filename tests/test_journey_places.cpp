@@ -16,9 +16,9 @@ static std::string field(const std::string& record, int n) {
 
 static void open_picker_for_destination(Phone& phone) {
     phone.touch("Ride");
-    phone.wait_for_screen("6p");
+    phone.wait_for_screen(screens::where_to);
     phone.touch("Where are you going ?");
-    phone.wait_for_screen("5p");
+    phone.wait_for_screen(screens::choose_place);
 }
 
 static void wait_for_map(Phone& phone) {
@@ -76,13 +76,13 @@ TEST(AddressPicker, TakesADestinationFromTheMapAndRemembersIt) {
     EXPECT_EQ(field(ana.kept("$D_Ad1.txt"), 8).size(), std::string("2026-12-31 23:59").size());
     EXPECT_EQ(field(ana.kept("$D_Ad10.txt"), 1), "Calle 9");
 
-    ana.open_screen("4p");
+    ana.open_screen(screens::home);
     ana.touch("img_address_bar");
-    ana.wait_for_screen("5p");
+    ana.wait_for_screen(screens::choose_place);
     EXPECT_TRUE(ana.sees("Where are you?"));
     ana.picture("picker_recent");
     ana.touch("Calle 5 Norte, Don Beto`s door");
-    ana.wait_for_screen("4p");
+    ana.wait_for_screen(screens::home);
     EXPECT_TRUE(ana.sees("Calle 5 Norte, Don Beto`s door"));
     EXPECT_EQ(ana.kept(origin), chosen);
     EXPECT_EQ(field(ana.kept("$D_Ad2.txt"), 1), "Calle 1")
@@ -94,18 +94,18 @@ TEST(AddressPicker, TakesThePositionAsOriginAndLeadsBackToWhoAsked) {
     Phone ana(world);
     ana.sign_in("ana@demo.test");
     ana.touch("Ride");
-    ana.wait_for_screen("6p");
+    ana.wait_for_screen(screens::where_to);
     ana.touch("Change Current Address");
-    ana.wait_for_screen("5p");
+    ana.wait_for_screen(screens::choose_place);
     EXPECT_TRUE(ana.sees("Where from?"));
     ana.touch("button_cancel_select_address");
-    ana.wait_for_screen("4p");
+    ana.wait_for_screen(screens::home);
     ana.touch("img_address_bar");
     ana.key("back");
-    EXPECT_EQ(ana.screen(), "4p") << "the ride that was given up asks for nothing any more";
+    EXPECT_EQ(ana.screen(), screens::home) << "the ride that was given up asks for nothing any more";
 
     ana.touch("Ride");
-    ana.wait_for_screen("6p");
+    ana.wait_for_screen(screens::where_to);
     ana.touch("Change Current Address");
     ana.lose_position();
     ana.touch("Set current location");
@@ -118,16 +118,16 @@ TEST(AddressPicker, TakesThePositionAsOriginAndLeadsBackToWhoAsked) {
     ana.touch("OK");
     ana.cut_network(false);
     ana.touch("Set current location");
-    ana.wait_for_screen("6p");
+    ana.wait_for_screen(screens::where_to);
     const std::string chosen = ana.kept(origin);
     EXPECT_EQ(field(chosen, 2), "20.64");
     const std::string address = field(chosen, 1);
     EXPECT_TRUE(ana.sees(address.substr(0, address.find(','))));
 
     ana.touch("Where are you going ?");
-    ana.wait_for_screen("5p");
+    ana.wait_for_screen(screens::choose_place);
     ana.key("back");
-    EXPECT_EQ(ana.screen(), "6p");
+    EXPECT_EQ(ana.screen(), screens::where_to);
 }
 
 TEST(AddressPicker, LetsNoLateAnswerTakeTheUserAway) {
@@ -139,14 +139,14 @@ TEST(AddressPicker, LetsNoLateAnswerTakeTheUserAway) {
     ana.hold_answers("geocode");
     ana.touch("Set current location");
     ana.touch("button_cancel_select_address");
-    ana.wait_for_screen("4p");
+    ana.wait_for_screen(screens::home);
     ana.touch("img_address_bar");
     ana.let_answers();
     ana.pass(1);
-    EXPECT_EQ(ana.screen(), "5p");
+    EXPECT_EQ(ana.screen(), screens::choose_place);
     EXPECT_EQ(ana.kept(origin), before);
     ana.touch("Calle Bahía 264");
-    ana.wait_for_screen("4p");
+    ana.wait_for_screen(screens::home);
 }
 
 TEST(AddressPicker, LetsTheUserWriteAnAddressThatNobodyCanTell) {
@@ -213,7 +213,7 @@ TEST(AddressPicker, SavesHomeAndWorkHoweverTheNetworkIs) {
     EXPECT_EQ(field(ana.kept("$D_Fav_Location2.txt"), 1), "Calle Bahía 264");
 
     Phone again(world, {.folder = ana.folder()});
-    again.wait_for_screen("4p");
+    again.wait_for_screen(screens::home);
     again.pass(1);
     EXPECT_EQ(world.value("SELECT ADDRESS FROM Favourite_Places WHERE USER_ID=1 AND ETYPE='Work'"),
               "Calle Bahía 264, piso 2");
@@ -222,7 +222,7 @@ TEST(AddressPicker, SavesHomeAndWorkHoweverTheNetworkIs) {
     Phone other(world);
     other.sign_in("ana@demo.test");
     other.touch("Ride");
-    other.wait_for_screen("6p");
+    other.wait_for_screen(screens::where_to);
     EXPECT_TRUE(other.shows("img_Home_Button"));
     EXPECT_EQ(field(other.kept("$D_Fav_Location1.txt"), 1), "Mi casa");
 }
@@ -230,15 +230,15 @@ TEST(AddressPicker, SavesHomeAndWorkHoweverTheNetworkIs) {
 TEST(AddressPicker, AsksAGuestToSignIn) {
     World world;
     Phone guest(world);
-    guest.wait_for_screen("1p");
+    guest.wait_for_screen(screens::welcome);
     guest.touch("Continue as Guest");
-    guest.wait_for_screen("4p");
+    guest.wait_for_screen(screens::home);
     guest.touch("img_address_bar");
-    guest.wait_for_screen("5p");
+    guest.wait_for_screen(screens::choose_place);
     EXPECT_FALSE(guest.sees("Home Place"));
     guest.picture("picker_guest");
     guest.touch("Set location on map");
     EXPECT_TRUE(guest.sees("You need to Sign In in order to continue"));
     guest.touch("Cancel");
-    EXPECT_EQ(guest.screen(), "5p");
+    EXPECT_EQ(guest.screen(), screens::choose_place);
 }

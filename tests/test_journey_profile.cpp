@@ -30,7 +30,7 @@ class Profile : public testing::Test {
     void open(const std::string& user = "ana@demo.test") {
         phone.sign_in(user);
         phone.touch("Profile");
-        phone.wait_for_screen("34p");
+        phone.wait_for_screen(screens::account);
         phone.pass(1);
     }
     void choose(const std::string& row) {
@@ -47,7 +47,7 @@ class Profile : public testing::Test {
     void expect_way_to(const std::string& screen) {
         phone.wait_until([&] { return phone.screen() == screen || phone.sees(on_its_way); },
                          "the way to " + screen);
-        phone.open_screen("34p");
+        phone.open_screen(screens::account);
         phone.wait_until([&] { return !phone.sees(on_its_way); }, "the notice to go");
     }
     std::string ana(const std::string& column) {
@@ -66,22 +66,22 @@ TEST_F(Profile, LeadsToWhatBelongsToTheAccount) {
     for (const char* line : {"Ana Rivero", "ana@demo.test / +52 984 100 0001", "Code to invite friends: ana"})
         EXPECT_TRUE(phone.sees(line)) << line;
     phone.wait_for("Plan SOS: SOS Start");
-    for (const auto& [row, screen] : {std::pair{"Profile Data", "30p"},
-                                      {"Change Password", "22p"},
-                                      {"Emergency Contacts", "29p"},
-                                      {"Bank Data", "130p"},
-                                      {"Track Active Orders", "27p"},
-                                      {"Routes and Panic Alerts", "47p"},
-                                      {"Past Tracking", "48p"},
-                                      {"Invite your friends and win prizes", "63p"},
-                                      {"Friends registered in this period", "58p"},
-                                      {"Check goals and prizes", "59p"},
-                                      {"Prizes won by you", "62p"},
-                                      {"Events to announce winners", "52p"},
-                                      {"Raffles List", "51p"},
-                                      {"Promotional Events", "52p"},
-                                      {"My Active Tickets", "55p"},
-                                      {"Sell Tickets and Win", "79p"}}) {
+    for (const auto& [row, screen] : {std::pair{"Profile Data", screens::profile},
+                                      {"Change Password", screens::change_password},
+                                      {"Emergency Contacts", screens::contacts},
+                                      {"Bank Data", screens::bank_account},
+                                      {"Track Active Orders", screens::active_orders},
+                                      {"Routes and Panic Alerts", screens::tracking},
+                                      {"Past Tracking", screens::past_tracking},
+                                      {"Invite your friends and win prizes", screens::phone_contacts},
+                                      {"Friends registered in this period", screens::invited_friends},
+                                      {"Check goals and prizes", screens::goals},
+                                      {"Prizes won by you", screens::prizes},
+                                      {"Events to announce winners", screens::events},
+                                      {"Raffles List", screens::raffles},
+                                      {"Promotional Events", screens::events},
+                                      {"My Active Tickets", screens::my_tickets},
+                                      {"Sell Tickets and Win", screens::sell_ticket}}) {
         phone.scroll_to(row);
         phone.touch_twice(row);
         expect_way_to(screen);
@@ -96,9 +96,9 @@ TEST_F(Profile, LeadsToWhatBelongsToTheAccount) {
     phone.cut_network(true);
     choose("Sign off");
     answer("Network Error", "OK");
-    EXPECT_EQ(phone.screen(), "34p");
+    EXPECT_EQ(phone.screen(), screens::account);
     phone.key("back");
-    phone.wait_for_screen("4p");
+    phone.wait_for_screen(screens::home);
 }
 
 TEST_F(Profile, OpensTheFormThatAnotherScreenAsksFor) {
@@ -107,16 +107,16 @@ TEST_F(Profile, OpensTheFormThatAnotherScreenAsksFor) {
     phone.touch("Wallet");
     phone.touch("Add Payment Method");
     answer("Update Profile Data", "Yes");
-    expect_way_to("30p");
+    expect_way_to(screens::profile);
     phone.pass(1);
     EXPECT_FALSE(phone.sees(on_its_way)) << "only once";
-    EXPECT_EQ(phone.screen(), "34p");
+    EXPECT_EQ(phone.screen(), screens::account);
 }
 
 TEST_F(Profile, OffersAGuestAnAccount) {
     Phone guest(world, {.version = "64"});
     guest.touch("Continue as Guest");
-    guest.wait_for_screen("4p");
+    guest.wait_for_screen(screens::home);
     guest.touch("Profile");
     guest.wait_for("Registration");
     guest.picture("profile_guest");
@@ -125,10 +125,10 @@ TEST_F(Profile, OffersAGuestAnAccount) {
     guest.wait_for("You need to Sign In in order to continue");
     guest.touch("Cancel");
     guest.touch("Registration");
-    guest.wait_for_screen("3p");
-    guest.open_screen("34p");
+    guest.wait_for_screen(screens::sign_up);
+    guest.open_screen(screens::account);
     guest.touch("Sign In");
-    guest.wait_for_screen("2p");
+    guest.wait_for_screen(screens::sign_in);
 }
 
 TEST_F(Profile, KeepsANewPhotoUntilTheServerHasIt) {
@@ -150,7 +150,7 @@ TEST_F(Profile, KeepsANewPhotoUntilTheServerHasIt) {
     EXPECT_EQ(content(photo_on_server), old);
 
     Phone restarted(world, {.folder = phone.folder()});
-    restarted.wait_for_screen("4p");
+    restarted.wait_for_screen(screens::home);
     restarted.touch("Profile");
     restarted.wait_until([&] { return content(photo_on_server) == chosen; }, "the photo on the server");
     EXPECT_EQ(content(photo), chosen);
@@ -186,7 +186,7 @@ TEST_F(Profile, ChangesTheSosCodeOnceTheServerHasIt) {
     choose("Profile Data");
     phone.type("textfield__auto_form_User_Profile_PANIC_BUTTON_SECURITY_CODE", "999");
     phone.touch("img_save_edit_profile");
-    phone.wait_for_screen("34p");
+    phone.wait_for_screen(screens::account);
     choose("Change SOS code");
     EXPECT_EQ(phone.text("textfield_inputbox000_text"), "999");
 }
@@ -224,13 +224,13 @@ TEST_F(Profile, SignsOffWithoutATrace) {
     open();
     phone.keep("$D__word_es_1.txt", "Te espero en la esquina");  // as a chat leaves it
     choose("Sign off");
-    phone.wait_for_screen("1p");
+    phone.wait_for_screen(screens::welcome);
     phone.let_answers();
     phone.pass(1);
     EXPECT_FALSE(fs::exists(photo)) << "it came late";
     EXPECT_EQ(phone.kept("$D__word_es_1.txt"), "");
     Phone restarted(world, {.folder = phone.folder()});
-    restarted.wait_for_screen("1p");
+    restarted.wait_for_screen(screens::welcome);
 }
 
 TEST_F(Profile, ClosesTheAccountOnlyWithTheServer) {
@@ -250,9 +250,9 @@ TEST_F(Profile, ClosesTheAccountOnlyWithTheServer) {
     choose("Unsubscribe");
     answer("Do you want to deactivate and close your account", "Yes, Proceed");
     phone.touch("Home");
-    phone.wait_for_screen("4p");
+    phone.wait_for_screen(screens::home);
     phone.let_answers();
-    phone.wait_for_screen("1p");
+    phone.wait_for_screen(screens::welcome);
     answer("Your account has been deactivated", "OK");
     EXPECT_EQ(dario("CURRENT_STATE"), "F") << "nobody waits for him";
     phone.send_login("dario@demo.test");
@@ -284,7 +284,7 @@ class VirtualGps : public testing::Test {
         open_hub();
     }
     void open_hub() {
-        tester.open_screen("34p");
+        tester.open_screen(screens::account);
         tester.pass(1);
     }
     void choose(const std::string& row) {
@@ -303,7 +303,7 @@ class VirtualGps : public testing::Test {
         tester.touch(button);
     }
     void expect_position(const std::string& position, const std::string& why) {
-        tester.open_screen("2p");  // which shows it
+        tester.open_screen(screens::sign_in);  // which shows it
         tester.pass(7);
         EXPECT_TRUE(tester.sees(position)) << why << ": " << tester.text("label_current_gps_situation2");
     }
@@ -370,7 +370,7 @@ TEST_F(VirtualGps, HoldsOnEveryScreenUntilItEnds) {
     open_hub();
     switch_on();
     choose("Sign off");
-    tester.wait_for_screen("1p");
+    tester.wait_for_screen(screens::welcome);
     expect_position(own, "signed off");
 }
 

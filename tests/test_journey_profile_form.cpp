@@ -23,7 +23,7 @@ class ProfileForm : public testing::Test {
         ana->sign_in("ana@demo.test");
     }
     void open() {
-        ana->open_screen("30p");
+        ana->open_screen(screens::profile);
         ana->wait_until([&] { return ana->text("textfield" + part + "LAST_NAME") == "Rivero"; },
                         "the profile");
     }
@@ -65,7 +65,7 @@ TEST_F(ProfileForm, SavesWhatWasTypedAndPicked) {
     ana->picture("profile_places");
     ana->scroll_to(update);
     ana->touch_twice(update);
-    ana->wait_for_screen("34p");
+    ana->wait_for_screen(screens::account);
     EXPECT_EQ(user("FIRST_NAME"), name);
     EXPECT_EQ(user("COUNTRY||COUNTRY_CODE2||STATE||CITY"), "ColombiaCOAntioquiaMedellín");
     EXPECT_EQ(user("PLAN_NAME||PLAN_ON"), "SOS StartT") << "the plan stays as it was";
@@ -88,19 +88,19 @@ TEST_F(ProfileForm, KeepsWhatWasTypedWhenASaveFails) {
     EXPECT_EQ(ana->text(first_name), "Anita");
     EXPECT_EQ(user("FIRST_NAME"), "Ana");
     ana->touch(save_icon);
-    ana->wait_for_screen("34p");
+    ana->wait_for_screen(screens::account);
     EXPECT_EQ(user("FIRST_NAME||PANIC_BUTTON_SECURITY_CODE"), "Anita123");
 }
 
 TEST_F(ProfileForm, ShowsNothingOfAnEarlierVisit) {
     ana->hold_answers(reading);
-    ana->open_screen("30p");
+    ana->open_screen(screens::profile);
     ana->pass(1);
     ana->touch(save_icon);  // nothing to save yet
     ana->key("back");
-    ana->wait_for_screen("34p");
+    ana->wait_for_screen(screens::account);
     world.run("UPDATE Users SET FIRST_NAME='Annabel' WHERE ID=1");
-    ana->open_screen("30p");
+    ana->open_screen(screens::profile);
     ana->pass(1);
     ana->let_answers(reading, true);
     ana->pass(1);
@@ -108,9 +108,9 @@ TEST_F(ProfileForm, ShowsNothingOfAnEarlierVisit) {
     EXPECT_EQ(user("FIRST_NAME"), "Annabel");
 
     ana->lose_requests(reading);
-    ana->open_screen("30p");
+    ana->open_screen(screens::profile);
     ana->wait_for("There was an error retrieving your profile data");
-    EXPECT_EQ(ana->screen(), "34p");
+    EXPECT_EQ(ana->screen(), screens::account);
 }
 
 TEST_F(ProfileForm, PicksFromListsThatTellHowTheyAre) {
@@ -155,7 +155,7 @@ TEST_F(ProfileForm, TakesAPlanOnce) {
     ana->picture("profile_new_plan");
     ana->touch_twice(save_icon);
     ana->wait_for("The plan will expire on ");
-    EXPECT_EQ(ana->screen(), "34p");
+    EXPECT_EQ(ana->screen(), screens::account);
     ana->picture("plan_taken");
     ana->wait_for("The plan has been charged to your wallet");
     EXPECT_EQ(wallet(), "1985");
@@ -165,7 +165,7 @@ TEST_F(ProfileForm, TakesAPlanOnce) {
 
     open();  // nothing has changed
     ana->touch(save_icon);
-    ana->wait_for_screen("34p");
+    ana->wait_for_screen(screens::account);
     EXPECT_EQ(wallet(), "1985");
 
     open();
@@ -224,7 +224,7 @@ TEST_F(ProfileForm, RefusesAPlanThatTheWalletCannotPay) {
     EXPECT_EQ(ana->text(first_name), "Anita");
     choose_plan("SOS Start");
     ana->touch(save_icon);
-    ana->wait_for_screen("34p");
+    ana->wait_for_screen(screens::account);
     EXPECT_EQ(user("FIRST_NAME||PLAN_NAME||PLAN_ON"), "AnitaSOS StartT");
     EXPECT_EQ(wallet(), "2000");
 }
@@ -253,7 +253,7 @@ TEST_F(ProfileForm, GivesFreeMonthsOnce) {
 
 TEST_F(ProfileForm, KeepsTheBankAccount) {
     const std::string bank = "textfield__auto_form_Bank_Profile_";
-    ana->open_screen("130p");
+    ana->open_screen(screens::bank_account);
     ana->pass(1);
     ana->picture("bank_empty");
     ana->type(bank + "BANKACCOUNTHOLDERNAME", "Ana Rivero");
@@ -269,7 +269,7 @@ TEST_F(ProfileForm, KeepsTheBankAccount) {
     ana->wait_for("There was an error updating");
     ana->touch("OK");
     ana->touch("Update Data");
-    ana->wait_for_screen("34p");
+    ana->wait_for_screen(screens::account);
     EXPECT_EQ(user("BANKNAME||ACCOUNTNUMBER||BIC_SWIFT_CODE"), "Banco \"Ñ\" & Hijos 0001 FARO");
 }
 

@@ -3,14 +3,13 @@
 
 #include "tests/phone.h"
 
-using tests::Phone;
-using tests::World;
+using namespace tests;
 
 static void choose_bicycle(Phone& phone) {
     phone.wait_for("Bicicleta de playa");
     phone.pass(1);
     phone.touch("Bicicleta de playa");
-    phone.wait_for_screen("53p");
+    phone.wait_for_screen(screens::choose_ticket);
     phone.pass(1);
 }
 
@@ -24,7 +23,7 @@ TEST(Raffles, SellTheNumberThatWasChosen) {
     World world;
     Phone ana(world);
     ana.sign_in("ana@demo.test");
-    ana.open_screen("51p");
+    ana.open_screen(screens::raffles);
     ana.wait_for("Bicicleta de playa");
     ana.pass(1);
     ana.picture("raffles");
@@ -35,32 +34,32 @@ TEST(Raffles, SellTheNumberThatWasChosen) {
     // 000 has been sold since the list was loaded; a second phone is told so when it pays.
     Phone eva(world);
     eva.sign_in("eva@demo.test");
-    eva.open_screen("51p");
+    eva.open_screen(screens::raffles);
     choose_bicycle(eva);
     for (Phone* phone : {&ana, &eva}) {
         phone->touch("Complete your Purchase");
-        phone->wait_for_screen("54p");
+        phone->wait_for_screen(screens::confirm_ticket);
         phone->pass(1);
         EXPECT_TRUE(phone->sees("Ticket Number : 000"));
     }
     ana.picture("ticket_confirm");
     for (Phone* phone : {&ana, &eva}) {
         phone->touch("Complete your Purchase");
-        phone->wait_for_screen("10p");
+        phone->wait_for_screen(screens::pay);
         phone->pass(1);
         phone->touch("Pay");
         phone->pass(3);
     }
     EXPECT_TRUE(eva.sees("This ticket is already sold. Please choose another number."));
     ana.touch("Ok");
-    ana.wait_for_screen("55p");
+    ana.wait_for_screen(screens::my_tickets);
     ana.wait_for("Ticket Number: 000");
     ana.picture("tickets");
     EXPECT_EQ(tickets_of(world, 1), "0");
 
     // Back at the choice, the number is no longer offered.
     eva.touch("OK");
-    eva.wait_for_screen("53p");
+    eva.wait_for_screen(screens::choose_ticket);
     eva.pass(1);
     eva.touch("Complete your Purchase");
     EXPECT_TRUE(
@@ -68,19 +67,19 @@ TEST(Raffles, SellTheNumberThatWasChosen) {
                  "any available ticket."));
     eva.touch("Give me any available ticket");
     eva.touch("Complete your Purchase");
-    eva.wait_for_screen("54p");
+    eva.wait_for_screen(screens::confirm_ticket);
 }
 
 TEST(Raffles, TellWhenNoTicketCanBeBought) {
     World world;
     Phone ana(world);
     ana.sign_in("ana@demo.test");
-    ana.open_screen("51p");
+    ana.open_screen(screens::raffles);
     ana.wait_for("Bicicleta de playa");
     ana.pass(1);
     ana.lose_requests("rnd=41368");
     ana.touch("Bicicleta de playa");
-    ana.wait_for_screen("53p");
+    ana.wait_for_screen(screens::choose_ticket);
     ana.wait_for("Cancel");
     ana.touch("Cancel");
     ana.touch("Get me any available ticket");
@@ -88,17 +87,17 @@ TEST(Raffles, TellWhenNoTicketCanBeBought) {
     ana.touch("OK");
     ana.pass(1);
     ana.touch("Complete your Purchase");
-    ana.wait_for_screen("54p");
+    ana.wait_for_screen(screens::confirm_ticket);
 
     for (const char* change :
          {"DRAW_AT=datetime(NOW(),'+20 minutes')", "DRAW_AT=datetime(NOW(),'+7 days'),FINALIZED='T'"}) {
-        ana.open_screen("51p");
+        ana.open_screen(screens::raffles);
         ana.pass(1);
         world.run(std::string("UPDATE Raffles SET ") + change + " WHERE ID=1");
         ana.touch("Bicicleta de playa");
         ana.wait_for("This Raffle Expired");
         ana.touch("OK");
-        ana.wait_for_screen("4p");
+        ana.wait_for_screen(screens::home);
     }
 }
 
@@ -107,7 +106,7 @@ TEST(Raffles, TakeNothingButDigits) {
     world.run("UPDATE Raffles SET NBOLETOS=5 WHERE ID=1");
     Phone ana(world);
     ana.sign_in("ana@demo.test");
-    ana.open_screen("51p");
+    ana.open_screen(screens::raffles);
     choose_bicycle(ana);
     ana.type("textfield_boleto", "-1.5e23789");
     EXPECT_EQ(ana.text("textfield_boleto"), "15237");
@@ -120,7 +119,7 @@ TEST(Raffles, LetASellerBuyForACustomer) {
     world.run("UPDATE Settings SET ADMIN_COMMISSION_TICKET_SALE=0.1");
     Phone ana(world);
     ana.sign_in("ana@demo.test");
-    ana.open_screen("79p");
+    ana.open_screen(screens::sell_ticket);
     ana.type("textfield_phone_or_email", "ana@demo.test");
     ana.touch("Verify Customer");
     ana.wait_for("You can`t sell tickets to yourself.");
@@ -135,20 +134,20 @@ TEST(Raffles, LetASellerBuyForACustomer) {
     ana.wait_for("Yes");
     ana.picture("sell_confirm");
     ana.touch("Yes");
-    ana.wait_for_screen("51p");
+    ana.wait_for_screen(screens::raffles);
     choose_bicycle(ana);
     ana.touch("Proceed");
     ana.touch("Get me any available ticket");
     ana.touch("Complete your Purchase");
-    ana.wait_for_screen("54p");
+    ana.wait_for_screen(screens::confirm_ticket);
     ana.touch("Complete your Purchase");
-    ana.wait_for_screen("10p");
+    ana.wait_for_screen(screens::pay);
     ana.pass(1);
     EXPECT_TRUE(ana.sees("Bruno Salas"));
     ana.touch("Pay");
     ana.wait_for("Ok");
     ana.touch("Ok");
-    ana.wait_for_screen("34p");
+    ana.wait_for_screen(screens::account);
     EXPECT_NE(tickets_of(world, 4), "");
     EXPECT_EQ(world.value("SELECT WALLET_BALANCE FROM Wallets WHERE USER_ID=4"), "300");
 }
@@ -157,7 +156,7 @@ TEST(Raffles, ShowWhoHasWon) {
     World world;
     Phone ana(world);
     ana.sign_in("ana@demo.test");
-    ana.open_screen("51p");
+    ana.open_screen(screens::raffles);
     ana.pass(1);
     ana.touch("Finalized");
     ana.wait_for("Winning Numbers");
@@ -167,14 +166,14 @@ TEST(Raffles, ShowWhoHasWon) {
     EXPECT_TRUE(ana.sees("This raffle has finalized."));
     ana.touch("OK");
     ana.touch("Winning Numbers");
-    ana.wait_for_screen("56p");
+    ana.wait_for_screen(screens::winners);
     ana.wait_for("Ticket Number: 07");
     ana.picture("winners");
     ana.touch("img_back_winning_tickets");
     ana.wait_for("Award Event");
     ana.pass(1);
     ana.touch("Award Event");
-    ana.wait_for_screen("57p");
+    ana.wait_for_screen(screens::award);
     ana.pass(3);
     ana.picture("draw_first");
     ana.pass(3);
@@ -189,7 +188,7 @@ TEST(Raffles, KeepTheirPlaceWhileAnAwardShows) {
     World world;
     Phone ana(world);
     ana.sign_in("ana@demo.test");
-    ana.open_screen("51p");
+    ana.open_screen(screens::raffles);
     ana.touch("Finalized");
     ana.wait_for("Winning Numbers");
     ana.drag(240, 800, 240, 200);
@@ -202,7 +201,7 @@ TEST(Raffles, KeepTheirPlaceWhileAnAwardShows) {
     ana.touch("Visit URL Award Event");
     EXPECT_EQ(ana.opened(), std::vector<std::string>{"https://example.com/television"});
     ana.key("back");
-    ana.wait_for_screen("51p");
+    ana.wait_for_screen(screens::raffles);
     ana.pass(1);
     EXPECT_EQ(ana.texts(), seen);
 }
@@ -212,7 +211,7 @@ TEST(Events, DrawThePrizeThatIsPicked) {
     world.run("UPDATE Raffles SET WINNING_TICKET_NUMBERS_PREMIO_TERCIARIO='08,33' WHERE ID=7");
     Phone ana(world);
     ana.sign_in("ana@demo.test");
-    ana.open_screen("34p");
+    ana.open_screen(screens::account);
     ana.pass(1);
     ana.scroll_to("Promotional Events");
     ana.touch("Promotional Events");
@@ -225,7 +224,7 @@ TEST(Events, DrawThePrizeThatIsPicked) {
 
     ana.open_screen("90p");
     ana.touch("raffle events");
-    ana.wait_for_screen("52p");
+    ana.wait_for_screen(screens::events);
     ana.touch("Finalized");
     ana.wait_for("Award Event");
     ana.pass(1);
@@ -249,7 +248,7 @@ TEST(Events, DrawThePrizeThatIsPicked) {
     ana.key("back");
     ana.wait_for("Winning Numbers");
     ana.touch("Winning Numbers");
-    ana.wait_for_screen("56p");
+    ana.wait_for_screen(screens::winners);
     for (const char* number : {"17", "04", "62"}) {
         ana.scroll_to(std::string("Ticket Number: ") + number);
         EXPECT_TRUE(ana.sees(std::string("Ticket Number: ") + number));

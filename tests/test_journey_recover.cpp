@@ -19,10 +19,10 @@ std::string recovery_page(World& world, bool press = false) {
 }
 
 void open_recovery(Phone& phone) {
-    phone.wait_for_screen("1p");
+    phone.wait_for_screen(screens::welcome);
     phone.touch("button_goto_login");
     phone.touch("Forgot Your Password ?");
-    phone.wait_for_screen("66p");
+    phone.wait_for_screen(screens::recover_account);
 }
 
 void ask_for(Phone& phone, const std::string& number) {
@@ -46,11 +46,11 @@ TEST(Recovery, SendsALinkThatLetsTheUserInAgain) {
         phone.wait_for("not associated with any account");
         phone.touch("OK");
     }
-    EXPECT_EQ(phone.screen(), "66p");
+    EXPECT_EQ(phone.screen(), screens::recover_account);
     EXPECT_EQ(world.value("SELECT COUNT(*) FROM Outbox"), "0");
 
     ask_for(phone, "+52 984 100 0001");
-    phone.wait_for_screen("2p");
+    phone.wait_for_screen(screens::sign_in);
     phone.wait_for("on its way to your phone");
     phone.picture("recovery_sent");
     EXPECT_EQ(world.value(last_message), "529841000001 recover_password");
@@ -71,7 +71,7 @@ TEST(Recovery, SendsALinkThatLetsTheUserInAgain) {
     phone.touch("OK");
     phone.type("textfield_password", password);
     phone.touch("button_login");
-    phone.wait_for_screen("4p");
+    phone.wait_for_screen(screens::home);
     EXPECT_NE(recovery_page(world, true).find("used already"), std::string::npos);
 }
 
@@ -86,16 +86,16 @@ TEST(Recovery, TellsWhyNothingWasSent) {
 
     // The answer for a known number must not pass for that of the next one.
     ask_for(phone, "9841000007");
-    phone.wait_for_screen("67p");
+    phone.wait_for_screen(screens::add_email);
     phone.key("back");
-    EXPECT_EQ(phone.screen(), "67p");
+    EXPECT_EQ(phone.screen(), screens::add_email);
     phone.touch("button_cancel_to_add_email");
     EXPECT_EQ(phone.text("textfield_recovery_phone_number"), "9841000007");
     phone.cut_network(true);
     ask_for(phone, "9841000001");
     phone.wait_for("Network Error");
     phone.touch("OK");
-    EXPECT_EQ(phone.screen(), "66p");
+    EXPECT_EQ(phone.screen(), screens::recover_account);
     EXPECT_TRUE(phone.can_use("button_recovery_of_password"));
     EXPECT_EQ(world.value("SELECT COUNT(*) FROM Outbox"), "0");
 
@@ -106,7 +106,7 @@ TEST(Recovery, TellsWhyNothingWasSent) {
     phone.touch("OK");
     EXPECT_TRUE(phone.can_use("button_recovery_of_password"));
     phone.key("back");
-    EXPECT_EQ(phone.screen(), "2p");
+    EXPECT_EQ(phone.screen(), screens::sign_in);
 }
 
 TEST(Recovery, GivesAnAccountWithoutAnAddressItsFirstOne) {
@@ -114,7 +114,7 @@ TEST(Recovery, GivesAnAccountWithoutAnAddressItsFirstOne) {
     Phone phone(world, {.width = 800, .height = 1280});
     open_recovery(phone);
     ask_for(phone, "984 100 0007");
-    phone.wait_for_screen("67p");
+    phone.wait_for_screen(screens::add_email);
     phone.picture("set_email");
 
     const auto give = [&](const char* address) {
@@ -140,7 +140,7 @@ TEST(Recovery, GivesAnAccountWithoutAnAddressItsFirstOne) {
     world.run("ALTER TABLE Closed RENAME TO Outbox");
 
     give(" Hugo @Demo.test");
-    phone.wait_for_screen("2p");
+    phone.wait_for_screen(screens::sign_in);
     phone.wait_for("on its way to your phone");
     EXPECT_EQ(world.value("SELECT EMAIL FROM Users WHERE ID=7 AND RECOVERY_UNTIL>NOW()"), "hugo@demo.test");
     EXPECT_EQ(world.value("SELECT group_concat(TARGET||' '||TEMPLATE) FROM Outbox"),
@@ -153,7 +153,7 @@ TEST(PasswordChange, HoldsForTheNextStartAndForSigningInByHand) {
     {
         Phone phone(world, {.width = 412, .height = 915});
         phone.sign_in("eva@demo.test");
-        phone.open_screen("22p");
+        phone.open_screen(screens::change_password);
         phone.picture("change_password");
         const auto change = [&](const char* password, const char* again) {
             phone.type("textfield_pwd_change1", password);
@@ -180,14 +180,14 @@ TEST(PasswordChange, HoldsForTheNextStartAndForSigningInByHand) {
         phone.touch_twice("button_change_password");
         phone.wait_for("The password has been updated.");
         phone.touch("Ok");
-        EXPECT_EQ(phone.screen(), "4p");
-        phone.open_screen("22p");
+        EXPECT_EQ(phone.screen(), screens::home);
+        phone.open_screen(screens::change_password);
         EXPECT_EQ(phone.text("textfield_pwd_change1"), "");
         EXPECT_NE(world.value("SELECT PASSWORD FROM Users WHERE ID=5"), before);
         folder = phone.folder();
     }
     Phone again(world, {.folder = folder});
-    again.wait_for_screen("4p");
+    again.wait_for_screen(screens::home);
 
     Phone other(world);
     other.send_login("eva@demo.test");
@@ -195,7 +195,7 @@ TEST(PasswordChange, HoldsForTheNextStartAndForSigningInByHand) {
     other.touch("OK");
     other.type("textfield_password", "sesame");
     other.touch("button_login");
-    other.wait_for_screen("4p");
+    other.wait_for_screen(screens::home);
 }
 
 TEST(PasswordChange, NeedsThePasswordThatSignedTheDeviceIn) {
@@ -203,7 +203,7 @@ TEST(PasswordChange, NeedsThePasswordThatSignedTheDeviceIn) {
     Phone phone(world);
     phone.sign_in("eva@demo.test");
     world.run("UPDATE Users SET PASSWORD='changed elsewhere' WHERE ID=5");
-    phone.open_screen("22p");
+    phone.open_screen(screens::change_password);
     phone.type("textfield_pwd_change1", "sesame");
     phone.type("textfield_pwd_change2", "sesame");
     phone.touch("button_change_password");

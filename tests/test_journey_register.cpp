@@ -15,7 +15,7 @@ const Entries lucia = {{"textfield_first_name", " Ana Lucia "},     {"textfield_
                        {"textfield_phone_number", "984 555-01.01"}, {"textfield_referral_code", " ANA "}};
 
 void fill_form(Phone& phone, const Entries& entries = lucia) {
-    phone.wait_for_screen("1p");
+    phone.wait_for_screen(screens::welcome);
     phone.touch("Register");
     for (const auto& [field, text] : entries) phone.type(field, text);
 }
@@ -50,7 +50,7 @@ TEST(Register, MakesTheVisitorAUserOnceThePhoneCodeIsRight) {
         fill_form(phone);
         phone.picture("sign_up");
         phone.touch_twice("button_sign_up");
-        phone.wait_for_screen("31p");
+        phone.wait_for_screen(screens::confirm_phone);
         phone.picture("complete_registration");
         const std::string code = code_from_phone(world);
         EXPECT_EQ(world.value("SELECT TARGET FROM Outbox WHERE CHANNEL='template'"), "529845550101");
@@ -65,7 +65,7 @@ TEST(Register, MakesTheVisitorAUserOnceThePhoneCodeIsRight) {
 
         phone.type("textfield_sms_code", code);
         phone.touch_twice("Complete Registration");
-        phone.wait_for_screen("4p");
+        phone.wait_for_screen(screens::home);
         phone.wait_for("Welcome, Ana!");
         phone.picture("welcome_home");
         EXPECT_EQ(phone.kept("registration_email"), "");
@@ -86,7 +86,7 @@ TEST(Register, MakesTheVisitorAUserOnceThePhoneCodeIsRight) {
               "1");
 
     Phone again(world, {.folder = folder});
-    again.wait_for_screen("4p");
+    again.wait_for_screen(screens::home);
 }
 
 TEST(Register, SendsTheCodeBySmsWhereWhatsappIsOff) {
@@ -95,12 +95,12 @@ TEST(Register, SendsTheCodeBySmsWhereWhatsappIsOff) {
     Phone phone(world);
     fill_form(phone);
     phone.touch("button_sign_up");
-    phone.wait_for_screen("31p");
+    phone.wait_for_screen(screens::confirm_phone);
     EXPECT_EQ(world.value("SELECT group_concat(CHANNEL) FROM (SELECT CHANNEL FROM Outbox ORDER BY CHANNEL)"),
               "email,sms");
     phone.type("textfield_sms_code", world.value("SELECT substr(BODY,-4) FROM Outbox WHERE CHANNEL='sms'"));
     phone.touch("Complete Registration");
-    phone.wait_for_screen("4p");
+    phone.wait_for_screen(screens::home);
 }
 
 TEST(Register, TellsWhatToCorrect) {
@@ -126,14 +126,14 @@ TEST(Register, TellsWhatToCorrect) {
         EXPECT_TRUE(phone.can_use("button_sign_up")) << message;
         phone.type(field, lucia.at(field));
     }
-    EXPECT_EQ(phone.screen(), "3p");
+    EXPECT_EQ(phone.screen(), screens::sign_up);
     EXPECT_EQ(world.value("SELECT COUNT(*) FROM Outbox"), "0");
 }
 
 TEST(Register, LeavesTheFormOpenToWhoHasNoNetworkYet) {
     World world;
     Phone phone(world);
-    phone.wait_for_screen("1p");
+    phone.wait_for_screen(screens::welcome);
     phone.cut_network(true);
     phone.touch("Register");
     phone.touch("Try again");
@@ -141,7 +141,7 @@ TEST(Register, LeavesTheFormOpenToWhoHasNoNetworkYet) {
     phone.type("textfield_first_name", "Lucia");
     phone.key("back");
     phone.key("back");
-    EXPECT_EQ(phone.screen(), "1p");
+    EXPECT_EQ(phone.screen(), screens::welcome);
 }
 
 TEST(Register, GoesOnThroughALostNetwork) {
@@ -149,14 +149,14 @@ TEST(Register, GoesOnThroughALostNetwork) {
     Phone phone(world);
     fill_form(phone);
     phone.touch("button_sign_up");
-    phone.wait_for_screen("31p");
+    phone.wait_for_screen(screens::confirm_phone);
     phone.cut_network(true);
     phone.stand_at(20.6480, -87.0830);
     phone.touch("Cancel");
     phone.type("textfield_sms_code", code_from_phone(world));
     phone.cut_network(false);
     phone.touch("Complete Registration");
-    phone.wait_for_screen("4p");
+    phone.wait_for_screen(screens::home);
 }
 
 TEST(Register, GoesOnByItselfWhereNoPhoneIsVerified) {
@@ -165,11 +165,11 @@ TEST(Register, GoesOnByItselfWhereNoPhoneIsVerified) {
     Phone phone(world);
     fill_form(phone);
     phone.touch("button_sign_up");
-    phone.wait_for_screen("31p");
+    phone.wait_for_screen(screens::confirm_phone);
     EXPECT_TRUE(phone.sees("No Phone Confirmation is needed."));
     EXPECT_FALSE(phone.shows("textfield_sms_code"));
     phone.picture("no_phone_confirmation");
-    phone.wait_for_screen("4p");
+    phone.wait_for_screen(screens::home);
     EXPECT_EQ(lucias(world, "COUNT(*)"), "1");
     EXPECT_EQ(world.value("SELECT COUNT(*) FROM Outbox"), "0");
 }
@@ -186,7 +186,7 @@ TEST(Register, FindsTheInvitationCodeOfAnAccentedNameHoweverItIsTyped) {
         Phone phone(world);
         fill_form(phone, angel);
         phone.touch("button_sign_up");
-        phone.wait_for_screen("4p");
+        phone.wait_for_screen(screens::home);
     };
     join("1", "");
     const std::string first = world.value("SELECT MAX(ID) FROM Users");
@@ -209,7 +209,7 @@ TEST(Register, CreatesOneUserHoweverOftenTheNetworkFails) {
     fails_at("button_sign_up");
     phone.cut_network(false);
     phone.touch("button_sign_up");
-    phone.wait_for_screen("31p");
+    phone.wait_for_screen(screens::confirm_phone);
 
     phone.type("textfield_sms_code", code_from_phone(world));
     phone.cut_network(true);
@@ -220,7 +220,7 @@ TEST(Register, CreatesOneUserHoweverOftenTheNetworkFails) {
     EXPECT_EQ(lucias(world, "COUNT(*)"), "1") << "only the answer was lost";
     world.lose_answers_when("");
     phone.touch("Complete Registration");
-    phone.wait_for_screen("4p");
+    phone.wait_for_screen(screens::home);
     EXPECT_EQ(world.value("SELECT COUNT(*) FROM Users WHERE FIRST_NAME='Ana Lucia'"), "1");
 }
 
@@ -229,12 +229,12 @@ TEST(Register, LeavesAnAccountAloneThatTookTheEmailMeanwhile) {
     Phone phone(world);
     fill_form(phone);
     phone.touch("button_sign_up");
-    phone.wait_for_screen("31p");
+    phone.wait_for_screen(screens::confirm_phone);
     world.run("INSERT INTO Users (RID,EMAIL,PASSWORD) VALUES ('other','lucia@example.test','theirs')");
     phone.type("textfield_sms_code", code_from_phone(world));
     phone.touch("Complete Registration");
     phone.wait_for("This email belongs to an existing account.");
-    EXPECT_EQ(phone.screen(), "3p");
+    EXPECT_EQ(phone.screen(), screens::sign_up);
     EXPECT_EQ(lucias(world, "PASSWORD"), "theirs");
 }
 
@@ -248,6 +248,6 @@ TEST(Register, TellsWhenTheNewAccountMayNotSignInYet) {
     fill_form(phone);
     phone.touch("button_sign_up");
     phone.wait_for("Account Disabled");
-    EXPECT_EQ(phone.screen(), "2p");
+    EXPECT_EQ(phone.screen(), screens::sign_in);
     EXPECT_EQ(phone.text("textfield_email_address"), "lucia@example.test");
 }

@@ -26,27 +26,27 @@ class Request : public testing::Test {
     }
     void go_to_work(const std::string& what) {
         ana->touch(what);
-        ana->wait_for_screen("6p");
+        ana->wait_for_screen(screens::where_to);
         ana->touch("Work Place");
-        ana->wait_for_screen("8p");
+        ana->wait_for_screen(screens::choose_vehicle);
         choose();
     }
     void choose() {
         ana->touch("Sedan");
-        ana->wait_for_screen("11p");
+        ana->wait_for_screen(screens::confirm_ride);
         ana->pass(2);
     }
     void pay_with(const std::string& method) {
         ana->touch("img_back_to_select_vehic_type");
-        ana->wait_for_screen("8p");
+        ana->wait_for_screen(screens::choose_vehicle);
         ana->touch("Change");
         ana->touch(method);
-        ana->wait_for_screen("8p");
+        ana->wait_for_screen(screens::choose_vehicle);
         choose();
     }
     void accept_contract() {
         ana->touch("Proceed");
-        ana->wait_for_screen("12p");
+        ana->wait_for_screen(screens::send_request);
     }
     void wait_for_request() {
         ana->wait_until([&] { return sent("COUNT(*)") == "1"; }, "the request");
@@ -113,7 +113,7 @@ TEST_F(Request, OfAPackageHasItsPhotoAndDescription) {
     ana->lose_requests(balance);
     ana->touch("Continue");
     ana->touch("Try again");
-    ana->wait_for_screen("12p");
+    ana->wait_for_screen(screens::send_request);
     ana->touch("Confirm");
     wait_for_request();
 
@@ -158,7 +158,7 @@ TEST_F(Request, KeepsTheLimitsOfItsKind) {
     pay_with("....4242");
     expect_refusal("The amount paid using your credit card cannot be greater than $10");
 
-    ana->open_screen("4p");
+    ana->open_screen(screens::home);
     go_to_work("Delivery");
     pay_with("Wallet");
     expect_refusal("This transaction type only accepts Cash, Credit Card");
@@ -174,10 +174,10 @@ TEST_F(Request, NeedsAWalletThatHoldsTheFare) {
     ana->touch("Proceed");
     ana->picture("wallet_is_asked");
     ana->touch("img_back_to_select_vehic_type");
-    ana->wait_for_screen("8p");
+    ana->wait_for_screen(screens::choose_vehicle);
     ana->let_answers(balance);
     ana->pass(2);
-    EXPECT_EQ(ana->screen(), "8p") << "who went back stays there";
+    EXPECT_EQ(ana->screen(), screens::choose_vehicle) << "who went back stays there";
 
     choose();
     accept_contract();
@@ -190,7 +190,7 @@ TEST_F(Request, NeedsAWalletThatHoldsTheFare) {
     ana->touch("OK");
     EXPECT_EQ(sent("COUNT(*)"), "0");
     ana->touch("img_back_to_confirm_screen");
-    ana->wait_for_screen("11p");
+    ana->wait_for_screen(screens::confirm_ride);
     ana->touch("Proceed");
     ana->wait_for("Insufficient Funds");
     ana->touch("OK");
@@ -225,7 +225,7 @@ TEST_F(Request, LeavesNothingBehindWhenThePassengerGoesBack) {
         ana->touch("Cancel");
         ana->cut_network(true);
         ana->touch("img_back_to_confirm_screen");
-        ana->wait_for_screen("11p");
+        ana->wait_for_screen(screens::confirm_ride);
     };
     for (const bool arrives : {true, false}) {
         lose_and_go_back(arrives);

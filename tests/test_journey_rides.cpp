@@ -28,7 +28,7 @@ TEST_F(WhereTo, ShowsWhereTheUserIsAndHisOwnPlaces) {
     ana.touch("Ride");
     EXPECT_FALSE(ana.sees("Current Active Rides")) << "there are none";
     ana.let_answers();
-    ana.wait_for_screen("6p");
+    ana.wait_for_screen(screens::where_to);
     ana.pass(5);
     ana.picture("where_to");
     EXPECT_TRUE(ana.sees("Your current location"));
@@ -39,7 +39,7 @@ TEST_F(WhereTo, ShowsWhereTheUserIsAndHisOwnPlaces) {
     ana.stand_at(20.67, -87.083);
     ana.wait_until([&] { return !ana.shows(car + "4"); }, "the map to follow the device");
     ana.touch("img_return_to_main_screen");
-    ana.wait_for_screen("4p");
+    ana.wait_for_screen(screens::home);
 }
 
 TEST_F(WhereTo, GoesOnWithTheRideUnderWay) {
@@ -54,13 +54,13 @@ TEST_F(WhereTo, GoesOnWithTheRideUnderWay) {
 
     ana.hold_answers(the_ride);
     ana.touch("Avenida Sol 3");
-    ana.wait_for_screen("6p");
+    ana.wait_for_screen(screens::where_to);
     ana.picture("ride_is_restored");
     EXPECT_TRUE(ana.shows("img_wait_to_load_map2"));
     ana.touch("img_return_to_main_screen");
     ana.let_answers();
     ana.pass(5);
-    EXPECT_EQ(ana.screen(), "4p") << "he has left";
+    EXPECT_EQ(ana.screen(), screens::home) << "he has left";
 
     ana.touch("Ride");
     ana.wait_for("Avenida Sol 3");
@@ -70,15 +70,15 @@ TEST_F(WhereTo, GoesOnWithTheRideUnderWay) {
     ana.touch("Try again");
     ana.wait_for("Network Error");
     ana.touch("Cancel");
-    ana.wait_for_screen("4p");
+    ana.wait_for_screen(screens::home);
 
     ana.touch("Ride");
     ana.wait_for("Avenida Sol 3");
     ana.touch_twice("Avenida Sol 3");
-    ana.wait_for_screen("13p");
-    ana.open_screen("6p");
+    ana.wait_for_screen(screens::find_driver);
+    ana.open_screen(screens::where_to);
     ana.pass(2);
-    EXPECT_EQ(ana.screen(), "6p") << "the second touch asks for nothing any more";
+    EXPECT_EQ(ana.screen(), screens::where_to) << "the second touch asks for nothing any more";
 }
 
 TEST_F(WhereTo, CanBeAskedWithoutTheListOfRides) {
@@ -88,7 +88,7 @@ TEST_F(WhereTo, CanBeAskedWithoutTheListOfRides) {
     ana.wait_for("Initiate a new Ride");
     ana.picture("rides_offline");
     ana.cut_network(false);
-    ana.wait_for_screen("6p");
+    ana.wait_for_screen(screens::where_to);
 }
 
 TEST_F(WhereTo, BeginsAnotherRideBesideTheOneUnderWay) {
@@ -99,7 +99,7 @@ TEST_F(WhereTo, BeginsAnotherRideBesideTheOneUnderWay) {
     ana.touch("Initiate a new Ride");
     ana.wait_for("Where are you going ?");
     ana.pass(5);
-    EXPECT_EQ(ana.screen(), "6p");
+    EXPECT_EQ(ana.screen(), screens::where_to);
 }
 
 TEST_F(WhereTo, FollowsAnOrderFromAStore) {
@@ -112,15 +112,18 @@ TEST_F(WhereTo, FollowsAnOrderFromAStore) {
     ana.keep("$D_test_trip", "9001");
     ana.open_screen("90p");
     ana.touch("follow order");
-    ana.wait_until([&] { return ana.screen() == "14p" || ana.sees("This part of the app is on its way."); },
-                   "the trip's own screen");
+    ana.wait_until(
+        [&] {
+            return ana.screen() == screens::driver_coming || ana.sees("This part of the app is on its way.");
+        },
+        "the trip's own screen");
 
     world.run("UPDATE Orders SET TRIP_ENDED_BY_DRIVER='T' WHERE ORDER_ID_FOR_BUSINESS=9001");
     ana.open_screen("90p");
     ana.touch("follow order");
-    ana.wait_for_screen("25p");
+    ana.wait_for_screen(screens::order);
     ana.touch("Home");
-    ana.wait_for_screen("4p");
+    ana.wait_for_screen(screens::home);
     ana.touch("Ride");
     ana.wait_for("Where are you going ?");
 }

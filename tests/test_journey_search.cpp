@@ -10,11 +10,11 @@ namespace {
 class Search : public testing::Test {
   protected:
     static void open(Phone& phone) {
-        phone.wait_for_screen("1p");
+        phone.wait_for_screen(screens::welcome);
         phone.touch("Continue as Guest");
-        phone.wait_for_screen("4p");
+        phone.wait_for_screen(screens::home);
         phone.touch("img_search");
-        phone.wait_for_screen("23p");
+        phone.wait_for_screen(screens::search);
         phone.pass(1);
     }
     static void search(Phone& phone, const std::string& text) {
@@ -42,15 +42,15 @@ TEST_F(Search, LeadsFromAWordToTheStoreAndToTheItem) {
     EXPECT_TRUE(phone.sees("Businesses") && phone.sees("Products") && phone.sees("$118"));
     phone.picture("search_results");
     phone.touch("Horno Azul");
-    phone.wait_for_screen("4p");
+    phone.wait_for_screen(screens::home);
     phone.wait_for("Concha de vainilla");
 
-    phone.open_screen("23p");
+    phone.open_screen(screens::search);
     phone.pass(1);
     search(phone, "Del MAR");
     phone.touch("Pizza del mar");
     const auto has_opened = [&] {
-        return phone.screen() == "15p" || phone.sees("This part of the app is on its way.");
+        return phone.screen() == screens::item || phone.sees("This part of the app is on its way.");
     };
     phone.wait_until(has_opened, "the item's own screen");
     EXPECT_EQ(world.value("SELECT group_concat(SEARCH_PHRASE) FROM Search_Log WHERE length(RID)=15"),
@@ -107,7 +107,7 @@ TEST_F(Search, OffersAgainWhatWasSearched) {
     phone.touch("img_cancel_search");
     phone.wait_for("Most Wanted");
     phone.touch("img_cancel_search");
-    phone.wait_for_screen("4p");
+    phone.wait_for_screen(screens::home);
 }
 
 TEST_F(Search, TellsWhatToTypeWhenThereIsNoWord) {

@@ -77,7 +77,7 @@ TEST(Panic, EndsWithTheCodeOrByTheStaff) {
     ana.cut_network(false);
     ana.wait_until([&] { return panic_state(world) == "T"; }, "the alert to go out");
 
-    ana.open_screen("4p");
+    ana.open_screen(screens::home);
     const auto end_alert = [&](const std::string& code) {
         ana.touch("Your alert is running");
         ana.type("textfield_inputbox000_text", code);
@@ -130,7 +130,7 @@ TEST(Zones, PriceARideAlsoAfterAStartWithoutNetwork) {
     phone.wait_for("Network Error");
     world.go_on();
     phone.touch("Try again");
-    phone.wait_for_screen("1p");
+    phone.wait_for_screen(screens::welcome);
     phone.open_screen("90p");
     phone.touch("zone rates");
     EXPECT_EQ(phone.text("label_answer"), "Muelle 15|Bay 7| 0|Aeropuerto 20|Centro");
@@ -225,7 +225,7 @@ TEST(Wallet, WhatIsDueStaysSoUntilTheServerHasIt) {
     EXPECT_EQ(booked(), "");
     Phone again(world, {.folder = folder});
     world.lose_answers_when("SELECT COUNT(*) FROM Orders WHERE ORDER_NUMBER='GIFT-7'");
-    again.wait_for_screen("1p");
+    again.wait_for_screen(screens::welcome);
     again.pass(1);
     EXPECT_EQ(booked(), "1 12.34");
     again.open_screen("90p");
@@ -329,7 +329,7 @@ TEST(Campaigns, ShowAndGo) {
     ana.touch("img__adpopup_close");
     EXPECT_FALSE(ana.shows("img__adpopup_block_background"));
     ana.pass(120);
-    ana.open_screen("4p");
+    ana.open_screen(screens::home);
     EXPECT_TRUE(ana.shows("img__adpopup_picture"));
     ana.key("back");
     EXPECT_FALSE(ana.shows("img__adpopup_picture"));
@@ -341,7 +341,7 @@ TEST(Campaigns, ShowAndGo) {
     eva.open_screen("90p");
     eva.pass(1);
     eva.touch("img__adpopup_picture");
-    EXPECT_EQ(eva.screen(), "4p");
+    EXPECT_EQ(eva.screen(), screens::home);
     eva.wait_for("Horno Azul");
     eva.picture("services_campaign_leads");
 
@@ -351,7 +351,7 @@ TEST(Campaigns, ShowAndGo) {
     bruno.open_screen("90p");
     bruno.pass(1);
     bruno.touch("img__adpopup_picture");
-    bruno.wait_for_screen("77p");  // the page of a business without items
+    bruno.wait_for_screen(screens::advertisement);  // the page of a business without items
     bruno.picture("services_campaign_leads_to_page");
     bruno.key("back");
     bruno.wait_for("Botica Prado");
@@ -362,7 +362,7 @@ TEST(Campaigns, ShowToAGuestToo) {
     server::draw_demo_pictures(world.folder() + "/users_image");
     world.run("UPDATE Ad_Campaigns SET ACTIVE='T'");
     Phone guest(world);
-    guest.wait_for_screen("1p");
+    guest.wait_for_screen(screens::welcome);
     guest.touch("Continue as Guest");
     guest.pass(1);
     guest.open_screen("90p");
@@ -462,6 +462,6 @@ TEST(BackKey, LeavesAQuestionThatHasNoCancel) {
     EXPECT_TRUE(ana.sees("Amount"));
     ana.key("back");  // ends the typing
     ana.key("back");
-    EXPECT_EQ(ana.screen(), "4p");
+    EXPECT_EQ(ana.screen(), screens::home);
     EXPECT_FALSE(ana.sees("Amount"));
 }

@@ -45,7 +45,7 @@ class Sharing : public testing::Test {
         ana.touch("Ride");
         ana.wait_for("Calle Laurel 291");
         ana.touch("Calle Laurel 291");
-        ana.wait_for_screen("19p");
+        ana.wait_for_screen(screens::trip);
     }
     void choose_contact() {
         ana.touch("img_share_ride");
@@ -53,7 +53,7 @@ class Sharing : public testing::Test {
     }
     void go_on_to_confirmation() {
         ana.touch("button_share_completed");
-        ana.wait_for_screen("46p");
+        ana.wait_for_screen(screens::confirm_contact);
     }
     std::string page(const std::string& code) {
         httplib::Client browser(world.address());
@@ -78,7 +78,7 @@ TEST_F(Sharing, FriendFollowsTheRideToItsEndAndNoFurther) {
     ana.wait_for("Network Error");
     EXPECT_EQ(messages(eva_phone), "0");
     ana.touch("Try again");
-    ana.wait_for_screen("19p");
+    ana.wait_for_screen(screens::trip);
     ana.picture("shared");
     EXPECT_TRUE(ana.sees("Ride Shared Successfully using the App"));
     ana.touch("OK");
@@ -87,7 +87,7 @@ TEST_F(Sharing, FriendFollowsTheRideToItsEndAndNoFurther) {
 
     Phone eva(world);
     eva.sign_in("eva@demo.test");
-    eva.open_screen("47p");
+    eva.open_screen(screens::tracking);
     eva.wait_for("Ana Rivero");
     eva.picture("tracking_list");
     eva.touch("Ana Rivero");
@@ -107,7 +107,7 @@ TEST_F(Sharing, FriendFollowsTheRideToItsEndAndNoFurther) {
     eva.wait_for("This ride has ended.");
     eva.touch("Ok");
     eva.wait_for("There are no users to track at this time.");
-    eva.open_screen("48p");
+    eva.open_screen(screens::past_tracking);
     eva.wait_for("Calle Laurel 291, Agua Clara");
     eva.picture("past_rides");
 }
@@ -129,7 +129,7 @@ TEST_F(Sharing, WhoHasNoAppFollowsInTheBrowser) {
     ana.wait_for("Network Error");
     EXPECT_FALSE(ana.sees("Ride Shared Successfully"));
     ana.touch("Try again");
-    ana.wait_for_screen("19p");
+    ana.wait_for_screen(screens::trip);
     EXPECT_TRUE(ana.sees("Ride Shared Successfully"));
     EXPECT_EQ(shares() + messages(phone) + messages(eva_phone), "110");
 
@@ -147,18 +147,18 @@ TEST_F(Sharing, BeginsWithTheFirstContact) {
     world.run("DELETE FROM Contacts WHERE USER_ID=1");
     ride();
     ana.touch("img_share_ride");
-    ana.wait_for_screen("28p");
+    ana.wait_for_screen(screens::contact_form);
     ana.touch("Cancel");
-    ana.wait_for_screen("19p");
+    ana.wait_for_screen(screens::trip);
     ana.touch("img_share_ride");
-    ana.wait_for_screen("28p");
+    ana.wait_for_screen(screens::contact_form);
     ana.type("textfield_full_name", "Eva");
     ana.type("textfield_phone_number", "984 100 0005");
     ana.touch("Add Contact");
-    ana.wait_for_screen("46p");
+    ana.wait_for_screen(screens::confirm_contact);
     EXPECT_TRUE(ana.sees("Eva Montes")) << "as the app knows her";
     ana.touch("Cancel");
-    ana.wait_for_screen("19p");
+    ana.wait_for_screen(screens::trip);
 }
 
 TEST_F(Sharing, NeedsANumberThatBelongsToOnePerson) {
@@ -180,7 +180,7 @@ TEST_F(Sharing, HandsAnOrderToADeliveryContact) {
     celia.touch("Business");
     celia.wait_for("Delivery Contacts");
     celia.touch("Delivery Contacts");  // the same contacts as for an order
-    celia.open_screen("45p");
+    celia.open_screen(screens::choose_contact);
     celia.wait_until([&] { return celia.can_use("button_share_completed"); }, "the contacts");
     celia.picture("delivery_contact");
     celia.touch("Deliver Order");
@@ -188,7 +188,7 @@ TEST_F(Sharing, HandsAnOrderToADeliveryContact) {
     EXPECT_TRUE(celia.sees("Bruno Salas"));
     celia.picture("delivery_confirm");
     celia.touch("Cancel");
-    celia.wait_for_screen("45p");
+    celia.wait_for_screen(screens::choose_contact);
 }
 
 // Whoever has left the screen counts on it all the same.
@@ -201,7 +201,7 @@ TEST_F(Sharing, GoesOnForWhoHasLeft) {
     ana.touch("Wallet");
     ana.let_answers();
     ana.wait_for("Ride Shared Successfully using the App");
-    EXPECT_EQ(ana.screen(), "9p");
+    EXPECT_EQ(ana.screen(), screens::wallet);
     ana.pass(1);
     EXPECT_EQ(messages(eva_phone), "1");
 }
@@ -213,7 +213,7 @@ TEST_F(Sharing, LeadsBackToNoRideThatIsCancelled) {
     ana.wait_for("The Order has been cancelled by the driver");
     ana.touch("OK");
     ana.touch("Cancel");
-    ana.wait_for_screen("4p");
+    ana.wait_for_screen(screens::home);
 }
 
 TEST_F(Sharing, TellsWhenItIsTooLate) {
@@ -222,10 +222,10 @@ TEST_F(Sharing, TellsWhenItIsTooLate) {
     ana.hold_answers("COUNT(U.ID)");
     ana.touch("button_share_completed");
     ana.touch("Cancel");
-    ana.wait_for_screen("19p");
+    ana.wait_for_screen(screens::trip);
     ana.let_answers();
     ana.pass(1);
-    EXPECT_EQ(ana.screen(), "19p") << "he has left";
+    EXPECT_EQ(ana.screen(), screens::trip) << "he has left";
     choose_contact();
     go_on_to_confirmation();
     world.run("UPDATE Orders SET TRIP_ENDED_BY_DRIVER='T' WHERE ORDER_NUMBER='NABC'");
@@ -250,7 +250,7 @@ class Alerts : public Sharing {
     }
     void open_list() {
         eva.sign_in("eva@demo.test");
-        eva.open_screen("47p");
+        eva.open_screen(screens::tracking);
     }
     Phone eva{world, {.width = 360, .height = 640}};
 };
@@ -298,7 +298,7 @@ TEST_F(Alerts, LateAnswersTellNothingOfTheNextPerson) {
     eva.wait_for("Waiting for the position");
     world.run("UPDATE Users SET PANIC_ACTIVE='F' WHERE ID=2");
     eva.pass(7);  // the next question hears the end
-    eva.open_screen("47p");
+    eva.open_screen(screens::tracking);
     eva.wait_for("Ana Rivero");
     eva.touch("Ana Rivero");
     eva.wait_for("Live position");

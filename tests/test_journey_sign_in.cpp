@@ -10,26 +10,26 @@ TEST(SignIn, LeadsHomeAndIsRememberedAtTheNextStart) {
     {
         Phone phone(world);
         phone.picture("start");
-        phone.wait_for_screen("1p");
+        phone.wait_for_screen(screens::welcome);
         phone.picture("welcome");
         phone.touch("Login");
         phone.picture("sign_in");
         phone.type("textfield_email_address", "  Ana@Demo.test ");
         phone.type("textfield_password", "demo1234");
         phone.touch("LOGIN");
-        phone.wait_for_screen("4p");
+        phone.wait_for_screen(screens::home);
         phone.picture("home");
         folder = phone.folder();
     }
     Phone again(world, {.folder = folder});
-    again.wait_for_screen("4p");
+    again.wait_for_screen(screens::home);
 }
 
 TEST(SignIn, TellsWhatIsWrongAndLetsTheUserTryAgain) {
     World world;
     world.run("UPDATE Users SET STATUS='F' WHERE EMAIL='eva@demo.test'");
     Phone phone(world);
-    phone.wait_for_screen("1p");
+    phone.wait_for_screen(screens::welcome);
     phone.touch("Login");
     const struct {
         const char *email, *password, *answer;
@@ -55,13 +55,13 @@ TEST(SignIn, TellsWhatIsWrongAndLetsTheUserTryAgain) {
     phone.touch("OK");
     phone.cut_network(false);
     phone.touch("LOGIN");
-    phone.wait_for_screen("4p");
+    phone.wait_for_screen(screens::home);
 }
 
 TEST(SignIn, KeepsThePasswordToItself) {
     World world;
     Phone phone(world);
-    phone.wait_for_screen("1p");
+    phone.wait_for_screen(screens::welcome);
     const struct {
         const char *way, *field, *eye;
     } forms[] = {{"Login", "textfield_password", "img_view_password1"},
@@ -77,14 +77,14 @@ TEST(SignIn, KeepsThePasswordToItself) {
             EXPECT_TRUE(phone.sees("demo1234"));
             phone.key("back");  // ends the typing
             phone.key("back");
-            phone.wait_for_screen("1p");
+            phone.wait_for_screen(screens::welcome);
         }
 }
 
 TEST(SignIn, NeedsNoFingerButTheKeys) {
     World world;
     Phone phone(world);
-    phone.wait_for_screen("1p");
+    phone.wait_for_screen(screens::welcome);
     phone.touch("Login");
     phone.type("textfield_email_address", "ana@demo");
     phone.type("textfield_password", "demo1234");
@@ -94,12 +94,12 @@ TEST(SignIn, NeedsNoFingerButTheKeys) {
     EXPECT_FALSE(phone.sees("Invalid Email Address"));
     phone.type("textfield_email_address", "ana@demo.test");
     phone.key("back");
-    EXPECT_EQ(phone.screen(), "2p") << "only the typing has ended";
+    EXPECT_EQ(phone.screen(), screens::sign_in) << "only the typing has ended";
     phone.key("tab");
     phone.key("enter");
     EXPECT_TRUE(phone.can_use("button_login")) << "Enter went on to the password";
     phone.key("enter");
-    phone.wait_for_screen("4p");
+    phone.wait_for_screen(screens::home);
 }
 
 TEST(SignIn, IsNoneWhenTheServerCouldNotLook) {
@@ -112,7 +112,7 @@ TEST(SignIn, IsNoneWhenTheServerCouldNotLook) {
     phone.touch("OK");
     world.run("ALTER TABLE Moved RENAME TO Cards");
     phone.touch("LOGIN");
-    phone.wait_for_screen("4p");
+    phone.wait_for_screen(screens::home);
 }
 
 TEST(SignIn, AsksForTheFavouritePlacesUntilTheyCome) {
@@ -128,7 +128,7 @@ TEST(SignIn, AsksForTheFavouritePlacesUntilTheyCome) {
     EXPECT_FALSE(phone.can_use("button_login"));
     world.run("ALTER TABLE Moved RENAME TO Favourite_Places");
     phone.touch("Try again");
-    phone.wait_for_screen("4p");
+    phone.wait_for_screen(screens::home);
     const std::string separator = "\xFA";
     EXPECT_EQ(phone.kept("$D_Fav_Location1.txt"), separator + "0" + separator + "0" + separator + "House");
     EXPECT_EQ(phone.kept("$D_Fav_Location2.txt").find("Calle 38" + separator), 0u);
@@ -146,7 +146,7 @@ TEST(SignIn, AnotherUserHasAPlaceWithoutAReceiverToo) {
     Phone phone(world, {.location = "none"});
     phone.sign_in("ana@demo.test");
     const std::string place = phone.kept("$D_Current_Location.txt");
-    phone.open_screen("1p");
+    phone.open_screen(screens::welcome);
     phone.sign_in("dario@demo.test");
     EXPECT_EQ(phone.kept("$D_Current_Location.txt"), place);
     EXPECT_NE(place, "");
@@ -165,10 +165,10 @@ TEST(SignIn, AnotherUserFindsNothingOfTheLast) {
     phone.keep("$D_Current_Location.txt", "Calle 38");
     phone.open_screen("90p");
     phone.touch("favourite places");
-    phone.open_screen("1p");
+    phone.open_screen(screens::welcome);
     phone.sign_in("ana@demo.test");
     EXPECT_EQ(left(), "|AAA111trueaddress");
-    phone.open_screen("1p");
+    phone.open_screen(screens::welcome);
     phone.sign_in("dario@demo.test");
     EXPECT_EQ(left(), "");
     phone.open_screen("90p");
@@ -185,7 +185,7 @@ TEST(SignIn, AStoredLoginThatNoLongerHoldsLeadsToTheFormWithItsReason) {
     }
     world.run("UPDATE Users SET PASSWORD='changed elsewhere' WHERE EMAIL='ana@demo.test'");
     Phone again(world, {.folder = folder});
-    again.wait_for_screen("2p");
+    again.wait_for_screen(screens::sign_in);
     EXPECT_EQ(again.text("textfield_email_address"), "ana@demo.test");
     EXPECT_TRUE(again.sees("Login Failed"));
 }
@@ -204,5 +204,5 @@ TEST(SignIn, OffersToTryAgainWhenTheStartFindsNoServer) {
     phone.picture("start_without_server");
     world.go_on();
     phone.touch("Try again");
-    phone.wait_for_screen("4p");
+    phone.wait_for_screen(screens::home);
 }

@@ -15,7 +15,7 @@ TEST(Start, TakesTheSettingsOfTheAreaItIsIn) {
         {"20.6476,-87.0830", "[Zona Caribe]"}, {"20.40,-87.30", "[Costa Sur]"}, {"19.0,-90.0", "[All]"}};
     for (const auto& [place, area] : places) {
         Phone phone(world, {.location = place});
-        phone.wait_for_screen("1p");
+        phone.wait_for_screen(screens::welcome);
         phone.pass(1.2);
         EXPECT_NE(phone.text(status).find(area), std::string::npos) << phone.text(status);
         EXPECT_NE(phone.text(status).find("Real GPS"), std::string::npos);
@@ -27,10 +27,10 @@ TEST(Start, StandsAtTheMapCentreUntilTheFirstRealPosition) {
     std::string folder;
     {
         Phone phone(world, {.location = "none"});
-        EXPECT_EQ(phone.screen(), "0p");
+        EXPECT_EQ(phone.screen(), screens::start_up);
         phone.stand_at(0, 0);  // what some receivers report before they know better
         phone.pass(1.1);       // the first run waits a second, later ones three
-        phone.wait_for_screen("1p");
+        phone.wait_for_screen(screens::welcome);
         phone.lose_position();
         phone.pass(1.2);
         EXPECT_NE(phone.text(status).find("Virtual GPS 20.647554 , -87.082966"), std::string::npos)
@@ -48,9 +48,9 @@ TEST(Start, StandsAtTheMapCentreUntilTheFirstRealPosition) {
     }
     Phone later(world, {.location = "none", .folder = folder});
     later.pass(2.5);
-    EXPECT_EQ(later.screen(), "0p");
+    EXPECT_EQ(later.screen(), screens::start_up);
     later.pass(0.6);
-    EXPECT_NE(later.screen(), "0p");
+    EXPECT_NE(later.screen(), screens::start_up);
 }
 
 TEST(Start, TellsEachMissingStepAndGoesOnFromThere) {
@@ -67,7 +67,7 @@ TEST(Start, TellsEachMissingStepAndGoesOnFromThere) {
     EXPECT_TRUE(phone.sees("No App Global Settings Available !"));
     world.run("UPDATE Settings SET AVAILABLE_AREA='' WHERE ID=1");
     phone.touch("Retry Loading App Settings");
-    phone.wait_for_screen("1p");
+    phone.wait_for_screen(screens::welcome);
 }
 
 TEST(Start, ClearsTheTemporaryFilesAtEverySixteenthStart) {
@@ -96,10 +96,10 @@ TEST(Start, ClearsTheTemporaryFilesAtEverySixteenthStart) {
 TEST(Start, TheBackKeyNeverLeavesTheAppByItself) {
     World world;
     Phone phone(world);
-    phone.wait_for_screen("1p");
+    phone.wait_for_screen(screens::welcome);
     phone.key("back");
-    EXPECT_EQ(phone.screen(), "1p");
+    EXPECT_EQ(phone.screen(), screens::welcome);
     phone.touch("Login");
     phone.key("left");
-    EXPECT_EQ(phone.screen(), "1p");
+    EXPECT_EQ(phone.screen(), screens::welcome);
 }

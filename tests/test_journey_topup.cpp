@@ -31,7 +31,7 @@ TEST(TopUp, AsksForTheFeeAndFillsTheWallet) {
     World world;
     Phone ana = signed_in(world);
     const int before = cents_of(world, 1);
-    ana.open_screen("9p");
+    ana.open_screen(screens::wallet);
     ana.touch("Add Funds");
     ana.picture("top_up");
     EXPECT_TRUE(ana.sees("...."));
@@ -63,12 +63,12 @@ TEST(TopUp, AsksForTheFeeAndFillsTheWallet) {
     ana.picture("top_up_under_way");
     EXPECT_FALSE(ana.can_use(pay));
     ana.key("back");
-    EXPECT_EQ(ana.screen(), "10p");
+    EXPECT_EQ(ana.screen(), screens::pay);
     ana.let_answers("INSERT INTO Orders");
     ana.wait_for("The payment has been completed successfully.");
     EXPECT_EQ(cents_of(world, 1) - before, 10000);
     ana.touch("Ok");
-    EXPECT_EQ(ana.screen(), "9p");
+    EXPECT_EQ(ana.screen(), screens::wallet);
     ana.wait_for("$2,100");
 }
 
@@ -77,7 +77,7 @@ TEST(TopUp, TellsWhyTheCardIsRefused) {
     world.run("UPDATE Settings SET PAYMENTS_DEMO='F'; UPDATE Gateway_Customers SET BLOCKED='T'");
     Phone ana = signed_in(world, {.width = 360, .height = 640});
     const int before = cents_of(world, 1);
-    ana.open_screen("9p");
+    ana.open_screen(screens::wallet);
     ana.touch("Add Funds");
     ana.type(amount, "50");
     ana.picture("top_up_small");
@@ -101,7 +101,7 @@ TEST(TopUp, IsSettledForItsUserWhoeverIsSignedInByThen) {
         SCOPED_TRACE(late);
         Phone phone = signed_in(world);
         const int anas = cents_of(world, 1), darios = cents_of(world, 2);
-        phone.open_screen("9p");
+        phone.open_screen(screens::wallet);
         phone.touch("Add Funds");
         phone.type(amount, "100");
         phone.touch(pay);
@@ -124,7 +124,7 @@ TEST(TopUp, NeedsAValidatedCard) {
     World world;
     world.run("DELETE FROM Cards");
     Phone ana = signed_in(world);
-    ana.open_screen("9p");
+    ana.open_screen(screens::wallet);
     ana.touch("Add Funds");
     EXPECT_TRUE(ana.sees("No Card"));
     EXPECT_FALSE(ana.shows(pay));
@@ -139,7 +139,7 @@ TEST(TopUp, TakesTheCardThatIsTouchedThoughTheListHasChanged) {
     Phone ana = signed_in(world);
     world.run("DELETE FROM Cards");  // on another phone
     ana.hold_answers("group_concat(CARD");
-    ana.open_screen("9p");
+    ana.open_screen(screens::wallet);
     ana.touch("Add Funds");
     ana.let_answers();
     ana.pass(1);
@@ -150,16 +150,16 @@ TEST(TopUp, TakesTheCardThatIsTouchedThoughTheListHasChanged) {
 TEST(TopUp, TellsItsEndToWhoHasLeft) {
     World world;
     Phone ana = signed_in(world);
-    ana.open_screen("9p");
+    ana.open_screen(screens::wallet);
     ana.touch("Add Funds");
     ana.type(amount, "100");
     ana.touch(pay);
     ana.hold_answers("INSERT INTO Orders");
     ana.touch("Yes");
-    ana.open_screen("4p");
+    ana.open_screen(screens::home);
     ana.let_answers();
     ana.wait_for("The payment has been completed successfully.");
-    EXPECT_EQ(ana.screen(), "4p");
+    EXPECT_EQ(ana.screen(), screens::home);
 }
 
 TEST(TicketPayment, BeginsForNobodyWhoHasLeft) {
@@ -170,7 +170,7 @@ TEST(TicketPayment, BeginsForNobodyWhoHasLeft) {
     ana.hold_answers("TIEMPO_CIERRE_MINS");
     ana.touch(pay);
     EXPECT_FALSE(ana.can_use(pay));
-    ana.open_screen("4p");
+    ana.open_screen(screens::home);
     ana.let_answers();
     ana.pass(5);
     EXPECT_EQ(owner_of_ticket(world), "");
@@ -192,7 +192,7 @@ TEST(TicketPayment, TakesThePriceFromTheWallet) {
     ana.touch(pay);
     EXPECT_TRUE(ana.sees("There are no more sales available for this event"));
     ana.touch("OK");
-    ana.wait_for_screen("53p");
+    ana.wait_for_screen(screens::choose_ticket);
     ana.wait_for("This Raffle Expired");  // nor is another number for sale
     ana.touch("OK");
     world.run("UPDATE Raffles SET DRAW_AT=datetime(NOW(),'+2 hours') WHERE ID=1");
@@ -273,7 +273,7 @@ TEST(TicketPayment, OfASellerIsPaidFromHisWalletOnly) {
     EXPECT_EQ(before - cents_of(world, 1), 9900 - 990);
 
     ana.open_screen("90p");
-    ana.open_screen("9p");
+    ana.open_screen(screens::wallet);
     ana.touch("Add Funds");
     EXPECT_FALSE(ana.sees("Buying a ticket for")) << "a seller's own top-up";
     EXPECT_TRUE(ana.sees("Select Credit Card"));

@@ -58,7 +58,7 @@ TEST(TransferToUser, TakesAmountAndCommissionAfterTheCode) {
     const Wallet anas(world, "1"), evas(world, "5");
     Phone ana(world);
     ana.sign_in("ana@demo.test");
-    ana.open_screen("75p");
+    ana.open_screen(screens::transfer);
     ana.picture("transfers");
     ask_to_send(ana, "100.50", " Eva@Demo.TEST ");
     ana.wait_for("Confirm Transfer Fee");
@@ -98,7 +98,7 @@ TEST(TransferToUser, RefusesBeforeACodeGoesOut) {
     const Wallet evas(world, "5");
     Phone ana(world, {.width = 360, .height = 640});
     ana.sign_in("ana@demo.test");
-    ana.open_screen("75p");
+    ana.open_screen(screens::transfer);
     struct Case {
         std::string amount, to, told;
         bool is_confirmed = true;
@@ -191,13 +191,13 @@ TEST(TransferToUser, PaysOnceWhateverGetsLost) {
          {"FROM Wallets", "AS NEEDS_CODE", "/Send_Wallet_Code", "/Check_Wallet_Code", "'Wallet Transfer'"}) {
         for (const bool is_done : {false, true}) {
             SCOPED_TRACE(request + (is_done ? ": lost answer" : ": lost request"));
-            ana.open_screen("75p");
+            ana.open_screen(screens::transfer);
             is_done ? ana.lose_answers(request) : ana.lose_requests(request);
             send_ten();
             ++transfers;
             EXPECT_EQ(anas.change(), -1100 * transfers);
             EXPECT_EQ(evas.change(), 1000 * transfers);
-            ana.open_screen("74p");
+            ana.open_screen(screens::gift_code);
         }
     }
 }
@@ -206,13 +206,13 @@ TEST(TransferToUser, EndsWhenItIsLeft) {
     World world;
     Phone ana(world);
     ana.sign_in("ana@demo.test");
-    ana.open_screen("75p");
+    ana.open_screen(screens::transfer);
     ana.hold_answers("AS NEEDS_CODE");
     ask_to_send(ana, "10", "eva@demo.test");
     ana.wait_for("Confirm Transfer Fee");
     ana.touch("Yes");
-    ana.open_screen("74p");
-    ana.open_screen("75p");
+    ana.open_screen(screens::gift_code);
+    ana.open_screen(screens::transfer);
     EXPECT_TRUE(ana.can_use("button_add_funds3"));
     ana.hold_answers("FROM Wallets");
     ask_to_send(ana, "20", "eva@demo.test");
@@ -230,7 +230,7 @@ TEST(TransferToBank, PaysAmountAndFeeOutOnce) {
     const Wallet celias(world, "3");
     Phone celia(world);
     celia.sign_in("celia@demo.test");
-    celia.open_screen("75p");
+    celia.open_screen(screens::transfer);
     EXPECT_EQ(celia.text("label_transfer_to_bank2"),
               "Transfers take up to 2 days to complete.\n\nThe minimum amount to transfer is $50.\n\nThe "
               "cost per transfer is 1% plus a fixed value of $5");
@@ -285,7 +285,7 @@ TEST(TransferToBank, TellsNoSuccessThatTheServerRefused) {
     const Wallet celias(world, "3");
     Phone celia(world);
     celia.sign_in("celia@demo.test");
-    celia.open_screen("75p");
+    celia.open_screen(screens::transfer);
     ask_for_payout(celia, "900");
     celia.wait_for("Confirm Transfer Fee");
     // Meanwhile the money goes elsewhere.
@@ -317,7 +317,7 @@ TEST(GiftCode, IsStillOnItsWayAfterALostAnswer) {
     Phone ana(world);
     ana.sign_in("ana@demo.test");
     const auto add = [&] {
-        ana.open_screen("74p");
+        ana.open_screen(screens::gift_code);
         ana.type("textfield_pin_gift_code", "GIFT-100");
         ana.touch("button_add_funds22");
     };
@@ -326,7 +326,7 @@ TEST(GiftCode, IsStillOnItsWayAfterALostAnswer) {
     add();
     ana.wait_for("Payment on its Way");
     ana.touch("Ok");
-    ana.open_screen("75p");
+    ana.open_screen(screens::transfer);
     add();
     ana.wait_for("An earlier payment is still on its way to our server. Please try again in a moment.");
     ana.touch("OK");

@@ -25,25 +25,25 @@ class BothSeats : public testing::Test {
         ana = Phone(world, {.photos = photos});
         ana->sign_in("ana@demo.test");
         ana->touch(what);
-        ana->wait_for_screen("6p");
+        ana->wait_for_screen(screens::where_to);
         ana->touch("Work Place");
-        ana->wait_for_screen("8p");
+        ana->wait_for_screen(screens::choose_vehicle);
         if (method != "Cash") {
             ana->touch("Change");
             ana->touch(method);
-            ana->wait_for_screen("8p");
+            ana->wait_for_screen(screens::choose_vehicle);
         }
         ana->touch("Sedan");
-        ana->wait_for_screen("11p");
+        ana->wait_for_screen(screens::confirm_ride);
         ana->pass(2);
         ana->touch("Proceed");
         if (what == "Delivery") {
             ana->wait_for("Continue");
             ana->touch("Continue");
         }
-        ana->wait_for_screen("12p");
+        ana->wait_for_screen(screens::send_request);
         ana->touch("Confirm");
-        ana->wait_for_screen("13p");
+        ana->wait_for_screen(screens::find_driver);
         ana->wait_until([&] { return trip("ORDER_TYPE") == "Ride Pending"; }, "the request");
     }
     void offer_bonus() {
@@ -72,7 +72,7 @@ class BothSeats : public testing::Test {
         dario->pass(0.3);  // until the card stands still
         dario->touch("ACCEPT");
         dario->wait_until([&] { return trip("PLAN_NAME") != ""; }, "the fare");
-        ana->wait_for_screen("14p");
+        ana->wait_for_screen(screens::driver_coming);
     }
     void drive_to(const std::string& end) {
         dario->stand_at(std::stod(trip("LAT" + end)), std::stod(trip("LON" + end)), 90);
@@ -83,8 +83,8 @@ class BothSeats : public testing::Test {
         dario->touch("Start Trip");
         dario->type("textfield_inputbox000_text", ana->text("label_seccode"));
         dario->touch("Ok");
-        dario->wait_for_screen("19p");
-        ana->wait_for_screen("19p");
+        dario->wait_for_screen(screens::trip);
+        ana->wait_for_screen(screens::trip);
     }
     void end() {
         drive_to("2");
@@ -92,17 +92,17 @@ class BothSeats : public testing::Test {
         dario->touch("Finalize Trip");
     }
     void charge() {
-        dario->wait_for_screen("18p");
+        dario->wait_for_screen(screens::charge);
         dario->touch("Charge this Trip");
-        dario->wait_for_screen("20p");
+        dario->wait_for_screen(screens::rating);
     }
     static void rate(Phone& phone) {
-        phone.wait_for_screen("20p");
+        phone.wait_for_screen(screens::rating);
         phone.touch("Rate this Trip");
-        phone.wait_for_screen("4p");
+        phone.wait_for_screen(screens::home);
     }
     void review() {
-        ana->wait_for_screen("18p");
+        ana->wait_for_screen(screens::charge);
         if (ana->sees("OK")) ana->touch("OK");
         ana->touch("Review this Trip");
         rate(*ana);
@@ -132,10 +132,10 @@ TEST_F(BothSeats, SeeTheSameTripAndTheirMoney) {
     ana->picture("both_ana_rides");
     dario->picture("both_dario_drives");
     end();
-    dario->wait_for_screen("18p");
+    dario->wait_for_screen(screens::charge);
     dario->picture("both_dario_charges");
     charge();
-    ana->wait_for_screen("18p");
+    ana->wait_for_screen(screens::charge);
     ana->pass(1);
     ana->picture("both_ana_reviews");
     review();
@@ -200,12 +200,12 @@ TEST_F(BothSeats, ComeBackToTheSameTrip) {
         const std::string folder = phone->folder();
         phone.reset();
         phone = Phone(world, {.folder = folder, .photos = photos});
-        phone->wait_for_screen("4p");
+        phone->wait_for_screen(screens::home);
     };
     const auto restart_ana = [&](const std::string& screen) {
         restart(ana);
         ana->touch("Ride");
-        ana->wait_for_screen("44p");
+        ana->wait_for_screen(screens::active_rides);
         ana->wait_for("Passenger Ride");
         ana->touch("Passenger Ride");
         ana->wait_for_screen(screen);
@@ -220,15 +220,15 @@ TEST_F(BothSeats, ComeBackToTheSameTrip) {
     go_online();
     ask_for("Ride", "Cash");
     accept();
-    restart_ana("14p");
-    restart_dario("32p");
+    restart_ana(screens::driver_coming);
+    restart_dario(screens::driver_console);
     dario->wait_for("Passenger: Ana Rivero");
     start();
-    restart_ana("19p");
-    restart_dario("19p");
+    restart_ana(screens::trip);
+    restart_dario(screens::trip);
     end();
-    dario->wait_for_screen("18p");
-    restart_dario("18p");
+    dario->wait_for_screen(screens::charge);
+    restart_dario(screens::charge);
     charge();
     rate(*dario);
     review();

@@ -60,8 +60,8 @@ class UnderWay : public testing::Test {
         go_on();
     }
     void go_on() {
-        dario->open_screen("32p");
-        dario->wait_for_screen("19p");
+        dario->open_screen(screens::driver_console);
+        dario->wait_for_screen(screens::trip);
     }
     void arrive() {
         dario->stand_at(20.6455, -87.0795, 90);
@@ -94,7 +94,7 @@ TEST_F(UnderWay, DriverEndsTheRideOnceWhereverAnswersGetLost) {
     dario->touch("Try again");
     dario->wait_for("Network Error");
     dario->touch("Try again");
-    dario->wait_for_screen("18p");
+    dario->wait_for_screen(screens::charge);
     dario->pass(2);
     EXPECT_EQ(trip("TRIP_ENDED_BY_DRIVER||ORDER_TYPE"), "TRide in Progress");
     EXPECT_EQ(told(ana_phone, "Se procede al cobro"), "1");
@@ -121,7 +121,7 @@ TEST_F(UnderWay, DriverComesBackToTheSameTrip) {
     const std::string folder = dario->folder();
     dario.reset();
     start({.location = "20.6470,-87.0820", .folder = folder});
-    dario->wait_for_screen("4p");
+    dario->wait_for_screen(screens::home);
     go_on();
     EXPECT_TRUE(dario->sees("Finalize Trip")) << "he has been there";
     arrive();
@@ -138,7 +138,7 @@ TEST_F(UnderWay, DriverEndsTheRideWhereThePhoneCantTellWhereItIs) {
     dario->lose_position();
     dario->wait_for("Finalize Trip");
     dario->touch("Finalize Trip");
-    dario->wait_for_screen("18p");
+    dario->wait_for_screen(screens::charge);
     EXPECT_EQ(trip("TRIP_ENDED_BY_DRIVER"), "T");
 }
 
@@ -151,15 +151,15 @@ TEST_F(UnderWay, DriverGoesOnToTheChargeFromWhereverHeIs) {
     dario->touch("Wallet");
     dario->pass(1);
     dario->let_answers();
-    dario->wait_for_screen("18p");
+    dario->wait_for_screen(screens::charge);
     EXPECT_EQ(told(ana_phone, "Se procede al cobro"), "1");
 
     const std::string folder = dario->folder();
     dario.reset();
     start({.folder = folder});
-    dario->wait_for_screen("4p");
-    dario->open_screen("32p");
-    dario->wait_for_screen("18p");
+    dario->wait_for_screen(screens::home);
+    dario->open_screen(screens::driver_console);
+    dario->wait_for_screen(screens::charge);
 }
 
 TEST_F(UnderWay, DeliveryEndsWithItsCodeAndProof) {
@@ -225,7 +225,7 @@ TEST_F(PaidByCard, IsChargedOnceAtTheStart) {
     const std::string folder = dario->folder();
     dario.reset();
     start({.folder = folder});
-    dario->wait_for_screen("4p");
+    dario->wait_for_screen(screens::home);
     go_on();
     dario->pass(5);
     EXPECT_EQ(charges(), "1x11000");
@@ -278,7 +278,7 @@ TEST_F(PaidByCard, IsCancelledWithoutFee) {
     drive();
     dario->wait_for("Cancel Trip");
     dario->touch("Cancel Trip");
-    dario->wait_for_screen("32p");
+    dario->wait_for_screen(screens::driver_console);
     EXPECT_EQ(trip("ORDER_TYPE||' '||CANCELLATION_REASON"),
               "Ride Cancelled by Driver Credit Card not approved");
     EXPECT_EQ(world.value("SELECT COUNT(*) FROM Orders WHERE ORDER_NUMBER='FABC'"), "0");
@@ -306,7 +306,7 @@ TEST_F(UnderWay, DriverCancelsForAReasonAndPaysOnce) {
     dario->touch("Flat tyre");
     dario->wait_for("Network Error");
     dario->touch("Try again");
-    dario->wait_for_screen("32p");
+    dario->wait_for_screen(screens::driver_console);
     EXPECT_EQ(trip("ORDER_TYPE||' '||CANCELLATION_REASON"), "Ride Cancelled by Driver Flat tyre");
     EXPECT_EQ(world.value("SELECT group_concat(PASSENGER_ID||' '||AMOUNT_TOTAL_PAID) FROM Orders "
                           "WHERE ORDER_NUMBER='FABC'"),
@@ -322,7 +322,7 @@ TEST_F(UnderWay, PassengerSeesTheCarUntilTheEnd) {
     ana.touch("Ride");
     ana.wait_for("Calle Laurel 291");
     ana.touch("Calle Laurel 291");
-    ana.wait_for_screen("19p");
+    ana.wait_for_screen(screens::trip);
     ana.pass(3);
     ana.picture("passenger_on_the_way");
     for (const char* text : {"012345", "067890", "Dario Lomas", "UVA-101-A"})
@@ -332,7 +332,7 @@ TEST_F(UnderWay, PassengerSeesTheCarUntilTheEnd) {
     set("TRIP_ENDED_BY_DRIVER='T'");
     ana.wait_for("Your trip has ended.");
     ana.touch("Review this Trip");
-    ana.wait_for_screen("18p");
+    ana.wait_for_screen(screens::charge);
 }
 
 }  // namespace

@@ -15,10 +15,10 @@ class VehicleForm : public testing::Test {
     VehicleForm() : eva(world) { eva.sign_in("eva@demo.test"); }
 
     void add() {
-        eva.open_screen("37p");
+        eva.open_screen(screens::business);
         eva.scroll_to("Add a Vehicle");
         eva.touch("Add a Vehicle");
-        eva.wait_for_screen("38p");
+        eva.wait_for_screen(screens::vehicle_form);
         eva.wait_for("Zona Caribe");
         eva.touch("OK");
         eva.wait_until([&] { return eva.can_use("textfield" + part + "MODEL"); }, "the form");
@@ -70,7 +70,7 @@ TEST_F(VehicleForm, RegistersACarThatCanDriveOnceItIsApproved) {
     eva.picture("vehicle_photos");
     eva.scroll_to(update);
     eva.touch_twice(update);
-    eva.wait_for_screen("37p");
+    eva.wait_for_screen(screens::business);
     eva.wait_for("Plan Drive 15%");
     EXPECT_EQ(
         vehicles("MAKE||MODEL||YEAR||LICENSEPLATE||COLOR||CARTYPE1||SAVED||APPROVED||PLAN_NAME||PLAN_ON"),
@@ -83,14 +83,14 @@ TEST_F(VehicleForm, RegistersACarThatCanDriveOnceItIsApproved) {
     eva.scroll_to("checkbox" + part + "DELIVERIES");
     eva.touch("Activate for parcel");
     eva.touch("img_save_edit_vehicle");
-    eva.wait_for_screen("37p");
+    eva.wait_for_screen(screens::business);
     EXPECT_EQ(vehicles("DELIVERIES||APPROVED||PLAN_NAME||PLAN_ON"), "TTDrive 15%T");
 
     world.run("UPDATE Vehicles SET PLAN_NAME='' WHERE OWNER_ID=5");
     edit();
     eva.type("textfield" + part + "COLOR", "Verde");
     eva.touch("img_save_edit_vehicle");
-    eva.wait_for_screen("37p");
+    eva.wait_for_screen(screens::business);
     EXPECT_EQ(vehicles("COLOR||PLAN_NAME"), "Verde") << "its plan was cancelled, and she buys none for that";
 }
 
@@ -108,7 +108,7 @@ TEST_F(VehicleForm, DeletesOnlyWhatIsGivenUp) {
             if (way == cancel) eva.scroll_to(cancel);
             eva.touch(way);
         }
-        eva.wait_for_screen("37p");
+        eva.wait_for_screen(screens::business);
         eva.pass(1);
         EXPECT_EQ(vehicles("CASE MAKE WHEN '' THEN 'new' ELSE MAKE END"),
                   left.empty() ? "on another phone" : "on another phone,new");
@@ -123,7 +123,7 @@ TEST_F(VehicleForm, DeletesAGivenUpCarThatWasSavedUnlessItsPlanIsTaken) {
     eva.wait_for("There was an error trying to update the information!");
     eva.touch("OK");
     eva.touch("img_cancel_edit_vehicle");
-    eva.wait_for_screen("37p");
+    eva.wait_for_screen(screens::business);
     eva.pass(1);
     EXPECT_EQ(vehicles("ID"), "") << "she was told that it is not saved";
 

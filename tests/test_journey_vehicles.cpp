@@ -17,7 +17,7 @@ class Vehicles : public testing::Test {
         phone = std::make_unique<Phone>(world, options);
         phone->sign_in("ana@demo.test");
         phone->touch(service);
-        phone->wait_for_screen("6p");
+        phone->wait_for_screen(screens::where_to);
         return *phone;
     }
     static std::string price_of(Phone& ana, const std::string& type) {
@@ -35,10 +35,10 @@ TEST_F(Vehicles, EachShowsItsPriceForTheSelectedMethod) {
     ana.hold_answers("Cars_Free");
     ana.touch("Work Place");
     ana.pass(5);
-    EXPECT_EQ(ana.screen(), "7p") << "a price without all it needs";
+    EXPECT_EQ(ana.screen(), screens::load_prices) << "a price without all it needs";
     ana.picture("route_loader");
     ana.let_answers();
-    ana.wait_for_screen("8p");
+    ana.wait_for_screen(screens::choose_vehicle);
     EXPECT_EQ(price_of(ana, "Sedan"), "$ 50.00");
     EXPECT_TRUE(ana.sees("Avenida 28 Norte 239, Agua Clara")) << "the address of where the phone is";
     EXPECT_TRUE(ana.sees("Calle Bahía 264"));
@@ -46,9 +46,9 @@ TEST_F(Vehicles, EachShowsItsPriceForTheSelectedMethod) {
     ana.picture("vehicles");
 
     ana.touch("Change");
-    ana.wait_for_screen("9p");
+    ana.wait_for_screen(screens::wallet);
     ana.touch("....4242");
-    ana.wait_for_screen("8p");
+    ana.wait_for_screen(screens::choose_vehicle);
     EXPECT_EQ(price_of(ana, "Sedan"), "$ 55.00") << "with the fee of the card";
 }
 
@@ -61,9 +61,9 @@ TEST_F(Vehicles, AFixedFareHoldsBothWaysAlsoWhenItsZonesCameLate) {
     ana.lose_requests("KIND='rate'");
     ana.sign_in("ana@demo.test");
     ana.touch("Ride");
-    ana.wait_for_screen("6p");
+    ana.wait_for_screen(screens::where_to);
     ana.touch("Work Place");
-    ana.wait_for_screen("8p");
+    ana.wait_for_screen(screens::choose_vehicle);
     EXPECT_EQ(price_of(ana, "Sedan"), "$ 455.00");
     EXPECT_EQ(price_of(ana, "Moto"), "$ 55.85") << "the fixed fare isn't for it";
 }
@@ -73,7 +73,7 @@ TEST_F(Vehicles, APackageGoesWithWhatTakesPackages) {
     world.run("UPDATE Vehicles SET DELIVERIES='F' WHERE CARTYPE1='Sedan'");
     Phone& ana = at_where_to({}, "Delivery");
     ana.touch("Work Place");
-    ana.wait_for_screen("8p");
+    ana.wait_for_screen(screens::choose_vehicle);
     EXPECT_TRUE(ana.sees("Moto"));
     EXPECT_FALSE(ana.sees("Van"));
     EXPECT_FALSE(ana.sees("1.66 minutes")) << "the closest car takes passengers only";
@@ -88,12 +88,12 @@ TEST_F(Vehicles, WhatGotNoAnswerIsAskedForAgain) {
         ana.touch("Work Place");
         ana.wait_for("Try again");
         ana.pass(5);
-        EXPECT_EQ(ana.screen(), "7p");
+        EXPECT_EQ(ana.screen(), screens::load_prices);
         ana.touch("Try again");
-        ana.wait_for_screen("8p");
+        ana.wait_for_screen(screens::choose_vehicle);
         EXPECT_EQ(price_of(ana, "Sedan"), "$ 50.00");
         ana.key("back");
-        ana.wait_for_screen("6p");
+        ana.wait_for_screen(screens::where_to);
     }
     ana.cut_network(true);
     ana.touch("Work Place");
@@ -102,7 +102,7 @@ TEST_F(Vehicles, WhatGotNoAnswerIsAskedForAgain) {
     ana.pass(1);
     ana.wait_for("Try again");
     ana.touch("Cancel");
-    ana.wait_for_screen("6p");
+    ana.wait_for_screen(screens::where_to);
     ana.pass(60);
     EXPECT_FALSE(ana.sees("Try again"));
 }
@@ -114,16 +114,16 @@ TEST_F(Vehicles, ALateAnswerBelongsToNoOtherRide) {
     ana.touch("Work Place");
     ana.pass(1);
     ana.key("back");
-    ana.wait_for_screen("6p");
+    ana.wait_for_screen(screens::where_to);
     ana.touch("Home Place");
     ana.pass(1);
     ana.let_answers("", true);
-    ana.wait_for_screen("8p");
+    ana.wait_for_screen(screens::choose_vehicle);
     ana.pass(5);
     ana.touch("Change");
-    ana.wait_for_screen("9p");
+    ana.wait_for_screen(screens::wallet);
     ana.key("back");
-    ana.wait_for_screen("8p");
+    ana.wait_for_screen(screens::choose_vehicle);
     EXPECT_EQ(price_of(ana, "Sedan"), "$ 138.70");
 
     ana.key("back");
@@ -133,7 +133,7 @@ TEST_F(Vehicles, ALateAnswerBelongsToNoOtherRide) {
     ana.key("back");
     ana.let_answers();
     ana.pass(5);
-    EXPECT_EQ(ana.screen(), "6p");
+    EXPECT_EQ(ana.screen(), screens::where_to);
 }
 
 TEST_F(Vehicles, WhereNoneCanGoIsSaidWithAWayBack) {
@@ -159,7 +159,7 @@ TEST_F(Vehicles, WhereNoneCanGoIsSaidWithAWayBack) {
         ana.wait_for(expected.message);
         ana.picture(expected.message);
         ana.touch(expected.way_back);
-        ana.wait_for_screen("6p");
+        ana.wait_for_screen(screens::where_to);
     }
 }
 

@@ -23,7 +23,7 @@ class Waiting : public testing::Test {
         phone.touch("Ride");
         phone.wait_for("Calle Laurel 291");
         phone.touch("Calle Laurel 291");
-        phone.wait_for_screen("13p");
+        phone.wait_for_screen(screens::find_driver);
         phone.wait_for("Requesting the trip.");
     }
     void wait_for_a_driver() {
@@ -64,7 +64,7 @@ TEST_F(Waiting, EndsWithADriver) {
     ana.picture("waiting_explained");
     ana.hold_answers("FROM Trips");
     a_driver_accepts();
-    ana.wait_for_screen("14p");
+    ana.wait_for_screen(screens::driver_coming);
     EXPECT_FALSE(ana.sees("Proceed"));
     EXPECT_FALSE(ana.shows("img_cancel_trip")) << "the phone doesn't know yet which trip it is";
     ana.let_answers("FROM Trips");
@@ -125,15 +125,16 @@ TEST_F(Waiting, AsksTheUserAfterTenFailures) {
     ana.wait_for("Network Error");
     a_driver_accepts();
     ana.touch("Try again");
-    ana.wait_for_screen("14p");
+    ana.wait_for_screen(screens::driver_coming);
 }
 
 TEST_F(Waiting, DeletesTheRequestWhateverGetsLost) {
     ana.sign_in("ana@demo.test");
-    for (const auto& [control, next] : {std::pair{"Cancel Request", "4p"}, {"img_6881314", "6p"}}) {
+    for (const auto& [control, next] :
+         {std::pair{"Cancel Request", screens::home}, {"img_6881314", screens::where_to}}) {
         code += "D";
         ask_for_ride();
-        if (ana.screen() == "6p") ana.key("back");
+        if (ana.screen() == screens::where_to) ana.key("back");
         go_to_request(ana);
         ana.lose_requests("DELETE FROM Orders");
         ana.lose_answers("DELETE FROM Orders");
@@ -153,7 +154,7 @@ TEST_F(Waiting, LetsTheUserGoWhileNobodyCanDelete) {
     ana.wait_for("We can't reach our server. The request will be deleted as soon as we can.");
     ana.picture("cannot_delete");
     ana.touch("Home");
-    EXPECT_EQ(ana.screen(), "4p");
+    EXPECT_EQ(ana.screen(), screens::home);
 
     const std::string folder = ana.folder();
     { const Phone ended = std::move(ana); }
@@ -170,9 +171,9 @@ TEST_F(Waiting, EndsOnAllPhonesOfTheUser) {
     go_to_request(other);
     ana.touch("Offer Additional Incentive Bonus");
     other.touch("Cancel Request");
-    other.wait_for_screen("4p");
+    other.wait_for_screen(screens::home);
     ana.wait_for("Your request has ended.");
-    EXPECT_EQ(ana.screen(), "4p");
+    EXPECT_EQ(ana.screen(), screens::home);
     ana.picture("ended_elsewhere");
     ana.touch("OK");
     EXPECT_FALSE(ana.sees("Proceed"));
@@ -184,7 +185,7 @@ TEST_F(Waiting, GoesOnWithADriverWhoWasFaster) {
     ana.hold_answers("Verify_Driver_Ready");
     a_driver_accepts();
     ana.touch("Cancel Request");
-    ana.wait_for_screen("14p");
+    ana.wait_for_screen(screens::driver_coming);
     EXPECT_EQ(world.value("SELECT ORDER_TYPE FROM Orders WHERE TEMPORARY_TRANSACTION_CODE='" + code + "'"),
               "Ride in Progress");
 }
@@ -196,7 +197,7 @@ TEST_F(Waiting, TellsOfADriverWhoWasFasterThanALateDeletion) {
     ana.touch("Cancel Request");
     ana.wait_for("Home");
     ana.key("back");
-    EXPECT_EQ(ana.screen(), "4p");
+    EXPECT_EQ(ana.screen(), screens::home);
     a_driver_accepts();
     ana.cut_network(false);
     ana.wait_for("Your driver is on the way");
@@ -210,7 +211,7 @@ TEST_F(Waiting, GoesOnAfterTheAppHasEnded) {
     const std::string folder = ana.folder();
     { const Phone ended = std::move(ana); }
     Phone again(world, {.folder = folder});
-    again.wait_for_screen("4p");
+    again.wait_for_screen(screens::home);
     go_to_request(again);
     EXPECT_TRUE(again.sees("Van · $100"));
     EXPECT_TRUE(again.sees("Current Cost: $120"));
@@ -220,14 +221,14 @@ TEST_F(Waiting, GoesOnAfterTheAppHasEnded) {
     again.pass(60);
     a_driver_accepts();
     again.go_to_background(false);
-    again.wait_for_screen("14p");
+    again.wait_for_screen(screens::driver_coming);
 }
 
 TEST_F(Waiting, BeginsAnewWithTheSameRide) {
     ana.sign_in("ana@demo.test");
     ana.touch("Ride");
     ana.touch("Work Place");
-    ana.wait_for_screen("8p");
+    ana.wait_for_screen(screens::choose_vehicle);
     ana.touch("Sedan");
     ana.touch("Proceed");
     const auto pending = [&](const std::string& what) {
@@ -235,7 +236,7 @@ TEST_F(Waiting, BeginsAnewWithTheSameRide) {
                            " FROM Orders WHERE PASSENGER_ID=1 AND ORDER_TYPE='Ride Pending'");
     };
     for (int i = 0; i < 2; ++i) {
-        ana.wait_for_screen("12p");
+        ana.wait_for_screen(screens::send_request);
         ana.touch("Confirm");
         ana.wait_for("Requesting the trip.");
         EXPECT_EQ(pending("COUNT(*)||' '||AMOUNT_BONUS"), "1 0");
@@ -244,7 +245,7 @@ TEST_F(Waiting, BeginsAnewWithTheSameRide) {
         ana.wait_for("+30%");
         ana.touch("img_6881314");
     }
-    ana.wait_for_screen("12p");
+    ana.wait_for_screen(screens::send_request);
     EXPECT_EQ(pending("COUNT(*)"), "0");
 }
 
@@ -255,9 +256,9 @@ TEST_F(Waiting, LeavesNothingToTheNextRide) {
     EXPECT_FALSE(ana.sees("Offer Additional Incentive Bonus"));
     ana.picture("own_driver");
     ana.touch("img_6881314");
-    ana.wait_for_screen("6p");
+    ana.wait_for_screen(screens::where_to);
     ana.touch("Work Place");
-    ana.wait_for_screen("8p");
+    ana.wait_for_screen(screens::choose_vehicle);
     EXPECT_FALSE(ana.sees("Bruno Salas"));
 }
 

@@ -61,17 +61,17 @@ TEST(Wallet, LetsAnotherScreenAskForAMethod) {
     ana.wait_for("$2,000");
     ana.picture("wallet");
     ana.touch("....4242");
-    EXPECT_EQ(ana.screen(), "9p") << "nobody has asked";
+    EXPECT_EQ(ana.screen(), screens::wallet) << "nobody has asked";
     EXPECT_TRUE(ana.shows("img_chosen_method_4"));
 
     ana.touch("....0005");
     ana.wait_for("Credit Card Validation Amount");
     ana.key("back");  // ends the typing
     ana.key("back");
-    EXPECT_EQ(ana.screen(), "9p") << "the way back leads out of the question first";
+    EXPECT_EQ(ana.screen(), screens::wallet) << "the way back leads out of the question first";
     ana.key("back");
-    EXPECT_EQ(ana.screen(), "4p");
-    ana.open_screen("9p");
+    EXPECT_EQ(ana.screen(), screens::home);
+    ana.open_screen(screens::wallet);
     ana.picture("wallet_picker");
     EXPECT_FALSE(ana.sees("Favorite")) << "the tabs lead away from who asks";
     ana.touch("....0005");
@@ -79,11 +79,11 @@ TEST(Wallet, LetsAnotherScreenAskForAMethod) {
     ana.picture("wallet_validation");
     ana.key("back");  // ends the typing
     ana.key("back");
-    EXPECT_EQ(ana.screen(), "4p");
-    ana.open_screen("9p");
+    EXPECT_EQ(ana.screen(), screens::home);
+    ana.open_screen(screens::wallet);
     ana.touch("Configure Mercado Pago");
-    EXPECT_EQ(ana.screen(), "4p");
-    ana.open_screen("9p");
+    EXPECT_EQ(ana.screen(), screens::home);
+    ana.open_screen(screens::wallet);
     EXPECT_TRUE(ana.shows("img_chosen_method_3"));
 
     ana.keep("$D_Validation_Error1", "10");
@@ -94,8 +94,8 @@ TEST(Wallet, LetsAnotherScreenAskForAMethod) {
 TEST(Wallet, ShowsAGuestWhatAnAccountOpens) {
     World world;
     Phone guest(world);
-    guest.wait_for_screen("1p");
-    guest.open_screen("9p");
+    guest.wait_for_screen(screens::welcome);
+    guest.open_screen(screens::wallet);
     EXPECT_EQ(guest.text("label_current_ride_cash_balance"), "$0.00");
     for (const char* control : {"Add Funds", "Transfer", "Movements", "Gift Code", "Add Payment Method"}) {
         guest.touch(control);
@@ -104,7 +104,7 @@ TEST(Wallet, ShowsAGuestWhatAnAccountOpens) {
     }
     guest.touch("Add Funds");
     guest.touch("Continue");
-    EXPECT_EQ(guest.screen(), "2p");
+    EXPECT_EQ(guest.screen(), screens::sign_in);
 }
 
 // Each request on the way may get lost, or its answer after the work was done.
@@ -235,7 +235,7 @@ TEST(Wallet, DebitCardComesAndGoesWithItsMandate) {
         ana.sign_in("ana@demo.test");
         ana.touch("Wallet");
         ana.touch("Add Payment Method");
-        ana.wait_for_screen("64p");
+        ana.wait_for_screen(screens::direct_debit);
         ana.pass(3);
         ana.picture("bank");
         decide_at_bank(world, "deny");
@@ -245,10 +245,10 @@ TEST(Wallet, DebitCardComesAndGoesWithItsMandate) {
 
         if (*lost) ana.lose_answers(lost);
         decide_at_bank(world, "approve");
-        ana.wait_until([&] { return ana.screen() == "9p" || ana.sees("Payment on its Way"); },
+        ana.wait_until([&] { return ana.screen() == screens::wallet || ana.sees("Payment on its Way"); },
                        "the decision");
-        if (ana.screen() != "9p") ana.touch("Ok");
-        ana.wait_for_screen("9p");
+        if (ana.screen() != screens::wallet) ana.touch("Ok");
+        ana.wait_for_screen(screens::wallet);
         if (ana.sees("The payment has been completed successfully.")) ana.touch("Ok");
         ana.wait_for("$2,050");
         const std::string card =
@@ -268,16 +268,16 @@ TEST(Wallet, DebitCardComesAndGoesWithItsMandate) {
         ana.touch("Try again");
         ana.wait_until([&] { return !ana.sees(card); }, "the card is gone");
         EXPECT_EQ(world.value("SELECT CONFIRMED FROM Gateway_Cards WHERE DEBIT_TOKEN<>''"), "F");
-        EXPECT_EQ(ana.screen(), "9p");
+        EXPECT_EQ(ana.screen(), screens::wallet);
     }
 }
 
 // Goes to the bank's pages, and back without waiting for its decision.
 static void begin_debit_card(Phone& ana) {
     ana.touch("Add Payment Method");
-    ana.wait_for_screen("64p");
+    ana.wait_for_screen(screens::direct_debit);
     ana.touch("img_94602703");
-    ana.wait_for_screen("9p");
+    ana.wait_for_screen(screens::wallet);
 }
 
 // The bank may decide on a payment when its user has given up waiting and begun another.
@@ -313,7 +313,7 @@ TEST(Wallet, KeepsAPaidLinkUntilItsCardIsThere) {
         "WHERE ID=(SELECT MIN(ID) FROM Link_Payments WHERE USED='T')");
     setenv("TZ", "WEST12", 1);  // another day
     Phone ana(world, {.folder = folder});
-    ana.wait_for_screen("4p");
+    ana.wait_for_screen(screens::home);
     ana.lose_answers("INSERT INTO Gateway_Cards");
     for (int visit = 1; visit <= 2; ++visit) {
         ana.touch("Wallet");
@@ -334,7 +334,7 @@ TEST(Wallet, FindsADebitCardThatWasPaidForBehindItsBack) {
         ana.sign_in("ana@demo.test");
         ana.touch("Wallet");
         ana.touch("Add Payment Method");
-        ana.wait_for_screen("64p");
+        ana.wait_for_screen(screens::direct_debit);
         ana.open_screen("90p");
         ana.touch("sign off");
         folder = ana.folder();
@@ -348,7 +348,7 @@ TEST(Wallet, FindsADebitCardThatWasPaidForBehindItsBack) {
     ana.touch("Home");
     ana.let_answers();
     ana.pass(1);
-    EXPECT_EQ(ana.screen(), "4p");
+    EXPECT_EQ(ana.screen(), screens::home);
     ana.touch("Wallet");
     ana.wait_for("$2,050");
     ana.wait_for("...." + world.value("SELECT LAST4 FROM Gateway_Cards WHERE DEBIT_TOKEN<>''"));

@@ -41,7 +41,7 @@ class SignIn : public testing::Test {
                           [this](const httplib::Request&, auto&) { server.wait("photo"); });
         server.open();
         _ASP_Set_DB_Pwd("DodeRoz", "secret");
-        _Goto("2p");
+        _Goto(screens::sign_in);
     }
     void TearDown() override {
         sign_off();
@@ -60,28 +60,28 @@ class SignIn : public testing::Test {
 TEST_F(SignIn, LeadsHomeBeforeThePhotoHasCome) {
     server.hold("photo");
     sign_in("eva@demo.test", "digest", {});
-    EXPECT_TRUE(pump_until([] { return _a == "4p"; }));
+    EXPECT_TRUE(pump_until([] { return _a == screens::home; }));
     EXPECT_EQ(UserID, 7);
-    _Goto("1p");
+    _Goto(screens::welcome);
     let_all_answer();
-    EXPECT_EQ(_a, "1p") << "the photo pulled the user home";
+    EXPECT_EQ(_a, screens::welcome) << "the photo pulled the user home";
 }
 
 TEST_F(SignIn, IsNoneOnceItsScreenWasLeft) {
     const std::string login = "AS PANIC_BUTTON", places = "Favourite_Places";
     for (const std::string& question : {login, places}) {
         SCOPED_TRACE(question);
-        _Goto("2p");
+        _Goto(screens::sign_in);
         server.hold(question);
         sign_in("eva@demo.test", "digest", {});
         const engine::HttpId first = _Get_Url_RequestID;
         EXPECT_TRUE(pump_until([&] { return question == login || _Get_Url_RequestID != first; }));
-        _Goto("1p");
+        _Goto(screens::welcome);
         let_all_answer();
         std::string email, digest;
         EXPECT_FALSE(stored_login(email, digest));
         EXPECT_EQ(UserID, 0);
-        EXPECT_EQ(_a, "1p");
+        EXPECT_EQ(_a, screens::welcome);
     }
 }
 

@@ -87,7 +87,7 @@ TEST_F(Settings, ChooseTheMerchantByTheUsersZone) {
 }
 
 TEST_F(Settings, OfAPlaceHoldWhileTheirScreenShows) {
-    _Goto("17p");
+    _Goto(screens::checkout);
     server.hold("load 1");
     Get_App_Settings();
     EXPECT_TRUE(pump_until([&] { return loads == 1; }));
@@ -100,31 +100,31 @@ TEST_F(Settings, OfAPlaceHoldWhileTheirScreenShows) {
     settle();
     EXPECT_EQ(_RESP_Available_Area, "2") << "another load has replaced those in use";
     EXPECT_EQ(applied, 1);
-    _Goto("4p");
+    _Goto(screens::home);
     settle();
     EXPECT_EQ(_RESP_Available_Area, "3") << "what waited comes now, once";
 }
 
 TEST_F(Settings, OfAPlaceThatIsLeftOrGivenUpLeadToNothing) {
-    _Goto("17p");
+    _Goto(screens::checkout);
     server.hold("load 1");
     Get_App_Settings(20, -87, "settings_arrived");
     EXPECT_TRUE(pump_until([&] { return loads == 1; }));
-    _Goto("4p");
+    _Goto(screens::home);
     Get_App_Settings();
     settle(1);
     server.hold("");
     settle();
     EXPECT_EQ(_RESP_Available_Area, "2");
 
-    _Goto("17p");
+    _Goto(screens::checkout);
     engine::http_cut_network(true);
     Get_App_Settings(20, -87, "settings_arrived");
     settle();
     EXPECT_TRUE(msgbox_is_open());
     _Close_Msgbox();  // "Cancel"
     engine::http_cut_network(false);
-    _Goto("4p");
+    _Goto(screens::home);
     Get_App_Settings();
     settle();
     EXPECT_EQ(_RESP_Available_Area, "3");
