@@ -56,6 +56,8 @@ void open_folders() {
     open_credential_storage(device);
 }
 
+const OfPhone first_run_of_phone{"First_Time_Running"}, launches_of_phone{"Conteo_Temp_Files"};
+
 void read_kept_state() {
     _Delivery_Own_Driver_Vehicle = _Read_From_Disk("$D_Own_Driver_Vechicle") == "true";
     _Virtual_GPS_AdminUser = _Read_From_Disk("$D_Virtual_Admin_User");

@@ -95,8 +95,8 @@ Object main_button() {
 void press(Object button) {
     if (!button || !is_enabled(button)) return;
     const Point at = button.place_on_screen();
-    const auto listener = node(button)->touch;  // it may remove its own object
-    listener({.phase = Touch::Phase::ended, .at = at, .start = at, .target = button});
+    if (is_held(button)) return;
+    answer_touch(*node(button), {.phase = Touch::Phase::ended, .at = at, .start = at, .target = button});
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #pragma once
 #include <cstdint>
 #include <functional>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -127,6 +128,13 @@ struct Touch {
 
     bool is_tap() const { return phase == Phase::ended && inside && !taken_over; }
 };
+
+// What was tapped, while its listener runs and until that forgets it; nothing at any other time.
+Object tapped();
+void forget_tap();  // what the listener does from now on has nothing to do with it any more
+void go_on_with_tap(Object control, const std::function<void()>& work);  // later: an answer has arrived
+// The object hears no further touch as long as this lives.
+std::shared_ptr<const void> hold(Object);
 
 // Pales what can be tapped while the finger is on it: for its touch listener.
 void pale_under_finger(const Touch&);

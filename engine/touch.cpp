@@ -1,4 +1,5 @@
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "engine/inside/node.h"
@@ -12,6 +13,8 @@ struct Finger {
     bool taken_over = false;
 };
 std::unordered_map<int, Finger> fingers;
+std::unordered_map<uint64_t, std::weak_ptr<const void>> held;  // by the object's id
+Object answered;                                               // whose tap the running listener answers
 std::vector<Object> made_meanwhile;  // objects that got a listener while a finger was down
 
 Point on_stage(const QPointF& scene) {
@@ -47,8 +50,7 @@ void tell(Touch::Phase phase, int id, const Finger& finger, const QPointF& scene
     if (!n || !n->touch) return;
     const Touch touch{
         phase, id, on_stage(scene), finger.start, finger.target, covers(*n, scene), finger.taken_over};
-    const auto listener = n->touch;  // it may remove its own object
-    listener(touch);
+    answer_touch(*n, touch);
 }
 
 // A cover made under a finger takes over: whoever presses to record releases to send on what appeared
@@ -99,8 +101,37 @@ bool takes_touches(const Node& n) {
     return bool(n.touch);
 }
 
+Object tapped() { return answered; }
+void forget_tap() { answered = {}; }
+
+void go_on_with_tap(Object control, const std::function<void()>& work) {
+    const Object before = std::exchange(answered, control);
+    work();
+    answered = before;
+}
+
+std::shared_ptr<const void> hold(Object object) {
+    std::erase_if(held, [](const auto& entry) { return entry.second.expired(); });
+    auto& holds = held[object.id()];
+    if (const auto held_already = holds.lock()) return held_already;
+    const auto holding = std::make_shared<char>();
+    holds = holding;
+    return holding;
+}
+
+bool is_held(Object object) {
+    const auto found = held.find(object.id());
+    return found != held.end() && !found->second.expired();
+}
+
+void answer_touch(const Node& n, const Touch& touch) {
+    const auto listener = n.touch;  // it may remove its own object
+    go_on_with_tap(touch.is_tap() ? n.self : Object(), [&] { listener(touch); });
+}
+
 void touch_began(Node& n, int id, const QPointF& scene) {
-    if (!is_enabled(n.self)) return;  // it still keeps the touch from what lies below
+    // These still keep the touch from what lies below.
+    if (!is_enabled(n.self) || is_held(n.self)) return;
     const Finger finger{n.self, on_stage(scene)};
     fingers[id] = finger;
     tell(Touch::Phase::began, id, finger, scene);

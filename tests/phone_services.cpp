@@ -60,7 +60,6 @@ void load_settings_of_the_south() {
 // Its heading stays over the rows that scroll below it.
 void show_list() {
     const auto render = [](const RowEvent& event) {
-        const Inside row(event.row);
         text("row", look::margin, 30, 300, 30, event.data[1], look::body, look::ink);
         _Create_Checkbox(false, "row_" + event.data[1].text(), 400, 30, false);
         _Alpha(

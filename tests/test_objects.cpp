@@ -616,7 +616,6 @@ TEST_F(Objects, AHeldButtonHearsItsReleaseWhileTheMapBelowItMovesOn) {
 TEST_F(Objects, RowsShareNamesAndAreSwitchedOffTogether) {
     std::string touched;
     const Object table = _Create_Table("options", 240, 520, 480, 400, [&](const RowEvent& event) {
-        const Inside row(event.row);
         _Create_Checkbox(false, "Resp_" + event.data[1].text(), 40, 30, false, "",
                          [&](const Touch& touch) { touched += name_of(touch.target); });
         _Create_Button(false, "Add_" + event.data[1].text(), 400, 30, 100, 40, "Add",
@@ -638,7 +637,6 @@ TEST_F(Objects, RowsShareNamesAndAreSwitchedOffTogether) {
 TEST_F(Objects, CategoryRowsStayAtTheTop) {
     std::string touched;
     const auto render = [](const RowEvent& event) {
-        const Inside row(event.row);
         _default_anchorXY_(0, 0);
         _Create_Label(true, "row_" + event.data[1].text(), 0, 0, 200, 40, event.data[1]);
     };

@@ -86,6 +86,7 @@ static void tell_row(const RowHandler& handler, Object table, Object row, int po
 // Rows are drawn whenever they come into view, also between two lines of somebody else's drawing.
 static void draw_row(const RowHandler& renderer, Object table, Object row, int position) {
     const Style before = style_now;
+    const Inside inside(row);
     tell_row(renderer, table, row, position);
     style_now = before;
 }

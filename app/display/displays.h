@@ -44,11 +44,11 @@ double _Get_Content_Position(const Target& table);
 
 // ---- table views
 
-// A row keeps its values, from 1; the table's renderer turns them into objects when the row comes into view:
-// `const Inside row(event.row);`, then the creators. The style defaults it sets end with it. A category row
-// takes no taps and stays at the top while the rows below it scroll.
+// A row keeps its values, from 1; the table's renderer turns them into objects when the row comes into view.
+// What it makes goes into the row, and the style defaults it sets end with it. A category row takes no taps
+// and stays at the top while the rows below it scroll.
 struct RowEvent {
-    Object row;        // what the renderer fills; empty for a release
+    Object row;        // the active display of the renderer; empty for a release
     double index = 0;  // position in the table, from 1
     Array<Value> data;
 };

@@ -248,11 +248,23 @@ Object band_wait(const std::string& name) {
                    "Animations/hourglass3_white.png");
 }
 
+static std::vector<Wait> waiting_now;
+
 void Wait::operator()(bool waiting) {
     if (visit_now() < visit) return;
+    std::erase(waiting_now, *this);
     visit = visit_now();
     picture.show(waiting);
     control.enable(!waiting);
+    if (waiting) waiting_now.push_back(*this);
+}
+
+std::vector<Wait> end_waiting() {
+    std::vector<Wait> ended;
+    std::copy_if(waiting_now.begin(), waiting_now.end(), std::back_inserter(ended),
+                 [](const Wait& wait) { return wait.visit == visit_now(); });
+    for (Wait wait : ended) wait(false);
+    return ended;
 }
 
 }  // namespace app

@@ -1,6 +1,7 @@
 #pragma once
 #include <functional>
 #include <string>
+#include <vector>
 
 #include "app/display/look.h"
 #include "app/display/objects.h"
@@ -77,11 +78,15 @@ Object band_wait(const std::string& name);
 //     wait_for_server = {button_login, wait_picture("wait_hourglass3", look::center, 560)};
 //     wait_for_server(true);                                                  // in the handler
 //
-// An answer to an earlier visit ends no waiting of a later one.
+// An answer to an earlier visit ends no waiting of a later one. A request that leaves its failure to the base
+// needs no `wait_for_server(false)` for it.
 struct Wait {
     Object control, picture;
     int visit = 0;  // that has used it last
     void operator()(bool waiting);
+    bool operator==(const Wait&) const = default;
 };
+// Ends all waiting that the running visit has begun; the answer tells what that was.
+std::vector<Wait> end_waiting();
 
 }  // namespace app

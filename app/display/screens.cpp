@@ -160,6 +160,7 @@ void _Goto(const std::string& wanted, const std::string& effect, double ms) {
     if (left && left->parts.leave) run_at(shown_screen(), left->parts.leave);
     Object old_view = left ? left->view : Object();
     ++_visit;
+    engine::forget_tap();
     _a = code;
     _Print_Console("current scene ", code);
     if (scene->is_forgotten) discard(*scene);

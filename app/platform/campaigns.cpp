@@ -132,7 +132,8 @@ bool leave_ad_campaign() {
 void Get_Ad_Campaigns() {
     const std::string zone =
         _Current_Global_GeoFence.empty() ? _Current_UserPay_Geofence : _Current_Global_GeoFence;
-    _DB_Retrieve_Light(_Server_URL, sql::campaigns, {{"GeoF", zone}}, Resp_Ad_Campaigns, take_campaigns);
+    _DB_Retrieve_Light(_Server_URL, sql::campaigns, {{"GeoF", zone}}, Resp_Ad_Campaigns, take_campaigns,
+                       either_way);
 }
 
 void _Admob_Rewarded(std::function<void()> on_fail, std::function<void()> on_rewarded,

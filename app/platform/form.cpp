@@ -309,7 +309,8 @@ void Form::open(const Value& id) {
         fill();
     };
     wait_(true);
-    _DB_Retrieve_Light(_Server_URL, parts_.read, {{"id", id}, {"UID", UserID}}, Db_Auto_Resp, answered);
+    _DB_Retrieve_Light(_Server_URL, parts_.read, {{"id", id}, {"UID", UserID}}, Db_Auto_Resp, answered,
+                       either_way);
 }
 
 void Form::fill() {
@@ -344,7 +345,7 @@ void Form::send() {
         wait_(false);
         _Msgbox("", _Word(parts_.save_error));
     };
-    _DB_Retrieve_Light(_Server_URL, parts_.save, values, Db_Auto_Resp, answered);
+    _DB_Retrieve_Light(_Server_URL, parts_.save, values, Db_Auto_Resp, answered, either_way);
 }
 
 }  // namespace app

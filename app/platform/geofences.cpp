@@ -141,9 +141,9 @@ void Get_GeoFences_fixed_rates(std::function<void()> on_end) {
         };
     };
     _DB_Retrieve_Light(_Server_URL, sql::fixed_rate_zones, {}, Resp_Get_GeoFences_Coordinates_fixed_rates,
-                       end_of(take_rate_zones));
+                       end_of(take_rate_zones), either_way);
     _DB_Retrieve_Light(_Server_URL, sql::surcharge_zones, {}, Resp_Get_Surcharge_Zones,
-                       end_of(take_surcharge_zones));
+                       end_of(take_surcharge_zones), either_way);
 }
 
 GeoFences::Found _Find_GeoFence(double lat, double lon, bool largest, const std::string& main_only) {

@@ -76,7 +76,6 @@ void HubMenu::draw_piece_of_card(Object row, size_t place) const {
 
 void HubMenu::draw(const RowEvent& event) const {
     if (event.data.empty()) return;  // the room for the tab bar
-    const Inside row(event.row);
     const size_t place = size_t(event.data[1].number());
     const MenuOption& option = *offered_[place];
     constexpr double icon_size = 32, icon_x = look::margin + 32, label_x = icon_x + 32,

@@ -10,12 +10,14 @@
 #include "app/values/console.h"
 #include "app/values/encoding.h"
 #include "app/values/numbers.h"
+#include "app/values/of_user.h"
 #include "app/values/storage.h"
 #include "app/values/text.h"
 
 namespace app {
 namespace {
 
+const OfPhone outbox_of_phone{"Outbox"};
 constexpr const char* kept_on_device = "$D_Outbox.dat";
 
 DueId last_id = 0;
@@ -133,7 +135,7 @@ void deliver_what_is_due() {
     on_its_way = next->id;
     _Timer_Cancel(next_attempt);
     _DB_Retrieve_Light(_Server_URL, {next->text, next->key1, next->key2}, next->parameters, Resp_Due_Request,
-                       take_answer);
+                       take_answer, either_way);
 }
 
 DueId keep_due(double user, const Statement& statement, const Parameters& parameters,

@@ -141,7 +141,6 @@ void draw_note() {
 // ---- the list
 
 void draw(const RowEvent& event) {
-    const Inside row(event.row);
     event.data[1].text() == note_row ? draw_note() : draw_record(event.row, event.data[1].number());
 }
 

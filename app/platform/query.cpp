@@ -5,6 +5,7 @@
 #include <map>
 
 #include "app/display/dialogs.h"
+#include "app/display/layout.h"
 #include "app/display/screens.h"
 #include "app/display/visit.h"
 #include "app/values/build_settings.h"
@@ -182,12 +183,54 @@ void _DB_Retrieve_Light(const std::string& server, const Statement& statement, c
     request.url = server + "/test_data.asp?Pwd=" + _Enc_base64(_ASP_Pwd) + "&Db=" + _Enc_base64(_ASP_Db) +
                   "&DB64=" + _Enc_base64(fill_statement(text, parameters));
     request.timeout_seconds = _default_network_timer_secs;
-    if (!on_failed) on_failed = on_done;
     send(request, response, only_reads(text), [=](Response& response, const std::string* body) {
         const bool read = body && response.read_answer(answer_text(_Dec_base64(*body), response.name()));
         const auto& next = read ? on_done : on_failed;
         if (next) next();
     });
+}
+
+void _DB_Retrieve_Light(const std::string& server, const Statement& statement, const Parameters& parameters,
+                        Response& response, std::function<void()> on_done, EitherWay) {
+    _DB_Retrieve_Light(server, statement, parameters, response, on_done, on_done);
+}
+
+namespace {
+
+// What the base does for a request whose caller leaves the rest to it.
+struct Errand {
+    std::string server;
+    Statement statement;
+    Parameters parameters;
+    std::weak_ptr<Response> response;
+    std::function<void()> on_done;
+    Object control;  // whose touch has asked
+
+    void run() const {
+        const auto answer = response.lock();
+        if (!answer) return;
+        const auto holding = control ? engine::hold(control) : nullptr;
+        _DB_Retrieve_Light(
+            server, statement, parameters, *answer,
+            [holding, errand = *this] { engine::go_on_with_tap(errand.control, errand.on_done); },
+            [holding, errand = *this] { errand.offer_to_ask_again(); });
+    }
+    void offer_to_ask_again() const {
+        const std::vector<Wait> waits = end_waiting();
+        const auto again = [errand = *this, waits] {
+            for (Wait wait : waits) wait(true);
+            errand.run();
+        };
+        network_error(again, {.can_wait = true});
+    }
+};
+
+}  // namespace
+
+void _DB_Retrieve_Light(const std::string& server, const Statement& statement, const Parameters& parameters,
+                        Response& response, std::function<void()> on_done) {
+    Errand{server, statement, parameters, response.while_it_lives(), std::move(on_done), engine::tapped()}
+        .run();
 }
 
 engine::HttpId request_text(engine::HttpRequest request, Response& response, std::function<void()> handler) {

@@ -29,15 +29,26 @@ void _Get_Url_Cancel(engine::HttpId);
 //   _DB_Retrieve_Light(_Server_URL, sql::user_by_email, {{"Email", email}}, Resp_Login, [] {
 //       if (Resp_Login.none()) return show_unknown_user();
 //       UserID = _Val(Resp_Login.DB_REC["ID"][1]);
-//   }, [] { network_error(); });
+//   });
 //
-// Without an answer that can be read, on_failed runs instead of on_done. Without an on_failed, on_done runs
-// in any case: the record is empty then, and none() and done() are false. What a user has asked for who signs
-// off before the answer comes reads as failed, here and in all requests below: nothing of one user reaches
-// the next. Once a later visit of a screen has asked anew, what the earlier one has read is dropped: no form
-// shows the record of another.
+// on_done runs once the server has done it, and only then. Until then the control whose touch has asked hears
+// no second one; without an answer that can be read, what waits is free again (see Wait in layout.h) and the
+// "Network Error" message offers to ask once more. What a user has asked for who signs off before the answer
+// comes reads as failed, here and in all requests below: nothing of one user reaches the next. Once a later
+// visit of a screen has asked anew, what the earlier one has read is dropped: no form shows the record of
+// another.
 void _DB_Retrieve_Light(const std::string& server, const Statement&, const Parameters&, Response&,
-                        std::function<void()> on_done, std::function<void()> on_failed = {});
+                        std::function<void()> on_done);
+// The same for callers that lock their controls and tell a failure themselves: `on_failed` runs instead of
+// on_done.
+void _DB_Retrieve_Light(const std::string& server, const Statement&, const Parameters&, Response&,
+                        std::function<void()> on_done, std::function<void()> on_failed);
+// The same again, for an on_done that asks the response how it went: it runs either way. After a failure the
+// record is empty, and none() and done() are false.
+struct EitherWay {};
+constexpr EitherWay either_way;
+void _DB_Retrieve_Light(const std::string& server, const Statement&, const Parameters&, Response&,
+                        std::function<void()> on_done, EitherWay);
 
 // Asks an endpoint that answers plain text: path "/Get_Coins_Balance.asp", or a whole address for another
 // server. Whatever is no good reply reads as "Network error:" and the reason.

@@ -81,7 +81,7 @@ void ServerList::ask(const Statement& statement, const Parameters& parameters, R
         is_stale_ |= response.failed();
         next();
     };
-    _DB_Retrieve_Light(_Server_URL, statement, parameters, response, in_this_load(answered));
+    _DB_Retrieve_Light(_Server_URL, statement, parameters, response, in_this_load(answered), either_way);
     questions_.push_back(_Get_Url_RequestID);
 }
 
@@ -148,7 +148,6 @@ void ServerList::add_message(bool is_offline) {
 
 void ServerList::draw(const RowEvent& event) {
     if (event.data[1].text() != message_row) return parts_.on_row(event);
-    const Inside row(event.row);
     const bool is_offline = event.data[3].is_true();
     const std::string image = is_offline ? "Illustrations/Offline.png" : parts_.nothing_picture;
     if (!image.empty()) picture("list_message", look::center, 80, 150, 120, image);

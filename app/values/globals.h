@@ -7,6 +7,7 @@
 
 #include "app/values/array.h"
 #include "app/values/build_settings.h"
+#include "app/values/of_user.h"
 #include "app/values/value.h"
 
 // The state that screens share, with its values at the start of the app. Flags that the server delivers are
@@ -42,6 +43,9 @@ inline bool _Current_Alert_SOS_Status = true;
 inline double _Current_Wallet_Balance = 0;
 inline bool _Services_Activated = true;   // false: idle since the sign-in, with a balance below 0
 inline std::optional<bool> vHome, vWork;  // the user has such a favourite place; unset: nobody has signed in
+inline const OfUser money_of_user{_Credit_Card_Token, Selected_Credit_Card, _Current_Wallet_Balance,
+                                  _Services_Activated};
+inline const OfUser places_of_user{vHome, vWork};
 inline bool User_Just_Registered = false, _Registration_Just_Completed = false;
 inline bool Automatic_Profile_Setup = false, _User_Profile_Open_Automatic = false, _Go_To_Bank_Data = false;
 
@@ -84,6 +88,8 @@ inline bool _Change_Origination_address = false;
 inline bool App_Restart_Required = false;  // the address picker then refuses the current position
 inline bool cancela_request_ride = false;
 inline bool _Delivery_Contacts = false, _Delivery_Own_Driver_Vehicle = false;
+inline const OfUser driving_of_user{_Driving_a_Vehicle, Vehic_Id_Selected, _Automatic_GoDrive,
+                                    _Automatic_GoDrive_Last_Id_Vehicle, _Delivery_Own_Driver_Vehicle};
 // One-shot: the where-to screen goes on with this trip, or with the delivery of this store order.
 inline double _Forced_Rebuild_Order = 0;
 inline bool _Forced_Rebuild_Restaurant_Order_Customer_Side = false;
@@ -93,11 +99,14 @@ inline bool _Forced_Rebuild_Restaurant_Order_Customer_Side = false;
 inline double _Nivel_ECommerce = 0;  // level of the home portal; 0 is the top
 // What the portal shows: a type of business, and categories of it.
 inline std::string _Business_Type, _Business_Main_Category, _Business_Secondary_Category;
-inline bool isLoaded = false;          // false: the home portal is built anew at its next show
+inline bool isLoaded = false;  // false: the home portal is built anew at its next show
+inline const OfUser portal_of_user{_Nivel_ECommerce, _Business_Type, _Business_Main_Category,
+                                   _Business_Secondary_Category, isLoaded};
 inline double Recent_Orders_Type = 0;  // the orders to follow: 1 for the user's own, 2 for his businesses'
 inline bool _Automatic_Instructions_Click = false, _Automatic_Instructions_Click_Product = false;
 inline std::string _Automatic_Instructions_Click_Company_Id, _Automatic_Instructions_Click_Product_Id;
 inline double _Active_Vehicles = 0, _Active_Businesses = 0;
+inline const OfUser records_of_user{_Active_Vehicles, _Active_Businesses};
 
 // ---- navigation memory
 

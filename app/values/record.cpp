@@ -1,6 +1,7 @@
 #include "app/values/record.h"
 
 #include <optional>
+#include <set>
 #include <utility>
 #include <vector>
 
@@ -403,8 +404,17 @@ Answer Answer::read(std::shared_ptr<const std::string> text, std::string_view va
     return answer;
 }
 
+static std::set<Response*>& all_responses() {
+    static std::set<Response*> all;
+    return all;
+}
+
 Response::Response(std::string name)
-    : name_(_Trim(name)), text_(std::make_shared<std::string>()), self_(this, [](Response*) {}) {}
+    : name_(_Trim(name)), text_(std::make_shared<std::string>()), self_(this, [](Response*) {}) {
+    all_responses().insert(this);
+}
+
+Response::~Response() { all_responses().erase(this); }
 
 void Response::reset(std::string text) {
     text_ = std::make_shared<const std::string>(std::move(text));
@@ -415,6 +425,10 @@ void Response::reset(std::string text) {
 }
 
 void Response::clear() { reset(""); }
+
+void Response::clear_all() {
+    for (Response* response : all_responses()) response->clear();
+}
 
 bool Response::read_answer(std::string text) {
     reset(std::move(text));

@@ -83,6 +83,7 @@ struct Answer {
 class Response {
   public:
     explicit Response(std::string name);
+    ~Response();
     Response(const Response&) = delete;  // keep a copy of DB_REC instead
     Response& operator=(const Response&) = delete;
 
@@ -107,6 +108,7 @@ class Response {
     const std::string& name() const { return name_; }
 
     void clear();                        // as before the first answer
+    static void clear_all();             // those of the whole app
     bool read_answer(std::string text);  // of a query; false, and failed(), when it can't be read
     void take_reply(std::string text);   // of an endpoint that answers plain text: no record
     void fail(const std::string& reason);

@@ -33,7 +33,7 @@ double _File_Size(const std::string& key);
 std::string _Dir(const std::string& prefix, const std::string& filter);
 // Sub-folders and what is in them stay.
 void _Delete_All_Temporary_Files();
-// Deletes the stored login and all documents but those whose names begin with one of these.
+// Deletes the stored login and all documents but those whose names begin with one of these (of_user.h).
 void forget_documents(const List& kept);
 
 // auto [folder, name] = ...; both "" for a key that names no file.

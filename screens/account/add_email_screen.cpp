@@ -31,8 +31,9 @@ static void button_associate_email_and_continue_onRelease() {
         return _Msgbox(_Word("Invalid Email Address"), _Word("Please enter a valid email address"),
                        _Word("OK"));
     wait_for_server(true);
-    _DB_Retrieve_Light(_Server_URL, sql::set_first_email, {{"uid", _Id_to_Recovery}, {"email", email}},
-                       Resp_Email_Associated_to_User, [email] { _Email_Associated_to_User(email); });
+    _DB_Retrieve_Light(
+        _Server_URL, sql::set_first_email, {{"uid", _Id_to_Recovery}, {"email", email}},
+        Resp_Email_Associated_to_User, [email] { _Email_Associated_to_User(email); }, either_way);
 }
 
 static void button_cancel_to_add_email_onRelease() { _Goto(screens::recover_account); }

@@ -47,9 +47,10 @@ static void button_change_password_onRelease() {
     const std::string email = _Lcase(_User_Email);
     const std::string digest = password_digest(email, pwd);
     wait_for_server(true);
-    _DB_Retrieve_Light(_Server_URL, sql::change_password,
-                       {{"email", email}, {"pwd", digest}, {"current", _Read_From_Disk("$D_Pwd_Login")}},
-                       Resp_Password_Updated, [=] { Password_Updated_Completed(email, digest); });
+    _DB_Retrieve_Light(
+        _Server_URL, sql::change_password,
+        {{"email", email}, {"pwd", digest}, {"current", _Read_From_Disk("$D_Pwd_Login")}},
+        Resp_Password_Updated, [=] { Password_Updated_Completed(email, digest); }, either_way);
 }
 
 static void button_make_pwds_visible_onRelease() { secure_passwords(!secured_pwds); }

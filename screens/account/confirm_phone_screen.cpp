@@ -89,7 +89,7 @@ static void _Insert_User_on_DB(const std::string& referral_code) {
                         {"LatReg", _Global_Lat},
                         {"LonReg", _Global_Lon},
                         {"Gps_Type", GPS_Type_Detected}},
-                       Resp_Registration, Registration_Completed);
+                       Resp_Registration, Registration_Completed, either_way);
 }
 
 // ---- the user's own referral code: the first name, with a number when others have it
@@ -104,7 +104,7 @@ static void Execute_Registration() {
     if (Resp_Get_Referral.failed()) return Registration_Failed();
     if (_Val(Resp_Get_Referral.DB_REC["N"][1]) == 0) return _Insert_User_on_DB(first_no_spaces);
     _DB_Retrieve_Light(_Server_URL, sql::highest_code, {{"firstname", first_no_spaces}},
-                       Resp_Get_Referral_Step2, Execute_Registration_Step2);
+                       Resp_Get_Referral_Step2, Execute_Registration_Step2, either_way);
 }
 
 static void button_complete_registration_onRelease() {
@@ -117,7 +117,7 @@ static void button_complete_registration_onRelease() {
     first_no_spaces = _Pick_Value_C(_Trim(_Read_From_Disk("registration_first")), 1, " ");
     if (first_no_spaces.empty()) first_no_spaces = "abc";
     _DB_Retrieve_Light(_Server_URL, sql::users_with_code, {{"firstname", first_no_spaces}}, Resp_Get_Referral,
-                       Execute_Registration);
+                       Execute_Registration, either_way);
 }
 
 // ---- the area and its plan
@@ -140,7 +140,7 @@ static void find_area() {
     _Get_Raffle_Referrals_Values(area.name);
     _Verify_ZelPay_Id();
     _DB_Retrieve_Light(_Server_URL, sql::default_plan, {{"Current_Profile_GeoFence", area.name}},
-                       Resp_Get_Default_Business_Plan, Get_Default_Business_Plan);
+                       Resp_Get_Default_Business_Plan, Get_Default_Business_Plan, either_way);
 }
 
 // ---- the screen

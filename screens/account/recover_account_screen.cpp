@@ -43,7 +43,7 @@ static void button_recovery_of_password_onRelease() {
     wait_for_server(true);
     _DB_Retrieve_Light(_Server_URL, sql::account_by_phone,
                        {{"phone", _Phone_Number_to_Recovery}, {"N", _Len(_Phone_Number_to_Recovery)}},
-                       Resp_Get_Email_Recovery_Password, _Get_Email_Recovery_Password);
+                       Resp_Get_Email_Recovery_Password, _Get_Email_Recovery_Password, either_way);
 }
 
 static void button_cancel_forgot_password_onRelease() { _Goto(screens::sign_in); }

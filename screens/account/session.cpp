@@ -87,21 +87,6 @@ static void take_user(const Record& login) {
     isLoaded = false;  // the home portal shows what this user likes
 }
 
-// What the phone keeps for itself: launch counters, and what is still to be sent: recordings of alerts and
-// due requests, coins; how often whose cards were guessed at, whose payment at the bank is open, and until
-// when a trip can be cancelled without a fee. All else goes with its user, also translations: some are of
-// what he wrote to people.
-static const List kept_by_phone{"FirstRun",
-                                "First_Time_Running",
-                                "Conteo_Temp_Files",
-                                "SOS_AUDIO_",
-                                "Outbox",
-                                "Validation_Error",
-                                "Payment_Link",
-                                "Coins_",
-                                "Passenger_Time_Stamp",
-                                "Driver_Time_Stamp"};
-
 // Nobody offers jobs to a driver who has left, also when he leaves where there is no network.
 static void leave_work() {
     if (Vehic_Id_Selected) send_until_answered(UserID, sql::vehicles_offline, {{"UID", UserID}});
@@ -109,30 +94,12 @@ static void leave_work() {
 
 void sign_off() {
     leave_work();
-    forget_panic_alert();
-    end_test_tools();
-    stop_following();
-    trip = {};
-    ride = {};
     take_user({});
-    forget_documents(kept_by_phone);
-    _Delete_All_Temporary_Files();
+    forget_user();
     forget_screens();
     keep_first_place();
-    vHome = vWork = std::nullopt;
-    Delete_Shopping_Cart();
-    select_method("Cash");
-    _Current_Wallet_Balance = _Wallet_Current_Balance = _Current_Balance = 0;
-    _Current_User_Plan = _Current_User_Plan_Expires = _Current_User_Panic_Button_Security_Code = "";
-    _Services_Activated = true;
     _Current_Alert_SOS_Status = false;
-    _Driving_a_Vehicle = false;
-    _Delivery_Own_Driver_Vehicle = false;
-    Vehic_Id_Selected.reset();
-    _Automatic_GoDrive = false;
-    _Automatic_GoDrive_Last_Id_Vehicle = _Active_Vehicles = _Active_Businesses = 0;
     Selected_Tabbar = -1;
-    reset_portal();
     Settings_Ready = false;
 }
 
@@ -182,8 +149,9 @@ static void enter(const Login& login) {
     take_user(login.user);
     Get_Fav_Rec_Locations();
     start_follow_ups(login.user);
-    _DB_Retrieve_Light(_Server_URL, sql::vehicles_offline, {{"UID", UserID}},
-                       resp_set_vehicles_F_ride_pending_F, [] {});
+    _DB_Retrieve_Light(
+        _Server_URL, sql::vehicles_offline, {{"UID", UserID}}, resp_set_vehicles_F_ride_pending_F, [] {},
+        either_way);
     load_profile_photo();
     _Goto(screens::home);
     deliver_what_is_due();  // and tell this user how it ended
@@ -196,7 +164,7 @@ static void load_favourite_places(const Login& login) {
         network_error([login] { load_favourite_places(login); });
     };
     _DB_Retrieve_Light(_Server_URL, sql::favourite_places, {{"UID", login.user["ID"][1]}},
-                       Initial_Fav_Locations, received);
+                       Initial_Fav_Locations, received, either_way);
 }
 
 static void verification_completed(const std::string& email, const std::string& digest,
@@ -209,8 +177,9 @@ static void verification_completed(const std::string& email, const std::string& 
 }
 
 void sign_in(const std::string& email, const std::string& digest, SignInOutcome outcome) {
-    _DB_Retrieve_Light(_Server_URL, sql::login, {{"pwd", digest}, {"user", email}}, resp_login,
-                       [=] { verification_completed(email, digest, outcome); });
+    _DB_Retrieve_Light(
+        _Server_URL, sql::login, {{"pwd", digest}, {"user", email}}, resp_login,
+        [=] { verification_completed(email, digest, outcome); }, either_way);
 }
 
 void account_disabled() {

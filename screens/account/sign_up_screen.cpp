@@ -58,7 +58,7 @@ static void email_verification_completed() {
                                "password or provide a different email address."));
     if (!resp_verify_email.none()) return failed_verification_completed();
     _DB_Retrieve_Light(_Server_URL, sql::user_with_phone, {{"phone", phone}}, resp_verify_phone,
-                       phone_verification_completed);
+                       phone_verification_completed, either_way);
 }
 
 // The number with its country code, "" when it is too short.
@@ -100,7 +100,7 @@ static void button_sign_up_onRelease() {
     _Save_To_Disk("registration_email", email);
     _Save_To_Disk("registration_phone", phone);
     _DB_Retrieve_Light(_Server_URL, sql::user_with_email, {{"email", email}}, resp_verify_email,
-                       email_verification_completed);
+                       email_verification_completed, either_way);
 }
 
 static void button_cancel_sign_up_onRelease() { _Goto(screens::welcome); }

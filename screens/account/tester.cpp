@@ -78,4 +78,6 @@ void end_test_tools() {
     set_test_date_time("");
 }
 
+static const OfUser tools_of_user{end_test_tools};
+
 }  // namespace app

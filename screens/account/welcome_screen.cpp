@@ -15,6 +15,8 @@ static void button_continue_as_guest_onRelease() {
     _Goto(screens::home);
 }
 
+static const OfPhone first_run_of_phone{"FirstRun"};
+
 static void create() {
     picture("welcome_logo", look::center, 260, 300, 189, "Logos/Image13.png");
     text("welcome_title", look::center, 430, look::inner_width, 72, _Word("Welcome to our Platform"),

@@ -30,18 +30,21 @@ void Update_Vehicles_State(bool only_for_businesses, std::function<void(bool is_
     };
     _DB_Retrieve_Light(_Server_URL, sql::vehicles_state,
                        {{"UID", UserID}, {"only_business", only_for_businesses ? "T" : "F"}},
-                       Resp_Vehicles_State, received);
+                       Resp_Vehicles_State, received, either_way);
 }
 
 void _Verify_and_Update_GeoFence_Reg() {
     const std::string here = GPS_Type_Detected == "Real GPS" ? _Current_Global_GeoFence : "";
-    _DB_Retrieve_Light(_Server_URL, sql::work_zone, {{"UID", UserID}, {"GeoF", here}}, Resp_GeoFence_Reg, [] {
-        const std::string zone = Resp_GeoFence_Reg.DB_REC["GEOFENCE_REG"][1];
-        if (zone.empty() || zone == _Current_UserPay_Geofence) return;
-        _Current_UserPay_Geofence = zone;
-        _Verify_ZelPay_Id();
-        _Get_Raffle_Referrals_Values(zone);
-    });
+    _DB_Retrieve_Light(
+        _Server_URL, sql::work_zone, {{"UID", UserID}, {"GeoF", here}}, Resp_GeoFence_Reg,
+        [] {
+            const std::string zone = Resp_GeoFence_Reg.DB_REC["GEOFENCE_REG"][1];
+            if (zone.empty() || zone == _Current_UserPay_Geofence) return;
+            _Current_UserPay_Geofence = zone;
+            _Verify_ZelPay_Id();
+            _Get_Raffle_Referrals_Values(zone);
+        },
+        either_way);
 }
 
 }  // namespace app

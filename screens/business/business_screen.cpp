@@ -41,8 +41,8 @@ static void load_active_counts(std::function<void()> next) {
         Active_Count_Received(before);
         next();
     };
-    _DB_Retrieve_Light(_Server_URL, sql::active_counts, {{"UserID", UserID}}, Resp_Get_Active_Count,
-                       received);
+    _DB_Retrieve_Light(_Server_URL, sql::active_counts, {{"UserID", UserID}}, Resp_Get_Active_Count, received,
+                       either_way);
 }
 
 // Goes on if there are any. None may mean that the answer is still on its way or was lost, or that the first
@@ -62,12 +62,14 @@ static void with_active(const double& count, void (*next)(), void (*tell_none)()
 
 static void _Cancel_All_Active_Rides_for_Driver() {
     wait_for_server(true);
-    _DB_Retrieve_Light(_Server_URL, sql::end_double_rides, {{"UID", UserID}},
-                       Resp_Cancelling_Multiple_Rides_in_Progress, [] {
-                           wait_for_server(false);
-                           const bool is_lost = Resp_Cancelling_Multiple_Rides_in_Progress.failed();
-                           is_lost&& trip.is_mine_to_drive() ? show_trip() : _Goto(screens::driver_console);
-                       });
+    _DB_Retrieve_Light(
+        _Server_URL, sql::end_double_rides, {{"UID", UserID}}, Resp_Cancelling_Multiple_Rides_in_Progress,
+        [] {
+            wait_for_server(false);
+            const bool is_lost = Resp_Cancelling_Multiple_Rides_in_Progress.failed();
+            is_lost&& trip.is_mine_to_drive() ? show_trip() : _Goto(screens::driver_console);
+        },
+        either_way);
 }
 
 static void drive() {

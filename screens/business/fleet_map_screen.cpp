@@ -45,7 +45,7 @@ static void _Get_Last_Fleet_Position() {
 static void timercode_refresh_fleet_map_current_position_timer_listener() {
     if (std::exchange(is_asking, true)) return;
     _DB_Retrieve_Light(_Server_URL, sql::fleet_position, {{"vid", fleet_vehicle}, {"UID", UserID}},
-                       Resp_Get_Last_Fleet_Position, _Get_Last_Fleet_Position);
+                       Resp_Get_Last_Fleet_Position, _Get_Last_Fleet_Position, either_way);
 }
 
 static void img_back_to_fleet_car_details_ended_touch() { _Goto(screens::fleet_vehicle); }

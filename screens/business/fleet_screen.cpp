@@ -46,15 +46,18 @@ static void Selection_of_Fleet_Vehicle(const Picked& vehicle) {
 static void show_vehicles(const Picker& vehicles) {
     _Visible(wait_for_fleet, true);
     _Enabled("button_fleet*", false);
-    _DB_Retrieve_Light(_Server_URL, sql::has_fleet, {{"UID", UserID}}, Resp_Get_Cars_in_Fleet, [&vehicles] {
-        if (visit_is_over()) return;
-        _Visible(wait_for_fleet, false);
-        _Enabled("button_fleet*", true);
-        if (Resp_Get_Cars_in_Fleet.failed())
-            return network_error([&vehicles] { show_vehicles(vehicles); }, {.can_wait = true});
-        if (Resp_Get_Cars_in_Fleet.none()) return _Goto(screens::about_fleets);
-        pick_from(vehicles, {{"_parameter_UserID", UserID}}, Selection_of_Fleet_Vehicle);
-    });
+    _DB_Retrieve_Light(
+        _Server_URL, sql::has_fleet, {{"UID", UserID}}, Resp_Get_Cars_in_Fleet,
+        [&vehicles] {
+            if (visit_is_over()) return;
+            _Visible(wait_for_fleet, false);
+            _Enabled("button_fleet*", true);
+            if (Resp_Get_Cars_in_Fleet.failed())
+                return network_error([&vehicles] { show_vehicles(vehicles); }, {.can_wait = true});
+            if (Resp_Get_Cars_in_Fleet.none()) return _Goto(screens::about_fleets);
+            pick_from(vehicles, {{"_parameter_UserID", UserID}}, Selection_of_Fleet_Vehicle);
+        },
+        either_way);
 }
 
 static void create() {

@@ -83,7 +83,6 @@ static void add_lines() {
 
 static void draw_line(const RowEvent& event) {
     constexpr double caption_width = 192, value_width = look::inner_width - caption_width - 8;
-    const Inside row(event.row);
     const std::string caption = event.data[1];
     if (event.data.count() == 1) {
         heading("block", 32, caption);

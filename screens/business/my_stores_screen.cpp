@@ -48,7 +48,7 @@ static void set_state(const std::string& store, bool is_open) {
     wait_for_update(true);
     _DB_Retrieve_Light(_Server_URL, is_open ? sql::open_store : sql::close_store,
                        {{"Bid", store}, {"UserID", UserID}}, Resp_Business_Status_Update,
-                       Business_Status_Updated);
+                       Business_Status_Updated, either_way);
 }
 
 static void show_options(const std::string& store, const std::string& name, bool is_open) {
@@ -116,7 +116,6 @@ static void draw_store(double row) {
 }
 
 static void table_stores_onRowRender(const RowEvent& event) {
-    const Inside row(event.row);
     event.data[1].text() == note_row ? draw_note() : draw_store(event.data[1].number());
 }
 

@@ -61,7 +61,7 @@ static void Conteo_Orders_Received() {
 static void count_orders() {
     if (std::exchange(is_asking, true)) return;
     _DB_Retrieve_Light(_Server_URL, sql::order_counters, {{"UID", UserID}}, Resp_Conteo_Orders,
-                       Conteo_Orders_Received);
+                       Conteo_Orders_Received, either_way);
 }
 
 // ---- the screen

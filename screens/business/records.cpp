@@ -168,7 +168,7 @@ void cancel_plan(const Cancelling& of, const Picked& seen, Wait& wait_for_server
     wait_for_server(true);
     _DB_Retrieve_Light(_Server_URL, of.cancel,
                        {{"id", seen["ID"]}, {"UID", UserID}, {"plan", seen["PLAN_NAME"]}},
-                       Resp_Cancel_Plan_Completed, answered);
+                       Resp_Cancel_Plan_Completed, answered, either_way);
 }
 
 void ask_to_cancel(const Cancelling& of, const Picked& seen, Wait& wait_for_server) {

@@ -22,7 +22,6 @@ static void show_receipt(double row) {
 
 static void table_orders_onRowRender(const RowEvent& event) {
     const double row = event.data[1].number();
-    const Inside in_row(event.row);
     draw_order_card(orders.record, row, [row](const Touch&) { show_receipt(row); });
 }
 

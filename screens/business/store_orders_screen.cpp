@@ -98,7 +98,6 @@ static void show_more() {
 
 static void table_orders_list_onRowRender(const RowEvent& event) {
     const double row = event.data[1].number();
-    const Inside in_row(event.row);
     if (row <= most_rows)
         return void(draw_order_card(orders.record, row,
                                     [id = orders.record["ID"][row].number()](const Touch&) { choose(id); }));

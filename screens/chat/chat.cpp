@@ -120,7 +120,6 @@ Bubble Chat::bubble(size_t place) const {
 
 void Chat::draw_row(const RowEvent& event) {
     if (size_t(event.index) > talk_.messages().size()) return;  // it has just ended
-    const Inside row(event.row);
     const Bubble drawn = bubble(size_t(event.index) - 1);
     draw_bubble(drawn, talk_.state_of(drawn.message),
                 {.send_again = [this](const std::string& number) { talk_.send_again(number); },

@@ -137,7 +137,7 @@ void Conversation::mark_read(const std::string& ids, double newest) {
     _DB_Retrieve_Light(
         _Server_URL, sql::chat_messages_read,
         {{"ids", ids}, {"user_id", user_}, {"yyyymmddhhmmss", compact(_Date_Time24_UTC())}, {"c_id", id_}},
-        Confirmation_ReadDate_Updated_, noted);
+        Confirmation_ReadDate_Updated_, noted, either_way);
 }
 
 // ---- what this one says
@@ -217,7 +217,7 @@ void Conversation::insert(const std::string& number) {
                         {"h_img", message.height},
                         {"audio_length", message.length},
                         {"number", number}},
-                       Confirmation_Data_, while_it_runs([this, number] { inserted(number); }));
+                       Confirmation_Data_, while_it_runs([this, number] { inserted(number); }), either_way);
 }
 
 static void tell_other_person() {

@@ -75,7 +75,7 @@ static void save(Contact contact) {
                         {"full_name", contact.name},
                         {"phone", contact.phone},
                         {"primary", contact.is_primary ? "T" : "F"}},
-                       EmContact, answered);
+                       EmContact, answered, either_way);
 }
 
 static void button_save_contact_onRelease() {
@@ -96,7 +96,7 @@ static void button_remove_contact_onRelease() {
         _Goto(screens::contacts);
     };
     _DB_Retrieve_Light(_Server_URL, sql::remove_contact, {{"usr", UserID}, {"id", editing.contact.id}},
-                       Resp_EmContact, answered);
+                       Resp_EmContact, answered, either_way);
 }
 
 // ---- somebody from the phone's own contacts

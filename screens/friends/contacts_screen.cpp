@@ -21,7 +21,6 @@ static Contact contact_of(double row) {
 
 static void table_emergency_contacts_onRowRender(const RowEvent& event) {
     const Contact contact = contact_of(event.data[1].number());
-    const Inside row(event.row);
     constexpr double crown_width = 36;
     const Inside inside(person_card(contact.name, contact.phone, crown_width));
     if (contact.is_primary) picture("Primary", 28, person_card_height / 2, 24, 24, "Other_Icons/Crown.png");

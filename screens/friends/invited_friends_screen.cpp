@@ -9,7 +9,6 @@ static Response Resp_Get_Referrals{"Resp_Get_Referrals"};
 static ServerList friends;
 
 static void table_your_referrals_onRowRender(const RowEvent& event) {
-    const Inside row(event.row);
     person_card(event.data[1], event.data[2]);
 }
 

@@ -49,6 +49,7 @@ void after(double ms, std::function<void()> step) {
 }
 
 // Their names on the server too: alert, then number.
+const OfPhone recordings_of_phone{"SOS_AUDIO_"};  // until they have been sent
 std::string recordings_of_user() { return "SOS_AUDIO_" + _Str(alert_user) + "_"; }
 std::string current_recording() {
     return recordings_of_user() + _SOS_DATE_Time + "_" + _Str(_SOS_Audio_Counter) + ".wav2";
@@ -137,7 +138,7 @@ static void raise_alert() {
         });
     };
     _DB_Retrieve_Light(_Server_URL, sql::raise_panic, {{"UID", UserID}, {"device", device}},
-                       Resp_Panic_Activated, answered);
+                       Resp_Panic_Activated, answered, either_way);
 }
 
 void Activate_Panic_Button() {
@@ -161,6 +162,8 @@ void forget_panic_alert() {
     _Voice_SOS_Handler ? Stop_SOS_Audio() : send_recordings();
 }
 
+static const OfUser alert_of_user{forget_panic_alert};
+
 void Deactivate_Panic_Button(const std::string& code, std::function<void(bool)> done,
                              std::function<void()> unreachable) {
     if (!unreachable) unreachable = [] { network_error(); };
@@ -171,7 +174,7 @@ void Deactivate_Panic_Button(const std::string& code, std::function<void(bool)> 
         if (done) done(is_over);
     };
     _DB_Retrieve_Light(_Server_URL, sql::end_panic, {{"UID", UserID}, {"code", code}}, Resp_Panic_Deactivated,
-                       answered);
+                       answered, either_way);
 }
 
 void send_panic_position() {
@@ -183,7 +186,7 @@ void send_panic_position() {
     };
     _DB_Retrieve_Light(_Server_URL, sql::panic_location,
                        {{"UID", UserID}, {"LatInfo", _Global_Lat}, {"LonInfo", _Global_Lon}},
-                       Resp_PanicLocation_Activated, answered);
+                       Resp_PanicLocation_Activated, answered, either_way);
 }
 
 }  // namespace app

@@ -13,7 +13,6 @@ constexpr double between_rows = 12;
 static RideCard card_of(double row) { return {past_rides.record, row, past_rides.record["FULL_NAME"][row]}; }
 
 static void table_past_rides_onRowRender(const RowEvent& event) {
-    const Inside row(event.row);
     card_of(event.data[1].number()).draw(between_rows / 2);
 }
 

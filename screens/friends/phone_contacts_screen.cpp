@@ -104,7 +104,6 @@ static void touch_person(const PhoneContact& person) {
 
 static void table_list_of_contacts_onRowRender(const RowEvent& event) {
     const PhoneContact person{event.data[1], event.data[2]};
-    const Inside row(event.row);
     if (person.number.empty()) return (void)paragraph("nobody", 60, 60, person.name);
     const double box_width = choice.on_chosen ? 0 : 40;
     const Inside inside(person_card(person.name, person.number, box_width));

@@ -20,7 +20,6 @@ static void draw_head() {
 }
 
 static void table_prizes_won_onRowRender(const RowEvent& event) {
-    const Inside row(event.row);
     if (event.data.empty()) return draw_head();
     const std::string receipt = event.data[3];
     const double amount = event.data[2].number(), height = text_height(receipt) + 64;

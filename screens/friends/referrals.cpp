@@ -18,11 +18,14 @@ static Response Resp_Raffle_Referrals{"Resp_Raffle_Referrals"};
 static Response Resp_Goals{"Resp_Goals"};
 
 void _Get_Raffle_Referrals_Values(const std::string& geofence) {
-    _DB_Retrieve_Light(_Server_URL, sql::referral_raffle, {{"GeoF", geofence}}, Resp_Raffle_Referrals, [] {
-        if (Resp_Raffle_Referrals.failed()) return;
-        _App_Referral_Raffle_n_Tickets = _Val(Resp_Raffle_Referrals.DB_REC["REFERRAL_TICKETS"][1]);
-        _App_Referral_Raffle_Title = Resp_Raffle_Referrals.DB_REC["TITLE"][1];
-    });
+    _DB_Retrieve_Light(
+        _Server_URL, sql::referral_raffle, {{"GeoF", geofence}}, Resp_Raffle_Referrals,
+        [] {
+            if (Resp_Raffle_Referrals.failed()) return;
+            _App_Referral_Raffle_n_Tickets = _Val(Resp_Raffle_Referrals.DB_REC["REFERRAL_TICKETS"][1]);
+            _App_Referral_Raffle_Title = Resp_Raffle_Referrals.DB_REC["TITLE"][1];
+        },
+        either_way);
 }
 
 static void show_goals() {
@@ -44,7 +47,7 @@ void Check_Goals_and_Prizes() {
                        {{"UID", UserID},
                         {"referrals_text", captioned(_Word("Goal reached"), _Word("Referrals"))},
                         {"trips_text", captioned(_Word("Goal reached"), _Word("Trips Offered"))}},
-                       Resp_Goals, show_goals);
+                       Resp_Goals, show_goals, either_way);
 }
 
 void Execute_Invite_Users() { _Goto(screens::phone_contacts); }

@@ -14,7 +14,6 @@ static Wait wait_for_list;
 constexpr double list_top = 216, between_rows = 12;
 
 static void table_track_rides_onRowRender(const RowEvent& event) {
-    const Inside row(event.row);
     const Tracked& entry = rows.at(size_t(event.data[1].number()));
     entry.draw(between_rows / 2, [entry] { follow(entry); });
 }

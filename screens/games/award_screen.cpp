@@ -106,7 +106,6 @@ static void show_prizes() {
 }
 
 static void table_prizes_list_onRowRender(const RowEvent& event) {
-    const Inside row(event.row);
     if (event.data.count() == 1) {
         heading("prizes", 34, event.data[1]);
         return;
@@ -146,7 +145,7 @@ static void Get_Bingo_Status() {
     const std::string status = Resp_Get_Bingo_Status;
     if (!Resp_Get_Bingo_Status.failed() && status.starts_with("T"))
         return _DB_Retrieve_Light(_Server_URL, sql::award, {{"id", Winning_Sort_Even_ID}},
-                                  Resp_Get_Winning_Numbers, Get_Winning_Numbers);
+                                  Resp_Get_Winning_Numbers, Get_Winning_Numbers, either_way);
     _Visible(img_loading_award_event_info, false);
     fail(status == "ERR" ? 1 : 2);
 }

@@ -57,6 +57,7 @@ std::optional<int64_t> whole_number(const std::string& text) {
 
 // ---- what the server may lack lies on the device
 
+const OfPhone coins_of_phone{"Coins_"};  // until the server has them
 std::string key_of(const Purse& purse) { return "$D_Coins_" + _Str(purse.user); }
 
 void keep(const Purse& purse) {

@@ -12,7 +12,6 @@ static void table_my_active_tickets_onRowRender(const RowEvent& event) {
     const double row = event.data[1].number();
     const auto column = [row](const char* name) { return tickets.record[name][row].text(); };
     const std::string sale = column("TIPO_VENTA_LOTE");
-    const Inside inside(event.row);
     TicketCard{.raffle = raffle_of(tickets.record, row),
                .number = column("BOLETO_BASE_10"),
                .note = sale.empty() ? _Word(column("PAYMENT_METHOD")) : sale}

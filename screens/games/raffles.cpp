@@ -187,7 +187,6 @@ static void draw_band() {
 }
 
 void RaffleList::draw_row(const RowEvent& event) {
-    const Inside row(event.row);
     const Raffle raffle = raffle_of(list_.record, event.data[1].number());
     const double end = draw_raffle(raffle, 8);
     if (*tab_ != over) return;

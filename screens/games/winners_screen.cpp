@@ -9,7 +9,6 @@ static Response Resp_Winning_Tickets{"Resp_Winning_Tickets"};
 static ServerList winners;
 
 static void table_winning_tickets_onRowRender(const RowEvent& event) {
-    const Inside inside(event.row);
     TicketCard{.raffle = raffle_of(winners.record, event.data[1].number()),
                .number = event.data[2],
                .note = event.data[3],

@@ -66,7 +66,7 @@ static void Get_Item_Confirmation() {
 
 static void load() {
     _DB_Retrieve_Light(_Server_URL, sql::item_to_like, {{"Sid", item}, {"uid", UserID}},
-                       Resp_Get_Item_Confirmation, Get_Item_Confirmation);
+                       Resp_Get_Item_Confirmation, Get_Item_Confirmation, either_way);
 }
 
 // ---- the favourites
@@ -91,7 +91,7 @@ static void write(const std::string& liked_item, const std::string& liked_busine
     };
     _DB_Retrieve_Light(_Server_URL, removes ? sql::remove_favourite : sql::add_favourite,
                        {{"uid", UserID}, {"sid", liked_item}, {"bid", liked_business}}, Resp_Fav_Inserted,
-                       Fav_Insertion_Completed);
+                       Fav_Insertion_Completed, either_way);
 }
 
 static void button_add_business_to_favs_onRelease() { write("0", business, likes_business); }

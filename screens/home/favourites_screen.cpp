@@ -31,7 +31,6 @@ static void table_favorites_onRowRender(const RowEvent& event) {
                     : is_open ? _Word("Open")
                               : _Word("Closed");
     }
-    const Inside inside(event.row);
     card.draw([row] { open_favorite(row); });
 }
 

@@ -257,7 +257,6 @@ static void draw_games_row() {
 }
 
 static void table_services_onRowRender(const RowEvent& event) {
-    const Inside row(event.row);
     const std::string kind = event.data[1];
     const double number = event.data[2].number();
     if (kind == "ride") return draw_ride_row();

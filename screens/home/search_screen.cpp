@@ -91,7 +91,6 @@ static void populate_search() {
 static void Automatic_Search_Selected(const std::string& term);
 
 static void draw_suggestion(const RowEvent& event) {
-    const Inside row(event.row);
     const std::string kind = event.data[1], term = event.data[2];
     if (kind == "heading") return (void)heading("suggestions", event.data[3].number(), term);
     constexpr double height = 48;
@@ -140,7 +139,6 @@ static void draw_product(double row) {
 }
 
 static void table_search_results_onRowRender(const RowEvent& event) {
-    const Inside row(event.row);
     const std::string kind = event.data[1];
     if (kind == "heading") return (void)heading("results", 24, event.data[2]);
     kind == "business" ? draw_business(event.data[2].number()) : draw_product(event.data[2].number());
@@ -207,8 +205,9 @@ static void textfield_search_item_or_store_submitted() {
     const std::string term = in_small_letters(_Trim(_Get_Text(textfield_search_item_or_store)));
     if (!has_two_letters(term)) return ask_for_more(_Word("Please type at least two letters."));
     if (term == term_under_way) return;
-    _DB_Retrieve_Light(_Server_URL, sql::log_search, {{"search", term}, {"rowid", _Random_Digits(15)}},
-                       resp_search_inserted, [] {});
+    _DB_Retrieve_Light(
+        _Server_URL, sql::log_search, {{"search", term}, {"rowid", _Random_Digits(15)}}, resp_search_inserted,
+        [] {}, either_way);
     remember(term);
     const List words = words_of(term);
     if (words.empty()) return ask_for_more(_Word("Please type the name of a store or a product."));

@@ -277,9 +277,8 @@ static void add_row(Object table, const std::string& name, const std::string& ad
     add_clear_row(table, height_of(address), false, name, address);
 }
 
-static Object draw_row(const RowEvent& event, const std::string& name, const std::string& icon,
-                       const std::string& title, const std::string& address) {
-    const Inside row(event.row);
+static Object draw_row(const std::string& name, const std::string& icon, const std::string& title,
+                       const std::string& address) {
     const double height = height_of(address) - look::gap;
     const Object box = card(name, look::center, look::gap + height / 2, look::inner_width, height);
     const Inside inside(box);
@@ -333,7 +332,7 @@ static void Set_Fav_Locations() {
 
 static void table_favorite_locations_onRowRender(const RowEvent& event) {
     const std::string name = event.data[1];
-    const Object box = draw_row(event, name, name + "_icon", _Word(name), event.data[2]);
+    const Object box = draw_row(name, name + "_icon", _Word(name), event.data[2]);
     if (name == current_location || name == location_on_map) return draw_arrow(box, name);
     const Favourite which = favourite_named(name);
     const Inside inside(box);
@@ -381,7 +380,7 @@ static void table_recent_locations_onRowRender(const RowEvent& event) {
     constexpr int colours = 5;
     const std::string name = "recent_" + _Str(event.index),
                       icon = "location_" + std::to_string(1 + (int(event.index) - 1) % colours);
-    draw_arrow(draw_row(event, name, icon, event.data[1], event.data[2]), name);
+    draw_arrow(draw_row(name, icon, event.data[1], event.data[2]), name);
 }
 
 static void table_recent_locations_onRowRelease(const RowEvent& event) {

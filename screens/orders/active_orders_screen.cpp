@@ -34,7 +34,6 @@ static void choose(double row) {
 static void table_orders_onRowRender(const RowEvent& event) {
     constexpr double text_x = 104, right = look::inner_width - 16, text_width = right - text_x;
     const double row = event.data[1].number();
-    const Inside in_row(event.row);
     const Object box = StoreCard{.of = StoreCard::Of::business,
                                  .id = value("BUSINESS_ID", row),
                                  .name = value("NAME", row),

@@ -207,7 +207,7 @@ static void Order_Detailes_Obtained_Completed() {
 static void ask() {
     if (std::exchange(is_asking, true)) return;
     _DB_Retrieve_Light(_Server_URL, sql::order_details, {{"oid", shown_order.id}, {"UID", UserID}},
-                       Resp_Get_Order_Details, Order_Detailes_Obtained_Completed);
+                       Resp_Get_Order_Details, Order_Detailes_Obtained_Completed, either_way);
 }
 
 static void load() {

@@ -92,7 +92,8 @@ static void send() {
     wait_for_answer(true);
     _DB_Retrieve_Light(_Server_URL, sql::rate,
                        {{"tb", review()}, {"st", _Stars_Rating}, {"id", rated.order}, {"UID", UserID}},
-                       Resp_TripData_Rating_Passenger_Response, TripData_Rating_Passenger_Response_Completed);
+                       Resp_TripData_Rating_Passenger_Response, TripData_Rating_Passenger_Response_Completed,
+                       either_way);
 }
 
 // ---- the screen

@@ -30,7 +30,6 @@ constexpr double between_rows = 12;
 static RideCard card_of(double row) { return {rides.record, row}; }
 
 static void table_7784192_onRowRender(const RowEvent& event) {
-    const Inside row(event.row);
     const double n = event.data[1].number();
     const std::string id = rides.record["ID"][n];
     card_of(n).draw(between_rows / 2, [id] { resume(id); });

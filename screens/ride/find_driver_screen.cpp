@@ -164,7 +164,7 @@ static void set_bonus(const std::string& request, double percent) {
                     _Word("Your wallet does not hold the cost of the ride with this bonus."));
     };
     _DB_Retrieve_Light(_Server_URL, sql::offer_bonus, {{"Bonus", percent}, {"TTC", request}, {"id", UserID}},
-                       Resp_SetBonus_Transaction, SetBonus_Transaction_Completed);
+                       Resp_SetBonus_Transaction, SetBonus_Transaction_Completed, either_way);
 }
 
 static void button_offer_set_bonus_onRelease(double percent) {

@@ -59,7 +59,7 @@ static void ask_server(Question question, const Statement& statement, const Para
         ride.*result = response.DB_REC;
         on_done ? on_done() : answered(question);
     };
-    _DB_Retrieve_Light(_Server_URL, statement, parameters, response, received);
+    _DB_Retrieve_Light(_Server_URL, statement, parameters, response, received, either_way);
 }
 
 // ---- the questions

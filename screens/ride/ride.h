@@ -2,6 +2,7 @@
 #include <optional>
 #include <string>
 
+#include "app/values/of_user.h"
 #include "app/values/place.h"
 #include "app/values/record.h"
 
@@ -57,6 +58,7 @@ struct Ride {
     double cost() const;  // what the passenger pays in the end: the fare with its bonus
 };
 inline Ride ride;
+inline const OfUser ride_of_user{ride};
 
 // The one that the server knows, to go on with after a restart or on another phone: a row of `Trips` with the
 // type's id and the name of the store's driver. It has all that a trip needs: places, codes, fare and

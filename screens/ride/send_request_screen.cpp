@@ -97,10 +97,10 @@ static void List_Of_Available_Vehicles_Ready(const Ride& asked) {
 
 // Who waits for a driver is on the next screen by the time they are told.
 static void tell_drivers() {
-    _DB_Retrieve_Light(_Server_URL, sql::drivers_to_tell,
-                       {{"code", ride.code}, {"MaxDistance", _Driver_Dispatch_Radius_Mts}},
-                       Resp_List_Of_Available_Vehicles,
-                       [asked = ride] { List_Of_Available_Vehicles_Ready(asked); });
+    _DB_Retrieve_Light(
+        _Server_URL, sql::drivers_to_tell,
+        {{"code", ride.code}, {"MaxDistance", _Driver_Dispatch_Radius_Mts}}, Resp_List_Of_Available_Vehicles,
+        [asked = ride] { List_Of_Available_Vehicles_Ready(asked); }, either_way);
 }
 
 // ---- handlers

@@ -248,8 +248,9 @@ void answered(const std::string& code) {
 }
 
 void ask() {
-    _DB_Retrieve_Light(_Server_URL, sql::trip, {{"id", 0}, {"code", followed}, {"UID", UserID}}, Resp_Trip,
-                       [code = followed] { whatever_shows([&] { answered(code); }); });
+    _DB_Retrieve_Light(
+        _Server_URL, sql::trip, {{"id", 0}, {"code", followed}, {"UID", UserID}}, Resp_Trip,
+        [code = followed] { whatever_shows([&] { answered(code); }); }, either_way);
 }
 
 }  // namespace
@@ -270,6 +271,11 @@ void stop_following() {
     silence = 0;
     _Timer_Cancel(next_question);
 }
+
+static const OfUser trip_of_user{[] {
+    stop_following();
+    trip = {};
+}};
 
 // ---- the driver's phone
 

@@ -76,7 +76,6 @@ static void draw_line(size_t number) {
 }
 
 static void table_shopping_cart_onRowRender(const RowEvent& event) {
-    const Inside row(event.row);
     const std::string kind = event.data[1];
     if (kind == "business") heading("cart_business", 20, lines.front().item.business_name);
     if (kind == "line") draw_line(size_t(event.data[2].number()));

@@ -159,7 +159,6 @@ static void draw(const Paragraphs& all) {
 }
 
 static void table_options_onRowRender(const RowEvent& event) {
-    const Inside row(event.row);
     const std::string kind = event.data[1];
     const auto group = size_t(event.data[2].number()), option = size_t(event.data[3].number());
     if (kind == "item") return draw(texts_of_item());

@@ -206,7 +206,6 @@ static void go_online(const std::string& vehicle) {
 
 static void table_select_vehicle_onRowRender(const RowEvent& event) {
     const auto value = [row = event.index](const char* column) { return vehicles[column][row].text() + " "; };
-    const Inside row(event.row);
     constexpr double left = look::margin, width = look::inner_width - 32;
     engine::make_line(event.row, {left, 0}, {look::width - left, 0}, look::hairline, 1);
     text("vehicle_plan", left, 24, width, 22,

@@ -148,7 +148,7 @@ static void tell_customer() {
     };
     if (_Val(offer.store_order) != 0)
         _DB_Retrieve_Light(_Server_URL, sql::customer, {{"OID", offer.store_order}}, Resp_Get_Passenger_Id,
-                           Get_Passenger_Id_Completed);
+                           Get_Passenger_Id_Completed, either_way);
 }
 
 static void accept();

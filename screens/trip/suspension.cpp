@@ -19,12 +19,14 @@ static bool is_away = false, is_telling = false;
 static void tell_whether_away() {
     if (is_telling || !Vehic_Id_Selected) return;
     is_telling = true;
-    _DB_Retrieve_Light(_Server_URL, is_away ? sql::vehicle_suspended : sql::vehicle_resumed,
-                       {{"VID", *Vehic_Id_Selected}}, is_away ? Resp_Veh_Suspendido : Resp_Veh_NoSuspendido,
-                       [told = is_away] {
-                           is_telling = false;
-                           if (told != is_away) tell_whether_away();
-                       });
+    _DB_Retrieve_Light(
+        _Server_URL, is_away ? sql::vehicle_suspended : sql::vehicle_resumed, {{"VID", *Vehic_Id_Selected}},
+        is_away ? Resp_Veh_Suspendido : Resp_Veh_NoSuspendido,
+        [told = is_away] {
+            is_telling = false;
+            if (told != is_away) tell_whether_away();
+        },
+        either_way);
 }
 
 void _applicationSuspend() {
@@ -41,7 +43,7 @@ static void _Veh_Ver_State() {
 void check_vehicle() {
     if (Vehic_Id_Selected)
         _DB_Retrieve_Light(_Server_URL, sql::vehicle_state, {{"VID", *Vehic_Id_Selected}, {"UID", UserID}},
-                           Resp_Veh_Ver_State, _Veh_Ver_State);
+                           Resp_Veh_Ver_State, _Veh_Ver_State, either_way);
 }
 
 void _applicationResume() {

@@ -2,6 +2,7 @@
 #include <functional>
 #include <string>
 
+#include "app/values/of_user.h"
 #include "screens/maps/drive_map.h"
 #include "screens/ride/trip.h"
 
@@ -51,6 +52,7 @@ class TimeLimit {
 
   private:
     std::string device_key_;
+    OfPhone kept_{device_key_.substr(3)};  // nobody gets new time by signing off
     const double& free_minutes_;
     std::string counter_, trip_, end_;
 };

@@ -106,6 +106,8 @@ void forget_card(const Card& card) {
     if (Selected_Credit_Card == card.method() && _Credit_Card_Token == card.token) select_method("Cash");
 }
 
+// How often whose cards were guessed at.
+static const OfPhone wrong_charges_of_phone{"Validation_Error"};
 static std::string wrong_charges_key() { return "$D_Validation_Error" + _Str(UserID); }
 
 void count_wrong_test_charge() {

@@ -26,6 +26,7 @@ static std::string _Current_Santander_Sha256;  // of the latest request to the s
 
 // The user's links that may still be paid, each with its day. They are kept until their cards are, also when
 // the app ends or the user signs off, and enciphered: who has one can pay.
+static const OfPhone links_of_phone{"Payment_Link"};
 static std::string kept_links() { return "$D_Payment_Link" + _Str(UserID); }
 static List open_links() {
     return _String_to_Table(
@@ -170,17 +171,18 @@ static void store_card_of(const PaymentRecord& payment, const Outcome& outcome) 
     is_storing = true;
     _Visible(img_94602703, false);
     const std::string card_token = _Sha256(payment.id + "," + payment.last4);
-    _DB_Retrieve_Light(_Server_URL, sql::keep_enrolment,
-                       {{"number_tkn", payment.token},
-                        {"cc_number", payment.last4},
-                        {"Current_Santander_Sha256", _Current_Santander_Sha256},
-                        {"Current_Santander_Reference", payment.reference},
-                        {"id_url", payment.link},
-                        {"id", payment.id},
-                        {"Zel_Card_Token", card_token},
-                        {"uid", UserID}},
-                       Resp_Approved_Transaction_Added,
-                       [=] { Approved_Transaction_Added(payment, card_token, outcome); });
+    _DB_Retrieve_Light(
+        _Server_URL, sql::keep_enrolment,
+        {{"number_tkn", payment.token},
+         {"cc_number", payment.last4},
+         {"Current_Santander_Sha256", _Current_Santander_Sha256},
+         {"Current_Santander_Reference", payment.reference},
+         {"id_url", payment.link},
+         {"id", payment.id},
+         {"Zel_Card_Token", card_token},
+         {"uid", UserID}},
+        Resp_Approved_Transaction_Added, [=] { Approved_Transaction_Added(payment, card_token, outcome); },
+        either_way);
 }
 
 static void tell_answer(const std::string& answer, const std::string& records = "...") {
@@ -199,15 +201,17 @@ static void Get_All_Payment_Matches(const std::string& link, const Outcome& outc
         if (booked_payments.contains(payment.id)) continue;
         if (payment.response == "approved") return store_card_of(payment, outcome);
         if (payment.response == "denied")
-            _DB_Retrieve_Light(_Server_URL, sql::delete_denied_payment, {{"id", payment.id}},
-                               Resp_Delete_Denied_Transaction, [] {});
+            _DB_Retrieve_Light(
+                _Server_URL, sql::delete_denied_payment, {{"id", payment.id}}, Resp_Delete_Denied_Transaction,
+                [] {}, either_way);
     }
     outcome.waiting();
 }
 
 static void look_at_payments(const std::string& link, const Outcome& outcome) {
-    _DB_Retrieve_Light(_Server_URL, sql::link_payments, {{"URL_Id", link}}, Resp_Get_All_Payment_Matches,
-                       [=] { Get_All_Payment_Matches(link, outcome); });
+    _DB_Retrieve_Light(
+        _Server_URL, sql::link_payments, {{"URL_Id", link}}, Resp_Get_All_Payment_Matches,
+        [=] { Get_All_Payment_Matches(link, outcome); }, either_way);
 }
 
 // ---- the screen

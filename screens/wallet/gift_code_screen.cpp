@@ -48,8 +48,9 @@ static void button_add_funds22_onRelease() {
     if (!can_begin_payment()) return;  // this very code may be on its way, and would read as consumed
     const std::string pin = _Get_Text(textfield_pin_gift_code);
     wait_for_server(true);
-    _DB_Retrieve_Light(_Server_URL, sql::gift_card, {{"pin", pin}}, Resp_Pin_Data,
-                       [pin] { Pin_Data_Received(pin); });
+    _DB_Retrieve_Light(
+        _Server_URL, sql::gift_card, {{"pin", pin}}, Resp_Pin_Data, [pin] { Pin_Data_Received(pin); },
+        either_way);
 }
 
 static void create() {

@@ -120,7 +120,6 @@ static OrderLine line_of(const RowEvent& event) {
 
 static void table_wallet_transactions_onRowRender(const RowEvent& event) {
     if (event.data.count() == 1) return;  // the room for the tab bar
-    const Inside row(event.row);
     line_of(event).draw();
     picture("movement_line", look::center, 79, look::inner_width, 2, "Logos/Div_Line.png");
 }

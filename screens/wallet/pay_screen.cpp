@@ -97,7 +97,6 @@ static void Populate_Credit_Cards2() {
 
 static void table_activated_credit_cards_onRowRender(const RowEvent& event) {
     const std::string kind = event.data[1], last4 = event.data[2];
-    const Inside row(event.row);
     const Inside inside(card("payment_method", look::center, 36, look::inner_width, 64));
     picture("payment_logo", 46, 32, 60, 40, resource_or("Logos/" + kind + ".png", "Logos/Card.png"));
     text("payment_name", 92, 32, 270, 40, last4.empty() ? _Word("Quorvia's Wallet") : "...." + last4,

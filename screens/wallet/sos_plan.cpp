@@ -29,7 +29,8 @@ void Get_Alerta_SOS_Status(double user, bool& result, const std::string& label) 
         result = Resp_Alerta_SOS_Status.found();
         if (!label.empty()) _Text(label, plan_line(Resp_Alerta_SOS_Status.DB_REC));
     };
-    _DB_Retrieve_Light(_Server_URL, sql::sos_cover, {{"UID", user}}, Resp_Alerta_SOS_Status, received);
+    _DB_Retrieve_Light(_Server_URL, sql::sos_cover, {{"UID", user}}, Resp_Alerta_SOS_Status, received,
+                       either_way);
 }
 
 void Get_User_Plan_Information(std::function<void(bool is_known)> done) {
@@ -40,7 +41,7 @@ void Get_User_Plan_Information(std::function<void(bool is_known)> done) {
         }
         if (done) done(!Resp_User_Plan.failed());
     };
-    _DB_Retrieve_Light(_Server_URL, sql::user_plan, {{"UID", UserID}}, Resp_User_Plan, received);
+    _DB_Retrieve_Light(_Server_URL, sql::user_plan, {{"UID", UserID}}, Resp_User_Plan, received, either_way);
 }
 
 }  // namespace app

@@ -182,7 +182,7 @@ static void _Wallet_Transfer_Step2b() {
     if (_Target_Email == _Lcase(_Trim(_User_Email))) return refuse_own_account();
     _DB_Retrieve_Light(_Server_URL, sql::recipient,
                        {{"email", _Target_Email}, {"uid", UserID}, {"GeoF", _Current_UserPay_Geofence}},
-                       Resp_Verify_Email_Target, unless_left(Verify_Email_Target));
+                       Resp_Verify_Email_Target, unless_left(Verify_Email_Target), either_way);
 }
 
 static void Receive_Transfer_to_User_Response(const MsgboxEvent& event) {
@@ -301,7 +301,7 @@ static void button_transfer_funds_onRelease() {
     if (!can_begin_payment()) return;
     show_busy(true);
     _DB_Retrieve_Light(_Server_URL, sql::bank_data, {{"UID", UserID}}, Resp_Verify_Bank_Data,
-                       unless_left(_Wallet_Transfer_Funds_Step1A));
+                       unless_left(_Wallet_Transfer_Funds_Step1A), either_way);
 }
 
 // ---- the screen

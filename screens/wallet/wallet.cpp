@@ -39,7 +39,8 @@ void _Get_Wallet_Balance(double user, double& result, const std::string& label,
         if (!label.empty()) _Text(label, known ? _Currency_Format(result) : "...");
         if (const auto& next = known ? on_known : on_unknown) next();
     };
-    _DB_Retrieve_Light(_Server_URL, sql::wallet_balance, {{"UID", user}}, Resp_Wallet_Balance, received);
+    _DB_Retrieve_Light(_Server_URL, sql::wallet_balance, {{"UID", user}}, Resp_Wallet_Balance, received,
+                       either_way);
 }
 
 static std::string movements_text(const Record& movements) {
@@ -63,9 +64,9 @@ void _Get_Wallet_Transactions(double user, double report, std::function<void(con
     };
     if (report == unpaid_orders)
         return _DB_Retrieve_Light(_Server_URL, sql::unpaid_orders, {{"UID", user}}, Resp_Wallet_Transactions,
-                                  received);
+                                  received, either_way);
     _DB_Retrieve_Light(_Server_URL, sql::wallet_movements, {{"UID", user}, {"report", report}},
-                       Resp_Wallet_Transactions, received);
+                       Resp_Wallet_Transactions, received, either_way);
 }
 
 void Check_Initial_Wallet_Ballance() {
@@ -108,7 +109,7 @@ void TripCharge::start() const {
         trip.charge();
     };
     _DB_Retrieve_Light(_Server_URL, sql::trip_card, {{"JobID", job}, {"UID", driver}}, Resp_Trip_Card,
-                       received);
+                       received, either_way);
 }
 
 void TripCharge::charge() const {

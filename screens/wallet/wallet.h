@@ -3,6 +3,7 @@
 #include <string>
 
 #include "app/display/registry.h"
+#include "app/values/of_user.h"
 
 // The wallet, and how something is paid. The server holds the money; screens read here what they may offer.
 namespace app {
@@ -16,6 +17,7 @@ void _Get_Wallet_Balance(double user, double& result, const std::string& label =
 
 // The signed-in user's, where screens keep it for each other: the second one decides who may go online.
 inline double _Wallet_Current_Balance = 0, _Current_Balance = 0;
+inline const OfUser balance_of_user{_Wallet_Current_Balance, _Current_Balance};
 
 // Movements, newest first: "0" for none, otherwise records joined by "<br>", each with six fields joined by
 // "|": amount, type, order id, date, "" and payment method. Reports: 0 wallet and 1 all of the last 30 days,

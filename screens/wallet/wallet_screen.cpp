@@ -80,7 +80,6 @@ static void table_credit_cards_onRowRender(const RowEvent& event) {
     const bool is_card = !card.record.empty();
     const std::string id = _Str(event.index);
 
-    const Inside row(event.row);
     const Inside box(app::card("method_" + id, look::center, 40, look::inner_width, 72));
     picture("method_logo_" + id, 48, 36, 60, 40, resource_or("Logos/" + name + ".png", "Logos/Card.png"));
     const std::string caption = is_card                  ? "...." + last4
@@ -108,7 +107,7 @@ static void load_cards() {
         take_cards(Resp_Card_List.DB_REC["CCS"][1]);
         if (_User_CCs != before) Populate_Credit_Cards();
     };
-    _DB_Retrieve_Light(_Server_URL, sql::card_list, {{"uid", UserID}}, Resp_Card_List, received);
+    _DB_Retrieve_Light(_Server_URL, sql::card_list, {{"uid", UserID}}, Resp_Card_List, received, either_way);
 }
 
 // ---- the balance
@@ -215,7 +214,7 @@ static void ask_for_customer(std::function<void(const Record& customer)> next, s
     };
     _DB_Retrieve_Light(_Server_URL, sql::gateway_customer,
                        {{"User_ZelPay_Customer_Token", _User_ZelPay_Customer_Token}},
-                       Resp_Get_Pay_Customer_Data, received);
+                       Resp_Get_Pay_Customer_Data, received, either_way);
 }
 
 // ---- removing a card: the bank's mandate ends first, because nobody could find it without its card
@@ -230,9 +229,9 @@ static void Card_Removed_Forever_from_User(const Card& card) {
 }
 
 static void remove_from_list(const Card& card) {
-    _DB_Retrieve_Light(_Server_URL, sql::remove_card,
-                       {{"del_card", enciphered_card(card.record)}, {"uid", UserID}},
-                       Resp_Cards_Removed_Forever, [card] { Card_Removed_Forever_from_User(card); });
+    _DB_Retrieve_Light(
+        _Server_URL, sql::remove_card, {{"del_card", enciphered_card(card.record)}, {"uid", UserID}},
+        Resp_Cards_Removed_Forever, [card] { Card_Removed_Forever_from_User(card); }, either_way);
 }
 
 static void Cancel_token_procedure(const Card& card, bool is_cancelled) {
@@ -264,8 +263,9 @@ static void Get_Card_Token_to_deactivate(const Card& card) {
 
 static void remove_for_good(const Card& card) {
     show_busy(true);
-    _DB_Retrieve_Light(_Server_URL, sql::card_mandate, {{"card_token", card.token}},
-                       Resp_Get_Card_Token_to_deactivate, [card] { Get_Card_Token_to_deactivate(card); });
+    _DB_Retrieve_Light(
+        _Server_URL, sql::card_mandate, {{"card_token", card.token}}, Resp_Get_Card_Token_to_deactivate,
+        [card] { Get_Card_Token_to_deactivate(card); }, either_way);
 }
 
 static void Remove_Card(const Card& card) {
@@ -305,8 +305,9 @@ static void Customer_Creation_Completed2() {
     const std::string response = reply["response"], token = reply["id"];
     const bool is_customer = response == "OK" || response == "error:customer_type_and_id_already_on_system";
     if (!is_customer || token.empty()) return stop_unknown_payer();
-    _DB_Retrieve_Light(_Server_URL, sql::keep_customer_token, {{"UID", UserID}, {"CToken", token}},
-                       Resp_User_Information_Updated, [token] { User_Information_Update_Completed2(token); });
+    _DB_Retrieve_Light(
+        _Server_URL, sql::keep_customer_token, {{"UID", UserID}, {"CToken", token}},
+        Resp_User_Information_Updated, [token] { User_Information_Update_Completed2(token); }, either_way);
 }
 
 static void ask_for_complete_profile() {
@@ -340,7 +341,8 @@ static void User_Partial_Information_Retrieved_Completed() {
 
 static void Try_to_Create_ZelPAY_Customer_Token() {
     _DB_Retrieve_Light(_Server_URL, sql::payer_data, {{"email", _User_Email}},
-                       Resp_User_Information_Retrieved, User_Partial_Information_Retrieved_Completed);
+                       Resp_User_Information_Retrieved, User_Partial_Information_Retrieved_Completed,
+                       either_way);
 }
 
 static void begin_adding() {
