@@ -19,7 +19,7 @@ VALUES ('WALLET','Wallet Transfer','@@ON@@','@@GeoF@@','@@uid@@','@@tid@@','@@tc
 ON CONFLICT DO NOTHING;
 SELECT ID FROM Orders WHERE PASSENGER_ID='@@uid@@' AND ORDER_NUMBER='@@ON@@';
 
--- bank_data: where a user's money goes, and whether it may: to owners of approved vehicles and of businesses
+-- payout_account: where a user's money goes, and whether it may: to owners of approved vehicles and of businesses
 SELECT BANKACCOUNTHOLDERNAME, BANKNAME, ACCOUNTNUMBER, BIC_SWIFT_CODE,
        (SELECT COUNT(*) FROM Vehicles WHERE OWNER_ID='@@UID@@' AND SAVED='T' AND APPROVED='T')
        +(SELECT COUNT(*) FROM Businesses WHERE OWNER_ID='@@UID@@' AND SAVED='T') AS OWNED
