@@ -2,9 +2,7 @@
 SELECT ID,
        (SELECT COALESCE(-SUM(CENTS),0)/100.0 FROM Movements
         WHERE USER_ID='@@uid@@' AND MTYPE='Amount Transfered to Another Account' AND FECHO>=date(NOW())) AS SENT_TODAY,
-       (SELECT WALLET_TRANSFER_OTP_VERIFICATION FROM Settings
-        WHERE AVAILABLE_AREA='' OR instr(AVAILABLE_AREA,'['||'@@GeoF@@'||']')>0
-        ORDER BY AVAILABLE_AREA='' LIMIT 1) AS NEEDS_CODE
+       (SELECT WALLET_TRANSFER_OTP_VERIFICATION FROM Settings WHERE ID=SETTINGS_OF('@@GeoF@@')) AS NEEDS_CODE
 FROM Users WHERE EMAIL='@@email@@' AND STATUS='T';
 
 -- transfer_to_user: amount and commission leave the wallet together, once; a row when they have
