@@ -84,13 +84,15 @@ class Statements : public testing::Test {
     }
 
     static void read_statements_of(sqlite3* connection, const std::string& file) {
-        for (const StatementBlock& block : read_statement_file(file)) try {
+        for (const StatementBlock& block : read_statement_file(file)) {
+            try {
                 if (!texts.emplace(block.name, block.text).second)
                     throw std::runtime_error("another statement has this name");
                 columns.merge(columns_of(connection, block.text));
             } catch (const std::runtime_error& fault) {
                 faults += file + ": " + block.name + ": " + fault.what() + "\n";
             }
+        }
     }
 
     static void read_sources(const std::string& room) {
@@ -120,7 +122,8 @@ TEST_F(Statements, AreAllSent) {
     for (const auto& [name, text] : sent_by_app) EXPECT_TRUE(sent.count(name)) << "nobody sends " << name;
 }
 
-// Where the values stand beside the statement: sql::name, {{"Marker", value} ...}
+// Where the values stand beside the statement: sql::name, {{"Marker", value} ...}. Of those that are made
+// elsewhere the journeys tell when one is missing.
 TEST_F(Statements, GetTheirValues) {
     const std::regex call(R"(sql::(\w+),\s*(\.values = )?(?=\{))"), value(R"re(\{\s*"(\w+)"\s*,)re"),
         marker("@@(\\w+)@@");
