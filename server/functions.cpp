@@ -117,6 +117,17 @@ void sql_whole_cents(sqlite3_context* context, int, sqlite3_value** values) {
     sqlite3_result_int64(context, std::fabs(cents) < 9e18 ? static_cast<sqlite3_int64>(cents) : 0);
 }
 
+void sql_settings_of(sqlite3_context* context, int, sqlite3_value** values) {
+    static constexpr char own_or_general[] =
+        "SELECT ID FROM Settings WHERE AVAILABLE_AREA='' OR instr(AVAILABLE_AREA,'['||?||']')>0 "
+        "ORDER BY AVAILABLE_AREA='' LIMIT 1";
+    sqlite3_stmt* command = nullptr;
+    sqlite3_prepare_v2(sqlite3_context_db_handle(context), own_or_general, -1, &command, nullptr);
+    sqlite3_bind_value(command, 1, values[0]);
+    if (sqlite3_step(command) == SQLITE_ROW) sqlite3_result_int64(context, sqlite3_column_int64(command, 0));
+    sqlite3_finalize(command);
+}
+
 }  // namespace
 
 void add_functions(sqlite3* db) {
@@ -132,6 +143,7 @@ void add_functions(sqlite3* db) {
     add("FOLD", 1, SQLITE_DETERMINISTIC, sql_fold);
     add("BASE54", 1, SQLITE_DETERMINISTIC, sql_base54);
     add("WHOLE_CENTS", 1, SQLITE_DETERMINISTIC, sql_whole_cents);
+    add("SETTINGS_OF", 1, 0, sql_settings_of);
 }
 
 std::string now() {

@@ -5,7 +5,8 @@ struct sqlite3;
 
 namespace server {
 
-// Makes NOW, PHONE_KEY, METERS, PLAIN, GEO, FOLD, BASE54 and WHOLE_CENTS known to a connection.
+// Makes NOW, PHONE_KEY, METERS, PLAIN, GEO, FOLD, BASE54, WHOLE_CENTS and SETTINGS_OF known to a connection.
+// The last answers which row of Settings holds in a zone: its own, or else the general one.
 void add_functions(sqlite3*);
 
 // The platform's date and time, "2026-03-05 14:20:00".

@@ -91,9 +91,8 @@ void send_wallet_code(const Request& request, Response& response) {
     std::string id = parameter(request, "User_Id"), code = random_digits(6);
     Database& db = Database::local();
     Rows user = db.run(
-        "SELECT PHONE,EMAIL,(SELECT WALLET_OTP_DESTINATION FROM Settings "
-        "WHERE AVAILABLE_AREA='' OR instr(AVAILABLE_AREA,'['||GEOFENCE_REG||']')>0 "
-        "ORDER BY AVAILABLE_AREA='' LIMIT 1) AS CHANNELS FROM Users WHERE ID=?",
+        "SELECT PHONE,EMAIL,(SELECT WALLET_OTP_DESTINATION FROM Settings WHERE ID=SETTINGS_OF(GEOFENCE_REG)) "
+        "AS CHANNELS FROM Users WHERE ID=?",
         {id});
     if (user.empty()) return answer_text(response, "NO");
     std::string channels = user.get("CHANNELS");

@@ -67,9 +67,7 @@ WHERE ID=? AND ORDER_TYPE='Ride in Progress')";
 constexpr const char* card_to_charge_statement = R"(
 SELECT 1 FROM Orders o
 WHERE ID=? AND PAID='F' AND PAYMENT_METHOD NOT IN ('Cash','Wallet') AND WHOLE_CENTS(AMOUNT_TOTAL_PAID)>0
-  AND (SELECT PAYMENTS_DEMO FROM Settings
-       WHERE AVAILABLE_AREA='' OR instr(AVAILABLE_AREA,'['||o.GEOFENCE||']')>0
-       ORDER BY AVAILABLE_AREA='' LIMIT 1) IS NOT 'T')";
+  AND (SELECT PAYMENTS_DEMO FROM Settings WHERE ID=SETTINGS_OF(o.GEOFENCE)) IS NOT 'T')";
 
 // A refused card: the wallet pays if it holds the fare, which has no fee for the card in it any more.
 constexpr const char* cash_statement = R"(

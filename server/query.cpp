@@ -1,14 +1,18 @@
 #include <algorithm>
 #include <cctype>
 #include <iostream>
-#include <iterator>
+#include <map>
 #include <memory>
+#include <regex>
+#include <sstream>
 
 #include "server/codec.h"
 #include "server/database.h"
 #include "server/listener.h"
+#include "server/schema.h"
 #include "server/statements.h"
 #include "server/web.h"
+#include "tools/statement_file.h"
 
 namespace server {
 
@@ -110,58 +114,24 @@ void answer_query(const Statements& statements, const Request& request, Response
     answer_text(response, base64_encode(run_request(statements, *text)));
 }
 
-// All numbers of the raffle's digits that have no ticket. N: minutes since the draw, negative before it,
-// unless the staff has ended it early.
-constexpr char tickets_for_sale[] =
-    "WITH RECURSIVE r AS (SELECT * FROM Raffles WHERE ID=?),"
-    " n(X) AS (SELECT 0 FROM r UNION ALL SELECT X+1 FROM n, r"
-    "          WHERE X+1 < CAST('1'||substr('000000',1,r.NBOLETOS) AS INTEGER))"
-    "SELECT r.TIEMPO_CIERRE_MINS,"
-    " CASE r.FINALIZED WHEN 'T' THEN 0"
-    "                  ELSE -((strftime('%s',r.DRAW_AT)-strftime('%s',NOW())+59)/60) END AS N,"
-    " COALESCE((SELECT group_concat(BASE54(X),' ') FROM n WHERE NOT EXISTS"
-    "  (SELECT 1 FROM Tickets WHERE EVENT_ID=r.ID AND BOLETO_BASE_10=X)),'') AS BOLETOS FROM r";
-
-// The server's own statements, which the app asks for by number. Their parameters are bound in this order.
+// A statement of sql/numbered.sql. Its values are bound by their names, in this order.
 struct NumberedStatement {
-    const char* number;
-    std::vector<const char*> parameters;
-    const char* sql;
+    std::string sql;
+    std::vector<std::string> names;
 };
 
-// A new record is found again by its random key r, so a repeated request does not make a second one. A saved
-// one is never taken for it: the app deletes a new record that its user gives up.
-const NumberedStatement numbered_statements[] = {
-    {"82530",  // new vehicle
-     {"r", "GeoReg", "only_business", "did", "r", "did"},
-     "INSERT INTO Vehicles (RID, OWNER_ID, DRIVER_ID, GEOFENCE_REG, ONLY_FOR_BUSINESS)"
-     " SELECT ?, ID, ID, ?, COALESCE((SELECT MAX(ONLY_FOR_BUSINESS) FROM Vehicles WHERE DRIVER_ID=Users.ID),"
-     "  CASE ? WHEN 'T' THEN 'T' ELSE 'F' END)"
-     " FROM Users WHERE ID=? ON CONFLICT DO NOTHING;"
-     "SELECT ID AS NEWID FROM Vehicles WHERE RID=? AND OWNER_ID=? AND SAVED='F'"},
-    {"49564",  // new business
-     {"r", "Lat", "Lon", "GeoReg", "did", "r", "did"},
-     "INSERT INTO Businesses (RID, OWNER_ID, LATITUDE, LONGITUDE, GEOFENCE_REG, ZONE, CITY, STATE, "
-     "COUNTRY_CODE)"
-     " SELECT ?, ID, ?, ?, ?, REGION, CITY, STATE, COUNTRY_CODE2 FROM Users WHERE ID=? ON CONFLICT DO "
-     "NOTHING;"
-     "SELECT ID AS NEWID FROM Businesses WHERE RID=? AND OWNER_ID=? AND SAVED='F'"},
-    {"72917",  // new business that only advertises
-     {"r", "Lat", "Lon", "GeoReg", "did", "r", "did"},
-     "INSERT INTO Businesses (ONLY_ADVERTISEMENT, RID, OWNER_ID, LATITUDE, LONGITUDE, GEOFENCE_REG, ZONE, "
-     "CITY,"
-     " STATE, COUNTRY_CODE)"
-     " SELECT 'T', ?, ID, ?, ?, ?, REGION, CITY, STATE, COUNTRY_CODE2 FROM Users WHERE ID=? ON CONFLICT DO "
-     "NOTHING;"
-     "SELECT ID AS NEWID FROM Businesses WHERE RID=? AND OWNER_ID=? AND SAVED='F'"},
-    {"11701",  // new store item
-     {"r", "did", "r", "did"},
-     "INSERT INTO Store_Items (RID, BUSINESS_ID) SELECT ?, ID FROM Businesses WHERE ID=? ON CONFLICT DO "
-     "NOTHING;"
-     "SELECT ID AS NEWID FROM Store_Items WHERE RID=? AND BUSINESS_ID=? AND SAVED='F'"},
-    {"41368", {"BID"}, tickets_for_sale},  // of a raffle
-    {"36545", {"BID"}, tickets_for_sale},  // of an event
-};
+std::map<std::string, NumberedStatement> read_numbered_statements() {
+    static const std::regex marker("'@@(\\w+)@@'"), number("_(\\d+)");
+    const auto all = [](const std::string& text, const std::regex& form) {
+        return std::vector<std::string>(std::sregex_token_iterator(text.begin(), text.end(), form, 1), {});
+    };
+    std::map<std::string, NumberedStatement> by_number;
+    std::istringstream file{std::string(sql_files.at("numbered"))};
+    for (const StatementBlock& block : read_statements(file, "numbered.sql"))
+        for (const std::string& name : all(block.name, number))
+            by_number[name] = {std::regex_replace(block.text, marker, "?"), all(block.text, marker)};
+    return by_number;
+}
 
 // The pairs come in base64 or, under another name, plain.
 std::map<std::string, std::string> parameter_pairs(const Request& request) {
@@ -181,19 +151,19 @@ void answer_script(const Request& request, Response& response) {
         start < target.size() ? target.substr(start, target.find('&', start) - start) : "";
     if (!same_secret(key, options().script_key)) return answer_error(response, 403);
     const std::string variable = parameter(request, "Q_R_VAR"), number = parameter(request, "rnd");
-    const auto* statement =
-        std::find_if(std::begin(numbered_statements), std::end(numbered_statements),
-                     [&number](const NumberedStatement& s) { return number == s.number; });
-    if (!is_name(variable) || statement == std::end(numbered_statements)) return answer_error(response, 400);
+    static const std::map<std::string, NumberedStatement> statements = read_numbered_statements();
+    const auto found = statements.find(number);
+    if (!is_name(variable) || found == statements.end()) return answer_error(response, 400);
+    const NumberedStatement& statement = found->second;
 
     constexpr char no_record[] = "{FIELDCOUNT = 0, RECORDCOUNT = 0, FIELDS={}}";
     std::map<std::string, std::string> pairs = parameter_pairs(request);
     std::vector<std::string> values;
-    for (const char* name : statement->parameters) values.push_back(pairs[name]);
+    for (const std::string& name : statement.names) values.push_back(pairs[name]);
     if (values[0].empty())
         return answer_text(response, refusal_text(variable, no_record, "A parameter is missing."));
     try {
-        const Rows rows = Database::local().run_script(statement->sql, values);
+        const Rows rows = Database::local().run_script(statement.sql, values);
         const std::string record = variable + "_DB_REC";
         std::string out = record + "=" + no_record + ";" + record +
                           ".FIELDCOUNT=" + std::to_string(rows.columns.size()) + ";" + record +

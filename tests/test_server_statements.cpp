@@ -1,4 +1,6 @@
-// Every statement that the app sends, against the server's tables and against the code that sends it.
+// Every statement that the app sends, against the server's tables and against the code that sends it. The
+// journeys tell when a screen reads a column that its own answer lacks; this sees each misspelt name, also
+// where none comes.
 #include <gtest/gtest.h>
 #include <sqlite3.h>
 
@@ -7,7 +9,6 @@
 #include <memory>
 #include <regex>
 #include <set>
-#include <sstream>
 
 #include "server/functions.h"
 #include "server/schema.h"
@@ -17,136 +18,152 @@ namespace {
 
 using Names = std::set<std::string>;
 
-class Statements : public testing::Test {
-  protected:
-    static void SetUpTestSuite() {
-        std::filesystem::create_directories(folder());
-        const std::string file = folder() + "/platform.db";
-        server::open_platform(file);
-        sqlite3_open(file.c_str(), &connection);
-        server::add_functions(connection);
-    }
-    static void TearDownTestSuite() {
-        sqlite3_close(connection);
-        std::filesystem::remove_all(folder());
-    }
-    static std::string folder() { return testing::TempDir() + "statements_" + std::to_string(getpid()); }
-
-    // The columns that the statement answers. Throws the reason when it can't be run, or when two columns
-    // have the same name.
-    static Names columns_of(const std::string& text) {
-        Names answered;
-        for (const char* rest = text.c_str(); *rest;) {
-            sqlite3_stmt* command = nullptr;
-            if (sqlite3_prepare_v2(connection, rest, -1, &command, &rest) != SQLITE_OK)
-                throw std::runtime_error(sqlite3_errmsg(connection));
-            const std::unique_ptr<sqlite3_stmt, decltype(&sqlite3_finalize)> prepared(command,
-                                                                                      sqlite3_finalize);
-            Names names;
-            for (int column = 0; column < sqlite3_column_count(command); ++column) {
-                std::string name = sqlite3_column_name(command, column);
-                for (char& c : name) c = static_cast<char>(std::toupper(static_cast<unsigned char>(c)));
-                if (!names.insert(name).second) throw std::runtime_error("two columns are named " + name);
-            }
-            if (!names.empty()) answered = names;  // the last SELECT is answered
+// The columns that a text of several commands answers. Throws the reason when it can't be run, or when two
+// columns have the same name.
+Names columns_of(sqlite3* connection, const std::string& text) {
+    Names answered;
+    for (const char* rest = text.c_str(); *rest;) {
+        sqlite3_stmt* command = nullptr;
+        if (sqlite3_prepare_v2(connection, rest, -1, &command, &rest) != SQLITE_OK)
+            throw std::runtime_error(sqlite3_errmsg(connection));
+        const std::unique_ptr<sqlite3_stmt, decltype(&sqlite3_finalize)> prepared(command, sqlite3_finalize);
+        Names names;
+        for (int column = 0; column < sqlite3_column_count(command); ++column) {
+            std::string name = sqlite3_column_name(command, column);
+            for (char& c : name) c = static_cast<char>(std::toupper(static_cast<unsigned char>(c)));
+            if (!names.insert(name).second) throw std::runtime_error("two columns are named " + name);
         }
-        return answered;
+        if (!names.empty()) answered = names;  // the last SELECT is answered
     }
-
-    static inline sqlite3* connection = nullptr;
-};
-
-std::vector<std::string> files_with(const std::string& ending) {
-    std::vector<std::string> files;
-    for (const char* room : {"/app", "/screens"}) {
-        const std::string folder = std::string(SOURCE_FOLDER) + room;
-        if (!std::filesystem::exists(folder)) continue;
-        for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
-            if (entry.path().extension() == ending) files.push_back(entry.path().string());
-    }
-    return files;
+    return answered;
 }
 
-std::string text_of(const std::string& path) {
-    std::ostringstream text;
-    text << std::ifstream(path).rdbuf();
-    return text.str();
-}
-
-// The first group of every match.
-Names all_matches(const std::string& text, const char* pattern) {
-    const std::regex form(pattern);
+Names first_groups(const std::string& text, const std::regex& pattern) {
     Names found;
-    for (std::sregex_iterator match(text.begin(), text.end(), form), end; match != end; ++match)
+    for (std::sregex_iterator match(text.begin(), text.end(), pattern), end; match != end; ++match)
         found.insert((*match)[1]);
     return found;
 }
 
-// A query as the code writes it: ... sql::statement, {{"Name", value}}, Response_variable ...
-struct Call {
-    std::string statement, parameters, response;
-};
+// What stands between the bracket at the beginning and the one that closes it.
+std::string in_brackets(const std::string& code, size_t start) {
+    int depth = 0;
+    bool quoted = false;
+    for (size_t at = start; at < code.size(); ++at) {
+        const char c = code[at];
+        if (quoted && c == '\\') {
+            ++at;
+        } else if (c == '"') {
+            quoted = !quoted;
+        } else if (!quoted) {
+            depth += c == '{' || c == '(';
+            depth -= c == '}' || c == ')';
+            if (depth == 0) return code.substr(start, at - start);
+        }
+    }
+    return code.substr(start);
+}
 
-std::vector<Call> calls_in(const std::string& code) {
-    std::vector<Call> calls;
-    const std::regex form(R"(sql::(\w+)\s*,\s*)");
-    for (std::sregex_iterator match(code.begin(), code.end(), form), end; match != end; ++match) {
-        const size_t start = static_cast<size_t>(match->position() + match->length());
-        size_t at = start;
-        bool quoted = false;
-        for (int depth = 0; at < code.size() && (quoted || depth > 0 || code[at] != ','); ++at) {
-            if (code[at] == '\\') {
-                ++at;
-            } else if (code[at] == '"') {
-                quoted = !quoted;
-            } else if (!quoted) {
-                depth += std::string("({[").find(code[at]) != std::string::npos;
-                depth -= std::string(")}]").find(code[at]) != std::string::npos;
+class Statements : public testing::Test {
+  protected:
+    static void SetUpTestSuite() {
+        const std::string folder = testing::TempDir() + "statements_" + std::to_string(getpid());
+        std::filesystem::create_directories(folder);
+        server::open_platform(folder + "/platform.db");
+        sqlite3* connection = nullptr;
+        sqlite3_open((folder + "/platform.db").c_str(), &connection);
+        server::add_functions(connection);
+        for (const std::string room : {SOURCE_FOLDER "/app", SOURCE_FOLDER "/screens"}) {
+            for (const std::string& file : find_statement_files(room)) read_statements_of(connection, file);
+            read_sources(room);
+        }
+        sent_by_app = texts;
+        read_statements_of(connection, SOURCE_FOLDER "/server/sql/numbered.sql");
+        sqlite3_close(connection);
+        std::filesystem::remove_all(folder);
+    }
+
+    static void read_statements_of(sqlite3* connection, const std::string& file) {
+        for (const StatementBlock& block : read_statement_file(file)) {
+            try {
+                if (!texts.emplace(block.name, block.text).second)
+                    throw std::runtime_error("another statement has this name");
+                columns.merge(columns_of(connection, block.text));
+            } catch (const std::runtime_error& fault) {
+                faults += file + ": " + block.name + ": " + fault.what() + "\n";
             }
         }
-        std::smatch response;
-        const std::string rest = code.substr(std::min(at, code.size()), 200);
-        if (std::regex_search(rest, response, std::regex(R"(^,\s*(\w+))")))
-            calls.push_back({(*match)[1], code.substr(start, at - start), response[1]});
     }
-    return calls;
-}
 
-TEST_F(Statements, FitTheTables) {
-    for (const std::string& file : files_with(".sql"))
-        for (const StatementBlock& block : read_statement_file(file))
-            EXPECT_NO_THROW(columns_of(block.text)) << file << ": " << block.name;
-}
-
-TEST_F(Statements, GetTheirParametersAndAnswerTheColumnsThatTheCodeReads) {
-    std::map<std::string, std::string> statement_files;
-    for (const std::string& file : files_with(".sql"))
-        statement_files[std::filesystem::path(file).filename().string()] = file;
-
-    std::map<std::string, Names> answered;  // by response variable
-    for (const std::string& source : files_with(".cpp")) {
-        const std::string code = text_of(source);
-        std::map<std::string, std::string> texts;
-        for (const std::string& name : all_matches(code, R"re(#include "(\w+\.sql)\.h")re"))
-            for (const StatementBlock& block : read_statement_file(statement_files[name]))
-                texts[block.name] = block.text;
-        for (const Call& call : calls_in(code)) {
-            const std::string& text = texts[call.statement];
-            for (const std::string& column : columns_of(text)) answered[call.response].insert(column);
-            if (call.parameters[0] != '{') continue;  // made elsewhere
-            EXPECT_EQ(all_matches(call.parameters, R"re(\{\s*"(\w+)"\s*,)re"),
-                      all_matches(text, "@@(\\w+)@@"))
-                << source << ": sql::" << call.statement;
+    static void read_sources(const std::string& room) {
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(room)) {
+            const std::string path = entry.path().string();
+            const auto ending = entry.path().extension();
+            if (ending != ".cpp" && ending != ".h") continue;
+            if (path.find("/Dictionaries/") != std::string::npos) continue;
+            std::string& code = sources[path];
+            std::ifstream file(path);
+            for (std::string line; std::getline(file, line);)
+                if (line.find_first_not_of(' ') != line.find("//")) code += line + "\n";
         }
     }
-    for (const std::string& source : files_with(".cpp")) {
-        const std::string code = text_of(source);
-        for (const auto& [response, columns] : answered)
-            for (const std::string& column :
-                 all_matches(code, ("\\b" + response + R"re(\.DB_REC\["(\w+)"\])re").c_str()))
-                EXPECT_TRUE(columns.count(column))
-                    << source << ": " << response << " has no column " << column;
+
+    static inline std::map<std::string, std::string> texts, sent_by_app;  // of the statements, by name
+    static inline std::map<std::string, std::string> sources;             // by path, without comments
+    static inline Names columns;                                          // of all answers
+    static inline std::string faults;
+};
+
+TEST_F(Statements, FitTheTables) { EXPECT_EQ(faults, ""); }
+
+TEST_F(Statements, AreAllSent) {
+    Names sent;
+    for (const auto& [path, code] : sources) sent.merge(first_groups(code, std::regex(R"(sql::(\w+))")));
+    for (const auto& [name, text] : sent_by_app) EXPECT_TRUE(sent.count(name)) << "nobody sends " << name;
+}
+
+// Where the values stand beside the statement: sql::name, {{"Marker", value} ...}. Of those that are made
+// elsewhere the journeys tell when one is missing.
+TEST_F(Statements, GetTheirValues) {
+    const std::regex call(R"(sql::(\w+),\s*(\.values = )?(?=\{))"), value(R"re(\{\s*"(\w+)"\s*,)re"),
+        marker("@@(\\w+)@@");
+    int calls = 0;
+    for (const auto& [path, code] : sources)
+        for (std::sregex_iterator match(code.begin(), code.end(), call), end; match != end;
+             ++match, ++calls) {
+            const size_t start = static_cast<size_t>(match->position() + match->length());
+            Names values = first_groups(in_brackets(code, start), value);
+            if ((*match)[2].matched) values.insert("ON");  // pay() adds the number of the order
+            EXPECT_EQ(values, first_groups(texts[(*match)[1]], marker)) << path << ": sql::" << (*match)[1];
+        }
+    EXPECT_GT(calls, 100);
+}
+
+// Columns are read as record["NAME"] and through functions: value("NAME", row). A function reads columns when
+// most names that it is called with are columns.
+TEST_F(Statements, AnswerTheColumnsThatAreRead) {
+    struct Reader {
+        int columns = 0;
+        std::vector<std::string> others;
+    };
+    std::map<std::string, Reader> readers;  // by the function's name; "" for []
+    const std::regex read(R"re((?:\b(\w+)\(|\[)"([A-Z][A-Z0-9_]*)"[\]),])re");
+    for (const auto& [path, code] : sources)
+        for (std::sregex_iterator match(code.begin(), code.end(), read), end; match != end; ++match) {
+            const std::string name = (*match)[2];
+            Reader& reader = readers[(*match)[1]];
+            if (columns.count(name) || columns.count(name + "1"))  // the code may add the 1 of ADR1
+                ++reader.columns;
+            else
+                reader.others.push_back(path + ": no statement answers a column " + name);
+        }
+    int reads = 0;
+    for (const auto& [function, reader] : readers) {
+        if (reader.columns <= static_cast<int>(reader.others.size())) continue;
+        reads += reader.columns;
+        for (const std::string& fault : reader.others) ADD_FAILURE() << fault;
     }
+    EXPECT_GT(reads, 400);
 }
 
 }  // namespace

@@ -41,11 +41,9 @@ inline size_t heading_name_length(const std::string& line) {
 }  // namespace statement_file_details
 
 // The statements of one file, in their order. Indentation, empty lines and comment lines are left out of the
-// texts. Throws std::runtime_error, with file and line, when the file can't be read or is not in this form.
-inline std::vector<StatementBlock> read_statement_file(const std::string& path) {
+// texts. Throws std::runtime_error, with file and line, when the file is not in this form.
+inline std::vector<StatementBlock> read_statements(std::istream& file, const std::string& path) {
     using namespace statement_file_details;
-    std::ifstream file(path);
-    if (!file) throw std::runtime_error(path + ": can't be read");
     std::vector<StatementBlock> blocks;
     std::string raw;
     for (int number = 1; std::getline(file, raw); ++number) {
@@ -69,6 +67,13 @@ inline std::vector<StatementBlock> read_statement_file(const std::string& path) 
     for (const StatementBlock& block : blocks)
         if (block.text.empty()) throw std::runtime_error(path + ": " + block.name + " has no statement");
     return blocks;
+}
+
+// The same, of a file that lies there.
+inline std::vector<StatementBlock> read_statement_file(const std::string& path) {
+    std::ifstream file(path);
+    if (!file) throw std::runtime_error(path + ": can't be read");
+    return read_statements(file, path);
 }
 
 // All statement files below a folder, in the order of their paths.

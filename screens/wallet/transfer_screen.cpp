@@ -300,8 +300,8 @@ static void _Wallet_Transfer_Funds_Step1A() {
 static void button_transfer_funds_onRelease() {
     if (!can_begin_payment()) return;
     show_busy(true);
-    _DB_Retrieve_Light(_Server_URL, sql::bank_data, {{"UID", UserID}}, Resp_Verify_Bank_Data,
-                       unless_left(_Wallet_Transfer_Funds_Step1A), either_way);
+    _DB_Retrieve_Light(_Server_URL, sql::payout_account, {{"UID", UserID}}, Resp_Verify_Bank_Data,
+                       unless_left(_Wallet_Transfer_Funds_Step1A));
 }
 
 // ---- the screen

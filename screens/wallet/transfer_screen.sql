@@ -2,9 +2,7 @@
 SELECT ID,
        (SELECT COALESCE(-SUM(CENTS),0)/100.0 FROM Movements
         WHERE USER_ID='@@uid@@' AND MTYPE='Amount Transfered to Another Account' AND FECHO>=date(NOW())) AS SENT_TODAY,
-       (SELECT WALLET_TRANSFER_OTP_VERIFICATION FROM Settings
-        WHERE AVAILABLE_AREA='' OR instr(AVAILABLE_AREA,'['||'@@GeoF@@'||']')>0
-        ORDER BY AVAILABLE_AREA='' LIMIT 1) AS NEEDS_CODE
+       (SELECT WALLET_TRANSFER_OTP_VERIFICATION FROM Settings WHERE ID=SETTINGS_OF('@@GeoF@@')) AS NEEDS_CODE
 FROM Users WHERE EMAIL='@@email@@' AND STATUS='T';
 
 -- transfer_to_user: amount and commission leave the wallet together, once; a row when they have
@@ -19,7 +17,7 @@ VALUES ('WALLET','Wallet Transfer','@@ON@@','@@GeoF@@','@@uid@@','@@tid@@','@@tc
 ON CONFLICT DO NOTHING;
 SELECT ID FROM Orders WHERE PASSENGER_ID='@@uid@@' AND ORDER_NUMBER='@@ON@@';
 
--- bank_data: where a user's money goes, and whether it may: to owners of approved vehicles and of businesses
+-- payout_account: where a user's money goes, and whether it may: to owners of approved vehicles and of businesses
 SELECT BANKACCOUNTHOLDERNAME, BANKNAME, ACCOUNTNUMBER, BIC_SWIFT_CODE,
        (SELECT COUNT(*) FROM Vehicles WHERE OWNER_ID='@@UID@@' AND SAVED='T' AND APPROVED='T')
        +(SELECT COUNT(*) FROM Businesses WHERE OWNER_ID='@@UID@@' AND SAVED='T') AS OWNED

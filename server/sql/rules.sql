@@ -90,10 +90,8 @@ BEGIN
              + WHOLE_CENTS(NEW.AMOUNT_TOTAL_PAID) > WHOLE_CENTS(MAX_AMOUNT_WALLET_TRANSFERS_PER_DAY)
             THEN RAISE(ABORT, 'This is more than you may transfer in a day.')
     END
-    FROM (SELECT * FROM Settings
-          WHERE AVAILABLE_AREA = '' OR instr(AVAILABLE_AREA, '[' || NEW.GEOFENCE || ']') > 0
-          ORDER BY AVAILABLE_AREA = '' LIMIT 1)
-    WHERE NEW.ORDER_TYPE = 'Wallet Transfer' AND NEW.WALLET_DESCRIPTION <> 'Ticket';
+    FROM Settings
+    WHERE ID = SETTINGS_OF(NEW.GEOFENCE) AND NEW.ORDER_TYPE = 'Wallet Transfer' AND NEW.WALLET_DESCRIPTION <> 'Ticket';
 
     -- EXPIRES may be a day or a moment; both are compared in their own length.
     SELECT RAISE(ABORT, 'The gift code is not valid.')
@@ -105,9 +103,7 @@ BEGIN
     -- Unless payments are a demo, what came from a card was charged to a card of the same user, and is booked once.
     SELECT RAISE(ABORT, 'No card was charged for this payment.')
     WHERE (NEW.ORDER_TYPE IN ('Wallet Recharge', 'Ticket Purchase') OR NEW.KIND = 'STORE' AND NEW.PAYMENT_METHOD = 'Credit Card')
-      AND (SELECT PAYMENTS_DEMO FROM Settings
-           WHERE AVAILABLE_AREA = '' OR instr(AVAILABLE_AREA, '[' || NEW.GEOFENCE || ']') > 0
-           ORDER BY AVAILABLE_AREA = '' LIMIT 1) IS NOT 'T'
+      AND (SELECT PAYMENTS_DEMO FROM Settings WHERE ID = SETTINGS_OF(NEW.GEOFENCE)) IS NOT 'T'
       AND NOT EXISTS (SELECT 1 FROM Open_Charges
                       WHERE PAYER = NEW.PASSENGER_ID AND CENTS = WHOLE_CENTS(NEW.AMOUNT_TOTAL_PAID)
                         AND FOR_NUMBER IN (NEW.ORDER_NUMBER, '') AND FOR_STORE = (NEW.KIND = 'STORE'));

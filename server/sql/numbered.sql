@@ -1,0 +1,40 @@
+-- What the app asks for by a number, at the end of the name, and sends the values for: the texts are the server's own.
+-- The first value must not be empty.
+
+-- A new record is found again by its random key r, so a repeated request does not make a second one. A saved one is never
+-- taken for it: the app deletes a new record that its user gives up.
+
+-- new_vehicle_82530: the number of a new vehicle
+INSERT INTO Vehicles (RID, OWNER_ID, DRIVER_ID, GEOFENCE_REG, ONLY_FOR_BUSINESS)
+SELECT '@@r@@', ID, ID, '@@GeoReg@@',
+       COALESCE((SELECT MAX(ONLY_FOR_BUSINESS) FROM Vehicles WHERE DRIVER_ID=Users.ID),
+                CASE '@@only_business@@' WHEN 'T' THEN 'T' ELSE 'F' END)
+FROM Users WHERE ID='@@did@@' ON CONFLICT DO NOTHING;
+SELECT ID AS NEWID FROM Vehicles WHERE RID='@@r@@' AND OWNER_ID='@@did@@' AND SAVED='F'
+
+-- new_business_49564: the number of a new business
+INSERT INTO Businesses (RID, OWNER_ID, LATITUDE, LONGITUDE, GEOFENCE_REG, ZONE, CITY, STATE, COUNTRY_CODE)
+SELECT '@@r@@', ID, '@@Lat@@', '@@Lon@@', '@@GeoReg@@', REGION, CITY, STATE, COUNTRY_CODE2
+FROM Users WHERE ID='@@did@@' ON CONFLICT DO NOTHING;
+SELECT ID AS NEWID FROM Businesses WHERE RID='@@r@@' AND OWNER_ID='@@did@@' AND SAVED='F'
+
+-- new_advertiser_72917: the number of a new business that only advertises
+INSERT INTO Businesses (RID, ONLY_ADVERTISEMENT, OWNER_ID, LATITUDE, LONGITUDE, GEOFENCE_REG, ZONE, CITY, STATE, COUNTRY_CODE)
+SELECT '@@r@@', 'T', ID, '@@Lat@@', '@@Lon@@', '@@GeoReg@@', REGION, CITY, STATE, COUNTRY_CODE2
+FROM Users WHERE ID='@@did@@' ON CONFLICT DO NOTHING;
+SELECT ID AS NEWID FROM Businesses WHERE RID='@@r@@' AND OWNER_ID='@@did@@' AND SAVED='F'
+
+-- new_item_11701: the number of a new store item
+INSERT INTO Store_Items (RID, BUSINESS_ID) SELECT '@@r@@', ID FROM Businesses WHERE ID='@@did@@' ON CONFLICT DO NOTHING;
+SELECT ID AS NEWID FROM Store_Items WHERE RID='@@r@@' AND BUSINESS_ID='@@did@@' AND SAVED='F'
+
+-- tickets_41368_36545: of a raffle or an event, all numbers of its digits that have no ticket
+-- The minutes N count from the draw and are negative before it, unless the staff has ended it early.
+WITH RECURSIVE r AS (SELECT * FROM Raffles WHERE ID='@@BID@@'),
+    n(X) AS (SELECT 0 FROM r UNION ALL SELECT X+1 FROM n, r
+             WHERE X+1 < CAST('1'||substr('000000',1,r.NBOLETOS) AS INTEGER))
+SELECT r.TIEMPO_CIERRE_MINS,
+       CASE r.FINALIZED WHEN 'T' THEN 0 ELSE -((strftime('%s',r.DRAW_AT)-strftime('%s',NOW())+59)/60) END AS N,
+       COALESCE((SELECT group_concat(BASE54(X),' ') FROM n
+                 WHERE NOT EXISTS (SELECT 1 FROM Tickets WHERE EVENT_ID=r.ID AND BOLETO_BASE_10=X)),'') AS BOLETOS
+FROM r
