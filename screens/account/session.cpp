@@ -122,7 +122,7 @@ void sign_off() {
     vHome = vWork = std::nullopt;
     Delete_Shopping_Cart();
     select_method("Cash");
-    _Current_Wallet_Balance = _Wallet_Current_Balance = _Current_Balance = 0;
+    _Wallet_Current_Balance = 0;
     _Current_User_Plan = _Current_User_Plan_Expires = _Current_User_Panic_Button_Security_Code = "";
     _Services_Activated = true;
     _Current_Alert_SOS_Status = false;

@@ -154,7 +154,7 @@ void check_plan_payment(const PlanTerms& terms, std::function<void()> next, std:
         refused();
         network_error();
     };
-    _Get_Wallet_Balance(UserID, _Wallet_Current_Balance, "", known, unknown);
+    _Get_Wallet_Balance("", known, unknown);
 }
 
 void take_plan(const PlanHolder& holder, const Plan& plan, const PlanTerms& terms,

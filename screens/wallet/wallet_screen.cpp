@@ -113,10 +113,7 @@ static void load_cards() {
 
 // ---- the balance
 
-static void load_balance() {
-    _Get_Wallet_Balance(UserID, _Wallet_Current_Balance, "label_current_ride_cash_balance", {},
-                        tell_no_connection);
-}
+static void load_balance() { _Get_Wallet_Balance("label_current_ride_cash_balance", {}, tell_no_connection); }
 
 static void show_due_payments() {
     const bool was_due = _Is_Visible(label_due_payment), due = is_due(UserID);
