@@ -2,6 +2,7 @@
 
 #include <sqlite3.h>
 
+#include <algorithm>
 #include <cmath>
 #include <cstring>
 #include <ctime>
@@ -117,6 +118,14 @@ void sql_whole_cents(sqlite3_context* context, int, sqlite3_value** values) {
     sqlite3_result_int64(context, std::fabs(cents) < 9e18 ? static_cast<sqlite3_int64>(cents) : 0);
 }
 
+// Whether a plan that is on has not run out: its last day, as 2027_02_01, is not over. '' is no end.
+void sql_in_force(sqlite3_context* context, int, sqlite3_value** values) {
+    std::string today = now().substr(0, 10);
+    std::replace(today.begin(), today.end(), '-', '_');
+    const std::string_view last_day = text_of(values[1]);
+    sqlite3_result_int(context, text_of(values[0]) == "T" && (last_day.empty() || last_day >= today));
+}
+
 }  // namespace
 
 void add_functions(sqlite3* db) {
@@ -131,6 +140,7 @@ void add_functions(sqlite3* db) {
     add("GEO", 2, SQLITE_DETERMINISTIC, sql_geo);
     add("FOLD", 1, SQLITE_DETERMINISTIC, sql_fold);
     add("BASE54", 1, SQLITE_DETERMINISTIC, sql_base54);
+    add("IN_FORCE", 2, 0, sql_in_force);
     add("WHOLE_CENTS", 1, SQLITE_DETERMINISTIC, sql_whole_cents);
 }
 

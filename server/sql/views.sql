@@ -21,8 +21,24 @@ SELECT ID AS EVENT_ID, CAST('1' || substr('000000', 1, NBOLETOS) AS INTEGER) - 1
             ELSE datetime(DRAW_AT, -TIEMPO_CIERRE_MINS || ' minutes') END AS ENDS_AT
 FROM Raffles;
 
--- A record knows its plan by name; where zones have plans of one name, that of the record's own zone holds. A plan is in
--- force when it is on and its last day has not passed ('' = no end).
+-- A record knows its plan by name; where zones have plans of one name, that of the record's own zone holds. Users, vehicles
+-- and businesses can have one.
+CREATE VIEW Plan_Holders AS
+SELECT 'user' AS KIND, ID, ID AS OWNER_ID, PLAN_NAME, IN_FORCE(PLAN_ON, PLAN_COVERAGE_EXPIRES_YYYY_MM_DD) AS IS_IN_FORCE,
+       HAD_GRACE_PERIOD
+FROM Users
+UNION ALL
+SELECT 'vehicle', ID, OWNER_ID, PLAN_NAME, IN_FORCE(PLAN_ON, PLAN_COVERAGE_EXPIRES_YYYY_MM_DD), HAD_GRACE_PERIOD FROM Vehicles
+UNION ALL
+SELECT 'business', ID, OWNER_ID, PLAN_NAME, IN_FORCE(PLAN_ON, PLAN_COVERAGE_EXPIRES_YYYY_MM_DD), HAD_GRACE_PERIOD
+FROM Businesses;
+
+-- Always empty: a plan is taken by inserting it here, and rules.sql does the rest (Plan_Is_Taken). TERMS: paid, promotional
+-- (free months) or unbilled.
+CREATE VIEW New_Plans AS
+SELECT '' AS KIND, 0 AS HOLDER, 0 AS OWNER, '' AS ORDER_NUMBER, '' AS GEOFENCE, '' AS PLAN_NAME, '' AS TERMS,
+       0 AS AMOUNT, '' AS EXPIRES, '' AS HAS_SOS, '' AS RECEIPT
+WHERE 0;
 
 -- Approved vehicles with a plan in force.
 CREATE VIEW Cars_Ready AS
@@ -34,8 +50,7 @@ JOIN Plans p ON p.ID = (
     ORDER BY OWN_ZONE DESC, ID LIMIT 1)
 LEFT JOIN Vehicle_Types t ON t.VTYPE = v.CARTYPE1
 WHERE v.APPROVED = 'T'
-  AND v.PLAN_ON = 'T' AND (v.PLAN_COVERAGE_EXPIRES_YYYY_MM_DD = ''
-                       OR v.PLAN_COVERAGE_EXPIRES_YYYY_MM_DD >= strftime('%Y_%m_%d', NOW()));
+  AND IN_FORCE(v.PLAN_ON, v.PLAN_COVERAGE_EXPIRES_YYYY_MM_DD);
 
 -- Those that can take a job right now.
 CREATE VIEW Cars_Free AS
@@ -162,8 +177,7 @@ JOIN Plans p ON p.ID = (
 LEFT JOIN Business_Types t ON t.BUSINESS_CODE = b.BUSINESS_TYPE_CODE1
 LEFT JOIN Business_Categories c ON c.BUSINESS_CATEGORY_CODE = b.BUSINESS_CATEGORY_CODE1
 WHERE b.APPROVED = 'T'
-  AND b.PLAN_ON = 'T' AND (b.PLAN_COVERAGE_EXPIRES_YYYY_MM_DD = ''
-                       OR b.PLAN_COVERAGE_EXPIRES_YYYY_MM_DD >= strftime('%Y_%m_%d', NOW()));
+  AND IN_FORCE(b.PLAN_ON, b.PLAN_COVERAGE_EXPIRES_YYYY_MM_DD);
 
 -- Vehicles whose plan makes their owner a fleet manager, with their drivers.
 CREATE VIEW Fleet AS
@@ -199,14 +213,12 @@ JOIN Plans p ON p.ID = (
                     WHERE KIND = t.KIND AND PLAN_NAME = t.PLAN_NAME)
     ORDER BY OWN_ZONE DESC, ID LIMIT 1)
 WHERE p.PANIC = 'T'
-  AND t.PLAN_ON = 'T' AND (t.PLAN_COVERAGE_EXPIRES_YYYY_MM_DD = ''
-                       OR t.PLAN_COVERAGE_EXPIRES_YYYY_MM_DD >= strftime('%Y_%m_%d', NOW()));
+  AND IN_FORCE(t.PLAN_ON, t.PLAN_COVERAGE_EXPIRES_YYYY_MM_DD);
 
 -- The own plans of users that are paid or promotional and have not run out.
 CREATE VIEW User_Plans_In_Force AS
 SELECT ID AS USER_ID, PLAN_NAME FROM Users
-WHERE PLAN_NAME <> '' AND PLAN_ON = 'T' AND (PLAN_COVERAGE_EXPIRES_YYYY_MM_DD = ''
-                                         OR PLAN_COVERAGE_EXPIRES_YYYY_MM_DD >= strftime('%Y_%m_%d', NOW()));
+WHERE PLAN_NAME <> '' AND IN_FORCE(PLAN_ON, PLAN_COVERAGE_EXPIRES_YYYY_MM_DD);
 
 -- The two goals of the referral programme in their current period: new users who came with the user's code, and trips
 -- offered as a driver. 15 days are a half of the month, 7 days of trips a week from Monday on, all others the month.
