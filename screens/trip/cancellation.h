@@ -6,16 +6,15 @@
 
 // Cancelling a trip: who pays for it, how much, and from when.
 //
-//                           in time                        too late
-//   passenger, before it    nobody                         he himself: ..._Before_Arrival
-//   driver, before it       the passenger, for whom he     he himself: ..._After_Accepting_Ride
-//                           has waited in vain:
-//                           ..._for_Passenger_After_...
-//   driver, on the way      -                              he himself: _Driver_Cancellation_Fee_Percentage
+// - The passenger, until the start: nothing in time, later `_Cancellation_Fee_Percentage_Before_Arrival`.
+// - The driver, until the start: in time the passenger pays, for whom he has waited in vain
+//   (`_Cancellation_Fee_Percentage_for_Passenger_After_Accepting_Ride`). Before that wait and after it he
+//   pays himself (`_Cancellation_Fee_Percentage_After_Accepting_Ride`).
+// - The driver, on the way: he pays (`_Driver_Cancellation_Fee_Percentage`).
+// - A card that is refused at the start costs nobody anything.
 //
-// The fees are settings, as parts of the fare. "In time" is what the counter shows in green: so many minutes
-// are left until the driver should arrive, or of the driver's wait for his passenger. A card that is refused
-// when the trip starts costs nobody anything.
+// The fees are settings, as parts of the fare. "In time" is what the counter shows in green: enough minutes
+// are left until the driver should arrive, or of his wait for the passenger.
 namespace app {
 
 struct Cancellation {
