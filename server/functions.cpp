@@ -2,6 +2,7 @@
 
 #include <sqlite3.h>
 
+#include <algorithm>
 #include <cmath>
 #include <cstring>
 #include <ctime>
@@ -128,6 +129,14 @@ void sql_settings_of(sqlite3_context* context, int, sqlite3_value** values) {
     sqlite3_finalize(command);
 }
 
+// Whether a plan that is on has not run out: its last day, as 2027_02_01, is not over. '' is no end.
+void sql_in_force(sqlite3_context* context, int, sqlite3_value** values) {
+    std::string today = now().substr(0, 10);
+    std::replace(today.begin(), today.end(), '-', '_');
+    const std::string_view last_day = text_of(values[1]);
+    sqlite3_result_int(context, text_of(values[0]) == "T" && (last_day.empty() || last_day >= today));
+}
+
 }  // namespace
 
 void add_functions(sqlite3* db) {
@@ -142,6 +151,7 @@ void add_functions(sqlite3* db) {
     add("GEO", 2, SQLITE_DETERMINISTIC, sql_geo);
     add("FOLD", 1, SQLITE_DETERMINISTIC, sql_fold);
     add("BASE54", 1, SQLITE_DETERMINISTIC, sql_base54);
+    add("IN_FORCE", 2, 0, sql_in_force);
     add("WHOLE_CENTS", 1, SQLITE_DETERMINISTIC, sql_whole_cents);
     add("SETTINGS_OF", 1, 0, sql_settings_of);
 }

@@ -246,9 +246,8 @@ void show_admin(const Request& request, Response& response) {
 
 void show_shared_ride(const Request& request, Response& response) {
     Rows ride = Database::local().run(
-        "SELECT COALESCE(u.FULL_NAME,'') AS SHARER,DRIVER_NAME,VEHICLE_DESC,ADR2,t.CURRENT_LAT,t.CURRENT_LON "
-        "FROM Short_Codes c JOIN Trip_Shares s ON c.SR_CODE='SR'||s.SHARE_ID JOIN Trips t ON t.ID=s.TRIP_ID "
-        "LEFT JOIN Users u ON u.ID=s.SHARER_ID WHERE c.CODE=? AND t.UNDER_WAY='T'",
+        "SELECT FULL_NAME,DRIVER_NAME,VEHICLE_DESC,ADR2,CURRENT_LAT,CURRENT_LON "
+        "FROM Short_Codes JOIN Shared_Rides ON SR_CODE='SR'||FRIEND_ID WHERE CODE=? AND UNDER_WAY='T'",
         {parameter(request, "code")});
     if (ride.empty())
         return answer_page(response, "Shared ride",
@@ -262,7 +261,7 @@ void show_shared_ride(const Request& request, Response& response) {
     response.set_header("Refresh", "5");
     answer_page(
         response, "Shared ride",
-        "<main class=narrow><section><h1>" + text("SHARER") + "</h1><p>is on the way to " + text("ADR2") +
+        "<main class=narrow><section><h1>" + text("FULL_NAME") + "</h1><p>is on the way to " + text("ADR2") +
             "</p>" +
             (place == "," ? "<p>The position of the car is not known yet.</p>" : "<p>" + map + "</p>") +
             "<p class=muted>" + text("DRIVER_NAME") + ", " + text("VEHICLE_DESC") + "</p></section></main>");

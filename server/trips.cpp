@@ -166,24 +166,21 @@ void verify_driver_location_get_order_type(const Request& request, Response& res
     answer_text(response, car.empty() ? "0|0|0|" : joined_row(car));
 }
 
-// Friends follow a ride that somebody shares with them, and only to its end: where the vehicle goes with its
-// next passengers is not for them.
+// For a friend who follows a ride.
 void verify_driver_location(const Request& request, Response& response) {
     Rows car = Database::local().run(
-        "SELECT CURRENT_LAT,CURRENT_LON,CURRENT_ANGLE FROM Trips WHERE ID=? AND VEHICLE_ID=? "
-        "AND UNDER_WAY='T' AND EXISTS (SELECT 1 FROM Trip_Shares WHERE TRIP_ID=Trips.ID AND SHARE_ID=?)",
+        "SELECT CURRENT_LAT,CURRENT_LON,CURRENT_ANGLE FROM Shared_Rides "
+        "WHERE ID=? AND VEHICLE_ID=? AND FRIEND_ID=? AND UNDER_WAY='T'",
         {parameter(request, "JobId"), parameter(request, "Vehicle_Id"), parameter(request, "My_Id")});
     if (car.empty()) return answer_text(response, "0|0|0|F");
     answer_text(response, car.get("CURRENT_LAT").empty() ? "0|0|0|T" : joined_row(car) + "|T");
 }
 
-// A person in danger is shown only to those whose phone is among that person's emergency contacts.
+// For a friend of a person in danger.
 void verify_user_location(const Request& request, Response& response) {
-    Rows person = Database::local().run(
-        "SELECT u.CURRENT_LAT,u.CURRENT_LON FROM Users u JOIN Users me ON me.ID=? WHERE u.ID=? "
-        "AND u.PANIC_ACTIVE='T' AND PHONE_KEY(me.PHONE)<>'' AND EXISTS (SELECT 1 FROM Contacts c "
-        "WHERE c.USER_ID=u.ID AND c.MODE='emergency' AND PHONE_KEY(c.PHONE_NUMBER)=PHONE_KEY(me.PHONE))",
-        {parameter(request, "My_Id"), parameter(request, "User_Id")});
+    Rows person =
+        Database::local().run("SELECT CURRENT_LAT,CURRENT_LON FROM Alerts WHERE FRIEND_ID=? AND ID=?",
+                              {parameter(request, "My_Id"), parameter(request, "User_Id")});
     if (person.empty()) return answer_text(response, "0|0|F");
     answer_text(response, person.get("CURRENT_LAT").empty() ? "0|0|T" : joined_row(person) + "|T");
 }

@@ -22,8 +22,8 @@ void show(const std::string& text) { _Text("label_answer", text); }
 
 void ask_balance() {
     _Get_Wallet_Balance(
-        UserID, _Wallet_Current_Balance, "label_balance",
-        [] { show("balance " + _Str(_Wallet_Current_Balance)); }, [] { show("balance unknown"); });
+        "label_balance", [] { show("balance " + _Str(_Wallet_Current_Balance)); },
+        [] { show("balance unknown"); });
 }
 
 void ask_movements(double report) { _Get_Wallet_Transactions(UserID, report, show); }
@@ -200,7 +200,7 @@ void create() {
         {"goals", Check_Goals_and_Prizes},
         {"sos plan", [] { Get_Alerta_SOS_Status(UserID, _Current_Alert_SOS_Status, "label_answer"); }},
         {"services",
-         [] { show(_Services_Activated ? "active" : "idle at " + _Str(_Current_Wallet_Balance)); }},
+         [] { show(_Services_Activated ? "active" : "idle at " + _Str(_Wallet_Current_Balance)); }},
         {"empty cart", Delete_Shopping_Cart},
         {"map page", open_map_page},
         {"question", ask_amount},

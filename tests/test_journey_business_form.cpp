@@ -7,7 +7,7 @@ using namespace tests;
 
 namespace {
 
-const std::string save = "SAVED='T'", payment = "INSERT INTO Orders";
+const std::string save = "SAVED='T'", payment = "INSERT INTO New_Plans";
 
 class BusinessForm : public testing::Test {
   protected:

@@ -13,7 +13,7 @@ namespace {
 // Each request by a text that only it holds.
 const std::string ticket_check = "FROM Raffles", gift_check = "AMOUNT AS N FROM Gift_Cards",
                   charge = "/Process_Card_Payment", booking = "INSERT INTO Orders",
-                  receipt = "/Upload_dedazozeve.php";
+                  plan = "INSERT INTO New_Plans", receipt = "/Upload_dedazozeve.php";
 
 // One way to move money. Further ones are one more row each.
 struct Payment {
@@ -108,7 +108,7 @@ const Payment payments[] = {
     {"GiftCode", "F", {gift_check, booking}, redeem_gift_code, 1250, 0, 0},
     {"TransferToUser", "F", {booking}, send_to_user, -1100, 1000, 0},
     {"TransferToBank", "F", {booking}, send_to_bank, -10600, 0, 0},
-    {"Plan", "F", {booking}, take_plan, -1500, 0, 0},
+    {"Plan", "F", {plan}, take_plan, -1500, 0, 0},
     {"OrderInCash", "F", {receipt, booking}, order_in_cash, 0, 0, 0, -628, "has been placed"},
     {"OrderByWallet", "F", {receipt, booking}, order_by_wallet, -20900, 0, 0, -628, "has been placed"},
     {"OrderByCard", "F", {receipt, charge, booking}, order_by_card, 0, 0, 22036, -628, "has been placed"},
@@ -202,7 +202,7 @@ TEST_P(Money, IsPaidOnceWhateverGetsLost) {
             const Sums before(world);
             pay(request, broken);
 
-            const bool only_asks = request != charge && request != booking;
+            const bool only_asks = request != charge && request != booking && request != plan;
             const bool is_given_up = request == charge && !broken.arrives && broken.times > 1;
             const bool is_paid = !only_asks && !is_given_up;
             if (is_paid) {

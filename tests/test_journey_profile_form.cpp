@@ -14,7 +14,7 @@ const std::string part = "__auto_form_User_Profile_", first_name = "textfield" +
                   country = "button" + part + "COUNTRY", state = "button" + part + "STATE",
                   city = "button" + part + "CITY", save_icon = "img_save_edit_profile",
                   reading = "HAD_GRACE_PERIOD, PANIC_BUTTON_SECURITY_CODE", saving = "UPDATE Users SET PANIC",
-                  booking = "INSERT INTO Orders";
+                  booking = "INSERT INTO New_Plans";
 
 class ProfileForm : public testing::Test {
   protected:

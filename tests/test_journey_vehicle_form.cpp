@@ -129,7 +129,7 @@ TEST_F(VehicleForm, DeletesAGivenUpCarThatWasSavedUnlessItsPlanIsTaken) {
 
     add();
     fill("Drive 15%");
-    eva.hold_answers("INSERT INTO Orders");
+    eva.hold_answers("INSERT INTO New_Plans");
     eva.touch("img_save_edit_vehicle");
     eva.pass(1);
     eva.touch("img_cancel_edit_vehicle");

@@ -212,6 +212,9 @@ TEST(Functions, GiveWhatTheStatementsRelyOn) {
         {"BASE54(0)||BASE54(53)||BASE54(54)", "0r10"},
         {"WHOLE_CENTS(19.99)||' '||WHOLE_CENTS(0.1+0.2)||' '||WHOLE_CENTS(-5.259)||' '||WHOLE_CENTS(1e12)",
          "1999 30 -525 100000000000000"},
+        {"IN_FORCE('T','')||IN_FORCE('F','')||IN_FORCE('T','2020_12_31')||IN_FORCE('T',strftime('%Y_%m_%d',"
+         "NOW()))",
+         "1001"},
         {"1e10*12.5", "125000000000"},
         {"0.1+0.2", "0.3"},
         {"-0.00001", "-0.00001"},

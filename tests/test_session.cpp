@@ -89,7 +89,7 @@ TEST_F(SignIn, BringsNothingToTheNextUser) {
     UserID = 7;
     server.hold("FROM Wallets");
     bool was_told = false;
-    _Get_Wallet_Balance(UserID, _Wallet_Current_Balance, "", [&] { was_told = true; });
+    _Get_Wallet_Balance("", [&] { was_told = true; });
     sign_off();
     UserID = 8;
     _Wallet_Current_Balance = 20;

@@ -69,9 +69,7 @@ static Parameters of_zone() {
 
 static const Picker User_Plans = list_of_plans("User_Plans", "Select User Plan", sql::user_plans);
 
-static PlanHolder user() {
-    return {.take = sql::take_user_plan, .id = UserID, .zone = _Current_UserPay_Geofence};
-}
+static PlanHolder user() { return {.kind = "user", .id = UserID, .zone = _Current_UserPay_Geofence}; }
 
 static FormPlan plan(
     form, {.plans = &User_Plans, .among = of_zone, .holder = user, .promotional_ms = 500, .leave = leave});

@@ -12,24 +12,6 @@ UPDATE Users SET PANIC_BUTTON_SECURITY_CODE=trim(PLAIN('@@PANIC_BUTTON_SECURITY_
 WHERE ID='@@id@@';
 SELECT FULL_NAME, COUNTRY, STATE, CITY, PANIC_BUTTON_SECURITY_CODE FROM Users WHERE ID='@@id@@';
 
--- take_user_plan: books a plan, names it and sets its last day, all or nothing and once for its number; a row when the
--- user has it. Free months are given once, and a plan that is in force, such as one that another phone of the user has
--- just taken, is not paid again. The order tells by its own PLAN_NAME that its plan was taken.
-INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, GEOFENCE, PASSENGER_ID, AMOUNT_TOTAL_PAID, AMOUNT_FOR_PLATFORM,
-                    PAYMENT_METHOD, CREDIT_CARD, PAID, RECEIPT_BASE_VERSION)
-SELECT 'WALLET', CASE '@@terms@@' WHEN 'paid' THEN 'Payment for Business Plan' ELSE 'Business Plan' END, '@@ON@@','@@GeoF@@',
-       '@@PID@@','@@Am@@','@@Am@@','Wallet','Wallet|','T','@@PD@@'
-FROM Users WHERE ID='@@UID@@' AND ('@@terms@@'<>'promotional' OR HAD_GRACE_PERIOD='F')
-  AND NOT EXISTS (SELECT 1 FROM User_Plans_In_Force WHERE USER_ID='@@UID@@' AND PLAN_NAME='@@plan@@')
-ON CONFLICT DO NOTHING;
-UPDATE Users SET PLAN_NAME='@@plan@@'
-WHERE ID='@@UID@@' AND EXISTS (SELECT 1 FROM Orders WHERE PASSENGER_ID='@@PID@@' AND ORDER_NUMBER='@@ON@@' AND PLAN_NAME='');
-UPDATE Users SET PLAN_ON='T', PLAN_COVERAGE_EXPIRES_YYYY_MM_DD='@@EXP@@',
-       HAD_GRACE_PERIOD=CASE '@@terms@@' WHEN 'promotional' THEN 'T' ELSE HAD_GRACE_PERIOD END
-WHERE ID='@@UID@@' AND EXISTS (SELECT 1 FROM Orders WHERE PASSENGER_ID='@@PID@@' AND ORDER_NUMBER='@@ON@@' AND PLAN_NAME='');
-UPDATE Orders SET PLAN_NAME='@@plan@@' WHERE PASSENGER_ID='@@PID@@' AND ORDER_NUMBER='@@ON@@';
-SELECT PLAN_NAME FROM Orders WHERE PASSENGER_ID='@@PID@@' AND ORDER_NUMBER='@@ON@@';
-
 -- countries: those that begin with a letter
 SELECT COUNTRY2, COUNTRY FROM Countries
 WHERE substr(FOLD(COUNTRY),1,1)=FOLD('@@_parameter__Country_Selected_Letter@@') ORDER BY FOLD(COUNTRY), ID;

@@ -55,17 +55,15 @@ void tell_of_business(const Record& saved) {
 
 BusinessForm::BusinessForm(Parts parts)
     : parts_(std::move(parts)),
-      plan_(form_, {.plans = &Business_Plans,
-                    .among = [this] { return plans_offered(); },
-                    .holder =
-                        [this] {
-                            return PlanHolder{
-                                .take = sql::take_business_plan, .id = _Val(edited.id), .zone = zone()};
-                        },
-                    .paid_ms = 2000,
-                    .charged_ms = 4000,
-                    .leave = leave_editor,
-                    .after = type}) {}
+      plan_(
+          form_,
+          {.plans = &Business_Plans,
+           .among = [this] { return plans_offered(); },
+           .holder = [this] { return PlanHolder{.kind = "business", .id = _Val(edited.id), .zone = zone()}; },
+           .paid_ms = 2000,
+           .charged_ms = 4000,
+           .leave = leave_editor,
+           .after = type}) {}
 
 // ---- where it is, and what is offered there
 

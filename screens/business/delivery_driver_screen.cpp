@@ -4,6 +4,7 @@
 #include "app/platform/runtime.h"
 #include "delivery_driver_screen.sql.h"
 #include "screens/orders/order_state.h"
+#include "screens/ride/trip.h"
 
 namespace app {
 
@@ -66,8 +67,8 @@ constexpr double right_edge = look::inner_width - padding;
 
 static std::string cancellation() {
     const std::string type = value("TRIP_TYPE");
-    if (type == "Ride Cancelled by Driver") return _Word("The driver has cancelled this delivery.");
-    return type == "Ride Cancelled by Customer" ? _Word("You have cancelled this delivery.") : "";
+    if (type == cancelled_by_driver) return _Word("The driver has cancelled this delivery.");
+    return type == cancelled_by_customer ? _Word("You have cancelled this delivery.") : "";
 }
 
 static double draw_delivery(double top) {

@@ -44,7 +44,7 @@ static Parameters of_zone() {
 }
 
 static PlanHolder vehicle() {
-    return {.take = sql::take_vehicle_plan, .id = _Val(edited.id), .zone = _Current_UserPay_Geofence};
+    return {.kind = "vehicle", .id = _Val(edited.id), .zone = _Current_UserPay_Geofence};
 }
 
 static FormPlan plan(form, {.plans = &Vehicle_Plans,

@@ -34,7 +34,7 @@ static void Ride_Wallet_Checked() {
 static void go_on() {
     if (Selected_Credit_Card != "Wallet|") return _Goto(screens::send_request);
     wait_for_server(true);
-    _Get_Wallet_Balance(UserID, _Wallet_Current_Balance, "", Ride_Wallet_Checked, [] {
+    _Get_Wallet_Balance("", Ride_Wallet_Checked, [] {
         if (visit_is_over()) return;
         wait_for_server(false);
         network_error(go_on, {.can_wait = true});

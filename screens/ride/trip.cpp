@@ -22,11 +22,8 @@ namespace {
 
 Response Resp_Trip{"Resp_Trip"};
 Response Resp_Trip_Loaded{"Resp_Trip_Loaded"};
-Response Resp_Trip_Cancelled{"Resp_Trip_Cancelled"};
 Response Resp_Trip_Payment_Changed{"Resp_Trip_Payment_Changed"};
 Response Vehic_Position_Get_Order_Type_Updated_Resp{"Vehic_Position_Get_Order_Type_Updated_Resp"};
-
-const std::string by_driver = "Ride Cancelled by Driver", by_customer = "Ride Cancelled by Customer";
 
 std::string followed;  // the code of the trip that the passenger's phone follows; "" is none
 
@@ -98,7 +95,7 @@ static bool shows_trip() { return _a == screens::driver_coming || _a == screens:
 static void leave_cancelled(const std::string& state) {
     const Trip left = trip;
     const bool drove = left.is_mine_to_drive(), sent = left.is_mine_to_send();
-    const bool by_other = state == (drove ? by_customer : by_driver);
+    const bool by_other = state == (drove ? cancelled_by_customer : cancelled_by_driver);
     const std::string news = !by_other ? _Word("The trip has been cancelled.")
                              : drove   ? _Word("The Order has been cancelled by the passenger")
                                        : _Word("The Order has been cancelled by the driver");
@@ -119,32 +116,9 @@ static void leave_cancelled(const std::string& state) {
 }
 
 bool leave_if_cancelled(const std::string& state) {
-    const bool is_cancelled = state == by_driver || state == by_customer;
+    const bool is_cancelled = state == cancelled_by_driver || state == cancelled_by_customer;
     if (is_cancelled) leave_cancelled(state);
     return is_cancelled;
-}
-
-void cancel_trip(const Cancellation& how, std::function<void()> on_failed) {
-    const bool is_driver = trip.is_mine_to_drive(), passenger_pays = how.passenger_fee > 0;
-    const auto answered = [id = trip.id, on_failed] {
-        if (trip.id != id) return;
-        if (leave_if_cancelled(Resp_Trip_Cancelled.DB_REC["ORDER_TYPE"][1])) return;
-        _Msgbox("", _Word("It is too late to cancel this trip."));
-        const auto go_on = [] {
-            if (trip.id != 0) show_trip();
-        };
-        load_trip(id, go_on, on_failed);
-    };
-    _DB_Retrieve_Light(_Server_URL, sql::cancel_trip,
-                       {{"id", trip.id},
-                        {"UID", UserID},
-                        {"state", is_driver ? by_driver : by_customer},
-                        {"payer", passenger_pays ? trip.passenger.id : UserID},
-                        {"fee", passenger_pays ? how.passenger_fee : how.fee},
-                        {"started", trip.is_started ? "T" : "F"},
-                        {"stop", how.stops_vehicle ? "T" : "F"},
-                        {"reason", replace_plain(_Trim(how.reason), "'", "`")}},
-                       Resp_Trip_Cancelled, answered, std::move(on_failed));
 }
 
 void load_trip(double id, std::function<void()> on_known, std::function<void()> on_unknown) {
@@ -242,7 +216,7 @@ void answered(const std::string& code) {
         if (++silence >= long_silence) tell_silence();
     } else {
         end_silence();
-        answer.found() ? take_news(answer.DB_REC) : leave_cancelled(by_driver);
+        answer.found() ? take_news(answer.DB_REC) : leave_cancelled(cancelled_by_driver);
     }
     if (code == followed) next_question = _Timer_Create(pause_ms, ask);
 }

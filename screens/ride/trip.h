@@ -64,16 +64,11 @@ void on_trip_news(std::function<void()> show);
 // into `trip`. None: `trip` is empty, unless a driver without a job waits for a ride of his own.
 void load_trip(double id, std::function<void()> on_known, std::function<void()> on_unknown);
 
-struct Cancellation {
-    std::string reason;
-    double fee = 0;            // the part of the fare that this costs who cancels
-    double passenger_fee = 0;  // or the passenger, for a driver who has waited in vain
-    bool stops_vehicle = false;
-};
-// Cancels it for both, with its fee and once, and leads to where this user goes on. on_failed: nobody knows.
-void cancel_trip(const Cancellation&, std::function<void()> on_failed);
-// For the answer to any other change: whether that came too late because somebody had cancelled the trip,
-// which is then told and left. `state` is the ORDER_TYPE that was answered.
+// What its ORDER_TYPE is then.
+inline const std::string cancelled_by_driver = "Ride Cancelled by Driver",
+                         cancelled_by_customer = "Ride Cancelled by Customer";
+// For the answer to any change: whether somebody has cancelled the trip, which is then told and left. `state`
+// is the ORDER_TYPE that was answered.
 bool leave_if_cancelled(const std::string& state);
 
 // When the card of the trip that this user drives was refused: the passenger pays from the "Wallet" or in

@@ -1,7 +1,7 @@
 // The driver cancels a trip that has started: he confirms what it costs and gives one of the platform's
 // reasons.
 #include "app/platform/runtime.h"
-#include "screens/ride/trip.h"
+#include "screens/trip/cancellation.h"
 #include "screens/trip/trip_screen.h"
 
 namespace app::trip_screen {
@@ -13,22 +13,11 @@ constexpr double box_width = look::inner_width, box_margin = 24, list_top = 132,
 
 void close_reasons() { reasons_cover.show(false); }
 
-// ---- cancelling
-
-static void cancel_for(const std::string& reason) {
-    wait_for_server(true);
-    const Cancellation how{.reason = reason,
-                           .fee = _Driver_Cancellation_Fee_Percentage,
-                           .stops_vehicle = _Driver_Cancellation_Causes_Vehicle_Deactivation == "T"};
-    cancel_trip(how, [reason] {
-        wait_for_server(false);
-        network_error([reason] { cancel_for(reason); }, {.can_wait = true});
-    });
-}
-
 static void table_cancellation_reasons_onRowRelease(const RowEvent& event) {
     close_reasons();
-    cancel_for(event.data[1]);
+    Cancellation how = cancellation_terms();
+    how.reason = event.data[1].text();
+    cancel_trip(how, wait_for_server);
 }
 
 // ---- the reasons
@@ -86,26 +75,6 @@ void create_reasons() {
     close_reasons();
 }
 
-// ---- the question
-
-void img_cancel_trip3_ended_touch() {
-    const std::string blank_line = "\n\n";
-    std::string text = _Word(
-                           "When you cancel an active order, you may incur charges to your account or even "
-                           "suspend your account. Our team studies each case throughfully.") +
-                       blank_line + _Word("You will be charged") + " " +
-                       _Str(_Driver_Cancellation_Fee_Percentage * 100) + "% " +
-                       _Word("of the fare for this trip.") + blank_line;
-    if (_Driver_Cancellation_Causes_Vehicle_Deactivation == "T")
-        text += _Word(
-                    "Also, your vehicle will be temporarily disabled. You will need to contact customer "
-                    "support to reactivate it.") +
-                blank_line;
-    const auto Cancel_Trip_Completed3 = [](const MsgboxEvent& event) {
-        if (event.index == 1) show_reasons();
-    };
-    _Msgbox(_Word("Cancel Trip"), text + _Word("Do you want to cancel this trip ?"), _Word("Yes"),
-            _Word("No"), "", Cancel_Trip_Completed3);
-}
+void img_cancel_trip3_ended_touch() { ask_to_cancel(cancellation_terms(), show_reasons); }
 
 }  // namespace app::trip_screen

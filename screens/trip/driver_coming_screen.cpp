@@ -5,6 +5,7 @@
 #include "screens/maps/drive_map.h"
 #include "screens/maps/place_maps.h"
 #include "screens/ride/trip.h"
+#include "screens/trip/cancellation.h"
 #include "screens/trip/trip_controls.h"
 
 namespace app::driver_coming_screen {
@@ -18,7 +19,7 @@ constexpr double sheet_top = 748;
 
 // ---- the estimated arrival, up to which cancelling costs nothing
 
-static TimeLimit estimate{"$D_Passenger_Time_Stamp", _Max_Time_To_Cancel_Before_Arrival_No_Fee};
+static TimeLimit estimate{"$D_Passenger_Time_Stamp"};
 
 static double minutes_of_way() {
     constexpr double minutes_per_km = 7, shortest = 5;
@@ -88,10 +89,8 @@ static void every_second() {
 // ---- cancelling
 
 static void img_cancel_trip_ended_touch() {
-    offer_cancellation(estimate.can_cancel_free()
-                           ? Cancellation{.reason = "Passenger cancels trip - No fee"}
-                           : Cancellation{.fee = _Cancellation_Fee_Percentage_Before_Arrival},
-                       wait_for_cancellation);
+    const Cancellation how = cancellation_terms(estimate.seconds_left());
+    ask_to_cancel(how, [how] { cancel_trip(how, wait_for_cancellation); });
 }
 
 // ---- other controls

@@ -241,7 +241,7 @@ static void choose_vehicle() {
 // ---- GO
 
 static void _Current_Balance_Obtained() {
-    if (_Current_Balance < 0 && -_Current_Balance > _Credit_Limit) {
+    if (_Wallet_Current_Balance < 0 && -_Wallet_Current_Balance > _Credit_Limit) {
         go_on_with(State::offline);
         return _Msgbox(_Word("Warning"),
                        _Word("Your credit limit is not enough to get you online. Please top "
@@ -265,11 +265,10 @@ static void img_go_button_ended_touch() {
     if (!_Services_Activated)
         return _Flying_Box(_Word("All vehicles and businesses are idle until you replenish your wallet "
                                  "balance. Your wallet currently reflects a negative balance of") +
-                           " - ($" + _Str(_Abs(_Current_Wallet_Balance)) + ")");
+                           " - ($" + _Str(_Abs(_Wallet_Current_Balance)) + ")");
     if (vehicles.RECORDCOUNT == 0) return tell_no_vehicles();
     go_on_with(State::checking);
-    _Get_Wallet_Balance(UserID, _Current_Balance, "", in_this_state(_Current_Balance_Obtained),
-                        in_this_state([] {
+    _Get_Wallet_Balance("", in_this_state(_Current_Balance_Obtained), in_this_state([] {
                             go_on_with(State::offline);
                             network_error();
                         }));

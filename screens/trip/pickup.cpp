@@ -5,6 +5,7 @@
 #include "screens/maps/drive_map.h"
 #include "screens/ride/ride.h"
 #include "screens/ride/trip.h"
+#include "screens/trip/cancellation.h"
 #include "screens/trip/driver_console_screen.h"
 #include "screens/trip/offers.h"
 #include "screens/trip/trip_controls.h"
@@ -16,7 +17,7 @@ static Object controls, controls_of_way, button_start_trip;
 static Wait wait_for_server;  // that the trip has started, or that it is cancelled
 
 // It begins with the arrival at the pickup point, so that it also tells whether the car has been there.
-static TimeLimit standard_wait{"$D_Driver_Time_Stamp", _Max_Time_To_Cancel_After_Accepting_Ride_No_Fee};
+static TimeLimit standard_wait{"$D_Driver_Time_Stamp"};
 
 // ---- how things stand
 
@@ -97,27 +98,23 @@ static void button_start_trip_onRelease() {
 
 // ---- cancelling
 
+static void offer_cancellation(const Cancellation& how) {
+    ask_to_cancel(how, [how] { cancel_trip(how, wait_for_server); });
+}
+
 static void ask_for_reason(Cancellation how) {
     const auto go_on = [how]() mutable {
         how.reason = _Inputbox_Text();
-        offer_cancellation(how, wait_for_server);
+        offer_cancellation(how);
     };
     _Inputbox_Double(_Word("Cancel Trip Reason"),
                      _Word("Please describe in a few words the reason for this cancellation"), go_on, {},
                      look::center, look::height / 3, _Word("Cancel Ride"), _Word("Continue with Ride"));
 }
 
-// The passenger pays for a driver who has waited and leaves in time. In all other cases the driver does, and
-// where the platform says so his vehicle stops working until somebody has heard his reason.
 static void img_cancel_trip2_ended_touch() {
-    if (standard_wait.can_cancel_free())
-        return offer_cancellation(
-            {.passenger_fee = _Cancellation_Fee_Percentage_for_Passenger_After_Accepting_Ride},
-            wait_for_server);
-    const double fee = _Cancellation_Fee_Percentage_After_Accepting_Ride;
-    if (_Driver_Cancellation_Causes_Vehicle_Deactivation == "T")
-        return ask_for_reason({.fee = fee, .stops_vehicle = true});
-    offer_cancellation({.reason = "Driver cancels trip - No fee", .fee = fee}, wait_for_server);
+    const Cancellation how = cancellation_terms(standard_wait.seconds_left());
+    how.stops_vehicle ? ask_for_reason(how) : offer_cancellation(how);
 }
 
 // ---- its controls

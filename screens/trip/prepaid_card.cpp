@@ -2,6 +2,7 @@
 // ways: to cancel, or to be paid from the wallet or in cash.
 #include "app/platform/runtime.h"
 #include "screens/ride/trip.h"
+#include "screens/trip/cancellation.h"
 #include "screens/trip/trip_screen.h"
 #include "screens/wallet/wallet.h"
 

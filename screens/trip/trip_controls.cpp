@@ -1,6 +1,5 @@
 #include "screens/trip/trip_controls.h"
 
-#include <cmath>
 #include <utility>
 
 #include "app/display/device.h"
@@ -11,7 +10,6 @@
 #include "app/display/timers.h"
 #include "app/platform/messaging.h"
 #include "app/platform/needs_account.h"
-#include "app/values/dates.h"
 #include "app/values/dictionary.h"
 #include "app/values/globals.h"
 #include "app/values/numbers.h"
@@ -116,76 +114,6 @@ void navigation_controls(const NavigationNames& names, int place, std::function<
                   "temporarily disabled."),
             warning);
     });
-}
-
-// ---- cancelling before the start
-
-void TimeLimit::create(const std::string& name, int place) {
-    counter_ = "label_" + name;
-    const auto [x, y] = control_place(Side::right, place);
-    const Inside inside(card(name + "_card", x - 8, y - 12, 68, 32));
-    text(name, 34, 16, 64, 24, "", look::strong, look::danger, engine::Align::center);
-}
-
-bool TimeLimit::has_begun() {
-    if (trip_ != trip.code) {
-        const List kept = _String_to_Table(_Read_From_Disk(device_key_), field_separator);
-        trip_ = trip.code;
-        end_ = "";
-        for (double i = 1; i < kept.count(); i += 2)
-            if (kept[i] == trip_) end_ = kept[i + 1];
-    }
-    return !end_.empty();
-}
-
-void TimeLimit::begin(double minutes) {
-    if (has_begun()) return;
-    constexpr double longest = 500;  // enough for the latest ten
-    end_ = _Date_Add_Days(_Date_Time_UTC(), minutes / 24 / 60);
-    const std::string limits =
-        trip.code + field_separator + end_ + field_separator + _Read_From_Disk(device_key_);
-    _Save_To_Disk(device_key_, _Left(limits, longest));
-}
-
-double TimeLimit::seconds_left() {
-    return has_begun() ? std::round(_Date_Diff(_Date_Time_UTC(), end_) * 24 * 60 * 60) : 0;
-}
-
-bool TimeLimit::can_cancel_free() {
-    const double left = seconds_left();
-    return left > 0 && left >= free_minutes_ * 60;
-}
-
-void TimeLimit::show() {
-    const double seconds = _Abs(seconds_left());
-    const engine::Color color = can_cancel_free() ? look::success : look::danger;
-    _Text(counter_, _Rset_Zero(_Int(seconds / 60), 2) + ":" + _Rset_Zero(_Mod(seconds, 60), 2));
-    _Text_Color_RGB_Alpha(counter_, color.r, color.g, color.b, color.a);
-}
-
-static void send(const Cancellation& how, Wait& wait) {
-    wait(true);
-    cancel_trip(how, [how, &wait] {
-        wait(false);
-        network_error([how, &wait] { send(how, wait); }, {.can_wait = true});
-    });
-}
-
-void offer_cancellation(const Cancellation& how, Wait& wait) {
-    const std::string blank_line = "\n\n";
-    std::string text = how.fee == 0 ? _Word("You can cancel this trip without any cancellation fee.")
-                                    : _Word("Cancellation of this trip will incur a cancellation fee.") +
-                                          blank_line + _Word("You will be charged") + " " +
-                                          _Str(how.fee * 100) + "% " + _Word("of the fare for this trip.");
-    if (how.stops_vehicle)
-        text += blank_line + _Word(
-                                 "Also, your vehicle will be temporarily disabled. You will need to contact "
-                                 "customer support to reactivate it.");
-    _Msgbox(how.fee == 0 ? _Word("Cancel Trip without fee") : _Word("Cancel Trip"),
-            text + blank_line + _Word("Do you want to cancel this trip ?"), _Word("Yes"), _Word("No"), "",
-            [how, &wait](const MsgboxEvent& event) {
-                if (event.index == 1) send(how, wait);
-            });
 }
 
 // ---- codes

@@ -32,33 +32,4 @@ void navigation_controls(const NavigationNames&, int place, std::function<Place(
 void create_trip_codes(double y);
 void show_trip_codes();
 
-// ---- cancelling before the start
-
-// A time limit that belongs to `trip`: neither leaving the screen, nor a look at another trip, nor a restart
-// gives any new time. Its counter shows what is left, and then how long it is over. As long as it is green,
-// cancelling costs nothing.
-class TimeLimit {
-  public:
-    // `free_minutes` is a setting: the least that must be left for that.
-    TimeLimit(std::string device_key, const double& free_minutes)
-        : device_key_(std::move(device_key)), free_minutes_(free_minutes) {}
-
-    void create(const std::string& name, int place);  // the counter, in the right column below its control
-    void begin(double minutes);                       // unless it has begun for this trip
-    bool has_begun();
-    double seconds_left();  // below 0: since it was over
-    bool can_cancel_free();
-    void show();
-
-  private:
-    std::string device_key_;
-    OfPhone kept_{device_key_.substr(3)};  // nobody gets new time by signing off
-    const double& free_minutes_;
-    std::string counter_, trip_, end_;
-};
-
-// Tells what cancelling would cost and, when the user agrees, does it. `wait` belongs to the screen and shows
-// that the server is asked.
-void offer_cancellation(const Cancellation&, Wait& wait);
-
 }  // namespace app

@@ -2,7 +2,8 @@
 #include "app/display/layout.h"
 
 // The trip under way. What both seats see is in trip_screen.cpp. Only its driver charges the card that
-// pays before the ride (prepaid_card.cpp), ends it (trip_end.cpp) and cancels it (trip_cancel.cpp).
+// pays before the ride (prepaid_card.cpp), ends it (driver_ends_trip.cpp) and cancels it
+// (driver_cancels.cpp).
 namespace app::trip_screen {
 
 inline Wait wait_for_server;  // locks all that changes the trip

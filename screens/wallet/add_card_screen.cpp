@@ -1,13 +1,11 @@
-// Adding a card: the card gateway charges a small amount to it, and who can read that at the bank proves
-// later that the card is his. Its number and CVC are in the fields and in the request to the gateway, nowhere
-// else.
-#include <cmath>
-
+// Adding a card, with a test charge that proves later whose it is (card_proof.h). Its number and CVC are in
+// the fields and in the request to the gateway, nowhere else.
 #include "add_card_screen.sql.h"
 #include "app/platform/gateway.h"
 #include "app/platform/runtime.h"
 #include "app/values/build_settings.h"
 #include "app/values/json.h"
+#include "screens/wallet/card_proof.h"
 #include "screens/wallet/cards.h"
 
 namespace app::add_card_screen {
@@ -174,14 +172,6 @@ static void Mensaje_Leido(const MsgboxEvent&) {
 static std::string asked_for;
 static double test_charge = 0;
 static std::string being_stored;  // its enciphered record
-
-static double random_below(double limit) { return std::fmod(_Val(_Random_Digits(9)), limit); }
-
-static double new_test_charge() {
-    const double range = std::max(1.0, _Max_Test_Charge - _Min_Test_Charge);
-    const double units = _Int(_Min_Test_Charge + random_below(range));
-    return _Val(_Str(units) + "." + _Str(random_below(100)));
-}
 
 static void tell_failure(const std::string& more = "") {
     _Msgbox(_Word("Creation of Card Failed"),

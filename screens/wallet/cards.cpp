@@ -1,13 +1,9 @@
 #include "screens/wallet/cards.h"
 
-#include "app/display/dialogs.h"
-#include "app/platform/query.h"
 #include "app/values/build_settings.h"
-#include "app/values/dictionary.h"
 #include "app/values/encoding.h"
 #include "app/values/globals.h"
 #include "app/values/numbers.h"
-#include "app/values/storage.h"
 #include "app/values/text.h"
 
 namespace app {
@@ -104,24 +100,6 @@ std::string payment_kind() {
 void forget_card(const Card& card) {
     _User_CCs = replace_plain(_User_CCs, card.record, "");
     if (Selected_Credit_Card == card.method() && _Credit_Card_Token == card.token) select_method("Cash");
-}
-
-// How often whose cards were guessed at.
-static const OfPhone wrong_charges_of_phone{"Validation_Error"};
-static std::string wrong_charges_key() { return "$D_Validation_Error" + _Str(UserID); }
-
-void count_wrong_test_charge() {
-    _Save_To_Disk(wrong_charges_key(), _Val(_Read_From_Disk(wrong_charges_key())) + 1);
-}
-
-bool cards_are_blocked() {
-    constexpr double most_wrong_charges = 10;
-    if (_Val(_Read_From_Disk(wrong_charges_key())) < most_wrong_charges) return false;
-    _Msgbox("",
-            _Word("Our fraud prevention system has blocked the credit card validation process. To continue, "
-                  "you must contact our customer service department at") +
-                " " + _Server_URL);
-    return true;
 }
 
 }  // namespace app

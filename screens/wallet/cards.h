@@ -43,9 +43,4 @@ std::string payment_kind();  // of the selected one: "Cash", "Wallet" or, for al
 // Takes a card out of `_User_CCs`, and the selection back to cash if it was that card.
 void forget_card(const Card&);
 
-// Wrong test charges are counted for each user, also across a sign-off. After ten of them no card is added or
-// validated any more: then this tells the user so, and is true.
-void count_wrong_test_charge();
-bool cards_are_blocked();
-
 }  // namespace app

@@ -57,8 +57,7 @@ static void Retrieve_Recent_Transactions() {
 
 static void load() {
     img_wait_for_my_wallet_to_complete.show(true);
-    _Get_Wallet_Balance(UserID, _Wallet_Current_Balance, "label_current_balance_wallet",
-                        movements.in_this_load(Retrieve_Recent_Transactions),
+    _Get_Wallet_Balance("label_current_balance_wallet", movements.in_this_load(Retrieve_Recent_Transactions),
                         movements.in_this_load(no_answer));
     movements.asked_by_service();
 }

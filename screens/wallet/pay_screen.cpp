@@ -122,8 +122,8 @@ static void load_balance(std::function<void()> on_known, std::function<void()> o
             next();
         };
     };
-    _Get_Wallet_Balance(UserID, _Wallet_Current_Balance, "label_current_balance",
-                        then(true, std::move(on_known)), then(false, std::move(on_unknown)));
+    _Get_Wallet_Balance("label_current_balance", then(true, std::move(on_known)),
+                        then(false, std::move(on_unknown)));
 }
 
 static void show_balance() {

@@ -10,6 +10,7 @@
 #include "app/values/globals.h"
 #include "app/values/numbers.h"
 #include "app/values/text.h"
+#include "plans.sql.h"
 #include "screens/wallet/payments.h"
 #include "screens/wallet/sos_plan.h"
 #include "screens/wallet/wallet.h"
@@ -36,19 +37,19 @@ std::string receipt_of(const Plan& plan, const std::string& kind, const std::str
     return _Left(_Word(kind) + ", " + period + " ," + _Word("Business Plan:") + plan.name, longest);
 }
 
-PlanTerms paid(const Plan& plan, double charge, const std::string& expires, const std::string& receipt) {
+PlanTerms paid(double charge, const std::string& expires, const std::string& receipt) {
     return {PlanTerms::Kind::paid, _Money(charge), expires, 0, receipt};
 }
 
 PlanTerms full_period(const Plan& plan, const std::string& expires, const char* period) {
-    return paid(plan, plan.price, expires, receipt_of(plan, "Plan Payment", _Word(period)));
+    return paid(plan.price, expires, receipt_of(plan, "Plan Payment", _Word(period)));
 }
 
 PlanTerms month(const Plan& plan, const std::string& day) {
     constexpr double days_of_month = 30;
     const double days = days_of_month - std::min(_Day(day), days_of_month);
     if (days == 0) return full_period(plan, first_of_month(day, 2), "Full month charged");
-    return paid(plan, plan.price / days_of_month * days, first_of_month(day, 1),
+    return paid(plan.price / days_of_month * days, first_of_month(day, 1),
                 receipt_of(plan, "Partial Plan Payment", _Str(days) + " " + _Word("days charged")));
 }
 
@@ -154,14 +155,15 @@ void check_plan_payment(const PlanTerms& terms, std::function<void()> next, std:
         refused();
         network_error();
     };
-    _Get_Wallet_Balance(UserID, _Wallet_Current_Balance, "", known, unknown);
+    _Get_Wallet_Balance("", known, unknown);
 }
 
 void take_plan(const PlanHolder& holder, const Plan& plan, const PlanTerms& terms,
                std::function<void(const PaymentEnd&)> on_end) {
-    pay({.booking = holder.take,
+    pay({.booking = sql::take_plan,
          .values = {{"GeoF", holder.zone},
                     {"PID", UserID},
+                    {"kind", holder.kind},
                     {"UID", holder.id},
                     {"terms", name_of(terms.kind)},
                     {"sos", plan.has_sos ? "T" : "F"},

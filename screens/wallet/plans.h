@@ -35,19 +35,16 @@ PlanTerms terms_of(const Plan&, const std::string& day, bool had_free_months);
 // anything is saved.
 void check_plan_payment(const PlanTerms&, std::function<void()> next, std::function<void()> refused);
 
-// Who takes a plan, and how his record gets it.
 struct PlanHolder {
-    // Books the payment, names the plan and sets its last day, all or nothing and once for its number 'ON';
-    // a row when that is done. Free months are given once. Until then the former plan is in force.
-    // 'sos' is "T" for a plan with that service: who pays for it needs no plan of his own for it any more.
-    Statement take;
-    double id = 0;         // 'UID'
-    std::string zone;      // 'GeoF', where the payment belongs
+    const char* kind;  // "user", "vehicle" or "business"
+    double id = 0;
+    std::string zone;      // where the payment belongs
     double notice_ms = 0;  // until the user is told of the plan,
     double charge_ms = 0;  // and of the charge
 };
-// On the road of all payments (see pay()). Once the plan is taken, the user is told of it on whatever screen
-// he is by then.
+// On the road of all payments (see pay()). The former plan is in force until the server has booked the new
+// one, by its own rules (Plan_Is_Taken in server/sql/rules.sql). Then the user is told of it on whatever
+// screen he is.
 void take_plan(const PlanHolder&, const Plan&, const PlanTerms&,
                std::function<void(const PaymentEnd&)> on_end);
 

@@ -50,9 +50,8 @@ static std::function<void()> unless_left(std::function<void()> next) {
 }
 
 static void read_balance(std::function<void()> next) {
-    _Wallet_Current_Balance = 0;
-    _Get_Wallet_Balance(UserID, _Wallet_Current_Balance, "label_current_ride_cash_balance",
-                        unless_left(std::move(next)), unless_left(stop_without_answer));
+    _Get_Wallet_Balance("label_current_ride_cash_balance", unless_left(std::move(next)),
+                        unless_left(stop_without_answer));
 }
 
 static bool balance_is_short() { return _Cents(amount + fee) > _Cents(_Wallet_Current_Balance); }
@@ -301,7 +300,7 @@ static void button_transfer_funds_onRelease() {
     if (!can_begin_payment()) return;
     show_busy(true);
     _DB_Retrieve_Light(_Server_URL, sql::payout_account, {{"UID", UserID}}, Resp_Verify_Bank_Data,
-                       unless_left(_Wallet_Transfer_Funds_Step1A));
+                       unless_left(_Wallet_Transfer_Funds_Step1A), either_way);
 }
 
 // ---- the screen

@@ -1,5 +1,7 @@
 #include "screens/wallet/wallet.h"
 
+#include <algorithm>
+
 #include "app/display/dialogs.h"
 #include "app/display/properties.h"
 #include "app/display/timers.h"
@@ -22,25 +24,19 @@ static Response Resp_Trip_Card_Payment{"Resp_Trip_Card_Payment"};
 
 // ---- balance and movements
 
-// Who has filled the wallet again can work at once.
-static void take_own_balance(double balance) {
-    _Current_Wallet_Balance = balance;
-    if (balance >= 0) _Services_Activated = true;
-}
-
-void _Get_Wallet_Balance(double user, double& result, const std::string& label,
-                         std::function<void()> on_known, std::function<void()> on_unknown) {
+void _Get_Wallet_Balance(const std::string& label, std::function<void()> on_known,
+                         std::function<void()> on_unknown) {
     if (!on_unknown && on_known) on_unknown = [] { network_error(); };
-    const auto received = [user, &result, label, on_known, on_unknown, asker = UserID] {
-        if (UserID != asker) return;  // `result` is the next user's by now
+    const auto received = [label, on_known, on_unknown, asker = UserID] {
+        if (UserID != asker) return;
         const bool known = !Resp_Wallet_Balance.failed();
-        result = known ? _Val(Resp_Wallet_Balance.DB_REC["WALLET_BALANCE"][1]) : 0;
-        if (known && user == UserID) take_own_balance(result);
-        if (!label.empty()) _Text(label, known ? _Currency_Format(result) : "...");
+        double& balance = _Wallet_Current_Balance;
+        balance = known ? _Val(Resp_Wallet_Balance.DB_REC["WALLET_BALANCE"][1]) : std::min(balance, 0.0);
+        if (known && balance >= 0) _Services_Activated = true;  // who has filled it again can work at once
+        if (!label.empty()) _Text(label, known ? _Currency_Format(balance) : "...");
         if (const auto& next = known ? on_known : on_unknown) next();
     };
-    _DB_Retrieve_Light(_Server_URL, sql::wallet_balance, {{"UID", user}}, Resp_Wallet_Balance, received,
-                       either_way);
+    _DB_Retrieve_Light(_Server_URL, sql::wallet_balance, {{"UID", UserID}}, Resp_Wallet_Balance, received, either_way);
 }
 
 static std::string movements_text(const Record& movements) {
@@ -70,8 +66,8 @@ void _Get_Wallet_Transactions(double user, double report, std::function<void(con
 }
 
 void Check_Initial_Wallet_Ballance() {
-    const auto checked = [] { _Services_Activated = _Current_Wallet_Balance >= 0; };
-    _Get_Wallet_Balance(UserID, _Current_Wallet_Balance, "", checked, checked);
+    const auto checked = [] { _Services_Activated = _Wallet_Current_Balance >= 0; };
+    _Get_Wallet_Balance("", checked, checked);
 }
 
 // ---- card charge of a job

@@ -8,16 +8,15 @@
 // The wallet, and how something is paid. The server holds the money; screens read here what they may offer.
 namespace app {
 
-// Puts the user's balance into `result` and, when one is named, into a label; then calls on_known. Without an
-// answer `result` is 0, so that nobody pays from a balance that isn't known, the label shows "...", and
-// on_unknown is called: free there what waits for the answer. By default the user is told of the network
-// error where somebody waits.
-void _Get_Wallet_Balance(double user, double& result, const std::string& label = "",
-                         std::function<void()> on_known = {}, std::function<void()> on_unknown = {});
-
-// The signed-in user's, where screens keep it for each other: the second one decides who may go online.
-inline double _Wallet_Current_Balance = 0, _Current_Balance = 0;
-inline const OfUser balance_of_user{_Wallet_Current_Balance, _Current_Balance};
+// The signed-in user's balance, as the server has told it last.
+inline double _Wallet_Current_Balance = 0;
+inline const OfUser balance_of_user{_Wallet_Current_Balance};
+// Asks for it, shows it in a label when one is named, and calls on_known. Without an answer it is 0 or what
+// is owed, so that nobody pays from a balance that isn't known, the label shows "...", and on_unknown is
+// called: free there what waits for the answer. By default the user is told of the network error where
+// somebody waits.
+void _Get_Wallet_Balance(const std::string& label = "", std::function<void()> on_known = {},
+                         std::function<void()> on_unknown = {});
 
 // Movements, newest first: "0" for none, otherwise records joined by "<br>", each with six fields joined by
 // "|": amount, type, order id, date, "" and payment method. Reports: 0 wallet and 1 all of the last 30 days,

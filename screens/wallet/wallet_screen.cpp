@@ -1,6 +1,7 @@
 // The wallet: its balance, where its money goes, and the methods with which the user pays. Another screen may
 // ask here for one of them, by `return_page`.
 #include "app/platform/runtime.h"
+#include "screens/wallet/card_proof.h"
 #include "screens/wallet/cards.h"
 #include "screens/wallet/direct_debit_screen.h"
 #include "screens/wallet/payments.h"
@@ -11,7 +12,6 @@
 namespace app::wallet_screen {
 
 static Response Resp_Card_List{"Resp_Card_List"};
-static Response Resp_Aut_Card{"Resp_Aut_Card"};
 static Response Resp_Get_Card_Token_to_deactivate{"Resp_Get_Card_Token_to_deactivate"};
 static Response Resp_Cards_Removed_Forever{"Resp_Cards_Removed_Forever"};
 static Response Resp_Get_Pay_Customer_Data{"Resp_Get_Pay_Customer_Data"};
@@ -112,10 +112,7 @@ static void load_cards() {
 
 // ---- the balance
 
-static void load_balance() {
-    _Get_Wallet_Balance(UserID, _Wallet_Current_Balance, "label_current_ride_cash_balance", {},
-                        tell_no_connection);
-}
+static void load_balance() { _Get_Wallet_Balance("label_current_ride_cash_balance", {}, tell_no_connection); }
 
 static void show_due_payments() {
     const bool was_due = _Is_Visible(label_due_payment), due = is_due(UserID);
@@ -127,67 +124,15 @@ static void show_due_payments() {
     load_cards();
 }
 
-// ---- a card proves to be the user's by its test charge
-
-static void stop_refused_validation() {
-    stop_with(
-        _Word("The activation system failed. Please check with your online banking system and try again."));
-}
-
-static void Transaction_Confirmation_Amount_Completed(const PaymentEnd& end, const Card& card,
-                                                      const std::string& validated) {
-    if (end.is_done()) {
-        // The list may have been read anew before this answer came.
-        _User_CCs = validated + replace_plain(replace_plain(_User_CCs, validated, ""), card.record, "");
-        Populate_Credit_Cards();
-        return show_busy(false);
-    }
-    if (end.how == PaymentEnd::How::refused) return stop_refused_validation();
-    show_busy(false);
-    show_due_payments();
-    tell_payment(end);
-}
-
-static std::string validated_record(const Card& card) {
-    const double flag = _InstrRev(_Len(card.record), card.record, "[F]");
-    return _Left(card.record, flag) + "T" + _Mid(card.record, flag + 2, _Len(card.record));
-}
-
-static void Aut_Card_Completed(const Card& card) {
-    if (Resp_Aut_Card.failed()) return stop_without_answer({});
-    if (_Instr(1, Resp_Aut_Card.text(), "OK") == 0) return stop_refused_validation();
-    const std::string validated = validated_record(card);
-    pay({.booking = sql::confirm_card,
-         .values = {{"GeoF", _Current_UserPay_Geofence},
-                    {"tc", card.brand + " " + card.last4},
-                    {"uid", UserID},
-                    {"tcam", card.test_charge},
-                    {"UCC", card.method()},
-                    {"del_card", enciphered_card(card.record)},
-                    {"add_card", enciphered_card(validated)}}},
-        [=](const PaymentEnd& end) { Transaction_Confirmation_Amount_Completed(end, card, validated); });
-}
-
-static void Confirmar_Tarjeta(const Card& card) {
-    const std::string typed = _Trim(_Inputbox_Text());
-    if (typed.empty()) return show_busy(false);
-    if (typed_amount(typed) != card.test_charge) {
-        count_wrong_test_charge();
-        return stop_with(_Word(
-            "The provided code is not correct. Please check with your online banking system and try again."));
-    }
-    _Plain_Request(
-        "/Autenticate_Card_From_App",
-        {{"vEmail", replace_plain(_User_Email, "@", "__64__")}, {"vCodigo", _Str(card.test_charge)}},
-        Resp_Aut_Card, [card] { Aut_Card_Completed(card); });
-}
+// ---- choosing one
 
 static void validate_card(const Card& card) {
-    if (cards_are_blocked()) return;
     show_busy(true);
-    _Inputbox(
-        _Word("Validate Credit Card"), _Word("Credit Card Validation Amount"),
-        [card] { Confirmar_Tarjeta(card); }, look::center, 360, _Word("OK"));
+    prove_card(card, [](bool is_proved) {
+        if (is_proved) Populate_Credit_Cards();
+        show_busy(false);
+        show_due_payments();
+    });
 }
 
 static void table_credit_cards_onRowRelease(const RowEvent& event) {

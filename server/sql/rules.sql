@@ -294,8 +294,49 @@ BEGIN
     WHERE ID = NEW.ORDER_ID_FOR_BUSINESS AND ORDER_TYPE = 'eCommerce Delivery in Progress';
 END;
 
--- Plans: a new name covers nothing until it is paid for or promotional.
+-- Plans
 
+-- Free months are given once, and a plan that is in force, such as one that another phone of its owner has just taken, is not
+-- paid again. A repeated request does nothing. The order tells by its PLAN_NAME that its plan was taken.
+CREATE TRIGGER Plan_Is_Taken INSTEAD OF INSERT ON New_Plans
+BEGIN
+    SELECT RAISE(IGNORE)
+    WHERE EXISTS (SELECT 1 FROM Orders WHERE PASSENGER_ID = NEW.OWNER AND ORDER_NUMBER = NEW.ORDER_NUMBER)
+       OR NOT EXISTS (SELECT 1 FROM Plan_Holders
+                      WHERE KIND = NEW.KIND AND ID = NEW.HOLDER AND OWNER_ID = NEW.OWNER
+                        AND NOT (NEW.TERMS = 'promotional' AND HAD_GRACE_PERIOD = 'T')
+                        AND NOT (PLAN_NAME = NEW.PLAN_NAME AND IS_IN_FORCE));
+
+    INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, GEOFENCE, PASSENGER_ID, PLAN_NAME, AMOUNT_TOTAL_PAID,
+                        AMOUNT_FOR_PLATFORM, PAYMENT_METHOD, CREDIT_CARD, PAID, RECEIPT_BASE_VERSION)
+    VALUES ('WALLET', CASE NEW.TERMS WHEN 'paid' THEN 'Payment for Business Plan' ELSE 'Business Plan' END, NEW.ORDER_NUMBER,
+            NEW.GEOFENCE, NEW.OWNER, NEW.PLAN_NAME, NEW.AMOUNT,
+            CASE WHEN NEW.KIND = 'business'
+                  AND (SELECT ONLY_ADVERTISEMENT FROM Businesses WHERE ID = NEW.HOLDER) = 'T' THEN 0 ELSE NEW.AMOUNT END,
+            'Wallet', 'Wallet|', 'T', NEW.RECEIPT);
+
+    -- Who pays for a plan with the SOS service needs none of his own for it any more.
+    UPDATE Users SET PLAN_NAME = ''
+    WHERE ID = NEW.OWNER AND NEW.KIND <> 'user' AND NEW.HAS_SOS = 'T' AND NEW.TERMS <> 'promotional';
+
+    -- The name comes first, because a new one ends what was in force. A business belongs to the zone whose plan it has.
+    UPDATE Users SET PLAN_NAME = NEW.PLAN_NAME WHERE NEW.KIND = 'user' AND ID = NEW.HOLDER;
+    UPDATE Vehicles SET PLAN_NAME = NEW.PLAN_NAME WHERE NEW.KIND = 'vehicle' AND ID = NEW.HOLDER;
+    UPDATE Businesses SET PLAN_NAME = NEW.PLAN_NAME, GEOFENCE_REG = NEW.GEOFENCE
+    WHERE NEW.KIND = 'business' AND ID = NEW.HOLDER;
+
+    UPDATE Users SET PLAN_ON = 'T', PLAN_COVERAGE_EXPIRES_YYYY_MM_DD = NEW.EXPIRES,
+                     HAD_GRACE_PERIOD = CASE NEW.TERMS WHEN 'promotional' THEN 'T' ELSE HAD_GRACE_PERIOD END
+    WHERE NEW.KIND = 'user' AND ID = NEW.HOLDER;
+    UPDATE Vehicles SET PLAN_ON = 'T', PLAN_COVERAGE_EXPIRES_YYYY_MM_DD = NEW.EXPIRES,
+                        HAD_GRACE_PERIOD = CASE NEW.TERMS WHEN 'promotional' THEN 'T' ELSE HAD_GRACE_PERIOD END
+    WHERE NEW.KIND = 'vehicle' AND ID = NEW.HOLDER;
+    UPDATE Businesses SET PLAN_ON = 'T', PLAN_COVERAGE_EXPIRES_YYYY_MM_DD = NEW.EXPIRES,
+                          HAD_GRACE_PERIOD = CASE NEW.TERMS WHEN 'promotional' THEN 'T' ELSE HAD_GRACE_PERIOD END
+    WHERE NEW.KIND = 'business' AND ID = NEW.HOLDER;
+END;
+
+-- A new name covers nothing until it is paid for or promotional.
 CREATE TRIGGER User_Plan_Changes AFTER UPDATE OF PLAN_NAME ON Users WHEN NEW.PLAN_NAME <> OLD.PLAN_NAME
 BEGIN
     UPDATE Users SET PLAN_ON = 'F', PLAN_COVERAGE_EXPIRES_YYYY_MM_DD = '' WHERE ID = NEW.ID;

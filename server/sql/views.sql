@@ -21,8 +21,24 @@ SELECT ID AS EVENT_ID, CAST('1' || substr('000000', 1, NBOLETOS) AS INTEGER) - 1
             ELSE datetime(DRAW_AT, -TIEMPO_CIERRE_MINS || ' minutes') END AS ENDS_AT
 FROM Raffles;
 
--- A record knows its plan by name; where zones have plans of one name, that of the record's own zone holds. A plan is in
--- force when it is on and its last day has not passed ('' = no end).
+-- A record knows its plan by name; where zones have plans of one name, that of the record's own zone holds. Users, vehicles
+-- and businesses can have one.
+CREATE VIEW Plan_Holders AS
+SELECT 'user' AS KIND, ID, ID AS OWNER_ID, PLAN_NAME, IN_FORCE(PLAN_ON, PLAN_COVERAGE_EXPIRES_YYYY_MM_DD) AS IS_IN_FORCE,
+       HAD_GRACE_PERIOD
+FROM Users
+UNION ALL
+SELECT 'vehicle', ID, OWNER_ID, PLAN_NAME, IN_FORCE(PLAN_ON, PLAN_COVERAGE_EXPIRES_YYYY_MM_DD), HAD_GRACE_PERIOD FROM Vehicles
+UNION ALL
+SELECT 'business', ID, OWNER_ID, PLAN_NAME, IN_FORCE(PLAN_ON, PLAN_COVERAGE_EXPIRES_YYYY_MM_DD), HAD_GRACE_PERIOD
+FROM Businesses;
+
+-- Always empty: a plan is taken by inserting it here, and rules.sql does the rest (Plan_Is_Taken). TERMS: paid, promotional
+-- (free months) or unbilled.
+CREATE VIEW New_Plans AS
+SELECT '' AS KIND, 0 AS HOLDER, 0 AS OWNER, '' AS ORDER_NUMBER, '' AS GEOFENCE, '' AS PLAN_NAME, '' AS TERMS,
+       0 AS AMOUNT, '' AS EXPIRES, '' AS HAS_SOS, '' AS RECEIPT
+WHERE 0;
 
 -- Approved vehicles with a plan in force.
 CREATE VIEW Cars_Ready AS
@@ -34,8 +50,7 @@ JOIN Plans p ON p.ID = (
     ORDER BY OWN_ZONE DESC, ID LIMIT 1)
 LEFT JOIN Vehicle_Types t ON t.VTYPE = v.CARTYPE1
 WHERE v.APPROVED = 'T'
-  AND v.PLAN_ON = 'T' AND (v.PLAN_COVERAGE_EXPIRES_YYYY_MM_DD = ''
-                       OR v.PLAN_COVERAGE_EXPIRES_YYYY_MM_DD >= strftime('%Y_%m_%d', NOW()));
+  AND IN_FORCE(v.PLAN_ON, v.PLAN_COVERAGE_EXPIRES_YYYY_MM_DD);
 
 -- Those that can take a job right now.
 CREATE VIEW Cars_Free AS
@@ -79,6 +94,28 @@ LEFT JOIN Users d ON d.ID = o.DRIVER_ID
 LEFT JOIN Vehicles v ON v.ID = o.VEHICLE_ID
 LEFT JOIN Vehicles w ON w.ID = o.VEHICLE_ID AND o.ORDER_TYPE = 'Ride in Progress' AND o.TRIP_ENDED_BY_DRIVER = 'F'
 WHERE o.KIND = 'TRIP';
+
+-- What friends see, and which of them. All that shows them a ride or an alert reads it here.
+
+-- A ride is seen by whom one of its people has let follow it (FRIEND_ID is a user's id, or a code for somebody without the
+-- app): while it is under way with the car's position, later as a past ride. No more of it than a friend needs.
+CREATE VIEW Shared_Rides AS
+SELECT s.SHARE_ID AS FRIEND_ID, COALESCE(u.FULL_NAME, '') AS FULL_NAME, t.ID, t.FECHO, t.VEHICLE_ID, t.CREDIT_CARD,
+       t.ADR1, t.ADR2, t.DELIVERY, t.DELIVERY_RESTAURANT, t.VEHICLE_TYPE, t.VEHICLE_DESC, t.DRIVER_NAME,
+       t.CURRENT_LAT, t.CURRENT_LON, t.CURRENT_ANGLE, t.UNDER_WAY
+FROM Trip_Shares s
+JOIN Trips t ON t.ID = s.TRIP_ID
+LEFT JOIN Users u ON u.ID = s.SHARER_ID;
+
+-- A person in danger is seen by the users whose phone is among that person's emergency contacts, until the alert ends.
+CREATE VIEW Alerts AS
+SELECT f.ID AS FRIEND_ID, u.ID, u.FULL_NAME, u.PHONE, u.PANIC_BUTTON_DATE_TIME, u.PANIC_BUTTON_SECURITY_CODE,
+       u.PANIC_BUTTON_DEVICE_INFO, u.CURRENT_LAT, u.CURRENT_LON
+FROM Users u
+JOIN Users f ON PHONE_KEY(f.PHONE) <> ''
+            AND EXISTS (SELECT 1 FROM Contacts c
+                        WHERE c.USER_ID = u.ID AND c.MODE = 'emergency' AND PHONE_KEY(c.PHONE_NUMBER) = PHONE_KEY(f.PHONE))
+WHERE u.PANIC_ACTIVE = 'T';
 
 -- Who talks in the chat of a running trip. A vehicle and a passenger have one chat, whoever drives: what was said on an earlier
 -- trip is not for the present driver.
@@ -140,8 +177,7 @@ JOIN Plans p ON p.ID = (
 LEFT JOIN Business_Types t ON t.BUSINESS_CODE = b.BUSINESS_TYPE_CODE1
 LEFT JOIN Business_Categories c ON c.BUSINESS_CATEGORY_CODE = b.BUSINESS_CATEGORY_CODE1
 WHERE b.APPROVED = 'T'
-  AND b.PLAN_ON = 'T' AND (b.PLAN_COVERAGE_EXPIRES_YYYY_MM_DD = ''
-                       OR b.PLAN_COVERAGE_EXPIRES_YYYY_MM_DD >= strftime('%Y_%m_%d', NOW()));
+  AND IN_FORCE(b.PLAN_ON, b.PLAN_COVERAGE_EXPIRES_YYYY_MM_DD);
 
 -- Vehicles whose plan makes their owner a fleet manager, with their drivers.
 CREATE VIEW Fleet AS
@@ -177,14 +213,12 @@ JOIN Plans p ON p.ID = (
                     WHERE KIND = t.KIND AND PLAN_NAME = t.PLAN_NAME)
     ORDER BY OWN_ZONE DESC, ID LIMIT 1)
 WHERE p.PANIC = 'T'
-  AND t.PLAN_ON = 'T' AND (t.PLAN_COVERAGE_EXPIRES_YYYY_MM_DD = ''
-                       OR t.PLAN_COVERAGE_EXPIRES_YYYY_MM_DD >= strftime('%Y_%m_%d', NOW()));
+  AND IN_FORCE(t.PLAN_ON, t.PLAN_COVERAGE_EXPIRES_YYYY_MM_DD);
 
 -- The own plans of users that are paid or promotional and have not run out.
 CREATE VIEW User_Plans_In_Force AS
 SELECT ID AS USER_ID, PLAN_NAME FROM Users
-WHERE PLAN_NAME <> '' AND PLAN_ON = 'T' AND (PLAN_COVERAGE_EXPIRES_YYYY_MM_DD = ''
-                                         OR PLAN_COVERAGE_EXPIRES_YYYY_MM_DD >= strftime('%Y_%m_%d', NOW()));
+WHERE PLAN_NAME <> '' AND IN_FORCE(PLAN_ON, PLAN_COVERAGE_EXPIRES_YYYY_MM_DD);
 
 -- The two goals of the referral programme in their current period: new users who came with the user's code, and trips
 -- offered as a driver. 15 days are a half of the month, 7 days of trips a week from Monday on, all others the month.

@@ -1,0 +1,153 @@
+#include "screens/trip/cancellation.h"
+
+#include <cmath>
+
+#include "app/display/dialogs.h"
+#include "app/display/displays.h"
+#include "app/display/properties.h"
+#include "app/platform/query.h"
+#include "app/platform/settings.h"
+#include "app/values/dates.h"
+#include "app/values/dictionary.h"
+#include "app/values/globals.h"
+#include "app/values/numbers.h"
+#include "app/values/storage.h"
+#include "app/values/text.h"
+#include "cancellation.sql.h"
+#include "screens/maps/drive_map.h"
+#include "screens/ride/trip.h"
+
+namespace app {
+
+// ---- what it costs
+
+static bool is_in_time(double seconds_left) {
+    const double least_minutes = trip.is_mine_to_drive() ? _Max_Time_To_Cancel_After_Accepting_Ride_No_Fee
+                                                         : _Max_Time_To_Cancel_Before_Arrival_No_Fee;
+    return seconds_left > 0 && seconds_left >= least_minutes * 60;
+}
+
+static Cancellation terms_of_passenger(bool in_time) {
+    if (in_time) return {.reason = "Passenger cancels trip - No fee"};
+    return {.fee = _Cancellation_Fee_Percentage_Before_Arrival};
+}
+
+// Where the platform says so, his vehicle stops working until somebody has heard his reason.
+static Cancellation terms_of_driver(bool in_time) {
+    const bool stops_vehicle = _Driver_Cancellation_Causes_Vehicle_Deactivation == "T";
+    if (trip.is_started) return {.fee = _Driver_Cancellation_Fee_Percentage, .stops_vehicle = stops_vehicle};
+    if (in_time) return {.passenger_fee = _Cancellation_Fee_Percentage_for_Passenger_After_Accepting_Ride};
+    return {.reason = stops_vehicle ? "" : "Driver cancels trip - No fee",
+            .fee = _Cancellation_Fee_Percentage_After_Accepting_Ride,
+            .stops_vehicle = stops_vehicle};
+}
+
+Cancellation cancellation_terms(double seconds_left) {
+    const bool in_time = is_in_time(seconds_left);
+    return trip.is_mine_to_drive() ? terms_of_driver(in_time) : terms_of_passenger(in_time);
+}
+
+// ---- the time limit
+
+void TimeLimit::create(const std::string& name, int place) {
+    counter_ = "label_" + name;
+    const auto [x, y] = control_place(Side::right, place);
+    const Inside inside(card(name + "_card", x - 8, y - 12, 68, 32));
+    text(name, 34, 16, 64, 24, "", look::strong, look::danger, engine::Align::center);
+}
+
+bool TimeLimit::has_begun() {
+    if (trip_ != trip.code) {
+        const List kept = _String_to_Table(_Read_From_Disk(device_key_), field_separator);
+        trip_ = trip.code;
+        end_ = "";
+        for (double i = 1; i < kept.count(); i += 2)
+            if (kept[i] == trip_) end_ = kept[i + 1];
+    }
+    return !end_.empty();
+}
+
+void TimeLimit::begin(double minutes) {
+    if (has_begun()) return;
+    constexpr double longest = 500;  // enough for the latest ten
+    end_ = _Date_Add_Days(_Date_Time_UTC(), minutes / 24 / 60);
+    const std::string limits =
+        trip.code + field_separator + end_ + field_separator + _Read_From_Disk(device_key_);
+    _Save_To_Disk(device_key_, _Left(limits, longest));
+}
+
+double TimeLimit::seconds_left() {
+    return has_begun() ? std::round(_Date_Diff(_Date_Time_UTC(), end_) * 24 * 60 * 60) : 0;
+}
+
+void TimeLimit::show() {
+    const double seconds = _Abs(seconds_left());
+    const engine::Color color = is_in_time(seconds_left()) ? look::success : look::danger;
+    _Text(counter_, _Rset_Zero(_Int(seconds / 60), 2) + ":" + _Rset_Zero(_Mod(seconds, 60), 2));
+    _Text_Color_RGB_Alpha(counter_, color.r, color.g, color.b, color.a);
+}
+
+// ---- cancelling
+
+static const std::string blank_line = "\n\n";
+
+static bool is_free(const Cancellation& how) { return how.fee == 0 && !trip.is_started; }
+
+static std::string price_of(const Cancellation& how) {
+    if (is_free(how)) return _Word("You can cancel this trip without any cancellation fee.");
+    const std::string warning =
+        trip.is_started ? _Word(
+                              "When you cancel an active order, you may incur charges to your account or "
+                              "even suspend your account. Our team studies each case throughfully.")
+                        : _Word("Cancellation of this trip will incur a cancellation fee.");
+    return warning + blank_line + _Word("You will be charged") + " " + _Str(how.fee * 100) + "% " +
+           _Word("of the fare for this trip.");
+}
+
+void ask_to_cancel(const Cancellation& how, std::function<void()> on_yes) {
+    std::string text = price_of(how) + blank_line;
+    if (how.stops_vehicle)
+        text += _Word(
+                    "Also, your vehicle will be temporarily disabled. You will need to contact customer "
+                    "support to reactivate it.") +
+                blank_line;
+    _Msgbox(is_free(how) ? _Word("Cancel Trip without fee") : _Word("Cancel Trip"),
+            text + _Word("Do you want to cancel this trip ?"), _Word("Yes"), _Word("No"), "",
+            [on_yes = std::move(on_yes)](const MsgboxEvent& event) {
+                if (event.index == 1) on_yes();
+            });
+}
+
+void cancel_trip(const Cancellation& how, std::function<void()> on_failed) {
+    static Response Resp_Trip_Cancelled{"Resp_Trip_Cancelled"};
+    const bool is_driver = trip.is_mine_to_drive(), passenger_pays = how.passenger_fee > 0;
+    const auto answered = [id = trip.id, on_failed] {
+        if (trip.id != id) return;
+        if (leave_if_cancelled(Resp_Trip_Cancelled.DB_REC["ORDER_TYPE"][1])) return;
+        _Msgbox("", _Word("It is too late to cancel this trip."));
+        const auto go_on = [] {
+            if (trip.id != 0) show_trip();
+        };
+        load_trip(id, go_on, on_failed);
+    };
+    _DB_Retrieve_Light(_Server_URL, sql::cancel_trip,
+                       {{"id", trip.id},
+                        {"UID", UserID},
+                        {"state", is_driver ? cancelled_by_driver : cancelled_by_customer},
+                        {"payer", passenger_pays ? trip.passenger.id : UserID},
+                        {"fee", passenger_pays ? how.passenger_fee : how.fee},
+                        {"started", trip.is_started ? "T" : "F"},
+                        {"stop", how.stops_vehicle ? "T" : "F"},
+                        {"reason", replace_plain(_Trim(how.reason), "'", "`")}},
+                       Resp_Trip_Cancelled, answered, std::move(on_failed));
+}
+
+void cancel_trip(const Cancellation& how, Wait& wait) {
+    wait(true);
+    cancel_trip(how, [how, &wait] {
+        wait(false);
+        network_error([how, &wait] { cancel_trip(how, wait); }, {.can_wait = true});
+    });
+}
+
+}  // namespace app

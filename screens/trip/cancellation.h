@@ -1,0 +1,57 @@
+#pragma once
+#include <functional>
+#include <string>
+
+#include "app/display/layout.h"
+#include "app/values/of_user.h"
+
+// Cancelling a trip: who pays for it, how much, and from when.
+//
+// - The passenger, until the start: nothing in time, later `_Cancellation_Fee_Percentage_Before_Arrival`.
+// - The driver, until the start: in time the passenger pays, for whom he has waited in vain
+//   (`_Cancellation_Fee_Percentage_for_Passenger_After_Accepting_Ride`). Before that wait and after it he
+//   pays himself (`_Cancellation_Fee_Percentage_After_Accepting_Ride`).
+// - The driver, on the way: he pays (`_Driver_Cancellation_Fee_Percentage`).
+// - A card that is refused at the start costs nobody anything.
+//
+// The fees are settings, as parts of the fare. "In time" is what the counter shows in green: enough minutes
+// are left until the driver should arrive, or of his wait for the passenger.
+namespace app {
+
+struct Cancellation {
+    std::string reason;
+    double fee = 0;            // the part of the fare that this costs who cancels
+    double passenger_fee = 0;  // or the passenger, though the driver cancels
+    bool stops_vehicle = false;
+};
+// What it costs this user to cancel `trip` now. `seconds_left` are those of the time limit, before the start.
+Cancellation cancellation_terms(double seconds_left = 0);
+
+// A time limit that belongs to `trip`: neither leaving the screen, nor a look at another trip, nor a restart
+// gives any new time. Its counter shows what is left, and then how long it is over.
+class TimeLimit {
+  public:
+    explicit TimeLimit(std::string device_key) : device_key_(std::move(device_key)) {}
+
+    void create(const std::string& name, int place);  // the counter, in the right column below its control
+    void begin(double minutes);                       // unless it has begun for this trip
+    bool has_begun();
+    double seconds_left();  // below 0: since it was over
+    void show();
+
+  private:
+    std::string device_key_, counter_, trip_, end_;
+    OfPhone kept_{device_key_.substr(3)};  // nobody gets new time by signing off
+};
+
+// Tells what cancelling costs, and asks whether the user agrees.
+void ask_to_cancel(const Cancellation&, std::function<void()> on_yes);
+
+// Cancels it for both, with its fee and once, and leads to where this user goes on. on_failed: nobody
+// knows.
+void cancel_trip(const Cancellation&, std::function<void()> on_failed);
+// The same for a screen's control: `wait` shows that the server is asked, and who gets no answer can repeat
+// it.
+void cancel_trip(const Cancellation&, Wait& wait);
+
+}  // namespace app
