@@ -1,17 +1,11 @@
 #pragma once
 #include "screens/maps/drive_map.h"
 
-// The two halves of the driver's console: at rest, online and with an offer (driver_console_screen.cpp), and
-// on the way to a passenger (pickup.cpp).
+// The driver's console. At rest, online and with an offer it is in driver_console_screen.cpp and offers.h, on
+// the way to a passenger in pickup.h.
 namespace app::driver_console_screen {
 
 inline DriveMap console_map{"luc_map_driver", 500};
 constexpr double sheet_top = 788;
-
-// ---- the way to the passenger of `trip`
-
-void create_pickup();            // its controls, hidden
-void show_pickup(bool is_held);  // begins when the console holds a job, and takes everything away otherwise
-void pickup_position_changed();  // also while the driver looks at another screen
 
 }  // namespace app::driver_console_screen
