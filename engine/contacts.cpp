@@ -56,12 +56,6 @@ std::vector<Contact> from_json(const QJsonObject& answer) {
 
 }  // namespace
 
-std::string plain_letters(const std::string& text) {
-    QString letters = QString::fromStdString(text).normalized(QString::NormalizationForm_D).toCaseFolded();
-    letters.removeIf([](QChar c) { return c >= QChar(0x0300) && c <= QChar(0x036F); });  // accents
-    return letters.toStdString();
-}
-
 bool has_contacts() { return !desk_setting("CONTACTS").empty(); }
 
 std::vector<Contact> contacts() {

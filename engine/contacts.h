@@ -17,7 +17,4 @@ struct Contact {
 bool has_contacts();
 std::vector<Contact> contacts();
 
-// For comparing and sorting names: small letters without accents, in every alphabet.
-std::string plain_letters(const std::string& text);
-
 }  // namespace engine

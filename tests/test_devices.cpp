@@ -7,6 +7,7 @@
 #include "engine/clock.h"
 #include "engine/contacts.h"
 #include "engine/credentials.h"
+#include "engine/letters.h"
 #include "engine/location.h"
 #include "engine/photos.h"
 #include "engine/sound.h"
@@ -379,6 +380,15 @@ TEST_F(Devices, FindsNamesInEveryAlphabetHoweverTheyAreTyped) {
     for (const auto& [name, typed] : names)
         EXPECT_EQ(engine::plain_letters(name), engine::plain_letters(typed)) << name;
     EXPECT_NE(engine::plain_letters("रवि"), engine::plain_letters("रवा"));
+}
+
+TEST_F(Devices, WritesNamesInCapitalAndSmallLetters) {
+    const std::pair<const char*, const char*> names[] = {
+        {"JOSÉ NÚÑEZ", "josé núñez"}, {"AYŞE WAŁĘSA", "ayşe wałęsa"}, {"МАРІЯ", "марія"}, {"علي 3", "علي 3"}};
+    for (const auto& [capitals, small] : names) {
+        EXPECT_EQ(engine::in_capitals(small), capitals);
+        EXPECT_EQ(engine::in_small_letters(capitals), small);
+    }
 }
 
 }  // namespace

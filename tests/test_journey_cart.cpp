@@ -127,6 +127,13 @@ TEST(Cart, TellsWhyAnItemIsNotAdded) {
     EXPECT_TRUE(phone.sees("requires 2 options but you selected 1"));
     phone.picture("item_rule");
     phone.touch("OK");
+    phone.touch("Crema");
+    phone.keep("$D_Full_Cart.unfinished/full", "what lies where the cart is written");
+    phone.touch("button_add_item");
+    EXPECT_TRUE(phone.sees("Your phone is full"));
+    phone.picture("item_no_room");
+    phone.touch("OK");
+    EXPECT_EQ(phone.screen(), screens::item);
 
     world.run("UPDATE Businesses SET CURRENT_STATE='F' WHERE ID=1");
     phone.key("back");

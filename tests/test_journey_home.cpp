@@ -130,12 +130,8 @@ TEST(Home, KeepsItsBarsAboveTheListThatOtherScreensBringForward) {
     World world;
     Phone phone = guest(world);
     phone.wait_for("Horno Azul");
-    phone.keep("$D_Full_Cart", "|line1");
-    for (const auto& [name, value] : {std::pair{"_Total_Items_to_Add", "2"},
-                                      {"Item_Id_Selected", "1"},
-                                      {"Business_Selected", "1"},
-                                      {"item_Price_Without_Tax_Selected", "32"}})
-        phone.keep("$D_line1" + std::string(name) + ".item", value);
+    phone.open_screen("90p");
+    phone.touch("fill cart");
     for (const char* way : {"leave item", "new home"}) {
         phone.open_screen("90p");
         phone.touch(way);

@@ -68,7 +68,6 @@ TEST(Register, MakesTheVisitorAUserOnceThePhoneCodeIsRight) {
         phone.wait_for_screen(screens::home);
         phone.wait_for("Welcome, Ana!");
         phone.picture("welcome_home");
-        EXPECT_EQ(phone.kept("registration_email"), "");
         folder = phone.folder();
     }
     EXPECT_EQ(lucias(world, "FIRST_NAME||'/'||LAST_NAME||'/'||PHONE||'/'||GEOFENCE_REG"),

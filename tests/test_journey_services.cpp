@@ -259,13 +259,10 @@ TEST(Wallet, ServicesAreIdleUntilItIsFilledAgain) {
 TEST(Cart, KeepsNothingOnceEmptied) {
     World world;
     Phone ana = signed_in(world, "ana@demo.test");
-    ana.keep("$D_Full_Cart", "|AAA111|BBB222");
-    ana.keep("$D_AAA111_Total_Items_to_Add.item", "2");
-    ana.keep("$D_BBB222item_Title_Selected.item", "Concha");
+    ana.touch("fill cart");
+    EXPECT_NE(ana.kept("$D_Full_Cart"), "");
     ana.touch("empty cart");
-    EXPECT_EQ(ana.kept("$D_Full_Cart") + ana.kept("$D_AAA111_Total_Items_to_Add.item") +
-                  ana.kept("$D_BBB222item_Title_Selected.item"),
-              "");
+    EXPECT_EQ(ana.kept("$D_Full_Cart"), "");
     EXPECT_FALSE(ana.kept("$D_User_Login").empty());
 }
 

@@ -157,17 +157,17 @@ TEST(SignIn, AnotherUserFindsNothingOfTheLast) {
     Phone phone(world);
     phone.sign_in("ana@demo.test");
     const auto left = [&] {
-        return phone.kept("$D_Full_Cart") + phone.kept("$D_Own_Driver_Vechicle") +
+        return (phone.kept("$D_Full_Cart").empty() ? "" : "cart") + phone.kept("$D_Own_Driver_Vechicle") +
                (phone.sees("Calle 38") ? "address" : "");
     };
-    phone.keep("$D_Full_Cart", "|AAA111");
     phone.keep("$D_Own_Driver_Vechicle", "true");
     phone.keep("$D_Current_Location.txt", "Calle 38");
     phone.open_screen("90p");
+    phone.touch("fill cart");
     phone.touch("favourite places");
     phone.open_screen(screens::welcome);
     phone.sign_in("ana@demo.test");
-    EXPECT_EQ(left(), "|AAA111trueaddress");
+    EXPECT_EQ(left(), "carttrueaddress");
     phone.open_screen(screens::welcome);
     phone.sign_in("dario@demo.test");
     EXPECT_EQ(left(), "");

@@ -1,11 +1,14 @@
 // What businesses write as options, and what customers choose of them.
 #include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 #include <filesystem>
 
 #include "app/values/numbers.h"
 #include "app/values/storage.h"
+#include "app/values/text.h"
 #include "screens/store/cart.h"
 
 using namespace app;
@@ -120,6 +123,11 @@ class Cart : public testing::Test {
         _Set_Device_Folders({folder, folder, ""});
     }
     void TearDown() override { fs::remove_all(folder); }
+    // A folder with something in it lies where the next cart would be written.
+    void fill_device(bool is_full) {
+        const fs::path written = folder / "Full_Cart.unfinished";
+        is_full ? fs::create_directories(written / "full") : fs::remove_all(written);
+    }
     fs::path folder = fs::path(testing::TempDir()) / ("cart-" + std::to_string(getpid()));
 };
 
@@ -141,7 +149,7 @@ TEST_F(Cart, KeepsALineAsItWasChosen) {
     EXPECT_EQ(kept.title, item.title);
     EXPECT_EQ(kept.business_name, "Horno Azul");
     ASSERT_EQ(kept.groups.size(), 3u);
-    EXPECT_EQ(kept.groups[0].shown_title, "Size (cm)");
+    EXPECT_EQ(kept.groups[0].shown_title, "Size [cm]");
     EXPECT_EQ(kept.groups[0].options[0].count, 1);
     EXPECT_TRUE(kept.groups[1].options.empty());
     ASSERT_EQ(kept.groups[2].options.size(), 55u);
@@ -153,9 +161,84 @@ TEST_F(Cart, KeepsALineAsItWasChosen) {
     kept.amount = 5;
     Save_Item_to_Cart(kept);
     EXPECT_EQ(items_in_cart(), 5) << "a changed line is no new one";
-    remove_from_cart(kept.line);
+    remove_from_cart({kept.line});
     EXPECT_EQ(cart_business().id, "");
-    EXPECT_EQ(_Dir("$D_", kept.line), "") << "nothing of it is left";
+    EXPECT_TRUE(fs::is_empty(folder)) << "nothing of it is left";
+}
+
+static std::string choice_in_cart() {
+    std::string choice;
+    for (const StoreItem& item : cart_items())
+        choice += _Str(item.amount) + " " + summary_of(item)[1] + item.line;
+    return choice;
+}
+
+TEST_F(Cart, IsNeverAMixtureHoweverTheAppEnds) {
+    ASSERT_TRUE(Save_Item_to_Cart(pizza()));
+    const StoreItem three_small = cart_items().front();
+    const std::string before = choice_in_cart();
+    StoreItem one_large = three_small;
+    one_large.amount = 1;
+    one_large.groups[0].touch(1);
+    ASSERT_TRUE(Save_Item_to_Cart(one_large));
+    const std::string after = choice_in_cart();
+    ASSERT_NE(before, after);
+    for (int ends = 0; ends < 30; ++ends) {
+        const pid_t app = fork();
+        while (app == 0) Save_Item_to_Cart(three_small), Save_Item_to_Cart(one_large);
+        usleep(1000 + ends * 37);
+        kill(app, SIGKILL);
+        waitpid(app, nullptr, 0);
+        const std::string now = choice_in_cart();
+        ASSERT_TRUE(now == before || now == after) << now;
+    }
+}
+
+TEST_F(Cart, StaysAsItWasWhenTheDeviceIsFull) {
+    Save_Item_to_Cart(pizza());
+    Save_Item_to_Cart(pizza());
+    const std::string before = choice_in_cart();
+    fill_device(true);
+    StoreItem item = cart_items().front();
+    item.amount = 9;
+    EXPECT_FALSE(Save_Item_to_Cart(item));
+    item.business = "2";
+    EXPECT_FALSE(Save_Item_to_Cart(item));
+    EXPECT_FALSE(remove_from_cart({item.line}));
+    EXPECT_EQ(choice_in_cart(), before);
+}
+
+TEST_F(Cart, TakesOverWhatAnEarlierVersionHasKept) {
+    const std::string none = "[0][0][0]";  // it kept 50 counts for each group
+    for (const auto& [line, amount] : {std::pair<std::string, int>{"A-1", 3}, {"B-2", 1}}) {
+        const auto keep = [&](const char* name, const std::string& value) {
+            _Save_To_Disk("$D_" + line + name + ".item", value);
+        };
+        keep("Business_Selected", "1" + field_separator + "Horno Azul");
+        keep("Item_Id_Selected", "5");
+        keep("item_Price_Without_Tax_Selected", "19.9");
+        keep("item_Options_Selected",
+             "Tamaño|Choose 1|~Chico|Grande +40" + field_separator + "Extras|Choose up to 3|*Queso +2");
+        keep("_Total_Items_to_Add", _Str(amount));
+        keep("_Preguntas_Translated", "[Size][Extras]");
+        keep("_All_Options_Translated", "[Small][Large][*Cheese]");
+        keep("_Respuestas_Amount", "[[0][1]" + none + "][[2]" + none + "]");
+    }
+    _Save_To_Disk("$D_Full_Cart", "|A-1|B-2");
+    _Save_To_Disk("$D_Outbox.dat", "");
+    fill_device(true);
+    EXPECT_EQ(items_in_cart(), 4) << "also while the device is full";
+    fill_device(false);
+    for (const char* when : {"the first time", "from then on"}) {
+        const std::vector<StoreItem> items = cart_items();
+        ASSERT_EQ(items.size(), 2u) << when;
+        EXPECT_EQ(items[0].amount, 3);
+        EXPECT_EQ(items[1].line, "B-2");
+        EXPECT_EQ(cart_business().name, "Horno Azul");
+        EXPECT_EQ(summary_of(items[0]), (List{"Size: ( Large ) ", "Extras: ( Cheese#=2 ) "}));
+        EXPECT_DOUBLE_EQ(Calculate_New_Price(items[0]), 63.9);
+    }
+    EXPECT_EQ(std::distance(fs::directory_iterator(folder), {}), 2) << "the cart, and what isn't its own";
 }
 
 TEST_F(Cart, HoldsTheItemsOfOneBusiness) {
@@ -169,7 +252,7 @@ TEST_F(Cart, HoldsTheItemsOfOneBusiness) {
         for (const StoreItem& kept : cart_items()) all += kept.title;
         return all;
     };
-    remove_from_cart(cart_items()[1].line);
+    remove_from_cart({cart_items()[1].line});
     EXPECT_EQ(titles(), "AC");
     item.business = "2";
     item.title = "D";

@@ -906,7 +906,7 @@ void _Set_Dictionary_AR() {
         {"View cart", "عرض السلة"},
         {"Your stored login is no longer valid. Please enter your password again.", "لم تعد بيانات الدخول المحفوظة صالحة. أدخل كلمة المرور من جديد."},
         {"Add", "إضافة"},
-        {"Your phone could not keep this item. Please make room on it and try again.", "تعذّر على هاتفك حفظ هذا المنتج. وفّر مساحة عليه وحاول مرة أخرى."},
+        {"Your phone is full. Please make room on it and try again.", "هاتفك ممتلئ. وفّر مساحة عليه وحاول مرة أخرى."},
         {"Start a new cart?", "بدء سلة جديدة؟"},
         {"One order holds the items of one business. This item takes the place of those from", "الطلب الواحد يضم منتجات متجر واحد. سيحل هذا المنتج محل منتجات"},
         {"Start a new cart", "بدء سلة جديدة"},

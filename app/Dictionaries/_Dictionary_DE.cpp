@@ -912,7 +912,7 @@ void _Set_Dictionary_DE() {
         {"View cart", "Warenkorb ansehen"},
         {"Your stored login is no longer valid. Please enter your password again.", "Ihre Anmeldung ist abgelaufen. Bitte geben Sie Ihr Passwort erneut ein."},
         {"Add", "Hinzufügen"},
-        {"Your phone could not keep this item. Please make room on it and try again.", "Ihr Telefon konnte diesen Artikel nicht speichern. Bitte schaffen Sie Platz und versuchen Sie es erneut."},
+        {"Your phone is full. Please make room on it and try again.", "Ihr Telefon ist voll. Bitte schaffen Sie Platz und versuchen Sie es erneut."},
         {"Start a new cart?", "Neuen Warenkorb beginnen?"},
         {"One order holds the items of one business. This item takes the place of those from", "Eine Bestellung enthält nur Artikel eines Betriebs. Dieser Artikel ersetzt die Artikel von"},
         {"Start a new cart", "Neuer Warenkorb"},

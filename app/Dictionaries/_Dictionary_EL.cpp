@@ -961,7 +961,7 @@ void _Set_Dictionary_EL() {
         {"View cart", "Δείτε το καλάθι"},
         {"Your stored login is no longer valid. Please enter your password again.", "Η σύνδεσή σας δεν ισχύει πλέον. Εισαγάγετε ξανά τον κωδικό πρόσβασής σας."},
         {"Add", "Προσθήκη"},
-        {"Your phone could not keep this item. Please make room on it and try again.", "Το τηλέφωνό σας δεν μπόρεσε να αποθηκεύσει αυτό το προϊόν. Ελευθερώστε χώρο και δοκιμάστε ξανά."},
+        {"Your phone is full. Please make room on it and try again.", "Το τηλέφωνό σας είναι γεμάτο. Ελευθερώστε χώρο και δοκιμάστε ξανά."},
         {"Start a new cart?", "Νέο καλάθι;"},
         {"One order holds the items of one business. This item takes the place of those from", "Κάθε παραγγελία περιέχει προϊόντα μίας μόνο επιχείρησης. Αυτό το προϊόν θα αντικαταστήσει όσα έχετε από"},
         {"Start a new cart", "Νέο καλάθι"},

@@ -914,7 +914,7 @@ void _Set_Dictionary_ES() {
         {"View cart", "Ver carrito"},
         {"Your stored login is no longer valid. Please enter your password again.", "Tu sesión guardada ya no es válida. Escribe tu contraseña de nuevo."},
         {"Add", "Agregar"},
-        {"Your phone could not keep this item. Please make room on it and try again.", "Tu teléfono no pudo guardar este producto. Libera espacio e inténtalo de nuevo."},
+        {"Your phone is full. Please make room on it and try again.", "Tu teléfono está lleno. Libera espacio e inténtalo de nuevo."},
         {"Start a new cart?", "¿Empezar un carrito nuevo?"},
         {"One order holds the items of one business. This item takes the place of those from", "Cada pedido lleva productos de un solo negocio. Este producto reemplazará los de"},
         {"Start a new cart", "Empezar carrito nuevo"},

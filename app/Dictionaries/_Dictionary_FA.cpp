@@ -907,7 +907,7 @@ void _Set_Dictionary_FA() {
         {"View cart", "دیدن سبد خرید"},
         {"Your stored login is no longer valid. Please enter your password again.", "ورود ذخیره‌شده شما دیگر معتبر نیست. رمز عبور را دوباره وارد کنید."},
         {"Add", "افزودن"},
-        {"Your phone could not keep this item. Please make room on it and try again.", "گوشی شما نتوانست این محصول را نگه دارد. فضایی خالی کنید و دوباره امتحان کنید."},
+        {"Your phone is full. Please make room on it and try again.", "حافظه گوشی شما پر است. فضایی خالی کنید و دوباره امتحان کنید."},
         {"Start a new cart?", "سبد جدیدی شروع شود؟"},
         {"One order holds the items of one business. This item takes the place of those from", "هر سفارش فقط محصولات یک فروشگاه را دارد. این محصول جایگزین محصولات این فروشگاه می‌شود:"},
         {"Start a new cart", "شروع سبد جدید"},

@@ -913,7 +913,7 @@ void _Set_Dictionary_FR() {
         {"View cart", "Voir le panier"},
         {"Your stored login is no longer valid. Please enter your password again.", "Votre session a expiré. Saisissez à nouveau votre mot de passe."},
         {"Add", "Ajouter"},
-        {"Your phone could not keep this item. Please make room on it and try again.", "Votre téléphone n’a pas pu enregistrer cet article. Libérez de l’espace et réessayez."},
+        {"Your phone is full. Please make room on it and try again.", "La mémoire de votre téléphone est pleine. Libérez de l’espace et réessayez."},
         {"Start a new cart?", "Commencer un nouveau panier ?"},
         {"One order holds the items of one business. This item takes the place of those from", "Une commande ne contient que les articles d’un seul établissement. Cet article remplacera ceux de"},
         {"Start a new cart", "Nouveau panier"},

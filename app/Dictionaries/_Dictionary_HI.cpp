@@ -958,7 +958,7 @@ void _Set_Dictionary_HI() {
         {"View cart", "कार्ट देखें"},
         {"Your stored login is no longer valid. Please enter your password again.", "आपका पुराना साइन इन अब मान्य नहीं है। अपना पासवर्ड फिर से डालें।"},
         {"Add", "जोड़ें"},
-        {"Your phone could not keep this item. Please make room on it and try again.", "आपका फ़ोन यह आइटम सेव नहीं कर पाया। फ़ोन में जगह खाली करें और फिर से कोशिश करें।"},
+        {"Your phone is full. Please make room on it and try again.", "आपका फ़ोन भर गया है। फ़ोन में जगह खाली करें और फिर से कोशिश करें।"},
         {"Start a new cart?", "नया कार्ट शुरू करें?"},
         {"One order holds the items of one business. This item takes the place of those from", "एक ऑर्डर में एक ही बिज़नेस के आइटम हो सकते हैं। यह आइटम जोड़ने पर इस बिज़नेस के आइटम हट जाएँगे:"},
         {"Start a new cart", "नया कार्ट शुरू करें"},

@@ -910,7 +910,7 @@ void _Set_Dictionary_HT() {
         {"View cart", "Gade panye a"},
         {"Your stored login is no longer valid. Please enter your password again.", "Koneksyon ou te anrejistre a pa bon ankò. Mete modpas ou ankò."},
         {"Add", "Ajoute"},
-        {"Your phone could not keep this item. Please make room on it and try again.", "Telefòn ou pa t ka kenbe atik sa a. Fè plas sou li epi eseye ankò."},
+        {"Your phone is full. Please make room on it and try again.", "Telefòn ou plen. Fè plas sou li epi eseye ankò."},
         {"Start a new cart?", "Kòmanse yon nouvo panye?"},
         {"One order holds the items of one business. This item takes the place of those from", "Yon kòmand gen atik yon sèl biznis. Atik sa a ap pran plas atik ki soti nan"},
         {"Start a new cart", "Nouvo panye"},

@@ -915,7 +915,7 @@ void _Set_Dictionary_IT() {
         {"View cart", "Vedi carrello"},
         {"Your stored login is no longer valid. Please enter your password again.", "I dati di accesso salvati non sono più validi. Inserisci di nuovo la password."},
         {"Add", "Aggiungi"},
-        {"Your phone could not keep this item. Please make room on it and try again.", "Il telefono non è riuscito a salvare questo prodotto. Libera spazio e riprova."},
+        {"Your phone is full. Please make room on it and try again.", "La memoria del telefono è piena. Libera spazio e riprova."},
         {"Start a new cart?", "Iniziare un nuovo carrello?"},
         {"One order holds the items of one business. This item takes the place of those from", "Ogni ordine contiene prodotti di una sola attività. Questo prodotto sostituirà quelli di"},
         {"Start a new cart", "Nuovo carrello"},

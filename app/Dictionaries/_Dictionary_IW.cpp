@@ -905,7 +905,7 @@ void _Set_Dictionary_IW() {
         {"View cart", "הצגת הסל"},
         {"Your stored login is no longer valid. Please enter your password again.", "פרטי הכניסה השמורים כבר לא בתוקף. הזינו שוב את הסיסמה."},
         {"Add", "הוספה"},
-        {"Your phone could not keep this item. Please make room on it and try again.", "הטלפון שלכם לא הצליח לשמור את הפריט הזה. פנו מקום ונסו שוב."},
+        {"Your phone is full. Please make room on it and try again.", "הטלפון שלכם מלא. פנו מקום ונסו שוב."},
         {"Start a new cart?", "להתחיל סל חדש?"},
         {"One order holds the items of one business. This item takes the place of those from", "הזמנה אחת כוללת פריטים מעסק אחד. הפריט הזה יחליף את הפריטים של"},
         {"Start a new cart", "התחלת סל חדש"},

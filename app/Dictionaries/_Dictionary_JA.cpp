@@ -911,7 +911,7 @@ void _Set_Dictionary_JA() {
         {"View cart", "カートを見る"},
         {"Your stored login is no longer valid. Please enter your password again.", "保存されたログイン情報の有効期限が切れました。もう一度パスワードを入力してください。"},
         {"Add", "追加"},
-        {"Your phone could not keep this item. Please make room on it and try again.", "端末にこの商品を保存できませんでした。空き容量を増やして、もう一度お試しください。"},
+        {"Your phone is full. Please make room on it and try again.", "端末の容量がいっぱいです。空き容量を増やして、もう一度お試しください。"},
         {"Start a new cart?", "新しいカートにしますか？"},
         {"One order holds the items of one business. This item takes the place of those from", "1回の注文で選べるのは、1つのお店の商品だけです。この商品を入れると、次のお店の商品はカートから外れます:"},
         {"Start a new cart", "新しいカートにする"},

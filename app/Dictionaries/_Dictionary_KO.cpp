@@ -910,7 +910,7 @@ void _Set_Dictionary_KO() {
         {"View cart", "장바구니 보기"},
         {"Your stored login is no longer valid. Please enter your password again.", "저장된 로그인 정보가 만료됐어요. 비밀번호를 다시 입력해 주세요."},
         {"Add", "추가"},
-        {"Your phone could not keep this item. Please make room on it and try again.", "휴대폰에 이 상품을 저장하지 못했어요. 저장 공간을 확보한 후 다시 시도해 주세요."},
+        {"Your phone is full. Please make room on it and try again.", "휴대폰이 가득 찼어요. 저장 공간을 확보한 후 다시 시도해 주세요."},
         {"Start a new cart?", "장바구니를 새로 만들까요?"},
         {"One order holds the items of one business. This item takes the place of those from", "한 번에 한 매장의 상품만 주문할 수 있어요. 이 상품을 담으면 다음 매장의 상품은 장바구니에서 빠져요:"},
         {"Start a new cart", "새로 담기"},

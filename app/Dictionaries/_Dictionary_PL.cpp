@@ -907,7 +907,7 @@ void _Set_Dictionary_PL() {
         {"View cart", "Zobacz koszyk"},
         {"Your stored login is no longer valid. Please enter your password again.", "Zapisane dane logowania są już nieważne. Wpisz hasło ponownie."},
         {"Add", "Dodaj"},
-        {"Your phone could not keep this item. Please make room on it and try again.", "Nie udało się zapisać produktu w telefonie. Zwolnij miejsce i spróbuj ponownie."},
+        {"Your phone is full. Please make room on it and try again.", "Pamięć telefonu jest pełna. Zwolnij miejsce i spróbuj ponownie."},
         {"Start a new cart?", "Zacząć nowy koszyk?"},
         {"One order holds the items of one business. This item takes the place of those from", "W jednym zamówieniu mogą być produkty tylko z jednego sklepu. Ten produkt zastąpi produkty z"},
         {"Start a new cart", "Nowy koszyk"},

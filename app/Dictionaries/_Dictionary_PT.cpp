@@ -914,7 +914,7 @@ void _Set_Dictionary_PT() {
         {"View cart", "Ver carrinho"},
         {"Your stored login is no longer valid. Please enter your password again.", "Seu acesso salvo não é mais válido. Digite sua senha de novo."},
         {"Add", "Adicionar"},
-        {"Your phone could not keep this item. Please make room on it and try again.", "Seu celular não conseguiu guardar este produto. Libere espaço e tente de novo."},
+        {"Your phone is full. Please make room on it and try again.", "A memória do seu celular está cheia. Libere espaço e tente de novo."},
         {"Start a new cart?", "Começar um novo carrinho?"},
         {"One order holds the items of one business. This item takes the place of those from", "Cada pedido leva produtos de um só negócio. Este produto vai substituir os de"},
         {"Start a new cart", "Começar novo carrinho"},

@@ -909,7 +909,7 @@ void _Set_Dictionary_RU() {
         {"View cart", "В корзину"},
         {"Your stored login is no longer valid. Please enter your password again.", "Сохранённые данные для входа устарели. Введите пароль ещё раз."},
         {"Add", "Добавить"},
-        {"Your phone could not keep this item. Please make room on it and try again.", "Не удалось сохранить товар на телефоне. Освободите место и попробуйте ещё раз."},
+        {"Your phone is full. Please make room on it and try again.", "Память телефона заполнена. Освободите место и попробуйте ещё раз."},
         {"Start a new cart?", "Начать новую корзину?"},
         {"One order holds the items of one business. This item takes the place of those from", "В одном заказе могут быть товары только одного магазина. Этот товар заменит товары из"},
         {"Start a new cart", "Новая корзина"},

@@ -961,7 +961,7 @@ void _Set_Dictionary_SW() {
         {"View cart", "Fungua kikapu"},
         {"Your stored login is no longer valid. Please enter your password again.", "Muda wako wa kuingia umekwisha. Tafadhali weka nenosiri lako tena."},
         {"Add", "Ongeza"},
-        {"Your phone could not keep this item. Please make room on it and try again.", "Simu yako haikuweza kuhifadhi bidhaa hii. Tafadhali futa vitu upate nafasi kisha ujaribu tena."},
+        {"Your phone is full. Please make room on it and try again.", "Simu yako imejaa. Tafadhali futa vitu upate nafasi kisha ujaribu tena."},
         {"Start a new cart?", "Uanze kikapu kipya?"},
         {"One order holds the items of one business. This item takes the place of those from", "Oda moja hubeba bidhaa za biashara moja tu. Bidhaa hii itachukua nafasi ya zile za"},
         {"Start a new cart", "Anza kikapu kipya"},

@@ -959,7 +959,7 @@ void _Set_Dictionary_TH() {
         {"View cart", "ดูตะกร้า"},
         {"Your stored login is no longer valid. Please enter your password again.", "การเข้าสู่ระบบของคุณหมดอายุแล้ว กรุณากรอกรหัสผ่านอีกครั้ง"},
         {"Add", "เพิ่ม"},
-        {"Your phone could not keep this item. Please make room on it and try again.", "โทรศัพท์ของคุณบันทึกสินค้านี้ไม่ได้ กรุณาเพิ่มพื้นที่ว่างแล้วลองอีกครั้ง"},
+        {"Your phone is full. Please make room on it and try again.", "พื้นที่ในโทรศัพท์ของคุณเต็มแล้ว กรุณาเพิ่มพื้นที่ว่างแล้วลองอีกครั้ง"},
         {"Start a new cart?", "เริ่มตะกร้าใหม่?"},
         {"One order holds the items of one business. This item takes the place of those from", "แต่ละออเดอร์มีสินค้าจากร้านเดียวเท่านั้น สินค้านี้จะแทนที่สินค้าจาก"},
         {"Start a new cart", "เริ่มตะกร้าใหม่"},

@@ -961,7 +961,7 @@ void _Set_Dictionary_TR() {
         {"View cart", "Sepete git"},
         {"Your stored login is no longer valid. Please enter your password again.", "Oturumunuz artık geçerli değil. Lütfen şifrenizi yeniden girin."},
         {"Add", "Ekle"},
-        {"Your phone could not keep this item. Please make room on it and try again.", "Telefonunuz bu ürünü kaydedemedi. Lütfen yer açıp tekrar deneyin."},
+        {"Your phone is full. Please make room on it and try again.", "Telefonunuzun hafızası dolu. Lütfen yer açıp tekrar deneyin."},
         {"Start a new cart?", "Yeni sepet başlatılsın mı?"},
         {"One order holds the items of one business. This item takes the place of those from", "Bir siparişte yalnızca tek bir işletmenin ürünleri olabilir. Bu ürün, şu işletmeden seçtiklerinizin yerini alır:"},
         {"Start a new cart", "Yeni sepet başlat"},

@@ -961,7 +961,7 @@ void _Set_Dictionary_TT() {
         {"View cart", "Кәрзинне ачу"},
         {"Your stored login is no longer valid. Please enter your password again.", "Сакланган керү мәгълүматы искергән. Серсүзне кабат кертегез."},
         {"Add", "Өстәү"},
-        {"Your phone could not keep this item. Please make room on it and try again.", "Товарны телефонда саклап булмады. Хәтердә урын бушатып, кабатлап карагыз."},
+        {"Your phone is full. Please make room on it and try again.", "Телефон хәтере тулган. Урын бушатып, кабатлап карагыз."},
         {"Start a new cart?", "Яңа кәрзин башлыйбызмы?"},
         {"One order holds the items of one business. This item takes the place of those from", "Бер заказда бер кибет товарлары гына була. Бу товар кәрзиндәге башка кибет товарлары урынын алачак:"},
         {"Start a new cart", "Яңа кәрзин"},

@@ -909,7 +909,7 @@ void _Set_Dictionary_UK() {
         {"View cart", "До кошика"},
         {"Your stored login is no longer valid. Please enter your password again.", "Збережені дані для входу застаріли. Введіть пароль ще раз."},
         {"Add", "Додати"},
-        {"Your phone could not keep this item. Please make room on it and try again.", "Не вдалося зберегти товар на телефоні. Звільніть місце та спробуйте ще раз."},
+        {"Your phone is full. Please make room on it and try again.", "Пам’ять телефону заповнена. Звільніть місце та спробуйте ще раз."},
         {"Start a new cart?", "Почати новий кошик?"},
         {"One order holds the items of one business. This item takes the place of those from", "В одному замовленні можуть бути товари лише одного магазину. Цей товар замінить товари з"},
         {"Start a new cart", "Новий кошик"},

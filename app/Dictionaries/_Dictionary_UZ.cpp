@@ -961,7 +961,7 @@ void _Set_Dictionary_UZ() {
         {"View cart", "Savatni ko‘rish"},
         {"Your stored login is no longer valid. Please enter your password again.", "Saqlangan kirish ma’lumotlari eskirgan. Parolni qayta kiriting."},
         {"Add", "Qo‘shish"},
-        {"Your phone could not keep this item. Please make room on it and try again.", "Mahsulotni telefonda saqlab bo‘lmadi. Xotiradan joy bo‘shatib, qayta urinib ko‘ring."},
+        {"Your phone is full. Please make room on it and try again.", "Telefon xotirasi to‘lgan. Joy bo‘shatib, qayta urinib ko‘ring."},
         {"Start a new cart?", "Yangi savat ochilsinmi?"},
         {"One order holds the items of one business. This item takes the place of those from", "Bitta buyurtmada faqat bitta do‘kon mahsulotlari bo‘ladi. Bu mahsulot savatdagi boshqa do‘kon mahsulotlari o‘rnini egallaydi:"},
         {"Start a new cart", "Yangi savat"},

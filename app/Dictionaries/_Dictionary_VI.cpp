@@ -961,7 +961,7 @@ void _Set_Dictionary_VI() {
         {"View cart", "Xem giỏ hàng"},
         {"Your stored login is no longer valid. Please enter your password again.", "Phiên đăng nhập của bạn không còn hiệu lực. Vui lòng nhập lại mật khẩu."},
         {"Add", "Thêm"},
-        {"Your phone could not keep this item. Please make room on it and try again.", "Điện thoại không thể lưu sản phẩm này. Vui lòng giải phóng bộ nhớ rồi thử lại."},
+        {"Your phone is full. Please make room on it and try again.", "Bộ nhớ điện thoại đã đầy. Vui lòng giải phóng bộ nhớ rồi thử lại."},
         {"Start a new cart?", "Tạo giỏ hàng mới?"},
         {"One order holds the items of one business. This item takes the place of those from", "Mỗi đơn chỉ gồm sản phẩm của một cửa hàng. Sản phẩm này sẽ thay cho các sản phẩm từ"},
         {"Start a new cart", "Tạo giỏ hàng mới"},

@@ -909,7 +909,7 @@ void _Set_Dictionary_ZH() {
         {"View cart", "查看购物车"},
         {"Your stored login is no longer valid. Please enter your password again.", "您保存的登录信息已失效，请重新输入密码。"},
         {"Add", "添加"},
-        {"Your phone could not keep this item. Please make room on it and try again.", "您的手机无法保存此商品。请清理存储空间后重试。"},
+        {"Your phone is full. Please make room on it and try again.", "您的手机存储空间已满。请清理后重试。"},
         {"Start a new cart?", "新建购物车？"},
         {"One order holds the items of one business. This item takes the place of those from", "每个订单只能包含一家商家的商品。添加此商品将替换购物车中的原有商品，来自"},
         {"Start a new cart", "新建购物车"},

@@ -8,7 +8,6 @@
 #include "app/display/timers.h"
 #include "app/display/visit.h"
 #include "app/values/console.h"
-#include "app/values/encoding.h"
 #include "app/values/numbers.h"
 #include "app/values/of_user.h"
 #include "app/values/storage.h"
@@ -38,46 +37,39 @@ Timer next_attempt = 0;
 constexpr double first_pause_ms = 5000, longest_pause_ms = 60000;
 double pause_ms = first_pause_ms;
 
-// ---- the file: a line for each request, its fields in base64 and joined by "|"
+// ---- the file: a row for each request
 
-std::string line_of(const DueRequest& request) {
-    std::string line = _Enc_base64(_Str(request.user));
-    const auto add = [&](const std::string& field) { line += "|" + _Enc_base64(field); };
-    for (const std::string* part : {&request.text, &request.key1, &request.key2, &request.kind}) add(*part);
+List row_of(const DueRequest& request) {
+    List row{_Str(request.user), request.text, request.key1, request.key2, request.kind};
     for (const auto& [name, value] : request.parameters) {
-        add(name);
-        add(value);
+        row.add(name);
+        row.add(value);
     }
-    return line;
+    return row;
 }
 
-// Without a statement when the line is none of ours.
-DueRequest request_of(const std::string& line) {
-    std::vector<std::string> fields;
-    for (const std::string& field : _String_to_Table(line, "|")) fields.push_back(_Dec_base64(field));
-    fields.resize(std::max<size_t>(fields.size(), 5));
-    DueRequest request{_Val(fields[0]), fields[1], fields[2], fields[3], fields[4], {}};
-    for (size_t i = 5; i + 1 < fields.size(); i += 2)
-        request.parameters.emplace_back(fields[i], fields[i + 1]);
+// Without a statement when the row is none of ours.
+DueRequest request_of(const List& row) {
+    DueRequest request{_Val(row[1]), row[2], row[3], row[4], row[5], {}};
+    for (double i = 6; i < row.count(); i += 2) request.parameters.emplace_back(row[i], row[i + 1]);
     return request;
 }
 
 std::deque<DueRequest>& due() {
     static std::deque<DueRequest> requests = [] {
         std::deque<DueRequest> kept;
-        for (const std::string& line : _String_to_Table(_Read_From_Disk(kept_on_device), "\n"))
-            if (DueRequest request = request_of(line); !request.text.empty())
+        for (const List& row : read_rows(kept_on_device))
+            if (DueRequest request = request_of(row); !request.text.empty())
                 kept.push_back(std::move(request));
         return kept;
     }();
     return requests;
 }
 
-// The whole file is replaced at once: a crash leaves the old or the new one.
 void keep() {
-    std::string lines;
-    for (const DueRequest& request : due()) lines += (lines.empty() ? "" : "\n") + line_of(request);
-    lines.empty() ? _Delete_File(kept_on_device) : _Save_To_Disk(kept_on_device, lines);
+    Rows rows;
+    for (const DueRequest& request : due()) rows.add(row_of(request));
+    save_rows(kept_on_device, rows);
 }
 
 // ---- sending, always the first one that doesn't wait

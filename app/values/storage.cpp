@@ -6,6 +6,7 @@
 #include <map>
 #include <vector>
 
+#include "app/values/encoding.h"
 #include "app/values/text.h"
 
 namespace app {
@@ -150,6 +151,27 @@ bool _Delete_File(const std::string& key_text) {
     if (key.is_credential()) return credentials->remove(key.name);
     std::error_code failed;
     return is_file(key.writable_path()) && fs::remove(key.path(), failed);
+}
+
+// A line for each row, its texts in base64 and joined by "|".
+Rows read_rows(const std::string& key) {
+    Rows rows;
+    for (const std::string& line : _String_to_Table(_Read_From_Disk(key), "\n")) {
+        List row;
+        for (const std::string& text : _String_to_Table(line, "|")) row.add(_Dec_base64(text));
+        rows.add(std::move(row));
+    }
+    return rows;
+}
+
+bool save_rows(const std::string& key, const Rows& rows) {
+    if (rows.empty()) return !_Exists(key) || _Delete_File(key);
+    std::string lines;
+    for (const List& row : rows) {
+        if (!lines.empty()) lines += "\n";
+        for (double i = 1; i <= row.count(); ++i) lines += (i > 1 ? "|" : "") + _Enc_base64(row[i]);
+    }
+    return _Save_To_Disk(key, lines);
 }
 
 bool _Exists(const std::string& key_text) {

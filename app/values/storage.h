@@ -21,6 +21,13 @@ bool _Append_To_Disk(const std::string& key, const std::string& text);
 bool _Copy_File(const std::string& from, const std::string& to);
 bool _Delete_File(const std::string& key);
 
+// Texts that mean something only together belong into one file: it is replaced at once, so an app that ends
+// midway leaves the old rows or the new ones, never some of each. They may hold any bytes; without rows there
+// is no file.
+using Rows = Array<List>;
+Rows read_rows(const std::string& key);
+bool save_rows(const std::string& key, const Rows& rows);
+
 bool _Exists(const std::string& key);
 // The name of a picture or sound among the resources, or the common one where they don't have it.
 std::string resource_or(const std::string& own, const std::string& common);

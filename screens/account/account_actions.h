@@ -12,10 +12,4 @@ void Do_SignOff();
 void deactivate_account();
 void delete_temporary_files();
 
-// For testers.
-void set_test_date();
-void switch_virtual_gps_on();
-void switch_virtual_gps_off();
-void choose_virtual_gps_user();
-
 }  // namespace app::account_screen

@@ -1,9 +1,11 @@
 // The account hub: who is signed in, and the menu that leads to all that belongs to the account.
 #include "app/platform/runtime.h"
 #include "screens/account/account_actions.h"
-#include "screens/account/profile_forms.h"
+#include "screens/account/bank_account_screen.h"
 #include "screens/account/profile_photo.h"
+#include "screens/account/profile_screen.h"
 #include "screens/account/session.h"
+#include "screens/account/test_tools.h"
 #include "screens/account/tester.h"
 #include "screens/friends/referrals.h"
 #include "screens/wallet/sos_plan.h"

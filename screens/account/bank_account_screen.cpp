@@ -1,7 +1,8 @@
 // The user's bank account, which the wallet pays into. A page of the account hub.
+#include "screens/account/bank_account_screen.h"
+
 #include "app/platform/runtime.h"
 #include "bank_account_screen.sql.h"
-#include "screens/account/profile_forms.h"
 
 namespace app {
 namespace bank_account_screen {

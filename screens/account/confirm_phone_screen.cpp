@@ -35,9 +35,7 @@ static void Registration_Failed() {
 // ---- the account exists: sign it in
 
 static void enter_app() {
-    for (const char* key :
-         {"registration_first", "registration_last", "registration_email", "registration_phone"})
-        _Delete_File(key);
+    registration_first = registration_last = registration_email = registration_phone = "";
     registration_pwd = codigo_telefono = "";
     _Registration_Just_Completed = true;
     store_login(email, pwd);
@@ -73,12 +71,12 @@ static void _Insert_User_on_DB(const std::string& referral_code) {
                         {"State", _Last_State},
                         {"referral_code_used_during_registration", referral_code_used_during_registration},
                         {"rowid", rowid},
-                        {"First_Name", _Read_From_Disk("registration_first")},
+                        {"First_Name", registration_first},
                         {"referral_code", _Lcase(referral_code)},
-                        {"Last_Name", _Read_From_Disk("registration_last")},
+                        {"Last_Name", registration_last},
                         {"Email", email},
                         {"Password", pwd},
-                        {"Phone", _Read_From_Disk("registration_phone")},
+                        {"Phone", registration_phone},
                         {"RegistrationDateTime", _Date() + " " + _Time24()},
                         {"LastOnline_YYYYMMDD_HHMM", minute_stamp(_Date_Time24())},
                         {"Current_Profile_GeoFence", _Current_Profile_GeoFence},
@@ -112,9 +110,9 @@ static void button_complete_registration_onRelease() {
         return _Msgbox("", _Word("Phone verification code does not match. Please check and try again."));
     User_Just_Registered = true;
     disable_button_complete_registration();
-    email = _Lcase(_Read_From_Disk("registration_email"));
+    email = _Lcase(registration_email);
     pwd = password_digest(email, registration_pwd);
-    first_no_spaces = _Pick_Value_C(_Trim(_Read_From_Disk("registration_first")), 1, " ");
+    first_no_spaces = _Pick_Value_C(_Trim(registration_first), 1, " ");
     if (first_no_spaces.empty()) first_no_spaces = "abc";
     _DB_Retrieve_Light(_Server_URL, sql::users_with_code, {{"firstname", first_no_spaces}}, Resp_Get_Referral,
                        Execute_Registration, either_way);

@@ -1,7 +1,8 @@
 // The user's profile: plan, SOS code, name, address and place of residence.
+#include "screens/account/profile_screen.h"
+
 #include "app/platform/runtime.h"
 #include "profile_screen.sql.h"
-#include "screens/account/profile_forms.h"
 #include "screens/wallet/form_plan.h"
 #include "screens/wallet/plans.h"
 #include "screens/wallet/sos_plan.h"

@@ -95,10 +95,10 @@ static void button_sign_up_onRelease() {
     if (!title.empty()) return stop_with(title, text);
 
     wait_for_server(true);
-    _Save_To_Disk("registration_first", first);
-    _Save_To_Disk("registration_last", last);
-    _Save_To_Disk("registration_email", email);
-    _Save_To_Disk("registration_phone", phone);
+    registration_first = first;
+    registration_last = last;
+    registration_email = email;
+    registration_phone = phone;
     _DB_Retrieve_Light(_Server_URL, sql::user_with_email, {{"email", email}}, resp_verify_email,
                        email_verification_completed, either_way);
 }

@@ -1,11 +1,12 @@
 #pragma once
 #include <string>
 
-// What the sign-up form leaves for the screen that completes the registration. Names, e-mail and phone wait
-// on the device: "registration_first", "registration_last", "registration_email", "registration_phone".
+// What the sign-up form leaves for the screen that completes the registration. It stays in memory: an account
+// never gets the password of one form and the e-mail of another.
 namespace app {
 
-inline std::string registration_pwd;  // in memory only
+inline std::string registration_first, registration_last, registration_email, registration_phone,
+    registration_pwd;
 inline std::string referral_code_used_during_registration;
 inline std::string codigo_telefono;  // the code sent to the phone; "" when none was sent
 

@@ -1,4 +1,5 @@
-// The rows of the account hub that only testers have.
+#include "screens/account/test_tools.h"
+
 #include "app/platform/runtime.h"
 #include "screens/account/account_actions.h"
 #include "screens/account/tester.h"

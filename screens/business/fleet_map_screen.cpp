@@ -1,7 +1,8 @@
 // Follows a vehicle of the user's fleet on the map, online or not.
 #include "app/platform/runtime.h"
+#include "engine/letters.h"
 #include "fleet_map_screen.sql.h"
-#include "screens/business/fleet.h"
+#include "screens/business/fleet_vehicle.h"
 #include "screens/maps/drive_map.h"
 
 namespace app::fleet_map_screen {
@@ -21,7 +22,7 @@ static std::string description(const Record& car) {
     add("Car Type", car["CARTYPE1"][1]);
     add("Vehicle Make", car["MAKE"][1]);
     add("Vehicle Model", car["MODEL"][1]);
-    add("License Plate", _Ucase(car["LICENSEPLATE"][1]));
+    add("License Plate", engine::in_capitals(car["LICENSEPLATE"][1]));
     return text;
 }
 

@@ -1,7 +1,7 @@
 // What an owner can see of the vehicles that others drive for him.
 #include "app/platform/runtime.h"
 #include "fleet_screen.sql.h"
-#include "screens/business/fleet.h"
+#include "screens/business/fleet_vehicle.h"
 #include "screens/wallet/plans.h"
 
 namespace app::fleet_screen {

@@ -1,7 +1,8 @@
 // One vehicle of a fleet: what it is, who drives it, and how far it has come lately.
 #include "app/platform/runtime.h"
+#include "engine/letters.h"
 #include "fleet_vehicle_screen.sql.h"
-#include "screens/business/fleet.h"
+#include "screens/business/fleet_vehicle.h"
 #include "screens/wallet/plans.h"
 
 namespace app::fleet_vehicle_screen {
@@ -59,7 +60,7 @@ static std::string value_of(const Line& line) {
     const std::string value = details.record[line.column][1];
     switch (line.as) {
         case Shown::in_capitals:
-            return _Ucase(value);
+            return engine::in_capitals(value);
         case Shown::day:
             return day_to_read(value);
         case Shown::yes_or_no:

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "app/platform/runtime.h"
-#include "engine/contacts.h"
+#include "engine/letters.h"
 
 namespace app {
 

@@ -1,24 +1,9 @@
 #pragma once
-#include <string>
-
-#include "app/display/objects.h"
-#include "app/values/record.h"
-#include "screens/ride/ride.h"
+#include "screens/friends/tracked.h"
 
 namespace app {
 
-// Whom the user can follow on the map: somebody who has raised an alert, or who shares a ride. It is a row of
-// the list's answers, which tells all that is known of it.
-struct Tracked {
-    enum class Kind { alert, ride } kind = Kind::ride;
-    Record rows;
-    double row = 0;
-
-    double height() const;  // of the card that tells it
-    void draw(double top, TouchHandler on_tap = {}) const;
-    std::string value(const char* column) const { return rows[column][row]; }
-};
-
+// Shows on the map where somebody is, until his ride or his alert ends.
 void follow(const Tracked&);
 
 }  // namespace app

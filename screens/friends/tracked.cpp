@@ -1,6 +1,6 @@
+#include "screens/friends/tracked.h"
+
 #include "app/platform/runtime.h"
-#include "screens/friends/follow_screen.h"
-#include "screens/ride/ride.h"
 #include "screens/ride/ride_card.h"
 
 namespace app {

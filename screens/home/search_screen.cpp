@@ -4,6 +4,7 @@
 #include <set>
 
 #include "app/platform/runtime.h"
+#include "engine/letters.h"
 #include "screens/home/portal.h"
 #include "screens/store/store_card.h"
 #include "search_screen.sql.h"
@@ -17,17 +18,6 @@ static Object textfield_search_item_or_store, label_what_to_type;
 static ServerList suggestions, results;  // one of them shows
 
 // ---- the words of a term
-
-// Also accented letters: terms are offered again as they are kept.
-static std::string in_small_letters(const std::string& text) {
-    std::string small = _Lcase(text);
-    for (size_t i = 1; i < small.size(); ++i) {
-        const auto letter = static_cast<unsigned char>(small[i]);
-        const bool is_capital = small[i - 1] == '\xC3' && letter >= 0x80 && letter <= 0x9E && letter != 0x97;
-        if (is_capital) small[i] = static_cast<char>(letter + 0x20);
-    }
-    return small;
-}
 
 static bool has_two_letters(const std::string& text) {
     return std::count_if(text.begin(), text.end(), [](char c) { return (c & 0xC0) != 0x80; }) >= 2;
@@ -202,7 +192,7 @@ static void ask_for_more(const std::string& what) {
 }
 
 static void textfield_search_item_or_store_submitted() {
-    const std::string term = in_small_letters(_Trim(_Get_Text(textfield_search_item_or_store)));
+    const std::string term = engine::in_small_letters(_Trim(_Get_Text(textfield_search_item_or_store)));
     if (!has_two_letters(term)) return ask_for_more(_Word("Please type at least two letters."));
     if (term == term_under_way) return;
     _DB_Retrieve_Light(

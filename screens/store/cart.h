@@ -6,7 +6,8 @@
 #include "app/values/array.h"
 #include "screens/store/store_item.h"
 
-// The shopping cart lies on the device, so that it outlives the app. It holds what one business sells.
+// The shopping cart lies on the device, so that it outlives the app. It holds what one business sells. It is
+// one file: an app that ends midway leaves the old cart or the new one.
 namespace app {
 
 // Whose items are in it; empty while it holds none.
@@ -17,13 +18,14 @@ CartBusiness cart_business();
 
 // Its lines, in the order in which they were first added.
 std::vector<StoreItem> cart_items();
-StoreItem Reload_Item_From_Cart(const std::string& line);
 double items_in_cart();  // how many of all lines together
 
 // Adds an item as a new line, or keeps the changes to the line that it is in. An item of another business
-// takes the place of all that was there: ask the user first. False: the device couldn't keep it.
+// takes the place of all that was there: ask the user first.
+// False, here and below: the device is full, and the cart stays as it was.
 bool Save_Item_to_Cart(const StoreItem&);
-void remove_from_cart(const std::string& line);
+bool remove_from_cart(const List& lines);
+std::string no_room_for_cart();  // what to tell the user then
 void Delete_Shopping_Cart();
 
 // Asks the business what it sells now, so that nobody pays what isn't true any more. Lines take over new

@@ -114,8 +114,7 @@ void on_cart_ordered(void (*listener)()) { cart_was_ordered.push_back(listener);
 static void finish_order(const Record& answer) {
     if (!answer.has("CART_LINES") || answer["KIND"][1].text() != "STORE") return;
     const double items = items_in_cart();
-    for (const std::string& line : _String_to_Table(answer["CART_LINES"][1], line_separator))
-        remove_from_cart(line);
+    remove_from_cart(_String_to_Table(answer["CART_LINES"][1], line_separator));
     if (items_in_cart() < items)
         for (const auto tell : cart_was_ordered) tell();
     tell_store(answer["STORE_PHONE"][1], answer["STORE_NAME"][1]);

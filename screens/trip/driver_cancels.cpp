@@ -1,5 +1,7 @@
 // The driver cancels a trip that has started: he confirms what it costs and gives one of the platform's
 // reasons.
+#include "screens/trip/driver_cancels.h"
+
 #include "app/platform/runtime.h"
 #include "screens/trip/cancellation.h"
 #include "screens/trip/trip_screen.h"

@@ -9,6 +9,7 @@
 #include "screens/trip/console_panel.h"
 #include "screens/trip/offer_card.h"
 #include "screens/trip/offers.h"
+#include "screens/trip/pickup.h"
 #include "screens/trip/trip_controls.h"
 #include "screens/wallet/wallet.h"
 

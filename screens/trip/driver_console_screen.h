@@ -1,17 +1,29 @@
 #pragma once
+#include <functional>
+#include <string>
+
 #include "screens/maps/drive_map.h"
 
-// The two halves of the driver's console: at rest, online and with an offer (driver_console_screen.cpp), and
-// on the way to a passenger (pickup.cpp).
+// Where a driver stands, for the parts of his console: what he is offered while he is online (offers.h), and
+// the way to his passenger (pickup.h).
 namespace app::driver_console_screen {
+
+// From going_online to accepting he is at work, also behind other screens.
+enum class State { checking, offline, choosing, going_online, online, offered, accepting, driving };
+
+State state();
+// Leads on to another state: shows it, and begins and ends what goes on in it.
+void go_on_with(State);
+// What is asked in a state has a say only as long as that lasts.
+std::function<void()> in_this_state(std::function<void()> work);
+
+// Asks the server for a job of this driver by its id, or with 0 for the one that he has in hand, and goes on
+// with it. Without one he is offline.
+void look_for_job_in_hand(double id = 0);
+
+inline std::string _Current_Vehicle_Type;  // of the vehicle that is online
 
 inline DriveMap console_map{"luc_map_driver", 500};
 constexpr double sheet_top = 788;
-
-// ---- the way to the passenger of `trip`
-
-void create_pickup();            // its controls, hidden
-void show_pickup(bool is_held);  // begins when the console holds a job, and takes everything away otherwise
-void pickup_position_changed();  // also while the driver looks at another screen
 
 }  // namespace app::driver_console_screen

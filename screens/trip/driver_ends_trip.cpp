@@ -1,4 +1,6 @@
 // The driver ends the trip: a ride by one touch, a delivery with the receiver's code and a proof.
+#include "screens/trip/driver_ends_trip.h"
+
 #include "app/platform/runtime.h"
 #include "screens/ride/package_details.h"
 #include "screens/ride/ride.h"

@@ -3,6 +3,7 @@
 
 #include "app/platform/runtime.h"
 #include "driver_console_screen.sql.h"
+#include "screens/trip/driver_console_screen.h"
 #include "screens/trip/offer_card.h"
 #include "screens/trip/suspension.h"
 

@@ -1,4 +1,6 @@
 // On the way to the passenger: the arrival, the wait, the start with his code, and cancelling before it.
+#include "screens/trip/pickup.h"
+
 #include "app/platform/runtime.h"
 #include "pickup.sql.h"
 #include "screens/chat/chat.h"

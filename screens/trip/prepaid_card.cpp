@@ -1,5 +1,7 @@
 // A platform may want card rides to be paid when they start. A card that is declined leaves the driver three
 // ways: to cancel, or to be paid from the wallet or in cash.
+#include "screens/trip/prepaid_card.h"
+
 #include "app/platform/runtime.h"
 #include "screens/ride/trip.h"
 #include "screens/trip/cancellation.h"

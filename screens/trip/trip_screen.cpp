@@ -5,6 +5,9 @@
 #include "app/platform/runtime.h"
 #include "screens/maps/drive_map.h"
 #include "screens/ride/trip.h"
+#include "screens/trip/driver_cancels.h"
+#include "screens/trip/driver_ends_trip.h"
+#include "screens/trip/prepaid_card.h"
 #include "screens/trip/trip_controls.h"
 
 namespace app::trip_screen {

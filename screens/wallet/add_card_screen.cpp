@@ -5,6 +5,7 @@
 #include "app/platform/runtime.h"
 #include "app/values/build_settings.h"
 #include "app/values/json.h"
+#include "engine/letters.h"
 #include "screens/wallet/card_proof.h"
 #include "screens/wallet/cards.h"
 
@@ -105,22 +106,12 @@ static void textfield_cvc_editing() {
     _Text(label_cvc_on_card, keep_digits(textfield_cvc, 4));
 }
 
-// With the letters that _Ucase leaves as they are: "É", "Ñ" ...
-static std::string in_capitals(const std::string& name) {
-    std::string capitals = _Ucase(name);
-    for (size_t i = 1; i < capitals.size(); ++i) {
-        const bool is_accented = capitals[i - 1] == '\xC3' && capitals[i] >= '\xA0' && capitals[i] < '\xBF';
-        if (is_accented && capitals[i] != '\xB7') capitals[i] -= 0x20;
-    }
-    return capitals;
-}
-
 // What separates the fields of a stored card belongs to no name.
 static void textfield_holder_name_editing() {
     holder_caption.mark(false);
     std::string name = _Get_Text(textfield_holder_name);
     for (const char* sign : {"[", "]", "|"}) name = replace_plain(name, sign, "");
-    _Text(label_name_on_card, in_capitals(keep(textfield_holder_name, name)));
+    _Text(label_name_on_card, engine::in_capitals(keep(textfield_holder_name, name)));
 }
 
 static void forget_what_was_typed() {
@@ -255,8 +246,8 @@ static void button_save_card_onRelease() {
     if (cards_are_blocked()) return;
     const std::string number = _Get_Text(textfield_card_number), cvc = _Get_Text(textfield_cvc);
     const Brand& brand = brand_of(number);
-    const Card card{brand.name, in_capitals(_Trim(_Get_Text(textfield_holder_name))), _Right(number, 4),
-                    _Get_Text(textfield_year), _Get_Text(textfield_month)};
+    const Card card{brand.name, engine::in_capitals(_Trim(_Get_Text(textfield_holder_name))),
+                    _Right(number, 4), _Get_Text(textfield_year), _Get_Text(textfield_month)};
     if (!is_well_filled(card, number, cvc)) return;
     for (const Card& saved : saved_cards())
         if (saved.is_same_as(card))

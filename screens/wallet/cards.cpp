@@ -5,6 +5,7 @@
 #include "app/values/globals.h"
 #include "app/values/numbers.h"
 #include "app/values/text.h"
+#include "engine/letters.h"
 
 namespace app {
 
@@ -27,8 +28,9 @@ static Card read_card(const Tree& fields) {
 }
 
 bool Card::is_same_as(const Card& other) const {
-    return brand == other.brand && holder == other.holder && last4 == other.last4 && year == other.year &&
-           month == other.month;
+    // Earlier versions of the app left some letters small.
+    return brand == other.brand && engine::in_capitals(holder) == engine::in_capitals(other.holder) &&
+           last4 == other.last4 && year == other.year && month == other.month;
 }
 
 Array<Card> saved_cards() {
@@ -63,7 +65,7 @@ void take_cards(const std::string& stored) {
 
 std::string card_record(const NewCard& card) {
     const std::string fields[] = {card.brand,
-                                  _Ucase(_Trim(card.holder)),
+                                  engine::in_capitals(_Trim(card.holder)),
                                   card.number,
                                   card.year,
                                   card.month,

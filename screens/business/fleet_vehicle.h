@@ -1,6 +1,6 @@
 #pragma once
-#include "app/display/screens.h"
 #include <string>
+#include "app/display/screens.h"
 
 // The vehicle of his fleet that an owner looks at: chosen on screens::fleet, shown on screens::fleet_vehicle
 // and screens::fleet_map.

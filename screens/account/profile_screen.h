@@ -1,0 +1,9 @@
+#pragma once
+
+namespace app {
+
+// What the platform keeps about its signed-in user, to be changed: plan, SOS code, name and address. It leads
+// back to the account hub, which renews what it shows.
+void Load_Profile_Data();
+
+}  // namespace app
