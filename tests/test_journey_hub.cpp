@@ -7,9 +7,8 @@ using namespace tests;
 
 namespace {
 
-const std::string on_its_way = "This part of the app is on its way.", counts = "AS PLACE",
-                  choice = "SUSPENDED='F', ONLY_FOR_BUSINESS", no_position = "Your location is disabled",
-                  for_all = "Drive only for Businesses [Inactive]",
+const std::string counts = "AS PLACE", choice = "SUSPENDED='F', ONLY_FOR_BUSINESS",
+                  no_position = "Your location is disabled", for_all = "Drive only for Businesses [Inactive]",
                   only_for_businesses = "Drive only for Businesses [Active]";
 
 class Hub : public testing::Test {
@@ -19,12 +18,10 @@ class Hub : public testing::Test {
         phone.touch("Business");
         phone.wait_for_screen(screens::business);
     }
-    // The screen opens, or the notice that there is none yet. Leads back to the hub.
+    // And leads back to the hub.
     void expect_way_to(const std::string& screen) {
-        phone.wait_until([&] { return phone.screen() == screen || phone.sees(on_its_way); },
-                         "the way to " + screen);
+        phone.wait_for_screen(screen);
         phone.open_screen(screens::business);
-        phone.wait_until([&] { return !phone.sees(on_its_way); }, "the notice to go");
     }
     void choose(const std::string& row, const std::string& answer) {
         phone.touch(row);

@@ -12,8 +12,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-const std::string on_its_way = "This part of the app is on its way.",
-                  no_position = "Your location is disabled", sos_code = "SET PANIC_BUTTON_SECURITY_CODE",
+const std::string no_position = "Your location is disabled", sos_code = "SET PANIC_BUTTON_SECURITY_CODE",
                   plan = "SET PLAN_NAME=''", deactivation = "SET STATUS='F'", upload = "Upload_dedazozeve",
                   virtual_gps = "__Get_Virtual_GPS2";
 
@@ -43,12 +42,10 @@ class Profile : public testing::Test {
         phone.touch(button);
         phone.pass(1);
     }
-    // The screen opens, or the notice that there is none yet. Leads back to the hub.
+    // And leads back to the hub.
     void expect_way_to(const std::string& screen) {
-        phone.wait_until([&] { return phone.screen() == screen || phone.sees(on_its_way); },
-                         "the way to " + screen);
+        phone.wait_for_screen(screen);
         phone.open_screen(screens::account);
-        phone.wait_until([&] { return !phone.sees(on_its_way); }, "the notice to go");
     }
     std::string ana(const std::string& column) {
         return world.value("SELECT " + column + " FROM Users WHERE ID=1");
@@ -109,8 +106,7 @@ TEST_F(Profile, OpensTheFormThatAnotherScreenAsksFor) {
     answer("Update Profile Data", "Yes");
     expect_way_to(screens::profile);
     phone.pass(1);
-    EXPECT_FALSE(phone.sees(on_its_way)) << "only once";
-    EXPECT_EQ(phone.screen(), screens::account);
+    EXPECT_EQ(phone.screen(), screens::account) << "only once";
 }
 
 TEST_F(Profile, OffersAGuestAnAccount) {

@@ -49,10 +49,7 @@ TEST_F(Search, LeadsFromAWordToTheStoreAndToTheItem) {
     phone.pass(1);
     search(phone, "Del MAR");
     phone.touch("Pizza del mar");
-    const auto has_opened = [&] {
-        return phone.screen() == screens::item || phone.sees("This part of the app is on its way.");
-    };
-    phone.wait_until(has_opened, "the item's own screen");
+    phone.wait_for_screen(screens::item);
     EXPECT_EQ(world.value("SELECT group_concat(SEARCH_PHRASE) FROM Search_Log WHERE length(RID)=15"),
               "pizza,del mar");
 }
