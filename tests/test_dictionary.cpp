@@ -51,6 +51,7 @@ TEST(Dictionary, TellsMeaningsApartWithoutShowingThem) {
         if (meaning != text.npos && std::islower(text[meaning + 2]) && text.ends_with("]"))
             texts.push_back(text);
     }
+    EXPECT_FALSE(texts.empty());
     for (const std::string& text : texts) {
         for (const char* language : {"en", "sv"}) {
             load_dictionary(language);

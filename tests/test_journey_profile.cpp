@@ -63,25 +63,31 @@ TEST_F(Profile, LeadsToWhatBelongsToTheAccount) {
     for (const char* line : {"Ana Rivero", "ana@demo.test / +52 984 100 0001", "Code to invite friends: ana"})
         EXPECT_TRUE(phone.sees(line)) << line;
     phone.wait_for("Plan SOS: SOS Start");
-    for (const auto& [row, screen] : {std::pair{"Profile Data", screens::profile},
-                                      {"Change Password", screens::change_password},
-                                      {"Emergency Contacts", screens::contacts},
-                                      {"Bank Data", screens::bank_account},
-                                      {"Track Active Orders", screens::active_orders},
-                                      {"Routes and Panic Alerts", screens::tracking},
-                                      {"Past Tracking", screens::past_tracking},
-                                      {"Invite your friends and win prizes", screens::phone_contacts},
-                                      {"Friends registered in this period", screens::invited_friends},
-                                      {"Check goals and prizes", screens::goals},
-                                      {"Prizes won by you", screens::prizes},
-                                      {"Events to announce winners", screens::events},
-                                      {"Raffles List", screens::raffles},
-                                      {"Promotional Events", screens::events},
-                                      {"My Active Tickets", screens::my_tickets},
-                                      {"Sell Tickets and Win", screens::sell_ticket}}) {
+    const struct {
+        std::string row, screen, title;  // of a screen that serves several rows
+    } rows[] = {{"Profile Data", screens::profile},
+                {"Change Password", screens::change_password},
+                {"Emergency Contacts", screens::contacts, "Emergency Contacts"},
+                {"Bank Data", screens::bank_account},
+                {"Track Active Orders", screens::active_orders, "Customer - Tracking Orders"},
+                {"Routes and Panic Alerts", screens::tracking},
+                {"Past Tracking", screens::past_tracking},
+                {"Invite your friends and win prizes", screens::phone_contacts},
+                {"Friends registered in this period", screens::invited_friends},
+                {"Check goals and prizes", screens::goals},
+                {"Prizes won by you", screens::prizes},
+                {"Events to announce winners", screens::events, "Events to announce winners"},
+                {"Raffles List", screens::raffles},
+                {"Promotional Events", screens::events, "Promotional Events"},
+                {"My Active Tickets", screens::my_tickets},
+                {"Sell Tickets and Win", screens::sell_ticket}};
+    for (const auto& [row, screen, title] : rows) {
+        SCOPED_TRACE(row);
         phone.scroll_to(row);
         phone.touch_twice(row);
-        expect_way_to(screen);
+        phone.wait_for_screen(screen);
+        phone.wait_for(title);
+        phone.open_screen(screens::account);
     }
     phone.picture("profile_middle");
     phone.scroll_to("Delete Temporary Files");

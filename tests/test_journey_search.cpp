@@ -119,7 +119,7 @@ TEST_F(Search, TellsWhatToTypeWhenThereIsNoWord) {
     }
     EXPECT_EQ(phone.kept("$D_Busqueda_1"), "de la");
     search(phone, "baguette");
-    EXPECT_TRUE(phone.sees("De masa madre") || phone.sees("Baguette"));
+    EXPECT_TRUE(phone.sees("Baguette"));
     phone.key("back");
     phone.wait_for("Your Most Recent Searches");
     EXPECT_FALSE(phone.sees("de la")) << "it finds nothing";
