@@ -162,11 +162,11 @@ void join_services() {
 }  // namespace
 
 void start(int argc, char** argv) {
-    engine::start({.title = app_name, .from_right = runs_leftwards(_System_Language_Code())}, argc, argv);
+    load_dictionary(_System_Language_Code());
+    engine::start({.title = app_name, .from_right = runs_leftwards()}, argc, argv);
     if (*build::version) engine::set_app_version(build::version);
     set_clock(engine::utc_time, engine::now_ms);
     open_folders();
-    load_dictionary(_System_Language_Code());
     read_kept_state();
     set_device_defaults();
     count_launches();

@@ -239,6 +239,7 @@ void create() {
              show("still here");
              _Transition("label_answer", "blinking", "blink", {.time = 1000});
          }},
+        {"notice", [] { _Flying_Box("It stays for three seconds and a half"); }},
         {"row colour", [] { show(_Str(style_now.row_color.Alpha)); }},
         {"delete pictures", _Delete_All_Temporary_Files},
         {"sign off",

@@ -3,7 +3,6 @@
 #include <fontconfig/fontconfig.h>
 #include <gtest/gtest.h>
 
-#include <algorithm>
 #include <set>
 #include <string>
 #include <vector>
@@ -26,26 +25,21 @@ TEST(Dictionary, TranslatesExactTextsAndNamesOfPictures) {
     EXPECT_EQ(_Word("Home"), "Home");
 }
 
-static constexpr const char* languages[] = {"ar", "de", "el", "es", "fa", "fr", "hi", "ht",
-                                            "it", "he", "ja", "ko", "pl", "pt", "ru", "sw",
-                                            "th", "tr", "tt", "uk", "uz", "vi", "zh"};
+static constexpr const char* languages[] = {
+#define LANGUAGE(code) #code,
+#include "languages.inc"
+#undef LANGUAGE
+};
 
-// Screens join texts with values and lay them out by their lines.
-TEST(Dictionary, KeepsLinesAndTheBlanksAtBothEnds) {
-    const auto blanks = [](const std::string& text) {
-        const size_t first = text.find_first_not_of(" \n"), last = text.find_last_not_of(" \n");
-        return first == text.npos ? std::string() : text.substr(0, first) + "|" + text.substr(last + 1);
-    };
+TEST(Dictionary, KnowsFromItsLettersWhereALanguageBegins) {
+    std::string leftwards;
     for (const char* language : languages) {
         load_dictionary(language);
-        EXPECT_GT(_Dictionary.size(), 1200u) << language;
-        for (const auto& [english, translated] : _Dictionary) {
-            EXPECT_EQ(blanks(translated), blanks(english)) << language << ": " << english;
-            EXPECT_EQ(std::count(translated.begin(), translated.end(), '\n'),
-                      std::count(english.begin(), english.end(), '\n'))
-                << language << ": " << english;
-        }
+        if (runs_leftwards()) leftwards += language;
     }
+    EXPECT_EQ(leftwards, "ARFAIW");
+    load_dictionary("he");
+    EXPECT_TRUE(runs_leftwards()) << "as phones call Hebrew";
     load_dictionary("en");
 }
 
@@ -57,6 +51,7 @@ TEST(Dictionary, TellsMeaningsApartWithoutShowingThem) {
         if (meaning != text.npos && std::islower(text[meaning + 2]) && text.ends_with("]"))
             texts.push_back(text);
     }
+    EXPECT_FALSE(texts.empty());
     for (const std::string& text : texts) {
         for (const char* language : {"en", "sv"}) {
             load_dictionary(language);

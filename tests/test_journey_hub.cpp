@@ -7,9 +7,8 @@ using namespace tests;
 
 namespace {
 
-const std::string on_its_way = "This part of the app is on its way.", counts = "AS PLACE",
-                  choice = "SUSPENDED='F', ONLY_FOR_BUSINESS", no_position = "Your location is disabled",
-                  for_all = "Drive only for Businesses [Inactive]",
+const std::string counts = "AS PLACE", choice = "SUSPENDED='F', ONLY_FOR_BUSINESS",
+                  no_position = "Your location is disabled", for_all = "Drive only for Businesses [Inactive]",
                   only_for_businesses = "Drive only for Businesses [Active]";
 
 class Hub : public testing::Test {
@@ -19,12 +18,10 @@ class Hub : public testing::Test {
         phone.touch("Business");
         phone.wait_for_screen(screens::business);
     }
-    // The screen opens, or the notice that there is none yet. Leads back to the hub.
+    // And leads back to the hub.
     void expect_way_to(const std::string& screen) {
-        phone.wait_until([&] { return phone.screen() == screen || phone.sees(on_its_way); },
-                         "the way to " + screen);
+        phone.wait_for_screen(screen);
         phone.open_screen(screens::business);
-        phone.wait_until([&] { return !phone.sees(on_its_way); }, "the notice to go");
     }
     void choose(const std::string& row, const std::string& answer) {
         phone.touch(row);
@@ -160,23 +157,53 @@ TEST_F(Hub, KeepsWhoseJobsADriverTakes) {
     restarted.wait_for(for_all);
 }
 
-TEST_F(Hub, LeadsToWhatIsHis) {
+TEST_F(Hub, LeadsToWhatEachRowSays) {
     open("celia");
-    for (const auto& [row, title] : {std::pair{"Summary of Movements", "My Wallet"},
-                                     std::pair{"Detailed Movements", "Transactions summary this Month"}}) {
+    const struct {
+        std::string row, screen, text;
+    } rows[] = {
+        {"Monitor your Fleet", screens::fleet, "Fleet Management"},
+        {"Run your Business", screens::my_stores, "Horno Azul"},
+        {"Track Active Orders", screens::active_orders, "Business - Tracking Orders"},
+        {"Delivery Contacts", screens::contacts, "Delivery Contacts"},
+        {"Add a Business", screens::store_form, "Business"},
+        {"Advertise your Business", screens::advertisement_form, "Business"},
+        {"Add a Store Item", screens::business, "Business to add item"},
+        {"My Vehicles", screens::business, "Select Vehicle"},
+        {"My Businesses", screens::business, "Select Business"},
+        {"My Advertisements", screens::business, "Select Advertisement"},
+        {"My Store Items", screens::business, "Business to edit item"},
+        {"Summary of Movements", screens::movements, "My Wallet"},
+        {"Detailed Movements", screens::movements, "Transactions summary this Month"},
+    };
+    for (const auto& [row, screen, text] : rows) {
+        SCOPED_TRACE(row);
         phone.scroll_to(row);
         phone.touch(row);
-        phone.wait_for(title);
-        phone.key("back");
-        phone.wait_for_screen(screens::business);
+        phone.wait_for_screen(screen);
+        phone.wait_for(text);
+        phone.open_screen(screens::home);
+        phone.open_screen(screens::business);
     }
+    phone.picture("hub_end");
+    phone.scroll_to("Summary of Movements");
+    phone.touch("Summary of Movements");
+    phone.wait_for_screen(screens::movements);
+    phone.key("back");
+    phone.wait_for_screen(screens::business);
     phone.key("back");
     phone.wait_for_screen(screens::home);
-    phone.touch("Business");
-    phone.scroll_to("Palenque");
-    phone.picture("hub_end");
-    phone.touch("Palenque");
-    phone.wait_for("The maps for Palenque are being downloaded.");
+}
+
+TEST_F(Hub, DownloadsTheMapsOfTheChosenArea) {
+    Phone other(world);
+    for (const auto& [one, area] : {std::pair{&phone, "Playa del Carmen"}, {&other, "Palenque"}}) {
+        one->sign_in("celia@demo.test");
+        one->open_screen(screens::business);
+        one->scroll_to(area);
+        one->touch(area);
+        one->wait_for("The maps for " + std::string(area) + " are being downloaded.");
+    }
 }
 
 TEST_F(Hub, AddsOnlyWhereTheUserReallyIs) {

@@ -67,11 +67,16 @@ TEST_F(TestPhone, ShowsWhatBlinksAtAnyTime) {
 }
 
 TEST_F(TestPhone, TurnsItsClockExactlyWhateverMovesOnTheScreen) {
-    phone.open_screen("999p");  // there is none: a notice stays for three seconds and a half
+    phone.touch("notice");
     phone.pass(3);
-    EXPECT_TRUE(phone.sees("This part of the app is on its way."));
+    EXPECT_TRUE(phone.sees("It stays for three seconds and a half"));
     phone.pass(1);
-    EXPECT_FALSE(phone.sees("This part of the app is on its way."));
+    EXPECT_FALSE(phone.sees("It stays for three seconds and a half"));
+}
+
+TEST_F(TestPhone, FailsWhereAScreenIsMissing) {
+    EXPECT_NONFATAL_FAILURE(phone.open_screen("999p"), "no screen has the code 999p");
+    EXPECT_EQ(phone.screen(), "90p");
 }
 
 TEST_F(TestPhone, GivesGamesTheSameChanceInEveryRun) {

@@ -12,8 +12,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-const std::string on_its_way = "This part of the app is on its way.",
-                  no_position = "Your location is disabled", sos_code = "SET PANIC_BUTTON_SECURITY_CODE",
+const std::string no_position = "Your location is disabled", sos_code = "SET PANIC_BUTTON_SECURITY_CODE",
                   plan = "SET PLAN_NAME=''", deactivation = "SET STATUS='F'", upload = "Upload_dedazozeve",
                   virtual_gps = "__Get_Virtual_GPS2";
 
@@ -43,12 +42,10 @@ class Profile : public testing::Test {
         phone.touch(button);
         phone.pass(1);
     }
-    // The screen opens, or the notice that there is none yet. Leads back to the hub.
+    // And leads back to the hub.
     void expect_way_to(const std::string& screen) {
-        phone.wait_until([&] { return phone.screen() == screen || phone.sees(on_its_way); },
-                         "the way to " + screen);
+        phone.wait_for_screen(screen);
         phone.open_screen(screens::account);
-        phone.wait_until([&] { return !phone.sees(on_its_way); }, "the notice to go");
     }
     std::string ana(const std::string& column) {
         return world.value("SELECT " + column + " FROM Users WHERE ID=1");
@@ -66,25 +63,31 @@ TEST_F(Profile, LeadsToWhatBelongsToTheAccount) {
     for (const char* line : {"Ana Rivero", "ana@demo.test / +52 984 100 0001", "Code to invite friends: ana"})
         EXPECT_TRUE(phone.sees(line)) << line;
     phone.wait_for("Plan SOS: SOS Start");
-    for (const auto& [row, screen] : {std::pair{"Profile Data", screens::profile},
-                                      {"Change Password", screens::change_password},
-                                      {"Emergency Contacts", screens::contacts},
-                                      {"Bank Data", screens::bank_account},
-                                      {"Track Active Orders", screens::active_orders},
-                                      {"Routes and Panic Alerts", screens::tracking},
-                                      {"Past Tracking", screens::past_tracking},
-                                      {"Invite your friends and win prizes", screens::phone_contacts},
-                                      {"Friends registered in this period", screens::invited_friends},
-                                      {"Check goals and prizes", screens::goals},
-                                      {"Prizes won by you", screens::prizes},
-                                      {"Events to announce winners", screens::events},
-                                      {"Raffles List", screens::raffles},
-                                      {"Promotional Events", screens::events},
-                                      {"My Active Tickets", screens::my_tickets},
-                                      {"Sell Tickets and Win", screens::sell_ticket}}) {
+    const struct {
+        std::string row, screen, title;  // of a screen that serves several rows
+    } rows[] = {{"Profile Data", screens::profile},
+                {"Change Password", screens::change_password},
+                {"Emergency Contacts", screens::contacts, "Emergency Contacts"},
+                {"Bank Data", screens::bank_account},
+                {"Track Active Orders", screens::active_orders, "Customer - Tracking Orders"},
+                {"Routes and Panic Alerts", screens::tracking},
+                {"Past Tracking", screens::past_tracking},
+                {"Invite your friends and win prizes", screens::phone_contacts},
+                {"Friends registered in this period", screens::invited_friends},
+                {"Check goals and prizes", screens::goals},
+                {"Prizes won by you", screens::prizes},
+                {"Events to announce winners", screens::events, "Events to announce winners"},
+                {"Raffles List", screens::raffles},
+                {"Promotional Events", screens::events, "Promotional Events"},
+                {"My Active Tickets", screens::my_tickets},
+                {"Sell Tickets and Win", screens::sell_ticket}};
+    for (const auto& [row, screen, title] : rows) {
+        SCOPED_TRACE(row);
         phone.scroll_to(row);
         phone.touch_twice(row);
-        expect_way_to(screen);
+        phone.wait_for_screen(screen);
+        phone.wait_for(title);
+        phone.open_screen(screens::account);
     }
     phone.picture("profile_middle");
     phone.scroll_to("Delete Temporary Files");
@@ -109,8 +112,7 @@ TEST_F(Profile, OpensTheFormThatAnotherScreenAsksFor) {
     answer("Update Profile Data", "Yes");
     expect_way_to(screens::profile);
     phone.pass(1);
-    EXPECT_FALSE(phone.sees(on_its_way)) << "only once";
-    EXPECT_EQ(phone.screen(), screens::account);
+    EXPECT_EQ(phone.screen(), screens::account) << "only once";
 }
 
 TEST_F(Profile, OffersAGuestAnAccount) {

@@ -112,11 +112,7 @@ TEST_F(WhereTo, FollowsAnOrderFromAStore) {
     ana.keep("$D_test_trip", "9001");
     ana.open_screen("90p");
     ana.touch("follow order");
-    ana.wait_until(
-        [&] {
-            return ana.screen() == screens::driver_coming || ana.sees("This part of the app is on its way.");
-        },
-        "the trip's own screen");
+    ana.wait_for_screen(screens::driver_coming);
 
     world.run("UPDATE Orders SET TRIP_ENDED_BY_DRIVER='T' WHERE ORDER_ID_FOR_BUSINESS=9001");
     ana.open_screen("90p");

@@ -49,10 +49,7 @@ TEST_F(Search, LeadsFromAWordToTheStoreAndToTheItem) {
     phone.pass(1);
     search(phone, "Del MAR");
     phone.touch("Pizza del mar");
-    const auto has_opened = [&] {
-        return phone.screen() == screens::item || phone.sees("This part of the app is on its way.");
-    };
-    phone.wait_until(has_opened, "the item's own screen");
+    phone.wait_for_screen(screens::item);
     EXPECT_EQ(world.value("SELECT group_concat(SEARCH_PHRASE) FROM Search_Log WHERE length(RID)=15"),
               "pizza,del mar");
 }
@@ -122,7 +119,7 @@ TEST_F(Search, TellsWhatToTypeWhenThereIsNoWord) {
     }
     EXPECT_EQ(phone.kept("$D_Busqueda_1"), "de la");
     search(phone, "baguette");
-    EXPECT_TRUE(phone.sees("De masa madre") || phone.sees("Baguette"));
+    EXPECT_TRUE(phone.sees("Baguette"));
     phone.key("back");
     phone.wait_for("Your Most Recent Searches");
     EXPECT_FALSE(phone.sees("de la")) << "it finds nothing";

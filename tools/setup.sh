@@ -2,7 +2,7 @@
 # packages, and only installing them asks for rights.
 
 packages="
-  g++ cmake ninja-build pkg-config mold ccache
+  g++ cmake ninja-build pkg-config mold ccache python3
   qt6-base-dev qt6-base-private-dev qt6-declarative-dev qt6-declarative-private-dev qt6-svg-dev
   qt6-positioning-dev qt6-webview-dev qt6-webview-plugins qt6-qpa-plugins qtkeychain-qt6-dev
   qml6-module-qtquick qml6-module-qtquick-window qml6-module-qtquick-controls qml6-module-qtquick-templates

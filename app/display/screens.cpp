@@ -10,7 +10,6 @@
 #include "app/display/style.h"
 #include "app/display/visit.h"
 #include "app/values/console.h"
-#include "app/values/dictionary.h"
 #include "app/values/numbers.h"
 #include "app/values/text.h"
 #include "engine/animation.h"
@@ -146,13 +145,11 @@ Object _scene_scrollScene(int number) {
     return scene.scroll;
 }
 
-void tell_it_is_on_its_way() { _Flying_Box(_Word("This part of the app is on its way.")); }
-
 void _Goto(const std::string& wanted, const std::string& effect, double ms) {
     const std::string code = wanted;  // it may be `return_page`, which the next screen empties
     if (visit_is_over() || code.empty()) return;
     Scene* scene = scene_of(code);
-    if (!scene) return tell_it_is_on_its_way();
+    if (!scene) return print_fault("no screen has the code ", code);
     _Close_Select();
     _Close_Form();
     _Hide_Keyboard();  // a lifted screen comes back before any is moved

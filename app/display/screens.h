@@ -34,9 +34,9 @@ class Screen {
 
 // Switches to the screen of a scene code. Returns at once; code after it may use the objects of that screen,
 // which a screen keeps once built. The effects are "slideLeft" and "slideRight" with a time in milliseconds.
-// The code "" changes nothing: `return_page` is empty when no screen has asked for a choice.
+// The code "" changes nothing: `return_page` is empty when no screen has asked for a choice. A code that no
+// screen has is a fault.
 void _Goto(const std::string& code, const std::string& effect = "", double ms = 0);
-void tell_it_is_on_its_way();  // what was touched is yet to be built; _Goto tells it of screens
 // Discards a built screen: the next visit builds it anew.
 void remove_scene(const std::string& code);
 // The same for all screens but that of the start; the one that shows goes when it is left. No user finds on

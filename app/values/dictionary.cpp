@@ -23,21 +23,16 @@ static std::string table_code(const std::string& language_code) {
     return code == "HE" ? "IW" : code;
 }
 
-bool runs_leftwards(const std::string& language_code) {
-    const std::string code = table_code(language_code);
-    return code == "AR" || code == "FA" || code == "IW";
+bool runs_leftwards() {
+    const std::string word = _Word("Home");
+    return word >= "\u0590" && word < "\u0900";  // Hebrew, Arabic and their neighbours
 }
 
 void load_dictionary(const std::string& language_code) {
     static const std::unordered_map<std::string, void (*)()> tables = {
-        {"EN", _Set_Dictionary_EN}, {"AR", _Set_Dictionary_AR}, {"DE", _Set_Dictionary_DE},
-        {"EL", _Set_Dictionary_EL}, {"ES", _Set_Dictionary_ES}, {"FA", _Set_Dictionary_FA},
-        {"FR", _Set_Dictionary_FR}, {"HI", _Set_Dictionary_HI}, {"HT", _Set_Dictionary_HT},
-        {"IT", _Set_Dictionary_IT}, {"IW", _Set_Dictionary_IW}, {"JA", _Set_Dictionary_JA},
-        {"KO", _Set_Dictionary_KO}, {"PL", _Set_Dictionary_PL}, {"PT", _Set_Dictionary_PT},
-        {"RU", _Set_Dictionary_RU}, {"SW", _Set_Dictionary_SW}, {"TH", _Set_Dictionary_TH},
-        {"TR", _Set_Dictionary_TR}, {"TT", _Set_Dictionary_TT}, {"UK", _Set_Dictionary_UK},
-        {"UZ", _Set_Dictionary_UZ}, {"VI", _Set_Dictionary_VI}, {"ZH", _Set_Dictionary_ZH},
+#define LANGUAGE(code) {#code, _Set_Dictionary_##code},
+#include "languages.inc"
+#undef LANGUAGE
     };
     _Dictionary.clear();
     const auto table = tables.find(table_code(language_code));

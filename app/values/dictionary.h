@@ -15,9 +15,9 @@ std::string _Word(const std::string& text);
 std::string captioned(const std::string& caption, const std::string& value);
 
 // Fills the dictionary for a language code such as "es"; without a table for it texts show in English. Called
-// once, before the first screen is loaded.
+// once, before the window opens.
 void load_dictionary(const std::string& language_code);
 
-bool runs_leftwards(const std::string& language_code);  // the screens of that language begin at the right
+bool runs_leftwards();  // its screens begin at the right
 
 }  // namespace app
