@@ -68,10 +68,7 @@ static void start_follow_ups(const Record& login) {
 static void take_user(const Record& login) {
     const auto column = [&](const char* name) { return login[name][1]; };
     UserID = _Val(column("ID"));
-    Fleet_Manager = column("FLEET_MANAGER");
-    _This_User_Driver = _Val(column("NVEHICLES")) != 0;
     _Current_UserPay_Geofence = column("GEOFENCE_REG");
-    _User_GPS_Type = column("GPS_TYPE");
     _User_Phone = column("PHONE");
     _User_Email = column("EMAIL");
     _User_Full_Name = column("FULL_NAME");
@@ -79,10 +76,6 @@ static void take_user(const Record& login) {
     _User_ZelPay_Customer_Token = column("ZELPAY_CUSTOMER_TOKEN");
     _Credit_Limit = _Val(column("CREDIT_LIMIT"));
     _Referral_Code = column("REFERRAL_CODE");
-    _User_Current_Country = column("COUNTRY");
-    _User_Current_City = column("CITY");
-    _User_Current_State = column("STATE");
-    _User_Had_Grace_Period = column("HAD_GRACE_PERIOD");
     _Verify_ZelPay_Id();
     isLoaded = false;  // the home portal shows what this user likes
 }
@@ -91,16 +84,10 @@ static void take_user(const Record& login) {
 // due requests, coins; how often whose cards were guessed at, whose payment at the bank is open, and until
 // when a trip can be cancelled without a fee. All else goes with its user, also translations: some are of
 // what he wrote to people.
-static const List kept_by_phone{"FirstRun",
-                                "First_Time_Running",
-                                "Conteo_Temp_Files",
-                                "SOS_AUDIO_",
-                                "Outbox",
-                                "Validation_Error",
-                                "Payment_Link",
-                                "Coins_",
-                                "Passenger_Time_Stamp",
-                                "Driver_Time_Stamp"};
+static const List kept_by_phone{
+    "First_Time_Running", "Conteo_Temp_Files", "SOS_AUDIO_", "Outbox",
+    "Validation_Error",   "Payment_Link",      "Coins_",     "Passenger_Time_Stamp",
+    "Driver_Time_Stamp"};
 
 // Nobody offers jobs to a driver who has left, also when he leaves where there is no network.
 static void leave_work() {

@@ -40,7 +40,6 @@ static void show_splash() {
 }
 
 static void form1_Portrait_scene_beforeLoad() {
-    _Save_To_Disk("$D_FirstRun", "T");
     show_splash();
     for (const Object& control : {button_continue_as_guest, button_goto_login, button_goto_registration}) {
         _To_Front(control);
