@@ -78,39 +78,28 @@ void count_launches() {
     _Save_To_Disk("$D_Conteo_Temp_Files", 0);
 }
 
-void detect_platform() {
-    if (_System_Info("model") == "iPad") {
-        _resizing_rows = 1.4;
-        _resizing_labels_height = 0.7;
-        _resizing_labels_height2 = 1.3;
-    }
+void find_version() {
     __v = _App_Version();
     _Simulator_Version = __v.empty();
     if (_Simulator_Version) __v = "Simulator";
-    const bool is_ios = _System_Info("platform") == "ios";
-    SoyIOS = is_ios || _Simulator_Version;
-    PopupSocial = !is_ios;
 }
 
 struct Brand {
-    std::string server, database, folder;
+    std::string server, database;
     double latitude, longitude;
     const char* country_code;
 };
 
 // One build serves one brand: the one whose server it talks to.
 void choose_brand() {
-    const Brand brands[] = {{build::quorvia_server(), "DodeRoz", "quorvia", 20.647554, -87.082966, "+52"},
-                            {build::zelt2_server, "Zelt2", "zelt2", 25.761681, -80.191788, "+1"},
-                            {build::luma_server, "LumaTest", "doderoz", 20.647554, -87.082966, "+57"}};
+    const Brand brands[] = {{build::quorvia_server(), "DodeRoz", 20.647554, -87.082966, "+52"},
+                            {build::zelt2_server, "Zelt2", 25.761681, -80.191788, "+1"},
+                            {build::luma_server, "LumaTest", 20.647554, -87.082966, "+57"}};
     for (const Brand& brand : brands) {
         if (brand.server != _Server_URL) continue;
         _ASP_Set_DB_Pwd(brand.database, build::database_password);
         _Default_Lat = brand.latitude;
         _Default_Lon = brand.longitude;
-        resource_images_folder = brand.folder;
-        doc_name_1 = _Word("Criminal Record");
-        doc_name_2 = "Doc. INE";
         default_country_code = brand.country_code;
         phone_length = 10;
         break;
@@ -170,7 +159,7 @@ void start(int argc, char** argv) {
     read_kept_state();
     set_device_defaults();
     count_launches();
-    detect_platform();
+    find_version();
     choose_brand();
     join_services();
     _Goto(screens::start_up);

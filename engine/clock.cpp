@@ -140,11 +140,6 @@ void timer_cancel(TimerId id) {
     set_alarm();
 }
 
-bool timer_is_running(TimerId id) {
-    const auto found = timers.find(id);
-    return found != timers.end() && !found->second.paused;
-}
-
 void post(std::function<void()> work) {
     QMetaObject::invokeMethod(QCoreApplication::instance(), std::move(work), Qt::QueuedConnection);
 }

@@ -16,7 +16,6 @@ TimerId timer_start(double ms, std::function<void()> run, int times = 1);
 void timer_pause(TimerId);   // keeps the time that remains
 void timer_resume(TimerId);  // paused in its own call, it waits a full period again
 void timer_cancel(TimerId);
-bool timer_is_running(TimerId);
 
 // Runs `work` on the event loop, after the handler that is running now. May be called from any thread.
 void post(std::function<void()> work);

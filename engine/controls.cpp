@@ -126,7 +126,7 @@ class Control : public Node {
     bool at_once_ = false;
 };
 
-// ---- checkbox, radio button, toggle
+// ---- checkbox and radio button
 
 void paint_tick(QPainter& painter, double size, const QColor& color) {
     painter.setPen(QPen(color, size * 0.12, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
@@ -136,7 +136,7 @@ void paint_tick(QPainter& painter, double size, const QColor& color) {
 }
 
 // On or off.
-class Switch : public Control {
+class Mark : public Control {
   public:
     using Control::Control;
     void touched(const Touch& touch) override {
@@ -145,13 +145,6 @@ class Switch : public Control {
 
   protected:
     double allowed(double value) const override { return value != 0; }
-};
-
-class Mark : public Switch {
-  public:
-    using Switch::Switch;
-
-  protected:
     void build() override {
         const double size = std::min(width(), height()), x = width() / 2, y = height() / 2;
         if (!look.picture.empty()) {
@@ -211,28 +204,6 @@ class Radio : public Mark {
             if (other != this && other->group_ == group_ && other->value_ != 0) other->set_value(0);
     }
     std::string group_;
-};
-
-class Toggle : public Switch {
-  public:
-    using Switch::Switch;
-
-  protected:
-    void build() override {
-        const double h = height(), x = width() / 2, y = h / 2, knob = h - 2 * gap;
-        add_box(x, y, width(), h, {look.outline, {}, 0, h / 2});
-        on_ = add_box(x, y, width(), h, {look.accent, {}, 0, h / 2});
-        knob_ = add_box(y, y, knob, knob, {look.surface, {}, 0, knob / 2});
-    }
-    void draw() override {
-        const double half = height() / 2;
-        glide(on_, {.alpha = value_});
-        glide(knob_, {.to = Point{value_ != 0 ? width() - half : half, half}});
-    }
-
-  private:
-    static constexpr double gap = 3;
-    Object on_, knob_;
 };
 
 // ---- slider and progress bar
@@ -297,127 +268,26 @@ class Progress : public Control {
     Object filled_;
 };
 
-// ---- segments and stepper
+// ---- wheel
 
 // One of several items.
-class Choice : public Control {
+class Wheel : public Control {
   public:
-    Choice(ControlItem* item, Kind kind, double value, const ControlLook& look, ChangeListener changed,
-           std::vector<std::string> items)
+    Wheel(ControlItem* item, Kind kind, double value, const ControlLook& look, ChangeListener changed,
+          std::vector<std::string> items)
         : Control(item, kind, value, look, std::move(changed)), items_(std::move(items)) {
         value_ = allowed(value_);
     }
     std::string text() const override { return items_.empty() ? "" : items_[size_t(value_)]; }
-
-  protected:
-    double allowed(double value) const override {
-        return std::clamp(std::floor(value), 0.0, std::max(0.0, double(items_.size()) - 1));
-    }
-
-    const std::vector<std::string> items_;
-};
-
-class Segments : public Choice {
-  public:
-    using Choice::Choice;
-    void touched(const Touch& touch) override {
-        if (!touch.is_tap() || items_.empty()) return;
-        set_value(std::floor(local_x(touch.at) / each()));
-        tell();
-    }
-
-  protected:
-    void build() override {
-        labels_.clear();
-        add_box(width() / 2, height() / 2, width(), height(), {look.track, {}, 0, look.radius});
-        chosen_ = add_box(0, height() / 2, std::max(0.0, each() - 2 * gap), height() - 2 * gap,
-                          {look.surface, {}, 0, std::max(0.0, look.radius - gap)});
-        LabelLook label;
-        label.font = look.font;
-        for (size_t i = 0; i < items_.size(); ++i)
-            labels_.push_back(
-                keep(make_label({self, each() * (double(i) + 0.5), height() / 2, each() - 4 * gap, height()},
-                                items_[i], label)));
-    }
-    void draw() override {
-        for (size_t i = 0; i < labels_.size(); ++i)
-            labels_[i].set_color(i == size_t(value_) ? look.accent : look.muted);
-        glide(chosen_, {.to = Point{each() * (value_ + 0.5), height() / 2}});
-    }
-
-  private:
-    double each() const { return width() / double(std::max<size_t>(1, items_.size())); }
-    static constexpr double gap = 3;
-    std::vector<Object> labels_;
-    Object chosen_;
-};
-
-class Stepper : public Control {
-  public:
-    Stepper(ControlItem* item, double value, const ControlLook& look, ChangeListener changed, StepRange range)
-        : Control(item, Kind::stepper, value, look, std::move(changed)), range_(range) {
-        value_ = allowed(value_);
-    }
-    ~Stepper() override { timer_cancel(repeat_); }
-    void touched(const Touch& touch) override {
-        const double by = local_x(touch.at) < width() / 2 ? -range_.step : range_.step;
-        if (touch.phase == Touch::Phase::began) {
-            repeats_ = 0;
-            return repeat(by, 1000);
-        }
-        if (touch.phase == Touch::Phase::moved && touch.inside) return;
-        timer_cancel(repeat_);
-        if (touch.is_tap() && repeats_ == 0) change(value_ + by);
-    }
-
-    void enabled_changed(bool on) override {
-        if (!on) timer_cancel(repeat_);
-        Control::enabled_changed(on);
-    }
-
-  protected:
-    double allowed(double value) const override { return std::clamp(value, range_.first, range_.last); }
-    void build() override {
-        const double x = width() / 2, y = height() / 2, arm = 14, thick = 2;
-        add_box(x, y, width(), height(), {look.track, {}, 0, look.radius});
-        add_box(x, y, 1, height() * 0.5, {look.outline});
-        minus_ = add_box(x / 2, y, arm, thick, {look.ink, {}, 0, thick / 2});
-        plus_ = keep(make_group({self, x * 1.5, y, arm, arm}));
-        make_shape({plus_, arm / 2, arm / 2, arm, thick}, {look.ink, {}, 0, thick / 2});
-        make_shape({plus_, arm / 2, arm / 2, thick, arm}, {look.ink, {}, 0, thick / 2});
-    }
-    void draw() override {
-        minus_.set_alpha(value_ > range_.first ? 1 : 0.3);
-        plus_.set_alpha(value_ < range_.last ? 1 : 0.3);
-    }
-
-  private:
-    // Slowly at first, then faster.
-    void repeat(double by, double ms) {
-        timer_cancel(repeat_);
-        repeat_ = timer_start(ms, [this, by] {
-            constexpr int slow_steps = 5;
-            repeat(by, ++repeats_ < slow_steps ? 1000 : 150);
-            change(value_ + by);
-        });
-    }
-    StepRange range_;
-    Object minus_, plus_;
-    TimerId repeat_ = 0;
-    int repeats_ = 0;
-};
-
-// ---- wheel
-
-class Wheel : public Choice {
-  public:
-    using Choice::Choice;
     void resized() override {
         if (view_) view_->setSize(item->size());
     }
     void turn_back() override { turn_back_wholly(); }
 
   protected:
+    double allowed(double value) const override {
+        return std::clamp(std::floor(value), 0.0, std::max(0.0, double(items_.size()) - 1));
+    }
     void build() override {
         static auto* component = new QQmlComponent(&qml(), QUrl("qrc:/phone/qml/wheel.qml"));
         const Align align = is_turned ? across(look.align) : look.align;
@@ -455,6 +325,7 @@ class Wheel : public Choice {
     void turned() {
         if (!drawing_ && view_->currentIndex() >= 0) change(view_->currentIndex());
     }
+    const std::vector<std::string> items_;
     QQuickItemView* view_ = nullptr;
     QObject life_;  // its connections end with it; the item goes a little later
     bool drawing_ = false;
@@ -495,10 +366,6 @@ Object make_radio(const Place& place, bool on, const std::string& group, const C
     return listening(make_control<Radio>(sized(place, 26, 26), on, look, std::move(changed), group));
 }
 
-Object make_toggle(const Place& place, bool on, const ControlLook& look, ChangeListener changed) {
-    return listening(make_control<Toggle>(sized(place, 52, 32), Kind::toggle, on, look, std::move(changed)));
-}
-
 Object make_slider(const Place& place, double value, const ControlLook& look, ChangeListener changed) {
     return listening(make_control<Slider>(sized(place, 240, 30), Kind::slider, std::clamp(value, 0.0, 100.0),
                                           look, std::move(changed)));
@@ -507,17 +374,6 @@ Object make_slider(const Place& place, double value, const ControlLook& look, Ch
 Object make_progress(const Place& place, double value, const ControlLook& look) {
     return make_control<Progress>(sized(place, 240, 8), Kind::progress, std::clamp(value, 0.0, 1.0), look,
                                   ChangeListener());
-}
-
-Object make_segments(const Place& place, const std::vector<std::string>& items, int chosen,
-                     const ControlLook& look, ChangeListener changed) {
-    return listening(make_control<Segments>(sized(place, 320, 44), Kind::segments, chosen, look,
-                                            std::move(changed), items));
-}
-
-Object make_stepper(const Place& place, double value, const StepRange& range, const ControlLook& look,
-                    ChangeListener changed) {
-    return listening(make_control<Stepper>(sized(place, 104, 44), value, look, std::move(changed), range));
 }
 
 Object make_wheel(const Place& place, const std::vector<std::string>& items, int chosen,

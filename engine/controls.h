@@ -29,22 +29,11 @@ Object make_checkbox(const Place&, bool on, const ControlLook& = {}, ChangeListe
 // Choosing one radio button clears the others of its group.
 Object make_radio(const Place&, bool on, const std::string& group, const ControlLook& = {},
                   ChangeListener = {});
-Object make_toggle(const Place&, bool on, const ControlLook& = {}, ChangeListener = {});
 Object make_slider(const Place&, double value, const ControlLook& = {}, ChangeListener = {});  // 0 to 100
 Object make_progress(const Place&, double value, const ControlLook& = {});                     // 0 to 1
 
-// One of several items: value() counts them from 0, text() is the chosen one. The listener of segments hears
-// every tap, also on the chosen one.
-Object make_segments(const Place&, const std::vector<std::string>& items, int chosen, const ControlLook& = {},
-                     ChangeListener = {});
+// One of several items: value() counts them from 0, text() is the chosen one.
 Object make_wheel(const Place&, const std::vector<std::string>& items, int chosen, const ControlLook& = {},
                   ChangeListener = {});
-
-// A minus and a plus. A button held down repeats.
-struct StepRange {
-    double first = 0, last = 100, step = 1;
-};
-Object make_stepper(const Place&, double value, const StepRange&, const ControlLook& = {},
-                    ChangeListener = {});
 
 }  // namespace engine

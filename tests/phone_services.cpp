@@ -53,7 +53,7 @@ void show_payment_methods() {
 }
 
 void load_settings_of_the_south() {
-    register_function("southern_settings_arrived", [](bool) { show(_RESP_Available_Area); });
+    register_function("southern_settings_arrived", [](bool) { show(_Str(_Basic_Charge_for_Delivery)); });
     Get_App_Settings(20.40, -87.30, "southern_settings_arrived");
 }
 
@@ -75,7 +75,7 @@ void show_list() {
 void open_popup() {
     _Display_Blocking_Background();
     _Create_Rectangle(true, "page", look::center, look::height / 2, look::width, look::height,
-                      "Backgrounds/Empty_Full_Background.png");
+                      "Sample_Picker_2.png");
     _Create_Label(true, "entry", look::center, 700, 200, 40, "balance", {}, {}, [] {
         for (const char* part : {"img_page", "label_entry"}) _Remove(part);
         _Remove_Blocking_Background();

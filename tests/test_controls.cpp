@@ -82,17 +82,6 @@ TEST_F(Controls, HoldWhatTheUserChose) {
     _Text("picker_EM", 1);
     EXPECT_EQ(_Get_Text("picker_EM").text(), "Ana María Rodríguez");
 
-    int presses = 0;
-    const auto segments =
-        engine::make_segments(place_for(240, 1000, 432, 44), {"Businesses", "Orders", "Rejected"}, 0, {},
-                              [&](Object) { ++presses; });
-    entered(true, "segmented_", "lists", segments);
-    tap("segmented_lists", 150);
-    EXPECT_EQ(_Get_Text("segmented_lists").number(), 3);
-    _Text("segmented_lists", 2);
-    EXPECT_EQ(_Get_Text("segmented_lists").number(), 2);
-    EXPECT_EQ(presses, 1) << "only the user presses";
-
     Tree sales = Tree::list(), options = Tree::fields();
     const std::vector<std::pair<std::string, double>> rows{
         {"Kind", 0}, {"Rides", 11}, {"Food", 6}, {"Gifts", 3}};

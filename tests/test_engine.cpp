@@ -114,8 +114,6 @@ class SampleScreen : public Engine {
         const Object box = card(92, 192);
         checkbox = make_checkbox({box, 32, 32}, true);
         text(box, 56, 32, 150, "Leave at the door");
-        toggle = make_toggle({box, 382, 32}, true);
-        text(box, 250, 32, 90, "Silent");
         standard = make_radio({box, 32, 76}, true, "speed");
         text(box, 56, 76, 120, "Standard");
         express = make_radio({box, 228, 76}, false, "speed");
@@ -128,14 +126,9 @@ class SampleScreen : public Engine {
     }
     void choices() {
         const Object box = card(300, 236);
-        segments = make_segments({box, 216, 34, 400, 44}, {"Day", "Week", "Month"}, 1);
         wheel = make_wheel({box, 92, 142, 152, 160}, {"8:00", "8:30", "9:00", "9:30", "10:00", "10:30"}, 2);
         pie = make_pie({box, 254, 132, 132, 132}, {{5, brand}, {3, success}, {2, warning}}, 0.6);
         text(box, 214, 132, 80, "$ 42", 20, true, ink, Align::center);
-        stepper = make_stepper({box, 364, 196}, 2, {1, 4}, {}, [this](Object) {
-            seats.set_text(std::to_string(int(stepper.value())) + " seats");
-        });
-        seats = text(box, 326, 152, 76, "2 seats", 13, false, muted, Align::center);
     }
     void inputs() {
         const InputLook look{.font = {"", false, 16},
@@ -150,8 +143,7 @@ class SampleScreen : public Engine {
         const Object box = card(616, 344);
         gallery = make_scroll({box, 216, 54, 400, 84}, false, true, {640, 84});
         const std::vector<std::string> names{"Other_Icons/accept_icon.png", "Other_Icons/cancel.png",
-                                             "Other_Icons/settings_email_icon.png",
-                                             "Other_Icons/Back_icon.png"};
+                                             "Other_Icons/add_photo.png", "Other_Icons/Back_icon.png"};
         for (int i = 0; i < 8; ++i) {
             const Object tile =
                 make_shape({gallery, i * 80.0 + 36, 42, 72, 72}, {.fill = page, .radius = 12});
@@ -175,7 +167,7 @@ class SampleScreen : public Engine {
                        });
     }
 
-    Object checkbox, toggle, standard, express, slider, tip, progress, segments, wheel, pie, stepper, seats;
+    Object checkbox, standard, express, slider, tip, progress, wheel, pie;
     Object field, notes, gallery, table, web, confirm;
     int confirmed = 0, rows_drawn = 0, chosen_row = -1;
     bool page_asked = false;
@@ -185,8 +177,6 @@ TEST_F(SampleScreen, AnswersTouches) {
     pump(100);
     tap(checkbox);
     EXPECT_EQ(checkbox.value(), 0);
-    tap(toggle);
-    EXPECT_EQ(toggle.value(), 0);
     tap(express);
     EXPECT_EQ(express.value(), 1);
     EXPECT_EQ(standard.value(), 0);
@@ -198,11 +188,6 @@ TEST_F(SampleScreen, AnswersTouches) {
     drag({middle.x - 40, middle.y}, middle);
     EXPECT_EQ(slider.value(), 50);
     EXPECT_EQ(tip.text(), "50 %");
-
-    tap(segments.place_on_screen().x + 140, segments.place_on_screen().y);
-    EXPECT_EQ(segments.text(), "Month");
-    for (int i = 0; i < 5; ++i) tap(stepper.place_on_screen().x + 20, stepper.place_on_screen().y);
-    EXPECT_EQ(stepper.value(), 4);
 
     const Point hours = wheel.place_on_screen();
     tap(hours.x, hours.y + 44);
@@ -275,7 +260,7 @@ TEST_F(Engine, DrawsBoxesWithoutGapsInEverySize) {
 }
 
 TEST_F(Engine, ControlsAtRestDrawNothing) {
-    make_toggle({screen, 100, 100}, false).set_value(1);
+    make_checkbox({screen, 100, 100}, false).set_value(1);
     make_wheel({screen, 240, 300}, {"one", "two", "three"}, 1);
     make_progress({screen, 240, 500}, 0).set_value(1);
     make_pie({screen, 240, 700, 100, 100}, {{1, brand}});
@@ -590,21 +575,6 @@ TEST_F(Engine, PausedTimersKeepTheirTime) {
     EXPECT_EQ(rung, 0);
     clock_advance(1);
     EXPECT_EQ(rung, 1);
-}
-
-TEST_F(Engine, HeldStepperRepeatsFasterAndFaster) {
-    Object stepper = make_stepper({screen, 240, 100}, 0, {0, 100});
-    pump(20);
-    clock_hold();
-    touch_screen(Phase::began, 270, 100);
-    clock_advance(3000);
-    EXPECT_EQ(stepper.value(), 3);
-    clock_advance(3000);
-    EXPECT_GT(stepper.value(), 10);
-    touch_screen(Phase::ended, 270, 100);
-    const double reached = stepper.value();
-    clock_advance(3000);
-    EXPECT_EQ(stepper.value(), reached);
 }
 
 // ---- web pages

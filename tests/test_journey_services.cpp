@@ -399,7 +399,7 @@ TEST(Settings, OfAPlaceAreTriedAgainForThatPlace) {
     ana.touch("southern settings");
     ana.cut_network(false);
     ana.touch("Try again");
-    EXPECT_EQ(ana.text("label_answer"), "[costa sur]");
+    EXPECT_EQ(ana.text("label_answer"), "35");
 }
 
 TEST(Vehicle, IsSuspendedWhileTheAppIsAway) {

@@ -254,22 +254,13 @@ TEST_F(Objects, SelectionListsAndFormsGoWithTheirScreen) {
     });
     EXPECT_EQ(closed, "list ");
     _Display_Blocking_Background();
-    form_opened([&] { closed += "form"; }, {});
+    form_opened([&] { closed += "form"; });
     _Goto("902p");  // by the tab bar, which lies over the list
     EXPECT_EQ(closed, "list next list form");
     pass(20);
     tap("textfield_name");
     engine::type_text("Zoe");
     EXPECT_EQ(_Get_Text("textfield_name").text(), "Zoe");
-}
-
-TEST_F(Objects, OnlyAnOpenFormIsSaved) {
-    int saved = 0;
-    form_opened({}, [&] { ++saved; });
-    _Current_Update_Function_Form();  // closes its form, and goes on
-    _Close_Form();
-    _Current_Update_Function_Form();
-    EXPECT_EQ(saved, 1);
 }
 
 TEST_F(Objects, ScrollViewsHoldAllThatIsPutIntoThem) {
@@ -775,7 +766,7 @@ TEST_F(Objects, LateAnswersEndNothingThatALaterVisitHasBegun) {
     _Display_Blocking_Light_Background();
     wait(true);
     selection_opened([&] { closed += "list "; });
-    form_opened([&] { closed += "form "; }, [&] { closed += "saved "; });
+    form_opened([&] { closed += "form "; });
     const Object field = entry("note", 300, "Note");
     _Focus_Keyboard(field);
     const auto answer = [&] {
@@ -785,7 +776,7 @@ TEST_F(Objects, LateAnswersEndNothingThatALaterVisitHasBegun) {
         _Hide_Keyboard();
         _Close_Select();
         selection_opened([&] { closed += "late list "; });
-        form_opened([&] { closed += "late form "; }, [&] { closed += "saved late "; });
+        form_opened([&] { closed += "late form "; });
         _Select_Letter("First letter", "1,0,0,1", 22, letter, "", "Other_Icons/cancel.png", [] {});
     };
     request.run(answer);
@@ -795,13 +786,12 @@ TEST_F(Objects, LateAnswersEndNothingThatALaterVisitHasBegun) {
     EXPECT_EQ(engine::focused_field(), field);
     EXPECT_FALSE(_objItem("img__select_letter"));
     EXPECT_EQ(closed, "");
-    _Current_Update_Function_Form();
     _Msgbox("", "Pay?", "Yes", "No", "", [](const MsgboxEvent&) {});
     request.run([] { _Close_Msgbox(); });
     EXPECT_TRUE(msgbox_is_open());
     _Close_Msgbox();
     _Goto("902p");
-    EXPECT_EQ(closed, "saved list late list form late form ");
+    EXPECT_EQ(closed, "list late list form late form ");
     _Remove_Blocking_Light_Background();
 }
 

@@ -223,7 +223,7 @@ TEST_F(Query, TheProbeLetsOnlyAReachableHostPass) {
         return ran;
     };
     EXPECT_EQ(probe(_Public_Host()), "next");
-    EXPECT_EQ(probe(_server_url), "next");
+    EXPECT_EQ(probe(_Server_URL), "next");
     EXPECT_EQ(probe("127.0.0.1:1"), "otherwise");
     engine::http_cut_network(true);
     EXPECT_EQ(probe(_Public_Host()), "otherwise");

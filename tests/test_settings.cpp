@@ -21,7 +21,7 @@ namespace {
 
 const Screen checkout{{.number = 17}}, home{{.number = 4}};
 
-// A server whose every answer is one settings record; its area is the answer's number.
+// A server whose every answer is one settings record; its key of the maps is the answer's number.
 class Settings : public testing::Test {
   protected:
     void SetUp() override {
@@ -32,7 +32,7 @@ class Settings : public testing::Test {
         server.routes.Get("/test_data.asp", [this](const httplib::Request&, httplib::Response& response) {
             const std::string number = std::to_string(++loads);
             server.wait("load " + number);
-            response.set_content(_Enc_base64("~~#v#~~_DB_REC={RECORDCOUNT=1,AVAILABLE_AREA={\"" + number +
+            response.set_content(_Enc_base64("~~#v#~~_DB_REC={RECORDCOUNT=1,LOCATIONIQ_KEY={\"" + number +
                                              "\"}," + columns + "}"),
                                  "text/plain");
         });
@@ -98,11 +98,11 @@ TEST_F(Settings, OfAPlaceHoldWhileTheirScreenShows) {
     settle();
     Get_App_Settings();
     settle();
-    EXPECT_EQ(_RESP_Available_Area, "2") << "another load has replaced those in use";
+    EXPECT_EQ(_LocationIQ_Key, "2") << "another load has replaced those in use";
     EXPECT_EQ(applied, 1);
     _Goto(screens::home);
     settle();
-    EXPECT_EQ(_RESP_Available_Area, "3") << "what waited comes now, once";
+    EXPECT_EQ(_LocationIQ_Key, "3") << "what waited comes now, once";
 }
 
 TEST_F(Settings, OfAPlaceThatIsLeftOrGivenUpLeadToNothing) {
@@ -115,7 +115,7 @@ TEST_F(Settings, OfAPlaceThatIsLeftOrGivenUpLeadToNothing) {
     settle(1);
     server.hold("");
     settle();
-    EXPECT_EQ(_RESP_Available_Area, "2");
+    EXPECT_EQ(_LocationIQ_Key, "2");
 
     _Goto(screens::checkout);
     engine::http_cut_network(true);
@@ -127,7 +127,7 @@ TEST_F(Settings, OfAPlaceThatIsLeftOrGivenUpLeadToNothing) {
     _Goto(screens::home);
     Get_App_Settings();
     settle();
-    EXPECT_EQ(_RESP_Available_Area, "3");
+    EXPECT_EQ(_LocationIQ_Key, "3");
     EXPECT_EQ(applied, 0);
 }
 

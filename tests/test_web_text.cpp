@@ -58,11 +58,6 @@ TEST(WebText, DecodesCharacterReferences) {
               "manana si?");
 }
 
-TEST(WebText, DecodesPercentEscapes) {
-    EXPECT_EQ(_Decode_UTF("a%20b%C3%A1+%7e%7E%"), "a bá+~~%");
-    EXPECT_EQ(_Decode_UTF("%0A %FF %cD %zz ~~~~~~"), "%0A %FF %cD %zz ~~~~~~");
-}
-
 TEST(Console, WritesOneLine) {
     testing::internal::CaptureStdout();
     _Print_Console("current scene ", Value(), 4, "p ", 0.5);

@@ -394,15 +394,12 @@ void selection_opened(std::function<void()> close, std::function<void()> on_leav
     on_leave_selection = std::move(on_leave);
 }
 
-void form_opened(std::function<void()> close, std::function<void()> save) {
+void form_opened(std::function<void()> close) {
     _Close_Form();
     open_forms.push_back(std::move(close));
-    if (!visit_is_over()) _Current_Update_Function_Form = std::move(save);
 }
 void _Close_Form() {
-    if (visit_is_over()) return;
-    close_all(open_forms);
-    _Current_Update_Function_Form = [] {};
+    if (!visit_is_over()) close_all(open_forms);
 }
 
 }  // namespace app

@@ -94,8 +94,7 @@ void _Select_Letter(const std::string& title, const std::string& title_color, do
 void selection_opened(std::function<void()> close, std::function<void()> on_leave = {});
 void _Close_Select();
 bool leave_selection();  // for the back key and its own control: without a pick; false when none is open
-void form_opened(std::function<void()> close, std::function<void()> save);
+void form_opened(std::function<void()> close);
 void _Close_Form();
-inline Hook _Current_Update_Function_Form = [] {};  // saves the open form, if there is one
 
 }  // namespace app

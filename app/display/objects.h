@@ -21,9 +21,6 @@ namespace app {
 
 using engine::Touch;
 
-// The content area: the centre of a full-screen object is half of each.
-inline constexpr double _Device_Resolution_Width = look::width, _Device_Resolution_Height = look::height;
-
 // A function with or without the touch as its argument. The empty one blocks touches; none lets them through.
 class TouchHandler {
   public:

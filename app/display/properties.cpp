@@ -82,13 +82,8 @@ void _Texture(const Target& target, const std::string& image) {
 
 // ---- values
 
-static bool holds_truth(Kind kind) {
-    return kind == Kind::checkbox || kind == Kind::radio || kind == Kind::toggle;
-}
-static bool holds_number(Kind kind) {
-    return kind == Kind::slider || kind == Kind::progress || kind == Kind::stepper;
-}
-static bool holds_choice(Kind kind) { return kind == Kind::segments || kind == Kind::wheel; }
+static bool holds_truth(Kind kind) { return kind == Kind::checkbox || kind == Kind::radio; }
+static bool holds_number(Kind kind) { return kind == Kind::slider || kind == Kind::progress; }
 
 void _Text(const Target& target, const Value& value) {
     target.each([&](Object o) {
@@ -96,7 +91,7 @@ void _Text(const Target& target, const Value& value) {
             o.set_value(value.is_true());
         else if (holds_number(o.kind()))
             o.set_value(value.number());
-        else if (holds_choice(o.kind()))
+        else if (o.kind() == Kind::wheel)
             o.set_value(value.number() - 1);
         else
             o.set_text(value);
@@ -122,7 +117,6 @@ Value _Get_Text(const Target& target) {
     const Object o = found == all.end() ? Object() : *found;
     if (holds_truth(o.kind())) return o.value() != 0;
     if (holds_number(o.kind())) return o.value();
-    if (o.kind() == Kind::segments) return o.value() + 1;
     return o.text();
 }
 

@@ -21,8 +21,7 @@ namespace {
 
 struct Scene {
     ScreenParts parts;
-    Object view;  // the screen's own container, nothing until it is built
-    Object scroll;
+    Object view;                 // the screen's own container, nothing until it is built
     std::vector<Object> fields;  // of its layout
     bool is_forgotten = false;   // goes when it is left
 };
@@ -58,21 +57,18 @@ void build(Scene& scene) {
 
 void discard(Scene& scene) {
     scene.view.remove();
-    scene.view = scene.scroll = Object();
+    scene.view = Object();
     scene.is_forgotten = false;
 }
 
 void will_show(Scene& scene) {
     use(scene);
     for (const auto& step : steps_before) step();
-    if (scene.parts.keeps_style) _Backup_Settings();
-    _a_closing = _a;
     engine::set_background(scene.parts.background);
     _default_anchorXY_(0.5, 0.5);
     _Close_Keyboard_Area();
     for (const char* question : {"img_inputbox000_background", "img__select_letter"})
-        _Remove(question);  // of the screen before
-    _Detect_Initial_StartUp = true;
+        _Remove(question);                                      // of the screen before
     for (const Object& field : scene.fields) field.show(true);  // whoever hid them meanwhile
     if (scene.parts.before_load) scene.parts.before_load();
     restore_system_bars();
@@ -130,19 +126,6 @@ void after_every_show(std::function<void()> work) { steps_after.push_back(std::m
 Object _scene_mainScene(int number) {
     const auto found = scenes().find(number);
     return found == scenes().end() ? Object() : found->second.view;
-}
-
-Object _scene_scrollScene(int number) {
-    const auto found = scenes().find(number);
-    if (found == scenes().end() || !found->second.view) return {};
-    Scene& scene = found->second;
-    if (!scene.scroll) {  // only when it is asked for: it takes the touches of all that lies below it
-        const auto [width, height] = engine::content_size();
-        scene.scroll =
-            engine::make_scroll({scene.view, 0, 0, width, height, 0, 0}, true, false, {width, height});
-        scene.scroll.to_back();
-    }
-    return scene.scroll;
 }
 
 void _Goto(const std::string& wanted, const std::string& effect, double ms) {

@@ -24,7 +24,6 @@ struct ScreenParts {
     std::function<void()> again;        // before a visit by its tab, while it shows already
     std::function<void()> leave;        // when a visit ends, whatever leads away: music, timers, effects
     engine::Color background = look::page;
-    bool keeps_style = false;  // keeps the style defaults as they are when it shows
 };
 
 class Screen {
@@ -45,12 +44,9 @@ void forget_screens();
 bool has_screen(const std::string& code);
 
 inline std::string _a;  // scene code of the screen that shows
-inline std::string _a_closing;
-inline bool _Detect_Initial_StartUp = false;
 
-// Containers of a built screen, by its number.
+// The display of a built screen, by its number.
 Object _scene_mainScene(int number);
-Object _scene_scrollScene(int number);
 extern Object _scene_globalScene;         // where new objects go
 int screen_in_use();                      // number of the screen whose code runs
 int screen_of(const std::string& scene);  // number of a scene code's screen; "" is the one in use

@@ -40,34 +40,8 @@ extern Style style_now;
 
 // Those that callers read, keep and set by name.
 inline double &_default_anchorX = style_now.anchorX, &_default_anchorY = style_now.anchorY;
-inline bool& _default_font_Bold = style_now.font_Bold;
-inline double& _default_fontSize = style_now.fontSize;
-inline std::string &_default_font_Name = style_now.font_Name, &_default_align = style_now.align;
-inline bool& _default_align_center_vertical = style_now.align_center_vertical;
-inline double &_default_text_foreColor_R = style_now.text_foreColor.R,
-              &_default_text_foreColor_G = style_now.text_foreColor.G,
-              &_default_text_foreColor_B = style_now.text_foreColor.B,
-              &_default_text_foreColor_Alpha = style_now.text_foreColor.Alpha;
-inline double &_default_text_backColor_R = style_now.text_backColor.R,
-              &_default_text_backColor_G = style_now.text_backColor.G,
-              &_default_text_backColor_B = style_now.text_backColor.B,
-              &_default_text_backColor_Alpha = style_now.text_backColor.Alpha;
-inline double &_default_text_borderColor_R = style_now.text_borderColor.R,
-              &_default_text_borderColor_G = style_now.text_borderColor.G,
-              &_default_text_borderColor_B = style_now.text_borderColor.B,
-              &_default_text_borderColor_Alpha = style_now.text_borderColor.Alpha;
 inline bool &_default_text_isbackColorVisible = style_now.text_isbackColorVisible,
             &_default_text_isborderVisible = style_now.text_isborderVisible;
-inline double &_default_textfield_foreColor_R = style_now.textfield_foreColor.R,
-              &_default_textfield_foreColor_G = style_now.textfield_foreColor.G,
-              &_default_textfield_foreColor_B = style_now.textfield_foreColor.B,
-              &_default_textfield_foreColor_Alpha = style_now.textfield_foreColor.Alpha;
-inline double &_default_textfield_backColor_R = style_now.textfield_backColor.R,
-              &_default_textfield_backColor_G = style_now.textfield_backColor.G,
-              &_default_textfield_backColor_B = style_now.textfield_backColor.B,
-              &_default_textfield_backColor_Alpha = style_now.textfield_backColor.Alpha;
-inline bool &_default_textfield_isbackColorVisible = style_now.textfield_isbackColorVisible,
-            &_default_textfield_isborderVisible = style_now.textfield_isborderVisible;
 inline double& _default_keyboard_slide_dy = style_now.keyboard_slide_dy;
 inline std::string _default_Android_System_UI, _default_Status_Bar;
 

@@ -79,7 +79,6 @@ void _Create_Floating_Tabbar(double selection) {
 void tabbar_click(double tab) {
     if (tab < 1 || tab > count) return;
     const std::string screen = tabs[int(tab) - 1].screen;
-    Previous_Sel_Tabbar = Selected_Tabbar;
     Selected_Tabbar = tab;
     if (screen == _a) tab_touched_again();
     return_page = "";  // a hub that is opened by its tab serves no screen that once asked for a choice

@@ -4,7 +4,7 @@
 namespace app {
 
 inline List tabbar_opciones;  // the labels, in the device's language
-inline double Selected_Tabbar = 0, Previous_Sel_Tabbar = 0;
+inline double Selected_Tabbar = 0;
 
 // Draws the bar of the five hubs at the bottom of the current screen, in place of one that is there.
 // `selection` is the highlighted tab from 1, or 0.

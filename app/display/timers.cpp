@@ -15,7 +15,6 @@ Timer _Timer_Create(double ms, std::function<void()> listener, int iterations) {
 void _Timer_Pause(Timer timer) { engine::timer_pause(timer); }
 void _Timer_Resume(Timer timer) { engine::timer_resume(timer); }
 void _Timer_Cancel(Timer timer) { engine::timer_cancel(timer); }
-bool _Timer_Is_Running(Timer timer) { return engine::timer_is_running(timer); }
 
 Timer screen_timer(double ms, std::function<void()> listener, bool running) {
     const Object view = _scene_mainScene(screen_in_use());

@@ -15,7 +15,6 @@ Timer _Timer_Create(double ms, std::function<void()> listener, int iterations = 
 void _Timer_Pause(Timer);   // keeps the time that remains
 void _Timer_Resume(Timer);  // paused in its own listener, it waits a full period again
 void _Timer_Cancel(Timer);
-bool _Timer_Is_Running(Timer);
 
 // A screen's own timer, made with its objects and gone with them: repeats until cancelled, and its listener
 // runs only while that screen shows.

@@ -298,7 +298,7 @@ void Form::open(const Value& id) {
     for (PhotoSlot& photo : photos_) photo.open(id);
     engine::scroll_to(scroll_, {0, 0});
     _default_keyboard_slide_dy_(0);  // its fields scroll
-    form_opened([this] { ++opening_; }, [this] { save(); });
+    form_opened([this] { ++opening_; });
     const auto answered = [this, opening = ++opening_] {
         if (opening != opening_) return;
         if (!Db_Auto_Resp.found()) {

@@ -99,7 +99,6 @@ static void Get_GeoFences_Coordinates() {
     if (_First_GPS_Position_Retrieved && !_First_Global_GeoFence_Assigned) {
         const auto found = areas.find(_Global_Lat, _Global_Lon, true, true);
         _Current_Global_GeoFence = found.name;
-        _Current_Global_Area = found.area;
         _First_Global_GeoFence_Assigned = !found.name.empty();
     }
     _GeoFences_Retrieved = true;

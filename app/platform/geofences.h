@@ -45,7 +45,6 @@ class GeoFences {
 Polygon read_corners(const std::string& text);
 
 inline std::string _Current_Global_GeoFence;  // the largest main zone that held the first position
-inline double _Current_Global_Area = 0;
 inline bool _First_Global_GeoFence_Assigned = false, _GeoFences_Retrieved = false;
 
 void Get_GeoFences();  // and after them the settings

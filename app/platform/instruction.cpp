@@ -20,8 +20,8 @@ void reset_portal() {
 }
 
 void open_instruction(const std::string& instruction) {
-    _Automatic_Instructions_Click = _Automatic_Instructions_Click_Product = false;
-    _Automatic_Instructions_Click_Company_Id = _Automatic_Instructions_Click_Product_Id = "";
+    _Automatic_Instructions_Click_Product = false;
+    _Automatic_Instructions_Click_Product_Id = "";
     const std::string text = _Trim(instruction), place = _Lcase(text);
     if (place.empty()) return;
     if (place.starts_with("https:")) return void(_OpenURL(text));  // addresses know capital letters

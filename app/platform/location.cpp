@@ -35,7 +35,6 @@ std::string four_decimals(double x) { return _Str(_Int(x * 10000) / 10000); }
 void show_position() {
     _Text("label_p12", "GPS #" + _Str(_n_GPS_Received) + " " + four_decimals(_Global_Lat) + " , " +
                            four_decimals(_Global_Lon));
-    _GPS_Detected = true;
 }
 
 // What was chosen for the map's centre may not hold here. Zones that are still on their way are looked up for

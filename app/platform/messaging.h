@@ -41,7 +41,6 @@ void _Notification_System_Version_A_Message(const std::string& server, const std
 // of the service also holds for later calls; before there is one, that of the settings does.
 void _Translate_Google(List texts, const std::string& source, const std::string& target,
                        std::function<void(const List&)> on_done, const std::string& key = "");
-inline constexpr auto& _Translate_Google_x = _Translate_Google;
 
 // For the chat: from the device's language into that of the platform, or into English where both are the
 // same. Hands on the text and its translation.

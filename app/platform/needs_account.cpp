@@ -10,7 +10,7 @@ namespace app {
 
 bool needs_account(const std::string& reason) {
     if (UserID != 0) return false;
-    Previous_Sel_Tabbar = Selected_Tabbar = 0;
+    Selected_Tabbar = 0;
     _Msgbox(_Word("Sign In"), reason.empty() ? _Word("You need to Sign In in order to continue") : reason,
             _Word("Continue"), _Word("Cancel"), "", [](const MsgboxEvent& event) {
                 if (event.index == 1) _Goto(screens::sign_in);

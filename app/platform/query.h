@@ -59,10 +59,9 @@ void _Plain_Request(const std::string& path, const Parameters&, Response&, std::
 // runs, by default the standard "Network Error" message. The host may be an address: its own port then holds.
 void _Check_Internet_Connection(const std::string& host, int port, double ms, std::function<void()> next,
                                 std::function<void()> otherwise = {});
-// The same within a second. Lists name `_server_url` before they ask the server.
+// The same within a second.
 void _Check_Internet_Connection(const std::string& host, std::function<void()> next,
                                 std::function<void()> otherwise = {});
-inline const std::string& _server_url = _Server_URL;
 // The host to probe before an action; the platform server unless the build names another.
 std::string _Public_Host();
 // Address of the services of others: directions, map pictures, places of an address, translation, messages.

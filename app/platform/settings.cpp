@@ -52,12 +52,9 @@ class Setting {
 
 const Setting settings[] = {
     // Identity, payment providers, test charges
-    {"ID", _App_Settings_Id},
     {"USERS_VIRTUAL_GPS", _App_GPS_Users},
     {"PREPAID_CREDIT_CARD_RIDES", _Prepaid_Credit_Card_Rides},
     {"MERCADOPAGO_AVAILABLE", _MercadoPago_Available},
-    {"MERCADOPAGO_PUBLIC_KEY", _MercadoPago_Public_Key},
-    {"MERCADOPAGO_ACCESS_TOKEN", _MercadoPago_Access_Token},
     {"ZELPAY_MERCHANT_ID", merchant_of_area},
     {"ZELPAY_MERCHANT_ID2", _ZelPay_Merchant_Id2},
     {"ZELPAY_MERCHANT_ID3", _ZelPay_Merchant_Id3},
@@ -93,7 +90,6 @@ const Setting settings[] = {
     {"BANK_TRANSFERENCE_PERCENTAGE_CHARGE", _Bank_Transference_Percentage_Charge},
     {"BANK_TRANSFERENCE_AMOUNT_CHARGE", _Bank_Transference_Amount_Charge},
     // Verification and security codes
-    {"ENABLE_EMAIL_VERIFICATION", _Email_Verification},
     {"ENABLE_PHONE_VERIFICATION", _Phone_Verification},
     {"ENABLE_WHATSAPP_VERIFICATION", _Whatsapp_Verification},
     {"RIDE_SECURITY_CODE", _Ride_Security_Code},
@@ -101,9 +97,7 @@ const Setting settings[] = {
     // Delivery, dispatch and distances
     {"BASIC_CHARGE_FOR_DELIVERY", _Basic_Charge_for_Delivery},
     {"ADDITIONAL_CHARGE_FOR_DELIVERY_PER_KM", _Additional_Charge_for_Delivery_per_Km},
-    {"DELIVERY_MANDATORY_TIP_PERCENTAGE", _Delivery_Mandatory_Tip_Percentage},
     {"BUSINESS_SEARCH_RADIUS_MTS", _Business_Search_Radius_Mts},
-    {"DELIVERY_DISPATCH_RADIUS_MTS", _Delivery_Dispatch_Radius_Mts},
     {"DRIVER_DISPATCH_RADIUS_MTS", _Driver_Dispatch_Radius_Mts},
     {"DRIVER_DISPATCH_CLOSEST", _Driver_Dispatch_Closest},
     {"MIN_DISTANCE", _Min_Distance},
@@ -120,9 +114,6 @@ const Setting settings[] = {
     {"DRIVER_CANCELLATION_REASONS", _Driver_Cancellation_Reasons},
     // Outside services and e-mail
     {"CLICKATELL_SMS_KEY", _Clickatell_SMS_Key},
-    {"CLICKATELL_WHATSAPP_KEY", _Clickatell_Whatsapp_Key},
-    {"DIALOG360_WHATSAPP_KEY", _Dialog360_Whatsapp_Key},
-    {"DIALOG360_NAMESPACE", _Dialog360_NameSpace},
     {"LOCATIONIQ_KEY", _LocationIQ_Key},
     {"GOOGLE_CLOUD_KEY", _Google_Cloud_Key},
     {"EMAIL_NAME_FROM", _Email_Name_From},
@@ -142,19 +133,6 @@ const Setting settings[] = {
     {"APP_REFERRAL_TEMPLATE_SYSTEM", _App_Referral_Template_System},
     {"APP_REFERRAL_TEMPLATE", _App_Referral_Template},
     {"APP_REFERRAL_INVITATION", _App_Referral_Invitation},
-    {"APP_DOWNLOADS_URL", _App_Downloads_URL},
-    {"REFERRALS_DRIVER_PRIZE_AMOUNT", _Referrals_Driver_Prize_Amount},
-    {"REFERRALS_DRIVER_AMOUNT_REQUIRED", _Referrals_Driver_Amount_Required},
-    {"REFERRALS_DRIVER_PERIOD_OF_TIME", _Referrals_Driver_Period_of_Time},
-    {"REFERRALS_PASSENGER_PRIZE_AMOUNT", _Referrals_Passenger_Prize_Amount},
-    {"REFERRALS_PASSENGER_AMOUNT_REQUIRED", _Referrals_Passenger_Amount_Required},
-    {"REFERRALS_PASSENGER_PERIOD_OF_TIME", _Referrals_Passenger_Period_of_Time},
-    {"TRIPS_DRIVER_PRIZE_AMOUNT", _Trips_Driver_Prize_Amount},
-    {"TRIPS_DRIVER_AMOUNT_REQUIRED", _Trips_Driver_Amount_Required},
-    {"TRIPS_DRIVER_PERIOD_OF_TIME", _Trips_Driver_Period_of_Time},
-    {"TRIPS_PASSENGER_PRIZE_AMOUNT", _Trips_Passenger_Prize_Amount},
-    {"TRIPS_PASSENGER_AMOUNT_REQUIRED", _Trips_Passenger_Amount_Required},
-    {"TRIPS_PASSENGER_PERIOD_OF_TIME", _Trips_Passenger_Period_of_Time},
     {"BASE_LANGUAGE_CODE", _Base_Language_Code},
     {"HUSO_HORARIO", _Huso_Horario},
     // Sender and template of each message
@@ -176,44 +154,20 @@ const Setting settings[] = {
     {"W_NOTIFICATION_SOUND_NEW_CHAT_MESSAGE_T", _W_Notification_Sound_New_Chat_Message_T},
     {"W_NOTIFICATION_SOUND_CAR_ARRIVED", _W_Notification_Sound_Car_Arrived},
     {"W_NOTIFICATION_SOUND_CAR_ARRIVED_T", _W_Notification_Sound_Car_Arrived_T},
-    {"W_NOTIFICATION_SOUND_PASSENGER_CONFIRMED_ARRIVAL", _W_Notification_Sound_Passenger_Confirmed_Arrival},
-    {"W_NOTIFICATION_SOUND_PASSENGER_CONFIRMED_ARRIVAL_T",
-     _W_Notification_Sound_Passenger_Confirmed_Arrival_T},
     {"W_NOTIFICATION_SOUND_RIDE_COMPLETED", _W_Notification_Sound_Ride_Completed},
     {"W_NOTIFICATION_SOUND_RIDE_COMPLETED_T", _W_Notification_Sound_Ride_Completed_T},
     {"W_NOTIFICATION_SOUND_DELIVERY_COMPLETED", _W_Notification_Sound_Delivery_Completed},
     {"W_NOTIFICATION_SOUND_DELIVERY_COMPLETED_T", _W_Notification_Sound_Delivery_Completed_T},
-    {"W_NOTIFICATION_SOUND_DELIVERY_PENDING_ORDER", _W_Notification_Sound_Delivery_Pending_Order},
-    {"W_NOTIFICATION_SOUND_DELIVERY_PENDING_ORDER_T", _W_Notification_Sound_Delivery_Pending_Order_T},
-    {"W_NOTIFICATION_SOUND_DELIVERY_IN_PROGRESS_ORDER", _W_Notification_Sound_Delivery_In_Progress_Order},
-    {"W_NOTIFICATION_SOUND_DELIVERY_IN_PROGRESS_ORDER_T", _W_Notification_Sound_Delivery_In_Progress_Order_T},
-    {"W_NOTIFICATION_SOUND_DELIVERY_WAITING_FOR_DELIVERY",
-     _W_Notification_Sound_Delivery_Waiting_for_Delivery},
-    {"W_NOTIFICATION_SOUND_DELIVERY_WAITING_FOR_DELIVERY_T",
-     _W_Notification_Sound_Delivery_Waiting_for_Delivery_T},
-    {"W_NOTIFICATION_SOUND_DELIVERY_DELIVERY_IN_PROGRESS",
-     _W_Notification_Sound_Delivery_Delivery_in_Progress},
-    {"W_NOTIFICATION_SOUND_DELIVERY_DELIVERY_IN_PROGRESS_T",
-     _W_Notification_Sound_Delivery_Delivery_in_Progress_T},
-    {"W_NOTIFICATION_SOUND_DELIVERY_COMPLETED_2", _W_Notification_Sound_Delivery_Completed_2},
-    {"W_NOTIFICATION_SOUND_DELIVERY_COMPLETED_2_T", _W_Notification_Sound_Delivery_Completed_2_T},
-    {"W_NOTIFICATION_SOUND_REJECTED_ORDER", _W_Notification_Sound_Rejected_Order},
-    {"W_NOTIFICATION_SOUND_REJECTED_ORDER_T", _W_Notification_Sound_Rejected_Order_T},
     {"W_NEW_VEHICLE_ADDED", _W_New_Vehicle_Added},
     {"W_NEW_VEHICLE_ADDED_T", _W_New_Vehicle_Added_T},
     {"W_NEW_BUSINESS_ADDED", _W_New_Business_Added},
     {"W_NEW_BUSINESS_ADDED_T", _W_New_Business_Added_T},
     {"W_NEW_ITEM_ADDED", _W_New_Item_Added},
     {"W_NEW_ITEM_ADDED_T", _W_New_Item_Added_T},
-    {"W_NEW_RIDE_SHARED", _W_New_Ride_Shared},
-    {"W_NEW_RIDE_SHARED_T", _W_New_Ride_Shared_T},
-    {"W_NEW_RIDE_SHARED_EMERGENCY", _W_New_Ride_Shared_Emergency},
-    {"W_NEW_RIDE_SHARED_EMERGENCY_T", _W_New_Ride_Shared_Emergency_T},
     {"W_NEW_RIDE_SHARED_URL", _W_New_Ride_Shared_Url},
     {"W_NEW_RIDE_SHARED_URL_T", _W_New_Ride_Shared_Url_T},
     {"W_NEW_RIDE_SHARED_APP", _W_New_Ride_Shared_App},
     {"W_NEW_RIDE_SHARED_APP_T", _W_New_Ride_Shared_App_T},
-    {"W_PHONE_TO_RECEIVE_DATA_UPDATED_T", _W_Phone_to_receive_data_updated_T},
 };
 
 // Read in this order: the first column that a record lacks ends the group, and the rest keeps its presets.
@@ -259,8 +213,6 @@ void apply(const Record& record) {
     _W_Notification_Sound_Recover_Password_T = "";
     for (const Setting& setting : settings) setting.read(record);
     read_payment_limits(record);
-    _RESP_Available_Area = _Lcase(_Trim(record["AVAILABLE_AREA"][1]));
-    _Full_Route_Style = "F";
     _Currency_Test_Charge = _Base_Currency_Initials;
     if (_W_Notification_Sound_Recover_Password_T.empty())
         _W_Notification_Sound_Recover_Password_T = "reset_password";
@@ -363,7 +315,7 @@ void load_settings(double lat, double lon, const std::string& completion, std::f
     if (!completion.empty() && visit_is_over()) return;  // the user has left what needed them
     Load load{std::move(again), completion.empty() ? 0 : begin_use(completion)};
     if (!has_its_turn(load)) return;
-    load.area = _Area_Found_for_Settings = _Find_GeoFence(lat, lon, true, "T").name;
+    load.area = _Find_GeoFence(lat, lon, true, "T").name;
     _Text("label_App_Settings_Zone",
           _Word("App Settings for") + " [" + (load.area.empty() ? _Word("All [zones]") : load.area) + "]");
     load.area.empty() ? ask_general_settings(load) : ask_area_settings(load);

@@ -25,17 +25,14 @@ void once_settings_are_known(std::function<void()> work);
 // Chooses the card gateway's merchant, again whenever `_Current_UserPay_Geofence` changes.
 void _Verify_ZelPay_Id();
 
-inline bool App_Settings_Ready = false;   // a record has been applied
-inline std::string _RESP_Available_Area;  // the areas it serves, in brackets and lower case
-inline std::string _Area_Found_for_Settings;
-inline std::string _Currency_Test_Charge, _Full_Route_Style = "F";
+inline bool App_Settings_Ready = false;  // a record has been applied
+inline std::string _Currency_Test_Charge;
 
 // ---- Identity, payment providers, test charges
 
-inline std::string _App_Settings_Id, _App_GPS_Users, _Prepaid_Credit_Card_Rides, _MercadoPago_Available,
-    _MercadoPago_Public_Key, _MercadoPago_Access_Token, _ZelPay_Merchant_Id, _ZelPay_Merchant_Id2,
-    _ZelPay_Merchant_Id3, _ZelPay_Available_Area2, _ZelPay_Available_Area3, _Payments_Demo = "F",
-                                                                            _Base_Currency_Initials;
+inline std::string _App_GPS_Users, _Prepaid_Credit_Card_Rides, _MercadoPago_Available, _ZelPay_Merchant_Id,
+    _ZelPay_Merchant_Id2, _ZelPay_Merchant_Id3, _ZelPay_Available_Area2, _ZelPay_Available_Area3,
+    _Payments_Demo = "F", _Base_Currency_Initials;
 inline double _Min_Test_Charge = 0, _Max_Test_Charge = 0;
 
 // ---- Fees and commissions. Fractions are shares of 1
@@ -71,15 +68,14 @@ inline double _Max_Cash_Charge = 0, _Max_Cash_Charge2 = 0, _Max_Cash_Charge3 = 0
 
 // ---- Verification and security codes
 
-inline std::string _Email_Verification = "F", _Phone_Verification = "F", _Whatsapp_Verification,
-                   _Ride_Security_Code, _eCommerce_Security_Code;
+inline std::string _Phone_Verification = "F", _Whatsapp_Verification, _Ride_Security_Code,
+                   _eCommerce_Security_Code;
 
 // ---- Delivery, dispatch and distances. Metres and minutes
 
 inline std::string _Driver_Dispatch_Closest;
 inline double _Basic_Charge_for_Delivery = 0, _Additional_Charge_for_Delivery_per_Km = 0,
-              _Delivery_Mandatory_Tip_Percentage = 0, _Business_Search_Radius_Mts = 0,
-              _Delivery_Dispatch_Radius_Mts = 0, _Driver_Dispatch_Radius_Mts = 0, _Min_Distance = 0,
+              _Business_Search_Radius_Mts = 0, _Driver_Dispatch_Radius_Mts = 0, _Min_Distance = 0,
               _Driver_Standard_Waiting_Time = 0;
 
 // ---- Cancelling: free minutes, then fractions of the fare
@@ -93,21 +89,14 @@ inline double _Max_Time_To_Cancel_Before_Arrival_No_Fee = 0, _Cancellation_Fee_P
 
 // ---- Outside services and e-mail
 
-inline std::string _Clickatell_Whatsapp_Key, _Dialog360_Whatsapp_Key, _Dialog360_NameSpace, _LocationIQ_Key,
-    _Email_Name_From, _Email_Address_From, _Email_SMTP_Server, _Email_SMTP_Port, _Email_Account_From,
-    _Email_Account_Password, _Email_New_Vehicle, _Email_New_Business, _Email_New_Item, _Whatsapp_New_Vehicle,
-    _Whatsapp_New_Business, _Whatsapp_New_Item;
+inline std::string _LocationIQ_Key, _Email_Name_From, _Email_Address_From, _Email_SMTP_Server,
+    _Email_SMTP_Port, _Email_Account_From, _Email_Account_Password, _Email_New_Vehicle, _Email_New_Business,
+    _Email_New_Item, _Whatsapp_New_Vehicle, _Whatsapp_New_Business, _Whatsapp_New_Item;
 
 // ---- Referrals, goals, language and time
 
 inline std::string _App_Referral_System, _App_Referral_Template_System, _App_Referral_Template,
-    _App_Referral_Invitation, _App_Downloads_URL, _Huso_Horario;
-inline double _Referrals_Driver_Prize_Amount = 0, _Referrals_Driver_Amount_Required = 0,
-              _Referrals_Driver_Period_of_Time = 0, _Referrals_Passenger_Prize_Amount = 0,
-              _Referrals_Passenger_Amount_Required = 0, _Referrals_Passenger_Period_of_Time = 0,
-              _Trips_Driver_Prize_Amount = 0, _Trips_Driver_Amount_Required = 0,
-              _Trips_Driver_Period_of_Time = 0, _Trips_Passenger_Prize_Amount = 0,
-              _Trips_Passenger_Amount_Required = 0, _Trips_Passenger_Period_of_Time = 0;
+    _App_Referral_Invitation, _Huso_Horario;
 
 // ---- Sender and template of each message
 
@@ -119,20 +108,10 @@ inline std::string _W_Notification_Sound_Registration, _W_Notification_Sound_Reg
     _W_Notification_Sound_New_Delivery_T, _W_Notification_Sound_New_Business_Order,
     _W_Notification_Sound_New_Business_Order_T, _W_Notification_Sound_New_Chat_Message,
     _W_Notification_Sound_New_Chat_Message_T, _W_Notification_Sound_Car_Arrived,
-    _W_Notification_Sound_Car_Arrived_T, _W_Notification_Sound_Passenger_Confirmed_Arrival,
-    _W_Notification_Sound_Passenger_Confirmed_Arrival_T, _W_Notification_Sound_Ride_Completed,
+    _W_Notification_Sound_Car_Arrived_T, _W_Notification_Sound_Ride_Completed,
     _W_Notification_Sound_Ride_Completed_T, _W_Notification_Sound_Delivery_Completed,
-    _W_Notification_Sound_Delivery_Completed_T, _W_Notification_Sound_Delivery_Pending_Order,
-    _W_Notification_Sound_Delivery_Pending_Order_T, _W_Notification_Sound_Delivery_In_Progress_Order,
-    _W_Notification_Sound_Delivery_In_Progress_Order_T, _W_Notification_Sound_Delivery_Waiting_for_Delivery,
-    _W_Notification_Sound_Delivery_Waiting_for_Delivery_T,
-    _W_Notification_Sound_Delivery_Delivery_in_Progress,
-    _W_Notification_Sound_Delivery_Delivery_in_Progress_T, _W_Notification_Sound_Delivery_Completed_2,
-    _W_Notification_Sound_Delivery_Completed_2_T, _W_Notification_Sound_Rejected_Order,
-    _W_Notification_Sound_Rejected_Order_T, _W_New_Vehicle_Added, _W_New_Vehicle_Added_T,
+    _W_Notification_Sound_Delivery_Completed_T, _W_New_Vehicle_Added, _W_New_Vehicle_Added_T,
     _W_New_Business_Added, _W_New_Business_Added_T, _W_New_Item_Added, _W_New_Item_Added_T,
-    _W_New_Ride_Shared, _W_New_Ride_Shared_T, _W_New_Ride_Shared_Emergency, _W_New_Ride_Shared_Emergency_T,
-    _W_New_Ride_Shared_Url, _W_New_Ride_Shared_Url_T, _W_New_Ride_Shared_App, _W_New_Ride_Shared_App_T,
-    _W_Phone_to_receive_data_updated_T;
+    _W_New_Ride_Shared_Url, _W_New_Ride_Shared_Url_T, _W_New_Ride_Shared_App, _W_New_Ride_Shared_App_T;
 
 }  // namespace app

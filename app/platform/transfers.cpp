@@ -11,8 +11,6 @@
 
 namespace app {
 
-engine::HttpId _Upload_File_RequestID = 0, _Download_Bin_RequestID = 0;
-
 namespace {
 
 using Phase = engine::HttpEvent::Phase;
@@ -32,10 +30,10 @@ Transfer step(const std::string& file, const engine::HttpEvent& event) {
 }
 
 // Sends the request; `describe` puts each step but a failure into words.
-engine::HttpId send(const engine::HttpRequest& request, const std::string& file, TransferHandler handler,
-                    std::function<void(Transfer&, const engine::HttpEvent&)> describe) {
-    return engine::http_send(request, [file, handler = std::move(handler), describe = std::move(describe),
-                                       visit = VisitOf::request()](const engine::HttpEvent& event) {
+void send(const engine::HttpRequest& request, const std::string& file, TransferHandler handler,
+          std::function<void(Transfer&, const engine::HttpEvent&)> describe) {
+    engine::http_send(request, [file, handler = std::move(handler), describe = std::move(describe),
+                                visit = VisitOf::request()](const engine::HttpEvent& event) {
         Transfer transfer = step(file, event);
         if (!transfer.failed) describe(transfer, event);
         transfer.text = file + field_separator + transfer.text;
@@ -99,9 +97,8 @@ void _Upload_File(const std::string& key, TransferHandler handler) {
     request.headers = {{"filename", file}, {"Content-Type", "image/jpeg"}};
     request.body_file = disk_path(key);
     request.timeout_seconds = _default_network_timer_secs;
-    _Upload_File_RequestID =
-        send(request, file, std::move(handler),
-             [](Transfer& transfer, const engine::HttpEvent& event) { transfer.text = upload_text(event); });
+    send(request, file, std::move(handler),
+         [](Transfer& transfer, const engine::HttpEvent& event) { transfer.text = upload_text(event); });
 }
 
 void _Download_Address(const std::string& url, const std::string& key, TransferHandler handler) {
@@ -128,7 +125,7 @@ void _Download_Address(const std::string& url, const std::string& key, TransferH
         transfer.failed = true;
         transfer.text = "Network error:the server has no such file";
     };
-    _Download_Bin_RequestID = send(request, file, std::move(handler), std::move(describe));
+    send(request, file, std::move(handler), std::move(describe));
 }
 
 void _Download_File(const std::string& name, const std::string& key, TransferHandler handler) {

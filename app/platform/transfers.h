@@ -19,8 +19,6 @@ struct Transfer {
 // Called at each step; the last call has done or failed.
 using TransferHandler = std::function<void(const Transfer&)>;
 
-extern engine::HttpId _Upload_File_RequestID, _Download_Bin_RequestID;  // the latest of each
-
 // A file of the device ("$T_photo.jpg") into the server's folder users_image, under its bare name.
 void _Upload_File(const std::string& key, TransferHandler);
 

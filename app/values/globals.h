@@ -21,20 +21,17 @@ namespace app {
 inline std::string _Server_URL_Hash;  // part of the names of cached pictures
 inline std::string _Enc1 = build::chat_keys.first, _Enc2 = build::chat_keys.second;
 inline double _Default_Lat = 0, _Default_Lon = 0;  // the brand's map centre
-inline std::string resource_images_folder, doc_name_1, doc_name_2, default_country_code;
+inline std::string default_country_code;
 inline double phone_length = 0;
 inline std::string __v;  // the app's version
-inline bool _Simulator_Version = false, SoyIOS = false, PopupSocial = true;
-inline double _resizing_rows = 1, _resizing_labels_height = 1, _resizing_labels_height2 = 1;
+inline bool _Simulator_Version = false;
 
 // ---- the signed-in user; UserID 0 is a guest
 
 inline double UserID = 0;
-inline std::string _User_Email, _User_Phone, _User_Full_Name, _User_GPS_Type, Fleet_Manager;
-inline std::string _User_Current_Country, _User_Current_City, _User_Current_State;
-inline std::string _Referral_Code, _User_Had_Grace_Period;
+inline std::string _User_Email, _User_Phone, _User_Full_Name;
+inline std::string _Referral_Code;
 inline double _Credit_Limit = 0;
-inline bool _This_User_Driver = false;
 inline std::string _Current_UserPay_Geofence;  // the work zone of the user's registration
 inline std::string _User_CCs;                  // the cards: one bracket record after the other
 inline std::string _User_ZelPay_Customer_Token, _Credit_Card_Token;
@@ -44,7 +41,7 @@ inline bool _Services_Activated = true;   // false: idle since the sign-in, with
 inline std::optional<bool> vHome, vWork;  // the user has such a favourite place; unset: nobody has signed in
 inline const OfUser money_of_user{_Credit_Card_Token, Selected_Credit_Card, _Services_Activated};
 inline const OfUser places_of_user{vHome, vWork};
-inline bool User_Just_Registered = false, _Registration_Just_Completed = false;
+inline bool _Registration_Just_Completed = false;
 inline bool Automatic_Profile_Setup = false, _User_Profile_Open_Automatic = false, _Go_To_Bank_Data = false;
 
 // ---- position and maps
@@ -52,7 +49,7 @@ inline bool Automatic_Profile_Setup = false, _User_Profile_Open_Automatic = fals
 inline double _Global_Lat = 0, _Global_Lon = 0, _Global_Ang = 0;  // (0, 0): no position yet
 inline std::string GPS_Type_Detected;                             // "Real GPS", "GPS Fail" or "Virtual GPS"
 inline double _n_GPS_Received = 0;
-inline bool _First_GPS_Position_Retrieved = false, _GPS_Detected = false;
+inline bool _First_GPS_Position_Retrieved = false;
 inline double nTimes_Wait_for_GPS = 0;
 inline bool Settings_Ready = false;  // false: the next position loads zones and settings
 inline bool _VirtualGPS_Set_ON = false;
@@ -65,7 +62,6 @@ inline double _Default_Rendering_Tiles_X = 1, _Default_Rendering_Tiles_Y = 2;
 // The latest address that was found for a position.
 inline std::string _Last_Address, _Last_Zone, _Last_City, _Last_State, _Last_Country_Code, _Last_Country;
 inline std::string _Current_Profile_GeoFence;  // the main area where the user registers or edits the profile
-inline double _Current_Profile_Area = 0;
 
 // ---- panic alert
 
@@ -101,8 +97,8 @@ inline bool isLoaded = false;  // false: the home portal is built anew at its ne
 inline const OfUser portal_of_user{_Nivel_ECommerce, _Business_Type, _Business_Main_Category,
                                    _Business_Secondary_Category, isLoaded};
 inline double Recent_Orders_Type = 0;  // the orders to follow: 1 for the user's own, 2 for his businesses'
-inline bool _Automatic_Instructions_Click = false, _Automatic_Instructions_Click_Product = false;
-inline std::string _Automatic_Instructions_Click_Company_Id, _Automatic_Instructions_Click_Product_Id;
+inline bool _Automatic_Instructions_Click_Product = false;
+inline std::string _Automatic_Instructions_Click_Product_Id;
 inline double _Active_Vehicles = 0, _Active_Businesses = 0;
 inline const OfUser records_of_user{_Active_Vehicles, _Active_Businesses};
 

@@ -4,7 +4,6 @@
 #include <map>
 #include <vector>
 
-#include "app/values/encoding.h"
 #include "app/values/text.h"
 
 namespace app {
@@ -162,19 +161,6 @@ std::string _Decode_Markup_Html(const std::string& markup, bool plain_letters) {
         text = replace_all(std::move(text), {{"&#" + number + ";", letter}, {"&#0" + number + ";", letter}});
     }
     return replace_all(std::move(text), typographic_references);
-}
-
-std::string _Decode_UTF(const std::string& text) {
-    std::string decoded;
-    for (size_t i = 0; i < text.size(); ++i) {
-        const std::string escape = text.substr(i, 3), byte = _Decode_URL(escape);
-        const bool one_case = escape == _Ucase(escape) || escape == _Lcase(escape);
-        const bool decodes =
-            byte.size() == 1 && escape.size() == 3 && one_case && _Asc(byte) >= 32 && _Asc(byte) < 255;
-        decoded += decodes ? byte[0] : text[i];
-        if (decodes) i += 2;
-    }
-    return decoded;
 }
 
 }  // namespace app

@@ -17,7 +17,4 @@ std::string _Convert_to_Latino(const std::string& text);
 // backquote; "&amp;", "&lt;", "&gt;" and "&nbsp;" stay. With plain_letters, letters lose their accents.
 std::string _Decode_Markup_Html(const std::string& text, bool plain_letters = false);
 
-// Percent escapes become bytes, but not those of control characters.
-std::string _Decode_UTF(const std::string& text);
-
 }  // namespace app

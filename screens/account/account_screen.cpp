@@ -140,7 +140,7 @@ static void _Display_Header_Profile() {
 // ---- the screen
 
 static void back_to_home() {
-    Selected_Tabbar = Previous_Sel_Tabbar = 0;
+    Selected_Tabbar = 0;
     _Goto(screens::home);
 }
 

@@ -108,7 +108,6 @@ static void Execute_Registration() {
 static void button_complete_registration_onRelease() {
     if (!codigo_telefono.empty() && _Trim(_Get_Text(textfield_sms_code)) != codigo_telefono)
         return _Msgbox("", _Word("Phone verification code does not match. Please check and try again."));
-    User_Just_Registered = true;
     disable_button_complete_registration();
     email = _Lcase(registration_email);
     pwd = password_digest(email, registration_pwd);
@@ -131,13 +130,12 @@ static void Get_Default_Business_Plan() {
 static void find_area() {
     _Default_Business_Plan = _Default_Fecha = "";
     const bool known = _Global_Lat != 0 && _Global_Lon != 0;
-    const auto area = known ? _Find_GeoFence(_Global_Lat, _Global_Lon, true, "T") : GeoFences::Found{};
-    _Current_Profile_GeoFence = _Current_UserPay_Geofence = area.name;
-    _Current_Profile_Area = area.area;
-    if (area.name.empty()) return;
-    _Get_Raffle_Referrals_Values(area.name);
+    const std::string area = known ? _Find_GeoFence(_Global_Lat, _Global_Lon, true, "T").name : "";
+    _Current_Profile_GeoFence = _Current_UserPay_Geofence = area;
+    if (area.empty()) return;
+    _Get_Raffle_Referrals_Values(area);
     _Verify_ZelPay_Id();
-    _DB_Retrieve_Light(_Server_URL, sql::default_plan, {{"Current_Profile_GeoFence", area.name}},
+    _DB_Retrieve_Light(_Server_URL, sql::default_plan, {{"Current_Profile_GeoFence", area}},
                        Resp_Get_Default_Business_Plan, Get_Default_Business_Plan, either_way);
 }
 

@@ -90,9 +90,6 @@ static std::string fault() {
 
 static void Update_Completed(const Record& profile) {
     _User_Full_Name = profile["FULL_NAME"][1];
-    _User_Current_Country = profile["COUNTRY"][1];
-    _User_Current_State = profile["STATE"][1];
-    _User_Current_City = profile["CITY"][1];
     _Current_User_Panic_Button_Security_Code = profile["PANIC_BUTTON_SECURITY_CODE"][1];
 }
 
@@ -139,9 +136,7 @@ static void create() {
 }
 
 static void form30_Portrait_scene_beforeLoad() {
-    const GeoFences::Found zone = _Find_GeoFence(_Global_Lat, _Global_Lon, true, "T");
-    _Current_Profile_GeoFence = zone.name;
-    _Current_Profile_Area = zone.area;
+    _Current_Profile_GeoFence = _Find_GeoFence(_Global_Lat, _Global_Lon, true, "T").name;
     form.show("PANIC_BUTTON_SECURITY_CODE", _SOS_System);
     form.open(UserID);
 }

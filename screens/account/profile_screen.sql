@@ -17,12 +17,12 @@ SELECT COUNTRY2, COUNTRY FROM Countries
 WHERE substr(FOLD(COUNTRY),1,1)=FOLD('@@_parameter__Country_Selected_Letter@@') ORDER BY FOLD(COUNTRY), ID;
 
 -- states: those of a country that begin with a letter
-SELECT DISTINCT STATE2, STATE FROM Cities
+SELECT DISTINCT STATE FROM Cities
 WHERE COUNTRY='@@_parameter__User_Current_Country@@'
-  AND substr(FOLD(STATE),1,1)=FOLD('@@_parameter__State_Selected_Letter@@') ORDER BY FOLD(STATE), STATE2;
+  AND substr(FOLD(STATE),1,1)=FOLD('@@_parameter__State_Selected_Letter@@') ORDER BY FOLD(STATE);
 
 -- cities: those of a state that begin with a letter
-SELECT CITY2, CITY FROM Cities
+SELECT CITY FROM Cities
 WHERE COUNTRY='@@_parameter__User_Current_Country@@' AND STATE='@@_parameter__User_Current_State@@'
   AND substr(FOLD(CITY),1,1)=FOLD('@@_parameter__City_Selected_Letter@@') ORDER BY FOLD(CITY), ID;
 

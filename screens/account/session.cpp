@@ -68,10 +68,7 @@ static void start_follow_ups(const Record& login) {
 static void take_user(const Record& login) {
     const auto column = [&](const char* name) { return login[name][1]; };
     UserID = _Val(column("ID"));
-    Fleet_Manager = column("FLEET_MANAGER");
-    _This_User_Driver = _Val(column("NVEHICLES")) != 0;
     _Current_UserPay_Geofence = column("GEOFENCE_REG");
-    _User_GPS_Type = column("GPS_TYPE");
     _User_Phone = column("PHONE");
     _User_Email = column("EMAIL");
     _User_Full_Name = column("FULL_NAME");
@@ -79,10 +76,6 @@ static void take_user(const Record& login) {
     _User_ZelPay_Customer_Token = column("ZELPAY_CUSTOMER_TOKEN");
     _Credit_Limit = _Val(column("CREDIT_LIMIT"));
     _Referral_Code = column("REFERRAL_CODE");
-    _User_Current_Country = column("COUNTRY");
-    _User_Current_City = column("CITY");
-    _User_Current_State = column("STATE");
-    _User_Had_Grace_Period = column("HAD_GRACE_PERIOD");
     _Verify_ZelPay_Id();
     isLoaded = false;  // the home portal shows what this user likes
 }

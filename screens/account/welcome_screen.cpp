@@ -15,8 +15,6 @@ static void button_continue_as_guest_onRelease() {
     _Goto(screens::home);
 }
 
-static const OfPhone first_run_of_phone{"FirstRun"};
-
 static void create() {
     picture("welcome_logo", look::center, 260, 300, 189, "Logos/Image13.png");
     text("welcome_title", look::center, 430, look::inner_width, 72, _Word("Welcome to our Platform"),
@@ -42,7 +40,6 @@ static void show_splash() {
 }
 
 static void form1_Portrait_scene_beforeLoad() {
-    _Save_To_Disk("$D_FirstRun", "T");
     show_splash();
     for (const Object& control : {button_continue_as_guest, button_goto_login, button_goto_registration}) {
         _To_Front(control);

@@ -23,11 +23,7 @@ void Update_Vehicles_State() {
 }
 
 void Update_Vehicles_State(bool only_for_businesses, std::function<void(bool is_told)> done) {
-    const auto received = [done = std::move(done)] {
-        if (Resp_Vehicles_State.failed()) return done(false);
-        _This_User_Driver = _Val(Resp_Vehicles_State.DB_REC["NVEHICLES"][1]) > 0;
-        done(true);
-    };
+    const auto received = [done = std::move(done)] { done(Resp_Vehicles_State.done()); };
     _DB_Retrieve_Light(_Server_URL, sql::vehicles_state,
                        {{"UID", UserID}, {"only_business", only_for_businesses ? "T" : "F"}},
                        Resp_Vehicles_State, received, either_way);

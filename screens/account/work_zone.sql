@@ -1,6 +1,5 @@
--- vehicles_state: the driver's app is in front again; answers how many vehicles the user has
+-- vehicles_state: the driver's app is in front again
 UPDATE Vehicles SET SUSPENDED='F', ONLY_FOR_BUSINESS='@@only_business@@' WHERE DRIVER_ID='@@UID@@';
-SELECT COUNT(*) AS NVEHICLES FROM Vehicles WHERE SAVED='T' AND (OWNER_ID='@@UID@@' OR DRIVER_ID='@@UID@@');
 
 -- work_zone: gives a zone to a user whose own one is missing or no longer served; answers the one that holds
 UPDATE Users SET GEOFENCE_REG='@@GeoF@@'

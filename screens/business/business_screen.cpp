@@ -124,10 +124,9 @@ static void show_movements(bool is_summary) {
     _Goto(screens::movements);
 }
 
-static void download_maps(const std::string& area, const std::string& pack, const std::string& prefix) {
+static void download_maps(const std::string& area, const std::string& pack) {
     map_to_download_text = area;
     map_to_download = _Server_URL + pack;
-    map_to_download_prefix = prefix;
     _Goto(screens::offline_maps);
 }
 
@@ -179,9 +178,8 @@ static constexpr MenuOption menu[] = {
     {"DETMOV", "Detailed Movements", "mybusinesses_icon", [] { show_movements(false); }},
     {.label = "Download Maps", .is_offered = has_map_packs},
     {"MAP_PLAYA", "Playa del Carmen", "mybusinesses_icon",
-     [] { download_maps("Playa del Carmen", "/Playa.zip", "mx_qroo_playa_del_carmen"); }},
-    {"MAP_PALENQUE", "Palenque", "mybusinesses_icon",
-     [] { download_maps("Palenque", "/Palenque.zip", "mx_chis_palenque"); }},
+     [] { download_maps("Playa del Carmen", "/Playa.zip"); }},
+    {"MAP_PALENQUE", "Palenque", "mybusinesses_icon", [] { download_maps("Palenque", "/Palenque.zip"); }},
 };
 
 // ---- another screen may send the user here to go on with one of the options at once
@@ -212,7 +210,7 @@ static void take_shortcut() {
 // ---- the screen
 
 static void back_to_home() {
-    Selected_Tabbar = Previous_Sel_Tabbar = 0;
+    Selected_Tabbar = 0;
     _Goto(screens::home);
 }
 

@@ -34,7 +34,6 @@ static void form0_Portrait_scene_beforeLoad() {
 static const Screen screen{{.number = 0,
                             .create = create,
                             .before_load = form0_Portrait_scene_beforeLoad,
-                            .background = look::hex(0x000000),
-                            .keeps_style = true}};
+                            .background = look::hex(0x000000)}};
 
 }  // namespace app::start_up_screen

@@ -88,7 +88,7 @@ static void create() {
 }
 
 static void form78_Portrait_scene_beforeLoad() {
-    Previous_Sel_Tabbar = Selected_Tabbar = 0;
+    Selected_Tabbar = 0;
     _Create_Floating_Tabbar(0);
     if (_Maps_Downloading) return;
     pack = {map_to_download_text, map_to_download, map_to_download.substr(map_to_download.rfind('/') + 1)};
