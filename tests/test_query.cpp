@@ -34,11 +34,10 @@ class Query : public testing::Test {
     void TearDown() override { engine::http_cut_network(false); }
 
     // Sends a query, waits for its end and tells which function ran.
-    std::string ask(const Statement& text, const Parameters& parameters = {}, bool with_on_failed = true) {
+    std::string ask(const Statement& text, const Parameters& parameters = {}) {
         std::string ran;
         _DB_Retrieve_Light(
-            _Server_URL, text, parameters, v, [&] { ran = "done"; },
-            with_on_failed ? std::function<void()>([&] { ran = "failed"; }) : nullptr);
+            _Server_URL, text, parameters, v, [&] { ran = "done"; }, [&] { ran = "failed"; });
         EXPECT_TRUE(ran.empty());
         EXPECT_TRUE(pump_until([&] { return !ran.empty(); }));
         return ran;
@@ -83,7 +82,10 @@ TEST_F(Query, AFailureNeverLooksLikeAnAnswer) {
         ASSERT_TRUE(v.found()) << name;
         happens();
         EXPECT_EQ(ask({"*SELECT 1"}), "failed") << name;
-        EXPECT_EQ(ask({"*SELECT 1"}, {}, false), "done") << name;
+        bool has_ended = false;
+        _DB_Retrieve_Light(
+            _Server_URL, {"*SELECT 1"}, {}, v, [&] { has_ended = true; }, either_way);
+        EXPECT_TRUE(pump_until([&] { return has_ended; })) << name;
         EXPECT_TRUE(v.failed() && !v.none() && !v.found() && !v.done()) << name;
         EXPECT_EQ(v.DB_REC.RECORDCOUNT, 0) << name;
         EXPECT_EQ(v.text().rfind("Network error:", 0), 0u) << name;

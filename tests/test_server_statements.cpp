@@ -73,11 +73,17 @@ class Statements : public testing::Test {
         sqlite3* connection = nullptr;
         sqlite3_open((folder + "/platform.db").c_str(), &connection);
         server::add_functions(connection);
+        std::vector<std::string> former;  // texts that only phones of former versions send
         for (const std::string room : {SOURCE_FOLDER "/app", SOURCE_FOLDER "/screens"}) {
-            for (const std::string& file : find_statement_files(room)) read_statements_of(connection, file);
+            for (const std::string& file : find_statement_files(room))
+                if (file.find("/former_") == file.npos)
+                    read_statements_of(connection, file);
+                else
+                    former.push_back(file);
             read_sources(room);
         }
         sent_by_app = texts;
+        for (const std::string& file : former) read_statements_of(connection, file);
         read_statements_of(connection, SOURCE_FOLDER "/server/sql/numbered.sql");
         sqlite3_close(connection);
         std::filesystem::remove_all(folder);

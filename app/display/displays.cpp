@@ -10,6 +10,7 @@
 #include "app/display/screens.h"
 #include "app/display/style.h"
 #include "app/display/visit.h"
+#include "engine/clock.h"
 #include "engine/input.h"
 #include "engine/table.h"
 
@@ -74,10 +75,15 @@ double _Get_Content_Position(const Target& table) { return engine::scroll_positi
 
 // ---- table views
 
-static std::unordered_map<uint64_t, std::vector<Array<Value>>> rows_of;  // by the table's id
+struct Rows {
+    std::vector<Array<Value>> values;
+    bool is_listing = false;  // the running code has inserted the first; later code begins anew
+    bool are_kept = false;
+};
+static std::unordered_map<uint64_t, Rows> rows_of;  // by the table's id
 
 static void tell_row(const RowHandler& handler, Object table, Object row, int position) {
-    const auto& rows = rows_of[table.id()];
+    const auto& rows = rows_of[table.id()].values;
     if (!handler || position >= int(rows.size())) return;
     const Array<Value> data = rows[size_t(position)];  // the handler may change the rows
     handler({row, double(position) + 1, data});
@@ -103,26 +109,38 @@ Object _Create_Table(const std::string& name, double x, double y, double width, 
     return entered(true, "table_", name, table);
 }
 
+static void begin_list(Object table) {
+    _Delete_All_Rows(table);
+    rows_of[table.id()].is_listing = true;
+    engine::post([table] {
+        if (const auto known = rows_of.find(table.id()); known != rows_of.end())
+            known->second.is_listing = false;
+    });
+}
+
 void insert_row(const Target& target, double height, bool is_category, Array<Value> values,
                 const engine::Color& color) {
     const Object table = target.first();
     const auto known = rows_of.find(table.id());
     if (known == rows_of.end()) return;
-    known->second.push_back(std::move(values));
+    if (!known->second.is_listing && !known->second.are_kept) begin_list(table);
+    known->second.values.push_back(std::move(values));
     engine::insert_row(table, {height, color, is_category});
 }
+
+void keep_rows(const Target& table) { rows_of[table.first().id()].are_kept = true; }
 
 void _Delete_All_Rows(const Target& target) {
     const Object table = target.first();
     if (!table) return;
-    rows_of[table.id()].clear();
+    rows_of[table.id()].values.clear();
     engine::delete_all_rows(table);
 }
 
 void _Delete_Rows(const Target& target, const Array<double>& positions) {
     const Object table = target.first();
     if (!table) return;
-    auto& rows = rows_of[table.id()];
+    auto& rows = rows_of[table.id()].values;
     std::vector<double> last_first(positions.begin(), positions.end());
     std::sort(last_first.rbegin(), last_first.rend());
     last_first.erase(std::unique(last_first.begin(), last_first.end()), last_first.end());

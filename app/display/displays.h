@@ -46,7 +46,8 @@ double _Get_Content_Position(const Target& table);
 
 // A row keeps its values, from 1; the table's renderer turns them into objects when the row comes into view.
 // What it makes goes into the row, and the style defaults it sets end with it. A category row takes no taps
-// and stays at the top while the rows below it scroll.
+// and stays at the top while the rows below it scroll. What one handler or answer lists takes the place of
+// what an earlier one has listed.
 struct RowEvent {
     Object row;        // the active display of the renderer; empty for a release
     double index = 0;  // position in the table, from 1
@@ -68,6 +69,7 @@ void add_clear_row(const Target& table, double height, bool is_category, const V
     insert_row(table, height, is_category, Array<Value>{Value(values)...}, look::clear);
 }
 void _Delete_All_Rows(const Target& table);
+void keep_rows(const Target& table);  // until they are deleted, whoever lists more
 void _Delete_Rows(const Target& table, const Array<double>& positions);
 void _Reload_Rows(const Target& table);
 

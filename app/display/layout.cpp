@@ -46,6 +46,7 @@ Object header_band(const std::string& name) {
 
 static Object back_control(const std::string& name, double y, TouchHandler on_back) {
     constexpr double size = 52;
+    if (!on_back) on_back = form0_Portrait_back_key_press;
     return icon(name, look::margin + size / 2, y, size, "Other_Icons/Back_icon.png", std::move(on_back));
 }
 

@@ -15,15 +15,15 @@ Object cover(Object display, const engine::Color& color);
 // The dark band behind the head of a screen, up to the edges of any window.
 Object header_band(const std::string& name);
 // The head of a page: its title, and the control at its left that leads back, registered as "img_" and the
-// name. The screen's `back` does the same. Both lie above `page_top`.
-Object page_head(const std::string& name, const std::string& title, TouchHandler on_back);
+// name. It does what the screen's `back` does, unless it is told otherwise. Both lie above `page_top`.
+Object page_head(const std::string& name, const std::string& title, TouchHandler on_back = {});
 constexpr double page_top = 104;
 // The same on the dark band, which leaves room for `band_wait` at its right.
-Object band_head(const std::string& name, const std::string& title, TouchHandler on_back);
+Object band_head(const std::string& name, const std::string& title, TouchHandler on_back = {});
 // The same for a screen that is left by the tab bar or its own buttons.
 Object band_title(const std::string& title);
 // The control alone, for a band that tells more than a title; that begins at `beside_back`.
-Object band_back(const std::string& name, TouchHandler on_back);
+Object band_back(const std::string& name, TouchHandler on_back = {});
 constexpr double beside_back = look::margin + 64;
 Object title(const std::string& name, double y, const std::string& text);
 Object heading(const std::string& name, double y, const std::string& text);

@@ -21,6 +21,7 @@ void ServerList::create(Parts parts, double top, double bottom) {
     table = _Create_Table(
         parts_.name, look::center, (bottom - top) / 2, look::width, bottom - top,
         [this](const RowEvent& event) { draw(event); }, parts_.on_release);
+    keep_rows(table);
     waiting_ = parts_.waiting ? parts_.waiting
                               : wait_picture("wait_for_" + parts_.name, look::center, (bottom - top) / 2);
     begin_rows();

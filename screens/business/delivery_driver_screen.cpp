@@ -139,7 +139,7 @@ static void load() {
 // ---- the screen
 
 static void create() {
-    band_head("back_to_order", _Word("Delivery"), img_back_to_order_ended_touch);
+    band_head("back_to_order", _Word("Delivery"));
     img_wait_for_driver = band_wait("wait_for_driver_details");
 }
 

@@ -53,7 +53,7 @@ static void img_back_to_fleet_car_details_ended_touch() { _Goto(screens::fleet_v
 
 static void create() {
     luc_map_last_position.create();
-    band_head("back_to_fleet_car_details", _Word("Last Position"), img_back_to_fleet_car_details_ended_touch);
+    band_head("back_to_fleet_car_details", _Word("Last Position"));
     luc_map_last_position.compass("fleet_compass", 0);
     create_trip_sheet(sheet_top);
     constexpr double three_lines = 64;  // there is no tab bar below them

@@ -105,7 +105,7 @@ static void img_back_to_fleet_m_ended_touch() { _Goto(screens::fleet); }
 static void button_map_position_fleet_onRelease() { _Goto(screens::fleet_map); }
 
 static void create() {
-    band_head("back_to_fleet_m", _Word("Car and Driver"), img_back_to_fleet_m_ended_touch);
+    band_head("back_to_fleet_m", _Word("Car and Driver"));
     details.create({.name = "fleet_details",
                     .load = load_details,
                     .on_row = draw_line,

@@ -100,7 +100,7 @@ static void back_to_stores() { _Goto(screens::my_stores); }
 static void create() {
     newest_order.reset();
     shown_answer = "";
-    band_head("back_to_stores", _Word("Orders Processing"), back_to_stores);
+    band_head("back_to_stores", _Word("Orders Processing"));
     text("counters_note", look::center, note_y, look::inner_width, 24,
          _Word("We can't reach our server right now."), look::strong, look::danger, engine::Align::center)
         .show(false);

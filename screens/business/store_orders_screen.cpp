@@ -395,7 +395,7 @@ static void look_for_news() {
 }
 
 static void create() {
-    band_head("5464923", "", img_5464923_ended_touch);
+    band_head("5464923", "");
     const Object waiting = band_wait("wait_for_update_status");
     orders.create({.name = "orders_list",
                    .load = load_orders,

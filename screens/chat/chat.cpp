@@ -78,6 +78,7 @@ void Chat::open() {
     constexpr double height = ChatInput::top - page_top;
     list_ = _Create_Table("chat_" + name_, look::center, page_top + height / 2, look::width, height,
                           [this](const RowEvent& row) { draw_row(row); });
+    keep_rows(list_);
     input_.create(all_);
     listed_ = 0;
     show_messages();

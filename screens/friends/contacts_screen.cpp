@@ -42,7 +42,7 @@ static void load() {
 static void back_to_profile() { _Goto(screens::account); }
 
 static void create() {
-    band_head("back_from_contacts", "", back_to_profile);
+    band_head("back_from_contacts", "");
     paragraph("contacts_description", 142, 72,
               _Word("You can select any contact in this list to update or delete it. If you want to add a "
                     "new contact, use the button below."));

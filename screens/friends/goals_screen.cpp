@@ -38,7 +38,7 @@ static void create_goal(const std::string& goal, double top, const std::string& 
 
 static void create() {
     constexpr double first_top = look::header_height + 16, height = 372;
-    band_head("back_from_goals", _Word("Goals and Prizes"), back_to_profile);
+    band_head("back_from_goals", _Word("Goals and Prizes"));
     band_wait("wait_to_get_prizes_info");
     create_goal("referrals", first_top, _Word("Referrals"), _Word("Number of referrals to win prize"),
                 _Word("Dates to search for referrals"), _Word("Current amount of referrals"),

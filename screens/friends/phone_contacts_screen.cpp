@@ -168,7 +168,7 @@ static void initiate_process() {
 constexpr double invite_y = 228, list_top = 260, list_height = look::height - look::header_height - list_top;
 
 static void create() {
-    band_head("585283602", _Word("Select Contact"), img_585283602_ended_touch);
+    band_head("585283602", _Word("Select Contact"));
     img_wait_for_list_of_contacts = band_wait("wait_for_list_of_contacts");
     controls = engine::make_group(
         {_scene_globalScene, 0, look::header_height, look::width, look::height - look::header_height, 0, 0});

@@ -48,7 +48,7 @@ static void Get_Lista_de_Premios() {
 static void back_to_profile() { _Goto(screens::account); }
 
 static void create() {
-    band_head("back_from_prizes", _Word("Prizes won by you"), back_to_profile);
+    band_head("back_from_prizes", _Word("Prizes won by you"));
     prizes.create({.name = "prizes_won",
                    .load = Get_Lista_de_Premios,
                    .on_row = table_prizes_won_onRowRender,

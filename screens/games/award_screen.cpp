@@ -153,7 +153,7 @@ static void Get_Bingo_Status() {
 // ---- the screen
 
 static void create() {
-    band_head("back_award", _Word("Award Event"), img_back_award_ended_touch);
+    band_head("back_award", _Word("Award Event"));
     img_loading_award_event_info = band_wait("loading_award_event_info");
     text("premio_ganado", look::center, prize_y, look::inner_width, 56, "", look::title, look::ink,
          engine::Align::center);

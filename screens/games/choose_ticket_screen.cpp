@@ -161,7 +161,7 @@ static void place_number() {
 }
 
 static void create() {
-    band_head("back_key_tickets", _Word("Buying Tickets"), go_home);
+    band_head("back_key_tickets", _Word("Buying Tickets"));
     button("any_ticket", 136, _Word("Get me any available ticket"), any_ticket, ButtonRole::outlined);
     create_wheels();
     textfield_boleto = entry("boleto", look::center, number_y, 240, engine::Typing::number, keep_digits);

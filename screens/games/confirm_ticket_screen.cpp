@@ -14,8 +14,7 @@ static void complete_purchase() {
 }
 
 static void create() {
-    band_head("back_to_ticket_selection", _Word("Confirm Purchase"),
-              img_back_to_ticket_selection_ended_touch);
+    band_head("back_to_ticket_selection", _Word("Confirm Purchase"));
     text("tiquete_seleccionado", look::center, 148, look::inner_width, 40, "", look::title, look::brand,
          engine::Align::center);
     button("complete_purchase", 212, _Word("Complete your Purchase"), complete_purchase);

@@ -31,7 +31,7 @@ static void load() {
 static void back_to_profile() { _Goto(screens::account); }
 
 static void create() {
-    band_head("back_active_tickets", _Word("Your Active Tickets"), back_to_profile);
+    band_head("back_active_tickets", _Word("Your Active Tickets"));
     tickets.create({.name = "my_active_tickets",
                     .load = load,
                     .on_row = table_my_active_tickets_onRowRender,

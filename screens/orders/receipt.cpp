@@ -41,7 +41,7 @@ class Writer {
 
     void write(const List& list) {
         std::vector<std::string> lines;
-        for (const Value& line : list) lines.push_back(with_plain_colon(line));
+        for (const std::string& line : list) lines.push_back(with_plain_colon(line));
         for (size_t line = 0; line < lines.size(); ++line) {
             const auto after = [&](size_t n) {
                 return line + n < lines.size() ? _Trim(lines[line + n]) : "";

@@ -310,7 +310,7 @@ static void create_choices() {
 }
 
 static void create() {
-    page_head("back_to_shopping_cart", _Word("Checkout"), back);
+    page_head("back_to_shopping_cart", _Word("Checkout"));
     const Object loading = wait_picture("wait_for_delivery_data", look::width - look::margin - 22, 52, 44);
     create_store();
     create_address();

@@ -54,8 +54,7 @@ static void button_add_funds22_onRelease() {
 }
 
 static void create() {
-    band_head("back_to_wallet_from_pin", _Word("Add PIN - Gift Code"),
-              img_back_to_wallet_from_pin_ended_touch);
+    band_head("back_to_wallet_from_pin", _Word("Add PIN - Gift Code"));
     text("pin_gift_code", look::margin, 148, look::inner_width, 24, _Word("PIN - Gift Code"), look::strong,
          look::ink);
     textfield_pin_gift_code = entry("pin_gift_code", 192, _Word("Enter Pin - Code"));

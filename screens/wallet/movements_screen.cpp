@@ -136,7 +136,7 @@ static void leave() {
 
 static void create_head() {
     header_band("header_band");
-    band_back("back_from_movements", leave);
+    band_back("back_from_movements");
     text("my_wallet_title", beside_back, 30, 296, 24, "", look::strong, look::muted_on_dark);
     text("current_balance_wallet", beside_back, 62, 296, 40, "...", look::title, look::white);
     img_wait_for_my_wallet_to_complete = band_wait("wait_for_my_wallet_to_complete");

@@ -298,8 +298,7 @@ static void create_ticket_block() {
 }
 
 static void create() {
-    img_back_to_select_payment_types = band_head("back_to_select_payment_types", _Word("Add Funds"),
-                                                 img_back_to_select_payment_types_ended_touch);
+    img_back_to_select_payment_types = band_head("back_to_select_payment_types", _Word("Add Funds"));
     create_wallet_block();
     create_ticket_block();
     text("amount_caption", look::margin, 232, look::inner_width, 24, "", look::strong, look::ink);

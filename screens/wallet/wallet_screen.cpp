@@ -373,7 +373,7 @@ static void create_action(int place, const std::string& name, const std::string&
 
 static void create() {
     header_band("main_wallet_background");
-    img_back_to_map_complete = band_back("back_to_map_complete", img_back_to_map_complete_ended_touch);
+    img_back_to_map_complete = band_back("back_to_map_complete");
     label_main_wallet_title = text("main_wallet_title", look::margin, look::header_height / 2, 300, 44,
                                    _Word("My Wallet"), look::heading, look::white);
     wait_for_card_update.picture = band_wait("wait_for_card_update");

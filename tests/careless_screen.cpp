@@ -1,0 +1,55 @@
+// A screen whose author has remembered nothing: it locks no control, tells no failure, deletes no rows, gives
+// no way back twice and forgets nobody. The defaults do it for him; test_journey_careless.cpp watches over
+// them.
+#include "app/platform/runtime.h"
+#include "contact_form_screen.sql.h"
+#include "contacts_screen.sql.h"
+
+namespace {
+
+using namespace app;
+
+Response Careless_Contacts{"Careless_Contacts"}, Careless_Removal{"Careless_Removal"};
+Object table;
+Wait wait_for_server;
+
+void list_contacts() {
+    const Record& contacts = Careless_Contacts.DB_REC;
+    for (double row = 1; row <= contacts.RECORDCOUNT; ++row)
+        _Insert_Row(table, 0, 90, false, contacts["ID"][row], contacts["FULL_NAME"][row]);
+}
+
+void load() {
+    _DB_Retrieve_Light(_Server_URL, sql::contacts, {{"usr", UserID}, {"mode", "emergency"}},
+                       Careless_Contacts, list_contacts);
+}
+
+void remove(const Value& id) {
+    wait_for_server(true);
+    _DB_Retrieve_Light(_Server_URL, sql::remove_contact, {{"usr", UserID}, {"id", id}}, Careless_Removal, [] {
+        wait_for_server(false);
+        _Flying_Box("Contact deleted");
+        load();
+    });
+}
+
+void draw_contact(const RowEvent& event) {
+    text("contact", look::margin, 45, 200, 30, event.data[2], look::body, look::ink);
+    button("delete", 380, 45, 140, "Delete " + event.data[2].text(), [id = event.data[1]] { remove(id); });
+}
+
+void create() {
+    page_head("back_from_careless", "Careless");
+    wait_for_server = {Object(), wait_picture("wait_for_careless", look::center, 900)};
+    table = _Create_Table("careless", look::center, 500, look::width, 600, draw_contact);
+}
+
+void before_load() {
+    list_contacts();  // what is known, until the server has answered
+    load();
+}
+
+const Screen screen{
+    {.number = 91, .create = create, .before_load = before_load, .back = [] { _Goto(screens::home); }}};
+
+}  // namespace

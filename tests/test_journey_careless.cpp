@@ -1,0 +1,86 @@
+// What the base does for a screen that remembers nothing by itself (careless_screen.cpp).
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "tests/phone.h"
+
+using namespace tests;
+
+static const char* careless = "91p";
+
+static long rows(Phone& phone, const std::string& name) {
+    const auto texts = phone.texts();
+    return std::count_if(texts.begin(), texts.end(),
+                         [&](const std::string& text) { return text.find("Delete " + name) != text.npos; });
+}
+
+class Careless : public testing::Test {
+  protected:
+    Careless() {
+        world.run("DELETE FROM Contacts");
+        world.run(
+            "INSERT INTO Contacts (ID, USER_ID, MODE, FULL_NAME, PHONE_NUMBER) VALUES"
+            " (1, 1, 'emergency', 'Eva', '9845550101'), (2, 1, 'emergency', 'Leo', '9845550102'),"
+            " (3, 1, 'emergency', 'Ines', '9845550103')");
+        ana.sign_in("ana@demo.test");
+        ana.open_screen(careless);
+        ana.wait_for("Delete Eva");
+    }
+    std::string left() { return world.value("SELECT COUNT(*) FROM Contacts"); }
+    World world;
+    Phone ana{world};
+};
+
+TEST_F(Careless, DrawsEachRowOnceInItsPlaceAtEveryVisit) {
+    for (int visit = 0; visit < 2; ++visit) {
+        ana.touch("img_back_from_careless");
+        ana.wait_for_screen(screens::home);
+        ana.open_screen(careless);
+        ana.pass(2);
+    }
+    EXPECT_EQ(rows(ana, "Eva"), 1);
+    ana.touch("Delete Leo");  // its own row's, below the first one
+    ana.wait_for("Contact deleted");
+    EXPECT_EQ(world.value("SELECT group_concat(FULL_NAME) FROM Contacts"), "Eva,Ines");
+}
+
+TEST_F(Careless, TellsNoSuccessThatNeverWas) {
+    ana.lose_requests("DELETE FROM Contacts");
+    ana.touch("Delete Eva");
+    ana.wait_for("Network Error");
+    EXPECT_FALSE(ana.sees("Contact deleted"));
+    EXPECT_FALSE(ana.shows("img_wait_for_careless"));
+    EXPECT_EQ(left(), "3");
+    ana.touch("Try again");
+    ana.wait_for("Contact deleted");
+    EXPECT_EQ(left(), "2");
+}
+
+TEST_F(Careless, SendsOneRequestForTwoTouches) {
+    ana.hold_answers("DELETE FROM Contacts");
+    ana.touch("Delete Eva");
+    ana.pass(1);
+    world.run(
+        "INSERT INTO Contacts (ID, USER_ID, MODE, FULL_NAME, PHONE_NUMBER)"
+        " VALUES (1, 1, 'emergency', 'Eva', '9845550199')");
+    ana.touch("Delete Eva");
+    ana.pass(1);
+    EXPECT_EQ(left(), "3");
+    ana.let_answers("DELETE FROM Contacts");
+    ana.wait_for("Contact deleted");
+    ana.touch("Delete Eva");
+    ana.pass(1);
+    EXPECT_EQ(left(), "2");
+}
+
+TEST_F(Careless, ShowsTheNextUserNothingOfTheLastOne) {
+    ana.open_screen("90p");
+    ana.touch("sign off");
+    ana.wait_for_screen(screens::welcome);
+    ana.hold_answers("FROM Contacts");
+    ana.sign_in("eva@demo.test");
+    ana.open_screen(careless);
+    ana.pass(1);
+    EXPECT_FALSE(ana.sees("Delete Eva"));
+}
