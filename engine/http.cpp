@@ -108,6 +108,7 @@ class Transfer : public std::enable_shared_from_this<Transfer> {
     HttpRequest request_;
     std::function<void(const HttpEvent&)> on_event_;
     QPointer<QNetworkReply> reply_;
+    QObject listening_;  // the receiver of all that we connect
     // Real time, not the engine's clock: a test that turns the clock must not time out a living server.
     QPointer<QTimer> silence_;
     std::unique_ptr<QSaveFile> target_;
@@ -161,10 +162,11 @@ void Transfer::start() {
 }
 
 void Transfer::watch() {
-    QObject::connect(reply_, &QNetworkReply::metaDataChanged, reply_, [this] { begin_reply(); });
-    QObject::connect(reply_, &QNetworkReply::readyRead, reply_, [this] { read(); });
-    QObject::connect(reply_, &QNetworkReply::finished, reply_, [this] { finish(); });
-    QObject::connect(reply_, &QNetworkReply::uploadProgress, reply_, [this](qint64 sent, qint64 total) {
+    QObject* here = &listening_;
+    QObject::connect(reply_, &QNetworkReply::metaDataChanged, here, [this] { begin_reply(); });
+    QObject::connect(reply_, &QNetworkReply::readyRead, here, [this] { read(); });
+    QObject::connect(reply_, &QNetworkReply::finished, here, [this] { finish(); });
+    QObject::connect(reply_, &QNetworkReply::uploadProgress, here, [this](qint64 sent, qint64 total) {
         heard();
         if (!is_upload() || total <= 0) return;
         bytes_ = double(sent);
@@ -174,7 +176,7 @@ void Transfer::watch() {
     silence_ = new QTimer(reply_);
     silence_->setSingleShot(true);
     silence_->setInterval(int(request_.timeout_seconds * 1000));
-    QObject::connect(silence_, &QTimer::timeout, reply_, [this] { end("Timed out"); });
+    QObject::connect(silence_, &QTimer::timeout, here, [this] { end("Timed out"); });
     silence_->start();
 }
 
@@ -264,7 +266,9 @@ void Transfer::stop() {
     if (!reply_) return;
     QNetworkReply* reply = reply_;
     reply_ = nullptr;
-    reply->disconnect();
+    // Qt's own listeners stay: only they free the connection, of which there are six for each server.
+    reply->disconnect(&listening_);
+    if (silence_) silence_->stop();
     reply->abort();
     reply->deleteLater();
 }

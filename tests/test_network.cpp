@@ -156,6 +156,16 @@ TEST_F(Network, DownloadsBehindOthersWaitForTheirTurn) {
     EXPECT_EQ(arrived, all);
 }
 
+// Each server has six connections: who gives up frees his.
+TEST_F(Network, IsThereAgainAfterManyRequestsWithoutAnAnswer) {
+    int ended = 0;
+    for (int i = 0; i < 9; ++i)
+        engine::http_send({.url = address("/silent"), .timeout_seconds = 0.2},
+                          [&](const HttpEvent& event) { ended += event.phase == Phase::ended; });
+    EXPECT_TRUE(wait_until([&] { return ended == 9; }));
+    for (int i = 0; i < 4; ++i) EXPECT_EQ(ask({.url = address("/empty"), .timeout_seconds = 5}).status, 200);
+}
+
 // A screen asks for a position each second, whether or not earlier requests have been answered.
 TEST_F(Network, StalledRequestsHoldUpNoOther) {
     for (int second = 0; second < 15; ++second)

@@ -98,12 +98,14 @@ struct Message {
     std::vector<std::string> buttons;
     std::function<void(const MsgboxEvent&)> listener;
     int visit = _visit;  // in which it was asked
+    MessageId id = 0;
 
     // What only tells something stays true on the next screen.
     bool is_outdated() const { return listener && visit != _visit; }
 };
 std::deque<Message> messages;  // the first one shows
 Object open_message;
+MessageId latest = 0;
 
 void show_message();
 
@@ -137,6 +139,8 @@ void show_message() {
 void _Msgbox(const std::string& title, const std::string& text, const std::string& button1,
              const std::string& button2, const std::string& button3,
              std::function<void(const MsgboxEvent&)> listener) {
+    static MessageId last_id = 0;
+    latest = 0;
     if (visit_is_over()) return;
     _Hide_Keyboard();  // first, because the field that is left may have a message of its own
     Message message{title, text, {button1, button2, button3}, std::move(listener)};
@@ -146,7 +150,19 @@ void _Msgbox(const std::string& title, const std::string& text, const std::strin
                message.text == other.text;
     };
     if (std::any_of(messages.begin(), messages.end(), same)) return;
+    latest = message.id = ++last_id;
     messages.push_back(std::move(message));
+    show_message();
+}
+
+MessageId latest_message() { return latest; }
+
+void close_message(MessageId id) {
+    const auto message =
+        std::find_if(messages.begin(), messages.end(), [id](const Message& m) { return m.id == id; });
+    if (message == messages.end()) return;
+    if (message == messages.begin()) open_message.remove();
+    messages.erase(message);
     show_message();
 }
 

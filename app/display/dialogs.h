@@ -33,6 +33,10 @@ struct MsgboxEvent {
 void _Msgbox(const std::string& title, const std::string& text, const std::string& button1 = "",
              const std::string& button2 = "", const std::string& button3 = "",
              std::function<void(const MsgboxEvent&)> listener = {});
+// Who may have to take his message back keeps its number, right after he has given it; 0: it was left out.
+using MessageId = int;
+MessageId latest_message();
+void close_message(MessageId);  // without calling its listener, also where it still waits
 // The situation has ended that the open one asked about: it goes without calling its listener, and with it
 // what the same visit has asked meanwhile.
 void _Close_Msgbox();

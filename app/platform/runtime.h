@@ -31,6 +31,7 @@
 #include "app/platform/outbox.h"
 #include "app/platform/photos.h"
 #include "app/platform/picker.h"
+#include "app/platform/poll.h"
 #include "app/platform/query.h"
 #include "app/platform/remote_pictures.h"
 #include "app/platform/script.h"

@@ -409,8 +409,8 @@ static std::set<Response*>& all_responses() {
     return all;
 }
 
-Response::Response(std::string name)
-    : name_(_Trim(name)), text_(std::make_shared<std::string>()), self_(this, [](Response*) {}) {
+Response::Response(std::string name, AnswerForm form)
+    : name_(_Trim(name)), form_(form), text_(std::make_shared<std::string>()), self_(this, [](Response*) {}) {
     all_responses().insert(this);
 }
 
@@ -446,6 +446,7 @@ bool Response::read_answer(std::string text) {
 }
 
 void Response::take_reply(std::string text) {
+    if (!form_(text)) return fail("the answer comes from somebody else");
     reset(std::move(text));
     outcome_ = Outcome::answered;
 }

@@ -4,6 +4,7 @@
 #include <string>
 #include <string_view>
 
+#include "app/values/answer_form.h"
 #include "app/values/array.h"
 #include "app/values/value.h"
 
@@ -82,7 +83,7 @@ struct Answer {
 // ones.
 class Response {
   public:
-    explicit Response(std::string name);
+    explicit Response(std::string name, AnswerForm = answers::no_page);  // of plain texts
     ~Response();
     Response(const Response&) = delete;  // keep a copy of DB_REC instead
     Response& operator=(const Response&) = delete;
@@ -110,7 +111,9 @@ class Response {
     void clear();                        // as before the first answer
     static void clear_all();             // those of the whole app
     bool read_answer(std::string text);  // of a query; false, and failed(), when it can't be read
-    void take_reply(std::string text);   // of an endpoint that answers plain text: no record
+    // Of an endpoint that answers plain text: no record. failed() when it hasn't the form of this one's
+    // answers.
+    void take_reply(std::string text);
     void fail(const std::string& reason);
     std::weak_ptr<Response> while_it_lives() const { return self_; }
 
@@ -119,6 +122,7 @@ class Response {
 
     enum class Outcome { nothing, answered, failed } outcome_ = Outcome::nothing;
     std::string name_;
+    AnswerForm form_;
     std::shared_ptr<const std::string> text_;
     std::shared_ptr<Response> self_;  // owns nothing: it tells late answers that the variable still exists
 };

@@ -23,8 +23,8 @@ namespace {
 constexpr int64_t most_coins = 999'999'999'999'999'999;  // what the server stores has 18 digits
 constexpr double next_attempt_ms = 5000;
 
-Response __Resp_Get_Coins_Balance{"__Resp_Get_Coins_Balance"};
-Response __Resp_Update_User_Coins{"__Resp_Update_User_Coins"};
+Response __Resp_Get_Coins_Balance{"__Resp_Get_Coins_Balance", answers::number};
+Response __Resp_Update_User_Coins{"__Resp_Update_User_Coins", answers::word};
 
 struct Question {
     VisitOf visit;

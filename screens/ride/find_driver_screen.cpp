@@ -8,15 +8,13 @@
 
 namespace app::find_driver_screen {
 
-static Response Trip_Status_Resp{"Trip_Status_Resp"};
+static Response Trip_Status_Resp{"Trip_Status_Resp", answers::word};
 static Response Resp_SetBonus_Transaction{"Resp_SetBonus_Transaction"};
-static Timer timercode_check_trip_status;
 static Object map_area, bonus_panel, img_6881314, button_offer_bonus, button_cancel_request, button_go_home;
 static Wait wait_for_bonus;
 
 static enum class Stage { waiting, deleting, taken } stage = Stage::waiting;
-static double contador_no_signal_from_daemon = 0;  // polls that have failed since the last good one
-static Timer patience = 0;                         // with a deletion that nobody answers
+static Timer patience = 0;  // with a deletion that nobody answers
 
 static const std::string map_name = "luc_map_initial4";
 constexpr double map_height = 680, sheet_top = 652;
@@ -67,10 +65,10 @@ static std::string what_is_asked_for() {
     return ride.vehicle.name + " · " + _Currency_Format(ride.fare.total);
 }
 
-static void go_on_asking() {
-    contador_no_signal_from_daemon = 0;
-    _Timer_Resume(timercode_check_trip_status);
-}
+static void timercode_check_trip_status_timer_listener();
+static void delete_request();
+static Poll status{{.ask = timercode_check_trip_status_timer_listener,
+                    .silence = {.can_wait = true, .on_cancel = delete_request, .cancel = "Cancel Request"}}};
 
 static void wait_for_driver() {
     stage = Stage::waiting;
@@ -81,11 +79,12 @@ static void wait_for_driver() {
     _Visible(button_cancel_request, true);
     _Visible(button_go_home, false);
     _Visible(button_offer_bonus, ride.own_driver == 0);
-    go_on_asking();
+    status.begin();
 }
 
 static void accept(double vehicle) {
     stage = Stage::taken;
+    status.end();
     ride.vehicle_id = _Str(vehicle);
     trip = {ride};  // the rest comes with the first news
     _Timer_Cancel(patience);
@@ -98,29 +97,18 @@ static void accept(double vehicle) {
     _Goto(screens::driver_coming);
 }
 
-static void delete_request();
 static void tell_of_end();
 
 static void Trip_Status_Received() {
-    if (visit_is_over() || stage != Stage::waiting) return;
-    constexpr double most_failures = 10;
     const std::string reply = Trip_Status_Resp;
-    const bool has_failed = Trip_Status_Resp.failed() || reply.empty();
-    contador_no_signal_from_daemon = has_failed ? contador_no_signal_from_daemon + 1 : 0;
-    if (contador_no_signal_from_daemon == most_failures)
-        return network_error(go_on_asking,
-                             {.can_wait = true, .on_cancel = delete_request, .cancel = "Cancel Request"});
-    if (!has_failed && _Val(reply) != 0) return accept(_Val(reply));
-    if (reply.starts_with("GONE")) return tell_of_end();
-    _Timer_Resume(timercode_check_trip_status);
+    if (_Val(reply) != 0) return accept(_Val(reply));
+    if (reply.starts_with("GONE")) tell_of_end();
 }
 
-// The next one goes out a second after this one has ended.
 static void timercode_check_trip_status_timer_listener() {
-    _Timer_Pause(timercode_check_trip_status);
     _Plain_Request("/Verify_Driver_Ready.asp",
                    {{"Db", _ASP_Db}, {"Pwd", _ASP_Pwd}, {"Temporary_Transaction_Code", ride.code}},
-                   Trip_Status_Resp, Trip_Status_Received);
+                   Trip_Status_Resp, status.answer(Trip_Status_Resp, Trip_Status_Received));
 }
 
 // ---- the bonus
@@ -243,7 +231,7 @@ static const bool hears_of_deletions = (on_due_news(request_end, Cancel_Pending_
 
 static void delete_request() {
     stage = Stage::deleting;
-    _Timer_Pause(timercode_check_trip_status);
+    status.end();
     _Visible(bonus_panel, false);
     _Visible(button_offer_bonus, false);
     _Visible(button_cancel_request, false);
@@ -316,8 +304,6 @@ static void create() {
     create_route_card();
     create_sheet();
     create_bonus_panel();
-    timercode_check_trip_status =
-        screen_timer(1000, timercode_check_trip_status_timer_listener, /*running=*/false);
     screen_timer(3000, timercode_draw_cars_nearby2_timer_listener);
 }
 
@@ -338,6 +324,7 @@ static void form13_Portrait_scene_beforeLoad() {
 static const Screen screen{{.number = 13,
                             .create = create,
                             .before_load = form13_Portrait_scene_beforeLoad,
-                            .back = img_6881314_ended_touch}};
+                            .back = img_6881314_ended_touch,
+                            .leave = [] { status.end(); }}};
 
 }  // namespace app::find_driver_screen

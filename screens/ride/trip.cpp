@@ -8,6 +8,7 @@
 #include "app/display/timers.h"
 #include "app/display/visit.h"
 #include "app/platform/location.h"
+#include "app/platform/poll.h"
 #include "app/platform/query.h"
 #include "app/values/dictionary.h"
 #include "app/values/globals.h"
@@ -158,29 +159,10 @@ void change_payment(const std::string& method, std::function<void()> on_known,
 
 namespace {
 
-constexpr double pause_ms = 1000;
-constexpr int long_silence = 10;  // questions without an answer
-
 Listeners trip_news;
-Timer next_question = 0;
-int silence = 0;
-bool tells_silence = false, has_told_silence = false;  // now; since the last answer
 
-void tell_silence() {
-    if (has_told_silence || !shows_trip() || msgbox_is_open()) return;
-    tells_silence = has_told_silence = true;
-    const auto go_on = [] {
-        tells_silence = has_told_silence = false;
-        silence = 0;
-    };
-    network_error(go_on, {.can_wait = true, .on_cancel = [] { tells_silence = false; }});
-}
-
-void end_silence() {
-    if (std::exchange(tells_silence, false)) _Close_Msgbox();
-    has_told_silence = false;
-    silence = 0;
-}
+void ask();
+Poll progress{{.ask = ask, .tells_silence = [] { return shows_trip() && !msgbox_is_open(); }}};
 
 // The start leads there from everywhere, unless a store goes on with its other orders. At its end the
 // passenger may be doing something else.
@@ -205,26 +187,17 @@ void take_news(const Record& record) {
     if (trip.is_ended && (trip.is_paid || !trip.is_mine_to_pay())) stop_following();
 }
 
-void ask();
-
-void answered(const std::string& code) {
-    if (code != followed) return;
-    if (trip.is_only_watched() && !shows_trip())
-        return stop_following();  // he may be ordering something else
-    const Response& answer = Resp_Trip;
-    if (answer.failed()) {
-        if (++silence >= long_silence) tell_silence();
-    } else {
-        end_silence();
-        answer.found() ? take_news(answer.DB_REC) : leave_cancelled(cancelled_by_driver);
-    }
-    if (code == followed) next_question = _Timer_Create(pause_ms, ask);
+void take_answer_of_trip() {
+    Resp_Trip.found() ? take_news(Resp_Trip.DB_REC) : leave_cancelled(cancelled_by_driver);
 }
 
 void ask() {
+    if (trip.is_only_watched() && !shows_trip())
+        return stop_following();  // he may be ordering something else
+    const auto answered = progress.answer(Resp_Trip, take_answer_of_trip);
     _DB_Retrieve_Light(
         _Server_URL, sql::trip, {{"id", 0}, {"code", followed}, {"UID", UserID}}, Resp_Trip,
-        [code = followed] { whatever_shows([&] { answered(code); }); }, either_way);
+        [answered] { whatever_shows(answered); }, either_way);
 }
 
 }  // namespace
@@ -235,15 +208,14 @@ void follow_trip() {
     if (followed == trip.code) return;
     stop_following();
     followed = trip.code;
-    whatever_shows(ask);
+    whatever_shows([] { progress.begin(); });
 }
 
 bool is_followed() { return !followed.empty() && followed == trip.code; }
 
 void stop_following() {
     followed = "";
-    silence = 0;
-    _Timer_Cancel(next_question);
+    progress.end();
 }
 
 static const OfUser trip_of_user{[] {

@@ -11,7 +11,7 @@
 
 namespace app::add_card_screen {
 
-static Response Resp_Card_Created{"Resp_Card_Created"}, Resp_Get_Email{"Resp_Get_Email"};
+static Response Resp_Card_Created{"Resp_Card_Created", answers::json}, Resp_Get_Email{"Resp_Get_Email"};
 
 static Object img_generic_card, label_number_hidden, label_name_on_card, label_date_on_card,
     label_cvc_on_card;

@@ -13,7 +13,7 @@ namespace direct_debit_screen {
 
 static Response resp_get_liga{"resp_get_liga"};
 static Response resp_Cancel_token_procedure{"resp_Cancel_token_procedure"};
-static Response Resp_Verify_Card_Approved{"Resp_Verify_Card_Approved"};
+static Response Resp_Verify_Card_Approved{"Resp_Verify_Card_Approved", answers::number};
 static Response Resp_Get_All_Payment_Matches{"Resp_Get_All_Payment_Matches"};
 static Response Resp_Delete_Denied_Transaction{"Resp_Delete_Denied_Transaction"};
 static Response Resp_Approved_Transaction_Added{"Resp_Approved_Transaction_Added"};

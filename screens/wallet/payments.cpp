@@ -48,7 +48,7 @@ const Words words[] = {
      "There is no connection right now. Your order is kept on this phone and sent as soon as our server can "
      "be reached. You will be told then, and nothing is ordered twice."}};
 
-Response Resp_Recharge_Payment_Posted{"Resp_Recharge_Payment_Posted"};
+Response Resp_Recharge_Payment_Posted{"Resp_Recharge_Payment_Posted", answers::json};
 
 PaymentEnd refused(const std::string& title, const std::string& text) {
     return {How::refused, title, text, {}};

@@ -20,7 +20,7 @@ namespace app {
 static Response Resp_Wallet_Balance{"Resp_Wallet_Balance"};
 static Response Resp_Wallet_Transactions{"Resp_Wallet_Transactions"};
 static Response Resp_Trip_Card{"Resp_Trip_Card"};
-static Response Resp_Trip_Card_Payment{"Resp_Trip_Card_Payment"};
+static Response Resp_Trip_Card_Payment{"Resp_Trip_Card_Payment", answers::json};
 
 // ---- balance and movements
 
@@ -36,7 +36,8 @@ void _Get_Wallet_Balance(const std::string& label, std::function<void()> on_know
         if (!label.empty()) _Text(label, known ? _Currency_Format(balance) : "...");
         if (const auto& next = known ? on_known : on_unknown) next();
     };
-    _DB_Retrieve_Light(_Server_URL, sql::wallet_balance, {{"UID", UserID}}, Resp_Wallet_Balance, received, either_way);
+    _DB_Retrieve_Light(_Server_URL, sql::wallet_balance, {{"UID", UserID}}, Resp_Wallet_Balance, received,
+                       either_way);
 }
 
 static std::string movements_text(const Record& movements) {

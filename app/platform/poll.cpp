@@ -1,0 +1,70 @@
+#include "app/platform/poll.h"
+
+#include "app/display/visit.h"
+
+namespace app {
+
+constexpr double patience_ms = 4000;
+constexpr int long_silence = 10;  // questions
+
+void Poll::begin() {
+    end();
+    is_on_ = has_ended_ = true;
+    ask();
+}
+
+void Poll::end() {
+    ++run_;
+    is_on_ = false;
+    _Timer_Cancel(next_);
+    end_silence();
+}
+
+void Poll::ask_in(double ms) {
+    _Timer_Cancel(next_);
+    next_ = _Timer_Create(ms, [this] { ask(); });
+}
+
+void Poll::ask() {
+    if (!has_ended_) miss_one();
+    has_ended_ = false;
+    ++asked_;
+    ask_in(patience_ms);
+    parts_.ask();
+}
+
+std::function<void()> Poll::answer(const Response& response, std::function<void()> take) {
+    return [this, &response, run = run_, number = asked_, take = std::move(take)] {
+        if (run != run_ || number < answered_) return;
+        if (number == asked_) has_ended_ = true;
+        if (response.failed()) {
+            if (number != asked_) return;  // the next one is under way
+            miss_one();
+            return ask_in(parts_.pause_ms);
+        }
+        answered_ = number;
+        end_silence();
+        ask_in(parts_.pause_ms);
+        take();
+    };
+}
+
+void Poll::miss_one() {
+    if (++missed_ < long_silence || told_ || !parts_.tells_silence()) return;
+    const auto go_on = [this] { missed_ = told_ = 0; };
+    NetworkError silence = parts_.silence;
+    silence.on_cancel = [this, on_cancel = parts_.silence.on_cancel] {
+        told_ = 0;
+        missed_ = -long_silence;  // he knows
+        if (on_cancel) on_cancel();
+    };
+    network_error(go_on, silence);
+    told_ = latest_message();
+}
+
+void Poll::end_silence() {
+    missed_ = 0;
+    if (const MessageId told = std::exchange(told_, 0)) close_message(told);
+}
+
+}  // namespace app
