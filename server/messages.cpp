@@ -3,6 +3,9 @@
 
 #include <algorithm>
 #include <array>
+#include <deque>
+#include <functional>
+#include <mutex>
 
 #include "server/codec.h"
 #include "server/database.h"
@@ -20,6 +23,20 @@ void write_outbox(const Message& message) {
 namespace {
 
 using Json = nlohmann::json;
+
+// A message is sent once, however often the network repeats its request. Without a number each is another
+// one.
+void send_once(const std::string& number, const std::function<void()>& send) {
+    constexpr size_t most = 1000;
+    static std::mutex mutex;
+    static std::deque<std::string> sent;
+    const std::lock_guard lock(mutex);
+    if (!number.empty() && std::find(sent.begin(), sent.end(), number) != sent.end()) return;
+    send();
+    sent.push_back(number);
+    if (sent.size() > most) sent.pop_front();
+}
+
 // ---- E-mails by template
 
 constexpr std::array<std::string_view, 7> email_purposes = {
@@ -48,7 +65,7 @@ void send_email_template(const Request& request, Response& response) {
         if (name.empty()) break;
         body += (body.empty() ? "" : "\n") + name + ": " + value("Param_Value" + std::to_string(i));
     }
-    write_outbox({"email", value("Customer_Email"), purpose, body});
+    send_once(value("number"), [&] { write_outbox({"email", value("Customer_Email"), purpose, body}); });
     answer_text(response, "OK");
 }
 
@@ -76,8 +93,10 @@ void send_message(const Request& request, Response& response) {
     if (channel != "template" && channel != "sms" && channel != "push") return answer_error(response, 400);
     if (text("target").empty()) return answer_error(response, 400);
     Json values = message.value("values", Json::array());
-    write_outbox({channel, text("target"), text("template"),
-                  values.is_structured() ? lines_of(values) : text_of(values)});
+    send_once(text("number"), [&] {
+        write_outbox({channel, text("target"), text("template"),
+                      values.is_structured() ? lines_of(values) : text_of(values)});
+    });
     answer_text(response, "OK");
 }
 
@@ -96,7 +115,7 @@ void send_wallet_code(const Request& request, Response& response) {
         {id});
     if (user.empty()) return answer_text(response, "NO");
     std::string channels = user.get("CHANNELS");
-    db.transaction([&] {
+    const auto send = [&] {
         db.run(
             "INSERT INTO Wallet_Codes (USER_ID,CODE_HASH,EXPIRES,TRIES,CHECKED) "
             "VALUES (?,?,datetime(NOW(),'+10 minutes'),0,'F') ON CONFLICT (USER_ID) "
@@ -106,7 +125,8 @@ void send_wallet_code(const Request& request, Response& response) {
             write_outbox({"sms", user.get("PHONE"), "Transfer code", "CODE: " + code});
         if (channels.find("Email") != std::string::npos)
             write_outbox({"email", user.get("EMAIL"), "Transfer code", "CODE: " + code});
-    });
+    };
+    send_once(parameter(request, "number"), [&] { db.transaction(send); });
     answer_text(response, "OK");
 }
 

@@ -206,8 +206,7 @@ TEST_F(Request, GoesOutOnceHoweverManyAnswersGetLost) {
     ana->touch("Try again");
     ana->wait_for("Network Error");
     const std::string first = sent("ID||TEMPORARY_TRANSACTION_CODE||OTP||OTP2");
-    ana->touch("Cancel");
-    ana->touch("Confirm");
+    ana->touch("Try again");
     ana->wait_for("Network Error");
     EXPECT_EQ(told(), "0") << "nobody is told before the passenger knows of it";
     ana->touch("Try again");
@@ -216,14 +215,31 @@ TEST_F(Request, GoesOutOnceHoweverManyAnswersGetLost) {
     EXPECT_EQ(told(), "1");
 }
 
+TEST_F(Request, IsOnOfferToNobodyOnceThePassengerHasGivenItUp) {
+    confirm("Ride");
+    accept_contract();
+    ana->lose_answers(request);
+    ana->touch("Confirm");
+    ana->wait_for("Network Error");
+    EXPECT_EQ(sent("COUNT(*)"), "1");
+    ana->touch("Cancel");
+    ana->pass(2);
+    EXPECT_EQ(sent("COUNT(*)"), "0");
+    EXPECT_EQ(ana->screen(), screens::send_request);
+    ana->touch("Confirm");  // he has thought better of it
+    wait_for_request();
+    EXPECT_EQ(sent("COUNT(*)"), "1");
+}
+
 TEST_F(Request, LeavesNothingBehindWhenThePassengerGoesBack) {
     confirm("Ride");
     const auto lose_and_go_back = [&](bool arrives) {
         accept_contract();
         arrives ? ana->lose_answers(request) : ana->lose_requests(request);
         ana->touch("Confirm");
-        ana->touch("Cancel");
+        ana->wait_for("Network Error");
         ana->cut_network(true);
+        ana->touch("Cancel");
         ana->touch("img_back_to_confirm_screen");
         ana->wait_for_screen(screens::confirm_ride);
     };

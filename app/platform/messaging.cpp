@@ -5,6 +5,7 @@
 #include "app/display/device.h"
 #include "app/values/encoding.h"
 #include "app/values/json.h"
+#include "app/values/numbers.h"
 #include "app/values/storage.h"
 #include "app/values/text.h"
 
@@ -24,6 +25,9 @@ engine::HttpRequest json_request(const std::string& url, const Tree& body) {
     request.timeout_seconds = _default_network_timer_secs;
     return request;
 }
+
+// The network may repeat a request by itself: this number tells the server that it is the same message.
+std::string message_number() { return _Random_Digits(15); }
 
 // For requests whose reply nobody reads.
 Response& unread_reply() {
@@ -46,7 +50,8 @@ Tree fields(const Parameters& values) {
 void send_message(const std::string& channel, const std::string& target, const std::string& name,
                   const Parameters& values, const std::string& key, Response& response,
                   std::function<void()> on_sent) {
-    Tree message = fields({{"channel", channel}, {"target", target}, {"template", name}});
+    Tree message =
+        fields({{"channel", channel}, {"target", target}, {"template", name}, {"number", message_number()}});
     message.add("values", fields(values));
     engine::HttpRequest request = json_request(outside_services() + "/Gateway/Message", message);
     if (!key.empty()) request.headers.emplace_back("Authorization", key);
@@ -74,6 +79,7 @@ void _Send_Email(const std::string& purpose, const std::string& recipient, const
         pairs.emplace_back("Param_Name" + number, values[i].first);
         pairs.emplace_back("Param_Value" + number, values[i].second);
     }
+    pairs.emplace_back("number", message_number());
     engine::HttpRequest request;
     request.url = _Server_URL + "/Send_Email_Template?" + _DB_Data64(pairs_text(pairs));
     request.timeout_seconds = _default_network_timer_secs;

@@ -11,7 +11,7 @@ static Response Resp_Get_Default_Business_Plan{"Resp_Get_Default_Business_Plan"}
 static Response Resp_Get_Referral{"Resp_Get_Referral"}, Resp_Get_Referral_Step2{"Resp_Get_Referral_Step2"};
 static Response Resp_Registration{"Resp_Registration"};
 
-static Object textfield_sms_code, label_enter_sms_code, label_no_phone_confirmation,
+static Object textfield_sms_code, label_enter_sms_code, label_no_phone_confirmation, label_send_code_again,
     button_complete_registration, img_wait_for_reg;
 
 // The same in every try, so that the server creates the account once even if its answers are lost.
@@ -117,6 +117,18 @@ static void button_complete_registration_onRelease() {
                        Execute_Registration, either_way);
 }
 
+// ---- another code
+
+static void label_send_code_again_release() {
+    show_waiting(true);
+    send_phone_code([](bool is_sent) {
+        show_waiting(false);
+        if (!is_sent) return network_error(label_send_code_again_release, {.can_wait = true});
+        _Text(textfield_sms_code, "");
+        _Flying_Box(_Word("A new code is on its way. The earlier one is no longer valid."));
+    });
+}
+
 // ---- the area and its plan
 
 static void Get_Default_Business_Plan() {
@@ -152,8 +164,10 @@ static void create() {
     button_complete_registration = button("complete_registration", 372, _Word("Complete Registration"),
                                           button_complete_registration_onRelease);
     img_wait_for_reg = wait_picture("wait_for_reg", look::center, 372);
+    label_send_code_again = link("send_code_again", 436, _Word("Send again"), label_send_code_again_release);
+    close_button("cancel_registration", [] { _Goto(screens::sign_up); });
     paragraph(
-        "do_not_close", 480, 120,
+        "do_not_close", 530, 120,
         _Word("If you close this screen you will have to start the registration process all over again. "
               "You can leave it on background while you check your codes."));
 }
@@ -169,12 +183,16 @@ static void form31_Portrait_scene_beforeLoad() {
     _Text(textfield_sms_code, "");
     _Visible(textfield_sms_code, !needs_no_code);
     _Visible(label_enter_sms_code, !needs_no_code);
+    _Visible(label_send_code_again, !needs_no_code);
     _Visible(label_no_phone_confirmation, needs_no_code);
     if (!needs_no_code) return enable_button_complete_registration();
     disable_button_complete_registration();
     _Timer_Create(1000, button_complete_registration_onRelease);
 }
 
-static const Screen screen{{.number = 31, .create = create, .before_load = form31_Portrait_scene_beforeLoad}};
+static const Screen screen{
+    {.number = 31, .create = create, .before_load = form31_Portrait_scene_beforeLoad, .back = [] {
+         _Goto(screens::sign_up);
+     }}};
 
 }  // namespace app::confirm_phone_screen

@@ -4,10 +4,43 @@
 #include "app/platform/runtime.h"
 #include "sign_up_screen.sql.h"
 
+namespace app {
+
+static Response Resp_Whatsapp{"Resp_Whatsapp"}, Resp_SMS_Sent{"Resp_SMS_Sent"},
+    Resp_Code_Mailed{"Resp_Code_Mailed"};
+
+void send_phone_code(std::function<void(bool is_sent)> done) {
+    codigo_telefono = _Random_Digits(4);
+    const bool by_template = _Whatsapp_Verification == "T";
+    const Response& to_phone = by_template ? Resp_Whatsapp : Resp_SMS_Sent;
+    for (Response* sent : {&Resp_Whatsapp, &Resp_SMS_Sent, &Resp_Code_Mailed}) sent->clear();
+    const auto answered = [&to_phone, done = std::move(done), is_told = std::make_shared<bool>(false)] {
+        const bool is_sent = to_phone.done() || Resp_Code_Mailed.done();
+        const bool is_lost = to_phone.failed() && Resp_Code_Mailed.failed();
+        if ((is_sent || is_lost) && !std::exchange(*is_told, true)) done(is_sent);
+    };
+    if (by_template) {
+        _Send_Whatsapp(_W_Notification_Sound_Registration, registration_phone,
+                       _W_Notification_Sound_Registration_T, "", "Para verificar su cuenta",
+                       " ingresa en el App el siguiente codigo " + codigo_telefono, "", "", Resp_Whatsapp,
+                       answered);
+    } else {
+        _Clickatell_SMS(_Clickatell_SMS_Key, registration_phone,
+                        "Su+Cod+de+verificacion+" + server_name_key() + "+es+" + codigo_telefono,
+                        Resp_SMS_Sent, answered);
+    }
+    _Send_Email("To Send Phone Verification to the User", registration_email,
+                {{"NAME", registration_first + " " + registration_last},
+                 {"CODE", codigo_telefono},
+                 {"MAIL_FOOTER", "Gracias"}},
+                Resp_Code_Mailed, answered);
+}
+
+}  // namespace app
+
 namespace app::sign_up_screen {
 
 static Response resp_verify_email{"resp_verify_email"}, resp_verify_phone{"resp_verify_phone"};
-static Response Resp_Whatsapp{"Resp_Whatsapp"}, Resp_SMS_Sent{"Resp_SMS_Sent"};
 
 static Object textfield_first_name, textfield_last_name, textfield_email, textfield_pwd,
     textfield_phone_number, textfield_referral_code, button_sign_up;
@@ -24,21 +57,6 @@ static void failed_verification_completed() {
     network_error();
 }
 
-static void send_phone_code() {
-    codigo_telefono = _Random_Digits(4);
-    if (_Whatsapp_Verification == "T") {
-        _Send_Whatsapp(_W_Notification_Sound_Registration, phone, _W_Notification_Sound_Registration_T, "",
-                       "Para verificar su cuenta",
-                       " ingresa en el App el siguiente codigo " + codigo_telefono, "", "", Resp_Whatsapp);
-    } else {
-        _Clickatell_SMS(_Clickatell_SMS_Key, phone,
-                        "Su+Cod+de+verificacion+" + server_name_key() + "+es+" + codigo_telefono,
-                        Resp_SMS_Sent);
-    }
-    _Send_Email("To Send Phone Verification to the User", email,
-                {{"NAME", first + " " + last}, {"CODE", codigo_telefono}, {"MAIL_FOOTER", "Gracias"}});
-}
-
 static void phone_verification_completed() {
     if (visit_is_over()) return;
     if (resp_verify_phone.found())
@@ -47,8 +65,9 @@ static void phone_verification_completed() {
                                "password or provide a different phone number."));
     if (!resp_verify_phone.none()) return failed_verification_completed();
     codigo_telefono = "";
-    if (_Phone_Verification == "T") send_phone_code();
-    _Goto(screens::confirm_phone);
+    if (_Phone_Verification != "T") return _Goto(screens::confirm_phone);
+    send_phone_code(
+        [](bool is_sent) { is_sent ? _Goto(screens::confirm_phone) : failed_verification_completed(); });
 }
 
 static void email_verification_completed() {
@@ -103,8 +122,20 @@ static void button_sign_up_onRelease() {
                        email_verification_completed, either_way);
 }
 
-static void button_cancel_sign_up_onRelease() { _Goto(screens::welcome); }
-static void label_already_account_sign_in_release() { _Goto(screens::sign_in); }
+// Who only comes back from the next step finds what he has typed.
+static void forget_entries() {
+    for (std::string* entry :
+         {&registration_first, &registration_last, &registration_email, &registration_phone,
+          &registration_pwd, &referral_code_used_during_registration})
+        entry->clear();
+}
+
+static void leave_for(const char* screen) {
+    forget_entries();
+    _Goto(screen);
+}
+static void button_cancel_sign_up_onRelease() { leave_for(screens::welcome); }
+static void label_already_account_sign_in_release() { leave_for(screens::sign_in); }
 static void label_terms_and_conditions_release() { _OpenURL(_Server_URL + "/terms"); }
 static void img_view_password2_ended_touch() { _Set_Secure(textfield_pwd, false); }
 
@@ -139,7 +170,12 @@ static void form3_Portrait_scene_beforeLoad() {
     renew_brand_header();
     wait_for_server(false);
     _Set_Secure(textfield_pwd, true);
-    _Text("textfield_*", "");
+    _Text(textfield_first_name, registration_first);
+    _Text(textfield_last_name, registration_last);
+    _Text(textfield_email, registration_email);
+    _Text(textfield_pwd, registration_pwd);
+    _Text(textfield_phone_number, registration_phone);
+    _Text(textfield_referral_code, referral_code_used_during_registration);
     _default_keyboard_slide_dy_(80);
 }
 

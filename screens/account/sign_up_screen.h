@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <string>
 
 // What the sign-up form leaves for the screen that completes the registration. It stays in memory: an account
@@ -9,5 +10,8 @@ inline std::string registration_first, registration_last, registration_email, re
     registration_pwd;
 inline std::string referral_code_used_during_registration;
 inline std::string codigo_telefono;  // the code sent to the phone; "" when none was sent
+
+// Sends a new code to the phone, and by e-mail too. `done` hears whether one of them is on its way.
+void send_phone_code(std::function<void(bool is_sent)> done);
 
 }  // namespace app

@@ -109,9 +109,15 @@ static bool is_busy() { return _Is_Visible(wait_for_server.picture); }
 
 static void button_7868142_onRelease();
 
+// The request may have reached the server all the same: no driver takes it any more.
+static void give_up() {
+    if (!unanswered.empty()) cancel_request();
+    unanswered.clear();
+}
+
 static void Pending_Transaction_Failed() {
     wait_for_server(false);
-    network_error(button_7868142_onRelease, {.can_wait = true});
+    network_error(button_7868142_onRelease, {.can_wait = true, .on_cancel = give_up});
 }
 
 static void Pending_Transaction_Created() {
@@ -139,7 +145,7 @@ static void button_7868142_onRelease() {
 
 static void img_back_to_confirm_screen_ended_touch() {
     if (is_busy()) return;
-    if (!unanswered.empty()) cancel_request();
+    give_up();
     _Goto(screens::confirm_ride);
 }
 

@@ -117,7 +117,9 @@ static void Wallet_Code_Sent() {
 
 static void send_code() {
     wait_for_code_server(true);
-    _Plain_Request("/Send_Wallet_Code", code_request(), Resp_Send_Wallet_Code, unless_left(Wallet_Code_Sent));
+    Parameters request = code_request();
+    request.emplace_back("number", _Random_Digits(15));  // the network may repeat it: one touch, one code
+    _Plain_Request("/Send_Wallet_Code", request, Resp_Send_Wallet_Code, unless_left(Wallet_Code_Sent));
 }
 
 static void Wallet_Code_Checked() {
