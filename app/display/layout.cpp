@@ -1,9 +1,12 @@
 #include "app/display/layout.h"
 
+#include "app/display/dialogs.h"
 #include "app/display/displays.h"
 #include "app/display/properties.h"
 #include "app/display/screens.h"
+#include "app/display/timers.h"
 #include "app/display/visit.h"
+#include "app/values/dictionary.h"
 #include "engine/cover.h"
 #include "engine/window.h"
 
@@ -251,13 +254,26 @@ Object band_wait(const std::string& name) {
 
 static std::vector<Wait> waiting_now;
 
+// Who waits longer than usual is told what for.
+static void tell_in_a_while(const Wait& wait) {
+    constexpr double usual_ms = 6000;
+    _Timer_Create(usual_ms, [wait] {
+        const bool waits = std::find(waiting_now.begin(), waiting_now.end(), wait) != waiting_now.end();
+        if (!waits || wait.visit != _visit) return;
+        _Flying_Box(_Word("Connecting to our Servers"));
+        tell_in_a_while(wait);
+    });
+}
+
 void Wait::operator()(bool waiting) {
     if (visit_now() < visit) return;
     std::erase(waiting_now, *this);
     visit = visit_now();
     picture.show(waiting);
     control.enable(!waiting);
-    if (waiting) waiting_now.push_back(*this);
+    if (!waiting) return;
+    waiting_now.push_back(*this);
+    tell_in_a_while(*this);
 }
 
 std::vector<Wait> end_waiting() {

@@ -78,8 +78,8 @@ Object band_wait(const std::string& name);
 //     wait_for_server = {button_login, wait_picture("wait_hourglass3", look::center, 560)};
 //     wait_for_server(true);                                                  // in the handler
 //
-// An answer to an earlier visit ends no waiting of a later one. A request that leaves its failure to the base
-// needs no `wait_for_server(false)` for it.
+// An answer to an earlier visit ends no waiting of a later one; who waits long is told that it is for the
+// server. A request that leaves its failure to the base needs no `wait_for_server(false)` for it.
 struct Wait {
     Object control, picture;
     int visit = 0;  // that has used it last
