@@ -20,6 +20,7 @@
 #include "server/pictures.h"
 #include "server/schema.h"
 #include "server/web.h"
+#include "tests/phone_network.h"
 
 namespace tests {
 
@@ -60,7 +61,8 @@ class OwnPort {
 struct World::Parts {
     std::string folder = fresh_folder(fs::temp_directory_path());
     std::unique_ptr<server::Listener> listener;
-    OwnPort port;
+    OwnPort port, port_behind_network;
+    std::unique_ptr<Network> network;  // from the first stranger on
     std::mutex mutex;
     std::string loses_answers_when;
 
@@ -77,7 +79,7 @@ struct World::Parts {
         listener->before_sending([this](const server::Request&, server::Response& response) {
             if (loses_answer()) response.status = 504;
         });
-        listener->open(port.number());
+        listener->open((network ? port_behind_network : port).number());
     }
 };
 
@@ -103,6 +105,7 @@ World::World(bool demo) : parts_(std::make_unique<Parts>()) {
 }
 
 World::~World() {
+    parts_->network.reset();
     parts_->listener.reset();
     std::error_code ignored;
     fs::remove_all(parts_->folder, ignored);
@@ -128,6 +131,19 @@ void World::go_on() { parts_->open(); }
 void World::lose_answers_when(const std::string& sql) {
     const std::lock_guard lock(parts_->mutex);
     parts_->loses_answers_when = sql;
+}
+
+void World::let_in(Stranger stranger, const std::string& text, int times) {
+    if (!parts_->network) {
+        stop();
+        parts_->network =
+            std::make_unique<Network>(parts_->port.number(), parts_->port_behind_network.number());
+        go_on();
+    }
+    parts_->network->meddle(stranger, text, times);
+}
+void World::throw_out_strangers() {
+    if (parts_->network) parts_->network->leave_alone();
 }
 
 // ---- the phone
@@ -245,6 +261,7 @@ void Phone::lose_requests(const std::string& with, int times) {
 void Phone::lose_answers(const std::string& to, int times) {
     parts_->ask({{"do", "lose"}, {"what", to}, {"times", times}, {"arrives", true}});
 }
+void Phone::give_up_after(double seconds) { parts_->ask({{"do", "give up after"}, {"seconds", seconds}}); }
 void Phone::pass(double seconds) { parts_->ask({{"do", "pass"}, {"ms", seconds * 1000}}); }
 
 void Phone::wait_until(const std::function<bool()>& is_so, const std::string& what) {

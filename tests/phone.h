@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "screen_names.h"
+#include "tests/stranger.h"
 
 // A phone for tests. A `World` is a fresh local server with the demo data; each `Phone` is the real app in a
 // process of its own, off screen and on folders of its own, worked as a user works it. Its clock stands still
@@ -40,6 +41,10 @@ class World {
     // The server does what it is asked, but its answer gets lost whenever this SQL then gives a value other
     // than 0: so the answer to one certain write can be lost. "" ends it.
     void lose_answers_when(const std::string& sql);
+    // Somebody in the network meddles with the next requests that hold this text, in their statement, address
+    // or file name; "" is every request. Phones may run already.
+    void let_in(Stranger, const std::string& text = "", int times = 1);
+    void throw_out_strangers();  // nobody meddles any more
 
   private:
     struct Parts;
@@ -83,6 +88,8 @@ class Phone {
     // The next requests that hold this text never reach the server, or their answers get lost.
     void lose_requests(const std::string& with, int times = 1);
     void lose_answers(const std::string& to, int times = 1);
+    // How long it waits for a silent network, in real time: half a minute without this.
+    void give_up_after(double seconds);
 
     // ---- what happens meanwhile
     void pass(double seconds);  // turns the clock and lets requests finish

@@ -10,6 +10,7 @@
 
 #include "app/display/properties.h"
 #include "app/display/screens.h"
+#include "app/platform/query.h"
 #include "app/startup.h"
 #include "app/values/encoding.h"
 #include "app/values/globals.h"
@@ -204,6 +205,7 @@ const std::map<std::string, std::function<void(const json&)>> deeds = {
          losses.push_back({what(order), order.at("times"),
                            arrives ? engine::HttpFate::unanswered : engine::HttpFate::unsent});
      }},
+    {"give up after", [](const json& order) { app::_default_network_timer_(number(order, "seconds")); }},
     {"open",
      [](const json& order) {
          app::return_page = app::_a;

@@ -111,6 +111,31 @@ TEST_F(Charge, MovesTheMoneyOfEachWayToPay) {
 }
 
 // Nobody pays twice, and nothing stays unpaid.
+class ChargeAmongStrangers : public Charge, public testing::WithParamInterface<NamedStranger> {};
+INSTANTIATE_TEST_SUITE_P(Every, ChargeAmongStrangers, testing::ValuesIn(all_strangers),
+                         [](const auto& row) { return std::string(row.param.name); });
+
+TEST_P(ChargeAmongStrangers, ChargesTheCardOnce) {
+    world.run("UPDATE Settings SET PAYMENTS_DEMO='F'");
+    Phone dario(world);
+    dario.sign_in("dario@demo.test");
+    if (GetParam().stranger == Stranger::silence) dario.give_up_after(2);
+    for (const std::string request : {"/Process_Card_Payment", "PAID='T'"}) {
+        SCOPED_TRACE(request);
+        end_trip("Credit Card", by_card, "T" + std::to_string(request.size()));
+        take_up_trip(dario);
+        world.let_in(GetParam().stranger, request);
+        dario.touch("Charge this Trip");
+        const auto is_charged = [&] {
+            if (dario.sees("Try again")) dario.touch("Try again");
+            return dario.screen() == screens::rating;
+        };
+        dario.wait_until(is_charged, "the end of the trip");
+        EXPECT_EQ(moved(), "Ac-16716 Dw12717");
+        EXPECT_EQ(charged_to_card(), "16716");
+    }
+}
+
 TEST_F(Charge, HappensOnceWhateverGetsLost) {
     world.run("UPDATE Settings SET PAYMENTS_DEMO='F'");
     auto dario = std::make_unique<Phone>(world);

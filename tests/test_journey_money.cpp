@@ -3,6 +3,7 @@
 
 #include <map>
 #include <memory>
+#include <optional>
 
 #include "tests/phone.h"
 
@@ -24,6 +25,7 @@ struct Payment {
     int ana, eva, card;  // what it moves: cents in two wallets, and those charged to Ana's card
     int celia = 0;       // the usage fee of her store
     const char* done = "successfully";
+    const char* done_at_once = done;
 };
 void PrintTo(const Payment& payment, std::ostream* out) { *out << payment.name; }
 
@@ -108,7 +110,7 @@ const Payment payments[] = {
     {"GiftCode", "F", {gift_check, booking}, redeem_gift_code, 1250, 0, 0},
     {"TransferToUser", "F", {booking}, send_to_user, -1100, 1000, 0},
     {"TransferToBank", "F", {booking}, send_to_bank, -10600, 0, 0},
-    {"Plan", "F", {plan}, take_plan, -1500, 0, 0},
+    {"Plan", "F", {plan}, take_plan, -1500, 0, 0, 0, "successfully", "Plan SOS: SOS Week"},
     {"OrderInCash", "F", {receipt, booking}, order_in_cash, 0, 0, 0, -628, "has been placed"},
     {"OrderByWallet", "F", {receipt, booking}, order_by_wallet, -20900, 0, 0, -628, "has been placed"},
     {"OrderByCard", "F", {receipt, charge, booking}, order_by_card, 0, 0, 22036, -628, "has been placed"},
@@ -121,23 +123,34 @@ struct Break {
     bool arrives;  // the server does it, and only the answer gets lost
     int times;
     bool ends_app;  // and starts it again
+    std::optional<Stranger> stranger = {};
+    bool harms() const { return stranger != Stranger::trickle && stranger != Stranger::repeat; }
 };
-const Break breaks[] = {
+using Breaks = std::vector<Break>;
+const Breaks losses = {
     {"the request gets lost", false, 1, false},
     {"its answer gets lost", true, 1, false},
     {"there is no connection for minutes", false, 7, false},
     {"the app ends before it", false, 100, true},
     {"the app ends after it", true, 100, true},
 };
+const Breaks strangers = {
+    {"nobody answers", false, 1, false, Stranger::silence},
+    {"half an answer comes", true, 1, false, Stranger::half_answer},
+    {"the answer comes in drops", true, 1, false, Stranger::trickle},
+    {"the server is asked twice", true, 1, false, Stranger::repeat},
+};
 
 struct Sums {
-    int ana = 0, eva = 0, celia = 0, card = 0, orders = 0;
+    int ana = 0, eva = 0, celia = 0, card = 0, orders = 0, orders_without_receipt = 0;
     explicit Sums(World& world) {
         const auto cents = [&](const char* sql) { return std::stoi(world.value(sql)); };
         ana = cents("SELECT SUM(CENTS) FROM Movements WHERE USER_ID=1 AND IN_WALLET='T'");
         eva = cents("SELECT SUM(CENTS) FROM Movements WHERE USER_ID=5 AND IN_WALLET='T'");
         celia = cents("SELECT SUM(CENTS) FROM Movements WHERE USER_ID=3 AND IN_WALLET='T'");
         orders = cents("SELECT COUNT(*) FROM Orders WHERE KIND='STORE'");
+        orders_without_receipt =
+            cents("SELECT COUNT(*) FROM Orders WHERE KIND='STORE' AND RECEIPT_TEXT_VERSION=''");
         card = cents("SELECT COALESCE(SUM(CENTS),0) FROM Gateway_Charges");
     }
 };
@@ -150,7 +163,9 @@ class Money : public testing::TestWithParam<Payment> {
             " PAYMENTS_DEMO='" +
             std::string(GetParam().demo) +
             "';"
-            "UPDATE Vehicles SET OWNER_ID=1 WHERE ID=1;"  // only such users have a bank to send to
+            "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, AMOUNT_TOTAL_PAID, PAID) VALUES "
+            "('WALLET', 'Wallet Admin Credit', 1, 5000, 'T');"  // enough for all that is paid here
+            "UPDATE Vehicles SET OWNER_ID=1 WHERE ID=1;"        // only such users have a bank to send to
             "UPDATE Users SET (BANKACCOUNTHOLDERNAME, BANKNAME, ACCOUNTNUMBER, BIC_SWIFT_CODE, BANKLOCATION) "
             "="
             " (SELECT BANKACCOUNTHOLDERNAME, BANKNAME, ACCOUNTNUMBER, BIC_SWIFT_CODE, BANKLOCATION"
@@ -168,9 +183,17 @@ class Money : public testing::TestWithParam<Payment> {
 
     void pay(const std::string& request, const Break& broken) {
         ana->open_screen("90p");
-        broken.arrives ? ana->lose_answers(request, broken.times) : ana->lose_requests(request, broken.times);
+        ana->give_up_after(broken.stranger == Stranger::silence ? 2 : 30);
+        if (broken.stranger)
+            world.let_in(*broken.stranger, request, broken.times);
+        else
+            broken.arrives ? ana->lose_answers(request, broken.times)
+                           : ana->lose_requests(request, broken.times);
         GetParam().pay(*ana);
-        if (broken.ends_app) return start_again();
+        if (broken.ends_app) {
+            world.throw_out_strangers();
+            return start_again();
+        }
         if (broken.times > 1) ana->pass(300);
     }
 
@@ -183,13 +206,13 @@ class Money : public testing::TestWithParam<Payment> {
         ana->wait_until(is_told, "\"" + text + "\"");
     }
 
+    void break_every_request(const Breaks&);
+
     World world;
     std::unique_ptr<Phone> ana;
 };
 
-}  // namespace
-
-TEST_P(Money, IsPaidOnceWhateverGetsLost) {
+void Money::break_every_request(const Breaks& breaks) {
     const Payment& payment = GetParam();
     for (const std::string& request : payment.requests) {
         for (const Break& broken : breaks) {
@@ -204,9 +227,9 @@ TEST_P(Money, IsPaidOnceWhateverGetsLost) {
 
             const bool only_asks = request != charge && request != booking && request != plan;
             const bool is_given_up = request == charge && !broken.arrives && broken.times > 1;
-            const bool is_paid = !only_asks && !is_given_up;
+            const bool is_paid = !broken.harms() || (!only_asks && !is_given_up);
             if (is_paid) {
-                wait_to_read(payment.done);
+                wait_to_read(broken.harms() ? payment.done : payment.done_at_once);
             } else if (is_given_up) {
                 const bool is_order = payment.celia != 0;  // which the next start finds without its charge
                 wait_to_read(is_order && broken.ends_app ? "Nothing was ordered or charged."
@@ -217,18 +240,25 @@ TEST_P(Money, IsPaidOnceWhateverGetsLost) {
             } else if (!broken.ends_app) {
                 wait_to_read("Network Error");
             }
+            world.throw_out_strangers();
             ana->pass(130);  // whatever is still on its way arrives
             const Sums now(world);
             EXPECT_EQ(now.ana - before.ana, is_paid ? payment.ana : 0);
             EXPECT_EQ(now.eva - before.eva, is_paid ? payment.eva : 0);
             EXPECT_EQ(now.celia - before.celia, is_paid ? payment.celia : 0);
             EXPECT_EQ(now.orders - before.orders, is_paid && payment.celia != 0 ? 1 : 0);
+            EXPECT_EQ(now.orders_without_receipt, before.orders_without_receipt);
             EXPECT_EQ(now.card - before.card, is_paid ? payment.card : 0);
             if (HasFailure()) return;
             if (!only_asks || !broken.ends_app) ana->key("back");  // closes the message
         }
     }
 }
+
+}  // namespace
+
+TEST_P(Money, IsPaidOnceWhateverGetsLost) { break_every_request(losses); }
+TEST_P(Money, IsPaidOnceWhoeverAnswers) { break_every_request(strangers); }
 
 INSTANTIATE_TEST_SUITE_P(Every, Money, testing::ValuesIn(payments),
                          [](const auto& row) { return std::string(row.param.name); });
