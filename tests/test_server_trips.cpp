@@ -242,7 +242,11 @@ TEST_F(Trips, FriendsFollowOnlyWhatIsShared) {
     };
     EXPECT_EQ(follow("12"), "0|0|0|F");
     add("Trip_Shares", {{"TRIP_ID", trip}, {"SHARE_ID", "12"}, {"SHARER_ID", passenger_}});
-    EXPECT_EQ(follow("12"), "20.65|-87.08|90|T");
+    EXPECT_EQ(follow("12"), "20.65|-87.08|90|T|0");
+    sql("UPDATE Vehicles SET POSITION_AT=datetime(NOW(),'-10 minutes')");
+    EXPECT_EQ(follow("12"), "20.65|-87.08|90|T|600");
+    report(driver, trip);
+    EXPECT_EQ(follow("12"), "20.65|-87.08|90|T|0") << "who stands still tells it again";
     EXPECT_EQ(follow("13"), "0|0|0|F");
     sql("UPDATE Vehicles SET CURRENT_LAT=''");
     EXPECT_EQ(follow("12"), "0|0|0|T");
@@ -261,7 +265,7 @@ TEST_F(Trips, FriendsFollowOnlyWhatIsShared) {
     sql("UPDATE Users SET PANIC_ACTIVE='T' WHERE ID=?", {passenger_});
     EXPECT_EQ(look(friend_id), "0|0|T");
     sql("UPDATE Users SET CURRENT_LAT='20.6',CURRENT_LON='-87.1' WHERE ID=?", {passenger_});
-    EXPECT_EQ(look(friend_id), "20.6|-87.1|T");
+    EXPECT_EQ(look(friend_id), "20.6|-87.1|T|0");
     EXPECT_EQ(look(stranger), "0|0|F");
 }
 

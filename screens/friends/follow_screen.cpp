@@ -20,7 +20,7 @@ namespace follow_screen {
 static const std::string map_name = "luc_map_tracking";
 static DriveMap luc_map_tracking{map_name, look::height / 2};
 static Object img_tracking_compass;
-static bool is_asking = false, has_ended = false;
+static bool has_ended = false;
 
 constexpr double details_top = look::header_height + 12, sheet_top = 880;
 
@@ -34,28 +34,55 @@ static void end() {
             _Word("Ok"), "", "", [](const MsgboxEvent&) { _Goto(screens::tracking); });
 }
 
-// Latitude, longitude, for a car its heading, and whether it goes on.
+// A receiver or a phone can fall silent: what it told last is shown as what it is.
+static std::string age_in_words(double seconds) {
+    const double minutes = _Int(seconds / 60), hours = _Int(minutes / 60);
+    if (minutes < 1) return _Word("Live position");
+    return _Word("Last position ") +
+           (hours < 2 ? _Str(minutes) + _Word(" min ago") : _Str(hours) + _Word(" h ago"));
+}
+
+// Latitude, longitude, for a car its heading, whether it goes on, and how many seconds ago that was.
 static void show_position(const std::string& answer) {
     const bool is_car = tracked.kind == Tracked::Kind::ride;
     const List position = _String_to_Table(answer, "|");
-    if (position[is_car ? 4 : 3] == "F") return end();
+    const double goes_on = is_car ? 4 : 3;
+    if (position[goes_on] == "F") return end();
     const double lat = _Val(position[1]), lon = _Val(position[2]);
     if (lat == 0 && lon == 0) return;
     luc_map_tracking.move_car(lat, lon, is_car ? _Val(position[3]) : 0);
-    show_trip_status(_Word("Live position"), "");
+    show_trip_status(age_in_words(_Val(position[goes_on + 1])), "");
+}
+
+// The questions of this visit by their numbers. One that hangs is asked anew while it may still be answered:
+// a slow network brings each answer late, a bad one loses some.
+static struct {
+    int asked = 0, open = 0, heard = 0;  // heard: the newest that was answered
+    double asked_at = 0, heard_at = 0;   // as _Timer()
+} questions;
+
+static bool waits_for_answer() {
+    constexpr double patience_ms = 5000;
+    constexpr int at_once = 3;
+    return questions.open >= at_once || (questions.open > 0 && _Timer() - questions.asked_at < patience_ms);
 }
 
 static void ask_for_position() {
     static Response Acquired_Tracking_Vehicle_Location_Resp{"Acquired_Tracking_Vehicle_Location_Resp"};
-    constexpr double patience_seconds = 5;
-    if (is_asking || has_ended) return;
-    is_asking = true;
-    // What comes late tells of somebody who was followed before.
-    const auto Acquired_Tracking_Vehicle_Location_Received = [] {
+    constexpr double silence_ms = 10000, given_up_seconds = 15;  // so at most three are open
+    if (has_ended) return;
+    if (_Timer() - questions.heard_at > silence_ms)
+        show_trip_status(_Word("We can't reach our server right now."), "");
+    if (waits_for_answer()) return;
+    ++questions.open;
+    questions.asked_at = _Timer();
+    // What comes late tells of somebody who was followed before, or of where he was before.
+    const auto Acquired_Tracking_Vehicle_Location_Received = [number = ++questions.asked] {
         if (visit_is_over()) return;
-        is_asking = false;
-        if (Acquired_Tracking_Vehicle_Location_Resp.failed())
-            return show_trip_status(_Word("We can't reach our server right now."), "");
+        --questions.open;
+        if (has_ended || number < questions.heard || Acquired_Tracking_Vehicle_Location_Resp.failed()) return;
+        questions.heard = number;
+        questions.heard_at = _Timer();
         show_position(Acquired_Tracking_Vehicle_Location_Resp);
     };
     Parameters who{{"Db", _ASP_Db}, {"Pwd", _ASP_Pwd}};
@@ -67,7 +94,7 @@ static void ask_for_position() {
     _Plain_Request(
         tracked.kind == Tracked::Kind::ride ? "/Verify_Driver_Location.asp" : "/Verify_User_Location.asp",
         who, Acquired_Tracking_Vehicle_Location_Resp, Acquired_Tracking_Vehicle_Location_Received,
-        patience_seconds);
+        given_up_seconds);
 }
 
 // ---- the screen
@@ -91,7 +118,8 @@ static void show_details() {
 }
 
 static void form49_Portrait_scene_beforeLoad() {
-    is_asking = has_ended = false;
+    has_ended = false;
+    questions = {.heard_at = _Timer()};
     _Remove_Map(map_name);  // nobody is where the last one was
     luc_map_tracking.begin();
     luc_map_tracking.show_as(tracked.kind == Tracked::Kind::ride ? "Map_Icons/small_car_gps_icon.png"
