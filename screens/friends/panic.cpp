@@ -220,7 +220,7 @@ bool set_aside_if_old() {
 void send_alert() {
     const auto answered = [id = alert.id] {
         if (id != alert.id || alert.is_known) return;
-        if (Resp_Panic_Activated.failed()) return settle_in(pause_ms);
+        if (!Resp_Panic_Activated.found()) return settle_in(pause_ms);
         const bool has_ended = Resp_Panic_Activated.DB_REC["PANIC_ACTIVE"][1].text() != "T";
         if (has_ended && alert.ended_at == 0) return alert_is_over();  // by another phone, or by the staff
         alert.is_known = true;
