@@ -2,12 +2,15 @@
 #include <thread>
 
 #include "server/codec.h"
+#include "server/functions.h"
 #include "server_world.h"
 
 namespace {
 
 class Trips : public ServerWorld {
   protected:
+    ~Trips() override { server::set_clock(""); }
+
     struct Driver {
         std::string id, vehicle;
     };
@@ -232,6 +235,7 @@ TEST_F(Trips, OffersFitTheVehicle) {
 }
 
 TEST_F(Trips, FriendsFollowOnlyWhatIsShared) {
+    server::set_clock("2026-03-05 14:20:00");
     Driver driver = add_driver();
     std::string trip = add_request();
     accept(driver, trip);

@@ -20,14 +20,17 @@ namespace follow_screen {
 static const std::string map_name = "luc_map_tracking";
 static DriveMap luc_map_tracking{map_name, look::height / 2};
 static Object img_tracking_compass;
-static bool has_ended = false;
+static double heard_at = 0;  // as _Timer()
+
+static void ask_for_position();
+static Poll positions{{.ask = ask_for_position, .tells_silence = [] { return false; }}};  // the sheet does
 
 constexpr double details_top = look::header_height + 12, sheet_top = 880;
 
 // ---- where they are
 
 static void end() {
-    has_ended = true;
+    positions.end();
     _Msgbox("",
             tracked.kind == Tracked::Kind::alert ? _Word("This user no longer has the panic button active!")
                                                  : _Word("This ride has ended."),
@@ -54,35 +57,13 @@ static void show_position(const std::string& answer) {
     show_trip_status(age_in_words(_Val(position[goes_on + 1])), "");
 }
 
-// The questions of this visit by their numbers. One that hangs is asked anew while it may still be answered:
-// a slow network brings each answer late, a bad one loses some.
-static struct {
-    int asked = 0, open = 0, heard = 0;  // heard: the newest that was answered
-    double asked_at = 0, heard_at = 0;   // as _Timer()
-} questions;
-
-static bool waits_for_answer() {
-    constexpr double patience_ms = 5000;
-    constexpr int at_once = 3;
-    return questions.open >= at_once || (questions.open > 0 && _Timer() - questions.asked_at < patience_ms);
-}
-
 static void ask_for_position() {
-    static Response Acquired_Tracking_Vehicle_Location_Resp{"Acquired_Tracking_Vehicle_Location_Resp"};
-    constexpr double silence_ms = 10000, given_up_seconds = 15;  // so at most three are open
-    if (has_ended) return;
-    if (_Timer() - questions.heard_at > silence_ms)
-        show_trip_status(_Word("We can't reach our server right now."), "");
-    if (waits_for_answer()) return;
-    ++questions.open;
-    questions.asked_at = _Timer();
-    // What comes late tells of somebody who was followed before, or of where he was before.
-    const auto Acquired_Tracking_Vehicle_Location_Received = [number = ++questions.asked] {
-        if (visit_is_over()) return;
-        --questions.open;
-        if (has_ended || number < questions.heard || Acquired_Tracking_Vehicle_Location_Resp.failed()) return;
-        questions.heard = number;
-        questions.heard_at = _Timer();
+    static Response Acquired_Tracking_Vehicle_Location_Resp{"Acquired_Tracking_Vehicle_Location_Resp",
+                                                            answers::row};
+    constexpr double silence_ms = 10000, given_up_seconds = 15;  // or what hangs takes all connections
+    if (_Timer() - heard_at > silence_ms) show_trip_status(_Word("We can't reach our server right now."), "");
+    const auto Acquired_Tracking_Vehicle_Location_Received = [] {
+        heard_at = _Timer();
         show_position(Acquired_Tracking_Vehicle_Location_Resp);
     };
     Parameters who{{"Db", _ASP_Db}, {"Pwd", _ASP_Pwd}};
@@ -93,7 +74,9 @@ static void ask_for_position() {
     who.emplace_back("My_Id", UserID);
     _Plain_Request(
         tracked.kind == Tracked::Kind::ride ? "/Verify_Driver_Location.asp" : "/Verify_User_Location.asp",
-        who, Acquired_Tracking_Vehicle_Location_Resp, Acquired_Tracking_Vehicle_Location_Received,
+        who, Acquired_Tracking_Vehicle_Location_Resp,
+        positions.answer(Acquired_Tracking_Vehicle_Location_Resp,
+                         Acquired_Tracking_Vehicle_Location_Received),
         given_up_seconds);
 }
 
@@ -106,7 +89,6 @@ static void create() {
     band_title(_Word("Tracking Ride"));
     img_tracking_compass = luc_map_tracking.compass("tracking_compass", 0);
     create_trip_sheet(sheet_top);
-    screen_timer(1000, ask_for_position);
 }
 
 static void show_details() {
@@ -118,19 +100,21 @@ static void show_details() {
 }
 
 static void form49_Portrait_scene_beforeLoad() {
-    has_ended = false;
-    questions = {.heard_at = _Timer()};
     _Remove_Map(map_name);  // nobody is where the last one was
     luc_map_tracking.begin();
     luc_map_tracking.show_as(tracked.kind == Tracked::Kind::ride ? "Map_Icons/small_car_gps_icon.png"
                                                                  : "Other_Icons/profile.png");
     show_details();
     show_trip_status(_Word("Waiting for the position"), "");
-    ask_for_position();
+    heard_at = _Timer();
+    positions.begin();
     _Create_Floating_Tabbar(0);
 }
 
-static const Screen screen{{.number = 49, .create = create, .before_load = form49_Portrait_scene_beforeLoad}};
+static const Screen screen{
+    {.number = 49, .create = create, .before_load = form49_Portrait_scene_beforeLoad, .leave = [] {
+         positions.end();
+     }}};
 
 }  // namespace follow_screen
 }  // namespace app
