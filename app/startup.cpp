@@ -162,6 +162,7 @@ void start(int argc, char** argv) {
     find_version();
     choose_brand();
     join_services();
+    go_on_with_panic_alert();
     _Goto(screens::start_up);
 }
 

@@ -246,7 +246,7 @@ void show_admin(const Request& request, Response& response) {
 
 void show_shared_ride(const Request& request, Response& response) {
     Rows ride = Database::local().run(
-        "SELECT FULL_NAME,DRIVER_NAME,VEHICLE_DESC,ADR2,CURRENT_LAT,CURRENT_LON "
+        "SELECT FULL_NAME,DRIVER_NAME,VEHICLE_DESC,ADR2,CURRENT_LAT,CURRENT_LON,POSITION_AGE/60 AS MINUTES "
         "FROM Short_Codes JOIN Shared_Rides ON SR_CODE='SR'||FRIEND_ID WHERE CODE=? AND UNDER_WAY='T'",
         {parameter(request, "code")});
     if (ride.empty())
@@ -258,12 +258,14 @@ void show_shared_ride(const Request& request, Response& response) {
     const std::string map =
         "<img alt=Map width=432 height=432 src=\"/v3/staticmap?size=432x432&amp;zoom=16&amp;center=" + place +
         "&amp;markers=" + place + "\">";
+    const std::string minutes = text("MINUTES");
+    const std::string age = minutes == "0" ? "" : "<p>Last position " + minutes + " min ago</p>";
     response.set_header("Refresh", "5");
     answer_page(
         response, "Shared ride",
         "<main class=narrow><section><h1>" + text("FULL_NAME") + "</h1><p>is on the way to " + text("ADR2") +
             "</p>" +
-            (place == "," ? "<p>The position of the car is not known yet.</p>" : "<p>" + map + "</p>") +
+            (place == "," ? "<p>The position of the car is not known yet.</p>" : "<p>" + map + "</p>" + age) +
             "<p class=muted>" + text("DRIVER_NAME") + ", " + text("VEHICLE_DESC") + "</p></section></main>");
 }
 

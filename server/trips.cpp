@@ -166,23 +166,24 @@ void verify_driver_location_get_order_type(const Request& request, Response& res
     answer_text(response, car.empty() ? "0|0|0|" : joined_row(car));
 }
 
-// For a friend who follows a ride.
+// For a friend who follows a ride: where the car is, whether the ride goes on, and how many seconds old that
+// is.
 void verify_driver_location(const Request& request, Response& response) {
     Rows car = Database::local().run(
-        "SELECT CURRENT_LAT,CURRENT_LON,CURRENT_ANGLE FROM Shared_Rides "
+        "SELECT CURRENT_LAT,CURRENT_LON,CURRENT_ANGLE,'T',POSITION_AGE FROM Shared_Rides "
         "WHERE ID=? AND VEHICLE_ID=? AND FRIEND_ID=? AND UNDER_WAY='T'",
         {parameter(request, "JobId"), parameter(request, "Vehicle_Id"), parameter(request, "My_Id")});
     if (car.empty()) return answer_text(response, "0|0|0|F");
-    answer_text(response, car.get("CURRENT_LAT").empty() ? "0|0|0|T" : joined_row(car) + "|T");
+    answer_text(response, car.get("CURRENT_LAT").empty() ? "0|0|0|T" : joined_row(car));
 }
 
 // For a friend of a person in danger.
 void verify_user_location(const Request& request, Response& response) {
-    Rows person =
-        Database::local().run("SELECT CURRENT_LAT,CURRENT_LON FROM Alerts WHERE FRIEND_ID=? AND ID=?",
-                              {parameter(request, "My_Id"), parameter(request, "User_Id")});
+    Rows person = Database::local().run(
+        "SELECT CURRENT_LAT,CURRENT_LON,'T',POSITION_AGE FROM Alerts WHERE FRIEND_ID=? AND ID=?",
+        {parameter(request, "My_Id"), parameter(request, "User_Id")});
     if (person.empty()) return answer_text(response, "0|0|F");
-    answer_text(response, person.get("CURRENT_LAT").empty() ? "0|0|T" : joined_row(person) + "|T");
+    answer_text(response, person.get("CURRENT_LAT").empty() ? "0|0|T" : joined_row(person));
 }
 
 void get_virtual_gps(const Request& request, Response& response) {

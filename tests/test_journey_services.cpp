@@ -2,8 +2,10 @@
 #include <gtest/gtest-spi.h>
 #include <gtest/gtest.h>
 
+#include <ctime>
 #include <filesystem>
 
+#include "app/values/encoding.h"
 #include "server/pictures.h"
 #include "tests/phone.h"
 
@@ -55,6 +57,13 @@ TEST(Panic, AlertFoundAtSignInIsRecordedThroughACutNetwork) {
         EXPECT_EQ(world.value("SELECT CURRENT_LAT||' '||CURRENT_LON FROM Users WHERE ID=1"), "20.65 -87.07")
             << "a phone stays where it was put";
     }
+    ana.cut_network(true);
+    ana.stand_at(20.66, -87.06);
+    ana.pass(60);
+    ana.cut_network(false);
+    ana.pass(10);
+    EXPECT_EQ(world.value("SELECT CURRENT_LAT||' '||CURRENT_LON FROM Users WHERE ID=1"), "20.66 -87.06")
+        << "where she stands arrives too";
 }
 
 TEST(Panic, EndsWithTheCodeOrByTheStaff) {
@@ -84,12 +93,10 @@ TEST(Panic, EndsWithTheCodeOrByTheStaff) {
         ana.touch("button_inputbox000_1");
     };
     ana.cut_network(true);
-    end_alert("1234");
-    EXPECT_TRUE(ana.sees("Network Error"));
-    ana.touch("OK");
-    ana.cut_network(false);
     end_alert("99");
-    EXPECT_TRUE(ana.sees("That code is not right. Your alert goes on."));
+    EXPECT_TRUE(ana.sees("Your SOS code is being sent"));
+    ana.cut_network(false);
+    ana.wait_for("That code is not right. Your alert goes on.");
     ana.pass(15);
     EXPECT_EQ(panic_state(world), "T");
     EXPECT_EQ(recordings(), 1u) << "and the second one has begun";
@@ -118,6 +125,140 @@ TEST(Panic, EndsWithTheCodeOrByTheStaff) {
     ana.pass(60);
     EXPECT_EQ(recordings(), 5u) << "what was heard arrives though its user has left";
 }
+
+namespace {
+
+// Ana needs help where there is no network.
+class UnheardAlert : public testing::Test {
+  protected:
+    UnheardAlert() {
+        world.run("UPDATE Users SET PANIC_BUTTON_SECURITY_CODE='1234' WHERE ID=1");
+        raise_unheard();
+    }
+    void raise_unheard() {
+        ana.cut_network(true);
+        ana.touch("sos");
+        ana.touch("Yes");
+        ana.open_screen(screens::home);
+        EXPECT_TRUE(ana.sees("Your alert is being sent"));
+    }
+    void type_code(const std::string& code) {
+        ana.touch("img_panic_notice");
+        ana.type("textfield_inputbox000_text", code);
+        ana.touch("button_inputbox000_1");
+    }
+    void start_again() {
+        const std::string folder = ana.folder();
+        ana = Phone(world, {.folder = folder});
+        ana.wait_for_screen(screens::home);
+    }
+    void raised_hours_ago() {
+        std::string kept = ana.kept("$D_SOS_Alert.dat");
+        const size_t start = kept.find('|', kept.find('|') + 1) + 1;
+        const std::string before = std::to_string(std::time(nullptr) - 2 * 3600);
+        ana.keep("$D_SOS_Alert.dat",
+                 kept.replace(start, kept.find('|', start) - start, app::_Enc_base64(before)));
+    }
+    double minutes_old() {
+        return std::stod(
+            world.value("SELECT (strftime('%s',NOW())-strftime('%s',PANIC_BUTTON_DATE_TIME))"
+                        "/60.0 FROM Users WHERE ID=1"));
+    }
+
+    World world;
+    Phone ana = signed_in(world, "ana@demo.test");
+};
+
+TEST_F(UnheardAlert, GoesOutOnceTheNetworkIsBackAndTellsSinceWhen) {
+    ana.pass(600);
+    EXPECT_TRUE(ana.sees("Your alert is being sent"));
+    ana.picture("alert_being_sent");
+    ana.lose_answers("Raised_Alerts");
+    ana.cut_network(false);
+    ana.wait_until([&] { return panic_state(world) == "T"; }, "the alert");
+    EXPECT_TRUE(ana.sees("Your alert is being sent")) << "as far as the phone knows";
+    EXPECT_NEAR(minutes_old(), 10, 1);
+    ana.wait_for("Your alert is running");
+    EXPECT_EQ(ana.kept("$D_SOS_Alert.dat"), "");
+}
+
+TEST_F(UnheardAlert, GoesOnAfterARestartWithWhatWasHeard) {
+    ana.pass(40);
+    start_again();
+    ana.wait_for("Your alert is running");
+    EXPECT_EQ(panic_state(world), "T");
+    ana.wait_until([&] { return uploaded(world, ".wav2").size() >= 3; }, "the recordings of both runs");
+}
+
+TEST_F(UnheardAlert, IsAskedAboutHoursLater) {
+    for (const std::string answer : {"No", "Yes"}) {
+        raised_hours_ago();
+        start_again();
+        ana.wait_for("Your last alert could not be sent. Do you still need help?");
+        ana.picture("old_alert");
+        EXPECT_EQ(panic_state(world), "F");
+        ana.touch(answer);
+        ana.pass(20);
+        EXPECT_EQ(panic_state(world), answer == "Yes" ? "T" : "F");
+        if (answer == "Yes") break;
+        EXPECT_EQ(ana.kept("$D_SOS_Alert.dat"), "");
+        ana.open_screen("90p");
+        raise_unheard();
+    }
+    EXPECT_NEAR(minutes_old(), 120, 1);
+    EXPECT_TRUE(ana.sees("Your alert is running"));
+}
+
+// Whatever the server has heard of it, and when.
+TEST_F(UnheardAlert, NeverComesUpAfterItsEnd) {
+    world.run(
+        "CREATE TABLE Seen (X); CREATE TRIGGER Sees AFTER UPDATE OF PANIC_ACTIVE ON Users "
+        "WHEN NEW.PANIC_ACTIVE='T' BEGIN INSERT INTO Seen VALUES (1); END");
+    type_code("1234");
+    EXPECT_TRUE(ana.sees("Your SOS code is being sent"));
+    ana.picture("alert_ending");
+    start_again();
+    ana.pass(60);
+    EXPECT_FALSE(ana.shows("img_panic_notice"));
+    EXPECT_EQ(world.value("SELECT COUNT(*) FROM Seen"), "0") << "nobody was alarmed";
+
+    // The server has done it, though the phone doesn't know, and another phone of hers ends it.
+    ana.open_screen("90p");
+    raise_unheard();
+    ana.lose_answers("PANIC_BUTTON_DEVICE_INFO", 3);
+    ana.cut_network(false);
+    ana.wait_until([&] { return panic_state(world) == "T"; }, "the alert");
+    ana.cut_network(true);
+    Phone other(world);
+    other.sign_in("ana@demo.test");
+    other.touch("Your alert is running");
+    other.type("textfield_inputbox000_text", "1234");
+    other.touch("button_inputbox000_1");
+    other.wait_for("Your alert has ended.");
+    ana.cut_network(false);
+    ana.wait_until([&] { return !ana.shows("img_panic_notice"); }, "the end on both phones");
+    EXPECT_EQ(panic_state(world), "F");
+    EXPECT_EQ(world.value("SELECT COUNT(*) FROM Seen"), "1");
+}
+
+TEST_F(UnheardAlert, OutlivesASignOffAndAWrongCode) {
+    type_code("99");
+    ana.open_screen("90p");
+    ana.touch("sign off");
+    ana.cut_network(false);
+    ana.wait_until([&] { return panic_state(world) == "T"; }, "the alert of who has left");
+
+    // An end that arrives late doesn't end what another phone has raised since.
+    ana.sign_in("ana@demo.test");
+    ana.cut_network(true);
+    type_code("1234");
+    world.run("UPDATE Users SET PANIC_BUTTON_DATE_TIME=datetime(NOW(),'+1 minute') WHERE ID=1");
+    ana.cut_network(false);
+    ana.wait_for("Your alert has ended.");
+    EXPECT_EQ(panic_state(world), "T");
+}
+
+}  // namespace
 
 TEST(Zones, PriceARideAlsoAfterAStartWithoutNetwork) {
     World world;

@@ -137,6 +137,9 @@ TEST_F(Sharing, WhoHasNoAppFollowsInTheBrowser) {
     EXPECT_NE(world.value("SELECT BODY FROM Outbox WHERE TARGET='" + phone + "'").find(code),
               std::string::npos);
     EXPECT_NE(page(code).find("20.6462,-87.0851"), std::string::npos);
+    EXPECT_EQ(page(code).find("Last position"), std::string::npos);
+    world.run("UPDATE Vehicles SET POSITION_AT=datetime(NOW(),'-10 minutes')");
+    EXPECT_NE(page(code).find("Last position 10 min ago"), std::string::npos);
     EXPECT_EQ(page(code.substr(1)).find("20.6462"), std::string::npos);
     end_trip();
     begin("DEF", 6);
@@ -312,6 +315,55 @@ TEST_F(Alerts, LateAnswersTellNothingOfTheNextPerson) {
     eva.wait_for("We can't reach our server right now.");
     eva.cut_network(false);
     eva.wait_for("Live position");
+}
+
+// Friends who hurry to an old place must know that it is one.
+TEST_F(Alerts, TellHowOldAPositionIs) {
+    raise(2);
+    world.run(
+        "INSERT INTO Trip_Shares (TRIP_ID, SHARE_ID, SHARER_ID) "
+        "SELECT ID, '5', 1 FROM Orders WHERE ORDER_NUMBER='NABC'");
+    const auto silent_for = [&](const std::string& time) {
+        for (const std::string table : {"Users", "Vehicles"})
+            world.run("UPDATE " + table + " SET POSITION_AT=datetime(NOW(),'-" + time + "')");
+    };
+    open_list();
+    for (const std::string who : {"Dario Lomas", "Ana Rivero"}) {
+        silent_for("50 seconds");
+        eva.wait_for(who);
+        eva.touch(who);
+        eva.wait_for("Live position");
+        silent_for("10 minutes");
+        eva.wait_for("Last position 10 min ago");
+        eva.picture("old_position");
+        silent_for("150 minutes");
+        eva.wait_for("Last position 2 h ago");
+        world.run("UPDATE Users SET CURRENT_LAT=CURRENT_LAT; UPDATE Vehicles SET CURRENT_LAT=CURRENT_LAT");
+        eva.wait_for("Live position");
+        eva.open_screen(screens::tracking);
+    }
+}
+
+TEST_F(Alerts, AreFollowedThroughLostAndLateAnswers) {
+    raise(2);
+    open_list();
+    eva.wait_for("Dario Lomas");
+    eva.touch("Dario Lomas");
+    eva.wait_for("Live position");
+    eva.lose_answers("Verify_User_Location", 3);
+    for (int second = 0; second < 5; ++second) {
+        eva.pass(1);
+        EXPECT_TRUE(eva.sees("Live position"));
+    }
+
+    // Each answer takes longer than the patience of a question. The latest tells how things stand.
+    eva.hold_answers("Verify_User_Location");
+    eva.pass(7);
+    world.run("UPDATE Users SET POSITION_AT=datetime(NOW(),'-10 minutes')");
+    eva.wait_for("We can't reach our server right now.");
+    eva.let_answers("", true);
+    eva.pass(0);
+    EXPECT_TRUE(eva.sees("Last position 10 min ago"));
 }
 
 }  // namespace

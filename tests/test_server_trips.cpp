@@ -2,12 +2,15 @@
 #include <thread>
 
 #include "server/codec.h"
+#include "server/functions.h"
 #include "server_world.h"
 
 namespace {
 
 class Trips : public ServerWorld {
   protected:
+    ~Trips() override { server::set_clock(""); }
+
     struct Driver {
         std::string id, vehicle;
     };
@@ -232,6 +235,7 @@ TEST_F(Trips, OffersFitTheVehicle) {
 }
 
 TEST_F(Trips, FriendsFollowOnlyWhatIsShared) {
+    server::set_clock("2026-03-05 14:20:00");
     Driver driver = add_driver();
     std::string trip = add_request();
     accept(driver, trip);
@@ -242,7 +246,11 @@ TEST_F(Trips, FriendsFollowOnlyWhatIsShared) {
     };
     EXPECT_EQ(follow("12"), "0|0|0|F");
     add("Trip_Shares", {{"TRIP_ID", trip}, {"SHARE_ID", "12"}, {"SHARER_ID", passenger_}});
-    EXPECT_EQ(follow("12"), "20.65|-87.08|90|T");
+    EXPECT_EQ(follow("12"), "20.65|-87.08|90|T|0");
+    sql("UPDATE Vehicles SET POSITION_AT=datetime(NOW(),'-10 minutes')");
+    EXPECT_EQ(follow("12"), "20.65|-87.08|90|T|600");
+    report(driver, trip);
+    EXPECT_EQ(follow("12"), "20.65|-87.08|90|T|0") << "who stands still tells it again";
     EXPECT_EQ(follow("13"), "0|0|0|F");
     sql("UPDATE Vehicles SET CURRENT_LAT=''");
     EXPECT_EQ(follow("12"), "0|0|0|T");
@@ -261,7 +269,7 @@ TEST_F(Trips, FriendsFollowOnlyWhatIsShared) {
     sql("UPDATE Users SET PANIC_ACTIVE='T' WHERE ID=?", {passenger_});
     EXPECT_EQ(look(friend_id), "0|0|T");
     sql("UPDATE Users SET CURRENT_LAT='20.6',CURRENT_LON='-87.1' WHERE ID=?", {passenger_});
-    EXPECT_EQ(look(friend_id), "20.6|-87.1|T");
+    EXPECT_EQ(look(friend_id), "20.6|-87.1|T|0");
     EXPECT_EQ(look(stranger), "0|0|F");
 }
 

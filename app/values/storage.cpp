@@ -44,7 +44,8 @@ struct Key {
     }
 
     bool is_credential() const {
-        return prefix == "$D_" && (name == "User_Login" || name == "Pwd_Login" || name == "resp_login.dat");
+        return prefix == "$D_" && (name == "User_Login" || name == "Pwd_Login" || name == "resp_login.dat" ||
+                                   name == "SOS_Alert.dat");
     }
     bool is_read_only() const { return prefix == "$R_"; }
 

@@ -8,9 +8,9 @@
 
 // What the app keeps on the device: files named by keys. "$D_name" or "name" lies in the documents folder,
 // "$T_name" in the temporary one, "$R_name" among the resources, which are only read. A name may have
-// sub-folders but never leaves its folder. The stored login is kept in the device's protected storage
-// instead, under the same services. All of them complete before they return; what a failed write would have
-// replaced stays.
+// sub-folders but never leaves its folder. The stored login and an unsent alert are kept in the device's
+// protected storage instead, under the same services. All of them complete before they return; what a failed
+// write would have replaced stays.
 namespace app {
 
 // The whole content; "" when there is no such file.
@@ -54,7 +54,7 @@ struct DeviceFolders {
 };
 void _Set_Device_Folders(const DeviceFolders& folders);
 
-// The device's protected storage for the stored login. Until start-up sets one, it is kept in memory only.
+// The device's protected storage. Until start-up sets one, it is kept in memory only.
 class CredentialStore {
   public:
     virtual ~CredentialStore() = default;

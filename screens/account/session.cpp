@@ -61,7 +61,7 @@ static void start_follow_ups(const Record& login) {
     Get_User_Plan_Information();
     _Get_Raffle_Referrals_Values(_Current_UserPay_Geofence);
     _Verify_and_Update_GeoFence_Reg();
-    login["PANIC_BUTTON"][1].text() == "T" ? Activate_Panic_Button() : forget_panic_alert();
+    take_up_panic_alert(login["PANIC_BUTTON"][1].text() == "T");
 }
 
 // An empty record is a guest's.
@@ -147,6 +147,7 @@ static void enter(const Login& login) {
         either_way);
     load_profile_photo();
     _Goto(screens::home);
+    ask_about_old_alert();
     deliver_what_is_due();  // and tell this user how it ended
 }
 

@@ -1,12 +1,21 @@
 #include "screens/friends/panic.h"
 
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
 #include "app/display/device.h"
 #include "app/display/listeners.h"
 #include "app/display/timers.h"
+#include "app/display/visit.h"
+#include "app/platform/location.h"
 #include "app/platform/query.h"
 #include "app/platform/transfers.h"
 #include "app/values/dates.h"
+#include "app/values/dictionary.h"
 #include "app/values/globals.h"
+#include "app/values/numbers.h"
+#include "app/values/of_user.h"
 #include "app/values/storage.h"
 #include "app/values/text.h"
 #include "panic.sql.h"
@@ -18,19 +27,64 @@ static Response Resp_Panic_Deactivated{"Resp_Panic_Deactivated"};
 static Response Resp_PanicLocation_Activated{"Resp_PanicLocation_Activated"};
 static Response Resp_SOS_Audio_Converted_to_Wav{"Resp_SOS_Audio_Converted_to_Wav"};
 
-static double alert_user = 0;            // whose alert this phone follows
-static bool server_knows_alert = false;  // until then it can't tell that the alert is over
-static Listeners alert_changed;
+// ---- the alert that this phone has raised, or found running at sign-in
 
-void on_panic_change(std::function<void()> changed) { alert_changed.add(std::move(changed)); }
+namespace {
 
-static void set_alert(bool runs) {
-    const bool changes = Panic_Activated != runs;
-    Panic_Activated = runs;
-    if (changes) alert_changed.tell();
+struct Alert {
+    double user = 0;                  // whose it is; 0: there is none
+    std::string id;                   // the server takes each up only once
+    double raised_at = 0;             // 0: by another phone
+    std::string latitude, longitude;  // where that was
+    bool is_known = false;            // to the server
+    double ended_at = 0;              // when the user has typed this code; 0: not yet
+    std::string code;
+};
+
+Alert alert;
+Alert old_alert;  // of an earlier run, and too old to go out by itself: its user is asked first
+Listeners alert_changed;
+PanicState told = PanicState::none;
+
+bool follows_alert() { return alert.user != 0 && alert.user == UserID; }
+bool is_unsettled() { return alert.user != 0 && (!alert.is_known || alert.ended_at != 0); }
+
+// ---- what the server hasn't heard yet stays on the device, in its protected storage: there is a code in it
+
+constexpr const char* kept_alert = "$D_SOS_Alert.dat";
+
+void keep_alert() {
+    const Alert& unsent = is_unsettled() ? alert : old_alert;
+    Rows rows;
+    if (unsent.user != 0)
+        rows.add({_Str(unsent.user), unsent.id, _Str(unsent.raised_at), unsent.latitude, unsent.longitude,
+                  unsent.is_known ? "T" : "F", _Str(unsent.ended_at), unsent.code});
+    save_rows(kept_alert, rows);
 }
 
-static bool follows_alert() { return Panic_Activated && UserID == alert_user; }
+Alert read_alert() {
+    const Rows rows = read_rows(kept_alert);
+    if (rows.empty()) return {};
+    const List row = rows[1];
+    return {_Val(row[1]), row[2], _Val(row[3]), row[4], row[5], row[6] == "T", _Val(row[7]), row[8]};
+}
+
+void alert_has_changed() {
+    keep_alert();
+    Panic_Activated = follows_alert();
+    const PanicState before = std::exchange(told, panic_state());
+    if (told != before) alert_changed.tell();
+}
+
+}  // namespace
+
+PanicState panic_state() {
+    if (!follows_alert()) return PanicState::none;
+    if (alert.ended_at != 0) return PanicState::ending;
+    return alert.is_known ? PanicState::running : PanicState::being_sent;
+}
+
+void on_panic_change(std::function<void()> changed) { alert_changed.add(std::move(changed)); }
 
 // ---- recording. One timer leads from step to step.
 
@@ -48,18 +102,16 @@ void after(double ms, std::function<void()> step) {
     next_step = _Timer_Create(ms, std::move(step));
 }
 
-// Their names on the server too: alert, then number.
-const OfPhone recordings_of_phone{"SOS_AUDIO_"};  // until they have been sent
-std::string recordings_of_user() { return "SOS_AUDIO_" + _Str(alert_user) + "_"; }
-std::string current_recording() {
-    return recordings_of_user() + _SOS_DATE_Time + "_" + _Str(_SOS_Audio_Counter) + ".wav2";
-}
+// Their names on the server too: user, alert, then number.
+constexpr const char* recording_prefix = "SOS_AUDIO_";
+const OfPhone recordings_of_phone{recording_prefix};  // until they have been sent
+std::string current_recording;
 
-// The newest recording that is still to be sent; "" when there is none.
+// The newest recording that is still to be sent, whoever has made it and when; "" when there is none.
 std::string next_to_send() {
     std::string newest;
-    for (const std::string& name : _String_to_Table(_Dir("$D_", recordings_of_user()), field_separator))
-        if (!_Voice_SOS_Handler || name != current_recording()) newest = name;
+    for (const std::string& name : _String_to_Table(_Dir("$D_", recording_prefix), field_separator))
+        if (!_Voice_SOS_Handler || name != current_recording) newest = name;
     return newest;
 }
 
@@ -111,82 +163,214 @@ void start_recordings() {
     Record_SOS_Audio();
 }
 
+void stop_recordings() {
+    _SOS_Audio_Counter = 0;
+    _Voice_SOS_Handler ? Stop_SOS_Audio() : send_recordings();
+}
+
 }  // namespace
 
 void Record_SOS_Audio() {
-    if (!follows_alert()) return forget_panic_alert();
+    if (!follows_alert()) return stop_recordings();
     if (++_SOS_Audio_Counter > recordings) {
         _SOS_Audio_Counter = 0;
         return send_recordings();
     }
-    _Voice_SOS_Handler = _Start_Recording("$D_" + current_recording());
+    current_recording =
+        recording_prefix + _Str(alert.user) + "_" + _SOS_DATE_Time + "_" + _Str(_SOS_Audio_Counter) + ".wav2";
+    _Voice_SOS_Handler = _Start_Recording("$D_" + current_recording);
     after(recording_ms, Stop_SOS_Audio);
     send_panic_position();  // who stands still is found too, and an alert that the staff has ended ends here
 }
 
-// ---- the alert
+// ---- telling the server of the alert and of its end, until it has heard. Both may arrive late and more than
+// once: the server knows each alert by its id.
 
-static void raise_alert() {
+namespace {
+
+Timer next_attempt = 0;
+constexpr double patience_ms = 10000;  // then it is asked anew, while the earlier question may still arrive
+
+void settle();
+
+void settle_in(double ms) {
+    _Timer_Cancel(next_attempt);
+    next_attempt = _Timer_Create(ms, settle);
+}
+
+void alert_is_over() {
+    const bool was_followed = follows_alert();
+    alert = {};
+    alert_has_changed();
+    if (was_followed) stop_recordings();
+}
+
+double seconds_since(double moment) { return std::max(0.0, std::floor(clock_now() - moment)); }
+
+// An alert of which nobody has heard for an hour doesn't go out by itself any more once the app has ended, or
+// a code was typed. It stays on the device until its user has said.
+bool set_aside_if_old() {
+    constexpr double an_hour = 3600;
+    if (alert.is_known || alert.ended_at != 0 || seconds_since(alert.raised_at) <= an_hour) return false;
+    old_alert = std::exchange(alert, {});
+    alert_has_changed();
+    return true;
+}
+
+void send_alert() {
+    const auto answered = [id = alert.id] {
+        if (id != alert.id || alert.is_known) return;
+        if (!Resp_Panic_Activated.found()) return settle_in(pause_ms);
+        const bool has_ended = Resp_Panic_Activated.DB_REC["PANIC_ACTIVE"][1].text() != "T";
+        if (has_ended && alert.ended_at == 0) return alert_is_over();  // by another phone, or by the staff
+        alert.is_known = true;
+        alert_has_changed();
+        if (follows_alert()) send_panic_position();
+    };
     const std::string device = _System_Info("manufacturer") + " " + _System_Info("model") + ", " +
                                _System_Info("platform") + " " + _System_Info("build");
-    const auto answered = [] {
-        if (!follows_alert()) return;
-        server_knows_alert = Resp_Panic_Activated.done();
-        if (server_knows_alert) return send_panic_position();
-        _Timer_Create(pause_ms, [] {
-            if (follows_alert() && !server_knows_alert) raise_alert();
-        });
-    };
-    _DB_Retrieve_Light(_Server_URL, sql::raise_panic, {{"UID", UserID}, {"device", device}},
+    _DB_Retrieve_Light(_Server_URL, sql::raise_panic,
+                       {{"UID", alert.user},
+                        {"alert", alert.id},
+                        {"age", seconds_since(alert.raised_at)},
+                        {"LatInfo", alert.latitude},
+                        {"LonInfo", alert.longitude},
+                        {"device", device}},
                        Resp_Panic_Activated, answered, either_way);
 }
 
+void send_end() {
+    const auto answered = [id = alert.id, ended_at = alert.ended_at] {
+        if (id != alert.id || ended_at != alert.ended_at) return;
+        if (!Resp_Panic_Deactivated.found()) return settle_in(pause_ms);
+        const bool is_over = Resp_Panic_Deactivated.DB_REC["IS_OVER"][1].text() == "T";
+        if (follows_alert())
+            _Flying_Box(is_over ? _Word("Your alert has ended.")
+                                : _Word("That code is not right. Your alert goes on."));
+        if (is_over) return alert_is_over();
+        alert.ended_at = 0;
+        alert.code.clear();
+        if (set_aside_if_old()) return ask_about_old_alert();
+        alert_has_changed();
+        settle();
+    };
+    _DB_Retrieve_Light(_Server_URL, sql::end_panic,
+                       {{"UID", alert.user},
+                        {"alert", alert.id},
+                        {"age", seconds_since(alert.ended_at)},
+                        {"code", alert.code}},
+                       Resp_Panic_Deactivated, answered, either_way);
+}
+
+// An alert that is to end is not raised any more: should the code be wrong, it goes out then.
+void settle() {
+    _Timer_Cancel(next_attempt);
+    if (!is_unsettled()) return;
+    whatever_shows([] {
+        settle_in(patience_ms);
+        alert.ended_at != 0 ? send_end() : send_alert();
+    });
+}
+
+// "0" while the phone doesn't know where it is: the server then keeps what it has.
+std::string latitude() { return position_is_known() ? _Str(_Global_Lat) : "0"; }
+std::string longitude() { return position_is_known() ? _Str(_Global_Lon) : "0"; }
+
+std::string new_id() { return _Str(UserID) + "_" + _Random_Digits(18); }
+
+void raise(double since) {
+    const bool is_recording = follows_alert() && _SOS_Audio_Counter > 0;
+    old_alert = {};
+    alert = {
+        .user = UserID, .id = new_id(), .raised_at = since, .latitude = latitude(), .longitude = longitude()};
+    alert_has_changed();
+    settle();
+    if (!is_recording) start_recordings();
+}
+
+}  // namespace
+
 void Activate_Panic_Button() {
     if (UserID == 0) return;
-    const bool is_recording = follows_alert() && _SOS_Audio_Counter > 0;
-    alert_user = UserID;
-    server_knows_alert = false;
-    set_alert(true);
-    raise_alert();
-    if (!is_recording) start_recordings();
+    if (panic_state() != PanicState::being_sent) return raise(clock_now());
+    settle();
+    if (_SOS_Audio_Counter == 0) start_recordings();
 }
 
 void Manual_Panic_Activaction_Response_During_Ride(const MsgboxEvent& event) {
     if (event.index == 2) Activate_Panic_Button();
 }
 
-void forget_panic_alert() {
-    if (!Panic_Activated) return;
-    set_alert(false);
-    _SOS_Audio_Counter = 0;
-    _Voice_SOS_Handler ? Stop_SOS_Audio() : send_recordings();
+void Deactivate_Panic_Button(const std::string& code) {
+    if (!follows_alert()) return;
+    alert.ended_at = clock_now();
+    alert.code = code;
+    alert_has_changed();
+    settle();
 }
 
-static const OfUser alert_of_user{forget_panic_alert};
-
-void Deactivate_Panic_Button(const std::string& code, std::function<void(bool)> done,
-                             std::function<void()> unreachable) {
-    if (!unreachable) unreachable = [] { network_error(); };
-    const auto answered = [done, unreachable] {
-        if (!Resp_Panic_Deactivated.found()) return unreachable();
-        const bool is_over = Resp_Panic_Deactivated.DB_REC["PANIC_ACTIVE"][1].text() == "F";
-        if (is_over) forget_panic_alert();
-        if (done) done(is_over);
-    };
-    _DB_Retrieve_Light(_Server_URL, sql::end_panic, {{"UID", UserID}, {"code", code}}, Resp_Panic_Deactivated,
-                       answered, either_way);
-}
-
+// One at a time, and then the latest, until it has arrived: on a bad network a queue of old places would keep
+// the new ones waiting. Before the server knows of the alert nobody looks for its user, and the alert itself
+// goes first.
 void send_panic_position() {
-    if (!follows_alert()) return forget_panic_alert();
-    if (_Global_Lat == 0 && _Global_Lon == 0) return;
-    const auto answered = [knew = server_knows_alert, alert = _SOS_DATE_Time] {
+    static double sent_at = 0;  // as _Timer(); 0: none is on its way
+    static bool has_moved = false;
+    static Timer next_time = 0;
+    if (!follows_alert() || !alert.is_known) return;
+    has_moved = sent_at != 0 && _Timer() - sent_at < patience_ms;
+    if (has_moved) return;
+    sent_at = _Timer();
+    const auto answered = [sent = sent_at, id = alert.id] {
         const std::string active = Resp_PanicLocation_Activated.DB_REC["PANIC_ACTIVE"][1];
-        if (knew && alert == _SOS_DATE_Time && active == "F") forget_panic_alert();
+        if (alert.is_known && id == alert.id && active == "F") alert_is_over();
+        if (sent != sent_at) return;
+        sent_at = 0;
+        _Timer_Cancel(next_time);
+        if (Resp_PanicLocation_Activated.failed())
+            next_time = _Timer_Create(pause_ms, send_panic_position);
+        else if (has_moved)
+            send_panic_position();
     };
     _DB_Retrieve_Light(_Server_URL, sql::panic_location,
-                       {{"UID", UserID}, {"LatInfo", _Global_Lat}, {"LonInfo", _Global_Lon}},
+                       {{"UID", alert.user}, {"LatInfo", latitude()}, {"LonInfo", longitude()}},
                        Resp_PanicLocation_Activated, answered, either_way);
 }
+
+// ---- whoever comes and goes
+
+void go_on_with_panic_alert() {
+    alert = read_alert();
+    if (alert.user != 0) set_aside_if_old();
+    settle();
+    send_recordings();
+}
+
+// What this phone has raised itself the server may have heard of since it was asked: it is asked again.
+void take_up_panic_alert(bool is_running) {
+    if (follows_alert() && !is_running && alert.raised_at == 0) alert = {};
+    if (follows_alert()) alert.is_known = is_running;
+    if (!follows_alert() && is_running) alert = {.user = UserID, .id = new_id(), .is_known = true};
+    if (is_running) old_alert = {};
+    alert_has_changed();
+    settle();
+    if (follows_alert() && _SOS_Audio_Counter == 0) start_recordings();
+}
+
+void ask_about_old_alert() {
+    if (old_alert.user == 0 || old_alert.user != UserID) return;
+    const auto answered = [](const MsgboxEvent& event) {
+        const double since = std::exchange(old_alert, {}).raised_at;
+        event.index == 1 ? raise(since) : keep_alert();
+    };
+    _Msgbox("", _Word("Your last alert could not be sent. Do you still need help?"), _Word("Yes"),
+            _Word("No"), "", answered);
+}
+
+// What the server hasn't heard yet goes on without its user.
+static const OfUser alert_of_user{[] {
+    if (!is_unsettled()) alert = {};
+    alert_has_changed();
+    stop_recordings();
+}};
 
 }  // namespace app

@@ -1,12 +1,30 @@
--- raise_panic: the user needs help; an alert that already runs keeps its start
-UPDATE Users SET PANIC_BUTTON_DATE_TIME=CASE PANIC_ACTIVE WHEN 'T' THEN PANIC_BUTTON_DATE_TIME ELSE NOW() END,
+-- raise_panic: the user needs help since so many seconds; answers whether the alert runs. One that runs already keeps its start, and
+-- one that has ended meanwhile doesn't come up again
+UPDATE Users SET CURRENT_LAT='@@LatInfo@@', CURRENT_LON='@@LonInfo@@', POSITION_AT=datetime(NOW(),'-@@age@@ seconds')
+WHERE ID='@@UID@@' AND '@@LatInfo@@'<>'0' AND (CURRENT_LAT='' OR POSITION_AT<datetime(NOW(),'-@@age@@ seconds'))
+  AND NOT EXISTS (SELECT 1 FROM Raised_Alerts WHERE RID='@@alert@@');
+UPDATE Users SET PANIC_BUTTON_DATE_TIME=CASE PANIC_ACTIVE WHEN 'T' THEN PANIC_BUTTON_DATE_TIME
+                                        ELSE datetime(NOW(),'-@@age@@ seconds') END,
                  PANIC_ACTIVE='T', PANIC_BUTTON_DEVICE_INFO='@@device@@'
-WHERE ID='@@UID@@';
-
--- end_panic: ends the alert of the user who knows the SOS code; any code does where none was ever chosen
-UPDATE Users SET PANIC_ACTIVE='F' WHERE ID='@@UID@@' AND trim(PANIC_BUTTON_SECURITY_CODE) IN ('',trim('@@code@@'));
+WHERE ID='@@UID@@' AND NOT EXISTS (SELECT 1 FROM Raised_Alerts WHERE RID='@@alert@@');
+INSERT INTO Raised_Alerts (RID,USER_ID,STARTED)
+SELECT '@@alert@@', ID, PANIC_BUTTON_DATE_TIME FROM Users WHERE ID='@@UID@@' ON CONFLICT DO NOTHING;
 SELECT PANIC_ACTIVE FROM Users WHERE ID='@@UID@@';
 
--- panic_location: where a person who needs help is now; answers whether the alert still runs
-UPDATE Users SET CURRENT_LAT='@@LatInfo@@', CURRENT_LON='@@LonInfo@@' WHERE ID='@@UID@@';
+-- end_panic: so many seconds ago the user has typed the SOS code; any code does where none was ever chosen. Ends the alert, though not
+-- one that another phone has raised since, and answers whether it is over
+UPDATE Users SET PANIC_ACTIVE='F'
+WHERE ID='@@UID@@' AND trim(PANIC_BUTTON_SECURITY_CODE) IN ('',trim('@@code@@'))
+  AND PANIC_BUTTON_DATE_TIME<=max(datetime(NOW(),'-@@age@@ seconds'),
+                                  COALESCE((SELECT STARTED FROM Raised_Alerts WHERE RID='@@alert@@'),''));
+INSERT INTO Raised_Alerts (RID,USER_ID)
+SELECT '@@alert@@', ID FROM Users
+WHERE ID='@@UID@@' AND trim(PANIC_BUTTON_SECURITY_CODE) IN ('',trim('@@code@@')) ON CONFLICT DO NOTHING;
+SELECT CASE WHEN trim(PANIC_BUTTON_SECURITY_CODE) IN ('',trim('@@code@@')) THEN 'T'
+            WHEN PANIC_ACTIVE='F' AND EXISTS (SELECT 1 FROM Raised_Alerts WHERE RID='@@alert@@') THEN 'T'
+            ELSE 'F' END AS IS_OVER
+FROM Users WHERE ID='@@UID@@';
+
+-- panic_location: where a person who needs help is now, unless the phone doesn't know; answers whether the alert still runs
+UPDATE Users SET CURRENT_LAT='@@LatInfo@@', CURRENT_LON='@@LonInfo@@' WHERE ID='@@UID@@' AND '@@LatInfo@@'<>'0';
 SELECT PANIC_ACTIVE FROM Users WHERE ID='@@UID@@';

@@ -351,3 +351,18 @@ CREATE TRIGGER Business_Plan_Changes AFTER UPDATE OF PLAN_NAME ON Businesses WHE
 BEGIN
     UPDATE Businesses SET PLAN_ON = 'F', PLAN_COVERAGE_EXPIRES_YYYY_MM_DD = '' WHERE ID = NEW.ID;
 END;
+
+-- Positions
+
+-- Whoever reports one, also the same again, has told where he is now. What was true earlier brings its own time.
+CREATE TRIGGER Vehicle_Tells_Position AFTER UPDATE OF CURRENT_LAT, CURRENT_LON ON Vehicles
+WHEN NEW.POSITION_AT = OLD.POSITION_AT
+BEGIN
+    UPDATE Vehicles SET POSITION_AT = NOW() WHERE ID = NEW.ID;
+END;
+
+CREATE TRIGGER User_Tells_Position AFTER UPDATE OF CURRENT_LAT, CURRENT_LON ON Users
+WHEN NEW.POSITION_AT = OLD.POSITION_AT
+BEGIN
+    UPDATE Users SET POSITION_AT = NOW() WHERE ID = NEW.ID;
+END;

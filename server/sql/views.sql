@@ -85,6 +85,7 @@ SELECT o.ID, o.ORDER_TYPE, o.ORDER_NUMBER, o.TEMPORARY_TRANSACTION_CODE, o.GEOFE
        COALESCE(v.YEAR, '') AS YEAR, COALESCE(v.LICENSEPLATE, '') AS LICENSEPLATE,
        COALESCE(w.CURRENT_LAT, '') AS CURRENT_LAT, COALESCE(w.CURRENT_LON, '') AS CURRENT_LON,
        COALESCE(w.CURRENT_ANGLE, '') AS CURRENT_ANGLE,
+       COALESCE(strftime('%s', NOW()) - strftime('%s', w.POSITION_AT), '') AS POSITION_AGE,
        COALESCE(trim(v.MAKE || ' ' || v.MODEL || ' ' || v.COLOR || ' ' || v.LICENSEPLATE), '') AS VEHICLE_DESC,
        CASE WHEN o.ORDER_TYPE = 'Ride in Progress' AND o.TRIP_ENDED_BY_DRIVER = 'F'
             THEN 'T' ELSE 'F' END AS UNDER_WAY
@@ -95,14 +96,14 @@ LEFT JOIN Vehicles v ON v.ID = o.VEHICLE_ID
 LEFT JOIN Vehicles w ON w.ID = o.VEHICLE_ID AND o.ORDER_TYPE = 'Ride in Progress' AND o.TRIP_ENDED_BY_DRIVER = 'F'
 WHERE o.KIND = 'TRIP';
 
--- What friends see, and which of them. All that shows them a ride or an alert reads it here.
+-- What friends see, and which of them. POSITION_AGE: seconds since the position came in. All that shows them a ride or an alert reads it here.
 
 -- A ride is seen by whom one of its people has let follow it (FRIEND_ID is a user's id, or a code for somebody without the
 -- app): while it is under way with the car's position, later as a past ride. No more of it than a friend needs.
 CREATE VIEW Shared_Rides AS
 SELECT s.SHARE_ID AS FRIEND_ID, COALESCE(u.FULL_NAME, '') AS FULL_NAME, t.ID, t.FECHO, t.VEHICLE_ID, t.CREDIT_CARD,
        t.ADR1, t.ADR2, t.DELIVERY, t.DELIVERY_RESTAURANT, t.VEHICLE_TYPE, t.VEHICLE_DESC, t.DRIVER_NAME,
-       t.CURRENT_LAT, t.CURRENT_LON, t.CURRENT_ANGLE, t.UNDER_WAY
+       t.CURRENT_LAT, t.CURRENT_LON, t.CURRENT_ANGLE, t.POSITION_AGE, t.UNDER_WAY
 FROM Trip_Shares s
 JOIN Trips t ON t.ID = s.TRIP_ID
 LEFT JOIN Users u ON u.ID = s.SHARER_ID;
@@ -110,7 +111,8 @@ LEFT JOIN Users u ON u.ID = s.SHARER_ID;
 -- A person in danger is seen by the users whose phone is among that person's emergency contacts, until the alert ends.
 CREATE VIEW Alerts AS
 SELECT f.ID AS FRIEND_ID, u.ID, u.FULL_NAME, u.PHONE, u.PANIC_BUTTON_DATE_TIME, u.PANIC_BUTTON_SECURITY_CODE,
-       u.PANIC_BUTTON_DEVICE_INFO, u.CURRENT_LAT, u.CURRENT_LON
+       u.PANIC_BUTTON_DEVICE_INFO, u.CURRENT_LAT, u.CURRENT_LON,
+       strftime('%s', NOW()) - strftime('%s', u.POSITION_AT) AS POSITION_AGE
 FROM Users u
 JOIN Users f ON PHONE_KEY(f.PHONE) <> ''
             AND EXISTS (SELECT 1 FROM Contacts c
