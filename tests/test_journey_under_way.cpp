@@ -135,7 +135,7 @@ TEST_F(UnderWay, DriverEndsTheRideWhereThePhoneCantTellWhereItIs) {
     dario->wait_for("Finalize Trip");
     dario->stand_at(20.6470, -87.0820);
     dario->wait_until([&] { return !dario->sees("Finalize Trip"); }, "the way to the destination");
-    dario->lose_position();
+    dario->silence_receiver();
     dario->wait_for("Finalize Trip");
     dario->touch("Finalize Trip");
     dario->wait_for_screen(screens::charge);
@@ -328,6 +328,9 @@ TEST_F(UnderWay, PassengerSeesTheCarUntilTheEnd) {
     for (const char* text : {"012345", "067890", "Dario Lomas", "UVA-101-A"})
         EXPECT_TRUE(ana.sees(text)) << text;
     EXPECT_FALSE(ana.shows("img_cancel_trip3"));
+    world.run("UPDATE Vehicles SET POSITION_AT=datetime(NOW(),'-5 minutes') WHERE ID=1");
+    ana.wait_for("Last Position");
+    ana.picture("passenger_old_position");
     ana.touch("Wallet");
     set("TRIP_ENDED_BY_DRIVER='T'");
     ana.wait_for("Your trip has ended.");

@@ -10,6 +10,8 @@
 #include "app/display/timers.h"
 #include "app/platform/maps.h"
 #include "app/platform/zoom.h"
+#include "app/values/dates.h"
+#include "app/values/dictionary.h"
 #include "app/values/globals.h"
 #include "app/values/numbers.h"
 #include "app/values/text.h"
@@ -146,6 +148,17 @@ Object create_trip_sheet(double top) {
          engine::Align::center);
     place_trip_status(top);
     return sheet;
+}
+
+std::string with_time_of_position(const std::string& details, double seen_at) {
+    constexpr double news = 60, day = 24 * 60 * 60;
+    const double age = clock_now() - seen_at;
+    if (seen_at == 0 || age < news) return details;
+    const std::string now = _Date_Time24(), then = _Date_Add_Days(now, -age / day);
+    const std::string time = _Mid(then, 12, 5), date = _Mid(then, 9, 2) + "/" + _Mid(then, 6, 2) + " ";
+    const bool is_today = _Left(then, 10) == _Left(now, 10);
+    return (details.empty() ? "" : details + " · ") +
+           captioned(_Word("Last Position"), is_today ? time : date + time);
 }
 
 void place_trip_status(double top) {

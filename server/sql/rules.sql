@@ -190,6 +190,11 @@ END;
 
 -- Trips and store orders
 
+CREATE TRIGGER Position_Is_Told AFTER UPDATE OF CURRENT_LAT ON Vehicles
+BEGIN
+    UPDATE Vehicles SET POSITION_AT = NOW() WHERE ID = NEW.ID;
+END;
+
 -- The staff may take a vehicle's approval back while it is online. A trip under way goes on.
 CREATE TRIGGER Only_Approved_Vehicles_Get_Jobs BEFORE UPDATE OF VEHICLE_ID ON Orders
 WHEN NEW.KIND = 'TRIP' AND NEW.VEHICLE_ID <> OLD.VEHICLE_ID
