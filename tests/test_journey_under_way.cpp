@@ -142,6 +142,25 @@ TEST_F(UnderWay, DriverEndsTheRideWhereThePhoneCantTellWhereItIs) {
     EXPECT_EQ(trip("TRIP_ENDED_BY_DRIVER"), "T");
 }
 
+TEST_F(UnderWay, AsksForTheWayOnlyWhileItsMapShows) {
+    const std::string as_ordered = "Distance: 0.9 Kms.";
+    start();
+    dario->sign_in("dario@demo.test");
+    dario->lose_requests("directions/driving", 3);
+    go_on();
+    dario->pass(1);
+    EXPECT_TRUE(dario->sees(as_ordered));
+    dario->touch("Wallet");
+    dario->pass(600);
+    dario->open_screen(screens::trip);
+    dario->pass(7);  // the second question is lost, and the third
+    EXPECT_TRUE(dario->sees(as_ordered));
+    dario->pass(7);
+    EXPECT_TRUE(dario->sees(as_ordered)) << "the pauses grow";
+    dario->pass(5);
+    EXPECT_FALSE(dario->sees(as_ordered));
+}
+
 // The end reaches the server, but its answer comes late or never.
 TEST_F(UnderWay, DriverGoesOnToTheChargeFromWhereverHeIs) {
     drive();

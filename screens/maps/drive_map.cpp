@@ -52,9 +52,10 @@ void DriveMap::go_to(Mark mark, const Place& target) {
 }
 
 void DriveMap::move_car(double lat, double lon, double heading) {
-    if ((lat == 0 && lon == 0) || (lat == lat_ && lon == lon_ && heading == heading_)) return;
+    if (lat == 0 && lon == 0) return;
+    const bool has_moved = lat != lat_ || lon != lon_ || heading != heading_;
     lat_ = lat, lon_ = lon, heading_ = heading;
-    around_.has_position() ? _Show_Car(name_, "taxi_vehicle", lat, lon, heading) : draw();
+    if (has_moved) around_.has_position() ? _Show_Car(name_, "taxi_vehicle", lat, lon, heading) : draw();
     if (needs_way_) look_for_way();
 }
 
@@ -108,12 +109,14 @@ Object DriveMap::compass(const std::string& name, int place) {
 // ---- the way
 
 void DriveMap::look_for_way() {
+    constexpr double first_pause_ms = 5000;
     needs_way_ = lat_ == 0 && lon_ == 0;  // the car's first position asks
-    if (!needs_way_ && mark_ != Mark::none) find_way(++way_request_);
+    if (!needs_way_ && mark_ != Mark::none) find_way(++way_request_, first_pause_ms);
 }
 
-void DriveMap::find_way(int request) {
-    constexpr double farthest_km = 300, pause_ms = 5000;
+// `pause_ms` passes before the next question when nobody can tell.
+void DriveMap::find_way(int request, double pause_ms) {
+    constexpr double farthest_km = 300, longest_pause_ms = 80000;
     if (request != way_request_ || _Geo_Distance(lat_, lon_, target_.lat(), target_.lon()) > farthest_km)
         return;
     const auto show = [this, request](const Route& found) {
@@ -121,8 +124,14 @@ void DriveMap::find_way(int request) {
         way_ = found;
         draw();
     };
-    const auto try_again = [this, request](NoRoute why) {
-        if (why == NoRoute::not_reached) _Timer_Create(pause_ms, [this, request] { find_way(request); });
+    const double next_pause_ms = std::min(2 * pause_ms, longest_pause_ms);
+    const auto ask_again = [this, request, next_pause_ms] {
+        if (request != way_request_) return;
+        needs_way_ = !area_.is_visible();  // the next visit asks, if the car still goes there
+        if (!needs_way_) find_way(request, next_pause_ms);
+    };
+    const auto try_again = [pause_ms, ask_again](NoRoute why) {
+        if (why == NoRoute::not_reached) _Timer_Create(pause_ms, ask_again);
     };
     find_route({.latitude = _Str(lat_), .longitude = _Str(lon_)}, target_, show, try_again);
 }

@@ -34,7 +34,7 @@ class DriveMap {
 
   private:
     void draw_marks() const;
-    void find_way(int request);
+    void find_way(int request, double pause_ms);
 
     std::string name_;
     double middle_;
