@@ -16,8 +16,39 @@ constexpr double still_position_every_ms = 5000;
 
 std::function<void(const LocationEvent&)> listener;
 QPointer<QGeoPositionInfoSource> receiver;
-TimerId still_timer = 0;
+QGeoPositionInfo last_report;
+TimerId still_timer = 0, silence = 0;
 LocationEvent latest;
+StillReceiver still_receiver = StillReceiver::talks;
+
+void tell(const LocationEvent& event) {
+    const auto call = listener;  // it may stop the reports
+    if (call) call(event);
+}
+
+// ---- a receiver that falls silent. Many report nothing while nothing changes, but all of them tell where
+// they are when they begin: so one that is silent begins anew before it is given up.
+
+constexpr double patience_ms = 15000;  // before it is asked, and for its answer
+
+void ask_again() {
+    constexpr double pause_ms = 1000;  // what begins while its end is still under way may end with it
+    const bool is_at_desk = !receiver || qobject_cast<QNmeaPositionInfoSource*>(receiver);
+    if (is_at_desk && still_receiver == StillReceiver::silent) return;
+    if (is_at_desk) return push_location(LocationEvent(latest));  // also where a journey has ended
+    receiver->stopUpdates();
+    timer_start(pause_ms, [asked = receiver] {
+        if (asked) asked->startUpdates();
+    });
+}
+
+void expect_position() {
+    timer_cancel(silence);
+    silence = timer_start(patience_ms, [] {
+        silence = timer_start(patience_ms, [] { tell({.error = "The receiver is silent"}); });
+        ask_again();
+    });
+}
 
 const char* describe(QGeoPositionInfoSource::Error error) {
     switch (error) {
@@ -35,6 +66,9 @@ const char* describe(QGeoPositionInfoSource::Error error) {
 void report(const QGeoPositionInfo& info) {
     static double heading = 0;  // a receiver that stands still tells none: the last one holds
     if (!info.isValid()) return;
+    // Who begins may repeat what he has known before, also where nothing can be received.
+    if (info.timestamp().isValid() && info == last_report) return;
+    last_report = info;
     if (info.hasAttribute(QGeoPositionInfo::Direction)) heading = info.attribute(QGeoPositionInfo::Direction);
     push_location({info.coordinate().latitude(), info.coordinate().longitude(), heading, ""});
 }
@@ -89,14 +123,21 @@ void location_start(std::function<void(const LocationEvent&)> on_event) {
 void location_stop() {
     listener = nullptr;
     timer_cancel(std::exchange(still_timer, 0));
+    timer_cancel(std::exchange(silence, 0));
     if (receiver) receiver->deleteLater();
     receiver = nullptr;
+    last_report = {};
 }
 
 void push_location(const LocationEvent& event) {
     latest = event;
-    const auto call = listener;  // it may stop the reports
-    if (call) call(event);
+    event.error.empty() ? expect_position() : timer_cancel(silence);
+    tell(event);
+}
+
+void set_still_receiver(StillReceiver habit) {
+    still_receiver = habit;
+    habit == StillReceiver::talks ? timer_resume(still_timer) : timer_pause(still_timer);
 }
 
 }  // namespace engine

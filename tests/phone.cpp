@@ -250,6 +250,9 @@ void Phone::stand_at(double latitude, double longitude, double heading) {
     parts_->ask({{"do", "position"}, {"lat", latitude}, {"lon", longitude}, {"heading", heading}});
 }
 void Phone::lose_position(const std::string& error) { parts_->ask({{"do", "position"}, {"error", error}}); }
+void Phone::silence_receiver(bool answers) {
+    parts_->ask({{"do", "silence receiver"}, {"answers", answers}});
+}
 void Phone::cut_network(bool cut) { parts_->ask({{"do", "network"}, {"cut", cut}}); }
 void Phone::hold_answers(const std::string& to) { parts_->ask({{"do", "hold answers"}, {"what", to}}); }
 void Phone::let_answers(const std::string& to, bool newest_first) {

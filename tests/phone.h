@@ -80,6 +80,9 @@ class Phone {
     void go_to_background(bool away);
     void stand_at(double latitude, double longitude, double heading = 0);
     void lose_position(const std::string& error = "no signal");
+    // The receiver reports nothing more by itself, as where nothing moves, or not even when it is asked anew,
+    // as in a car park.
+    void silence_receiver(bool answers = false);
     void cut_network(bool cut);
     // The phone doesn't hear the answers to requests that hold this text, in their statement or address,
     // until let_answers() names it again. "" is every request, or every text.

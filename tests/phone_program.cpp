@@ -192,6 +192,11 @@ const std::map<std::string, std::function<void(const json&)>> deeds = {
          engine::push_location(
              {number(order, "lat"), number(order, "lon"), number(order, "heading"), text(order, "error")});
      }},
+    {"silence receiver",
+     [](const json& order) {
+         engine::set_still_receiver(order.at("answers") ? engine::StillReceiver::answers
+                                                        : engine::StillReceiver::silent);
+     }},
     {"network", [](const json& order) { engine::http_cut_network(order.at("cut")); }},
     {"hold answers", [](const json& order) { held.insert(what(order)); }},
     {"let answers",

@@ -158,6 +158,36 @@ TEST_F(Drive, DoesItsWorkWithoutAPosition) {
     expect_rest(lost);
 }
 
+// Where nothing can be received, a receiver tells no error: it just says nothing any more.
+TEST_F(Drive, GoesOnInACarPark) {
+    take_up_job(dario);
+    dario.silence_receiver(true);
+    dario.pass(180);
+    EXPECT_FALSE(dario.shows("button_start_trip")) << "he stands still";
+
+    dario.stand_at(20.6490, -87.0831);
+    dario.silence_receiver();
+    dario.pass(25);
+    EXPECT_FALSE(dario.shows("button_start_trip"));
+    dario.pass(10);
+    EXPECT_TRUE(dario.shows("button_start_trip"));
+    EXPECT_EQ(notices(), "0");
+    world.run("UPDATE Vehicles SET POSITION_AT='long ago' WHERE ID=1");
+    dario.pass(20);
+    EXPECT_EQ(world.value("SELECT POSITION_AT FROM Vehicles WHERE ID=1"), "long ago");
+
+    // Who wants to start is there: his passenger hears of it, and his wait counts.
+    dario.touch("Start Trip");
+    dario.touch("Cancel");
+    dario.pass(90);
+    EXPECT_EQ(notices(), "1");
+    EXPECT_EQ(dario.text("label_cancellation_counter2").substr(0, 3), "08:");
+    dario.touch("Start Trip");
+    give_code(dario, "012345");
+    dario.wait_for_screen(screens::trip);
+    EXPECT_EQ(notices(), "1");
+}
+
 // ---- cancelling
 
 struct Terms {

@@ -163,11 +163,8 @@ TEST_F(Favourites, LeadToTheirPlaceInThePortal) {
 
     ana.cut_network(true);
     ana.touch("Pizza Margarita");
-    ana.wait_for("Network Error");
-    EXPECT_EQ(ana.screen(), screens::favourites);
-    ana.touch("OK");
+    ana.wait_for("We can't reach our server right now.");
     ana.cut_network(false);
-    ana.touch("Pizza Margarita");
     ana.wait_for_screen(screens::item);
     EXPECT_TRUE(ana.sees("Pizza Margarita"));
     ana.key("back");

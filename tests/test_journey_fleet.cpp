@@ -31,6 +31,27 @@ TEST(Fleet, ShowsItsVehiclesAndWhereTheyAre) {
     celia.wait_for("Vehicle Online");
     world.run("UPDATE Vehicles SET CURRENT_STATE='F' WHERE ID=2");
     celia.wait_for("Vehicle Offline");
+
+    // A lost answer holds up nothing, a slow one counts, and silence is told, with the age of what shows.
+    const std::string question = "FROM Fleet WHERE ID";
+    celia.lose_answers(question);
+    celia.pass(2);
+    world.run("UPDATE Vehicles SET CURRENT_STATE='T' WHERE ID=2");
+    celia.pass(6);
+    EXPECT_TRUE(celia.sees("Vehicle Online"));
+    world.run("UPDATE Vehicles SET CURRENT_STATE='F' WHERE ID=2");
+    celia.hold_answers(question);
+    celia.pass(6);
+    EXPECT_TRUE(celia.sees("Vehicle Online"));
+    celia.let_answers(question);
+    celia.wait_for("Vehicle Offline");
+    celia.hold_answers(question);
+    celia.pass(90);
+    EXPECT_TRUE(celia.sees("We can't reach our server right now."));
+    EXPECT_TRUE(celia.sees("Last Position: "));
+    celia.picture("fleet_silence");
+    celia.let_answers(question);
+    celia.wait_for("Vehicle Offline");
     world.run("UPDATE Vehicles SET CURRENT_LAT=0,CURRENT_LON=0 WHERE ID=2");
     celia.wait_for("This vehicle has not told its position yet.");
     celia.touch("img_back_to_fleet_car_details");

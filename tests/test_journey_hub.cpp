@@ -99,10 +99,9 @@ TEST_F(Hub, TellsALostConnectionFromNoBusinesses) {
 
     phone.cut_network(true);
     phone.touch("Track Active Orders");
-    phone.wait_for("Network Error");
-    phone.touch("OK");
+    phone.wait_for("We can't reach our server right now.");
     phone.cut_network(false);
-    phone.touch("Track Active Orders");
+    phone.wait_until([&] { return !phone.sees("Try again"); }, "the orders");
     expect_way_to(screens::active_orders);
 
     world.run(

@@ -35,8 +35,12 @@ TEST_F(Pickup, ShowsWhoComesAndWhen) {
     ana.picture("pickup");
     EXPECT_TRUE(ana.sees("Please wait at the pick up location"));
     EXPECT_TRUE(ana.sees("UVA-404-D"));
+    world.run("UPDATE Vehicles SET POSITION_AT=datetime(NOW(),'-5 minutes') WHERE ID=4");
+    ana.wait_for("Last Position");
+    ana.picture("pickup_old_position");
     car_at("20.6478", "-87.0831");
     ana.wait_for("OK");
+    EXPECT_FALSE(ana.sees("Last Position"));
     EXPECT_TRUE(ana.sees("The driver has arrived and is waiting for you."));
     ana.picture("pickup_arrived");
     ana.touch("OK");

@@ -135,11 +135,30 @@ TEST_F(UnderWay, DriverEndsTheRideWhereThePhoneCantTellWhereItIs) {
     dario->wait_for("Finalize Trip");
     dario->stand_at(20.6470, -87.0820);
     dario->wait_until([&] { return !dario->sees("Finalize Trip"); }, "the way to the destination");
-    dario->lose_position();
+    dario->silence_receiver();
     dario->wait_for("Finalize Trip");
     dario->touch("Finalize Trip");
     dario->wait_for_screen(screens::charge);
     EXPECT_EQ(trip("TRIP_ENDED_BY_DRIVER"), "T");
+}
+
+TEST_F(UnderWay, AsksForTheWayOnlyWhileItsMapShows) {
+    const std::string as_ordered = "Distance: 0.9 Kms.";
+    start();
+    dario->sign_in("dario@demo.test");
+    dario->lose_requests("directions/driving", 3);
+    go_on();
+    dario->pass(1);
+    EXPECT_TRUE(dario->sees(as_ordered));
+    dario->touch("Wallet");
+    dario->pass(600);
+    dario->open_screen(screens::trip);
+    dario->pass(7);  // the second question is lost, and the third
+    EXPECT_TRUE(dario->sees(as_ordered));
+    dario->pass(7);
+    EXPECT_TRUE(dario->sees(as_ordered)) << "the pauses grow";
+    dario->pass(5);
+    EXPECT_FALSE(dario->sees(as_ordered));
 }
 
 // The end reaches the server, but its answer comes late or never.
@@ -328,6 +347,9 @@ TEST_F(UnderWay, PassengerSeesTheCarUntilTheEnd) {
     for (const char* text : {"012345", "067890", "Dario Lomas", "UVA-101-A"})
         EXPECT_TRUE(ana.sees(text)) << text;
     EXPECT_FALSE(ana.shows("img_cancel_trip3"));
+    world.run("UPDATE Vehicles SET POSITION_AT=datetime(NOW(),'-5 minutes') WHERE ID=1");
+    ana.wait_for("Last Position");
+    ana.picture("passenger_old_position");
     ana.touch("Wallet");
     set("TRIP_ENDED_BY_DRIVER='T'");
     ana.wait_for("Your trip has ended.");

@@ -93,18 +93,20 @@ void HubMenu::draw(const RowEvent& event) const {
 }
 
 void HubMenu::choose(const MenuOption& option) {
+    constexpr double patience_ms = 10000;
+    if (option.needs == Needs::real_position && needs_real_position()) return;
+    if (option.needs != Needs::server) return option.run();
+    const auto go_on = [this, &option] {
+        if (visit_is_over()) return;
+        wait_for_server(false);
+        option.run();
+    };
+    const auto stay = [this] {
+        wait_for_server(false);
+        network_error();
+    };
     wait_for_server(true);
-    _Check_Internet_Connection(
-        _Public_Host(),
-        [this, &option] {
-            if (visit_is_over()) return;
-            wait_for_server(false);
-            if (option.needs == Needs::nothing || !needs_real_position()) option.run();
-        },
-        [this, &option] {
-            wait_for_server(false);
-            option.run_offline ? option.run_offline() : network_error();
-        });
+    _Check_Internet_Connection(_Public_Host(), 80, patience_ms, go_on, stay);
 }
 
 }  // namespace app

@@ -10,7 +10,8 @@
 
 namespace app {
 
-enum class Needs { nothing, real_position };
+// server: it asks nothing itself, but takes away what only the server can give back, such as a login.
+enum class Needs { nothing, real_position, server };
 
 struct MenuOption {
     std::string_view key = "";
@@ -19,18 +20,17 @@ struct MenuOption {
     Needs needs = Needs::nothing;
     bool (*is_offered)() = nullptr;      // nothing: always; a heading decides for all that is under it
     std::string (*caption)() = nullptr;  // what it says in place of its label
-    void (*run_offline)() = nullptr;     // while the server can't be reached; nothing: that is told
 };
 
-// The menu of a hub: cards of options under their headings, down to the tab bar. An option runs once the
-// server can be reached and, where it needs one, with a real position.
+// The menu of a hub: cards of options under their headings, down to the tab bar. An option runs only with
+// what it needs.
 class HubMenu {
   public:
     HubMenu() = default;
     HubMenu(const HubMenu&) = delete;  // its rows know it
 
-    // Takes the place below `top`. The menu is locked and `waiting` shows while the server is asked; options
-    // that ask it themselves use `wait_for_server` too.
+    // Takes the place below `top`. Options that ask the server use `wait_for_server`, which locks the menu
+    // and shows `waiting`.
     void create(const std::string& name, std::span<const MenuOption>, double top, Object waiting);
     // At each visit, and whenever a caption changes: offers what there is now, and keeps its place.
     void renew();

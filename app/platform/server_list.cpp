@@ -63,10 +63,11 @@ void ServerList::renew() {
     load();
 }
 
-void ServerList::look_for_news() {
-    if (waiting_.is_visible()) return;
+bool ServerList::look_for_news() {
+    if (waiting_.is_visible()) return false;
     is_in_passing_ = true;
     load();
+    return true;
 }
 
 void ServerList::forget() {
@@ -92,9 +93,11 @@ void ServerList::fill(const Statement& statement, const Parameters& parameters, 
         [this, &response, add_rows = std::move(add_rows)] { show_answer(response, add_rows); });
 }
 
+// A question under way is waited for: the list is stale when that has failed.
 void ServerList::look_for_server() {
-    if (is_stale_ && area_.is_visible())
-        _Check_Internet_Connection(_Server_URL, in_this_load([this] { renew(); }), [] {});
+    if (!is_stale_ || !area_.is_visible()) return;
+    shown_ = "";  // what was missed may not be in the last answer
+    look_for_news();
 }
 
 // ---- rows
@@ -128,15 +131,16 @@ void ServerList::show_rows(bool has_rows, const std::function<void()>& add_rows)
 
 void ServerList::show_failure() {
     is_stale_ = true;
-    shown_ = "";
     waiting_.show(false);
+    if (is_in_passing_) return;
+    shown_ = "";
     if (has_rows_) return tell_no_connection();
     put_rows([this] { add_message(true); });
 }
 
 void ServerList::show_answer(const Response& response, std::function<void()> add_rows) {
-    if (is_in_passing_ && (response.failed() || response.text() == shown_)) return;
     if (response.failed()) return show_failure();
+    if (is_in_passing_ && response.text() == shown_) return;
     record = response.DB_REC;
     shown_ = response.text();
     show_rows(response.found(), add_rows);

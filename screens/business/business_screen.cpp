@@ -60,27 +60,41 @@ static void with_active(const double& count, void (*next)(), void (*tell_none)()
 
 // ---- what the rows do
 
+static void end_double_rides(std::function<void()> next, std::function<void()> on_failed) {
+    _DB_Retrieve_Light(_Server_URL, sql::end_double_rides, {{"UID", UserID}},
+                       Resp_Cancelling_Multiple_Rides_in_Progress, std::move(next), std::move(on_failed));
+}
+
 static void _Cancel_All_Active_Rides_for_Driver() {
     wait_for_server(true);
-    _DB_Retrieve_Light(
-        _Server_URL, sql::end_double_rides, {{"UID", UserID}}, Resp_Cancelling_Multiple_Rides_in_Progress,
+    end_double_rides(
         [] {
             wait_for_server(false);
-            const bool is_lost = Resp_Cancelling_Multiple_Rides_in_Progress.failed();
-            is_lost&& trip.is_mine_to_drive() ? show_trip() : _Goto(screens::driver_console);
+            _Goto(screens::driver_console);
         },
-        either_way);
+        [] {
+            wait_for_server(false);
+            network_error(_Cancel_All_Active_Rides_for_Driver, {.can_wait = true});
+        });
+}
+
+// A driver finds the job that he has in hand also without a network. With one, the server has the last word.
+static void go_on_with_job() {
+    show_trip();
+    const auto agree = [] {
+        if (!trip.is_mine_to_drive()) return _Goto(screens::driver_console);
+        if (screen_of_trip() != _a) show_trip();
+    };
+    end_double_rides([agree] { load_trip(trip.id, agree, {}); }, {});
 }
 
 static void drive() {
+    if (trip.is_mine_to_drive()) return go_on_with_job();
     with_active(_Active_Vehicles, _Cancel_All_Active_Rides_for_Driver, [] {
         _Msgbox(_Word("No Active Vehicles"), _Word("You have no active vehicles on your account. Add a "
                                                    "vehicle and have it approved by our platform."));
     });
 }
-
-// A driver finds the job that he has in hand also without a network.
-static void drive_offline() { trip.is_mine_to_drive() ? show_trip() : network_error(); }
 
 static void run_business() {
     with_active(
@@ -141,11 +155,7 @@ static std::string caption_of_only_for_businesses() {
 
 static constexpr MenuOption menu[] = {
     {"", "Business", "", nullptr},
-    {.key = "DRIVE",
-     .label = "Drive your Vehicle",
-     .icon = "vehicle_icon",
-     .run = drive,
-     .run_offline = drive_offline},
+    {"DRIVE", "Drive your Vehicle", "vehicle_icon", drive},
     {.key = "DRIVE_FB",
      .icon = "vehicle_icon",
      .run = ask_only_for_businesses,

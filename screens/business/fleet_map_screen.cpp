@@ -10,7 +10,6 @@ namespace app::fleet_map_screen {
 static Response Resp_Get_Last_Fleet_Position{"Resp_Get_Last_Fleet_Position"};
 static const std::string map_name = "luc_map_last_position";
 static DriveMap luc_map_last_position{map_name, 560};
-static bool is_asking = false;
 
 constexpr double sheet_top = 868;
 
@@ -26,27 +25,57 @@ static std::string description(const Record& car) {
     return text;
 }
 
-static void _Get_Last_Fleet_Position() {
-    if (visit_is_over()) return;
-    is_asking = false;
-    if (Resp_Get_Last_Fleet_Position.failed())
-        return show_trip_status(_Word("We can't reach our server right now."), "");
-    if (Resp_Get_Last_Fleet_Position.none())
-        return show_trip_status(_Word("This vehicle is no longer in your fleet."), "");
-    const Record& car = Resp_Get_Last_Fleet_Position.DB_REC;
+// ---- the questions. A slow server doesn't get one each second, and one that gets lost doesn't hold up the
+// map.
+
+constexpr double patience_ms = 5000, long_silence_ms = 10000;
+
+struct Question {
+    engine::HttpId id = 0;
+    double asked_at = 0;
+};
+static Question latest, earlier;  // that have no answer yet; the earlier one may still get it
+static double heard_at = 0;
+static std::string details;  // of the vehicle
+static double seen_at = 0;   // when it was where the map shows it
+
+static void show(const std::string& state) {
+    show_trip_status(state, with_time_of_position(details, seen_at));
+}
+
+static void show_answer(const Record& car) {
     const double lat = _Val(car["CURRENT_LAT"][1]), lon = _Val(car["CURRENT_LON"][1]);
-    if (lat == 0 && lon == 0)
-        return show_trip_status(_Word("This vehicle has not told its position yet."), description(car));
-    const std::string state = car["CURRENT_STATE"][1];
-    show_trip_status(state == "T" ? _Word("Vehicle Online") : _Word("Vehicle Offline"), description(car));
+    const bool has_position = lat != 0 || lon != 0;
+    details = description(car);
+    seen_at = has_position ? clock_now() - car["POSITION_AGE"][1].number() : 0;
+    if (!has_position) return show(_Word("This vehicle has not told its position yet."));
+    show(car["CURRENT_STATE"][1].text() == "T" ? _Word("Vehicle Online") : _Word("Vehicle Offline"));
     luc_map_last_position.move_car(lat, lon, _Val(car["CURRENT_ANGLE"][1]));
 }
 
-// One question at a time: a slow server doesn't get one each second.
+static void drop_questions() {
+    for (const Question& question : {std::exchange(earlier, {}), std::exchange(latest, {})})
+        _Get_Url_Cancel(question.id);
+}
+
+static void _Get_Last_Fleet_Position() {
+    if (visit_is_over()) return;
+    drop_questions();
+    const Response& answer = Resp_Get_Last_Fleet_Position;
+    if (answer.failed()) return show(_Word("We can't reach our server right now."));
+    heard_at = _Timer();
+    if (answer.none()) return show_trip_status(_Word("This vehicle is no longer in your fleet."), "");
+    show_answer(answer.DB_REC);
+}
+
 static void timercode_refresh_fleet_map_current_position_timer_listener() {
-    if (std::exchange(is_asking, true)) return;
+    if (_Timer() - heard_at >= long_silence_ms) show(_Word("We can't reach our server right now."));
+    if (latest.id != 0 && _Timer() - latest.asked_at < patience_ms) return;
+    _Get_Url_Cancel(earlier.id);
+    earlier = latest;
     _DB_Retrieve_Light(_Server_URL, sql::fleet_position, {{"vid", fleet_vehicle}, {"UID", UserID}},
                        Resp_Get_Last_Fleet_Position, _Get_Last_Fleet_Position, either_way);
+    latest = {_Get_Url_RequestID, _Timer()};
 }
 
 static void img_back_to_fleet_car_details_ended_touch() { _Goto(screens::fleet_vehicle); }
@@ -64,10 +93,13 @@ static void create() {
 }
 
 static void form72_Portrait_scene_beforeLoad() {
-    is_asking = false;
+    drop_questions();
+    heard_at = _Timer();
+    details = "";
+    seen_at = 0;
     _Remove_Map(map_name);  // another vehicle isn't where the last one was
     luc_map_last_position.begin();
-    show_trip_status(_Word("Waiting for the position"), "");
+    show(_Word("Waiting for the position"));
     timercode_refresh_fleet_map_current_position_timer_listener();
 }
 

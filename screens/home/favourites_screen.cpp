@@ -14,7 +14,7 @@ static void open_favorite(double row) {
     const auto column = [row](const char* name) { return favorites.record[name][row].text(); };
     std::string place = "2." + column("BUSINESS_CATEGORY_CODE1") + "." + column("BID");
     if (column("TIPO") == "i") place += "." + column("ID");
-    _Check_Internet_Connection(_Public_Host(), [place] { open_instruction(place); });
+    open_instruction(place);
 }
 
 static void table_favorites_onRowRender(const RowEvent& event) {

@@ -368,9 +368,13 @@ static bool needs_loading(const Level& level) {
     return is_at_top && km_from_here(level.loaded_for) > near_km;
 }
 
-static void load(Level& level) {
+static void loads(Level& level) {
     level.loaded_at = clock_now();
     level.loaded_for = portal::current_address();
+}
+
+static void load(Level& level) {
+    loads(level);
     level.list.renew();
 }
 
@@ -385,10 +389,7 @@ static void renew_map() {
 static void look_around() {
     renew_map();
     Level& level = level_in_use();
-    const auto load_again = [&level] {
-        if (needs_loading(level)) load(level);
-    };
-    if (needs_loading(level)) _Check_Internet_Connection(_Server_URL, load_again, [] {});
+    if (needs_loading(level) && level.list.look_for_news()) loads(level);
 }
 
 static std::string selection() {

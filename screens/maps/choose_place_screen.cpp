@@ -55,22 +55,18 @@ static int latest_question = 0;
 // Of several questions only the latest has a say, and none once its view has been left.
 static void ask_address(const Place& point, std::function<void(const Place&)> on_found,
                         std::function<void()> on_failed) {
+    constexpr double patience_seconds = 10;
     const auto unless_late = [question = ++latest_question](auto work) {
         return [=](const auto&... answer) {
             if (question == latest_question && !visit_is_over()) work(answer...);
         };
     };
-    const auto fail_with = [=](auto message) {
-        return unless_late([=] {
-            message();
-            on_failed();
-        });
+    const auto failed = [=] {
+        tell_no_map_server();
+        on_failed();
     };
-    const auto ask = [=] {
-        _Map_Reverse_Geocoding3(point.latitude, point.longitude, unless_late(on_found),
-                                fail_with(tell_no_map_server));
-    };
-    _Check_Internet_Connection(_Public_Host(), unless_late(ask), fail_with([] { network_error(); }));
+    _Map_Reverse_Geocoding3(point.latitude, point.longitude, unless_late(on_found), unless_late(failed),
+                            patience_seconds);
 }
 
 // ---- the three views: the list, the map, and the address to be confirmed

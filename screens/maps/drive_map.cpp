@@ -10,6 +10,8 @@
 #include "app/display/timers.h"
 #include "app/platform/maps.h"
 #include "app/platform/zoom.h"
+#include "app/values/dates.h"
+#include "app/values/dictionary.h"
 #include "app/values/globals.h"
 #include "app/values/numbers.h"
 #include "app/values/text.h"
@@ -50,9 +52,10 @@ void DriveMap::go_to(Mark mark, const Place& target) {
 }
 
 void DriveMap::move_car(double lat, double lon, double heading) {
-    if ((lat == 0 && lon == 0) || (lat == lat_ && lon == lon_ && heading == heading_)) return;
+    if (lat == 0 && lon == 0) return;
+    const bool has_moved = lat != lat_ || lon != lon_ || heading != heading_;
     lat_ = lat, lon_ = lon, heading_ = heading;
-    around_.has_position() ? _Show_Car(name_, "taxi_vehicle", lat, lon, heading) : draw();
+    if (has_moved) around_.has_position() ? _Show_Car(name_, "taxi_vehicle", lat, lon, heading) : draw();
     if (needs_way_) look_for_way();
 }
 
@@ -106,12 +109,14 @@ Object DriveMap::compass(const std::string& name, int place) {
 // ---- the way
 
 void DriveMap::look_for_way() {
+    constexpr double first_pause_ms = 5000;
     needs_way_ = lat_ == 0 && lon_ == 0;  // the car's first position asks
-    if (!needs_way_ && mark_ != Mark::none) find_way(++way_request_);
+    if (!needs_way_ && mark_ != Mark::none) find_way(++way_request_, first_pause_ms);
 }
 
-void DriveMap::find_way(int request) {
-    constexpr double farthest_km = 300, pause_ms = 5000;
+// `pause_ms` passes before the next question when nobody can tell.
+void DriveMap::find_way(int request, double pause_ms) {
+    constexpr double farthest_km = 300, longest_pause_ms = 80000;
     if (request != way_request_ || _Geo_Distance(lat_, lon_, target_.lat(), target_.lon()) > farthest_km)
         return;
     const auto show = [this, request](const Route& found) {
@@ -119,8 +124,14 @@ void DriveMap::find_way(int request) {
         way_ = found;
         draw();
     };
-    const auto try_again = [this, request](NoRoute why) {
-        if (why == NoRoute::not_reached) _Timer_Create(pause_ms, [this, request] { find_way(request); });
+    const double next_pause_ms = std::min(2 * pause_ms, longest_pause_ms);
+    const auto ask_again = [this, request, next_pause_ms] {
+        if (request != way_request_) return;
+        needs_way_ = !area_.is_visible();  // the next visit asks, if the car still goes there
+        if (!needs_way_) find_way(request, next_pause_ms);
+    };
+    const auto try_again = [pause_ms, ask_again](NoRoute why) {
+        if (why == NoRoute::not_reached) _Timer_Create(pause_ms, ask_again);
     };
     find_route({.latitude = _Str(lat_), .longitude = _Str(lon_)}, target_, show, try_again);
 }
@@ -146,6 +157,17 @@ Object create_trip_sheet(double top) {
          engine::Align::center);
     place_trip_status(top);
     return sheet;
+}
+
+std::string with_time_of_position(const std::string& details, double seen_at) {
+    constexpr double news = 60, day = 24 * 60 * 60;
+    const double age = clock_now() - seen_at;
+    if (seen_at == 0 || age < news) return details;
+    const std::string now = _Date_Time24(), then = _Date_Add_Days(now, -age / day);
+    const std::string time = _Mid(then, 12, 5), date = _Mid(then, 9, 2) + "/" + _Mid(then, 6, 2) + " ";
+    const bool is_today = _Left(then, 10) == _Left(now, 10);
+    return (details.empty() ? "" : details + " · ") +
+           captioned(_Word("Last Position"), is_today ? time : date + time);
 }
 
 void place_trip_status(double top) {

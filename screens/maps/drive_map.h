@@ -34,7 +34,7 @@ class DriveMap {
 
   private:
     void draw_marks() const;
-    void find_way(int request);
+    void find_way(int request, double pause_ms);
 
     std::string name_;
     double middle_;
@@ -62,6 +62,9 @@ constexpr double control_size = 52;
 // line, "label_trip_details" the one below it.
 Object create_trip_sheet(double top);
 void show_trip_status(const std::string& status, const std::string& details);
+// The details of a car, with the time at which it was where the map shows it once that is a minute old.
+// `seen_at` is a time of clock_now(); 0: it was nowhere.
+std::string with_time_of_position(const std::string& details, double seen_at);
 // Moves both lines: to the top of the sheet, where they begin, or lower while nothing shows below them.
 void place_trip_status(double top);
 

@@ -17,12 +17,9 @@ static void button_initiate_new_ride_onRelease() {
 }
 
 static void resume(const std::string& id) {
-    _Check_Internet_Connection(_Public_Host(), [id] {
-        if (visit_is_over()) return;  // touched twice, or another ride was begun meanwhile
-        _Forced_Rebuild_Order = _Val(id);
-        _Forced_Rebuild_Restaurant_Order_Customer_Side = false;
-        _Goto(screens::where_to);
-    });
+    _Forced_Rebuild_Order = _Val(id);
+    _Forced_Rebuild_Restaurant_Order_Customer_Side = false;
+    _Goto(screens::where_to);
 }
 
 constexpr double between_rows = 12;

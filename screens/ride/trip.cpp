@@ -10,6 +10,7 @@
 #include "app/platform/location.h"
 #include "app/platform/poll.h"
 #include "app/platform/query.h"
+#include "app/values/dates.h"
 #include "app/values/dictionary.h"
 #include "app/values/globals.h"
 #include "app/values/numbers.h"
@@ -52,6 +53,8 @@ Trip trip_of(const Record& record) {
                  value("CURRENT_LAT").number(),
                  value("CURRENT_LON").number(),
                  value("CURRENT_ANGLE").number()};
+    if (found.car.lat != 0 || found.car.lon != 0)
+        found.car.seen_at = clock_now() - value("POSITION_AGE").number();
     found.payment = value("PAYMENT_METHOD").text();
     found.method = found.payment == "Credit Card" ? value("CREDIT_CARD").text() : found.payment + "|";
     found.is_started = value("TRIP_STARTED_BY_DRIVER").text() == "T";
@@ -79,13 +82,13 @@ bool is_right_code(const std::string& typed, const std::string& code) {
     return !code.empty() && _Trim(typed) == code;
 }
 
+bool knows_where_it_is() { return position_is_known() && GPS_Type_Detected != "GPS Fail"; }
+
 bool has_reached(const Place& place) {
-    if (!place.has_position() || !position_is_known()) return false;
+    if (!place.has_position() || !knows_where_it_is()) return false;
     return 1000 * _Geo_Distance(place.lat(), place.lon(), _Global_Lat, _Global_Lon) <=
            _Min_Distance_Detection;
 }
-
-bool knows_where_it_is() { return position_is_known() && GPS_Type_Detected != "GPS Fail"; }
 
 // ---- its end before its time
 
@@ -229,10 +232,11 @@ static void take_answer(double job, const std::string& state) {
     if (job == trip.id && trip.is_mine_to_drive()) leave_if_cancelled(state);
 }
 
-// The answer tells how the job stands. That is all to ask for while the phone has no position.
+// The answer tells how the job stands. That is all to ask for while the phone has no position: where it was
+// once isn't told as where it is.
 static void send_position() {
     static bool is_sending = false;  // of two under way, the older might arrive last
-    const bool has_position = position_is_known();
+    const bool has_position = knows_where_it_is();
     if (is_sending || !_Driving_a_Vehicle || !Vehic_Id_Selected || (!has_position && trip.id == 0)) return;
     is_sending = true;
     const auto answered = [job = trip.id, has_position] {

@@ -29,10 +29,8 @@ static void button_select_origination_for_route_onRelease() {
 }
 
 static void img_bottom_location_bar_ended_touch() {
-    _Check_Internet_Connection(_Public_Host(), [] {
-        Selecting_Address_Mode = 2;
-        _Goto(screens::choose_place);
-    });
+    Selecting_Address_Mode = 2;
+    _Goto(screens::choose_place);
 }
 
 static void go_to(Favourite which) {

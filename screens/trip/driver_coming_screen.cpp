@@ -37,7 +37,8 @@ static void show_wait() {
     const double minutes = std::max(_Int((estimate.seconds_left() + 59) / 60), 1.0);
     if (Start_Trip_Button)
         return show_trip_status(_Word("The driver has arrived and is waiting for you."), "");
-    show_trip_status(_Word("Please wait at the pick up location"), _Str(minutes) + " " + _Word("Mins"));
+    show_trip_status(_Word("Please wait at the pick up location"),
+                     with_time_of_position(_Str(minutes) + " " + _Word("Mins"), trip.car.seen_at));
 }
 
 static void tell_arrival() {

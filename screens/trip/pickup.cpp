@@ -92,7 +92,15 @@ static void ask_for_code() {
                      {}, look::center, look::height / 3, _Word("Ok"), _Word("Cancel"), "", "number");
 }
 
+// Who has lost his position close to the passenger, as in a car park, says by this that he is there.
+static bool arrives_unseen() {
+    constexpr double close_km = 0.5;
+    return !knows_where_it_is() && !standard_wait.has_begun() && position_is_known() &&
+           _Geo_Distance(trip.origin.lat(), trip.origin.lon(), _Global_Lat, _Global_Lon) <= close_km;
+}
+
 static void button_start_trip_onRelease() {
+    if (arrives_unseen()) arrive();
     const bool is_ride = trip.kind == Ride::Kind::ride;
     const bool needs_code = (is_ride ? _Ride_Security_Code : _eCommerce_Security_Code) != "F";
     needs_code ? ask_for_code() : start();

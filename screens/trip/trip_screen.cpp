@@ -27,8 +27,10 @@ constexpr double sheet_top = 748, sunk = 64;
 static void show_way() {
     if (has_arrived) return show_trip_status(_Word("You have arrived at the destination"), "");
     const double metres = luc_map_trip.metres() > 0 ? luc_map_trip.metres() : trip.metres;
+    const std::string distance =
+        captioned(_Word("Distance:"), _Str(_Int(metres / 100) / 10) + " " + _Word("Kms."));
     show_trip_status(_Word("On the way to the destination"),
-                     captioned(_Word("Distance:"), _Str(_Int(metres / 100) / 10) + " " + _Word("Kms.")));
+                     trip.is_mine_to_drive() ? distance : with_time_of_position(distance, trip.car.seen_at));
 }
 
 // ---- the driver

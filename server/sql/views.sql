@@ -185,6 +185,7 @@ WHERE b.APPROVED = 'T'
 CREATE VIEW Fleet AS
 SELECT v.*, trim(v.MAKE || ' ' || v.MODEL || ' ' || v.LICENSEPLATE) AS CAR,
        CASE v.CURRENT_STATE WHEN 'T' THEN 'Online' ELSE 'Offline' END AS FLEET_STATUS,
+       strftime('%s', NOW()) - strftime('%s', v.POSITION_AT) AS POSITION_AGE,
        COALESCE(d.FULL_NAME, '') AS FULLNAME, COALESCE(w.WALLET_BALANCE, 0) AS WALLET_BALANCE
 FROM Vehicles v
 JOIN Plans p ON p.ID = (
