@@ -169,8 +169,10 @@ TEST(SignIn, AnotherUserFindsNothingOfTheLast) {
     phone.sign_in("ana@demo.test");
     EXPECT_EQ(left(), "carttrueaddress");
     phone.open_screen(screens::welcome);
+    world.run("UPDATE Favourite_Places SET USER_ID=(SELECT ID FROM Users WHERE EMAIL='dario@demo.test')");
     phone.sign_in("dario@demo.test");
     EXPECT_EQ(left(), "");
+    EXPECT_NE(phone.kept("$D_Fav_Location1.txt")[0], '\xFA') << "his own places are there";
     phone.open_screen("90p");
     EXPECT_EQ(phone.text("label_answer"), "") << "a screen that was built for another user";
 }

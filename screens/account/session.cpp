@@ -5,7 +5,6 @@
 #include "app/display/tabbar.h"
 #include "app/display/visit.h"
 #include "app/platform/campaigns.h"
-#include "app/platform/instruction.h"
 #include "app/platform/location.h"
 #include "app/platform/outbox.h"
 #include "app/platform/query.h"
@@ -17,7 +16,6 @@
 #include "app/values/storage.h"
 #include "app/values/text.h"
 #include "screens/account/profile_photo.h"
-#include "screens/account/tester.h"
 #include "screens/account/work_zone.h"
 #include "screens/friends/panic.h"
 #include "screens/friends/referrals.h"
@@ -110,13 +108,12 @@ static std::string no_place(const std::string& kind) {
     return field_separator + "0" + field_separator + "0" + field_separator + kind;
 }
 
-static void Get_Fav_Rec_Locations() {
+static void Get_Fav_Rec_Locations(const Record& places) {
     _Delete_File("$D_Fav_Location1.txt");
     _Delete_File("$D_Fav_Location2.txt");
     vHome = vWork = false;
-    if (Initial_Fav_Locations.none()) return;
+    if (places.RECORDCOUNT == 0) return;
     std::string home = no_place("House"), work = no_place("Work");
-    const Record& places = Initial_Fav_Locations.DB_REC;
     for (double row = 1; row <= places.RECORDCOUNT; ++row) {
         const bool is_home = places["ETYPE"][row].text() == "House";
         (is_home ? home : work) = place_record(places, row);
@@ -136,11 +133,12 @@ struct Login {
 };
 }  // namespace
 
-static void enter(const Login& login) {
+// `places` is a copy: whoever signs off here takes all answers along.
+static void enter(const Login& login, Record places) {
     store_login(login.email, login.digest);
     _Save_To_Disk("$D_resp_login.dat", login.answer);
     take_user(login.user);
-    Get_Fav_Rec_Locations();
+    Get_Fav_Rec_Locations(places);
     start_follow_ups(login.user);
     _DB_Retrieve_Light(
         _Server_URL, sql::vehicles_offline, {{"UID", UserID}}, resp_set_vehicles_F_ride_pending_F, [] {},
@@ -154,7 +152,7 @@ static void enter(const Login& login) {
 static void load_favourite_places(const Login& login) {
     const auto received = [login] {
         if (visit_is_over()) return;
-        if (!Initial_Fav_Locations.failed()) return enter(login);
+        if (!Initial_Fav_Locations.failed()) return enter(login, Initial_Fav_Locations.DB_REC);
         network_error([login] { load_favourite_places(login); });
     };
     _DB_Retrieve_Light(_Server_URL, sql::favourite_places, {{"UID", login.user["ID"][1]}},
