@@ -2,6 +2,8 @@
 #include <functional>
 #include <string>
 
+#include "app/values/of_user.h"
+
 // What the sign-up form leaves for the screen that completes the registration. It stays in memory: an account
 // never gets the password of one form and the e-mail of another.
 namespace app {
@@ -10,6 +12,10 @@ inline std::string registration_first, registration_last, registration_email, re
     registration_pwd;
 inline std::string referral_code_used_during_registration;
 inline std::string codigo_telefono;  // the code sent to the phone; "" when none was sent
+inline const OfUser registration_of_user{registration_first, registration_last,
+                                         registration_email, registration_phone,
+                                         registration_pwd,   referral_code_used_during_registration,
+                                         codigo_telefono};
 
 // Sends a new code to the phone, and by e-mail too. `done` hears whether one of them is on its way.
 void send_phone_code(std::function<void(bool is_sent)> done);
