@@ -5,7 +5,6 @@
 #include "app/values/dates.h"
 #include "app/values/encoding.h"
 #include "app/values/globals.h"
-#include "app/values/numbers.h"
 #include "app/values/storage.h"
 #include "app/values/text.h"
 

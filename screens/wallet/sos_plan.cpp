@@ -1,15 +1,9 @@
 #include "screens/wallet/sos_plan.h"
 
-#include "app/display/dialogs.h"
 #include "app/display/properties.h"
-#include "app/display/screens.h"
-#include "app/platform/geofences.h"
 #include "app/platform/query.h"
-#include "app/platform/settings.h"
 #include "app/values/dictionary.h"
 #include "app/values/globals.h"
-#include "app/values/numbers.h"
-#include "app/values/text.h"
 #include "sos_plan.sql.h"
 
 namespace app {
