@@ -126,7 +126,8 @@ struct Touch {
     bool is_tap() const { return phase == Phase::ended && inside && !taken_over; }
 };
 
-// What was tapped, while its listener runs and until that forgets it; nothing at any other time.
+// What was tapped, while its listener runs and what goes on with it, until that forgets it; nothing at any
+// other time.
 Object tapped();
 void forget_tap();  // what the listener does from now on has nothing to do with it any more
 void go_on_with_tap(Object control, const std::function<void()>& work);  // later: an answer has arrived

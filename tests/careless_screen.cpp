@@ -9,9 +9,10 @@ namespace {
 
 using namespace app;
 
-Response Careless_Contacts{"Careless_Contacts"}, Careless_Removal{"Careless_Removal"};
+Response Careless_Contacts{"Careless_Contacts"}, Careless_Removal{"Careless_Removal"},
+    Careless_Payment{"Careless_Payment"};
 Object table;
-Wait wait_for_server;
+Wait wait_for_server, wait_for_payment;
 
 void list_contacts() {
     const Record& contacts = Careless_Contacts.DB_REC;
@@ -41,6 +42,13 @@ void draw_contact(const RowEvent& event) {
 void create() {
     page_head("back_from_careless", "Careless");
     wait_for_server = {Object(), wait_picture("wait_for_careless", look::center, 900)};
+    const Object pay = button("pay", 960, "Pay", [] {
+        wait_for_payment(true);
+        _DB_Retrieve_Light(
+            _Server_URL, {"*SELECT 'payment'"}, {}, Careless_Payment, [] { wait_for_payment(false); },
+            either_way);
+    });
+    wait_for_payment = {pay, wait_picture("wait_for_payment", look::center, 900)};
     table = _Create_Table("careless", look::center, 500, look::width, 600, draw_contact);
 }
 

@@ -57,6 +57,33 @@ TEST_F(Careless, TellsNoSuccessThatNeverWas) {
     EXPECT_EQ(left(), "2");
 }
 
+TEST_F(Careless, FreesNothingButWhatItsOwnTouchHasLocked) {
+    ana.hold_answers("payment");
+    ana.touch("Pay");
+    ana.lose_requests("DELETE FROM Contacts");
+    ana.touch("Delete Eva");
+    ana.wait_for("Network Error");
+    EXPECT_FALSE(ana.shows("img_wait_for_careless"));
+    EXPECT_FALSE(ana.can_use("button_pay"));
+    ana.touch("Try again");
+    ana.wait_for("Contact deleted");
+    EXPECT_FALSE(ana.can_use("button_pay"));
+    ana.let_answers("payment");
+    ana.wait_until([&] { return ana.can_use("button_pay"); }, "the payment is over");
+}
+
+TEST_F(Careless, ListsOnceWhatTwoAnswersTellAtTheSameTime) {
+    ana.hold_answers("PRIMARY_CONTACT, FULL_NAME");
+    for (const char* name : {"Delete Eva", "Delete Leo"}) {
+        ana.touch(name);
+        ana.wait_for("Contact deleted");
+    }
+    ana.let_answers("PRIMARY_CONTACT, FULL_NAME");
+    ana.pass(1);
+    EXPECT_EQ(rows(ana, "Ines"), 1);
+    EXPECT_EQ(rows(ana, "Eva"), 0);
+}
+
 TEST_F(Careless, SendsOneRequestForTwoTouches) {
     ana.hold_answers("DELETE FROM Contacts");
     ana.touch("Delete Eva");

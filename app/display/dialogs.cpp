@@ -97,7 +97,8 @@ struct Message {
     std::string title, text;
     std::vector<std::string> buttons;
     std::function<void(const MsgboxEvent&)> listener;
-    int visit = _visit;  // in which it was asked
+    int visit = _visit;             // in which it was asked
+    Object tap = engine::tapped();  // which its answer goes on with
     MessageId id = 0;
 
     // What only tells something stays true on the next screen.
@@ -111,10 +112,10 @@ void show_message();
 
 // Its listener may lead to another screen, where the next one has nothing to ask.
 void answer(int index) {
-    const auto listener = std::move(messages.front().listener);
+    const Message answered = std::move(messages.front());
     messages.pop_front();
     open_message.remove();
-    if (listener) listener({index});
+    if (answered.listener) engine::go_on_with_tap(answered.tap, [&] { answered.listener({index}); });
     show_message();
 }
 
@@ -228,10 +229,10 @@ static void input_box(const std::string& title, const std::string& prompt, doubl
     cancel_question = nullptr;
     question = veil;
     for (size_t i = 0; i < captions.size(); ++i) {
-        const auto press = [field, listener = listeners[i]] {
+        const auto press = [field, listener = listeners[i], tap = engine::tapped()] {
             typed_text = field.text();
             _Remove("*inputbox000*");
-            if (listener) listener();
+            if (listener) engine::go_on_with_tap(tap, listener);
         };
         if (captions[i] == _Word("Cancel")) cancel_question = press;
         add_button(card, "button_inputbox000_", captions, i, press);

@@ -7,6 +7,7 @@
 
 #include "app/display/look.h"
 #include "app/display/objects.h"
+#include "app/display/rows.h"
 #include "app/display/screens.h"
 #include "app/display/style.h"
 #include "app/display/visit.h"
@@ -116,6 +117,10 @@ static void begin_list(Object table) {
         if (const auto known = rows_of.find(table.id()); known != rows_of.end())
             known->second.is_listing = false;
     });
+}
+
+void begin_new_lists() {
+    for (auto& [table, rows] : rows_of) rows.is_listing = false;
 }
 
 void insert_row(const Target& target, double height, bool is_category, Array<Value> values,

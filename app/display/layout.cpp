@@ -252,34 +252,47 @@ Object band_wait(const std::string& name) {
                    "Animations/hourglass3_white.png");
 }
 
-static std::vector<Wait> waiting_now;
+namespace {
+
+struct Begun {
+    Wait wait;
+    Object tap;
+    int number = 0;
+};
+std::vector<Begun> waiting_now;
 
 // Who waits longer than usual is told what for.
-static void tell_in_a_while(const Wait& wait) {
+void tell_in_a_while(int number) {
     constexpr double usual_ms = 6000;
-    _Timer_Create(usual_ms, [wait] {
-        const bool waits = std::find(waiting_now.begin(), waiting_now.end(), wait) != waiting_now.end();
-        if (!waits || wait.visit != _visit) return;
+    _Timer_Create(usual_ms, [number] {
+        const auto begun = std::find_if(waiting_now.begin(), waiting_now.end(),
+                                        [number](const Begun& other) { return other.number == number; });
+        if (begun == waiting_now.end() || begun->wait.visit != _visit) return;
         _Flying_Box(_Word("Connecting to our Servers"));
-        tell_in_a_while(wait);
+        tell_in_a_while(number);
     });
 }
 
+}  // namespace
+
 void Wait::operator()(bool waiting) {
     if (visit_now() < visit) return;
-    std::erase(waiting_now, *this);
+    std::erase_if(waiting_now, [this](const Begun& begun) {
+        return begun.wait.control == control && begun.wait.picture == picture;
+    });
     visit = visit_now();
     picture.show(waiting);
     control.enable(!waiting);
     if (!waiting) return;
-    waiting_now.push_back(*this);
-    tell_in_a_while(*this);
+    static int last_number = 0;
+    waiting_now.push_back({*this, engine::tapped(), ++last_number});
+    tell_in_a_while(last_number);
 }
 
 std::vector<Wait> end_waiting() {
     std::vector<Wait> ended;
-    std::copy_if(waiting_now.begin(), waiting_now.end(), std::back_inserter(ended),
-                 [](const Wait& wait) { return wait.visit == visit_now(); });
+    for (const Begun& begun : waiting_now)
+        if (begun.wait.visit == visit_now() && begun.tap == engine::tapped()) ended.push_back(begun.wait);
     for (Wait wait : ended) wait(false);
     return ended;
 }

@@ -84,9 +84,9 @@ struct Wait {
     Object control, picture;
     int visit = 0;  // that has used it last
     void operator()(bool waiting);
-    bool operator==(const Wait&) const = default;
 };
-// Ends all waiting that the running visit has begun; the answer tells what that was.
+// Ends the waiting that the same visit and tap have begun as the running code, and no other: a payment that
+// is under way stays locked. The answer tells what has ended.
 std::vector<Wait> end_waiting();
 
 }  // namespace app

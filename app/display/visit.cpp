@@ -30,7 +30,7 @@ void run_at(const Workplace& place, const std::function<void()>& work) {
 
 VisitOf::VisitOf() : visit_(running_visit) {}
 
-VisitOf VisitOf::request() { return VisitOf(std::make_shared<int>(visit_now())); }
+VisitOf VisitOf::request() { return VisitOf(std::make_shared<int>(visit_now()), engine::tapped()); }
 
 VisitOf::Running::Running(const std::shared_ptr<int>& visit, const Workplace& place)
     : visit_before(std::exchange(running_visit, visit ? std::make_shared<int>(*visit) : nullptr)),

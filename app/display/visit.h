@@ -44,17 +44,19 @@ class VisitOf {
     // The visit of the completion that is running, also where that goes on to another screen; code that a
     // touch started binds its callbacks to none.
     VisitOf();
-    // The visit of the running code in any case: for requests, whose answers may come late.
+    // The visit of the running code in any case: for requests, whose answers may come late. They still answer
+    // the tap that has asked (see engine::tapped()).
     static VisitOf request();
 
     template <typename Work, typename... Arguments>
     void run(Work&& work, Arguments&&... arguments) const {
         const Running running(visit_, place_);
-        std::forward<Work>(work)(std::forward<Arguments>(arguments)...);
+        engine::go_on_with_tap(tap_,
+                               [&] { std::forward<Work>(work)(std::forward<Arguments>(arguments)...); });
     }
 
   private:
-    explicit VisitOf(std::shared_ptr<int> visit) : visit_(std::move(visit)) {}
+    VisitOf(std::shared_ptr<int> visit, Object tap) : visit_(std::move(visit)), tap_(tap) {}
     struct Running {
         Running(const std::shared_ptr<int>& visit, const Workplace& place);
         ~Running();
@@ -66,6 +68,7 @@ class VisitOf {
     friend void run_at(const Workplace& place, const std::function<void()>& work);
     std::shared_ptr<int> visit_;
     Workplace place_ = workplace();
+    Object tap_;
 };
 
 }  // namespace app

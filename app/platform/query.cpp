@@ -6,11 +6,11 @@
 
 #include "app/display/dialogs.h"
 #include "app/display/layout.h"
+#include "app/display/rows.h"
 #include "app/display/screens.h"
 #include "app/display/visit.h"
 #include "app/values/build_settings.h"
 #include "app/values/console.h"
-#include "app/values/dictionary.h"
 #include "app/values/encoding.h"
 #include "app/values/globals.h"
 #include "app/values/numbers.h"
@@ -71,6 +71,7 @@ engine::HttpId send(engine::HttpRequest request, Response& response, bool only_r
         const bool has_left = user != 0 && user != UserID;
         const std::string failure = has_left ? "its user has signed off" : failure_of(event);
         if (!failure.empty()) fail(*response, failure);
+        begin_new_lists();
         visit.run(done, *response, failure.empty() ? &event.body : nullptr);
     };
     return _Get_Url_RequestID = engine::http_send(request, std::move(on_event));
@@ -204,16 +205,17 @@ struct Errand {
     Parameters parameters;
     std::weak_ptr<Response> response;
     std::function<void()> on_done;
-    Object control;  // whose touch has asked
 
     void run() const {
         const auto answer = response.lock();
         if (!answer) return;
+        const Object control = engine::tapped();
         const auto holding = control ? engine::hold(control) : nullptr;
-        _DB_Retrieve_Light(
-            server, statement, parameters, *answer,
-            [holding, errand = *this] { engine::go_on_with_tap(errand.control, errand.on_done); },
-            [holding, errand = *this] { errand.offer_to_ask_again(); });
+        const auto done = [holding, next = on_done] {
+            if (next) next();
+        };
+        _DB_Retrieve_Light(server, statement, parameters, *answer, done,
+                           [holding, errand = *this] { errand.offer_to_ask_again(); });
     }
     void offer_to_ask_again() const {
         const std::vector<Wait> waits = end_waiting();
@@ -229,8 +231,7 @@ struct Errand {
 
 void _DB_Retrieve_Light(const std::string& server, const Statement& statement, const Parameters& parameters,
                         Response& response, std::function<void()> on_done) {
-    Errand{server, statement, parameters, response.while_it_lives(), std::move(on_done), engine::tapped()}
-        .run();
+    Errand{server, statement, parameters, response.while_it_lives(), std::move(on_done)}.run();
 }
 
 engine::HttpId request_text(engine::HttpRequest request, Response& response, std::function<void()> handler) {
