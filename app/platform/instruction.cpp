@@ -3,6 +3,7 @@
 #include "app/display/device.h"
 #include "app/values/globals.h"
 #include "app/values/numbers.h"
+#include "app/values/of_user.h"
 #include "app/values/text.h"
 
 namespace app {
@@ -18,6 +19,8 @@ void reset_portal() {
     _Business_Type = _Business_Main_Category = _Business_Secondary_Category = "";
     isLoaded = false;
 }
+
+static const OfUser portal_of_user{reset_portal};
 
 void open_instruction(const std::string& instruction) {
     _Automatic_Instructions_Click_Product = false;

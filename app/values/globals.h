@@ -93,9 +93,7 @@ inline bool _Forced_Rebuild_Restaurant_Order_Customer_Side = false;
 inline double _Nivel_ECommerce = 0;  // level of the home portal; 0 is the top
 // What the portal shows: a type of business, and categories of it.
 inline std::string _Business_Type, _Business_Main_Category, _Business_Secondary_Category;
-inline bool isLoaded = false;  // false: the home portal is built anew at its next show
-inline const OfUser portal_of_user{_Nivel_ECommerce, _Business_Type, _Business_Main_Category,
-                                   _Business_Secondary_Category, isLoaded};
+inline bool isLoaded = false;          // false: the home portal is built anew at its next show
 inline double Recent_Orders_Type = 0;  // the orders to follow: 1 for the user's own, 2 for his businesses'
 inline bool _Automatic_Instructions_Click_Product = false;
 inline std::string _Automatic_Instructions_Click_Product_Id;
