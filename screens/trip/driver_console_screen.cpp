@@ -100,11 +100,15 @@ static void give_up_waiting() {
     leave();
 }
 
+static void end_question() {
+    _Timer_Cancel(next_question);
+    _Timer_Cancel(patience);
+}
+
 static void wait_for_server(std::function<void()> give_up) {
     const bool waits =
         current == State::checking || current == State::going_online || current == State::accepting;
-    _Timer_Cancel(next_question);
-    _Timer_Cancel(patience);
+    end_question();
     way_out = std::move(give_up);
     if (waits) patience = _Timer_Create(patience_ms, in_this_state(tell_way_out));
 }
@@ -163,6 +167,7 @@ static void write_fare(double job) {
 }
 
 static void show_job() {
+    end_question();
     if (screen_of_trip() != screens::driver_console) return show_trip();
     console_map.go_to(DriveMap::Mark::pickup, trip.origin);
     go_on_with(State::driving);

@@ -69,8 +69,7 @@ static void Job_Requested_Received() {
     const std::string reply = Job_Requested_Resp;
     show_silence(false);
     wait_for_silence();
-    if (is_due(UserID))
-        deliver_what_is_due();  // the server can be reached: it may still give him another job
+    deliver_what_is_due();  // he gets no job while the server lacks the end of the last one
     if (reply.empty() || reply.starts_with("ERR")) return;
     offer = offer_in(reply);
     const bool is_own_delivery = offer.cost == 0;  // of a store, for those who work for it
@@ -195,6 +194,7 @@ static void give_up() {
 static void button_new_ride_notification_accept_onRelease() {
     if (state() != State::offered) return;
     go_on_with(State::accepting, give_up);
+    show_trip_status(_Word("Wait"), captioned(kind_of_pickup(offer), offer.pickup));
     ask_until_answered(accept);
 }
 
