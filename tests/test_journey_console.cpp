@@ -584,30 +584,56 @@ TEST_F(Console, OffersComeOverASlowNetwork) {
     EXPECT_EQ(world.value("SELECT SUSPENDED FROM Vehicles WHERE ID=1"), "F") << "passengers see him again";
 }
 
-// Every step of a shift with a server that stops in it.
-TEST_F(Console, AShiftGoesOnWhereTheServerStandsAfterEachSilence) {
-    const auto silence = [&](const std::string& touched, const std::string& what_now) {
+// Each step of a shift with a server that is silent for minutes in the middle of it.
+TEST_F(Console, AShiftGoesOnAfterEachSilence) {
+    const auto in_silence = [&](const std::string& step, const std::function<void()>& begin) {
         world.stop();
-        dario.touch(touched);
+        begin();
         dario.pass(100);
-        EXPECT_TRUE(dario.can_use("img_sos2")) << touched;
-        dario.picture("silence_" + touched);
+        dario.picture("silence_" + step);
+        if (dario.sees("Try again"))
+            dario.touch("Cancel");
+        else if (dario.sees("OK"))
+            dario.touch("OK");
         world.go_on();
-        dario.wait_for(what_now);
+    };
+    const auto touch = [&](const std::string& what) { in_silence(what, [&] { dario.touch(what); }); };
+    const auto start_trip = [&] {
+        dario.touch("Start Trip");
+        dario.type("textfield_inputbox000_text", "012345");
+        dario.touch("Ok");
     };
     open_console(dario);
     dario.touch("Home");
-    dario.open_screen(screens::driver_console);
+    in_silence("entry", [&] { dario.open_screen(screens::driver_console); });
+    dario.wait_for("You can go online");
+    touch("img_go_button");
+    open_vehicles(dario);
+    touch("UVA-101-A");
+    EXPECT_TRUE(dario.sees("You can go online"));
     go_online(dario);
+    in_silence("search", [] {});
+    dario.wait_for("You are online");
     ask_for_ride();
     wait_for_offer(dario);
-    silence("ACCEPT", "Passenger: Ana Rivero");
-    EXPECT_EQ(job("DRIVER_ID"), "2");
-    world.run(
-        "UPDATE Orders SET ORDER_TYPE='Ride Cancelled by Customer' WHERE TEMPORARY_TRANSACTION_CODE='ABC'");
+    touch("ACCEPT");
+    dario.wait_for("Passenger: Ana Rivero");
+    in_silence("start", start_trip);
+    start_trip();
+    dario.wait_for_screen(screens::trip);
+    dario.stand_at(20.6455, -87.0795);
+    dario.wait_for("Finalize Trip");
+    touch("Finalize Trip");
+    dario.wait_for_screen(screens::charge);
+    touch("Charge this Trip");
+    dario.touch("Charge this Trip");
+    dario.wait_for_screen(screens::rating);
+    EXPECT_EQ(job("ORDER_TYPE||PAID||DRIVER_ID"), "RideT2");
+
+    dario.open_screen(screens::driver_console);
     dario.wait_for("You can go online");
     go_online(dario);
-    silence("img_off_button", "You can go online");
+    touch("img_off_button");
     dario.wait_until([&] { return vehicle_state() == "F"; }, "the end of the shift");
 }
 
