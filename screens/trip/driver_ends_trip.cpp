@@ -73,7 +73,7 @@ static void end_trip() {
     ending = trip.id;
     asked_at = _Date_Time_UTC();
     wait_for_server(true);
-    send_until_answered(UserID, sql::end_trip,
+    send_until_answered(nobody, sql::end_trip,
                         {{"id", trip.id},
                          {"UID", UserID},
                          {"Delivery_CPID", _Delivery_Completed_Photo_Id},

@@ -30,6 +30,7 @@ static void ask(const std::string& path, const Parameters& about, Response& resp
 static void search_now();
 static void reject();
 static Poll jobs{{.ask = search_now, .pause_ms = second_ms, .tells_silence = [] { return false; }}};
+static const OfUser jobs_of_user{[] { jobs.end(); }};
 static Timer first_search, silence;
 static std::string rejected;  // the latest of this user
 
@@ -186,7 +187,7 @@ static void accept() {
 // Whether the job is his already or not: the server hears it as soon as it can be reached.
 static void give_up() {
     rejected = offer.id;
-    send_until_answered(UserID, sql::give_up_job,
+    send_until_answered(nobody, sql::give_up_job,
                         {{"id", offer.id}, {"UID", UserID}, {"VID", Vehic_Id_Selected.value_or("")}});
     leave_offer();
 }

@@ -14,7 +14,7 @@ void begin_shift() { code = new_order_number(); }
 std::string shift() { return code; }
 
 void end_shift() {
-    if (!code.empty()) send_until_answered(UserID, sql::end_shift, {{"UID", UserID}, {"shift", code}});
+    if (!code.empty()) send_until_answered(nobody, sql::end_shift, {{"UID", UserID}, {"shift", code}});
 }
 
 }  // namespace app
