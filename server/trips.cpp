@@ -36,7 +36,7 @@ std::string joined_row(const Rows& rows) {
 }  // namespace
 
 // Many drivers may accept at once: the one statement that changes the row decides. A driver has one job at a
-// time.
+// time, and none that he has rejected: his "accept" may arrive after he has given up.
 bool give_to(const std::string& driver, const std::string& vehicle, const std::string& request) {
     Database& db = Database::local();
     db.run(
@@ -44,7 +44,8 @@ bool give_to(const std::string& driver, const std::string& vehicle, const std::s
         "FROM Vehicles v WHERE Orders.ID=? AND KIND='TRIP' AND ORDER_TYPE='Ride Pending' "
         "AND VEHICLE_ID=0 AND v.ID=? AND v.DRIVER_ID=? AND PASSENGER_ID<>v.DRIVER_ID "
         "AND OWN_DRIVER_ID IN (0,v.DRIVER_ID) AND NOT EXISTS "
-        "(SELECT 1 FROM Orders o WHERE o.DRIVER_ID=v.DRIVER_ID AND o.ORDER_TYPE='Ride in Progress')",
+        "(SELECT 1 FROM Orders o WHERE o.DRIVER_ID=v.DRIVER_ID AND o.ORDER_TYPE='Ride in Progress') "
+        "AND NOT EXISTS (SELECT 1 FROM Rejections r WHERE r.ORDER_ID=Orders.ID AND r.VEHICLE_ID=v.ID)",
         {request, vehicle, driver});
     return db.changed() == 1;
 }

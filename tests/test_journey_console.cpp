@@ -490,4 +490,151 @@ TEST_F(Console, OneOfFortyDriversGetsTheJob) {
     EXPECT_EQ(winners, 1);
 }
 
+// ---- without network
+
+TEST_F(Console, WhoGivesUpAJobHasItNeverAndNowhere) {
+    begin_work();
+    const auto accept_in_silence = [&](const std::string& code, bool is_heard) {
+        ask_for_ride({.code = code});
+        wait_for_offer(dario);
+        is_heard ? dario.hold_answers("Accept_Pending_Trip") : dario.cut_network(true);
+        dario.touch("ACCEPT");
+        EXPECT_TRUE(dario.sees("Wait"));
+        dario.pass(5);
+        EXPECT_TRUE(dario.sees("We can't reach our server right now."));
+        EXPECT_TRUE(dario.can_use("img_sos2"));
+        dario.picture("console_no_answer");
+        dario.cut_network(true);
+        dario.touch("Cancel");
+        EXPECT_TRUE(dario.sees("You are online"));
+    };
+    accept_in_silence("LOST", false);
+    const std::string folder = dario.folder();
+    { const Phone ended = std::move(dario); }
+    dario = Phone(world, {.folder = folder});
+    dario.wait_until([&] { return world.value("SELECT COUNT(*) FROM Rejections") == "1"; }, "the rejection");
+    EXPECT_EQ(job("ORDER_TYPE", "LOST"), "Ride Pending") << "for the next driver";
+    httplib::Client late(world.address());
+    const auto reply = late.Get("/Accept_Pending_Trip.asp?Db=" + server::options().access_name +
+                                "&Pwd=" + server::options().access_password +
+                                "&driver_id=2&vehicle_id=1&Pending_Id=" + job("ID", "LOST"));
+    EXPECT_EQ(reply ? reply->body : "", "GONE");
+
+    dario.wait_for_screen(screens::home);
+    dario.open_screen(screens::driver_console);
+    dario.wait_for("You can go online");
+    go_online(dario);
+    accept_in_silence("HEARD", true);
+    EXPECT_EQ(job("ORDER_TYPE", "HEARD"), "Ride in Progress");
+    dario.cut_network(false);
+    dario.let_answers();
+    dario.wait_until([&] { return job("ORDER_TYPE", "HEARD") == "Ride Cancelled by Driver"; }, "its end");
+    EXPECT_TRUE(dario.sees("You are online"));
+    ask_for_ride({.code = "NEXT"});
+    wait_for_offer(dario);
+    dario.touch("ACCEPT");
+    dario.wait_for("Passenger: Ana Rivero");
+}
+
+TEST_F(Console, AShiftEndsWithoutNetworkAndEndsNoOther) {
+    begin_work();
+    dario.cut_network(true);
+    dario.pass(15);
+    EXPECT_FALSE(dario.sees("You are online"));
+    EXPECT_TRUE(dario.sees("We can't reach our server right now."));
+    dario.picture("console_silence");
+    dario.cut_network(false);
+    dario.wait_for("You are online");
+
+    dario.cut_network(true);
+    dario.touch("img_off_button");
+    EXPECT_TRUE(dario.sees("You can go online"));
+    Phone other(world);
+    open_console(other);
+    go_online(other);
+    dario.cut_network(false);
+    dario.pass(70);
+    EXPECT_EQ(vehicle_state(), "T") << "the second phone works";
+    dario.go_to_background(true);
+    EXPECT_EQ(world.value("SELECT SUSPENDED FROM Vehicles WHERE ID=1"), "F");
+    dario.go_to_background(false);
+    go_online(dario);
+    other.wait_for("Your vehicle is not online any more.");
+    EXPECT_EQ(vehicle_state(), "T") << "the first one again";
+}
+
+// Answers take six seconds, those about the offer get lost.
+TEST_F(Console, OffersComeOverASlowNetwork) {
+    begin_work();
+    ask_for_ride();
+    dario.hold_answers("Search_Pending_Trips");
+    dario.pass(7);
+    dario.let_answers();
+    dario.pass(0.5);
+    EXPECT_TRUE(has_offer(dario));
+    dario.lose_answers("Verify_Pending_Trip_Status", 3);
+    dario.pass(2.5);
+    EXPECT_TRUE(has_offer(dario));
+
+    dario.lose_requests("SET SUSPENDED='F'", 3);
+    dario.go_to_background(true);
+    dario.go_to_background(false);
+    EXPECT_EQ(world.value("SELECT SUSPENDED FROM Vehicles WHERE ID=1"), "T");
+    dario.pass(10);
+    EXPECT_EQ(world.value("SELECT SUSPENDED FROM Vehicles WHERE ID=1"), "F") << "passengers see him again";
+}
+
+// Each step of a shift with a server that is silent for minutes in the middle of it.
+TEST_F(Console, AShiftGoesOnAfterEachSilence) {
+    const auto in_silence = [&](const std::string& step, const std::function<void()>& begin) {
+        world.stop();
+        begin();
+        dario.pass(100);
+        dario.picture("silence_" + step);
+        if (dario.sees("Try again"))
+            dario.touch("Cancel");
+        else if (dario.sees("OK"))
+            dario.touch("OK");
+        world.go_on();
+    };
+    const auto touch = [&](const std::string& what) { in_silence(what, [&] { dario.touch(what); }); };
+    const auto start_trip = [&] {
+        dario.touch("Start Trip");
+        dario.type("textfield_inputbox000_text", "012345");
+        dario.touch("Ok");
+    };
+    open_console(dario);
+    dario.touch("Home");
+    in_silence("entry", [&] { dario.open_screen(screens::driver_console); });
+    dario.wait_for("You can go online");
+    touch("img_go_button");
+    open_vehicles(dario);
+    touch("UVA-101-A");
+    EXPECT_TRUE(dario.sees("You can go online"));
+    go_online(dario);
+    in_silence("search", [] {});
+    dario.wait_for("You are online");
+    ask_for_ride();
+    wait_for_offer(dario);
+    touch("ACCEPT");
+    dario.wait_for("Passenger: Ana Rivero");
+    in_silence("start", start_trip);
+    start_trip();
+    dario.wait_for_screen(screens::trip);
+    dario.stand_at(20.6455, -87.0795);
+    dario.wait_for("Finalize Trip");
+    touch("Finalize Trip");
+    dario.wait_for_screen(screens::charge);
+    touch("Charge this Trip");
+    dario.touch("Charge this Trip");
+    dario.wait_for_screen(screens::rating);
+    EXPECT_EQ(job("ORDER_TYPE||PAID||DRIVER_ID"), "RideT2");
+
+    dario.open_screen(screens::driver_console);
+    dario.wait_for("You can go online");
+    go_online(dario);
+    touch("img_off_button");
+    dario.wait_until([&] { return vehicle_state() == "F"; }, "the end of the shift");
+}
+
 }  // namespace

@@ -85,15 +85,20 @@ TEST_F(UnderWay, DriverEndsTheRideOnceWhereverAnswersGetLost) {
     dario->picture("driver_arrived");
     EXPECT_EQ(told(ana_phone, "ha llegado a su destino"), "1");
 
-    dario->lose_requests(end);
+    dario->cut_network(true);
     dario->touch("Finalize Trip");
-    dario->wait_for("Network Error");
+    dario->pass(100);
+    EXPECT_TRUE(dario->sees("We can't reach our server right now.\nPlease take the fare in cash: $110"));
+    EXPECT_FALSE(dario->sees("Finalize Trip"));
+    dario->picture("driver_ends_without_network");
+    dario->touch("Wallet");
+    dario->pass(1);
+    dario->open_screen(screens::trip);
+    EXPECT_FALSE(dario->sees("Finalize Trip")) << "once";
     EXPECT_EQ(trip("TRIP_ENDED_BY_DRIVER"), "F");
     EXPECT_EQ(told(ana_phone, "Se procede al cobro"), "0");
     dario->lose_answers(end);
-    dario->touch("Try again");
-    dario->wait_for("Network Error");
-    dario->touch("Try again");
+    dario->cut_network(false);
     dario->wait_for_screen(screens::charge);
     dario->pass(2);
     EXPECT_EQ(trip("TRIP_ENDED_BY_DRIVER||ORDER_TYPE"), "TRide in Progress");
@@ -209,8 +214,7 @@ TEST_F(UnderWay, DeliveryEndsWithItsCodeAndProof) {
     dario->touch("Continue");
     dario->lose_answers(end);
     dario->touch("Continue");
-    dario->wait_for("Network Error");
-    dario->touch("Try again");
+    dario->wait_for_screen(screens::charge);
     dario->pass(2);
 
     EXPECT_EQ(trip("TRIP_ENDED_BY_DRIVER||PROOF_DESCRIPTION"), "TGiven to Eva's neighbour");

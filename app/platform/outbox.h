@@ -25,8 +25,9 @@ void on_due_news(const std::string& kind, std::function<void(const DueNews&)> li
 // - It may arrive more than once, because an answer can get lost: the statement does its work only the first
 //   time (give the row a number that is made before, and ON CONFLICT DO NOTHING).
 // - It says itself whose it is, in its parameters: somebody else may be signed in when it arrives. `user` is
-//   the one who owes it.
+//   the one who owes it; `nobody` where it moves no money.
 // - It lies in a plain file: no passwords, keys or card numbers.
+constexpr double nobody = 0;
 using DueId = int;
 DueId send_until_answered(double user, const Statement&, const Parameters&, const std::string& kind = "");
 

@@ -22,6 +22,7 @@
 #include "screens/ride/ride.h"
 #include "screens/ride/trip.h"
 #include "screens/store/cart.h"
+#include "screens/trip/shift.h"
 #include "screens/wallet/cards.h"
 #include "screens/wallet/sos_plan.h"
 #include "screens/wallet/wallet.h"
@@ -78,13 +79,8 @@ static void take_user(const Record& login) {
     isLoaded = false;  // the home portal shows what this user likes
 }
 
-// Nobody offers jobs to a driver who has left, also when he leaves where there is no network.
-static void leave_work() {
-    if (Vehic_Id_Selected) send_until_answered(UserID, sql::vehicles_offline, {{"UID", UserID}});
-}
-
 void sign_off() {
-    leave_work();
+    end_shift();
     take_user({});
     forget_user();
     forget_screens();

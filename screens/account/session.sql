@@ -6,7 +6,7 @@ SELECT U.ID, U.STATUS, U.EMAIL, U.PHONE, U.FULL_NAME, U.GEOFENCE_REG, U.ZELPAY_C
 FROM Users U
 WHERE U.EMAIL='@@user@@' AND U.PASSWORD='@@pwd@@';
 
--- vehicles_offline: nobody offers jobs to vehicles whose driver has just signed in or off
+-- vehicles_offline: nobody offers jobs to vehicles whose driver has just signed in
 UPDATE Vehicles SET CURRENT_STATE='F' WHERE DRIVER_ID='@@UID@@';
 
 -- favourite_places: the user's Home and Work

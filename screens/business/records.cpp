@@ -243,7 +243,6 @@ void open_editor(Form& form, const char* title_of_new, const char* title) {
 void leave_editor() { _Goto(screens::business); }
 
 void give_up(const Statement& discard) {
-    constexpr double nobody = 0;  // owes it: it is no money
     if (edited.is_new) send_until_answered(nobody, discard, {{"id", edited.id}, {"UID", UserID}});
     leave_editor();
 }

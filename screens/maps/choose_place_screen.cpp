@@ -195,7 +195,6 @@ static constexpr const char* favourite_news = "favourite place";
 
 static void save_favourite(Favourite which, const Place& p) {
     unsaved[which] = {UserID, p};
-    constexpr double nobody = 0;  // owes it: it is no money
     send_until_answered(nobody, sql::save_favourite,
                         {{"ad", p.address},
                          {"lat", p.latitude},

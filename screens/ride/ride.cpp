@@ -51,7 +51,6 @@ Ride ride_of(const Record& trip) {
 }
 
 void cancel_request() {
-    constexpr double nobody = 0;  // owes money for it
     send_until_answered(nobody, sql::cancel_request, {{"id", UserID}, {"code", ride.code}}, request_end);
 }
 

@@ -8,6 +8,7 @@
 #include "app/display/timers.h"
 #include "app/display/visit.h"
 #include "app/platform/location.h"
+#include "app/platform/outbox.h"
 #include "app/platform/poll.h"
 #include "app/platform/query.h"
 #include "app/values/dates.h"
@@ -241,6 +242,7 @@ static void send_position() {
     is_sending = true;
     const auto answered = [job = trip.id, has_position] {
         is_sending = false;
+        if (!Vehic_Position_Get_Order_Type_Updated_Resp.failed()) deliver_what_is_due();  // without a pause
         const std::string answer = Vehic_Position_Get_Order_Type_Updated_Resp;
         take_answer(job, has_position ? answer : _Pick_Value_C(answer, 4, "|"));
     };

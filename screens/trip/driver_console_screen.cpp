@@ -10,6 +10,8 @@
 #include "screens/trip/offer_card.h"
 #include "screens/trip/offers.h"
 #include "screens/trip/pickup.h"
+#include "screens/trip/shift.h"
+#include "screens/trip/suspension.h"
 #include "screens/trip/trip_controls.h"
 #include "screens/wallet/wallet.h"
 
@@ -18,7 +20,7 @@ namespace app::driver_console_screen {
 static Response Vehicles_List_Resp{"Vehicles_List_Resp"};
 static Response resp_set_vehicles_on{"resp_set_vehicles_on"};
 static Response Plan_of_Job_Resp{"Plan_of_Job_Resp"};
-static Object vehicle_panel;
+static Object vehicle_panel, button_give_up;
 static Workplace console;
 
 constexpr double vehicle_row_height = 96;
@@ -41,22 +43,91 @@ std::function<void()> in_this_state(std::function<void()> work) {
     };
 }
 
+static bool is_silent = false;
+
+static std::string no_connection() { return _Word("We can't reach our server right now."); }
+
 static void show_state() {
     const bool is_online = current == State::online || current == State::offered;
     const bool is_offline = current == State::offline || current == State::choosing;
-    show_trip_status(is_online    ? _Word("You are online")
+    show_trip_status(is_silent    ? _Word("Network Error")
+                     : is_online  ? _Word("You are online")
                      : is_offline ? _Word("You can go online")
                                   : _Word("Wait"),
-                     is_online ? vehicle_in_work : "");
+                     is_silent   ? no_connection()
+                     : is_online ? vehicle_in_work
+                                 : "");
+    button_give_up.show(false);
     _Visible("img_go_button", current == State::offline);
     _Visible("img_off_button", is_online);
     _Visible("img_1363881", !is_online && !is_offline && current != State::driving);
     if (current != State::choosing) vehicle_panel.remove();
 }
 
-void go_on_with(State next) {
+void show_silence(bool silent) {
+    if (std::exchange(is_silent, silent) != silent) run_at(console, show_state);
+}
+
+// ---- waiting for the server
+
+constexpr double patience_ms = 4000;
+static std::function<void()> question, way_out;
+static Timer next_question, patience;
+
+static void ask_in(double ms) {
+    _Timer_Cancel(next_question);
+    next_question = _Timer_Create(ms, in_this_state([] { ask_until_answered(question); }));
+}
+
+void ask_until_answered(std::function<void()> ask) {
+    question = ask;
+    ask_in(patience_ms);
+    ask();
+}
+
+void ask_again() { ask_in(1000); }
+
+static void tell_way_out() {
+    run_at(console, [] {
+        show_trip_status(_Word("Wait"), no_connection());
+        button_give_up.show(way_out != nullptr);
+        if (way_out) place_trip_status(sheet_top);
+    });
+}
+
+static void give_up_waiting() {
+    const auto leave = way_out;  // which begins another state
+    leave();
+}
+
+static void end_question() {
+    _Timer_Cancel(next_question);
+    _Timer_Cancel(patience);
+}
+
+static void wait_for_server(std::function<void()> give_up) {
+    const bool waits =
+        current == State::checking || current == State::going_online || current == State::accepting;
+    end_question();
+    way_out = std::move(give_up);
+    if (waits) patience = _Timer_Create(patience_ms, in_this_state(tell_way_out));
+}
+
+// The staff may end his shift, or he himself on another phone.
+static void watch_shift(bool is_on) {
+    constexpr double between_checks_ms = 30000;
+    static Timer next_check = 0;
+    if (is_on == (next_check != 0)) return;
+    if (!is_on) return _Timer_Cancel(std::exchange(next_check, 0));
+    whatever_shows([] { next_check = _Timer_Create(between_checks_ms, check_vehicle, 0); });
+}
+
+void go_on_with(State next, std::function<void()> give_up) {
     current = next;
     ++step;
+    is_silent = false;
+    watch_shift(is_working());
+    wait_for_server(std::move(give_up));
     run_at(console, [next] {
         show_state();
         search(next == State::online);
@@ -96,6 +167,7 @@ static void write_fare(double job) {
 }
 
 static void show_job() {
+    end_question();
     if (screen_of_trip() != screens::driver_console) return show_trip();
     console_map.go_to(DriveMap::Mark::pickup, trip.origin);
     go_on_with(State::driving);
@@ -123,8 +195,10 @@ static void come_back_to_job() {
 
 void look_for_job_in_hand(double id) {
     go_on_with(State::checking);
-    load_trip(id, in_this_state([] { trip.is_mine_to_drive() ? take_up_job() : rest(); }),
-              in_this_state([id] { network_error([id] { look_for_job_in_hand(id); }); }));
+    ask_until_answered([id] {
+        load_trip(id, in_this_state([] { trip.is_mine_to_drive() ? take_up_job() : rest(); }),
+                  in_this_state(ask_again));
+    });
 }
 
 // ---- offline
@@ -142,9 +216,19 @@ static void Vehicles_List_Completed() {
 // What another phone of his has online stays so.
 static void rest() {
     go_on_with(State::checking);
-    _DB_Retrieve_Light(_Server_URL, sql::vehicles, {{"UID", UserID}, {"VID", Vehic_Id_Selected.value_or("")}},
-                       Vehicles_List_Resp, in_this_state(Vehicles_List_Completed),
-                       in_this_state([] { network_error(rest); }));
+    ask_until_answered([] {
+        _DB_Retrieve_Light(_Server_URL, sql::vehicles,
+                           {{"UID", UserID}, {"VID", Vehic_Id_Selected.value_or("")}, {"shift", shift()}},
+                           Vehicles_List_Resp, in_this_state(Vehicles_List_Completed),
+                           in_this_state(ask_again));
+    });
+}
+
+// He needs no answer for that.
+static void stop_working() {
+    end_shift();
+    _Driving_a_Vehicle = false;
+    go_on_with(State::offline);
 }
 
 // Somebody else has taken the vehicle offline.
@@ -190,17 +274,23 @@ static void setting_vehicles_on_completed() {
     go_on_with(State::online);
 }
 
+static void take_online(const std::string& vehicle) {
+    go_on_with(State::going_online, stop_working);
+    const auto setting_vehicles_on_failed = [vehicle] {
+        network_error([vehicle] { take_online(vehicle); }, {.can_wait = true, .on_cancel = stop_working});
+    };
+    _DB_Retrieve_Light(
+        _Server_URL, sql::vehicle_online,
+        {{"VID", vehicle}, {"UID", UserID}, {"shift", shift()}, {"Current_Vehicle_GeoFence", work_zone()}},
+        resp_set_vehicles_on, in_this_state(setting_vehicles_on_completed),
+        in_this_state(setting_vehicles_on_failed));
+}
+
 static void go_online(const std::string& vehicle) {
-    go_on_with(State::going_online);
+    begin_shift();
     Vehic_Id_Selected = vehicle;
     _Automatic_GoDrive_Last_Id_Vehicle = _Val(vehicle);
-    const auto setting_vehicles_on_failed = [vehicle] {
-        network_error([vehicle] { go_online(vehicle); }, {.can_wait = true, .on_cancel = rest});
-    };
-    _DB_Retrieve_Light(_Server_URL, sql::vehicle_online,
-                       {{"VID", vehicle}, {"UID", UserID}, {"Current_Vehicle_GeoFence", work_zone()}},
-                       resp_set_vehicles_on, in_this_state(setting_vehicles_on_completed),
-                       in_this_state(setting_vehicles_on_failed));
+    take_online(vehicle);
 }
 
 // ---- the choice of a vehicle
@@ -268,7 +358,7 @@ static void img_go_button_ended_touch() {
                                  "balance. Your wallet currently reflects a negative balance of") +
                            " - ($" + _Str(_Abs(_Wallet_Current_Balance)) + ")");
     if (vehicles.RECORDCOUNT == 0) return tell_no_vehicles();
-    go_on_with(State::checking);
+    go_on_with(State::checking, [] { go_on_with(State::offline); });
     _Get_Wallet_Balance("", in_this_state(_Current_Balance_Obtained), in_this_state([] {
                             go_on_with(State::offline);
                             network_error();
@@ -313,8 +403,10 @@ static void create() {
     zoom_controls("map3", look::width - look::margin - 58, sheet_top - 44, [] { console_map.draw(); });
     create_trip_sheet(sheet_top);
     round_button("go_button", _Word("GO [to work]"), "Map_Icons/Go_Button.png", img_go_button_ended_touch);
-    round_button("off_button", _Word("OFF [from work]"), "Map_Icons/Off_Button.png", rest);
+    round_button("off_button", _Word("OFF [from work]"), "Map_Icons/Off_Button.png", stop_working);
     wait_picture("1363881", look::center, button_y);
+    button_give_up =
+        button("give_up", sheet_top + 126, _Word("Cancel"), give_up_waiting, ButtonRole::outlined);
     create_pickup();
     create_offers();
     go_on_with(State::checking);  // the last user's console may have stood elsewhere

@@ -12,10 +12,18 @@ namespace app::driver_console_screen {
 enum class State { checking, offline, choosing, going_online, online, offered, accepting, driving };
 
 State state();
-// Leads on to another state: shows it, and begins and ends what goes on in it.
-void go_on_with(State);
+// Leads on to another state: shows it, and begins and ends what goes on in it. Who waits for the server in it
+// hears after some seconds that there is no connection, and can then `give_up`.
+void go_on_with(State, std::function<void()> give_up = {});
 // What is asked in a state has a say only as long as that lasts.
 std::function<void()> in_this_state(std::function<void()> work);
+// Asks for what leads on from this state until it does, with the patience of one question. One that has
+// failed says so, and is asked again a second later.
+void ask_until_answered(std::function<void()> ask);
+void ask_again();
+
+// While he is online: whether the server is silent.
+void show_silence(bool is_silent);
 
 // Asks the server for a job of this driver by its id, or with 0 for the one that he has in hand, and goes on
 // with it. Without one he is offline.

@@ -1,10 +1,11 @@
--- vehicles: takes the driver offline, with one vehicle or ('') with all; answers his vehicles that can take jobs
-UPDATE Vehicles SET CURRENT_STATE='F' WHERE DRIVER_ID='@@UID@@' AND (ID='@@VID@@' OR '@@VID@@'='');
+-- vehicles: takes the driver offline, with one vehicle or ('') with all, unless another shift has begun; answers his vehicles that can take jobs
+UPDATE Vehicles SET CURRENT_STATE='F' WHERE DRIVER_ID='@@UID@@' AND (ID='@@VID@@' OR '@@VID@@'='') AND '@@shift@@' IN (SHIFT,'');
 SELECT ID, PLAN_NAME, CARTYPE1, MAKE, MODEL, YEAR, LICENSEPLATE, COLOR FROM Cars_Ready
 WHERE DRIVER_ID='@@UID@@' ORDER BY MAKE, MODEL, ID;
 
 -- vehicle_online: the driver gets jobs with this vehicle alone, in that zone; answers it if it can take some
-UPDATE Vehicles SET CURRENT_STATE=CASE ID WHEN '@@VID@@' THEN 'T' ELSE 'F' END, CURRENT_GEOFENCE='@@Current_Vehicle_GeoFence@@'
+UPDATE Vehicles SET CURRENT_STATE=CASE ID WHEN '@@VID@@' THEN 'T' ELSE 'F' END, SHIFT='@@shift@@', SUSPENDED='F',
+                    CURRENT_GEOFENCE='@@Current_Vehicle_GeoFence@@'
 WHERE DRIVER_ID='@@UID@@' AND EXISTS (SELECT 1 FROM Cars_Ready WHERE ID='@@VID@@' AND DRIVER_ID='@@UID@@');
 SELECT CARTYPE1, MAKE, MODEL, LICENSEPLATE FROM Cars_Ready
 WHERE ID='@@VID@@' AND DRIVER_ID='@@UID@@' AND CURRENT_STATE='T';
@@ -21,3 +22,9 @@ WHERE ID='@@JobID@@' AND DRIVER_ID='@@UID@@' AND PLAN_NAME='';
 
 -- customer: who waits for a store order
 SELECT o.PASSENGER_ID, u.PHONE FROM Orders o JOIN Users u ON u.ID=o.PASSENGER_ID WHERE o.ID='@@OID@@' AND o.KIND='STORE';
+
+-- give_up_job: the driver has stopped waiting to hear whether a job is his. He doesn't get it any more; if he has it already, its passenger hears that he doesn't come
+INSERT INTO Rejections (ORDER_ID,VEHICLE_ID)
+SELECT o.ID, v.ID FROM Orders o JOIN Vehicles v ON v.ID='@@VID@@' WHERE o.ID='@@id@@' AND o.KIND='TRIP' ON CONFLICT DO NOTHING;
+UPDATE Orders SET ORDER_TYPE='Ride Cancelled by Driver', CANCELLATION_REASON='Driver had no connection - No fee'
+WHERE ID='@@id@@' AND DRIVER_ID='@@UID@@' AND VEHICLE_ID='@@VID@@' AND ORDER_TYPE='Ride in Progress' AND TRIP_STARTED_BY_DRIVER='F';

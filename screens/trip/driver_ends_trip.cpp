@@ -2,6 +2,7 @@
 #include "screens/trip/driver_ends_trip.h"
 
 #include "app/platform/runtime.h"
+#include "screens/maps/drive_map.h"
 #include "screens/ride/package_details.h"
 #include "screens/ride/ride.h"
 #include "screens/ride/trip.h"
@@ -9,8 +10,6 @@
 #include "trip_screen.sql.h"
 
 namespace app::trip_screen {
-
-static Response Resp_TripData_Ended_Response{"Resp_TripData_Ended_Response"};
 
 // What the driver has given already counts until the server has the end.
 static std::string _Delivery_Completed_Photo_Id, _Delivery_Completed_Description;
@@ -37,28 +36,49 @@ static void tell_by_message(const Trip& ended) {
     if (!ended.customer_phone.empty()) tell(ended.customer_phone, completed);
 }
 
-// Its driver goes on to the charge from whatever screen he has gone to, unless the console has led him there.
-static void TripData_Ended_Completed() {
-    wait_for_server(false);
-    const Trip answer = trip_of(Resp_TripData_Ended_Response.DB_REC);
-    if (!answer.is_ended) return _Msgbox("", _Word("This trip can't be ended any more."));
-    tell_by_message(answer);
-    if (trip.id != answer.id || trip.is_ended) return;
-    trip = answer;
-    whatever_shows(show_trip);
+static const std::string end_of_trip = "end of trip";
+static double ending = 0;  // the trip that ends
+static std::string asked_at;
+static const OfUser ending_of_user{ending};
+
+bool is_ending() { return ending != 0 && ending == trip.id; }
+
+void show_ending() {
+    constexpr double patience_seconds = 4;
+    const bool is_late = _Date_Diff(asked_at, _Date_Time_UTC()) * 24 * 60 * 60 > patience_seconds;
+    if (!is_late) return show_trip_status(_Word("Wait"), "");
+    std::string details = _Word("We can't reach our server right now.");
+    if (trip.payment == "Cash" && trip.cost() > 0)
+        details += "\n" + captioned(_Word("Please take the fare in cash:"), _Currency_Format(trip.cost()));
+    show_trip_status(_Word("Wait"), details);
 }
 
+// Its driver goes on to the charge from whatever screen he has gone to, unless the console has led him there.
+static void TripData_Ended_Completed(const DueNews& news) {
+    if (!news.is_answered) return;
+    const Trip answer = trip_of(news.response.DB_REC);
+    const bool is_shown = _Val(news.parameters[0].second) == trip.id;
+    if (is_shown) ending = 0;
+    if (is_shown && trip.is_ended) return;
+    if (answer.is_ended) tell_by_message(answer);
+    if (!is_shown) return;
+    wait_for_server(false);
+    if (!answer.is_ended) return _Msgbox("", _Word("This trip can't be ended any more."));
+    trip = answer;
+    show_trip();
+}
+static const bool hears_of_ends = (on_due_news(end_of_trip, TripData_Ended_Completed), true);
+
 static void end_trip() {
+    ending = trip.id;
+    asked_at = _Date_Time_UTC();
     wait_for_server(true);
-    _DB_Retrieve_Light(_Server_URL, sql::end_trip,
-                       {{"id", trip.id},
-                        {"UID", UserID},
-                        {"Delivery_CPID", _Delivery_Completed_Photo_Id},
-                        {"Delivery_CDES", _Delivery_Completed_Description}},
-                       Resp_TripData_Ended_Response, TripData_Ended_Completed, [] {
-                           wait_for_server(false);
-                           network_error(end_trip);
-                       });
+    send_until_answered(nobody, sql::end_trip,
+                        {{"id", trip.id},
+                         {"UID", UserID},
+                         {"Delivery_CPID", _Delivery_Completed_Photo_Id},
+                         {"Delivery_CDES", _Delivery_Completed_Description}},
+                        end_of_trip);
 }
 
 // ---- what a delivery needs before

@@ -49,9 +49,9 @@ static void img_new_ride_notification_more_info_ended_touch() {
 
 // ---- the offer
 
-static std::string kind_of_pickup() {
-    if (!shown.is_delivery) return _Word("Passenger Pickup from");
-    return shown.is_for_business ? _Word("Business Pickup from") : _Word("Package Pickup from");
+std::string kind_of_pickup(const Offer& offer) {
+    if (!offer.is_delivery) return _Word("Passenger Pickup from");
+    return offer.is_for_business ? _Word("Business Pickup from") : _Word("Package Pickup from");
 }
 
 static std::string kilometres(double metres) { return _Str(_Int(metres / 100) / 10) + " " + _Word("Kms."); }
@@ -73,7 +73,7 @@ static void fill_card() {
     const auto tell = [](const std::string& part, const std::string& text) {
         _Text("label_new_ride_notification_" + part, text);
     };
-    tell("pickup_from_label", kind_of_pickup());
+    tell("pickup_from_label", kind_of_pickup(shown));
     tell("pickup_distance", kilometres(_Int(shown.metres_to_pickup / 100) * 100));
     tell("pickup_initial_adr", shown.pickup);
     tell("destination", shown.destination);

@@ -18,7 +18,8 @@ struct Offer {
 void create_offer_card(std::function<void()> on_accept, std::function<void()> on_reject);
 void show_offer_card(const Offer&);  // it slides down from the top of the screen
 void hide_offer_card();
-void show_time_left(double part);  // of 1
+std::string kind_of_pickup(const Offer&);  // in words
+void show_time_left(double part);          // of 1
 
 // The driver may look at what is to be brought, and has all his time for the answer when he is back.
 bool is_reading_details();

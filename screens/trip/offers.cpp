@@ -5,7 +5,6 @@
 #include "driver_console_screen.sql.h"
 #include "screens/trip/driver_console_screen.h"
 #include "screens/trip/offer_card.h"
-#include "screens/trip/suspension.h"
 
 namespace app::driver_console_screen {
 
@@ -20,18 +19,19 @@ constexpr double second_ms = 1000;
 static Offer offer;
 
 static void ask(const std::string& path, const Parameters& about, Response& response,
-                std::function<void()> on_answer, double patience_seconds = _default_network_timer_secs) {
+                std::function<void()> on_answer) {
     Parameters all{{"Db", _ASP_Db}, {"Pwd", _ASP_Pwd}};
     all.insert(all.end(), about.begin(), about.end());
-    _Plain_Request(path, all, response, in_this_state(std::move(on_answer)), patience_seconds);
+    _Plain_Request(path, all, response, in_this_state(std::move(on_answer)));
 }
 
 // ---- looking for one
 
-static Timer next_search;
-
-static void search_in_a_second();
+static void search_now();
 static void reject();
+static Poll jobs{{.ask = search_now, .pause_ms = second_ms, .tells_silence = [] { return false; }}};
+static const OfUser jobs_of_user{[] { jobs.end(); }};
+static Timer first_search, silence;
 static std::string rejected;  // the latest of this user
 
 // 20 fields, joined by "|". What a passenger writes about his package may hold more of these: the fields
@@ -59,19 +59,28 @@ static Offer offer_in(const std::string& reply) {
     return found;
 }
 
+// The console tells it in place of "online", until the next answer.
+static void wait_for_silence() {
+    constexpr double long_silence_ms = 12000;
+    _Timer_Cancel(silence);
+    silence = _Timer_Create(long_silence_ms, in_this_state([] { show_silence(true); }));
+}
+
 static void Job_Requested_Received() {
     const std::string reply = Job_Requested_Resp;
-    if (Job_Requested_Resp.failed() || reply.empty() || reply.starts_with("ERR")) return search_in_a_second();
+    show_silence(false);
+    wait_for_silence();
+    deliver_what_is_due();  // he gets no job while the server lacks the end of the last one
+    if (reply.empty() || reply.starts_with("ERR")) return;
     offer = offer_in(reply);
     const bool is_own_delivery = offer.cost == 0;  // of a store, for those who work for it
     if (offer.id == rejected) reject();            // the server hasn't heard it
-    if (offer.id == rejected || (is_own_delivery && !_Delivery_Own_Driver_Vehicle))
-        return search_in_a_second();
+    if (offer.id == rejected || (is_own_delivery && !_Delivery_Own_Driver_Vehicle)) return;
     go_on_with(State::offered);
 }
 
 static void search_now() {
-    constexpr double patience_seconds = 5, oldest_minutes = 1000;
+    constexpr double oldest_minutes = 1000;
     ask("/Search_Pending_Trips.asp",
         {{"CurrentUserId", UserID},
          {"current_lat", _Global_Lat},
@@ -81,19 +90,16 @@ static void search_now() {
          {"MaxOld", oldest_minutes},
          {"Vehicle_Type", _Enc_base64(_Current_Vehicle_Type)},
          {"DOW", _Delivery_Own_Driver_Vehicle ? "T" : "F"}},
-        Job_Requested_Resp, Job_Requested_Received, patience_seconds);
+        Job_Requested_Resp, jobs.answer(Job_Requested_Resp, Job_Requested_Received));
 }
 
-static void search_in_a_second() { next_search = _Timer_Create(second_ms, in_this_state(search_now)); }
-
 void search(bool is_on) {
-    constexpr double between_checks_ms = 30000;
-    static Timer next_check;
-    _Timer_Cancel(next_search);
-    _Timer_Cancel(next_check);
+    _Timer_Cancel(first_search);
+    _Timer_Cancel(silence);
+    jobs.end();
     if (!is_on) return;
-    search_in_a_second();
-    next_check = _Timer_Create(between_checks_ms, in_this_state(check_vehicle), 0);
+    first_search = _Timer_Create(second_ms, in_this_state([] { jobs.begin(); }));
+    wait_for_silence();
 }
 
 // ---- while it shows
@@ -104,7 +110,8 @@ static double Job_Time_Out_Counter = 0;  // seconds
 static void leave_offer() { go_on_with(State::online); }
 
 static void Job_Verification_Received() {
-    if (!(Verify_Pending_Job_Resp == "AVAILABLE")) leave_offer();
+    const Response& answer = Verify_Pending_Job_Resp;
+    if (!answer.failed() && !(answer == "AVAILABLE")) leave_offer();
 }
 
 static void count_second() {
@@ -152,13 +159,11 @@ static void tell_customer() {
                            Get_Passenger_Id_Completed, either_way);
 }
 
-static void accept();
-
 // Without an answer nobody knows who has the job: the server is asked again, and tells the one who has it the
 // same each time.
 static void Pending_Trip_Accepted() {
     const Response& answer = Pending_Trip_Accepted_Resp;
-    if (answer.failed()) return void(_Timer_Create(second_ms, in_this_state(accept)));
+    if (answer.failed()) return ask_again();
     if (answer == "OK") {
         tell_customer();
         return look_for_job_in_hand(_Val(offer.id));
@@ -179,10 +184,19 @@ static void accept() {
         Pending_Trip_Accepted_Resp, Pending_Trip_Accepted);
 }
 
+// Whether the job is his already or not: the server hears it as soon as it can be reached.
+static void give_up() {
+    rejected = offer.id;
+    send_until_answered(nobody, sql::give_up_job,
+                        {{"id", offer.id}, {"UID", UserID}, {"VID", Vehic_Id_Selected.value_or("")}});
+    leave_offer();
+}
+
 static void button_new_ride_notification_accept_onRelease() {
     if (state() != State::offered) return;
-    go_on_with(State::accepting);
-    accept();
+    go_on_with(State::accepting, give_up);
+    show_trip_status(_Word("Wait"), captioned(kind_of_pickup(offer), offer.pickup));
+    ask_until_answered(accept);
 }
 
 void create_offers() {

@@ -25,6 +25,7 @@ constexpr double sheet_top = 748, sunk = 64;
 // ---- how far it is
 
 static void show_way() {
+    if (is_ending()) return show_ending();
     if (has_arrived) return show_trip_status(_Word("You have arrived at the destination"), "");
     const double metres = luc_map_trip.metres() > 0 ? luc_map_trip.metres() : trip.metres;
     const std::string distance =
@@ -38,7 +39,9 @@ static void show_way() {
 static const std::string arrival_key = "$D_Destination_Reached";  // the trip that has come there
 
 static void show_end() {
-    const bool drives = trip.is_mine_to_drive(), can_end = drives && (has_arrived || !knows_where_it_is());
+    const bool drives = trip.is_mine_to_drive(), can_change = drives && !is_ending(),
+               can_end = can_change && (has_arrived || !knows_where_it_is());
+    _Visible("img_cancel_trip3", can_change);
     button_end_trip.show(can_end);
     _Y(sheet, can_end || !drives ? 0 : sunk);
 }
@@ -87,7 +90,6 @@ static void show_people() {
     passenger_view.show(!drives);
     driver_view.show(drives);
     codes.show(!drives);
-    _Visible("img_cancel_trip3", drives);
     _Text("label_driver_name", trip.driver.name);
     _Text("label_car", car.make + " " + car.model + ", " + car.color + " " + car.year);
     _Text("label_plate", car.plate);
@@ -111,7 +113,7 @@ static void set_up() {
 static void every_second() {
     show_way();
     show_end();
-    settle_card();
+    is_ending() ? wait_for_server(true) : settle_card();  // whatever else has failed meanwhile
 }
 
 // ---- the screen
@@ -197,7 +199,7 @@ static void form19_Portrait_scene_beforeLoad() {
     if (shown_trip != 0 && trip.id == 0)
         return _Goto(screens::home);  // cancelled while its user was somewhere else
     if (trip.is_ended) return show_trip();
-    wait_for_server(false);
+    wait_for_server(is_ending());
     close_reasons();
     show_sos("sos_icon");
     if (trip.id != shown_trip) set_up();

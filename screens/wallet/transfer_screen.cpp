@@ -253,7 +253,6 @@ static void Receive_Transfer_Response(const MsgboxEvent& event) {
                     {"fee", _Money(fee)}}},
         Bank_Transfer_Step2);
     // What is due goes out in its order: this asks after the booking has been answered. Nobody owes it.
-    constexpr double nobody = 0;
     send_until_answered(nobody, sql::bank_payout, {{"uid", UserID}, {"r", reference}}, notice);
 }
 

@@ -191,6 +191,7 @@ CREATE TABLE Vehicles (
     SAVED TEXT NOT NULL DEFAULT 'F',  -- T from the first save of the form
     APPROVED TEXT NOT NULL DEFAULT 'F',
     CURRENT_STATE TEXT NOT NULL DEFAULT 'F',  -- online
+    SHIFT TEXT NOT NULL DEFAULT '',  -- in which its driver was last online; his phone names it
     SUSPENDED TEXT NOT NULL DEFAULT 'F',  -- the driver's app is in the background
     ONLY_FOR_BUSINESS TEXT NOT NULL DEFAULT 'F',
     CURRENT_GEOFENCE TEXT NOT NULL DEFAULT '',
