@@ -122,8 +122,10 @@ bool Listener::finish(Exchange& exchange) {
     Request& request = exchange.request;
     const std::string path = decoded(request.target.substr(0, request.target.find('?')));
     std::smatch matches;
+    // Who asks for the head alone gets that of the whole answer.
+    const std::string method = request.method == "HEAD" ? "GET" : request.method;
     const auto route = std::find_if(routes_.begin(), routes_.end(), [&](const Route& each) {
-        return each.method == request.method && std::regex_match(path, matches, each.path);
+        return each.method == method && std::regex_match(path, matches, each.path);
     });
     if (route == routes_.end()) return exchange.send(refusal);
     request.matches.assign(matches.begin(), matches.end());

@@ -18,6 +18,8 @@ struct NamedStranger {
     Stranger stranger;
 };
 inline constexpr NamedStranger all_strangers[] = {
+    {"SignInPage", Stranger::sign_in_page},
+    {"ErrorPage", Stranger::error_page},
     {"HalfAnswer", Stranger::half_answer},
     {"Trickle", Stranger::trickle},
     {"Silence", Stranger::silence},

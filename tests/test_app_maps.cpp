@@ -11,6 +11,7 @@
 #include "app/display/screens.h"
 #include "app/platform/maps.h"
 #include "app/platform/query.h"
+#include "app/platform/transfers.h"
 #include "app/startup.h"
 #include "app/values/build_settings.h"
 #include "app/values/globals.h"
@@ -175,6 +176,15 @@ TEST_F(Maps, WithoutNetworkTheDeviceHasWhatWasSeenBefore) {
     elsewhere.latitude = -30;
     build(elsewhere);  // blank, and yet ready
     picture("map_offline_blank");
+}
+
+TEST_F(Maps, HalvesOfPicturesAreFetchedAgain) {
+    const std::string tile = "$T_Maps/14/4228/7231.png";  // where no other test comes
+    _Save_To_Disk(tile, "\x89PNG, and the network was gone");
+    MapView view = whole_screen();
+    view.level = 14;
+    build(view);
+    EXPECT_TRUE(wait_until([&] { return has_picture(tile); }));
 }
 
 TEST_F(Maps, AMapThatMovesOnHasTheNextPicturesBefore) {

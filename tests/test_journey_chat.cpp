@@ -93,27 +93,51 @@ TEST_F(ChatJourney, CarriesTexts) {
     dario->picture("chat_dario");
 }
 
-TEST_F(ChatJourney, KeepsWhatTheServerDoesNotHave) {
+TEST_F(ChatJourney, SendsInOrderOnceTheNetworkIsBack) {
     meet();
     both_open();
-    ana->lose_requests(insert);
+    ana->cut_network(true);
     ana_says("Where are you?");
+    ana_says("I am in front of the bakery.");
     ana->wait_for("Not sent\nSend again");
     ana->picture("chat_not_sent");
-    EXPECT_EQ(notices("529841000002"), "0");
+    ana->pass(300);
+    ana->cut_network(false);
+    ana->wait_until([&] { return messages("COUNT(*)") == "2"; }, "the messages to be sent");
+    dario->wait_for("I am in front of the bakery.");
 
+    ana->cut_network(true);
+    ana_says("Do you see me?");
     const std::string folder = ana->folder();
     ana.reset();
     ana.emplace(world, PhoneOptions{.folder = folder});
+    ana->lose_answers(insert);
     ana_goes_to_trip();
     open(*ana, ana_control);
-    ana->lose_answers(insert);
-    ana->touch("Not sent\nSend again");
-    dario->wait_for("Where are you?");
+    ana_says("I am waving.");
+    ana->wait_until([&] { return messages("COUNT(*)") == "4"; }, "the messages to be sent");
+    dario->wait_for("I am waving.");
     ana->pass(3);
     EXPECT_FALSE(ana->sees("Not sent\nSend again")) << "it comes back with the next messages";
-    EXPECT_EQ(messages("COUNT(*)"), "1") << "once";
-    EXPECT_EQ(notices("529841000002"), "1");
+    EXPECT_EQ(messages("group_concat(length(message)>0)"), "1,1,1,1") << "each once";
+    EXPECT_EQ(notices("529841000002"), "4");
+    const std::vector<std::string> texts = dario->texts();
+    const auto place = [&](const char* text) { return std::find(texts.begin(), texts.end(), text); };
+    EXPECT_LT(place("Where are you?"), place("I am in front of the bakery."));
+    EXPECT_LT(place("Do you see me?"), place("I am waving."));
+}
+
+TEST_F(ChatJourney, TellsWhatCannotGoAnyMore) {
+    meet();
+    both_open();
+    ana->lose_requests(insert, 100);
+    ana_says("Where are you?");
+    ana->press("img__chat_Driver_Passenger_record");
+    set("TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T'");
+    ana->wait_for_screen(screens::trip);
+    ana->wait_for("Where are you?\nMessage");
+    ana->picture("chat_unsent");
+    ana->release();
 }
 
 TEST_F(ChatJourney, IsThereAgainAfterARestart) {
@@ -243,12 +267,11 @@ TEST_F(ChatJourney, CarriesPictures) {
     ana->touch("img_attach_gallery");
     ana->picture("chat_gallery");
     ana->lose_requests("Upload_dedazozeve");
+    dario->lose_answers("users_image/notification_");
     ana->touch("img__photo_1");
     ana->wait_for("Not sent\nSend again");
     EXPECT_EQ(messages("COUNT(*)"), "0");
-    dario->lose_answers("users_image/notification_");
-    ana->touch("Not sent\nSend again");
-    dario->wait_until([&] { return messages("COUNT(*)") == "1"; }, "the picture");
+    ana->wait_until([&] { return messages("COUNT(*)") == "1"; }, "the picture");
     const std::string picture = "img_notification_" + messages("number") + ".jpg";
     dario->wait_until([&] { return dario->shows("img_wait_notification_" + messages("number") + ".jpg"); },
                       "its place");

@@ -1,6 +1,8 @@
 // A store's owner writes what it sells, and its customers find, choose and buy just that.
 #include <gtest/gtest.h>
 
+#include <fstream>
+
 #include "tests/phone.h"
 
 using namespace tests;
@@ -220,41 +222,31 @@ TEST_F(ItemForm, HasFourWaysOut) {
     EXPECT_EQ(items("1"), "on another phone");
 }
 
-TEST_F(ItemForm, ShowsOnlyPhotosThatTheServerHas) {
-    const std::string photo = "img" + part + "ITEM_SMALL", copy = "$T_Store_Item_icon__3.jpg";
+TEST_F(ItemForm, SendsAPhotoUntilTheServerHasIt) {
+    const std::string photo = "img" + part + "ITEM_SMALL", name = "Store_Item_icon__3.jpg";
+    const auto on_server = [&] {
+        std::ifstream file(world.folder() + "/users_image/" + name, std::ios::binary);
+        return std::string(std::istreambuf_iterator<char>(file), {});
+    };
+    const std::string old = on_server();
     edit("Baguette");
     celia.scroll_to(photo);
-    const std::string old = celia.kept(copy);
     celia.lose_requests("Upload_dedazozeve");
     celia.touch(photo);
     celia.touch("Done");
-    celia.wait_for("We couldn't reach our server");
-    celia.picture("item_photo_failed");
-    celia.touch("Cancel");
-    EXPECT_TRUE(celia.kept(copy) == old);
-    celia.touch(photo);
-    celia.touch("Done");
-    celia.wait_until([&] { return celia.kept(copy) != old; }, "the photo");
+    celia.pass(1);
+    celia.picture("item_photo_on_its_way");
+    EXPECT_TRUE(celia.shows(photo + "_wait"));
+    EXPECT_TRUE(on_server() == old);
+    celia.wait_until([&] { return !celia.shows(photo + "_wait"); }, "the photo to arrive");
     celia.picture("item_photo");
-}
+    EXPECT_FALSE(on_server() == old);
+    EXPECT_TRUE(celia.kept("$T_" + name) == on_server());
 
-TEST_F(ItemForm, TellsAfterItIsLeftThatAPhotoIsMissing) {
-    const std::string photo = "img" + part + "ITEM_SMALL", copy = "$T_Store_Item_icon__3.jpg";
-    edit("Baguette");
-    celia.scroll_to(photo);
-    const std::string old = celia.kept(copy);
-    celia.hold_answers("Upload_dedazozeve");
+    std::ofstream(world.folder() + "/users_image/" + name, std::ios::binary) << old;
     celia.cut_network(true);
     celia.touch(photo);
     celia.touch("Done");
-    celia.cut_network(false);
-    celia.touch("img_save_edit_item");
-    celia.wait_for("F - Your item is inactive");
-    celia.key("back");
-    celia.wait_for_screen(screens::business);
-    celia.let_answers();
-    celia.wait_for("Small Item Photo");
-    celia.picture("item_photo_missing");
-    celia.touch("Try again");
-    celia.wait_until([&] { return celia.kept(copy) != old; }, "the photo");
+    celia = Phone(world, {.folder = celia.folder()});
+    celia.wait_until([&] { return on_server() != old; }, "the photo after a restart");
 }

@@ -24,7 +24,7 @@ std::string content(const std::string& file) {
 class Profile : public testing::Test {
   protected:
     void SetUp() override {
-        if (!fs::exists(photo_on_server)) std::ofstream(photo_on_server) << "\xFF\xD8 an old photo";
+        if (!fs::exists(photo_on_server)) std::ofstream(photo_on_server) << "\xFF\xD8 an old photo \xFF\xD9";
     }
     void open(const std::string& user = "ana@demo.test") {
         phone.sign_in(user);

@@ -60,6 +60,8 @@ TEST_F(Files, ComeBackAsTheyWere) {
     auto reply = client().Get("/users_image/Profile__7.jpg");
     EXPECT_EQ(reply->get_header_value("Cache-Control"), "no-store");
     EXPECT_EQ(reply->get_header_value("Content-Type"), "image/jpeg");
+    EXPECT_EQ(client().Head("/users_image/Profile__7.jpg")->get_header_value("Content-Length"),
+              std::to_string(reply->body.size()));
 
     EXPECT_EQ(put("profile__7.jpg", "new", "/upload_dedazozeve.php?Cmp_FolderUpload=users_image"), "OK");
     EXPECT_EQ(get("/users_image/Profile__7.jpg"), "new") << "one picture, however its name is written";

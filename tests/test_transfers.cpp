@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <filesystem>
 #include <vector>
 
@@ -29,6 +30,7 @@ class Transfers : public testing::Test {
                               uploaded = request.get_param_value("Cmp_FolderUpload") + "/" +
                                          request.get_header_value("filename") + "=" + request.body;
                               response.status = status;
+                              file = keeps_uploads ? request.body : page;
                           });
         server.open();
     }
@@ -47,19 +49,27 @@ class Transfers : public testing::Test {
     }
 
     const std::string folder = testing::TempDir() + "transfers_" + std::to_string(getpid());
-    const std::string picture = "\xFF\xD8" + std::string(2000, 'x');
+    const std::string picture = "\xFF\xD8" + std::string(2000, 'x') + "\xFF\xD9";
+    const std::string page = "\r\n<!doctype html><HTML>" + std::string(2000, ' ');
     std::vector<Transfer> steps;
     std::string asked, uploaded, file = picture;
     int status = 200;
+    bool keeps_uploads = true;
     SmallServer server;
 };
 
-TEST_F(Transfers, AnUploadTellsItsPhasesAndOnlyAGoodStatusEndsIt) {
+TEST_F(Transfers, AnUploadTellsItsPhasesAndEndsOnceTheServerHasTheFile) {
     _Save_To_Disk("photo.jpg", "bytes");
     _Upload_File("photo.jpg", keep_steps());
     EXPECT_EQ(last_step().text, "photo.jpg" + field_separator + "Upload ended... 200");
     EXPECT_EQ(uploaded, "users_image/photo.jpg=bytes");
+    EXPECT_EQ(asked, "/users_image/photo.jpg");
     EXPECT_EQ(steps.front().text, "photo.jpg" + field_separator + "Upload started");
+
+    keeps_uploads = false;  // a hotel's network answers everything with its sign-in page
+    _Upload_File("photo.jpg", keep_steps());
+    EXPECT_TRUE(last_step().failed);
+    EXPECT_FALSE(std::any_of(steps.begin(), steps.end(), [](const Transfer& step) { return step.done; }));
 
     status = 500;
     _Upload_File("$D_photo.jpg", keep_steps());
@@ -73,10 +83,10 @@ TEST_F(Transfers, AnUploadTellsItsPhasesAndOnlyAGoodStatusEndsIt) {
 TEST_F(Transfers, ADownloadArrivesWholeUnderItsKey) {
     _Download_File("Profile__7 é.jpg", "$T_me.jpg", keep_steps());
     EXPECT_EQ(last_step().text,
-              "me.jpg" + field_separator + "Download complete, total bytes transferred: 2002");
+              "me.jpg" + field_separator + "Download complete, total bytes transferred: 2004");
     EXPECT_EQ(asked, "/users_image/Profile__7 é.jpg");
     EXPECT_EQ(_Read_From_Disk("$T_me.jpg"), picture);
-    EXPECT_EQ(steps.front().text, "me.jpg" + field_separator + "Download starting, estimated size: 2002");
+    EXPECT_EQ(steps.front().text, "me.jpg" + field_separator + "Download starting, estimated size: 2004");
 }
 
 TEST_F(Transfers, WhatIsNoFileReplacesNothing) {
@@ -85,7 +95,8 @@ TEST_F(Transfers, WhatIsNoFileReplacesNothing) {
         std::function<void()> happens;
     } cases[] = {
         {"error status", [&] { status = 404; }},
-        {"error page", [&] { file = "\r\n<!doctype html><HTML>" + std::string(2000, ' '); }},
+        {"error page", [&] { file = page; }},
+        {"half a picture", [&] { file.resize(1000); }},
         {"no picture", [&] { file = "No such file" + std::string(2000, ' '); }},
         {"no network", [] { engine::http_cut_network(true); }},
     };
@@ -105,9 +116,13 @@ TEST_F(Transfers, WhatIsNoFileReplacesNothing) {
 }
 
 TEST_F(Transfers, SmallPicturesArriveUnderAnyPicturesName) {
-    for (const std::string start :
-         {"\xFF\xD8\xFF", "\x89PNG\r\n", "GIF89a", "RIFF\1\1\1\1WEBP", "\1\1\1\1ftypheic"}) {
-        file = start + std::string(60, 'x');
+    const std::pair<std::string, std::string> pictures[] = {{"\xFF\xD8\xFF", "\xFF\xD9"},
+                                                            {"\x89PNG\r\n", "IEND\xAE\x42"},
+                                                            {"GIF89a", ""},
+                                                            {"RIFF\1\1\1\1WEBP", ""},
+                                                            {"\1\1\1\1ftypheic", ""}};
+    for (const auto& [start, end] : pictures) {
+        file = start + std::string(60, 'x') + end;
         _Download_File("a.jpg", "$T_small.png", keep_steps());
         EXPECT_TRUE(last_step().done) << start;
         EXPECT_EQ(_Read_From_Disk("$T_small.png"), file);

@@ -50,7 +50,7 @@ void load_picture(const std::string& name) {
 // Pictures go with the other temporary files when these are deleted.
 void renew_pictures() {
     for (Campaign& campaign : campaigns) {
-        if (!campaign.is_ready || _Exists("$T_" + campaign.picture)) continue;
+        if (!campaign.is_ready || has_picture("$T_" + campaign.picture)) continue;
         campaign.is_ready = false;
         load_picture(campaign.picture);
     }

@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <set>
 
 #include "app/platform/query.h"
+#include "app/platform/transfers.h"
 #include "app/values/storage.h"
 #include "engine/clock.h"
 #include "engine/http.h"
@@ -121,7 +123,14 @@ static std::string path_of(const MapTile& tile) {
 }
 
 bool is_on_earth(const MapTile& tile) { return tile.y >= 0 && tile.y < 1 << tile.level; }
-bool is_on_device(const MapTile& tile) { return _Exists("$T_" + path_of(tile)); }
+
+// Each is looked into once in a run: a map asks for many of them whenever it moves.
+bool is_on_device(const MapTile& tile) {
+    static std::set<MapTile> whole;
+    const std::string key = "$T_" + path_of(tile);
+    if (!_Exists(key)) return false;
+    return whole.contains(tile) || (has_picture(key) && whole.insert(tile).second);
+}
 
 TilePicture picture_of(const MapTile& tile) {
     constexpr int widest = 6;  // sixty-four times enlarged there is nothing left to see
@@ -150,9 +159,11 @@ bool is_expected(const MapTile& tile) {
 }
 
 static TileAnswer take_answer(const MapTile& tile, const engine::HttpEvent& event) {
-    if (event.status / 100 == 4) return TileAnswer::absent;
+    constexpr int not_found = 404;
+    if (event.status == not_found) return TileAnswer::absent;
     // A hotel's network answers every address with its sign-in page.
-    const bool is_picture = failure_of(event).empty() && event.body.starts_with("\x89PNG");
+    const bool is_picture =
+        failure_of(event).empty() && event.body.starts_with("\x89PNG") && is_whole_picture(event.body);
     return is_picture && _Save_To_Disk("$T_" + path_of(tile), event.body) ? TileAnswer::came
                                                                           : TileAnswer::failed;
 }

@@ -5,9 +5,9 @@
 #include "app/display/dialogs.h"
 #include "app/display/displays.h"
 #include "app/display/properties.h"
+#include "app/platform/due_files.h"
 #include "app/platform/photo_view.h"
 #include "app/platform/photos.h"
-#include "app/platform/transfers.h"
 #include "app/values/dictionary.h"
 #include "app/values/storage.h"
 #include "app/values/text.h"
@@ -90,12 +90,6 @@ void draw_frame(Object room) {
                                         {.border = look::white, .border_width = 2});
 }
 
-void send_to_server(const std::string& file) {
-    _Upload_File(file, [file](const Transfer& transfer) {
-        if (transfer.failed) network_error([file] { send_to_server(file); }, {.can_wait = true});
-    });
-}
-
 // Forms hide their fields before they open this view, and some don't hear that the user gave up.
 void show_form_again() {
     _Visible("textfield__auto_form_*", true);
@@ -147,7 +141,7 @@ void _Resize_Picture_Tool(const std::string& label, const std::string&, double w
                 return _Msgbox("", _Word("The picture can't be saved."), _Word("OK"));
             }
             close_photo_view();
-            if (is_for_server) send_to_server(target);
+            if (is_for_server) send_file_until_there(target);
             if (on_done) on_done();
         });
 }

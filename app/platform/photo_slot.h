@@ -14,9 +14,8 @@ struct RecordPhoto {
     double width, height;  // in points, as it is framed and stored
 };
 
-// Shows the picture that the server has, and lets the user put another one in its place. That one is stored
-// at once, whether or not the form is saved; until then the slot says that it is on its way, and if it never
-// gets there, the user is told and the former one is back.
+// Shows the picture that the server has, and lets the user put another one in its place. That one is stored,
+// whether or not the form is saved; until the server has it the slot says that it is on its way.
 class PhotoSlot {
   public:
     PhotoSlot() = default;
@@ -30,15 +29,13 @@ class PhotoSlot {
     std::string server_name() const;
     void choose();
     void frame();
-    void send(const std::string& name);
-    void tell_missing(const std::string& name);
     void show();
 
     RecordPhoto photo_{};
     std::string name_;
-    engine::Object frame_, picture_, waiting_;
+    engine::Object frame_, add_, picture_, waiting_;
     std::string id_;
-    std::shared_ptr<bool> life_ = std::make_shared<bool>();  // an upload may outlast the form
+    std::shared_ptr<bool> life_ = std::make_shared<bool>();  // a photo may arrive after the form
 };
 
 }  // namespace app

@@ -39,13 +39,13 @@ std::map<std::string, Download> downloads;
 bool is_wanted(const Download& download, bool is_here) {
     constexpr double pause_ms = 60000;
     if (!download.asked) return true;
-    return !is_here && (!download.failed || engine::now_ms() - *download.asked > pause_ms);
+    return download.failed ? engine::now_ms() - *download.asked > pause_ms : !is_here;
 }
 
 }  // namespace
 
 void show_remote_picture(Object picture, const std::string& server_name, const std::string& key) {
-    const bool is_here = _Exists(key);
+    const bool is_here = has_picture(key);
     if (is_here) _Texture(picture, key);
     Download& download = downloads[key];
     if (download.runs) return download.waiting.push_back(picture);

@@ -17,6 +17,7 @@
 #include "app/platform/campaigns.h"
 #include "app/platform/contacts.h"
 #include "app/platform/directions.h"
+#include "app/platform/due_files.h"
 #include "app/platform/form.h"
 #include "app/platform/gateway.h"
 #include "app/platform/geocoding.h"

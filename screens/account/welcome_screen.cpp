@@ -34,7 +34,7 @@ static void create() {
 static void show_splash() {
     const std::string splash = "$T_Splash_" + _Server_URL_Hash + "_Background.png";
     _Remove("img_fondo_foto");
-    if (!_Exists(splash)) return;
+    if (!has_picture(splash)) return;
     picture("fondo_foto", look::center, look::height / 2, look::width, look::height, splash);
     _To_Back("img_fondo_foto");
 }

@@ -4,11 +4,15 @@
 #include <utility>
 #include <vector>
 
+#include "app/display/dialogs.h"
 #include "app/display/displays.h"
 #include "app/display/layout.h"
 #include "app/display/properties.h"
 #include "app/display/screens.h"
+#include "app/display/visit.h"
 #include "app/platform/photos.h"
+#include "app/values/dictionary.h"
+#include "app/values/text.h"
 #include "screens/chat/voice_notes.h"
 #include "screens/maps/drive_map.h"
 #include "screens/ride/trip.h"
@@ -48,12 +52,22 @@ void Chat::begin() {
 
 void Chat::end_with_trip() {
     if (talk_.goes_on()) return;
+    tell_unsent();
     if (all_) leave_photo_view();
     close();
     talk_.end();
     input_.forget();
     blink(false);
     control_.show(false);
+}
+
+void Chat::tell_unsent() {
+    if (!talk_.is_over()) return;
+    std::string unsent;
+    for (const ChatMessage& message : talk_.unsent())
+        unsent += (message.is_text() ? message.content : _Word("Message")) + "\n";
+    if (input_.has_voice_note()) unsent += _Word("Message");
+    if (!unsent.empty()) whatever_shows([&] { _Msgbox(_Word("Not sent"), _Trim(unsent)); });
 }
 
 void Chat::blink(bool on) {
@@ -122,9 +136,9 @@ Bubble Chat::bubble(size_t place) const {
 void Chat::draw_row(const RowEvent& event) {
     if (size_t(event.index) > talk_.messages().size()) return;  // it has just ended
     const Bubble drawn = bubble(size_t(event.index) - 1);
-    draw_bubble(drawn, talk_.state_of(drawn.message),
-                {.send_again = [this](const std::string& number) { talk_.send_again(number); },
-                 .file_has_come = [this] { _Reload_Rows(list_); }});
+    draw_bubble(
+        drawn, talk_.state_of(drawn.message),
+        {.send_again = [this] { talk_.send_again(); }, .file_has_come = [this] { _Reload_Rows(list_); }});
 }
 
 }  // namespace app

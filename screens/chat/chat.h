@@ -24,6 +24,7 @@ class Chat {
     bool go_back();  // closes what is on top of it, or it; false when it isn't open
 
   private:
+    void tell_unsent();
     void open();
     void close();
     void blink(bool on);

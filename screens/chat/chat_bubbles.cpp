@@ -80,8 +80,9 @@ void bring(const std::string& file, const std::function<void()>& on_change) {
     });
 }
 
-bool is_here(const std::string& file, const std::function<void()>& on_change) {
-    if (_File_Size("$T_" + file) > 0) return true;
+bool is_here(const ChatMessage& message, const std::function<void()>& on_change) {
+    const std::string& file = message.content;
+    if (message.is_picture() ? has_picture("$T_" + file) : _File_Size("$T_" + file) > 0) return true;
     bring(file, on_change);
     return false;
 }
@@ -149,7 +150,7 @@ void draw_picture(const std::string& file, bool is_there, double left, double to
 void draw_content(const ChatMessage& message, double left, double top, const engine::Size& size,
                   const std::function<void()>& file_has_come) {
     if (message.is_text()) return draw_text(message.content, left, top, size);
-    const bool is_there = is_here(message.content, file_has_come);
+    const bool is_there = is_here(message, file_has_come);
     if (message.is_picture()) return draw_picture(message.content, is_there, left, top, size);
     draw_voice_bar(left, top, "$T_" + message.content, message.length, is_there);
 }
@@ -167,11 +168,12 @@ void draw_state(const std::string& number, Conversation::State state, double rig
     if (state == Conversation::State::on_its_way)
         picture("wait_" + number, right - icon_size / 2, middle, icon_size, icon_size,
                 "_chat_audio_wait.png");
-    if (state != Conversation::State::failed) return;
-    const Object again = text("send_again", right, middle, width, look::touch_size,
-                              _Word("Not sent") + "\n" + _Word("Send again"), {"", true, look::caption.size},
-                              look::danger, engine::Align::right);
-    on_tap(again, [number, send = calls.send_again] { send(number); });
+    const bool can_go = state == Conversation::State::held_up;
+    if (!can_go && state != Conversation::State::lost) return;
+    const Object unsent = text("not_sent", right, middle, width, look::touch_size,
+                               _Word("Not sent") + (can_go ? "\n" + _Word("Send again") : ""),
+                               {"", true, look::caption.size}, look::danger, engine::Align::right);
+    if (can_go) on_tap(unsent, calls.send_again);
 }
 
 }  // namespace

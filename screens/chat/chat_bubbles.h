@@ -17,7 +17,7 @@ struct Bubble {
 double bubble_height(const Bubble&);
 
 struct BubbleCalls {
-    std::function<void(const std::string& number)> send_again;
+    std::function<void()> send_again;
     std::function<void()> file_has_come;  // a picture or voice note that this phone didn't have
 };
 void draw_bubble(const Bubble&, Conversation::State, const BubbleCalls&);

@@ -39,6 +39,7 @@ void ChatInput::create(Object chat) {
 
 void ChatInput::end() {
     drop_recording();
+    if (spoken_.length == 0) spoken_ = {};
     typed_ = _Get_Text(text_).text();
     menu_.remove();
 }
@@ -163,9 +164,9 @@ void ChatInput::show_recording() {
 
 void ChatInput::recorded(const std::string& file) {
     show_typing();
-    if (file.empty()) return;
-    spoken_.length = sound_length_of(file);
+    spoken_.length = file.empty() ? 0 : sound_length_of(file);
     if (spoken_.length > 0) return preview();
+    spoken_ = {};
     _Delete_File(file);
 }
 

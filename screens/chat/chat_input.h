@@ -15,9 +15,10 @@ class ChatInput {
 
     static constexpr double top = 856;  // of the screen
     void create(Object chat);
-    void end();      // what is typed or spoken is there again the next time
-    void forget();   // or not
-    bool go_back();  // closes the menu, if it is open
+    void end();     // what is typed or spoken is there again the next time
+    void forget();  // or not
+    bool has_voice_note() const { return !spoken_.number.empty(); }  // spoken, and neither sent nor dropped
+    bool go_back();                                                  // closes the menu, if it is open
 
   private:
     void create_typing();
@@ -41,7 +42,7 @@ class ChatInput {
     std::string typed_;  // while the chat is closed
     struct Spoken {
         std::string number;
-        double length = 0;  // 0: still being spoken, or dropped
+        double length = 0;  // 0: still being spoken
     } spoken_;
 };
 

@@ -118,6 +118,7 @@ ChatMessage message_of_record(const std::string& record) {
     message.posted = field[6];
     message.id = field[7];
     message.number = field[8];
+    message.trip = _Val(field[9]);
     return message;
 }
 
@@ -127,7 +128,7 @@ std::string history_record(const ChatMessage& message) {
     std::string record = record_separator + message.sender;
     for (const std::string& field :
          {escaped(message.name + "|" + message.content), _Str(message.width), _Str(message.height),
-          _Str(message.length), message.posted, message.id, message.number})
+          _Str(message.length), message.posted, message.id, message.number, _Str(message.trip)})
         record += history_separator + field;
     return record;
 }

@@ -15,6 +15,7 @@ struct ChatMessage {
     double width = 0, height = 0;  // of a picture, in pixels
     double length = 0;             // of a voice note, in milliseconds
     std::string posted;            // "yyyymmddhhmmss", as the clock of this device had it
+    double trip = 0;               // in which it was said, if on this device
 
     // Told by what came with the content: a text that looks like the name of a file is a text.
     bool is_picture() const;

@@ -55,6 +55,7 @@ void Conversation::begin() {
     user_ = chat_user();
     messages_ = messages_of_history(_Read_From_Disk(history_key()));
     for (const ChatMessage& message : messages_) known_.insert(message.id);
+    send_next();
     whatever_shows([this] { fetch(); });
 }
 
@@ -63,13 +64,20 @@ void Conversation::end() {
     trip_ = newest_read_ = 0;
     messages_.clear();
     known_.clear();
-    on_their_way_.clear();
+    on_its_way_ = "";
+    is_held_up_ = false;
+    next_try_ = pause_ms_ = 0;
+}
+
+// A passenger who has turned to something else may come back to it.
+bool Conversation::is_over() const {
+    return trip_ != 0 && user_ == chat_user() && (trip.id != trip_ || trip.is_started);
 }
 
 // An answer that comes after its end changes nothing.
 std::function<void()> Conversation::while_it_runs(std::function<void()> work) {
     return [this, run = run_, work = std::move(work)] {
-        if (run == run_) goes_on() ? whatever_shows(work) : end();
+        if (run == run_ && goes_on()) whatever_shows(work);
     };
 }
 
@@ -121,6 +129,7 @@ void Conversation::take_answer() {
             messages_.push_back(message);
             is_news = is_news || !is_mine(message);
         }
+    if (Resp_Messages_Received_.done() && _Timer() >= next_try_) send_next();  // there is a network again
     mark_read(read, newest);
     if (is_news) _Play_Sound("_chat_beep.mp3");
     if (is_changed) on_change_(is_news);
@@ -142,9 +151,24 @@ void Conversation::mark_read(const std::string& ids, double newest) {
 
 // ---- what this one says
 
+// What has to be at the server before the message.
+static std::string file_of(const ChatMessage& message) {
+    return message.is_voice() ? chat_recording(message.number) : "$T_" + message.content;
+}
+
+// An earlier trip of the same two people is over, and a file can go with the other temporary ones.
 Conversation::State Conversation::state_of(const ChatMessage& message) const {
     if (!message.id.empty() || message.number.empty()) return State::arrived;
-    return on_their_way_.contains(message.number) ? State::on_its_way : State::failed;
+    const bool can_go = message.trip == trip_ && (message.is_text() || _Exists(file_of(message)));
+    if (!can_go) return State::lost;
+    return is_held_up_ ? State::held_up : State::on_its_way;
+}
+
+std::vector<ChatMessage> Conversation::unsent() const {
+    std::vector<ChatMessage> found;
+    for (const ChatMessage& message : messages_)
+        if (message.trip == trip_ && state_of(message) != State::arrived) found.push_back(message);
+    return found;
 }
 
 ChatMessage* Conversation::find(const std::string& number) {
@@ -159,9 +183,10 @@ void Conversation::add(ChatMessage message) {
     message.sender = user_;
     message.name = replace_plain(_User_Full_Name, "|", " ");
     message.posted = compact(_Date_Time24());
+    message.trip = trip_;
     keep(message);
     messages_.push_back(message);
-    send(message.number);
+    send_again();
 }
 
 void Conversation::say(const std::string& text) {
@@ -180,29 +205,31 @@ void Conversation::send_voice(const std::string& number, double length) {
     add({.number = number, .content = file, .length = length});
 }
 
-void Conversation::send_again(const std::string& number) {
-    const ChatMessage* message = find(number);
-    if (message && state_of(*message) == State::failed) send(number);
+void Conversation::send_again() {
+    is_held_up_ = false;
+    send_next();
+    on_change_(false);
+}
+
+void Conversation::send_next() {
+    if (!on_its_way_.empty()) return;
+    for (const ChatMessage& message : messages_) {
+        const State state = state_of(message);
+        if (state != State::on_its_way && state != State::held_up) continue;
+        on_its_way_ = message.number;
+        return whatever_shows([&] { send(message); });
+    }
 }
 
 // Its file goes first: nobody hears of a picture that the server doesn't have.
-void Conversation::send(const std::string& number) {
-    on_their_way_.insert(number);
-    whatever_shows([&] {
-        const ChatMessage& message = *find(number);
-        const auto next = while_it_runs([this, number] { insert(number); });
-        const auto give_up = while_it_runs([this, number] { failed(number); });
-        if (message.is_voice()) {
-            upload_recording(chat_recording(number), next, give_up);
-        } else if (message.is_picture()) {
-            _Upload_File("$T_" + message.content, [next, give_up](const Transfer& upload) {
-                if (upload.done) next();
-                if (upload.failed) give_up();
-            });
-        } else {
-            next();
-        }
-        on_change_(false);
+void Conversation::send(const ChatMessage& message) {
+    const auto next = while_it_runs([this, number = message.number] { insert(number); });
+    const auto give_up = while_it_runs([this, number = message.number] { failed(number); });
+    if (message.is_text()) return next();
+    if (message.is_voice()) return upload_recording(file_of(message), next, give_up);
+    _Upload_File(file_of(message), [next, give_up](const Transfer& upload) {
+        if (upload.done) next();
+        if (upload.failed) give_up();
     });
 }
 
@@ -229,8 +256,8 @@ static void tell_other_person() {
 
 void Conversation::inserted(const std::string& number) {
     if (!Confirmation_Data_.found()) return failed(number);
-    on_their_way_.erase(number);
     arrived(*find(number), Confirmation_Data_.DB_REC["ID"][1]);
+    send_next();
     on_change_(false);
 }
 
@@ -241,11 +268,21 @@ void Conversation::arrived(ChatMessage& message, const std::string& id) {
     known_.insert(id);
     keep(message);
     if (message.is_voice()) _Delete_File(chat_recording(message.number));
+    if (on_its_way_ == message.number) on_its_way_ = "";
+    is_held_up_ = false;
+    next_try_ = pause_ms_ = 0;
     tell_other_person();
 }
 
+// The next answer for which there is a network sends it again, but not each time when it is the message that
+// the server doesn't take.
 void Conversation::failed(const std::string& number) {
-    on_their_way_.erase(number);
+    constexpr double first_pause_ms = 2000, longest_pause_ms = 60000;
+    if (on_its_way_ != number) return;  // it has arrived all the same
+    on_its_way_ = "";
+    is_held_up_ = true;
+    pause_ms_ = std::clamp(2 * pause_ms_, first_pause_ms, longest_pause_ms);
+    next_try_ = _Timer() + pause_ms_;
     on_change_(false);
 }
 

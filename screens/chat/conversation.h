@@ -25,14 +25,18 @@ class Conversation {
     // From the device first, then as they come. The places of those that are there stay.
     const std::vector<ChatMessage>& messages() const { return messages_; }
     bool is_mine(const ChatMessage& message) const { return message.sender == user_; }
-    // A message shows at once, and stays until the server has it. One that couldn't be sent waits for
-    // send_again().
-    enum class State { arrived, on_its_way, failed };
+    // A message shows at once, and goes out until the server has it, as long as the conversation goes on: one
+    // after the other, in their order. `held_up` is what the network has failed; `lost` never goes any more.
+    enum class State { arrived, on_its_way, held_up, lost };
     State state_of(const ChatMessage&) const;
     void say(const std::string& text);
     void send_picture(const std::string& number);               // its file is chat_file(number, ".jpg")
     void send_voice(const std::string& number, double length);  // recorded into chat_recording(number)
-    void send_again(const std::string& number);
+    void send_again();                                          // at once
+
+    // Once the trip has started or ended without them: those that the other person never gets.
+    bool is_over() const;
+    std::vector<ChatMessage> unsent() const;
 
   private:
     std::function<void()> while_it_runs(std::function<void()> work);
@@ -44,7 +48,8 @@ class Conversation {
     void mark_read(const std::string& ids, double newest);
 
     void add(ChatMessage);
-    void send(const std::string& number);
+    void send_next();
+    void send(const ChatMessage&);
     void insert(const std::string& number);
     void inserted(const std::string& number);
     void arrived(ChatMessage&, const std::string& id);
@@ -60,8 +65,11 @@ class Conversation {
     double newest_read_ = 0;  // the server begins after this id; with all of the trip where that is 0
     std::string id_, user_;
     std::vector<ChatMessage> messages_;
-    std::set<std::string> known_;         // ids
-    std::set<std::string> on_their_way_;  // numbers
+    std::set<std::string> known_;  // ids
+
+    std::string on_its_way_;  // the number of the one message that is; "" for none
+    bool is_held_up_ = false;
+    double next_try_ = 0, pause_ms_ = 0;
 };
 
 std::string chat_recording(const std::string& number);

@@ -123,7 +123,7 @@ static void show_picture() {
     const std::string small = item_icon_key(item);
     const Object shown =
         picture("fav_large_item_picture", look::center, picture_y, look::inner_width, picture_height,
-                _Exists(small) ? small : "Portal/item_picture.png", {}, look::card_radius);
+                has_picture(small) ? small : "Portal/item_picture.png", {}, look::card_radius);
     show_remote_picture(shown, "Store_Item_1__" + item + ".jpg", item_picture_key(item));
 }
 

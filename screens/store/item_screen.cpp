@@ -271,7 +271,7 @@ static void show_picture() {
     const std::string small = item_icon_key(chosen_item.id);
     const Object shown = picture("large_item_picture", look::center, (window.top + picture_height) / 2,
                                  window.right - window.left, picture_height - window.top,
-                                 _Exists(small) ? small : "Portal/item_picture.png");
+                                 has_picture(small) ? small : "Portal/item_picture.png");
     show_remote_picture(shown, "Store_Item_1__" + chosen_item.id + ".jpg", item_picture_key(chosen_item.id));
 }
 

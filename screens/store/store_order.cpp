@@ -1,5 +1,6 @@
 #include "screens/store/store_order.h"
 
+#include "app/platform/due_files.h"
 #include "app/platform/geofences.h"
 #include "app/platform/messaging.h"
 #include "app/platform/settings.h"
@@ -111,6 +112,13 @@ static std::vector<void (*)()> cart_was_ordered;
 
 void on_cart_ordered(void (*listener)()) { cart_was_ordered.push_back(listener); }
 
+static const std::string receipt_start = "Receipt_";
+static std::string receipt_file(const std::string& code) { return receipt_start + code + ".txt"; }
+
+static void complete_receipt(const std::string& code) {
+    _Plain_Request("/DecBase64", {{"temp_code", code}}, Dec_explosion_completed_resp);
+}
+
 static void finish_order(const Record& answer) {
     if (!answer.has("CART_LINES") || answer["KIND"][1].text() != "STORE") return;
     const double items = items_in_cart();
@@ -118,9 +126,15 @@ static void finish_order(const Record& answer) {
     if (items_in_cart() < items)
         for (const auto tell : cart_was_ordered) tell();
     tell_store(answer["STORE_PHONE"][1], answer["STORE_NAME"][1]);
-    _Plain_Request("/DecBase64", {{"temp_code", answer["CODE"][1]}}, Dec_explosion_completed_resp);
+    const std::string code = answer["CODE"][1];
+    complete_receipt(code);
+    send_file_until_there("$D_" + receipt_file(code));  // the app ended while it was on its way
 }
-static const bool finishes_orders = (on_booked(finish_order), true);
+static void finish_receipt(const std::string& file) {
+    const size_t at = receipt_start.size();
+    if (file.starts_with(receipt_start)) complete_receipt(file.substr(at, file.find('.') - at));
+}
+static const bool finishes_orders = (on_booked(finish_order), on_file_arrival(finish_receipt), true);
 
 // ---- the way to the server
 
@@ -131,7 +145,7 @@ static std::string joined(const List& lines) {
 }
 
 static Payment payment_for(const StoreOrder& order) {
-    const std::string code = new_code(), receipt = "$D_Receipt_" + code + ".txt";
+    const std::string code = new_code(), receipt = "$D_" + receipt_file(code);
     _Save_To_Disk(receipt, receipt_text(order));
     const OrderCharges& charges = order.charges;
     const Seller& seller = order.seller;
