@@ -141,6 +141,7 @@ TEST_P(Strangers, LeaveNoHalfPictures) {
     ASSERT_GT(whole.size(), 10u);
 
     Phone ana(world);
+    ana.wait_for_screen(screens::welcome);  // the first stranger interrupts the server for a moment
     meet(ana, "/users_image/", 5);
     meet(ana, "/Maps/", 5);
     ana.sign_in("ana@demo.test");

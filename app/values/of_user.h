@@ -29,7 +29,7 @@ class OfPhone {
     explicit OfPhone(std::string documents);  // all whose names begin so
 };
 
-// In no order: none may need what another forgets.
+// In no order: none may need what another forgets. Whoever goes on with an answer afterwards has copied its DB_REC.
 void forget_user();
 
 }  // namespace app

@@ -16,15 +16,10 @@ static Response Resp_User_Status_Updated{"Resp_User_Status_Updated"};
 static void change_account(const Statement& statement, const Parameters& parameters, Response& response,
                            const std::function<void()>& done) {
     options.wait_for_server(true);
-    _DB_Retrieve_Light(
-        _Server_URL, statement, parameters, response,
-        [=, &response] {
-            options.wait_for_server(false);
-            if (response.done()) return done();
-            network_error([=, &response] { change_account(statement, parameters, response, done); },
-                          {.can_wait = true});
-        },
-        either_way);
+    _DB_Retrieve_Light(_Server_URL, statement, parameters, response, [done] {
+        options.wait_for_server(false);
+        done();
+    });
 }
 
 // ---- SOS code

@@ -156,9 +156,6 @@ void ask_to_cancel(const Cancelling&, const Picked&, Wait&);
 void cancel_plan(const Cancelling& of, const Picked& seen, Wait& wait_for_server) {
     const auto answered = [=, &wait_for_server] {
         wait_for_server(false);
-        if (Resp_Cancel_Plan_Completed.failed())
-            return network_error([=, &wait_for_server] { cancel_plan(of, seen, wait_for_server); },
-                                 {.can_wait = true});
         if (Resp_Cancel_Plan_Completed.none()) return _Msgbox("", _Word(of.none));
         const Picked now(Resp_Cancel_Plan_Completed.DB_REC, 1);
         if (!now["PLAN_NAME"].empty()) return ask_to_cancel(of, now, wait_for_server);  // another by now
@@ -168,7 +165,7 @@ void cancel_plan(const Cancelling& of, const Picked& seen, Wait& wait_for_server
     wait_for_server(true);
     _DB_Retrieve_Light(_Server_URL, of.cancel,
                        {{"id", seen["ID"]}, {"UID", UserID}, {"plan", seen["PLAN_NAME"]}},
-                       Resp_Cancel_Plan_Completed, answered, either_way);
+                       Resp_Cancel_Plan_Completed, answered);
 }
 
 void ask_to_cancel(const Cancelling& of, const Picked& seen, Wait& wait_for_server) {

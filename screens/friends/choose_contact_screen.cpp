@@ -38,13 +38,9 @@ static void Match_Results_Obtained() {
 }
 
 static void go_on_with(const std::string& contact) {
-    const auto failed = [contact] {
-        if (!visit_is_over()) wait_for_server(false);
-        network_error([contact] { go_on_with(contact); }, {.can_wait = true});
-    };
     wait_for_server(true);
     _DB_Retrieve_Light(_Server_URL, sql::person_behind, {{"contact", contact}, {"usr", UserID}},
-                       Resp_Match_Results, Match_Results_Obtained, failed);
+                       Resp_Match_Results, Match_Results_Obtained);
 }
 
 static void button_share_completed_onRelease() { go_on_with(contacts["ID"][picker_EM.value() + 1]); }

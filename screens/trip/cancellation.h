@@ -25,7 +25,7 @@ struct Cancellation {
     bool stops_vehicle = false;
 };
 // What it costs this user to cancel `trip` now. `seconds_left` are those of the time limit, before the start.
-Cancellation cancellation_terms(double seconds_left = 0);
+Cancellation cancellation_terms(double seconds_left);
 
 // A time limit that belongs to `trip`: neither leaving the screen, nor a look at another trip, nor a restart
 // gives any new time. Its counter shows what is left, and then how long it is over.

@@ -17,7 +17,7 @@ void close_reasons() { reasons_cover.show(false); }
 
 static void table_cancellation_reasons_onRowRelease(const RowEvent& event) {
     close_reasons();
-    Cancellation how = cancellation_terms();
+    Cancellation how = cancellation_terms(0);  // it has started
     how.reason = event.data[1].text();
     cancel_trip(how, wait_for_server);
 }
@@ -77,6 +77,6 @@ void create_reasons() {
     close_reasons();
 }
 
-void img_cancel_trip3_ended_touch() { ask_to_cancel(cancellation_terms(), show_reasons); }
+void img_cancel_trip3_ended_touch() { ask_to_cancel(cancellation_terms(0), show_reasons); }
 
 }  // namespace app::trip_screen
