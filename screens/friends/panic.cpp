@@ -8,9 +8,9 @@
 #include "app/display/listeners.h"
 #include "app/display/timers.h"
 #include "app/display/visit.h"
+#include "app/platform/due_files.h"
 #include "app/platform/location.h"
 #include "app/platform/query.h"
-#include "app/platform/transfers.h"
 #include "app/values/dates.h"
 #include "app/values/dictionary.h"
 #include "app/values/globals.h"
@@ -19,13 +19,13 @@
 #include "app/values/storage.h"
 #include "app/values/text.h"
 #include "panic.sql.h"
+#include "screens/ride/trip.h"
 
 namespace app {
 
 static Response Resp_Panic_Activated{"Resp_Panic_Activated"};
 static Response Resp_Panic_Deactivated{"Resp_Panic_Deactivated"};
 static Response Resp_PanicLocation_Activated{"Resp_PanicLocation_Activated"};
-static Response Resp_SOS_Audio_Converted_to_Wav{"Resp_SOS_Audio_Converted_to_Wav"};
 
 // ---- the alert that this phone has raised, or found running at sign-in
 
@@ -90,12 +90,10 @@ void on_panic_change(std::function<void()> changed) { alert_changed.add(std::mov
 
 namespace {
 
-constexpr double recordings = 6, recording_ms = 10000, closing_ms = 1000, pause_ms = 5000,
-                 late_pause_ms = 60000;  // between attempts once nothing is recorded any more
+constexpr double recordings = 6, recording_ms = 10000, closing_ms = 1000, pause_ms = 5000;
 
 Recording _Voice_SOS_Handler = 0;
 Timer next_step = 0;
-bool is_sending = false;
 
 void after(double ms, std::function<void()> step) {
     _Timer_Cancel(next_step);
@@ -107,51 +105,22 @@ constexpr const char* recording_prefix = "SOS_AUDIO_";
 const OfPhone recordings_of_phone{recording_prefix};  // until they have been sent
 std::string current_recording;
 
-// The newest recording that is still to be sent, whoever has made it and when; "" when there is none.
-std::string next_to_send() {
-    std::string newest;
+// Those that an earlier run of the app has left.
+void send_left_recordings() {
     for (const std::string& name : _String_to_Table(_Dir("$D_", recording_prefix), field_separator))
-        if (!_Voice_SOS_Handler || name != current_recording) newest = name;
-    return newest;
+        if (!name.empty()) send_file_until_there("$D_" + name);
 }
 
-void send_recordings();
-
-void pause() {
-    if (_Voice_SOS_Handler) return;  // its end leads on
-    if (_SOS_Audio_Counter > 0) return after(pause_ms, Record_SOS_Audio);
-    if (!next_to_send().empty()) after(late_pause_ms, send_recordings);
-}
-
-void sent(const std::string& name) {
-    _Delete_File("$D_" + name);
-    _Convert_Audio(name, Resp_SOS_Audio_Converted_to_Wav, [] {
-        is_sending = false;
-        send_recordings();
-    });
-}
-
-void send_recordings() {
-    if (is_sending) return;  // it goes on to those that came meanwhile
-    const std::string name = next_to_send();
-    if (name.empty()) return pause();
-    is_sending = true;
-    _Upload_File("$D_" + name, [name](const Transfer& upload) {
-        if (upload.done) return sent(name);
-        if (!upload.failed) return;
-        is_sending = false;
-        pause();
-    });
-}
-
+// The file is whole a moment later.
 void end_recording() {
     _Stop_Recording(_Voice_SOS_Handler);
     _Voice_SOS_Handler = 0;
+    _Timer_Create(closing_ms, [file = "$D_" + current_recording] { send_file_until_there(file); });
 }
 
 void Stop_SOS_Audio() {
     end_recording();
-    after(closing_ms, send_recordings);
+    if (_SOS_Audio_Counter > 0) after(closing_ms + pause_ms, Record_SOS_Audio);
 }
 
 void start_recordings() {
@@ -165,7 +134,7 @@ void start_recordings() {
 
 void stop_recordings() {
     _SOS_Audio_Counter = 0;
-    _Voice_SOS_Handler ? Stop_SOS_Audio() : send_recordings();
+    if (_Voice_SOS_Handler) Stop_SOS_Audio();
 }
 
 }  // namespace
@@ -174,7 +143,7 @@ void Record_SOS_Audio() {
     if (!follows_alert()) return stop_recordings();
     if (++_SOS_Audio_Counter > recordings) {
         _SOS_Audio_Counter = 0;
-        return send_recordings();
+        return;
     }
     current_recording =
         recording_prefix + _Str(alert.user) + "_" + _SOS_DATE_Time + "_" + _Str(_SOS_Audio_Counter) + ".wav2";
@@ -332,7 +301,9 @@ void send_panic_position() {
             send_panic_position();
     };
     _DB_Retrieve_Light(_Server_URL, sql::panic_location,
-                       {{"UID", alert.user}, {"LatInfo", latitude()}, {"LonInfo", longitude()}},
+                       {{"UID", alert.user},
+                        {"LatInfo", knows_where_it_is() ? latitude() : "0"},
+                        {"LonInfo", knows_where_it_is() ? longitude() : "0"}},
                        Resp_PanicLocation_Activated, answered, either_way);
 }
 
@@ -342,7 +313,7 @@ void go_on_with_panic_alert() {
     alert = read_alert();
     if (alert.user != 0) set_aside_if_old();
     settle();
-    send_recordings();
+    send_left_recordings();
 }
 
 // What this phone has raised itself the server may have heard of since it was asked: it is asked again.
