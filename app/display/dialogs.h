@@ -47,7 +47,7 @@ bool leave_message();
 
 struct NetworkError {
     std::string title;                     // "": "Network Error"
-    bool can_wait = false;                 // the user can do without it for now: there is "Cancel", too
+    bool can_wait = true;                  // there is "Cancel", too; false where nothing can go on without it
     std::function<void()> on_cancel = {};  // what he does instead
     std::string cancel = "Cancel";
 };

@@ -12,7 +12,7 @@ namespace app {
 // user is told, over the screen that asks; the message goes by itself with the next answer, and the asking
 // goes on beneath it.
 //
-//     static Poll poll{{.ask = ask, .silence = {.can_wait = true, .on_cancel = delete_request}}};
+//     static Poll poll{{.ask = ask, .silence = {.on_cancel = delete_request}}};
 //     static void ask() { _Plain_Request(path, values, Resp, poll.answer(Resp, take_answer)); }
 //
 //     poll.begin();  // until poll.end(), also in take_answer
@@ -22,7 +22,7 @@ class Poll {
         std::function<void()> ask;  // one question; its handler comes from answer()
         double pause_ms = 1000;     // from an answer to the next question
         std::function<bool()> tells_silence = [] { return true; };  // where and when the user wants to know
-        NetworkError silence = {.can_wait = true};
+        NetworkError silence = {};
     };
     explicit Poll(Parts parts) : parts_(std::move(parts)) {}
     Poll(const Poll&) = delete;

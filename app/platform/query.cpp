@@ -223,7 +223,7 @@ struct Errand {
             for (Wait wait : waits) wait(true);
             errand.run();
         };
-        network_error(again, {.can_wait = true});
+        network_error(again);
     }
 };
 

@@ -65,7 +65,7 @@ void cancel_sos_plan() {
     options.wait_for_server(true);
     Get_User_Plan_Information([](bool is_known) {
         options.wait_for_server(false);
-        is_known ? ask_to_cancel_plan() : network_error(cancel_sos_plan, {.can_wait = true});
+        is_known ? ask_to_cancel_plan() : network_error(cancel_sos_plan);
     });
 }
 

@@ -123,7 +123,7 @@ static void label_send_code_again_release() {
     show_waiting(true);
     send_phone_code([](bool is_sent) {
         show_waiting(false);
-        if (!is_sent) return network_error(label_send_code_again_release, {.can_wait = true});
+        if (!is_sent) return network_error(label_send_code_again_release);
         _Text(textfield_sms_code, "");
         _Flying_Box(_Word("A new code is on its way. The earlier one is no longer valid."));
     });

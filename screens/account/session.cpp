@@ -145,11 +145,12 @@ static void enter(const Login& login, Record places) {
     deliver_what_is_due();  // and tell this user how it ended
 }
 
-static void load_favourite_places(const Login& login) {
-    const auto received = [login] {
+static void load_favourite_places(const Login& login, const SignInOutcome& outcome) {
+    const auto received = [=] {
         if (visit_is_over()) return;
         if (!Initial_Fav_Locations.failed()) return enter(login, Initial_Fav_Locations.DB_REC);
-        network_error([login] { load_favourite_places(login); });
+        network_error([=] { load_favourite_places(login, outcome); },
+                      {.can_wait = bool(outcome.given_up), .on_cancel = outcome.given_up});
     };
     _DB_Retrieve_Light(_Server_URL, sql::favourite_places, {{"UID", login.user["ID"][1]}},
                        Initial_Fav_Locations, received, either_way);
@@ -161,7 +162,7 @@ static void verification_completed(const std::string& email, const std::string& 
     if (resp_login.failed()) return outcome.unreachable();  // also when the server could not look
     if (resp_login.none()) return outcome.unknown();
     if (user["STATUS"][1].text() == "F") return outcome.disabled();
-    load_favourite_places({email, digest, resp_login.text(), user});
+    load_favourite_places({email, digest, resp_login.text(), user}, outcome);
 }
 
 void sign_in(const std::string& email, const std::string& digest, SignInOutcome outcome) {

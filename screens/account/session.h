@@ -11,7 +11,8 @@ std::string password_digest(const std::string& email, const std::string& passwor
 struct SignInOutcome {
     std::function<void()> unknown;  // no account with this e-mail and password
     std::function<void()> disabled;
-    std::function<void()> unreachable;  // nothing is known
+    std::function<void()> unreachable;    // nothing is known
+    std::function<void()> given_up = {};  // by the user, while the server was silent; none: he can't
 };
 // Asks the server for the account. Once accepted, the user is known to every screen, the login is stored for
 // the next start, and the home screen opens. Until then nothing is stored, and leaving the screen that asked

@@ -52,7 +52,7 @@ static void verify(const std::string& user, const std::string& digest) {
         },
         [=] {
             options.wait_for_server(false);
-            network_error([=] { verify(user, digest); }, {.can_wait = true});
+            network_error([=] { verify(user, digest); });
         });
 }
 

@@ -53,7 +53,7 @@ static void with_active(const double& count, void (*next)(), void (*tell_none)()
     load_active_counts([=, &count] {
         wait_for_server(false);
         if (Resp_Get_Active_Count.failed())
-            return network_error([=, &count] { with_active(count, next, tell_none); }, {.can_wait = true});
+            return network_error([=, &count] { with_active(count, next, tell_none); });
         count > 0 ? next() : tell_none();
     });
 }
@@ -74,7 +74,7 @@ static void _Cancel_All_Active_Rides_for_Driver() {
         },
         [] {
             wait_for_server(false);
-            network_error(_Cancel_All_Active_Rides_for_Driver, {.can_wait = true});
+            network_error(_Cancel_All_Active_Rides_for_Driver);
         });
 }
 
@@ -110,7 +110,7 @@ static void choose_only_for_businesses(bool only) {
     Update_Vehicles_State(only, [only](bool is_told) {
         wait_for_server(false);
         if (is_told) return show_only_for_businesses(only);
-        network_error([only] { choose_only_for_businesses(only); }, {.can_wait = true});
+        network_error([only] { choose_only_for_businesses(only); });
     });
 }
 

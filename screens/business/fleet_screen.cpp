@@ -53,7 +53,7 @@ static void show_vehicles(const Picker& vehicles) {
             _Visible(wait_for_fleet, false);
             _Enabled("button_fleet*", true);
             if (Resp_Get_Cars_in_Fleet.failed())
-                return network_error([&vehicles] { show_vehicles(vehicles); }, {.can_wait = true});
+                return network_error([&vehicles] { show_vehicles(vehicles); });
             if (Resp_Get_Cars_in_Fleet.none()) return _Goto(screens::about_fleets);
             pick_from(vehicles, {{"_parameter_UserID", UserID}}, Selection_of_Fleet_Vehicle);
         },

@@ -37,8 +37,7 @@ static void set_state(const std::string& store, bool is_open) {
         is_updating = false;
         if (answer.failed() && !visit_is_over()) {
             wait_for_update(false);
-            return network_error([store, is_open] { set_state(store, is_open); },
-                                 {.can_wait = true, .on_cancel = show_state});
+            return network_error([store, is_open] { set_state(store, is_open); }, {.on_cancel = show_state});
         }
         show_state();
         const double balance = is_open ? _Val(answer.DB_REC["WALLET_BALANCE"][1]) : 0;

@@ -87,7 +87,7 @@ static void choose(double id) {
     _DB_Retrieve_Light(_Server_URL, sql::order, {{"Oid", id}, {"UID", UserID}}, Resp_Order_Options, chosen,
                        [id] {
                            wait_for_order(false);
-                           network_error([id] { choose(id); }, {.can_wait = true});
+                           network_error([id] { choose(id); });
                        });
 }
 
@@ -179,7 +179,7 @@ struct Change {
             change.on_unknown();
             show_list();
         };
-        network_error([change = *this] { change.send(); }, {.can_wait = true, .on_cancel = give_up});
+        network_error([change = *this] { change.send(); }, {.on_cancel = give_up});
     }
 };
 }  // namespace
@@ -228,7 +228,7 @@ static void if_allowed(const std::function<void()>& next) {
     _DB_Retrieve_Light(_Server_URL, sql::order, {{"Oid", value("ID")}, {"UID", UserID}}, Resp_Order_Options,
                        answered, [next] {
                            wait_for_server(false);
-                           network_error([next] { if_allowed(next); }, {.can_wait = true});
+                           network_error([next] { if_allowed(next); });
                        });
 }
 

@@ -51,7 +51,7 @@ static void send(const Share&);
 static void ask_again(const Share& share) {
     if (share.user != UserID) return;
     wait_for_server(false);
-    whatever_shows([&] { network_error([share] { send(share); }, {.can_wait = true}); });
+    whatever_shows([&] { network_error([share] { send(share); }); });
 }
 
 static void Share_Ride_Completed(const Share& share) {

@@ -62,7 +62,7 @@ static void save(Contact contact) {
     const auto answered = [contact]() mutable {
         if (visit_is_over()) return renew_contacts();
         wait_for_server(false);
-        if (EmContact.failed()) return network_error([contact] { save(contact); }, {.can_wait = true});
+        if (EmContact.failed()) return network_error([contact] { save(contact); });
         if (EmContact.DB_REC["IS_SAVED"][1].text() != "T") return tell_number_is_taken();
         contact.id = EmContact.DB_REC["ID"][1];
         Em_Contact_Added(contact);
@@ -91,8 +91,7 @@ static void button_remove_contact_onRelease() {
     const auto answered = [] {
         if (visit_is_over()) return renew_contacts();
         wait_for_server(false);
-        if (Resp_EmContact.failed())
-            return network_error(button_remove_contact_onRelease, {.can_wait = true});
+        if (Resp_EmContact.failed()) return network_error(button_remove_contact_onRelease);
         _Goto(screens::contacts);
     };
     _DB_Retrieve_Light(_Server_URL, sql::remove_contact, {{"usr", UserID}, {"id", editing.contact.id}},

@@ -68,7 +68,7 @@ static void Whatsapp_Enviado_Select_Contact(const std::string& number) {
     if (Resp_Whatsapp_Select_Contact.failed()) {
         stop_inviting();
         if (visit_is_over()) return tell_who_has_left();
-        return network_error(invite_next, {.can_wait = true});
+        return network_error(invite_next);
     }
     marked.erase(number);
     invite_next();

@@ -27,7 +27,7 @@ void _Get_Raffle_Referrals_Values(const std::string& geofence) {
 
 static void show_goals() {
     _Visible("img_wait_to_get_prizes_info", false);
-    if (Resp_Goals.failed()) return network_error(Check_Goals_and_Prizes, {.can_wait = true});
+    if (Resp_Goals.failed()) return network_error(Check_Goals_and_Prizes);
     const Record& goals = Resp_Goals.DB_REC;
     for (double row = 1; row <= goals.RECORDCOUNT; ++row) {
         const std::string goal = goals["GOAL"][row];  // "referrals" or "trips", as in the names of the labels

@@ -51,7 +51,7 @@ static void load_inventory();
 static void no_inventory() {
     if (visit_is_over()) return;
     wait_for_inventory(false);
-    network_error(load_inventory, {.can_wait = true});
+    network_error(load_inventory);
 }
 
 static void Inventario_Boletos_Ready(const std::string& numbers) {

@@ -47,7 +47,7 @@ static void verify_customer() {
     const auto failed = [] {
         if (visit_is_over()) return;
         wait_for_customer(false);
-        network_error(verify_customer, {.can_wait = true});
+        network_error(verify_customer);
     };
     wait_for_customer(true);
     _DB_Retrieve_Light(_Server_URL, sql::customer_by_email_or_phone, {{"p_or_e", who}},

@@ -50,7 +50,7 @@ static void load();
 
 static void Get_Item_Confirmation() {
     const Response& answer = Resp_Get_Item_Confirmation;
-    if (answer.failed()) return network_error(load, {.can_wait = true, .on_cancel = leave});
+    if (answer.failed()) return network_error(load, {.on_cancel = leave});
     if (answer.none())
         return _Msgbox("", _Word("This item is not available any more."), "", "", "",
                        [](const MsgboxEvent&) { leave(); });
@@ -87,7 +87,7 @@ static void write(const std::string& liked_item, const std::string& liked_busine
         }
         if (is_done) return leave();
         show_waiting(false);
-        network_error(again, {.can_wait = true});
+        network_error(again);
     };
     _DB_Retrieve_Light(_Server_URL, removes ? sql::remove_favourite : sql::add_favourite,
                        {{"uid", UserID}, {"sid", liked_item}, {"bid", liked_business}}, Resp_Fav_Inserted,

@@ -30,8 +30,7 @@ static void img_share_with_whatsapp_ended_touch();
 
 static void Whatsapp_Enviado_Advertisement() {
     wait_for_whatsapp(false);
-    if (Resp_Whatsapp2.failed())
-        return network_error(img_share_with_whatsapp_ended_touch, {.can_wait = true});
+    if (Resp_Whatsapp2.failed()) return network_error(img_share_with_whatsapp_ended_touch);
     _Msgbox("", _Word("The information of this business has been sent to your Whatsapp"));
 }
 

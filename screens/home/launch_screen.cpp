@@ -30,7 +30,7 @@ static void lead_on() {
                      ask_to_sign_in(email);
                      account_disabled();
                  },
-             .unreachable = [] { network_error(lead_on); }});
+             .unreachable = [] { network_error(lead_on, {.can_wait = false}); }});
 }
 
 static void create() {

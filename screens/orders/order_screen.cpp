@@ -201,7 +201,7 @@ static void Order_Detailes_Obtained_Completed() {
     }
     if (!was_awaited) return;
     wait_for_details.picture.show(false);
-    Resp_Get_Order_Details.none() ? tell_missing() : network_error(load, {.can_wait = true});
+    Resp_Get_Order_Details.none() ? tell_missing() : network_error(load);
 }
 
 static void ask() {

@@ -85,7 +85,7 @@ static void TripData_Rating_Passenger_Response_Completed() {
     const Response& answer = Resp_TripData_Rating_Passenger_Response;
     if (answer.found()) return leave();
     if (answer.none() || answer.DB_WARNINGERROR == true) return tell_refusal();
-    network_error(send, {.can_wait = true, .on_cancel = leave});
+    network_error(send, {.on_cancel = leave});
 }
 
 static void send() {

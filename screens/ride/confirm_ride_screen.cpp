@@ -37,7 +37,7 @@ static void go_on() {
     _Get_Wallet_Balance("", Ride_Wallet_Checked, [] {
         if (visit_is_over()) return;
         wait_for_server(false);
-        network_error(go_on, {.can_wait = true});
+        network_error(go_on);
     });
 }
 

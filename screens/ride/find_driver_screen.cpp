@@ -68,7 +68,7 @@ static std::string what_is_asked_for() {
 static void timercode_check_trip_status_timer_listener();
 static void delete_request();
 static Poll status{{.ask = timercode_check_trip_status_timer_listener,
-                    .silence = {.can_wait = true, .on_cancel = delete_request, .cancel = "Cancel Request"}}};
+                    .silence = {.on_cancel = delete_request, .cancel = "Cancel Request"}}};
 
 static void wait_for_driver() {
     stage = Stage::waiting;

@@ -22,7 +22,7 @@ void send_photo(const PackageQuestion& asked, const std::string& id) {
         asked.wait(false);
         if (transfer.failed)
             return network_error([=] { send_photo(asked, id); },
-                                 {.can_wait = true, .on_cancel = [=] { ask_for_package_details(asked); }});
+                                 {.on_cancel = [=] { ask_for_package_details(asked); }});
         asked.photo_id = id;
         ask_for_package_details(asked);
     });

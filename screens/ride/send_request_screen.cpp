@@ -117,7 +117,7 @@ static void give_up() {
 
 static void Pending_Transaction_Failed() {
     wait_for_server(false);
-    network_error(button_7868142_onRelease, {.can_wait = true, .on_cancel = give_up});
+    network_error(button_7868142_onRelease, {.on_cancel = give_up});
 }
 
 static void Pending_Transaction_Created() {

@@ -67,7 +67,7 @@ static void look_for_ride(double id, bool is_store_order) {
         [=] { Current_Ride_Received(id, is_store_order); },
         [=] {
             network_error([=] { look_for_ride(id, is_store_order); },
-                          {.can_wait = true, .on_cancel = img_return_to_main_screen_ended_touch});
+                          {.on_cancel = img_return_to_main_screen_ended_touch});
         });
 }
 

@@ -154,7 +154,7 @@ static void ask_seller(std::function<void(const Seller&)> then, const std::funct
         const auto leave = [] {
             if (!calculos_ready) back();  // there is nothing to look at
         };
-        network_error(again, {.can_wait = true, .on_cancel = leave});
+        network_error(again, {.on_cancel = leave});
     };
     _DB_Retrieve_Light(_Server_URL, sql::seller, {{"BID", cart_business().id}, {"UID", UserID}},
                        Resp_Get_Delivery_Methods_Available, answered, failed);
@@ -214,7 +214,7 @@ static void img_proceed_to_pay_ended_touch();
 
 static void tell_no_answer() {
     wait_for_order(false);
-    network_error(img_proceed_to_pay_ended_touch, {.can_wait = true});
+    network_error(img_proceed_to_pay_ended_touch);
 }
 
 static void Create_eCommerce_Order(const Seller& seller) {

@@ -146,7 +146,7 @@ void cancel_trip(const Cancellation& how, Wait& wait) {
     wait(true);
     cancel_trip(how, [how, &wait] {
         wait(false);
-        network_error([how, &wait] { cancel_trip(how, wait); }, {.can_wait = true});
+        network_error([how, &wait] { cancel_trip(how, wait); });
     });
 }
 

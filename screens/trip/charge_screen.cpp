@@ -124,7 +124,7 @@ static void go_on() {
 static void tell_no_answer(const std::function<void()>& again) {
     wait_for_charge(false);
     show_note("");
-    network_error(again, {.can_wait = true});
+    network_error(again);
 }
 
 static void charge();

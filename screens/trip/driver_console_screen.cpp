@@ -277,7 +277,7 @@ static void setting_vehicles_on_completed() {
 static void take_online(const std::string& vehicle) {
     go_on_with(State::going_online, stop_working);
     const auto setting_vehicles_on_failed = [vehicle] {
-        network_error([vehicle] { take_online(vehicle); }, {.can_wait = true, .on_cancel = stop_working});
+        network_error([vehicle] { take_online(vehicle); }, {.on_cancel = stop_working});
     };
     _DB_Retrieve_Light(
         _Server_URL, sql::vehicle_online,

@@ -75,7 +75,7 @@ static void start() {
     _DB_Retrieve_Light(_Server_URL, sql::start_trip, {{"id", trip.id}, {"UID", UserID}},
                        Resp_Trip_Started_Driver, answered, [] {
                            wait_for_server(false);
-                           network_error(start, {.can_wait = true});
+                           network_error(start);
                        });
 }
 

@@ -60,8 +60,7 @@ void send(const Note& note) {
         tell_recipient(note);
     };
     upload_recording(recording, sent, [note, recording] {
-        network_error([note] { send(note); },
-                      {.can_wait = true, .on_cancel = [recording] { _Delete_File(recording); }});
+        network_error([note] { send(note); }, {.on_cancel = [recording] { _Delete_File(recording); }});
     });
 }
 

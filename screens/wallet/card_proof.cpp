@@ -83,7 +83,7 @@ static void Transaction_Confirmation_Amount_Completed(const PaymentEnd& end, con
 static void Aut_Card_Completed(const Card& card, const OnEnd& on_end) {
     if (Resp_Aut_Card.failed()) {
         on_end(false);
-        return network_error({}, {.can_wait = true});
+        return network_error({});
     }
     if (_Instr(1, Resp_Aut_Card.text(), "OK") == 0) return refuse_proof(on_end);
     pay({.booking = sql::confirm_card,

@@ -50,7 +50,7 @@ static void stop_unknown_payer() {
 
 static void stop_without_answer(std::function<void()> again) {
     show_busy(false);
-    network_error(std::move(again), {.can_wait = true});
+    network_error(std::move(again));
 }
 
 // ---- the payment methods
