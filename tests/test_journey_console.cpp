@@ -165,9 +165,7 @@ TEST_F(Console, ShowsOnlyWhatTheServerHasConfirmed) {
     open_vehicles(dario);
     dario.lose_answers("CURRENT_GEOFENCE");
     dario.touch("UVA-101-A");
-    dario.wait_for("Network Error");
     EXPECT_FALSE(dario.sees("You are online"));
-    dario.touch("Try again");
     dario.wait_for("You are online");
     EXPECT_EQ(vehicle_state(), "T");
     dario.touch("img_off_button");
@@ -610,8 +608,7 @@ TEST_F(Console, AShiftGoesOnAfterEachSilence) {
     touch("img_go_button");
     open_vehicles(dario);
     touch("UVA-101-A");
-    EXPECT_TRUE(dario.sees("You can go online"));
-    go_online(dario);
+    dario.wait_for("You are online");
     in_silence("search", [] {});
     dario.wait_for("You are online");
     ask_for_ride();

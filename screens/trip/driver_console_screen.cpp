@@ -276,14 +276,15 @@ static void setting_vehicles_on_completed() {
 
 static void take_online(const std::string& vehicle) {
     go_on_with(State::going_online, stop_working);
-    const auto setting_vehicles_on_failed = [vehicle] {
-        network_error([vehicle] { take_online(vehicle); }, {.on_cancel = stop_working});
-    };
-    _DB_Retrieve_Light(
-        _Server_URL, sql::vehicle_online,
-        {{"VID", vehicle}, {"UID", UserID}, {"shift", shift()}, {"Current_Vehicle_GeoFence", work_zone()}},
-        resp_set_vehicles_on, in_this_state(setting_vehicles_on_completed),
-        in_this_state(setting_vehicles_on_failed));
+    ask_until_answered([vehicle] {
+        _DB_Retrieve_Light(_Server_URL, sql::vehicle_online,
+                           {{"VID", vehicle},
+                            {"UID", UserID},
+                            {"shift", shift()},
+                            {"Current_Vehicle_GeoFence", work_zone()}},
+                           resp_set_vehicles_on, in_this_state(setting_vehicles_on_completed),
+                           in_this_state(ask_again));
+    });
 }
 
 static void go_online(const std::string& vehicle) {
