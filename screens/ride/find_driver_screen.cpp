@@ -200,11 +200,14 @@ static void tell_of_end() {
 
 static void button_go_home_onRelease() { leave_request(screens::home); }
 
+// Who looks at it waits for it: without the pauses that grow in a long silence.
 static void tell_way_on() {
     show_status(_Word("Deleting the request."),
                 _Word("We can't reach our server. The request will be deleted as soon as we can."));
     _Visible(button_go_home, true);
     _Enabled(img_6881314, true);
+    deliver_what_is_due();
+    patience = _Timer_Create(5000, tell_way_on);
 }
 
 // What the server says remains of it decides. The deletion stays due until then, even if the app ends.
