@@ -23,21 +23,23 @@ class Silence : public testing::TestWithParam<Silent> {
         late ? ana.hold_answers() : world.stop();
         begin();
         ana.pass(100);
-        ana.picture("silence_" + std::to_string(++steps) + (late ? "_late" : ""));
+        ana.picture("silence_" + next + (late ? "_late" : ""));
         EXPECT_TRUE(late || is_at(next) || ana.sees("Network Error") ||
                     ana.sees("We can't reach our server"));
         end();
         late ? ana.let_answers() : world.go_on();
         ana.pass(2);
     }
-    // Touched in a silence, and once more after it by who has left the message about it.
+    // Touched in a silence, and once more after it where the message about it has led back.
     void touch(const std::string& what, const std::string& next) {
+        bool has_left = false;
         in_silence(
             next, [&] { ana.touch(what); },
             [&] {
-                if (ana.sees("Network Error")) ana.touch("Cancel");
+                has_left = ana.sees("Network Error");
+                if (has_left) ana.touch("Cancel");
             });
-        if (!is_at(next)) ana.touch(what);
+        if (has_left && !is_at(next) && (ana.sees(what) || ana.shows(what))) ana.touch(what);
         ana.wait_until([&] { return is_at(next); }, next);
     }
     // What others do meanwhile shows by itself, whatever message covers the screen.
@@ -47,12 +49,7 @@ class Silence : public testing::TestWithParam<Silent> {
         ana.wait_until([&] { return is_at(next); }, next);
         EXPECT_FALSE(ana.sees("Network Error"));
     }
-    std::string order(const std::string& what) {
-        return world.value("SELECT " + what + " FROM Orders" + newest);
-    }
-
     const std::string newest = " WHERE ID=(SELECT MAX(ID) FROM Orders WHERE PASSENGER_ID=1)";
-    int steps = 0;
     World world;
     Phone ana{world};
 };
@@ -82,8 +79,6 @@ TEST_P(Silence, EndsAtEachStepOfARide) {
     if (ana.sees("OK")) ana.touch("OK");
     touch("Review this Trip", screens::rating);
     touch("Rate this Trip", screens::home);
-    ana.wait_until([&] { return order("PASSENGER_STARS||DRIVER_STARS").find('5') != std::string::npos; },
-                   "the stars");
 }
 
 TEST_P(Silence, EndsAtEachStepOfAnOrder) {

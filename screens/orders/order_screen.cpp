@@ -13,7 +13,7 @@ namespace app::order_screen {
 static Response Resp_Get_Order_Details{"Resp_Get_Order_Details"};
 static Record details;      // of the shown order; without rows until the server has told
 static std::string answer;  // that they are from
-static bool is_asking = false, is_awaited = false;
+static bool is_asking = false, is_awaited = false, is_silent = false;
 static Wait wait_for_details;
 
 static bool is_known() { return details.RECORDCOUNT > 0; }
@@ -147,8 +147,12 @@ static void show_state() {
     text("order_state", left, 56, width, 30, _Word(is_from_store() ? state.name : "Ride in Progress"),
          look::heading, state.step == 0 && is_from_store() ? look::danger : look::ink);
     const std::string news = !is_from_store() ? "" : is("IS_MINE") ? _Word(state.news) : value("PAYER_NAME");
-    text("order_news", left, 90, width, 24, can_follow ? _Word("See it on the map") : news,
-         can_follow ? look::strong : look::body, can_follow ? look::brand : look::muted);
+    if (is_silent)
+        text("order_news", left, 90, width, 24, _Word("We can't reach our server right now."), look::caption,
+             look::danger);
+    else
+        text("order_news", left, 90, width, 24, can_follow ? _Word("See it on the map") : news,
+             can_follow ? look::strong : look::body, can_follow ? look::brand : look::muted);
     if (code().empty()) return;
     text("order_code_caption", right, 56, 150, 20, caption_of_code(), look::caption, look::muted,
          engine::Align::right);
@@ -190,11 +194,17 @@ static void take_details() {
     show_receipt();
 }
 
-// Who waits for nothing is not told that there is nothing new.
+// What shows may be old by now.
+static void tell_silence(bool silent) {
+    if (std::exchange(is_silent, silent) != silent && is_known()) show_state();
+}
+
+// Who waits for nothing is told of it in the order's state alone.
 static void Order_Detailes_Obtained_Completed() {
     if (visit_is_over()) return;  // each visit asks for its own order
     is_asking = false;
     const bool was_awaited = std::exchange(is_awaited, false);
+    tell_silence(Resp_Get_Order_Details.failed());
     if (Resp_Get_Order_Details.found()) {
         wait_for_details(false);
         return take_details();
@@ -246,7 +256,7 @@ static void create() {
 static void form25_Portrait_scene_beforeLoad() {
     details = {};
     answer = _Current_Receipt = "";
-    is_asking = false;
+    is_asking = is_silent = false;
     for (const char* part : {"img_order_state", "_scroll_receipt"}) _Remove(part);
     show_line();
     _Create_Floating_Tabbar(0);
