@@ -28,7 +28,7 @@ class Silence : public testing::TestWithParam<Silent> {
                     ana.sees("We can't reach our server"));
         end();
         late ? ana.let_answers() : world.go_on();
-        ana.pass(2);
+        ana.pass(12);  // no longer, whatever pauses the silence has left
     }
     // Touched in a silence, and once more after it where the message about it has led back.
     void touch(const std::string& what, const std::string& next) {
@@ -39,16 +39,20 @@ class Silence : public testing::TestWithParam<Silent> {
                 has_left = ana.sees("Network Error");
                 if (has_left) ana.touch("Cancel");
             });
-        if (has_left && !is_at(next) && (ana.sees(what) || ana.shows(what))) ana.touch(what);
-        ana.wait_until([&] { return is_at(next); }, next);
+        if (has_left && !is_at(next)) {
+            ana.touch(what);
+            ana.wait_until([&] { return is_at(next); }, next);
+        }
+        EXPECT_TRUE(is_at(next)) << next;
     }
     // What others do meanwhile shows by itself, whatever message covers the screen.
     void meanwhile(const std::string& columns, const std::string& next) {
         in_silence(
             next, [] {}, [&] { world.run("UPDATE Orders SET " + columns + newest); });
-        ana.wait_until([&] { return is_at(next); }, next);
+        EXPECT_TRUE(is_at(next)) << next;
         EXPECT_FALSE(ana.sees("Network Error"));
     }
+
     const std::string newest = " WHERE ID=(SELECT MAX(ID) FROM Orders WHERE PASSENGER_ID=1)";
     World world;
     Phone ana{world};
