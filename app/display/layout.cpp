@@ -261,19 +261,21 @@ struct Begun {
 };
 std::vector<Begun> waiting_now;
 
-// Who waits longer than usual is told what for.
-void tell_in_a_while(int number) {
-    constexpr double usual_ms = 6000;
-    _Timer_Create(usual_ms, [number] {
-        const auto begun = std::find_if(waiting_now.begin(), waiting_now.end(),
-                                        [number](const Begun& other) { return other.number == number; });
-        if (begun == waiting_now.end() || begun->wait.visit != _visit) return;
-        _Flying_Box(_Word("Connecting to our Servers"));
-        tell_in_a_while(number);
-    });
+bool is_waiting(int number) {
+    return std::any_of(waiting_now.begin(), waiting_now.end(),
+                       [number](const Begun& begun) { return begun.number == number; });
 }
 
 }  // namespace
+
+void tell_long_wait(std::function<bool()> is_waiting) {
+    constexpr double usual_ms = 6000;
+    _Timer_Create(usual_ms, [is_waiting = std::move(is_waiting), visit = visit_now()] {
+        if (visit != _visit || !is_waiting()) return;
+        _Flying_Box(_Word("Connecting to our Servers"));
+        tell_long_wait(is_waiting);
+    });
+}
 
 void Wait::operator()(bool waiting) {
     if (visit_now() < visit) return;
@@ -286,7 +288,7 @@ void Wait::operator()(bool waiting) {
     if (!waiting) return;
     static int last_number = 0;
     waiting_now.push_back({*this, engine::tapped(), ++last_number});
-    tell_in_a_while(last_number);
+    tell_long_wait([number = last_number] { return is_waiting(number); });
 }
 
 std::vector<Wait> end_waiting() {
