@@ -9,13 +9,12 @@ constexpr int long_silence = 10;  // questions
 
 void Poll::begin() {
     end();
-    is_on_ = has_ended_ = true;
+    has_ended_ = true;
     ask();
 }
 
 void Poll::end() {
     ++run_;
-    is_on_ = false;
     _Timer_Cancel(next_);
     end_silence();
 }
@@ -50,7 +49,9 @@ std::function<void()> Poll::answer(const Response& response, std::function<void(
 }
 
 void Poll::miss_one() {
-    if (++missed_ < long_silence || told_ || !parts_.tells_silence()) return;
+    ++missed_;
+    if (parts_.on_silence) return missed_ > 1 ? parts_.on_silence() : void();
+    if (missed_ < long_silence || told_ || !parts_.tells_silence()) return;
     const auto go_on = [this] { missed_ = told_ = 0; };
     NetworkError silence = parts_.silence;
     silence.on_cancel = [this, on_cancel = parts_.silence.on_cancel] {

@@ -23,13 +23,14 @@ class Poll {
         double pause_ms = 1000;     // from an answer to the next question
         std::function<bool()> tells_silence = [] { return true; };  // where and when the user wants to know
         NetworkError silence = {};
+        // In place of the message: tells it on the screen, from the second question without an answer on.
+        std::function<void()> on_silence = {};
     };
     explicit Poll(Parts parts) : parts_(std::move(parts)) {}
     Poll(const Poll&) = delete;
 
     void begin();
     void end();  // what was asked has no say any more
-    bool is_on() const { return is_on_; }
     // Runs `take` for an answer, unless a later question has had one already.
     std::function<void()> answer(const Response&, std::function<void()> take);
 
@@ -40,7 +41,7 @@ class Poll {
     void end_silence();
 
     Parts parts_;
-    bool is_on_ = false, has_ended_ = true;  // the last question, well or not
+    bool has_ended_ = true;  // the last question, well or not
     int run_ = 0, asked_ = 0, answered_ = 0, missed_ = 0;
     Timer next_ = 0;
     MessageId told_ = 0;

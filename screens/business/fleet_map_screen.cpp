@@ -25,17 +25,6 @@ static std::string description(const Record& car) {
     return text;
 }
 
-// ---- the questions. A slow server doesn't get one each second, and one that gets lost doesn't hold up the
-// map.
-
-constexpr double patience_ms = 5000, long_silence_ms = 10000;
-
-struct Question {
-    engine::HttpId id = 0;
-    double asked_at = 0;
-};
-static Question latest, earlier;  // that have no answer yet; the earlier one may still get it
-static double heard_at = 0;
 static std::string details;  // of the vehicle
 static double seen_at = 0;   // when it was where the map shows it
 
@@ -53,29 +42,19 @@ static void show_answer(const Record& car) {
     luc_map_last_position.move_car(lat, lon, _Val(car["CURRENT_ANGLE"][1]));
 }
 
-static void drop_questions() {
-    for (const Question& question : {std::exchange(earlier, {}), std::exchange(latest, {})})
-        _Get_Url_Cancel(question.id);
-}
-
 static void _Get_Last_Fleet_Position() {
-    if (visit_is_over()) return;
-    drop_questions();
     const Response& answer = Resp_Get_Last_Fleet_Position;
-    if (answer.failed()) return show(_Word("We can't reach our server right now."));
-    heard_at = _Timer();
     if (answer.none()) return show_trip_status(_Word("This vehicle is no longer in your fleet."), "");
     show_answer(answer.DB_REC);
 }
 
-static void timercode_refresh_fleet_map_current_position_timer_listener() {
-    if (_Timer() - heard_at >= long_silence_ms) show(_Word("We can't reach our server right now."));
-    if (latest.id != 0 && _Timer() - latest.asked_at < patience_ms) return;
-    _Get_Url_Cancel(earlier.id);
-    earlier = latest;
+static void ask();
+static Poll position{{.ask = ask, .on_silence = [] { show(_Word("We can't reach our server right now.")); }}};
+
+static void ask() {
     _DB_Retrieve_Light(_Server_URL, sql::fleet_position, {{"vid", fleet_vehicle}, {"UID", UserID}},
-                       Resp_Get_Last_Fleet_Position, _Get_Last_Fleet_Position, either_way);
-    latest = {_Get_Url_RequestID, _Timer()};
+                       Resp_Get_Last_Fleet_Position,
+                       position.answer(Resp_Get_Last_Fleet_Position, _Get_Last_Fleet_Position), either_way);
 }
 
 static void img_back_to_fleet_car_details_ended_touch() { _Goto(screens::fleet_vehicle); }
@@ -89,23 +68,21 @@ static void create() {
     const Object vehicle = _objItem("label_trip_details");
     vehicle.resize(look::inner_width, three_lines);
     vehicle.move(look::center, sheet_top + 86);
-    screen_timer(1000, timercode_refresh_fleet_map_current_position_timer_listener);
 }
 
 static void form72_Portrait_scene_beforeLoad() {
-    drop_questions();
-    heard_at = _Timer();
     details = "";
     seen_at = 0;
     _Remove_Map(map_name);  // another vehicle isn't where the last one was
     luc_map_last_position.begin();
     show(_Word("Waiting for the position"));
-    timercode_refresh_fleet_map_current_position_timer_listener();
+    position.begin();
 }
 
 static const Screen screen{{.number = 72,
                             .create = create,
                             .before_load = form72_Portrait_scene_beforeLoad,
-                            .back = img_back_to_fleet_car_details_ended_touch}};
+                            .back = img_back_to_fleet_car_details_ended_touch,
+                            .leave = [] { position.end(); }}};
 
 }  // namespace app::fleet_map_screen
