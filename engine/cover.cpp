@@ -20,6 +20,11 @@ bool is_field(QQuickItem* item) {
 }
 bool is_cover(QQuickItem* item) { return kind_of<QQuickItem>(item) == Kind::cover; }
 
+class CoverItem : public Touchable<QQuickItem> {
+  protected:
+    void wheelEvent(QWheelEvent* e) override { e->setAccepted(listens()); }  // what lies below stays there
+};
+
 // While it lies there, the fields of its display lie where they were made.
 class CoverNode : public Node {
   public:
@@ -80,8 +85,18 @@ bool is_covered(Object object) {
            });
 }
 
+std::vector<Object> covers_in(Object screen) {
+    std::vector<Object> covers;
+    for (const Object& object : all_objects()) {
+        Object holder = object.kind() == Kind::cover ? object : Object();
+        while (holder && holder != screen) holder = holder.parent();
+        if (holder) covers.push_back(object);
+    }
+    return covers;
+}
+
 Object make_cover(const Place& place, const Color& color) {
-    auto* item = new Touchable<QQuickItem>;
+    auto* item = new CoverItem;
     item->setSize(QSizeF(place.width, place.height));
     const Object cover = enter(std::make_unique<CoverNode>(item, place.parent, color), place);
     cover.on_touch([](const Touch&) {});

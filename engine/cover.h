@@ -1,4 +1,6 @@
 #pragma once
+#include <vector>
+
 #include "engine/make.h"
 
 namespace engine {
@@ -7,5 +9,6 @@ namespace engine {
 // above it. Its colour reaches the edges of any window.
 Object make_cover(const Place&, const Color&);
 bool is_covered(Object);  // by such a layer
+std::vector<Object> covers_in(Object screen);
 
 }  // namespace engine

@@ -115,6 +115,12 @@ void type_in_next_field(bool backwards) {
     type_in(here == fields.end() || here + 1 == fields.end() ? fields.front() : here[1]);
 }
 
+void answer_popup() {
+    const Object button = main_button();
+    for (Object up = button; up; up = up.parent())
+        if (up.kind() == Kind::cover) return press(button);
+}
+
 void finish_field() {
     if (const Object next = field_after(focused_field())) return type_in(next);
     end_typing();  // first, because the field that is left may have a message of its own

@@ -128,11 +128,14 @@ class InputNode : public Node {
     void set_text(const std::string& text) override {
         // Who hears of it may remove the field: then this node is gone, and the entry goes a little later.
         Entry* const typed = entry;
+        // Who is typing may have his text tidied up: it stays his.
+        if (!typed->hasActiveFocus()) given_ = cleaned(qt(text), typing_);
         if (!typed->preeditText().isEmpty()) forget_unfinished_word(typed);
         typed->setText(qt(text));
         if (!typed->hasActiveFocus()) typed->setCursorPosition(0);  // shows how a long one begins
     }
     std::string text() const override { return bytes(shown()); }
+    bool was_typed() const { return shown() != given_; }
     void set_color(const Color& color) override { entry->setColor(qt(color)); }
     void enabled_changed(bool on) override {
         entry->setReadOnly(!on);
@@ -199,7 +202,7 @@ class InputNode : public Node {
     }
 
     InputListener listener_;
-    QString told_;
+    QString told_, given_;
     Typing typing_ = Typing::any;
 };
 
@@ -324,6 +327,12 @@ Object make_field(const Place& place, const std::string& text, const InputLook& 
 Object make_text_box(const Place& place, const std::string& text, const InputLook& look,
                      InputListener listener) {
     return make_input<TextBoxNode>(place, text, look, std::move(listener));
+}
+
+bool was_typed(Object field) {
+    bool is = false;
+    with_input(field, [&](auto& input) { is = input.was_typed(); });
+    return is;
 }
 
 void set_hint(Object field, const std::string& text) {

@@ -39,6 +39,7 @@ void end_typing();  // no field has the keyboard any more
 // has gone. There is one such listener: the next one takes its place.
 void on_typing_end(std::function<void()> listener);
 Object focused_field();
-std::string enter_key();  // what it says on a phone's keyboard: "next", "done" or "return"
+bool was_typed(Object field);  // its text is no longer the one that the app has put there
+std::string enter_key();       // what it says on a phone's keyboard: "next", "done" or "return"
 
 }  // namespace engine

@@ -120,7 +120,7 @@ struct Touch {
     Point start;  // where the finger came down
     Object target;
     bool inside = true;  // the finger is over the target, which can still be touched
-    // The finger came down on another object, which is still there: the target appeared over it meanwhile.
+    // The finger came down on another object: the target appeared there meanwhile.
     bool taken_over = false;
 
     bool is_tap() const { return phase == Phase::ended && inside && !taken_over; }
@@ -133,6 +133,9 @@ void forget_tap();  // what the listener does from now on has nothing to do with
 void go_on_with_tap(Object control, const std::function<void()>& work);  // later: an answer has arrived
 // The object hears no further touch as long as this lives.
 std::shared_ptr<const void> hold(Object);
+
+// While a finger is on the object, or on what it holds, `work` waits until it has lifted and been heard.
+void once_untouched(Object, std::function<void()> work);
 
 // Pales what can be tapped while the finger is on it: for its touch listener.
 void pale_under_finger(const Touch&);

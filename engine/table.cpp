@@ -62,6 +62,11 @@ class TableNode : public Node {
         changed();
     }
 
+    int row_at(double y) const {
+        const auto after = std::upper_bound(tops.begin(), tops.end(), y);
+        return std::clamp(int(after - tops.begin()) - 1, 0, int(rows.size()) - 1);
+    }
+
     TableItem* view;
     TableCalls calls;
     std::vector<TableRow> rows;
@@ -84,10 +89,6 @@ class TableNode : public Node {
         fit_content();
         if (!view->isMoving()) view->returnToBounds();
         update();
-    }
-    int row_at(double y) const {
-        const auto after = std::upper_bound(tops.begin(), tops.end(), y);
-        return std::clamp(int(after - tops.begin()) - 1, 0, int(rows.size()) - 1);
     }
     void update() {
         if (waiting || updating || rows.empty() || !view->isVisible()) return;
@@ -189,6 +190,16 @@ Object shown_row(Object table, int position) {
     if (!t) return {};
     const auto found = t->shown.find(position);
     return found == t->shown.end() ? Object() : found->second.place;
+}
+
+int row_at(Object table, double y) {
+    const auto* t = node_as<TableNode>(table);
+    return t && !t->rows.empty() ? t->row_at(y) : -1;
+}
+
+double row_top(Object table, int position) {
+    const auto* t = node_as<TableNode>(table);
+    return t && position >= 0 && position < int(t->rows.size()) ? t->tops[size_t(position)] : 0;
 }
 
 }  // namespace engine

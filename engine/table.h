@@ -26,5 +26,7 @@ void delete_row(Object table, int position);
 void delete_all_rows(Object table);
 void reload_rows(Object table);
 Object shown_row(Object table, int position);  // nothing while it is out of view
+int row_at(Object table, double y);            // of its contents; -1 without rows
+double row_top(Object table, int position);
 
 }  // namespace engine

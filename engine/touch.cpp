@@ -16,6 +16,11 @@ std::unordered_map<int, Finger> fingers;
 std::unordered_map<uint64_t, std::weak_ptr<const void>> held;  // by the object's id
 Object answered;                                               // whose tap the running listener answers
 std::vector<Object> made_meanwhile;  // objects that got a listener while a finger was down
+struct Waiting {
+    Object untouched;
+    std::function<void()> work;
+};
+std::vector<Waiting> waiting;
 
 Point on_stage(const QPointF& scene) {
     const QPointF at = stage_item()->mapFromScene(scene);
@@ -59,7 +64,7 @@ Finger hand_over_to_cover(int id, Finger& finger, const QPointF& scene) {
     const Object cover = cover_under(finger, scene);
     if (!cover || cover == finger.target) return finger;
     const Finger before = finger;
-    finger.taken_over |= bool(before.target);
+    finger.taken_over = true;
     finger.target = cover;
     const Finger now = finger;  // the listener may end the touch
     tell(Touch::Phase::cancelled, id, before, scene);
@@ -69,6 +74,18 @@ Finger hand_over_to_cover(int id, Finger& finger, const QPointF& scene) {
 void forget(int finger) {
     fingers.erase(finger);
     if (fingers.empty()) made_meanwhile.clear();
+}
+
+bool is_touched(Object object) {
+    return std::any_of(fingers.begin(), fingers.end(), [object](const auto& entry) {
+        Object held = entry.second.target;
+        while (held && held != object) held = held.parent();
+        return bool(held);
+    });
+}
+
+void go_on_untouched() {
+    for (Waiting& waits : std::exchange(waiting, {})) once_untouched(waits.untouched, std::move(waits.work));
 }
 
 }  // namespace
@@ -99,6 +116,11 @@ bool takes_touches(const Node& n) {
     for (const QQuickItem* up = n.item; up; up = up->parentItem())
         if (up->opacity() == 0) return false;
     return bool(n.touch);
+}
+
+void once_untouched(Object object, std::function<void()> work) {
+    if (!is_touched(object)) return work();
+    waiting.push_back({object, std::move(work)});
 }
 
 Object tapped() { return answered; }
@@ -149,6 +171,7 @@ void finger_lifted(int id, const QPointF& scene) {
     const Finger finger = hand_over_to_cover(id, found->second, scene);
     forget(id);
     tell(Touch::Phase::ended, id, finger, scene);
+    go_on_untouched();
 }
 
 void touch_broken_off(Node& n) {
@@ -161,6 +184,7 @@ void touch_broken_off(Node& n) {
         forget(id);
         tell(Touch::Phase::cancelled, id, finger, QPointF());
     }
+    go_on_untouched();
 }
 
 void listen_for_touches(Node& n, bool on) {

@@ -72,6 +72,13 @@ class PhoneWindow : public QQuickWindow {
         const bool is_free = !activeFocusItem() || activeFocusItem() == contentItem();
         const bool goes_back = e->key() == Qt::Key_Backtab;
         if (is_free && (goes_back || e->key() == Qt::Key_Tab)) return type_in_next_field(goes_back);
+        if (is_enter(*e)) {
+            constexpr quint64 soon_ms =
+                300;  // who presses it twice by habit hasn't read what came in between
+            const bool is_second =
+                e->isAutoRepeat() || e->timestamp() < std::exchange(enter_ms_, e->timestamp()) + soon_ms;
+            if (is_free) return is_second ? void() : answer_popup();
+        }
         QQuickWindow::keyPressEvent(e);
     }
     void keyReleaseEvent(QKeyEvent* e) override {
@@ -91,6 +98,7 @@ class PhoneWindow : public QQuickWindow {
     }
 
   private:
+    static bool is_enter(const QKeyEvent& e) { return e.key() == Qt::Key_Return || e.key() == Qt::Key_Enter; }
     static std::string name_of(int key) {
         if (key == Qt::Key_Back || key == Qt::Key_Escape) return "back";
         if (key == Qt::Key_Left) return "left";
@@ -106,6 +114,8 @@ class PhoneWindow : public QQuickWindow {
         const bool is_held = down && e->isAutoRepeat();  // it would go back through all screens
         return is_held || key_listener({name, down});
     }
+
+    quint64 enter_ms_ = 0;  // when it was last pressed
 };
 
 // Never taken apart: at the end of the program the window system goes first, whatever order statics have.
@@ -339,8 +349,11 @@ void press_key(const std::string& name) {
                                                      {"tab", Qt::Key_Tab},
                                                      {"back tab", Qt::Key_Backtab}};
     const Qt::Key key = keys.at(name);
+    static quint64 at_ms = 0;
+    at_ms += 1000;
     for (const auto type : {QEvent::KeyPress, QEvent::KeyRelease}) {
         QKeyEvent event(type, key, Qt::NoModifier, name == "enter" ? "\r" : "");
+        event.setTimestamp(at_ms);
         QCoreApplication::sendEvent(phone.window.get(), &event);
     }
 }

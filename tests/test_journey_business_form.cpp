@@ -271,6 +271,7 @@ TEST_F(BusinessForm, DeletesOnlyWhatIsGivenUp) {
     celia.wait_for("There was an error trying to update the information!");
     celia.touch("OK");
     celia.touch("img_cancel_edit_business2");
+    celia.touch("Yes");
     celia.wait_for_screen(screens::business);
     celia.pass(1);
     EXPECT_EQ(business("ID", "Lost"), "");

@@ -37,8 +37,9 @@ TEST(Home, LeadsAGuestFromTypesToABusinessAndBack) {
     EXPECT_TRUE(phone.sees("Do you want to exit the application?"));
     phone.picture("home_exit");
     phone.key("back");
-    phone.touch("No");
     EXPECT_FALSE(phone.sees("Do you want to exit the application?"));
+    phone.key("back");
+    phone.touch("No");
     EXPECT_TRUE(phone.sees("Botica Prado"));
     phone.key("back");
     EXPECT_THROW(phone.touch("Yes"), std::runtime_error) << "the app has ended";

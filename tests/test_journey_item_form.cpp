@@ -194,6 +194,7 @@ TEST_F(ItemForm, HasFourWaysOut) {
         write(title, "Not this");
         celia.key("back");  // ends the typing
         leave_by(row.way);
+        celia.touch("Yes");  // "Not this" is lost
         celia.wait_for(row.leads_to);
         if (row.way == cancel) celia.touch("img__auto_form_cancel_button_");
         celia.wait_for_screen(screens::business);
@@ -217,6 +218,7 @@ TEST_F(ItemForm, HasFourWaysOut) {
     celia.touch("OK");
     EXPECT_EQ(celia.text(title), "Lost");
     celia.touch(give_up);
+    celia.touch("Yes");
     celia.wait_for_screen(screens::business);
     celia.pass(1);
     EXPECT_EQ(items("1"), "on another phone");

@@ -139,6 +139,42 @@ class OrderHandling : public testing::Test {
     World world;
 };
 
+TEST_F(OrderHandling, OpensTheOrderUnderTheFingerWhateverComesInMeanwhile) {
+    int placed = 0;
+    const auto place = [&](int count) {
+        for (const int last = placed + count; placed < last;) {
+            const std::string amount = std::to_string(300 + ++placed);
+            world.run(
+                "CREATE TEMP TABLE New AS SELECT * FROM Orders WHERE ORDER_NUMBER='demo-order-1';"
+                "UPDATE New SET ID=NULL, ORDER_NUMBER='n" +
+                amount + "', AMOUNT_TOTAL_PAID=" + amount +
+                "; INSERT INTO Orders SELECT * FROM New; DROP TABLE New");
+        }
+    };
+    place(16);
+    Phone celia(world);
+    celia.sign_in("celia@demo.test");
+    celia.open_screen(screens::store_orders);
+    celia.wait_for("$316");
+    const auto hold_while_one_comes = [&](const std::string& order) {
+        celia.press(order);
+        place(1);
+        celia.pass(15);
+        celia.release();
+        celia.wait_for("Close Settings");
+        EXPECT_TRUE(celia.sees(order));
+        celia.touch("Close Settings");
+    };
+    hold_while_one_comes("$316");
+    celia.wait_for("$317");
+
+    celia.scroll_to("$303");
+    place(7);
+    celia.pass(15);
+    EXPECT_TRUE(celia.sees("$303")) << "new ones above don't move it";
+    hold_while_one_comes("$303");
+}
+
 TEST_F(OrderHandling, GoesToTheDoorWithADriverOfThePlatform) {
     Phone ana(world), celia(world), dario(world);
     place_order(ana);

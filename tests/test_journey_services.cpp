@@ -468,10 +468,13 @@ TEST(Campaigns, ShowAndGo) {
     EXPECT_FALSE(ana.shows("img__adpopup_block_background"));
     ana.pass(120);
     ana.open_screen(screens::home);
-    EXPECT_TRUE(ana.shows("img__adpopup_picture"));
+    EXPECT_FALSE(ana.shows("img__adpopup_picture")) << "home stays free";
+    ana.open_screen("90p");
+    ana.touch("img__adpopup_close");
+    EXPECT_TRUE(ana.shows("img__adpopup_picture")) << "the finger was on its way to something else";
     ana.key("back");
     EXPECT_FALSE(ana.shows("img__adpopup_picture"));
-    EXPECT_FALSE(ana.sees("Do you want to exit the application?"));
+    EXPECT_EQ(ana.screen(), "90p");
 
     world.run("UPDATE Ad_Campaigns SET CLICK_INSTRUCTIONS='2.bakery.1'");
     Phone eva = signed_in(world, "eva@demo.test");

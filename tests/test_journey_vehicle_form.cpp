@@ -115,6 +115,24 @@ TEST_F(VehicleForm, DeletesOnlyWhatIsGivenUp) {
     }
 }
 
+TEST_F(VehicleForm, TakesThePlanOfACarWhoseOwnerDoesntWaitForTheSave) {
+    for (const std::string way : {"img_cancel_edit_vehicle", "back"}) {
+        SCOPED_TRACE(way);
+        add();
+        fill("Drive 15%");
+        eva.hold_answers("SAVED='T'");
+        eva.touch("img_save_edit_vehicle");
+        way == "back" ? eva.key(way) : eva.touch(way);
+        eva.wait_for_screen(screens::business);
+        eva.pass(1);
+        eva.let_answers();
+        eva.pass(5);
+        EXPECT_EQ(vehicles("PLAN_NAME"), way == "back" ? "Drive 15%" : "");
+        EXPECT_EQ(eva.screen(), screens::business);
+        EXPECT_FALSE(eva.shows("img__msgbox_background"));
+    }
+}
+
 TEST_F(VehicleForm, DeletesAGivenUpCarThatWasSavedUnlessItsPlanIsTaken) {
     add();
     fill("Drive 15%");
@@ -123,6 +141,10 @@ TEST_F(VehicleForm, DeletesAGivenUpCarThatWasSavedUnlessItsPlanIsTaken) {
     eva.wait_for("There was an error trying to update the information!");
     eva.touch("OK");
     eva.touch("img_cancel_edit_vehicle");
+    eva.touch("No");
+    EXPECT_EQ(eva.screen(), screens::vehicle_form);
+    eva.touch("img_cancel_edit_vehicle");
+    eva.touch("Yes");
     eva.wait_for_screen(screens::business);
     eva.pass(1);
     EXPECT_EQ(vehicles("ID"), "") << "she was told that it is not saved";

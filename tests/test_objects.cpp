@@ -129,12 +129,8 @@ TEST_F(Objects, PopupsStandOnTheBlockingBackground) {
 
     _Remove("_scroll_list");
     _Display_Blocking_Background();
-    _Goto("902p");
+    _Goto("902p");  // as a trip does that has begun meanwhile
     pass(20);
-    tap("textfield_name");
-    engine::type_text("lost");
-    EXPECT_EQ(_Get_Text("textfield_name").text(), "") << "it stays across a change of the screen";
-    _Remove_Blocking_Background();
     tap("textfield_name");
     engine::type_text("Zoe");
     EXPECT_EQ(_Get_Text("textfield_name").text(), "Zoe");
@@ -758,9 +754,8 @@ TEST_F(Objects, LateAnswersEndNothingThatALaterVisitHasBegun) {
     _Display_Blocking_Background();
     _Goto("902p");
     _Goto("901p");
-    wait(false);
-    _Remove_Blocking_Background();  // which has come along
     EXPECT_FALSE(_objItem("img__popup_block_background"));
+    wait(false);
 
     _Display_Blocking_Background();
     _Display_Blocking_Light_Background();

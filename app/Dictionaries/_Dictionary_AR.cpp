@@ -884,6 +884,7 @@ void _Set_Dictionary_AR() {
         {"Please sign in to request a ride or a delivery.", "سجّل الدخول لطلب رحلة أو توصيل."},
         {"Please sign in to play and to collect coins.", "سجّل الدخول للعب وجمع العملات."},
         {"Do you want to exit the application?", "هل تريد الخروج من التطبيق؟"},
+        {"Do you want to discard what you have entered?", "هل تريد تجاهل ما أدخلته؟"},
         {"Where are you going?", "إلى أين تذهب؟"},
         {"Ride", "رحلة"},
         {"Play and collect coins", "العب واجمع العملات"},

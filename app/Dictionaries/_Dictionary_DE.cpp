@@ -884,6 +884,7 @@ void _Set_Dictionary_DE() {
         {"Please sign in to request a ride or a delivery.", "Bitte melden Sie sich an, um eine Fahrt oder Lieferung zu bestellen."},
         {"Please sign in to play and to collect coins.", "Bitte melden Sie sich an, um zu spielen und Münzen zu sammeln."},
         {"Do you want to exit the application?", "Möchten Sie die App beenden?"},
+        {"Do you want to discard what you have entered?", "Möchten Sie Ihre Eingaben verwerfen?"},
         {"Where are you going?", "Wohin möchten Sie?"},
         {"Ride", "Fahrt"},
         {"Play and collect coins", "Spielen und Münzen sammeln"},

@@ -933,6 +933,7 @@ void _Set_Dictionary_EL() {
         {"Please sign in to request a ride or a delivery.", "Συνδεθείτε για να ζητήσετε μια διαδρομή ή μια παράδοση."},
         {"Please sign in to play and to collect coins.", "Συνδεθείτε για να παίξετε και να μαζέψετε νομίσματα."},
         {"Do you want to exit the application?", "Θέλετε να κλείσετε την εφαρμογή;"},
+        {"Do you want to discard what you have entered?", "Θέλετε να απορρίψετε όσα συμπληρώσατε;"},
         {"Where are you going?", "Πού πηγαίνετε;"},
         {"Play and collect coins", "Παίξτε και μαζέψτε νομίσματα"},
         {"Three games, a new chance every day", "Τρία παιχνίδια, μια νέα ευκαιρία κάθε μέρα"},

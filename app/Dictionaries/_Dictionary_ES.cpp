@@ -884,6 +884,7 @@ void _Set_Dictionary_ES() {
         {"Please sign in to request a ride or a delivery.", "Inicia sesión para pedir un viaje o un envío."},
         {"Please sign in to play and to collect coins.", "Inicia sesión para jugar y juntar monedas."},
         {"Do you want to exit the application?", "¿Quieres salir de la app?"},
+        {"Do you want to discard what you have entered?", "¿Quieres descartar lo que has escrito?"},
         {"Where are you going?", "¿A dónde vas?"},
         {"Ride", "Viaje"},
         {"Play and collect coins", "Juega y junta monedas"},

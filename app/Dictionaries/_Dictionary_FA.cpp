@@ -885,6 +885,7 @@ void _Set_Dictionary_FA() {
         {"Please sign in to request a ride or a delivery.", "برای درخواست سفر یا ارسال، وارد حساب خود شوید."},
         {"Please sign in to play and to collect coins.", "برای بازی و جمع کردن سکه، وارد حساب خود شوید."},
         {"Do you want to exit the application?", "از برنامه خارج می‌شوید؟"},
+        {"Do you want to discard what you have entered?", "آیا می‌خواهید اطلاعات واردشده را نادیده بگیرید؟"},
         {"Where are you going?", "کجا می‌روید؟"},
         {"Ride", "سفر"},
         {"Play and collect coins", "بازی کنید و سکه جمع کنید"},

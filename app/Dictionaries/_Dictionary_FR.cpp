@@ -885,6 +885,7 @@ void _Set_Dictionary_FR() {
         {"Please sign in to request a ride or a delivery.", "Connectez-vous pour demander une course ou une livraison."},
         {"Please sign in to play and to collect coins.", "Connectez-vous pour jouer et gagner des jetons."},
         {"Do you want to exit the application?", "Voulez-vous quitter l’application ?"},
+        {"Do you want to discard what you have entered?", "Voulez-vous abandonner votre saisie ?"},
         {"Where are you going?", "Où allez-vous ?"},
         {"Ride", "Course"},
         {"Play and collect coins", "Jouez et gagnez des jetons"},

@@ -931,6 +931,7 @@ void _Set_Dictionary_HI() {
         {"Please sign in to request a ride or a delivery.", "राइड या डिलीवरी बुक करने के लिए साइन इन करें।"},
         {"Please sign in to play and to collect coins.", "खेलने और कॉइन जमा करने के लिए साइन इन करें।"},
         {"Do you want to exit the application?", "क्या आप ऐप बंद करना चाहते हैं?"},
+        {"Do you want to discard what you have entered?", "क्या आप भरी हुई जानकारी छोड़ना चाहते हैं?"},
         {"Where are you going?", "आप कहाँ जा रहे हैं?"},
         {"Play and collect coins", "खेलें और कॉइन जमा करें"},
         {"Three games, a new chance every day", "तीन गेम, हर दिन एक नया मौका"},

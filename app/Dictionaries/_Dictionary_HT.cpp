@@ -882,6 +882,7 @@ void _Set_Dictionary_HT() {
         {"Please sign in to request a ride or a delivery.", "Konekte pou w mande yon kous oswa yon livrezon."},
         {"Please sign in to play and to collect coins.", "Konekte pou w jwe epi ranmase pyès."},
         {"Do you want to exit the application?", "Ou vle soti nan aplikasyon an?"},
+        {"Do you want to discard what you have entered?", "Èske ou vle efase sa ou te antre a?"},
         {"Where are you going?", "Ki kote w prale?"},
         {"Ride", "Kous"},
         {"Play and collect coins", "Jwe epi ranmase pyès"},

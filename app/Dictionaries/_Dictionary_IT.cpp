@@ -885,6 +885,7 @@ void _Set_Dictionary_IT() {
         {"Please sign in to request a ride or a delivery.", "Accedi per richiedere una corsa o una consegna."},
         {"Please sign in to play and to collect coins.", "Accedi per giocare e raccogliere monete."},
         {"Do you want to exit the application?", "Vuoi uscire dall’app?"},
+        {"Do you want to discard what you have entered?", "Vuoi scartare i dati inseriti?"},
         {"Where are you going?", "Dove vai?"},
         {"Ride", "Corsa"},
         {"Play and collect coins", "Gioca e raccogli monete"},

@@ -883,6 +883,7 @@ void _Set_Dictionary_IW() {
         {"Please sign in to request a ride or a delivery.", "היכנסו לחשבון כדי להזמין נסיעה או משלוח."},
         {"Please sign in to play and to collect coins.", "היכנסו לחשבון כדי לשחק ולאסוף מטבעות."},
         {"Do you want to exit the application?", "לצאת מהאפליקציה?"},
+        {"Do you want to discard what you have entered?", "האם לבטל את מה שהזנת?"},
         {"Where are you going?", "לאן נוסעים?"},
         {"Ride", "נסיעה"},
         {"Play and collect coins", "שחקו ואספו מטבעות"},

@@ -876,6 +876,7 @@ void _Set_Dictionary_JA() {
         {"Please sign in to request a ride or a delivery.", "配車や配達を依頼するには、ログインしてください。"},
         {"Please sign in to play and to collect coins.", "ゲームでコインを集めるには、ログインしてください。"},
         {"Do you want to exit the application?", "アプリを終了しますか？"},
+        {"Do you want to discard what you have entered?", "入力した内容を破棄しますか？"},
         {"Where are you going?", "どちらへ行きますか？"},
         {"Ride", "配車"},
         {"Play and collect coins", "遊んでコインを集めよう"},

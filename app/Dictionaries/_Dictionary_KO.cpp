@@ -875,6 +875,7 @@ void _Set_Dictionary_KO() {
         {"Please sign in to request a ride or a delivery.", "차량이나 배달을 호출하려면 로그인해 주세요."},
         {"Please sign in to play and to collect coins.", "게임을 하고 코인을 모으려면 로그인해 주세요."},
         {"Do you want to exit the application?", "앱을 종료할까요?"},
+        {"Do you want to discard what you have entered?", "입력한 내용을 취소하시겠습니까?"},
         {"Where are you going?", "어디로 가시나요?"},
         {"Ride", "차량 호출"},
         {"Play and collect coins", "게임하고 코인 모으기"},

@@ -887,6 +887,7 @@ void _Set_Dictionary_PL() {
         {"Please sign in to request a ride or a delivery.", "Zaloguj się, aby zamówić przejazd lub dostawę."},
         {"Please sign in to play and to collect coins.", "Zaloguj się, aby grać i zbierać monety."},
         {"Do you want to exit the application?", "Zamknąć aplikację?"},
+        {"Do you want to discard what you have entered?", "Czy chcesz odrzucić wprowadzone dane?"},
         {"Where are you going?", "Dokąd jedziesz?"},
         {"Ride", "Przejazd"},
         {"Play and collect coins", "Graj i zbieraj monety"},

@@ -884,6 +884,7 @@ void _Set_Dictionary_PT() {
         {"Please sign in to request a ride or a delivery.", "Entre na sua conta para pedir uma corrida ou uma entrega."},
         {"Please sign in to play and to collect coins.", "Entre na sua conta para jogar e juntar moedas."},
         {"Do you want to exit the application?", "Quer sair do app?"},
+        {"Do you want to discard what you have entered?", "Quer descartar o que preencheu?"},
         {"Where are you going?", "Para onde você vai?"},
         {"Ride", "Corrida"},
         {"Play and collect coins", "Jogue e junte moedas"},

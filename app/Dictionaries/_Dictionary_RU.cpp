@@ -889,6 +889,7 @@ void _Set_Dictionary_RU() {
         {"Please sign in to request a ride or a delivery.", "Войдите, чтобы заказать поездку или доставку."},
         {"Please sign in to play and to collect coins.", "Войдите, чтобы играть и собирать монеты."},
         {"Do you want to exit the application?", "Выйти из приложения?"},
+        {"Do you want to discard what you have entered?", "Удалить введённые данные?"},
         {"Where are you going?", "Куда едете?"},
         {"Ride", "Поездка"},
         {"Play and collect coins", "Играйте и собирайте монеты"},

@@ -934,6 +934,7 @@ void _Set_Dictionary_SW() {
         {"Please sign in to request a ride or a delivery.", "Tafadhali ingia ili uombe safari au utume kifurushi."},
         {"Please sign in to play and to collect coins.", "Tafadhali ingia ili ucheze na kukusanya sarafu."},
         {"Do you want to exit the application?", "Je, ungependa kufunga programu?"},
+        {"Do you want to discard what you have entered?", "Je, ungependa kuondoa ulichoandika?"},
         {"Where are you going?", "Unaenda wapi?"},
         {"Play and collect coins", "Cheza ukusanye sarafu"},
         {"Three games, a new chance every day", "Michezo mitatu, nafasi mpya kila siku"},

@@ -932,6 +932,7 @@ void _Set_Dictionary_TH() {
         {"Please sign in to request a ride or a delivery.", "กรุณาเข้าสู่ระบบเพื่อเรียกรถหรือส่งของ"},
         {"Please sign in to play and to collect coins.", "กรุณาเข้าสู่ระบบเพื่อเล่นเกมและสะสมเหรียญ"},
         {"Do you want to exit the application?", "ต้องการออกจากแอปหรือไม่"},
+        {"Do you want to discard what you have entered?", "คุณต้องการละทิ้งข้อมูลที่กรอกไว้หรือไม่?"},
         {"Where are you going?", "คุณจะไปที่ไหน?"},
         {"Play and collect coins", "เล่นเกมสะสมเหรียญ"},
         {"Three games, a new chance every day", "สามเกม ลุ้นใหม่ได้ทุกวัน"},

@@ -933,6 +933,7 @@ void _Set_Dictionary_TR() {
         {"Please sign in to request a ride or a delivery.", "Yolculuk veya teslimat istemek için lütfen giriş yapın."},
         {"Please sign in to play and to collect coins.", "Oynamak ve jeton toplamak için lütfen giriş yapın."},
         {"Do you want to exit the application?", "Uygulamadan çıkmak istiyor musunuz?"},
+        {"Do you want to discard what you have entered?", "Girdiğiniz bilgilerden vazgeçmek istiyor musunuz?"},
         {"Where are you going?", "Nereye gidiyorsunuz?"},
         {"Play and collect coins", "Oyna, jeton topla"},
         {"Three games, a new chance every day", "Üç oyun, her gün yeni bir şans"},

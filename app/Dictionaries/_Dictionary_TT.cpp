@@ -937,6 +937,7 @@ void _Set_Dictionary_TT() {
         {"Please sign in to request a ride or a delivery.", "Сәфәр яки китерү заказ итү өчен аккаунтка керегез."},
         {"Please sign in to play and to collect coins.", "Уйнау һәм тәңкәләр җыю өчен аккаунтка керегез."},
         {"Do you want to exit the application?", "Кушымтадан чыгасызмы?"},
+        {"Do you want to discard what you have entered?", "Кертелгән мәгълүматны юкка чыгарыргамы?"},
         {"Where are you going?", "Кая барасыз?"},
         {"Play and collect coins", "Уйнагыз һәм тәңкәләр җыегыз"},
         {"Three games, a new chance every day", "Өч уен, көн саен яңа мөмкинлек"},

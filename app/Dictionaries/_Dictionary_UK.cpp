@@ -889,6 +889,7 @@ void _Set_Dictionary_UK() {
         {"Please sign in to request a ride or a delivery.", "Увійдіть, щоб замовити поїздку або доставку."},
         {"Please sign in to play and to collect coins.", "Увійдіть, щоб грати та збирати монети."},
         {"Do you want to exit the application?", "Вийти із застосунку?"},
+        {"Do you want to discard what you have entered?", "Скасувати введені дані?"},
         {"Where are you going?", "Куди їдете?"},
         {"Ride", "Поїздка"},
         {"Play and collect coins", "Грайте та збирайте монети"},

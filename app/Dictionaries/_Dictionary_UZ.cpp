@@ -937,6 +937,7 @@ void _Set_Dictionary_UZ() {
         {"Please sign in to request a ride or a delivery.", "Safar yoki yetkazib berish buyurtma qilish uchun akkauntingizga kiring."},
         {"Please sign in to play and to collect coins.", "O‘ynash va tanga yig‘ish uchun akkauntingizga kiring."},
         {"Do you want to exit the application?", "Ilovadan chiqasizmi?"},
+        {"Do you want to discard what you have entered?", "Kiritilgan maʼlumotlar bekor qilinsinmi?"},
         {"Where are you going?", "Qayerga borasiz?"},
         {"Play and collect coins", "O‘ynang va tanga yig‘ing"},
         {"Three games, a new chance every day", "Uchta o‘yin, har kuni yangi imkoniyat"},

@@ -934,6 +934,7 @@ void _Set_Dictionary_VI() {
         {"Please sign in to request a ride or a delivery.", "Vui lòng đăng nhập để đặt xe hoặc giao hàng."},
         {"Please sign in to play and to collect coins.", "Vui lòng đăng nhập để chơi và tích xu."},
         {"Do you want to exit the application?", "Bạn có muốn thoát ứng dụng không?"},
+        {"Do you want to discard what you have entered?", "Bạn có muốn bỏ những gì đã nhập không?"},
         {"Where are you going?", "Bạn muốn đi đâu?"},
         {"Play and collect coins", "Chơi và tích xu"},
         {"Three games, a new chance every day", "Ba trò chơi, mỗi ngày một cơ hội mới"},

@@ -874,6 +874,7 @@ void _Set_Dictionary_ZH() {
         {"Please sign in to request a ride or a delivery.", "请先登录再叫车或叫配送。"},
         {"Please sign in to play and to collect coins.", "请先登录再玩游戏、收集金币。"},
         {"Do you want to exit the application?", "要退出应用吗？"},
+        {"Do you want to discard what you have entered?", "要放弃已填写的内容吗？"},
         {"Where are you going?", "您要去哪儿？"},
         {"Ride", "叫车"},
         {"Play and collect coins", "玩游戏，集金币"},

@@ -177,14 +177,21 @@ void _Close_Msgbox() {
 
 bool msgbox_is_open() { return bool(open_message); }
 
+static bool leaves_all_as_it_is(const std::string& caption) {
+    constexpr const char* harmless[] = {"Cancel", "No", "No, Cancel", "Correct it"};
+    return std::any_of(std::begin(harmless), std::end(harmless),
+                       [&](const char* word) { return caption == _Word(word); });
+}
+
 bool leave_message() {
     if (!open_message) return false;
     const auto& buttons = messages.front().buttons;
     const auto is_there = [](const std::string& caption) { return !caption.empty(); };
-    const bool is_only_one = std::count_if(buttons.begin(), buttons.end(), is_there) == 1;
-    const auto way_out = is_only_one ? std::find_if(buttons.begin(), buttons.end(), is_there)
-                                     : std::find(buttons.begin(), buttons.end(), _Word("Cancel"));
-    if (way_out != buttons.end()) answer(int(way_out - buttons.begin()) + 1);
+    const auto first = std::find_if(buttons.begin(), buttons.end(), is_there);
+    if (std::count_if(buttons.begin(), buttons.end(), is_there) == 1)
+        answer(int(first - buttons.begin()) + 1);
+    else if (std::any_of(buttons.begin(), buttons.end(), leaves_all_as_it_is))
+        answer(0);
     return true;
 }
 
@@ -297,7 +304,6 @@ void _Flying_Box(const std::string& text, double width, double font_size, const 
 
 static const std::string dark_background = "img__popup_block_background",
                          light_background = "img__popup_block_light_background";
-static engine::Color dark_fill;
 static int dark_visit = 0, light_visit = 0;  // which asked for them last
 
 static void block_screen(const std::string& name, const engine::Color& color) {
@@ -308,10 +314,10 @@ static void block_screen(const std::string& name, const engine::Color& color) {
 
 void _Display_Blocking_Background(const Target& kept_above, const std::string& color, double alpha) {
     if (visit_is_over()) return;
-    dark_fill = color_of(color);
-    dark_fill.a = alpha;
+    engine::Color fill = color_of(color);
+    fill.a = alpha;
     dark_visit = _visit;
-    block_screen(dark_background, dark_fill);
+    block_screen(dark_background, fill);
     _To_Front(kept_above);
 }
 void _Remove_Blocking_Background() {
@@ -325,16 +331,6 @@ void _Display_Blocking_Light_Background() {
 }
 void _Remove_Blocking_Light_Background() {
     if (visit_now() >= light_visit) _Remove(light_background);
-}
-
-void take_blocking_backgrounds_along() {
-    const Object view = shown_screen().view;
-    const auto left_behind = [&](const std::string& name) {
-        const Object layer = _objItem(name);
-        return layer && layer.parent() != view;
-    };
-    if (left_behind(dark_background)) block_screen(dark_background, dark_fill);
-    if (left_behind(light_background)) block_screen(light_background, look::light_veil);
 }
 
 // ---- letter picker
@@ -411,10 +407,13 @@ void selection_opened(std::function<void()> close, std::function<void()> on_leav
     on_leave_selection = std::move(on_leave);
 }
 
-void form_opened(std::function<void()> close) {
+static std::function<bool()> is_form_changed;  // the latest one
+void form_opened(std::function<void()> close, std::function<bool()> is_changed) {
     _Close_Form();
     open_forms.push_back(std::move(close));
+    is_form_changed = std::move(is_changed);
 }
+bool open_form_is_changed() { return !open_forms.empty() && is_form_changed && is_form_changed(); }
 void _Close_Form() {
     if (!visit_is_over()) close_all(open_forms);
 }

@@ -23,7 +23,7 @@ class Hook {
 };
 
 struct MsgboxEvent {
-    int index = 0;  // the pressed button, from 1
+    int index = 0;  // the pressed button, from 1; 0: the question was left, which changes nothing
 };
 
 // A message over everything, with up to three buttons; those with the text "" are left out, and without any
@@ -41,8 +41,8 @@ void close_message(MessageId);  // without calling its listener, also where it s
 // what the same visit has asked meanwhile.
 void _Close_Msgbox();
 bool msgbox_is_open();
-// For the back key: answers the open one by its only button or by "Cancel"; a choice between others stays
-// open. False when none is open.
+// For the back key: presses the only button, or leaves a question that has a "Cancel" or "No" without any. A
+// choice between others stays open. False when no message is open. Enter presses the filled button.
 bool leave_message();
 
 struct NetworkError {
@@ -75,14 +75,13 @@ struct Flight {
 void _Flying_Box(const std::string& text, double width = 0, double font_size = 0, const Flight& = {});
 
 // Full-screen layers that take every touch while the app waits. They lie over all that the screen has, except
-// `kept_above` and what is made or brought to the front later: popups are built on them. They stay until they
-// are removed, also across a change of the screen; one call removes them however often they were asked for.
+// `kept_above` and what is made or brought to the front later: popups are built on them. They go with their
+// screen; until then one call removes them however often they were asked for.
 void _Display_Blocking_Background(const Target& kept_above = "",
                                   const std::string& color = "0.08,0.094,0.122", double alpha = 0.45);
 void _Remove_Blocking_Background();
 void _Display_Blocking_Light_Background();
 void _Remove_Blocking_Light_Background();
-void take_blocking_backgrounds_along();  // to the screen that shows now
 
 // The letters A to Z, to narrow long lists. A tap stores the letter and calls on_selected. Fields that match
 // `fields_to_hide` are hidden while it shows; the background picture stands at the foot. A change of the
@@ -98,7 +97,8 @@ void _Select_Letter(const std::string& title, const std::string& title_color, do
 void selection_opened(std::function<void()> close, std::function<void()> on_leave = {});
 void _Close_Select();
 bool leave_selection();  // for the back key and its own control: without a pick; false when none is open
-void form_opened(std::function<void()> close);
+void form_opened(std::function<void()> close, std::function<bool()> is_changed = {});
+bool open_form_is_changed();
 void _Close_Form();
 
 }  // namespace app

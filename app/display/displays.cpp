@@ -133,6 +133,8 @@ void insert_row(const Target& target, double height, bool is_category, Array<Val
     engine::insert_row(table, {height, color, is_category});
 }
 
+const std::vector<Array<Value>>& rows_in(const Target& table) { return rows_of[table.first().id()].values; }
+
 void keep_rows(const Target& table) { rows_of[table.first().id()].are_kept = true; }
 
 void _Delete_All_Rows(const Target& target) {

@@ -68,6 +68,7 @@ template <class... Values>
 void add_clear_row(const Target& table, double height, bool is_category, const Values&... values) {
     insert_row(table, height, is_category, Array<Value>{Value(values)...}, look::clear);
 }
+const std::vector<Array<Value>>& rows_in(const Target& table);  // the values of each
 void _Delete_All_Rows(const Target& table);
 void keep_rows(const Target& table);  // until they are deleted, whoever lists more
 void _Delete_Rows(const Target& table, const Array<double>& positions);

@@ -291,6 +291,12 @@ void Wait::operator()(bool waiting) {
     tell_long_wait([number = last_number] { return is_waiting(number); });
 }
 
+bool waits_for_server() {
+    return std::any_of(waiting_now.begin(), waiting_now.end(), [](const Begun& begun) {
+        return begun.wait.visit == _visit && begun.wait.picture.is_visible();
+    });
+}
+
 std::vector<Wait> end_waiting() {
     std::vector<Wait> ended;
     for (const Begun& begun : waiting_now)

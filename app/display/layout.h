@@ -85,6 +85,7 @@ struct Wait {
     int visit = 0;  // that has used it last
     void operator()(bool waiting);
 };
+bool waits_for_server();  // the visit on the screen
 // The same word to who waits long, where waiting shows in another way: while `is_waiting`, at this visit.
 void tell_long_wait(std::function<bool()> is_waiting);
 // Ends the waiting that the same visit and tap have begun as the running code, and no other: a payment that

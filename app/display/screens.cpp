@@ -1,18 +1,23 @@
 #include "app/display/screens.h"
 
+#include <algorithm>
 #include <map>
 
 #include "app/display/device.h"
 #include "app/display/dialogs.h"
 #include "app/display/displays.h"
+#include "app/display/layout.h"
 #include "app/display/properties.h"
 #include "app/display/registry.h"
 #include "app/display/style.h"
 #include "app/display/visit.h"
 #include "app/values/console.h"
+#include "app/values/dictionary.h"
 #include "app/values/numbers.h"
 #include "app/values/text.h"
 #include "engine/animation.h"
+#include "engine/cover.h"
+#include "engine/input.h"
 #include "engine/make.h"
 #include "engine/window.h"
 
@@ -23,6 +28,7 @@ struct Scene {
     ScreenParts parts;
     Object view;                 // the screen's own container, nothing until it is built
     std::vector<Object> fields;  // of its layout
+    std::vector<Object> covers;  // likewise; others are popups
     bool is_forgotten = false;   // goes when it is left
 };
 
@@ -53,6 +59,13 @@ void build(Scene& scene) {
     if (scene.parts.create) whatever_shows(scene.parts.create);
     scene.fields = objects_of(in_use, "textfield_*");
     for (const Object& box : objects_of(in_use, "textbox_*")) scene.fields.push_back(box);
+    scene.covers = engine::covers_in(scene.view);
+}
+
+// What a visit has put up goes with it, by whatever way it ends.
+void remove_popups(const Scene& scene) {
+    for (const Object& cover : engine::covers_in(scene.view))
+        if (std::find(scene.covers.begin(), scene.covers.end(), cover) == scene.covers.end()) cover.remove();
 }
 
 void discard(Scene& scene) {
@@ -73,6 +86,18 @@ void will_show(Scene& scene) {
     if (scene.parts.before_load) scene.parts.before_load();
     restore_system_bars();
 }
+
+// What the server is being sent isn't lost. One or two fields, as of a search or a sign-in, are typed again
+// in a moment.
+bool has_filled_form() {
+    if (waits_for_server()) return false;
+    constexpr int least_fields = 3, least_typed = 2;
+    const Scene* scene = scene_of(_a);
+    return open_form_is_changed() ||
+           (scene && scene->fields.size() >= least_fields &&
+            std::count_if(scene->fields.begin(), scene->fields.end(), engine::was_typed) >= least_typed);
+}
+MessageId leaving = 0;  // the question whether to leave a form
 
 Object sliding_out;  // the view that a slide pushes out
 
@@ -138,6 +163,8 @@ void _Goto(const std::string& wanted, const std::string& effect, double ms) {
     _Hide_Keyboard();  // a lifted screen comes back before any is moved
     Scene* left = scene_of(_a);
     if (left && left->parts.leave) run_at(shown_screen(), left->parts.leave);
+    close_message(std::exchange(leaving, 0));
+    if (left) remove_popups(*left);
     Object old_view = left ? left->view : Object();
     ++_visit;
     engine::forget_tap();
@@ -157,7 +184,6 @@ void _Goto(const std::string& wanted, const std::string& effect, double ms) {
     const bool slides = !effect.empty() && old_view && old_view != scene->view;
     if (slides) slide_in(old_view, scene->view, effect, ms);
     use(*scene);
-    take_blocking_backgrounds_along();
     for (const auto& step : steps_after) step();
     if (scene->parts.active) scene->parts.active();
 }
@@ -175,10 +201,19 @@ void forget_screens() {
     }
 }
 
+void leave_form(std::function<void()> leave) {
+    if (!has_filled_form()) return leave();
+    _Msgbox("", _Word("Do you want to discard what you have entered?"), _Word("Yes"), _Word("No"), "",
+            [leave = std::move(leave)](const MsgboxEvent& event) {
+                if (event.index == 1) leave();
+            });
+    leaving = latest_message();
+}
+
 void form0_Portrait_back_key_press() {
     const Scene* scene = scene_of(_a);
     if (!scene) return;
-    if (scene->parts.back) return scene->parts.back();
+    if (scene->parts.back) return leave_form(scene->parts.back);
     if (_objItem("_group_floating_tabbar").is_visible()) _Goto(screens::home);
 }
 

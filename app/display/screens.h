@@ -62,6 +62,10 @@ Workplace workplace();
 void work_at(const Workplace&);
 Workplace shown_screen();
 
+// For every control that gives up what shows: runs `leave`, and asks before if a form was filled in there.
+// The back key, the page's head and the tabs do so.
+void leave_form(std::function<void()> leave);
+
 // Runs the current screen's back action.
 void form0_Portrait_back_key_press();
 void tab_touched_again();  // the tab of the current screen

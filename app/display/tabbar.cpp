@@ -76,13 +76,17 @@ void _Create_Floating_Tabbar(double selection) {
     for (int tab = 1; tab <= count; ++tab) draw_tab(bar, tab, tab == selection);
 }
 
-void tabbar_click(double tab) {
-    if (tab < 1 || tab > count) return;
+static void open_tab(double tab) {
     const std::string screen = tabs[int(tab) - 1].screen;
     Selected_Tabbar = tab;
     if (screen == _a) tab_touched_again();
     return_page = "";  // a hub that is opened by its tab serves no screen that once asked for a choice
     _Goto(screen);
+}
+
+void tabbar_click(double tab) {
+    if (tab < 1 || tab > count) return;
+    leave_form([tab] { open_tab(tab); });
 }
 
 }  // namespace app

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "app/display/dialogs.h"
 #include "app/display/layout.h"
 #include "app/display/objects.h"
 #include "app/display/properties.h"
@@ -70,9 +71,11 @@ void take_campaigns() {
     }
 }
 
+constexpr double width = 396, height = 540, y = look::height * 0.48, close_size = look::touch_size,
+                 close_y = y + height / 2 + look::margin + close_size / 2;
+
 // Answers the layer that holds all of it.
 Object draw_popup(const Campaign& campaign, TouchHandler on_picture) {
-    constexpr double width = 396, height = 540, button = look::touch_size, y = look::height * 0.48;
     const Object veil = cover(engine::overlay(), look::veil);
     register_object(popup_name, veil, every_screen);
     on_closed = nullptr;
@@ -84,27 +87,42 @@ Object draw_popup(const Campaign& campaign, TouchHandler on_picture) {
     on_tap(picture, std::move(on_picture));
     register_object("img__adpopup_picture", picture, every_screen);
 
-    const Object close =
-        engine::make_picture({veil, look::center, y + height / 2 + look::margin + button / 2, button, button},
-                             image_path("Other_Icons/cancel.png"));
+    const Object close = engine::make_picture({veil, look::center, close_y, close_size, close_size},
+                                              image_path("Other_Icons/cancel.png"));
     on_tap(close, close_popup);
     register_object("img__adpopup_close", close, every_screen);
     return veil;
 }
 
+// Who touches the screen as the popup comes or goes means what was there before.
+constexpr double reaction_ms = 500;
+
+// It fades away over a screen that can be used already, except where its close control was: a finger may be
+// on its way there.
+void fade_out(Object veil, double ms) {
+    if (!veil) return;
+    const Object late_finger =
+        engine::make_group({engine::overlay(), look::center, close_y, close_size, close_size});
+    on_tap(late_finger, block_touches);
+    _Timer_Create(ms + reaction_ms, [late_finger] { late_finger.remove(); });
+    for (const char* part : {popup_name, "img__adpopup_picture", "img__adpopup_close"})
+        _objItem(part).on_touch({});
+    engine::animate(veil, "ad_campaign", {.alpha = 0, .ms = ms, .done = [veil] { veil.remove(); }});
+}
+
+// Its cover lies there from the first moment of the screen; only the picture takes its time.
 void show_popup(const Campaign& campaign) {
     const Object veil = draw_popup(campaign, [instructions = campaign.instructions] {
         close_popup();
         open_instruction(instructions);
     });
-    veil.set_alpha(0);
-    engine::animate(veil, "ad_campaign", {.alpha = 1, .ms = campaign.fade_ms});
+    const Object picture = _objItem("img__adpopup_picture");
+    picture.set_alpha(0);
+    engine::animate(picture, "ad_campaign", {.alpha = 1, .ms = campaign.fade_ms});
+    veil.enable(false);
+    _Timer_Create(reaction_ms, [veil] { veil.enable(true); });
     if (campaign.show_ms <= 0) return;
-    engine::animate(
-        veil, "ad_campaign",
-        {.alpha = 0, .ms = campaign.fade_ms, .delay = campaign.fade_ms + campaign.show_ms, .done = [veil] {
-             veil.remove();
-         }});
+    _Timer_Create(campaign.fade_ms + campaign.show_ms, [veil, ms = campaign.fade_ms] { fade_out(veil, ms); });
 }
 
 // Counts the seconds down that are yet to be watched. A change of the screen takes the layer away, and with
@@ -156,7 +174,7 @@ void _Admob_Rewarded(std::function<void()> on_fail, std::function<void()> on_rew
 
 void Display_Ad_Campaign() {
     constexpr double rest_ms = 120000;
-    if (shown_at > 0 && _Timer() - shown_at < rest_ms) return;
+    if (msgbox_is_open() || (shown_at > 0 && _Timer() - shown_at < rest_ms)) return;
     renew_pictures();
     const auto next = std::find_if(campaigns.begin(), campaigns.end(), [](const Campaign& campaign) {
         return campaign.is_ready && campaign.times_left > 0;

@@ -1,5 +1,7 @@
 #include "app/platform/form.h"
 
+#include <algorithm>
+
 #include "app/display/controls.h"
 #include "app/display/dialogs.h"
 #include "app/display/displays.h"
@@ -176,13 +178,16 @@ void Form::add_buttons() {
     buttons_ = engine::make_group({scroll_, 0, 0, look::width, second + first + bottom, 0, 0});
     const Inside buttons(buttons_);
     button(object_name("UPDATE_DATA_NO_DB"), first, _Word("Update Data"), [this] { save(); });
-    button(object_name("CANCELA_UPDATE_NO_DB"), second, _Word("Cancel"), parts_.cancel, ButtonRole::outlined);
+    button(
+        object_name("CANCELA_UPDATE_NO_DB"), second, _Word("Cancel"), [this] { give_up(parts_.cancel); },
+        ButtonRole::outlined);
 }
 
 void Form::create(Parts parts) {
     parts_ = std::move(parts);
     if (!parts_.cancel) parts_.cancel = parts_.leave;
     if (!parts_.close) parts_.close = parts_.cancel;
+    if (!parts_.after_save) parts_.after_save = [this] { return parts_.leave; };
     fields_.clear();
     photos_.clear();
     constexpr double icon_size = 44, icon_x = look::margin + icon_size / 2, y = look::header_height / 2;
@@ -191,7 +196,8 @@ void Form::create(Parts parts) {
     text(object_name("LABEL_NAME_NO_DB"), look::center, y, look::inner_width - 2 * icon_size - 2 * look::gap,
          44, _Word(parts_.title), look::heading, look::white, engine::Align::center);
     icon(parts_.save_icon, icon_x, y, icon_size, "Other_Icons/accept_icon.png", [this] { save(); });
-    icon(parts_.cancel_icon, look::width - icon_x, y, icon_size, "Other_Icons/cancel.png", parts_.close);
+    icon(parts_.cancel_icon, look::width - icon_x, y, icon_size, "Other_Icons/cancel.png",
+         [this] { give_up(parts_.close); });
 
     constexpr double height = look::height - look::header_height;
     scroll_ = engine::make_scroll({_scene_globalScene, 0, look::header_height, look::width, height, 0, 0},
@@ -220,6 +226,14 @@ void Form::show(std::string_view column, bool shown) {
 }
 
 void Form::set_title(const std::string& title) { _Text("label_" + object_name("LABEL_NAME_NO_DB"), title); }
+
+// A save that is on its way then leads to nothing more.
+void Form::give_up(const std::function<void()>& leave) {
+    leave_form([this, leave] {
+        given_up_ = opening_;
+        leave();
+    });
+}
 
 // ---- what stands in it
 
@@ -298,7 +312,8 @@ void Form::open(const Value& id) {
     for (PhotoSlot& photo : photos_) photo.open(id);
     engine::scroll_to(scroll_, {0, 0});
     _default_keyboard_slide_dy_(0);  // its fields scroll
-    form_opened([this] { ++opening_; });
+    for (Field& field : fields_) field.filled = (*this)[field.is.column];
+    form_opened([this] { ++opening_; }, [this] { return is_changed(); });
     const auto answered = [this, opening = ++opening_] {
         if (opening != opening_) return;
         if (!Db_Auto_Resp.found()) {
@@ -318,7 +333,14 @@ void Form::fill() {
         if (is_value(field.is.kind)) set(field.is.column, was(field.is.column));
         if (*field.is.choice.name) show_name(field, was(field.is.choice.name));
     }
+    for (Field& field : fields_) field.filled = (*this)[field.is.column];
     wait_(false);
+}
+
+bool Form::is_changed() const {
+    return std::any_of(fields_.begin(), fields_.end(), [this](const Field& field) {
+        return is_sent(field.is.kind) && (*this)[field.is.column] != field.filled;
+    });
 }
 
 // ---- saving
@@ -338,12 +360,15 @@ void Form::send() {
     for (const Field& field : fields_)
         if (is_sent(field.is.kind))
             values.emplace_back(field.is.column, _auto_form_web_data((*this)[field.is.column]));
-    const auto answered = [this, opening = opening_] {
-        if (Db_Auto_Resp.found()) parts_.on_saved(Db_Auto_Resp.DB_REC);
-        if (opening != opening_) return;
-        if (Db_Auto_Resp.found()) return parts_.after_save ? parts_.after_save() : parts_.leave();
-        wait_(false);
-        _Msgbox("", _Word(parts_.save_error));
+    const auto answered = [this, opening = opening_, after_save = parts_.after_save()] {
+        if (Db_Auto_Resp.found()) {
+            parts_.on_saved(Db_Auto_Resp.DB_REC);
+            return given_up_ == opening ? void() : after_save();
+        }
+        if (opening == opening_) wait_(false);
+        // What was typed is lost to who has left: he hears of it where he is.
+        const auto tell = [this] { _Msgbox(_Word(parts_.title), _Word(parts_.save_error)); };
+        opening == opening_ ? _Msgbox("", _Word(parts_.save_error)) : whatever_shows(tell);
     };
     _DB_Retrieve_Light(_Server_URL, parts_.save, values, Db_Auto_Resp, answered, either_way);
 }

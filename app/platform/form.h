@@ -79,7 +79,9 @@ class Form {
         std::function<void(std::function<void()> save)> before_save = [](const auto& save) { save(); };
         // Hears what the server has now, also when the user has left meanwhile.
         std::function<void(const Record&)> on_saved = [](const Record&) {};
-        std::function<void()> after_save = {};  // if he hasn't; leaves, by default
+        // What follows a save, fixed when it is sent: it runs once the server has the record, also when the
+        // user has gone back meanwhile. Leaves, by default.
+        std::function<std::function<void()>()> after_save = {};
         const char* read_error =
             "There was an error trying to retrieve the information! Please check your internet connection "
             "and try again.";
@@ -109,7 +111,8 @@ class Form {
     struct Field {
         FormField is;
         Object row, control;
-        std::string value;  // of what isn't typed
+        std::string value;   // of what isn't typed
+        std::string filled;  // what stood there before the user changed it
         bool is_shown = true;
         double height = 0;
     };
@@ -126,6 +129,8 @@ class Form {
     void show_name(Field&, const std::string& name);
     void fill();
     void send();
+    bool is_changed() const;
+    void give_up(const std::function<void()>& leave);
 
     Parts parts_;
     std::vector<Field> fields_;
@@ -134,7 +139,7 @@ class Form {
     Wait wait_;
     Record record_;
     Value id_;
-    int opening_ = 0;
+    int opening_ = 0, given_up_ = 0;
 };
 
 }  // namespace app

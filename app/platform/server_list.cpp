@@ -1,11 +1,15 @@
 #include "app/platform/server_list.h"
 
+#include <algorithm>
+
 #include "app/display/dialogs.h"
 #include "app/display/layout.h"
 #include "app/display/screens.h"
 #include "app/display/style.h"
 #include "app/display/timers.h"
+#include "app/display/visit.h"
 #include "app/values/dictionary.h"
+#include "engine/table.h"
 
 namespace app {
 
@@ -116,13 +120,49 @@ void ServerList::begin_rows() {
     add_clear(parts_.add_head);
 }
 
+// A row that holds nothing but a number stands for that row of the record.
+static std::string name_of(const Array<Value>& values, const Record& record) {
+    const double row = values[1].number();
+    if (values.count() == 1 && record.has("ID") && row >= 1 && row <= record.RECORDCOUNT)
+        return record["ID"][row];
+    std::string name;
+    for (const Value& value : values) name += value.text() + '\n';
+    return name;
+}
+
+void ServerList::name_rows() {
+    names_.clear();
+    for (const Array<Value>& values : rows_in(table)) names_.push_back(name_of(values, record));
+}
+
+// From the first row in view on. Who is at the top stays there, and sees what is new.
+std::vector<ServerList::Spot> ServerList::spots() const {
+    const double y = engine::scroll_position(table).y;
+    std::vector<Spot> spots;
+    if (y <= 0) return spots;
+    for (int row = std::max(0, engine::row_at(table, y)); row < int(names_.size()); ++row)
+        spots.push_back({names_[size_t(row)], engine::row_top(table, row) - y});
+    return spots;
+}
+
+void ServerList::return_to(const std::vector<Spot>& spots) {
+    for (const Spot& spot : spots) {
+        const auto found = std::find(names_.begin(), names_.end(), spot.name);
+        if (found == names_.end()) continue;
+        return engine::scroll_to(table, {0, engine::row_top(table, int(found - names_.begin())) - spot.y});
+    }
+}
+
 void ServerList::put_rows(const std::function<void()>& add_rows) {
     waiting_.show(false);
+    const std::vector<Spot> before = spots();
     const engine::Point left_at = engine::scroll_position(table);
     begin_rows();
     add_clear(add_rows);
     add_clear(parts_.add_foot);
+    name_rows();
     engine::scroll_to(table, left_at);
+    return_to(before);
 }
 
 void ServerList::show_rows(bool has_rows, const std::function<void()>& add_rows) {
@@ -140,6 +180,13 @@ void ServerList::show_failure() {
 }
 
 void ServerList::show_answer(const Response& response, std::function<void()> add_rows) {
+    const auto show = [this, &response, add_rows = std::move(add_rows), visit = VisitOf()] {
+        visit.run([&] { take_answer(response, add_rows); });
+    };
+    engine::once_untouched(area_, in_this_load(show));
+}
+
+void ServerList::take_answer(const Response& response, const std::function<void()>& add_rows) {
     if (response.failed()) return show_failure();
     if (is_in_passing_ && response.text() == shown_) return;
     record = response.DB_REC;

@@ -10,7 +10,8 @@
 namespace app {
 
 // A list that the server fills. While it loads, the rows that show stay where they are; without any, a
-// waiting picture turns. Of several loads only the latest has a say. An empty list says why; one without a
+// waiting picture turns. The row under a finger stays there until that has lifted, and new rows above those
+// in view don't move them. Of several loads only the latest has a say. An empty list says why; one without a
 // connection offers to try again, and does so by itself when the server is back.
 //
 //     static ServerList orders;
@@ -78,7 +79,15 @@ class ServerList {
   private:
     void load();
     void draw(const RowEvent&);
+    void take_answer(const Response&, const std::function<void()>& add_rows);
+    struct Spot {
+        std::string name;  // of a row
+        double y;          // where it stands in the view
+    };
     void begin_rows();
+    std::vector<Spot> spots() const;
+    void return_to(const std::vector<Spot>&);
+    void name_rows();
     void put_rows(const std::function<void()>& add_rows);
     void add_message(bool is_offline);
     void drop_questions();
@@ -89,7 +98,8 @@ class ServerList {
     std::vector<engine::HttpId> questions_;
     Timer looking_ = 0;
     int load_ = 0;
-    std::string shown_;  // the answer that the rows are from
+    std::string shown_;               // the answer that the rows are from
+    std::vector<std::string> names_;  // of the rows: what each stands for, whatever comes before it
     bool is_stale_ = false, has_rows_ = false, is_in_passing_ = false;
 };
 

@@ -10,4 +10,6 @@ Object field_after(Object field);  // none after the last one
 void type_in_next_field(bool backwards);  // Tab: begins anew after the last one
 void finish_field();  // Enter: goes on to the next field, and after the last one does what the form is for
 
+void answer_popup();  // Enter while nobody types: presses the main button of what lies over the screen
+
 }  // namespace engine

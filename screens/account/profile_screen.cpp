@@ -128,7 +128,7 @@ static void create() {
                  .fault = fault,
                  .before_save = [](const auto& save) { plan.check(save); },
                  .on_saved = Update_Completed,
-                 .after_save = [] { plan.take(); },
+                 .after_save = [] { return plan.taking(); },
                  .read_error = "There was an error retrieving your profile data, please check your internet "
                                "connection and try again",
                  .save_error = "There was an error updating your profile data, please check your internet "

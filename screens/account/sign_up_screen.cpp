@@ -141,7 +141,7 @@ static void img_view_password2_ended_touch() { _Set_Secure(textfield_pwd, false)
 
 static void create() {
     create_brand_header();
-    close_button("cancel_sign_up", button_cancel_sign_up_onRelease);
+    close_button("cancel_sign_up", form0_Portrait_back_key_press);
     title("registration_title", 136, _Word("Registration"));
 
     textfield_first_name = entry("first_name", 200, _Word("Nombre"));

@@ -192,7 +192,7 @@ void BusinessForm::create() {
                   .fault = [this] { return fault(); },
                   .before_save = [this](const auto& save) { check(save); },
                   .on_saved = tell_of_business,
-                  .after_save = [this] { plan_.take(); }});
+                  .after_save = [this] { return plan_.taking(); }});
 }
 
 void BusinessForm::open() {

@@ -115,7 +115,7 @@ static void choose_only_for_businesses(bool only) {
 }
 
 static void _Set_Driver_For_Business(const MsgboxEvent& event) {
-    choose_only_for_businesses(event.index == 1);
+    if (event.index != 0) choose_only_for_businesses(event.index == 1);
 }
 
 static void ask_only_for_businesses() {

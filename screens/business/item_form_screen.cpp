@@ -50,7 +50,7 @@ static void Item_Before_Update_Form(const std::function<void()>& save) {
     const std::string slip = options == form.was("OPTIONS_FORMULATION") ? "" : slip_in(options);
     if (slip.empty()) return save();
     _Msgbox(_Word("Options Formulation"), slip, _Word("Correct it"), _Word("Save it like this"), "",
-            [save](const MsgboxEvent& event) { event.index == 1 ? form.go_on() : save(); });
+            [save](const MsgboxEvent& event) { event.index == 2 ? save() : form.go_on(); });
 }
 
 static void tell_of_item(const Record& saved) {
@@ -117,7 +117,7 @@ static void create() {
                  .fault = fault,
                  .before_save = Item_Before_Update_Form,
                  .on_saved = tell_of_item,
-                 .after_save = Item_After_Update_Form});
+                 .after_save = [] { return Item_After_Update_Form; }});
 }
 
 static void form40_Portrait_scene_beforeLoad() {

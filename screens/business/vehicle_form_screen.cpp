@@ -146,7 +146,7 @@ static void create() {
                  .fault = fault,
                  .before_save = [](const auto& save) { plan.check(save); },
                  .on_saved = tell_of_vehicle,
-                 .after_save = [] { plan.take(); }});
+                 .after_save = [] { return plan.taking(); }});
 }
 
 static void form38_Portrait_scene_beforeLoad() {

@@ -143,7 +143,7 @@ static void create() {
     button_remove_contact = button("remove_contact", 568, _Word("Remove Contact"),
                                    button_remove_contact_onRelease, ButtonRole::outlined);
     button_remove_contact.set_color(look::danger);
-    button("4726288", 632, _Word("Cancel"), button_4726288_onRelease, ButtonRole::plain);
+    button("4726288", 632, _Word("Cancel"), form0_Portrait_back_key_press, ButtonRole::plain);
     picture("emergency_contact", look::center, 760, 320, 150, "Backgrounds/EmergencyContacts.png");
     picture("delivery_contact", look::center, 760, 320, 150, "Other_Icons/Delivery_Icon.png");
     wait_for_server = {fields, band_wait("wait_for_contact")};

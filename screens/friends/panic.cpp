@@ -330,6 +330,7 @@ void take_up_panic_alert(bool is_running) {
 void ask_about_old_alert() {
     if (old_alert.user == 0 || old_alert.user != UserID) return;
     const auto answered = [](const MsgboxEvent& event) {
+        if (event.index == 0) return;  // it is asked again at the next start
         const double since = std::exchange(old_alert, {}).raised_at;
         event.index == 1 ? raise(since) : keep_alert();
     };

@@ -547,7 +547,6 @@ static void form4_Portrait_scene_beforeLoad() {
     show_portal();
     Set_Basket_Visible();
     _Create_Floating_Tabbar(1);
-    if (!_Registration_Just_Completed) Display_Ad_Campaign();  // the greeting comes alone
 }
 
 static const Screen screen{{.number = 4,

@@ -41,19 +41,20 @@ void FormPlan::check(std::function<void()> save) {
     check_plan_payment(terms_, std::move(save), [this] { form_.go_on(); });
 }
 
-void FormPlan::take() {
-    if (!is_another()) return parts_.leave();
+std::function<void()> FormPlan::taking() {
+    if (!is_another()) return parts_.leave;
     PlanHolder holder = parts_.holder();
     const bool is_paid = terms_.kind == PlanTerms::Kind::paid,
                is_promotional = terms_.kind == PlanTerms::Kind::promotional;
     holder.notice_ms = is_paid ? parts_.paid_ms : is_promotional ? parts_.promotional_ms : parts_.unbilled_ms;
     holder.charge_ms = parts_.charged_ms;
-    take_plan(holder, plan_, terms_, [this](const PaymentEnd& end) {
-        if (visit_is_over()) return;
+    const auto taken = [this, visit = int{_visit}](const PaymentEnd& end) {
         // Everything else is saved: he goes on with another plan, or with the old one.
-        end.how == PaymentEnd::How::refused ? form_.go_on() : parts_.leave();
+        if (visit == _visit) end.how == PaymentEnd::How::refused ? form_.go_on() : parts_.leave();
         if (!end.is_done()) tell_payment(end);
-    });
+    };
+    return
+        [=, plan = plan_, terms = terms_] { whatever_shows([&] { take_plan(holder, plan, terms, taken); }); };
 }
 
 }  // namespace app

@@ -12,7 +12,7 @@
 //     leave});
 //     ... .fields = {plan.field(), plan.expiry_field()},
 //         .before_save = [](auto save) { plan.check(save); },
-//         .after_save = [] { plan.take(); }
+//         .after_save = [] { return plan.taking(); }
 //
 // The record has PLAN_NAME as long as it is in force, PLAN_COVERAGE_EXPIRES_YYYY_MM_DD as people read it, and
 // HAD_GRACE_PERIOD.
@@ -36,8 +36,9 @@ class FormPlan {
 
     // Calls `save` if the wallet can pay for another plan. Otherwise the user is told, and nothing is saved.
     void check(std::function<void()> save);
-    // Takes it and leaves; the user stays in the form if it is refused.
-    void take();
+    // Takes it as it was when the record was sent, and leaves; the user stays in the form if it is refused.
+    // Who has left meanwhile has his plan all the same.
+    std::function<void()> taking();
 
   private:
     bool is_another() const;
