@@ -58,12 +58,10 @@ void bind_values(sqlite3_stmt* command, const std::vector<std::string>& values, 
     }
 }
 
+// Only a broken rule is an answer. Whatever else goes wrong is the server's own trouble.
 Database::Failure failure_of(sqlite3* db) {
-    constexpr int passing[] = {SQLITE_BUSY,  SQLITE_LOCKED, SQLITE_NOMEM,
-                               SQLITE_IOERR, SQLITE_FULL,   SQLITE_CANTOPEN};
-    const int kind = sqlite3_errcode(db) & 0xFF;
-    return Database::Failure(sqlite3_errmsg(db),
-                             std::find(std::begin(passing), std::end(passing), kind) != std::end(passing));
+    const bool is_refusal = (sqlite3_errcode(db) & 0xFF) == SQLITE_CONSTRAINT;
+    return Database::Failure(sqlite3_errmsg(db), !is_refusal);
 }
 
 // Runs the command to its end.
@@ -202,6 +200,15 @@ Rows Database::run_commands(const std::string& sql, const std::vector<std::strin
     }
     script.complete = true;
     return answer;
+}
+
+std::string Database::damage() {
+    try {
+        const std::string found = run("PRAGMA quick_check(1)").get("quick_check");
+        return found == "ok" ? "" : found;
+    } catch (const Failure& failure) {
+        return failure.reason;
+    }
 }
 
 std::string Database::fault(const std::string& sql) {

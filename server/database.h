@@ -39,6 +39,7 @@ class Database {
     Rows run_script(const std::string& sql, const std::vector<std::string>& values = {});
     // What is wrong with a text of several commands, "" when it could run. Nothing runs.
     std::string fault(const std::string& sql);
+    std::string damage();  // of the file, as the database tells it; "" when there is none
     // Runs work in one immediate transaction; an exception undoes it and goes on to the caller.
     void transaction(const std::function<void()>& work);
     // Rows that the last run() changed.
@@ -50,7 +51,7 @@ class Database {
 
     struct Failure : std::exception {
         std::string reason;
-        bool passes;  // the same may work later: the disk is full, or another process writes
+        bool passes;  // the same may work later: the file is damaged, the disk full, another process writes
         explicit Failure(std::string text, bool passes_ = false) : reason(std::move(text)), passes(passes_) {}
         const char* what() const noexcept override { return reason.c_str(); }
     };

@@ -113,6 +113,8 @@ void run(const Arguments& arguments) {
         // They are named by ids, which begin anew.
         for (const char* ending : {"", ".unfinished"}) std::filesystem::remove_all(pictures + ending);
     }
+    if (const std::string damage = server::Database(file).damage(); !damage.empty())
+        std::cerr << "The database " << file << " is damaged: " << damage << std::endl;
     server::open_platform(file, options.demo);
     std::filesystem::create_directories(pictures);
     if (options.demo) server::draw_first_pictures(pictures);

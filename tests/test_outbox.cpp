@@ -72,5 +72,9 @@ TEST(Outbox, SendsInOrderUntilTheServerHasAnswered) {
     EXPECT_EQ(arrived.back(), "BOOK 'third'");
     EXPECT_TRUE(std::count(arrived.begin(), arrived.end(), "BOOK 'charged'") == 1);
     EXPECT_FALSE(is_due(7) || is_due(8));
+
+    std::filesystem::create_directories(folder + "/Outbox.dat/in the way");  // as a full phone
+    EXPECT_EQ(keep_due(7, {"*BOOK '@@what@@'"}, {{"what", "unkept"}}, "booking"), 0);
+    EXPECT_FALSE(is_due(7));
     std::filesystem::remove_all(folder);
 }

@@ -77,6 +77,7 @@ void _Set_Dictionary_AR() {
         {"Your credit card payments are currently blocked by our fraud control system. Please try another payment method or contact us to help you unblock your credit cards.", "أوقف نظام منع الاحتيال لدينا الدفع ببطاقاتك الائتمانية مؤقتًا. جرّب وسيلة دفع أخرى أو تواصل معنا لنساعدك في إعادة تفعيل بطاقاتك."},
         {"Our fraud control system has blocked your account. Contact us so we can proceed to unblock your credit cards.", "أوقف نظام منع الاحتيال لدينا حسابك. تواصل معنا لنعيد تفعيل بطاقاتك الائتمانية."},
         {"Payment not Completed", "لم يكتمل الدفع"},
+        {"Your phone's storage is full. Nothing has been charged: please free some space and try again.", "مساحة التخزين في هاتفك ممتلئة. لم يُخصم أي مبلغ: يُرجى تحرير بعض المساحة والمحاولة مرة أخرى."},
         {"Payment on its Way", "الدفعة في الطريق"},
         {"An earlier payment is still on its way to our server. Please try again in a moment.", "ما زالت دفعة سابقة في طريقها إلى خادمنا. حاول مرة أخرى بعد لحظات."},
         {"The payment has been completed successfully.", "تم الدفع بنجاح."},

@@ -79,6 +79,7 @@ void _Set_Dictionary_DE() {
         {"Your credit card payments are currently blocked by our fraud control system. Please try another payment method or contact us to help you unblock your credit cards.", "Ihre Kartenzahlungen sind derzeit durch unseren Betrugsschutz gesperrt. Bitte wählen Sie eine andere Zahlungsart oder kontaktieren Sie uns, damit wir Ihre Karten entsperren."},
         {"Our fraud control system has blocked your account. Contact us so we can proceed to unblock your credit cards.", "Unser Betrugsschutz hat Ihr Konto gesperrt. Kontaktieren Sie uns, damit wir Ihre Kreditkarten entsperren können."},
         {"Payment not Completed", "Zahlung nicht abgeschlossen"},
+        {"Your phone's storage is full. Nothing has been charged: please free some space and try again.", "Der Speicher Ihres Telefons ist voll. Es wurde nichts abgebucht: Bitte schaffen Sie Platz und versuchen Sie es erneut."},
         {"Payment on its Way", "Zahlung unterwegs"},
         {"An earlier payment is still on its way to our server. Please try again in a moment.", "Eine frühere Zahlung ist noch auf dem Weg zu unserem Server. Bitte versuchen Sie es gleich noch einmal."},
         {"The payment has been completed successfully.", "Die Zahlung war erfolgreich."},

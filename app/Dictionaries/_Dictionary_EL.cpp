@@ -81,6 +81,7 @@ void _Set_Dictionary_EL() {
         {"Your credit card payments are currently blocked by our fraud control system. Please try another payment method or contact us to help you unblock your credit cards.", "Οι πληρωμές σας με κάρτα είναι προσωρινά μπλοκαρισμένες από το σύστημα πρόληψης απάτης. Δοκιμάστε άλλον τρόπο πληρωμής ή επικοινωνήστε μαζί μας για να ξεμπλοκάρουμε τις κάρτες σας."},
         {"Our fraud control system has blocked your account. Contact us so we can proceed to unblock your credit cards.", "Το σύστημα πρόληψης απάτης μπλόκαρε τον λογαριασμό σας. Επικοινωνήστε μαζί μας για να ξεμπλοκάρουμε τις κάρτες σας."},
         {"Payment not Completed", "Η πληρωμή δεν ολοκληρώθηκε"},
+        {"Your phone's storage is full. Nothing has been charged: please free some space and try again.", "Ο χώρος του τηλεφώνου σας είναι πλήρης. Δεν χρεώθηκε τίποτα: ελευθερώστε χώρο και δοκιμάστε ξανά."},
         {"Payment on its Way", "Η πληρωμή αποστέλλεται"},
         {"An earlier payment is still on its way to our server. Please try again in a moment.", "Μια προηγούμενη πληρωμή δεν έχει φτάσει ακόμη στον διακομιστή μας. Δοκιμάστε ξανά σε λίγο."},
         {"The payment has been completed successfully.", "Η πληρωμή ολοκληρώθηκε με επιτυχία."},

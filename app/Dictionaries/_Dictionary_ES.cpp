@@ -79,6 +79,7 @@ void _Set_Dictionary_ES() {
         {"Your credit card payments are currently blocked by our fraud control system. Please try another payment method or contact us to help you unblock your credit cards.", "Nuestro sistema de control de fraudes bloqueó tus pagos con tarjeta de crédito. Usa otro método de pago o contáctanos para ayudarte a desbloquear tus tarjetas."},
         {"Our fraud control system has blocked your account. Contact us so we can proceed to unblock your credit cards.", "Nuestro sistema de control de fraudes bloqueó tu cuenta. Contáctanos para desbloquear tus tarjetas de crédito."},
         {"Payment not Completed", "Pago no completado"},
+        {"Your phone's storage is full. Nothing has been charged: please free some space and try again.", "Tu teléfono no tiene espacio libre. No se ha cobrado nada: libera espacio e inténtalo de nuevo."},
         {"Payment on its Way", "Pago en proceso"},
         {"An earlier payment is still on its way to our server. Please try again in a moment.", "Un pago anterior sigue en camino a nuestro servidor. Inténtalo de nuevo en un momento."},
         {"The payment has been completed successfully.", "El pago se completó con éxito."},

@@ -78,6 +78,7 @@ void _Set_Dictionary_FA() {
         {"Your credit card payments are currently blocked by our fraud control system. Please try another payment method or contact us to help you unblock your credit cards.", "سیستم پیشگیری از تقلب، پرداخت با کارت‌های اعتباری شما را مسدود کرده است. روش پرداخت دیگری را امتحان کنید یا برای رفع مسدودی با ما تماس بگیرید."},
         {"Our fraud control system has blocked your account. Contact us so we can proceed to unblock your credit cards.", "سیستم پیشگیری از تقلب، حساب شما را مسدود کرده است. برای رفع مسدودی کارت‌ها با ما تماس بگیرید."},
         {"Payment not Completed", "پرداخت کامل نشد"},
+        {"Your phone's storage is full. Nothing has been charged: please free some space and try again.", "حافظه گوشی شما پر است. مبلغی کسر نشده است: لطفاً فضا آزاد کنید و دوباره تلاش کنید."},
         {"Payment on its Way", "پرداخت در راه است"},
         {"An earlier payment is still on its way to our server. Please try again in a moment.", "پرداخت قبلی هنوز در راه سرور ماست. چند لحظه دیگر دوباره امتحان کنید."},
         {"The payment has been completed successfully.", "پرداخت با موفقیت انجام شد."},

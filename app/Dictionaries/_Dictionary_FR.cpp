@@ -80,6 +80,7 @@ void _Set_Dictionary_FR() {
         {"Your credit card payments are currently blocked by our fraud control system. Please try another payment method or contact us to help you unblock your credit cards.", "Vos paiements par carte sont actuellement bloqués par notre système antifraude. Essayez un autre moyen de paiement ou contactez-nous pour débloquer vos cartes."},
         {"Our fraud control system has blocked your account. Contact us so we can proceed to unblock your credit cards.", "Notre système antifraude a bloqué votre compte. Contactez-nous pour que nous débloquions vos cartes bancaires."},
         {"Payment not Completed", "Paiement non abouti"},
+        {"Your phone's storage is full. Nothing has been charged: please free some space and try again.", "La mémoire de votre téléphone est pleine. Rien n’a été débité : libérez de l’espace, puis réessayez."},
         {"Payment on its Way", "Paiement en cours d’envoi"},
         {"An earlier payment is still on its way to our server. Please try again in a moment.", "Un paiement précédent est encore en route vers notre serveur. Réessayez dans un instant."},
         {"The payment has been completed successfully.", "Le paiement a bien été effectué."},

@@ -79,6 +79,7 @@ void _Set_Dictionary_HI() {
         {"Your credit card payments are currently blocked by our fraud control system. Please try another payment method or contact us to help you unblock your credit cards.", "हमारे धोखाधड़ी-रोधी सिस्टम ने अभी आपके क्रेडिट कार्ड से भुगतान रोक रखा है। भुगतान का कोई और तरीका चुनें या कार्ड चालू कराने के लिए हमसे संपर्क करें।"},
         {"Our fraud control system has blocked your account. Contact us so we can proceed to unblock your credit cards.", "हमारे धोखाधड़ी-रोधी सिस्टम ने आपका खाता ब्लॉक कर दिया है। क्रेडिट कार्ड चालू कराने के लिए हमसे संपर्क करें।"},
         {"Payment not Completed", "भुगतान पूरा नहीं हुआ"},
+        {"Your phone's storage is full. Nothing has been charged: please free some space and try again.", "आपके फ़ोन का स्टोरेज भर गया है। कोई राशि नहीं काटी गई: कृपया जगह खाली करें और फिर से कोशिश करें।"},
         {"Payment on its Way", "भुगतान हो रहा है"},
         {"An earlier payment is still on its way to our server. Please try again in a moment.", "पिछला भुगतान अभी सर्वर तक पहुँच रहा है। थोड़ी देर में फिर से कोशिश करें।"},
         {"The payment has been completed successfully.", "भुगतान सफल रहा।"},

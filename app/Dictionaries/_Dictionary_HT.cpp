@@ -77,6 +77,7 @@ void _Set_Dictionary_HT() {
         {"Your credit card payments are currently blocked by our fraud control system. Please try another payment method or contact us to help you unblock your credit cards.", "Sistèm anti-fwòd nou an bloke peman ak kat kredi w pou kounye a. Eseye yon lòt mwayen pou peye, oswa kontakte nou pou n debloke kat ou yo."},
         {"Our fraud control system has blocked your account. Contact us so we can proceed to unblock your credit cards.", "Sistèm anti-fwòd nou an bloke kont ou. Kontakte nou pou n ka debloke kat kredi w yo."},
         {"Payment not Completed", "Peman an pa fini"},
+        {"Your phone's storage is full. Nothing has been charged: please free some space and try again.", "Pa gen plas ankò sou telefòn ou a. Nou pa retire anyen: libere plas epi eseye ankò."},
         {"Payment on its Way", "Peman an nan wout"},
         {"An earlier payment is still on its way to our server. Please try again in a moment.", "Yon lòt peman toujou nan wout pou sèvè nou an. Eseye ankò talè."},
         {"The payment has been completed successfully.", "Peman an fèt san pwoblèm."},

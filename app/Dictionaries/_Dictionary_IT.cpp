@@ -80,6 +80,7 @@ void _Set_Dictionary_IT() {
         {"Your credit card payments are currently blocked by our fraud control system. Please try another payment method or contact us to help you unblock your credit cards.", "I tuoi pagamenti con carta di credito sono bloccati dal nostro sistema antifrode. Prova un altro metodo di pagamento o contattaci per sbloccare le tue carte."},
         {"Our fraud control system has blocked your account. Contact us so we can proceed to unblock your credit cards.", "Il nostro sistema antifrode ha bloccato il tuo account. Contattaci per sbloccare le tue carte di credito."},
         {"Payment not Completed", "Pagamento non completato"},
+        {"Your phone's storage is full. Nothing has been charged: please free some space and try again.", "La memoria del telefono è piena. Non è stato addebitato nulla: libera spazio e riprova."},
         {"Payment on its Way", "Pagamento in corso"},
         {"An earlier payment is still on its way to our server. Please try again in a moment.", "Un pagamento precedente sta ancora raggiungendo il nostro server. Riprova tra un momento."},
         {"The payment has been completed successfully.", "Pagamento completato."},

@@ -76,6 +76,7 @@ void _Set_Dictionary_IW() {
         {"Your credit card payments are currently blocked by our fraud control system. Please try another payment method or contact us to help you unblock your credit cards.", "המערכת שלנו למניעת הונאות חסמה כרגע את התשלומים בכרטיסי האשראי שלכם. נסו אמצעי תשלום אחר או פנו אלינו ונעזור לשחרר את הכרטיסים."},
         {"Our fraud control system has blocked your account. Contact us so we can proceed to unblock your credit cards.", "המערכת שלנו למניעת הונאות חסמה את החשבון שלכם. פנו אלינו כדי שנשחרר את כרטיסי האשראי."},
         {"Payment not Completed", "התשלום לא הושלם"},
+        {"Your phone's storage is full. Nothing has been charged: please free some space and try again.", "האחסון בטלפון מלא. לא בוצע חיוב: נא לפנות מקום ולנסות שוב."},
         {"Payment on its Way", "התשלום בדרך"},
         {"An earlier payment is still on its way to our server. Please try again in a moment.", "תשלום קודם עדיין בדרך לשרת שלנו. נסו שוב בעוד רגע."},
         {"The payment has been completed successfully.", "התשלום בוצע בהצלחה."},

@@ -78,6 +78,7 @@ void _Set_Dictionary_JA() {
         {"Your credit card payments are currently blocked by our fraud control system. Please try another payment method or contact us to help you unblock your credit cards.", "不正防止システムにより、クレジットカードでのお支払いが停止されています。別のお支払い方法を使うか、停止の解除についてお問い合わせください。"},
         {"Our fraud control system has blocked your account. Contact us so we can proceed to unblock your credit cards.", "不正防止システムにより、アカウントが停止されました。クレジットカードの停止を解除しますので、お問い合わせください。"},
         {"Payment not Completed", "お支払いが未完了です"},
+        {"Your phone's storage is full. Nothing has been charged: please free some space and try again.", "端末の空き容量がありません。料金は請求されていません。空き容量を増やしてもう一度お試しください。"},
         {"Payment on its Way", "お支払いを処理中"},
         {"An earlier payment is still on its way to our server. Please try again in a moment.", "前回のお支払いをサーバーに送信しています。しばらくしてからもう一度お試しください。"},
         {"The payment has been completed successfully.", "お支払いが完了しました。"},

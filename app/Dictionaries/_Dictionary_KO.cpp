@@ -77,6 +77,7 @@ void _Set_Dictionary_KO() {
         {"Your credit card payments are currently blocked by our fraud control system. Please try another payment method or contact us to help you unblock your credit cards.", "부정 사용 방지 시스템이 신용카드 결제를 차단했어요. 다른 결제 수단을 이용하거나, 차단 해제를 원하시면 문의해 주세요."},
         {"Our fraud control system has blocked your account. Contact us so we can proceed to unblock your credit cards.", "부정 사용 방지 시스템이 계정을 차단했어요. 신용카드 차단을 해제할 수 있도록 문의해 주세요."},
         {"Payment not Completed", "결제가 완료되지 않았어요"},
+        {"Your phone's storage is full. Nothing has been charged: please free some space and try again.", "휴대전화 저장 공간이 가득 찼습니다. 청구된 금액은 없습니다. 공간을 확보한 후 다시 시도해 주세요."},
         {"Payment on its Way", "결제 처리 중"},
         {"An earlier payment is still on its way to our server. Please try again in a moment.", "이전 결제를 아직 서버로 보내고 있어요. 잠시 후 다시 시도해 주세요."},
         {"The payment has been completed successfully.", "결제가 완료됐어요."},

@@ -81,6 +81,7 @@ void _Set_Dictionary_PL() {
         {"Your credit card payments are currently blocked by our fraud control system. Please try another payment method or contact us to help you unblock your credit cards.", "System ochrony przed oszustwami zablokował płatności Twoimi kartami. Wybierz inną metodę płatności lub skontaktuj się z nami, aby odblokować karty."},
         {"Our fraud control system has blocked your account. Contact us so we can proceed to unblock your credit cards.", "System ochrony przed oszustwami zablokował Twoje konto. Skontaktuj się z nami, aby odblokować karty."},
         {"Payment not Completed", "Płatność niezakończona"},
+        {"Your phone's storage is full. Nothing has been charged: please free some space and try again.", "Pamięć telefonu jest pełna. Nic nie zostało pobrane: zwolnij miejsce i spróbuj ponownie."},
         {"Payment on its Way", "Płatność w toku"},
         {"An earlier payment is still on its way to our server. Please try again in a moment.", "Poprzednia płatność jest jeszcze przetwarzana. Spróbuj ponownie za chwilę."},
         {"The payment has been completed successfully.", "Płatność zakończona pomyślnie."},

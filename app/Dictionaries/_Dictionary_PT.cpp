@@ -79,6 +79,7 @@ void _Set_Dictionary_PT() {
         {"Your credit card payments are currently blocked by our fraud control system. Please try another payment method or contact us to help you unblock your credit cards.", "Seus pagamentos com cartão de crédito estão bloqueados pelo nosso controle de fraudes. Use outra forma de pagamento ou fale com a gente para desbloquear seus cartões."},
         {"Our fraud control system has blocked your account. Contact us so we can proceed to unblock your credit cards.", "Nosso controle de fraudes bloqueou sua conta. Fale com a gente para desbloquear seus cartões de crédito."},
         {"Payment not Completed", "Pagamento não concluído"},
+        {"Your phone's storage is full. Nothing has been charged: please free some space and try again.", "O armazenamento do seu telefone está cheio. Nada foi cobrado: libere espaço e tente novamente."},
         {"Payment on its Way", "Pagamento em andamento"},
         {"An earlier payment is still on its way to our server. Please try again in a moment.", "Um pagamento anterior ainda está a caminho do nosso servidor. Tente de novo daqui a pouco."},
         {"The payment has been completed successfully.", "Pagamento concluído com sucesso."},

@@ -82,6 +82,7 @@ void _Set_Dictionary_RU() {
         {"Your credit card payments are currently blocked by our fraud control system. Please try another payment method or contact us to help you unblock your credit cards.", "Система защиты от мошенничества заблокировала оплату вашими картами. Выберите другой способ оплаты или свяжитесь с нами, чтобы разблокировать карты."},
         {"Our fraud control system has blocked your account. Contact us so we can proceed to unblock your credit cards.", "Система защиты от мошенничества заблокировала ваш аккаунт. Свяжитесь с нами, чтобы разблокировать карты."},
         {"Payment not Completed", "Платёж не завершён"},
+        {"Your phone's storage is full. Nothing has been charged: please free some space and try again.", "Память телефона заполнена. Деньги не списаны: освободите место и повторите попытку."},
         {"Payment on its Way", "Платёж обрабатывается"},
         {"An earlier payment is still on its way to our server. Please try again in a moment.", "Предыдущий платёж ещё обрабатывается. Попробуйте чуть позже."},
         {"The payment has been completed successfully.", "Платёж прошёл успешно."},

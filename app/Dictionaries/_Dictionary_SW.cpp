@@ -82,6 +82,7 @@ void _Set_Dictionary_SW() {
         {"Your credit card payments are currently blocked by our fraud control system. Please try another payment method or contact us to help you unblock your credit cards.", "Malipo yako ya kadi ya mkopo yamezuiwa kwa sasa na mfumo wetu wa kuzuia ulaghai. Tafadhali tumia njia nyingine ya malipo au wasiliana nasi tukusaidie kufungua kadi zako."},
         {"Our fraud control system has blocked your account. Contact us so we can proceed to unblock your credit cards.", "Mfumo wetu wa kuzuia ulaghai umefunga akaunti yako. Wasiliana nasi ili tufungue kadi zako za mkopo."},
         {"Payment not Completed", "Malipo hayajakamilika"},
+        {"Your phone's storage is full. Nothing has been charged: please free some space and try again.", "Nafasi ya simu yako imejaa. Hakuna kilichotozwa: tafadhali ongeza nafasi kisha ujaribu tena."},
         {"Payment on its Way", "Malipo yanashughulikiwa"},
         {"An earlier payment is still on its way to our server. Please try again in a moment.", "Malipo ya awali bado yako njiani kufika kwenye seva yetu. Tafadhali jaribu tena baada ya muda mfupi."},
         {"The payment has been completed successfully.", "Malipo yamefanikiwa."},

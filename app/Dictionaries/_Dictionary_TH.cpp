@@ -80,6 +80,7 @@ void _Set_Dictionary_TH() {
         {"Your credit card payments are currently blocked by our fraud control system. Please try another payment method or contact us to help you unblock your credit cards.", "ระบบป้องกันการทุจริตระงับการชำระด้วยบัตรเครดิตของคุณอยู่ กรุณาใช้วิธีชำระเงินอื่น หรือติดต่อเราเพื่อปลดล็อกบัตร"},
         {"Our fraud control system has blocked your account. Contact us so we can proceed to unblock your credit cards.", "ระบบป้องกันการทุจริตระงับบัญชีของคุณไว้ กรุณาติดต่อเราเพื่อปลดล็อกบัตรเครดิตของคุณ"},
         {"Payment not Completed", "ชำระเงินไม่สำเร็จ"},
+        {"Your phone's storage is full. Nothing has been charged: please free some space and try again.", "พื้นที่จัดเก็บในโทรศัพท์เต็ม ยังไม่มีการเรียกเก็บเงิน โปรดเพิ่มพื้นที่ว่างแล้วลองอีกครั้ง"},
         {"Payment on its Way", "กำลังส่งการชำระเงิน"},
         {"An earlier payment is still on its way to our server. Please try again in a moment.", "การชำระเงินครั้งก่อนยังส่งไปไม่ถึงเซิร์ฟเวอร์ กรุณาลองอีกครั้งในอีกสักครู่"},
         {"The payment has been completed successfully.", "ชำระเงินเรียบร้อยแล้ว"},

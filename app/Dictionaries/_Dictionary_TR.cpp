@@ -81,6 +81,7 @@ void _Set_Dictionary_TR() {
         {"Your credit card payments are currently blocked by our fraud control system. Please try another payment method or contact us to help you unblock your credit cards.", "Kredi kartı ödemeleriniz şu anda dolandırıcılık önleme sistemimiz tarafından engelleniyor. Lütfen başka bir ödeme yöntemi deneyin veya kartlarınızın engelini kaldırmamız için bize ulaşın."},
         {"Our fraud control system has blocked your account. Contact us so we can proceed to unblock your credit cards.", "Dolandırıcılık önleme sistemimiz hesabınızı engelledi. Kredi kartlarınızın engelini kaldırmamız için bize ulaşın."},
         {"Payment not Completed", "Ödeme tamamlanmadı"},
+        {"Your phone's storage is full. Nothing has been charged: please free some space and try again.", "Telefonunuzun depolama alanı dolu. Hiçbir ücret alınmadı: lütfen yer açıp tekrar deneyin."},
         {"Payment on its Way", "Ödeme yolda"},
         {"An earlier payment is still on its way to our server. Please try again in a moment.", "Önceki bir ödemeniz hâlâ sunucumuza iletiliyor. Lütfen birazdan tekrar deneyin."},
         {"The payment has been completed successfully.", "Ödeme başarıyla tamamlandı."},

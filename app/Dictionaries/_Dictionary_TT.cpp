@@ -83,6 +83,7 @@ void _Set_Dictionary_TT() {
         {"Your credit card payments are currently blocked by our fraud control system. Please try another payment method or contact us to help you unblock your credit cards.", "Мошенниклардан саклау системасы карталарыгыз белән түләүне туктатты. Башка түләү ысулын сайлагыз яки карталарны ачу өчен безгә мөрәҗәгать итегез."},
         {"Our fraud control system has blocked your account. Contact us so we can proceed to unblock your credit cards.", "Мошенниклардан саклау системасы аккаунтыгызны блоклады. Карталарны ачу өчен безгә мөрәҗәгать итегез."},
         {"Payment not Completed", "Түләү тәмамланмады"},
+        {"Your phone's storage is full. Nothing has been charged: please free some space and try again.", "Телефоныгызда урын калмаган. Акча алынмады: урын бушатып, яңадан тырышып карагыз."},
         {"Payment on its Way", "Түләү үткәрелә"},
         {"An earlier payment is still on its way to our server. Please try again in a moment.", "Алдагы түләү әле серверга барып җитмәде. Бераздан кабатлап карагыз."},
         {"The payment has been completed successfully.", "Түләү уңышлы үтте."},

@@ -82,6 +82,7 @@ void _Set_Dictionary_UK() {
         {"Your credit card payments are currently blocked by our fraud control system. Please try another payment method or contact us to help you unblock your credit cards.", "Система захисту від шахрайства заблокувала оплату вашими картками. Виберіть інший спосіб оплати або зв’яжіться з нами, щоб розблокувати картки."},
         {"Our fraud control system has blocked your account. Contact us so we can proceed to unblock your credit cards.", "Система захисту від шахрайства заблокувала ваш акаунт. Зв’яжіться з нами, щоб розблокувати картки."},
         {"Payment not Completed", "Платіж не завершено"},
+        {"Your phone's storage is full. Nothing has been charged: please free some space and try again.", "Пам’ять телефона заповнена. Кошти не списано: звільніть місце та спробуйте ще раз."},
         {"Payment on its Way", "Платіж обробляється"},
         {"An earlier payment is still on its way to our server. Please try again in a moment.", "Попередній платіж ще обробляється. Спробуйте трохи пізніше."},
         {"The payment has been completed successfully.", "Платіж пройшов успішно."},

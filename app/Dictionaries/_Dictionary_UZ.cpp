@@ -83,6 +83,7 @@ void _Set_Dictionary_UZ() {
         {"Your credit card payments are currently blocked by our fraud control system. Please try another payment method or contact us to help you unblock your credit cards.", "Firibgarlikdan himoya tizimi kartalaringiz bilan to‘lovni vaqtincha to‘xtatdi. Boshqa to‘lov usulini tanlang yoki kartalarni blokdan chiqarish uchun biz bilan bog‘laning."},
         {"Our fraud control system has blocked your account. Contact us so we can proceed to unblock your credit cards.", "Firibgarlikdan himoya tizimi akkauntingizni blokladi. Kartalarni blokdan chiqarish uchun biz bilan bog‘laning."},
         {"Payment not Completed", "To‘lov yakunlanmadi"},
+        {"Your phone's storage is full. Nothing has been charged: please free some space and try again.", "Telefoningiz xotirasi to‘lgan. Hech qanday pul yechilmadi: joy bo‘shatib, qayta urinib ko‘ring."},
         {"Payment on its Way", "To‘lov amalga oshirilmoqda"},
         {"An earlier payment is still on its way to our server. Please try again in a moment.", "Avvalgi to‘lov hali serverga yetib bormadi. Birozdan keyin qayta urinib ko‘ring."},
         {"The payment has been completed successfully.", "To‘lov muvaffaqiyatli amalga oshirildi."},

@@ -82,6 +82,7 @@ void _Set_Dictionary_VI() {
         {"Your credit card payments are currently blocked by our fraud control system. Please try another payment method or contact us to help you unblock your credit cards.", "Thanh toán bằng thẻ tín dụng của bạn đang bị hệ thống chống gian lận chặn. Vui lòng chọn phương thức khác hoặc liên hệ để chúng tôi giúp bạn mở lại thẻ."},
         {"Our fraud control system has blocked your account. Contact us so we can proceed to unblock your credit cards.", "Hệ thống chống gian lận đã khóa tài khoản của bạn. Hãy liên hệ để chúng tôi mở lại thẻ tín dụng cho bạn."},
         {"Payment not Completed", "Thanh toán chưa hoàn tất"},
+        {"Your phone's storage is full. Nothing has been charged: please free some space and try again.", "Bộ nhớ điện thoại đã đầy. Bạn chưa bị trừ tiền: vui lòng giải phóng dung lượng rồi thử lại."},
         {"Payment on its Way", "Đang gửi thanh toán"},
         {"An earlier payment is still on its way to our server. Please try again in a moment.", "Một khoản thanh toán trước đó vẫn đang được gửi đến máy chủ. Vui lòng thử lại sau giây lát."},
         {"The payment has been completed successfully.", "Thanh toán thành công."},

@@ -76,6 +76,7 @@ void _Set_Dictionary_ZH() {
         {"Your credit card payments are currently blocked by our fraud control system. Please try another payment method or contact us to help you unblock your credit cards.", "您的信用卡支付目前已被风控系统冻结。请换一种支付方式，或联系我们协助解冻。"},
         {"Our fraud control system has blocked your account. Contact us so we can proceed to unblock your credit cards.", "风控系统已冻结您的账户。请联系我们，以便为您解冻信用卡。"},
         {"Payment not Completed", "支付未完成"},
+        {"Your phone's storage is full. Nothing has been charged: please free some space and try again.", "手机存储空间已满。尚未扣款：请清理空间后重试。"},
         {"Payment on its Way", "支付处理中"},
         {"An earlier payment is still on its way to our server. Please try again in a moment.", "您有一笔较早的付款仍在提交中，请稍后再试。"},
         {"The payment has been completed successfully.", "支付成功。"},

@@ -67,10 +67,17 @@ std::deque<DueRequest>& due() {
     return requests;
 }
 
-void keep() {
+bool keep() {
     Rows rows;
     for (const DueRequest& request : due()) rows.add(row_of(request));
-    save_rows(kept_on_device, rows);
+    return save_rows(kept_on_device, rows);
+}
+
+DueRequest& add_due(double user, const Statement& statement, const Parameters& parameters,
+                    const std::string& kind) {
+    due().push_back({user, std::string(statement.text), std::string(statement.key1),
+                     std::string(statement.key2), kind, parameters});
+    return due().back();
 }
 
 // ---- sending, always the first one that doesn't wait
@@ -134,11 +141,11 @@ void deliver_what_is_due() {
 
 DueId keep_due(double user, const Statement& statement, const Parameters& parameters,
                const std::string& kind) {
-    due().push_back({user, std::string(statement.text), std::string(statement.key1),
-                     std::string(statement.key2), kind, parameters});
+    const DueRequest& request = add_due(user, statement, parameters, kind);
     due().back().waits = true;
-    keep();
-    return due().back().id;
+    if (keep()) return request.id;
+    due().pop_back();
+    return 0;
 }
 
 void send_due(DueId id) {
@@ -157,8 +164,9 @@ void forget_due(DueId id) {
 
 DueId send_until_answered(double user, const Statement& statement, const Parameters& parameters,
                           const std::string& kind) {
-    const DueId id = keep_due(user, statement, parameters, kind);
-    send_due(id);
+    const DueId id = add_due(user, statement, parameters, kind).id;
+    keep();
+    deliver_what_is_due();
     return id;
 }
 

@@ -26,13 +26,15 @@ void on_due_news(const std::string& kind, std::function<void(const DueNews&)> li
 //   time (give the row a number that is made before, and ON CONFLICT DO NOTHING).
 // - It says itself whose it is, in its parameters: somebody else may be signed in when it arrives. `user` is
 //   the one who owes it; `nobody` where it moves no money.
-// - It lies in a plain file: no passwords, keys or card numbers.
+// - It lies in a plain file: no passwords, keys or card numbers. On a full phone it is sent all the same, as
+//   long as the app runs.
 constexpr double nobody = 0;
 using DueId = int;
 DueId send_until_answered(double user, const Statement&, const Parameters&, const std::string& kind = "");
 
 // The same for what something else has to come before: it waits for send_due(), or for the next start of the
-// app. Until then forget_due() takes it back.
+// app. Until then forget_due() takes it back. 0: the phone has no room to keep it, and nothing is due. What
+// mustn't happen without it, such as the charge of a card, doesn't begin then.
 DueId keep_due(double user, const Statement&, const Parameters&, const std::string& kind);
 void send_due(DueId);
 void forget_due(DueId);

@@ -71,6 +71,12 @@ std::vector<std::function<void(const Record&)>>& listeners() {
     return all;
 }
 
+PaymentEnd without_room() {
+    return refused(_Word("Payment not Completed"),
+                   _Word("Your phone's storage is full. Nothing has been charged: please free some space and "
+                         "try again."));
+}
+
 PaymentEnd unreached() {
     return refused(_Word("Network Error"),
                    _Word("We couldn't reach our server due to a network problem. Please check "
@@ -204,6 +210,7 @@ void pay(const Payment& payment, std::function<void(const PaymentEnd&)> on_end) 
     values.emplace_back("ON", number);
     askers[number].on_end = std::move(on_end);
     const DueId booking = keep_due(UserID, payment.booking, values, words[int(payment.kind)].kind);
+    if (!booking) return end(number, without_room());
     const CardCharge card{_User_ZelPay_Customer_Token, _Credit_Card_Token, payment.card_total, number,
                           payment.description};
     const auto go_on = [=] { card.amount > 0 ? Charge{card, booking}.start() : send_due(booking); };
