@@ -57,17 +57,27 @@ void sql_meters(sqlite3_context* context, int, sqlite3_value** values) {
     sqlite3_result_int64(context, std::isfinite(meters) ? std::llround(meters) : nowhere);
 }
 
-void sql_plain(sqlite3_context* context, int, sqlite3_value** values) {
+std::string plain_text(sqlite3_value* value) {
     static constexpr std::pair<std::string_view, std::string_view> markers[] = {
         {"~~SQuote~~", "'"}, {"~~DQuote~~", "\""}, {"~~Amp~~", "&"},    {"~~Slash~~", "/"},
         {"~~Colon~~", ":"},  {"~~HashTag~~", "#"}, {"~~CHR13~~", "\r"}, {"~~CHR10~~", "\n"},
         {"~~PERC~~", "%"},   {"~~Open~~", "("},    {"~~Close~~", ")"},  {"~~Question~~", "?"},
         {"~~a~~", "á"},      {"~~e~~", "é"},       {"~~i~~", "í"},      {"~~o~~", "ó"},
         {"~~u~~", "ú"},      {"~~n~~", "ñ"}};
-    std::string text(text_of(values[0]));
+    std::string text(text_of(value));
     if (text.find("~~") != std::string::npos)
         for (const auto& [marker, character] : markers) replace_all(text, marker, character);
-    answer(context, text);
+    return text;
+}
+
+void sql_plain(sqlite3_context* context, int, sqlite3_value** values) {
+    answer(context, plain_text(values[0]));
+}
+
+// What a form has left as it was stays as it is: another phone may have changed it meanwhile.
+void sql_edited(sqlite3_context* context, int, sqlite3_value** values) {
+    if (text_of(values[1]) == "~~Same~~") return sqlite3_result_value(context, values[0]);
+    answer(context, plain_text(values[1]));
 }
 
 void sql_geo(sqlite3_context* context, int, sqlite3_value** values) {
@@ -148,6 +158,7 @@ void add_functions(sqlite3* db) {
     add("PHONE_KEY", 1, SQLITE_DETERMINISTIC, sql_phone_key);
     add("METERS", 4, SQLITE_DETERMINISTIC, sql_meters);
     add("PLAIN", 1, SQLITE_DETERMINISTIC, sql_plain);
+    add("EDITED", 2, SQLITE_DETERMINISTIC, sql_edited);
     add("GEO", 2, SQLITE_DETERMINISTIC, sql_geo);
     add("FOLD", 1, SQLITE_DETERMINISTIC, sql_fold);
     add("BASE54", 1, SQLITE_DETERMINISTIC, sql_base54);

@@ -105,6 +105,21 @@ TEST_F(ItemForm, SellsWhatItsOwnerWrites) {
     EXPECT_EQ(ana.text("label_PriceItems2"), "$165");
 }
 
+TEST_F(ItemForm, LeavesAloneWhatAnotherPhoneHasChanged) {
+    edit("Baguette");
+    world.run("UPDATE Store_Items SET PRICE_WITHOUT_TAX='45', STATUS='F' WHERE ID=3");
+    write(description, "Crujiente");
+    celia.lose_answers(saving);
+    celia.touch("img_save_edit_item");
+    celia.wait_for("There was an error trying to update the information!");
+    celia.touch("OK");
+    write(description, "Recién hecha");
+    celia.touch("img_save_edit_item");
+    celia.wait_for("Select Item");
+    EXPECT_EQ(world.value("SELECT TITLE||PRICE_WITHOUT_TAX||STATUS||DESCRIPTION FROM Store_Items WHERE ID=3"),
+              "Baguette45FRecién hecha");
+}
+
 TEST_F(ItemForm, GoesOnWithTheNextItem) {
     edit("Baguette");
     celia.scroll_to("checkbox" + part + "STATUS");

@@ -23,6 +23,8 @@ constexpr double caption_height = 20, photo_caption_height = 24, fixed_height = 
                  photo_height = 132, heading_height = 12, above_heading = 10, below_heading = 8,
                  above_note = 6, between_fields = 14, mark_size = 26, top = 20, bottom = 120;
 
+constexpr const char* unchanged = "~~Same~~";
+
 // The button of a choice that hasn't been made. Records of long ago hold these words themselves.
 std::string to_be_chosen() { return _Word("Select ..."); }
 bool is_no_choice(const std::string& text) { return text == "Select ..." || text == to_be_chosen(); }
@@ -312,7 +314,7 @@ void Form::open(const Value& id) {
     for (PhotoSlot& photo : photos_) photo.open(id);
     engine::scroll_to(scroll_, {0, 0});
     _default_keyboard_slide_dy_(0);  // its fields scroll
-    for (Field& field : fields_) field.filled = (*this)[field.is.column];
+    keep_as_filled();
     form_opened([this] { ++opening_; }, [this] { return is_changed(); });
     const auto answered = [this, opening = ++opening_] {
         if (opening != opening_) return;
@@ -333,8 +335,15 @@ void Form::fill() {
         if (is_value(field.is.kind)) set(field.is.column, was(field.is.column));
         if (*field.is.choice.name) show_name(field, was(field.is.choice.name));
     }
-    for (Field& field : fields_) field.filled = (*this)[field.is.column];
+    keep_as_filled();
     wait_(false);
+}
+
+void Form::keep_as_filled() {
+    for (Field& field : fields_) {
+        field.filled = (*this)[field.is.column];
+        field.is_sent = false;
+    }
 }
 
 bool Form::is_changed() const {
@@ -357,9 +366,12 @@ void Form::save() {
 
 void Form::send() {
     Parameters values{{"id", id_}, {"UID", UserID}};
-    for (const Field& field : fields_)
-        if (is_sent(field.is.kind))
-            values.emplace_back(field.is.column, _auto_form_web_data((*this)[field.is.column]));
+    for (Field& field : fields_) {
+        if (!is_sent(field.is.kind)) continue;
+        const std::string value = (*this)[field.is.column];
+        field.is_sent |= value != field.filled;
+        values.emplace_back(field.is.column, field.is_sent ? _auto_form_web_data(value) : unchanged);
+    }
     const auto answered = [this, opening = opening_, after_save = parts_.after_save()] {
         if (Db_Auto_Resp.found()) {
             parts_.on_saved(Db_Auto_Resp.DB_REC);

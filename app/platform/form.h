@@ -95,7 +95,8 @@ class Form {
     void create(Parts);
     // Empties all fields and reads the record. What was asked for an earlier one fills nothing any more.
     void open(const Value& id);
-    // Checks and saves. Until that has ended, nothing can be changed; what was typed stays if it fails.
+    // Checks and saves. Until that has ended, nothing can be changed; what was typed stays if it fails. The
+    // statement gets the word "~~Same~~" for what wasn't changed, which may be another value by now.
     void save();
     void go_on();  // unlocks what a check or a payment has kept locked
     void set_title(const std::string& title);
@@ -112,7 +113,8 @@ class Form {
         FormField is;
         Object row, control;
         std::string value;   // of what isn't typed
-        std::string filled;  // what stood there before the user changed it
+        std::string filled;    // what stood there before the user changed it
+        bool is_sent = false;  // another value was: the server may have it, also without an answer
         bool is_shown = true;
         double height = 0;
     };
@@ -128,6 +130,7 @@ class Form {
     void take(const Choice&, const Picked&);
     void show_name(Field&, const std::string& name);
     void fill();
+    void keep_as_filled();
     void send();
     bool is_changed() const;
     void give_up(const std::function<void()>& leave);

@@ -35,6 +35,7 @@ void PhotoSlot::create(const std::string& name, const RecordPhoto& photo, double
 
 void PhotoSlot::open(const Value& id) {
     id_ = id.text();
+    ask_again_for_picture("$T_" + server_name());
     show();
 }
 

@@ -44,6 +44,8 @@ bool is_wanted(const Download& download, bool is_here) {
 
 }  // namespace
 
+void ask_again_for_picture(const std::string& key) { downloads[key].asked.reset(); }
+
 void show_remote_picture(Object picture, const std::string& server_name, const std::string& key) {
     const bool is_here = has_picture(key);
     if (is_here) _Texture(picture, key);

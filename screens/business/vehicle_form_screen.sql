@@ -5,15 +5,16 @@ SELECT MAKE, MODEL, YEAR, LICENSEPLATE, COLOR, CARTYPE1, DELIVERIES, HAD_GRACE_P
        COALESCE(strftime('%d/%m/%Y',replace(PLAN_COVERAGE_EXPIRES_YYYY_MM_DD,'_','-')),'') AS PLAN_COVERAGE_EXPIRES_YYYY_MM_DD
 FROM Vehicles WHERE ID='@@id@@' AND OWNER_ID='@@UID@@';
 
--- save_vehicle: changes all of it but the plan, which is taken when it is paid. Another car than the approved one needs a new
--- approval. A row when the vehicle is there
+-- save_vehicle: changes what was edited but the plan, which is taken when it is paid. Another car than the approved one needs
+-- a new approval. A row when the vehicle is there
 UPDATE Vehicles SET APPROVED='F'
 WHERE ID='@@id@@' AND OWNER_ID='@@UID@@'
-  AND (MAKE,MODEL,YEAR,LICENSEPLATE,COLOR,CARTYPE1)<>(PLAIN('@@MAKE@@'),PLAIN('@@MODEL@@'),PLAIN('@@YEAR@@'),
-      PLAIN('@@LICENSEPLATE@@'),PLAIN('@@COLOR@@'),PLAIN('@@CARTYPE1@@'));
-UPDATE Vehicles SET MAKE=PLAIN('@@MAKE@@'), MODEL=PLAIN('@@MODEL@@'), YEAR=PLAIN('@@YEAR@@'),
-       LICENSEPLATE=PLAIN('@@LICENSEPLATE@@'), COLOR=PLAIN('@@COLOR@@'), CARTYPE1=PLAIN('@@CARTYPE1@@'),
-       DELIVERIES='@@DELIVERIES@@', SAVED='T'
+  AND (MAKE,MODEL,YEAR,LICENSEPLATE,COLOR,CARTYPE1)<>(EDITED(MAKE,'@@MAKE@@'),EDITED(MODEL,'@@MODEL@@'),
+       EDITED(YEAR,'@@YEAR@@'),EDITED(LICENSEPLATE,'@@LICENSEPLATE@@'),EDITED(COLOR,'@@COLOR@@'),
+       EDITED(CARTYPE1,'@@CARTYPE1@@'));
+UPDATE Vehicles SET MAKE=EDITED(MAKE,'@@MAKE@@'), MODEL=EDITED(MODEL,'@@MODEL@@'), YEAR=EDITED(YEAR,'@@YEAR@@'),
+       LICENSEPLATE=EDITED(LICENSEPLATE,'@@LICENSEPLATE@@'), COLOR=EDITED(COLOR,'@@COLOR@@'),
+       CARTYPE1=EDITED(CARTYPE1,'@@CARTYPE1@@'), DELIVERIES=EDITED(DELIVERIES,'@@DELIVERIES@@'), SAVED='T'
 WHERE ID='@@id@@' AND OWNER_ID='@@UID@@';
 SELECT LICENSEPLATE FROM Vehicles WHERE ID='@@id@@' AND OWNER_ID='@@UID@@';
 
