@@ -41,15 +41,15 @@ TEST(Plans, CostAndLastAsTheirRuleSays) {
     };
     for (const auto& plan : cases) {
         SCOPED_TRACE(std::string(plan.rule) + " on " + plan.day);
-        const PlanTerms terms = terms_of({"SOS", plan.rule, plan.price, plan.free_months},
-                                         std::string(plan.day) + " 23:30:00", plan.had_free_months);
+        const PlanTerms terms = terms_of({"SOS", plan.rule, plan.price, plan.free_months, false, plan.day},
+                                         plan.had_free_months);
         EXPECT_EQ(terms.kind, plan.kind);
         EXPECT_DOUBLE_EQ(terms.charge, plan.charge);
         EXPECT_EQ(terms.expires, plan.expires);
         EXPECT_EQ(terms.free_months, plan.months);
         EXPECT_NE(terms.receipt.find(plan.receipt), std::string::npos) << terms.receipt;
     }
-    const PlanTerms terms = terms_of({"SOS", "Fixed per Month", 49}, "2026-03-29 10:00:00", true);
+    const PlanTerms terms = terms_of({"SOS", "Fixed per Month", 49, 0, false, "2026-03-29"}, true);
     EXPECT_EQ(terms.receipt, "Partial Plan Payment, 1 days charged ,Business Plan:SOS");
 }
 

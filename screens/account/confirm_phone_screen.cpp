@@ -135,8 +135,7 @@ static void Get_Default_Business_Plan() {
     if (!Resp_Get_Default_Business_Plan.found()) return;
     const Record& plan = Resp_Get_Default_Business_Plan.DB_REC;
     _Default_Business_Plan = plan["PLAN_NAME"][1];
-    const std::string end = _Date_Add_Days(_Date_Time(), _Val(plan["PLAN_PROMOTIONAL_DAYS"][1]));
-    _Default_Fecha = _Replace(_Left(end, 10), "-", "_");
+    _Default_Fecha = plan["LAST_DAY"][1];
 }
 
 static void find_area() {

@@ -1,5 +1,5 @@
--- default_plan: the plan that a new user of this area gets
-SELECT PLAN_NAME, PLAN_PROMOTIONAL_DAYS FROM Plans
+-- default_plan: the plan that a new user of this area gets, and its last day
+SELECT PLAN_NAME, replace(date(NOW(),'+'||PLAN_PROMOTIONAL_DAYS||' days'),'-','_') AS LAST_DAY FROM Plans
 WHERE KIND='user' AND IS_DEFAULT='T' AND GEOFENCE IN ('','@@Current_Profile_GeoFence@@')
 ORDER BY GEOFENCE='', ID LIMIT 1;
 

@@ -21,7 +21,7 @@ WHERE BUSINESS_CODE='@@_parameter_Type_to_Search@@' ORDER BY POSITION, BUSINESS_
 
 -- business_plans: what a work zone offers for businesses of a type, those that sell or those that only advertise
 SELECT GRACE_PERIOD_MONTH, COMMISSION_TYPE||'|'||PANIC AS COMMISSION_TYPE, APP_COMMISSION, PLAN_NAME, PLAN_DESCRIPTION1,
-       PLAN_DESCRIPTION2
+       PLAN_DESCRIPTION2, date(NOW()) AS TODAY
 FROM Plans
 WHERE KIND='@@kind@@' AND BUSINESS_CODE IN ('','@@_parameter__Current_Business_Type@@')
   AND '@@_parameter__Current_Business_GeoFence@@'<>'' AND GEOFENCE IN ('','@@_parameter__Current_Business_GeoFence@@')

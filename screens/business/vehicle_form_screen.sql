@@ -28,7 +28,7 @@ SELECT MAKE FROM Makes WHERE substr(FOLD(MAKE),1,1)=FOLD('@@_parameter__Make_Sel
 
 -- vehicle_plans: what a work zone offers for vehicles
 SELECT GRACE_PERIOD_MONTH, COMMISSION_TYPE||'|'||PANIC AS COMMISSION_TYPE, APP_COMMISSION, PLAN_NAME, PLAN_DESCRIPTION1,
-       PLAN_DESCRIPTION2
+       PLAN_DESCRIPTION2, date(NOW()) AS TODAY
 FROM Plans
 WHERE KIND='vehicle' AND '@@_parameter__Current_Vehicle_GeoFence@@'<>''
   AND GEOFENCE IN ('','@@_parameter__Current_Vehicle_GeoFence@@')

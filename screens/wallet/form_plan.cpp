@@ -1,7 +1,6 @@
 #include "screens/wallet/form_plan.h"
 
 #include "app/display/visit.h"
-#include "app/values/dates.h"
 #include "app/values/numbers.h"
 #include "screens/wallet/payments.h"
 #include "screens/wallet/plans.h"
@@ -30,14 +29,14 @@ bool FormPlan::is_another() const { return form_[name] != form_.was(name); }
 void FormPlan::show_terms(const Picked& row) {
     if (!is_another()) return form_.set(expires, form_.was(expires));
     plan_ = plan_of(row);
-    const PlanTerms terms = terms_of(plan_, _Date_Time(), had_free_months());
+    const PlanTerms terms = terms_of(plan_, had_free_months());
     const std::string charge = terms.charge > 0 ? " (" + plain_money(terms.charge) + ")" : "";
     form_.set(expires, day_to_read(terms.expires) + charge);
 }
 
 void FormPlan::check(std::function<void()> save) {
     if (!is_another()) return save();
-    terms_ = terms_of(plan_, _Date_Time(), had_free_months());
+    terms_ = terms_of(plan_, had_free_months());
     check_plan_payment(terms_, std::move(save), [this] { form_.go_on(); });
 }
 

@@ -131,13 +131,14 @@ Picker list_of_plans(const char* name, const char* title, const Statement& rows)
 Plan plan_of(const Picked& row) {
     const std::string rule = row["COMMISSION_TYPE"];
     return {row["PLAN_NAME"], _Pick_Value_C(rule, 1, "|"), _Val(row["APP_COMMISSION"]),
-            _Val(row["GRACE_PERIOD_MONTH"]), _Pick_Value_C(rule, 2, "|") == "T"};
+            _Val(row["GRACE_PERIOD_MONTH"]), _Pick_Value_C(rule, 2, "|") == "T", row["TODAY"]};
 }
 
-PlanTerms terms_of(const Plan& plan, const std::string& day, bool had_free_months) {
+PlanTerms terms_of(const Plan& plan, bool had_free_months) {
     for (const Rule& rule : rules) {
         if (plan.rule != rule.name) continue;
-        return plan.free_months != 0 && !had_free_months ? promotion(plan, day) : rule.terms(plan, day);
+        return plan.free_months != 0 && !had_free_months ? promotion(plan, plan.today)
+                                                         : rule.terms(plan, plan.today);
     }
     return {};
 }
