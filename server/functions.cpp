@@ -6,6 +6,7 @@
 #include <cmath>
 #include <cstring>
 #include <ctime>
+#include <limits>
 #include <mutex>
 #include <string_view>
 #include <utility>
@@ -35,6 +36,49 @@ void replace_all(std::string& text, std::string_view from, std::string_view to) 
 }
 
 void sql_now(sqlite3_context* context, int, sqlite3_value**) { answer(context, now()); }
+
+time_t seconds_of(const std::string& local, int is_summer) {
+    tm parts{};
+    strptime(local.c_str(), "%Y-%m-%d %H:%M:%S", &parts);
+    parts.tm_isdst = is_summer;
+    return std::mktime(&parts);
+}
+
+std::string text_of(const tm& parts) {
+    char text[20];
+    std::strftime(text, sizeof text, "%Y-%m-%d %H:%M:%S", &parts);
+    return text;
+}
+
+std::string local_text(time_t second) {
+    tm parts{};
+    return text_of(*localtime_r(&second, &parts));
+}
+
+// The latest second up to `limit` at which clocks showed this: when summer ends they show an hour twice.
+time_t second_of(const std::string& local, time_t limit) {
+    const time_t any = seconds_of(local, -1);
+    for (const time_t second : {any + 3600, any, any - 3600})
+        if (second <= limit && local_text(second) == local) return second;
+    return any;
+}
+
+time_t now_second() {
+    const std::lock_guard lock(clock_mutex);
+    return stopped_clock.empty() ? std::time(nullptr)
+                                 : second_of(stopped_clock, std::numeric_limits<time_t>::max());
+}
+
+void sql_utc(sqlite3_context* context, int, sqlite3_value**) {
+    const time_t second = now_second();
+    tm parts{};
+    answer(context, text_of(*gmtime_r(&second, &parts)));
+}
+
+void sql_age(sqlite3_context* context, int, sqlite3_value** values) {
+    const time_t now = now_second();
+    sqlite3_result_int64(context, now - second_of(std::string(text_of(values[0])), now));
+}
 
 void sql_phone_key(sqlite3_context* context, int, sqlite3_value** values) {
     std::string digits;
@@ -155,6 +199,8 @@ void add_functions(sqlite3* db) {
                                 nullptr, nullptr);
     };
     add("NOW", 0, 0, sql_now);
+    add("UTC", 0, 0, sql_utc);
+    add("AGE", 1, 0, sql_age);
     add("PHONE_KEY", 1, SQLITE_DETERMINISTIC, sql_phone_key);
     add("METERS", 4, SQLITE_DETERMINISTIC, sql_meters);
     add("PLAIN", 1, SQLITE_DETERMINISTIC, sql_plain);
@@ -175,12 +221,7 @@ std::string now() {
     thread_local time_t told = 0;
     thread_local char text[20];
     const time_t second = std::time(nullptr);
-    if (second != told) {
-        tm parts{};
-        localtime_r(&second, &parts);
-        std::strftime(text, sizeof text, "%Y-%m-%d %H:%M:%S", &parts);
-        told = second;
-    }
+    if (std::exchange(told, second) != second) std::strcpy(text, local_text(second).c_str());
     return text;
 }
 

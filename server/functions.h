@@ -5,8 +5,9 @@ struct sqlite3;
 
 namespace server {
 
-// Makes NOW, PHONE_KEY, METERS, PLAIN, GEO, FOLD, BASE54, WHOLE_CENTS and SETTINGS_OF known to a connection.
-// The last answers which row of Settings holds in a zone: its own, or else the general one.
+// Makes the platform's own functions known to a connection. Records tell the time of the place, as NOW()
+// does; deadlines are kept and compared as UTC(), and AGE() tells how many seconds ago a local time was: both
+// are right also in the night when the clock is changed.
 void add_functions(sqlite3*);
 
 // The platform's date and time, "2026-03-05 14:20:00".

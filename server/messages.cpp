@@ -118,7 +118,7 @@ void send_wallet_code(const Request& request, Response& response) {
     const auto send = [&] {
         db.run(
             "INSERT INTO Wallet_Codes (USER_ID,CODE_HASH,EXPIRES,TRIES,CHECKED) "
-            "VALUES (?,?,datetime(NOW(),'+10 minutes'),0,'F') ON CONFLICT (USER_ID) "
+            "VALUES (?,?,datetime(UTC(),'+10 minutes'),0,'F') ON CONFLICT (USER_ID) "
             "DO UPDATE SET CODE_HASH=excluded.CODE_HASH,EXPIRES=excluded.EXPIRES,TRIES=0,CHECKED='F'",
             {id, code_digest(id, code)});
         if (channels.find("SMS") != std::string::npos)
@@ -136,7 +136,7 @@ void check_wallet_code(const Request& request, Response& response) {
     bool right = false;
     db.transaction([&] {
         Rows waiting =
-            db.run("SELECT CODE_HASH FROM Wallet_Codes WHERE USER_ID=? AND TRIES<5 AND EXPIRES>NOW()", {id});
+            db.run("SELECT CODE_HASH FROM Wallet_Codes WHERE USER_ID=? AND TRIES<5 AND EXPIRES>UTC()", {id});
         if (waiting.empty()) return;
         right = same_secret(waiting.get("CODE_HASH"), code_digest(id, parameter(request, "Code")));
         db.run(right ? "UPDATE Wallet_Codes SET CHECKED='T' WHERE USER_ID=?"

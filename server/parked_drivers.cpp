@@ -30,7 +30,7 @@ struct News {
 
 // The closest one with the right vehicle.
 constexpr const char* parked_driver_statement = R"(
-SELECT o.ID, c.DRIVER_ID, c.ID AS VEHICLE_ID, (julianday(NOW())-julianday(o.FECHO))*86400 AS SECONDS,
+SELECT o.ID, c.DRIVER_ID, c.ID AS VEHICLE_ID, AGE(o.FECHO) AS SECONDS,
        METERS(c.CURRENT_LAT,c.CURRENT_LON,o.LAT1,o.LON1) AS DISTANCE
 FROM Orders o
 JOIN Cars_Free c ON c.CARTYPE1=o.VEHICLE_TYPE AND (o.DELIVERY='F' OR c.DELIVERIES='T')

@@ -18,7 +18,7 @@ void answer_recovery(Response& response, const std::string& title, const std::st
 Rows account_of(const Request& request) {
     const auto& [first, second] = options().recovery_keys;
     return Database::local().run(
-        "SELECT ID,EMAIL,FIRST_NAME,CASE WHEN RECOVERY_UNTIL='' THEN 'used' WHEN RECOVERY_UNTIL<=NOW() THEN "
+        "SELECT ID,EMAIL,FIRST_NAME,CASE WHEN RECOVERY_UNTIL='' THEN 'used' WHEN RECOVERY_UNTIL<=UTC() THEN "
         "'over' ELSE 'open' END AS LINK FROM Users WHERE EMAIL=? AND EMAIL<>''",
         {app::_dDen(parameter(request, "E"), first, second)});
 }
@@ -50,7 +50,7 @@ void give_password(const Request& request, Response& response) {
     const Rows account = account_of(request);
     const std::string email = account.get("EMAIL"), password = random_token().substr(0, 10);
     Database& db = Database::local();
-    db.run("UPDATE Users SET PASSWORD=?,RECOVERY_UNTIL='' WHERE ID=? AND RECOVERY_UNTIL>NOW()",
+    db.run("UPDATE Users SET PASSWORD=?,RECOVERY_UNTIL='' WHERE ID=? AND RECOVERY_UNTIL>UTC()",
            {sha256(email + password + email), account.get("ID")});
     if (db.changed() != 1) return refuse(response, account_of(request));
     answer_recovery(response, "Temporary password",

@@ -67,7 +67,7 @@ void verify_driver_ready(const Request& request, Response& response) {
 // The oldest request that fits the vehicle. A vehicle that works for businesses (DOW) gets only what names
 // its driver; every other vehicle gets what names nobody.
 constexpr const char* offer_statement = R"(
-SELECT CAST((julianday(NOW())-julianday(o.FECHO))*1440+0.001 AS INTEGER) AS AGE,
+SELECT AGE(o.FECHO)/60 AS AGE,
        METERS(?1,?2,o.LAT1,o.LON1) AS DISTANCE,
        o.ID, o.REQUEST_PRICE, o.TOTAL_DISTANCE_TRIP, o.OTP, replace(o.CREDIT_CARD,'|','~') AS CARD, o.GEODATA,
        o.AMOUNT_BONUS, o.DELIVERY, o.DELIVERY_RESTAURANT, o.DELIVERY_PHOTO_ID, o.DELIVERY_DESCRIPTION,

@@ -57,7 +57,7 @@ TEST(Recovery, SendsALinkThatLetsTheUserInAgain) {
     EXPECT_EQ(
         world.value("SELECT COUNT(*) FROM Outbox WHERE instr(BODY,'Ana') AND instr(BODY,'Recovery_Url/?E=')"),
         "1");
-    EXPECT_EQ(world.value("SELECT group_concat(ID) FROM Users WHERE RECOVERY_UNTIL>NOW()"), "1");
+    EXPECT_EQ(world.value("SELECT group_concat(ID) FROM Users WHERE RECOVERY_UNTIL>UTC()"), "1");
 
     for (int preview = 0; preview < 2; preview++)
         EXPECT_NE(recovery_page(world).find("Get a temporary password"), std::string::npos);
@@ -142,7 +142,7 @@ TEST(Recovery, GivesAnAccountWithoutAnAddressItsFirstOne) {
     give(" Hugo @Demo.test");
     phone.wait_for_screen(screens::sign_in);
     phone.wait_for("on its way to your phone");
-    EXPECT_EQ(world.value("SELECT EMAIL FROM Users WHERE ID=7 AND RECOVERY_UNTIL>NOW()"), "hugo@demo.test");
+    EXPECT_EQ(world.value("SELECT EMAIL FROM Users WHERE ID=7 AND RECOVERY_UNTIL>UTC()"), "hugo@demo.test");
     EXPECT_EQ(world.value("SELECT group_concat(TARGET||' '||TEMPLATE) FROM Outbox"),
               "529841000007 recover_password");
 }

@@ -224,6 +224,29 @@ TEST(Functions, GiveWhatTheStatementsRelyOn) {
         EXPECT_EQ(database.run("SELECT " + expression + " AS X").get("X"), value) << expression;
 }
 
+TEST(Functions, TellHowLongAgoSomethingWasWhileTheClockIsChanged) {
+    const char* zone = std::getenv("TZ");
+    const std::string before = zone ? zone : "";
+    setenv("TZ", "EST5EDT,M3.2.0,M11.1.0", 1);
+    tzset();
+    Database database(":memory:");
+    const struct {
+        const char *now, *then, *seconds, *utc;
+    } cases[] = {{"2026-03-08 03:05:00", "2026-03-08 01:55:00", "600", "2026-03-08 07:05:00"},
+                 {"2026-11-01 01:05:00", "2026-11-01 01:55:00", "600", "2026-11-01 06:05:00"},
+                 {"2026-11-01 01:55:00", "2026-11-01 01:45:00", "600", "2026-11-01 06:55:00"},
+                 {"2026-07-01 00:05:00", "2026-06-30 23:55:00", "600", "2026-07-01 04:05:00"}};
+    for (const auto& night : cases) {
+        SCOPED_TRACE(night.now);
+        server::set_clock(night.now);
+        EXPECT_EQ(database.run("SELECT AGE(?) AS X", {night.then}).get("X"), night.seconds);
+        EXPECT_EQ(database.run("SELECT UTC() AS X").get("X"), night.utc);
+    }
+    server::set_clock("");
+    zone ? setenv("TZ", before.c_str(), 1) : unsetenv("TZ");
+    tzset();
+}
+
 TEST_F(Server, GivesAContestedJobToOne) {
     Database::local().run("INSERT INTO Orders (KIND, ORDER_TYPE) VALUES ('TRIP', 'Ride Pending')");
     std::atomic<int> winners = 0;

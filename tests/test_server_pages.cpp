@@ -81,7 +81,7 @@ TEST_F(Pages, RecoveryLinksSayWhyTheyGiveNoPassword) {
     expect(link, "has ended");
     sql("UPDATE Users SET RECOVERY_UNTIL=''");
     expect(link, "used already");
-    sql("UPDATE Users SET RECOVERY_UNTIL=datetime(NOW(),'+1 hour')");
+    sql("UPDATE Users SET RECOVERY_UNTIL=datetime(UTC(),'+1 hour')");
     for (const std::string& changed :
          {std::string(), link.substr(1), link + "123", app::_dEnc("", first, second),
           app::_dEnc("ana@demo.test", second, first)})

@@ -4,4 +4,4 @@ UPDATE OR IGNORE Users SET EMAIL='@@email@@' WHERE ID='@@uid@@' AND (EMAIL='' OR
 SELECT ID FROM Users WHERE ID='@@uid@@' AND EMAIL='@@email@@';
 
 -- open_account_by_id: the link sent to the account's phone lets its user in for an hour
-UPDATE Users SET RECOVERY_UNTIL=datetime(NOW(),'+1 hour') WHERE ID='@@uid@@';
+UPDATE Users SET RECOVERY_UNTIL=datetime(UTC(),'+1 hour') WHERE ID='@@uid@@';

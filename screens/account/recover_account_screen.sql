@@ -5,4 +5,4 @@ ORDER BY substr(replace(replace(PHONE,' ',''),'+',''),-CAST('@@N@@' AS INTEGER))
 LIMIT 1;
 
 -- open_account_by_email: the link sent to the account's phone lets its user in for an hour
-UPDATE Users SET RECOVERY_UNTIL=datetime(NOW(),'+1 hour') WHERE EMAIL='@@usr@@' AND EMAIL<>'';
+UPDATE Users SET RECOVERY_UNTIL=datetime(UTC(),'+1 hour') WHERE EMAIL='@@usr@@' AND EMAIL<>'';

@@ -83,7 +83,7 @@ BEGIN
     -- As the settings of its zone say. A ticket that a seller pays for a customer is no such transfer.
     SELECT CASE
         WHEN WALLET_TRANSFER_OTP_VERIFICATION = 'T'
-         AND NOT EXISTS (SELECT 1 FROM Wallet_Codes WHERE USER_ID = NEW.PASSENGER_ID AND CHECKED = 'T' AND EXPIRES >= NOW())
+         AND NOT EXISTS (SELECT 1 FROM Wallet_Codes WHERE USER_ID = NEW.PASSENGER_ID AND CHECKED = 'T' AND EXPIRES >= UTC())
             THEN RAISE(ABORT, 'The transfer needs a checked code.')
         WHEN (SELECT COALESCE(-SUM(CENTS), 0) FROM Movements
               WHERE USER_ID = NEW.PASSENGER_ID AND MTYPE = 'Amount Transfered to Another Account' AND FECHO >= date(NOW()))
