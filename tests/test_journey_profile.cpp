@@ -242,6 +242,15 @@ TEST_F(Profile, ClosesTheAccountOnlyWithTheServer) {
     };
     open("dario@demo.test");
     world.run("UPDATE Vehicles SET CURRENT_STATE='T'");
+    world.run(
+        "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, DRIVER_ID) VALUES ('TRIP', 'Ride in Progress', 1, "
+        "(SELECT ID FROM Users WHERE EMAIL='dario@demo.test'))");
+    choose("Unsubscribe");
+    answer("Do you want to deactivate and close your account", "Yes, Proceed");
+    answer("can't be closed while a trip is under way", "OK");
+    EXPECT_EQ(dario("STATUS||CURRENT_STATE"), "TT");
+    world.run("UPDATE Orders SET ORDER_TYPE='Ride Cancelled by Driver' WHERE ORDER_TYPE='Ride in Progress'");
+
     phone.lose_requests(deactivation);
     choose("Unsubscribe");
     answer("Do you want to deactivate and close your account", "Yes, Proceed");

@@ -76,8 +76,16 @@ void Do_SignOff() {
     _Goto(screens::welcome);
 }
 
+static std::string why_it_stays(const std::string& in_hand) {
+    if (in_hand == "trip") return _Word("Your account can't be closed while a trip is under way.");
+    if (in_hand == "order") return _Word("Your account can't be closed while an order is open.");
+    return _Word("Your account can't be closed while an alert is active.");
+}
+
 // Wherever the user has gone meanwhile: there is no account any more.
 static void User_Status_Updated() {
+    if (Resp_User_Status_Updated.found())
+        return _Msgbox("", why_it_stays(Resp_User_Status_Updated.DB_REC["WHAT"][1]));
     whatever_shows([] {
         Do_SignOff();
         _Msgbox("", _Word("Your account has been deactivated"));

@@ -4,7 +4,9 @@ UPDATE Users SET PANIC_BUTTON_SECURITY_CODE='@@new_code@@' WHERE ID='@@UID@@';
 -- cancel_sos_plan: ends the plan that the user was asked about; one that he has taken since then stays
 UPDATE Users SET PLAN_NAME='' WHERE ID='@@UID@@' AND PLAN_NAME='@@plan@@';
 
--- deactivate_account: nobody signs in with it any more, and nobody waits for its driver or its stores
-UPDATE Users SET STATUS='F' WHERE ID='@@UID@@';
-UPDATE Vehicles SET CURRENT_STATE='F' WHERE DRIVER_ID='@@UID@@';
-UPDATE Businesses SET CURRENT_STATE='F' WHERE OWNER_ID='@@UID@@';
+-- deactivate_account: nobody signs in with it any more, and nobody waits for its driver or its stores. Or what its user still
+-- has in hand: then nothing changes
+UPDATE Users SET STATUS='F' WHERE ID='@@UID@@' AND NOT EXISTS (SELECT 1 FROM In_Hand WHERE USER_ID='@@UID@@');
+UPDATE Vehicles SET CURRENT_STATE='F' WHERE DRIVER_ID IN (SELECT ID FROM Users WHERE ID='@@UID@@' AND STATUS='F');
+UPDATE Businesses SET CURRENT_STATE='F' WHERE OWNER_ID IN (SELECT ID FROM Users WHERE ID='@@UID@@' AND STATUS='F');
+SELECT WHAT FROM In_Hand WHERE USER_ID='@@UID@@' LIMIT 1;

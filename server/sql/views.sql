@@ -96,6 +96,17 @@ LEFT JOIN Vehicles v ON v.ID = o.VEHICLE_ID
 LEFT JOIN Vehicles w ON w.ID = o.VEHICLE_ID AND o.ORDER_TYPE = 'Ride in Progress' AND o.TRIP_ENDED_BY_DRIVER = 'F'
 WHERE o.KIND = 'TRIP';
 
+-- What somebody is needed for: rides and orders in either seat, and an alert that others follow.
+CREATE VIEW In_Hand AS
+SELECT u.ID AS USER_ID, CASE o.KIND WHEN 'TRIP' THEN 'trip' ELSE 'order' END AS WHAT
+FROM Orders o
+LEFT JOIN Businesses b ON b.ID = o.BUSINESS_ID AND o.KIND = 'STORE'
+JOIN Users u ON u.ID IN (o.PASSENGER_ID, o.DRIVER_ID, b.OWNER_ID)
+WHERE o.ORDER_TYPE IN ('Ride Pending', 'Ride in Progress')
+   OR (o.KIND = 'STORE' AND o.ORDER_TYPE NOT IN ('eCommerce Sale', 'eCommerce Cancelled by Business'))
+UNION ALL
+SELECT ID, 'alert' FROM Users WHERE PANIC_ACTIVE = 'T';
+
 -- What friends see, and which of them. POSITION_AGE: seconds since the position came in. All that shows them a ride or an alert reads it here.
 
 -- A ride is seen by whom one of its people has let follow it (FRIEND_ID is a user's id, or a code for somebody without the
