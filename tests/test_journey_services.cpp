@@ -584,6 +584,14 @@ TEST(Goals, AreCreditedOnceForTheirPeriod) {
     EXPECT_EQ(world.value("SELECT COUNT(*) FROM Tickets WHERE USER_ID=1 AND EVENT_ID=1 AND ORDER_ID=0"), "1");
     ana.touch("balance");
     EXPECT_EQ(ana.text("label_answer"), "balance 2100");
+
+    // What was reached while she never looked is hers too.
+    world.run("UPDATE Users SET REGISTERED_AT=date(NOW(),'start of month','-40 days') WHERE REFERRED_BY=1");
+    ana.touch("goals");
+    ana.touch("goals");
+    EXPECT_EQ(ana.text("label_current_referrals"), "0");
+    ana.touch("balance");
+    EXPECT_EQ(ana.text("label_answer"), "balance 2200");
 }
 
 TEST(MapPage, TellsTheAppEachPointThatTheUserChooses) {

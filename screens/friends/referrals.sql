@@ -3,13 +3,13 @@ SELECT REFERRAL_TICKETS, TITLE FROM Raffles
 WHERE EVENT_TYPE=0 AND REFERRAL_TICKETS>0 AND FINALIZED='F' AND GEOFENCE IN ('','@@GeoF@@') AND DRAW_AT>NOW()
 ORDER BY DRAW_AT, ID LIMIT 1;
 
--- goals: credits what the user has reached and not been given yet, with tickets of the raffle for each, and answers how
--- far both goals are
+-- goals: credits what the user has reached and not been given yet, also in periods in which he has never looked, with
+-- tickets of the raffle for each, and answers how far both goals are
 INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, GEOFENCE, PASSENGER_ID, AMOUNT_TOTAL_PAID, PAYMENT_METHOD, CREDIT_CARD,
                     PAID, RECEIPT_BASE_VERSION)
 SELECT 'WALLET','Wallet Admin Credit','PRIZE-'||g.GOAL||'-'||g.FIRST_DAY,u.GEOFENCE_REG,u.ID,g.PRIZE,'Wallet','Wallet|','T',
        CASE g.GOAL WHEN 'trips' THEN '@@trips_text@@' ELSE '@@referrals_text@@' END
-FROM Goals g JOIN Users u ON u.ID=g.USER_ID
+FROM Goals_Of_A_Year g JOIN Users u ON u.ID=g.USER_ID
 WHERE g.USER_ID='@@UID@@' AND g.REQUIRED>0 AND g.REACHED>=g.REQUIRED
 ON CONFLICT DO NOTHING;
 WITH RECURSIVE

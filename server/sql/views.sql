@@ -234,10 +234,12 @@ CREATE VIEW User_Plans_In_Force AS
 SELECT ID AS USER_ID, PLAN_NAME FROM Users
 WHERE PLAN_NAME <> '' AND IN_FORCE(PLAN_ON, PLAN_COVERAGE_EXPIRES_YYYY_MM_DD);
 
--- The two goals of the referral programme in their current period: new users who came with the user's code, and trips
--- offered as a driver. 15 days are a half of the month, 7 days of trips a week from Monday on, all others the month.
-CREATE VIEW Goals AS
-WITH rules (USER_ID, GOAL, REQUIRED, PRIZE, DAYS) AS NOT MATERIALIZED (
+-- The two goals of the referral programme in each period of the last year: new users who came with the user's code, and
+-- trips offered as a driver. 15 days are a half of the month, 7 days of trips a week from Monday on, all others the month.
+CREATE VIEW Goals_Of_A_Year AS
+WITH RECURSIVE days (DAY) AS (
+    SELECT date(NOW()) UNION ALL SELECT date(DAY, '-1 day') FROM days WHERE DAY > date(NOW(), '-1 year')),
+rules (USER_ID, GOAL, REQUIRED, PRIZE, DAYS) AS NOT MATERIALIZED (
     SELECT u.ID, g.GOAL,
            CASE g.GOAL WHEN 'trips' THEN s.TRIPS_DRIVER_AMOUNT_REQUIRED ELSE s.REFERRALS_DRIVER_AMOUNT_REQUIRED END,
            CASE g.GOAL WHEN 'trips' THEN s.TRIPS_DRIVER_PRIZE_AMOUNT ELSE s.REFERRALS_DRIVER_PRIZE_AMOUNT END,
@@ -247,17 +249,19 @@ WITH rules (USER_ID, GOAL, REQUIRED, PRIZE, DAYS) AS NOT MATERIALIZED (
     JOIN Settings s ON s.ID = SETTINGS_OF(u.GEOFENCE_REG)
     WHERE s.APP_REFERRAL_SYSTEM = 'T'),
 periods AS NOT MATERIALIZED (
-    SELECT USER_ID, GOAL, REQUIRED, PRIZE,
-           CASE WHEN GOAL = 'trips' AND DAYS = 7 THEN date(NOW(), 'weekday 0', '-6 days')
-                WHEN DAYS = 15 AND strftime('%d', NOW()) > '15' THEN strftime('%Y-%m-16', NOW())
-                ELSE date(NOW(), 'start of month') END AS FIRST_DAY,
-           CASE WHEN GOAL = 'trips' AND DAYS = 7 THEN date(NOW(), 'weekday 0')
-                WHEN DAYS = 15 AND strftime('%d', NOW()) <= '15' THEN strftime('%Y-%m-15', NOW())
-                ELSE date(NOW(), 'start of month', '+1 month', '-1 day') END AS LAST_DAY
-    FROM rules)
+    SELECT DISTINCT USER_ID, GOAL, REQUIRED, PRIZE,
+           CASE WHEN GOAL = 'trips' AND DAYS = 7 THEN date(DAY, 'weekday 0', '-6 days')
+                WHEN DAYS = 15 AND strftime('%d', DAY) > '15' THEN strftime('%Y-%m-16', DAY)
+                ELSE date(DAY, 'start of month') END AS FIRST_DAY,
+           CASE WHEN GOAL = 'trips' AND DAYS = 7 THEN date(DAY, 'weekday 0')
+                WHEN DAYS = 15 AND strftime('%d', DAY) <= '15' THEN strftime('%Y-%m-15', DAY)
+                ELSE date(DAY, 'start of month', '+1 month', '-1 day') END AS LAST_DAY
+    FROM rules, days)
 SELECT p.*, CASE p.GOAL
     WHEN 'trips' THEN (SELECT COUNT(*) FROM Orders o WHERE o.DRIVER_ID = p.USER_ID AND o.KIND = 'TRIP'
                        AND o.TRIP_ENDED_BY_DRIVER = 'T' AND date(o.FECHO_ENDED_BY_DRIVER) BETWEEN p.FIRST_DAY AND p.LAST_DAY)
     ELSE (SELECT COUNT(*) FROM Users r WHERE r.REFERRED_BY = p.USER_ID
                        AND date(r.REGISTERED_AT) BETWEEN p.FIRST_DAY AND p.LAST_DAY) END AS REACHED
 FROM periods p;
+
+CREATE VIEW Goals AS SELECT * FROM Goals_Of_A_Year WHERE LAST_DAY >= date(NOW());  -- of the current period
