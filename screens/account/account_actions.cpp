@@ -79,6 +79,7 @@ void Do_SignOff() {
 // Wherever the user has gone meanwhile: there is no account any more.
 static void User_Status_Updated() {
     whatever_shows([] {
+        forget_kept_documents();
         Do_SignOff();
         _Msgbox("", _Word("Your account has been deactivated"));
     });
