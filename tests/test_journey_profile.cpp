@@ -259,6 +259,7 @@ TEST_F(Profile, ClosesTheAccountOnlyWithTheServer) {
     EXPECT_EQ(dario("CURRENT_STATE"), "F") << "nobody waits for him";
     phone.send_login("dario@demo.test");
     phone.wait_for("Account Disabled");
+    EXPECT_FALSE(fs::exists(phone.folder() + "/documents/User_2")) << "his places are left";
 }
 
 TEST_F(Profile, GoesOnAfterThePurge) {

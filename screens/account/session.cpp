@@ -152,7 +152,8 @@ static void enter(const Login& login, Record places) {
         _Server_URL, sql::vehicles_offline, {{"UID", UserID}}, resp_set_vehicles_F_ride_pending_F, [] {},
         either_way);
     load_profile_photo();
-    _Goto(screens::home);
+    const std::string waiting = std::exchange(after_sign_in, "");
+    _Goto(waiting.empty() ? screens::home : waiting);
     ask_about_old_alert();
     deliver_what_is_due();  // and tell this user how it ended
 }

@@ -23,10 +23,10 @@ constexpr double banner_height = 116, banner_y = page_top + banner_height / 2,
                  choices_height = 164, summary_y = choices_top + choices_height + 132, line_height = 31,
                  payment_y = summary_y + 166, order_y = look::height - 56;
 
-// What the customer is about to order. What he has chosen here holds until he has ordered from that business,
-// whatever he changes elsewhere: the address, the card, the cart.
+// What the customer is about to order. What he has chosen here holds until he orders, whatever he changes
+// elsewhere meanwhile: the address, the card, the cart.
 static StoreOrder order;
-static std::string chosen_for;                   // the business; "" once it has an order
+static std::string chosen_for;                   // the business
 static std::optional<Handover> chosen_handover;  // by himself
 static double Tip_Value = 0;                     // percent
 static const OfUser order_of_user{order, chosen_for, chosen_handover, Tip_Value};
@@ -204,14 +204,13 @@ static void order_ended(const PaymentEnd& end) {
     if (visit_is_over()) return;  // he has been told
     wait_for_order(false);
     const bool is_on_its_way = end.how == PaymentEnd::How::done || end.how == PaymentEnd::How::late;
-    if (!is_on_its_way) return tell_payment(end);
-    chosen_for = "";
-    tell_payment(end, Goto_Main_Rest_Area);
+    if (is_on_its_way) return tell_payment(end, Goto_Main_Rest_Area);
+    chosen_for = order.seller.id;  // as he had chosen it
+    tell_payment(end);
 }
 
 // The customer may have gone on meanwhile, to where his cart still shows.
 static void show_cart_anew() {
-    chosen_for = "";
     const bool is_waiting = _a == screens::checkout && is_ordering();  // order_ended() leads on
     if (_a == screens::cart || (_a == screens::checkout && !is_waiting)) _Goto(_a);
 }
@@ -219,7 +218,10 @@ static const bool hears_of_orders = (on_cart_ordered(show_cart_anew), true);
 
 // Nobody pays a price that isn't true any more.
 static void order_as_shown(const std::string& changes) {
-    if (changes.empty()) return place_order(order, order_ended);
+    if (changes.empty()) {
+        chosen_for = "";
+        return place_order(order, order_ended);
+    }
     wait_for_order(false);
     _Msgbox(_Word("Your cart has changed"), changes, "", "", "", [](const MsgboxEvent&) { back(); });
 }
