@@ -252,11 +252,12 @@ TEST(Checkout, KeepsWhatIsPutIntoTheCartWhileAnOrderIsOnItsWay) {
     Phone ana(world);
     ana.sign_in("ana@demo.test");
     open_checkout(ana);
-    ana.lose_requests("INSERT INTO Orders", 2);
+    ana.lose_requests("INSERT INTO Orders", 100);
     ana.touch("Place Order");
     ana.wait_for("Order on its Way");
     ana.touch("Ok");
     change_amount(ana, "Limonada", 3);
+    ana = Phone(world, {.folder = ana.folder()});
     ana.wait_for("Your order has been placed.");
     ana.touch("Ok");
     ana.open_screen(screens::cart);

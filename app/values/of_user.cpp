@@ -52,18 +52,23 @@ std::string folder_of_user(const std::string& document) {
     return std::any_of(kept_by_user().begin(), kept_by_user().end(), begins_name) ? own_folder() : "";
 }
 
+static void take_over(const std::string& name) {
+    const bool has_own = _Exists(name);
+    std::string content;
+    {
+        const DocumentsOf nobody(0);
+        content = _Read_From_Disk(name);
+    }
+    if (!has_own && !_Save_To_Disk(name, content)) return;
+    const DocumentsOf nobody(0);
+    _Delete_File(name);
+}
+
 void take_over_documents() {
     if (own_folder().empty()) return;
-    const auto of_nobody = [](auto work) {
-        const DocumentsOf nobody(0);
-        return work();
-    };
     for (const std::string& start : kept_by_user())
-        for (const std::string& name : _String_to_Table(_Dir("$D_", start), field_separator)) {
-            if (!name.starts_with(start)) continue;
-            if (!_Exists(name)) _Save_To_Disk(name, of_nobody([&] { return _Read_From_Disk(name); }));
-            of_nobody([&] { return _Delete_File(name); });
-        }
+        for (const std::string& name : _String_to_Table(_Dir("$D_", start), field_separator))
+            if (name.starts_with(start)) take_over(name);
 }
 
 void forget_kept_documents() { delete_folder(own_folder()); }

@@ -34,7 +34,7 @@ class OfPhone {
 };
 
 // Each user has documents of these names for himself, and so has who isn't signed in. They are read and
-// written like all others.
+// written like all others; only _Dir() doesn't list them.
 class KeptByUser {
   public:
     KeptByUser(std::initializer_list<std::string> documents);  // all whose names begin so
