@@ -110,7 +110,10 @@ TEST_F(Profile, OpensTheFormThatAnotherScreenAsksFor) {
     phone.touch("Wallet");
     phone.touch("Add Payment Method");
     answer("Update Profile Data", "Yes");
-    expect_way_to(screens::profile);
+    phone.wait_for_screen(screens::profile);
+    phone.key("back");
+    phone.wait_for_screen(screens::wallet);
+    phone.touch("Profile");
     phone.pass(1);
     EXPECT_EQ(phone.screen(), screens::account) << "only once";
 }
