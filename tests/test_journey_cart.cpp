@@ -102,9 +102,17 @@ TEST(Cart, TellsWhyAnItemIsNotAdded) {
     EXPECT_TRUE(phone.sees("You need to Sign In in order to continue"));
     phone.touch("Cancel");
     EXPECT_EQ(phone.screen(), screens::item);
+    phone.touch("Grande");
     phone.touch("button_add_item");
     phone.touch("Continue");
     phone.wait_for_screen(screens::sign_in);
+    phone.type("textfield_email_address", "eva@demo.test");
+    phone.type("textfield_password", "demo1234");
+    phone.touch("LOGIN");
+    phone.wait_for_screen(screens::item);
+    EXPECT_EQ(price(phone), "$158") << "it waited for its customer";
+    phone.key("back");
+    phone.wait_for_screen(screens::home);
 
     phone = Phone(world);
     phone.sign_in("ana@demo.test");

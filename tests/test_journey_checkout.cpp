@@ -110,6 +110,39 @@ TEST(Checkout, KeepsItsChoicesWhileTheCardIsChanged) {
     EXPECT_NE(receipt.find(" Card fee: $ 11.2~~ENTER~~ Total: $ "), std::string::npos) << receipt;
 }
 
+TEST(Checkout, TakesChoicesBeforeItKnowsWhatIsOffered) {
+    for (const bool has_pickup : {true, false}) {
+        SCOPED_TRACE(has_pickup);
+        World world;
+        world.run("UPDATE Businesses SET DELIVERY='T', PICKUP='" + std::string(has_pickup ? "T" : "F") + "'");
+        Phone ana(world);
+        ana.sign_in("ana@demo.test");
+        choose_address(ana);
+        ana.open_screen("90p");
+        ana.touch("fill cart");
+        ana.hold_answers("AS ASKED_AT");
+        ana.open_screen(screens::checkout);
+        ana.touch("Pickup");
+        ana.touch("10 %");
+        EXPECT_FALSE(ana.sees("Delivery method not available")) << "nobody knows yet";
+        ana.picture("checkout_loading");
+        ana.let_answers();
+        wait_for_charges(ana);
+        EXPECT_EQ(ana.sees("Delivery method not available"), !has_pickup);
+        if (!has_pickup) ana.touch("OK");
+        const std::string total = has_pickup ? "$205.2" : "$227.2";
+        EXPECT_EQ(ana.text("label_amount_total"), total);
+
+        ana.key("back");
+        ana.touch("Limonada");
+        ana.touch("button_add_item");
+        ana.wait_for_screen(screens::cart);
+        ana.touch("button_bottom_cart");
+        wait_for_charges(ana);
+        EXPECT_EQ(ana.text("label_amount_total"), total) << "what was chosen holds";
+    }
+}
+
 TEST(Checkout, TellsWhyAnOrderIsNotPlaced) {
     World world;
     Phone ana(world);
@@ -205,6 +238,37 @@ TEST(Checkout, LeavesNothingToBeOrderedTwice) {
     EXPECT_EQ(orders(world), "2");
 }
 
+static void change_amount(Phone& phone, const std::string& item, int more) {
+    phone.open_screen(screens::cart);
+    phone.touch(item);
+    phone.wait_for_screen(screens::item);
+    for (int i = 0; i < more; ++i) phone.touch("img_add_one_more");
+    phone.touch("button_add_item");
+    phone.wait_for_screen(screens::cart);
+}
+
+TEST(Checkout, KeepsWhatIsPutIntoTheCartWhileAnOrderIsOnItsWay) {
+    World world;
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    open_checkout(ana);
+    ana.lose_requests("INSERT INTO Orders", 100);
+    ana.touch("Place Order");
+    ana.wait_for("Order on its Way");
+    ana.touch("Ok");
+    change_amount(ana, "Limonada", 3);
+    ana = Phone(world, {.folder = ana.folder()});
+    ana.wait_for("Your order has been placed.");
+    ana.touch("Ok");
+    ana.open_screen(screens::cart);
+    ana.picture("cart_after_late_order");
+    EXPECT_TRUE(ana.sees("Quantity 3 items"));
+    EXPECT_FALSE(ana.sees("Pizza Margarita"));
+    EXPECT_EQ(world.value("SELECT RECEIPT_TEXT_VERSION LIKE '%Limonada_# 2%' FROM Orders WHERE KIND='STORE' "
+                          "ORDER BY ID DESC"),
+              "1");
+}
+
 TEST(Checkout, TellsTheStoreWhoeverUsesThePhoneByThen) {
     World world;
     Phone phone(world);
@@ -221,6 +285,9 @@ TEST(Checkout, TellsTheStoreWhoeverUsesThePhoneByThen) {
     EXPECT_FALSE(phone.sees("Your order has been placed.")) << "it wasn't Eva's";
     EXPECT_EQ(orders(world), "1");
     EXPECT_EQ(world.column("SELECT TARGET FROM Outbox WHERE BODY LIKE '%Horno Azul%'").size(), 1u);
+    phone.open_screen(screens::welcome);
+    phone.sign_in("ana@demo.test");
+    EXPECT_FALSE(phone.sees("View cart")) << "she has it already";
 }
 
 TEST(Checkout, KeepsTheFeesOfItsAddressToItself) {

@@ -89,6 +89,36 @@ TEST(AddressPicker, TakesADestinationFromTheMapAndRemembersIt) {
         << "what is chosen from the list isn't added to it";
 }
 
+TEST(AddressPicker, TakesThePlaceBelowThePinHoweverTheMapIsMoved) {
+    World world;
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    open_picker_for_destination(ana);
+    open_map(ana);
+    const std::string at_first = ana.text("label_address_selected");
+    for (int i = 0; i < 3; ++i) {
+        const std::string before = ana.text("webview_961868");
+        ana.drag(400, 250, 80, 600);  // beside the pin
+        ana.wait_until([&] { return ana.text("webview_961868") != before; }, "the new point");
+    }
+    wait_for_map(ana);
+    ana.picture("picker_moved_map");
+    EXPECT_NE(ana.text("label_address_selected"), at_first);
+    ana.touch("ADD LOCATION");
+    ana.type("textbox_Address_Confirmation", "The blue gate");
+    ana.key("back");  // ends the typing
+    ana.key("back");
+    wait_for_map(ana);
+    EXPECT_EQ(ana.text("label_address_selected"), "The blue gate") << "one step back";
+    ana.touch("ADD LOCATION");
+    ana.touch("CONFIRM ADDRESS");
+    const std::string chosen = ana.kept(destination);
+    EXPECT_EQ(field(chosen, 1), "The blue gate");
+    // Three times 320 points to the east and 350 to the north, at level 16.
+    EXPECT_NEAR(std::stod(field(chosen, 2)), 20.6476 + 0.0211, 0.001);
+    EXPECT_NEAR(std::stod(field(chosen, 3)), -87.0830 + 0.0206, 0.001);
+}
+
 TEST(AddressPicker, TakesThePositionAsOriginAndLeadsBackToWhoAsked) {
     World world;
     Phone ana(world);

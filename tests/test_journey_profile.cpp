@@ -110,7 +110,10 @@ TEST_F(Profile, OpensTheFormThatAnotherScreenAsksFor) {
     phone.touch("Wallet");
     phone.touch("Add Payment Method");
     answer("Update Profile Data", "Yes");
-    expect_way_to(screens::profile);
+    phone.wait_for_screen(screens::profile);
+    phone.key("back");
+    phone.wait_for_screen(screens::wallet);
+    phone.touch("Profile");
     phone.pass(1);
     EXPECT_EQ(phone.screen(), screens::account) << "only once";
 }
@@ -268,6 +271,7 @@ TEST_F(Profile, ClosesTheAccountOnlyWithTheServer) {
     EXPECT_EQ(dario("CURRENT_STATE"), "F") << "nobody waits for him";
     phone.send_login("dario@demo.test");
     phone.wait_for("Account Disabled");
+    EXPECT_FALSE(fs::exists(phone.folder() + "/documents/User_2")) << "his places are left";
 }
 
 TEST_F(Profile, GoesOnAfterThePurge) {

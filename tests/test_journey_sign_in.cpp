@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "tests/phone.h"
 
 using namespace tests;
@@ -175,6 +177,94 @@ TEST(SignIn, AnotherUserFindsNothingOfTheLast) {
     EXPECT_NE(phone.kept("$D_Fav_Location1.txt")[0], '\xFA') << "his own places are there";
     phone.open_screen("90p");
     EXPECT_EQ(phone.text("label_answer"), "") << "a screen that was built for another user";
+}
+
+// The places, the cart, the search and the level of a game, as far as the phone shows them to whoever uses
+// it.
+static std::string found_by_user(Phone& phone) {
+    return phone.kept("$D_Current_Location.txt").substr(0, 8) + "|" + phone.kept("$D_Ad1.txt") + "|" +
+           (phone.kept("$D_Full_Cart").empty() ? "" : "cart") + "|" + phone.kept("$D_Busqueda_1") + "|" +
+           phone.kept("current_level");
+}
+
+static void leave_traces(Phone& phone) {
+    phone.keep("$D_Current_Location.txt", "Calle 38");
+    phone.keep("$D_Ad1.txt", "Calle 5");
+    phone.keep("$D_Busqueda_1", "pizza");
+    phone.keep("current_level", "9");
+    phone.open_screen("90p");
+    phone.touch("fill cart");
+}
+static const std::string traces = "Calle 38|Calle 5|cart|pizza|9", no_traces = "Touch he||||";
+
+TEST(SignIn, UserFindsWhatIsHisAgainAndNobodyElseDoes) {
+    World world;
+    Phone phone(world);
+    phone.sign_in("ana@demo.test");
+    leave_traces(phone);
+    phone.open_screen(screens::account);
+    phone.scroll_to("Sign off");
+    phone.touch("Sign off");
+    phone.wait_for_screen(screens::welcome);
+    EXPECT_EQ(found_by_user(phone), no_traces) << "a guest";
+    phone.sign_in("eva@demo.test");
+    EXPECT_EQ(found_by_user(phone), no_traces);
+    EXPECT_FALSE(phone.sees("View cart"));
+    phone.keep("$D_Busqueda_1", "cake");
+    phone.open_screen(screens::welcome);
+    phone.sign_in("ana@demo.test");
+    EXPECT_EQ(found_by_user(phone), traces);
+    EXPECT_TRUE(phone.sees("View cart"));
+    EXPECT_TRUE(phone.sees("Calle 38"));
+}
+
+TEST(SignIn, LosesNothingToAKeyringThatRefuses) {
+    World world;
+    std::string folder;
+    const auto start = [&] {
+        std::filesystem::remove(folder + "/credentials");
+        Phone phone(world, {.folder = folder});
+        phone.wait_for_screen(screens::welcome);
+        return phone;
+    };
+    {
+        Phone phone(world);
+        phone.sign_in("ana@demo.test");
+        leave_traces(phone);
+        phone.keep("$D_Own_Driver_Vechicle", "true");
+        folder = phone.folder();
+    }
+    {
+        Phone phone = start();
+        EXPECT_EQ(found_by_user(phone), no_traces);
+        phone.sign_in("ana@demo.test");
+        EXPECT_EQ(found_by_user(phone) + phone.kept("$D_Own_Driver_Vechicle"), traces + "true");
+    }
+    Phone phone = start();
+    phone.sign_in("eva@demo.test");
+    EXPECT_EQ(found_by_user(phone) + phone.kept("$D_Own_Driver_Vechicle"), no_traces);
+}
+
+TEST(SignIn, TakesOverWhatAnEarlierVersionHasKept) {
+    World world;
+    std::string folder;
+    {
+        Phone phone(world);
+        phone.sign_in("ana@demo.test");
+        folder = phone.folder();
+    }
+    // It kept everything beside each other, and nothing told whose it was but the stored login.
+    for (const auto& entry : std::filesystem::directory_iterator(folder + "/documents"))
+        if (entry.is_directory()) std::filesystem::remove_all(entry);
+    std::filesystem::remove(folder + "/documents/Last_User");
+    phone_file(folder, "documents/Ad1.txt", "Calle 5");
+    phone_file(folder, "documents/current_level", "9");
+    Phone phone(world, {.folder = folder});
+    phone.wait_for_screen(screens::home);
+    EXPECT_EQ(found_by_user(phone), "Touch he|Calle 5|||9");
+    phone.open_screen(screens::welcome);
+    phone.sign_in("eva@demo.test");
+    EXPECT_EQ(found_by_user(phone), no_traces);
 }
 
 TEST(SignIn, AStoredLoginThatNoLongerHoldsLeadsToTheFormWithItsReason) {

@@ -128,7 +128,17 @@ TEST(TopUp, NeedsAValidatedCard) {
     ana.touch("Add Funds");
     EXPECT_TRUE(ana.sees("No Card"));
     EXPECT_FALSE(ana.shows(pay));
+    ana.type(amount, "150");
     ana.picture("top_up_no_card");
+    ana.touch("Add Payment Method");
+    ana.wait_for_screen(screens::add_card);
+    ana.key("back");
+    ana.key("back");
+    ana.wait_for_screen(screens::pay);
+    EXPECT_EQ(ana.text(amount), "150");
+    ana.key("back");
+    ana.key("back");
+    EXPECT_EQ(ana.screen(), "90p") << "which the wallet had been opened for before";
     ana.open_screen("90p");
     ana.touch("buy ticket");
     EXPECT_TRUE(ana.can_use(pay)) << "from the wallet";

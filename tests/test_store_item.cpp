@@ -261,6 +261,29 @@ TEST_F(Cart, HoldsTheItemsOfOneBusiness) {
     EXPECT_EQ(cart_business().id, "2");
 }
 
+TEST_F(Cart, LosesOnlyWhatWasOrdered) {
+    const auto order_while = [](const std::function<void(StoreItem&)>& change,
+                                const std::string& earlier = "") {
+        Delete_Shopping_Cart();
+        Save_Item_to_Cart(pizza());
+        const std::string order = earlier.empty() ? lines_to_order(cart_items()) : cart_items().front().line;
+        StoreItem item = cart_items().front();
+        change(item);
+        Save_Item_to_Cart(item);
+        EXPECT_TRUE(take_out_ordered(order));
+        return items_in_cart();
+    };
+    const double ordered = pizza().amount;
+    EXPECT_EQ(order_while([](StoreItem&) {}), 0);
+    EXPECT_EQ(order_while([](StoreItem& item) { item.amount += 2; }), 2);
+    EXPECT_EQ(order_while([](StoreItem& item) { item.amount = 1; }), 0);
+    EXPECT_EQ(order_while([](StoreItem& item) { item.groups[0].touch(1); }), ordered) << "another choice";
+    EXPECT_EQ(order_while([](StoreItem& item) { item.line = ""; }), ordered) << "another line";
+    EXPECT_EQ(order_while([](StoreItem& item) { item.groups[0].options[0].shown = "Chico"; }), 0)
+        << "another language";
+    EXPECT_EQ(order_while([](StoreItem&) {}, "by an earlier version"), 0);
+}
+
 TEST_F(Cart, WritesTheReceiptInBothWordings) {
     StoreItem item{"5", "1", "", "Pizza", "", "Pizza blanca", "", 19.9, "", {}, 3, ""};
     StoreItem other{"6", "1", "", "Bread", "", "Pan", "", 10, "", {}, 1, ""};

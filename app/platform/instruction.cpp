@@ -18,6 +18,7 @@ void reset_portal() {
     _Nivel_ECommerce = 0;
     _Business_Type = _Business_Main_Category = _Business_Secondary_Category = "";
     isLoaded = false;
+    after_sign_in = "";
 }
 
 static const OfUser portal_of_user{reset_portal};

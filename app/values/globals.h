@@ -103,6 +103,7 @@ inline const OfUser records_of_user{_Active_Vehicles, _Active_Businesses};
 // ---- navigation memory
 
 inline std::string return_page, profile_source, _Contact_List_Return_Page;
+inline std::string after_sign_in;  // the screen where something of a guest's waits for his account
 inline bool _special_movements = false;
 inline double _Banking_Form_Style = 0;
 inline bool _Customer_Buying_a_ticket_Process = false, _Pay_For_Tickets = false;

@@ -1,5 +1,7 @@
 #pragma once
 #include <functional>
+#include <initializer_list>
+#include <optional>
 #include <string>
 #include <type_traits>
 
@@ -10,9 +12,11 @@
 //     inline const OfUser ride_of_user{ride};                      // is again what it is here
 //     static const OfUser alert_of_user{[] { set_alert(false); }};  // or whatever else it takes
 //
-// and so does whoever keeps a document that belongs to the phone:
+// and so does whoever keeps a document that stays: one that belongs to the phone, whoever uses it, or one
+// that its user finds again when he signs in again, and nobody else ever does:
 //
 //     static const OfPhone launches{"Conteo_Temp_Files"};
+//     static const KeptByUser cart{"Full_Cart"};
 namespace app {
 
 class OfUser {
@@ -29,7 +33,35 @@ class OfPhone {
     explicit OfPhone(std::string documents);  // all whose names begin so
 };
 
-// In no order: none may need what another forgets. Whoever goes on with an answer afterwards has copied its DB_REC.
+// Each user has documents of these names for himself, and so has who isn't signed in. They are read and
+// written like all others; only _Dir() doesn't list them.
+class KeptByUser {
+  public:
+    KeptByUser(std::initializer_list<std::string> documents);  // all whose names begin so
+};
+
+// What reaches the phone for somebody who may have signed off since works with what was kept by him, as long
+// as this lives.
+class DocumentsOf {
+  public:
+    explicit DocumentsOf(double user);
+    ~DocumentsOf();
+    DocumentsOf(const DocumentsOf&) = delete;
+
+  private:
+    std::optional<double> before_;
+};
+
+// For storage.h: where a document of the phone's folder lies in there, "" where it lies with all others.
+std::string folder_of_user(const std::string& document);
+
+// At the sign-in: what was kept while nobody was signed in becomes the user's, where he has nothing of it.
+void take_over_documents();
+// Of the signed-in user, for good: his account is closed.
+void forget_kept_documents();
+
+// In no order: none may need what another forgets. Whoever goes on with an answer afterwards has copied its
+// DB_REC.
 void forget_user();
 
 }  // namespace app

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "app/values/encoding.h"
+#include "app/values/of_user.h"
 #include "app/values/text.h"
 
 namespace app {
@@ -65,7 +66,10 @@ struct Key {
         });
     }
 
-    fs::path path() const { return names_a_file() ? fs::path(folder()) / name : fs::path(); }
+    fs::path path() const {
+        if (!names_a_file()) return {};
+        return fs::path(folder()) / (prefix == "$D_" ? folder_of_user(name) : "") / name;
+    }
     fs::path writable_path() const { return is_read_only() ? fs::path() : path(); }
 };
 
@@ -216,6 +220,11 @@ void forget_documents(const List& kept) {
             fs::remove(fs::path(device.documents) / name, ignored);
     }
     for (const char* secret : {"User_Login", "Pwd_Login", "resp_login.dat"}) credentials->remove(secret);
+}
+
+void delete_folder(const std::string& name) {
+    std::error_code ignored;
+    if (!name.empty()) fs::remove_all(fs::path(device.documents) / name, ignored);
 }
 
 std::pair<std::string, std::string> _Separate_Folder(const std::string& key_text) {

@@ -42,6 +42,7 @@ std::string _Dir(const std::string& prefix, const std::string& filter);
 void _Delete_All_Temporary_Files();
 // Deletes the stored login and all documents but those whose names begin with one of these (of_user.h).
 void forget_documents(const List& kept);
+void delete_folder(const std::string& name);  // among the documents, with all that is in it
 
 // auto [folder, name] = ...; both "" for a key that names no file.
 std::pair<std::string, std::string> _Separate_Folder(const std::string& key);

@@ -87,6 +87,7 @@ static void User_Status_Updated() {
     if (Resp_User_Status_Updated.found())
         return _Msgbox("", why_it_stays(Resp_User_Status_Updated.DB_REC["WHAT"][1]));
     whatever_shows([] {
+        forget_kept_documents();
         Do_SignOff();
         _Msgbox("", _Word("Your account has been deactivated"));
     });

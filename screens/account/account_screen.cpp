@@ -178,7 +178,11 @@ static void create() {
               _Word("Please wait while we recycle all temporary content. It will take a few seconds."));
 }
 
+// Another screen may send the user here to fill in what it lacks, and goes on when he has left that form.
+static std::string form_was_asked_by;
+
 static void form34_Portrait_scene_beforeLoad() {
+    if (!form_was_asked_by.empty()) return _Goto(std::exchange(form_was_asked_by, ""));
     constexpr double profile_tab = 5;
     _Customer_Buying_a_ticket_Process = false;
     profile_source = "";
@@ -192,11 +196,11 @@ static void form34_Portrait_scene_beforeLoad() {
     Get_App_Settings();
 }
 
-// Another screen may send the user here to fill in what it lacks.
 static void open_form_that_is_asked_for() {
     const bool profile = _User_Profile_Open_Automatic || Automatic_Profile_Setup, bank = _Go_To_Bank_Data;
     _User_Profile_Open_Automatic = Automatic_Profile_Setup = _Go_To_Bank_Data = false;
     if (!(profile || bank) || needs_account()) return;
+    form_was_asked_by = profile ? screens::wallet : screens::transfer;
     profile ? Load_Profile_Data() : Load_Bank_Data();
 }
 

@@ -46,8 +46,6 @@ bool stored_login(std::string& email, std::string& digest) {
 }
 
 void store_login(const std::string& email, const std::string& digest) {
-    const std::string last = _Read_From_Disk("$D_User_Login");
-    if (!last.empty() && last != email) sign_off();  // for the one whose stored login has ended
     _Save_To_Disk("$D_User_Login", email);
     _Save_To_Disk("$D_Pwd_Login", digest);
 }
@@ -129,18 +127,33 @@ struct Login {
 };
 }  // namespace
 
+// Whose documents lie on the phone. Its keyring may refuse to tell, and earlier versions have told nobody
+// else.
+constexpr const char* last_user_key = "$D_Last_User";
+
+static bool is_of_somebody_else(const Login& login) {
+    const std::string last_user = _Read_From_Disk(last_user_key),
+                      last_email = _Read_From_Disk("$D_User_Login");
+    if (!last_user.empty()) return last_user != login.user["ID"][1].text();
+    return !last_email.empty() && last_email != login.email;
+}
+
 // `places` is a copy: whoever signs off here takes all answers along.
 static void enter(const Login& login, Record places) {
+    if (is_of_somebody_else(login)) sign_off();  // for the one whose stored login has ended
     store_login(login.email, login.digest);
     _Save_To_Disk("$D_resp_login.dat", login.answer);
     take_user(login.user);
+    _Save_To_Disk(last_user_key, UserID);
+    take_over_documents();
     Get_Fav_Rec_Locations(places);
     start_follow_ups(login.user);
     _DB_Retrieve_Light(
         _Server_URL, sql::vehicles_offline, {{"UID", UserID}}, resp_set_vehicles_F_ride_pending_F, [] {},
         either_way);
     load_profile_photo();
-    _Goto(screens::home);
+    const std::string waiting = std::exchange(after_sign_in, "");
+    _Goto(waiting.empty() ? screens::home : waiting);
     ask_about_old_alert();
     deliver_what_is_due();  // and tell this user how it ended
 }

@@ -15,13 +15,15 @@ struct SignInOutcome {
     std::function<void()> given_up = {};  // by the user, while the server was silent; none: he can't
 };
 // Asks the server for the account. Once accepted, the user is known to every screen, the login is stored for
-// the next start, and the home screen opens. Until then nothing is stored, and leaving the screen that asked
-// ends it without any outcome. Keep its control locked: home or one of the outcomes comes next.
+// the next start, and the home screen opens, or the one where something waits for him (needs_account.h).
+// Until then nothing is stored, and leaving the screen that asked ends it without any outcome. Keep its
+// control locked: another screen or one of the outcomes comes next.
 void sign_in(const std::string& email, const std::string& digest, SignInOutcome);
 void account_disabled();  // the message for it
 
 // Nobody is signed in on this phone any more, now and at the next start, and nothing of the user is left for
-// the next one. The caller leads on: to the welcome, the sign-in or the sign-up screen.
+// the next one: what is kept by him (of_user.h) waits for himself. The caller leads on: to the welcome, the
+// sign-in or the sign-up screen.
 void sign_off();
 
 // The login stored on the device; false when there is none.

@@ -44,6 +44,8 @@ bool check_close(const std::vector<int>& angles, int angle) {
     return std::any_of(angles.begin(), angles.end(), [&](int other) { return std::abs(other - angle) <= 8; });
 }
 
+static const KeptByUser level_of_user{"current_level"};
+
 int current_level() {
     const std::string kept = _Read_From_Disk("current_level");
     return int(std::clamp<double>(_Val(_dDen(kept, build::level_keys.first, build::level_keys.second)), 1,

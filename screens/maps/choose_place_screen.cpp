@@ -82,8 +82,8 @@ static void show_view(Object view) {
     _Hide_Keyboard();
     for (const Object& each : {list_view, _group_TheMap, _group_AdConfirmation_Area}) each.show(each == view);
     const bool is_map = view == _group_TheMap;
-    _Visible(button_cancel_edit_address, is_map);
-    _Visible(button_cancel_select_address, !is_map);
+    _Visible(button_cancel_edit_address, view != list_view);
+    _Visible(button_cancel_select_address, view == list_view);
     if (!is_map) map_page.close();
 }
 
@@ -159,7 +159,12 @@ static void Display_Map(const Place& start) {
     start.address.empty() ? set_point(start.latitude, start.longitude, "") : Reverse_Ready(start);
 }
 
-static void button_cancel_edit_address_onRelease() { show_list(); }
+// As it is stored: on one line, without apostrophes.
+static std::string typed_address() {
+    std::string address = _Get_Text(textbox_Address_Confirmation);
+    for (const char* line_end : {"\r\n", "\r", "\n"}) address = replace_plain(address, line_end, " ");
+    return _Trim(replace_plain(address, "'", "`"));
+}
 
 static void show_hint(const std::string& text, const engine::Color& color) {
     _Text(label_address_hint, text);
@@ -171,6 +176,13 @@ static void button_add_location_onRelease() {
     show_hint(_Word("Add what helps to find the place, such as a house number."), look::muted);
     slide_in(_group_AdConfirmation_Area);
     if (on_map.address.empty()) _Focus_Keyboard(textbox_Address_Confirmation);
+}
+
+// One step back. What was written stays with its point.
+static void button_cancel_edit_address_onRelease() {
+    if (_group_TheMap.is_shown()) return show_list();
+    if (const std::string written = typed_address(); !written.empty()) on_map.address = written;
+    Display_Map(on_map);
 }
 
 // ---- the user's own places: what he saves shows at once, and is his as soon as the server has it
@@ -237,13 +249,6 @@ static void Edit_Address(Favourite which) {
 }
 
 // ---- the address is confirmed
-
-// As it is stored: on one line, without apostrophes.
-static std::string typed_address() {
-    std::string address = _Get_Text(textbox_Address_Confirmation);
-    for (const char* line_end : {"\r\n", "\r", "\n"}) address = replace_plain(address, line_end, " ");
-    return _Trim(replace_plain(address, "'", "`"));
-}
 
 static void button_confirm_address_onRelease() {
     on_map.address = typed_address();
@@ -459,8 +464,7 @@ static void form5_Portrait_scene_beforeLoad() {
 }
 
 static void back() {
-    _group_TheMap.is_shown() ? button_cancel_edit_address_onRelease()
-                             : button_cancel_select_address_onRelease();
+    list_view.is_shown() ? button_cancel_select_address_onRelease() : button_cancel_edit_address_onRelease();
 }
 
 static const Screen screen{

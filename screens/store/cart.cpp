@@ -5,7 +5,9 @@
 #include "app/display/visit.h"
 #include "app/platform/query.h"
 #include "app/values/dictionary.h"
+#include "app/values/encoding.h"
 #include "app/values/numbers.h"
+#include "app/values/of_user.h"
 #include "app/values/storage.h"
 #include "app/values/text.h"
 #include "cart.sql.h"
@@ -19,6 +21,7 @@ namespace {
 // how their texts show, and what was chosen.
 
 constexpr const char* cart_key = "$D_Full_Cart";
+const KeptByUser cart_of_user{"Full_Cart"};
 
 List row_of(const StoreItem& item) {
     List row{item.line,        item.id,          item.business,    item.business_name,
@@ -103,6 +106,44 @@ bool remove_from_cart(const List& lines) {
         return std::find(lines.begin(), lines.end(), item.line) != lines.end();
     });
     return removed == 0 || keep(items);
+}
+
+// ---- what is ordered of it: "line*amount*choice" for each, with blanks between them
+
+// In the words of the business, so that neither another language nor new options make another choice of it.
+static std::string choice_of(const StoreItem& item) {
+    std::string choice;
+    for (const OptionGroup& group : item.groups)
+        for (const ItemOption& option : group.options)
+            if (option.count > 0)
+                choice += group.title + "|" + option.own_name() + "|" + _Str(option.count) + "|";
+    return _Left(_Sha256(choice), 8);
+}
+
+std::string lines_to_order(const std::vector<StoreItem>& items) {
+    std::string order;
+    for (const StoreItem& item : items)
+        order += (order.empty() ? "" : " ") + item.line + "*" + _Str(item.amount) + "*" + choice_of(item);
+    return order;
+}
+
+// Earlier versions ordered lines by their name alone.
+static double ordered_amount(const StoreItem& item, const std::string& order) {
+    for (const std::string& ordered : _String_to_Table(order, " ")) {
+        const List parts = _String_to_Table(ordered, "*");
+        if (parts[1] != item.line) continue;
+        if (parts.count() < 3) return item.amount;
+        return parts[3] == choice_of(item) ? _Val(parts[2]) : 0;
+    }
+    return 0;
+}
+
+bool take_out_ordered(const std::string& order) {
+    std::vector<StoreItem> items = cart_items();
+    const Rows before = rows_of(items);
+    for (StoreItem& item : items) item.amount -= ordered_amount(item, order);
+    std::erase_if(items, [](const StoreItem& item) { return item.amount <= 0; });
+    return rows_of(items) == before || keep(items);
 }
 
 void Delete_Shopping_Cart() { keep({}); }

@@ -28,6 +28,11 @@ bool remove_from_cart(const List& lines);
 std::string no_room_for_cart();  // what to tell the user then
 void Delete_Shopping_Cart();
 
+// An order names what it takes of the cart. Once it stands that is taken out, and what the customer has put
+// in or changed since then stays.
+std::string lines_to_order(const std::vector<StoreItem>&);
+bool take_out_ordered(const std::string& order);
+
 // Asks the business what it sells now, so that nobody pays what isn't true any more. Lines take over new
 // prices; what can't be had as it was chosen leaves the cart. `on_known` hears in words what has changed, ""
 // for nothing. Without an answer all stays and `on_failed` runs; once the user has moved on, neither does.

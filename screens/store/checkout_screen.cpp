@@ -15,7 +15,7 @@
 namespace app::checkout_screen {
 
 static Response Resp_Get_Delivery_Methods_Available{"Resp_Get_Delivery_Methods_Available"};
-static Object banner, choices, summary;
+static Object banner, choices;
 static Wait wait_for_delivery_data, wait_for_order;
 
 constexpr double banner_height = 116, banner_y = page_top + banner_height / 2,
@@ -23,10 +23,15 @@ constexpr double banner_height = 116, banner_y = page_top + banner_height / 2,
                  choices_height = 164, summary_y = choices_top + choices_height + 132, line_height = 31,
                  payment_y = summary_y + 166, order_y = look::height - 56;
 
-// What the customer is about to order. A cart keeps its choices while its address or its card are changed.
+// What the customer is about to order. What he has chosen here holds until he orders, whatever he changes
+// elsewhere meanwhile: the address, the card, the cart.
 static StoreOrder order;
-static double Tip_Value = 0;         // percent
+static std::string chosen_for;                   // the business
+static std::optional<Handover> chosen_handover;  // by himself
+static double Tip_Value = 0;                     // percent
+static const OfUser order_of_user{order, chosen_for, chosen_handover, Tip_Value};
 static std::optional<double> way;    // metres to the customer; nothing while nobody knows
+static bool knows_seller = false;    // as he is now
 static bool has_settings = false;    // those of the customer's area
 static bool calculos_ready = false;  // all charges are known
 constexpr double no_way = 500'000;
@@ -40,11 +45,14 @@ static void form17_beforeload();
 
 static void tell_not_offered() { _Msgbox("", _Word("Delivery method not available")); }
 
+// As far as the last visit knows.
+static bool may_offer(Handover way) { return order.seller.id.empty() || order.seller.offers(way); }
+
 // What is being ordered stays as it shows.
 static void choose_handover(Handover handover) {
     if (is_ordering()) return;
-    if (!order.seller.offers(handover)) return tell_not_offered();
-    order.handover = handover;
+    if (knows_seller && !order.seller.offers(handover)) return tell_not_offered();
+    chosen_handover = order.handover = handover;
     form17_beforeload();
 }
 
@@ -59,14 +67,14 @@ static void show_choices() {
     constexpr double half = (look::inner_width - look::gap) / 2,
                      third = (look::inner_width - 2 * look::gap) / 3, left = look::margin, handover_y = 52,
                      tip_y = 132;
-    const auto handover = [](int number, const char* caption, Handover value, bool is_offered) {
+    const auto handover = [](int number, const char* caption, Handover value) {
         const Object box = chip("delivery_method" + std::to_string(number),
                                 left + half / 2 + (number - 1) * (half + look::gap), handover_y, half,
                                 _Word(caption), order.handover == value, [value] { choose_handover(value); });
-        _Alpha(box, is_offered ? 1 : 0.4);
+        _Alpha(box, may_offer(value) ? 1 : 0.4);
     };
-    handover(1, "Delivery", Handover::delivery, order.seller.delivers);
-    handover(2, "Pickup", Handover::pickup, order.seller.has_pickup);
+    handover(1, "Delivery", Handover::delivery);
+    handover(2, "Pickup", Handover::pickup);
     for (int i = 0; i < 3; ++i) {
         const double percent = 5 * i;
         chip("tip_value" + std::to_string(i + 1), left + third / 2 + i * (third + look::gap), tip_y, third,
@@ -111,7 +119,7 @@ static void form17_beforeload() {
     order.charges = charges_of(order.seller, order.receipt.cost, order.metres, order.handover, Tip_Value);
     calculos_ready = true;
     show_charges();
-    wait_for_delivery_data(false);
+    if (!is_ordering()) wait_for_delivery_data(false);
 }
 
 static void _Business_App_Settings_Received() {
@@ -165,13 +173,16 @@ static void show_seller(const Seller& seller) {
     _Text("label_checkout_store_address", short_address(seller.place));
 }
 
+// What the customer has chosen may not be offered: then he is told, and gets what is.
 static void take_seller(const Seller& seller) {
-    const bool is_known = order.seller.id == seller.id;
+    const bool is_refused = chosen_handover && !seller.offers(*chosen_handover);
+    if (is_refused) chosen_handover.reset();
+    knows_seller = true;
     order.seller = seller;
-    if (!is_known || !seller.offers(order.handover))
-        order.handover = seller.delivers ? Handover::delivery : Handover::pickup;
+    order.handover = chosen_handover.value_or(seller.delivers ? Handover::delivery : Handover::pickup);
     show_seller(seller);
     form17_beforeload();
+    if (is_refused) tell_not_offered();
 }
 
 static void _Get_Delivery_Methods_Available(const Seller& seller) {
@@ -193,7 +204,9 @@ static void order_ended(const PaymentEnd& end) {
     if (visit_is_over()) return;  // he has been told
     wait_for_order(false);
     const bool is_on_its_way = end.how == PaymentEnd::How::done || end.how == PaymentEnd::How::late;
-    is_on_its_way ? tell_payment(end, Goto_Main_Rest_Area) : tell_payment(end);
+    if (is_on_its_way) return tell_payment(end, Goto_Main_Rest_Area);
+    chosen_for = order.seller.id;  // as he had chosen it
+    tell_payment(end);
 }
 
 // The customer may have gone on meanwhile, to where his cart still shows.
@@ -205,7 +218,10 @@ static const bool hears_of_orders = (on_cart_ordered(show_cart_anew), true);
 
 // Nobody pays a price that isn't true any more.
 static void order_as_shown(const std::string& changes) {
-    if (changes.empty()) return place_order(order, order_ended);
+    if (changes.empty()) {
+        chosen_for = "";
+        return place_order(order, order_ended);
+    }
     wait_for_order(false);
     _Msgbox(_Word("Your cart has changed"), changes, "", "", "", [](const MsgboxEvent&) { back(); });
 }
@@ -226,9 +242,10 @@ static void Create_eCommerce_Order(const Seller& seller) {
         return refuse("",
                       _Word("This business is closed now, so it can't take your order. Your cart is kept."));
     // Its plan and its ways to hand over may have changed.
-    const Handover chosen = order.handover;
+    const Handover shown = order.handover;
+    chosen_handover = shown;
     take_seller(seller);
-    if (order.handover != chosen) return wait_for_order(false), tell_not_offered();
+    if (order.handover != shown) return wait_for_order(false);
     const double balance = _Val(Resp_Get_Delivery_Methods_Available.DB_REC["WALLET_BALANCE"][1]);
     if (payment_kind() == "Wallet" && _Cents(order.charges.total) > _Cents(balance))
         return refuse(_Word("Insufficient Funds"), _Word("Your order has not been fulfilled. Please try to "
@@ -278,8 +295,7 @@ static void create_address() {
 
 static void create_summary() {
     constexpr double height = std::size(lines) * line_height + 24, right = look::inner_width - 16;
-    summary = card("checkout_summary", look::center, summary_y, look::inner_width, height);
-    const Inside inside(summary);
+    const Inside inside(card("checkout_summary", look::center, summary_y, look::inner_width, height));
     double y = 12 + line_height / 2;
     for (const Line& line : lines) {
         const bool is_total = &line == std::end(lines) - 1;
@@ -317,24 +333,24 @@ static void create() {
     create_choices();
     create_summary();
     create_payment();
-    wait_for_delivery_data = {summary, loading};
     const Object proceed =
         button("proceed_to_pay", order_y, _Word("Place Order"), img_proceed_to_pay_ended_touch);
+    wait_for_delivery_data = {proceed, loading};
     wait_for_order = {proceed, wait_picture("wait_for_order_creation", look::center, order_y - 60, 48)};
     register_function("_Business_App_Settings_Received", [](bool) { _Business_App_Settings_Received(); });
 }
 
 static void begin_order(const std::vector<StoreItem>& items) {
-    List cart;
-    for (const StoreItem& item : items) cart.add(item.line);
-    if (cart != order.lines) {
-        order = {.lines = cart};
+    if (std::exchange(chosen_for, items.front().business) != items.front().business) {
+        order = {};
+        chosen_handover.reset();
         Tip_Value = 0;
     }
+    order.lines = lines_to_order(items);
     order.customer = ride_origin();
     order.receipt = receipt_of(items);
     way.reset();
-    has_settings = calculos_ready = false;
+    knows_seller = has_settings = calculos_ready = false;
 }
 
 static void show_what_is_known() {

@@ -242,7 +242,7 @@ static void ask_for_address() {
 static bool is_closed() { return chosen_item.business == chosen_store.id && !chosen_store.is_open; }
 
 static void button_add_item_onRelease() {
-    if (needs_account()) return;
+    if (needs_account("", true)) return;
     if (!origin_was_chosen()) return ask_for_address();
     if (is_closed())
         return _Msgbox("",

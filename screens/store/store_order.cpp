@@ -6,6 +6,7 @@
 #include "app/platform/settings.h"
 #include "app/values/globals.h"
 #include "app/values/numbers.h"
+#include "app/values/of_user.h"
 #include "app/values/storage.h"
 #include "app/values/text.h"
 #include "screens/maps/kept_places.h"
@@ -99,8 +100,6 @@ static std::string new_code() {
 
 // ---- once it stands
 
-static const std::string line_separator = " ";
-
 static void tell_store(const std::string& phone, const std::string& store) {
     once_settings_are_known([=] {
         _Send_Whatsapp(_W_Notification_Sound_New_Business_Order, phone,
@@ -119,11 +118,16 @@ static void complete_receipt(const std::string& code) {
     _Plain_Request("/DecBase64", {{"temp_code", code}}, Dec_explosion_completed_resp);
 }
 
-static void finish_order(const Record& answer) {
-    if (!answer.has("CART_LINES") || answer["KIND"][1].text() != "STORE") return;
+static bool take_out_of_cart(double customer, const std::string& order) {
+    const DocumentsOf his(customer);  // somebody else may be signed in by now
     const double items = items_in_cart();
-    remove_from_cart(_String_to_Table(answer["CART_LINES"][1], line_separator));
-    if (items_in_cart() < items)
+    take_out_ordered(order);
+    return items_in_cart() < items;
+}
+
+static void finish_order(double customer, const Record& answer) {
+    if (!answer.has("CART_LINES") || answer["KIND"][1].text() != "STORE") return;
+    if (take_out_of_cart(customer, answer["CART_LINES"][1]) && customer == UserID)
         for (const auto tell : cart_was_ordered) tell();
     tell_store(answer["STORE_PHONE"][1], answer["STORE_NAME"][1]);
     const std::string code = answer["CODE"][1];
@@ -137,12 +141,6 @@ static void finish_receipt(const std::string& file) {
 static const bool finishes_orders = (on_booked(finish_order), on_file_arrival(finish_receipt), true);
 
 // ---- the way to the server
-
-static std::string joined(const List& lines) {
-    std::string all;
-    for (const std::string& line : lines) all += (all.empty() ? "" : line_separator) + line;
-    return all;
-}
 
 static Payment payment_for(const StoreOrder& order) {
     const std::string code = new_code(), receipt = "$D_" + receipt_file(code);
@@ -176,7 +174,7 @@ static Payment payment_for(const StoreOrder& order) {
                        {"Current_Business_GeoFence",
                         _Find_GeoFence(seller.place.lat(), seller.place.lon(), true, "T").name},
                        {"asked_at", seller.asked_at},
-                       {"lines", joined(order.lines)}},
+                       {"lines", order.lines}},
             .card_total = is_charged ? charges.total : 0,
             .description = "eCommerce Payment",
             .file = receipt,

@@ -41,7 +41,7 @@ struct StoreOrder {
     double metres = 0;
     OrderCharges charges;
     CartReceipt receipt;
-    List lines;  // of the cart
+    std::string lines;  // of the cart, see lines_to_order()
 };
 // On the road of all payments (see pay()). One that reaches the server after more than a quarter of an hour,
 // or when the store has closed, isn't placed any more. Once it stands, the store hears of it, and its lines

@@ -36,6 +36,9 @@ struct NewCard {
 std::string card_record(const NewCard&);
 std::string enciphered_card(const std::string& record);
 
+// One-shot: the wallet adds a card as soon as it opens.
+inline bool begins_with_new_card = false;
+
 // `Selected_Credit_Card` and `_Credit_Card_Token`, which every charge reads: a card, or "Cash", "Wallet" ...
 void select_method(const Card&);
 void select_method(const std::string& kind);

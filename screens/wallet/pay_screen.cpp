@@ -49,6 +49,23 @@ static void img_back_to_select_payment_types_ended_touch() {
     _Goto(is_for_customer ? screens::account : screens::my_tickets);
 }
 
+// ---- without a card: the wallet adds and validates one, and leads back here
+
+static std::string wallet_was_open_for, amount_before;
+
+static void get_card() {
+    wallet_was_open_for = std::exchange(return_page, screens::pay);
+    amount_before = _Get_Text(textfield_amount_to_recharge);
+    begins_with_new_card = saved_cards().empty();
+    _Goto(screens::wallet);
+}
+
+static void go_on_after_card() {
+    if (return_page != screens::pay) return;
+    return_page = wallet_was_open_for;
+    if (!is_for_ticket) _Text(textfield_amount_to_recharge, amount_before);
+}
+
 // ---- the payment methods
 
 constexpr double method_x = look::margin + 76;  // of its name, beside its logo
@@ -91,6 +108,9 @@ static void Populate_Credit_Cards2() {
     if (!can_pay) _Text(label_current_last_four_digits, _Word("No Card"));
     _X(label_current_last_four_digits, can_pay ? method_x : look::margin);
     _Visible("label_no_validated_card", !can_pay);
+    _Text("button_get_card",
+          Credit_Cards_Available.empty() ? _Word("Add Payment Method") : _Word("Validate Credit Card"));
+    _Visible("button_get_card", !can_pay);
     _Visible(img_current_selected_card, can_pay);
     _Visible(button_proceed_with_recharge, can_pay);
 }
@@ -321,6 +341,7 @@ static void create() {
     table_activated_credit_cards = _Create_Table(
         "activated_credit_cards", look::center, (top + look::height) / 2, look::width, look::height - top,
         table_activated_credit_cards_onRowRender, table_activated_credit_cards_onRowRelease);
+    button("get_card", 680, "", get_card);
     wait_for_payment = {button_proceed_with_recharge, band_wait("wait_for_transaction_to_complete")};
 }
 
@@ -353,6 +374,7 @@ static void form10_Portrait_scene_beforeLoad() {
     _Payment_Finalized = false;
     _default_keyboard_slide_dy_(0);
     show_mode();
+    go_on_after_card();
     Populate_Credit_Cards2();
     be_busy(false);
     _Text("label_current_balance", "...");

@@ -66,8 +66,8 @@ struct Asker {
 };
 std::map<std::string, Asker> askers;  // by order number
 
-std::vector<std::function<void(const Record&)>>& listeners() {
-    static std::vector<std::function<void(const Record&)>> all;
+std::vector<std::function<void(double, const Record&)>>& listeners() {
+    static std::vector<std::function<void(double, const Record&)>> all;
     return all;
 }
 
@@ -120,7 +120,7 @@ void hear_booking(const Words& said, const DueNews& news) {
     const std::string number = news.parameters.back().second;
     const PaymentEnd how = news.is_answered ? end_of(said, number, news.response) : late(said);
     if (how.is_booked())
-        for (const auto& listener : listeners()) listener(how.answer);
+        for (const auto& listener : listeners()) listener(news.user, how.answer);
     news.user == UserID ? end(number, how) : void(askers.erase(number));
 }
 const bool hears_bookings = [] {
@@ -186,7 +186,9 @@ struct Charge {
 
 }  // namespace
 
-void on_booked(std::function<void(const Record&)> listener) { listeners().push_back(std::move(listener)); }
+void on_booked(std::function<void(double, const Record&)> listener) {
+    listeners().push_back(std::move(listener));
+}
 
 double amount_in(const Target& field) { return typed_amount(_Get_Text(field)); }
 

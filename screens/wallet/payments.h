@@ -50,7 +50,7 @@ bool can_begin_payment();
 void pay(const Payment&, std::function<void(const PaymentEnd&)> on_end);
 // Hears the answer to each booking, also to one that an earlier run of the app began or whose user has signed
 // off: for what is new with it.
-void on_booked(std::function<void(const Record& answer)> listener);
+void on_booked(std::function<void(double user, const Record& answer)> listener);
 // The message for it. `then` runs when it has been read.
 void tell_payment(const PaymentEnd&, std::function<void()> then = {});
 

@@ -407,6 +407,7 @@ static void show_mode() {
 }
 
 static void form9_Portrait_scene_beforeLoad() {
+    const bool adds_card = std::exchange(begins_with_new_card, false);
     _default_keyboard_slide_dy_(0);
     _special_movements = false;
     show_busy(false);
@@ -419,6 +420,7 @@ static void form9_Portrait_scene_beforeLoad() {
     load_cards();
     show_due_payments();
     finish_debit_card(Populate_Credit_Cards);
+    if (adds_card) begin_adding();
 }
 
 static const Screen screen{{.number = 9,
