@@ -134,6 +134,30 @@ TEST_F(Server, TakesAFullDiskForNoRefusal) {
     EXPECT_STREQ(passes("NONE", ""), "no");
 }
 
+TEST(DamagedFile, IsToldAndTakenForNoRefusal) {
+    const std::string file = testing::TempDir() + "damaged_" + std::to_string(getpid()) + ".db";
+    {
+        Database whole(file);
+        whole.run("CREATE TABLE Notes (TEXT TEXT)");
+        whole.run(
+            "INSERT INTO Notes WITH RECURSIVE n (X) AS (SELECT 1 UNION ALL SELECT X+1 FROM n WHERE X<200) "
+            "SELECT printf('%01000d',X) FROM n");
+        EXPECT_EQ(whole.damage(), "");
+    }
+    std::fstream bytes(file, std::ios::in | std::ios::out | std::ios::binary);
+    bytes.seekp(3 * 4096);
+    bytes << std::string(4096, 'x');
+    bytes.close();
+    Database damaged(file);
+    EXPECT_NE(damaged.damage(), "");
+    try {
+        damaged.run("SELECT SUM(length(TEXT)) FROM Notes");
+        ADD_FAILURE() << "the page is read";
+    } catch (const Database::Failure& failure) {
+        EXPECT_TRUE(failure.passes) << failure.reason;
+    }
+}
+
 TEST_F(Server, RefusesBadRequestsAndGoesOn) {
     EXPECT_EQ(get("/test_data.asp?Pwd=AAAA&Db=RG9kZVJveg==&DB64=AAAA"), "403 ERR");
     EXPECT_EQ(get("/test_data.asp?Pwd=ZGV2ZWxvcG1lbnQ=&Db=AAAA&DB64=AAAA"), "403 ERR");
