@@ -142,7 +142,10 @@ void join_services() {
     on_position([] {
         if (Panic_Activated) send_panic_position();
     });
-    before_every_show([] { _Remove("img__adpopup_block_background"); });
+    before_every_show([] {  // of the screen before
+        _Remove("img__adpopup_block_background");
+        close_photo_view();
+    });
     after_every_show(ask_for_denied_permissions);
     engine::on_key(hear_key);
     engine::on_background([](bool away) { away ? _applicationSuspend() : _applicationResume(); });

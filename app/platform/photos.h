@@ -31,5 +31,7 @@ void show_photo(const std::string& file);
 
 // Gives up the view that is open, as its "Cancel" does; false when none is.
 bool leave_photo_view();
+// Takes it away without telling who has opened it: his screen was left.
+void close_photo_view();
 
 }  // namespace app
