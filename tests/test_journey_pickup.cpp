@@ -44,8 +44,43 @@ TEST_F(Pickup, ShowsWhoComesAndWhen) {
     EXPECT_TRUE(ana.sees("The driver has arrived and is waiting for you."));
     ana.picture("pickup_arrived");
     ana.touch("OK");
+    EXPECT_FALSE(ana.shows("img_cancel_trip")) << "he is here";
+    EXPECT_FALSE(ana.shows("img_cancellation_counter_card"));
+    car_at("20.6488", "-87.0831");  // receivers waver
     ana.pass(10);
     EXPECT_FALSE(ana.sees("OK")) << "once";
+    EXPECT_FALSE(ana.shows("img_cancel_trip"));
+    car_at("20.6520", "-87.0831");
+    ana.wait_for("Please wait at the pick up location");
+    EXPECT_TRUE(ana.shows("img_cancel_trip")) << "he has driven away";
+}
+
+TEST_F(Pickup, SaysThatTheDriverIsLate) {
+    go_to_trip();
+    ana.pass(290);
+    EXPECT_TRUE(ana.sees("1 Mins"));
+    EXPECT_FALSE(ana.sees("late"));
+    ana.pass(20);
+    ana.picture("pickup_late");
+    EXPECT_TRUE(ana.sees("late"));
+    EXPECT_FALSE(ana.sees("1 Mins"));
+    EXPECT_TRUE(ana.sees("Distance:"));
+}
+
+// What was told about the wait goes with it, and what she is asked stays.
+TEST_F(Pickup, StartsWithoutTakingAQuestionAway) {
+    go_to_trip();
+    ana.touch("img_sos3");
+    const std::string question = "You are about to alert our call center of an ongoing emergency.";
+    car_at("20.6478", "-87.0831");
+    ana.pass(3);
+    set("TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T'");
+    ana.wait_for_screen(screens::trip);
+    EXPECT_TRUE(ana.sees(question));
+    ana.picture("started_under_a_question");
+    ana.touch("Yes");
+    ana.wait_until([&] { return world.value("SELECT PANIC_ACTIVE FROM Users WHERE ID=1") == "T"; }, "help");
+    EXPECT_FALSE(ana.sees("The driver has arrived and is waiting for you."));
 }
 
 TEST_F(Pickup, KeepsTheTimeToCancelThroughARestart) {

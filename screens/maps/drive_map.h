@@ -1,8 +1,10 @@
 #pragma once
+#include <optional>
 #include <string>
 
 #include "app/display/layout.h"
 #include "app/platform/directions.h"
+#include "app/platform/glide.h"
 #include "app/values/place.h"
 
 // The map that fills the screens of a trip, and the round controls that lie on it.
@@ -27,12 +29,13 @@ class DriveMap {
     void draw();          // again: the zoom has changed
     void turn();          // between north and the car's heading at the top
 
-    double metres() const { return way_.metres; }  // of the way; 0 while none is known
+    std::optional<double> metres_left() const;  // of the way, while one is known
 
     // The control that turns it.
     Object compass(const std::string& name, int place);
 
   private:
+    void show_car() const;
     void draw_marks() const;
     void find_way(int request, double pause_ms);
 
@@ -42,7 +45,8 @@ class DriveMap {
     std::string compass_;  // the name of the control
     Place around_, target_;
     Mark mark_ = Mark::none;
-    double lat_ = 0, lon_ = 0, heading_ = 0;  // of the car; (0, 0): nobody knows yet
+    Glide car_;  // not begun: nobody knows yet where it is
+    double heading_ = 0;
     bool north_is_up_ = true;
     Route way_;
     int way_request_ = 0;  // the latest: answers to those before are out of date
@@ -62,6 +66,7 @@ constexpr double control_size = 52;
 // line, "label_trip_details" the one below it.
 Object create_trip_sheet(double top);
 void show_trip_status(const std::string& status, const std::string& details);
+std::string distance_in_words(double metres);
 // The details of a car, with the time at which it was where the map shows it once that is a minute old.
 // `seen_at` is a time of clock_now(); 0: it was nowhere.
 std::string with_time_of_position(const std::string& details, double seen_at);

@@ -4,6 +4,7 @@
 #include "screens/chat/chat.h"
 #include "screens/maps/drive_map.h"
 #include "screens/maps/place_maps.h"
+#include "screens/ride/step.h"
 #include "screens/ride/trip.h"
 #include "screens/trip/cancellation.h"
 #include "screens/trip/trip_controls.h"
@@ -29,27 +30,32 @@ static double minutes_of_way() {
 
 // ---- the driver
 
-static bool Start_Trip_Button = false;  // the driver's arrival has been told
+static std::string shown_trip;          // its code
+static bool is_here = false;            // the driver
+static bool Start_Trip_Button = false;  // his arrival has been told
+
+// Once the estimate has run out, only the car itself tells when it comes.
+static std::string how_far_off() {
+    const double minutes = _Int((estimate.seconds_left() + 59) / 60);
+    if (minutes > 0) return _Str(minutes) + " " + _Word("Mins");
+    const auto metres = luc_map_passenger.metres_left();
+    return metres ? distance_in_words(*metres) : "";
+}
 
 static void show_wait() {
     if (trip.is_only_watched())  // he waits at his door, not where the driver comes first
         return show_trip_status(_Word("The driver is on his way to the store"), trip.origin.address);
-    const double minutes = std::max(_Int((estimate.seconds_left() + 59) / 60), 1.0);
-    if (Start_Trip_Button)
-        return show_trip_status(_Word("The driver has arrived and is waiting for you."), "");
-    show_trip_status(_Word("Please wait at the pick up location"),
-                     with_time_of_position(_Str(minutes) + " " + _Word("Mins"), trip.car.seen_at));
+    show_trip_status(is_here ? _Word("The driver has arrived and is waiting for you.")
+                             : _Word("Please wait at the pick up location"),
+                     with_time_of_position(is_here ? "" : how_far_off(), trip.car.seen_at));
 }
 
 static void tell_arrival() {
-    const Car& car = trip.car;
-    if (Start_Trip_Button || trip.is_only_watched() || (car.lat == 0 && car.lon == 0)) return;
-    if (1000 * _Geo_Distance(car.lat, car.lon, trip.origin.lat(), trip.origin.lon()) >
-        _Min_Distance_Detection)
-        return;
+    if (Start_Trip_Button || !is_here) return;
     Start_Trip_Button = true;
     _Play_Sound("Kessaro_car-horn-4_55.mp3");
     _Msgbox("", _Word("The driver has arrived and is waiting for you."));
+    goes_with_step();
 }
 
 static void show_photos() {
@@ -67,7 +73,7 @@ static void show_driver() {
     _Text("label_plate", car.plate);
     show_trip_codes();
     for (const char* control : {"img_cancel_trip", "img_cancellation_counter_card"})
-        _Visible(control, trip.is_mine_to_pay());  // the first news tell which trip it is
+        _Visible(control, trip.is_mine_to_pay() && !is_here);  // the first news tell which trip it is
     const bool is_driver_known = trip.driver.id != 0;
     _Visible("img_voice_message", is_driver_known);
     if (is_driver_known) show_photos();
@@ -76,6 +82,7 @@ static void show_driver() {
 
 static void show_news() {
     if (_a != screens::driver_coming) return;
+    is_here = !trip.is_only_watched() && car_is_at(trip.origin, is_here);
     show_driver();
     luc_map_passenger.move_car(trip.car.lat, trip.car.lon, trip.car.heading);
     tell_arrival();
@@ -139,6 +146,7 @@ static void create() {
 
 static void form14_Portrait_scene_beforeLoad() {
     Start_Trip_Button = false;
+    if (std::exchange(shown_trip, trip.code) != trip.code) is_here = false;
     wait_for_cancellation(false);
     show_sos("sos3");
     estimate.begin(minutes_of_way());
