@@ -55,16 +55,30 @@ TEST_F(Pickup, ShowsWhoComesAndWhen) {
     EXPECT_TRUE(ana.shows("img_cancel_trip")) << "he has driven away";
 }
 
-TEST_F(Pickup, SaysThatTheDriverIsLate) {
+TEST_F(Pickup, SaysWhenTheDriverComesAndThatHeIsLate) {
+    car_at("20.6560", "-87.0920");
+    ana.lose_requests("directions/driving");
     go_to_trip();
-    ana.pass(290);
-    EXPECT_TRUE(ana.sees("1 Mins"));
+    EXPECT_TRUE(ana.sees("5 Mins")) << "the platform's estimate";
+    ana.pass(10);
+    EXPECT_EQ(ana.text("label_trip_details"), "3 Mins") << "the way of the car";
+    car_at("20.6500", "-87.0850");
+    ana.wait_for("1 Mins");
+    ana.pass(275);
     EXPECT_FALSE(ana.sees("late"));
     ana.pass(20);
-    ana.picture("pickup_late");
     EXPECT_TRUE(ana.sees("late"));
-    EXPECT_FALSE(ana.sees("1 Mins"));
-    EXPECT_TRUE(ana.sees("Distance:"));
+    ana.picture("pickup_late");
+}
+
+TEST_F(Pickup, LetsHerWriteOnWhenTheDriverArrives) {
+    go_to_trip();
+    ana.touch("img_chat_with_driver");
+    ana.wait_until([&] { return ana.sees("Hugo Rey"); }, "the chat");
+    car_at("20.6478", "-87.0831");
+    ana.wait_for("The driver has arrived and is waiting for you.");
+    ana.picture("arrived_while_writing");
+    EXPECT_FALSE(ana.sees("OK"));
 }
 
 // What was told about the wait goes with it, and what she is asked stays.

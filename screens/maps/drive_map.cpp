@@ -132,14 +132,15 @@ static double part_left(const std::vector<engine::Point>& way) {
     return length == 0 ? 0 : left / length;
 }
 
-std::optional<double> DriveMap::metres_left() const {
+std::optional<DriveMap::Rest> DriveMap::rest_of_way() const {
     if (way_.points.size() < 2) return {};
     const auto [lat, lon] = car_.end();
     const double width = std::cos(lat * M_PI / 180);  // of a degree of longitude, by one of latitude
     std::vector<engine::Point> around_car;
     for (const auto& [latitude, longitude] : way_.points)
         around_car.push_back({(longitude - lon) * width, latitude - lat});
-    return way_.metres * part_left(around_car);
+    const double part = part_left(around_car);
+    return Rest{way_.metres * part, way_.seconds * part};
 }
 
 void DriveMap::look_for_way() {
@@ -192,10 +193,6 @@ Object create_trip_sheet(double top) {
          engine::Align::center);
     place_trip_status(top);
     return sheet;
-}
-
-std::string distance_in_words(double metres) {
-    return captioned(_Word("Distance:"), _Str(_Int(metres / 100) / 10) + " " + _Word("Kms."));
 }
 
 std::string with_time_of_position(const std::string& details, double seen_at) {

@@ -29,7 +29,10 @@ class DriveMap {
     void draw();          // again: the zoom has changed
     void turn();          // between north and the car's heading at the top
 
-    std::optional<double> metres_left() const;  // of the way, while one is known
+    struct Rest {
+        double metres, seconds;
+    };
+    std::optional<Rest> rest_of_way() const;  // from where the car is; nothing while no way is known
 
     // The control that turns it.
     Object compass(const std::string& name, int place);
@@ -66,7 +69,6 @@ constexpr double control_size = 52;
 // line, "label_trip_details" the one below it.
 Object create_trip_sheet(double top);
 void show_trip_status(const std::string& status, const std::string& details);
-std::string distance_in_words(double metres);
 // The details of a car, with the time at which it was where the map shows it once that is a minute old.
 // `seen_at` is a time of clock_now(); 0: it was nowhere.
 std::string with_time_of_position(const std::string& details, double seen_at);

@@ -1,5 +1,7 @@
 // A driver has taken the ride: who comes in which car, where it is, and how long the passenger can still
 // cancel without a fee. The driver's start leads on to the trip.
+#include <cmath>
+
 #include "app/platform/runtime.h"
 #include "screens/chat/chat.h"
 #include "screens/maps/drive_map.h"
@@ -34,12 +36,11 @@ static std::string shown_trip;          // its code
 static bool is_here = false;            // the driver
 static bool Start_Trip_Button = false;  // his arrival has been told
 
-// Once the estimate has run out, only the car itself tells when it comes.
-static std::string how_far_off() {
-    const double minutes = _Int((estimate.seconds_left() + 59) / 60);
-    if (minutes > 0) return _Str(minutes) + " " + _Word("Mins");
-    const auto metres = luc_map_passenger.metres_left();
-    return metres ? distance_in_words(*metres) : "";
+// The car itself tells best; the estimate holds until its way is known.
+static std::string time_to_wait() {
+    const auto rest = luc_map_passenger.rest_of_way();
+    const double seconds = rest ? rest->seconds : estimate.seconds_left();
+    return _Str(std::max(std::ceil(seconds / 60), 1.0)) + " " + _Word("Mins");
 }
 
 static void show_wait() {
@@ -47,14 +48,16 @@ static void show_wait() {
         return show_trip_status(_Word("The driver is on his way to the store"), trip.origin.address);
     show_trip_status(is_here ? _Word("The driver has arrived and is waiting for you.")
                              : _Word("Please wait at the pick up location"),
-                     with_time_of_position(is_here ? "" : how_far_off(), trip.car.seen_at));
+                     with_time_of_position(is_here ? "" : time_to_wait(), trip.car.seen_at));
 }
 
 static void tell_arrival() {
     if (Start_Trip_Button || !is_here) return;
     Start_Trip_Button = true;
     _Play_Sound("Kessaro_car-horn-4_55.mp3");
-    _Msgbox("", _Word("The driver has arrived and is waiting for you."));
+    const std::string news = _Word("The driver has arrived and is waiting for you.");
+    if (chat.is_open()) return _Flying_Box(news);  // she may be writing to him
+    _Msgbox("", news);
     goes_with_step();
 }
 
