@@ -194,6 +194,15 @@ Frame frame_of(const MapView& view, double more) {
     return {{display, view.x, view.y, width, height, center.x / width, center.y / height}, center};
 }
 
+// How far it has to glide, or 0 where that is too far: then it is there at once.
+double overhang_of(const MapView& view, const MapProjection::View& at) {
+    constexpr double farthest = 256, margin = 1;
+    if (view.glide.ms_left() == 0) return 0;
+    const engine::Point place = view.glide.place(), way = MapProjection(at).place(place.x, place.y);
+    const double distance = std::ceil(std::hypot(way.x, way.y)) + margin;
+    return distance > farthest ? 0 : distance;
+}
+
 engine::Place place_on(const Map& map, double latitude, double longitude, double width, double height) {
     const engine::Point at = map.projection.place(latitude, longitude);
     return {map.object, at.x, at.y, width, height};
@@ -285,15 +294,6 @@ std::vector<Car> read_cars(const Record& record, const KnownCars& before) {
 }
 
 }  // namespace
-
-// How far it has to glide, or 0 where that is too far: then it is there at once.
-static double overhang_of(const MapView& view, const MapProjection::View& at) {
-    constexpr double farthest = 256, margin = 1;
-    if (view.glide.ms_left() == 0) return 0;
-    const engine::Point place = view.glide.place(), way = MapProjection(at).place(place.x, place.y);
-    const double distance = std::ceil(std::hypot(way.x, way.y)) + margin;
-    return distance > farthest ? 0 : distance;
-}
 
 Object _Create_Map2(const MapView& view) {
     constexpr int deepest = 22;

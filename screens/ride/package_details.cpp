@@ -80,9 +80,11 @@ class Sheet {
     void add_button(const std::string& name, const std::string& caption, std::function<void()> go_on,
                     ButtonRole role) {
         const Inside sheet(panel_.sheet);
-        const auto press = [go_on = std::move(go_on)] {
+        const auto press = [go_on = std::move(go_on), tap = tap_] {
+            const auto next = go_on;  // this goes with the sheet
+            const Object asked_by = tap;
             leave_selection();
-            go_on();
+            engine::go_on_with_tap(asked_by, next);
         };
         button(name, next_ + look::button_height / 2, caption, press, role);
         next_ += row;
@@ -91,6 +93,7 @@ class Sheet {
 
   private:
     Panel panel_;
+    Object tap_ = engine::tapped();
     double next_ = panel_head;
 };
 
