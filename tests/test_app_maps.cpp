@@ -204,6 +204,29 @@ TEST_F(Maps, AMapThatMovesOnHasTheNextPicturesBefore) {
     build(view);
 }
 
+// What lies on it moves past the car, never back and never by a leap.
+TEST_F(Maps, AMapGlidesAlongWithItsCar) {
+    constexpr double news_ms = 300, north = 0.0002;
+    Glide car;
+    MapView view = whole_screen();
+    view.on_ready = [] { _Create_Map_Rectangle("town", "corner", plaza_lat, plaza_lon, 9, 9, ""); };
+    double last = 520;
+    for (int news = 0; news < 5; ++news) {
+        view.latitude = plaza_lat + news * north;
+        car.go_on_to({view.latitude, view.longitude});
+        view.glide = car;
+        build(view);
+        for (double ms = 0; ms < news_ms; ms += 20) {
+            engine::pump(20);
+            const double y = _objItem("img_rectangle_town_m_corner").place_on_screen().y;
+            EXPECT_GE(y, last - 1) << "news " << news;
+            EXPECT_LE(y, last + 15) << "news " << news;
+            last = y;
+        }
+    }
+    EXPECT_GT(last, 560);
+}
+
 TEST_F(Maps, CarsNearbyMoveOnTheMap) {
     world->run(
         "UPDATE Vehicles SET CURRENT_STATE='F'; UPDATE Vehicles SET CURRENT_STATE='T', SUSPENDED='F',"

@@ -271,9 +271,21 @@ TEST_F(Console, TellsWhoWasTooLate) {
         world.run(change);
         dario.touch("ACCEPT");
         dario.wait_for(answer);
+        dario.picture("console_too_late");
+        ask_for_ride({.code = "after " + answer});
+        wait_for_offer(dario);
+        EXPECT_TRUE(dario.sees(answer));
+        for (const char* part : {"destination", "pickup_initial_adr", "cost_distance"})
+            EXPECT_TRUE(dario.can_use(std::string("label_new_ride_notification_") + part)) << "covered";
+        dario.picture("console_next_offer");
+        dario.touch("REJECT");
+        dario.pass(6);
+        EXPECT_FALSE(dario.sees(answer));
         EXPECT_TRUE(dario.sees("You are online"));
-        dario.pass(5);
-        EXPECT_FALSE(has_offer(dario));
+        world.run(
+            "UPDATE Orders SET ORDER_TYPE='Ride in Progress', DRIVER_ID=7, VEHICLE_ID=4 "
+            "WHERE TEMPORARY_TRANSACTION_CODE='after " +
+            answer + "'");
     };
     accept_after(
         "UPDATE Orders SET ORDER_TYPE='Ride in Progress', DRIVER_ID=7, VEHICLE_ID=4 "

@@ -44,8 +44,57 @@ TEST_F(Pickup, ShowsWhoComesAndWhen) {
     EXPECT_TRUE(ana.sees("The driver has arrived and is waiting for you."));
     ana.picture("pickup_arrived");
     ana.touch("OK");
+    EXPECT_FALSE(ana.shows("img_cancel_trip")) << "he is here";
+    EXPECT_FALSE(ana.shows("img_cancellation_counter_card"));
+    car_at("20.6488", "-87.0831");  // receivers waver
     ana.pass(10);
     EXPECT_FALSE(ana.sees("OK")) << "once";
+    EXPECT_FALSE(ana.shows("img_cancel_trip"));
+    car_at("20.6520", "-87.0831");
+    ana.wait_for("Please wait at the pick up location");
+    EXPECT_TRUE(ana.shows("img_cancel_trip")) << "he has driven away";
+}
+
+TEST_F(Pickup, SaysWhenTheDriverComesAndThatHeIsLate) {
+    car_at("20.6560", "-87.0920");
+    ana.lose_requests("directions/driving");
+    go_to_trip();
+    EXPECT_TRUE(ana.sees("5 Mins")) << "the platform's estimate";
+    ana.pass(10);
+    EXPECT_EQ(ana.text("label_trip_details"), "3 Mins") << "the way of the car";
+    car_at("20.6500", "-87.0850");
+    ana.wait_for("1 Mins");
+    ana.pass(275);
+    EXPECT_FALSE(ana.sees("late"));
+    ana.pass(20);
+    EXPECT_TRUE(ana.sees("late"));
+    ana.picture("pickup_late");
+}
+
+TEST_F(Pickup, LetsHerWriteOnWhenTheDriverArrives) {
+    go_to_trip();
+    ana.touch("img_chat_with_driver");
+    ana.wait_until([&] { return ana.sees("Hugo Rey"); }, "the chat");
+    car_at("20.6478", "-87.0831");
+    ana.wait_for("The driver has arrived and is waiting for you.");
+    ana.picture("arrived_while_writing");
+    EXPECT_FALSE(ana.sees("OK"));
+}
+
+// What was told about the wait goes with it, and what she is asked stays.
+TEST_F(Pickup, StartsWithoutTakingAQuestionAway) {
+    go_to_trip();
+    ana.touch("img_sos3");
+    const std::string question = "You are about to alert our call center of an ongoing emergency.";
+    car_at("20.6478", "-87.0831");
+    ana.pass(3);
+    set("TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T'");
+    ana.wait_for_screen(screens::trip);
+    EXPECT_TRUE(ana.sees(question));
+    ana.picture("started_under_a_question");
+    ana.touch("Yes");
+    ana.wait_until([&] { return world.value("SELECT PANIC_ACTIVE FROM Users WHERE ID=1") == "T"; }, "help");
+    EXPECT_FALSE(ana.sees("The driver has arrived and is waiting for you."));
 }
 
 TEST_F(Pickup, KeepsTheTimeToCancelThroughARestart) {

@@ -91,8 +91,12 @@ TEST_F(Request, OfAPackageHasItsPhotoAndDescription) {
     pay_with("Wallet");
     ana->touch("Proceed");
     ana->picture("package");
+    ana->key("back");
+    EXPECT_EQ(ana->screen(), screens::confirm_ride);
+    ana->touch("Proceed");
     ana->touch("Add Photo");
     ana->touch("Cancel");
+    ana->touch("Proceed");
     ana->touch("Add Photo");
     ana->touch("img__photo_1");
     ana->picture("package_photo");
@@ -109,6 +113,9 @@ TEST_F(Request, OfAPackageHasItsPhotoAndDescription) {
     ana->touch("Add Description");
     ana->type("textfield_inputbox000_text", "Two of Eva's vases");
     ana->touch("Continue");
+    ana->touch("img_close_panel");
+    ana->touch("Proceed");
+    EXPECT_TRUE(ana->sees("The photo has been added.\n\nTwo of Eva's vases"));
     ana->picture("package_described");
     ana->lose_requests(balance);
     ana->touch("Continue");

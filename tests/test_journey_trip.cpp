@@ -103,6 +103,7 @@ class BothSeats : public testing::Test {
     }
     void review() {
         ana->wait_for_screen(screens::charge);
+        ana->pass(0.3);  // until a message has opened
         if (ana->sees("OK")) ana->touch("OK");
         ana->touch("Review this Trip");
         rate(*ana);

@@ -203,15 +203,27 @@ TEST_F(UnderWay, DeliveryEndsWithItsCodeAndProof) {
     dario->touch("Ok");
     dario->picture("delivery_proof");
 
+    const auto leads_back = [&] {
+        EXPECT_FALSE(dario->sees("Add Photo"));
+        dario->touch("Finalize Trip");
+        EXPECT_TRUE(dario->sees("Add Photo")) << "the code has been given";
+    };
+    dario->key("back");
+    leads_back();
+    dario->touch("img_close_panel");
+    leads_back();
+    dario->touch("Add Description");
+    dario->type("textfield_inputbox000_text", "Given to Eva's neighbour");
+    dario->touch("Continue");
     dario->touch("Add Photo");
     dario->touch("Cancel");
+    leads_back();
+    EXPECT_TRUE(dario->sees("Given to Eva's neighbour"));
     dario->touch("Add Photo");
     dario->touch("img__photo_1");
     dario->touch("Done");
     dario->wait_for("The photo has been added.");
-    dario->touch("Add Description");
-    dario->type("textfield_inputbox000_text", "Given to Eva's neighbour");
-    dario->touch("Continue");
+    dario->picture("delivery_proof_given");
     dario->lose_answers(end);
     dario->touch("Continue");
     dario->wait_for_screen(screens::charge);
@@ -351,6 +363,14 @@ TEST_F(UnderWay, PassengerSeesTheCarUntilTheEnd) {
     for (const char* text : {"012345", "067890", "Dario Lomas", "UVA-101-A"})
         EXPECT_TRUE(ana.sees(text)) << text;
     EXPECT_FALSE(ana.shows("img_cancel_trip3"));
+    const auto distance = [&] { return std::stod(ana.text("label_trip_details").substr(10)); };
+    const double whole_way = distance();
+    world.run("UPDATE Vehicles SET CURRENT_LAT='20.6462', CURRENT_LON='-87.0805' WHERE ID=1");
+    ana.wait_until([&] { return distance() < whole_way; }, "a shorter way");
+    world.run("UPDATE Vehicles SET CURRENT_LAT='20.6455', CURRENT_LON='-87.0795' WHERE ID=1");
+    ana.wait_for("You have arrived at the destination");
+    EXPECT_FALSE(ana.sees("Distance"));
+    ana.picture("passenger_arrived");
     world.run("UPDATE Vehicles SET POSITION_AT=datetime(NOW(),'-5 minutes') WHERE ID=1");
     ana.wait_for("Last Position");
     ana.picture("passenger_old_position");

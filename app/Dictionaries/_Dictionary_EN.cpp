@@ -18,6 +18,7 @@ void _Set_Dictionary_EN() {
         {"Login [signed in]", "Login"},
         {"and [then]", "and"},
         {"Back [document]", "Back"},
+        {"late [by minutes]", "late"},
         {"Businesses [found]", "Businesses"},
         {"Already have an account? Sign up now", "Don't have an account? Sign up now"},
         {"Nombre", "First Name"},

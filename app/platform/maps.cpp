@@ -23,21 +23,21 @@ namespace app {
 namespace {
 
 constexpr engine::Color ground = look::hex(0xF2F1EC);  // as in the map pictures
-constexpr double map_overhang = 64;                    // of one that glides, beyond its edges
 
 struct Map {
     std::string name;
     int screen;
     Object object;
     MapProjection projection;
-    engine::Point position, center;  // latitude and longitude, and where these lie in the object
+    engine::Point center;  // in the object
     TouchHandler on_touch;
     std::function<void()> on_ready;
     VisitOf visit;
     std::set<MapTile> missing;  // a wider picture may stand in for them
     std::set<MapTile> blank;    // of these, those that none stands in for
     bool moves_on = false;      // it takes the place of another
-    bool glides = false;
+    Glide glide;
+    double overhang = 0;  // beyond its edges: how far it can glide
     bool stands = false;
 };
 std::list<Map> maps;  // the newest last
@@ -68,20 +68,23 @@ void remove_others(const Map& map, bool also_standing) {
 
 void show_cars(const Map&);
 
-constexpr double glide_ms = 900;  // positions come every second or less often
+// All that moves by itself on a map does it here: the cars on it, and the map below one that it follows.
+void glide(Object object, engine::Point from, engine::Point to, double ms) {
+    object.move(from.x, from.y);
+    if (ms > 0) engine::animate(object, "glide", {.to = to, .ms = ms, .steady = true});
+}
 
-// Begins as the map looked whose place it takes, and moves on from there.
+// From where the map before it shows the car: its pictures may have let the new one wait.
 void glide_on(const Map& map) {
-    const auto before = std::find_if(maps.begin(), maps.end(), [&](const Map& other) {
+    const auto before = std::ranges::find_if(maps, [&](const Map& other) {
         return &other != &map && other.name == map.name && other.screen == map.screen && other.stands;
     });
-    if (before == maps.end()) return;
-    const engine::Point last = map.projection.place(before->position.x, before->position.y);
-    const double dx = last.x - map.center.x, dy = last.y - map.center.y;
-    if (std::max(std::abs(dx), std::abs(dy)) > map_overhang) return;
+    if (before == maps.end() || !before->glide.has_begun()) return;
+    const engine::Point place = before->glide.place(), at = map.projection.place(place.x, place.y);
+    const double dx = at.x - map.center.x, dy = at.y - map.center.y;
+    if (std::hypot(dx, dy) > map.overhang) return;
     const auto [x, y] = map.object.position();
-    map.object.move(x - dx, y - dy);
-    engine::animate(map.object, "map " + map.name, {.to = engine::Point{x, y}, .ms = glide_ms});
+    glide(map.object, {x - dx, y - dy}, {x, y}, map.glide.ms_left());
 }
 
 // ---- pictures
@@ -119,7 +122,7 @@ void fetch_ahead(const Map& map) {
 
 void stand(Map& map) {
     map.stands = true;
-    if (map.glides) glide_on(map);
+    if (map.glide.ms_left() > 0) glide_on(map);
     remove_others(map, true);
     engine::unveil_map(map.object);
     on_tap(map.object, map.on_touch);
@@ -174,9 +177,8 @@ struct Frame {
 };
 
 // One as wide as the screen reaches to the edges of the window, and no further. Its anchor stays the centre.
-Frame frame_of(const MapView& view) {
+Frame frame_of(const MapView& view, double more) {
     const Object display = place_for(0, 0, 0, 0, view.scene).parent;
-    const double more = view.glides ? map_overhang : 0;
     engine::Edges edges{view.x - view.width / 2, view.y - view.height / 2, view.x + view.width / 2,
                         view.y + view.height / 2};
     if (edges.left <= 0 && edges.right >= look::width) {
@@ -190,6 +192,15 @@ Frame frame_of(const MapView& view) {
                  height = std::max(edges.bottom - edges.top, 1.0) + 2 * more;
     const engine::Point center{view.x - edges.left + more, view.y - edges.top + more};
     return {{display, view.x, view.y, width, height, center.x / width, center.y / height}, center};
+}
+
+// How far it has to glide, or 0 where that is too far: then it is there at once.
+double overhang_of(const MapView& view, const MapProjection::View& at) {
+    constexpr double farthest = 256, margin = 1;
+    if (view.glide.ms_left() == 0) return 0;
+    const engine::Point place = view.glide.place(), way = MapProjection(at).place(place.x, place.y);
+    const double distance = std::ceil(std::hypot(way.x, way.y)) + margin;
+    return distance > farthest ? 0 : distance;
 }
 
 engine::Place place_on(const Map& map, double latitude, double longitude, double width, double height) {
@@ -225,7 +236,8 @@ std::pair<double, double> part_on_map(const std::vector<engine::Point>& points,
 
 struct Car {
     std::string name;  // of its marker
-    double latitude, longitude, heading;
+    Glide glide;
+    double heading;
 };
 struct KnownCars {
     std::vector<Car> cars;
@@ -240,22 +252,25 @@ constexpr double car_size = 48;
 
 void show_car(const Map& map, const Car& car) {
     const auto known = markers_on(map, car.name);
-    const engine::Place place = place_on(map, car.latitude, car.longitude, car_size, car_size);
+    const auto on_map = [&](engine::Point at) { return place_on(map, at.x, at.y, car_size, car_size); };
+    const engine::Place now = on_map(car.glide.place()), end = on_map(car.glide.end());
     const Object marker =
         known.empty()
             ? enter_marker(map, car.name,
-                           engine::make_picture(place, image_path("$R_Map_Icons/small_car_gps_icon.png")))
+                           engine::make_picture(now, image_path("$R_Map_Icons/small_car_gps_icon.png")))
             : known.front();
     marker.rotate(car.heading + map.projection.rotation());
-    const auto [x, y] = marker.position();
-    if (x != place.x || y != place.y)
-        engine::animate(marker, "cars nearby", {.to = engine::Point{place.x, place.y}, .ms = glide_ms});
+    glide(marker, {now.x, now.y}, {end.x, end.y}, car.glide.ms_left());
+}
+
+bool is_fresh(const KnownCars& known) {
+    constexpr double fresh_ms = 10000;
+    return engine::now_ms() - known.since <= fresh_ms;
 }
 
 void show_cars(const Map& map) {
-    constexpr double fresh_ms = 10000;
     const auto known = cars_by_map.find(map.name);
-    if (known == cars_by_map.end() || engine::now_ms() - known->second.since > fresh_ms) return;
+    if (known == cars_by_map.end() || !is_fresh(known->second)) return;
     std::set<std::string> here;
     for (const Car& car : known->second.cars) {
         show_car(map, car);
@@ -265,11 +280,16 @@ void show_cars(const Map& map) {
         if (!here.contains(name_of(marker))) marker.remove();
 }
 
-std::vector<Car> read_cars(const Record& record) {
+std::vector<Car> read_cars(const Record& record, const KnownCars& before) {
     std::vector<Car> cars;
-    for (double row = 1; row <= record.RECORDCOUNT; ++row)
-        cars.push_back({car_prefix + record["ID"][row].text(), _Val(record["CURRENT_LAT"][row]),
-                        _Val(record["CURRENT_LON"][row]), _Val(record["CURRENT_ANGLE"][row])});
+    for (double row = 1; row <= record.RECORDCOUNT; ++row) {
+        const std::string name = car_prefix + record["ID"][row].text();
+        const auto known = std::ranges::find(before.cars, name, &Car::name);
+        const bool moves_on = known != before.cars.end() && is_fresh(before);
+        Glide glide = moves_on ? known->glide : Glide();
+        glide.go_on_to({_Val(record["CURRENT_LAT"][row]), _Val(record["CURRENT_LON"][row])});
+        cars.push_back({name, glide, _Val(record["CURRENT_ANGLE"][row])});
+    }
     return cars;
 }
 
@@ -278,14 +298,13 @@ std::vector<Car> read_cars(const Record& record) {
 Object _Create_Map2(const MapView& view) {
     constexpr int deepest = 22;
     on_tile_answer(take_tile);
-    const Frame frame = frame_of(view);
-    const MapProjection projection({view.latitude,
-                                    view.longitude,
-                                    std::clamp(int(view.level), 0, deepest),
-                                    std::max(view.digital_zoom, 0.1),
-                                    view.rotation,
-                                    {frame.place.width, frame.place.height},
-                                    frame.center});
+    MapProjection::View at{view.latitude, view.longitude, std::clamp(int(view.level), 0, deepest),
+                           std::max(view.digital_zoom, 0.1), view.rotation};
+    const double overhang = overhang_of(view, at);
+    const Frame frame = frame_of(view, overhang);
+    at.frame = {frame.place.width, frame.place.height};
+    at.center = frame.center;
+    const MapProjection projection(at);
     engine::MapSheet sheet = projection.sheet();
     sheet.ground = ground;
     const Map* before = find_map(view.name, view.scene);
@@ -294,17 +313,11 @@ Object _Create_Map2(const MapView& view) {
     if (before) engine::stack_over(object, before->object);
     const int screen = screen_of(view.scene);
     register_object(view.name, object, screen);  // beside the old one, which shows until the new one stands
-    Map& map = maps.emplace_back(Map{view.name,
-                                     screen,
-                                     object,
-                                     projection,
-                                     {view.latitude, view.longitude},
-                                     frame.center,
-                                     view.on_touch,
-                                     view.on_ready,
-                                     VisitOf::request()});
+    Map& map = maps.emplace_back(Map{view.name, screen, object, projection, frame.center, view.on_touch,
+                                     view.on_ready, VisitOf::request()});
     map.moves_on = before != nullptr;
-    map.glides = view.glides;
+    map.glide = view.glide;
+    map.overhang = overhang;
     remove_others(map, false);
 
     lay_tiles(map, projection.tiles());
@@ -356,15 +369,15 @@ Object _Create_Map_Line(const std::string& map_name, const std::string& name, co
     return line;
 }
 
-void _Show_Car(const std::string& map_name, const std::string& name, double latitude, double longitude,
-               double heading) {
-    if (const Map* map = find_map(map_name, "")) show_car(*map, {name, latitude, longitude, heading});
+void _Show_Car(const std::string& map_name, const std::string& name, const Glide& glide, double heading) {
+    if (const Map* map = find_map(map_name, "")) show_car(*map, {name, glide, heading});
 }
 
 void Get_Multiple_CarsNearby(const std::string& vehicle_type, double lat, double lon, double radius,
                              const std::string& map_name, const std::string& scene) {
     const auto show = [=] {
-        cars_by_map[map_name] = {read_cars(Resp_Get_Multiple_CarsNearby.DB_REC), engine::now_ms()};
+        KnownCars& known = cars_by_map[map_name];
+        known = {read_cars(Resp_Get_Multiple_CarsNearby.DB_REC, known), engine::now_ms()};
         const Map* map = find_map(map_name, scene);
         if (map && map->stands) show_cars(*map);
     };

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "app/display/objects.h"
+#include "app/platform/glide.h"
 
 // Maps that the app draws itself, from pictures of the platform server or of an installed pack.
 namespace app {
@@ -17,7 +18,7 @@ struct MapView {
     double level = 17;                    // of the pictures; each deeper one shows half as far
     double digital_zoom = 1;              // enlarges the pictures
     double rotation = 0;                  // degrees; minus the heading turns the map with the vehicle
-    bool glides = false;                  // to each new place, as one that follows a car
+    Glide glide = {};                     // of a car that stays at the centre: the map moves along with it
     TouchHandler on_touch = {};           // without one, touches go to what lies below
     std::function<void()> on_ready = {};  // the map stands: time to place markers and bring controls to front
     std::string scene = "";
@@ -43,9 +44,8 @@ using MapWay = std::vector<std::pair<double, double>>;  // latitudes and longitu
 Object _Create_Map_Line(const std::string& map, const std::string& name, const MapWay&, const engine::Color&,
                         double width, const std::string& scene = "");
 
-// A car as a marker, which glides there from where it was on the same map.
-void _Show_Car(const std::string& map, const std::string& name, double latitude, double longitude,
-               double heading);
+// A car as a marker that moves by itself.
+void _Show_Car(const std::string& map, const std::string& name, const Glide&, double heading);
 
 // The vehicles online within `radius` metres, as markers on a map of the screen with that code. Type "" is
 // every type. Called again and again, it moves the markers; a new map of the name has them at once.

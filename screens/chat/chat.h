@@ -20,6 +20,7 @@ class Chat {
     void create(int place);  // with the screen: the control, at that place of the left column
     void begin();            // once `trip` is known, however often
 
+    bool is_open() const { return bool(all_); }
     void end_with_trip();
     bool go_back();  // closes what is on top of it, or it; false when it isn't open
 

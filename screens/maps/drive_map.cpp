@@ -1,6 +1,7 @@
 #include "screens/maps/drive_map.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "app/display/displays.h"
@@ -34,7 +35,8 @@ void DriveMap::begin(const Place& around) {
     around_ = around;
     mark_ = Mark::none;
     target_ = {};
-    lat_ = lon_ = heading_ = 0;
+    car_ = {};
+    heading_ = 0;
     way_ = {};
     ++way_request_;
     needs_way_ = false;
@@ -51,19 +53,27 @@ void DriveMap::go_to(Mark mark, const Place& target) {
     draw();
 }
 
+// Receivers never agree with themselves to the degree: neither the car nor the map trembles with them.
+static bool is_turn(double before, double heading) {
+    constexpr double least = 5;
+    return std::abs(std::remainder(heading - before, 360)) >= least;
+}
+
 void DriveMap::move_car(double lat, double lon, double heading) {
     if (lat == 0 && lon == 0) return;
-    const bool has_moved = lat != lat_ || lon != lon_ || heading != heading_;
-    lat_ = lat, lon_ = lon, heading_ = heading;
-    if (has_moved) around_.has_position() ? _Show_Car(name_, "taxi_vehicle", lat, lon, heading) : draw();
+    const bool moves = car_.go_on_to({lat, lon}), turns = is_turn(heading_, heading);
+    if (turns) heading_ = heading;
+    if (moves || turns) around_.has_position() ? show_car() : draw();
     if (needs_way_) look_for_way();
 }
 
 // ---- drawing
 
+void DriveMap::show_car() const { _Show_Car(name_, "taxi_vehicle", car_, heading_); }
+
 void DriveMap::draw() {
     const Place& still = around_.has_position() ? around_ : target_;
-    const bool follows = !around_.has_position() && (lat_ != 0 || lon_ != 0);
+    const bool follows = !around_.has_position() && car_.has_begun();
     if (!follows && !still.has_position()) return;
     const Inside inside(area_);
     _Create_Map2({.name = name_,
@@ -71,12 +81,12 @@ void DriveMap::draw() {
                   .y = middle_,
                   .width = look::width,
                   .height = 2 * std::max(middle_, look::height - middle_),
-                  .latitude = follows ? lat_ : still.lat(),
-                  .longitude = follows ? lon_ : still.lon(),
+                  .latitude = follows ? car_.end().x : still.lat(),
+                  .longitude = follows ? car_.end().y : still.lon(),
                   .level = _Map_Tiles_Level,
                   .digital_zoom = _Map_Digital_Zoom,
                   .rotation = north_is_up_ ? 0 : -heading_,
-                  .glides = follows,
+                  .glide = follows ? car_ : Glide(),
                   .on_ready = [this] { draw_marks(); }});
     car_picture_.show(follows);
     car_picture_.to_front();
@@ -91,8 +101,7 @@ void DriveMap::draw_marks() const {
     if (mark_ == Mark::destination)
         _Create_Map_Rectangle(name_, "green_target", target_.lat(), target_.lon(), 41, 120,
                               "$R_Map_Icons/green_target.png");
-    if (around_.has_position() && (lat_ != 0 || lon_ != 0))
-        _Show_Car(name_, "taxi_vehicle", lat_, lon_, heading_);
+    if (around_.has_position() && car_.has_begun()) show_car();
 }
 
 void DriveMap::turn() {
@@ -108,16 +117,43 @@ Object DriveMap::compass(const std::string& name, int place) {
 
 // ---- the way
 
+// What is left of a way, as a part of the whole, from where it passes closest to the zero point.
+static double part_left(const std::vector<engine::Point>& way) {
+    double length = 0, closest = 1e9, left = 0;
+    for (size_t i = way.size() - 1; i > 0; --i) {  // from its end
+        const engine::Point end = way[i], piece{way[i - 1].x - end.x, way[i - 1].y - end.y};
+        const double size = std::hypot(piece.x, piece.y);
+        const double part =
+            size == 0 ? 0 : std::clamp(-(end.x * piece.x + end.y * piece.y) / (size * size), 0.0, 1.0);
+        const double distance = std::hypot(end.x + part * piece.x, end.y + part * piece.y);
+        if (distance < closest) closest = distance, left = length + part * size;
+        length += size;
+    }
+    return length == 0 ? 0 : left / length;
+}
+
+std::optional<DriveMap::Rest> DriveMap::rest_of_way() const {
+    if (way_.points.size() < 2) return {};
+    const auto [lat, lon] = car_.end();
+    const double width = std::cos(lat * M_PI / 180);  // of a degree of longitude, by one of latitude
+    std::vector<engine::Point> around_car;
+    for (const auto& [latitude, longitude] : way_.points)
+        around_car.push_back({(longitude - lon) * width, latitude - lat});
+    const double part = part_left(around_car);
+    return Rest{way_.metres * part, way_.seconds * part};
+}
+
 void DriveMap::look_for_way() {
     constexpr double first_pause_ms = 5000;
-    needs_way_ = lat_ == 0 && lon_ == 0;  // the car's first position asks
+    needs_way_ = !car_.has_begun();  // the car's first position asks
     if (!needs_way_ && mark_ != Mark::none) find_way(++way_request_, first_pause_ms);
 }
 
 // `pause_ms` passes before the next question when nobody can tell.
 void DriveMap::find_way(int request, double pause_ms) {
     constexpr double farthest_km = 300, longest_pause_ms = 80000;
-    if (request != way_request_ || _Geo_Distance(lat_, lon_, target_.lat(), target_.lon()) > farthest_km)
+    const auto [lat, lon] = car_.end();
+    if (request != way_request_ || _Geo_Distance(lat, lon, target_.lat(), target_.lon()) > farthest_km)
         return;
     const auto show = [this, request](const Route& found) {
         if (request != way_request_) return;
@@ -133,7 +169,7 @@ void DriveMap::find_way(int request, double pause_ms) {
     const auto try_again = [pause_ms, ask_again](NoRoute why) {
         if (why == NoRoute::not_reached) _Timer_Create(pause_ms, ask_again);
     };
-    find_route({.latitude = _Str(lat_), .longitude = _Str(lon_)}, target_, show, try_again);
+    find_route({.latitude = _Str(lat), .longitude = _Str(lon)}, target_, show, try_again);
 }
 
 // ---- controls

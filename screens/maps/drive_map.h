@@ -1,8 +1,10 @@
 #pragma once
+#include <optional>
 #include <string>
 
 #include "app/display/layout.h"
 #include "app/platform/directions.h"
+#include "app/platform/glide.h"
 #include "app/values/place.h"
 
 // The map that fills the screens of a trip, and the round controls that lie on it.
@@ -27,12 +29,16 @@ class DriveMap {
     void draw();          // again: the zoom has changed
     void turn();          // between north and the car's heading at the top
 
-    double metres() const { return way_.metres; }  // of the way; 0 while none is known
+    struct Rest {
+        double metres, seconds;
+    };
+    std::optional<Rest> rest_of_way() const;  // from where the car is; nothing while no way is known
 
     // The control that turns it.
     Object compass(const std::string& name, int place);
 
   private:
+    void show_car() const;
     void draw_marks() const;
     void find_way(int request, double pause_ms);
 
@@ -42,7 +48,8 @@ class DriveMap {
     std::string compass_;  // the name of the control
     Place around_, target_;
     Mark mark_ = Mark::none;
-    double lat_ = 0, lon_ = 0, heading_ = 0;  // of the car; (0, 0): nobody knows yet
+    Glide car_;  // not begun: nobody knows yet where it is
+    double heading_ = 0;
     bool north_is_up_ = true;
     Route way_;
     int way_request_ = 0;  // the latest: answers to those before are out of date

@@ -60,7 +60,6 @@ static void img_back_to_select_vehic_type_ended_touch() { _Goto(screens::choose_
 static void button_confirm_vehic_type_onRelease() {
     if (ride.own_driver != 0) return _Goto(screens::send_request);
     if (!can_be_paid(kind_of_request(), ride.fare.total)) return;
-    ride.photo_id = ride.description = "";
     ride.kind == Ride::Kind::package ? ask_for_details() : go_on();
 }
 

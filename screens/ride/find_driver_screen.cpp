@@ -4,6 +4,7 @@
 #include "find_driver_screen.sql.h"
 #include "screens/maps/place_maps.h"
 #include "screens/ride/ride.h"
+#include "screens/ride/step.h"
 #include "screens/ride/trip.h"
 
 namespace app::find_driver_screen {
@@ -88,7 +89,7 @@ static void accept(double vehicle) {
     ride.vehicle_id = _Str(vehicle);
     trip = {ride};  // the rest comes with the first news
     _Timer_Cancel(patience);
-    _Close_Msgbox();
+    end_step();
     _Transition_Cancel("blinking");
     for (const Object& part : {bonus_panel, button_offer_bonus, button_cancel_request, button_go_home})
         _Visible(part, false);
@@ -147,9 +148,10 @@ static void set_bonus(const std::string& request, double percent) {
         wait_for_bonus(false);
         show_bonus();
         if (!answer.found()) return;
-        if (ride.bonus != percent && answer.DB_REC["ORDER_TYPE"][1].text() == "Ride Pending")
-            _Msgbox(_Word("Not Enough Balance"),
-                    _Word("Your wallet does not hold the cost of the ride with this bonus."));
+        if (ride.bonus == percent || answer.DB_REC["ORDER_TYPE"][1].text() != "Ride Pending") return;
+        _Msgbox(_Word("Not Enough Balance"),
+                _Word("Your wallet does not hold the cost of the ride with this bonus."));
+        goes_with_step();
     };
     _DB_Retrieve_Light(_Server_URL, sql::offer_bonus, {{"Bonus", percent}, {"TTC", request}, {"id", UserID}},
                        Resp_SetBonus_Transaction, SetBonus_Transaction_Completed, either_way);
@@ -173,6 +175,7 @@ static void button_offer_bonus_onRelease() {
             _Word("Using this option you can offer an extra percentage to the driver as an incentive to take "
                   "your service."),
             _Word("Cancel"), _Word("Proceed"), "", Select_Percentage);
+    goes_with_step();
 }
 
 // ---- deleting the request
@@ -193,7 +196,7 @@ static std::string or_orders(const char* screen) {
 }
 
 static void tell_of_end() {
-    _Close_Msgbox();
+    end_step();
     leave_request(or_orders(screens::home));
     _Msgbox(_Word("Your request has ended."), _Word("It was deleted or replaced on another phone."));
 }

@@ -1,6 +1,9 @@
 #include "screens/ride/package_details.h"
 
+#include <algorithm>
+
 #include "app/display/dialogs.h"
+#include "app/display/displays.h"
 #include "app/display/visit.h"
 #include "app/platform/photos.h"
 #include "app/platform/transfers.h"
@@ -8,11 +11,20 @@
 #include "app/values/numbers.h"
 #include "app/values/storage.h"
 #include "app/values/text.h"
+#include "screens/maps/panel.h"
+#include "screens/ride/step.h"
 
 namespace app {
 namespace {
 
 const std::string chosen_photo = "$D_Delivery_Temp_Image.jpg", framed_photo = "$D_Delivery_Photo.jpg";
+
+void send_photo(const PackageQuestion& asked, const std::string& id);
+
+void tell_failure(const PackageQuestion& asked, const std::string& id) {
+    network_error([=] { send_photo(asked, id); }, {.on_cancel = [=] { ask_for_package_details(asked); }});
+    goes_with_step();
+}
 
 // Others load the photo by its id, so that is told only once the server has it.
 void send_photo(const PackageQuestion& asked, const std::string& id) {
@@ -20,9 +32,7 @@ void send_photo(const PackageQuestion& asked, const std::string& id) {
     _Upload_File("$T_Delivery_" + id + "_Image.jpg", [=](const Transfer& transfer) {
         if (visit_is_over() || !(transfer.done || transfer.failed)) return;
         asked.wait(false);
-        if (transfer.failed)
-            return network_error([=] { send_photo(asked, id); },
-                                 {.on_cancel = [=] { ask_for_package_details(asked); }});
+        if (transfer.failed) return tell_failure(asked, id);
         asked.photo_id = id;
         ask_for_package_details(asked);
     });
@@ -37,7 +47,7 @@ void take_framed_photo(const PackageQuestion& asked) {
 
 void ask_for_photo(const PackageQuestion& asked) {
     pick_photo(chosen_photo, [=](bool has_photo) {
-        if (!has_photo) return ask_for_package_details(asked);
+        if (!has_photo) return;
         _Resize_Picture_Max_Width_Height(chosen_photo, 480, 1040);
         _Resize_Picture_Tool(
             asked.photo_title, "", 480, 600, "", chosen_photo, framed_photo, "",
@@ -55,18 +65,59 @@ void ask_for_description(const PackageQuestion& asked) {
         received, look::center, look::height / 3, _Word("Cancel"), _Word("Continue"));
 }
 
-}  // namespace
+// From top to bottom.
+class Sheet {
+  public:
+    explicit Sheet(const std::string& title, double height)
+        : panel_(open_panel(look::height - panel_head - height, title, [] { leave_selection(); })) {
+        selection_opened([all = panel_.all] { all.remove(); });
+    }
+    void add_text(const std::string& text, double height) {
+        const Inside sheet(panel_.sheet);
+        paragraph("package_details", next_ + height / 2, height, text);
+        next_ += height + 2 * look::gap;
+    }
+    void add_button(const std::string& name, const std::string& caption, std::function<void()> go_on,
+                    ButtonRole role) {
+        const Inside sheet(panel_.sheet);
+        const auto press = [go_on = std::move(go_on), tap = tap_] {
+            const auto next = go_on;  // this goes with the sheet
+            const Object asked_by = tap;
+            leave_selection();
+            engine::go_on_with_tap(asked_by, next);
+        };
+        button(name, next_ + look::button_height / 2, caption, press, role);
+        next_ += row;
+    }
+    static constexpr double row = look::button_height + 12;
 
-void ask_for_package_details(const PackageQuestion& asked) {
+  private:
+    Panel panel_;
+    Object tap_ = engine::tapped();
+    double next_ = panel_head;
+};
+
+std::string what_is_known(const PackageQuestion& asked) {
     std::string text = asked.text;
     if (!asked.photo_id.empty()) text += "\n\n" + _Word("The photo has been added.");
     if (!asked.description.empty()) text += "\n\n" + asked.description;
-    _Msgbox(asked.title, text, _Word("Add Photo"), _Word("Add Description"), _Word("Continue"),
-            [=](const MsgboxEvent& event) {
-                if (event.index == 1) return ask_for_photo(asked);
-                if (event.index == 2) return ask_for_description(asked);
-                asked.on_continue();
-            });
+    return text;
+}
+
+}  // namespace
+
+void ask_for_package_details(const PackageQuestion& asked) {
+    if (visit_is_over()) return;
+    constexpr double highest = 400;  // a longer description is set smaller
+    const std::string text = what_is_known(asked);
+    const double height = std::min(engine::measure_text(text, look::body, look::inner_width).height, highest);
+    Sheet sheet(asked.title, height + 3 * Sheet::row + 2 * look::margin);
+    sheet.add_text(text, height);
+    sheet.add_button(
+        "package_photo", _Word("Add Photo"), [=] { ask_for_photo(asked); }, ButtonRole::tinted);
+    sheet.add_button(
+        "package_text", _Word("Add Description"), [=] { ask_for_description(asked); }, ButtonRole::tinted);
+    sheet.add_button("package_done", _Word("Continue"), asked.on_continue, ButtonRole::filled);
 }
 
 }  // namespace app

@@ -6,8 +6,8 @@
 
 namespace app {
 
-// Asks for a photo and a description of a package, both as the user likes, until he goes on. Who gives up one
-// of them comes back to the question.
+// Asks for a photo and a description of a package, both as the user likes, until he goes on. He can also
+// leave the question: what he has given stays for the next time.
 struct PackageQuestion {
     std::string title, text, photo_title;
     std::string &photo_id, &description;  // the answers; the server has the photo whose id stands here

@@ -17,6 +17,7 @@
 #include "app/values/numbers.h"
 #include "app/values/text.h"
 #include "screens/ride/ride.h"
+#include "screens/ride/step.h"
 #include "screens/wallet/order_line.h"
 #include "trip.sql.h"
 
@@ -72,6 +73,7 @@ std::string screen_of_trip() {
 }
 
 void show_trip() {
+    end_step();
     const std::string screen = screen_of_trip();
     if (screen != screens::order) return _Goto(screen);
     if (visit_is_over()) return;
@@ -85,10 +87,19 @@ bool is_right_code(const std::string& typed, const std::string& code) {
 
 bool knows_where_it_is() { return position_is_known() && GPS_Type_Detected != "GPS Fail"; }
 
+static bool is_near(const Place& place, double lat, double lon, double metres) {
+    return place.has_position() && 1000 * _Geo_Distance(place.lat(), place.lon(), lat, lon) <= metres;
+}
+
 bool has_reached(const Place& place) {
-    if (!place.has_position() || !knows_where_it_is()) return false;
-    return 1000 * _Geo_Distance(place.lat(), place.lon(), _Global_Lat, _Global_Lon) <=
-           _Min_Distance_Detection;
+    return knows_where_it_is() && is_near(place, _Global_Lat, _Global_Lon, _Min_Distance_Detection);
+}
+
+bool car_is_at(const Place& place, bool was_there) {
+    constexpr double clearly = 3;
+    const auto& [lat, lon] = std::pair(trip.car.lat, trip.car.lon);
+    if (lat == 0 && lon == 0) return was_there;
+    return is_near(place, lat, lon, _Min_Distance_Detection * (was_there ? clearly : 1));
 }
 
 // ---- its end before its time
@@ -105,12 +116,12 @@ static void leave_cancelled(const std::string& state) {
                              : drove   ? _Word("The Order has been cancelled by the passenger")
                                        : _Word("The Order has been cancelled by the driver");
     stop_following();
+    end_step();
     trip = {};
     if (drove) _Driving_a_Vehicle = false;
     whatever_shows([&] {
         const bool is_at_trip = shows_trip() || (drove && _a == screens::driver_console);
         if (!is_at_trip) return sent ? _Flying_Box(news) : _Msgbox("", news);
-        _Close_Msgbox();
         if (left.is_only_watched()) {
             show_order(left.store_order);
             return _Flying_Box(_Word("Another driver will bring your order."));
@@ -172,10 +183,7 @@ Poll progress{{.ask = ask, .tells_silence = [] { return shows_trip() && !msgbox_
 // passenger may be doing something else.
 void show_progress() {
     if (trip.is_mine_to_send() && !shows_trip()) return;
-    if (!trip.is_ended || _a == screens::trip) {
-        _Close_Msgbox();  // it was about the wait
-        return show_trip();
-    }
+    if (!trip.is_ended || _a == screens::trip) return show_trip();
     _Msgbox("", _Word("Your trip has ended."), _Word("Cancel"), _Word("Review this Trip"), "",
             [id = trip.id](const MsgboxEvent& event) {
                 if (event.index == 2 && trip.id == id) show_trip();

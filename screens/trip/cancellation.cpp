@@ -15,6 +15,7 @@
 #include "app/values/text.h"
 #include "cancellation.sql.h"
 #include "screens/maps/drive_map.h"
+#include "screens/ride/step.h"
 #include "screens/ride/trip.h"
 
 namespace app {
@@ -49,11 +50,17 @@ Cancellation cancellation_terms(double seconds_left) {
 
 // ---- the time limit
 
+constexpr double width = 68, height = 32, height_with_word = 52;  // of the counter
+
 void TimeLimit::create(const std::string& name, int place) {
     counter_ = "label_" + name;
     const auto [x, y] = control_place(Side::right, place);
-    const Inside inside(card(name + "_card", x - 8, y - 12, 68, 32));
-    text(name, 34, 16, 64, 24, "", look::strong, look::danger, engine::Align::center);
+    top_ = y - 28;
+    card_ = card(name + "_card", x - 8, top_ + height / 2, width, height);
+    const Inside inside(card_);
+    text(name, width / 2, 16, width - 4, 24, "", look::strong, look::danger, engine::Align::center);
+    late_ = text(name + "_late", width / 2, 37, width - 4, 18, _Word("late [by minutes]"), look::caption,
+                 look::danger, engine::Align::center);
 }
 
 bool TimeLimit::has_begun() {
@@ -85,6 +92,11 @@ void TimeLimit::show() {
     const engine::Color color = is_in_time(seconds_left()) ? look::success : look::danger;
     _Text(counter_, _Rset_Zero(_Int(seconds / 60), 2) + ":" + _Rset_Zero(_Mod(seconds, 60), 2));
     _Text_Color_RGB_Alpha(counter_, color.r, color.g, color.b, color.a);
+    const bool is_late = seconds_left() < 0;  // the digits alone would look like time that is left
+    const double shown_height = is_late ? height_with_word : height;
+    card_.resize(width, shown_height);
+    card_.move(card_.position().x, top_ + shown_height / 2);
+    late_.show(is_late);
 }
 
 // ---- cancelling
@@ -116,6 +128,7 @@ void ask_to_cancel(const Cancellation& how, std::function<void()> on_yes) {
             [on_yes = std::move(on_yes)](const MsgboxEvent& event) {
                 if (event.index == 1) on_yes();
             });
+    goes_with_step();
 }
 
 void cancel_trip(const Cancellation& how, std::function<void()> on_failed) {
@@ -147,6 +160,7 @@ void cancel_trip(const Cancellation& how, Wait& wait) {
     cancel_trip(how, [how, &wait] {
         wait(false);
         network_error([how, &wait] { cancel_trip(how, wait); });
+        goes_with_step();
     });
 }
 

@@ -41,6 +41,8 @@ class TimeLimit {
 
   private:
     std::string device_key_, counter_, trip_, end_;
+    double top_ = 0;
+    Object card_, late_;
     OfPhone kept_{device_key_.substr(3)};  // nobody gets new time by signing off
 };
 

@@ -207,20 +207,22 @@ static void create() {
     on_trip_news(show_news);
 }
 
+// The passenger of a ride, not who sends a package.
+static bool was_in_car() { return !trip.is_mine_to_drive() && trip.kind == Ride::Kind::ride; }
+
 static void form18_Portrait_scene_beforeLoad() {
     const bool is_driver = trip.is_mine_to_drive();
     wait_for_charge(false);
     show_places(trip.origin.address, trip.destination.address);
     show_receipt();
     _Text("button_charge_trip", is_driver ? _Word("Charge this Trip") : _Word("Review this Trip"));
-    show_note(is_driver ? "" : _Word("Don`t forget your belongings"), look::danger);
+    show_note(was_in_car() ? _Word("Don`t forget your belongings") : "", look::danger);
 }
 
 // What costs nothing asks for nothing.
 static void active() {
     if (trip.cost() == 0) return button_charge_trip_onRelease();
-    if (!trip.is_mine_to_drive() && trip.kind == Ride::Kind::ride && !Panic_Activated)
-        _Msgbox("", _Word("Don`t forget your belongings"));
+    if (was_in_car() && !Panic_Activated) _Msgbox("", _Word("Don`t forget your belongings"));
 }
 
 static const Screen screen{

@@ -1,9 +1,12 @@
 // A driver has taken the ride: who comes in which car, where it is, and how long the passenger can still
 // cancel without a fee. The driver's start leads on to the trip.
+#include <cmath>
+
 #include "app/platform/runtime.h"
 #include "screens/chat/chat.h"
 #include "screens/maps/drive_map.h"
 #include "screens/maps/place_maps.h"
+#include "screens/ride/step.h"
 #include "screens/ride/trip.h"
 #include "screens/trip/cancellation.h"
 #include "screens/trip/trip_controls.h"
@@ -29,27 +32,33 @@ static double minutes_of_way() {
 
 // ---- the driver
 
-static bool Start_Trip_Button = false;  // the driver's arrival has been told
+static std::string shown_trip;          // its code
+static bool is_here = false;            // the driver
+static bool Start_Trip_Button = false;  // his arrival has been told
+
+// The car itself tells best; the estimate holds until its way is known.
+static std::string time_to_wait() {
+    const auto rest = luc_map_passenger.rest_of_way();
+    const double seconds = rest ? rest->seconds : estimate.seconds_left();
+    return _Str(std::max(std::ceil(seconds / 60), 1.0)) + " " + _Word("Mins");
+}
 
 static void show_wait() {
     if (trip.is_only_watched())  // he waits at his door, not where the driver comes first
         return show_trip_status(_Word("The driver is on his way to the store"), trip.origin.address);
-    const double minutes = std::max(_Int((estimate.seconds_left() + 59) / 60), 1.0);
-    if (Start_Trip_Button)
-        return show_trip_status(_Word("The driver has arrived and is waiting for you."), "");
-    show_trip_status(_Word("Please wait at the pick up location"),
-                     with_time_of_position(_Str(minutes) + " " + _Word("Mins"), trip.car.seen_at));
+    show_trip_status(is_here ? _Word("The driver has arrived and is waiting for you.")
+                             : _Word("Please wait at the pick up location"),
+                     with_time_of_position(is_here ? "" : time_to_wait(), trip.car.seen_at));
 }
 
 static void tell_arrival() {
-    const Car& car = trip.car;
-    if (Start_Trip_Button || trip.is_only_watched() || (car.lat == 0 && car.lon == 0)) return;
-    if (1000 * _Geo_Distance(car.lat, car.lon, trip.origin.lat(), trip.origin.lon()) >
-        _Min_Distance_Detection)
-        return;
+    if (Start_Trip_Button || !is_here) return;
     Start_Trip_Button = true;
     _Play_Sound("Kessaro_car-horn-4_55.mp3");
-    _Msgbox("", _Word("The driver has arrived and is waiting for you."));
+    const std::string news = _Word("The driver has arrived and is waiting for you.");
+    if (chat.is_open()) return _Flying_Box(news);  // she may be writing to him
+    _Msgbox("", news);
+    goes_with_step();
 }
 
 static void show_photos() {
@@ -67,7 +76,7 @@ static void show_driver() {
     _Text("label_plate", car.plate);
     show_trip_codes();
     for (const char* control : {"img_cancel_trip", "img_cancellation_counter_card"})
-        _Visible(control, trip.is_mine_to_pay());  // the first news tell which trip it is
+        _Visible(control, trip.is_mine_to_pay() && !is_here);  // the first news tell which trip it is
     const bool is_driver_known = trip.driver.id != 0;
     _Visible("img_voice_message", is_driver_known);
     if (is_driver_known) show_photos();
@@ -76,6 +85,7 @@ static void show_driver() {
 
 static void show_news() {
     if (_a != screens::driver_coming) return;
+    is_here = !trip.is_only_watched() && car_is_at(trip.origin, is_here);
     show_driver();
     luc_map_passenger.move_car(trip.car.lat, trip.car.lon, trip.car.heading);
     tell_arrival();
@@ -139,6 +149,7 @@ static void create() {
 
 static void form14_Portrait_scene_beforeLoad() {
     Start_Trip_Button = false;
+    if (std::exchange(shown_trip, trip.code) != trip.code) is_here = false;
     wait_for_cancellation(false);
     show_sos("sos3");
     estimate.begin(minutes_of_way());

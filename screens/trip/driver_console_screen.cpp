@@ -4,9 +4,9 @@
 #include "app/platform/runtime.h"
 #include "driver_console_screen.sql.h"
 #include "screens/maps/drive_map.h"
+#include "screens/maps/panel.h"
 #include "screens/ride/fares.h"
 #include "screens/ride/trip.h"
-#include "screens/trip/console_panel.h"
 #include "screens/trip/offer_card.h"
 #include "screens/trip/offers.h"
 #include "screens/trip/pickup.h"
@@ -47,25 +47,45 @@ static bool is_silent = false;
 
 static std::string no_connection() { return _Word("We can't reach our server right now."); }
 
+struct News {
+    std::string text, advice;
+};
+static News of_offer;  // what has become of the last one, while it is news
+
+static bool is_online() { return current == State::online || current == State::offered; }
+static bool is_offline() { return current == State::offline || current == State::choosing; }
+
+static News news_of_state() {
+    if (is_silent) return {_Word("Network Error"), no_connection()};
+    if (is_online()) return of_offer.text.empty() ? News{_Word("You are online"), vehicle_in_work} : of_offer;
+    return {is_offline() ? _Word("You can go online") : _Word("Wait"), ""};
+}
+
 static void show_state() {
-    const bool is_online = current == State::online || current == State::offered;
-    const bool is_offline = current == State::offline || current == State::choosing;
-    show_trip_status(is_silent    ? _Word("Network Error")
-                     : is_online  ? _Word("You are online")
-                     : is_offline ? _Word("You can go online")
-                                  : _Word("Wait"),
-                     is_silent   ? no_connection()
-                     : is_online ? vehicle_in_work
-                                 : "");
+    const News news = news_of_state();
+    show_trip_status(news.text, news.advice);
     button_give_up.show(false);
     _Visible("img_go_button", current == State::offline);
-    _Visible("img_off_button", is_online);
-    _Visible("img_1363881", !is_online && !is_offline && current != State::driving);
+    _Visible("img_off_button", is_online());
+    _Visible("img_1363881", !is_online() && !is_offline() && current != State::driving);
     if (current != State::choosing) vehicle_panel.remove();
 }
 
 void show_silence(bool silent) {
     if (std::exchange(is_silent, silent) != silent) run_at(console, show_state);
+}
+
+void tell_of_offer(const std::string& news, const std::string& advice) {
+    constexpr double reading_ms = 6000;
+    static Timer end;
+    const auto show = [](const News& latest) {
+        of_offer = latest;
+        if (is_online()) run_at(console, show_state);
+    };
+    if (_a != screens::driver_console) return _Flying_Box(news + (advice.empty() ? "" : "\n" + advice));
+    show({news, advice});
+    _Timer_Cancel(end);
+    whatever_shows([&] { end = _Timer_Create(reading_ms, [show] { show({}); }); });
 }
 
 // ---- waiting for the server

@@ -24,6 +24,8 @@ void ask_again();
 
 // While he is online: whether the server is silent.
 void show_silence(bool is_silent);
+// The same place tells for some seconds what has become of an offer: there it never covers the next one.
+void tell_of_offer(const std::string& news, const std::string& advice);
 
 // Asks the server for a job of this driver by its id, or with 0 for the one that he has in hand, and goes on
 // with it. Without one he is offline.

@@ -1,8 +1,8 @@
 #include "screens/trip/offer_card.h"
 
 #include "app/platform/runtime.h"
+#include "screens/maps/panel.h"
 #include "screens/ride/fares.h"
-#include "screens/trip/console_panel.h"
 
 namespace app::driver_console_screen {
 
@@ -104,6 +104,7 @@ void show_offer_card(const Offer& offer) {
     let_bonus_blink(shown.bonus > 0);
     time_left.set_scale(1, 1);
     offer_card.to_front();
+    if (_a == screens::driver_console) _Remove("img__flying_box");  // nothing lies over an offer
     slide(shown_y);
 }
 

@@ -169,10 +169,9 @@ static void Pending_Trip_Accepted() {
         return look_for_job_in_hand(_Val(offer.id));
     }
     leave_offer();
-    _Flying_Box(answer == "TAKEN_BY_ANOTHER"
-                    ? _Word("This Ride is taken already !")
-                    : _Word("This Ride is not available anymore !") + "\n" +
-                          _Word("Restart your service to check the status of your vehicle."));
+    if (answer == "TAKEN_BY_ANOTHER") return tell_of_offer(_Word("This Ride is taken already !"), "");
+    tell_of_offer(_Word("This Ride is not available anymore !"),
+                  _Word("Restart your service to check the status of your vehicle."));
 }
 
 static void accept() {

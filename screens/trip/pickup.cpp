@@ -6,6 +6,7 @@
 #include "screens/chat/chat.h"
 #include "screens/maps/drive_map.h"
 #include "screens/ride/ride.h"
+#include "screens/ride/step.h"
 #include "screens/ride/trip.h"
 #include "screens/trip/cancellation.h"
 #include "screens/trip/driver_console_screen.h"
@@ -76,6 +77,7 @@ static void start() {
                        Resp_Trip_Started_Driver, answered, [] {
                            wait_for_server(false);
                            network_error(start);
+                           goes_with_step();
                        });
 }
 
@@ -85,6 +87,7 @@ static void check_code() {
     if (is_right_code(_Inputbox_Text(), trip.pickup_code)) return start();
     _Msgbox(_Word("Security Code"), _Word("The Security Code is not correct. Please verify and try again."),
             "", "", "", [](const MsgboxEvent&) { ask_for_code(); });
+    goes_with_step();
 }
 
 static void ask_for_code() {

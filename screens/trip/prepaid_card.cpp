@@ -3,6 +3,7 @@
 #include "screens/trip/prepaid_card.h"
 
 #include "app/platform/runtime.h"
+#include "screens/ride/step.h"
 #include "screens/ride/trip.h"
 #include "screens/trip/cancellation.h"
 #include "screens/trip/trip_screen.h"
@@ -63,6 +64,7 @@ static void Get_Response_About_Payment_Change(const MsgboxEvent& event) {
 static void ask() {
     _Msgbox("", question, _Word("Cancel Trip"), _Word("Switch to Wallet"), _Word("Switch to Cash"),
             Get_Response_About_Payment_Change);
+    goes_with_step();
 }
 
 // ---- the charge

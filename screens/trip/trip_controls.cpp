@@ -18,6 +18,7 @@
 #include "screens/chat/voice_notes.h"
 #include "screens/friends/panic.h"
 #include "screens/maps/drive_map.h"
+#include "screens/ride/step.h"
 #include "screens/ride/trip.h"
 
 namespace app {
@@ -93,6 +94,7 @@ static void leave_for(const std::string& address, std::string text, const std::s
     _Msgbox("", text, _Word("OK"), _Word("Cancel"), "", [address](const MsgboxEvent& event) {
         if (event.index == 1) _OpenURL(address);
     });
+    goes_with_step();
 }
 
 void navigation_controls(const NavigationNames& names, int place, std::function<Place()> target,

@@ -24,14 +24,20 @@ constexpr double sheet_top = 748, sunk = 64;
 
 // ---- how far it is
 
+static std::string distance_left() {
+    const auto rest = luc_map_trip.rest_of_way();
+    const double metres = rest ? rest->metres : trip.metres;
+    return captioned(_Word("Distance:"), _Str(_Int(metres / 100) / 10) + " " + _Word("Kms."));
+}
+
 static void show_way() {
     if (is_ending()) return show_ending();
-    if (has_arrived) return show_trip_status(_Word("You have arrived at the destination"), "");
-    const double metres = luc_map_trip.metres() > 0 ? luc_map_trip.metres() : trip.metres;
-    const std::string distance =
-        captioned(_Word("Distance:"), _Str(_Int(metres / 100) / 10) + " " + _Word("Kms."));
-    show_trip_status(_Word("On the way to the destination"),
-                     trip.is_mine_to_drive() ? distance : with_time_of_position(distance, trip.car.seen_at));
+    const bool drives = trip.is_mine_to_drive(), is_in_car = drives || trip.kind == Ride::Kind::ride;
+    const std::string status = !has_arrived ? _Word("On the way to the destination")
+                               : is_in_car  ? _Word("You have arrived at the destination")
+                                            : _Word("The driver has arrived at the destination");
+    const std::string details = has_arrived ? "" : distance_left();
+    show_trip_status(status, drives ? details : with_time_of_position(details, trip.car.seen_at));
 }
 
 // ---- the driver
@@ -80,6 +86,7 @@ static void follow_own_car() {
 static void show_news() {
     if (_a != screens::trip || trip.is_mine_to_drive()) return;
     luc_map_trip.move_car(trip.car.lat, trip.car.lon, trip.car.heading);
+    show_arrival(car_is_at(trip.destination, has_arrived));
 }
 
 // ---- both

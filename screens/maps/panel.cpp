@@ -1,9 +1,9 @@
-#include "screens/trip/console_panel.h"
+#include "screens/maps/panel.h"
 
 #include "app/platform/runtime.h"
 #include "screens/maps/place_maps.h"
 
-namespace app::driver_console_screen {
+namespace app {
 
 Panel open_panel(double top, const std::string& title, std::function<void()> on_close) {
     constexpr double slide_ms = 180, middle = panel_head / 2, close_x = look::width - look::margin - 22;
@@ -19,4 +19,4 @@ Panel open_panel(double top, const std::string& title, std::function<void()> on_
     return panel;
 }
 
-}  // namespace app::driver_console_screen
+}  // namespace app
