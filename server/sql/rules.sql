@@ -190,12 +190,20 @@ END;
 
 -- Trips and store orders
 
--- The staff may take a vehicle's approval back while it is online. A trip under way goes on.
-CREATE TRIGGER Only_Approved_Vehicles_Get_Jobs BEFORE UPDATE OF VEHICLE_ID ON Orders
+-- A vehicle may lose its plan or its approval while it is online. A trip under way goes on, and is shared by the plan that it
+-- was accepted with.
+CREATE TRIGGER Only_Ready_Vehicles_Get_Jobs BEFORE UPDATE OF VEHICLE_ID ON Orders
 WHEN NEW.KIND = 'TRIP' AND NEW.VEHICLE_ID <> OLD.VEHICLE_ID
- AND EXISTS (SELECT 1 FROM Vehicles WHERE ID = NEW.VEHICLE_ID AND APPROVED = 'F')
+ AND NOT EXISTS (SELECT 1 FROM Cars_Ready WHERE ID = NEW.VEHICLE_ID)
 BEGIN
     SELECT RAISE(IGNORE);
+END;
+
+CREATE TRIGGER Trip_Keeps_Its_Plan AFTER UPDATE OF VEHICLE_ID ON Orders
+WHEN NEW.KIND = 'TRIP' AND NEW.VEHICLE_ID <> OLD.VEHICLE_ID
+BEGIN
+    INSERT OR REPLACE INTO Trip_Plans (TRIP_ID, PLAN_NAME, COMMISSION_TYPE, APP_COMMISSION)
+    SELECT NEW.ID, PLAN_NAME, COMMISSION_TYPE, APP_COMMISSION FROM Cars_Ready WHERE ID = NEW.VEHICLE_ID;
 END;
 
 -- A business may take a sold order back into work, so a sale is not among these.

@@ -481,6 +481,14 @@ CREATE TABLE Rejections (
     PRIMARY KEY (ORDER_ID, VEHICLE_ID)
 ) WITHOUT ROWID;
 
+-- The plan by which a trip is shared: the one that its vehicle had when the driver accepted it.
+CREATE TABLE Trip_Plans (
+    TRIP_ID INTEGER PRIMARY KEY,
+    PLAN_NAME TEXT NOT NULL,
+    COMMISSION_TYPE TEXT NOT NULL,
+    APP_COMMISSION NUMERIC NOT NULL
+);
+
 -- Codes of requests that were cancelled or replaced before a driver took them.
 CREATE TABLE Ended_Requests (
     CODE TEXT NOT NULL PRIMARY KEY
