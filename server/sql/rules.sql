@@ -108,6 +108,11 @@ BEGIN
                       WHERE PAYER = NEW.PASSENGER_ID AND CENTS = WHOLE_CENTS(NEW.AMOUNT_TOTAL_PAID)
                         AND FOR_NUMBER IN (NEW.ORDER_NUMBER, '') AND FOR_STORE = (NEW.KIND = 'STORE'));
 
+    -- It was removed on another phone of its user.
+    SELECT RAISE(ABORT, 'This card is no longer among your payment methods. Please choose another one.')
+    WHERE NEW.ORDER_TYPE = 'Ride Pending'
+      AND EXISTS (SELECT 1 FROM Gateway_Cards WHERE CARD_TOKEN = NEW.CARD_TOKEN AND REMOVED = 'T');
+
     -- One driver delivers a store order.
     SELECT RAISE(ABORT, 'This order has its driver already, or it is closed.')
     WHERE NEW.KIND = 'TRIP' AND NEW.ORDER_ID_FOR_BUSINESS <> 0
@@ -148,6 +153,21 @@ END;
 CREATE TRIGGER Order_Paid_At AFTER UPDATE OF PAID ON Orders WHEN NEW.PAID = 'T' AND NEW.PAID_DATE < '1901'
 BEGIN
     UPDATE Orders SET PAID_DATE = NOW() WHERE ID = NEW.ID;
+END;
+
+-- Cards
+
+-- A card is added once. The answer may get lost, and the user may remove the card on another phone before the request comes
+-- again.
+CREATE TRIGGER Removed_Card_Ends_Its_Request AFTER DELETE ON Cards WHEN OLD.RID <> ''
+BEGIN
+    INSERT OR IGNORE INTO Ended_Requests (CODE) VALUES (OLD.RID);
+END;
+
+CREATE TRIGGER Removed_Card_Stays_Removed BEFORE INSERT ON Cards
+WHEN EXISTS (SELECT 1 FROM Ended_Requests WHERE CODE = NEW.RID)
+BEGIN
+    SELECT RAISE(IGNORE);
 END;
 
 -- Tickets
