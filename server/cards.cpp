@@ -104,9 +104,10 @@ void create_card_token(const Request& request, Response& response) {
     std::string token = random_token(), mark = mark_of(number, f[9]),
                 last4 = number.substr(number.size() - 4);
     db.transaction([&] {
-        Rows earlier =
-            db.run("SELECT CARD_TOKEN FROM Gateway_Cards WHERE CUSTOMER_TOKEN=? AND REQUEST_HASH=?",
-                   {customer, mark});
+        Rows earlier = db.run(
+            "SELECT CARD_TOKEN FROM Gateway_Cards WHERE CUSTOMER_TOKEN=? AND REQUEST_HASH=? "
+            "AND REMOVED='F'",
+            {customer, mark});
         if (!earlier.empty()) return (void)(token = earlier.get("CARD_TOKEN"));  // its answer was lost
         db.run(
             "INSERT INTO Gateway_Cards (CARD_TOKEN,CUSTOMER_TOKEN,LAST4,TEST_AMOUNT,PAYMENT_METHOD,"
@@ -144,10 +145,11 @@ std::string charge_card(Database& db, const Fields& f) {
         return repeated ? "" : "Order_Number_in_Use";
     }
     if (owner.get("BLOCKED") == "T") return "Customer_is_Blocked.";
-    if (db.run("SELECT 1 FROM Gateway_Cards WHERE CARD_TOKEN=? AND CUSTOMER_TOKEN=? AND CONFIRMED='T'",
-               {card, customer})
-            .empty())
-        return "Unknown_Card";
+    Rows known =
+        db.run("SELECT REMOVED FROM Gateway_Cards WHERE CARD_TOKEN=? AND CUSTOMER_TOKEN=? AND CONFIRMED='T'",
+               {card, customer});
+    if (known.empty()) return "Unknown_Card";
+    if (known.get("REMOVED") == "T") return "Card_is_Removed.";
     if (what == "Ride Payment" && !settle_trip(db, number, owner.get("USER_ID"), cents))
         return "Trip_not_Payable";
     db.run(
@@ -188,7 +190,8 @@ bool confirm_demo_card(Database& db, const std::string& email, double amount) {
 bool confirm_card(Database& db, const std::string& email, const std::string& amount) {
     Rows card = db.run(
         "SELECT c.CARD_TOKEN FROM Gateway_Cards c JOIN Gateway_Customers g USING (CUSTOMER_TOKEN) "
-        "JOIN Users u ON u.ID=g.USER_ID WHERE u.EMAIL=? AND ABS(c.TEST_AMOUNT-CAST(? AS REAL))<0.001 "
+        "JOIN Users u ON u.ID=g.USER_ID WHERE u.EMAIL=? AND c.REMOVED='F' "
+        "AND ABS(c.TEST_AMOUNT-CAST(? AS REAL))<0.001 "
         "AND (c.CONFIRMED='T' OR c.TRIES<CAST(? AS INTEGER)) ORDER BY c.CONFIRMED,c.rowid LIMIT 1",
         {email, amount, std::to_string(most_tries)});
     if (!card.empty()) {

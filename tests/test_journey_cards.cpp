@@ -154,6 +154,84 @@ TEST(AddCard, IsStoredAfterARestartWithoutAConnection) {
     EXPECT_EQ(new_cards(world), "1");
 }
 
+TEST(AddCard, JoinsTheListThoughItsUserHasLeft) {
+    RealPayments world;
+    Phone ana = at_add_card(world);
+    fill_in(ana);
+    ana.lose_answers("Create_Card_Token");
+    ana.touch("button_save_card");
+    ana.wait_for("Our server didn't answer.");
+    ana.touch("OK");
+    ana.key("back");
+    ana.touch("Yes");
+    ana.wait_for("Credit Card Validation");
+    ana.touch("OK");
+    EXPECT_TRUE(ana.sees("....5100"));
+    EXPECT_EQ(new_cards(world), "1");
+}
+
+TEST(AddCard, IsChargedOnlyIfThePhoneCanKeepIt) {
+    RealPayments world;
+    std::string folder;
+    {
+        Phone ana = at_add_card(world);
+        folder = ana.folder();
+        const std::string in_the_way = folder + "/documents/Outbox.dat";
+        std::filesystem::create_directories(in_the_way + "/as on a full phone");
+        fill_in(ana);
+        ana.touch("button_save_card");
+        ana.wait_for("Your phone's storage is full.");
+        ana.touch("OK");
+        EXPECT_EQ(test_charges(world), "0");
+
+        std::filesystem::remove_all(in_the_way);
+        ana.hold_answers("Create_Card_Token");
+        ana.touch("button_save_card");
+        ana.pass(1);
+        EXPECT_EQ(test_charges(world), "1");
+    }  // the app ends before it hears that
+    Phone again(world, {.folder = folder});
+    again.wait_for("Credit Card Validation");
+    EXPECT_EQ(new_cards(world), "1");
+    EXPECT_EQ(test_charges(world), "1");
+}
+
+// One phone has no answer yet, when the user sees his card on the other one and goes on with it there.
+TEST(AddCard, StaysAsAnotherPhoneHasLeftIt) {
+    for (const bool removes : {true, false}) {
+        SCOPED_TRACE(removes ? "removed" : "validated");
+        RealPayments world;
+        Phone ana = at_add_card(world), other(world);
+        fill_in(ana);
+        ana.lose_answers("INSERT INTO Cards");
+        ana.touch("button_save_card");
+        ana.wait_for("Card on its Way");
+        ana.cut_network(true);
+        ana.touch("OK");
+
+        other.sign_in("ana@demo.test");
+        other.touch("Wallet");
+        if (removes) {
+            other.touch("img_remove_card_5");
+            other.touch("Remove");
+            other.wait_until([&] { return new_cards(world) == "0"; }, "its end");
+        } else {
+            other.touch("....5100");
+            other.type("textfield_inputbox000_text",
+                       world.value("SELECT TEST_AMOUNT FROM Gateway_Cards WHERE LAST4='5100'"));
+            other.touch("OK");
+            other.wait_until([&] { return other.shows("img_use_method_5"); }, "both cards are valid");
+        }
+        ana.cut_network(false);
+        ana.pass(70);
+        EXPECT_EQ(new_cards(world), removes ? "0" : "1");
+        EXPECT_FALSE(ana.sees("Credit Card Validation")) << "there is nothing left to do";
+        EXPECT_EQ(ana.sees("....5100"), !removes);
+        EXPECT_EQ(ana.shows("img_use_method_5"), !removes);
+        EXPECT_FALSE(ana.shows("img_remove_card_6"));
+    }
+}
+
 TEST(AddCard, TellsWhatTheGatewayOrTheServerRefuses) {
     RealPayments world;
     Phone ana = at_add_card(world);

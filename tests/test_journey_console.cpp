@@ -222,6 +222,38 @@ TEST_F(Console, TellsADriverWhoseApprovalHasEnded) {
     EXPECT_EQ(vehicle_state(), "F");
 }
 
+// The driver cancels his plan on another phone, or it runs out.
+TEST_F(Console, APlanSharesWhatWasAcceptedWithItAndGetsNothingNew) {
+    const std::string vehicle = "UPDATE Vehicles SET ", over = "PLAN_COVERAGE_EXPIRES_YYYY_MM_DD=";
+    open_console(dario);
+    for (const std::string end : {over + "'2020_01_01'", std::string("PLAN_NAME=''")}) {
+        SCOPED_TRACE(end);
+        const std::string code = "CODE" + std::to_string(end.size());
+        go_online(dario);
+        ask_for_ride({.code = code, .columns = "AMOUNT_BONUS", .values = "20"});
+        wait_for_offer(dario);
+        dario.lose_requests("COMMISSION_TYPE");
+        dario.touch("ACCEPT");
+        dario.wait_for("Passenger: Ana Rivero");
+        world.run(vehicle + end);
+        dario.wait_until([&] { return job("PLAN_NAME", code) != ""; }, "the fare");
+        EXPECT_EQ(job("AMOUNT_TOTAL_PAID||' '||AMOUNT_FOR_PROVIDER", code), "120 95");
+
+        world.run(vehicle + "PLAN_NAME='Drive 15%'");
+        world.run(vehicle + "PLAN_ON='T', " + over + "''");
+        world.run("UPDATE Orders SET ORDER_TYPE='Ride Cancelled by Customer' WHERE ID=" + job("ID", code));
+        dario.wait_for("You can go online");
+    }
+    go_online(dario);
+    ask_for_ride();
+    wait_for_offer(dario);
+    world.run(vehicle + "PLAN_NAME=''");
+    dario.touch("ACCEPT");
+    dario.wait_for("Your vehicle is not online any more.");
+    dario.wait_for("You can go online");
+    EXPECT_EQ(job("ORDER_TYPE"), "Ride Pending") << "for the next driver";
+}
+
 // Neither a lost network nor a lost approval keeps a driver from the passenger whom he has promised to fetch.
 TEST_F(Console, LeadsBackToAJobInAnyCase) {
     begin_work();
@@ -340,7 +372,7 @@ TEST_F(Console, KeepsAJobWhoseAnswersGetLost) {
     ask_for_ride({.columns = "AMOUNT_BONUS", .values = "10"});
     wait_for_offer(dario);
     dario.lose_answers("Accept_Pending_Trip", 2);
-    dario.lose_answers("Cars_Ready c");
+    dario.lose_answers("Trip_Plans");
     dario.lose_answers("AMOUNT_BONUS=0", 2);
     dario.touch("ACCEPT");
     dario.wait_for("Passenger: Ana Rivero");
@@ -460,8 +492,8 @@ TEST_F(Console, OneOfFortyDriversGetsTheJob) {
     for (int id = first_id; id < first_id + others; ++id) {
         const std::string n = std::to_string(id);
         world.run("INSERT INTO Users (ID, FIRST_NAME) VALUES (" + n + ", 'Driver')");
-        world.run("INSERT INTO Vehicles (ID, DRIVER_ID, CARTYPE1, APPROVED) VALUES (" + n + "," + n +
-                  ",'Sedan','T')");
+        world.run("INSERT INTO Vehicles (ID, DRIVER_ID, CARTYPE1, APPROVED, PLAN_NAME, PLAN_ON) VALUES (" +
+                  n + "," + n + ",'Sedan','T','Drive 15%','T')");
     }
     world.run(
         "INSERT INTO Vehicles (DRIVER_ID, LICENSEPLATE, CARTYPE1, APPROVED, PLAN_NAME, PLAN_ON) VALUES "

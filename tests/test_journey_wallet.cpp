@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 #include <httplib.h>
 
+#include <filesystem>
+
 #include "tests/phone.h"
 
 using namespace tests;
@@ -85,10 +87,6 @@ TEST(Wallet, LetsAnotherScreenAskForAMethod) {
     EXPECT_EQ(ana.screen(), screens::home);
     ana.open_screen(screens::wallet);
     EXPECT_TRUE(ana.shows("img_chosen_method_3"));
-
-    ana.keep("$D_Validation_Error1", "10");
-    ana.touch("....0005");
-    ana.wait_for("Our fraud prevention system has blocked");
 }
 
 TEST(Wallet, ShowsAGuestWhatAnAccountOpens) {
@@ -125,7 +123,7 @@ TEST(Wallet, CardProvesToBeItsUsersByATestCharge) {
         tell_charge(ana, "3.07");
         ana.wait_for("The provided code is not correct.");
         ana.touch("OK");
-        EXPECT_EQ(ana.kept("$D_Validation_Error1"), "1");
+        EXPECT_EQ(ana.kept("$D_Validation_Error"), "1");
 
         if (*request) ana.lose_requests(request);
         if (*answer) ana.lose_answers(answer);
@@ -147,6 +145,90 @@ TEST(Wallet, CardProvesToBeItsUsersByATestCharge) {
         EXPECT_EQ(validations(world), "1 370");
         EXPECT_EQ(world.value("SELECT COUNT(*) FROM Cards WHERE USER_ID=1"), "2");
     }
+}
+
+// Neither another user nor a sign-off, a restart or a full phone gives a thief more tries.
+TEST(Wallet, TenWrongTestChargesBlockThePhone) {
+    World world;
+    add_new_card(world, "T");
+    world.run(std::string("INSERT INTO Cards (USER_ID, CARD) VALUES (5, '") + new_card + "')");
+    std::string folder;
+    {
+        Phone phone(world);
+        phone.keep("$D_Validation_Error1", "3");  // by a former version
+        phone.sign_in("ana@demo.test");
+        phone.touch("Wallet");
+        const std::string in_the_way = phone.folder() + "/documents/Validation_Error.unfinished";
+        std::filesystem::create_directories(in_the_way + "/as on a full phone");
+        tell_charge(phone, "3.71");
+        phone.wait_for("Your phone's storage is full.");
+        phone.touch("OK");
+        std::filesystem::remove_all(in_the_way);
+        for (int tries = 1; tries <= 7; ++tries) {
+            tell_charge(phone, "3.71");
+            phone.wait_for("The provided code is not correct.");
+            phone.touch("OK");
+        }
+        phone.open_screen("90p");
+        phone.touch("sign off");
+        folder = phone.folder();
+    }
+    Phone phone(world, {.folder = folder});
+    phone.sign_in("eva@demo.test");
+    phone.touch("Wallet");
+    phone.touch("....0005");
+    phone.wait_for("Our fraud prevention system has blocked");
+    phone.touch("OK");
+    phone.open_screen(screens::add_card);
+    phone.touch("button_save_card");
+    phone.wait_for("Our fraud prevention system has blocked");
+}
+
+// What one phone chooses, proves or removes, the other one of the same user knows.
+TEST(Wallet, ACardLivesOnTwoPhones) {
+    World world;
+    add_new_card(world, "F");
+    Phone ana(world), other(world);
+    for (Phone* phone : {&ana, &other}) {
+        phone->sign_in("ana@demo.test");
+        phone->touch("Wallet");
+        phone->wait_for("....0005");
+    }
+    ana.touch("....4242");
+    tell_charge(ana, "3.7");
+    ana.wait_until([&] { return ana.shows("img_use_method_4"); }, "it is valid");
+    other.hold_answers("AS CCS");
+    other.touch("img_remove_card_5");  // which it still has as it was
+    other.touch("Remove");
+    other.wait_until([&] { return !other.sees("....0005"); }, "it is gone");
+    EXPECT_EQ(world.value("SELECT COUNT(*) FROM Cards WHERE USER_ID=1"), "1");
+    other.let_answers();
+
+    world.run(
+        "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, PAYMENT_METHOD, CARD_TOKEN) SELECT 'TRIP', "
+        "'Ride in Progress', 1, 'Credit Card', CARD_TOKEN FROM Gateway_Cards WHERE LAST4='4242'");
+    other.touch("img_remove_card_4");
+    other.touch("Remove");
+    other.wait_for("A ride that is under way is paid with this card.");
+    other.touch("OK");
+    world.run(
+        "UPDATE Orders SET ORDER_TYPE='Ride Cancelled by Customer' WHERE ORDER_TYPE='Ride in Progress'");
+
+    ana.wait_until([&] { return !ana.sees("....0005"); }, "the list as it is now");
+    ana.touch("Add Funds");
+    other.touch("img_remove_card_4");
+    other.touch("Remove");
+    other.wait_until([&] { return !other.sees("....4242"); }, "it is gone");
+    ana.type("textfield_amount_to_recharge", "100");
+    ana.touch("button_proceed_with_recharge");
+    ana.touch("Yes");
+    ana.wait_for("This card is no longer among your payment methods.");
+    ana.touch("Ok");
+    ana.key("back");
+    ana.wait_for("Visa ....4242\nThis card is no longer among your payment methods.");
+    ana.picture("wallet_card_gone");
+    EXPECT_FALSE(ana.shows("img_remove_card_4"));
+    EXPECT_TRUE(ana.shows("img_chosen_method_1"));
 }
 
 TEST(Wallet, RemovedCardIsGoneOnlyWhenTheServerSaysSo) {

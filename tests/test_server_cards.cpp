@@ -91,6 +91,16 @@ TEST_F(Cards, AreConfirmedByTheirTestAmount) {
     EXPECT_EQ(confirm("13.1"), "NO") << "after five wrong amounts";
 }
 
+TEST_F(Cards, ARemovedCardPaysNothingAndComesBackOnlyAsANewOne) {
+    const std::string card = add_confirmed_card();
+    sql("UPDATE Gateway_Cards SET REMOVED='T'");
+    EXPECT_EQ(pay(card, "100", "N1"), R"({"response":"error: Card_is_Removed."})");
+    EXPECT_EQ(confirm("12.7"), "NO");
+    EXPECT_THROW(add("Orders", {{"KIND", "TRIP"}, {"ORDER_TYPE", "Ride Pending"}, {"CARD_TOKEN", card}}),
+                 server::Database::Failure);
+    EXPECT_NE(Json::parse(create_card(customer_, ana_, "12.7"))["id"], card);
+}
+
 TEST_F(Cards, DemoCardsAreConfirmedByEmail) {
     sql("UPDATE Settings SET PAYMENTS_DEMO='T'");
     EXPECT_EQ(confirm("12.7"), "NO");

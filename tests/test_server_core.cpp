@@ -272,7 +272,11 @@ TEST(Functions, TellHowLongAgoSomethingWasWhileTheClockIsChanged) {
 }
 
 TEST_F(Server, GivesAContestedJobToOne) {
-    Database::local().run("INSERT INTO Orders (KIND, ORDER_TYPE) VALUES ('TRIP', 'Ride Pending')");
+    Database::local().run_script(
+        "INSERT INTO Orders (KIND, ORDER_TYPE) VALUES ('TRIP', 'Ride Pending');"
+        "INSERT INTO Plans (KIND, PLAN_NAME) VALUES ('vehicle', 'Free');"
+        "WITH RECURSIVE cars (ID) AS (SELECT 1 UNION ALL SELECT ID+1 FROM cars WHERE ID<20) "
+        "INSERT INTO Vehicles (ID, APPROVED, PLAN_NAME, PLAN_ON) SELECT ID, 'T', 'Free', 'T' FROM cars");
     std::atomic<int> winners = 0;
     std::vector<std::thread> drivers;
     for (int vehicle = 1; vehicle <= 20; vehicle++)

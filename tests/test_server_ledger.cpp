@@ -552,6 +552,9 @@ TEST_F(Ledger, TransferNeedsOneCheckedCodeAndHasADailyLimit) {
 
 TEST_F(Ledger, StoreOrderFollowsItsDelivery) {
     db().run_script(order("Cash", "F"));
+    db().run_script(
+        "INSERT INTO Plans (KIND, PLAN_NAME) VALUES ('vehicle', 'Free');"
+        "INSERT INTO Vehicles (ID, DRIVER_ID, APPROVED, PLAN_NAME, PLAN_ON) VALUES (1, 2, 'T', 'Free', 'T')");
     const std::string store = db().run("SELECT ID FROM Orders WHERE KIND='STORE'").get("ID");
     const auto state = [&] {
         return db().run("SELECT ORDER_TYPE FROM Orders WHERE ID=?", {store}).get("ORDER_TYPE");

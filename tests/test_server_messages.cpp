@@ -98,6 +98,8 @@ TEST_F(Messages, WalletCodesWorkOnceInTime) {
 
 TEST_F(Messages, ChatGivesWhatWasNotRead) {
     const std::string chat = "Vehicle_Id_4_Passenger_Id_1";
+    add("Plans", {{"KIND", "vehicle"}, {"PLAN_NAME", "Free"}});
+    add("Vehicles", {{"ID", "4"}, {"APPROVED", "T"}, {"PLAN_NAME", "Free"}, {"PLAN_ON", "T"}});
     const std::string trip =
         add("Orders", {{"KIND", "TRIP"}, {"ORDER_TYPE", "Ride Pending"}, {"PASSENGER_ID", "1"}});
     auto say = [&](const std::string& on_trip, const std::string& who, const std::string& text,

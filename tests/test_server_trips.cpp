@@ -17,8 +17,8 @@ class Trips : public ServerWorld {
 
     Driver add_driver(const Values& more = {}) {
         std::string id = add("Users", {{"FIRST_NAME", "Driver"}, {"PHONE", "984 200 0001"}});
-        Values vehicle = {{"OWNER_ID", id},  {"DRIVER_ID", id}, {"CARTYPE1", "Sedan"},
-                          {"APPROVED", "T"}, {"SAVED", "T"},    {"DELIVERIES", "F"}};
+        Values vehicle = {{"OWNER_ID", id}, {"DRIVER_ID", id},   {"CARTYPE1", "Sedan"}, {"APPROVED", "T"},
+                          {"SAVED", "T"},   {"DELIVERIES", "F"}, {"PLAN_NAME", "Free"}, {"PLAN_ON", "T"}};
         for (const auto& [column, value] : more) vehicle[column] = value;
         return {id, add("Vehicles", vehicle)};
     }
@@ -66,6 +66,7 @@ class Trips : public ServerWorld {
     }
 
     std::string passenger_ = add("Users", {{"FIRST_NAME", "Ana"}, {"PHONE", "+52 984 100 0001"}});
+    std::string plan_ = add("Plans", {{"KIND", "vehicle"}, {"PLAN_NAME", "Free"}});
     int requests_ = 0;
 };
 
@@ -129,12 +130,7 @@ TEST_F(Trips, OneOfManyDriversWins) {
 }
 
 TEST_F(Trips, ParkedDriversTakeWhatNobodyElseDoes) {
-    sql("INSERT INTO Plans (KIND,PLAN_NAME) VALUES ('vehicle','Free')");
-    const Values online = {{"PLAN_NAME", "Free"},
-                           {"PLAN_ON", "T"},
-                           {"CURRENT_STATE", "T"},
-                           {"CURRENT_LAT", "20.648"},
-                           {"CURRENT_LON", "-87.083"}};
+    const Values online = {{"CURRENT_STATE", "T"}, {"CURRENT_LAT", "20.648"}, {"CURRENT_LON", "-87.083"}};
     Driver parked = add_driver(online), dario = add_driver(online);
     sql("UPDATE Users SET EMAIL='dario@demo.test' WHERE ID=?", {dario.id});
     const auto poll_after = [&](const std::string& request, int seconds) {
@@ -183,17 +179,22 @@ TEST_F(Trips, ParkedDriversTakeWhatNobodyElseDoes) {
     EXPECT_EQ(served, 1) << "one car for many passengers";
 }
 
-TEST_F(Trips, AVehicleWithoutApprovalGetsNoJobs) {
-    Driver driver = add_driver();
-    std::string trip = add_request();
-    EXPECT_NE(search(driver), "");
-    sql("UPDATE Vehicles SET APPROVED='F'");
-    EXPECT_EQ(search(driver), "");
-    EXPECT_EQ(accept(driver, trip), "GONE") << "it had seen the offer before";
-    sql("UPDATE Vehicles SET APPROVED='T'");
-    EXPECT_EQ(accept(driver, trip), "OK");
-    sql("UPDATE Vehicles SET APPROVED='F'");
-    EXPECT_EQ(accept(driver, trip), "OK") << "a trip under way goes on";
+TEST_F(Trips, AVehicleThatIsNotReadyGetsNoJobs) {
+    const char* ends[] = {"APPROVED='F'", "PLAN_NAME=''", "PLAN_COVERAGE_EXPIRES_YYYY_MM_DD='2020_01_01'"};
+    for (const std::string end : ends) {
+        SCOPED_TRACE(end);
+        const Driver driver = add_driver();
+        const std::string trip = add_request(), end_it = "UPDATE Vehicles SET " + end + " WHERE ID=?";
+        EXPECT_NE(search(driver), "");
+        sql(end_it, {driver.vehicle});
+        EXPECT_EQ(search(driver), "");
+        EXPECT_EQ(accept(driver, trip), "GONE") << "it had seen the offer before";
+        sql("UPDATE Vehicles SET APPROVED='T', PLAN_NAME='Free', PLAN_COVERAGE_EXPIRES_YYYY_MM_DD=''");
+        sql("UPDATE Vehicles SET PLAN_ON='T'");
+        EXPECT_EQ(accept(driver, trip), "OK");
+        sql(end_it, {driver.vehicle});
+        EXPECT_EQ(accept(driver, trip), "OK") << "a trip under way goes on";
+    }
 }
 
 TEST_F(Trips, OffersFitTheVehicle) {

@@ -10,9 +10,8 @@ WHERE DRIVER_ID='@@UID@@' AND EXISTS (SELECT 1 FROM Cars_Ready WHERE ID='@@VID@@
 SELECT CARTYPE1, MAKE, MODEL, LICENSEPLATE FROM Cars_Ready
 WHERE ID='@@VID@@' AND DRIVER_ID='@@UID@@' AND CURRENT_STATE='T';
 
--- plan_of_job: the plan of the vehicle, as long as the job lacks the fare that its driver writes
-SELECT v.PLAN_NAME, COALESCE(c.COMMISSION_TYPE,'') AS COMMISSION_TYPE, COALESCE(c.APP_COMMISSION,0) AS APP_COMMISSION
-FROM Orders o JOIN Vehicles v ON v.ID=o.VEHICLE_ID LEFT JOIN Cars_Ready c ON c.ID=v.ID
+-- plan_of_job: the plan that a job was accepted with, as long as it lacks the fare that its driver writes
+SELECT p.PLAN_NAME, p.COMMISSION_TYPE, p.APP_COMMISSION FROM Orders o JOIN Trip_Plans p ON p.TRIP_ID=o.ID
 WHERE o.ID='@@JobID@@' AND o.DRIVER_ID='@@UID@@' AND o.ORDER_TYPE='Ride in Progress' AND o.PLAN_NAME='';
 
 -- accepted_fare: the fare of a job with its bonus and shares, written once by the driver who has it

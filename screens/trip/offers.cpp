@@ -5,6 +5,7 @@
 #include "driver_console_screen.sql.h"
 #include "screens/trip/driver_console_screen.h"
 #include "screens/trip/offer_card.h"
+#include "screens/trip/suspension.h"
 
 namespace app::driver_console_screen {
 
@@ -170,6 +171,7 @@ static void Pending_Trip_Accepted() {
     }
     leave_offer();
     if (answer == "TAKEN_BY_ANOTHER") return tell_of_offer(_Word("This Ride is taken already !"), "");
+    check_vehicle();  // which may have lost its plan or its approval
     tell_of_offer(_Word("This Ride is not available anymore !"),
                   _Word("Restart your service to check the status of your vehicle."));
 }

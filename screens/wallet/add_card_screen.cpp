@@ -156,13 +156,18 @@ static void Mensaje_Leido(const MsgboxEvent&) {
     if (_a == screens::wallet) _Goto(screens::wallet);
 }
 
-// ---- adding
+// ---- adding. The gateway names a card once it has charged it for its test, and the phone keeps all else of
+// it before that: whatever is lost or ends then, the card joins the list, once.
 
-// The test charge of the card that was asked for last, until that is stored. When an answer was lost, the
-// same card is asked for again with the same charge: the gateway knows it then, and makes it once.
-static std::string asked_for;
-static double test_charge = 0;
-static std::string being_stored;  // its enciphered record
+// What was asked for last, until it is stored. When an answer was lost, the same card is asked for again with
+// the same charge: the gateway knows it then, and makes it once.
+struct Asked {
+    std::string method, number;  // of the request
+    double test_charge = 0;
+    DueId kept = 0;
+};
+static Asked asked;
+static const OfUser asked_of_user{asked};
 
 static void tell_failure(const std::string& more = "") {
     _Msgbox(_Word("Creation of Card Failed"),
@@ -180,12 +185,6 @@ static void creation_unanswered() {
     wait_for_server(false);
     tell_failure("\n\n" + _Word("Our server didn't answer. If this card was charged already, it isn't "
                                 "charged again when you try again."));
-}
-
-static void store_card(NewCard card, const std::string& token) {
-    card.token = token;
-    being_stored = enciphered_card(card_record(card));
-    send_until_answered(UserID, sql::add_card, {{"new_card", being_stored}, {"uid", UserID}}, "card");
 }
 
 static void tell_how_to_validate() {
@@ -209,68 +208,125 @@ static void tell_it_is_late() {
             _Word("OK"), "", "", Mensaje_Leido);
 }
 
-// A card joins the list only now: one that was validated before would be stored a second time.
-static void add_to_list(const std::string& enciphered) {
-    const std::string record = _dDen(enciphered, build::card_keys.first, build::card_keys.second);
-    if (!_Instr(1, _User_CCs, record)) _User_CCs += record;
+// Both requests that are kept begin with the card and end with their number.
+static Parameters request(const std::string& record, double user, const std::string& number,
+                          const Parameters& more = {}) {
+    Parameters values{{"new_card", enciphered_card(record)}, {"uid", user}};
+    values.insert(values.end(), more.begin(), more.end());
+    values.emplace_back("rid", number);
+    return values;
 }
+static std::string record_in(const DueNews& news) {
+    return _dDen(news.parameters.front().second, build::card_keys.first, build::card_keys.second);
+}
+static std::string number_in(const DueNews& news) { return news.parameters.back().second; }
 
+// Another phone of the user may have validated or removed it before this answer came.
 static void New_Card_Added_to_User(const DueNews& news) {
     if (news.user != UserID) return;  // who signs in again finds it in the list
-    const std::string enciphered = news.parameters.front().second;
     const bool is_stored = news.is_answered && news.response.done();
     const bool is_refused = news.is_answered && !is_stored;
-    if (is_stored) add_to_list(enciphered);
-    if (enciphered == being_stored) {
+    const bool is_awaited = number_in(news) == asked.number;
+    if (is_stored && news.response.found()) take_cards(news.response.DB_REC["CCS"][1]);
+    if (is_awaited) {
         wait_for_server(false);
-        if (is_stored) asked_for = "";
+        if (is_stored) asked = {};
         if (!is_refused) forget_what_was_typed();
     }
     if (is_refused) return tell_failure();
-    is_stored ? tell_how_to_validate() : tell_it_is_late();
+    if (!is_stored) return tell_it_is_late();
+    if (_Instr(1, _User_CCs, record_in(news))) return tell_how_to_validate();
+    if (is_awaited) Mensaje_Leido({});
 }
 static const bool hears_of_cards = (on_due_news("card", New_Card_Added_to_User), true);
 
-static void Card_Creation_Completed(const NewCard& card) {
-    if (Resp_Card_Created.failed()) return creation_unanswered();
-    const std::string token = _Json_to_Array(Resp_Card_Created)["id"];
-    if (_Instr(1, Resp_Card_Created, "failed") || token.empty()) return creation_failed();
-    store_card(card, token);
+static void store_card(double user, const std::string& record, const std::string& number) {
+    send_until_answered(user, sql::add_card, request(record, user, number), "card");
 }
 
-static void Email_Sent_Credit_Card(const NewCard& card) {
-    Resp_Get_Email.failed() ? creation_unanswered() : store_card(card, "TEST");
+// The gateway's answer was lost and its user has gone, or the app has ended before it came.
+static void Charged_Card_Found(const DueNews& news) {
+    if (!news.is_answered || !news.response.found()) return;
+    store_card(news.user, with_token(record_in(news), news.response.DB_REC["CARD_TOKEN"][1]),
+               number_in(news));
 }
+static const bool hears_of_charges = (on_due_news("charged card", Charged_Card_Found), true);
+
+static void Card_Creation_Completed(const Asked& card, const std::string& record) {
+    if (Resp_Card_Created.failed()) return creation_unanswered();
+    const std::string token = _Json_to_Array(Resp_Card_Created)["id"];
+    const bool is_refused = _Instr(1, Resp_Card_Created, "failed") || token.empty();
+    is_refused ? creation_failed() : store_card(UserID, with_token(record, token), card.number);
+    forget_due(card.kept);
+}
+
+static void Email_Sent_Credit_Card(const Asked& card) {
+    if (!Resp_Get_Email.failed()) return send_due(card.kept);
+    forget_due(card.kept);
+    creation_unanswered();
+}
+
+// What the phone has no room for isn't charged.
+static bool keep(const Statement& statement, const Parameters& values, const std::string& kind) {
+    const DueId kept = keep_due(UserID, statement, values, kind);
+    if (kept) {
+        forget_due(std::exchange(asked.kept, kept));
+        return true;
+    }
+    wait_for_server(false);
+    _Msgbox(_Word("Creation of Card Failed"),
+            _Word("Your phone's storage is full. Nothing has been charged: please free some space and try "
+                  "again."));
+    return false;
+}
+
+static void send_code(const std::string& record) {
+    if (!keep(sql::add_card, request(record, UserID, asked.number), "card")) return;
+    _Send_Email("Demo Credit Card Validation", _User_Email, {{"CODE", _Str(asked.test_charge)}},
+                Resp_Get_Email, [card = asked] { Email_Sent_Credit_Card(card); });
+}
+
+static void charge(const Card& card, const std::string& record) {
+    const std::string amount = _Str(asked.test_charge), number = _Get_Text(textfield_card_number),
+                      cvc = _Get_Text(textfield_cvc);
+    const Parameters kept =
+        request(record, UserID, asked.number, {{"last4", card.last4}, {"amount", amount}});
+    if (!keep(sql::charged_card, kept, "charged card")) return;
+    signed_request("/Create_Card_Token",
+                   {_ZelPay_Merchant_Id, _User_ZelPay_Customer_Token, "Rider", _Str(UserID), number,
+                    card.month, "20" + card.year, cvc, card.holder, amount, _Currency_Test_Charge},
+                   Resp_Card_Created, [card = asked, record] { Card_Creation_Completed(card, record); });
+}
+
+// The answer for the last card may have been lost: if it was charged, it joins the list all the same.
+static void leave_last_card() { send_due(asked.kept); }
 
 static void button_save_card_onRelease() {
     if (cards_are_blocked()) return;
-    const std::string number = _Get_Text(textfield_card_number), cvc = _Get_Text(textfield_cvc);
+    const std::string number = _Get_Text(textfield_card_number);
     const Brand& brand = brand_of(number);
     const Card card{brand.name, engine::in_capitals(_Trim(_Get_Text(textfield_holder_name))),
                     _Right(number, 4), _Get_Text(textfield_year), _Get_Text(textfield_month)};
-    if (!is_well_filled(card, number, cvc)) return;
+    if (!is_well_filled(card, number, _Get_Text(textfield_cvc))) return;
     for (const Card& saved : saved_cards())
         if (saved.is_same_as(card))
             return _Msgbox(_Word("Card duplicated"),
                            _Word("This card is already registered in your account, if you want to add it "
                                  "again, please delete it first and then try again."));
     wait_for_server(true);
-    if (asked_for != card.method()) test_charge = new_test_charge();
-    asked_for = card.method();
-    const NewCard new_card{.brand = brand.code,
-                           .holder = card.holder,
-                           .number = card.last4,
-                           .year = card.year,
-                           .month = card.month,
-                           .test_charge = test_charge};
-    const std::string amount = _Str(test_charge);
-    if (_Payments_Demo == "T")
-        return _Send_Email("Demo Credit Card Validation", _User_Email, {{"CODE", amount}}, Resp_Get_Email,
-                           [new_card] { Email_Sent_Credit_Card(new_card); });
-    signed_request("/Create_Card_Token",
-                   {_ZelPay_Merchant_Id, _User_ZelPay_Customer_Token, "Rider", _Str(UserID), number,
-                    card.month, "20" + card.year, cvc, card.holder, amount, _Currency_Test_Charge},
-                   Resp_Card_Created, [new_card] { Card_Creation_Completed(new_card); });
+    if (asked.method != card.method()) {
+        leave_last_card();
+        asked = {card.method(), new_order_number(), new_test_charge()};
+    }
+    const bool is_demo = _Payments_Demo == "T";
+    const std::string record = card_record({.brand = brand.code,
+                                            .holder = card.holder,
+                                            .number = card.last4,
+                                            .year = card.year,
+                                            .month = card.month,
+                                            .test_charge = asked.test_charge,
+                                            .token = is_demo ? "TEST" : ""});
+    is_demo ? send_code(record) : charge(card, record);
 }
 
 // ---- the screen
@@ -340,6 +396,7 @@ static void form21_Portrait_scene_beforeLoad() {
 static const Screen screen{{.number = 21,
                             .create = create,
                             .before_load = form21_Portrait_scene_beforeLoad,
-                            .back = img_back_to_credit_cards_ended_touch}};
+                            .back = img_back_to_credit_cards_ended_touch,
+                            .leave = leave_last_card}};
 
 }  // namespace app::add_card_screen

@@ -33,16 +33,20 @@ double new_test_charge() {
 
 // ---- wrong amounts
 
-static const OfPhone wrong_charges_of_phone{"Validation_Error"};
-static std::string wrong_charges_key() { return "$D_Validation_Error" + _Str(UserID); }
+constexpr const char *wrong_charges_name = "Validation_Error", *wrong_charges = "$D_Validation_Error";
+static const OfPhone wrong_charges_of_phone{wrong_charges_name};
 
-static void count_wrong_test_charge() {
-    _Save_To_Disk(wrong_charges_key(), _Val(_Read_From_Disk(wrong_charges_key())) + 1);
+// With those that former versions have counted for each user.
+static double all_wrong_charges() {
+    double all = 0;
+    for (const std::string& name : _String_to_Table(_Dir("$D_", wrong_charges_name), field_separator))
+        all += _Val(_Read_From_Disk("$D_" + name));
+    return all;
 }
 
 bool cards_are_blocked() {
     constexpr double most_wrong_charges = 10;
-    if (_Val(_Read_From_Disk(wrong_charges_key())) < most_wrong_charges) return false;
+    if (all_wrong_charges() < most_wrong_charges) return false;
     _Msgbox("",
             _Word("Our fraud prevention system has blocked the credit card validation process. To continue, "
                   "you must contact our customer service department at") +
@@ -62,11 +66,6 @@ static void refuse_proof(const OnEnd& on_end) {
                          "again."));
 }
 
-static std::string proved_record(const Card& card) {
-    const double flag = _InstrRev(_Len(card.record), card.record, "[F]");
-    return _Left(card.record, flag) + "T" + _Mid(card.record, flag + 2, _Len(card.record));
-}
-
 static void Transaction_Confirmation_Amount_Completed(const PaymentEnd& end, const Card& card,
                                                       const OnEnd& on_end) {
     if (end.how == PaymentEnd::How::refused) return refuse_proof(on_end);
@@ -75,7 +74,7 @@ static void Transaction_Confirmation_Amount_Completed(const PaymentEnd& end, con
         return tell_payment(end);
     }
     // The list may have been read anew before this answer came.
-    const std::string proved = proved_record(card);
+    const std::string proved = valid_record(card);
     _User_CCs = proved + replace_plain(replace_plain(_User_CCs, proved, ""), card.record, "");
     on_end(true);
 }
@@ -93,18 +92,22 @@ static void Aut_Card_Completed(const Card& card, const OnEnd& on_end) {
                     {"tcam", card.test_charge},
                     {"UCC", card.method()},
                     {"del_card", enciphered_card(card.record)},
-                    {"add_card", enciphered_card(proved_record(card))}}},
+                    {"add_card", enciphered_card(valid_record(card))}}},
         [=](const PaymentEnd& end) { Transaction_Confirmation_Amount_Completed(end, card, on_end); });
 }
 
 static void Confirmar_Tarjeta(const Card& card, const OnEnd& on_end) {
     const std::string typed = _Trim(_Inputbox_Text());
     if (typed.empty()) return on_end(false);
-    if (typed_amount(typed) != card.test_charge) {
-        count_wrong_test_charge();
+    // Counted as wrong before it is looked at: a full phone would let one try on and on.
+    const double before = _Val(_Read_From_Disk(wrong_charges));
+    if (!_Save_To_Disk(wrong_charges, before + 1))
+        return refuse(on_end, _Word("Your phone's storage is full. Nothing has been charged: please free "
+                                    "some space and try again."));
+    if (typed_amount(typed) != card.test_charge)
         return refuse(on_end, _Word("The provided code is not correct. Please check with your online banking "
                                     "system and try again."));
-    }
+    _Save_To_Disk(wrong_charges, before);
     _Plain_Request(
         "/Autenticate_Card_From_App",
         {{"vEmail", replace_plain(_User_Email, "@", "__64__")}, {"vCodigo", _Str(card.test_charge)}},

@@ -9,7 +9,7 @@
 //   payments are a demo, an e-mail tells it.
 // - Until he has told that amount in the wallet, the card is listed there and pays nothing (Card::is_valid).
 // - The right amount puts the card in front of the others, and the money of the charge into the wallet, once.
-// - After ten wrong ones this phone adds and proves no more cards for that user, also after a sign-off.
+// - After ten wrong ones this phone adds and proves no more cards, whoever uses it: that keeps thieves out.
 //
 // A card that came by direct debit needs none of this: its bank has asked the owner
 // (direct_debit_screen.cpp).

@@ -1,5 +1,7 @@
 #include "screens/wallet/cards.h"
 
+#include <algorithm>
+
 #include "app/values/build_settings.h"
 #include "app/values/encoding.h"
 #include "app/values/globals.h"
@@ -55,12 +57,11 @@ static std::string deciphered_cards(std::string stored) {
     }
 }
 
-void take_cards(const std::string& stored) {
-    _User_CCs = deciphered_cards(stored);
-    if (_Credit_Card_Token.empty()) return;
-    for (const Card& card : saved_cards())
-        if (card.token == _Credit_Card_Token) return;
-    select_method("Cash");
+void take_cards(const std::string& stored) { _User_CCs = deciphered_cards(stored); }
+
+static std::string plain(std::string field) {
+    for (const char* sign : {"[", "]", "|"}) field = replace_plain(field, sign, "");
+    return field;
 }
 
 std::string card_record(const NewCard& card) {
@@ -73,15 +74,22 @@ std::string card_record(const NewCard& card) {
                                   card.is_valid ? "T" : "F",
                                   _Str(card.test_charge) + " " + card.token};
     std::string record;
-    for (std::string field : fields) {
-        for (const char* sign : {"[", "]", "|"}) field = replace_plain(field, sign, "");
-        record += "[" + field + "]";
-    }
+    for (const std::string& field : fields) record += "[" + plain(field) + "]";
     return "[" + record + "]";
+}
+
+std::string with_token(const std::string& record, const std::string& token) {
+    return _Left(record, _Len(record) - 2) + plain(token) + "]]";
 }
 
 std::string enciphered_card(const std::string& record) {
     return _dEnc(record, build::card_keys.first, build::card_keys.second);
+}
+
+std::string valid_record(const Card& card) {
+    if (card.is_valid) return card.record;
+    const double flag = _InstrRev(_Len(card.record), card.record, "[F]");
+    return _Left(card.record, flag) + "T" + _Mid(card.record, flag + 2, _Len(card.record));
 }
 
 void select_method(const Card& card) {
@@ -97,6 +105,13 @@ void select_method(const std::string& kind) {
 std::string payment_kind() {
     const std::string kind = _Pick_Value_C(Selected_Credit_Card, 1, "|");
     return kind == "Cash" || kind == "Wallet" ? kind : "Credit Card";
+}
+
+bool selected_card_is_gone() {
+    if (_Credit_Card_Token.empty()) return false;
+    const Array<Card> cards = saved_cards();
+    return std::none_of(cards.begin(), cards.end(),
+                        [](const Card& card) { return card.token == _Credit_Card_Token; });
 }
 
 void forget_card(const Card& card) {

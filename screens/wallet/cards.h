@@ -21,8 +21,7 @@ struct Card {
 
 // Those in `_User_CCs`, in their order. A guest has none.
 Array<Card> saved_cards();
-// Fills `_User_CCs` with the platform's list: enciphered records joined by "|". The selection falls back to
-// cash when its card isn't among them.
+// Fills `_User_CCs` with the platform's list: enciphered records joined by "|".
 void take_cards(const std::string& stored);
 
 struct NewCard {
@@ -30,11 +29,13 @@ struct NewCard {
     std::string holder, number, year, month;
     bool is_valid = false;
     double test_charge = 0;
-    std::string token;
+    std::string token;  // with_token() adds it where it comes later
 };
 // What it is stored as; signs that would break the record are left out.
 std::string card_record(const NewCard&);
+std::string with_token(const std::string& record, const std::string& token);
 std::string enciphered_card(const std::string& record);
+std::string valid_record(const Card&);  // of a card, once its user has proved that it is his
 
 // One-shot: the wallet adds a card as soon as it opens.
 inline bool begins_with_new_card = false;
@@ -43,6 +44,8 @@ inline bool begins_with_new_card = false;
 void select_method(const Card&);
 void select_method(const std::string& kind);
 std::string payment_kind();  // of the selected one: "Cash", "Wallet" or, for all others, "Credit Card"
+// Another phone of the user may have removed the card. It pays nothing any more, and the server says why.
+bool selected_card_is_gone();
 // Takes a card out of `_User_CCs`, and the selection back to cash if it was that card.
 void forget_card(const Card&);
 

@@ -148,6 +148,9 @@ PaymentEnd refusal(const std::string& reply) {
         return refused(rejected,
                        _Word("Our fraud control system has blocked your account. Contact us so we can "
                              "proceed to unblock your credit cards."));
+    if (says("error: Card_is_Removed."))
+        return refused(rejected, _Word("This card is no longer among your payment methods. Please choose "
+                                       "another one."));
     return refused(says("error:") ? rejected : _Word("Payment not Completed"), advice);
 }
 

@@ -23,6 +23,7 @@ static Object img_back_to_map_complete, label_main_wallet_title, label_due_payme
 static Wait wait_for_card_update;
 static Timer look_at_due_payments = 0;
 static Array<Card> Credit_Cards_Available;
+static std::string shown_cards;  // `_User_CCs` as the table has them
 static bool Wait_Adding_Card = false;
 
 // ---- one card is worked on at a time
@@ -61,6 +62,7 @@ static void Populate_Credit_Cards() {
         add_clear_row(table_credit_cards, row_height, false, method, last4, card);
     };
     _Delete_All_Rows(table_credit_cards);
+    shown_cards = _User_CCs;
     Credit_Cards_Available = saved_cards();
     add("Cash", "", 0);
     add("Wallet", "", 0);
@@ -98,14 +100,21 @@ static void table_credit_cards_onRowRender(const RowEvent& event) {
              [card] { Remove_Card(card); });
 }
 
+static void tell_it_is_gone() {
+    _Flying_Box(replace_plain(Selected_Credit_Card, "|", " ....") + "\n" +
+                _Word("This card is no longer among your payment methods. Please choose another one."));
+    select_method("Cash");
+}
+
 // The platform knows best: a card may have been stored, validated or removed although its answer was lost, or
 // on another phone.
 static void load_cards() {
+    if (UserID == 0) return;
     const auto received = [before = _User_CCs] {
-        // What has changed since then is newer.
-        if (!Resp_Card_List.found() || _User_CCs != before) return;
-        take_cards(Resp_Card_List.DB_REC["CCS"][1]);
-        if (_User_CCs != before) Populate_Credit_Cards();
+        if (!Resp_Card_List.found() || visit_is_over() || is_busy()) return;
+        if (_User_CCs == before) take_cards(Resp_Card_List.DB_REC["CCS"][1]);  // or what has changed is newer
+        if (selected_card_is_gone()) tell_it_is_gone();
+        if (_User_CCs != shown_cards) Populate_Credit_Cards();
     };
     _DB_Retrieve_Light(_Server_URL, sql::card_list, {{"uid", UserID}}, Resp_Card_List, received, either_way);
 }
@@ -129,7 +138,7 @@ static void show_due_payments() {
 static void validate_card(const Card& card) {
     show_busy(true);
     prove_card(card, [](bool is_proved) {
-        if (is_proved) Populate_Credit_Cards();
+        is_proved ? Populate_Credit_Cards() : load_cards();
         show_busy(false);
         show_due_payments();
     });
@@ -175,7 +184,11 @@ static void Card_Removed_Forever_from_User(const Card& card) {
 
 static void remove_from_list(const Card& card) {
     _DB_Retrieve_Light(
-        _Server_URL, sql::remove_card, {{"del_card", enciphered_card(card.record)}, {"uid", UserID}},
+        _Server_URL, sql::remove_card,
+        {{"del_card", enciphered_card(card.record)},
+         {"valid_card", enciphered_card(valid_record(card))},
+         {"card_token", card.token},
+         {"uid", UserID}},
         Resp_Cards_Removed_Forever, [card] { Card_Removed_Forever_from_User(card); }, either_way);
 }
 
@@ -202,6 +215,10 @@ static void end_mandate(const Card& card, const std::string& debit_token) {
 static void Get_Card_Token_to_deactivate(const Card& card) {
     const Response& answer = Resp_Get_Card_Token_to_deactivate;
     if (answer.failed()) return stop_without_answer([card] { remove_for_good(card); });
+    if (answer.DB_REC["PAYS_RIDE"][1].number() != 0)
+        return stop_with(
+            _Word("A ride that is under way is paid with this card. You can remove it "
+                  "afterwards."));
     if (!pays_by_direct_debit(answer.DB_REC["PAYMENT_METHOD"][1])) return remove_from_list(card);
     end_mandate(card, answer.DB_REC["X"][1]);
 }
@@ -209,8 +226,8 @@ static void Get_Card_Token_to_deactivate(const Card& card) {
 static void remove_for_good(const Card& card) {
     show_busy(true);
     _DB_Retrieve_Light(
-        _Server_URL, sql::card_mandate, {{"card_token", card.token}}, Resp_Get_Card_Token_to_deactivate,
-        [card] { Get_Card_Token_to_deactivate(card); }, either_way);
+        _Server_URL, sql::card_mandate, {{"card_token", card.token}, {"uid", UserID}},
+        Resp_Get_Card_Token_to_deactivate, [card] { Get_Card_Token_to_deactivate(card); }, either_way);
 }
 
 static void Remove_Card(const Card& card) {
@@ -393,8 +410,9 @@ static void create() {
     table_credit_cards = _Create_Table("credit_cards", look::center, (table_top + look::height) / 2,
                                        look::width, look::height - table_top, table_credit_cards_onRowRender,
                                        table_credit_cards_onRowRelease);
-    constexpr double between_looks_ms = 2000;
+    constexpr double between_looks_ms = 2000, between_lists_ms = 10000;
     look_at_due_payments = screen_timer(between_looks_ms, show_due_payments, false);
+    screen_timer(between_lists_ms, load_cards);
 }
 
 static void show_mode() {

@@ -2,11 +2,17 @@
 SELECT COALESCE((SELECT group_concat(CARD,'|')
                  FROM (SELECT CARD FROM Cards WHERE USER_ID='@@uid@@' ORDER BY POSITION, ID)),'') AS CCS;
 
--- remove_card: takes a card out of the user's list
-DELETE FROM Cards WHERE USER_ID='@@uid@@' AND CARD='@@del_card@@';
+-- remove_card: takes a card out of the user's list, also where another phone of his has validated it; it pays nothing any more
+DELETE FROM Cards WHERE USER_ID='@@uid@@' AND CARD IN ('@@del_card@@','@@valid_card@@');
+UPDATE Gateway_Cards SET REMOVED='T'
+WHERE CARD_TOKEN='@@card_token@@' AND CUSTOMER_TOKEN=(SELECT CUSTOMER_TOKEN FROM Gateway_Customers WHERE USER_ID='@@uid@@');
 
--- card_mandate: how a card pays, and what the bank calls it where that is by direct debit
-SELECT DEBIT_TOKEN AS X, PAYMENT_METHOD FROM Gateway_Cards WHERE CARD_TOKEN='@@card_token@@';
+-- card_mandate: how a card pays, what the bank calls it where that is by direct debit, and whether a ride of today waits to be paid with it
+SELECT COALESCE(c.DEBIT_TOKEN,'') AS X, COALESCE(c.PAYMENT_METHOD,'') AS PAYMENT_METHOD,
+       EXISTS (SELECT 1 FROM Orders WHERE PASSENGER_ID=u.ID AND CARD_TOKEN='@@card_token@@' AND PAYMENT_METHOD='Credit Card'
+                                      AND PAID='F' AND ORDER_TYPE IN ('Ride Pending','Ride in Progress')
+                                      AND FECHO>datetime(NOW(),'-1 day')) AS PAYS_RIDE
+FROM Users u LEFT JOIN Gateway_Cards c ON c.CARD_TOKEN='@@card_token@@' WHERE u.ID='@@uid@@';
 
 -- gateway_customer: how the platform serves this payer
 SELECT BLOCKED, PAYMENT_METHOD, API_KEY FROM Gateway_Customers

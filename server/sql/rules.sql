@@ -108,6 +108,11 @@ BEGIN
                       WHERE PAYER = NEW.PASSENGER_ID AND CENTS = WHOLE_CENTS(NEW.AMOUNT_TOTAL_PAID)
                         AND FOR_NUMBER IN (NEW.ORDER_NUMBER, '') AND FOR_STORE = (NEW.KIND = 'STORE'));
 
+    -- It was removed on another phone of its user.
+    SELECT RAISE(ABORT, 'This card is no longer among your payment methods. Please choose another one.')
+    WHERE NEW.ORDER_TYPE = 'Ride Pending'
+      AND EXISTS (SELECT 1 FROM Gateway_Cards WHERE CARD_TOKEN = NEW.CARD_TOKEN AND REMOVED = 'T');
+
     -- One driver delivers a store order.
     SELECT RAISE(ABORT, 'This order has its driver already, or it is closed.')
     WHERE NEW.KIND = 'TRIP' AND NEW.ORDER_ID_FOR_BUSINESS <> 0
@@ -150,6 +155,21 @@ BEGIN
     UPDATE Orders SET PAID_DATE = NOW() WHERE ID = NEW.ID;
 END;
 
+-- Cards
+
+-- A card is added once. The answer may get lost, and the user may remove the card on another phone before the request comes
+-- again.
+CREATE TRIGGER Removed_Card_Ends_Its_Request AFTER DELETE ON Cards WHEN OLD.RID <> ''
+BEGIN
+    INSERT OR IGNORE INTO Ended_Requests (CODE) VALUES (OLD.RID);
+END;
+
+CREATE TRIGGER Removed_Card_Stays_Removed BEFORE INSERT ON Cards
+WHEN EXISTS (SELECT 1 FROM Ended_Requests WHERE CODE = NEW.RID)
+BEGIN
+    SELECT RAISE(IGNORE);
+END;
+
 -- Tickets
 
 -- A ticket is refused when its order came too late or when somebody else has it. A card has been charged before that: its
@@ -190,12 +210,20 @@ END;
 
 -- Trips and store orders
 
--- The staff may take a vehicle's approval back while it is online. A trip under way goes on.
-CREATE TRIGGER Only_Approved_Vehicles_Get_Jobs BEFORE UPDATE OF VEHICLE_ID ON Orders
+-- A vehicle may lose its plan or its approval while it is online. A trip under way goes on, and is shared by the plan that it
+-- was accepted with.
+CREATE TRIGGER Only_Ready_Vehicles_Get_Jobs BEFORE UPDATE OF VEHICLE_ID ON Orders
 WHEN NEW.KIND = 'TRIP' AND NEW.VEHICLE_ID <> OLD.VEHICLE_ID
- AND EXISTS (SELECT 1 FROM Vehicles WHERE ID = NEW.VEHICLE_ID AND APPROVED = 'F')
+ AND NOT EXISTS (SELECT 1 FROM Cars_Ready WHERE ID = NEW.VEHICLE_ID)
 BEGIN
     SELECT RAISE(IGNORE);
+END;
+
+CREATE TRIGGER Trip_Keeps_Its_Plan AFTER UPDATE OF VEHICLE_ID ON Orders
+WHEN NEW.KIND = 'TRIP' AND NEW.VEHICLE_ID <> OLD.VEHICLE_ID
+BEGIN
+    INSERT OR REPLACE INTO Trip_Plans (TRIP_ID, PLAN_NAME, COMMISSION_TYPE, APP_COMMISSION)
+    SELECT NEW.ID, PLAN_NAME, COMMISSION_TYPE, APP_COMMISSION FROM Cars_Ready WHERE ID = NEW.VEHICLE_ID;
 END;
 
 -- A business may take a sold order back into work, so a sale is not among these.

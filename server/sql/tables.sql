@@ -110,9 +110,11 @@ CREATE TABLE Cards (
     ID INTEGER PRIMARY KEY AUTOINCREMENT,
     USER_ID INTEGER NOT NULL DEFAULT 0,
     POSITION INTEGER NOT NULL DEFAULT 0,
-    CARD TEXT NOT NULL DEFAULT ''  -- enciphered by the app
+    CARD TEXT NOT NULL DEFAULT '',  -- enciphered by the app
+    RID TEXT NOT NULL DEFAULT ''  -- of the request that added it
 );
 CREATE INDEX Cards_User ON Cards (USER_ID, POSITION);
+CREATE UNIQUE INDEX Cards_Rid ON Cards (RID) WHERE RID <> '';
 
 CREATE TABLE Gateway_Customers (
     CUSTOMER_TOKEN TEXT NOT NULL PRIMARY KEY,
@@ -129,6 +131,7 @@ CREATE TABLE Gateway_Cards (  -- never the full number or the CVC
     TEST_AMOUNT NUMERIC NOT NULL DEFAULT 0,
     CONFIRMED TEXT NOT NULL DEFAULT 'F',
     TRIES INTEGER NOT NULL DEFAULT 0,
+    REMOVED TEXT NOT NULL DEFAULT 'F',  -- from the user's payment methods: it pays nothing any more
     PAYMENT_METHOD TEXT NOT NULL DEFAULT '',
     DEBIT_TOKEN TEXT NOT NULL DEFAULT '',
     REFERENCE TEXT NOT NULL DEFAULT '',
@@ -481,7 +484,15 @@ CREATE TABLE Rejections (
     PRIMARY KEY (ORDER_ID, VEHICLE_ID)
 ) WITHOUT ROWID;
 
--- Codes of requests that were cancelled or replaced before a driver took them.
+-- The plan by which a trip is shared: the one that its vehicle had when the driver accepted it.
+CREATE TABLE Trip_Plans (
+    TRIP_ID INTEGER PRIMARY KEY,
+    PLAN_NAME TEXT NOT NULL,
+    COMMISSION_TYPE TEXT NOT NULL,
+    APP_COMMISSION NUMERIC NOT NULL
+);
+
+-- Codes of requests that were cancelled or replaced before a driver took them, and of those whose card was removed again.
 CREATE TABLE Ended_Requests (
     CODE TEXT NOT NULL PRIMARY KEY
 ) WITHOUT ROWID;
