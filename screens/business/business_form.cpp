@@ -118,9 +118,15 @@ std::string BusinessForm::fault() {
     return "";
 }
 
+// A forgotten sign puts a store into the sea, where no plan is offered either.
+bool BusinessForm::has_left_all_zones() const {
+    const bool has_moved = form_[latitude] != form_.was(latitude) || form_[longitude] != form_.was(longitude);
+    return has_moved && zone().empty();
+}
+
 void BusinessForm::check(const std::function<void()>& save) {
     const Place here = place();
-    if ((edited.is_new && !is_place_reviewed_) || !has_position(here)) {
+    if ((edited.is_new && !is_place_reviewed_) || !has_position(here) || has_left_all_zones()) {
         form_.go_on();
         return _Msgbox(_Word("Business Location"),
                        _Word("Please verify the position of your business touching the button MAP"));
@@ -158,7 +164,8 @@ std::vector<FormField> BusinessForm::fields() {
             }};
     const auto choose_place = [this] {
         is_place_reviewed_ = true;
-        choose_business_place(place(), [this](const Place& chosen) {
+        const Place before{.latitude = form_.was(latitude), .longitude = form_.was(longitude)};
+        choose_business_place(has_position(place()) ? place() : before, [this](const Place& chosen) {
             form_.set(latitude, chosen.latitude);
             form_.set(longitude, chosen.longitude);
             forget_plan_of_another_zone();
