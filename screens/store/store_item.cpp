@@ -115,7 +115,7 @@ constexpr double first_option = 3;  // among the fields of a group, after its ti
 OptionGroup group_of(const std::string& written) {
     const List fields = _String_to_Table(written, "|");
     OptionGroup group;
-    group.title = group.shown_title = fields[1];
+    group.title = group.shown_title = _Trim(fields[1]);
     take_rule(group, fields[2]);
     for (double i = first_option; i <= fields.count(); ++i) group.options.push_back(option_of(fields[i]));
     choose_default(group);
@@ -155,35 +155,45 @@ static bool ends_in_price(const std::string& name) {
     return blank != name.npos && written_price(name.substr(blank));
 }
 
+static List written_groups(const std::string& options) {
+    List groups;
+    for (const std::string& group : _String_to_Table(plain_options(options), field_separator))
+        if (!_Trim(group).empty()) groups.add(group);
+    return groups;
+}
+
+static std::string told(const std::string& written, const char* slip) {
+    return captioned("\"" + _Trim(written) + "\"", _Word(slip));
+}
+
 static std::string slip_in_option(const std::string& written) {
-    const auto tell = [](const std::string& what, const char* slip) {
-        return captioned("\"" + _Trim(what) + "\"", _Word(slip));
-    };
     constexpr const char* example = "An option with a price is written like this: Olives +12";
     const size_t plus = written.find('+');
     const ItemOption option{written.substr(0, plus)};
-    if (plus == written.npos) return ends_in_price(option.own_name()) ? tell(written, example) : "";
+    if (plus == written.npos) return ends_in_price(option.own_name()) ? told(written, example) : "";
     const std::string price = written.substr(plus + 1);
     if (price.find('+') != price.npos || !written_price(price))
-        return tell(written.substr(plus), "This is no price.");
-    return option.has_name() ? "" : tell(written, example);
+        return told(written.substr(plus), "This is no price.");
+    return option.has_name() ? "" : told(written, example);
+}
+
+static std::string slip_in_group(const std::string& written) {
+    const List fields = _String_to_Table(written, "|");
+    if (!can_be_chosen(group_of(written)))
+        return told(fields[1] + "|" + fields[2], "Nobody can choose from these options by this rule.");
+    std::string slip;
+    for (double i = first_option; i <= fields.count() && slip.empty(); ++i) slip = slip_in_option(fields[i]);
+    return slip;
 }
 
 std::string slip_in(const std::string& options) {
-    const std::vector<OptionGroup> groups = option_groups(options);
+    const List groups = written_groups(options);
     for (const char bracket : {'[', ']'})
-        if (std::count(options.begin(), options.end(), bracket) != std::ptrdiff_t(groups.size()))
+        if (std::count(options.begin(), options.end(), bracket) != std::ptrdiff_t(groups.count()))
             return _Word("Each group of options stands between [ and ].");
-    for (const OptionGroup& group : groups)
-        if (!can_be_chosen(group))
-            return captioned("\"" + group.title + "\"",
-                             _Word("Nobody can choose from these options by this rule."));
-    for (const std::string& group : _String_to_Table(plain_options(options), field_separator)) {
-        const List fields = _String_to_Table(group, "|");
-        for (double i = first_option; i <= fields.count(); ++i)
-            if (const std::string slip = slip_in_option(fields[i]); !slip.empty()) return slip;
-    }
-    return "";
+    std::string slip;
+    for (double i = 1; i <= groups.count() && slip.empty(); ++i) slip = slip_in_group(groups[i]);
+    return slip;
 }
 
 std::string with_marks_in_place(std::string options) {
@@ -205,8 +215,7 @@ std::string plain_options(const std::string& options) {
 
 std::vector<OptionGroup> option_groups(const std::string& options) {
     std::vector<OptionGroup> groups;
-    for (const std::string& group : _String_to_Table(plain_options(options), field_separator))
-        if (!_Trim(group).empty()) groups.push_back(group_of(group));
+    for (const std::string& group : written_groups(options)) groups.push_back(group_of(group));
     return groups;
 }
 
