@@ -47,9 +47,17 @@ std::string resources_folder() {
     return std::filesystem::is_directory(own) ? own : RESOURCES_FOLDER;
 }
 
+// What a phone keeps is for nobody else who uses the machine.
+void make_private(const std::string& folder) {
+    std::error_code not_ours;
+    std::filesystem::create_directories(folder);
+    std::filesystem::permissions(folder, std::filesystem::perms::owner_all, not_ours);
+}
+
 void open_folders() {
     const std::string device = device_folder();
     const DeviceFolders folders{device + "/documents", device + "/temporary", resources_folder()};
+    make_private(device);
     std::filesystem::create_directories(folders.documents);
     std::filesystem::create_directories(folders.temporary);
     _Set_Device_Folders(folders);

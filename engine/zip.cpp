@@ -46,6 +46,13 @@ bool leaves_folder(const std::string& name) {
            std::find(parts.begin(), parts.end(), "..") != parts.end();
 }
 
+// A small archive can say that it holds terabytes. The map pack of a large city has a tenth of this.
+uint64_t room_beside(const fs::path& archive) {
+    constexpr uint64_t most = 1'000'000'000;
+    std::error_code ignored;
+    return std::min<uint64_t>(most, fs::space(archive, ignored).available);
+}
+
 bool extract(unzFile archive, const fs::path& target) {
     if (unzOpenCurrentFile(archive) != UNZ_OK) return false;
     std::error_code ignored;
@@ -72,10 +79,13 @@ Unzipped unpack(const std::string& file, const fs::path& folder) {
     if (!archive || unzGetGlobalInfo64(archive.get(), &all) != UNZ_OK)
         return {"The archive cannot be read", {}};
     std::vector<std::string> names;
+    uint64_t room = room_beside(file);
     for (uint64_t i = 0; i < all.number_entry; ++i) {
         if (!go_to(archive.get(), i)) return {"The archive cannot be read", {}};
         const Entry found = entry(archive.get());
         if (found.is_link || leaves_folder(found.name)) return {"The archive is not safe", {}};
+        if (found.size > room) return {"The archive is too large", {}};
+        room -= found.size;
         names.push_back(found.name);
     }
     // What the folder holds is replaced only once the whole archive has proved sound.

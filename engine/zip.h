@@ -11,7 +11,7 @@ struct Unzipped {
 };
 
 // Unpacks an archive into `folder` beside the event loop, and reports on it. An archive with an entry that
-// would land outside the folder, or with a link, is refused as a whole.
+// would land outside the folder, or with a link, or with more than there is room for, is refused as a whole.
 void unzip(const std::string& archive, const std::string& folder, std::function<void(const Unzipped&)> done);
 
 }  // namespace engine

@@ -86,6 +86,13 @@ void print_rows(const server::Rows& rows) {
     for (const auto& row : rows.rows) print(row);
 }
 
+// Other users of the machine read nothing of it.
+void make_private(const std::string& folder) {
+    std::error_code not_ours;
+    std::filesystem::create_directories(folder);
+    std::filesystem::permissions(folder, std::filesystem::perms::owner_all, not_ours);
+}
+
 // Until this process ends, no second server touches the folder's data.
 void lock_folder(const std::string& folder) {
     const int lock = open((folder + "/lock").c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0600);
@@ -106,7 +113,7 @@ void run(const Arguments& arguments) {
     const std::string file = options.data_folder + "/platform.db",
                       pictures = options.data_folder + "/users_image";
     if (!arguments.sql.empty()) return run_sql(file, arguments.sql);
-    std::filesystem::create_directories(options.data_folder);
+    make_private(options.data_folder);
     lock_folder(options.data_folder);
     if (arguments.fresh) {
         for (const char* ending : {"", "-wal", "-shm"}) std::filesystem::remove(file + ending);

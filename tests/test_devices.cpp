@@ -178,6 +178,19 @@ TEST_F(Devices, UnpacksWholeArchivesOnlyIntoItsFolder) {
     }
     EXPECT_FALSE(fs::exists(folder / "out"));
 
+    // Nothing is unpacked of an archive that says it holds too much.
+    pack(archive, {{"1.png", "bad"}, {"3.png", "bad"}, {"4.png", "bad"}});
+    std::string large = read_file(archive);
+    const auto say_size = [&](const std::string& name, const std::string& bytes) {
+        constexpr size_t size_of_entry = 22;  // stands that far before its name in the archive's list
+        large.replace(large.rfind(name) - size_of_entry, bytes.size(), bytes);
+        write_file(archive, large);
+    };
+    say_size("3.png", "\xF0\xFF\xFF\xFF"s);
+    EXPECT_EQ(unpack().error, "The archive is too large");
+    for (const char* name : {"1.png", "3.png", "4.png"}) say_size(name, "\0\0\0\x18"s);
+    EXPECT_EQ(unpack().error, "The archive is too large") << "all together";
+
     pack(archive, {{"1.png", "bad"}, {"3.png", "0123456789"}});
     std::string damaged = read_file(archive);
     damaged[damaged.find("0123456789")] = 'x';

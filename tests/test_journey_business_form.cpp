@@ -232,7 +232,8 @@ TEST_F(BusinessForm, KeepsAStoreWhereCustomersFindIt) {
         celia.touch("img_save_edit_business");
     };
     open("My Businesses", "Businesses", "Horno Azul");
-    for (const char* nowhere : {"", "Calle Laurel", "206455", "20°38'"}) {
+    for (const char* nowhere :
+         {"", "Calle Laurel", "206455", "20°38'", "20.38.43", "20-38", "-90.1", "-20.64"}) {
         SCOPED_TRACE(nowhere);
         save_at(nowhere);
         celia.wait_for("Business Location");

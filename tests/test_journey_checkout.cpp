@@ -191,6 +191,50 @@ TEST(Checkout, LetsNobodyPayAPriceThatIsNotTrueAnyMore) {
     ana.wait_for("Your order has been placed.");
 }
 
+// Its price was typed on a former phone, and two of its groups have one title.
+TEST(Checkout, BooksWhatTheStoreAndTheCartHaveShown) {
+    World world;
+    world.run(
+        "UPDATE Store_Items SET PRICE_WITHOUT_TAX='1,250 pesos',"
+        "OPTIONS_FORMULATION='[Half|Elige 1|Hawaiana|Pepperoni|][Half|Elige 1|Hawaiana|Pepperoni +10]' "
+        "WHERE ID=5");
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    choose_address(ana);
+    ana.open_screen(screens::favourites);
+    ana.wait_for("$1,250");
+    ana.open_screen(screens::search);
+    ana.touch("pizza");
+    ana.wait_for("$1,250");
+    ana.touch("Pizza Margarita");
+    ana.wait_for_screen(screens::item);
+    ana.picture("item_halves");
+    ana.touch("radio_Resp_1_1");
+    ana.touch("radio_Resp_2_2");
+    EXPECT_FALSE(ana.shows("radio_Resp_3_1")) << "a bar too many is no option";
+    EXPECT_EQ(ana.text("label_price_to_add"), "$1,260");
+    world.run(
+        "UPDATE Store_Items SET OPTIONS_FORMULATION=replace(OPTIONS_FORMULATION,'+10','+20') WHERE ID=5");
+    ana.touch("button_add_item");
+    ana.wait_for("Pizza Margarita: the price is now $1,270");
+    ana.touch("OK");
+    ana.pass(2.5);
+    EXPECT_TRUE(ana.sees("Half: ( Hawaiana )"));
+    ana.pass(2.5);
+    EXPECT_TRUE(ana.sees("Half: ( Pepperoni )"));
+    ana.touch("button_bottom_cart");
+    wait_for_charges(ana);
+    EXPECT_EQ(ana.text("label_amount_subtotal"), "$1,270");
+    ana.touch("Place Order");
+    ana.wait_for("Your order has been placed.");
+    const std::string receipt =
+        world.value("SELECT RECEIPT_BASE_VERSION FROM Orders WHERE KIND='STORE' ORDER BY ID DESC LIMIT 1");
+    EXPECT_TRUE(
+        receipt.starts_with("Pizza Margarita\r# 1\r$ 1270\r*****:\r   Half\r      Hawaiana(#=1)\r"
+                            "   Half\r      Pepperoni(#=1)\r"))
+        << receipt;
+}
+
 TEST(Checkout, KnowsWhatTheStoreHasChanged) {
     World world;
     Phone ana(world);

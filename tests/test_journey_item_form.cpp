@@ -69,9 +69,9 @@ TEST_F(ItemForm, SellsWhatItsOwnerWrites) {
     celia.wait_for("Pizzas y bebidas");
     celia.picture("item_groups");
     celia.touch("Pizzas y bebidas");
-    write(price, "112,50");
+    write(price, "112,50 MXN");
     write(description, "De piña & coco");
-    write(options, "[Tamaño|Elige 1|~Chica|Grande +40]\n[Extras|Hasta 2|Nuez +12,5|Coco +5]");
+    write(options, "[Tamaño | Elige 1 | ~Chica | Grande +40]\n[Extras|Hasta 2|Nuez +12,5|Coco +5]");
     celia.picture("item_filled");
     celia.scroll_to(update);
     celia.picture("item_photos");
@@ -153,6 +153,10 @@ TEST_F(ItemForm, TellsWhatCustomersWouldStumbleOver) {
     for (const char* none : {"", "0.00", "-5", "free"}) {
         write(price, none);
         expect_refusal("You must set a price for this new item!");
+    }
+    for (const char* slip : {"25o", "1.250", "10 x 2"}) {
+        write(price, slip);
+        expect_refusal("\"" + std::string(slip) + "\": Please write the price like this: 1250 or 12.50");
     }
     write(price, "0.5");
     expect_refusal("You must provide a short description to create a new item!");

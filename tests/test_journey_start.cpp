@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "tests/phone.h"
 
 using namespace tests;
@@ -91,6 +93,16 @@ TEST(Start, ClearsTheTemporaryFilesAtEverySixteenthStart) {
     Phone phone = start_with("15");
     EXPECT_EQ(phone.kept("$D_Conteo_Temp_Files"), "0");
     EXPECT_EQ(phone.kept("$T_old.jpg"), "");
+}
+
+TEST(Start, KeepsItsFilesFromTheOtherUsersOfTheMachine) {
+    World world;
+    const std::filesystem::path folder = world.folder() + "/phone";
+    std::filesystem::create_directories(folder);
+    std::filesystem::permissions(folder, std::filesystem::perms(0755));  // as former versions left it
+    Phone phone(world, {.folder = folder});
+    phone.wait_for_screen(screens::welcome);
+    EXPECT_EQ(std::filesystem::status(folder).permissions(), std::filesystem::perms::owner_all);
 }
 
 TEST(Start, TheBackKeyNeverLeavesTheAppByItself) {

@@ -74,8 +74,29 @@ TEST(Numbers, ReadsAmountsAsPeopleWriteThem) {
                                                     {"12,", 12},
                                                     {"", 0},
                                                     {"abc", 0},
-                                                    {"-5", -5}};
+                                                    {"-5", -5},
+                                                    {"1,250 pesos", 1250},
+                                                    {"12,50 MXN", 12.5},
+                                                    {"MX$ 12.50 c/u", 12.5},
+                                                    {"€12.-", 12},
+                                                    {"$.50", 0.5},
+                                                    {"0,250", 0.25},
+                                                    {"1'250.00", 1250},
+                                                    {"1.250.000", 1250000},
+                                                    {"٣٤", 34},
+                                                    {"۱٬۲۵۰٫۵۰ ریال", 1250.5},
+                                                    {"１２．５", 12.5},
+                                                    {"Coca-Cola 25", 25},
+                                                    {"−5", -5}};
     for (const auto& [text, amount] : cases) EXPECT_EQ(typed_amount(text), amount) << text;
+}
+
+// Whoever pays would be surprised by any guess.
+TEST(Numbers, GuessesNoAmount) {
+    for (const char* text :
+         {"25o", "1,ooo", "o.25", "2S", "25MXN", "Bs.25", "٣٤ر", "2 x 10", "10-12", "12 50", "1,25,0",
+          "1234,567", "20.38.43", "12/10/2026", "1.250 000", "1, 250", "10½"})
+        EXPECT_FALSE(written_amount(text)) << text << ": " << *written_amount(text);
 }
 
 TEST(Numbers, WritesMoney) {

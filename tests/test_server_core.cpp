@@ -385,6 +385,8 @@ std::string output(const std::string& arguments) {
 TEST(Platform, KeepsItsDataFromASecondServer) {
     const std::string folder = testing::TempDir() + "second_" + std::to_string(getpid()),
                       data = "--data " + folder, query = data + " --sql \"SELECT FIRST_NAME FROM Users\"";
+    std::filesystem::create_directories(folder);
+    std::filesystem::permissions(folder, std::filesystem::perms(0755));
     int told[2];
     ASSERT_EQ(pipe(told), 0);
     const pid_t first = fork();
@@ -396,6 +398,8 @@ TEST(Platform, KeepsItsDataFromASecondServer) {
     close(told[1]);
     char address = 0;
     ASSERT_EQ(read(told[0], &address, 1), 1) << "it is ready";
+    EXPECT_EQ(std::filesystem::status(folder).permissions(), std::filesystem::perms::owner_all)
+        << "and from the machine's other users";
 
     // The tables of another version: a newer server would set them aside.
     output(data + " --sql \"INSERT INTO Users (FIRST_NAME) VALUES ('Ana'); PRAGMA user_version=1\"");

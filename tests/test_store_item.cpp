@@ -47,30 +47,69 @@ TEST(StoreItem, ReadsThePricesThatBusinessesWrite) {
     const std::pair<const char*, double> rows[] = {
         {"12.50", 12.5},      {" 12,50 ", 12.5},  {"12,5", 12.5},  {"$ 10", 10},
         {"1.250,00", 1250},   {"1,250.00", 1250}, {"1,250", 1250}, {"$ 1 250", 1250},
-        {"1 250,50", 1250.5}, {"free", 0},        {"", 0}};
+        {"1 250,50", 1250.5}, {"free", 0},        {"", 0},         {"40 pesos", 40},
+        {"12,50 MXN", 12.5},  {"٣٤", 34},         {"-10", 10},     {"20c/u", 20},
+        {"2 ricos $20", 20}};
     for (const auto& [written, price] : rows)
         EXPECT_EQ(option_groups("[A||Cheese+" + std::string(written) + "]").front().options.front().price,
                   price)
             << written;
 }
 
+// Former versions have kept prices as they were typed.
+TEST(StoreItem, ReadsKeptPricesAsTheirEditorDoes) {
+    const std::pair<const char*, double> rows[] = {
+        {"12.5", 12.5},      {"1,250", 1250}, {"1,250 pesos", 1250},
+        {"12,50 MXN", 12.5}, {"٣٤", 34},      {"25o", 25},
+        {"30 (2 x 50)", 30}, {"1.250", 1.25}, {"", 0}};
+    for (const auto& [kept, price] : rows) EXPECT_EQ(price_of(kept), price) << kept;
+}
+
 TEST(StoreItem, TellsItsOwnerWhatCustomersCouldNotChoose) {
     const char* const right[] = {
         "", "[Size|Choose 1|~Small|Large +40]\n[Extras|Choose up to 3|*Olives +12,5]\r\n",
-        "[Extras|Choose 3|*Olives|*Cheese]"};
+        "[Extras|Choose 3|*Olives|*Cheese]", "[Bread + butter|Choose 1|Small +0|Large +40 pesos|]",
+        "[Size|Choose 1|36|37|Soda 600 ml]"};
     for (const char* options : right) EXPECT_EQ(slip_in(options), "") << options;
     const std::pair<const char*, const char*> slips[] = {
         {"Small or large", "Each group of options stands between [ and ]."},
         {"[Size|Choose 1|Small|Large [Extras|Choose 1|Olives]",
          "Each group of options stands between [ and ]."},
-        {"[Size|Small]", "\"Size\": Nobody can choose from these options by this rule."},
-        {"[Size|Choose 3|Small|Large]", "\"Size\": Nobody can choose from these options by this rule."},
+        {"[Size|Small]", "\"Size|Small\": Nobody can choose from these options by this rule."},
+        {"[Size|Choose 3|Small|Large]",
+         "\"Size|Choose 3\": Nobody can choose from these options by this rule."},
         {"[Size|Choose between 3 and 1|A|B|C]",
-         "\"Size\": Nobody can choose from these options by this rule."},
-        {"[Size|Options|Small|Large]", "\"Size\": Nobody can choose from these options by this rule."},
-        {"[Size|Choose 1|Small|Large +40 pesos]", "\"+40 pesos\": This is no price."},
+         "\"Size|Choose between 3 and 1\": Nobody can choose from these options by this rule."},
+        {"[Size | Elige uno | Small|Large]",
+         "\"Size | Elige uno\": Nobody can choose from these options by this rule."},
+        {"[Size|Options|Small|Large]",
+         "\"Size|Options\": Nobody can choose from these options by this rule."},
+        {"[Size|Choose 1|]", "\"Size|Choose 1\": Nobody can choose from these options by this rule."},
+        {"[Size|Choose 1|Small|Large +4o]", "\"+4o\": This is no price."},
+        {"[Size|Choose 1|Small|Large +1.250]", "\"+1.250\": This is no price."},
+        {"[Size|Choose 1|Ham + cheese +20|Small]", "\"+ cheese +20\": This is no price."},
+        {"[Size|Choose 1|Small|Large 40]",
+         "\"Large 40\": An option with a price is written like this: Olives +12"},
+        {"[Size|Choose 1|Small|Large $40]",
+         "\"Large $40\": An option with a price is written like this: Olives +12"},
+        {"[Size|Choose 1|Small|Large|+40]",
+         "\"+40\": An option with a price is written like this: Olives +12"},
         {"[Size|Choose 1|Small|With ham+cheese]", "\"+cheese\": This is no price."}};
     for (const auto& [options, slip] : slips) EXPECT_EQ(slip_in(options), slip) << options;
+}
+
+TEST(StoreItem, KnowsTheMarksOfItsOptions) {
+    const OptionGroup group =
+        option_groups("[Extras|Choose 1|~*Olives +5|*Cheese| ~Bacon|*~Ham|~+7|]").front();
+    EXPECT_EQ(group.options[0].shown, "Olives");
+    EXPECT_TRUE(group.options[0].is_counted());
+    EXPECT_EQ(group.options[0].count, 1) << "it has a name";
+    EXPECT_EQ(group.options[1].count, 0);
+    EXPECT_EQ(group.options[2].shown, "~Bacon") << "as other phones show it";
+    EXPECT_EQ(group.options[3].shown, "~Ham");
+    EXPECT_FALSE(group.options[4].has_name() || group.options[5].has_name());
+    EXPECT_EQ(with_marks_in_place("[Size | Choose 1 | ~Small |\n *Large | Other |*~Ham]"),
+              "[Size | Choose 1 |~Small |*Large | Other |~*Ham]");
 }
 
 TEST(StoreItem, TellsWhatIsWrongWithAChoice) {

@@ -3,13 +3,16 @@
 #include <sodium.h>
 
 #include <algorithm>
+#include <cctype>
 #include <charconv>
 #include <cmath>
 #include <cstdint>
 #include <cstring>
 #include <numbers>
+#include <vector>
 
 #include "app/values/text.h"
+#include "engine/letters.h"
 
 namespace app {
 
@@ -64,23 +67,71 @@ double _Cents(double amount) {
 
 double _Money(double amount) { return _Cents(amount) / 100; }
 
-// The last comma stands before the cents, unless a point does or three digits follow it. All other commas,
-// the points before it, and blanks part thousands.
-double typed_amount(const std::string& typed) {
-    std::string text = typed;
-    std::erase(text, ' ');
-    const size_t comma = text.rfind(','), point = text.rfind('.');
-    const bool is_decimal =
-        comma != text.npos && (point == text.npos || point < comma) && text.size() - comma != 4;
-    std::string plain;
-    for (size_t i = 0; i < text.size(); ++i) {
-        if (is_decimal && i == comma)
-            plain += '.';
-        else if (text[i] != ',' && !(is_decimal && text[i] == '.'))
-            plain += text[i];
-    }
-    return _Money(_Val(plain));
+// ---- amounts as people write them
+
+namespace {
+
+bool is_digit(char c) { return c >= '0' && c <= '9'; }
+bool is_letter(char c) { return std::isalpha(static_cast<unsigned char>(c)) || (c & 0x80); }
+bool is_point(char c) { return c == '.' || c == ','; }
+
+// A comma may part thousands or stand before the cents. Three digits after the only one are thousands.
+bool has_cents(const std::vector<std::string>& groups, const std::string& signs) {
+    if (signs.empty() || !is_point(signs.back())) return false;
+    if (groups.back().size() != 3) return true;
+    return signs.size() > 1 ? signs[signs.size() - 2] != signs.back() : signs == "." || groups.front() == "0";
 }
+
+// From its first digit to its last.
+std::optional<double> number_of(const std::string& written) {
+    std::vector<std::string> groups(1);
+    std::string signs;
+    for (const char c : written) {
+        if (is_digit(c)) {
+            groups.back() += c;
+        } else if (is_point(c) || c == ' ' || c == '\'') {
+            signs += c;
+            groups.emplace_back();
+        } else {
+            return {};
+        }
+    }
+    std::string cents;
+    if (has_cents(groups, signs)) {
+        cents = groups.back();
+        groups.pop_back();
+    }
+    std::string whole = groups.front();
+    if (groups.size() > 1 && whole.size() > 3) return {};
+    for (size_t i = 1; i < groups.size(); ++i) {
+        if (groups[i].size() != 3 || signs[i - 1] != signs.front()) return {};
+        whole += groups[i];
+    }
+    return _Val(whole + "." + cents);
+}
+
+}  // namespace
+
+std::optional<double> written_amount(const std::string& written) {
+    const std::string text = engine::plain_figures(written);
+    const auto first = std::find_if(text.begin(), text.end(), is_digit);
+    const auto end = std::find_if(text.rbegin(), text.rend(), is_digit).base();
+    if (first == text.end()) return {};
+    std::string before(text.begin(), first), number(first, end);
+    if (!before.empty() && is_point(before.back())) {
+        number = "0." + number;
+        before.pop_back();
+    }
+    const auto after = std::find_if_not(end, text.end(), is_point);
+    if ((!before.empty() && is_letter(before.back())) || (after != text.end() && is_letter(*after)))
+        return {};
+    const auto word = std::find_if(before.rbegin(), before.rend(), is_letter);
+    const bool is_negative = std::find(before.rbegin(), word, '-') != word;
+    const std::optional<double> amount = number_of(number);
+    return amount && is_negative ? -*amount : amount;
+}
+
+double typed_amount(const std::string& typed) { return _Money(written_amount(typed).value_or(0)); }
 
 static double amount_of(const Value& amount) {
     std::string text = amount;

@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <type_traits>
 #include <utility>
@@ -37,7 +38,11 @@ double _Deg(double radians);
 double _Cents(double amount);
 // An amount cut to cents: 12.349 is 12.34.
 double _Money(double amount);
-// The same from what people type: "1,000.50", "100,50", "1.000,50" and "1 000" too.
+// The amount that people write, whatever stands beside it: "1,000.50", "100,50", "1.000,50", "$ 1 000",
+// "1,250 pesos", "٣٤". Nothing when there is none, or when it may mean another one: "25o", "2 x 10",
+// "1,50,0".
+std::optional<double> written_amount(const std::string& text);
+// The same cut to cents, or 0.
 double typed_amount(const std::string& typed);
 // "$1,234.5", "$0", "-$12": how all money shows, in sentences too. Cut to cents. An amount that has its sign
 // already, such as "$ 1,234.50" from the server, is written anew.

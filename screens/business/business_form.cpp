@@ -2,6 +2,7 @@
 
 #include "app/platform/runtime.h"
 #include "business_form.sql.h"
+#include "engine/letters.h"
 #include "screens/business/business_map.h"
 #include "screens/business/records.h"
 #include "screens/wallet/form_plan.h"
@@ -69,10 +70,13 @@ BusinessForm::BusinessForm(Parts parts)
 
 // As everybody reads it, also where people write a decimal comma; "" for what is no such number.
 static std::string coordinate(const std::string& typed, double most) {
-    const std::string text = _Replace(_Trim(typed), ",", ".");
-    const bool is_number = text.find_first_not_of("-.0123456789") == text.npos && _Val(text) != 0;
+    const std::string text = _Replace(_Trim(engine::plain_figures(typed)), ",", ".");
+    const bool is_number = text.find_first_not_of(".0123456789", text.starts_with('-')) == text.npos &&
+                           text.find('.') == text.rfind('.') && _Val(text) != 0;
     return is_number && _Abs(_Val(text)) <= most ? text : "";
 }
+
+static bool has_position(const Place& place) { return !place.latitude.empty() && !place.longitude.empty(); }
 
 Place BusinessForm::place() const {
     return {.latitude = coordinate(form_[latitude], 90), .longitude = coordinate(form_[longitude], 180)};
@@ -91,9 +95,9 @@ Parameters BusinessForm::plans_offered() {
             {"kind", parts_.plans}};
 }
 
-// The plan in force moves with the business.
+// The plan in force moves with the business. A slip in its position is told first, and costs no choice.
 void BusinessForm::forget_plan_of_another_zone() {
-    if (form_[plan] == form_.was(plan) || zone() == zone_of_plans_) return;
+    if (form_[plan] == form_.was(plan) || !has_position(place()) || zone() == zone_of_plans_) return;
     form_.set(plan, "");
     form_.set(expiry, "");
 }
@@ -114,9 +118,15 @@ std::string BusinessForm::fault() {
     return "";
 }
 
+// A forgotten sign puts a store into the sea, where no plan is offered either.
+bool BusinessForm::has_left_all_zones() const {
+    const bool has_moved = form_[latitude] != form_.was(latitude) || form_[longitude] != form_.was(longitude);
+    return has_moved && zone().empty();
+}
+
 void BusinessForm::check(const std::function<void()>& save) {
     const Place here = place();
-    if ((edited.is_new && !is_place_reviewed_) || here.latitude.empty() || here.longitude.empty()) {
+    if ((edited.is_new && !is_place_reviewed_) || !has_position(here) || has_left_all_zones()) {
         form_.go_on();
         return _Msgbox(_Word("Business Location"),
                        _Word("Please verify the position of your business touching the button MAP"));
@@ -154,7 +164,8 @@ std::vector<FormField> BusinessForm::fields() {
             }};
     const auto choose_place = [this] {
         is_place_reviewed_ = true;
-        choose_business_place(place(), [this](const Place& chosen) {
+        const Place before{.latitude = form_.was(latitude), .longitude = form_.was(longitude)};
+        choose_business_place(has_position(place()) ? place() : before, [this](const Place& chosen) {
             form_.set(latitude, chosen.latitude);
             form_.set(longitude, chosen.longitude);
             forget_plan_of_another_zone();

@@ -34,6 +34,7 @@ class BusinessForm {
     std::string zone() const;
     Parameters plans_offered();
     void forget_plan_of_another_zone();
+    bool has_left_all_zones() const;
     std::string fault();
     void check(const std::function<void()>& save);
 

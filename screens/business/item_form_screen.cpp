@@ -1,5 +1,6 @@
 // What a store sells, as its owner describes it: what it is, what it costs, and the options to choose from.
 #include "app/platform/runtime.h"
+#include "engine/letters.h"
 #include "item_form_screen.sql.h"
 #include "screens/business/records.h"
 #include "screens/store/store_item.h"
@@ -7,6 +8,7 @@
 namespace app::item_form_screen {
 
 static Form form;
+constexpr const char *price = "PRICE_WITHOUT_TAX", *options = "OPTIONS_FORMULATION";
 
 static const Picker Business_Groups = {.name = "Business_Groups",
                                        .title = "Select Business Group",
@@ -28,26 +30,32 @@ static std::string no_groups() {
 
 // ---- saving
 
-static double price() {
-    const std::string typed = form["PRICE_WITHOUT_TAX"];
-    const double read = price_of(typed);
-    return _Val(typed) < 0 || read == 0 ? _Val(typed) : read;
+static std::string fault_of_price(const std::string& typed) {
+    const bool has_digits = engine::plain_figures(typed).find_first_of("0123456789") != std::string::npos;
+    if (!has_digits || written_amount(typed).value_or(1) <= 0)
+        return _Word("You must set a price for this new item!");
+    if (written_price(typed)) return "";
+    return captioned("\"" + typed + "\"", _Word("Please write the price like this: 1250 or 12.50"));
 }
 
 static std::string fault() {
     if (form["TITLE"].empty()) return _Word("You must provide a title to create a new item!");
-    if (price() <= 0) return _Word("You must set a price for this new item!");
+    if (const std::string slip = fault_of_price(form[price]); !slip.empty()) return slip;
     if (form["DESCRIPTION"].empty())
         return _Word("You must provide a short description to create a new item!");
     return "";
 }
 
-// Whoever shows a price reads it with a decimal point: "12,50" is kept as "12.5". Options are free text: what
-// customers would stumble over, the owner hears first, and decides.
+// Former versions know no price but "12.5", and no mark behind a blank.
+static void write_for_all_phones() {
+    if (form[price] != form.was(price)) form.set(price, _Str(price_of(form[price])));
+    if (form[options] != form.was(options)) form.set(options, with_marks_in_place(form[options]));
+}
+
+// Options are free text: what customers would stumble over, the owner hears first, and decides.
 static void Item_Before_Update_Form(const std::function<void()>& save) {
-    if (price() != _Val(form["PRICE_WITHOUT_TAX"])) form.set("PRICE_WITHOUT_TAX", _Str(price()));
-    const std::string options = form["OPTIONS_FORMULATION"];
-    const std::string slip = options == form.was("OPTIONS_FORMULATION") ? "" : slip_in(options);
+    write_for_all_phones();
+    const std::string slip = form[options] == form.was(options) ? "" : slip_in(form[options]);
     if (slip.empty()) return save();
     _Msgbox(_Word("Options Formulation"), slip, _Word("Correct it"), _Word("Save it like this"), "",
             [save](const MsgboxEvent& event) { event.index == 2 ? save() : form.go_on(); });
@@ -90,9 +98,9 @@ static std::vector<FormField> fields() {
               .obstacle = no_groups}},
             {"STATUS", "Status", FieldKind::mark},
             {"POSITION", "Position"},
-            {"PRICE_WITHOUT_TAX", "Price Without Tax"},
+            {price, "Price Without Tax"},
             {"DESCRIPTION", "Description", FieldKind::lines},
-            {.column = "OPTIONS_FORMULATION",
+            {.column = options,
              .caption = "Options Formulation",
              .kind = FieldKind::lines,
              .note = "[Size|Choose 1|~Small|Large +40] [Extras|Choose up to 3|Olives +12|Cheese +20]"},

@@ -2,6 +2,7 @@
 #include "app/platform/runtime.h"
 #include "favourites_screen.sql.h"
 #include "screens/store/store_card.h"
+#include "screens/store/store_item.h"
 #include "screens/wallet/sos_plan.h"
 
 namespace app::favourites_screen {
@@ -27,7 +28,7 @@ static void table_favorites_onRowRender(const RowEvent& event) {
                    .note = _Word("Not available right now")};
     if (column("AVAILABLE") == "T") {
         card.note = texts[texts.count() / 2 + row];
-        card.foot = is_item   ? _Currency_Format(column("PRICE_WITHOUT_TAX"))
+        card.foot = is_item   ? _Currency_Format(price_of(column("PRICE_WITHOUT_TAX")))
                     : is_open ? _Word("Open")
                               : _Word("Closed");
     }

@@ -240,7 +240,7 @@ static void draw_item_row(double row) {
     const StoreCard card{.id = id,
                          .name = portal::item_title(row),
                          .note = portal::item_description(row),
-                         .foot = _Currency_Format(items["PRICE_WITHOUT_TAX"][row])};
+                         .foot = _Currency_Format(price_of(items["PRICE_WITHOUT_TAX"][row]))};
     const Inside inside(card.draw([row] { open_item(row); }));
     const bool liked = items["LIKED"][row].text() == "T";
     icon("like_" + id, look::inner_width - 28, 48, 28, liked ? "Portal/liked.png" : "Portal/like.png",

@@ -95,7 +95,7 @@ void choose_item(const Record& items, double row) {
                    item_description(row),
                    column("TITLE"),
                    column("DESCRIPTION"),
-                   _Val(column("PRICE_WITHOUT_TAX")),
+                   price_of(column("PRICE_WITHOUT_TAX")),
                    options,
                    option_groups(options)};
 }

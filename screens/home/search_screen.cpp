@@ -7,6 +7,7 @@
 #include "engine/letters.h"
 #include "screens/home/portal.h"
 #include "screens/store/store_card.h"
+#include "screens/store/store_item.h"
 #include "search_screen.sql.h"
 
 namespace app::search_screen {
@@ -124,7 +125,7 @@ static void draw_product(double row) {
     const StoreCard card{.id = column("ID"),
                          .name = titles[row],
                          .note = column("BUSINESS_NAME") + (distance.empty() ? "" : " · " + distance),
-                         .foot = _Currency_Format(column("PRICE_WITHOUT_TAX")),
+                         .foot = _Currency_Format(price_of(column("PRICE_WITHOUT_TAX"))),
                          .text_width = text_width};
     card.draw([place] { open_instruction(place); });
 }

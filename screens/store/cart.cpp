@@ -156,22 +156,29 @@ namespace {
 
 Response Resp_Items_On_Offer{"Resp_Items_On_Offer"};
 
+// Takes the first of them out. Where several have one name, each is found once, in their order.
+template <class Named, class Test>
+Named take_first(std::vector<Named>& all, Test is_same) {
+    const auto found = std::find_if(all.begin(), all.end(), is_same);
+    if (found == all.end()) return {};
+    Named taken = std::move(*found);
+    all.erase(found);
+    return taken;
+}
+
 // Puts the choice among the options as they are now; false when it can't be had like that any more.
-bool take_choice(const StoreItem& chosen, StoreItem& now) {
+bool take_choice(StoreItem chosen, StoreItem& now) {
     double missing = 0;
     for (const OptionGroup& group : chosen.groups) missing += group.chosen();
     for (OptionGroup& group : now.groups) {
-        const auto same_title = [&](const OptionGroup& other) { return other.title == group.title; };
-        const auto old_group = std::find_if(chosen.groups.begin(), chosen.groups.end(), same_title);
-        const OptionGroup old = old_group == chosen.groups.end() ? OptionGroup() : *old_group;
+        OptionGroup old =
+            take_first(chosen.groups, [&](const OptionGroup& other) { return other.title == group.title; });
         if (!old.shown_title.empty()) group.shown_title = old.shown_title;
         for (ItemOption& option : group.options) {
-            option.count = 0;
-            for (const ItemOption& other : old.options) {
-                if (other.own_name() != option.own_name()) continue;
-                option.shown = other.shown;
-                option.count = option.is_counted() ? other.count : std::min(other.count, 1.0);
-            }
+            const ItemOption other = take_first(
+                old.options, [&](const ItemOption& each) { return each.own_name() == option.own_name(); });
+            if (!other.shown.empty()) option.shown = other.shown;
+            option.count = option.is_counted() ? other.count : std::min(other.count, 1.0);
             missing -= option.count;
         }
     }
@@ -196,7 +203,7 @@ void renew(const StoreItem& item, const Record& on_offer, Renewal& renewal) {
     const double row = row_of(on_offer, item.id);
     if (row == 0) return renewal.tell(captioned(item.title, _Word("not available any more")));
     StoreItem now = item;
-    now.price = _Val(on_offer["PRICE_WITHOUT_TAX"][row]);
+    now.price = price_of(on_offer["PRICE_WITHOUT_TAX"][row]);
     now.options = on_offer["OPTIONS_FORMULATION"][row].text();
     if (plain_options(now.options) != plain_options(item.options)) {
         now.groups = option_groups(now.options);

@@ -17,7 +17,7 @@ static StoreItem item_of_files(const std::string& line) {
                    text("item_Description_Selected"),
                    text("item_Title_Selected_Original"),
                    text("item_Description_Selected_Original"),
-                   _Val(text("item_Price_Without_Tax_Selected")),
+                   price_of(text("item_Price_Without_Tax_Selected")),
                    text("item_Options_Selected"),
                    {},
                    _Val(text("_Total_Items_to_Add")),

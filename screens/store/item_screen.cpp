@@ -177,7 +177,7 @@ static void Build_Display() {
         const OptionGroup& group = chosen_item.groups[g];
         add(height_of(texts_of(group)), true, "group", g);
         for (size_t i = 0; i < group.options.size(); ++i)
-            add(height_of(group.options[i]), false, "option", g, i);
+            if (group.options[i].has_name()) add(height_of(group.options[i]), false, "option", g, i);
     }
     add(look::margin, true, "end");
 }

@@ -80,55 +80,9 @@ void take_rule(OptionGroup& group, const std::string& written) {
 
 // ---- an option
 
-ItemOption option_of(const std::string& written) {
-    const size_t plus = written.find('+');
-    ItemOption option{written.substr(0, plus)};
-    option.shown = _Decode_Markup_Html(option.own_name());
-    if (plus != written.npos) option.price = price_of(written.substr(plus + 1));
-    return option;
-}
-
-void choose_default(OptionGroup& group) {
-    if (group.at_most != 0) return;
-    const auto is_default = [](const ItemOption& option) { return option.name.starts_with("~"); };
-    const auto marked = std::find_if(group.options.rbegin(), group.options.rend(), is_default);
-    if (marked != group.options.rend()) marked->count = 1;
-}
-
-OptionGroup group_of(const std::string& written) {
-    const List fields = _String_to_Table(written, "|");
-    OptionGroup group;
-    group.title = group.shown_title = fields[1];
-    take_rule(group, fields[2]);
-    for (double i = 3; i <= fields.count(); ++i) group.options.push_back(option_of(fields[i]));
-    choose_default(group);
-    return group;
-}
-
-// Whether there is a choice that the rule allows, other than none.
-bool can_be_chosen(const OptionGroup& group) {
-    constexpr double most_of_counted = 99;
-    double available = 0;
-    for (const ItemOption& option : group.options) available += option.is_counted() ? most_of_counted : 1;
-    if (available == 0) return false;
-    return group.at_most > 0 || (group.most > 0 && group.least <= std::min(group.most, available));
-}
-
-}  // namespace
-
-// "1 250" is one number, as many languages write it.
-static std::string without_blanks_of_thousands(std::string text) {
-    const auto is_digit = [&](size_t at) { return at < text.size() && text[at] >= '0' && text[at] <= '9'; };
-    for (size_t blank = text.find(' '); blank != text.npos; blank = text.find(' ', blank + 1))
-        if (is_digit(blank - 1) && is_digit(blank + 1) && is_digit(blank + 2) && is_digit(blank + 3) &&
-            !is_digit(blank + 4))
-            text.erase(blank, 1);
-    return text;
-}
-
-// A comma before one or two last digits stands for the decimal point.
-double price_of(const std::string& written) {
-    std::string text = without_blanks_of_thousands(_Trim(written));
+// What was sold for a text that can't be read for sure: former versions still do.
+double digits_in(const std::string& written) {
+    std::string text = _Trim(written);
     const size_t comma = text.rfind(','), after = text.size() - comma - 1;
     const bool is_decimal = comma != text.npos && (after == 1 || after == 2);
     text = is_decimal ? replace_plain(replace_plain(text, ".", ""), ",", ".") : replace_plain(text, ",", "");
@@ -137,20 +91,118 @@ double price_of(const std::string& written) {
     return _Val(text);
 }
 
+ItemOption option_of(const std::string& written) {
+    const size_t plus = written.find('+');
+    ItemOption option{written.substr(0, plus)};
+    option.shown = _Decode_Markup_Html(option.own_name());
+    if (plus == written.npos) return option;
+    const std::string price = written.substr(plus + 1);
+    option.price = written_price(price).value_or(digits_in(price));
+    return option;
+}
+
+void choose_default(OptionGroup& group) {
+    if (group.at_most != 0) return;
+    const auto is_default = [](const ItemOption& option) {
+        return option.name.starts_with("~") && option.has_name();
+    };
+    const auto marked = std::find_if(group.options.rbegin(), group.options.rend(), is_default);
+    if (marked != group.options.rend()) marked->count = 1;
+}
+
+constexpr double first_option = 3;  // among the fields of a group, after its title and its rule
+
+OptionGroup group_of(const std::string& written) {
+    const List fields = _String_to_Table(written, "|");
+    OptionGroup group;
+    group.title = group.shown_title = _Trim(fields[1]);
+    take_rule(group, fields[2]);
+    for (double i = first_option; i <= fields.count(); ++i) group.options.push_back(option_of(fields[i]));
+    choose_default(group);
+    return group;
+}
+
+// Whether there is a choice that the rule allows, other than none.
+bool can_be_chosen(const OptionGroup& group) {
+    constexpr double most_of_counted = 99;
+    double available = 0;
+    for (const ItemOption& option : group.options)
+        if (option.has_name()) available += option.is_counted() ? most_of_counted : 1;
+    if (available == 0) return false;
+    return group.at_most > 0 || (group.most > 0 && group.least <= std::min(group.most, available));
+}
+
+}  // namespace
+
+// "1.250" is 1250 in many countries.
+static bool has_too_many_cents(const std::string& written) {
+    const size_t point = written.find('.');
+    return point != written.npos && written.find_first_of(".,", point + 1) == written.npos &&
+           std::count_if(written.begin() + std::ptrdiff_t(point), written.end(),
+                         [](unsigned char c) { return std::isdigit(c); }) > 2;
+}
+
+std::optional<double> written_price(const std::string& written) {
+    const std::optional<double> amount = written_amount(written);
+    return amount && *amount >= 0 && !has_too_many_cents(written) ? amount : std::nullopt;
+}
+
+double price_of(const std::string& stored) { return written_price(stored).value_or(_Val(stored)); }
+
+// "Cheese 10" and "Cheese $10", where "Cheese +10" is meant.
+static bool ends_in_price(const std::string& name) {
+    const size_t blank = name.rfind(' ');
+    return blank != name.npos && written_price(name.substr(blank));
+}
+
+static List written_groups(const std::string& options) {
+    List groups;
+    for (const std::string& group : _String_to_Table(plain_options(options), field_separator))
+        if (!_Trim(group).empty()) groups.add(group);
+    return groups;
+}
+
+static std::string told(const std::string& written, const char* slip) {
+    return captioned("\"" + _Trim(written) + "\"", _Word(slip));
+}
+
+static std::string slip_in_option(const std::string& written) {
+    constexpr const char* example = "An option with a price is written like this: Olives +12";
+    const size_t plus = written.find('+');
+    const ItemOption option{written.substr(0, plus)};
+    if (plus == written.npos) return ends_in_price(option.own_name()) ? told(written, example) : "";
+    const std::string price = written.substr(plus + 1);
+    if (price.find('+') != price.npos || !written_price(price))
+        return told(written.substr(plus), "This is no price.");
+    return option.has_name() ? "" : told(written, example);
+}
+
+static std::string slip_in_group(const std::string& written) {
+    const List fields = _String_to_Table(written, "|");
+    if (!can_be_chosen(group_of(written)))
+        return told(fields[1] + "|" + fields[2], "Nobody can choose from these options by this rule.");
+    std::string slip;
+    for (double i = first_option; i <= fields.count() && slip.empty(); ++i) slip = slip_in_option(fields[i]);
+    return slip;
+}
+
 std::string slip_in(const std::string& options) {
-    const std::vector<OptionGroup> groups = option_groups(options);
+    const List groups = written_groups(options);
     for (const char bracket : {'[', ']'})
-        if (std::count(options.begin(), options.end(), bracket) != std::ptrdiff_t(groups.size()))
+        if (std::count(options.begin(), options.end(), bracket) != std::ptrdiff_t(groups.count()))
             return _Word("Each group of options stands between [ and ].");
-    for (const OptionGroup& group : groups)
-        if (!can_be_chosen(group))
-            return captioned("\"" + group.title + "\"",
-                             _Word("Nobody can choose from these options by this rule."));
-    for (size_t plus = options.find('+'); plus != options.npos; plus = options.find('+', plus + 1)) {
-        const std::string price = options.substr(plus, options.find_first_of("|]", plus) - plus);
-        if (price_of(price.substr(1)) == 0) return captioned("\"" + price + "\"", _Word("This is no price."));
+    std::string slip;
+    for (double i = 1; i <= groups.count() && slip.empty(); ++i) slip = slip_in_group(groups[i]);
+    return slip;
+}
+
+std::string with_marks_in_place(std::string options) {
+    for (size_t bar = options.find('|'); bar != options.npos; bar = options.find('|', bar + 1)) {
+        const size_t mark = options.find_first_not_of(" \r\n", bar + 1);
+        if (mark != options.npos && (options[mark] == '~' || options[mark] == '*'))
+            options.erase(bar + 1, mark - bar - 1);
     }
-    return "";
+    return replace_plain(options, "|*~", "|~*");
 }
 
 std::string plain_options(const std::string& options) {
@@ -163,15 +215,17 @@ std::string plain_options(const std::string& options) {
 
 std::vector<OptionGroup> option_groups(const std::string& options) {
     std::vector<OptionGroup> groups;
-    for (const std::string& group : _String_to_Table(plain_options(options), field_separator))
-        if (!_Trim(group).empty()) groups.push_back(group_of(group));
+    for (const std::string& group : written_groups(options)) groups.push_back(group_of(group));
     return groups;
 }
 
 // ---- choosing
 
 std::string ItemOption::own_name() const {
-    return _Trim(name.substr(name.starts_with("~") || name.starts_with("*")));
+    const std::string_view written = name;
+    const size_t default_mark = written.starts_with("~"),
+                 count_mark = written.substr(default_mark).starts_with("*");
+    return _Trim(name.substr(default_mark + count_mark));
 }
 
 double OptionGroup::chosen() const {

@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -6,12 +7,15 @@
 namespace app {
 
 struct ItemOption {
-    std::string name;   // as the business wrote it: "~" marks the default of its group, "*" a counted one
+    // As the business wrote it: "~" marks the default of its group, "*" a counted one, "~*" both.
+    std::string name;
     std::string shown;  // in the user's language, without the marks
     double price = 0, count = 0;
 
-    bool is_counted() const { return name.starts_with("*"); }  // it may be chosen several times
-    std::string own_name() const;                              // as the business wrote it, without the marks
+    // It may be chosen several times.
+    bool is_counted() const { return name.starts_with("*") || name.starts_with("~*"); }
+    std::string own_name() const;                          // as the business wrote it, without the marks
+    bool has_name() const { return !own_name().empty(); }  // a bar too many leaves one that nobody can choose
 };
 
 // Options under one title, and the rule for how many of them are chosen.
@@ -51,8 +55,14 @@ std::string plain_options(const std::string& options);
 // What customers would find in these options that can't be meant, in words; or "".
 std::string slip_in(const std::string& options);
 
-// "12,50", "12,5", "$ 10", "1.250,00", "1 250" as a number.
-double price_of(const std::string& written);
+// The options with their marks right behind the bars: elsewhere they would belong to the names.
+std::string with_marks_in_place(std::string options);
+
+// A price as businesses write it: "12,50", "$ 1,250", "40 pesos". Nothing for what may mean another one, such
+// as "25o" or "1.250".
+std::optional<double> written_price(const std::string& written);
+// What an item costs, as the server has it. Former versions have kept texts of all kinds.
+double price_of(const std::string& stored);
 
 // Of one, with its options.
 double Calculate_New_Price(const StoreItem&);
