@@ -146,6 +146,32 @@ TEST_F(Request, ByCardCarriesTheCardAndItsFee) {
     EXPECT_EQ(sent("CREDIT_CARD_FEE>0 AND AMOUNT_FOR_PROVIDER+AMOUNT_FOR_PLATFORM=AMOUNT_TOTAL_PAID"), "1");
 }
 
+// Her other phone removes the card while this one shows its fare.
+TEST_F(Request, ByACardThatIsGoneIsPricedAnew) {
+    confirm("Ride");
+    const std::string in_cash = ana->text("label_fare");
+    pay_with("....4242");
+    EXPECT_NE(ana->text("label_fare"), in_cash);
+    accept_contract();
+    world.run("DELETE FROM Cards; UPDATE Gateway_Cards SET REMOVED='T'");
+    ana->touch("Confirm");
+    ana->wait_for("This card is no longer among your payment methods.");
+    ana->picture("card_is_gone");
+    EXPECT_EQ(sent("COUNT(*)"), "0");
+    ana->touch("OK");
+    ana->wait_for_screen(screens::wallet);
+    ana->wait_until([&] { return !ana->sees("....4242"); }, "the cards that there are");
+    ana->touch("Cash");
+    ana->wait_for_screen(screens::choose_vehicle);
+    choose();
+    EXPECT_EQ(ana->text("label_fare"), in_cash);
+    accept_contract();
+    ana->touch("Confirm");
+    wait_for_request();
+    EXPECT_EQ(sent("PAYMENT_METHOD||CREDIT_CARD_FEE||CARD_TOKEN"), "Cash0");
+    EXPECT_EQ(in_cash, sent("'$'||AMOUNT_TOTAL_PAID"));
+}
+
 TEST_F(Request, KeepsTheLimitsOfItsKind) {
     world.run(
         "UPDATE Vehicle_Types SET PRICE_PER_KMS=0, BASE_FARE=45, MINIMUM_FARE=0;"

@@ -32,7 +32,7 @@ static void Ride_Wallet_Checked() {
 }
 
 static void go_on() {
-    if (Selected_Credit_Card != "Wallet|") return _Goto(screens::send_request);
+    if (ride.method != "Wallet|") return _Goto(screens::send_request);
     wait_for_server(true);
     _Get_Wallet_Balance("", Ride_Wallet_Checked, [] {
         if (visit_is_over()) return;
@@ -94,7 +94,7 @@ static void show_payment() {
     _Text("label_card_fee", ride.fare.card_fee > 0
                                 ? _Word("Card fee included") + "\n" + _Currency_Format(ride.fare.card_fee)
                                 : "");
-    Display_Selected_Credit_Card_Shopping(Selected_Credit_Card, "img_payment_logo2", "label_4329798");
+    Display_Selected_Credit_Card_Shopping(ride.method, "img_payment_logo2", "label_4329798");
 }
 
 constexpr double proceed_y = look::height - 56, payment_y = proceed_y - 78, estimate_y = payment_y - 80;
@@ -154,7 +154,7 @@ static void create() {
 static void form11_Portrait_scene_beforeLoad() {
     return_page = "";
     wait_for_server(false);
-    ride.fare = fare_of(ride, ride.vehicle);
+    price(ride);
     show_route(ride.origin, ride.destination);
     show_vehicle();
     show_payment();

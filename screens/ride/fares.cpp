@@ -12,6 +12,7 @@
 #include "app/values/text.h"
 #include "screens/ride/ride.h"
 #include "screens/ride/trip.h"
+#include "screens/wallet/cards.h"
 
 namespace app {
 
@@ -147,6 +148,13 @@ Fare fare_of(const Ride& asked, const VehicleType& type) {
     fare.for_driver = cut(shared * (1 - commission) - type.usage_charge - type.usage_charge_driver);
     fare.for_platform = _Money(fare.total - fare.for_driver);
     return fare;
+}
+
+void price(Ride& asked) {
+    asked.fare = fare_of(asked, asked.vehicle);
+    asked.payment = payment_kind();
+    asked.method = Selected_Credit_Card;
+    asked.card_token = _Credit_Card_Token;
 }
 
 static double commission_on(double amount, const Commission& plan) {

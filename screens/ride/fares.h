@@ -17,6 +17,8 @@ Array<VehicleType> offered_vehicles(const Ride&);
 
 // With the payment method that is selected. What is cut off the driver's share stays with the platform.
 Fare fare_of(const Ride&, const VehicleType&);
+// Gives the ride the fare of its vehicle and, to go with it, that method.
+void price(Ride&);
 
 // What the platform keeps of each trip by the plan of a vehicle.
 struct Commission {

@@ -42,8 +42,13 @@ struct Ride {
 
     // What can carry it, as the server answered: types of vehicles, the closest of each, and fixed fares.
     Record types, closest, fixed_fares;
-    VehicleType vehicle;  // the one chosen
-    Fare fare;            // of it, with the selected payment method
+    double types_came_at = 0;  // by engine::lasting_ms()
+    VehicleType vehicle;       // the one chosen
+
+    Fare fare;                     // of this vehicle, when it is paid as follows
+    std::string payment = "Cash";  // "Wallet" or "Credit Card"
+    std::string method;            // the same for people to read: "Cash|", "Wallet|", "Visa|1234"
+    std::string card_token;
 
     std::string photo_id, description;  // of a package
 

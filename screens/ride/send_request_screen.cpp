@@ -5,7 +5,6 @@
 #include "screens/maps/kept_places.h"
 #include "screens/maps/place_maps.h"
 #include "screens/ride/ride.h"
-#include "screens/wallet/cards.h"
 #include "send_request_screen.sql.h"
 
 namespace app::send_request_screen {
@@ -61,10 +60,10 @@ static Parameters new_request() {
         {"This_Trip_GeoFence", _Find_GeoFence(ride.origin.lat(), ride.origin.lon(), true, "T").name},
         {"VTNAME", ride.vehicle.name},
         {"distance", ride.metres},
-        {"PM", payment_kind()},
-        {"UCC", Selected_Credit_Card},
+        {"PM", ride.payment},
+        {"UCC", ride.method},
         {"Cus_Token", _User_ZelPay_Customer_Token},
-        {"Car_Token", _Credit_Card_Token},
+        {"Car_Token", ride.card_token},
         {"cost", ride.fare.total},
         {"CCFEE", ride.fare.card_fee},
         {"AFProv", ride.fare.for_driver},
@@ -120,6 +119,13 @@ static void Pending_Transaction_Failed() {
     network_error(button_7868142_onRelease, {.on_cancel = give_up});
 }
 
+// Whoever has removed the card on another phone chooses again, and sees what the ride costs then.
+static void choose_method(const MsgboxEvent&) {
+    if (ride.card_token.empty()) return;
+    return_page = screens::choose_vehicle;
+    _Goto(screens::wallet);
+}
+
 static void Pending_Transaction_Created() {
     if (visit_is_over()) return;  // it waits among the active rides; `ride` may be another one by now
     wait_for_server(false);
@@ -127,7 +133,8 @@ static void Pending_Transaction_Created() {
     if (!Resp_Pending_Transaction.found()) {
         const std::string reason = Resp_Pending_Transaction.DB_WARNINGERRORMESSAGE;
         return _Msgbox(_Word("Your ride has not been requested."),
-                       reason.empty() ? _Word("Please try again.") : _Word(reason));
+                       reason.empty() ? _Word("Please try again.") : _Word(reason), "", "", "",
+                       choose_method);
     }
     // A store's delivery has the codes of its order.
     ride.pickup_code = Resp_Pending_Transaction.DB_REC["OTP"][1].text();

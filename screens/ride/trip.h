@@ -24,8 +24,6 @@ struct Trip : Ride {
     Person passenger, driver;    // a store sends its deliveries, so it is their passenger
     std::string customer_phone;  // of whom the store sends it to
     Car car;
-    std::string payment = "Cash";  // "Wallet" or "Credit Card"
-    std::string method;            // the same for people to read: "Cash|", "Wallet|", "Visa|1234"
     bool is_started = false, is_ended = false, is_paid = false;
 
     bool is_mine_to_drive() const;  // this phone has the driver's seat
