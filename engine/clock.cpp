@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cmath>
+#include <ctime>
 #include <map>
 #include <optional>
 
@@ -100,6 +101,19 @@ static void set_alarm() {
 }
 
 double now_ms() { return held_at ? *held_at : real_ms(); }
+
+static double slept_ms() {
+#ifdef CLOCK_BOOTTIME
+    timespec with_sleep{}, awake{};
+    clock_gettime(CLOCK_BOOTTIME, &with_sleep);
+    clock_gettime(CLOCK_MONOTONIC, &awake);
+    return double(with_sleep.tv_sec - awake.tv_sec) * 1000 + double(with_sleep.tv_nsec - awake.tv_nsec) / 1e6;
+#else
+    return 0;
+#endif
+}
+
+double lasting_ms() { return now_ms() + slept_ms(); }
 
 double utc_time() {
     const double real = Seconds(std::chrono::system_clock::now().time_since_epoch()).count();

@@ -8,6 +8,8 @@ namespace engine {
 
 double now_ms();    // milliseconds since the program started
 double utc_time();  // seconds since 1970, UTC, with fractions
+// As now_ms(), but it also goes on while the device sleeps. Nobody sets it: for what people agree on.
+double lasting_ms();
 
 using TimerId = uint64_t;  // 0 is no timer; every function below ignores an id that is gone
 

@@ -15,14 +15,15 @@ class AgreedTrip : public testing::Test {
     // `driver`: the columns that say who drives it, and with which vehicle.
     explicit AgreedTrip(std::string driver) : driver_(std::move(driver)) { make_trip(); }
 
-    void make_trip() {
+    void make_trip(int bonus = 0) {
         world.run(
             "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, TEMPORARY_TRANSACTION_CODE, VEHICLE_TYPE, "
             "PAYMENT_METHOD, CREDIT_CARD, ADR1, LAT1, LON1, ADR2, LAT2, LON2, AMOUNT_TOTAL_PAID, "
             "REQUEST_PRICE, AMOUNT_PASSENGER_PLATFORM_USAGE_FEE, AMOUNT_PROVIDER_PLATFORM_USAGE_FEE, OTP, "
-            "OTP2) VALUES ('TRIP', 'Ride Pending', 1, 'ABC', 'Sedan', 'Cash', 'Cash|', "
+            "OTP2, AMOUNT_BONUS) VALUES ('TRIP', 'Ride Pending', 1, 'ABC', 'Sedan', 'Cash', 'Cash|', "
             "'Avenida 28 Norte 239', '20.6476', '-87.083', 'Calle Laurel 291', '20.6455', '-87.0795', 100, "
-            "100, 5, 2, '012345', '678901')");
+            "100, 5, 2, '012345', '678901', " +
+            std::to_string(bonus) + ")");
         set("ORDER_TYPE='Ride in Progress', " + driver_);
     }
     void set(const std::string& columns) {

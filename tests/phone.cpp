@@ -266,6 +266,7 @@ void Phone::lose_answers(const std::string& to, int times) {
     parts_->ask({{"do", "lose"}, {"what", to}, {"times", times}, {"arrives", true}});
 }
 void Phone::give_up_after(double seconds) { parts_->ask({{"do", "give up after"}, {"seconds", seconds}}); }
+void Phone::set_clock_ahead(double hours) { parts_->ask({{"do", "set clock"}, {"hours", hours}}); }
 void Phone::pass(double seconds) { parts_->ask({{"do", "pass"}, {"ms", seconds * 1000}}); }
 
 void Phone::wait_until(const std::function<bool()>& is_so, const std::string& what) {

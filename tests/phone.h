@@ -94,6 +94,9 @@ class Phone {
     // How long it waits for a silent network, in real time: half a minute without this.
     void give_up_after(double seconds);
 
+    // The clock that people see is corrected. Nothing that was agreed may depend on it.
+    void set_clock_ahead(double hours);
+
     // ---- what happens meanwhile
     void pass(double seconds);  // turns the clock and lets requests finish
     // Turns the clock until it is so, at most a minute of the phone's time.

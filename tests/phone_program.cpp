@@ -12,6 +12,7 @@
 #include "app/display/screens.h"
 #include "app/platform/query.h"
 #include "app/startup.h"
+#include "app/values/dates.h"
 #include "app/values/encoding.h"
 #include "app/values/globals.h"
 #include "app/values/storage.h"
@@ -196,6 +197,10 @@ const std::map<std::string, std::function<void(const json&)>> deeds = {
      [](const json& order) {
          engine::set_still_receiver(order.at("answers") ? engine::StillReceiver::answers
                                                         : engine::StillReceiver::silent);
+     }},
+    {"set clock",
+     [](const json& order) {
+         app::pretend_date_time(app::_Date_Add_Days(app::_Date_Time(), number(order, "hours") / 24));
      }},
     {"network", [](const json& order) { engine::http_cut_network(order.at("cut")); }},
     {"hold answers", [](const json& order) { held.insert(what(order)); }},

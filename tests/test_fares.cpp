@@ -2,9 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <cstdlib>
-#include <ctime>
-
 #include "app/platform/settings.h"
 #include "app/values/globals.h"
 #include "engine/clock.h"
@@ -13,17 +10,6 @@
 using namespace app;
 
 namespace {
-
-// Moves the phone into a time zone where its clock now shows this time.
-void set_clock(int hour, int minute) {
-    engine::clock_hold();
-    const int now = static_cast<long>(engine::utc_time()) / 60 % (24 * 60), behind = now - hour * 60 - minute;
-    char zone[20];
-    std::snprintf(zone, sizeof zone, "TST%c%02d:%02d", behind < 0 ? '-' : '+', std::abs(behind) / 60,
-                  std::abs(behind) % 60);
-    setenv("TZ", zone, 1);
-    tzset();
-}
 
 TEST(Fares, ABandOfTheDayHoldsToTheMinuteWithBothItsEnds) {
     const struct {
@@ -40,15 +26,17 @@ TEST(Fares, ABandOfTheDayHoldsToTheMinuteWithBothItsEnds) {
         {"", "11:59 PM", 12, 0, false},         {"12:00 AM", "", 12, 0, false},
     };
     for (const auto& [start, end, hour, minute, holds] : cases) {
-        set_clock(hour, minute);
-        EXPECT_EQ(_Validate_Times(start, end, 1.5), holds ? 1.5 : 1)
+        char now[20];
+        std::snprintf(now, sizeof now, "2026-03-05 %02d:%02d:00", hour, minute);
+        EXPECT_EQ(_Validate_Times(start, end, 1.5, now), holds ? 1.5 : 1)
             << start << " to " << end << " at " << hour << ":" << minute;
     }
 }
 
-// Types of vehicles with the bands of a day, the same on all days but for the highest factor.
+// Types of vehicles with the bands of a day, the same on all days but for the highest factor. The server has
+// answered them at noon on a Thursday.
 Record types_with(std::vector<std::array<std::string, 3>> bands) {
-    std::string columns;
+    std::string columns = ",ASKED_AT={\"2026-03-05 12:00:00\"}";
     int day = 0;
     for (const char* name : {"SUNDAY", "MONDAY", "TUESDAY", "WEDNESDAY", "THURSDAY", "FRIDAY", "SATURDAY"}) {
         for (size_t band = 0; band < 3; ++band) {
@@ -74,18 +62,20 @@ Record types_with(std::vector<std::array<std::string, 3>> bands) {
 }
 
 TEST(Fares, TheHighestFactorOfTheThreeBandsHolds) {
-    set_clock(12, 0);
-    const auto factor = [](const Record& types) {
+    engine::clock_hold();
+    const auto factor = [](const Record& types, double hours_later = 0) {
         Ride ride;
         ride.types = types;
+        ride.types_came_at = engine::lasting_ms() - hours_later * 60 * 60 * 1000;
         return offered_vehicles(ride)[1].factor;
     };
     const std::array<std::string, 3> all_day{"12:00 AM", "11:59 PM", "0.8"};
     EXPECT_EQ(factor(types_with({all_day})), 1) << "two bands don't hold: each counts as 1";
     EXPECT_EQ(factor(types_with({all_day, all_day, {"12:00 AM", "11:59 PM", "0.9"}})), 0.9);
     EXPECT_EQ(factor(types_with({{"12:00 AM", "11:59 PM", ""}, all_day, all_day})), 0.8);
-    const time_t now = static_cast<time_t>(engine::utc_time());
-    EXPECT_EQ(factor(types_with({{"12:00 AM", "11:59 PM", "day"}})), std::localtime(&now)->tm_wday + 2);
+    const Record by_day = types_with({{"12:00 AM", "11:59 PM", "day"}});
+    EXPECT_EQ(factor(by_day), 6) << "Thursday, whatever the phone's clock shows";
+    EXPECT_EQ(factor(by_day, 13), 7) << "the user has taken his time";
 }
 
 TEST(Fares, AFixedFareHoldsForItsZonesAndVehicles) {

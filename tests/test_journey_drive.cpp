@@ -63,6 +63,7 @@ TEST_F(Drive, FindsPassengerOnceAndWaitsAlsoAfterARestart) {
 
     dario.touch("Wallet");
     dario.wait_for_screen(screens::wallet);
+    dario.lose_requests("DRIVER_WAITS_UNTIL", 30);  // for a minute
     dario.stand_at(20.6477, -87.0831);
     dario.wait_until([&] { return notices() == "1"; }, "the notice to the passenger");
     dario.open_screen(screens::driver_console);
@@ -77,13 +78,19 @@ TEST_F(Drive, FindsPassengerOnceAndWaitsAlsoAfterARestart) {
     reach_pickup(dario);
     EXPECT_EQ(notices(), "1");
 
-    const std::string wait = dario.kept("$D_Driver_Time_Stamp"), folder = dario.folder();
+    const std::string until =
+        "SELECT strftime('%s',DRIVER_WAITS_UNTIL)-strftime('%s',UTC()) FROM Orders "
+        "WHERE TEMPORARY_TRANSACTION_CODE='ABC'";
+    EXPECT_NEAR(std::stod(world.value(until)), 540, 15) << "ten minutes from when he came";
+    set("DRIVER_WAITS_UNTIL=datetime(UTC(),'410 seconds')");
+    dario.set_clock_ahead(1);
+    const std::string folder = dario.folder();
     { const Phone ended = std::move(dario); }
     dario = Phone(world, {.location = "20.652,-87.080", .folder = folder});
     dario.wait_for_screen(screens::home);
     dario.open_screen(screens::driver_console);
     dario.wait_for("Start Trip");
-    EXPECT_EQ(dario.kept("$D_Driver_Time_Stamp"), wait);
+    EXPECT_EQ(dario.text("label_cancellation_counter2").substr(0, 3), "06:") << "as the server has it";
     EXPECT_EQ(notices(), "1");
 }
 

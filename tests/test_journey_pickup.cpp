@@ -18,11 +18,16 @@ class Pickup : public AgreedTrip {
         ana.sign_in("ana@demo.test");
         go_from_home();
     }
-    void go_from_home() {
-        ana.touch("Ride");
-        ana.wait_for("Calle Laurel 291");
-        ana.touch("Calle Laurel 291");
-        ana.wait_for_screen(screens::driver_coming);
+    void go_from_home() { go_from_home(ana); }
+    static void go_from_home(Phone& phone) {
+        phone.touch("Ride");
+        phone.wait_for("Calle Laurel 291");
+        phone.touch("Calle Laurel 291");
+        phone.wait_for_screen(screens::driver_coming);
+    }
+    // As the server has estimated it.
+    void arrives_in(int seconds) {
+        set("DRIVER_ARRIVES_AT=datetime(UTC(),'" + std::to_string(seconds) + " seconds')");
     }
 
     Phone ana{world};
@@ -97,61 +102,57 @@ TEST_F(Pickup, StartsWithoutTakingAQuestionAway) {
     EXPECT_FALSE(ana.sees("The driver has arrived and is waiting for you."));
 }
 
-TEST_F(Pickup, KeepsTheTimeToCancelThroughARestart) {
+TEST_F(Pickup, CountsTheTimeToCancelAsTheServerDoes) {
+    const auto minutes = [](Phone& phone) { return phone.text("label_cancellation_counter").substr(0, 3); };
     go_to_trip();
-    ana.pass(75);
-    EXPECT_EQ(ana.text("label_cancellation_counter").substr(0, 3), "03:");
-    const std::string estimate = ana.kept("$D_Passenger_Time_Stamp"), folder = ana.folder();
+    ana.pass(2);
+    EXPECT_EQ(minutes(ana), "04:");
+    arrives_in(230);
+    ana.pass(2);
+    EXPECT_EQ(minutes(ana), "03:");
+    ana.set_clock_ahead(1);
+    ana.pass(2);
+    EXPECT_EQ(minutes(ana), "03:") << "whatever the phone's clock shows";
+    ana.cut_network(true);
+    ana.pass(60);
+    EXPECT_EQ(minutes(ana), "02:") << "it goes on by itself";
+    ana.cut_network(false);
+
+    const std::string folder = ana.folder();
     { const Phone ended = std::move(ana); }
     ana = Phone(world, {.folder = folder});
     ana.wait_for_screen(screens::home);
-    ana.touch("Ride");
-    ana.wait_for("Calle Laurel 291");
-    ana.touch("Calle Laurel 291");
-    ana.wait_for_screen(screens::driver_coming);
-    EXPECT_EQ(ana.kept("$D_Passenger_Time_Stamp"), estimate);
-
-    ana.touch("Profile");
-    ana.scroll_to("Sign off");
-    ana.touch("Sign off");
-    ana.wait_for_screen(screens::welcome);
-    go_to_trip();
-    EXPECT_EQ(ana.kept("$D_Passenger_Time_Stamp"), estimate) << "signing off gives no new time either";
-
-    world.run(
-        "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, DRIVER_ID, VEHICLE_ID, ADR2, "
-        "TEMPORARY_TRANSACTION_CODE) VALUES ('TRIP', 'Ride in Progress', 1, 2, 1, 'Calle Coral 5', 'DEF')");
-    ana.pass(60);
-    for (const char* other : {"Calle Coral 5", "Calle Laurel 291"}) {
-        ana.touch("img_back_to_main_menu");
-        ana.touch("Ride");
-        ana.wait_for(other);
-        ana.touch(other);
-        ana.wait_for_screen(screens::driver_coming);
+    go_from_home();
+    Phone other(world);
+    other.sign_in("ana@demo.test");
+    go_from_home(other);
+    for (Phone* phone : {&ana, &other}) {
+        phone->pass(2);
+        EXPECT_EQ(minutes(*phone), "03:");
     }
-    ana.pass(1);
-    EXPECT_LT(ana.text("label_cancellation_counter"), "04:00") << "a look at another trip gives no new time";
 }
 
 struct Cancelled {
     std::string name;
-    double after;         // seconds
+    int seconds_left;
+    double clock_ahead;   // hours that the phone's clock is set ahead meanwhile
     std::string message;  // asks before it
     std::string fee;      // in cents: from the passenger, to the driver
 };
 
 TEST_F(Pickup, CostsAFeeOnlyWhenItIsLate) {
     for (const Cancelled& row :
-         {Cancelled{"in time", 30, "You can cancel this trip without any cancellation fee.", ""},
-          {"late", 150, "You will be charged 10% of the fare for this trip.", "-1200,1130"}}) {
+         {Cancelled{"in time", 190, 1, "You can cancel this trip without any cancellation fee.", ""},
+          {"late", 170, -1, "You will be charged 10% of the fare for this trip.", "-1200,1130"}}) {
         SCOPED_TRACE(row.name);
         world.run("DELETE FROM Movements; DELETE FROM Orders WHERE TEMPORARY_TRANSACTION_CODE<>'ABC'");
         world.run("DELETE FROM Orders; DELETE FROM Ended_Requests");
-        make_trip();
-        set("AMOUNT_BONUS=20");  // which the driver's phone has not written yet
+        make_trip(/*bonus=*/20);
+        arrives_in(row.seconds_left);
         if (ana.screen() != screens::home) ana.sign_in("ana@demo.test");
         go_from_home();
-        ana.pass(row.after);
+        ana.set_clock_ahead(row.clock_ahead);
+        ana.pass(2);
         ana.lose_answers("Ride Cancelled", 1);
         ana.touch("img_cancel_trip");
         EXPECT_TRUE(ana.sees(row.message));

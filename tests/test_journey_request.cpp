@@ -146,6 +146,21 @@ TEST_F(Request, ByCardCarriesTheCardAndItsFee) {
     EXPECT_EQ(sent("CREDIT_CARD_FEE>0 AND AMOUNT_FOR_PROVIDER+AMOUNT_FOR_PLATFORM=AMOUNT_TOTAL_PAID"), "1");
 }
 
+TEST_F(Request, IsPricedByTheDayOfTheServer) {
+    const char* const days[] = {"SUNDAY", "MONDAY", "TUESDAY", "WEDNESDAY", "THURSDAY", "FRIDAY", "SATURDAY"};
+    const std::string today = days[std::stoi(world.value("SELECT strftime('%w',NOW())"))];
+    world.run("UPDATE Vehicle_Types SET " + today + "_START_TIME0='12:00 AM', " + today +
+              "_END_TIME0='11:59 PM', " + today + "_MULTIPLIER0=2");
+    ana.emplace(world);
+    ana->sign_in("ana@demo.test");
+    ana->set_clock_ahead(24);
+    for (const char* what : {"Ride", "Delivery"}) {
+        go_to_work(what);
+        EXPECT_TRUE(ana->sees("Sedan (2X)")) << what;
+        ana->open_screen(screens::home);
+    }
+}
+
 // Her other phone removes the card while this one shows its fare.
 TEST_F(Request, ByACardThatIsGoneIsPricedAnew) {
     confirm("Ride");

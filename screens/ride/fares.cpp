@@ -10,6 +10,7 @@
 #include "app/values/globals.h"
 #include "app/values/numbers.h"
 #include "app/values/text.h"
+#include "engine/clock.h"
 #include "screens/ride/ride.h"
 #include "screens/ride/trip.h"
 #include "screens/wallet/cards.h"
@@ -33,30 +34,37 @@ static std::string clock_text(const std::string& time) {
     return clock_text(hour, _Val(parts[2]));
 }
 
-double _Validate_Times(const std::string& start, const std::string& end, double factor) {
+double _Validate_Times(const std::string& start, const std::string& end, double factor,
+                       const std::string& now) {
     if (start.empty() || end.empty()) return 1;
-    const std::string now = _Date_Time24();
     const std::string time = clock_text(_Hour(now), _Minute(now));
     return clock_text(start) <= time && time <= clock_text(end) ? factor : 1;
 }
 
-static std::string weekday() {
+static std::string weekday(const std::string& now) {
     static const char* const names[] = {"THURSDAY", "FRIDAY",  "SATURDAY", "SUNDAY",
                                         "MONDAY",   "TUESDAY", "WEDNESDAY"};
-    const double days = _Date_Diff("1970-01-01 00:00:00", _Left(_Date_Time24(), 10) + " 00:00:00");
+    const double days = _Date_Diff("1970-01-01 00:00:00", _Left(now, 10) + " 00:00:00");
     return names[static_cast<int>(_Mod(_Int(days + 0.5), 7))];
 }
 
 // Each weekday has three bands. One that doesn't hold now counts as 1, so that a factor below 1 needs all
 // three.
-static double time_factor(const Record& types, double row) {
+static double time_factor(const Record& types, double row, const std::string& now) {
     double highest = 0;
-    const std::string day = weekday();
+    const std::string day = weekday(now);
     for (const char* band : {"0", "1", "2"})
         highest = std::max(highest, _Validate_Times(types[day + "_START_TIME" + band][row],
                                                     types[day + "_END_TIME" + band][row],
-                                                    _Val(types[day + "_MULTIPLIER" + band][row])));
+                                                    _Val(types[day + "_MULTIPLIER" + band][row]), now));
     return highest;
+}
+
+// The types came with the server's time. They may be priced again much later.
+static std::string server_time(const Ride& asked) {
+    constexpr double ms_per_day = 24 * 60 * 60 * 1000;
+    return _Date_Add_Days(asked.types["ASKED_AT"][1],
+                          (engine::lasting_ms() - asked.types_came_at) / ms_per_day);
 }
 
 // ---- zones
@@ -103,6 +111,7 @@ Array<VehicleType> offered_vehicles(const Ride& asked) {
     const std::string from = fare_zone(asked.origin), to = fare_zone(asked.destination);
     Array<VehicleType> offered;
     const Record& types = asked.types;
+    const std::string now = server_time(asked);
     for (double row = 1; row <= types.RECORDCOUNT; ++row) {
         const std::string id = types["ID"][row], name = types["VTYPE"][row];
         offered.add({.id = id,
@@ -110,7 +119,7 @@ Array<VehicleType> offered_vehicles(const Ride& asked) {
                      .price_per_km = _Val(types["PRICE_PER_KMS"][row]),
                      .base_fare = _Val(types["BASE_FARE"][row]),
                      .minimum_fare = _Val(types["MINIMUM_FARE"][row]),
-                     .factor = time_factor(types, row),
+                     .factor = time_factor(types, row, now),
                      .fixed_fare = fixed_fare(asked.fixed_fares, from, to, name),
                      .surcharges = surcharges,
                      .usage_charge = _Platform_Usage_Charge_User,

@@ -12,7 +12,8 @@ namespace app {
 
 struct Trip;
 
-// The types of vehicles that serve the ride's route, priced for this moment. In the order of the server.
+// The types of vehicles that serve the ride's route, priced for this moment by the server's clock. In its
+// order.
 Array<VehicleType> offered_vehicles(const Ride&);
 
 // With the payment method that is selected. What is cut off the driver's share stays with the platform.
@@ -39,7 +40,9 @@ std::string name_with_factor(const VehicleType&);
 std::optional<double> fixed_fare(const Record& rates, const std::string& from, const std::string& to,
                                  const std::string& vehicle_type);
 
-// The factor when the phone's time lies in the band, both ends included, else 1. Times as in "07:00 AM".
-double _Validate_Times(const std::string& start, const std::string& end, double factor);
+// The factor when `now`, a date-time, lies in the band of the day, both ends included, else 1. Times as in
+// "07:00 AM".
+double _Validate_Times(const std::string& start, const std::string& end, double factor,
+                       const std::string& now);
 
 }  // namespace app

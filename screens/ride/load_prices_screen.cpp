@@ -3,6 +3,7 @@
 #include <set>
 
 #include "app/platform/runtime.h"
+#include "engine/clock.h"
 #include "load_prices_screen.sql.h"
 #include "screens/maps/kept_places.h"
 #include "screens/maps/place_maps.h"
@@ -126,6 +127,7 @@ static void Get_CarsNearby() {
 static void Get_VehicleTypes();
 
 static void VehicleTypes_Ready() {
+    ride.types_came_at = engine::lasting_ms();
     if (ride.types.RECORDCOUNT > 0) return answered(Get_VehicleTypes);
     go_back_after("", brings_order()
                           ? _Word("No vehicles available for this business")

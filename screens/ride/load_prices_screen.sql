@@ -6,18 +6,18 @@ WHERE FIXED_RATE='T'
           AND instr(ZONE_KEYWORDS,'['||'@@PickUp_Zone@@'||']')>0)
 ORDER BY ID;
 
--- ride_types: the types of vehicles that take passengers in a work zone
-SELECT * FROM Vehicle_Types
+-- ride_types: the types of vehicles that take passengers in a work zone; their prices go by the time of the day
+SELECT *, NOW() AS ASKED_AT FROM Vehicle_Types
 WHERE FOR_RIDE='T' AND (AREAS='' OR instr(AREAS,'['||'@@Current_Area_Found@@'||']')>0)
 ORDER BY ID;
 
 -- delivery_types: the types of vehicles that take packages in a work zone
-SELECT * FROM Vehicle_Types
+SELECT *, NOW() AS ASKED_AT FROM Vehicle_Types
 WHERE FOR_DELIVERY='T' AND (AREAS='' OR instr(AREAS,'['||'@@Current_Area_Found@@'||']')>0)
 ORDER BY ID;
 
 -- own_driver_types: those of them that a store's own delivery person has ready
-SELECT * FROM Vehicle_Types
+SELECT *, NOW() AS ASKED_AT FROM Vehicle_Types
 WHERE FOR_DELIVERY='T' AND (AREAS='' OR instr(AREAS,'['||'@@Current_Area_Found@@'||']')>0)
   AND VTYPE IN (SELECT CARTYPE1 FROM Cars_Ready WHERE DRIVER_ID='@@Own_Driver@@')
 ORDER BY ID;

@@ -1,5 +1,6 @@
 #include "screens/ride/trip.h"
 
+#include <cmath>
 #include <utility>
 
 #include "app/display/dialogs.h"
@@ -16,6 +17,7 @@
 #include "app/values/globals.h"
 #include "app/values/numbers.h"
 #include "app/values/text.h"
+#include "engine/clock.h"
 #include "screens/ride/ride.h"
 #include "screens/ride/step.h"
 #include "screens/wallet/order_line.h"
@@ -34,6 +36,17 @@ std::string followed;  // the code of the trip that the passenger's phone follow
 }  // namespace
 
 // ---- what it is
+
+Deadline::Deadline(double seconds_left)
+    : is_set_(true), ends_at_(engine::lasting_ms() / 1000 + seconds_left) {}
+
+double Deadline::seconds_left() const {
+    return is_set_ ? std::round(ends_at_ - engine::lasting_ms() / 1000) : 0;
+}
+
+static Deadline deadline_of(const Value& seconds_left) {
+    return seconds_left.text().empty() ? Deadline() : Deadline(seconds_left.number());
+}
 
 bool Trip::is_mine_to_drive() const { return id != 0 && driver.id == UserID; }
 bool Trip::is_mine_to_pay() const { return id != 0 && passenger.id == UserID; }
@@ -57,6 +70,8 @@ Trip trip_of(const Record& record) {
                  value("CURRENT_ANGLE").number()};
     if (found.car.lat != 0 || found.car.lon != 0)
         found.car.seen_at = clock_now() - value("POSITION_AGE").number();
+    found.arrival = deadline_of(value("SECONDS_TO_ARRIVAL"));
+    found.wait = deadline_of(value("SECONDS_TO_WAIT"));
     found.payment = value("PAYMENT_METHOD").text();
     found.method = found.payment == "Credit Card" ? value("CREDIT_CARD").text() : found.payment + "|";
     found.is_started = value("TRIP_STARTED_BY_DRIVER").text() == "T";

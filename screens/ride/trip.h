@@ -19,11 +19,26 @@ struct Car {
     double seen_at = 0;                    // when it was there, by clock_now(); 0: never
 };
 
+// A moment that the server has set: how a phone's clock is set changes nothing about it.
+class Deadline {
+  public:
+    Deadline() = default;
+    explicit Deadline(double seconds_left);
+    bool is_set() const { return is_set_; }
+    double seconds_left() const;  // below 0: since it has passed
+
+  private:
+    bool is_set_ = false;
+    double ends_at_ = 0;
+};
+
 struct Trip : Ride {
     double id = 0;               // 0: this phone is on no trip, or waits for the first news of its own
     Person passenger, driver;    // a store sends its deliveries, so it is their passenger
     std::string customer_phone;  // of whom the store sends it to
     Car car;
+    Deadline arrival;  // of the driver at the pickup, as the platform has estimated it
+    Deadline wait;     // for the passenger there; not set before he has come
     bool is_started = false, is_ended = false, is_paid = false;
 
     bool is_mine_to_drive() const;  // this phone has the driver's seat

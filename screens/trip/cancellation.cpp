@@ -1,17 +1,13 @@
 #include "screens/trip/cancellation.h"
 
-#include <cmath>
-
 #include "app/display/dialogs.h"
 #include "app/display/displays.h"
 #include "app/display/properties.h"
 #include "app/platform/query.h"
 #include "app/platform/settings.h"
-#include "app/values/dates.h"
 #include "app/values/dictionary.h"
 #include "app/values/globals.h"
 #include "app/values/numbers.h"
-#include "app/values/storage.h"
 #include "app/values/text.h"
 #include "cancellation.sql.h"
 #include "screens/maps/drive_map.h"
@@ -63,29 +59,20 @@ void TimeLimit::create(const std::string& name, int place) {
                  look::danger, engine::Align::center);
 }
 
-bool TimeLimit::has_begun() {
-    if (trip_ != trip.code) {
-        const List kept = _String_to_Table(_Read_From_Disk(device_key_), field_separator);
-        trip_ = trip.code;
-        end_ = "";
-        for (double i = 1; i < kept.count(); i += 2)
-            if (kept[i] == trip_) end_ = kept[i + 1];
-    }
-    return !end_.empty();
+Deadline TimeLimit::deadline() const {
+    const Deadline& told = trip.*deadline_;
+    return told.is_set() || begun_for_ != trip.code ? told : begun_;
 }
+
+bool TimeLimit::has_begun() { return deadline().is_set(); }
 
 void TimeLimit::begin(double minutes) {
     if (has_begun()) return;
-    constexpr double longest = 500;  // enough for the latest ten
-    end_ = _Date_Add_Days(_Date_Time_UTC(), minutes / 24 / 60);
-    const std::string limits =
-        trip.code + field_separator + end_ + field_separator + _Read_From_Disk(device_key_);
-    _Save_To_Disk(device_key_, _Left(limits, longest));
+    begun_for_ = trip.code;
+    begun_ = Deadline(minutes * 60);
 }
 
-double TimeLimit::seconds_left() {
-    return has_begun() ? std::round(_Date_Diff(_Date_Time_UTC(), end_) * 24 * 60 * 60) : 0;
-}
+double TimeLimit::seconds_left() { return deadline().seconds_left(); }
 
 void TimeLimit::show() {
     const double seconds = _Abs(seconds_left());

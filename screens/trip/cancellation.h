@@ -3,7 +3,7 @@
 #include <string>
 
 #include "app/display/layout.h"
-#include "app/values/of_user.h"
+#include "screens/ride/trip.h"
 
 // Cancelling a trip: who pays for it, how much, and from when.
 //
@@ -27,23 +27,27 @@ struct Cancellation {
 // What it costs this user to cancel `trip` now. `seconds_left` are those of the time limit, before the start.
 Cancellation cancellation_terms(double seconds_left);
 
-// A time limit that belongs to `trip`: neither leaving the screen, nor a look at another trip, nor a restart
+// One of the deadlines of `trip`. The server counts it for all phones: neither a restart nor another clock
 // gives any new time. Its counter shows what is left, and then how long it is over.
 class TimeLimit {
   public:
-    explicit TimeLimit(std::string device_key) : device_key_(std::move(device_key)) {}
+    explicit TimeLimit(Deadline Trip::*deadline) : deadline_(deadline) {}
 
     void create(const std::string& name, int place);  // the counter, in the right column below its control
-    void begin(double minutes);                       // unless it has begun for this trip
+    void begin(double minutes);  // until the server tells it for this trip, unless it has
     bool has_begun();
     double seconds_left();  // below 0: since it was over
     void show();
 
   private:
-    std::string device_key_, counter_, trip_, end_;
+    Deadline deadline() const;
+
+    Deadline Trip::*deadline_;
+    std::string counter_;
     double top_ = 0;
     Object card_, late_;
-    OfPhone kept_{device_key_.substr(3)};  // nobody gets new time by signing off
+    std::string begun_for_;  // the code of a trip
+    Deadline begun_;
 };
 
 // Tells what cancelling costs, and asks whether the user agrees.

@@ -22,13 +22,8 @@ constexpr double sheet_top = 748;
 
 // ---- the estimated arrival, up to which cancelling costs nothing
 
-static TimeLimit estimate{"$D_Passenger_Time_Stamp"};
-
-static double minutes_of_way() {
-    constexpr double minutes_per_km = 7, shortest = 5;
-    const double km = trip.vehicle.nearest_metres.value_or(0) / 1000;
-    return std::max(_Int(km * minutes_per_km) + 1, shortest);
-}
+static TimeLimit estimate{&Trip::arrival};
+constexpr double least_minutes = 5;  // until the first news tell it
 
 // ---- the driver
 
@@ -152,7 +147,7 @@ static void form14_Portrait_scene_beforeLoad() {
     if (std::exchange(shown_trip, trip.code) != trip.code) is_here = false;
     wait_for_cancellation(false);
     show_sos("sos3");
-    estimate.begin(minutes_of_way());
+    estimate.begin(least_minutes);
     every_second();
     luc_map_passenger.begin(trip.origin);
     luc_map_passenger.go_to(DriveMap::Mark::pickup, trip.origin);

@@ -38,15 +38,14 @@ static void tell_by_message(const Trip& ended) {
 
 static const std::string end_of_trip = "end of trip";
 static double ending = 0;  // the trip that ends
-static std::string asked_at;
+static double asked_at;    // by _Timer()
 static const OfUser ending_of_user{ending};
 
 bool is_ending() { return ending != 0 && ending == trip.id; }
 
 void show_ending() {
-    constexpr double patience_seconds = 4;
-    const bool is_late = _Date_Diff(asked_at, _Date_Time_UTC()) * 24 * 60 * 60 > patience_seconds;
-    if (!is_late) return show_trip_status(_Word("Wait"), "");
+    constexpr double patience_ms = 4000;
+    if (_Timer() - asked_at <= patience_ms) return show_trip_status(_Word("Wait"), "");
     std::string details = _Word("We can't reach our server right now.");
     if (trip.payment == "Cash" && trip.cost() > 0)
         details += "\n" + captioned(_Word("Please take the fare in cash:"), _Currency_Format(trip.cost()));
@@ -71,7 +70,7 @@ static const bool hears_of_ends = (on_due_news(end_of_trip, TripData_Ended_Compl
 
 static void end_trip() {
     ending = trip.id;
-    asked_at = _Date_Time_UTC();
+    asked_at = _Timer();
     wait_for_server(true);
     send_until_answered(nobody, sql::end_trip,
                         {{"id", trip.id},

@@ -2,6 +2,7 @@
 #include "screens/trip/pickup.h"
 
 #include "app/platform/runtime.h"
+#include "engine/clock.h"
 #include "pickup.sql.h"
 #include "screens/chat/chat.h"
 #include "screens/maps/drive_map.h"
@@ -20,7 +21,7 @@ static Object controls, controls_of_way, button_start_trip;
 static Wait wait_for_server;  // that the trip has started, or that it is cancelled
 
 // It begins with the arrival at the pickup point, so that it also tells whether the car has been there.
-static TimeLimit standard_wait{"$D_Driver_Time_Stamp"};
+static TimeLimit standard_wait{&Trip::wait};
 
 // ---- how things stand
 
@@ -40,8 +41,20 @@ static void show_job() {
     show_start(has_arrived || !knows_where_it_is());
 }
 
+// The server counts the wait for all his phones. It may hear of it late, so it is told since when.
+static void tell_arrival(double job, double at) {
+    static Response Resp_Driver_Arrived{"Resp_Driver_Arrived"};
+    constexpr double pause_ms = 2000;
+    if (trip.id != job || trip.is_started) return;
+    _DB_Retrieve_Light(
+        _Server_URL, sql::arrive,
+        {{"id", job}, {"UID", UserID}, {"waited", _Int((engine::lasting_ms() - at) / 1000)}},
+        Resp_Driver_Arrived, [] {}, [=] { _Timer_Create(pause_ms, [=] { tell_arrival(job, at); }); });
+}
+
 static void arrive() {
     standard_wait.begin(_Driver_Standard_Waiting_Time);
+    tell_arrival(trip.id, engine::lasting_ms());
     _Play_Sound("Kessaro_app-done-d_25.mp3");
     _Send_Whatsapp(_W_Notification_Sound_Car_Arrived, trip.passenger.phone,
                    _W_Notification_Sound_Car_Arrived_T, "ha llegado al punto de recogida");

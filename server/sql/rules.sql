@@ -248,6 +248,17 @@ END;
 
 -- The owner may have two phones: what one has rejected can't be paid in cash at the other. (A card's late approval is booked
 -- and refunded.)
+-- When he should be at the pickup, seven minutes for each kilometre. Up to then his passenger can cancel without a fee.
+CREATE TRIGGER Driver_Sets_Out AFTER UPDATE OF ORDER_TYPE ON Orders
+WHEN OLD.ORDER_TYPE = 'Ride Pending' AND NEW.ORDER_TYPE = 'Ride in Progress'
+BEGIN
+    UPDATE Orders SET DRIVER_ARRIVES_AT = datetime(UTC(), '+' || MINUTES || ' minutes')
+    FROM (SELECT max(5, 1 + COALESCE(CAST(7 * NULLIF(METERS(CURRENT_LAT, CURRENT_LON, NEW.LAT1, NEW.LON1), 99999999) / 1000
+                                          AS INTEGER), 0)) AS MINUTES
+          FROM Vehicles WHERE ID = NEW.VEHICLE_ID)
+    WHERE ID = NEW.ID;
+END;
+
 CREATE TRIGGER Rejected_Takes_No_Cash BEFORE UPDATE OF PAID ON Orders
 WHEN NEW.PAID = 'T' AND OLD.PAID = 'F' AND OLD.ORDER_TYPE = 'eCommerce Cancelled by Business' AND OLD.PAYMENT_METHOD = 'Cash'
 BEGIN

@@ -59,7 +59,8 @@ WHERE CURRENT_STATE = 'T' AND SUSPENDED = 'F' AND ONLY_FOR_BUSINESS = 'F' AND CU
   AND NOT EXISTS (SELECT 1 FROM Orders WHERE VEHICLE_ID = c.ID AND ORDER_TYPE = 'Ride in Progress');
 
 -- Trips with their people and vehicle. FIRST_NAME and LAST_NAME are the passenger's. UNDER_WAY: running, not ended. Only
--- then is the vehicle's position here: where it goes afterwards is for its next passengers.
+-- then is the vehicle's position here: where it goes afterwards is for its next passengers. SECONDS_...: below 0 when the moment
+-- has passed, '' without one; what cancelling costs depends on them, and on no phone's clock.
 CREATE VIEW Trips AS
 SELECT o.ID, o.ORDER_TYPE, o.ORDER_NUMBER, o.TEMPORARY_TRANSACTION_CODE, o.GEOFENCE,
        strftime('%d/%m/%Y %H:%M', o.FECHO) AS FECHO,
@@ -71,6 +72,8 @@ SELECT o.ID, o.ORDER_TYPE, o.ORDER_NUMBER, o.TEMPORARY_TRANSACTION_CODE, o.GEOFE
        o.ADR2, o.LAT2, o.LON2, o.ZON2, o.CIT2, o.STA2, o.COU2, o.GEODATA, o.TOTAL_DISTANCE_TRIP,
        o.DELIVERY, o.DELIVERY_RESTAURANT, o.DELIVERY_PHOTO_ID, o.DELIVERY_DESCRIPTION, o.OTP, o.OTP2,
        o.TRIP_STARTED_BY_DRIVER, o.TRIP_STARTED_BY_PASSENGER, o.TRIP_ENDED_BY_DRIVER,
+       COALESCE(strftime('%s', o.DRIVER_ARRIVES_AT) - strftime('%s', UTC()), '') AS SECONDS_TO_ARRIVAL,
+       COALESCE(strftime('%s', o.DRIVER_WAITS_UNTIL) - strftime('%s', UTC()), '') AS SECONDS_TO_WAIT,
        COALESCE(p.FIRST_NAME, '') AS FIRST_NAME, COALESCE(p.LAST_NAME, '') AS LAST_NAME,
        COALESCE(p.FULL_NAME, '') AS PASSENGER_NAME, COALESCE(p.PHONE, '') AS PASSENGER_PHONE,
        COALESCE(d.FULL_NAME, '') AS DRIVER_NAME, COALESCE(d.PHONE, '') AS DRIVER_PHONE,
