@@ -167,20 +167,41 @@ void sql_base54(sqlite3_context* context, int, sqlite3_value** values) {
 
 // Cents are cut, never rounded up. The inner rounding only removes the noise of binary numbers: 19.99 has
 // 1999 cents.
+sqlite3_int64 whole_cents(double amount) {
+    const double cents = std::trunc(std::round(amount * 1e6) / 1e4);
+    return std::fabs(cents) < 9e18 ? static_cast<sqlite3_int64>(cents) : 0;
+}
+
 void sql_whole_cents(sqlite3_context* context, int, sqlite3_value** values) {
-    const double cents = std::trunc(std::round(sqlite3_value_double(values[0]) * 1e6) / 1e4);
-    sqlite3_result_int64(context, std::fabs(cents) < 9e18 ? static_cast<sqlite3_int64>(cents) : 0);
+    sqlite3_result_int64(context, whole_cents(sqlite3_value_double(values[0])));
+}
+
+// Of the settings that hold in a zone: its own, or the general ones.
+sqlite3_int64 setting(sqlite3_context* context, const char* column, sqlite3_value* zone) {
+    const std::string own_or_general =
+        std::string("SELECT ") + column +
+        " FROM Settings WHERE AVAILABLE_AREA='' OR instr(AVAILABLE_AREA,'['||?||']')>0 "
+        "ORDER BY AVAILABLE_AREA='' LIMIT 1";
+    sqlite3_stmt* command = nullptr;
+    sqlite3_prepare_v2(sqlite3_context_db_handle(context), own_or_general.c_str(), -1, &command, nullptr);
+    sqlite3_bind_value(command, 1, zone);
+    const sqlite3_int64 value = sqlite3_step(command) == SQLITE_ROW ? sqlite3_column_int64(command, 0) : 0;
+    sqlite3_finalize(command);
+    return value;
 }
 
 void sql_settings_of(sqlite3_context* context, int, sqlite3_value** values) {
-    static constexpr char own_or_general[] =
-        "SELECT ID FROM Settings WHERE AVAILABLE_AREA='' OR instr(AVAILABLE_AREA,'['||?||']')>0 "
-        "ORDER BY AVAILABLE_AREA='' LIMIT 1";
-    sqlite3_stmt* command = nullptr;
-    sqlite3_prepare_v2(sqlite3_context_db_handle(context), own_or_general, -1, &command, nullptr);
-    sqlite3_bind_value(command, 1, values[0]);
-    if (sqlite3_step(command) == SQLITE_ROW) sqlite3_result_int64(context, sqlite3_column_int64(command, 0));
-    sqlite3_finalize(command);
+    if (const sqlite3_int64 id = setting(context, "ID", values[0])) sqlite3_result_int64(context, id);
+}
+
+// An amount with a bonus in percent, cut to what its zone charges in. The phones tell it so before it is
+// booked: with_bonus() in screens/ride/fares.h.
+void sql_with_bonus(sqlite3_context* context, int, sqlite3_value** values) {
+    const double percent = sqlite3_value_double(values[1]);
+    if (percent == 0) return sqlite3_result_value(context, values[0]);
+    const sqlite3_int64 cents = whole_cents(sqlite3_value_double(values[0]) * (1 + percent / 100));
+    const bool has_cents = setting(context, "PAYMENTS_ROUND_VALUES_LEVEL", values[2]) == 2;
+    sqlite3_result_double(context, static_cast<double>(has_cents ? cents : cents / 100 * 100) / 100);
 }
 
 // Whether a plan that is on has not run out: its last day, as 2027_02_01, is not over. '' is no end.
@@ -211,6 +232,7 @@ void add_functions(sqlite3* db) {
     add("IN_FORCE", 2, 0, sql_in_force);
     add("WHOLE_CENTS", 1, SQLITE_DETERMINISTIC, sql_whole_cents);
     add("SETTINGS_OF", 1, 0, sql_settings_of);
+    add("WITH_BONUS", 3, 0, sql_with_bonus);
 }
 
 std::string now() {

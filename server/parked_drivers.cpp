@@ -39,12 +39,6 @@ WHERE o.TEMPORARY_TRANSACTION_CODE=? AND o.TEMPORARY_TRANSACTION_CODE<>'' AND o.
   AND o.ORDER_TYPE='Ride Pending' AND o.VEHICLE_ID=0 AND o.OWN_DRIVER_ID=0 AND DISTANCE<=10000
 ORDER BY DISTANCE LIMIT 1)";
 
-// What the phone of a driver sends after he has accepted: the bonus is part of the fare from now on.
-constexpr const char* bonus_statement = R"(
-UPDATE Orders SET AMOUNT_BONUS=0,AMOUNT_TOTAL_PAID=WHOLE_CENTS(AMOUNT_TOTAL_PAID*(1+AMOUNT_BONUS/100.0))/100.0,
-                  AMOUNT_FOR_PROVIDER=WHOLE_CENTS(AMOUNT_FOR_PROVIDER+AMOUNT_TOTAL_PAID*AMOUNT_BONUS/100.0)/100.0
-WHERE ID=? AND AMOUNT_BONUS>0)";
-
 // A place that the request lacks is where the car stands.
 constexpr const char* jobs_statement = R"(
 SELECT o.ID, o.VEHICLE_ID, o.TRIP_STARTED_BY_DRIVER AS STARTED, v.CURRENT_LAT AS LAT, v.CURRENT_LON AS LON,
@@ -142,7 +136,6 @@ void let_parked_driver_accept(const std::string& code) {
         const double wait = is_left_to_driver(id) ? seconds_for_others : patience;
         if (std::stod(found.get("SECONDS")) < wait) return;
         accepted = give_to(found.get("DRIVER_ID"), found.get("VEHICLE_ID"), id);
-        if (accepted) db.run(bonus_statement, {id});
     });
     if (accepted) wake_drivers();
 }

@@ -260,34 +260,32 @@ TEST(Fares, AnAcceptedJobIsSharedByThePlanOfItsVehicle) {
     _Rate_Commision = 0.2;
     const Commission percent{"% per Transaction", 0.15}, fixed{"Fixed per Transaction", 6};
     const struct {
-        const char *what, *payment;
+        const char* what;
         Commission plan;
-        double price, card_fee, bonus, total, new_card_fee, for_driver, for_platform;
+        double total, card_fee, for_driver, for_platform;
         const char* one_rate = "F";
         double round_level = 2;
     } cases[] = {
-        {"by card", "Credit Card", percent, 150, 6.5, 10, 167.16, 9.31, 127.17, 39.99},
-        {"in whole units", "Credit Card", percent, 150, 6.5, 10, 166, 9, 127, 39, "F", 0},
-        {"in cash", "Cash", percent, 143.5, 0, 10, 157.85, 0, 127.17, 30.68},
-        {"no bonus", "Wallet", percent, 100, 0, 0, 100, 0, 78, 22},
-        {"fixed", "Cash", fixed, 100, 0, 20, 120, 0, 107, 13},
-        {"by the month", "Cash", {"Fixed per Month", 690}, 100, 0, 0, 100, 0, 93, 7},
-        {"one rate for all", "Cash", fixed, 100, 0, 0, 100, 0, 73, 27, "T"},
-        {"the platform keeps more than all", "Cash", {"Fixed per Transaction", 50}, 45, 0, 0, 45, 0, -12, 57},
-        {"a store's own delivery", "Cash", percent, 0, 0, 0, 0, 0, 0, 0},
+        {"by card", percent, 165, 7.15, 127.17, 37.83},
+        {"by card, with a fee that was cut", percent, 128.57, 7.82, 95.63, 32.94},
+        {"in whole units", percent, 165, 7, 127, 38, "F", 0},
+        {"without a card", percent, 157.85, 0, 127.17, 30.68},
+        {"fixed", fixed, 120, 0, 107, 13},
+        {"by the month", {"Fixed per Month", 690}, 100, 0, 93, 7},
+        {"one rate for all", fixed, 100, 0, 73, 27, "T"},
+        {"the platform keeps more than all", {"Fixed per Transaction", 50}, 45, 0, -12, 57},
+        {"a store's own delivery", percent, 0, 0, 0, 0},
     };
     for (const auto& c : cases) {
         _Overwrite_All_Rates = c.one_rate;
         _Payments_Round_Values_Level = c.round_level;
         Trip job;
-        job.fare = {.total = c.price, .card_fee = c.card_fee};
-        job.bonus = c.bonus;
-        job.payment = c.payment;
+        job.fare = {.total = c.total, .card_fee = c.card_fee};
         job.vehicle.usage_charge = 5;
         job.vehicle.usage_charge_driver = 2;
         const Fare fare = accepted_fare(job, c.plan);
-        EXPECT_EQ(fare.total, c.total) << c.what;
-        EXPECT_EQ(fare.card_fee, c.new_card_fee) << c.what;
+        EXPECT_EQ(fare.total, c.total) << c.what << ": as it was told";
+        EXPECT_EQ(fare.card_fee, c.card_fee) << c.what;
         EXPECT_EQ(fare.for_driver, c.for_driver) << c.what;
         EXPECT_EQ(fare.for_platform, c.for_platform) << c.what;
     }

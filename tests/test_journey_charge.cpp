@@ -182,17 +182,17 @@ TEST_F(Charge, HappensOnceWhateverGetsLost) {
     dario->wait_for_screen(screens::rating);
     EXPECT_EQ(charged_to_card(), "16716");
 
-    // The fare with its bonus is still on its way, and gets cut to whole units.
-    end_trip("Cash", {"143.5", "110", "33.5"}, "T4");
-    set("PLAN_NAME='', AMOUNT_BONUS=10");
+    // His share is still on its way, and meanwhile the staff corrects the fare.
+    end_trip("Cash", {"157.85", "120", "37.85"}, "T4");
+    set("PLAN_NAME=''");
     dario->lose_requests("COMMISSION_TYPE", 99);  // the driver's share needs it
     take_up_trip(*dario);
     EXPECT_TRUE(dario->sees("$157.85"));
     dario->touch("Charge this Trip");
     dario->pass(3);
     EXPECT_EQ(trip("PAID"), "F");
-    set("PLAN_NAME='Drive 15%', AMOUNT_BONUS=0, AMOUNT_TOTAL_PAID=157, AMOUNT_FOR_PROVIDER=127, "
-        "AMOUNT_FOR_PLATFORM=30");
+    set("AMOUNT_TOTAL_PAID=157, AMOUNT_FOR_PROVIDER=127, AMOUNT_FOR_PLATFORM=30");
+    set("PLAN_NAME='Drive 15%'");
     dario->wait_for("OK");
     EXPECT_TRUE(dario->sees("The fare has changed. Please take the fare in cash: $157"));
     dario->touch("OK");

@@ -144,6 +144,7 @@ TEST_F(Trips, ParkedDriversTakeWhatNobodyElseDoes) {
     server::Options options = server::options();
     options.parked_drivers_wait = 10;
     server::set_options(options);
+    add("Settings", {{"PAYMENTS_ROUND_VALUES_LEVEL", "2"}});
     std::string trip = add_request({{"AMOUNT_BONUS", "10"}, {"AMOUNT_FOR_PROVIDER", "100"}});
     EXPECT_EQ(poll_after(trip, 5), "0");
     EXPECT_NE(search(dario), "");

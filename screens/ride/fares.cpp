@@ -172,12 +172,15 @@ static double commission_on(double amount, const Commission& plan) {
     return plan.type == "Fixed per Transaction" ? plan.amount : 0;
 }
 
+double with_bonus(double amount, double percent) {
+    return percent == 0 ? amount : cut(amount * (1 + percent / 100));
+}
+
 Fare accepted_fare(const Trip& job, const Commission& plan) {
     if (job.fare.total == 0) return {};
-    const double shared = (job.fare.total - job.fare.card_fee) * (1 + job.bonus / 100);
+    Fare fare = job.fare;
+    const double shared = fare.total - fare.card_fee;
     const double usage_charges = job.vehicle.usage_charge + job.vehicle.usage_charge_driver;
-    Fare fare{.card_fee = job.payment == "Credit Card" ? cut(card_fee_for(shared)) : 0};
-    fare.total = _Money(cut(shared) + fare.card_fee);
     fare.for_driver = cut(shared - commission_on(shared, plan) - usage_charges);
     fare.for_platform = _Money(fare.total - fare.for_driver);
     return fare;

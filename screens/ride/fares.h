@@ -26,9 +26,13 @@ struct Commission {
     std::string type;   // "% per Transaction", "Fixed per Transaction"; all others take nothing of a trip
     double amount = 0;  // a fraction where the type is in %, else money
 };
-// The fare of a job that its driver has just accepted: with the bonus that was offered for it, and the shares
-// that his plan gives. What costs nothing stays so.
+// The fare of a job that its driver has just accepted, with the shares that his plan gives. What the
+// passenger pays stays as he was told.
 Fare accepted_fare(const Trip&, const Commission&);
+
+// What the passenger pays when he offers the driver so many percent on top, the card's fee included. All tell
+// this, and the server books the same once a driver has the job (WITH_BONUS in server/functions.cpp).
+double with_bonus(double amount, double percent);
 
 // When the closest vehicle can be there, in words; "" without one.
 std::string arrival_estimate(const VehicleType&);

@@ -2,8 +2,8 @@
 
 #include "app/platform/outbox.h"
 #include "app/values/globals.h"
-#include "app/values/numbers.h"
 #include "ride.sql.h"
+#include "screens/ride/fares.h"
 
 namespace app {
 
@@ -11,7 +11,7 @@ std::string VehicleType::icon_key() const {
     return "$T_vehicle_type_" + id + "_" + _Server_URL_Hash + "_.png";
 }
 
-double Ride::cost() const { return _Money(fare.total * (1 + bonus / 100)); }
+double Ride::cost() const { return with_bonus(fare.total, bonus); }
 
 static Ride::Kind kind_of(const Record& trip) {
     if (trip["ORDER_ID_FOR_BUSINESS"][1].number() != 0) return Ride::Kind::store_delivery;

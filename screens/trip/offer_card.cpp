@@ -58,9 +58,8 @@ static std::string kilometres(double metres) { return _Str(_Int(metres / 100) / 
 
 static std::string bonus_line() {
     if (shown.bonus == 0) return "";
-    const double cost = _Int(_Money(shown.cost * (1 + shown.bonus / 100)) * 10) / 10;  // cut to tenths
     return captioned(_Word("Additional Incentive:"), "+ " + _Str(shown.bonus) + "%") + "\n" +
-           captioned(_Word("Cost"), _Currency_Format(cost));
+           captioned(_Word("Cost"), _Currency_Format(with_bonus(shown.cost, shown.bonus)));
 }
 
 static engine::Color bonus_color() {

@@ -47,6 +47,28 @@ BEGIN
       AND EXISTS (SELECT 1 FROM Movements WHERE ORDER_ID = OLD.ID AND USER_ID = OLD.DRIVER_ID);
 END;
 
+-- Once it has its driver, a trip costs what its passenger was told, with the bonus that he has offered.
+CREATE TRIGGER Bonus_Is_Part_Of_Fare AFTER UPDATE OF ORDER_TYPE ON Orders
+WHEN OLD.ORDER_TYPE = 'Ride Pending' AND NEW.ORDER_TYPE = 'Ride in Progress' AND NEW.AMOUNT_BONUS > 0
+BEGIN
+    UPDATE Orders SET AMOUNT_BONUS = 0, AMOUNT_TOTAL_PAID = TOTAL, CREDIT_CARD_FEE = FEE,
+                      AMOUNT_FOR_PLATFORM = ROUND(AMOUNT_FOR_PLATFORM + FEE - CREDIT_CARD_FEE, 2),
+                      AMOUNT_FOR_PROVIDER = ROUND(AMOUNT_FOR_PROVIDER + TOTAL - AMOUNT_TOTAL_PAID - FEE + CREDIT_CARD_FEE, 2)
+    FROM (SELECT WITH_BONUS(NEW.AMOUNT_TOTAL_PAID, NEW.AMOUNT_BONUS, NEW.GEOFENCE) AS TOTAL,
+                 WITH_BONUS(NEW.CREDIT_CARD_FEE, NEW.AMOUNT_BONUS, NEW.GEOFENCE) AS FEE)
+    WHERE ID = NEW.ID;
+END;
+
+-- The driver's phone writes the shares that his plan gives, and nothing else: former versions reckon the fare anew, and the
+-- passenger's card may have been refused meanwhile.
+CREATE TRIGGER Shares_Change_No_Fare AFTER UPDATE OF PLAN_NAME ON Orders
+WHEN NEW.KIND = 'TRIP' AND (NEW.AMOUNT_TOTAL_PAID, NEW.CREDIT_CARD_FEE) <> (OLD.AMOUNT_TOTAL_PAID, OLD.CREDIT_CARD_FEE)
+BEGIN
+    UPDATE Orders SET AMOUNT_TOTAL_PAID = OLD.AMOUNT_TOTAL_PAID, CREDIT_CARD_FEE = OLD.CREDIT_CARD_FEE,
+                      AMOUNT_FOR_PLATFORM = ROUND(OLD.AMOUNT_TOTAL_PAID - NEW.AMOUNT_FOR_PROVIDER, 2)
+    WHERE ID = NEW.ID;
+END;
+
 -- The movements of a paid order went by its payment method: a late change of the method changes nothing.
 CREATE TRIGGER Paid_Keeps_Method BEFORE UPDATE OF PAYMENT_METHOD ON Orders
 WHEN OLD.PAID = 'T' AND NEW.PAYMENT_METHOD <> OLD.PAYMENT_METHOD
@@ -226,6 +248,17 @@ BEGIN
     SELECT NEW.ID, PLAN_NAME, COMMISSION_TYPE, APP_COMMISSION FROM Cars_Ready WHERE ID = NEW.VEHICLE_ID;
 END;
 
+-- When he should be at the pickup, seven minutes for each kilometre. Up to then his passenger can cancel without a fee.
+CREATE TRIGGER Driver_Sets_Out AFTER UPDATE OF ORDER_TYPE ON Orders
+WHEN OLD.ORDER_TYPE = 'Ride Pending' AND NEW.ORDER_TYPE = 'Ride in Progress'
+BEGIN
+    UPDATE Orders SET DRIVER_ARRIVES_AT = datetime(UTC(), '+' || MINUTES || ' minutes')
+    FROM (SELECT max(5, 1 + COALESCE(CAST(7 * NULLIF(METERS(CURRENT_LAT, CURRENT_LON, NEW.LAT1, NEW.LON1), 99999999) / 1000
+                                          AS INTEGER), 0)) AS MINUTES
+          FROM Vehicles WHERE ID = NEW.VEHICLE_ID)
+    WHERE ID = NEW.ID;
+END;
+
 -- A business may take a sold order back into work, so a sale is not among these.
 CREATE TRIGGER Closed_Stays_Closed BEFORE UPDATE OF ORDER_TYPE ON Orders
 WHEN NEW.ORDER_TYPE <> OLD.ORDER_TYPE
@@ -248,17 +281,6 @@ END;
 
 -- The owner may have two phones: what one has rejected can't be paid in cash at the other. (A card's late approval is booked
 -- and refunded.)
--- When he should be at the pickup, seven minutes for each kilometre. Up to then his passenger can cancel without a fee.
-CREATE TRIGGER Driver_Sets_Out AFTER UPDATE OF ORDER_TYPE ON Orders
-WHEN OLD.ORDER_TYPE = 'Ride Pending' AND NEW.ORDER_TYPE = 'Ride in Progress'
-BEGIN
-    UPDATE Orders SET DRIVER_ARRIVES_AT = datetime(UTC(), '+' || MINUTES || ' minutes')
-    FROM (SELECT max(5, 1 + COALESCE(CAST(7 * NULLIF(METERS(CURRENT_LAT, CURRENT_LON, NEW.LAT1, NEW.LON1), 99999999) / 1000
-                                          AS INTEGER), 0)) AS MINUTES
-          FROM Vehicles WHERE ID = NEW.VEHICLE_ID)
-    WHERE ID = NEW.ID;
-END;
-
 CREATE TRIGGER Rejected_Takes_No_Cash BEFORE UPDATE OF PAID ON Orders
 WHEN NEW.PAID = 'T' AND OLD.PAID = 'F' AND OLD.ORDER_TYPE = 'eCommerce Cancelled by Business' AND OLD.PAYMENT_METHOD = 'Cash'
 BEGIN
