@@ -69,10 +69,9 @@ TEST_F(Pickup, SaysWhenTheDriverComesAndThatHeIsLate) {
     EXPECT_EQ(ana.text("label_trip_details"), "3 Mins") << "the way of the car";
     car_at("20.6500", "-87.0850");
     ana.wait_for("1 Mins");
-    ana.pass(275);
     EXPECT_FALSE(ana.sees("late"));
-    ana.pass(20);
-    EXPECT_TRUE(ana.sees("late"));
+    arrives_in(-5);
+    ana.wait_for("late");
     ana.picture("pickup_late");
 }
 

@@ -81,8 +81,8 @@ TEST_F(Waiting, ShowsABonusThatTheServerHas) {
     EXPECT_FALSE(ana.sees("+ 30%"));
     EXPECT_EQ(requests(), "1") << "back has closed the choice, not the request";
 
-    ana.lose_requests("AMOUNT_BONUS");
-    ana.hold_answers("AMOUNT_BONUS");
+    ana.lose_requests("SET AMOUNT_BONUS");
+    ana.hold_answers("SET AMOUNT_BONUS");
     offer("+ 30%");
     EXPECT_FALSE(ana.sees("+30%"));
     EXPECT_FALSE(ana.can_use("button_offer_bonus")) << "one at a time";
@@ -91,7 +91,7 @@ TEST_F(Waiting, ShowsABonusThatTheServerHas) {
     EXPECT_TRUE(ana.sees("Current Cost: $130"));
     ana.picture("bonus");
 
-    ana.lose_answers("AMOUNT_BONUS");
+    ana.lose_answers("SET AMOUNT_BONUS");
     offer("+ 0 %");
     ana.wait_until([&] { return !ana.sees("+30%"); }, "the bonus to go");
     EXPECT_EQ(bonus(), "0");
@@ -177,6 +177,25 @@ TEST_F(Waiting, EndsOnAllPhonesOfTheUser) {
     ana.picture("ended_elsewhere");
     ana.touch("OK");
     EXPECT_FALSE(ana.sees("Proceed"));
+}
+
+TEST_F(Waiting, ShowsABonusOnAllPhonesOfTheUser) {
+    ask_for_ride();
+    wait_for_a_driver();
+    Phone other(world);
+    other.sign_in("ana@demo.test");
+    go_to_request(other);
+    offer("+ 30%");
+    other.wait_for("Current Cost: $130");
+    other.picture("bonus_of_other_phone");
+    other.hold_answers("SELECT AMOUNT_BONUS");
+    other.pass(4);
+    offer("+ 0 %");
+    ana.wait_until([&] { return !ana.sees("+30%"); }, "the bonus to go");
+    other.let_answers();
+    other.wait_until([&] { return !other.sees("+30%"); }, "the bonus to go there, too");
+    a_driver_accepts();
+    other.wait_for_screen(screens::driver_coming);
 }
 
 TEST_F(Waiting, GoesOnWithADriverWhoWasFaster) {

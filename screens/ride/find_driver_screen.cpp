@@ -11,6 +11,7 @@ namespace app::find_driver_screen {
 
 static Response Trip_Status_Resp{"Trip_Status_Resp", answers::word};
 static Response Resp_SetBonus_Transaction{"Resp_SetBonus_Transaction"};
+static Response Resp_Bonus{"Resp_Bonus"};
 static Object map_area, bonus_panel, img_6881314, button_offer_bonus, button_cancel_request, button_go_home;
 static Wait wait_for_bonus;
 
@@ -134,27 +135,47 @@ static void show_bonus() {
     _Transition("label_current_bonus_offer", "blinking", "blink", {.time = 1000});
 }
 
-// Shows what the server says. Without an answer it asks again, also when a driver has come meanwhile: what
-// the ride costs must be known. Only another request ends that.
+static int offers = 0;  // of a bonus, on this phone: what was asked before the last one is old
+
+// Once a driver has the ride, the bonus is part of its fare, which comes with the first news.
+static bool take_bonus(const Response& answer) {
+    if (!answer.found() || answer.DB_REC["ORDER_TYPE"][1].text() != "Ride Pending") return false;
+    ride.bonus = _Val(answer.DB_REC["AMOUNT_BONUS"][1]);
+    return true;
+}
+
+// Shows what the server says. Without an answer it asks again, until another request or a driver ends that.
 static void set_bonus(const std::string& request, double percent) {
-    if (request != ride.code) return;
+    if (request != ride.code || stage == Stage::taken) return;
+    ++offers;
     const auto SetBonus_Transaction_Completed = [=] {
         const Response& answer = Resp_SetBonus_Transaction;
         if (request != ride.code) return;
         if (answer.failed() && !(answer.DB_WARNINGERROR == true))
             return void(_Timer_Create(1000, [=] { set_bonus(request, percent); }));
-        if (answer.found()) ride.bonus = _Val(answer.DB_REC["AMOUNT_BONUS"][1]);
+        ++offers;
+        const bool is_known = take_bonus(answer);
         if (visit_is_over()) return;
         wait_for_bonus(false);
         show_bonus();
-        if (!answer.found()) return;
-        if (ride.bonus == percent || answer.DB_REC["ORDER_TYPE"][1].text() != "Ride Pending") return;
+        if (!is_known || ride.bonus == percent) return;
         _Msgbox(_Word("Not Enough Balance"),
                 _Word("Your wallet does not hold the cost of the ride with this bonus."));
         goes_with_step();
     };
     _DB_Retrieve_Light(_Server_URL, sql::offer_bonus, {{"Bonus", percent}, {"TTC", request}, {"id", UserID}},
                        Resp_SetBonus_Transaction, SetBonus_Transaction_Completed, either_way);
+}
+
+// Another phone of the user may have offered another one.
+static void look_at_bonus() {
+    if (stage != Stage::waiting || ride.own_driver != 0) return;
+    const auto received = [request = ride.code, latest = offers, before = ride.bonus] {
+        if (request != ride.code || latest != offers || visit_is_over()) return;
+        if (take_bonus(Resp_Bonus) && ride.bonus != before) show_bonus();
+    };
+    _DB_Retrieve_Light(_Server_URL, sql::bonus, {{"TTC", ride.code}, {"id", UserID}}, Resp_Bonus, received,
+                       either_way);
 }
 
 static void button_offer_set_bonus_onRelease(double percent) {
@@ -311,6 +332,7 @@ static void create() {
     create_sheet();
     create_bonus_panel();
     screen_timer(3000, timercode_draw_cars_nearby2_timer_listener);
+    screen_timer(3000, look_at_bonus);
 }
 
 static void form13_Portrait_scene_beforeLoad() {
