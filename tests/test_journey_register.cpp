@@ -64,6 +64,7 @@ TEST(Register, MakesTheVisitorAUserOnceThePhoneCodeIsRight) {
         EXPECT_EQ(lucias(world, "COUNT(*)"), "0");
 
         phone.type("textfield_sms_code", code);
+        phone.set_clock_ahead(40 * 24);
         phone.touch_twice("Complete Registration");
         phone.wait_for_screen(screens::home);
         phone.wait_for("Welcome, Ana!");

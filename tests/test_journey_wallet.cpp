@@ -370,6 +370,10 @@ TEST(Wallet, TakesACardFromEachLinkThatIsPaid) {
     ana.sign_in("ana@demo.test");
     ana.touch("Wallet");
     for (int link = 1; link <= 2; ++link) begin_debit_card(ana);
+    ana.set_clock_ahead(48);
+    ana.touch("Home");
+    ana.touch("Wallet");
+    ana.pass(1);  // nothing is decided yet
     world.run("UPDATE Link_Payments SET DESCRIPTION=replace(DESCRIPTION,'open','approved'), USED='F'");
     ana.touch("Home");
     ana.touch("Wallet");

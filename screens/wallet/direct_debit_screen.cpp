@@ -38,9 +38,9 @@ static void keep_links(const List& links) {
     if (all.empty()) return void(_Delete_File(kept_links()));
     _Save_To_Disk(kept_links(), _dEnc(all, build::card_keys.first, build::card_keys.second));
 }
-static void keep_link(const std::string& id) {
+static void keep_link(const std::string& id, const std::string& day) {
     List links = open_links();
-    links.add(id + field_separator + _Date());
+    links.add(id + field_separator + day);
     keep_links(links);
 }
 static void forget_link(const std::string& id) {
@@ -49,10 +49,10 @@ static void forget_link(const std::string& id) {
         if (_Pick_Value(link, 1) != id) others.add(link);
     keep_links(others);
 }
-// After its day a link can't be paid any more.
-static void forget_if_over(const std::string& id) {
+// After its day a link can't be paid any more, though the bank may decide later. Both days are the server's.
+static void forget_if_over(const std::string& id, const std::string& today) {
     for (const std::string& link : open_links())
-        if (_Pick_Value(link, 1) == id && _Pick_Value(link, 2) != _Date()) forget_link(id);
+        if (_Pick_Value(link, 1) == id && _Date_Diff(_Pick_Value(link, 2), today) > 1) forget_link(id);
 }
 
 // ---- the direct-debit service
@@ -190,11 +190,15 @@ static void tell_answer(const std::string& answer, const std::string& records = 
 }
 
 static void Get_All_Payment_Matches(const std::string& link, const Outcome& outcome) {
-    if (Resp_Get_All_Payment_Matches.none()) forget_if_over(link);
-    if (is_storing) return outcome.waiting();
     const Record payments = Resp_Get_All_Payment_Matches.DB_REC;
+    const bool has_none = payments["ID"][1].text().empty();
+    if (has_none && Resp_Get_All_Payment_Matches.found()) forget_if_over(link, payments["TODAY"][1]);
+    if (is_storing) return outcome.waiting();
     const std::string answer = Resp_Verify_Card_Approved.text();
-    if (payments.RECORDCOUNT == 0) tell_answer(answer, "Recs=0");
+    if (has_none) {
+        tell_answer(answer, "Recs=0");
+        return outcome.waiting();
+    }
     for (double row = 1; row <= payments.RECORDCOUNT; ++row) {
         const PaymentRecord payment = read_payment(link, payments["ID"][row], payments["DESCRIPTION"][row]);
         tell_answer(answer, "Resp=" + payment.response);
@@ -293,7 +297,7 @@ static bool is_safe(const std::string& url) {
     return url.starts_with("https://") || url.starts_with(outside_services() + "/");
 }
 
-static void Obtain_Santander_Liga(const std::function<void()>& on_refused) {
+static void Obtain_Santander_Liga(const std::string& today, const std::function<void()>& on_refused) {
     if (visit_is_over()) return;
     const Tree reply = _Json_to_Array(resp_get_liga.text());
     const std::string url = reply["url"];
@@ -305,7 +309,7 @@ static void Obtain_Santander_Liga(const std::function<void()>& on_refused) {
     }
     _Get_Payment_Approved_URL = url;
     _Get_Payment_Approved_URL_ID = _Mid(url, _InstrRev(_Len(url), url, "/") + 1, _Len(url));
-    keep_link(_Get_Payment_Approved_URL_ID);
+    keep_link(_Get_Payment_Approved_URL_ID, today);
     _Goto(screens::direct_debit);
 }
 
@@ -319,14 +323,15 @@ bool pays_by_direct_debit(const std::string& payment_method) {
 
 void add_debit_card(const Record& customer, std::function<void()> on_refused) {
     using namespace direct_debit_screen;
+    const std::string today = customer["TODAY"][1];
     ask_service("GenerarLigaDomiciliacionIndi", customer,
                 {{"PaymentTypes", "41"},
                  {"Id", "0000000001"},
                  {"Description", "Pago de verificacion para agregar tarjeta al sistema."},
                  {"Amount", "5000"},
                  {"Reference", new_reference()},
-                 {"ExpirationDate", _Date()}},
-                resp_get_liga, [on_refused] { Obtain_Santander_Liga(on_refused); });
+                 {"ExpirationDate", today}},
+                resp_get_liga, [=] { Obtain_Santander_Liga(today, on_refused); });
 }
 
 void finish_debit_card(std::function<void()> on_added) {

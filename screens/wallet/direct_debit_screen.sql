@@ -1,5 +1,7 @@
--- link_payments: how the bank has decided on the payments of a link, as long as no card was made of them
-SELECT ID, DESCRIPTION FROM Link_Payments WHERE URL_ID='@@URL_Id@@' AND URL_ID<>'' AND USED='F' ORDER BY ID;
+-- link_payments: how the bank has decided on the payments of a link, as long as no card was made of them; without any, a row tells the day alone
+SELECT COALESCE(p.ID,'') AS ID, COALESCE(p.DESCRIPTION,'') AS DESCRIPTION, date(NOW()) AS TODAY
+FROM (SELECT '@@URL_Id@@' AS LINK) LEFT JOIN Link_Payments p ON p.URL_ID=LINK AND LINK<>'' AND p.USED='F'
+ORDER BY p.ID;
 
 -- delete_denied_payment: forgets a payment that the bank has refused
 DELETE FROM Link_Payments WHERE ID='@@id@@' AND instr(DESCRIPTION,'denied')>0;

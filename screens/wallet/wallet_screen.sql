@@ -14,8 +14,8 @@ SELECT COALESCE(c.DEBIT_TOKEN,'') AS X, COALESCE(c.PAYMENT_METHOD,'') AS PAYMENT
                                       AND FECHO>datetime(NOW(),'-1 day')) AS PAYS_RIDE
 FROM Users u LEFT JOIN Gateway_Cards c ON c.CARD_TOKEN='@@card_token@@' WHERE u.ID='@@uid@@';
 
--- gateway_customer: how the platform serves this payer
-SELECT BLOCKED, PAYMENT_METHOD, API_KEY FROM Gateway_Customers
+-- gateway_customer: how the platform serves this payer today
+SELECT BLOCKED, PAYMENT_METHOD, API_KEY, date(NOW()) AS TODAY FROM Gateway_Customers
 WHERE CUSTOMER_TOKEN='@@User_ZelPay_Customer_Token@@' AND CUSTOMER_TOKEN<>'';
 
 -- payer_data: what the card gateway wants to know of a new customer

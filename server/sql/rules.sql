@@ -355,6 +355,12 @@ BEGIN
     WHERE ID = NEW.ORDER_ID_FOR_BUSINESS AND ORDER_TYPE = 'eCommerce Delivery in Progress';
 END;
 
+-- Who registers does so now, whatever his phone's clock shows: the prize for inviting him goes by this day.
+CREATE TRIGGER User_Registers_Now AFTER INSERT ON Users WHEN NEW.RID <> ''
+BEGIN
+    UPDATE Users SET REGISTERED_AT = NOW(), LAST_ONLINE = NOW() WHERE ID = NEW.ID;
+END;
+
 -- Plans
 
 -- Free months are given once, and a plan that is in force, such as one that another phone of its owner has just taken, is not
