@@ -36,8 +36,10 @@ std::string joined_row(const Rows& rows) {
 }  // namespace
 
 // Many drivers may accept at once: the one statement that changes the row decides. A driver has one job at a
-// time, and none that he has rejected: his "accept" may arrive after he has given up.
-bool give_to(const std::string& driver, const std::string& vehicle, const std::string& request) {
+// time, and none that he has rejected: his "accept" may arrive after he has given up. Nor does he get it for
+// less than he was told: the passenger may have taken a bonus back meanwhile.
+bool give_to(const std::string& driver, const std::string& vehicle, const std::string& request,
+             const std::string& bonus) {
     Database& db = Database::local();
     db.run(
         "UPDATE Orders SET ORDER_TYPE='Ride in Progress',DRIVER_ID=v.DRIVER_ID,VEHICLE_ID=v.ID "
@@ -45,8 +47,9 @@ bool give_to(const std::string& driver, const std::string& vehicle, const std::s
         "AND VEHICLE_ID=0 AND v.ID=? AND v.DRIVER_ID=? AND PASSENGER_ID<>v.DRIVER_ID "
         "AND OWN_DRIVER_ID IN (0,v.DRIVER_ID) AND NOT EXISTS "
         "(SELECT 1 FROM Orders o WHERE o.DRIVER_ID=v.DRIVER_ID AND o.ORDER_TYPE='Ride in Progress') "
-        "AND NOT EXISTS (SELECT 1 FROM Rejections r WHERE r.ORDER_ID=Orders.ID AND r.VEHICLE_ID=v.ID)",
-        {request, vehicle, driver});
+        "AND NOT EXISTS (SELECT 1 FROM Rejections r WHERE r.ORDER_ID=Orders.ID AND r.VEHICLE_ID=v.ID) "
+        "AND AMOUNT_BONUS>=CAST(? AS REAL)",
+        {request, vehicle, driver, bonus});
     return db.changed() == 1;
 }
 
@@ -98,8 +101,9 @@ void search_pending_trips(const Request& request, Response& response) {
 
 void verify_pending_trip(const Request& request, Response& response) {
     Rows trip = Database::local().run(
-        "SELECT 1 FROM Orders WHERE ID=? AND KIND='TRIP' AND ORDER_TYPE='Ride Pending' AND VEHICLE_ID=0",
-        {parameter(request, "Pending_Id")});
+        "SELECT 1 FROM Orders WHERE ID=? AND KIND='TRIP' AND ORDER_TYPE='Ride Pending' AND VEHICLE_ID=0 "
+        "AND AMOUNT_BONUS>=CAST(? AS REAL)",
+        {parameter(request, "Pending_Id"), parameter(request, "Bonus")});
     answer_text(response, trip.empty() ? "GONE" : "AVAILABLE");
 }
 
@@ -115,7 +119,7 @@ void reject_pending_trip(const Request& request, Response& response) {
 void accept_pending_trip(const Request& request, Response& response) {
     std::string id = parameter(request, "Pending_Id");
     std::string driver = parameter(request, "driver_id"), vehicle = parameter(request, "vehicle_id");
-    if (give_to(driver, vehicle, id)) return answer_text(response, "OK");
+    if (give_to(driver, vehicle, id, parameter(request, "Bonus"))) return answer_text(response, "OK");
 
     Rows taken = Database::local().run(
         "SELECT DRIVER_ID,VEHICLE_ID FROM Orders WHERE ID=? AND KIND='TRIP' "

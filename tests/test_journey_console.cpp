@@ -108,6 +108,20 @@ TEST_F(Console, LeadsFromOfflineToAJob) {
     EXPECT_TRUE(dario.sees("Passenger: Ana Rivero"));
 }
 
+TEST_F(Console, GivesNoJobForLessThanWasTold) {
+    begin_work();
+    ask_for_ride({.columns = "AMOUNT_BONUS", .values = "20"});
+    wait_for_offer(dario);
+    world.run("UPDATE Orders SET AMOUNT_BONUS=0 WHERE TEMPORARY_TRANSACTION_CODE='ABC'");
+    dario.touch("ACCEPT");
+    dario.pass(1);
+    EXPECT_EQ(job("ORDER_TYPE"), "Ride Pending") << "the passenger has taken his bonus back";
+    wait_for_offer(dario);
+    EXPECT_FALSE(dario.sees("Additional Incentive"));
+    dario.touch("ACCEPT");
+    dario.wait_until([&] { return job("ORDER_TYPE") == "Ride in Progress"; }, "the job");
+}
+
 TEST_F(Console, TellsWhyADriverCantGoOnline) {
     open_console(dario);
     const auto refuses = [&](const std::string& why) {

@@ -121,8 +121,8 @@ static void count_second() {
     ++Job_Time_Out_Counter;
     if (Job_Time_Out_Counter == seconds_to_answer) return leave_offer();
     show_time_left(1 - Job_Time_Out_Counter / seconds_to_answer);
-    ask("/Verify_Pending_Trip_Status.asp", {{"Pending_Id", offer.id}}, Verify_Pending_Job_Resp,
-        Job_Verification_Received);
+    ask("/Verify_Pending_Trip_Status.asp", {{"Pending_Id", offer.id}, {"Bonus", offer.bonus}},
+        Verify_Pending_Job_Resp, Job_Verification_Received);
 }
 
 void show_offer(bool is_on) {
@@ -181,7 +181,8 @@ static void accept() {
         {{"Job_Order_Id_for_Business", offer.store_order},
          {"driver_id", UserID},
          {"vehicle_id", Vehic_Id_Selected.value_or("")},
-         {"Pending_Id", offer.id}},
+         {"Pending_Id", offer.id},
+         {"Bonus", offer.bonus}},  // he doesn't get the job for less than he was told
         Pending_Trip_Accepted_Resp, Pending_Trip_Accepted);
 }
 
