@@ -573,7 +573,15 @@ TEST(Goals, AreCreditedOnceForTheirPeriod) {
     world.run(
         "UPDATE Settings SET REFERRALS_DRIVER_AMOUNT_REQUIRED=1, REFERRALS_DRIVER_PRIZE_AMOUNT=100,"
         "TRIPS_DRIVER_AMOUNT_REQUIRED=999");
+    const std::string came_earlier =
+        "UPDATE Users SET REGISTERED_AT=date(NOW(),'start of month','-40 days') WHERE REFERRED_BY=1";
+    world.run(came_earlier);
     Phone ana = signed_in(world, "ana@demo.test");
+    ana.touch("goals");
+    ana.touch("balance");
+    EXPECT_EQ(ana.text("label_answer"), "balance 2000") << "a goal of today pays nothing for the past";
+
+    world.run("UPDATE Settings SET GOALS_SINCE=''; UPDATE Users SET REGISTERED_AT=NOW() WHERE REFERRED_BY=1");
     ana.touch("goals");
     ana.touch("goals");
     EXPECT_EQ(ana.text("label_current_referrals"), "1");
@@ -586,7 +594,7 @@ TEST(Goals, AreCreditedOnceForTheirPeriod) {
     EXPECT_EQ(ana.text("label_answer"), "balance 2100");
 
     // What was reached while she never looked is hers too.
-    world.run("UPDATE Users SET REGISTERED_AT=date(NOW(),'start of month','-40 days') WHERE REFERRED_BY=1");
+    world.run(came_earlier);
     ana.touch("goals");
     ana.touch("goals");
     EXPECT_EQ(ana.text("label_current_referrals"), "0");

@@ -237,13 +237,14 @@ CREATE VIEW User_Plans_In_Force AS
 SELECT ID AS USER_ID, PLAN_NAME FROM Users
 WHERE PLAN_NAME <> '' AND IN_FORCE(PLAN_ON, PLAN_COVERAGE_EXPIRES_YYYY_MM_DD);
 
--- The two goals of the referral programme in each period of the last year: new users who came with the user's code, and
--- trips offered as a driver. 15 days are a half of the month, 7 days of trips a week from Monday on, all others the month.
+-- The two goals of the referral programme in each period of the last year in which they held: new users who came with the
+-- user's code, and trips offered as a driver. 15 days are a half of the month, 7 days of trips a week from Monday on, all
+-- others the month.
 CREATE VIEW Goals_Of_A_Year AS
 WITH RECURSIVE days (DAY) AS (
     SELECT date(NOW()) UNION ALL SELECT date(DAY, '-1 day') FROM days WHERE DAY > date(NOW(), '-1 year')),
-rules (USER_ID, GOAL, REQUIRED, PRIZE, DAYS) AS NOT MATERIALIZED (
-    SELECT u.ID, g.GOAL,
+rules (USER_ID, GOAL, SINCE, REQUIRED, PRIZE, DAYS) AS NOT MATERIALIZED (
+    SELECT u.ID, g.GOAL, s.GOALS_SINCE,
            CASE g.GOAL WHEN 'trips' THEN s.TRIPS_DRIVER_AMOUNT_REQUIRED ELSE s.REFERRALS_DRIVER_AMOUNT_REQUIRED END,
            CASE g.GOAL WHEN 'trips' THEN s.TRIPS_DRIVER_PRIZE_AMOUNT ELSE s.REFERRALS_DRIVER_PRIZE_AMOUNT END,
            CASE g.GOAL WHEN 'trips' THEN s.TRIPS_DRIVER_PERIOD_OF_TIME ELSE s.REFERRALS_DRIVER_PERIOD_OF_TIME END
@@ -259,7 +260,7 @@ periods AS NOT MATERIALIZED (
            CASE WHEN GOAL = 'trips' AND DAYS = 7 THEN date(DAY, 'weekday 0')
                 WHEN DAYS = 15 AND strftime('%d', DAY) <= '15' THEN strftime('%Y-%m-15', DAY)
                 ELSE date(DAY, 'start of month', '+1 month', '-1 day') END AS LAST_DAY
-    FROM rules, days)
+    FROM rules JOIN days ON DAY >= SINCE)
 SELECT p.*, CASE p.GOAL
     WHEN 'trips' THEN (SELECT COUNT(*) FROM Orders o WHERE o.DRIVER_ID = p.USER_ID AND o.KIND = 'TRIP'
                        AND o.TRIP_ENDED_BY_DRIVER = 'T' AND date(o.FECHO_ENDED_BY_DRIVER) BETWEEN p.FIRST_DAY AND p.LAST_DAY)
