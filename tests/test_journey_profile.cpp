@@ -116,6 +116,15 @@ TEST_F(Profile, OpensTheFormThatAnotherScreenAsksFor) {
     phone.touch("Profile");
     phone.pass(1);
     EXPECT_EQ(phone.screen(), screens::account) << "only once";
+
+    phone.touch("Wallet");
+    phone.touch("Add Payment Method");
+    answer("Update Profile Data", "Yes");
+    phone.wait_for_screen(screens::profile);
+    phone.open_screen(screens::home);  // as a ride does that goes on
+    phone.touch("Profile");
+    phone.pass(1);
+    EXPECT_EQ(phone.screen(), screens::account) << "he wants to see his account";
 }
 
 TEST_F(Profile, OffersAGuestAnAccount) {

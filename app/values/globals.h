@@ -42,7 +42,7 @@ inline std::optional<bool> vHome, vWork;  // the user has such a favourite place
 inline const OfUser money_of_user{_Credit_Card_Token, Selected_Credit_Card, _Services_Activated};
 inline const OfUser places_of_user{vHome, vWork};
 inline bool _Registration_Just_Completed = false;
-inline bool Automatic_Profile_Setup = false, _User_Profile_Open_Automatic = false, _Go_To_Bank_Data = false;
+inline bool _User_Profile_Open_Automatic = false, _Go_To_Bank_Data = false;
 
 // ---- position and maps
 

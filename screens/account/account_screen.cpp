@@ -178,11 +178,14 @@ static void create() {
               _Word("Please wait while we recycle all temporary content. It will take a few seconds."));
 }
 
-// Another screen may send the user here to fill in what it lacks, and goes on when he has left that form.
+// Another screen may send the user here to fill in what it lacks, and goes on when he has left that form. If
+// something else has led him away from it, this is his own visit.
 static std::string form_was_asked_by;
+static int visit_after_form = 0;
 
 static void form34_Portrait_scene_beforeLoad() {
-    if (!form_was_asked_by.empty()) return _Goto(std::exchange(form_was_asked_by, ""));
+    const std::string asked_by = std::exchange(form_was_asked_by, "");
+    if (!asked_by.empty() && _visit == visit_after_form) return _Goto(asked_by);
     constexpr double profile_tab = 5;
     _Customer_Buying_a_ticket_Process = false;
     profile_source = "";
@@ -197,10 +200,11 @@ static void form34_Portrait_scene_beforeLoad() {
 }
 
 static void open_form_that_is_asked_for() {
-    const bool profile = _User_Profile_Open_Automatic || Automatic_Profile_Setup, bank = _Go_To_Bank_Data;
-    _User_Profile_Open_Automatic = Automatic_Profile_Setup = _Go_To_Bank_Data = false;
+    const bool profile = std::exchange(_User_Profile_Open_Automatic, false),
+               bank = std::exchange(_Go_To_Bank_Data, false);
     if (!(profile || bank) || needs_account()) return;
     form_was_asked_by = profile ? screens::wallet : screens::transfer;
+    visit_after_form = _visit + 2;
     profile ? Load_Profile_Data() : Load_Bank_Data();
 }
 
