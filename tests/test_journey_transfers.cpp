@@ -91,6 +91,23 @@ TEST(TransferToUser, TakesAmountAndCommissionAfterTheCode) {
     ana.touch("OK");
     EXPECT_FALSE(ana.can_use("button_add_funds3"));
     EXPECT_FALSE(ana.can_use("button_transfer_funds"));
+    ana.key("back");
+    EXPECT_EQ(ana.screen(), screens::wallet) << "nothing is lost";
+}
+
+TEST(TransferToUser, ForgetsWhatItsUserDiscards) {
+    World world;
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    ana.open_screen(screens::transfer);
+    ana.type("textfield_pin_gift_code", "20");
+    ana.type("textfield_email_target", "eva@demo.test");
+    ana.key("back");  // ends the typing
+    ana.key("back");
+    ana.touch("Yes");
+    EXPECT_EQ(ana.screen(), screens::wallet);
+    ana.open_screen(screens::transfer);
+    EXPECT_EQ(ana.text("textfield_pin_gift_code") + ana.text("textfield_email_target"), "");
 }
 
 TEST(TransferToUser, RefusesBeforeACodeGoesOut) {

@@ -56,10 +56,16 @@ static void read_balance(std::function<void()> next) {
 
 static bool balance_is_short() { return _Cents(amount + fee) > _Cents(_Wallet_Current_Balance); }
 
+// What was typed has become a transfer, or waits to be one.
+static void forget_what_was_typed(const PaymentEnd& end) {
+    if (end.how != PaymentEnd::How::refused) _Text("textfield_*", "");
+}
+
 // ---- to another user: the booking
 
 static void Transfer_to_User_Completed(const PaymentEnd& end) {
     if (visit_is_over()) return;
+    forget_what_was_typed(end);
     // Once it is paid, or will be, the next transfer begins with a new visit.
     if (end.how == PaymentEnd::How::refused) show_busy(false);
     _Visible(img_wait_for_transfer_update, false);
@@ -236,6 +242,7 @@ static std::string days_to_complete() {
 
 static void Bank_Transfer_Step2(const PaymentEnd& end) {
     if (visit_is_over()) return;
+    forget_what_was_typed(end);
     show_busy(false);
     if (!end.is_done()) return tell_payment(end);
     _Msgbox(_Word("Transfer to Bank"), _Word("The transfer of") + " " + _Currency_Format(amount) + " " +
@@ -372,7 +379,15 @@ static void form75_Portrait_scene_beforeLoad() {
     _Text(label_transfer_to_bank2, bank_transfer_notice());
 }
 
-static const Screen screen{
-    {.number = 75, .create = create, .before_load = form75_Portrait_scene_beforeLoad, .back = back}};
+// Who is sent to fill in his bank data comes back to what he has typed.
+static void leave() {
+    if (!_Go_To_Bank_Data) _Text("textfield_*", "");
+}
+
+static const Screen screen{{.number = 75,
+                            .create = create,
+                            .before_load = form75_Portrait_scene_beforeLoad,
+                            .back = back,
+                            .leave = leave}};
 
 }  // namespace app::transfer_screen
