@@ -76,9 +76,10 @@ void forget(int finger) {
     if (fingers.empty()) made_meanwhile.clear();
 }
 
+// What is hidden under a finger may never hear that it has lifted.
 bool is_touched(Object object) {
     return std::any_of(fingers.begin(), fingers.end(), [object](const auto& entry) {
-        Object held = entry.second.target;
+        Object held = entry.second.target.is_visible() ? entry.second.target : Object();
         while (held && held != object) held = held.parent();
         return bool(held);
     });

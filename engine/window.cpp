@@ -73,8 +73,8 @@ class PhoneWindow : public QQuickWindow {
         const bool goes_back = e->key() == Qt::Key_Backtab;
         if (is_free && (goes_back || e->key() == Qt::Key_Tab)) return type_in_next_field(goes_back);
         if (is_enter(*e)) {
-            constexpr quint64 soon_ms =
-                300;  // who presses it twice by habit hasn't read what came in between
+            // Who presses it twice by habit hasn't read what came in between.
+            constexpr quint64 soon_ms = 300;
             const bool is_second =
                 e->isAutoRepeat() || e->timestamp() < std::exchange(enter_ms_, e->timestamp()) + soon_ms;
             if (is_free) return is_second ? void() : answer_popup();

@@ -170,6 +170,21 @@ TEST(AddCard, JoinsTheListThoughItsUserHasLeft) {
     EXPECT_EQ(new_cards(world), "1");
 }
 
+TEST(AddCard, IsToldOnceToWhoHasLeftBeforeItsAnswerCame) {
+    RealPayments world;
+    Phone ana = at_add_card(world);
+    fill_in(ana);
+    ana.hold_answers("Create_Card_Token");
+    ana.touch("button_save_card");
+    ana.open_screen(screens::home);
+    ana.wait_for("Credit Card Validation");
+    ana.touch("OK");
+    ana.let_answers();
+    ana.pass(5);
+    EXPECT_FALSE(ana.shows("img__msgbox_background"));
+    EXPECT_EQ(new_cards(world) + test_charges(world), "11");
+}
+
 TEST(AddCard, IsChargedOnlyIfThePhoneCanKeepIt) {
     RealPayments world;
     std::string folder;

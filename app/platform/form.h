@@ -112,7 +112,7 @@ class Form {
     struct Field {
         FormField is;
         Object row, control;
-        std::string value;   // of what isn't typed
+        std::string value;     // of what isn't typed
         std::string filled;    // what stood there before the user changed it
         bool is_sent = false;  // another value was: the server may have it, also without an answer
         bool is_shown = true;

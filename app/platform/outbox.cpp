@@ -141,8 +141,8 @@ void deliver_what_is_due() {
 
 DueId keep_due(double user, const Statement& statement, const Parameters& parameters,
                const std::string& kind) {
-    const DueRequest& request = add_due(user, statement, parameters, kind);
-    due().back().waits = true;
+    DueRequest& request = add_due(user, statement, parameters, kind);
+    request.waits = true;
     if (keep()) return request.id;
     due().pop_back();
     return 0;

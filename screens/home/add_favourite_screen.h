@@ -1,6 +1,6 @@
 #pragma once
-#include "app/display/screens.h"
 #include <string>
+#include "app/display/screens.h"
 
 // The favourites of a user: items of the stores, and the businesses that sell them.
 namespace app {

@@ -1,7 +1,7 @@
 #pragma once
-#include "app/display/screens.h"
 #include <array>
 #include <string>
+#include "app/display/screens.h"
 
 // How far an order from a store has come, in the words of all who read it.
 namespace app {

@@ -1,6 +1,6 @@
 #pragma once
-#include "app/display/screens.h"
 #include <string>
+#include "app/display/screens.h"
 
 // Stars and a comment for a trip or an order, from either side: who rates is read from the order itself, so
 // nobody ever rates himself.

@@ -1,7 +1,7 @@
 #pragma once
-#include "app/display/screens.h"
 #include <optional>
 #include <string>
+#include "app/display/screens.h"
 
 // The way to the details of an order, a ride or a movement of money: one number opens any of them.
 namespace app {

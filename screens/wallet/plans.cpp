@@ -130,8 +130,12 @@ Picker list_of_plans(const char* name, const char* title, const Statement& rows)
 
 Plan plan_of(const Picked& row) {
     const std::string rule = row["COMMISSION_TYPE"];
-    return {row["PLAN_NAME"], _Pick_Value_C(rule, 1, "|"), _Val(row["APP_COMMISSION"]),
-            _Val(row["GRACE_PERIOD_MONTH"]), _Pick_Value_C(rule, 2, "|") == "T", row["TODAY"]};
+    return {row["PLAN_NAME"],
+            _Pick_Value_C(rule, 1, "|"),
+            _Val(row["APP_COMMISSION"]),
+            _Val(row["GRACE_PERIOD_MONTH"]),
+            _Pick_Value_C(rule, 2, "|") == "T",
+            row["TODAY"]};
 }
 
 PlanTerms terms_of(const Plan& plan, bool had_free_months) {
