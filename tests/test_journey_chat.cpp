@@ -249,6 +249,16 @@ TEST_F(ChatJourney, TellsOfNewsAndEndsWithTheTrip) {
         << "nobody asks any more";
 }
 
+TEST_F(ChatJourney, KeepsWhatIsTypedWhenItsScreenIsLeft) {
+    meet();
+    open(*ana, ana_control);
+    ana->type("textbox__Chat_Driver_Passenger_text", "I am");
+    ana->open_screen(screens::home);
+    ana->open_screen(screens::driver_coming);
+    ana->touch(ana_control);
+    EXPECT_EQ(ana->text("textbox__Chat_Driver_Passenger_text"), "I am");
+}
+
 TEST_F(ChatJourney, EndsForTheDriverWhoseJobIsCancelled) {
     meet();
     open(*dario, dario_control);

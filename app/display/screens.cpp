@@ -37,7 +37,7 @@ std::map<int, Scene>& scenes() {
     static std::map<int, Scene> all;
     return all;
 }
-std::vector<std::function<void()>> steps_before, steps_after;
+std::vector<std::function<void()>> steps_at_leave, steps_before, steps_after;
 int in_use = 0;
 
 Scene* scene_of(const std::string& code) {
@@ -146,6 +146,7 @@ Workplace shown_screen() {
 }
 int screen_of(const std::string& scene) { return scene.empty() ? in_use : int(_Val(scene)); }
 bool has_screen(const std::string& code) { return scene_of(code) != nullptr; }
+void at_every_leave(std::function<void()> work) { steps_at_leave.push_back(std::move(work)); }
 void before_every_show(std::function<void()> work) { steps_before.push_back(std::move(work)); }
 void after_every_show(std::function<void()> work) { steps_after.push_back(std::move(work)); }
 
@@ -164,6 +165,7 @@ void _Goto(const std::string& wanted, const std::string& effect, double ms) {
     _Hide_Keyboard();  // a lifted screen comes back before any is moved
     Scene* left = scene_of(_a);
     if (left && left->parts.leave) run_at(shown_screen(), left->parts.leave);
+    for (const auto& step : steps_at_leave) step();
     close_message(std::exchange(leaving, 0));
     if (left) remove_popups(*left);
     Object old_view = left ? left->view : Object();

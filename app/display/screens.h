@@ -70,8 +70,9 @@ void leave_form(std::function<void()> leave);
 void form0_Portrait_back_key_press();
 void tab_touched_again();  // the tab of the current screen
 
-// What each change of the screen does besides, before the new screen shows and once it does. Start-up enters
-// these for the services that need it.
+// What each change of the screen does besides: while the old one still has its popups, before the new one
+// shows, and once it does. Start-up enters these for the services that need it.
+void at_every_leave(std::function<void()> work);
 void before_every_show(std::function<void()> work);
 void after_every_show(std::function<void()> work);
 

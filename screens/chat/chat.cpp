@@ -25,8 +25,11 @@ static std::vector<Chat*>& chats() {
 }
 
 // Whatever ends the conversation leads to another screen, or to the same one anew.
-static void end_with_trips() {
-    for (Chat* chat : chats()) chat->end_with_trip();
+static void leave_chats() {
+    for (Chat* chat : chats()) {
+        chat->end_with_trip();
+        chat->close();
+    }
 }
 
 Chat::Chat(const std::string& name, std::string control, std::string way_back)
@@ -39,7 +42,7 @@ Chat::Chat(const std::string& name, std::string control, std::string way_back)
 }
 
 void Chat::create(int place) {
-    [[maybe_unused]] static const bool end_by_themselves = (before_every_show(end_with_trips), true);
+    [[maybe_unused]] static const bool end_by_themselves = (at_every_leave(leave_chats), true);
     control_ = map_control(control_name_, Side::left, place, "Map_Icons/chat_icon.png", [this] { open(); });
     control_.show(talk_.goes_on());
 }

@@ -22,12 +22,12 @@ class Chat {
 
     bool is_open() const { return bool(all_); }
     void end_with_trip();
+    void close();    // what is typed or spoken is there again the next time
     bool go_back();  // closes what is on top of it, or it; false when it isn't open
 
   private:
     void tell_unsent();
     void open();
-    void close();
     void blink(bool on);
     void hear(bool is_news);
     void show_messages();
