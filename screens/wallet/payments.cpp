@@ -214,7 +214,9 @@ void pay(const Payment& payment, std::function<void(const PaymentEnd&)> on_end) 
     Parameters values = payment.values;
     values.emplace_back("ON", number);
     askers[number].on_end = std::move(on_end);
-    const DueId booking = keep_due(UserID, payment.booking, values, words[int(payment.kind)].kind);
+    const bool is_file_kept = payment.file.empty() || _Exists(payment.file);
+    const DueId booking =
+        is_file_kept ? keep_due(UserID, payment.booking, values, words[int(payment.kind)].kind) : 0;
     if (!booking) return end(number, without_room());
     const CardCharge card{_User_ZelPay_Customer_Token, _Credit_Card_Token, payment.card_total, number,
                           payment.description};
