@@ -151,7 +151,7 @@ TEST_F(Request, KeepsTheLimitsOfItsKind) {
         EXPECT_TRUE(ana->can_use("button_confirm_vehic_type"));
     };
     confirm("Ride");
-    EXPECT_EQ(ana->text("label_fare"), "$ 50.00");
+    EXPECT_EQ(ana->text("label_fare"), "$50");
     expect_refusal("The amount paid using cash cannot be greater than $49.5");
     pay_with("Wallet");
     expect_refusal("The amount paid using your wallet cannot be smaller than $50.01");

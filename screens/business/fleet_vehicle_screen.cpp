@@ -14,7 +14,7 @@ constexpr double button_y = look::height - 56, list_bottom = button_y - 44;
 
 // ---- its lines, as a table: a line without a column begins a block
 
-enum class Shown { as_it_is, in_capitals, day, yes_or_no, active_or_not, or_no_rides };
+enum class Shown { as_it_is, in_capitals, day, yes_or_no, active_or_not, money, or_no_rides };
 struct Line {
     const char *caption, *column;
     Shown as = Shown::as_it_is;
@@ -38,7 +38,7 @@ constexpr Line lines[] = {
     {"Driver Address", "ADDRESS", Shown::in_capitals},
     {"Status", "USER_STATUS", Shown::active_or_not},
     {"Reg", "USER_REG"},
-    {"Wallet Balance", "WALLET_BALANCE"},
+    {"Wallet Balance", "WALLET_BALANCE", Shown::money},
     {"Vehicle Recent Trips", nullptr},
     {"Total Rides Today", "RIDES_TODAY"},
     {"Total Rides Yesterday", "RIDES_YESTERDAY"},
@@ -69,6 +69,8 @@ static std::string value_of(const Line& line) {
             return one_of(value, "Active", "Inactive");
         case Shown::or_no_rides:
             return details.record["FECHO"][1].text().empty() ? _Word("No Rides") : value;
+        case Shown::money:
+            return _Currency_Format(value);
         case Shown::as_it_is:
             break;
     }

@@ -25,10 +25,10 @@ static void Gift_Card_Consumed_Completed(const PaymentEnd& end) {
                        _Word("There was a problem trying to add the amount from this card to your account. "
                              "Please try again or contact us."));
     if (!end.is_done()) return tell_payment(end, img_back_to_wallet_from_pin_ended_touch);
-    const std::string amount = end.answer["N"][1];
     _Msgbox("",
-            captioned(_Word("This Gift Card contains the following amount:"), "$" + amount) + ". " +
-                _Word("That amount has been successfully added to your wallet."),
+            captioned(_Word("This Gift Card contains the following amount:"),
+                      _Currency_Format(end.answer["N"][1])) +
+                ". " + _Word("That amount has been successfully added to your wallet."),
             _Word("Ok"), "", "", [](const MsgboxEvent&) { img_back_to_wallet_from_pin_ended_touch(); });
 }
 

@@ -414,7 +414,7 @@ static void form9_Portrait_scene_beforeLoad() {
     Populate_Credit_Cards();
     show_mode();
     Display_Ad_Campaign();
-    if (UserID == 0) return _Text("label_current_ride_cash_balance", "$0.00");
+    if (UserID == 0) return _Text("label_current_ride_cash_balance", _Currency_Format(0));
     Get_Alerta_SOS_Status(UserID, _Current_Alert_SOS_Status);
     load_balance();
     load_cards();
