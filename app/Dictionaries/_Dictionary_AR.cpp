@@ -892,7 +892,7 @@ void _Set_Dictionary_AR() {
         {"Where are you going?", "إلى أين تذهب؟"},
         {"Ride", "رحلة"},
         {"Play and collect coins", "العب واجمع العملات"},
-        {"Three games, a new chance every day", "ثلاث ألعاب، وفرصة جديدة كل يوم"},
+        {"Two games, a new chance every day", "لعبتان، وفرصة جديدة كل يوم"},
         {"Stores", "المتاجر"},
         {"Near you", "بالقرب منك"},
         {"We don't know yet where you are", "لا نعرف موقعك بعد"},

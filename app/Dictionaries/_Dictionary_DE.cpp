@@ -892,7 +892,7 @@ void _Set_Dictionary_DE() {
         {"Where are you going?", "Wohin möchten Sie?"},
         {"Ride", "Fahrt"},
         {"Play and collect coins", "Spielen und Münzen sammeln"},
-        {"Three games, a new chance every day", "Drei Spiele, jeden Tag eine neue Chance"},
+        {"Two games, a new chance every day", "Zwei Spiele, jeden Tag eine neue Chance"},
         {"Stores", "Geschäfte"},
         {"Near you", "In Ihrer Nähe"},
         {"We don't know yet where you are", "Wir wissen noch nicht, wo Sie sind"},

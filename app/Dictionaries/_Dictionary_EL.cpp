@@ -940,7 +940,7 @@ void _Set_Dictionary_EL() {
         {"Do you want to discard what you have entered?", "Θέλετε να απορρίψετε όσα συμπληρώσατε;"},
         {"Where are you going?", "Πού πηγαίνετε;"},
         {"Play and collect coins", "Παίξτε και μαζέψτε νομίσματα"},
-        {"Three games, a new chance every day", "Τρία παιχνίδια, μια νέα ευκαιρία κάθε μέρα"},
+        {"Two games, a new chance every day", "Δύο παιχνίδια, μια νέα ευκαιρία κάθε μέρα"},
         {"Stores", "Καταστήματα"},
         {"Near you", "Κοντά σας"},
         {"We don't know yet where you are", "Δεν γνωρίζουμε ακόμη πού βρίσκεστε"},

@@ -892,7 +892,7 @@ void _Set_Dictionary_ES() {
         {"Where are you going?", "¿A dónde vas?"},
         {"Ride", "Viaje"},
         {"Play and collect coins", "Juega y junta monedas"},
-        {"Three games, a new chance every day", "Tres juegos, una oportunidad nueva cada día"},
+        {"Two games, a new chance every day", "Dos juegos, una oportunidad nueva cada día"},
         {"Stores", "Tiendas"},
         {"Near you", "Cerca de ti"},
         {"We don't know yet where you are", "Todavía no sabemos dónde estás"},

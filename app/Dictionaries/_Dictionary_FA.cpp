@@ -893,7 +893,7 @@ void _Set_Dictionary_FA() {
         {"Where are you going?", "کجا می‌روید؟"},
         {"Ride", "سفر"},
         {"Play and collect coins", "بازی کنید و سکه جمع کنید"},
-        {"Three games, a new chance every day", "سه بازی، هر روز شانسی تازه"},
+        {"Two games, a new chance every day", "دو بازی، هر روز شانسی تازه"},
         {"Stores", "فروشگاه‌ها"},
         {"Near you", "نزدیک شما"},
         {"We don't know yet where you are", "هنوز نمی‌دانیم کجا هستید"},

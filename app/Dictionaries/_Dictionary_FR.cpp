@@ -893,7 +893,7 @@ void _Set_Dictionary_FR() {
         {"Where are you going?", "Où allez-vous ?"},
         {"Ride", "Course"},
         {"Play and collect coins", "Jouez et gagnez des jetons"},
-        {"Three games, a new chance every day", "Trois jeux, une nouvelle chance chaque jour"},
+        {"Two games, a new chance every day", "Deux jeux, une nouvelle chance chaque jour"},
         {"Stores", "Magasins"},
         {"Near you", "Près de vous"},
         {"We don't know yet where you are", "Votre position n’est pas encore connue"},

@@ -938,7 +938,7 @@ void _Set_Dictionary_HI() {
         {"Do you want to discard what you have entered?", "क्या आप भरी हुई जानकारी छोड़ना चाहते हैं?"},
         {"Where are you going?", "आप कहाँ जा रहे हैं?"},
         {"Play and collect coins", "खेलें और कॉइन जमा करें"},
-        {"Three games, a new chance every day", "तीन गेम, हर दिन एक नया मौका"},
+        {"Two games, a new chance every day", "दो गेम, हर दिन एक नया मौका"},
         {"Stores", "स्टोर"},
         {"Near you", "आपके आस-पास"},
         {"We don't know yet where you are", "आपकी लोकेशन अभी पता नहीं है"},

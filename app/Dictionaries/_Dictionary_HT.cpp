@@ -890,7 +890,7 @@ void _Set_Dictionary_HT() {
         {"Where are you going?", "Ki kote w prale?"},
         {"Ride", "Kous"},
         {"Play and collect coins", "Jwe epi ranmase pyès"},
-        {"Three games, a new chance every day", "Twa jwèt, yon nouvo chans chak jou"},
+        {"Two games, a new chance every day", "De jwèt, yon nouvo chans chak jou"},
         {"Stores", "Magazen"},
         {"Near you", "Toupre w"},
         {"We don't know yet where you are", "Nou poko konnen kote w ye"},

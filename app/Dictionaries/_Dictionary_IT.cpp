@@ -893,7 +893,7 @@ void _Set_Dictionary_IT() {
         {"Where are you going?", "Dove vai?"},
         {"Ride", "Corsa"},
         {"Play and collect coins", "Gioca e raccogli monete"},
-        {"Three games, a new chance every day", "Tre giochi, una nuova occasione ogni giorno"},
+        {"Two games, a new chance every day", "Due giochi, una nuova occasione ogni giorno"},
         {"Stores", "Negozi"},
         {"Near you", "Vicino a te"},
         {"We don't know yet where you are", "Non sappiamo ancora dove sei"},

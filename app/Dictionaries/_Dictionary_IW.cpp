@@ -891,7 +891,7 @@ void _Set_Dictionary_IW() {
         {"Where are you going?", "לאן נוסעים?"},
         {"Ride", "נסיעה"},
         {"Play and collect coins", "שחקו ואספו מטבעות"},
-        {"Three games, a new chance every day", "שלושה משחקים, הזדמנות חדשה בכל יום"},
+        {"Two games, a new chance every day", "שני משחקים, הזדמנות חדשה בכל יום"},
         {"Stores", "חנויות"},
         {"Near you", "בקרבתכם"},
         {"We don't know yet where you are", "אנחנו עדיין לא יודעים איפה אתם"},

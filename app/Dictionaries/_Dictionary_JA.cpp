@@ -884,7 +884,7 @@ void _Set_Dictionary_JA() {
         {"Where are you going?", "どちらへ行きますか？"},
         {"Ride", "配車"},
         {"Play and collect coins", "遊んでコインを集めよう"},
-        {"Three games, a new chance every day", "3つのゲームで毎日チャンス"},
+        {"Two games, a new chance every day", "2つのゲームで毎日チャンス"},
         {"Stores", "お店"},
         {"Near you", "お近く"},
         {"We don't know yet where you are", "現在地がまだわかりません"},

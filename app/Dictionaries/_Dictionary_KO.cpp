@@ -883,7 +883,7 @@ void _Set_Dictionary_KO() {
         {"Where are you going?", "어디로 가시나요?"},
         {"Ride", "차량 호출"},
         {"Play and collect coins", "게임하고 코인 모으기"},
-        {"Three games, a new chance every day", "세 가지 게임, 매일 새로운 기회"},
+        {"Two games, a new chance every day", "두 가지 게임, 매일 새로운 기회"},
         {"Stores", "매장"},
         {"Near you", "내 주변"},
         {"We don't know yet where you are", "아직 현재 위치를 알 수 없어요"},

@@ -895,7 +895,7 @@ void _Set_Dictionary_PL() {
         {"Where are you going?", "Dokąd jedziesz?"},
         {"Ride", "Przejazd"},
         {"Play and collect coins", "Graj i zbieraj monety"},
-        {"Three games, a new chance every day", "Trzy gry i nowa szansa każdego dnia"},
+        {"Two games, a new chance every day", "Dwie gry i nowa szansa każdego dnia"},
         {"Stores", "Sklepy"},
         {"Near you", "W pobliżu"},
         {"We don't know yet where you are", "Nie wiemy jeszcze, gdzie jesteś"},

@@ -892,7 +892,7 @@ void _Set_Dictionary_PT() {
         {"Where are you going?", "Para onde você vai?"},
         {"Ride", "Corrida"},
         {"Play and collect coins", "Jogue e junte moedas"},
-        {"Three games, a new chance every day", "Três jogos, uma nova chance a cada dia"},
+        {"Two games, a new chance every day", "Dois jogos, uma nova chance a cada dia"},
         {"Stores", "Lojas"},
         {"Near you", "Perto de você"},
         {"We don't know yet where you are", "Ainda não sabemos onde você está"},

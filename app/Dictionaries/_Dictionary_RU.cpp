@@ -897,7 +897,7 @@ void _Set_Dictionary_RU() {
         {"Where are you going?", "Куда едете?"},
         {"Ride", "Поездка"},
         {"Play and collect coins", "Играйте и собирайте монеты"},
-        {"Three games, a new chance every day", "Три игры и новый шанс каждый день"},
+        {"Two games, a new chance every day", "Две игры и новый шанс каждый день"},
         {"Stores", "Магазины"},
         {"Near you", "Рядом с вами"},
         {"We don't know yet where you are", "Мы ещё не знаем, где вы"},

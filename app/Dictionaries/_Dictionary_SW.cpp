@@ -941,7 +941,7 @@ void _Set_Dictionary_SW() {
         {"Do you want to discard what you have entered?", "Je, ungependa kuondoa ulichoandika?"},
         {"Where are you going?", "Unaenda wapi?"},
         {"Play and collect coins", "Cheza ukusanye sarafu"},
-        {"Three games, a new chance every day", "Michezo mitatu, nafasi mpya kila siku"},
+        {"Two games, a new chance every day", "Michezo miwili, nafasi mpya kila siku"},
         {"Stores", "Maduka"},
         {"Near you", "Karibu nawe"},
         {"We don't know yet where you are", "Bado hatujui ulipo"},

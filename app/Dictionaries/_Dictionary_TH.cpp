@@ -939,7 +939,7 @@ void _Set_Dictionary_TH() {
         {"Do you want to discard what you have entered?", "คุณต้องการละทิ้งข้อมูลที่กรอกไว้หรือไม่?"},
         {"Where are you going?", "คุณจะไปที่ไหน?"},
         {"Play and collect coins", "เล่นเกมสะสมเหรียญ"},
-        {"Three games, a new chance every day", "สามเกม ลุ้นใหม่ได้ทุกวัน"},
+        {"Two games, a new chance every day", "สองเกม ลุ้นใหม่ได้ทุกวัน"},
         {"Stores", "ร้านค้า"},
         {"Near you", "ใกล้คุณ"},
         {"We don't know yet where you are", "เรายังไม่ทราบว่าคุณอยู่ที่ไหน"},

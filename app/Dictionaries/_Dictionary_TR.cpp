@@ -940,7 +940,7 @@ void _Set_Dictionary_TR() {
         {"Do you want to discard what you have entered?", "Girdiğiniz bilgilerden vazgeçmek istiyor musunuz?"},
         {"Where are you going?", "Nereye gidiyorsunuz?"},
         {"Play and collect coins", "Oyna, jeton topla"},
-        {"Three games, a new chance every day", "Üç oyun, her gün yeni bir şans"},
+        {"Two games, a new chance every day", "İki oyun, her gün yeni bir şans"},
         {"Stores", "Mağazalar"},
         {"Near you", "Yakınınızda"},
         {"We don't know yet where you are", "Henüz nerede olduğunuzu bilmiyoruz"},

@@ -944,7 +944,7 @@ void _Set_Dictionary_TT() {
         {"Do you want to discard what you have entered?", "Кертелгән мәгълүматны юкка чыгарыргамы?"},
         {"Where are you going?", "Кая барасыз?"},
         {"Play and collect coins", "Уйнагыз һәм тәңкәләр җыегыз"},
-        {"Three games, a new chance every day", "Өч уен, көн саен яңа мөмкинлек"},
+        {"Two games, a new chance every day", "Ике уен, көн саен яңа мөмкинлек"},
         {"Stores", "Кибетләр"},
         {"Near you", "Якын-тирәдә"},
         {"We don't know yet where you are", "Сезнең кайда икәнегезне әле белмибез"},

@@ -897,7 +897,7 @@ void _Set_Dictionary_UK() {
         {"Where are you going?", "Куди їдете?"},
         {"Ride", "Поїздка"},
         {"Play and collect coins", "Грайте та збирайте монети"},
-        {"Three games, a new chance every day", "Три гри й новий шанс щодня"},
+        {"Two games, a new chance every day", "Дві гри й новий шанс щодня"},
         {"Stores", "Магазини"},
         {"Near you", "Поруч із вами"},
         {"We don't know yet where you are", "Ми ще не знаємо, де ви"},

@@ -944,7 +944,7 @@ void _Set_Dictionary_UZ() {
         {"Do you want to discard what you have entered?", "Kiritilgan maʼlumotlar bekor qilinsinmi?"},
         {"Where are you going?", "Qayerga borasiz?"},
         {"Play and collect coins", "O‘ynang va tanga yig‘ing"},
-        {"Three games, a new chance every day", "Uchta o‘yin, har kuni yangi imkoniyat"},
+        {"Two games, a new chance every day", "Ikkita o‘yin, har kuni yangi imkoniyat"},
         {"Stores", "Do‘konlar"},
         {"Near you", "Yaqin atrofda"},
         {"We don't know yet where you are", "Qayerda ekaningiz hali aniqlanmadi"},

@@ -941,7 +941,7 @@ void _Set_Dictionary_VI() {
         {"Do you want to discard what you have entered?", "Bạn có muốn bỏ những gì đã nhập không?"},
         {"Where are you going?", "Bạn muốn đi đâu?"},
         {"Play and collect coins", "Chơi và tích xu"},
-        {"Three games, a new chance every day", "Ba trò chơi, mỗi ngày một cơ hội mới"},
+        {"Two games, a new chance every day", "Hai trò chơi, mỗi ngày một cơ hội mới"},
         {"Stores", "Cửa hàng"},
         {"Near you", "Gần bạn"},
         {"We don't know yet where you are", "Chúng tôi chưa biết bạn đang ở đâu"},

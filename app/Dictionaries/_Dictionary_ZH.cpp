@@ -882,7 +882,7 @@ void _Set_Dictionary_ZH() {
         {"Where are you going?", "您要去哪儿？"},
         {"Ride", "叫车"},
         {"Play and collect coins", "玩游戏，集金币"},
-        {"Three games, a new chance every day", "三款游戏，每天都有新机会"},
+        {"Two games, a new chance every day", "两款游戏，每天都有新机会"},
         {"Stores", "店铺"},
         {"Near you", "附近"},
         {"We don't know yet where you are", "还无法确定您的位置"},
