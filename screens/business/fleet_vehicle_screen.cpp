@@ -1,4 +1,6 @@
 // One vehicle of a fleet: what it is, who drives it, and how far it has come lately.
+#include <algorithm>
+
 #include "app/platform/runtime.h"
 #include "engine/letters.h"
 #include "fleet_vehicle_screen.sql.h"
@@ -67,32 +69,46 @@ static std::string value_of(const Line& line) {
             return one_of(value, "Yes", "No");
         case Shown::active_or_not:
             return one_of(value, "Active", "Inactive");
-        case Shown::or_no_rides:
-            return details.record["FECHO"][1].text().empty() ? _Word("No Rides") : value;
         case Shown::money:
             return _Currency_Format(value);
+        case Shown::or_no_rides:
+            return details.record["FECHO"][1].text().empty() ? _Word("No Rides") : value;
         case Shown::as_it_is:
             break;
     }
     return value;
 }
 
+constexpr double caption_width = 192, value_width = look::inner_width - caption_width - 8;
+
+// Long captions and values wrap: the next line begins below them.
+static double line_height(const std::string& caption, const std::string& value) {
+    constexpr double between = 18;
+    return between + std::max(engine::measure_text(caption, look::body, caption_width).height,
+                              engine::measure_text(value, look::body, value_width).height);
+}
+
+static void add_line(const std::string& caption, const std::string& value) {
+    add_clear_row(details.table, line_height(caption, value), false, caption, value);
+}
+
 static void add_lines() {
-    constexpr double block_height = 52, line_height = 40;
+    constexpr double block_height = 52;
     for (const Line& line : lines)
-        line.column ? add_clear_row(details.table, line_height, false, _Word(line.caption), value_of(line))
+        line.column ? add_line(_Word(line.caption), value_of(line))
                     : add_clear_row(details.table, block_height, false, _Word(line.caption));
 }
 
 static void draw_line(const RowEvent& event) {
-    constexpr double caption_width = 192, value_width = look::inner_width - caption_width - 8;
     const std::string caption = event.data[1];
     if (event.data.count() == 1) {
         heading("block", 32, caption);
         return;
     }
-    text("caption", look::margin, 20, caption_width, 40, caption, look::body, look::muted);
-    text("value", look::width - look::margin, 20, value_width, 40, event.data[2], look::body, look::ink,
+    const std::string value = event.data[2];
+    const double height = line_height(caption, value), y = height / 2;
+    text("caption", look::margin, y, caption_width, height, caption, look::body, look::muted);
+    text("value", look::width - look::margin, y, value_width, height, value, look::body, look::ink,
          engine::Align::right);
 }
 
