@@ -77,7 +77,7 @@ TEST_F(Request, OfARideByCashReachesTheDriversNearby) {
     ana->touch_twice("Confirm");
     wait_for_request();
 
-    EXPECT_EQ(fare, sent("printf('$ %.2f',AMOUNT_TOTAL_PAID)"));
+    EXPECT_EQ(fare, sent("'$'||AMOUNT_TOTAL_PAID"));
     EXPECT_EQ(sent("length(OTP)||length(OTP2)||(OTP<>OTP2)||PAYMENT_METHOD||CREDIT_CARD||CARD_TOKEN"),
               "661CashCash|");
     EXPECT_EQ(sent("GEO(GEODATA,1)=ADR1 AND GEO(GEODATA,9)=LAT2 AND GEO(GEODATA,14)=COU2"), "1");

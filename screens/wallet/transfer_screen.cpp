@@ -217,8 +217,8 @@ static void tell_owner(const DueNews& news) {
     const std::string sent = payout["AMOUNT"][1];
     _Send_Whatsapp(_W_Notification_Sound_Bank_Transfer, payout["PHONE"][1],
                    _W_Notification_Sound_Bank_Transfer_T, "Transferencia a Banco",
-                   "La transferencia por valor de " + _Currency_Format(sent), " fue enviada exitosamente", "",
-                   "", Resp_Whatsapp_Transfer_Bank);
+                   std::string("La transferencia por valor de") + " " + _Currency_Format(sent),
+                   " fue enviada exitosamente", "", "", Resp_Whatsapp_Transfer_Bank);
     _Plain_Request("/Send_Email_Template",
                    {{"Email_Purpose", "Transferencia_a_Banco"},
                     {"Customer_Email", payout["EMAIL"][1]},
