@@ -22,6 +22,7 @@ void _Set_Dictionary_EN() {
         {"Already have an account? Sign up now", "Don't have an account? Sign up now"},
         {"Nombre", "First Name"},
         {"Order Rejected", "Reject Order"},
+        {"Order_ID:", "Order number:"},
         {"Phone Number or Email address must contain at least 8 digits.",
          "The phone number or e-mail address must have at least 8 characters."},
         {"Huso Horario basado en", "Time zone"},
