@@ -62,14 +62,12 @@ static void create() {
     wait_for_server = {button_add_pin, band_wait("wait_for_pin_process")};
 }
 
-static void form74_Portrait_scene_beforeLoad() {
-    _default_keyboard_slide_dy_(0);
-    wait_for_server(false);
-}
+static void form74_Portrait_scene_beforeLoad() { wait_for_server(false); }
 
 static const Screen screen{{.number = 74,
                             .create = create,
                             .before_load = form74_Portrait_scene_beforeLoad,
+                            .active = [] { _Focus_Keyboard(textfield_pin_gift_code); },
                             .back = img_back_to_wallet_from_pin_ended_touch}};
 
 }  // namespace app::gift_code_screen

@@ -372,7 +372,6 @@ static void form10_Portrait_scene_beforeLoad() {
     _Credit_Card_Type = _Credit_Card_Last4 = "";
     _Credit_Card_Amount = _Credit_Card_Fee = 0;
     _Payment_Finalized = false;
-    _default_keyboard_slide_dy_(0);
     show_mode();
     go_on_after_card();
     Populate_Credit_Cards2();

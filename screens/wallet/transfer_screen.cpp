@@ -367,7 +367,6 @@ static std::string bank_transfer_notice() {
 
 static void form75_Portrait_scene_beforeLoad() {
     ++transfers_begun;
-    _default_keyboard_slide_dy_(0);
     close_code_box();
     show_busy(false);
     _Text(label_transfer_to_bank2, bank_transfer_notice());

@@ -408,7 +408,6 @@ static void show_mode() {
 
 static void form9_Portrait_scene_beforeLoad() {
     const bool adds_card = std::exchange(begins_with_new_card, false);
-    _default_keyboard_slide_dy_(0);
     _special_movements = false;
     show_busy(false);
     Populate_Credit_Cards();
