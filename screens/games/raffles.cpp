@@ -74,7 +74,8 @@ static void draw_description(const Raffle& raffle, double y, double height) {
         text("desc", x, top + whole / 2, inner, whole, raffle.description, look::body, look::muted);
     };
     if (height == whole) return draw(24, y);
-    const Inside view(engine::make_scroll({_scene_globalScene, 24, y, inner, height, 0, 0}, /*vertical=*/true,
+    const Inside view(engine::make_scroll({_scene_globalScene, 24, y, inner, height - 8, 0, 0},
+                                          /*vertical=*/true,
                                           /*horizontal=*/false, {inner, whole}));
     draw(0, 0);
 }
