@@ -23,6 +23,8 @@ void _Set_Dictionary_EN() {
         {"Nombre", "First Name"},
         {"Order Rejected", "Reject Order"},
         {"Order_ID:", "Order number:"},
+        {"OTP:", "Pickup code:"},
+        {"OTP2:", "Delivery code:"},
         {"Phone Number or Email address must contain at least 8 digits.",
          "The phone number or e-mail address must have at least 8 characters."},
         {"Huso Horario basado en", "Time zone"},
