@@ -14,6 +14,7 @@
 #include <fstream>
 #include <mutex>
 #include <nlohmann/json.hpp>
+#include <regex>
 
 #include "server/database.h"
 #include "server/listener.h"
@@ -304,7 +305,15 @@ std::string Phone::text(const std::string& object) {
     return parts_->ask({{"do", "object"}, {"what", object}}).value("text", "");
 }
 
+// Times and amounts as the server or a receipt keeps them.
+static void expect_no_raw_values(const std::string& picture, const std::vector<std::string>& texts) {
+    static const std::regex raw(R"(\d{4}[-_]\d\d[-_]\d\d|\$ \d|\$\d{4}|\$[\d,]+\.\d*0(?!\d))");
+    for (const std::string& text : texts)
+        EXPECT_FALSE(std::regex_search(text, raw)) << picture << " shows \"" << text << "\"";
+}
+
 void Phone::picture(const std::string& name) {
+    expect_no_raw_values(name, texts());
     const char* folder = getenv("PHONE_PICTURES");
     if (!folder || !*folder) return;
     fs::create_directories(folder);

@@ -108,7 +108,8 @@ class Phone {
     bool can_use(const std::string& object);
     std::string text(const std::string& object);
     std::vector<std::string> texts();  // all that can be read, line by line from the left
-    // Saves a picture of the screen into the folder that PHONE_PICTURES names, if it is set.
+    // Looks at the screen: no raw time or amount may show. Saves a picture of it into the folder that
+    // PHONE_PICTURES names, if it is set.
     void picture(const std::string& name);
 
     // ---- what the phone keeps

@@ -256,9 +256,6 @@ TEST(Fares, AreCutAndSharedWithoutLosingACent) {
 }
 
 TEST(Fares, AreWritten) {
-    EXPECT_EQ(fare_text(5), "5.00");
-    EXPECT_EQ(fare_text(999.5), "999.50");
-    EXPECT_EQ(fare_text(1000), "1,000.00");
     EXPECT_EQ(name_with_factor({.name = "Sedan", .factor = 1}), "Sedan");
     EXPECT_EQ(name_with_factor({.name = "Sedan", .factor = 1.5}), "Sedan (1.5X)");
     EXPECT_EQ(arrival_estimate({}), "");

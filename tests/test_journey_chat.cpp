@@ -78,7 +78,9 @@ TEST_F(ChatJourney, CarriesTexts) {
                     "both to have read all");
     dario->wait_until([&] { return notices("529841000001") == "1"; }, "the notice to Ana");
     EXPECT_EQ(notices("529841000002"), "1");
-    ana_says("  ");
+    for (const char* empty : {"  ", "\n", " \n\n "}) ana_says(empty);
+    ana_says("\nI see you.\n \n");
+    dario->wait_for("I see you.");
     ana_says("السيارة عند الزاوية الثانية بعد المخبز الكبير، أنتظرك هناك مع حقيبة حمراء");
     ana_says("Donaudampfschifffahrtselektrizitätenhauptbetriebswerkbauunterbeamtengesellschaft");
     const std::string long_text = "Long" + std::string(4900, '.');
@@ -87,7 +89,7 @@ TEST_F(ChatJourney, CarriesTexts) {
     ana_says(long_text);
     ana_says("notification_x.jpg");
     dario->wait_for("notification_x.jpg");
-    const auto all_read = [&] { return messages("SUM(instr(read_by_users,'|User2|')>0)") == "6"; };
+    const auto all_read = [&] { return messages("SUM(instr(read_by_users,'|User2|')>0)") == "7"; };
     dario->wait_until(all_read, "the long one, which no screen shows whole");
     ana->picture("chat_ana");
     dario->picture("chat_dario");
@@ -264,7 +266,7 @@ TEST_F(ChatJourney, CarriesPictures) {
     both_open();
     ana->touch("img__chat_Driver_Passenger_attach");
     ana->picture("chat_attach");
-    ana->touch("img_attach_gallery");
+    ana->touch("label_attach_gallery");  // the words belong to the icon
     ana->picture("chat_gallery");
     ana->lose_requests("Upload_dedazozeve");
     dario->lose_answers("users_image/notification_");

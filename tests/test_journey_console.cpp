@@ -93,9 +93,9 @@ TEST_F(Console, LeadsFromOfflineToAJob) {
     ask_for_ride({.columns = "AMOUNT_BONUS", .values = "20"});
     wait_for_offer(dario);
     for (const char* text : {"Passenger Pickup from", "Avenida 28 Norte 239", "Calle Laurel 291",
-                             "Cost: $ 100.00  Distance: 4.2 Kms.", "Cash"})
+                             "Cost: $100  Distance: 4.2 Kms.", "Cash"})
         EXPECT_TRUE(dario.sees(text)) << text;
-    EXPECT_TRUE(dario.sees("Additional Incentive: + 20%\nCost: $ 120"));
+    EXPECT_TRUE(dario.sees("Additional Incentive: + 20%\nCost: $120"));
     dario.picture("console_offer");
     dario.touch_twice("ACCEPT");
     dario.wait_until([&] { return job("PLAN_NAME") == "Drive 15%"; }, "the fare");

@@ -20,6 +20,8 @@ TEST(Fleet, ShowsItsVehiclesAndWhereTheyAre) {
     celia.wait_for_screen(screens::fleet_vehicle);
     celia.wait_for("bruno@demo.test");
     celia.picture("fleet_details");
+    celia.scroll_to("Target Address");
+    celia.picture("fleet_trips");
     celia.touch("Map Current Position");
     celia.wait_for_screen(screens::fleet_map);
     celia.pass(3);

@@ -143,7 +143,7 @@ TEST_F(Friends, CountForTheGoalsOfThePeriod) {
     EXPECT_EQ(ana.text("label_referrals_required"), "2");
     EXPECT_NE(ana.text("label_raffle_trips_reached").find("Bicicleta de playa"), std::string::npos);
     ana.open_screen(screens::prizes);
-    ana.wait_for("$ 12.5");
+    ana.wait_for("$12.5");
     ana.picture("prizes");
 
     world.run("UPDATE Users SET REFERRED_BY=0; UPDATE Settings SET APP_REFERRAL_SYSTEM='F'");

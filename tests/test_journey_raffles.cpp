@@ -21,6 +21,7 @@ static std::string tickets_of(World& world, int user) {
 
 TEST(Raffles, SellTheNumberThatWasChosen) {
     World world;
+    world.run("UPDATE Raffles SET DESCR=DESCR||replace(printf('%200s',''),' ',' más') WHERE ID=1");
     Phone ana(world);
     ana.sign_in("ana@demo.test");
     ana.open_screen(screens::raffles);
@@ -41,6 +42,7 @@ TEST(Raffles, SellTheNumberThatWasChosen) {
         phone->wait_for_screen(screens::confirm_ticket);
         phone->pass(1);
         EXPECT_TRUE(phone->sees("Ticket Number : 000"));
+        EXPECT_TRUE(phone->sees("Ticket Price: $25")) << "below a long description";
     }
     ana.picture("ticket_confirm");
     for (Phone* phone : {&ana, &eva}) {
@@ -180,7 +182,7 @@ TEST(Raffles, ShowWhoHasWon) {
     ana.picture("draw_ball");
     ana.wait_until([&] { return ana.text("label_final_results") == "0"; }, "the first digit");
     ana.wait_until([&] { return ana.text("label_final_results") == "07"; }, "the second digit");
-    ana.wait_for("Ticket Price: $ 20");
+    ana.wait_for("Ticket Price: $20");
     ana.picture("draw_end");
 }
 

@@ -268,6 +268,8 @@ TEST(Register, SendsAnotherCodeToWhoGotNone) {
     phone.wait_for("A new code is on its way. The earlier one is no longer valid.");
     phone.picture("send_code_again");
     phone.key("back");
+    EXPECT_EQ(phone.screen(), screens::confirm_phone) << "the code was being typed already: that ends";
+    phone.key("back");
     phone.wait_for_screen(screens::sign_up);
     EXPECT_EQ(phone.text("textfield_last_name"), "Núñez") << "what was typed is his";
     phone.touch("button_sign_up");

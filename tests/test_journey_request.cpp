@@ -77,7 +77,7 @@ TEST_F(Request, OfARideByCashReachesTheDriversNearby) {
     ana->touch_twice("Confirm");
     wait_for_request();
 
-    EXPECT_EQ(fare, sent("printf('$ %.2f',AMOUNT_TOTAL_PAID)"));
+    EXPECT_EQ(fare, sent("'$'||AMOUNT_TOTAL_PAID"));
     EXPECT_EQ(sent("length(OTP)||length(OTP2)||(OTP<>OTP2)||PAYMENT_METHOD||CREDIT_CARD||CARD_TOKEN"),
               "661CashCash|");
     EXPECT_EQ(sent("GEO(GEODATA,1)=ADR1 AND GEO(GEODATA,9)=LAT2 AND GEO(GEODATA,14)=COU2"), "1");
@@ -158,7 +158,7 @@ TEST_F(Request, KeepsTheLimitsOfItsKind) {
         EXPECT_TRUE(ana->can_use("button_confirm_vehic_type"));
     };
     confirm("Ride");
-    EXPECT_EQ(ana->text("label_fare"), "$ 50.00");
+    EXPECT_EQ(ana->text("label_fare"), "$50");
     expect_refusal("The amount paid using cash cannot be greater than $49.5");
     pay_with("Wallet");
     expect_refusal("The amount paid using your wallet cannot be smaller than $50.01");

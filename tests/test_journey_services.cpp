@@ -526,7 +526,7 @@ TEST(Receipt, ShowsOverAndInAScreen) {
     ana.touch("receipt");
     EXPECT_TRUE(ana.sees("Horno Azul"));
     const auto lines = ana.texts();
-    for (const char* line : {"2 × Concha de vainilla", "$36", "Relleno", "Crema", "2 × Nuez", "$ 94"})
+    for (const char* line : {"2 × Concha de vainilla", "$36", "Relleno", "Crema", "2 × Nuez", "$94", "$64"})
         EXPECT_EQ(std::count(lines.begin(), lines.end(), line), 1) << line;
     ana.picture("services_receipt");
     ana.touch("img_close_receipt");

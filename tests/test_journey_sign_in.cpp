@@ -16,6 +16,8 @@ TEST(SignIn, LeadsHomeAndIsRememberedAtTheNextStart) {
         phone.picture("welcome");
         phone.touch("Login");
         phone.picture("sign_in");
+        phone.key("back");
+        EXPECT_EQ(phone.screen(), screens::sign_in) << "the address was being typed already: that ends";
         phone.type("textfield_email_address", "  Ana@Demo.test ");
         phone.type("textfield_password", "demo1234");
         phone.touch("LOGIN");

@@ -100,6 +100,7 @@ TEST(Start, TheBackKeyNeverLeavesTheAppByItself) {
     phone.key("back");
     EXPECT_EQ(phone.screen(), screens::welcome);
     phone.touch("Login");
+    phone.key("back");  // ends the typing
     phone.key("left");
     EXPECT_EQ(phone.screen(), screens::welcome);
 }

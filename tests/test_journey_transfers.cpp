@@ -124,7 +124,7 @@ TEST(TransferToUser, RefusesBeforeACodeGoesOut) {
     refuse(
         {"0.99", "eva@demo.test", "The minimum transfer between wallets is $1. Please check and try again."});
     refuse({"5000.01", "eva@demo.test",
-            "The maximum transfer between wallets is $5000. Please check and try again."});
+            "The maximum transfer between wallets is $5,000. Please check and try again."});
     // The wallet holds the amount, but not the commission too.
     const std::string all = world.value("SELECT WALLET_BALANCE FROM Wallets WHERE USER_ID=1");
     refuse({all, "eva@demo.test",
@@ -136,7 +136,7 @@ TEST(TransferToUser, RefusesBeforeACodeGoesOut) {
         "INSERT INTO Orders (KIND,ORDER_TYPE,PASSENGER_ID,DRIVER_ID,AMOUNT_TOTAL_PAID,WALLET_DESCRIPTION) "
         "VALUES ('WALLET','Wallet Transfer',1,2,9990,'Ticket')");
     refuse({"10.01", "eva@demo.test",
-            "The maximum amount of transfers allowed per day is $10000. This transfer is not allowed, please "
+            "The maximum amount of transfers allowed per day is $10,000. This transfer is not allowed, please "
             "check and try again."});
     EXPECT_EQ(codes_sent(world), "0");
 
@@ -240,12 +240,12 @@ TEST(TransferToBank, PaysAmountAndFeeOutOnce) {
     ask_for_payout(celia, "1000");
     celia.wait_for(
         "You do not have enough balance to continue with this transfer. The amount of the transfer including "
-        "its cost is $1015");
+        "its cost is $1,015");
     celia.touch("OK");
 
     ask_for_payout(celia, "123.45");
     celia.wait_for("Confirm Transfer Fee");
-    EXPECT_TRUE(celia.sees("$6.2345. "));
+    EXPECT_TRUE(celia.sees("$6.23. "));
     celia.touch("Yes");
     celia.wait_for(
         "The transfer of $123.45 was sent successfully. The transfer will be completed in 2 days.");

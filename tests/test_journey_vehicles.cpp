@@ -39,7 +39,7 @@ TEST_F(Vehicles, EachShowsItsPriceForTheSelectedMethod) {
     ana.picture("route_loader");
     ana.let_answers();
     ana.wait_for_screen(screens::choose_vehicle);
-    EXPECT_EQ(price_of(ana, "Sedan"), "$ 50.00");
+    EXPECT_EQ(price_of(ana, "Sedan"), "$50");
     EXPECT_TRUE(ana.sees("Avenida 28 Norte 239, Agua Clara")) << "the address of where the phone is";
     EXPECT_TRUE(ana.sees("Calle Bahía 264"));
     ana.pass(2);
@@ -49,7 +49,7 @@ TEST_F(Vehicles, EachShowsItsPriceForTheSelectedMethod) {
     ana.wait_for_screen(screens::wallet);
     ana.touch("....4242");
     ana.wait_for_screen(screens::choose_vehicle);
-    EXPECT_EQ(price_of(ana, "Sedan"), "$ 55.00") << "with the fee of the card";
+    EXPECT_EQ(price_of(ana, "Sedan"), "$55") << "with the fee of the card";
 }
 
 TEST_F(Vehicles, AFixedFareHoldsBothWaysAlsoWhenItsZonesCameLate) {
@@ -64,8 +64,8 @@ TEST_F(Vehicles, AFixedFareHoldsBothWaysAlsoWhenItsZonesCameLate) {
     ana.wait_for_screen(screens::where_to);
     ana.touch("Work Place");
     ana.wait_for_screen(screens::choose_vehicle);
-    EXPECT_EQ(price_of(ana, "Sedan"), "$ 455.00");
-    EXPECT_EQ(price_of(ana, "Moto"), "$ 55.85") << "the fixed fare isn't for it";
+    EXPECT_EQ(price_of(ana, "Sedan"), "$455");
+    EXPECT_EQ(price_of(ana, "Moto"), "$55.85") << "the fixed fare isn't for it";
 }
 
 TEST_F(Vehicles, APackageGoesWithWhatTakesPackages) {
@@ -91,7 +91,7 @@ TEST_F(Vehicles, WhatGotNoAnswerIsAskedForAgain) {
         EXPECT_EQ(ana.screen(), screens::load_prices);
         ana.touch("Try again");
         ana.wait_for_screen(screens::choose_vehicle);
-        EXPECT_EQ(price_of(ana, "Sedan"), "$ 50.00");
+        EXPECT_EQ(price_of(ana, "Sedan"), "$50");
         ana.key("back");
         ana.wait_for_screen(screens::where_to);
     }
@@ -124,7 +124,7 @@ TEST_F(Vehicles, ALateAnswerBelongsToNoOtherRide) {
     ana.wait_for_screen(screens::wallet);
     ana.key("back");
     ana.wait_for_screen(screens::choose_vehicle);
-    EXPECT_EQ(price_of(ana, "Sedan"), "$ 138.70");
+    EXPECT_EQ(price_of(ana, "Sedan"), "$138.7");
 
     ana.key("back");
     ana.hold_answers();

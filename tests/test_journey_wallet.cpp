@@ -96,7 +96,7 @@ TEST(Wallet, ShowsAGuestWhatAnAccountOpens) {
     Phone guest(world);
     guest.wait_for_screen(screens::welcome);
     guest.open_screen(screens::wallet);
-    EXPECT_EQ(guest.text("label_current_ride_cash_balance"), "$0.00");
+    EXPECT_EQ(guest.text("label_current_ride_cash_balance"), "$0");
     for (const char* control : {"Add Funds", "Transfer", "Movements", "Gift Code", "Add Payment Method"}) {
         guest.touch(control);
         guest.wait_for("You need to Sign In in order to continue");

@@ -94,6 +94,8 @@ TEST(Numbers, WritesMoney) {
         {-1200, "-$1,200"},
         {"", "$0"},
         {100000, "$100,000"},
+        {"$ 25", "$25"},
+        {"-$1,234.50", "-$1,234.5"},
     };
     for (const auto& c : cases) EXPECT_EQ(_Currency_Format(c.amount), c.text);
     EXPECT_EQ(_Val(_Replace(_Replace(_Currency_Format(-1200), "$", ""), ",", "")), -1200);

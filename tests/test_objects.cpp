@@ -907,7 +907,6 @@ TEST_F(Objects, LiftedScreensComeBackHoweverTheTypingEnds) {
     pass(50);
     const Object screen = _scene_mainScene(902);
     const double before = screen.position().y;
-    _default_keyboard_slide_dy_(60);
     _Create_Checkbox(true, "gift", 60, 400, false);
     _Create_Radio(true, "tip", 120, 400, false, "tips");
     const std::pair<const char*, std::function<void()>> ends[] = {
@@ -940,6 +939,7 @@ TEST_F(Objects, LiftedScreensComeBackHoweverTheTypingEnds) {
     };
     for (const auto& [how, end_typing] : ends) {
         _Goto("902p");
+        _default_keyboard_slide_dy_(60);
         pass(50);
         tap("textfield_name");
         EXPECT_EQ(screen.position().y, before - 60) << how;

@@ -1,9 +1,10 @@
-// The rooms of the code: each uses only what lies below it.
+// What holds in all of the code: each room uses only what lies below it, and money has one format.
 #include <gtest/gtest.h>
 
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
+#include <functional>
 #include <regex>
 
 namespace {
@@ -27,30 +28,43 @@ size_t room_of(const std::string& path) {
     return room;
 }
 
-}  // namespace
-
-TEST(Rooms, UseOnlyWhatLiesBelowThem) {
-    const std::regex include(R"re(^#include ["<]([^">]+)[">])re");
+void for_each_line(const std::function<void(const std::string& file, const std::string& line)>& look_at) {
     const fs::path source = SOURCE_FOLDER;
     int files = 0;
     for (const char* top : {"engine", "app", "screens"})
         for (const auto& entry : fs::recursive_directory_iterator(source / top)) {
             const std::string file = fs::relative(entry.path(), source).string();
-            const auto ending = entry.path().extension();
-            if (ending != ".cpp" && ending != ".h") continue;
+            if (!file.ends_with(".cpp") && !file.ends_with(".h")) continue;
             ++files;
             std::ifstream text(entry.path());
-            std::smatch match;
-            for (std::string line; std::getline(text, line);) {
-                if (!std::regex_search(line, match, include)) continue;
-                const std::string used = match[1];
-                const size_t room = room_of(used);
-                EXPECT_TRUE(room == rooms.size() || room <= room_of(file)) << file << " uses " << used;
-                const bool is_qt = used.starts_with("Qt") || used.starts_with("Q");
-                EXPECT_TRUE(!is_qt || (file.starts_with("engine/") &&
-                                       (ending == ".cpp" || file.starts_with("engine/inside/"))))
-                    << file << " shows " << used;
-            }
+            for (std::string line; std::getline(text, line);) look_at(file, line);
         }
     EXPECT_GT(files, 100);
+}
+
+}  // namespace
+
+TEST(Rooms, UseOnlyWhatLiesBelowThem) {
+    const std::regex include(R"re(^#include ["<]([^">]+)[">])re");
+    for_each_line([&](const std::string& file, const std::string& line) {
+        std::smatch match;
+        if (!std::regex_search(line, match, include)) return;
+        const std::string used = match[1];
+        const size_t room = room_of(used);
+        EXPECT_TRUE(room == rooms.size() || room <= room_of(file)) << file << " uses " << used;
+        const bool is_qt = used.starts_with("Qt") || used.starts_with("Q");
+        EXPECT_TRUE(!is_qt || (file.starts_with("engine/") &&
+                               (file.ends_with(".cpp") || file.starts_with("engine/inside/"))))
+            << file << " shows " << used;
+    });
+}
+
+TEST(Money, IsWrittenByOneFunction) {
+    const std::regex sign_before_amount(R"re(\$ ?"\)*\s*\+)re");
+    for_each_line([&](const std::string& file, const std::string& line) {
+        const bool is_kept = line.starts_with("std::string amount_in_receipt(");
+        EXPECT_TRUE(is_kept || !std::regex_search(line, sign_before_amount))
+            << file << " writes money by itself, use _Currency_Format:\n"
+            << line;
+    });
 }

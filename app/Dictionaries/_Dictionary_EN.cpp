@@ -23,9 +23,16 @@ void _Set_Dictionary_EN() {
         {"Already have an account? Sign up now", "Don't have an account? Sign up now"},
         {"Nombre", "First Name"},
         {"Order Rejected", "Reject Order"},
+        {"Order_ID:", "Order number:"},
+        {"OTP:", "Pickup code:"},
+        {"OTP2:", "Delivery code:"},
         {"Phone Number or Email address must contain at least 8 digits.",
          "The phone number or e-mail address must have at least 8 characters."},
         {"Huso Horario basado en", "Time zone"},
+        {"Play games, collect tickets and win real money prizes. Up to $ 1000 USD every month. The more people "
+         "joins the more money will giveaway.",
+         "Play games, collect tickets and win real money prizes. Up to $1,000 USD every month. The more people "
+         "join, the more money we give away."},
         {"The minimum transference must at least", "The minimum transfer must be at least"},
         {"There is not enough balance to bet. Try with a another amountor play another game to get more credits. You "
          "can also use our services to earn credits.",

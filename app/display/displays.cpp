@@ -12,6 +12,7 @@
 #include "app/display/style.h"
 #include "app/display/visit.h"
 #include "engine/clock.h"
+#include "engine/cover.h"
 #include "engine/input.h"
 #include "engine/table.h"
 
@@ -176,11 +177,11 @@ void _Slide_For_Keyboard() {
 }
 
 // A late answer leaves the typing on the next screen alone. Nor does a field take it along that asks for it
-// again whenever it ends, such as one with a wrong entry.
+// again whenever it ends, such as one with a wrong entry. Nobody types under a message.
 void _Focus_Keyboard(const Target& target) {
     const Object field = target.first();
     const bool was_left = !field.is_visible() && !lies_in(field, _scene_mainScene(screen_in_use()));
-    if (!was_left && !visit_is_over()) engine::focus(field);
+    if (!was_left && !visit_is_over() && !engine::is_covered(field)) engine::focus(field);
 }
 void _Hide_Keyboard() {
     if (!visit_is_over()) engine::end_typing();

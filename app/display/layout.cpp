@@ -230,6 +230,19 @@ Object icon(const std::string& name, double x, double y, double size, const std:
     return entered(true, "img_", name, sensor);
 }
 
+Object captioned_icon(const std::string& name, double x, double y, double size, double width,
+                      const std::string& image, const std::string& caption, TouchHandler handler) {
+    constexpr double between = 8, two_lines = 40;
+    const double height = size + between + two_lines;
+    const Object sensor = engine::make_group(at(x, y + (height - size) / 2, width, height));
+    on_visible_tap(sensor, std::move(handler));
+    const Inside inside(sensor);
+    picture(name, width / 2, size / 2, size, size, image);
+    text(name, width / 2, height - two_lines / 2, width, two_lines, caption, look::body, look::ink,
+         Align::center);
+    return sensor;
+}
+
 Object fixed_layer() {
     const Object layer = engine::make_group({_scene_globalScene, 0, 0, look::width, look::height, 0, 0});
     engine::keep_direction(layer);

@@ -65,6 +65,9 @@ Object picture(const std::string& name, double x, double y, double width, double
 // An icon that is touched: the area around it is large enough for a finger.
 Object icon(const std::string& name, double x, double y, double size, const std::string& image,
             TouchHandler on_tap);
+// With its words below it, which belong to it: `width` is theirs, and all of it is touched.
+Object captioned_icon(const std::string& name, double x, double y, double size, double width,
+                      const std::string& image, const std::string& caption, TouchHandler on_tap);
 // Over the whole screen: what lies in it is never mirrored, such as texts that must fit into a picture.
 Object fixed_layer();
 // The turning picture that tells that the app waits; hidden until it is needed.

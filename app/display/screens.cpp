@@ -80,6 +80,7 @@ void will_show(Scene& scene) {
     engine::set_background(scene.parts.background);
     _default_anchorXY_(0.5, 0.5);
     _Close_Keyboard_Area();
+    _default_keyboard_slide_dy_(0);  // a screen with fields far down says how far it is lifted
     for (const char* question : {"img_inputbox000_background", "img__select_letter"})
         _Remove(question);                                      // of the screen before
     for (const Object& field : scene.fields) field.show(true);  // whoever hid them meanwhile

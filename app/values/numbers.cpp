@@ -82,8 +82,15 @@ double typed_amount(const std::string& typed) {
     return _Money(_Val(plain));
 }
 
+static double amount_of(const Value& amount) {
+    std::string text = amount;
+    if (text.find('$') == text.npos) return amount.number();
+    std::erase_if(text, [](char c) { return c == '$' || c == ',' || c == ' '; });
+    return _Val(text);
+}
+
 std::string _Currency_Format(const Value& amount) {
-    const double cents = _Cents(amount.number());
+    const double cents = _Cents(amount_of(amount));
     const std::string plain = _Str(std::abs(cents) / 100);
     const size_t whole_digits = std::min(plain.find('.'), plain.size());
     std::string text = cents < 0 ? "-$" : "$";
@@ -93,8 +100,6 @@ std::string _Currency_Format(const Value& amount) {
     }
     return text;
 }
-
-std::string plain_money(double amount) { return "$" + _Str(amount); }
 
 Chances::Chances(double seed) {
     seed = _Val(seed) + 0.0;

@@ -39,10 +39,9 @@ double _Cents(double amount);
 double _Money(double amount);
 // The same from what people type: "1,000.50", "100,50", "1.000,50" and "1 000" too.
 double typed_amount(const std::string& typed);
-// "$1,234.5", "$0", "-$12". Cut to cents.
+// "$1,234.5", "$0", "-$12": how all money shows, in sentences too. Cut to cents. An amount that has its sign
+// already, such as "$ 1,234.50" from the server, is written anew.
 std::string _Currency_Format(const Value& amount);
-// "$1234.567": as it was reckoned, for sentences that tell what something costs.
-std::string plain_money(double amount);
 
 // A sequence of chances: the same seed gives the same one on every device, whatever else is drawn meanwhile.
 // For games and looks; whatever protects something, or must never come twice, is made of _RandomCod or

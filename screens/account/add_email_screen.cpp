@@ -56,11 +56,11 @@ static void create() {
                        wait_picture("wait_for_association", look::center, 588)};
 }
 
-static void form67_Portrait_scene_beforeLoad() {
-    _default_keyboard_slide_dy_(0);
-    wait_for_server(false);
-}
+static void form67_Portrait_scene_beforeLoad() { wait_for_server(false); }
 
-static const Screen screen{{.number = 67, .create = create, .before_load = form67_Portrait_scene_beforeLoad}};
+static const Screen screen{
+    {.number = 67, .create = create, .before_load = form67_Portrait_scene_beforeLoad, .active = [] {
+         _Focus_Keyboard(textfield_email_address_to_associate);
+     }}};
 
 }  // namespace app::add_email_screen

@@ -81,6 +81,7 @@ static void form22_Portrait_scene_beforeLoad() {
 static const Screen screen{{.number = 22,
                             .create = create,
                             .before_load = form22_Portrait_scene_beforeLoad,
+                            .active = [] { _Focus_Keyboard(textfield_pwd_change1); },
                             .back = img_return_to_profile_from_pwd_ended_touch}};
 
 }  // namespace app::change_password_screen

@@ -189,9 +189,14 @@ static void form31_Portrait_scene_beforeLoad() {
     _Timer_Create(1000, button_complete_registration_onRelease);
 }
 
-static const Screen screen{
-    {.number = 31, .create = create, .before_load = form31_Portrait_scene_beforeLoad, .back = [] {
-         _Goto(screens::sign_up);
-     }}};
+static void begin_typing() {
+    if (_Is_Visible(textfield_sms_code)) _Focus_Keyboard(textfield_sms_code);
+}
+
+static const Screen screen{{.number = 31,
+                            .create = create,
+                            .before_load = form31_Portrait_scene_beforeLoad,
+                            .active = begin_typing,
+                            .back = [] { _Goto(screens::sign_up); }}};
 
 }  // namespace app::confirm_phone_screen

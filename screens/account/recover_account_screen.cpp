@@ -66,7 +66,6 @@ static void create() {
 }
 
 static void form66_Portrait_scene_beforeLoad() {
-    _default_keyboard_slide_dy_(0);
     renew_brand_header();
     wait_for_server(false);
 }
@@ -74,6 +73,7 @@ static void form66_Portrait_scene_beforeLoad() {
 static const Screen screen{{.number = 66,
                             .create = create,
                             .before_load = form66_Portrait_scene_beforeLoad,
+                            .active = [] { _Focus_Keyboard(textfield_recovery_phone_number); },
                             .back = button_cancel_forgot_password_onRelease}};
 
 }  // namespace app::recover_account_screen

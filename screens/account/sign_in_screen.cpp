@@ -93,12 +93,12 @@ static void form2_Portrait_scene_beforeLoad() {
     renew_brand_header();
     _Set_Secure(textfield_password, true);
     _Text("textfield_*", "");
-    _default_keyboard_slide_dy_(60);
 }
 
 static const Screen screen{{.number = 2,
                             .create = create,
                             .before_load = form2_Portrait_scene_beforeLoad,
+                            .active = [] { _Focus_Keyboard(textfield_email_address); },
                             .back = button_cancel_login_onRelease}};
 
 }  // namespace app::sign_in_screen

@@ -35,10 +35,12 @@ struct Line {
 };
 }  // namespace
 
-// `right` is where the texts end. Answers where the lines do.
+// What isn't known yet, such as the end, leaves no line. `right` is where the texts end. Answers where the
+// lines do.
 static double draw(const std::vector<Line>& lines, double y, double right) {
     constexpr double text_x = 132, leading = 22;
     for (const Line& line : lines) {
+        if (line.text.empty()) continue;
         const double width = right - text_x, middle = y + line_height / 2;
         const double height =
             line.wraps ? std::max(leading, engine::measure_text(line.text, look::strong, width).height)

@@ -9,11 +9,13 @@ namespace app::fleet_screen {
 static Response Resp_Get_Cars_in_Fleet{"Resp_Get_Cars_in_Fleet"};
 static Object wait_for_fleet;
 
+static std::string balance_to_read(const std::string& balance) { return _Currency_Format(balance); }
+
 static const PickerColumn state{.name = "STATUS", .share = 2, .shown_as = _Word};
 static const PickerLine car{{"CAR"}},
     plan{{"PLAN_NAME", 2}, {"PLAN_COVERAGE_EXPIRES_YYYY_MM_DD", 1, engine::Align::right, day_to_read}},
     driver{state, {"FULLNAME", 3}},
-    driver_with_wallet{state, {"FULLNAME", 3}, {"WALLET_BALANCE", 2, engine::Align::right}};
+    driver_with_wallet{state, {"FULLNAME", 3}, {"WALLET_BALANCE", 2, engine::Align::right, balance_to_read}};
 
 static const Picker Fleet_Vehicle_List = {.name = "Fleet_Vehicle_List",
                                           .title = "Select Vehicle",

@@ -1,4 +1,6 @@
 // One vehicle of a fleet: what it is, who drives it, and how far it has come lately.
+#include <algorithm>
+
 #include "app/platform/runtime.h"
 #include "engine/letters.h"
 #include "fleet_vehicle_screen.sql.h"
@@ -12,85 +14,95 @@ static ServerList details;
 
 constexpr double button_y = look::height - 56, list_bottom = button_y - 44;
 
+// ---- its values, as people read them
+
+static std::string yes_or_no(const std::string& flag) {
+    return flag == "T" ? _Word("Yes") : flag == "F" ? _Word("No") : flag;
+}
+static std::string active_or_not(const std::string& flag) {
+    return flag == "T" ? _Word("Active") : flag == "F" ? _Word("Inactive") : flag;
+}
+static std::string money(const std::string& amount) { return _Currency_Format(amount); }
+static std::string kilometres(const std::string& distance) { return distance + " " + _Word("km"); }
+static std::string of_last_ride(const std::string& value) {
+    return value.empty() ? _Word("No Rides") : value;
+}
+static std::string kind_of_ride(const std::string& type) { return of_last_ride(_Word(type)); }
+
 // ---- its lines, as a table: a line without a column begins a block
 
-enum class Shown { as_it_is, in_capitals, day, yes_or_no, active_or_not, or_no_rides };
 struct Line {
     const char *caption, *column;
-    Shown as = Shown::as_it_is;
+    std::string (*to_read)(const std::string&) = nullptr;
 };
 constexpr Line lines[] = {
     {"Vehicle Information", nullptr},
     {"Car Type", "CARTYPE1"},
     {"Vehicle Make", "MAKE"},
     {"Vehicle Model", "MODEL"},
-    {"License Plate", "LICENSEPLATE", Shown::in_capitals},
+    {"License Plate", "LICENSEPLATE", engine::in_capitals},
     {"Year", "YEAR"},
     {"Color", "COLOR"},
     {"Vehicle Plan", "PLAN_NAME"},
-    {"Exp", "PLAN_COVERAGE_EXPIRES_YYYY_MM_DD", Shown::day},
-    {"Deliveries", "DELIVERIES", Shown::yes_or_no},
+    {"Exp", "PLAN_COVERAGE_EXPIRES_YYYY_MM_DD", day_to_read},
+    {"Deliveries", "DELIVERIES", yes_or_no},
     {"Reg", "VEH_REG"},
     {"Driver", nullptr},
     {"Full Name", "FULLNAME"},
     {"Email", "EMAIL"},
     {"Phone", "PHONE"},
-    {"Driver Address", "ADDRESS", Shown::in_capitals},
-    {"Status", "USER_STATUS", Shown::active_or_not},
+    {"Driver Address", "ADDRESS", engine::in_capitals},
+    {"Status", "USER_STATUS", active_or_not},
     {"Reg", "USER_REG"},
-    {"Wallet Balance", "WALLET_BALANCE"},
+    {"Wallet Balance", "WALLET_BALANCE", money},
     {"Vehicle Recent Trips", nullptr},
     {"Total Rides Today", "RIDES_TODAY"},
     {"Total Rides Yesterday", "RIDES_YESTERDAY"},
     {"Total Rides Last Seven Days", "RIDES_LAST_SEVEN_DAYS"},
-    {"Total Distance Billed Today", "KMS_TODAY"},
-    {"Total Distance Billed Yesterday", "KMS_YESTERDAY"},
-    {"Total Distance Billed Last Seven Days", "KMS_LAST_SEVEN_DAYS"},
-    {"Last Ride date", "FECHO", Shown::or_no_rides},
-    {"Order Type", "ORDER_TYPE", Shown::or_no_rides},
-    {"Source Address", "ADR1", Shown::or_no_rides},
-    {"Target Address", "ADR2", Shown::or_no_rides},
+    {"Total Distance Billed Today", "KMS_TODAY", kilometres},
+    {"Total Distance Billed Yesterday", "KMS_YESTERDAY", kilometres},
+    {"Total Distance Billed Last Seven Days", "KMS_LAST_SEVEN_DAYS", kilometres},
+    {"Last Ride date", "FECHO", of_last_ride},
+    {"Order Type", "ORDER_TYPE", kind_of_ride},
+    {"Source Address", "ADR1", of_last_ride},
+    {"Target Address", "ADR2", of_last_ride},
 };
-
-static std::string one_of(const std::string& flag, const char* yes, const char* no) {
-    return flag == "T" ? _Word(yes) : flag == "F" ? _Word(no) : flag;
-}
 
 static std::string value_of(const Line& line) {
     const std::string value = details.record[line.column][1];
-    switch (line.as) {
-        case Shown::in_capitals:
-            return engine::in_capitals(value);
-        case Shown::day:
-            return day_to_read(value);
-        case Shown::yes_or_no:
-            return one_of(value, "Yes", "No");
-        case Shown::active_or_not:
-            return one_of(value, "Active", "Inactive");
-        case Shown::or_no_rides:
-            return details.record["FECHO"][1].text().empty() ? _Word("No Rides") : value;
-        case Shown::as_it_is:
-            break;
-    }
-    return value;
+    return line.to_read ? line.to_read(value) : value;
+}
+
+constexpr double caption_width = 192, value_width = look::inner_width - caption_width - 8;
+
+// Long captions and values wrap: the next line begins below them.
+static double line_height(const std::string& caption, const std::string& value) {
+    constexpr double between = 18;
+    return between + std::max(engine::measure_text(caption, look::body, caption_width).height,
+                              engine::measure_text(value, look::body, value_width).height);
+}
+
+static void add_line(const std::string& caption, const std::string& value) {
+    add_clear_row(details.table, line_height(caption, value), false, caption, value);
 }
 
 static void add_lines() {
-    constexpr double block_height = 52, line_height = 40;
+    constexpr double block_height = 52;
     for (const Line& line : lines)
-        line.column ? add_clear_row(details.table, line_height, false, _Word(line.caption), value_of(line))
+        line.column ? add_line(_Word(line.caption), value_of(line))
                     : add_clear_row(details.table, block_height, false, _Word(line.caption));
 }
 
 static void draw_line(const RowEvent& event) {
-    constexpr double caption_width = 192, value_width = look::inner_width - caption_width - 8;
     const std::string caption = event.data[1];
     if (event.data.count() == 1) {
         heading("block", 32, caption);
         return;
     }
-    text("caption", look::margin, 20, caption_width, 40, caption, look::body, look::muted);
-    text("value", look::width - look::margin, 20, value_width, 40, event.data[2], look::body, look::ink,
+    const std::string value = event.data[2];
+    const double height = line_height(caption, value), y = height / 2;
+    text("caption", look::margin, y, caption_width, height, caption, look::body, look::muted);
+    text("value", look::width - look::margin, y, value_width, height, value, look::body, look::ink,
          engine::Align::right);
 }
 

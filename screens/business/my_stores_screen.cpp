@@ -18,7 +18,7 @@ static void tell_idle(double balance) {
     constexpr double box_width = 400, font_size = 16;
     _Flying_Box(_Word("All vehicles and businesses are idle until you replenish your wallet balance. Your "
                       "wallet currently reflects a negative balance of") +
-                    " - ($" + _Str(_Abs(balance)) + ")",
+                    " - (" + _Currency_Format(_Abs(balance)) + ")",
                 box_width, font_size);
 }
 

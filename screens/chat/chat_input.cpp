@@ -27,6 +27,13 @@ Object foot_icon(const std::string& name, int place, const std::string& image, T
     return icon(name, look::margin + size / 2 + place * step, icons_y, size, image, std::move(on_tap));
 }
 
+// Enter begins a line: those that stay empty around a message are no part of it.
+std::string without_empty_ends(const std::string& typed) {
+    const char* empty = " \t\r\n";
+    const size_t first = typed.find_first_not_of(empty);
+    return first == typed.npos ? "" : typed.substr(first, typed.find_last_not_of(empty) - first + 1);
+}
+
 }  // namespace
 
 void ChatInput::create(Object chat) {
@@ -73,25 +80,25 @@ void ChatInput::say(const std::string& text) {
     constexpr size_t longest = 5000;  // it travels in an address
     if (text.size() > longest) return _Msgbox("", _Word("This message is too long."));
     _Text(text_, "");
-    talk_.say(_Trim(text));
+    talk_.say(text);
 }
 
 void ChatInput::send_typed() {
     _Hide_Keyboard();
-    const std::string typed = _Get_Text(text_);
-    if (typed.find_first_not_of(" \t\r\n") != typed.npos) say(typed);
+    const std::string typed = without_empty_ends(_Get_Text(text_));
+    if (!typed.empty()) say(typed);
 }
 
 // Who has gone on typing, or sent it as it was, meanwhile wants no translation.
 void ChatInput::translate() {
-    const std::string typed = _Get_Text(text_);
-    if (typed.find_first_not_of(" \t\r\n") == typed.npos) return;
+    const std::string typed = without_empty_ends(_Get_Text(text_));
+    if (typed.empty()) return;
     translate_icon_.show(false);
     _Translate_Text(typed, [this, typed](const std::string&, const std::string& translation) {
         translate_icon_.show(true);
-        if (_Get_Text(text_).text() != typed) return;
+        if (without_empty_ends(_Get_Text(text_)) != typed) return;
         _Hide_Keyboard();
-        say(translation == typed ? typed : _Trim(typed) + "\n. . . . .\n" + translation);
+        say(translation == typed ? typed : typed + "\n. . . . .\n" + translation);
     });
 }
 
@@ -105,8 +112,7 @@ void ChatInput::open_menu() {
     const Inside sheet(map_sheet(sheet_top));
     const auto choice = [&](const std::string& name, double x, const std::string& image,
                             const std::string& caption, auto get_photo) {
-        picture(name, x, 116, size, size, image, [this, get_photo] { attach(get_photo); });
-        text(name, x, 184, left, 40, caption, look::body, look::ink, engine::Align::center);
+        captioned_icon(name, x, 116, size, left, image, caption, [this, get_photo] { attach(get_photo); });
     };
     text("attach_content", look::center, 40, look::inner_width, 32, _Word("Attach Content"), look::heading,
          look::ink, engine::Align::center);

@@ -177,7 +177,6 @@ static void form28_Portrait_scene_beforeLoad() {
         editing.request = _Random_Digits(15);
         Display_Ad_Campaign();
     }
-    _default_keyboard_slide_dy_(0);
     _Create_Floating_Tabbar(0);
     wait_for_server(false);
     show_mode();

@@ -68,7 +68,6 @@ static void show_mode() {
 }
 
 static void form29_Portrait_scene_beforeLoad() {
-    _default_keyboard_slide_dy_(0);
     _Create_Floating_Tabbar(0);
     show_mode();
     contacts.renew();

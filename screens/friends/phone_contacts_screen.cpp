@@ -190,7 +190,6 @@ static void create() {
 static void form63_Portrait_scene_beforeLoad() {
     choice = std::exchange(next_choice, {});
     if (!choice.on_chosen) Display_Ad_Campaign();
-    _default_keyboard_slide_dy_(0);
     _Delete_All_Rows(table_list_of_contacts);
     _Visible(table_list_of_contacts, false);
     // Where nobody is invited, the list takes the place of that button, too.

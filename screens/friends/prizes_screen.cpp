@@ -26,7 +26,7 @@ static void table_prizes_won_onRowRender(const RowEvent& event) {
     const Inside inside(card("prize", look::center, height / 2 + 6, look::inner_width, height));
     text("prize_date", 16, 26, 200, 24, event.data[1], look::body, look::muted);
     if (amount != 0)
-        text("prize_amount", look::inner_width - 16, 26, 180, 24, "$ " + _Str(amount), look::strong,
+        text("prize_amount", look::inner_width - 16, 26, 180, 24, _Currency_Format(amount), look::strong,
              look::success, engine::Align::right);
     text("prize_receipt", 16, 46 + text_height(receipt) / 2, text_width, text_height(receipt), receipt,
          look::strong, look::ink);

@@ -180,9 +180,7 @@ static void form53_Portrait_scene_beforeLoad() {
     place_number();
     _Remove("_group_raffle_to_buy");
     _Active_Display("raffle_to_buy", 0, 0, look::width, look::height);
-    Raffle raffle = chosen_raffle();
-    raffle.description = "";  // a long one would push date and price behind the tab bar
-    draw_raffle(raffle, 590);
+    draw_raffle(chosen_raffle(), 590);
     _Active_Display("main");
     _Create_Floating_Tabbar(0);
     load_inventory();

@@ -59,14 +59,33 @@ static double description_height(const Raffle& raffle) {
 
 static bool has_tickets(const Raffle& raffle) { return raffle.type <= 1; }
 
-static double raffle_height(const Raffle& raffle) {
+static double height_without_description(const Raffle& raffle) {
     const double lines = has_tickets(raffle) ? 3 : 2;
-    return picture_height + 16 + 32 + description_height(raffle) + lines * line_height + 16;
+    return picture_height + 16 + 32 + lines * line_height + 16;
 }
 
-double draw_raffle(const Raffle& raffle, double top) {
-    const Inside inside(card("raffle_" + raffle.id, look::center, top + raffle_height(raffle) / 2,
-                             look::inner_width, raffle_height(raffle)));
+static double raffle_height(const Raffle& raffle) {
+    return height_without_description(raffle) + description_height(raffle);
+}
+
+static void draw_description(const Raffle& raffle, double y, double height) {
+    const double whole = description_height(raffle);
+    const auto draw = [&](double x, double top) {
+        text("desc", x, top + whole / 2, inner, whole, raffle.description, look::body, look::muted);
+    };
+    if (height == whole) return draw(24, y);
+    const Inside view(engine::make_scroll({_scene_globalScene, 24, y, inner, height - 8, 0, 0},
+                                          /*vertical=*/true,
+                                          /*horizontal=*/false, {inner, whole}));
+    draw(0, 0);
+}
+
+double draw_raffle(const Raffle& raffle, double top, double bottom) {
+    const double least = height_without_description(raffle), room = bottom - top - least,
+                 description = room < line_height ? 0 : std::min(description_height(raffle), room),
+                 height = least + description;
+    const Inside inside(
+        card("raffle_" + raffle.id, look::center, top + height / 2, look::inner_width, height));
     const Object photo = picture("photo_sorteo", look::inner_width / 2, picture_height / 2, look::inner_width,
                                  picture_height, "Backgrounds/Lottery.png", {}, look::card_radius);
     show_raffle_picture(photo, raffle.type, raffle.id);
@@ -77,15 +96,16 @@ double draw_raffle(const Raffle& raffle, double top) {
         y += height;
     };
     line("title", 32, raffle.title, look::heading, look::ink);
-    if (const double height = description_height(raffle); height > 0)
-        line("desc", height, raffle.description, look::body, look::muted);
+    if (description > 0) draw_description(raffle, y, description);
+    y += description;
     line("fecha", line_height, draw_caption(raffle), look::strong, look::success);
     line("zone", line_height, captioned(_Word("Huso Horario basado en"), _Huso_Horario), look::caption,
          look::muted);
     if (has_tickets(raffle))
-        line("precio", line_height, captioned(_Word("Ticket Price"), "$ " + _Str(_Int(_Val(raffle.price)))),
-             look::strong, look::ink);
-    return top + raffle_height(raffle);
+        line("precio", line_height,
+             captioned(_Word("Ticket Price"), _Currency_Format(_Int(_Val(raffle.price)))), look::strong,
+             look::ink);
+    return top + height;
 }
 
 void TicketCard::draw() const {
@@ -188,7 +208,8 @@ static void draw_band() {
 
 void RaffleList::draw_row(const RowEvent& event) {
     const Raffle raffle = raffle_of(list_.record, event.data[1].number());
-    const double end = draw_raffle(raffle, 8);
+    constexpr double endless = 1e6;  // its row is as high as it needs
+    const double end = draw_raffle(raffle, 8, endless);
     if (*tab_ != over) return;
     draw_band();
     if (!has_tickets(raffle)) return;

@@ -24,8 +24,9 @@ Raffle chosen_raffle();
 
 std::string raffle_zone();  // the largest zone that holds the phone; "" outside of all
 
-// What a raffle is about, drawn into the active display below `top`. Answers where it ends.
-double draw_raffle(const Raffle&, double top);
+// What a raffle is about, drawn into the active display below `top`. Answers where it ends. Above `bottom`
+// date and price always show: a long description scrolls, and one without any room is left out.
+double draw_raffle(const Raffle&, double top, double bottom = look::height - look::tabbar_height - 2 * look::gap);
 
 // A ticket, drawn into a row of this height: what it is for, and its number.
 struct TicketCard {

@@ -73,6 +73,9 @@ static void form79_Portrait_scene_beforeLoad() {
     _Create_Floating_Tabbar(0);
 }
 
-static const Screen screen{{.number = 79, .create = create, .before_load = form79_Portrait_scene_beforeLoad}};
+static const Screen screen{
+    {.number = 79, .create = create, .before_load = form79_Portrait_scene_beforeLoad, .active = [] {
+         _Focus_Keyboard(textfield_phone_or_email);
+     }}};
 
 }  // namespace app::sell_ticket_screen

@@ -252,7 +252,7 @@ static void draw_games_row() {
     const Inside inside(box);
     picture("games_coin", 52, 40, 48, 48, "Portal/coins.png");
     text("games_title", 104, 28, 300, 24, _Word("Play and collect coins"), look::strong, look::ink);
-    text("games_note", 104, 54, 300, 32, _Word("Three games, a new chance every day"), look::caption,
+    text("games_note", 104, 54, 300, 32, _Word("Two games, a new chance every day"), look::caption,
          look::muted);
 }
 

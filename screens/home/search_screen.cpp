@@ -217,7 +217,6 @@ static void Automatic_Search_Selected(const std::string& term) {
 }
 
 static void form23_Portrait_scene_beforeLoad() {
-    _default_keyboard_slide_dy_(0);
     _Create_Floating_Tabbar(0);
     _Text(textfield_search_item_or_store, "");
     _Text(label_what_to_type, "");

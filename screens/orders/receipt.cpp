@@ -34,6 +34,13 @@ std::string with_plain_colon(std::string line) {
     return line;
 }
 
+// Amounts are kept as "$ 1234.5", and the sum of a cart without the sign.
+std::string value_to_read(const std::string& name, const std::string& value) {
+    const bool is_money = value.find('$') != value.npos || name == "Total Cost",
+               is_number = value.find_first_not_of("$-0123456789., ") == value.npos;
+    return is_money && is_number ? _Currency_Format(value) : value;
+}
+
 // Writes the lines from the top of the view down; empty ones only leave a gap.
 class Writer {
   public:
@@ -97,7 +104,8 @@ class Writer {
         if (colon != std::string::npos && !after_name_) {
             // The last of several amounts is their sum. An order keeps the names of its own in English.
             const bool is_sum = is_amount(text) && is_last_amount;
-            pair(_Word(_Trim(text.substr(0, colon))), _Trim(text.substr(colon + 1)),
+            const std::string name = _Trim(text.substr(0, colon));
+            pair(_Word(name), value_to_read(name, _Trim(text.substr(colon + 1))),
                  is_sum ? look::strong : look::body, is_sum ? look::ink : look::muted);
         } else if (opens_ || is_group || is_title) {
             label(is_name ? text.substr(0, text.size() - 1) : text, look::strong, look::ink);

@@ -75,7 +75,7 @@ static void table_vehicle_types_onRowRender(const RowEvent& event) {
     text("vehicle_seats", seats_x + 14, name_y, 32, 24, _Str(type.seats), look::body, look::muted);
     text("vehicle_estimate", left, estimate_y, 320, 44, arrival_estimate(type), look::body, look::muted);
     if (ride.own_driver == 0)
-        text("vehicle_fare", right, name_y, 130, 28, "$ " + fare_text(fare_of(ride, type).total),
+        text("vehicle_fare", right, name_y, 130, 28, _Currency_Format(fare_of(ride, type).total),
              look::heading, look::ink, engine::Align::right);
 }
 

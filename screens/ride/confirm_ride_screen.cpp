@@ -87,12 +87,12 @@ static void show_vehicle() {
 
 static void show_payment() {
     const bool has_fare = ride.own_driver == 0;
-    _Text("label_fare", has_fare ? "$ " + fare_text(ride.fare.total) : "");
+    _Text("label_fare", has_fare ? _Currency_Format(ride.fare.total) : "");
     _Visible(payment_strip, has_fare);
     _Visible(label_own_delivery_caption, !has_fare);
     _Text(label_own_delivery_caption, captioned(_Word("Delivery driver"), ride.own_driver_name));
     _Text("label_card_fee", ride.fare.card_fee > 0
-                                ? _Word("Card fee included") + "\n" + "$ " + fare_text(ride.fare.card_fee)
+                                ? _Word("Card fee included") + "\n" + _Currency_Format(ride.fare.card_fee)
                                 : "");
     Display_Selected_Credit_Card_Shopping(Selected_Credit_Card, "img_payment_logo2", "label_4329798");
 }

@@ -174,12 +174,6 @@ static std::string two_decimals(double amount) {
     return text;
 }
 
-std::string fare_text(double amount) {
-    std::string text = two_decimals(amount);
-    if (text.size() > 6) text.insert(text.size() - 6, ",");
-    return text;
-}
-
 std::string arrival_estimate(const VehicleType& type) {
     if (!type.nearest_metres) return "";
     constexpr double minutes_per_km = 7;

@@ -27,8 +27,6 @@ struct Commission {
 // that his plan gives. What costs nothing stays so.
 Fare accepted_fare(const Trip&, const Commission&);
 
-// "5.00", "999.50", "1,000.00"
-std::string fare_text(double amount);
 // When the closest vehicle can be there, in words; "" without one.
 std::string arrival_estimate(const VehicleType&);
 // "Sedan (1.5X)", when the time of day has its own price.

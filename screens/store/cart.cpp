@@ -266,6 +266,8 @@ List summary_of(const StoreItem& item) {
     return summary;
 }
 
+std::string amount_in_receipt(double amount) { return "$ " + _Str(amount); }
+
 CartReceipt receipt_of(const std::vector<StoreItem>& items) {
     CartReceipt receipt;
     const auto add = [&](const std::string& lines) {
@@ -278,7 +280,7 @@ CartReceipt receipt_of(const std::vector<StoreItem>& items) {
         receipt.cost += price * item.amount;
         receipt.text += item.title;
         receipt.base += item.own_title;
-        add("\r# " + _Str(item.amount) + "\r$ " + _Str(price) + "\r");
+        add("\r# " + _Str(item.amount) + "\r" + amount_in_receipt(price) + "\r");
         add_options(item, receipt);
         add("\r");
     }

@@ -49,5 +49,7 @@ struct CartReceipt {
     std::string text, base;
 };
 CartReceipt receipt_of(const std::vector<StoreItem>&);
+// "$ 19.9": receipts are kept on the server and read again by code, also by former versions of the app.
+std::string amount_in_receipt(double amount);
 
 }  // namespace app

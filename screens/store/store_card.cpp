@@ -47,8 +47,8 @@ Object draw_order_card(const Record& orders, double row, TouchHandler on_tap) {
                                  .text_width = right - amount_width - 8 - text_x}
                            .draw(std::move(on_tap));
     const Inside inside(box);
-    text("order_amount", right, 27, amount_width, 28, value("AMOUNT_TOTAL_PAID"), look::strong, look::ink,
-         engine::Align::right);
+    text("order_amount", right, 27, amount_width, 28, _Currency_Format(value("AMOUNT_TOTAL_PAID")),
+         look::strong, look::ink, engine::Align::right);
     text("order_method", right, 51, amount_width, 20, _Word(value("PAYMENT_METHOD")), look::caption,
          look::muted, engine::Align::right);
     return box;

@@ -83,7 +83,7 @@ OrderCharges charges_of(const Seller& seller, double items, double metres, Hando
 static std::string receipt_text(const StoreOrder& order) {
     const OrderCharges& charges = order.charges;
     const auto line = [](const char* name, double amount) {
-        return std::string("~~ENTER~~ ") + name + ": $ " + _Str(amount);
+        return std::string("~~ENTER~~ ") + name + ": " + amount_in_receipt(amount);
     };
     const std::string totals = "\r\r" + line("Delivery", charges.delivery) + line("Tip", charges.tip) +
                                line("User Platform Usage", charges.usage) +

@@ -377,7 +377,7 @@ static void img_go_button_ended_touch() {
     if (!_Services_Activated)
         return _Flying_Box(_Word("All vehicles and businesses are idle until you replenish your wallet "
                                  "balance. Your wallet currently reflects a negative balance of") +
-                           " - ($" + _Str(_Abs(_Wallet_Current_Balance)) + ")");
+                           " - (" + _Currency_Format(_Abs(_Wallet_Current_Balance)) + ")");
     if (vehicles.RECORDCOUNT == 0) return tell_no_vehicles();
     go_on_with(State::checking, [] { go_on_with(State::offline); });
     _Get_Wallet_Balance("", in_this_state(_Current_Balance_Obtained), in_this_state([] {

@@ -60,7 +60,7 @@ static std::string bonus_line() {
     if (shown.bonus == 0) return "";
     const double cost = _Int(_Money(shown.cost * (1 + shown.bonus / 100)) * 10) / 10;  // cut to tenths
     return captioned(_Word("Additional Incentive:"), "+ " + _Str(shown.bonus) + "%") + "\n" +
-           captioned(_Word("Cost"), "$ " + _Str(cost));
+           captioned(_Word("Cost"), _Currency_Format(cost));
 }
 
 static engine::Color bonus_color() {
@@ -77,8 +77,8 @@ static void fill_card() {
     tell("pickup_distance", kilometres(_Int(shown.metres_to_pickup / 100) * 100));
     tell("pickup_initial_adr", shown.pickup);
     tell("destination", shown.destination);
-    tell("cost_distance", captioned(_Word("Cost:"), "$ " + fare_text(shown.cost)) + "  " +
-                              captioned(_Word("Distance:"), kilometres(shown.metres)));
+    const std::string cost = captioned(_Word("Cost:"), _Currency_Format(shown.cost)) + "  ";
+    tell("cost_distance", (has_price ? cost : "") + captioned(_Word("Distance:"), kilometres(shown.metres)));
     tell("tip", bonus_line());
     tell("pay_type_title", has_price ? _Word("Payment") : "");
     tell("pay_type", has_price ? _Word(shown.payment) : "");

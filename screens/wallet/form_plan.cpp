@@ -30,7 +30,7 @@ void FormPlan::show_terms(const Picked& row) {
     if (!is_another()) return form_.set(expires, form_.was(expires));
     plan_ = plan_of(row);
     const PlanTerms terms = terms_of(plan_, had_free_months());
-    const std::string charge = terms.charge > 0 ? " (" + plain_money(terms.charge) + ")" : "";
+    const std::string charge = terms.charge > 0 ? " (" + _Currency_Format(terms.charge) + ")" : "";
     form_.set(expires, day_to_read(terms.expires) + charge);
 }
 

@@ -25,10 +25,10 @@ static void Gift_Card_Consumed_Completed(const PaymentEnd& end) {
                        _Word("There was a problem trying to add the amount from this card to your account. "
                              "Please try again or contact us."));
     if (!end.is_done()) return tell_payment(end, img_back_to_wallet_from_pin_ended_touch);
-    const std::string amount = end.answer["N"][1];
     _Msgbox("",
-            captioned(_Word("This Gift Card contains the following amount:"), "$" + amount) + ". " +
-                _Word("That amount has been successfully added to your wallet."),
+            captioned(_Word("This Gift Card contains the following amount:"),
+                      _Currency_Format(end.answer["N"][1])) +
+                ". " + _Word("That amount has been successfully added to your wallet."),
             _Word("Ok"), "", "", [](const MsgboxEvent&) { img_back_to_wallet_from_pin_ended_touch(); });
 }
 
@@ -62,14 +62,12 @@ static void create() {
     wait_for_server = {button_add_pin, band_wait("wait_for_pin_process")};
 }
 
-static void form74_Portrait_scene_beforeLoad() {
-    _default_keyboard_slide_dy_(0);
-    wait_for_server(false);
-}
+static void form74_Portrait_scene_beforeLoad() { wait_for_server(false); }
 
 static const Screen screen{{.number = 74,
                             .create = create,
                             .before_load = form74_Portrait_scene_beforeLoad,
+                            .active = [] { _Focus_Keyboard(textfield_pin_gift_code); },
                             .back = img_back_to_wallet_from_pin_ended_touch}};
 
 }  // namespace app::gift_code_screen

@@ -36,7 +36,7 @@ static double amount_to_pay() { return amount_in(textfield_amount_to_recharge); 
 static void be_busy(bool busy) {
     wait_for_payment(busy);
     _Enabled(img_back_to_select_payment_types, !busy);
-    _Text(label_amount_to_pay_tickets, plain_money(amount_to_pay()));
+    _Text(label_amount_to_pay_tickets, _Currency_Format(amount_to_pay()));
     _Visible(label_amount_to_pay_tickets, busy || is_for_ticket);
     _Visible(textfield_amount_to_recharge, !busy && !is_for_ticket);
 }
@@ -265,8 +265,8 @@ static void ask_for_fee(double amount) {
         (is_for_ticket
              ? _Word("There are some fees associated with this purchase.") + " " + _Word("To pay")
              : _Word("There are some fees associated with this recharge.") + " " + _Word("To top up")) +
-        " " + plain_money(amount) + ", " + _Word("you will be charged") + " " +
-        plain_money(_Credit_Card_Amount) + ". " + _Word("Do you want to continue ?");
+        " " + _Currency_Format(amount) + ", " + _Word("you will be charged") + " " +
+        _Currency_Format(_Credit_Card_Amount) + ". " + _Word("Do you want to continue ?");
     _Msgbox(is_for_ticket ? _Word("Ticket Purchase") : _Word("Recharge"), question, _Word("Yes"), _Word("No"),
             "", [](const MsgboxEvent& event) {
                 if (event.index != 1) return;
@@ -275,7 +275,7 @@ static void ask_for_fee(double amount) {
 }
 
 static void refuse_recharge(const std::string& why, double limit) {
-    _Msgbox(_Word("Recharge Not Allowed"), why + " " + plain_money(limit) + ". ");
+    _Msgbox(_Word("Recharge Not Allowed"), why + " " + _Currency_Format(limit) + ". ");
 }
 
 static void button_proceed_with_recharge_onRelease() {
@@ -372,7 +372,6 @@ static void form10_Portrait_scene_beforeLoad() {
     _Credit_Card_Type = _Credit_Card_Last4 = "";
     _Credit_Card_Amount = _Credit_Card_Fee = 0;
     _Payment_Finalized = false;
-    _default_keyboard_slide_dy_(0);
     show_mode();
     go_on_after_card();
     Populate_Credit_Cards2();

@@ -50,8 +50,8 @@ bool keeps_limits(double amount, const Limits& limits, const std::string& too_mu
                   const std::string& too_little) {
     const bool is_too_much = _Cents(amount) > _Cents(limits.most);
     if (!is_too_much && _Cents(amount) >= _Cents(limits.least)) return true;
-    _Msgbox(_Word("Order Payment Limit"),
-            is_too_much ? too_much + " $" + _Str(limits.most) : too_little + " $" + _Str(limits.least));
+    _Msgbox(_Word("Order Payment Limit"), is_too_much ? too_much + " " + _Currency_Format(limits.most)
+                                                      : too_little + " " + _Currency_Format(limits.least));
     return false;
 }
 

@@ -94,8 +94,8 @@ static void leave_code_box() {
 }
 
 static void open_code_box() {
-    _Text("label_transfer_code_sent", _Word("To send") + " " + plain_money(amount) + " " + _Word("to") + " " +
-                                          _Target_Email + ", " +
+    _Text("label_transfer_code_sent", _Word("To send") + " " + _Currency_Format(amount) + " " + _Word("to") +
+                                          " " + _Target_Email + ", " +
                                           _Word("enter the code that you have just received by") + " " +
                                           _Word(_Wallet_OTP_Destination) + ".");
     _Text(textfield_transfer_code, "");
@@ -155,11 +155,11 @@ static void Verify_Email_Target() {
     if (_Target_UserID == UserID) return refuse_own_account();
     if (amount < _Min_Amount_Wallet_Transfer)
         return stop_with("", _Word("The minimum transfer between wallets is") + " " +
-                                 plain_money(_Min_Amount_Wallet_Transfer) + ". " +
+                                 _Currency_Format(_Min_Amount_Wallet_Transfer) + ". " +
                                  _Word("Please check and try again."));
     if (amount > _Max_Amount_Wallet_Transfer)
         return stop_with("", _Word("The maximum transfer between wallets is") + " " +
-                                 plain_money(_Max_Amount_Wallet_Transfer) + ". " +
+                                 _Currency_Format(_Max_Amount_Wallet_Transfer) + ". " +
                                  _Word("Please check and try again."));
     if (balance_is_short())
         return stop_with(_Word("Insufficient Funds"),
@@ -168,7 +168,7 @@ static void Verify_Email_Target() {
     const double sent_today = _Val(recipient["SENT_TODAY"][1]);
     if (_Cents(amount + sent_today) > _Cents(_Max_Amount_Wallet_Transfers_per_Day))
         return stop_with("", _Word("The maximum amount of transfers allowed per day is") + " " +
-                                 plain_money(_Max_Amount_Wallet_Transfers_per_Day) + ". " +
+                                 _Currency_Format(_Max_Amount_Wallet_Transfers_per_Day) + ". " +
                                  _Word("This transfer is not allowed, please check and try again."));
     // The server asks by the zone where the user is registered, the settings are those of where he is.
     const bool needs_code =
@@ -197,8 +197,8 @@ static void _Wallet_Transfer_Step2a() {
     if (_Trim(_Get_Text(textfield_email_target)).empty())
         return stop_with("", _Word("The username of the user who will receive the transfer is missing"));
     _Msgbox(_Word("Confirm Transfer Fee"),
-            _Word("To proceed with this transfer you will be charged") + " " + plain_money(amount + fee) +
-                ". " + _Word("Do you wish to proceed with this transfer?"),
+            _Word("To proceed with this transfer you will be charged") + " " +
+                _Currency_Format(amount + fee) + ". " + _Word("Do you wish to proceed with this transfer?"),
             _Word("Yes"), _Word("No"), "", Receive_Transfer_to_User_Response);
 }
 
@@ -217,8 +217,8 @@ static void tell_owner(const DueNews& news) {
     const std::string sent = payout["AMOUNT"][1];
     _Send_Whatsapp(_W_Notification_Sound_Bank_Transfer, payout["PHONE"][1],
                    _W_Notification_Sound_Bank_Transfer_T, "Transferencia a Banco",
-                   "La transferencia por valor de $" + sent, " fue enviada exitosamente", "", "",
-                   Resp_Whatsapp_Transfer_Bank);
+                   std::string("La transferencia por valor de") + " " + _Currency_Format(sent),
+                   " fue enviada exitosamente", "", "", Resp_Whatsapp_Transfer_Bank);
     _Plain_Request("/Send_Email_Template",
                    {{"Email_Purpose", "Transferencia_a_Banco"},
                     {"Customer_Email", payout["EMAIL"][1]},
@@ -238,7 +238,7 @@ static void Bank_Transfer_Step2(const PaymentEnd& end) {
     if (visit_is_over()) return;
     show_busy(false);
     if (!end.is_done()) return tell_payment(end);
-    _Msgbox(_Word("Transfer to Bank"), _Word("The transfer of") + " " + plain_money(amount) + " " +
+    _Msgbox(_Word("Transfer to Bank"), _Word("The transfer of") + " " + _Currency_Format(amount) + " " +
                                            _Word("was sent successfully.") + " " + days_to_complete());
 }
 
@@ -262,14 +262,14 @@ static void _Wallet_Transfer_Funds_Step2() {
     if (balance_is_short())
         return stop_with(_Word("Not Enough Balance"),
                          _Word("You do not have enough balance to continue with this transfer. The amount of "
-                               "the transfer including its cost is $") +
-                             _Str(amount + fee));
+                               "the transfer including its cost is") +
+                             " " + _Currency_Format(amount + fee));
     if (amount <= 0 || amount < _Bank_Transference_Min_Amount)
         return stop_with(_Word("Too small transfer"), _Word("The minimum transference must at least") + " " +
-                                                          plain_money(_Bank_Transference_Min_Amount));
+                                                          _Currency_Format(_Bank_Transference_Min_Amount));
     _Msgbox(_Word("Confirm Transfer Fee"),
             days_to_complete() + " " + _Word("To proceed with this transfer you will be charged") + " " +
-                plain_money(fee) + ". " + _Word("Do you wish to proceed with this transfer?"),
+                _Currency_Format(fee) + ". " + _Word("Do you wish to proceed with this transfer?"),
             _Word("Yes"), _Word("No"), "", Receive_Transfer_Response);
 }
 
@@ -360,14 +360,13 @@ static std::string bank_transfer_notice() {
     if (!App_Settings_Ready) return "";
     return _Word("Transfers take up to") + " " + _Str(_Bank_Transference_Delay_Days) + " " +
            _Word("days to complete.") + "\n\n" + _Word("The minimum amount to transfer is") + " " +
-           plain_money(_Bank_Transference_Min_Amount) + ".\n\n" + _Word("The cost per transfer is") + " " +
-           _Str(_Bank_Transference_Percentage_Charge * 100) + "% " + _Word("plus a fixed value of $") +
-           _Str(_Bank_Transference_Amount_Charge);
+           _Currency_Format(_Bank_Transference_Min_Amount) + ".\n\n" + _Word("The cost per transfer is") +
+           " " + _Str(_Bank_Transference_Percentage_Charge * 100) + "% " + _Word("plus a fixed value of") +
+           " " + _Currency_Format(_Bank_Transference_Amount_Charge);
 }
 
 static void form75_Portrait_scene_beforeLoad() {
     ++transfers_begun;
-    _default_keyboard_slide_dy_(0);
     close_code_box();
     show_busy(false);
     _Text(label_transfer_to_bank2, bank_transfer_notice());

@@ -408,13 +408,12 @@ static void show_mode() {
 
 static void form9_Portrait_scene_beforeLoad() {
     const bool adds_card = std::exchange(begins_with_new_card, false);
-    _default_keyboard_slide_dy_(0);
     _special_movements = false;
     show_busy(false);
     Populate_Credit_Cards();
     show_mode();
     Display_Ad_Campaign();
-    if (UserID == 0) return _Text("label_current_ride_cash_balance", "$0.00");
+    if (UserID == 0) return _Text("label_current_ride_cash_balance", _Currency_Format(0));
     Get_Alerta_SOS_Status(UserID, _Current_Alert_SOS_Status);
     load_balance();
     load_cards();
