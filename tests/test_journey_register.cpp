@@ -139,8 +139,8 @@ TEST(Register, AsksBeforeItForgetsTheForm) {
         EXPECT_EQ(phone.screen(), screens::sign_up) << control;
         EXPECT_EQ(phone.text("textfield_last_name"), "Núñez") << control;
     };
-    keeps_it_after("button_cancel_sign_up");
     keeps_it_after("Already have an account? Login now");
+    keeps_it_after("button_cancel_sign_up");
     phone.touch("button_sign_up");
     phone.wait_for_screen(screens::confirm_phone);
     phone.touch("button_cancel_registration");
