@@ -34,7 +34,8 @@ struct Campaign {
 std::vector<Campaign> campaigns;  // the next one to show is the first
 double shown_at = 0;
 
-constexpr const char* popup_name = "img__adpopup_block_background";
+constexpr const char *popup_name = "img__adpopup_block_background",
+                     *late_name = "img__adpopup_late_finger";  // that has just faded away
 std::function<void()> on_closed;  // before its time, by the user
 void close_popup() {
     _Remove(popup_name);
@@ -104,6 +105,7 @@ void fade_out(Object veil, double ms) {
     const Object late_finger =
         engine::make_group({engine::overlay(), look::center, close_y, close_size, close_size});
     on_tap(late_finger, block_touches);
+    register_object(late_name, late_finger, every_screen);
     _Timer_Create(ms + reaction_ms, [late_finger] { late_finger.remove(); });
     for (const char* part : {popup_name, "img__adpopup_picture", "img__adpopup_close"})
         _objItem(part).on_touch({});
@@ -142,7 +144,7 @@ void watch(const Object& veil, const Object& counter, int seconds, std::function
 }  // namespace
 
 bool leave_ad_campaign() {
-    if (!_objItem(popup_name)) return false;
+    if (!_objItem(popup_name)) return bool(_objItem(late_name));  // a moment too late
     close_popup();
     return true;
 }
