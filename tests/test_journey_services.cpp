@@ -478,6 +478,13 @@ TEST(Campaigns, ShowAndGo) {
     EXPECT_FALSE(ana.shows("img__adpopup_picture"));
     EXPECT_EQ(ana.screen(), "90p");
 
+    world.run("UPDATE Users SET PANIC_ACTIVE='T' WHERE EMAIL='pablo@demo.test'");
+    Phone pablo = signed_in(world, "pablo@demo.test");
+    pablo.pass(130);
+    pablo.open_screen("90p");
+    pablo.pass(1);
+    EXPECT_FALSE(pablo.shows("img__adpopup_picture")) << "not while somebody needs help";
+
     world.run("UPDATE Ad_Campaigns SET CLICK_INSTRUCTIONS='2.bakery.1'");
     Phone eva = signed_in(world, "eva@demo.test");
     eva.pass(130);

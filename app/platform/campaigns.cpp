@@ -176,7 +176,7 @@ void _Admob_Rewarded(std::function<void()> on_fail, std::function<void()> on_rew
 
 void Display_Ad_Campaign() {
     constexpr double rest_ms = 120000;
-    if (msgbox_is_open() || (shown_at > 0 && _Timer() - shown_at < rest_ms)) return;
+    if (msgbox_is_open() || Panic_Activated || (shown_at > 0 && _Timer() - shown_at < rest_ms)) return;
     renew_pictures();
     const auto next = std::find_if(campaigns.begin(), campaigns.end(), [](const Campaign& campaign) {
         return campaign.is_ready && campaign.times_left > 0;

@@ -194,7 +194,9 @@ void send_alert() {
         if (has_ended && alert.ended_at == 0) return alert_is_over();  // by another phone, or by the staff
         alert.is_known = true;
         alert_has_changed();
-        if (follows_alert()) send_panic_position();
+        if (!follows_alert()) return;
+        _Flying_Box(_Word("Your alert is running"));
+        send_panic_position();
     };
     const std::string device = _System_Info("manufacturer") + " " + _System_Info("model") + ", " +
                                _System_Info("platform") + " " + _System_Info("build");
@@ -253,6 +255,7 @@ void raise(double since) {
     alert = {
         .user = UserID, .id = new_id(), .raised_at = since, .latitude = latitude(), .longitude = longitude()};
     alert_has_changed();
+    _Flying_Box(_Word("Your alert is being sent"));
     settle();
     if (!is_recording) start_recordings();
 }
