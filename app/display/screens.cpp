@@ -206,9 +206,9 @@ void forget_screens() {
     }
 }
 
-void leave_form(std::function<void()> leave) {
+void leave_form(std::function<void()> leave, const std::string& why) {
     if (!has_filled_form()) return leave();
-    _Msgbox("", _Word("Do you want to discard what you have entered?"), _Word("Yes"), _Word("No"), "",
+    _Msgbox(why, _Word("Do you want to discard what you have entered?"), _Word("Yes"), _Word("No"), "",
             [leave = std::move(leave)](const MsgboxEvent& event) {
                 if (event.index == 1) leave();
             });
