@@ -163,6 +163,7 @@ void _Admob_Rewarded(std::function<void()> on_fail, std::function<void()> on_rew
     const auto next =
         std::find_if(campaigns.begin(), campaigns.end(), [](const Campaign& c) { return c.is_ready; });
     if (next == campaigns.end()) return on_fail();
+    shown_at = _Timer();
     const Object veil = draw_popup(*next, block_touches);
     on_closed = std::move(on_not_watched);
     constexpr double chip = 48, chip_y = 188;  // between the title of the screen and the picture
