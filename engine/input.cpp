@@ -136,6 +136,10 @@ class InputNode : public Node {
     }
     std::string text() const override { return bytes(shown()); }
     bool was_typed() const { return shown() != given_; }
+    void put_back(const std::string& typed) {
+        set_text(typed);
+        given_.clear();
+    }
     void set_color(const Color& color) override { entry->setColor(qt(color)); }
     void enabled_changed(bool on) override {
         entry->setReadOnly(!on);
@@ -333,6 +337,10 @@ bool was_typed(Object field) {
     bool is = false;
     with_input(field, [&](auto& input) { is = input.was_typed(); });
     return is;
+}
+
+void put_back(Object field, const std::string& typed) {
+    with_input(field, [&](auto& input) { input.put_back(typed); });
 }
 
 void set_hint(Object field, const std::string& text) {

@@ -40,6 +40,7 @@ void end_typing();  // no field has the keyboard any more
 void on_typing_end(std::function<void()> listener);
 Object focused_field();
 bool was_typed(Object field);  // its text is no longer the one that the app has put there
+void put_back(Object field, const std::string& typed);  // what the user has typed at an earlier visit
 std::string enter_key();       // what it says on a phone's keyboard: "next", "done" or "return"
 
 }  // namespace engine

@@ -123,6 +123,13 @@ class SceneNode : public GroupNode {
 
 // ---- labels
 
+// A mark that stands apart, as in French, begins no line.
+QString with_marks_kept(QString text) {
+    for (const QChar mark : {'?', '!', ':', ';'})
+        text.replace(QString(' ') + mark, QString(QChar::Nbsp) + mark);
+    return text;
+}
+
 class LabelItem : public Touchable<QQuickText> {
   public:
     LabelItem(const Place& place, const std::string& text, const LabelLook& look) {
@@ -149,7 +156,7 @@ class LabelItem : public Touchable<QQuickText> {
 
     void say(const std::string& text) {
         said_ = qt(text);
-        setText(for_reading(said_));
+        setText(for_reading(with_marks_kept(said_)));
     }
     const QString& said() const { return said_; }
 

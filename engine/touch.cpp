@@ -16,6 +16,15 @@ std::unordered_map<int, Finger> fingers;
 std::unordered_map<uint64_t, std::weak_ptr<const void>> held;  // by the object's id
 Object answered;                                               // whose tap the running listener answers
 std::vector<Object> made_meanwhile;  // objects that got a listener while a finger was down
+struct Touched {  // as it looked when the finger came down
+    Object object;
+    QRectF place;
+    std::string text, picture;
+    bool operator==(const Touched& other) const {
+        return place == other.place && text == other.text && picture == other.picture;
+    }
+};
+Touched last;
 struct Waiting {
     Object untouched;
     std::function<void()> work;
@@ -48,6 +57,10 @@ Object cover_under(const Finger& finger, const QPointF& scene) {
         if (n && covers(*n, scene) && (!held || lies_over(n->item, held->item))) return *cover;
     }
     return {};
+}
+
+Touched look_at(const Node& n) {
+    return {n.self, n.item->mapRectToScene(n.item->boundingRect()), n.text(), n.picture()};
 }
 
 void tell(Touch::Phase phase, int id, const Finger& finger, const QPointF& scene) {
@@ -113,6 +126,19 @@ void pale_under_finger(const Touch& touch) {
     touch.target.set_alpha(holds && touch.inside && !touch.taken_over ? pale : 1);
 }
 
+void forget_last_touched() { last = {}; }
+
+// A control that is drawn anew at each touch, such as one that counts, is still the same.
+bool last_touched_has_gone() {
+    if (last.object.id() == 0) return false;
+    if (const Node* n = node(last.object)) return !n->item->isVisible();
+    const auto all = all_objects();
+    return std::none_of(all.begin(), all.end(), [](Object object) {
+        const Node& n = *node(object);
+        return takes_touches(n) && n.item->isVisible() && look_at(n) == last;
+    });
+}
+
 bool takes_touches(const Node& n) {
     for (const QQuickItem* up = n.item; up; up = up->parentItem())
         if (up->opacity() == 0) return false;
@@ -157,6 +183,7 @@ void touch_began(Node& n, int id, const QPointF& scene) {
     if (!is_enabled(n.self) || is_held(n.self)) return;
     const Finger finger{n.self, on_stage(scene)};
     fingers[id] = finger;
+    last = look_at(n);
     tell(Touch::Phase::began, id, finger, scene);
 }
 

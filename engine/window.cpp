@@ -44,8 +44,9 @@ class DoubleTap {
         const QPointF at = event.points().first().scenePosition();
         const bool is_second =
             event.timestamp() < before_ms_ + soon_ms && QLineF(before_, at).length() < near;
-        swallowing_ = is_second && is_other_view_;
+        swallowing_ = is_second && (is_other_view_ || last_touched_has_gone());
         is_other_view_ = swallowing_;
+        if (!swallowing_) forget_last_touched();
         before_ = at;
         before_ms_ = event.timestamp();
         return swallowing_;

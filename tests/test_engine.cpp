@@ -344,6 +344,32 @@ TEST_F(Engine, ADoubleTapPressesNothingOfWhatItOpened) {
     EXPECT_EQ(paid, 2) << "nothing has changed between these";
 }
 
+TEST_F(Engine, ADoubleTapMeansWhatItsFirstTapHasTakenAway) {
+    std::string heard;
+    Object first, counter;
+    const Place place{screen, 240, 900, 80, 80};
+    make_button(place, "End", {}, [&] { heard += "end "; });
+    first = make_button(place, "Start", {}, [&] {
+        heard += "start ";
+        first.show(false);
+    });
+    std::function<void()> count = [&] {
+        heard += "more ";
+        counter.remove();
+        counter = make_button({screen, 240, 200, 80, 80}, "+", {}, [&] { count(); });
+    };
+    counter = make_button({screen, 240, 200, 80, 80}, "+", {}, [&] { count(); });
+    pump(20);
+    clock_hold();
+    const int finger = 1;
+    for (const double y : {900, 200})
+        for (int i = 0; i < 2; ++i) tap(240, y, finger);
+    EXPECT_EQ(heard, "start more more ");
+    clock_advance(350);
+    tap(240, 900, finger);
+    EXPECT_EQ(heard, "start more more end ");
+}
+
 TEST_F(Engine, ADoubleTapChoosesARowOnce) {
     std::vector<int> chosen;
     const Object table =

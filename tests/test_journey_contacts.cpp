@@ -171,6 +171,8 @@ TEST_F(Contacts, ComeFromThePhonesOwn) {
     EXPECT_FALSE(ana.sees("Zoe") || ana.sees("Invite Contacts"));
     ana.touch("Raúl, Paz");
     ana.wait_for_screen(screens::contact_form);
+    ana.touch("Home");
+    ana.touch("No");  // he isn't given up unasked
     ana.touch("Save Contact");
     ana.wait_for_screen(screens::contacts);
     EXPECT_EQ(saved(), "Raúl, Paz +529841000044 T") << "the one that was open";

@@ -178,6 +178,20 @@ TEST_F(Pickup, GoesOnWithTheDriverFromAnyScreen) {
     ana.wait_for_screen(screens::trip);
 }
 
+TEST_F(Pickup, AsksWhoHasFilledInAFormBeforeItGoesOn) {
+    go_to_trip();
+    ana.open_screen(screens::contact_form);
+    ana.type("textfield_full_name", "Raúl Paz");
+    ana.type("textfield_phone_number", "9841000044");
+    set("TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T'");
+    ana.wait_for("On the way to the destination");
+    ana.picture("pickup_form");
+    ana.touch("No");
+    ana.pass(3);
+    EXPECT_EQ(ana.text("textfield_full_name"), "Raúl Paz");
+    EXPECT_FALSE(ana.sees("On the way to the destination")) << "once is enough";
+}
+
 TEST_F(Pickup, EndsWithTheDriversCancellation) {
     go_to_trip();
     ana.touch("img_cancel_trip");

@@ -114,6 +114,12 @@ TEST(Raffles, TakeNothingButDigits) {
     EXPECT_EQ(ana.text("textfield_boleto"), "15237");
     ana.touch("Complete your Purchase");
     ana.wait_for("Ticket Number : 15237");
+    ana.key("back");
+    ana.wait_for_screen(screens::choose_ticket);
+    EXPECT_EQ(ana.text("textfield_boleto"), "15237") << "to change a digit of it";
+    ana.open_screen(screens::raffles);
+    choose_bicycle(ana);
+    EXPECT_EQ(ana.text("textfield_boleto"), "00000");
 }
 
 TEST(Raffles, LetASellerBuyForACustomer) {

@@ -130,6 +130,27 @@ TEST(Register, TellsWhatToCorrect) {
     EXPECT_EQ(world.value("SELECT COUNT(*) FROM Outbox"), "0");
 }
 
+TEST(Register, AsksBeforeItForgetsTheForm) {
+    World world;
+    Phone phone(world);
+    fill_form(phone);
+    const auto keeps_it_after = [&](const std::string& control) {
+        phone.touch(control);
+        phone.touch("No");
+        EXPECT_EQ(phone.screen(), screens::sign_up) << control;
+        EXPECT_EQ(phone.text("textfield_last_name"), "Núñez") << control;
+    };
+    keeps_it_after("Already have an account? Login now");
+    keeps_it_after("button_cancel_sign_up");
+    phone.touch("button_sign_up");
+    phone.wait_for_screen(screens::confirm_phone);
+    phone.touch("button_cancel_registration");
+    keeps_it_after("button_cancel_sign_up");  // also what was typed at the visit before
+    phone.touch("Already have an account? Login now");
+    phone.touch("Yes");
+    EXPECT_EQ(phone.screen(), screens::sign_in);
+}
+
 TEST(Register, LeavesTheFormOpenToWhoHasNoNetworkYet) {
     World world;
     Phone phone(world);

@@ -456,8 +456,10 @@ TEST(Campaigns, ShowAndGo) {
     ana.pass(1);
     EXPECT_TRUE(ana.shows("img__adpopup_picture"));
     ana.picture("services_campaign");
-    ana.pass(8);
-    EXPECT_FALSE(ana.shows("img__adpopup_block_background"));
+    ana.wait_until([&] { return !ana.shows("img__adpopup_block_background"); }, "the end of the campaign");
+    ana.key("back");
+    EXPECT_EQ(ana.screen(), "90p") << "it was still fading away";
+    ana.pass(3);
     ana.open_screen("90p");
     EXPECT_FALSE(ana.shows("img__adpopup_picture")) << "not one after the other";
     ana.pass(120);
@@ -475,6 +477,13 @@ TEST(Campaigns, ShowAndGo) {
     ana.key("back");
     EXPECT_FALSE(ana.shows("img__adpopup_picture"));
     EXPECT_EQ(ana.screen(), "90p");
+
+    world.run("UPDATE Users SET PANIC_ACTIVE='T' WHERE EMAIL='pablo@demo.test'");
+    Phone pablo = signed_in(world, "pablo@demo.test");
+    pablo.pass(130);
+    pablo.open_screen("90p");
+    pablo.pass(1);
+    EXPECT_FALSE(pablo.shows("img__adpopup_picture")) << "not while somebody needs help";
 
     world.run("UPDATE Ad_Campaigns SET CLICK_INSTRUCTIONS='2.bakery.1'");
     Phone eva = signed_in(world, "eva@demo.test");

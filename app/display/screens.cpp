@@ -88,15 +88,19 @@ void will_show(Scene& scene) {
     restore_system_bars();
 }
 
-// What the server is being sent isn't lost. One or two fields, as of a search or a sign-in, are typed again
-// in a moment.
+// A password is typed again in a moment.
+bool is_worth_asking(const Object& field) {
+    return engine::was_typed(field) && engine::shown_text(field) == field.text();
+}
+
+// So is a single field, as of a search; and what the server is being sent isn't lost.
 bool has_filled_form() {
     if (waits_for_server()) return false;
-    constexpr int least_fields = 3, least_typed = 2;
+    constexpr int least_typed = 2;
     const Scene* scene = scene_of(_a);
     return open_form_is_changed() ||
-           (scene && scene->fields.size() >= least_fields &&
-            std::count_if(scene->fields.begin(), scene->fields.end(), engine::was_typed) >= least_typed);
+           (scene &&
+            std::count_if(scene->fields.begin(), scene->fields.end(), is_worth_asking) >= least_typed);
 }
 MessageId leaving = 0;  // the question whether to leave a form
 
@@ -204,9 +208,9 @@ void forget_screens() {
     }
 }
 
-void leave_form(std::function<void()> leave) {
+void leave_form(std::function<void()> leave, const std::string& why) {
     if (!has_filled_form()) return leave();
-    _Msgbox("", _Word("Do you want to discard what you have entered?"), _Word("Yes"), _Word("No"), "",
+    _Msgbox(why, _Word("Do you want to discard what you have entered?"), _Word("Yes"), _Word("No"), "",
             [leave = std::move(leave)](const MsgboxEvent& event) {
                 if (event.index == 1) leave();
             });

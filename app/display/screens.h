@@ -63,8 +63,8 @@ void work_at(const Workplace&);
 Workplace shown_screen();
 
 // For every control that gives up what shows: runs `leave`, and asks before if a form was filled in there.
-// The back key, the page's head and the tabs do so.
-void leave_form(std::function<void()> leave);
+// The back key, the page's head and the tabs do so. `why` is told to who hasn't asked to leave.
+void leave_form(std::function<void()> leave, const std::string& why = "");
 
 // Runs the current screen's back action.
 void form0_Portrait_back_key_press();

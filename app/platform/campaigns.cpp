@@ -34,7 +34,8 @@ struct Campaign {
 std::vector<Campaign> campaigns;  // the next one to show is the first
 double shown_at = 0;
 
-constexpr const char* popup_name = "img__adpopup_block_background";
+constexpr const char *popup_name = "img__adpopup_block_background",
+                     *late_name = "img__adpopup_late_finger";  // that has just faded away
 std::function<void()> on_closed;  // before its time, by the user
 void close_popup() {
     _Remove(popup_name);
@@ -104,6 +105,7 @@ void fade_out(Object veil, double ms) {
     const Object late_finger =
         engine::make_group({engine::overlay(), look::center, close_y, close_size, close_size});
     on_tap(late_finger, block_touches);
+    register_object(late_name, late_finger, every_screen);
     _Timer_Create(ms + reaction_ms, [late_finger] { late_finger.remove(); });
     for (const char* part : {popup_name, "img__adpopup_picture", "img__adpopup_close"})
         _objItem(part).on_touch({});
@@ -142,7 +144,7 @@ void watch(const Object& veil, const Object& counter, int seconds, std::function
 }  // namespace
 
 bool leave_ad_campaign() {
-    if (!_objItem(popup_name)) return false;
+    if (!_objItem(popup_name)) return bool(_objItem(late_name));  // a moment too late
     close_popup();
     return true;
 }
@@ -161,6 +163,7 @@ void _Admob_Rewarded(std::function<void()> on_fail, std::function<void()> on_rew
     const auto next =
         std::find_if(campaigns.begin(), campaigns.end(), [](const Campaign& c) { return c.is_ready; });
     if (next == campaigns.end()) return on_fail();
+    shown_at = _Timer();
     const Object veil = draw_popup(*next, block_touches);
     on_closed = std::move(on_not_watched);
     constexpr double chip = 48, chip_y = 188;  // between the title of the screen and the picture
@@ -174,7 +177,7 @@ void _Admob_Rewarded(std::function<void()> on_fail, std::function<void()> on_rew
 
 void Display_Ad_Campaign() {
     constexpr double rest_ms = 120000;
-    if (msgbox_is_open() || (shown_at > 0 && _Timer() - shown_at < rest_ms)) return;
+    if (msgbox_is_open() || Panic_Activated || (shown_at > 0 && _Timer() - shown_at < rest_ms)) return;
     renew_pictures();
     const auto next = std::find_if(campaigns.begin(), campaigns.end(), [](const Campaign& campaign) {
         return campaign.is_ready && campaign.times_left > 0;

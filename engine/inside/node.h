@@ -74,6 +74,8 @@ void touch_began(Node&, int finger, const QPointF& scene);
 void finger_moved(int finger, const QPointF& scene);
 void finger_lifted(int finger, const QPointF& scene);  // also when what it touched has gone
 void touch_broken_off(Node&);
+void forget_last_touched();
+bool last_touched_has_gone();  // what the last finger came down on: something else is in its place
 bool is_held(Object);
 void answer_touch(const Node&, const Touch&);  // by its listener
 void listen_for_touches(Node&, bool on);

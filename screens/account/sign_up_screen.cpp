@@ -2,6 +2,7 @@
 #include "screens/account/sign_up_screen.h"
 
 #include "app/platform/runtime.h"
+#include "engine/input.h"
 #include "sign_up_screen.sql.h"
 
 namespace app {
@@ -135,7 +136,9 @@ static void leave_for(const char* screen) {
     _Goto(screen);
 }
 static void button_cancel_sign_up_onRelease() { leave_for(screens::welcome); }
-static void label_already_account_sign_in_release() { leave_for(screens::sign_in); }
+static void label_already_account_sign_in_release() {
+    leave_form([] { leave_for(screens::sign_in); });
+}
 static void label_terms_and_conditions_release() { _OpenURL(_Server_URL + "/terms"); }
 static void img_view_password2_ended_touch() { _Set_Secure(textfield_pwd, false); }
 
@@ -170,12 +173,12 @@ static void form3_Portrait_scene_beforeLoad() {
     renew_brand_header();
     wait_for_server(false);
     _Set_Secure(textfield_pwd, true);
-    _Text(textfield_first_name, registration_first);
-    _Text(textfield_last_name, registration_last);
-    _Text(textfield_email, registration_email);
-    _Text(textfield_pwd, registration_pwd);
-    _Text(textfield_phone_number, registration_phone);
-    _Text(textfield_referral_code, referral_code_used_during_registration);
+    engine::put_back(textfield_first_name, registration_first);
+    engine::put_back(textfield_last_name, registration_last);
+    engine::put_back(textfield_email, registration_email);
+    engine::put_back(textfield_pwd, registration_pwd);
+    engine::put_back(textfield_phone_number, registration_phone);
+    engine::put_back(textfield_referral_code, referral_code_used_during_registration);
     _default_keyboard_slide_dy_(80);
 }
 

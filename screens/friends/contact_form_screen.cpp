@@ -3,6 +3,7 @@
 
 #include "app/platform/runtime.h"
 #include "contact_form_screen.sql.h"
+#include "engine/input.h"
 #include "screens/friends/contacts_screen.h"
 #include "screens/friends/phone_contacts_screen.h"
 
@@ -173,7 +174,8 @@ static void show_contact() {
 
 static void form28_Portrait_scene_beforeLoad() {
     editing = std::exchange(next, {});
-    if (editing.request.empty()) {
+    const bool comes_back = !editing.request.empty();  // from the contacts of the phone
+    if (!comes_back) {
         editing.request = _Random_Digits(15);
         Display_Ad_Campaign();
     }
@@ -181,6 +183,9 @@ static void form28_Portrait_scene_beforeLoad() {
     wait_for_server(false);
     show_mode();
     show_contact();
+    if (!comes_back) return;
+    for (const Object& field : {textfield_full_name, textfield_phone_number})
+        engine::put_back(field, field.text());
 }
 
 static const Screen screen{{.number = 28,

@@ -157,6 +157,9 @@ void Record_SOS_Audio() {
 
 namespace {
 
+// Below the card of a trip: who drives, and in which car, stays in view.
+void tell_user(const std::string& news) { _Flying_Box(news, 0, 0, {.to_y = 212}); }
+
 Timer next_attempt = 0;
 constexpr double patience_ms = 10000;  // then it is asked anew, while the earlier question may still arrive
 
@@ -194,7 +197,9 @@ void send_alert() {
         if (has_ended && alert.ended_at == 0) return alert_is_over();  // by another phone, or by the staff
         alert.is_known = true;
         alert_has_changed();
-        if (follows_alert()) send_panic_position();
+        if (!follows_alert()) return;
+        tell_user(_Word("Your alert is running"));
+        send_panic_position();
     };
     const std::string device = _System_Info("manufacturer") + " " + _System_Info("model") + ", " +
                                _System_Info("platform") + " " + _System_Info("build");
@@ -214,8 +219,8 @@ void send_end() {
         if (!Resp_Panic_Deactivated.found()) return settle_in(pause_ms);
         const bool is_over = Resp_Panic_Deactivated.DB_REC["IS_OVER"][1].text() == "T";
         if (follows_alert())
-            _Flying_Box(is_over ? _Word("Your alert has ended.")
-                                : _Word("That code is not right. Your alert goes on."));
+            tell_user(is_over ? _Word("Your alert has ended.")
+                              : _Word("That code is not right. Your alert goes on."));
         if (is_over) return alert_is_over();
         alert.ended_at = 0;
         alert.code.clear();
@@ -253,6 +258,7 @@ void raise(double since) {
     alert = {
         .user = UserID, .id = new_id(), .raised_at = since, .latitude = latitude(), .longitude = longitude()};
     alert_has_changed();
+    tell_user(_Word("Your alert is being sent"));
     settle();
     if (!is_recording) start_recordings();
 }

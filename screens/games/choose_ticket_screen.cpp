@@ -1,5 +1,6 @@
 // Chooses the number of one ticket: dialled, typed, or any that is still for sale.
 #include <algorithm>
+#include <utility>
 
 #include "app/platform/runtime.h"
 #include "engine/controls.h"
@@ -157,7 +158,8 @@ static void place_number() {
         wheels[i].move(look::center + (i - (digits() - 1) / 2.0) * step, number_y);
     }
     _Visible(textfield_boleto, !is_dialled());
-    show_number(_Rset_Zero("0", Sorteo_nBoletos));
+    const bool steps_back = std::exchange(steps_back_to_ticket, false);
+    show_number(steps_back ? _Selected_Boleto_Number : _Rset_Zero("0", Sorteo_nBoletos));
 }
 
 static void create() {

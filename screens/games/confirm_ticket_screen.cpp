@@ -5,7 +5,10 @@
 
 namespace app::confirm_ticket_screen {
 
-static void img_back_to_ticket_selection_ended_touch() { _Goto(screens::choose_ticket); }
+static void img_back_to_ticket_selection_ended_touch() {
+    steps_back_to_ticket = true;
+    _Goto(screens::choose_ticket);
+}
 
 static void complete_purchase() {
     _Pay_For_Tickets = true;

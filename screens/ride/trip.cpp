@@ -194,14 +194,18 @@ Listeners trip_news;
 void ask();
 Poll progress{{.ask = ask, .tells_silence = [] { return shows_trip() && !msgbox_is_open(); }}};
 
-// The start leads there from everywhere, unless a store goes on with its other orders. At its end the
-// passenger may be doing something else.
+// The start leads there from everywhere, unless a store goes on with its other orders; who has filled in a
+// form is asked. At its end the passenger may be doing something else.
 void show_progress() {
     if (trip.is_mine_to_send() && !shows_trip()) return;
-    if (!trip.is_ended || _a == screens::trip) return show_trip();
+    const auto show = [id = trip.id] {
+        if (trip.id == id) show_trip();
+    };
+    if (!trip.is_ended) return leave_form(show, _Word("On the way to the destination"));
+    if (_a == screens::trip) return show();
     _Msgbox("", _Word("Your trip has ended."), _Word("Cancel"), _Word("Review this Trip"), "",
-            [id = trip.id](const MsgboxEvent& event) {
-                if (event.index == 2 && trip.id == id) show_trip();
+            [show](const MsgboxEvent& event) {
+                if (event.index == 2) show();
             });
 }
 

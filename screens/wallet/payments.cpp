@@ -104,7 +104,7 @@ PaymentEnd end_of(const Words& said, const std::string& number, const Response& 
 }
 
 void end(const std::string& number, const PaymentEnd& how) {
-    if (how.is_booked()) _Get_Wallet_Balance("label_current_ride_cash_balance", {}, tell_no_connection);
+    if (how.is_booked()) _Get_Wallet_Balance("label_current_ride_cash_balance");
     const auto found = askers.find(number);
     if (found == askers.end()) return whatever_shows([&] { tell_payment(how); });
     const Asker asker = std::move(found->second);

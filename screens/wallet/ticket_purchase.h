@@ -13,6 +13,7 @@ inline std::string Sorteo_DTime;    // of the draw: 2026_03_05_14_20
 inline double Sorteo_nBoletos = 0;  // digits of a ticket number
 
 inline std::string _Selected_Boleto_Number;          // with all its digits: 007
+inline bool steps_back_to_ticket = false;             // the next choice begins with that number
 inline std::string _Base_54_Selected_Boleto_Number;  // as the numbers for sale are listed
 
 // A seller buys it for a customer while `_Customer_Buying_a_ticket_Process` is on.
