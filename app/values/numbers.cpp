@@ -140,13 +140,6 @@ static double amount_of(const Value& amount) {
     return _Val(text);
 }
 
-static double amount_of(const Value& amount) {
-    std::string text = amount;
-    if (text.find('$') == text.npos) return amount.number();
-    std::erase_if(text, [](char c) { return c == '$' || c == ',' || c == ' '; });
-    return _Val(text);
-}
-
 std::string _Currency_Format(const Value& amount) {
     const double cents = _Cents(amount_of(amount));
     const std::string plain = _Str(std::abs(cents) / 100);
