@@ -69,9 +69,12 @@ class Ordering : public testing::Test {
 };
 
 TEST_F(Ordering, OpensAndClosesStores) {
-    world.run("UPDATE Businesses SET CURRENT_STATE='T'");
+    world.run("UPDATE Businesses SET CURRENT_STATE='F'");
     open();
     celia.wait_for("Horno Azul");
+    wait_for_closed(2);
+    world.run("UPDATE Businesses SET CURRENT_STATE='T'");  // as another phone of hers does
+    wait_for_closed(0);
     celia.picture("stores");
     choose("Horno Azul", "close");
     wait_for_state("Horno Azul", "F");

@@ -170,6 +170,8 @@ static void create() {
                    .add_foot = add_note},
                   list_top, look::height - look::tabbar_height);
     wait_for_update = {stores.table, band_wait("wait_for_update_status")};
+    constexpr double between_looks = 10000;  // another phone of the owner may close a store
+    screen_timer(between_looks, [] { stores.look_for_news(); });
 }
 
 static void form41_Portrait_scene_beforeLoad() {
