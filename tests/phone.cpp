@@ -347,6 +347,8 @@ void Phone::send_login(const std::string& email, const std::string& password) {
 }
 void Phone::sign_in(const std::string& email, const std::string& password) {
     send_login(email, password);
+    wait_until([&] { return screen() != screens::sign_in; }, "the first screen");
+    if (screen() != screens::home) open_screen(screens::home);
     wait_for_screen(screens::home);
 }
 

@@ -125,7 +125,8 @@ class Phone {
     // way in is not what the test is about.
     void open_screen(const std::string& code);
 
-    // Goes from the welcome screen to the sign-in form and sends it; sign_in() also reaches the home screen.
+    // Goes from the welcome screen to the sign-in form and sends it; sign_in() also goes home, out of the trip
+    // that the user may have in hand.
     void send_login(const std::string& email, const std::string& password = "demo1234");
     void sign_in(const std::string& email, const std::string& password = "demo1234");
 

@@ -145,8 +145,7 @@ TEST_F(Charge, HappensOnceWhateverGetsLost) {
     take_up_trip(*dario);
     dario.reset();  // the app ends before the charge
     dario = std::make_unique<Phone>(world, PhoneOptions{.folder = folder});
-    dario->wait_for_screen(screens::home);
-    take_up_trip(*dario);
+    dario->wait_for_screen(screens::charge);
     dario->lose_requests("PAID='T'");
     dario->touch_twice("Charge this Trip");
     dario->wait_for("Try again");

@@ -114,7 +114,7 @@ TEST_F(ChatJourney, SendsInOrderOnceTheNetworkIsBack) {
     ana.reset();
     ana.emplace(world, PhoneOptions{.folder = folder});
     ana->lose_answers(insert);
-    ana_goes_to_trip();
+    ana->wait_for_screen(screens::driver_coming);
     open(*ana, ana_control);
     ana_says("I am waving.");
     ana->wait_until([&] { return messages("COUNT(*)") == "4"; }, "the messages to be sent");
@@ -154,8 +154,7 @@ TEST_F(ChatJourney, IsThereAgainAfterARestart) {
     const std::string folder = dario->folder();
     dario.reset();
     dario.emplace(world, PhoneOptions{.location = "20.6600,-87.0830", .folder = folder});
-    dario->wait_for_screen(screens::home);
-    dario->open_screen(screens::driver_console);
+    dario->wait_for_screen(screens::driver_console);
     open(*dario, dario_control);
     dario->pass(10);
     const std::vector<std::string> texts = dario->texts();

@@ -409,8 +409,7 @@ TEST_F(Console, TakesUpAJobAfterARestart) {
     phone.reset();
 
     Phone again(world, {.folder = folder});
-    again.wait_for_screen(screens::home);
-    again.open_screen(screens::driver_console);
+    again.wait_for_screen(screens::driver_console);
     again.wait_for("Passenger: Ana Rivero");
     again.wait_until([&] { return job("PLAN_NAME") != ""; }, "the fare");
     EXPECT_EQ(job("AMOUNT_TOTAL_PAID"), "110");
@@ -686,8 +685,8 @@ TEST_F(Console, AShiftGoesOnAfterEachSilence) {
     EXPECT_EQ(job("ORDER_TYPE||PAID||DRIVER_ID"), "RideT2");
 
     dario.open_screen(screens::driver_console);
-    dario.wait_for("You can go online");
-    go_online(dario);
+    dario.wait_for("You are online");  // by itself, with the same vehicle
+    EXPECT_EQ(vehicle_state(), "T");
     touch("img_off_button");
     dario.wait_until([&] { return vehicle_state() == "F"; }, "the end of the shift");
 }

@@ -87,8 +87,7 @@ TEST_F(Drive, FindsPassengerOnceAndWaitsAlsoAfterARestart) {
     const std::string folder = dario.folder();
     { const Phone ended = std::move(dario); }
     dario = Phone(world, {.location = "20.652,-87.080", .folder = folder});
-    dario.wait_for_screen(screens::home);
-    dario.open_screen(screens::driver_console);
+    dario.wait_for_screen(screens::driver_console);
     dario.wait_for("Start Trip");
     EXPECT_EQ(dario.text("label_cancellation_counter2").substr(0, 3), "06:") << "as the server has it";
     EXPECT_EQ(notices(), "1");

@@ -120,8 +120,7 @@ TEST_F(Pickup, CountsTheTimeToCancelAsTheServerDoes) {
     const std::string folder = ana.folder();
     { const Phone ended = std::move(ana); }
     ana = Phone(world, {.folder = folder});
-    ana.wait_for_screen(screens::home);
-    go_from_home();
+    ana.wait_for_screen(screens::driver_coming);
     Phone other(world);
     other.sign_in("ana@demo.test");
     go_from_home(other);

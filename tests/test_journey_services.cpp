@@ -484,6 +484,11 @@ TEST(Campaigns, ShowAndGo) {
     pablo.open_screen("90p");
     pablo.pass(1);
     EXPECT_FALSE(pablo.shows("img__adpopup_picture")) << "not while somebody needs help";
+    Phone bruno = signed_in(world, "bruno@demo.test");
+    bruno.pass(130);
+    bruno.open_screen("90p");
+    bruno.pass(1);
+    EXPECT_FALSE(bruno.shows("img__adpopup_picture")) << "not while somebody waits for his driver";
 
     world.run("UPDATE Ad_Campaigns SET CLICK_INSTRUCTIONS='2.bakery.1'");
     Phone eva = signed_in(world, "eva@demo.test");
@@ -496,15 +501,15 @@ TEST(Campaigns, ShowAndGo) {
     eva.picture("services_campaign_leads");
 
     world.run("UPDATE Ad_Campaigns SET CLICK_INSTRUCTIONS='2.bakery.3'");
-    Phone bruno = signed_in(world, "bruno@demo.test");
-    bruno.pass(130);
-    bruno.open_screen("90p");
-    bruno.pass(1);
-    bruno.touch("img__adpopup_picture");
-    bruno.wait_for_screen(screens::advertisement);  // the page of a business without items
-    bruno.picture("services_campaign_leads_to_page");
-    bruno.key("back");
-    bruno.wait_for("Botica Prado");
+    Phone celia = signed_in(world, "celia@demo.test");
+    celia.pass(130);
+    celia.open_screen("90p");
+    celia.pass(1);
+    celia.touch("img__adpopup_picture");
+    celia.wait_for_screen(screens::advertisement);  // the page of a business without items
+    celia.picture("services_campaign_leads_to_page");
+    celia.key("back");
+    celia.wait_for("Botica Prado");
 }
 
 TEST(Campaigns, ShowToAGuestToo) {

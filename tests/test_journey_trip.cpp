@@ -197,39 +197,24 @@ TEST_F(BothSeats, BringAPackageWithBothCodesAndAProof) {
 
 // Each phone is killed at each step, and the trip goes on where it was.
 TEST_F(BothSeats, ComeBackToTheSameTrip) {
-    const auto restart = [&](std::optional<Phone>& phone) {
+    const auto restart = [&](std::optional<Phone>& phone, const std::string& screen) {
         const std::string folder = phone->folder();
         phone.reset();
         phone = Phone(world, {.folder = folder, .photos = photos});
-        phone->wait_for_screen(screens::home);
-    };
-    const auto restart_ana = [&](const std::string& screen) {
-        restart(ana);
-        ana->touch("Ride");
-        ana->wait_for_screen(screens::active_rides);
-        ana->wait_for("Passenger Ride");
-        ana->touch("Passenger Ride");
-        ana->wait_for_screen(screen);
-    };
-    const auto restart_dario = [&](const std::string& screen) {
-        restart(dario);
-        dario->touch("Business");
-        dario->wait_for("Drive your Vehicle");
-        dario->touch("Drive your Vehicle");
-        dario->wait_for_screen(screen);
+        phone->wait_for_screen(screen);
     };
     go_online();
     ask_for("Ride", "Cash");
     accept();
-    restart_ana(screens::driver_coming);
-    restart_dario(screens::driver_console);
+    restart(ana, screens::driver_coming);
+    restart(dario, screens::driver_console);
     dario->wait_for("Passenger: Ana Rivero");
     start();
-    restart_ana(screens::trip);
-    restart_dario(screens::trip);
+    restart(ana, screens::trip);
+    restart(dario, screens::trip);
     end();
     dario->wait_for_screen(screens::charge);
-    restart_dario(screens::charge);
+    restart(dario, screens::charge);
     charge();
     rate(*dario);
     review();

@@ -126,8 +126,7 @@ TEST_F(UnderWay, DriverComesBackToTheSameTrip) {
     const std::string folder = dario->folder();
     dario.reset();
     start({.location = "20.6470,-87.0820", .folder = folder});
-    dario->wait_for_screen(screens::home);
-    go_on();
+    dario->wait_for_screen(screens::trip);
     EXPECT_TRUE(dario->sees("Finalize Trip")) << "he has been there";
     arrive();
     dario->pass(2);
@@ -150,9 +149,9 @@ TEST_F(UnderWay, DriverEndsTheRideWhereThePhoneCantTellWhereItIs) {
 TEST_F(UnderWay, AsksForTheWayOnlyWhileItsMapShows) {
     const std::string as_ordered = "Distance: 0.9 Kms.";
     start();
-    dario->sign_in("dario@demo.test");
     dario->lose_requests("directions/driving", 3);
-    go_on();
+    dario->send_login("dario@demo.test");
+    dario->wait_for_screen(screens::trip);
     dario->pass(1);
     EXPECT_TRUE(dario->sees(as_ordered));
     dario->touch("Wallet");
@@ -181,8 +180,6 @@ TEST_F(UnderWay, DriverGoesOnToTheChargeFromWhereverHeIs) {
     const std::string folder = dario->folder();
     dario.reset();
     start({.folder = folder});
-    dario->wait_for_screen(screens::home);
-    dario->open_screen(screens::driver_console);
     dario->wait_for_screen(screens::charge);
 }
 
@@ -260,8 +257,7 @@ TEST_F(PaidByCard, IsChargedOnceAtTheStart) {
     const std::string folder = dario->folder();
     dario.reset();
     start({.folder = folder});
-    dario->wait_for_screen(screens::home);
-    go_on();
+    dario->wait_for_screen(screens::trip);
     dario->pass(5);
     EXPECT_EQ(charges(), "1x11000");
     EXPECT_FALSE(dario->sees("Cancel Trip"));

@@ -230,8 +230,7 @@ TEST_F(Waiting, GoesOnAfterTheAppHasEnded) {
     const std::string folder = ana.folder();
     { const Phone ended = std::move(ana); }
     Phone again(world, {.folder = folder});
-    again.wait_for_screen(screens::home);
-    go_to_request(again);
+    again.wait_for_screen(screens::find_driver);
     EXPECT_TRUE(again.sees("Van · $100"));
     EXPECT_TRUE(again.sees("Current Cost: $120"));
     again.pass(4);

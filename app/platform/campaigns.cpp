@@ -36,7 +36,7 @@ double shown_at = 0;
 
 constexpr const char *popup_name = "img__adpopup_block_background",
                      *late_name = "img__adpopup_late_finger";  // that has just faded away
-std::function<void()> on_closed;  // before its time, by the user
+std::function<void()> on_closed;                               // before its time, by the user
 void close_popup() {
     _Remove(popup_name);
     if (const auto tell = std::exchange(on_closed, nullptr)) tell();
@@ -177,7 +177,9 @@ void _Admob_Rewarded(std::function<void()> on_fail, std::function<void()> on_rew
 
 void Display_Ad_Campaign() {
     constexpr double rest_ms = 120000;
-    if (msgbox_is_open() || Panic_Activated || (shown_at > 0 && _Timer() - shown_at < rest_ms)) return;
+    if (msgbox_is_open() || Panic_Activated || _Driving_a_Vehicle ||
+        (shown_at > 0 && _Timer() - shown_at < rest_ms))
+        return;
     renew_pictures();
     const auto next = std::find_if(campaigns.begin(), campaigns.end(), [](const Campaign& campaign) {
         return campaign.is_ready && campaign.times_left > 0;

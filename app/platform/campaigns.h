@@ -2,7 +2,7 @@
 #include <functional>
 
 // Advertising over the screens. Each campaign of the user's zone shows as often as it says, in turns, and
-// never one right after the other.
+// never one right after the other. None comes over an alert or to a driver at work.
 namespace app {
 
 void Get_Ad_Campaigns();  // at sign-in

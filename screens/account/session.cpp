@@ -138,6 +138,16 @@ static bool is_of_somebody_else(const Login& login) {
     return !last_email.empty() && last_email != login.email;
 }
 
+// Who has a trip in hand lands in it, however his phone or his last visit ended: a driver's job before his
+// own ride, as a passenger sees his car stand still until then.
+static std::string first_screen(const Record& login) {
+    const std::string waiting = std::exchange(after_sign_in, "");
+    if (_Val(login["JOB_IN_HAND"][1]) != 0) return screens::driver_console;
+    _Forced_Rebuild_Order = _Val(login["RIDE_IN_HAND"][1]);
+    if (_Forced_Rebuild_Order != 0) return screens::where_to;
+    return waiting.empty() ? screens::home : waiting;
+}
+
 // `places` is a copy: whoever signs off here takes all answers along.
 static void enter(const Login& login, Record places) {
     if (is_of_somebody_else(login)) sign_off();  // for the one whose stored login has ended
@@ -152,8 +162,7 @@ static void enter(const Login& login, Record places) {
         _Server_URL, sql::vehicles_offline, {{"UID", UserID}}, resp_set_vehicles_F_ride_pending_F, [] {},
         either_way);
     load_profile_photo();
-    const std::string waiting = std::exchange(after_sign_in, "");
-    _Goto(waiting.empty() ? screens::home : waiting);
+    _Goto(first_screen(login.user));
     ask_about_old_alert();
     deliver_what_is_due();  // and tell this user how it ended
 }

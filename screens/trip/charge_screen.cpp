@@ -116,7 +116,10 @@ static void show_note(const std::string& note, const engine::Color& color = look
 static void go_on() {
     wait_for_charge(false);
     stop_following();
-    if (trip.is_mine_to_drive()) _Driving_a_Vehicle = false;
+    if (trip.is_mine_to_drive()) {
+        _Driving_a_Vehicle = false;
+        _Automatic_GoDrive = true;  // the console takes him on to the next passenger
+    }
     rate({trip.id, trip.origin.address, trip.destination.address});
 }
 

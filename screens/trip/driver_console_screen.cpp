@@ -195,6 +195,7 @@ static void show_job() {
 
 static void take_up_job() {
     Vehic_Id_Selected = trip.vehicle_id;
+    _Automatic_GoDrive_Last_Id_Vehicle = _Val(trip.vehicle_id);
     _Driving_a_Vehicle = true;
     report_position();
     write_fare(trip.id);
@@ -223,13 +224,13 @@ void look_for_job_in_hand(double id) {
 
 // ---- offline
 
-static void go_online(const std::string& vehicle);
+static void go_on_working();
 
 static void Vehicles_List_Completed() {
     vehicles = Vehicles_List_Resp.DB_REC;
     _Driving_a_Vehicle = false;
     go_on_with(State::offline);
-    if (std::exchange(_Automatic_GoDrive, false)) go_online(_Str(_Automatic_GoDrive_Last_Id_Vehicle));
+    if (std::exchange(_Automatic_GoDrive, false)) go_on_working();
 }
 
 // The server takes him offline with the same statement that answers his vehicles: it and the console agree.
@@ -352,20 +353,13 @@ static void choose_vehicle() {
 
 // ---- GO
 
-static void _Current_Balance_Obtained() {
-    if (_Wallet_Current_Balance < 0 && -_Wallet_Current_Balance > _Credit_Limit) {
-        go_on_with(State::offline);
-        return _Msgbox(_Word("Warning"),
-                       _Word("Your credit limit is not enough to get you online. Please top "
-                             "up your wallet and try again."));
-    }
-    go_on_with(State::choosing);
-    choose_vehicle();
-    if (_Delivery_Own_Driver_Vehicle)
-        _Msgbox("", _Word("Vehicles configured to operate only for specific businesses."));
+static void tell_debt() {
+    _Msgbox(_Word("Warning"), _Word("Your credit limit is not enough to get you online. Please top up your "
+                                    "wallet and try again."));
 }
 
-static void img_go_button_ended_touch() {
+// Goes on with who may work here and now; the others hear why not.
+static void if_he_may_work(std::function<void()> next) {
     if (GPS_Type_Detected != "Real GPS")
         return _Msgbox(_Word("Your location is disabled"),
                        _Word("Please close the App completely and go to your phone settings to turn on your "
@@ -379,11 +373,34 @@ static void img_go_button_ended_touch() {
                                  "balance. Your wallet currently reflects a negative balance of") +
                            " - (" + _Currency_Format(_Abs(_Wallet_Current_Balance)) + ")");
     if (vehicles.RECORDCOUNT == 0) return tell_no_vehicles();
+    const auto balance_known = [next = std::move(next)] {
+        go_on_with(State::offline);
+        const bool owes_too_much = _Wallet_Current_Balance < 0 && -_Wallet_Current_Balance > _Credit_Limit;
+        owes_too_much ? tell_debt() : next();
+    };
+    const auto balance_unknown = [] {
+        go_on_with(State::offline);
+        network_error();
+    };
     go_on_with(State::checking, [] { go_on_with(State::offline); });
-    _Get_Wallet_Balance("", in_this_state(_Current_Balance_Obtained), in_this_state([] {
-                            go_on_with(State::offline);
-                            network_error();
-                        }));
+    _Get_Wallet_Balance("", in_this_state(balance_known), in_this_state(balance_unknown));
+}
+
+static void ask_for_vehicle() {
+    go_on_with(State::choosing);
+    choose_vehicle();
+    if (_Delivery_Own_Driver_Vehicle)
+        _Msgbox("", _Word("Vehicles configured to operate only for specific businesses."));
+}
+
+static void img_go_button_ended_touch() { if_he_may_work(ask_for_vehicle); }
+
+// Who comes back after a trip drives the same vehicle, as long as it can go online.
+static void go_on_working() {
+    const std::string last = _Str(_Automatic_GoDrive_Last_Id_Vehicle);
+    const auto is_last = [&](double row) { return vehicles["ID"][row].text() == last; };
+    for (double row = 1; row <= vehicles.RECORDCOUNT; ++row)
+        if (is_last(row)) return if_he_may_work([last] { go_online(last); });
 }
 
 // ---- the screen
