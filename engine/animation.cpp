@@ -65,8 +65,9 @@ void remember_start(Running& r) {
 }
 
 void blink(Running& r, double passed) {
+    constexpr double faintest = 0.4;  // it can be read at any time
     const double part = std::fmod(passed, r.motion.ms) / r.motion.ms;
-    r.object.set_alpha(0.5 + 0.5 * std::cos(part * 2 * M_PI));
+    r.object.set_alpha(between(1, faintest, 0.5 - 0.5 * std::cos(part * 2 * M_PI)));
 }
 
 void show(Running& r, double part) {

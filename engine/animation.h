@@ -14,7 +14,7 @@ struct Motion {
     std::optional<Size> size;
     std::optional<double> rotation;
     std::optional<double> alpha;
-    bool blink = false;  // out and in again, one round each `ms`, until cancelled
+    bool blink = false;  // fainter and back, one round each `ms`, until cancelled
     double ms = 500, delay = 0;
     bool steady = false;         // at one speed; others begin and end slowly
     std::function<void()> done;  // once, after a motion that ends
@@ -25,6 +25,6 @@ struct Motion {
 void animate(Object, const std::string& tag, const Motion&);
 void cancel_animations(const std::string& tag);
 bool is_animating();
-bool is_blinking(Object);  // also while it has faded out
+bool is_blinking(Object);
 
 }  // namespace engine
