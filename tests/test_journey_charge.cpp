@@ -75,8 +75,8 @@ TEST_F(Charge, MovesTheMoneyOfEachWayToPay) {
         {"Wallet", without_card, "", "Aw-15785 Dw12717"},
         {"Credit Card", by_card, "", "Ac-16716 Dw12717"},  // a demo
         {"Credit Card", by_card, no_demo, "Ac-16716 Dw12717", "16716"},
-        {"Credit Card", by_card, blocked, "Aw-15785 Dw12717", "", "The trip is paid from the wallet."},
-        {"Credit Card", by_card, spent, "Ac-15785 Dc15785 Dw-3068", "", "Please take the fare in cash:"},
+        {"Credit Card", by_card, blocked, "Aw-15785 Dw12717", "", "The passenger pays: $157.85 · Wallet"},
+        {"Credit Card", by_card, spent, "Ac-15785 Dc15785 Dw-3068", "", "The passenger pays: $157.85 · Cash"},
         {"Cash", {"0", "0", "0"}, "", ""},
     };
     Phone dario(world);
@@ -193,7 +193,7 @@ TEST_F(Charge, HappensOnceWhateverGetsLost) {
     set("AMOUNT_TOTAL_PAID=157, AMOUNT_FOR_PROVIDER=127, AMOUNT_FOR_PLATFORM=30");
     set("PLAN_NAME='Drive 15%'");
     dario->wait_for("OK");
-    EXPECT_TRUE(dario->sees("The fare has changed. Please take the fare in cash: $157"));
+    EXPECT_TRUE(dario->sees("The fare has changed.\nThe passenger pays: $157 · Cash"));
     dario->touch("OK");
     dario->touch("Charge this Trip");
     dario->wait_for_screen(screens::rating);

@@ -443,6 +443,86 @@ TEST_F(Console, ShowsWhatIsToBeBrought) {
     small.touch("img_new_ride_notification_more_info");
     small.wait_for("No Image Available");
     small.picture("console_small_description");
+    small.key("back");
+    small.touch("ACCEPT");
+    small.wait_for("Customer: Ana Rivero");
+    EXPECT_TRUE(small.sees("Package Pickup from"));
+    small.picture("console_small_job");
+    small.touch("img_package_details");
+    small.wait_for("Package Delivery Details");
+    small.key("back");
+    EXPECT_FALSE(small.sees("Package Delivery Details"));
+    world.run(
+        "UPDATE Orders SET TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T' WHERE "
+        "TEMPORARY_TRANSACTION_CODE='ABC'");
+    small.open_screen(screens::driver_console);
+    small.wait_for_screen(screens::trip);
+    small.picture("trip_small_package");
+    small.touch("img_package_details");
+    small.wait_for("Una caja con dos libros");
+    small.key("back");
+    EXPECT_FALSE(small.sees("Package Delivery Details"));
+}
+
+// The driver knows what he fetches and who pays whom, from the offer to the end, also after a restart.
+TEST_F(Console, TellsWhatIsFetchedAndWhoPays) {
+    const std::string order = world.value("SELECT ID FROM Orders WHERE ORDER_NUMBER='demo-order-3'");
+    const auto pay_order = [&](const std::string& paid) {
+        world.run("UPDATE Orders SET PAYMENT_METHOD='Cash', PAID='" + paid + "' WHERE ID=" + order);
+    };
+    const std::string owed = "Cash from the customer, for the store: $121";
+    const auto sees_all = [&](Phone& phone, const std::vector<std::string>& texts) {
+        for (const std::string& text : texts) EXPECT_TRUE(phone.sees(text)) << text;
+    };
+    pay_order("F");
+    begin_work();
+    ask_for_ride({.columns = "DELIVERY, ORDER_ID_FOR_BUSINESS", .values = "'T', " + order});
+    dario.lose_answers("CUSTOMER_OWES");
+    wait_for_offer(dario);
+    sees_all(dario, {"Business Pickup from", "Horno Azul", "The store pays", owed});
+    dario.picture("console_store_offer");
+    dario.touch("ACCEPT");
+    dario.wait_for("Customer: Ana Rivero");
+    sees_all(dario, {"Business Pickup from", "Horno Azul", "The store pays: $100 · Cash", owed});
+    dario.picture("console_store_job");
+
+    Phone again(world);
+    again.sign_in("dario@demo.test");
+    again.open_screen(screens::driver_console);
+    again.wait_for(owed);
+    sees_all(again, {"Business Pickup from", "Horno Azul", "The store pays: $100 · Cash"});
+    world.run(
+        "UPDATE Orders SET TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T' WHERE "
+        "TEMPORARY_TRANSACTION_CODE='ABC'");
+    again.open_screen(screens::driver_console);
+    again.wait_for_screen(screens::trip);
+    sees_all(again, {"Target Address", "Customer: Ana Rivero", "The store pays: $100 · Cash", owed});
+    again.picture("trip_store_order");
+    pay_order("T");
+    again.wait_for("The customer has already paid.");
+    EXPECT_FALSE(again.sees(owed)) << "nobody pays twice";
+    again.stand_at(20.6455, -87.0795);
+    again.wait_for("Finalize Trip");
+    again.picture("trip_store_order_paid");
+    world.run("UPDATE Orders SET TRIP_ENDED_BY_DRIVER='T' WHERE TEMPORARY_TRANSACTION_CODE='ABC'");
+    pay_order("F");
+    again.open_screen(screens::driver_console);
+    again.wait_for_screen(screens::charge);
+    sees_all(again, {"Total:", "The store pays", owed});
+    again.picture("charge_store_order");
+}
+
+TEST_F(Console, TheLongestOfferHidesNoAlarm) {
+    const std::string order = world.value("SELECT ID FROM Orders WHERE ORDER_NUMBER='demo-order-3'");
+    world.run("UPDATE Orders SET PAYMENT_METHOD='Cash', PAID='F' WHERE ID=" + order);
+    begin_work();
+    ask_for_ride({.pickup = "Avenida Constituyentes de la Paz 12893, Fraccionamiento Las Palmas de Mar",
+                  .destination = "Calle Vicente Rivera Palacios Norte 2291, entre Avenida 115 y Avenida 120",
+                  .columns = "AMOUNT_BONUS, DELIVERY, ORDER_ID_FOR_BUSINESS",
+                  .values = "70, 'T', " + order});
+    wait_for_offer(dario);
+    dario.picture("console_longest_offer");
+    EXPECT_TRUE(dario.can_use("img_sos2"));
 }
 
 // What a store's own driver brings costs nothing, and no other driver sees it.

@@ -110,7 +110,7 @@ class OrderHandling : public testing::Test {
         driver.pass(0.5);
         driver.picture("handling_offer");
         driver.touch("ACCEPT");
-        driver.wait_for("Passenger: Celia Prado");
+        driver.wait_for("Customer: Ana Rivero");
     }
     static void give_code(Phone& driver, const std::string& code) {
         driver.type("textfield_inputbox000_text", code);

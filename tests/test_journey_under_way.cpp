@@ -88,7 +88,8 @@ TEST_F(UnderWay, DriverEndsTheRideOnceWhereverAnswersGetLost) {
     dario->cut_network(true);
     dario->touch("Finalize Trip");
     dario->pass(100);
-    EXPECT_TRUE(dario->sees("We can't reach our server right now.\nPlease take the fare in cash: $110"));
+    EXPECT_TRUE(dario->sees("We can't reach our server right now."));
+    EXPECT_TRUE(dario->sees("The passenger pays: $110 · Cash"));
     EXPECT_FALSE(dario->sees("Finalize Trip"));
     dario->picture("driver_ends_without_network");
     dario->touch("Wallet");

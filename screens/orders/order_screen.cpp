@@ -5,6 +5,8 @@
 #include "screens/orders/order_state.h"
 #include "screens/orders/rating_screen.h"
 #include "screens/orders/receipt.h"
+#include "screens/ride/ride.h"
+#include "screens/ride/who_pays.h"
 #include "screens/wallet/order_line.h"
 #include "screens/wallet/transaction_types.h"
 
@@ -42,6 +44,16 @@ static std::string cost(const char* name, double money) {
 }
 static std::string fee(const char* name, double money) { return _Cents(money) == 0 ? "" : cost(name, money); }
 
+static std::string payer() {
+    if (value("KIND") != "TRIP") return "";
+    Ride job{.kind = !is("DELIVERY")          ? Ride::Kind::ride
+                     : value("BNAME").empty() ? Ride::Kind::package
+                                              : Ride::Kind::store_delivery};
+    job.fare.total = amount("AMOUNT_TOTAL_PAID");
+    const std::string who = money_of(job).payer;
+    return who.empty() ? "" : captioned(who, _Word(value("PAYMENT_METHOD"))) + enter;
+}
+
 static std::string costs_of_ride() {
     const double total = amount("AMOUNT_TOTAL_PAID"), for_driver = amount("AMOUNT_FOR_PROVIDER"),
                  passenger_fee = amount("AMOUNT_PASSENGER_PLATFORM_USAGE_FEE"),
@@ -49,7 +61,7 @@ static std::string costs_of_ride() {
     const std::string fee_of_passenger = fee("Service fee Passenger:", passenger_fee);
     if (is("IS_MINE"))
         return cost("Trip Cost:", total - passenger_fee) + fee_of_passenger + cost("Total Paid:", total);
-    return cost("Trip Cost:", total) + fee_of_passenger + fee("Service fee Driver:", driver_fee) +
+    return payer() + cost("Trip Cost:", total) + fee_of_passenger + fee("Service fee Driver:", driver_fee) +
            fee("Other Fees:", total - passenger_fee - driver_fee - for_driver) +
            cost("Total for Driver:", for_driver);
 }

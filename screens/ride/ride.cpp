@@ -27,6 +27,8 @@ Ride ride_of(const Record& trip) {
     const auto value = [&](const char* column) { return trip[column][1]; };
     Ride found{.kind = kind_of(trip),
                .store_order = value("ORDER_ID_FOR_BUSINESS").number(),
+               .store_name = value("BUSINESS_NAME"),
+               .customer_owes = value("CUSTOMER_OWES").number(),
                .own_driver = value("OWN_DRIVER_ID").number(),
                .own_driver_name = value("OWN_DRIVER_NAME")};
     found.origin = place_of(trip, "1");

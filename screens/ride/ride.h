@@ -34,7 +34,9 @@ struct Fare {
 struct Ride {
     enum class Kind { ride, package, store_delivery } kind = Kind::ride;
     double store_order = 0;  // that a store sends to its customer
-    double own_driver = 0;   // the store's own delivery person: only he is asked, and without a fare
+    std::string store_name;
+    double customer_owes = 0;  // the store for that, in cash
+    double own_driver = 0;     // the store's own delivery person: only he is asked, and without a fare
     std::string own_driver_name;
 
     Place origin, destination;

@@ -59,7 +59,7 @@ Trip trip_of(const Record& record) {
     found.id = value("ID").number();
     found.passenger = {value("PASSENGER_ID").number(), value("PASSENGER_NAME"), value("PASSENGER_PHONE")};
     found.driver = {value("DRIVER_ID").number(), value("DRIVER_NAME"), value("DRIVER_PHONE")};
-    found.customer_phone = value("CUSTOMER_PHONE").text();
+    found.customer = {value("CUSTOMER_ID").number(), value("CUSTOMER_NAME"), value("CUSTOMER_PHONE")};
     found.car = {value("MAKE"),
                  value("MODEL"),
                  value("COLOR"),

@@ -33,9 +33,9 @@ class Deadline {
 };
 
 struct Trip : Ride {
-    double id = 0;               // 0: this phone is on no trip, or waits for the first news of its own
-    Person passenger, driver;    // a store sends its deliveries, so it is their passenger
-    std::string customer_phone;  // of whom the store sends it to
+    double id = 0;             // 0: this phone is on no trip, or waits for the first news of its own
+    Person passenger, driver;  // a store sends its deliveries, so it is their passenger
+    Person customer;           // whom the store sends it to
     Car car;
     Deadline arrival;  // of the driver at the pickup, as the platform has estimated it
     Deadline wait;     // for the passenger there; not set before he has come

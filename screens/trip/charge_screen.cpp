@@ -6,6 +6,7 @@
 #include "screens/orders/rating_screen.h"
 #include "screens/ride/ride.h"
 #include "screens/ride/trip.h"
+#include "screens/ride/who_pays.h"
 #include "screens/wallet/wallet.h"
 
 namespace app::charge_screen {
@@ -38,6 +39,11 @@ class Receipt {
     void add_method() {
         begin_line(_Word("Payment Method:"), look::body);
         show_method(right, y());
+    }
+    // Right below his amount.
+    void add_payer(const std::string& payer) {
+        shift_ += 20;
+        text("payer", right, y() + 7, right - left, 24, payer, look::strong, look::ink, engine::Align::right);
     }
     void add_rule() {
         const double rule_y = y() + line_height / 2 + 6;
@@ -84,6 +90,7 @@ static void show_drivers_receipt() {
     receipt.add(_Word("Total Distance:"), distance());
     receipt.add_method();
     receipt.add(_Word("Total:"), _Currency_Format(trip.cost()), look::heading);
+    receipt.add_payer(money_of(trip).payer);
     receipt.add_rule();
     receipt.add(_Word("Service fee Passenger:"), _Currency_Format(passenger_fee));
     receipt.add(_Word("Service fee Driver:"), _Currency_Format(driver_fee));
@@ -106,9 +113,19 @@ static void show_news() {
     if (_a == screens::charge && !trip.is_mine_to_drive() && trip.cost() != shown_cost) show_receipt();
 }
 
+// The passenger of a ride, not who sends a package.
+static bool was_in_car() { return !trip.is_mine_to_drive() && trip.kind == Ride::Kind::ride; }
+
 static void show_note(const std::string& note, const engine::Color& color = look::muted) {
     _Text("label_note", note);
     _Text_Color_RGB_Alpha("label_note", color.r, color.g, color.b, color.a);
+}
+
+// The driver still stands at the door of a store's customer.
+static void show_dues() {
+    if (trip.is_mine_to_drive())
+        return show_note(money_of(trip).at_door, trip.customer_owes == 0 ? look::ink : look::danger);
+    show_note(was_in_car() ? _Word("Don`t forget your belongings") : "", look::danger);
 }
 
 // ---- the charge
@@ -126,18 +143,14 @@ static void go_on() {
 // Whoever can't wait for the network finds the amounts behind the message.
 static void tell_no_answer(const std::function<void()>& again) {
     wait_for_charge(false);
-    show_note("");
+    show_dues();
     network_error(again);
 }
 
 static void charge();
 
-static std::string cash_to_take() {
-    return captioned(_Word("Please take the fare in cash:"), _Currency_Format(trip.cost()));
-}
-
-static void tell_refusal(const std::string& what_now) {
-    _Msgbox(_Word("Payment Rejected"), _Word("The passenger's card was refused.") + " " + what_now);
+static void tell_refusal() {
+    _Msgbox(_Word("Payment Rejected"), _Word("The card was refused.") + "\n" + money_of(trip).fare);
 }
 
 // The wallet pays if it holds the fare. Otherwise the driver takes it in cash, and charges the trip again.
@@ -145,11 +158,10 @@ static void change_method(const std::string& method) {
     const auto changed = [] {
         show_receipt();
         if (trip.payment == "Credit Card" && !trip.is_paid) return change_method("Cash");
-        if (trip.payment == "Wallet") tell_refusal(_Word("The trip is paid from the wallet."));
+        if (trip.payment != "Credit Card") tell_refusal();
         if (trip.payment != "Cash") return charge();
         wait_for_charge(false);
-        show_note("");
-        tell_refusal(cash_to_take());
+        show_dues();
     };
     wait_for_charge(true);
     change_payment(method, changed, [method] { tell_no_answer([method] { change_method(method); }); });
@@ -162,7 +174,7 @@ static void Ride_Payment_Completed(bool is_approved) {
 
 // A lost answer is asked for again until there is one: the driver must not take cash for what the card pays.
 static void charge_passengers_card() {
-    show_note(_Word("The passenger's card is being charged. This goes on by itself, and only once."));
+    show_note(_Word("The card is being charged. This goes on by itself, and only once."));
     _Pay_Credit_Card_Order_Function = "Ride_Payment_Completed";
     _Pay_Credit_Card_Order(trip.id);
 }
@@ -183,7 +195,7 @@ static void TripData_Paid_Response_Completed() {
     if (trip.payment == "Credit Card") return charge_passengers_card();
     wait_for_charge(false);
     show_receipt();
-    _Msgbox("", _Word("The fare has changed.") + " " + cash_to_take());
+    _Msgbox("", _Word("The fare has changed.") + "\n" + money_of(trip).fare);
 }
 
 static void charge() {
@@ -210,16 +222,13 @@ static void create() {
     on_trip_news(show_news);
 }
 
-// The passenger of a ride, not who sends a package.
-static bool was_in_car() { return !trip.is_mine_to_drive() && trip.kind == Ride::Kind::ride; }
-
 static void form18_Portrait_scene_beforeLoad() {
     const bool is_driver = trip.is_mine_to_drive();
     wait_for_charge(false);
     show_places(trip.origin.address, trip.destination.address);
     show_receipt();
     _Text("button_charge_trip", is_driver ? _Word("Charge this Trip") : _Word("Review this Trip"));
-    show_note(was_in_car() ? _Word("Don`t forget your belongings") : "", look::danger);
+    show_dues();
 }
 
 // What costs nothing asks for nothing.

@@ -7,7 +7,7 @@
 #include "screens/maps/panel.h"
 #include "screens/ride/fares.h"
 #include "screens/ride/trip.h"
-#include "screens/trip/offer_card.h"
+#include "screens/trip/job_card.h"
 #include "screens/trip/offers.h"
 #include "screens/trip/pickup.h"
 #include "screens/trip/shift.h"

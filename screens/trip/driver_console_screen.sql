@@ -19,6 +19,9 @@ UPDATE Orders SET PLAN_NAME='@@BarePlan@@', AMOUNT_BONUS=0, CREDIT_CARD_FEE='@@C
     AMOUNT_FOR_PROVIDER='@@Apro@@', AMOUNT_FOR_PLATFORM='@@APlat@@'
 WHERE ID='@@JobID@@' AND DRIVER_ID='@@UID@@' AND PLAN_NAME='';
 
+-- store_of_offer: whose order a driver is offered to bring, and what its customer still owes that store in cash
+SELECT BUSINESS_NAME, CUSTOMER_OWES FROM Trips WHERE ID='@@id@@' AND ORDER_TYPE='Ride Pending';
+
 -- customer: who waits for a store order
 SELECT o.PASSENGER_ID, u.PHONE FROM Orders o JOIN Users u ON u.ID=o.PASSENGER_ID WHERE o.ID='@@OID@@' AND o.KIND='STORE';
 

@@ -33,7 +33,7 @@ static void tell_by_message(const Trip& ended) {
     };
     tell(ended.passenger.phone, charge);
     tell(ended.passenger.phone, completed);
-    if (!ended.customer_phone.empty()) tell(ended.customer_phone, completed);
+    if (!ended.customer.phone.empty()) tell(ended.customer.phone, completed);
 }
 
 static const std::string end_of_trip = "end of trip";
@@ -46,10 +46,7 @@ bool is_ending() { return ending != 0 && ending == trip.id; }
 void show_ending() {
     constexpr double patience_ms = 4000;
     if (_Timer() - asked_at <= patience_ms) return show_trip_status(_Word("Wait"), "");
-    std::string details = _Word("We can't reach our server right now.");
-    if (trip.payment == "Cash" && trip.cost() > 0)
-        details += "\n" + captioned(_Word("Please take the fare in cash:"), _Currency_Format(trip.cost()));
-    show_trip_status(_Word("Wait"), details);
+    show_trip_status(_Word("Wait"), _Word("We can't reach our server right now."));
 }
 
 // Its driver goes on to the charge from whatever screen he has gone to, unless the console has led him there.

@@ -4,12 +4,14 @@
 #include "app/platform/runtime.h"
 #include "driver_console_screen.sql.h"
 #include "screens/trip/driver_console_screen.h"
+#include "screens/trip/job_card.h"
 #include "screens/trip/offer_card.h"
 #include "screens/trip/suspension.h"
 
 namespace app::driver_console_screen {
 
 static Response Job_Requested_Resp{"Job_Requested_Resp"};
+static Response Resp_Store_Of_Offer{"Resp_Store_Of_Offer"};
 static Response Verify_Pending_Job_Resp{"Verify_Pending_Job_Resp", answers::word};
 static Response Pending_Trip_Rejected_Resp{"Pending_Trip_Rejected_Resp"};
 static Response Pending_Trip_Accepted_Resp{"Pending_Trip_Accepted_Resp", answers::word};
@@ -43,19 +45,21 @@ static Offer offer_in(const std::string& reply) {
     const double surplus = std::max(fields.count() - field_count, 0.0);
     const auto field = [&](double i) { return fields[i > description ? i + surplus : i]; };
     const List places = _String_to_Table(_Dec_base64(field(8)), "~~|~~");
-    Offer found{.id = field(3),
-                .store_order = field(14),
-                .metres_to_pickup = _Val(field(2)),
-                .metres = _Val(field(5)),
-                .cost = _Val(field(4)),
-                .bonus = _Val(field(9)),
-                .payment = field(20),
-                .pickup = places[1],
-                .destination = places[8],
-                .is_delivery = field(10) == "T",
-                .is_for_business = field(11) == "T",
-                .photo_id = field(12),
-                .description = field(description)};
+    Offer found;
+    found.id = field(3);
+    found.metres_to_pickup = _Val(field(2));
+    found.kind = field(10) != "T"   ? Ride::Kind::ride
+                 : field(11) == "T" ? Ride::Kind::store_delivery
+                                    : Ride::Kind::package;
+    found.store_order = _Val(field(14));
+    found.metres = _Val(field(5));
+    found.fare.total = _Val(field(4));
+    found.bonus = _Val(field(9));
+    found.payment = field(20);
+    found.origin.address = places[1];
+    found.destination.address = places[8];
+    found.photo_id = field(12);
+    found.description = field(description);
     for (double i = 1; i <= surplus; ++i) found.description += "|" + fields[description + i];
     return found;
 }
@@ -67,6 +71,20 @@ static void wait_for_silence() {
     silence = _Timer_Create(long_silence_ms, in_this_state([] { show_silence(true); }));
 }
 
+// Whose order it is, and whether he will have to take money for it. Without an answer the next search finds
+// the same offer.
+static void ask_about_store() {
+    const auto show = [found = offer]() mutable {
+        if (!Resp_Store_Of_Offer.found()) return;
+        found.store_name = Resp_Store_Of_Offer.DB_REC["BUSINESS_NAME"][1].text();
+        found.customer_owes = Resp_Store_Of_Offer.DB_REC["CUSTOMER_OWES"][1].number();
+        offer = found;
+        go_on_with(State::offered);
+    };
+    _DB_Retrieve_Light(_Server_URL, sql::store_of_offer, {{"id", offer.id}}, Resp_Store_Of_Offer,
+                       in_this_state(show), either_way);
+}
+
 static void Job_Requested_Received() {
     const std::string reply = Job_Requested_Resp;
     show_silence(false);
@@ -74,10 +92,10 @@ static void Job_Requested_Received() {
     deliver_what_is_due();  // he gets no job while the server lacks the end of the last one
     if (reply.empty() || reply.starts_with("ERR")) return;
     offer = offer_in(reply);
-    const bool is_own_delivery = offer.cost == 0;  // of a store, for those who work for it
-    if (offer.id == rejected) reject();            // the server hasn't heard it
+    const bool is_own_delivery = offer.cost() == 0;  // of a store, for those who work for it
+    if (offer.id == rejected) reject();              // the server hasn't heard it
     if (offer.id == rejected || (is_own_delivery && !_Delivery_Own_Driver_Vehicle)) return;
-    go_on_with(State::offered);
+    offer.store_order == 0 ? go_on_with(State::offered) : ask_about_store();
 }
 
 static void search_now() {
@@ -117,7 +135,7 @@ static void Job_Verification_Received() {
 
 static void count_second() {
     constexpr double seconds_to_answer = 5;
-    if (is_reading_details()) return;
+    if (is_reading_details() && _a == screens::driver_console) return;  // he has all his time afterwards
     ++Job_Time_Out_Counter;
     if (Job_Time_Out_Counter == seconds_to_answer) return leave_offer();
     show_time_left(1 - Job_Time_Out_Counter / seconds_to_answer);
@@ -155,7 +173,7 @@ static void tell_customer() {
         _Send_Whatsapp(_W_Notification_Sound_Delivery_Completed, Resp_Get_Passenger_Id.DB_REC["PHONE"][1],
                        _W_Notification_Sound_Delivery_Completed_T, "esta en progreso");
     };
-    if (_Val(offer.store_order) != 0)
+    if (offer.store_order != 0)
         _DB_Retrieve_Light(_Server_URL, sql::customer, {{"OID", offer.store_order}}, Resp_Get_Passenger_Id,
                            Get_Passenger_Id_Completed, either_way);
 }
@@ -197,7 +215,7 @@ static void give_up() {
 static void button_new_ride_notification_accept_onRelease() {
     if (state() != State::offered) return;
     go_on_with(State::accepting, give_up);
-    show_trip_status(_Word("Wait"), captioned(kind_of_pickup(offer), offer.pickup));
+    show_trip_status(_Word("Wait"), captioned(kind_of_pickup(offer), offer.origin.address));
     ask_until_answered(accept);
 }
 

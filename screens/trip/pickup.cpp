@@ -11,13 +11,14 @@
 #include "screens/ride/trip.h"
 #include "screens/trip/cancellation.h"
 #include "screens/trip/driver_console_screen.h"
+#include "screens/trip/job_card.h"
 #include "screens/trip/offers.h"
 #include "screens/trip/trip_controls.h"
 
 namespace app::driver_console_screen {
 
 static Chat chat{"Driver_Passenger2", "chat_with_passenger", "hide_chat"};
-static Object controls, controls_of_way, button_start_trip;
+static Object controls, job_layer, controls_of_way, button_start_trip;
 static Wait wait_for_server;  // that the trip has started, or that it is cancelled
 
 // It begins with the arrival at the pickup point, so that it also tells whether the car has been there.
@@ -27,18 +28,19 @@ static TimeLimit standard_wait{&Trip::wait};
 
 static bool is_fetching() { return controls.is_shown() && trip.is_mine_to_drive() && !trip.is_started; }
 
-static void show_start(bool shown) {
-    constexpr double lower = 28;
+static void show_start(bool shown, bool has_details = true) {
+    constexpr double room_of_button = 28, room_of_details = 18;
     button_start_trip.show(shown);
-    place_trip_status(sheet_top + (shown ? 0 : lower));
+    place_trip_status(sheet_top + (shown ? 0 : room_of_button) + (has_details ? 0 : room_of_details));
 }
 
 static void show_job() {
     const bool has_arrived = standard_wait.has_begun();
-    show_trip_status(captioned(_Word("Passenger"), trip.passenger.name), trip.origin.address);
+    show_job_in_hand(job_layer);
+    show_trip_status(person_of_job(), trip.description);
     standard_wait.show();
     controls_of_way.show(!has_arrived);
-    show_start(has_arrived || !knows_where_it_is());
+    show_start(has_arrived || !knows_where_it_is(), !trip.description.empty());
 }
 
 // The server counts the wait for all his phones. It may hear of it late, so it is told since when.
@@ -178,6 +180,7 @@ void create_pickup() {
     standard_wait.create("cancellation_counter2", 3);
     create_controls_of_way();
     create_changes();
+    job_layer = create_layer();
     controls.show(false);
     screen_timer(1000, every_second);
 }

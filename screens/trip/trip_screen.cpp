@@ -7,13 +7,15 @@
 #include "screens/ride/trip.h"
 #include "screens/trip/driver_cancels.h"
 #include "screens/trip/driver_ends_trip.h"
+#include "screens/trip/job_card.h"
 #include "screens/trip/prepaid_card.h"
 #include "screens/trip/trip_controls.h"
+#include "trip_screen.sql.h"
 
 namespace app::trip_screen {
 
 static DriveMap luc_map_trip{"luc_map_trip", 500};
-static Object passenger_view, driver_view;  // what tells each of them of the other
+static Object passenger_view, job_layer;  // what tells each of them of the other
 static Object sheet, codes, img_driver_photo, button_end_trip;
 
 static double shown_trip = 0;  // the one that this screen is set up for
@@ -65,8 +67,8 @@ static void tell_arrival() {
     _Play_Sound("Kessaro_collect-di_80.mp3");
     _Send_Whatsapp(_W_Notification_Sound_Car_Arrived, trip.passenger.phone,
                    _W_Notification_Sound_Car_Arrived_T, text);
-    if (trip.customer_phone.empty()) return;
-    _Send_Whatsapp(_W_Notification_Sound_Delivery_Completed, trip.customer_phone,
+    if (trip.customer.phone.empty()) return;
+    _Send_Whatsapp(_W_Notification_Sound_Delivery_Completed, trip.customer.phone,
                    _W_Notification_Sound_Delivery_Completed_T, text);
 }
 
@@ -89,20 +91,30 @@ static void show_news() {
     show_arrival(car_is_at(trip.destination, has_arrived));
 }
 
+// Its customer may have paid the store in another way meanwhile: nobody pays twice.
+static void look_for_payment() {
+    static Response Resp_Customer_Owes{"Resp_Customer_Owes"};
+    if (!trip.is_mine_to_drive() || trip.customer_owes == 0) return;
+    const auto answered = [id = trip.id] {
+        if (trip.id == id && Resp_Customer_Owes.found())
+            trip.customer_owes = Resp_Customer_Owes.DB_REC["CUSTOMER_OWES"][1].number();
+    };
+    _DB_Retrieve_Light(_Server_URL, sql::customer_owes, {{"id", trip.id}, {"UID", UserID}},
+                       Resp_Customer_Owes, answered, either_way);
+}
+
 // ---- both
 
 static void show_people() {
     const Car& car = trip.car;
     const bool drives = trip.is_mine_to_drive();
     passenger_view.show(!drives);
-    driver_view.show(drives);
+    job_layer.show(drives);
     codes.show(!drives);
     _Text("label_driver_name", trip.driver.name);
     _Text("label_car", car.make + " " + car.model + ", " + car.color + " " + car.year);
     _Text("label_plate", car.plate);
     show_trip_codes();
-    _Text("label_passenger_name", captioned(_Word("Passenger"), trip.passenger.name));
-    _Text("label_target_address", trip.destination.address);
     if (!drives && trip.driver.id != 0)
         show_remote_picture(img_driver_photo, "profile__" + _Str(trip.driver.id) + ".jpg",
                             "$T_Driver" + _Str(trip.driver.id) + ".jpg");
@@ -120,34 +132,21 @@ static void set_up() {
 static void every_second() {
     show_way();
     show_end();
-    is_ending() ? wait_for_server(true) : settle_card();  // whatever else has failed meanwhile
+    if (trip.is_mine_to_drive()) show_job_in_hand(job_layer);  // who pays may have changed
+    is_ending() ? wait_for_server(true) : settle_card();       // whatever else has failed meanwhile
 }
 
 // ---- the screen
 
-constexpr double card_height = 132, card_width = look::inner_width;
-
-static Object create_view(const std::string& name) {
-    return card(name, look::center, 24 + card_height / 2, card_width, card_height);
-}
-
 static void create_passenger_view() {
-    constexpr double left = 108, width = card_width - left - 16;
-    passenger_view = create_view("driver");
+    constexpr double card_height = 132, card_width = look::inner_width, left = 108,
+                     width = card_width - left - 16;
+    passenger_view = card("driver", look::center, 24 + card_height / 2, card_width, card_height);
     const Inside inside(passenger_view);
     img_driver_photo = picture("driver_photo", 56, card_height / 2, 72, 72, "", {}, 36);
     text("driver_name", left, 30, width, 36, "", look::strong, look::ink);
     text("car", left, 64, width, 36, "", look::body, look::muted);
     text("plate", left, 102, width, 28, "", look::heading, look::ink);
-}
-
-static void create_driver_view() {
-    constexpr double left = 20, width = card_width - 2 * left;
-    driver_view = create_view("destination");
-    const Inside inside(driver_view);
-    text("target_address_caption", left, 24, width, 20, _Word("Target Address"), look::caption, look::muted);
-    text("target_address", left, 62, width, 48, "", look::heading, look::ink);
-    text("passenger_name", left, 106, width, 24, "", look::body, look::muted);
 }
 
 static Object create_layer() {
@@ -192,12 +191,13 @@ static void create() {
     shown_trip = 0;
     luc_map_trip.create();
     create_passenger_view();
-    create_driver_view();
+    job_layer = create_layer();
     create_controls();
     create_sheet();
     create_changes();
     create_reasons();
     screen_timer(1000, every_second);
+    screen_timer(5000, look_for_payment);
     on_position(follow_own_car);
     on_trip_news(show_news);
 }
@@ -217,7 +217,12 @@ static void form19_Portrait_scene_beforeLoad() {
     _Create_Floating_Tabbar(0);
 }
 
+static void back() {
+    Close_More_Info();
+    close_reasons();
+}
+
 static const Screen screen{
-    {.number = 19, .create = create, .before_load = form19_Portrait_scene_beforeLoad, .back = close_reasons}};
+    {.number = 19, .create = create, .before_load = form19_Portrait_scene_beforeLoad, .back = back}};
 
 }  // namespace app::trip_screen

@@ -58,7 +58,8 @@ SELECT * FROM Cars_Ready c
 WHERE CURRENT_STATE = 'T' AND SUSPENDED = 'F' AND ONLY_FOR_BUSINESS = 'F' AND CURRENT_LAT <> '' AND CURRENT_LON <> ''
   AND NOT EXISTS (SELECT 1 FROM Orders WHERE VEHICLE_ID = c.ID AND ORDER_TYPE = 'Ride in Progress');
 
--- Trips with their people and vehicle. FIRST_NAME and LAST_NAME are the passenger's. UNDER_WAY: running, not ended. Only
+-- Trips with their people and vehicle. FIRST_NAME and LAST_NAME are the passenger's. What brings a store order has its customer
+-- too, with what he still owes the store in cash. UNDER_WAY: running, not ended. Only
 -- then is the vehicle's position here: where it goes afterwards is for its next passengers. SECONDS_...: below 0 when the moment
 -- has passed, '' without one; what cancelling costs depends on them, and on no phone's clock.
 CREATE VIEW Trips AS
@@ -78,8 +79,9 @@ SELECT o.ID, o.ORDER_TYPE, o.ORDER_NUMBER, o.TEMPORARY_TRANSACTION_CODE, o.GEOFE
        COALESCE(p.FULL_NAME, '') AS PASSENGER_NAME, COALESCE(p.PHONE, '') AS PASSENGER_PHONE,
        COALESCE(d.FULL_NAME, '') AS DRIVER_NAME, COALESCE(d.PHONE, '') AS DRIVER_PHONE,
        COALESCE((SELECT FULL_NAME FROM Users WHERE ID = o.OWN_DRIVER_ID), '') AS OWN_DRIVER_NAME,
-       COALESCE((SELECT c.PHONE FROM Orders s JOIN Users c ON c.ID = s.PASSENGER_ID WHERE s.ID = o.ORDER_ID_FOR_BUSINESS), '')
-           AS CUSTOMER_PHONE,
+       COALESCE(b.BUSINESS_NAME, '') AS BUSINESS_NAME, CAST(COALESCE(c.ID, 0) AS INTEGER) AS CUSTOMER_ID,
+       COALESCE(c.FULL_NAME, '') AS CUSTOMER_NAME, COALESCE(c.PHONE, '') AS CUSTOMER_PHONE,
+       CASE WHEN s.PAYMENT_METHOD = 'Cash' AND s.PAID = 'F' THEN s.AMOUNT_TOTAL_PAID ELSE 0 END AS CUSTOMER_OWES,
        CASE o.VEHICLE_TYPE WHEN '' THEN COALESCE(v.CARTYPE1, '') ELSE o.VEHICLE_TYPE END AS VEHICLE_TYPE,
        CAST(COALESCE((SELECT ID FROM Vehicle_Types
                       WHERE VTYPE = CASE o.VEHICLE_TYPE WHEN '' THEN v.CARTYPE1 ELSE o.VEHICLE_TYPE END), 0) AS INTEGER)
@@ -97,6 +99,9 @@ LEFT JOIN Users p ON p.ID = o.PASSENGER_ID
 LEFT JOIN Users d ON d.ID = o.DRIVER_ID
 LEFT JOIN Vehicles v ON v.ID = o.VEHICLE_ID
 LEFT JOIN Vehicles w ON w.ID = o.VEHICLE_ID AND o.ORDER_TYPE = 'Ride in Progress' AND o.TRIP_ENDED_BY_DRIVER = 'F'
+LEFT JOIN Orders s ON s.ID = o.ORDER_ID_FOR_BUSINESS AND s.KIND = 'STORE'
+LEFT JOIN Users c ON c.ID = s.PASSENGER_ID
+LEFT JOIN Businesses b ON b.ID = s.BUSINESS_ID
 WHERE o.KIND = 'TRIP';
 
 -- What somebody is needed for: rides and orders in either seat, and an alert that others follow.

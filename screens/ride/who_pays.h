@@ -1,0 +1,16 @@
+#pragma once
+#include <string>
+
+// Who pays for a job, in words for its driver: they stand beside every amount that he reads.
+namespace app {
+
+struct Ride;
+
+struct JobMoney {
+    std::string payer;    // of the fare: "The store pays"; "" where there is none
+    std::string fare;     // the same with the amount: "The store pays: $50 · Cash"
+    std::string at_door;  // what a store's customer pays the driver there, if anything; "" of all other jobs
+};
+JobMoney money_of(const Ride& job);
+
+}  // namespace app
