@@ -82,6 +82,13 @@ static void show_passengers_receipt() {
     receipt.end();
 }
 
+// By name: who has sent a package isn't who stands at the door.
+static std::string payer() {
+    const std::string payer = money_of(trip).payer;
+    if (payer.empty()) return "";
+    return payer + " · " + (trip.store_name.empty() ? trip.passenger.name : trip.store_name);
+}
+
 static void show_drivers_receipt() {
     const Fare& fare = trip.fare;
     const double passenger_fee = trip.vehicle.usage_charge, driver_fee = trip.vehicle.usage_charge_driver;
@@ -90,7 +97,7 @@ static void show_drivers_receipt() {
     receipt.add(_Word("Total Distance:"), distance());
     receipt.add_method();
     receipt.add(_Word("Total:"), _Currency_Format(trip.cost()), look::heading);
-    receipt.add_payer(money_of(trip).payer);
+    receipt.add_payer(payer());
     receipt.add_rule();
     receipt.add(_Word("Service fee Passenger:"), _Currency_Format(passenger_fee));
     receipt.add(_Word("Service fee Driver:"), _Currency_Format(driver_fee));

@@ -20,9 +20,9 @@ void JobCard::add(const Line& line) {
     const auto height_in = [&](const engine::Font& font, double width) {
         return engine::measure_text(line.text, font, width).height;
     };
-    const auto two_lines = [&](const engine::Font& font) { return 2 * height_in(font, 0); };
-    const engine::Font& font = height_in(line.font, room) > two_lines(line.font) ? look::strong : line.font;
-    const double height = std::min(height_in(font, room), two_lines(font));
+    const auto all_lines = [&](const engine::Font& font) { return line.lines * height_in(font, 0); };
+    const engine::Font& font = height_in(line.font, room) > all_lines(line.font) ? look::strong : line.font;
+    const double height = std::min(height_in(font, room), all_lines(font));
     text(line.name, left, y_ + height / 2, room, height, line.text, font, line.color);
     y_ += height + 2;
 }
@@ -123,7 +123,8 @@ static void draw_job(const JobMoney& money) {
     job.add({.name = "job_address",
              .text = is_fetched ? trip.destination.address : trip.origin.address,
              .font = look::heading,
-             .room = room});
+             .room = room,
+             .lines = 3});
     if (is_fetched) job.add({.name = "job_person", .text = person_of_job(), .font = look::body});
     job.add_gap(6);
     const JobCard::Line fare{.name = "job_fare", .text = money.fare},

@@ -16,12 +16,13 @@ class JobCard {
         engine::Font font = look::strong;
         engine::Color color = look::ink;
         double room = 0;  // that is left at its right
+        int lines = 2;    // at most: a longer text is set smaller
     };
 
     explicit JobCard(const std::string& name);  // in the place of the one that had this name
 
     Object card() const { return card_; }  // what is made beside the lines has its place in it
-    void add(const Line&);                 // two lines at most: a longer text is set smaller
+    void add(const Line&);
     void add_place(const engine::Color& dot, const Line& caption, const Line& address);
     void add_gap(double height) { y_ += height; }
     double y() const { return y_; }  // where the next line begins
