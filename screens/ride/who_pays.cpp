@@ -20,8 +20,8 @@ static std::string payer_of(const Ride& job) {
     return "";
 }
 
-// The goods are the store's, and so is what they cost: where that isn't paid yet, its driver or the
-// platform's takes it for the store, which then marks the order as paid.
+// What a customer hasn't paid for his order is the store's money: whoever brings the order takes it for the
+// store, which marks the order as paid once it has it.
 static std::string money_at_door(const Ride& job) {
     if (job.kind != Ride::Kind::store_delivery) return "";
     if (job.customer_owes == 0) return _Word("The customer has already paid.");

@@ -9,7 +9,7 @@ struct Ride;
 struct JobMoney {
     std::string payer;    // of the fare: "The store pays"; "" where there is none
     std::string fare;     // the same with the amount: "The store pays: $50 · Cash"
-    std::string at_door;  // what a store's customer pays the driver there, if anything; "" of all other jobs
+    std::string at_door;  // what a store's customer still owes it, or that he has paid; "" of all other jobs
 };
 JobMoney money_of(const Ride& job);
 

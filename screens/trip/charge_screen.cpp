@@ -82,7 +82,7 @@ static void show_passengers_receipt() {
     receipt.end();
 }
 
-// By name: who has sent a package isn't who stands at the door.
+// By name: who has asked for a delivery need not be who stands at the door.
 static std::string payer() {
     const std::string payer = money_of(trip).payer;
     if (payer.empty()) return "";
