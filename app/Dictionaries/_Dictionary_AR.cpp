@@ -906,6 +906,7 @@ void _Set_Dictionary_AR() {
         {"End the alert", "إنهاء التنبيه"},
         {"Type your SOS code to tell everybody that you are safe.", "اكتب رمز الاستغاثة لتُعلم الجميع أنك بأمان."},
         {"Your alert is running", "تنبيهك مفعّل"},
+        {"Your alert is ending", "جارٍ إنهاء تنبيهك"},
         {"Your alert is being sent", "يجري إرسال تنبيهك"},
         {"Your SOS code is being sent", "يجري إرسال رمز الاستغاثة"},
         {"Your alert ends once it has arrived", "ينتهي تنبيهك فور وصوله"},

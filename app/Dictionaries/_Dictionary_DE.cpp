@@ -906,6 +906,7 @@ void _Set_Dictionary_DE() {
         {"End the alert", "Alarm beenden"},
         {"Type your SOS code to tell everybody that you are safe.", "Geben Sie Ihren SOS-Code ein, um allen zu sagen, dass Sie in Sicherheit sind."},
         {"Your alert is running", "Ihr Alarm läuft"},
+        {"Your alert is ending", "Ihr Alarm wird beendet"},
         {"Your alert is being sent", "Ihr Alarm wird gesendet"},
         {"Your SOS code is being sent", "Ihr SOS-Code wird gesendet"},
         {"Your alert ends once it has arrived", "Ihr Alarm endet, sobald er ankommt"},

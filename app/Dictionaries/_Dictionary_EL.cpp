@@ -954,6 +954,7 @@ void _Set_Dictionary_EL() {
         {"End the alert", "Τερματισμός ειδοποίησης"},
         {"Type your SOS code to tell everybody that you are safe.", "Γράψτε τον κωδικό SOS σας για να ενημερώσετε όλους ότι είστε ασφαλείς."},
         {"Your alert is running", "Η ειδοποίηση SOS σας είναι ενεργή"},
+        {"Your alert is ending", "Η ειδοποίηση SOS σας τερματίζεται"},
         {"Your alert is being sent", "Η ειδοποίηση SOS σας στέλνεται"},
         {"Your SOS code is being sent", "Ο κωδικός SOS σας στέλνεται"},
         {"Your alert ends once it has arrived", "Η ειδοποίηση θα τερματιστεί μόλις φτάσει"},

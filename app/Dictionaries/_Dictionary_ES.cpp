@@ -906,6 +906,7 @@ void _Set_Dictionary_ES() {
         {"End the alert", "Terminar la alerta"},
         {"Type your SOS code to tell everybody that you are safe.", "Escribe tu código SOS para avisar a todos que estás a salvo."},
         {"Your alert is running", "Tu alerta está activa"},
+        {"Your alert is ending", "Tu alerta está terminando"},
         {"Your alert is being sent", "Tu alerta se está enviando"},
         {"Your SOS code is being sent", "Tu código SOS se está enviando"},
         {"Your alert ends once it has arrived", "Tu alerta termina en cuanto llegue"},

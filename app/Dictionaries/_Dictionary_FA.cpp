@@ -907,6 +907,7 @@ void _Set_Dictionary_FA() {
         {"End the alert", "پایان هشدار"},
         {"Type your SOS code to tell everybody that you are safe.", "کد اضطراری خود را وارد کنید تا همه بدانند در امان هستید."},
         {"Your alert is running", "هشدار شما فعال است"},
+        {"Your alert is ending", "هشدار شما در حال پایان است"},
         {"Your alert is being sent", "هشدار شما در حال ارسال است"},
         {"Your SOS code is being sent", "کد اضطراری شما در حال ارسال است"},
         {"Your alert ends once it has arrived", "هشدار شما با رسیدن آن پایان می‌یابد"},

@@ -907,6 +907,7 @@ void _Set_Dictionary_FR() {
         {"End the alert", "Arrêter l’alerte"},
         {"Type your SOS code to tell everybody that you are safe.", "Saisissez votre code SOS pour dire à tous que vous êtes en sécurité."},
         {"Your alert is running", "Votre alerte est en cours"},
+        {"Your alert is ending", "Votre alerte prend fin"},
         {"Your alert is being sent", "Votre alerte est en cours d'envoi"},
         {"Your SOS code is being sent", "Votre code SOS est en cours d'envoi"},
         {"Your alert ends once it has arrived", "Votre alerte prendra fin dès sa réception"},

@@ -952,6 +952,7 @@ void _Set_Dictionary_HI() {
         {"End the alert", "अलर्ट बंद करें"},
         {"Type your SOS code to tell everybody that you are safe.", "सबको यह बताने के लिए कि आप सुरक्षित हैं, अपना SOS कोड डालें।"},
         {"Your alert is running", "आपका अलर्ट चालू है"},
+        {"Your alert is ending", "आपका अलर्ट बंद हो रहा है"},
         {"Your alert is being sent", "आपका अलर्ट भेजा जा रहा है"},
         {"Your SOS code is being sent", "आपका SOS कोड भेजा जा रहा है"},
         {"Your alert ends once it has arrived", "इसके पहुँचते ही आपका अलर्ट बंद हो जाएगा"},

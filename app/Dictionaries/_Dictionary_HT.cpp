@@ -904,6 +904,7 @@ void _Set_Dictionary_HT() {
         {"End the alert", "Fini alèt la"},
         {"Type your SOS code to tell everybody that you are safe.", "Ekri kòd SOS ou pou w di tout moun ou an sekirite."},
         {"Your alert is running", "Alèt ou a ap mache"},
+        {"Your alert is ending", "Alèt ou a ap fini"},
         {"Your alert is being sent", "N ap voye alèt ou a"},
         {"Your SOS code is being sent", "N ap voye kòd SOS ou a"},
         {"Your alert ends once it has arrived", "Alèt ou a ap fini kou li rive"},

@@ -907,6 +907,7 @@ void _Set_Dictionary_IT() {
         {"End the alert", "Termina l’avviso"},
         {"Type your SOS code to tell everybody that you are safe.", "Inserisci il tuo codice SOS per far sapere a tutti che sei al sicuro."},
         {"Your alert is running", "Il tuo avviso è attivo"},
+        {"Your alert is ending", "Il tuo avviso sta terminando"},
         {"Your alert is being sent", "Il tuo avviso è in corso di invio"},
         {"Your SOS code is being sent", "Il tuo codice SOS è in corso di invio"},
         {"Your alert ends once it has arrived", "Il tuo avviso terminerà appena arriva"},

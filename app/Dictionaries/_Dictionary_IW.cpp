@@ -905,6 +905,7 @@ void _Set_Dictionary_IW() {
         {"End the alert", "סיום ההתראה"},
         {"Type your SOS code to tell everybody that you are safe.", "הקלידו את קוד המצוקה כדי להודיע לכולם שאתם בטוחים."},
         {"Your alert is running", "ההתראה שלכם פעילה"},
+        {"Your alert is ending", "ההתראה שלכם מסתיימת"},
         {"Your alert is being sent", "ההתראה שלכם נשלחת"},
         {"Your SOS code is being sent", "קוד המצוקה שלכם נשלח"},
         {"Your alert ends once it has arrived", "ההתראה תסתיים ברגע שהוא יגיע"},

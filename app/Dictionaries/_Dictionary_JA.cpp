@@ -898,6 +898,7 @@ void _Set_Dictionary_JA() {
         {"End the alert", "緊急通報を終了"},
         {"Type your SOS code to tell everybody that you are safe.", "SOSコードを入力して、無事であることを知らせてください。"},
         {"Your alert is running", "緊急通報中"},
+        {"Your alert is ending", "緊急通報を終了しています"},
         {"Your alert is being sent", "緊急通報を送信中"},
         {"Your SOS code is being sent", "SOSコードを送信中"},
         {"Your alert ends once it has arrived", "届き次第、緊急通報を終了します"},

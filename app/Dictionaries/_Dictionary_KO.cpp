@@ -897,6 +897,7 @@ void _Set_Dictionary_KO() {
         {"End the alert", "긴급 알림 종료"},
         {"Type your SOS code to tell everybody that you are safe.", "SOS 코드를 입력해 안전하다고 모두에게 알려 주세요."},
         {"Your alert is running", "긴급 알림 진행 중"},
+        {"Your alert is ending", "긴급 알림을 종료하는 중"},
         {"Your alert is being sent", "긴급 알림을 보내는 중"},
         {"Your SOS code is being sent", "SOS 코드를 보내는 중"},
         {"Your alert ends once it has arrived", "코드가 도착하면 긴급 알림이 종료돼요"},

@@ -909,6 +909,7 @@ void _Set_Dictionary_PL() {
         {"End the alert", "Zakończ alarm"},
         {"Type your SOS code to tell everybody that you are safe.", "Wpisz kod SOS, aby wszyscy wiedzieli, że nic Ci nie grozi."},
         {"Your alert is running", "Twój alarm jest włączony"},
+        {"Your alert is ending", "Twój alarm się kończy"},
         {"Your alert is being sent", "Twój alarm jest wysyłany"},
         {"Your SOS code is being sent", "Twój kod SOS jest wysyłany"},
         {"Your alert ends once it has arrived", "Alarm zakończy się, gdy kod dotrze"},

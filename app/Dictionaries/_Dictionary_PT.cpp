@@ -906,6 +906,7 @@ void _Set_Dictionary_PT() {
         {"End the alert", "Encerrar o alerta"},
         {"Type your SOS code to tell everybody that you are safe.", "Digite seu código SOS para avisar a todos que você está em segurança."},
         {"Your alert is running", "Seu alerta está ativo"},
+        {"Your alert is ending", "Seu alerta está terminando"},
         {"Your alert is being sent", "Seu alerta está sendo enviado"},
         {"Your SOS code is being sent", "Seu código SOS está sendo enviado"},
         {"Your alert ends once it has arrived", "Seu alerta termina assim que ele chegar"},

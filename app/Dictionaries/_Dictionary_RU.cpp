@@ -911,6 +911,7 @@ void _Set_Dictionary_RU() {
         {"End the alert", "Отключить тревогу"},
         {"Type your SOS code to tell everybody that you are safe.", "Введите код SOS, чтобы все знали, что вы в безопасности."},
         {"Your alert is running", "Сигнал тревоги включён"},
+        {"Your alert is ending", "Сигнал тревоги отключается"},
         {"Your alert is being sent", "Сигнал тревоги отправляется"},
         {"Your SOS code is being sent", "Код SOS отправляется"},
         {"Your alert ends once it has arrived", "Сигнал отключится, как только код дойдёт"},

@@ -955,6 +955,7 @@ void _Set_Dictionary_SW() {
         {"End the alert", "Zima tahadhari"},
         {"Type your SOS code to tell everybody that you are safe.", "Weka msimbo wako wa SOS ili kila mtu ajue uko salama."},
         {"Your alert is running", "Tahadhari yako imewashwa"},
+        {"Your alert is ending", "Tahadhari yako inazimwa"},
         {"Your alert is being sent", "Tahadhari yako inatumwa"},
         {"Your SOS code is being sent", "Msimbo wako wa SOS unatumwa"},
         {"Your alert ends once it has arrived", "Tahadhari itazimwa msimbo ukifika"},

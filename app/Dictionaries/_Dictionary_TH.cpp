@@ -953,6 +953,7 @@ void _Set_Dictionary_TH() {
         {"End the alert", "หยุดการแจ้งเตือน"},
         {"Type your SOS code to tell everybody that you are safe.", "กรอกรหัส SOS เพื่อแจ้งให้ทุกคนทราบว่าคุณปลอดภัย"},
         {"Your alert is running", "การแจ้งเตือนของคุณทำงานอยู่"},
+        {"Your alert is ending", "กำลังปิดการแจ้งเตือนของคุณ"},
         {"Your alert is being sent", "กำลังส่งการแจ้งเตือนของคุณ"},
         {"Your SOS code is being sent", "กำลังส่งรหัส SOS ของคุณ"},
         {"Your alert ends once it has arrived", "การแจ้งเตือนจะสิ้นสุดเมื่อรหัสส่งถึง"},

@@ -954,6 +954,7 @@ void _Set_Dictionary_TR() {
         {"End the alert", "Uyarıyı bitir"},
         {"Type your SOS code to tell everybody that you are safe.", "Güvende olduğunuzu herkese bildirmek için SOS kodunuzu yazın."},
         {"Your alert is running", "SOS uyarınız sürüyor"},
+        {"Your alert is ending", "SOS uyarınız sonlandırılıyor"},
         {"Your alert is being sent", "SOS uyarınız gönderiliyor"},
         {"Your SOS code is being sent", "SOS kodunuz gönderiliyor"},
         {"Your alert ends once it has arrived", "Kod ulaşınca SOS uyarınız sona erecek"},

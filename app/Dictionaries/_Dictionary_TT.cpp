@@ -958,6 +958,7 @@ void _Set_Dictionary_TT() {
         {"End the alert", "Сигналны сүндерү"},
         {"Type your SOS code to tell everybody that you are safe.", "Имин булуыгызны барысына да белдерү өчен SOS кодын кертегез."},
         {"Your alert is running", "SOS сигналы кабызылган"},
+        {"Your alert is ending", "SOS сигналы сүндерелә"},
         {"Your alert is being sent", "SOS сигналы җибәрелә"},
         {"Your SOS code is being sent", "SOS коды җибәрелә"},
         {"Your alert ends once it has arrived", "Код барып җитүгә сигнал сүндереләчәк"},

@@ -911,6 +911,7 @@ void _Set_Dictionary_UK() {
         {"End the alert", "Вимкнути тривогу"},
         {"Type your SOS code to tell everybody that you are safe.", "Введіть код SOS, щоб усі знали, що ви в безпеці."},
         {"Your alert is running", "Сигнал тривоги ввімкнено"},
+        {"Your alert is ending", "Сигнал тривоги вимикається"},
         {"Your alert is being sent", "Сигнал тривоги надсилається"},
         {"Your SOS code is being sent", "Код SOS надсилається"},
         {"Your alert ends once it has arrived", "Сигнал вимкнеться, щойно код надійде"},

@@ -958,6 +958,7 @@ void _Set_Dictionary_UZ() {
         {"End the alert", "Signalni o‘chirish"},
         {"Type your SOS code to tell everybody that you are safe.", "Xavfsiz ekaningizni hammaga bildirish uchun SOS kodini kiriting."},
         {"Your alert is running", "SOS signali yoqilgan"},
+        {"Your alert is ending", "SOS signali o‘chirilmoqda"},
         {"Your alert is being sent", "SOS signali yuborilmoqda"},
         {"Your SOS code is being sent", "SOS kodingiz yuborilmoqda"},
         {"Your alert ends once it has arrived", "Kod yetib borishi bilan signal o‘chadi"},

@@ -955,6 +955,7 @@ void _Set_Dictionary_VI() {
         {"End the alert", "Tắt cảnh báo"},
         {"Type your SOS code to tell everybody that you are safe.", "Nhập mã SOS để báo cho mọi người biết bạn đã an toàn."},
         {"Your alert is running", "Cảnh báo của bạn đang bật"},
+        {"Your alert is ending", "Cảnh báo của bạn đang kết thúc"},
         {"Your alert is being sent", "Đang gửi cảnh báo của bạn"},
         {"Your SOS code is being sent", "Đang gửi mã SOS của bạn"},
         {"Your alert ends once it has arrived", "Cảnh báo sẽ kết thúc khi mã được gửi tới"},

@@ -896,6 +896,7 @@ void _Set_Dictionary_ZH() {
         {"End the alert", "结束求助"},
         {"Type your SOS code to tell everybody that you are safe.", "输入您的 SOS 求助码，告诉大家您已安全。"},
         {"Your alert is running", "求助进行中"},
+        {"Your alert is ending", "求助正在结束"},
         {"Your alert is being sent", "正在发送求助"},
         {"Your SOS code is being sent", "正在发送 SOS 求助码"},
         {"Your alert ends once it has arrived", "送达后，您的求助即会结束"},

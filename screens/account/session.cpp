@@ -58,7 +58,7 @@ static void start_follow_ups(const Record& login) {
     Get_User_Plan_Information();
     _Get_Raffle_Referrals_Values(_Current_UserPay_Geofence);
     _Verify_and_Update_GeoFence_Reg();
-    take_up_panic_alert(login["PANIC_BUTTON"][1].text() == "T");
+    take_up_panic_alert(login["PANIC_BUTTON"][1].text() == "T", login["HAS_SOS_CODE"][1].text() != "F");
 }
 
 // An empty record is a guest's.
