@@ -120,7 +120,9 @@ TEST_F(CancelledTrip, TellsWhereAPaymentIs) {
 
 TEST_F(CancelledTrip, IsToldOnEveryPhoneOnceWhateverItDoes) {
     Phone other(world), away(world);
+    set("PASSENGER_ID=5");  // two of her phones know nothing of the ride that she asks for on the third
     for (Phone* phone : {&ana, &other, &away}) phone->sign_in("ana@demo.test");
+    set("PASSENGER_ID=1");
     const std::string folder = away.folder();
     { const Phone ended = std::move(away); }
     dario.sign_in("dario@demo.test");

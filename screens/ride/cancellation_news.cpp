@@ -84,16 +84,19 @@ void tell_news() {
     whatever_shows([&] { now.was_watching ? _Flying_Box(now.news) : _Msgbox("", now.news); });
 }
 
+// Who does something else by now may have had several.
+std::string which_of_his(const Cancelled& trip) { return trip.address + "\n\n"; }
+
 void tell_left(const Cancelled& trip) {
     const LeftTrip now = std::exchange(left, {});
     if (now.was_watching && !trip.has_moved_money()) return _Flying_Box(now.news + "\n" + cost_of(trip));
-    _Msgbox(now.news, cost_of(trip));
+    _Msgbox(now.news, (now.was_watching ? "" : which_of_his(trip)) + cost_of(trip));
 }
 
-// Who has been away may have had several. What he has cancelled for free on another phone is no news to him.
+// What he has cancelled for free on another phone is no news to him.
 void tell_later(const Cancelled& trip) {
     if (trip.by_reader() && !trip.has_moved_money()) return;
-    _Msgbox(news_of(trip), trip.address + "\n\n" + cost_of(trip));
+    _Msgbox(news_of(trip), which_of_his(trip) + cost_of(trip));
 }
 
 // The trip that this phone is on tells it by itself.
