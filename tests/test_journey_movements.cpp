@@ -141,3 +141,65 @@ TEST(WalletMovements, LockNothingWithoutAnAnswer) {
         eva.wait_for("Commission for Ticket Sale");
     }
 }
+
+namespace {
+
+// Dario has driven for $120.5 twice, in cash and by card, and waited for somebody who came too late.
+struct Earnings : World {
+    Earnings() {
+        run("DELETE FROM Movements WHERE USER_ID=2");
+        add("Cash", 'T');
+        add("Credit Card", 'T');
+        run("INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, PASSENGER_ID, DRIVER_ID, PAYMENT_METHOD, "
+            "AMOUNT_TOTAL_PAID, AMOUNT_FOR_PROVIDER, AMOUNT_FOR_PLATFORM, "
+            "AMOUNT_PASSENGER_PLATFORM_USAGE_FEE, "
+            "AMOUNT_PROVIDER_PLATFORM_USAGE_FEE) VALUES ('FEE','Ride Cancelled by "
+            "Customer','FX',1,2,'Wallet',"
+            "12.05,11.35,0.7,0.5,0.2)");
+    }
+    void add(const std::string& method, char paid) {
+        run("INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, PASSENGER_ID, DRIVER_ID, VEHICLE_ID, PAID, "
+            "TRIP_ENDED_BY_DRIVER, PAYMENT_METHOD, AMOUNT_TOTAL_PAID, AMOUNT_FOR_PROVIDER, "
+            "AMOUNT_FOR_PLATFORM, "
+            "AMOUNT_PASSENGER_PLATFORM_USAGE_FEE, AMOUNT_PROVIDER_PLATFORM_USAGE_FEE) VALUES ('TRIP','Ride',"
+            "'" +
+            method + "',1,2,1,'" + std::string(1, paid) + "','T','" + method + "',120.5,101.25,19.25,5,2)");
+    }
+};
+
+}  // namespace
+
+TEST(WalletMovements, OfADriverShowHowTheyCameAbout) {
+    Earnings world;
+    Phone dario(world);
+    dario.sign_in("dario@demo.test");
+    dario.open_screen(screens::movements);
+    dario.wait_for("Amount Owed to Platform from Ride Cash Sale");
+    EXPECT_TRUE(dario.sees("Earned from a Cancelled Ride"));
+    EXPECT_TRUE(dario.sees("$12.05 - $0.7 = $11.35"));
+    EXPECT_EQ(times_seen(dario, "$120.5 - $19.25 = $101.25"), 2u) << "of the cash, and of the card";
+    dario.touch("Transactions including Cash last 30 days");
+    dario.wait_for("$120.5");
+    EXPECT_EQ(times_seen(dario, "$120.5 - $19.25 = $101.25"), 3u);
+    dario.picture("movements_driver");
+
+    struct Receipt {
+        std::string movement, name;
+        std::vector<std::string> lines;
+    };
+    for (const Receipt& receipt : {
+             Receipt{"Amount Owed to Platform from Ride Cash Sale",
+                     "cash",
+                     {"Trip Cost", "$120.5", "Total for Driver", "$101.25", "Cash", "Wallet", "-$19.25"}},
+             {"Earned from a Cancelled Ride",
+              "cancelled",
+              {"It was too late to cancel for free.", "Cancellation fee", "$12.05", "Wallet", "$11.35"}},
+         }) {
+        dario.touch(receipt.movement);
+        dario.wait_for("Total for Driver");
+        for (const std::string& line : receipt.lines) EXPECT_TRUE(dario.sees(line)) << line;
+        dario.picture("movement_receipt_" + receipt.name);
+        dario.key("back");
+        dario.wait_for(receipt.movement);
+    }
+}

@@ -126,6 +126,65 @@ TEST(Panic, EndsWithTheCodeOrByTheStaff) {
     EXPECT_EQ(recordings(), 5u) << "what was heard arrives though its user has left";
 }
 
+// From the driver's seat, by somebody who has never chosen a code.
+TEST(Panic, RunsOnceHoweverOftenItsControlIsTouched) {
+    const std::string question = "You are about to alert our call center of an ongoing emergency.",
+                      runs = "Your alert is running";
+    World world;
+    world.run("UPDATE Users SET PANIC_BUTTON_SECURITY_CODE='' WHERE ID=2");
+    const auto is_active = [&] { return world.value("SELECT PANIC_ACTIVE FROM Users WHERE ID=2") == "T"; };
+    const auto alerts = [&] { return world.value("SELECT COUNT(*) FROM Raised_Alerts WHERE USER_ID=2"); };
+    Phone dario(world);
+    dario.sign_in("dario@demo.test");
+    dario.open_screen(screens::driver_console);
+    dario.wait_for("You can go online");
+    dario.touch("img_sos2");
+    EXPECT_TRUE(dario.sees(question));
+    dario.touch("Yes");
+    dario.wait_for(runs);
+    dario.picture("sos_runs");
+    dario.pass(150);  // all recordings have been made
+
+    dario.touch("img_sos2");
+    EXPECT_TRUE(dario.sees(runs));
+    EXPECT_FALSE(dario.sees(question));
+    dario.picture("sos_again");
+    dario.pass(5);
+    dario.key("back");
+    EXPECT_FALSE(dario.sees(runs));
+    EXPECT_TRUE(is_active());
+    EXPECT_EQ(alerts(), "1");
+
+    world.run("UPDATE Users SET PANIC_ACTIVE='F' WHERE ID=2");  // by the staff, and he needs help again
+    dario.pass(150);
+    dario.touch("img_sos2");
+    dario.wait_for(question);
+    dario.touch("Yes");
+    dario.wait_until(is_active, "the second alert");
+
+    dario.open_screen(screens::home);
+    dario.touch(runs);
+    dario.touch("End the alert");
+    dario.wait_for("Your alert has ended.");
+    EXPECT_FALSE(is_active());
+}
+
+TEST(Panic, EndsOnlyWithACodeThatWasChosenOnAnotherPhone) {
+    World world;
+    world.run("UPDATE Users SET PANIC_BUTTON_SECURITY_CODE='', PANIC_ACTIVE='T' WHERE ID=1");
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    world.run("UPDATE Users SET PANIC_BUTTON_SECURITY_CODE='4711' WHERE ID=1");
+    ana.touch("Your alert is running");
+    ana.touch("End the alert");
+    ana.wait_for("Type your SOS code to tell everybody that you are safe.");
+    EXPECT_EQ(panic_state(world), "T");
+    ana.type("textfield_inputbox000_text", "4711");
+    ana.touch("button_inputbox000_1");
+    ana.wait_for("Your alert has ended.");
+    EXPECT_EQ(panic_state(world), "F");
+}
+
 namespace {
 
 // Ana needs help where there is no network.

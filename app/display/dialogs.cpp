@@ -178,7 +178,7 @@ void _Close_Msgbox() {
 bool msgbox_is_open() { return bool(open_message); }
 
 static bool leaves_all_as_it_is(const std::string& caption) {
-    constexpr const char* harmless[] = {"Cancel", "No", "No, Cancel", "Correct it"};
+    constexpr const char* harmless[] = {"Cancel", "No", "No, Cancel", "Correct it", "OK"};
     return std::any_of(std::begin(harmless), std::end(harmless),
                        [&](const char* word) { return caption == _Word(word); });
 }

@@ -41,8 +41,8 @@ void close_message(MessageId);  // without calling its listener, also where it s
 // what the same visit has asked meanwhile.
 void _Close_Msgbox();
 bool msgbox_is_open();
-// For the back key: presses the only button, or leaves a question that has a "Cancel" or "No" without any. A
-// choice between others stays open. False when no message is open. Enter presses the filled button.
+// For the back key: presses the only button, or leaves a question that has a "Cancel", "No" or "OK" without
+// any. A choice between others stays open. False when no message is open. Enter presses the filled button.
 bool leave_message();
 
 struct NetworkError {

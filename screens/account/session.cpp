@@ -19,6 +19,7 @@
 #include "screens/account/work_zone.h"
 #include "screens/friends/panic.h"
 #include "screens/friends/referrals.h"
+#include "screens/ride/cancellation_news.h"
 #include "screens/ride/ride.h"
 #include "screens/ride/trip.h"
 #include "screens/store/cart.h"
@@ -58,7 +59,8 @@ static void start_follow_ups(const Record& login) {
     Get_User_Plan_Information();
     _Get_Raffle_Referrals_Values(_Current_UserPay_Geofence);
     _Verify_and_Update_GeoFence_Reg();
-    take_up_panic_alert(login["PANIC_BUTTON"][1].text() == "T");
+    take_up_panic_alert(login["PANIC_BUTTON"][1].text() == "T", login["HAS_SOS_CODE"][1].text() != "F");
+    look_for_cancellations();
 }
 
 // An empty record is a guest's.

@@ -1,6 +1,7 @@
 -- login: the account with this e-mail and password digest, with what every screen needs to know of it, and where somebody waits for this user: his job as a driver, or his own ride
 SELECT U.ID, U.STATUS, U.EMAIL, U.PHONE, U.FULL_NAME, U.GEOFENCE_REG, U.ZELPAY_CUSTOMER_TOKEN,
        U.CREDIT_LIMIT, U.REFERRAL_CODE, U.PANIC_ACTIVE AS PANIC_BUTTON,
+       CASE trim(U.PANIC_BUTTON_SECURITY_CODE) WHEN '' THEN 'F' ELSE 'T' END AS HAS_SOS_CODE,
        COALESCE((SELECT group_concat(CARD,'|')
                  FROM (SELECT CARD FROM Cards C WHERE C.USER_ID=U.ID ORDER BY C.POSITION, C.ID)),'') AS CCS,
        COALESCE((SELECT max(ID) FROM Trips WHERE DRIVER_ID=U.ID AND ORDER_TYPE='Ride in Progress'),0) AS JOB_IN_HAND,

@@ -6,10 +6,12 @@
 
 #include "app/display/device.h"
 #include "app/display/listeners.h"
+#include "app/display/look.h"
 #include "app/display/timers.h"
 #include "app/display/visit.h"
 #include "app/platform/due_files.h"
 #include "app/platform/location.h"
+#include "app/platform/needs_account.h"
 #include "app/platform/query.h"
 #include "app/values/dates.h"
 #include "app/values/dictionary.h"
@@ -20,6 +22,7 @@
 #include "app/values/text.h"
 #include "panic.sql.h"
 #include "screens/ride/trip.h"
+#include "screens/wallet/sos_plan.h"
 
 namespace app {
 
@@ -85,6 +88,47 @@ PanicState panic_state() {
 }
 
 void on_panic_change(std::function<void()> changed) { alert_changed.add(std::move(changed)); }
+
+PanicNotice panic_notice() {
+    const PanicState state = panic_state();
+    if (state != PanicState::ending)
+        return {
+            state == PanicState::running ? _Word("Your alert is running") : _Word("Your alert is being sent"),
+            _Word("Touch here when you are safe")};
+    if (alert.code.empty()) return {_Word("Your alert is ending")};
+    return {_Word("Your SOS code is being sent"), _Word("Your alert ends once it has arrived")};
+}
+
+// ---- the SOS code. Who has never chosen one isn't asked for it.
+
+// As the server has told it last. A user may choose one at any time, also on another phone, and then keeps
+// one.
+static bool has_code = true;
+static const OfUser code_of_user{has_code};
+
+static bool needs_code() { return has_code || !_Current_User_Panic_Button_Security_Code.empty(); }
+
+static void ask_for_code() {
+    const auto send_code = [] { Deactivate_Panic_Button(_Inputbox_Text()); };
+    _Inputbox_Double(_Word("End the alert"), _Word("Type your SOS code to tell everybody that you are safe."),
+                     send_code, {}, look::center, 420, _Word("End the alert"), _Word("Cancel"), "", "number");
+}
+
+// Open while its user reads that the alert runs.
+static struct {
+    MessageId message = 0;
+    bool needs_help = false;  // he has touched the panic control again
+} alert_box;
+
+static void show_alert(bool needs_help) {
+    _Msgbox("", panic_notice().title, _Word("OK"), _Word("End the alert"), "", [](const MsgboxEvent& event) {
+        alert_box = {};
+        if (event.index == 2) needs_code() ? ask_for_code() : Deactivate_Panic_Button("");
+    });
+    alert_box = {latest_message(), needs_help};
+}
+
+void ask_to_end_alert() { needs_code() ? ask_for_code() : show_alert(false); }
 
 // ---- recording. One timer leads from step to step.
 
@@ -175,6 +219,9 @@ void alert_is_over() {
     alert = {};
     alert_has_changed();
     if (was_followed) stop_recordings();
+    const auto box = std::exchange(alert_box, {});
+    close_message(box.message);
+    if (box.needs_help) whatever_shows(ask_for_alert);
 }
 
 double seconds_since(double moment) { return std::max(0.0, std::floor(clock_now() - moment)); }
@@ -196,6 +243,7 @@ void send_alert() {
         const bool has_ended = Resp_Panic_Activated.DB_REC["PANIC_ACTIVE"][1].text() != "T";
         if (has_ended && alert.ended_at == 0) return alert_is_over();  // by another phone, or by the staff
         alert.is_known = true;
+        has_code = Resp_Panic_Activated.DB_REC["HAS_CODE"][1].text() != "F";
         alert_has_changed();
         if (!follows_alert()) return;
         tell_user(_Word("Your alert is running"));
@@ -218,10 +266,13 @@ void send_end() {
         if (id != alert.id || ended_at != alert.ended_at) return;
         if (!Resp_Panic_Deactivated.found()) return settle_in(pause_ms);
         const bool is_over = Resp_Panic_Deactivated.DB_REC["IS_OVER"][1].text() == "T";
-        if (follows_alert())
+        const bool was_typed = !alert.code.empty();
+        if (follows_alert() && (is_over || was_typed))
             tell_user(is_over ? _Word("Your alert has ended.")
                               : _Word("That code is not right. Your alert goes on."));
         if (is_over) return alert_is_over();
+        if (follows_alert() && !was_typed) ask_for_code();  // chosen on another phone meanwhile
+        has_code = true;
         alert.ended_at = 0;
         alert.code.clear();
         if (set_aside_if_old()) return ask_about_old_alert();
@@ -276,6 +327,24 @@ void Manual_Panic_Activaction_Response_During_Ride(const MsgboxEvent& event) {
     if (event.index == 2) Activate_Panic_Button();
 }
 
+// Who touches it again may need it more than before: what is heard now goes out too, and the server tells
+// whether the alert really runs.
+static void show_that_alert_runs() {
+    settle();
+    _SOS_Audio_Counter == 0 ? start_recordings() : send_panic_position();
+    show_alert(true);
+}
+
+void ask_for_alert() {
+    if (needs_account()) return;
+    const PanicState state = panic_state();
+    if (state == PanicState::running || state == PanicState::being_sent) return show_that_alert_runs();
+    _Msgbox(
+        "",
+        _Word("You are about to alert our call center of an ongoing emergency. Do you want to continue ?"),
+        _Word("Cancel"), _Word("Yes"), "", Manual_Panic_Activaction_Response_During_Ride);
+}
+
 void Deactivate_Panic_Button(const std::string& code) {
     if (!follows_alert()) return;
     alert.ended_at = clock_now();
@@ -323,7 +392,8 @@ void go_on_with_panic_alert() {
 }
 
 // What this phone has raised itself the server may have heard of since it was asked: it is asked again.
-void take_up_panic_alert(bool is_running) {
+void take_up_panic_alert(bool is_running, bool code) {
+    has_code = code;
     if (follows_alert() && !is_running && alert.raised_at == 0) alert = {};
     if (follows_alert()) alert.is_known = is_running;
     if (!follows_alert() && is_running) alert = {.user = UserID, .id = new_id(), .is_known = true};

@@ -14,9 +14,16 @@ void Activate_Panic_Button();
 // The answer to the question whether an alert is meant: 2 is "Yes".
 void Manual_Panic_Activaction_Response_During_Ride(const MsgboxEvent&);
 
-// Ends the alert with the user's SOS code. The server compares it, and the user is told whether it was right.
-// An alert of which the server hasn't heard yet is held back until then, and never comes up after its end.
+// Ends the alert with the user's SOS code, "" where he never chose one. The server compares it, and the user
+// is told whether it was right. An alert of which the server hasn't heard yet is held back until then, and
+// never comes up after its end.
 void Deactivate_Panic_Button(const std::string& code);
+
+// For every control that raises an alert: asks whether one is meant. Who touches it again while his alert
+// runs is told so, and can end it.
+void ask_for_alert();
+// For its user, who is safe: asks for the SOS code that he has chosen, if any, and ends the alert.
+void ask_to_end_alert();
 
 enum class PanicState {
     none,
@@ -25,13 +32,18 @@ enum class PanicState {
     ending,  // a code is on its way
 };
 PanicState panic_state();
+struct PanicNotice {
+    std::string title, hint;  // how the alert stands, and what its user can do
+};
+PanicNotice panic_notice();
 // Called whenever that changes, also when the platform's staff has ended the alert.
 void on_panic_change(std::function<void()> changed);
 
 // ---- for the services that start the app, sign users in and follow the position
 
-void go_on_with_panic_alert();              // at a start of the app: what the last run has left unsent
-void take_up_panic_alert(bool is_running);  // of the user who has just signed in, as the server knows
+void go_on_with_panic_alert();  // at a start of the app: what the last run has left unsent
+// Of the user who has just signed in, as the server knows.
+void take_up_panic_alert(bool is_running, bool has_code);
 void ask_about_old_alert();  // once a screen shows: whether he still needs the help of long ago
 void send_panic_position();  // learns from the answer when the alert is over
 void Record_SOS_Audio();     // the next recording, or the end of the six

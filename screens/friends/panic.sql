@@ -1,5 +1,5 @@
--- raise_panic: the user needs help since so many seconds; answers whether the alert runs. One that runs already keeps its start, and
--- one that has ended meanwhile doesn't come up again
+-- raise_panic: the user needs help since so many seconds; answers whether the alert runs, and whether it takes a code to end
+-- it. One that runs already keeps its start, and one that has ended meanwhile doesn't come up again
 UPDATE Users SET CURRENT_LAT='@@LatInfo@@', CURRENT_LON='@@LonInfo@@', POSITION_AT=datetime(NOW(),'-@@age@@ seconds')
 WHERE ID='@@UID@@' AND '@@LatInfo@@'<>'0' AND (CURRENT_LAT='' OR POSITION_AT<datetime(NOW(),'-@@age@@ seconds'))
   AND NOT EXISTS (SELECT 1 FROM Raised_Alerts WHERE RID='@@alert@@');
@@ -9,7 +9,8 @@ UPDATE Users SET PANIC_BUTTON_DATE_TIME=CASE PANIC_ACTIVE WHEN 'T' THEN PANIC_BU
 WHERE ID='@@UID@@' AND NOT EXISTS (SELECT 1 FROM Raised_Alerts WHERE RID='@@alert@@');
 INSERT INTO Raised_Alerts (RID,USER_ID,STARTED)
 SELECT '@@alert@@', ID, PANIC_BUTTON_DATE_TIME FROM Users WHERE ID='@@UID@@' ON CONFLICT DO NOTHING;
-SELECT PANIC_ACTIVE FROM Users WHERE ID='@@UID@@';
+SELECT PANIC_ACTIVE, CASE trim(PANIC_BUTTON_SECURITY_CODE) WHEN '' THEN 'F' ELSE 'T' END AS HAS_CODE
+FROM Users WHERE ID='@@UID@@';
 
 -- end_panic: so many seconds ago the user has typed the SOS code; any code does where none was ever chosen. Ends the alert, though not
 -- one that another phone has raised since, and answers whether it is over

@@ -435,33 +435,20 @@ static void create_basket() {
 
 // ---- the panic alert of the user
 
-static void end_alert() {
-    const auto send_code = [] { Deactivate_Panic_Button(_Inputbox_Text()); };
-    _Inputbox_Double(_Word("End the alert"), _Word("Type your SOS code to tell everybody that you are safe."),
-                     send_code, {}, look::center, 420, _Word("End the alert"), _Word("Cancel"), "", "number");
-}
-
 static void create_panic_notice() {
-    img_panic_notice = card("panic_notice", look::center, list_top + 32, look::inner_width, 64, end_alert);
+    img_panic_notice =
+        card("panic_notice", look::center, list_top + 32, look::inner_width, 64, ask_to_end_alert);
     img_panic_notice.set_color(look::danger);
     const Inside inside(img_panic_notice);
     text("panic_notice", 20, 22, 380, 24, "", look::strong, look::white);
     text("panic_notice_hint", 20, 44, 380, 20, "", look::caption, look::white);
 }
 
-static void tell_panic_state() {
-    const PanicState state = panic_state();
-    const bool is_ending = state == PanicState::ending;
-    _Text("label_panic_notice", state == PanicState::being_sent ? _Word("Your alert is being sent")
-                                : is_ending                     ? _Word("Your SOS code is being sent")
-                                                                : _Word("Your alert is running"));
-    _Text("label_panic_notice_hint",
-          is_ending ? _Word("Your alert ends once it has arrived") : _Word("Touch here when you are safe"));
-}
-
 // The list makes room for the notice.
 static void show_panic_notice() {
-    tell_panic_state();
+    const PanicNotice notice = panic_notice();
+    _Text("label_panic_notice", notice.title);
+    _Text("label_panic_notice_hint", notice.hint);
     _Visible(img_panic_notice, Panic_Activated);
     for (Level* level : {&top, &stores, &store})
         level->list.resize(list_top + (Panic_Activated ? 72 : 0), look::height);

@@ -5,8 +5,10 @@
 #include "screens/orders/order_state.h"
 #include "screens/orders/rating_screen.h"
 #include "screens/orders/receipt.h"
-#include "screens/ride/ride.h"
+#include "screens/ride/cancellation_news.h"
+#include "screens/ride/trip.h"
 #include "screens/ride/who_pays.h"
+#include "screens/wallet/earnings.h"
 #include "screens/wallet/order_line.h"
 #include "screens/wallet/transaction_types.h"
 
@@ -54,16 +56,33 @@ static std::string payer() {
     return who.empty() ? "" : captioned(who, _Word(value("PAYMENT_METHOD"))) + enter;
 }
 
+// Of a cancelled one that isn't free: nobody gets what its driver pays.
+static std::string reason_for_fee() {
+    const bool driver_pays = value("DRIVER_NAME").empty();
+    return reason_of({.by_driver = value("ORDER_TYPE") == cancelled_by_driver,
+                      .driver_pays = driver_pays,
+                      .to_driver = driver_pays || !is("IS_MINE")}) +
+           enter;
+}
+
 static std::string costs_of_ride() {
     const double total = amount("AMOUNT_TOTAL_PAID"), for_driver = amount("AMOUNT_FOR_PROVIDER"),
                  passenger_fee = amount("AMOUNT_PASSENGER_PLATFORM_USAGE_FEE"),
                  driver_fee = amount("AMOUNT_PROVIDER_PLATFORM_USAGE_FEE");
-    const std::string fee_of_passenger = fee("Service fee Passenger:", passenger_fee);
-    if (is("IS_MINE"))
-        return cost("Trip Cost:", total - passenger_fee) + fee_of_passenger + cost("Total Paid:", total);
-    return payer() + cost("Trip Cost:", total) + fee_of_passenger + fee("Service fee Driver:", driver_fee) +
-           fee("Other Fees:", total - passenger_fee - driver_fee - for_driver) +
-           cost("Total for Driver:", for_driver);
+    const bool is_cancellation = value("KIND") == "FEE";
+    const std::string reason = is_cancellation ? reason_for_fee() : "";
+    if (!is("IS_MINE"))
+        return reason + payer() +
+               receipt_of({.others = {{is_cancellation ? "Cancellation fee:" : "Trip Cost:", total},
+                                      {"Service fee Passenger:", passenger_fee},
+                                      {"Service fee Driver:", driver_fee},
+                                      {"Other Fees:", total - passenger_fee - driver_fee - for_driver}},
+                           .own = {"Total for Driver:", for_driver},
+                           .in_cash = amount("IN_CASH"),
+                           .in_wallet = amount("IN_WALLET")});
+    if (is_cancellation) return reason + cost("Cancellation fee:", total);
+    return cost("Trip Cost:", total - passenger_fee) + fee("Service fee Passenger:", passenger_fee) +
+           cost("Total Paid:", total);
 }
 
 static std::string receipt_of_store() {
@@ -73,10 +92,11 @@ static std::string receipt_of_store() {
 }
 
 static std::string receipt_of_ride() {
-    return named("Driver Name:", value("DRIVER_NAME")) + named("Vehicle:", value("VEHICLE")) + indent +
-           _Word("Plate Number:") + value("PLATE") + enter + indent + _Word("Color:") + value("COLOR") +
-           enter + named("Source Address:", value("ADR1")) + named("Target Address:", value("ADR2")) +
-           own_text() + section + costs_of_ride();
+    const std::string driver = value("DRIVER_NAME");
+    return (driver.empty() ? "" : named("Driver Name:", driver)) + named("Vehicle:", value("VEHICLE")) +
+           indent + _Word("Plate Number:") + value("PLATE") + enter + indent + _Word("Color:") +
+           value("COLOR") + enter + named("Source Address:", value("ADR1")) +
+           named("Target Address:", value("ADR2")) + own_text() + section + costs_of_ride();
 }
 
 static std::string receipt_of_wallet(const std::string& type) {

@@ -18,6 +18,7 @@
 #include "app/values/numbers.h"
 #include "app/values/text.h"
 #include "engine/clock.h"
+#include "screens/ride/cancellation_news.h"
 #include "screens/ride/ride.h"
 #include "screens/ride/step.h"
 #include "screens/wallet/order_line.h"
@@ -136,13 +137,13 @@ static void leave_cancelled(const std::string& state) {
     if (drove) _Driving_a_Vehicle = false;
     whatever_shows([&] {
         const bool is_at_trip = shows_trip() || (drove && _a == screens::driver_console);
-        if (!is_at_trip) return sent ? _Flying_Box(news) : _Msgbox("", news);
         if (left.is_only_watched()) {
+            if (!is_at_trip) return _Msgbox("", news);
             show_order(left.store_order);
             return _Flying_Box(_Word("Another driver will bring your order."));
         }
-        _Goto(drove ? screens::driver_console : sent ? screens::store_orders : screens::home);
-        _Flying_Box(news);
+        if (is_at_trip) _Goto(drove ? screens::driver_console : sent ? screens::store_orders : screens::home);
+        tell_cancellation({left.id, news, is_at_trip || sent});
     });
 }
 
@@ -210,9 +211,9 @@ void show_progress() {
 }
 
 void take_news(const Record& record) {
-    if (leave_if_cancelled(record["ORDER_TYPE"][1])) return;
     const std::string before = trip.id == 0 ? screens::driver_coming : screen_of_trip();
     trip = trip_of(record);
+    if (leave_if_cancelled(record["ORDER_TYPE"][1])) return;
     trip_news.tell();
     if (screen_of_trip() != before) show_progress();
     if (trip.is_ended && (trip.is_paid || !trip.is_mine_to_pay())) stop_following();

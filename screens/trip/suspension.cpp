@@ -5,6 +5,7 @@
 #include "app/display/timers.h"
 #include "app/platform/query.h"
 #include "app/values/globals.h"
+#include "screens/ride/cancellation_news.h"
 #include "screens/trip/shift.h"
 #include "suspension.sql.h"
 
@@ -61,6 +62,7 @@ void _applicationResume() {
     restore_system_bars();
     tell_whether_away();
     check_vehicle();
+    look_for_cancellations();
 }
 
 }  // namespace app

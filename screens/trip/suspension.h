@@ -4,7 +4,7 @@
 namespace app {
 
 void _applicationSuspend();
-void _applicationResume();  // also checks the vehicle
+void _applicationResume();  // also checks the vehicle, and what has become of trips meanwhile
 
 // The staff may turn a vehicle off or withdraw its approval, and its driver may go on with another phone:
 // then the function registered as "setting_vehicles_off_completed" shows so. The driver's console registers

@@ -9,7 +9,6 @@
 #include "app/display/screens.h"
 #include "app/display/timers.h"
 #include "app/platform/messaging.h"
-#include "app/platform/needs_account.h"
 #include "app/values/dictionary.h"
 #include "app/values/globals.h"
 #include "app/values/numbers.h"
@@ -24,14 +23,6 @@
 namespace app {
 
 // ---- the panic alert
-
-static void ask_for_alert() {
-    if (needs_account()) return;
-    _Msgbox(
-        "",
-        _Word("You are about to alert our call center of an ongoing emergency. Do you want to continue ?"),
-        _Word("Cancel"), _Word("Yes"), "", Manual_Panic_Activaction_Response_During_Ride);
-}
 
 void sos_control(const std::string& name, int place) {
     map_control(name, Side::left, place, "Other_Icons/icons8-sos-button-60.png", ask_for_alert);

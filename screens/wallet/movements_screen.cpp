@@ -1,5 +1,6 @@
 // Wallet movements: what came in and went out in a period, and what the wallet holds now.
 #include "app/platform/runtime.h"
+#include "screens/wallet/earnings.h"
 #include "screens/wallet/order_line.h"
 #include "screens/wallet/sos_plan.h"
 #include "screens/wallet/transaction_types.h"
@@ -24,8 +25,9 @@ static void leave_room_for_tabbar() {
 static void add_movement(const std::string& record) {
     const auto field = [&](double n) { return _Pick_Value_C(record, n, "|"); };
     const TransactionType type = transaction_type(field(2));
+    const std::string note = field(7).empty() ? "" : earning_in_short(_Val(field(7)), _Val(field(8)));
     _Insert_Row(movements.table, 0, OrderLine::height, false, type.title, field(3), field(1), field(4),
-                type.icon, field(6));
+                type.icon, field(6), note);
 }
 
 static bool is_chosen(const std::string& record) {
@@ -114,7 +116,8 @@ static void choose_period(double report) {
 // ---- rows
 
 static OrderLine line_of(const RowEvent& event) {
-    return {event.data[1], event.data[5], event.data[3].number(), event.data[4], event.data[6]};
+    return {event.data[1], event.data[5], event.data[3].number(),
+            event.data[4], event.data[6], event.data[7]};
 }
 
 static void table_wallet_transactions_onRowRender(const RowEvent& event) {

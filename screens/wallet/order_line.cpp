@@ -1,5 +1,7 @@
 #include "screens/wallet/order_line.h"
 
+#include <algorithm>
+
 #include "app/display/layout.h"
 #include "app/display/screens.h"
 #include "app/display/visit.h"
@@ -17,7 +19,13 @@ void OrderLine::draw() const {
     const double up = method.empty() ? 0 : 10;
     if (!icon.empty())
         picture("order_line_icon", look::margin + icon_size / 2, 40, icon_size, icon_size, icon + ".png");
-    text("order_line_title", left, 40, right - money_width - 8 - left, 64, title, look::strong, look::ink);
+    const double width = right - money_width - 8 - left, room = note.empty() ? 64 : 44,
+                 title_height = std::min(engine::measure_text(title, look::strong, width).height, room);
+    const double middle = note.empty() ? 40 : 30;
+    text("order_line_title", left, middle, width, room, title, look::strong, look::ink);
+    if (!note.empty())
+        text("order_line_note", left, middle + title_height / 2 + 12, width, 18, note, look::caption,
+             look::muted);
     text("order_line_amount", right, 30 - up, money_width, 24, _Currency_Format(amount), look::strong,
          amount < 0 ? debit : credit, Align::right);
     text("order_line_date", right, 52 - up, money_width, 18, date, look::caption, look::ink, Align::right);

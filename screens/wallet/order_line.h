@@ -12,6 +12,7 @@ struct OrderLine {
     double amount = 0;        // below 0: it was paid by the user
     std::string date;
     std::string method = {};  // of the payment
+    std::string note = {};    // how the amount came about
 
     static constexpr double height = 80;
     void draw() const;  // from margin to margin at the top of the active display

@@ -49,6 +49,7 @@ constexpr Row types[] = {
     {"Payment for Ride Refunded", "refund_money_icon"},
     {"Payment from eCommerce Refunded", "refund_money_icon"},
     {"Earned from a Ride", "driving_vehicle_icon"},
+    {"Earned from a Cancelled Ride", "driving_vehicle_icon"},
     {"Earned from a Delivery", "delivery_money_icon"},
     {"Tip Earned from a Delivery", "get_tip_icon"},
     {"Earned from eCommerce Sale", "ecommerce_sale_icon"},

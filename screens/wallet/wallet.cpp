@@ -46,7 +46,8 @@ static std::string movements_text(const Record& movements) {
     for (double row = 1; row <= movements.RECORDCOUNT; ++row) {
         if (row > 1) text += "<br>";
         for (const char* name : {"AMOUNT", "MTYPE", "ORDER_ID", "FECHO"}) text += movements[name][row] + "|";
-        text += "|" + movements["PAYMENT_METHOD"][row].text();
+        for (const char* name : {"PAYMENT_METHOD", "PRICE", "EARNED"})
+            text += "|" + movements[name][row].text();
     }
     return text;
 }

@@ -18,8 +18,9 @@ inline const OfUser balance_of_user{_Wallet_Current_Balance};
 void _Get_Wallet_Balance(const std::string& label = "", std::function<void()> on_known = {},
                          std::function<void()> on_unknown = {});
 
-// Movements, newest first: "0" for none, otherwise records joined by "<br>", each with six fields joined by
-// "|": amount, type, order id, date, "" and payment method. Reports: 0 wallet and 1 all of the last 30 days,
+// Movements, newest first: "0" for none, otherwise records joined by "<br>", each with eight fields joined by
+// "|": amount, type, order id, date, "", payment method, and for what was earned from a sale its price and
+// all that the user has of it. Reports: 0 wallet and 1 all of the last 30 days,
 // 2 unpaid orders, 3 all of this month, 4 wallet of the month before. A failure goes as for the balance.
 void _Get_Wallet_Transactions(double user, double report,
                               std::function<void(const std::string& movements)> listener,

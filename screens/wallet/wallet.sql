@@ -1,8 +1,14 @@
 -- wallet_balance: what the user has in the wallet
 SELECT WALLET_BALANCE FROM Wallets WHERE USER_ID='@@UID@@';
 
--- wallet_movements: what the wallet, or all payments, moved in the period of a report
-SELECT m.CENTS/100.0 AS AMOUNT, m.MTYPE, m.ORDER_ID, strftime('%d/%m/%Y %H:%M',m.FECHO) AS FECHO, o.PAYMENT_METHOD
+-- wallet_movements: what the wallet, or all payments, moved in the period of a report. Of what the user has earned from a sale:
+-- its PRICE, and what he has of it in all his movements
+SELECT m.CENTS/100.0 AS AMOUNT,
+       CASE WHEN o.KIND='FEE' AND m.MTYPE='Earned from a Ride' THEN 'Earned from a Cancelled Ride' ELSE m.MTYPE END AS MTYPE,
+       m.ORDER_ID, strftime('%d/%m/%Y %H:%M',m.FECHO) AS FECHO, o.PAYMENT_METHOD,
+       CASE WHEN m.MTYPE LIKE 'Earned from %' OR m.MTYPE LIKE 'Amount Owed to Platform %'
+            THEN WHOLE_CENTS(o.AMOUNT_TOTAL_PAID)/100.0 ELSE '' END AS PRICE,
+       (SELECT SUM(CENTS)/100.0 FROM Movements WHERE ORDER_ID=m.ORDER_ID AND USER_ID=m.USER_ID) AS EARNED
 FROM Movements m JOIN Orders o ON o.ID=m.ORDER_ID
 WHERE m.USER_ID='@@UID@@' AND (m.IN_WALLET='T' OR '@@report@@' IN ('1','3'))
   AND m.FECHO>=CASE '@@report@@' WHEN '3' THEN datetime(NOW(),'start of month')
@@ -13,7 +19,7 @@ ORDER BY m.FECHO DESC, m.rowid DESC;
 
 -- unpaid_orders: rides and store orders whose cash was not handed over yet; the customer owes it, the provider awaits it
 SELECT CASE WHEN PASSENGER_ID='@@UID@@' THEN -AMOUNT_TOTAL_PAID ELSE AMOUNT_TOTAL_PAID END AS AMOUNT,
-       ORDER_TYPE AS MTYPE, ID AS ORDER_ID, strftime('%d/%m/%Y %H:%M',FECHO) AS FECHO, PAYMENT_METHOD
+       ORDER_TYPE AS MTYPE, ID AS ORDER_ID, strftime('%d/%m/%Y %H:%M',FECHO) AS FECHO, PAYMENT_METHOD, '' AS PRICE, '' AS EARNED
 FROM Orders
 WHERE KIND IN ('TRIP','STORE') AND PAYMENT_METHOD='Cash' AND PAID='F' AND (PASSENGER_ID='@@UID@@' OR DRIVER_ID='@@UID@@')
   AND ORDER_TYPE NOT IN ('Ride Pending','Ride Cancelled by Customer','Ride Cancelled by Driver','eCommerce Cancelled by Business')

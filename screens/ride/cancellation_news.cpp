@@ -1,0 +1,161 @@
+#include "screens/ride/cancellation_news.h"
+
+#include <utility>
+
+#include "app/display/dialogs.h"
+#include "app/display/timers.h"
+#include "app/display/visit.h"
+#include "app/platform/query.h"
+#include "app/values/dictionary.h"
+#include "app/values/globals.h"
+#include "app/values/numbers.h"
+#include "app/values/of_user.h"
+#include "app/values/storage.h"
+#include "app/values/text.h"
+#include "cancellation_news.sql.h"
+#include "screens/ride/trip.h"
+
+namespace app {
+namespace {
+
+Response Resp_Cancelled_Trips{"Resp_Cancelled_Trips"};
+
+// The trips that this phone has told of, as "12|15|".
+constexpr const char* told_key = "$D_Told_Cancellations";
+const KeptByUser told_by_user{"Told_Cancellations"};
+
+LeftTrip left;  // it has been cancelled, and its user doesn't know yet
+const OfUser left_of_user{left};
+
+// ---- in words
+
+struct Cancelled {
+    std::string id, address;
+    bool has_driven, by_driver;
+    bool pays;  // the reader
+    double fee, earned, refunded;
+
+    bool by_reader() const { return has_driven == by_driver; }
+    bool has_moved_money() const { return pays || earned > 0 || refunded > 0; }
+};
+
+Cancelled row_of(const Record& trips, double row) {
+    const auto is = [&](const char* column, const std::string& text) {
+        return trips[column][row].text() == text;
+    };
+    const auto amount = [&](const char* column) { return trips[column][row].number(); };
+    return {.id = trips["ID"][row],
+            .address = trips["ADDRESS"][row],
+            .has_driven = is("HAS_DRIVEN", "T"),
+            .by_driver = is("ORDER_TYPE", cancelled_by_driver),
+            .pays = is("IS_OWN_FEE", "T") && amount("FEE") > 0,
+            .fee = amount("FEE"),
+            .earned = amount("EARNED"),
+            .refunded = amount("REFUNDED")};
+}
+
+std::string news_of(const Cancelled& trip) {
+    if (trip.by_reader()) return _Word("The trip has been cancelled.");
+    return trip.by_driver ? _Word("The Order has been cancelled by the driver")
+                          : _Word("The Order has been cancelled by the passenger");
+}
+
+std::string cost_of(const Cancelled& trip) {
+    std::string lines;
+    const auto add = [&](const std::string& caption, double amount) {
+        if (amount > 0) lines += "\n" + captioned(caption, _Currency_Format(amount));
+    };
+    if (trip.pays) add(_Word("Taken from your wallet"), trip.fee);
+    if (trip.has_driven && !trip.pays) add(_Word("Paid by the passenger"), trip.fee);
+    add(_Word("Added to your wallet"), trip.earned);
+    add(_Word("Returned to your wallet"), trip.refunded);
+    if (lines.empty()) return _Word("You were not charged.");
+    const bool is_free = !trip.pays && (!trip.has_driven || trip.fee == 0);
+    if (is_free) return lines.substr(1);
+    return reason_of({trip.by_driver, trip.pays && trip.has_driven, trip.has_driven}) + "\n" + lines;
+}
+
+// ---- telling
+
+// Without its cost, where the server has none to tell, or takes too long to do so.
+void tell_news() {
+    const LeftTrip now = std::exchange(left, {});
+    if (now.news.empty()) return;
+    whatever_shows([&] { now.was_watching ? _Flying_Box(now.news) : _Msgbox("", now.news); });
+}
+
+// Who does something else by now may have had several.
+std::string which_of_his(const Cancelled& trip) { return trip.address + "\n\n"; }
+
+void tell_left(const Cancelled& trip) {
+    const LeftTrip now = std::exchange(left, {});
+    if (now.was_watching && !trip.has_moved_money()) return _Flying_Box(now.news + "\n" + cost_of(trip));
+    _Msgbox(now.news, (now.was_watching ? "" : which_of_his(trip)) + cost_of(trip));
+}
+
+// What he has cancelled for free on another phone is no news to him.
+void tell_later(const Cancelled& trip) {
+    if (trip.by_reader() && !trip.has_moved_money()) return;
+    _Msgbox(news_of(trip), which_of_his(trip) + cost_of(trip));
+}
+
+// The trip that this phone is on tells it by itself.
+bool is_under_way_here(const std::string& id) {
+    return id == _Str(trip.id) && (is_followed() || (trip.is_mine_to_drive() && _Driving_a_Vehicle));
+}
+
+void take_cancelled(const Record& trips) {
+    const std::string told = "|" + _Read_From_Disk(told_key);
+    std::string now_told = "|";
+    for (double row = 1; row <= trips.RECORDCOUNT; ++row) {
+        const Cancelled trip = row_of(trips, row);
+        if (is_under_way_here(trip.id)) continue;
+        now_told += trip.id + "|";
+        const bool is_left = trip.id == _Str(left.id);
+        if (told.find("|" + trip.id + "|") == told.npos)
+            is_left ? tell_left(trip) : tell_later(trip);
+        else if (is_left)
+            left = {};
+    }
+    if (now_told != told) _Save_To_Disk(told_key, now_told.substr(1));
+}
+
+// Again until the server has told.
+void ask() {
+    constexpr double pause_ms = 30000;
+    static Timer next;
+    _Timer_Cancel(next);
+    if (UserID == 0) return;
+    const auto answered = [id = left.id] {
+        if (Resp_Cancelled_Trips.failed()) return whatever_shows([] { next = _Timer_Create(pause_ms, ask); });
+        whatever_shows([] { take_cancelled(Resp_Cancelled_Trips.DB_REC); });
+        if (left.id == id) tell_news();
+    };
+    _DB_Retrieve_Light(_Server_URL, sql::cancelled_trips, {{"UID", UserID}}, Resp_Cancelled_Trips, answered,
+                       either_way);
+}
+
+}  // namespace
+
+std::string reason_of(const CancellationFee& fee) {
+    if (!fee.by_driver) return _Word("It was too late to cancel for free.");
+    if (fee.driver_pays) return _Word("You had already accepted this trip.");
+    return fee.to_driver ? _Word("You were waiting for the passenger.")
+                         : _Word("The driver was waiting for you at the pickup.");
+}
+
+void tell_cancellation(const LeftTrip& trip) {
+    constexpr double patience_ms = 2000;
+    tell_news();  // of the one before
+    left = trip;
+    whatever_shows([] {
+        _Timer_Create(patience_ms, [id = left.id] {
+            if (left.id == id) tell_news();
+        });
+        ask();
+    });
+}
+
+void look_for_cancellations() { whatever_shows(ask); }
+
+}  // namespace app

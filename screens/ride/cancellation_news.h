@@ -1,0 +1,28 @@
+#pragma once
+#include <string>
+
+// What a cancelled trip has cost, and why: told to both who had a part in it, on each of their phones, once.
+namespace app {
+
+// This phone has just left the trip. `news` tells who has cancelled it; what that has cost follows as soon as
+// the server tells. Where nothing was charged, who was watching the trip needs no message to confirm.
+struct LeftTrip {
+    double id = 0;
+    std::string news;
+    bool was_watching = false;
+};
+void tell_cancellation(const LeftTrip&);
+
+// Whenever somebody takes the phone into his hand: tells of trips that were cancelled while it was away, or
+// from another one.
+void look_for_cancellations();
+
+// Why somebody pays for it, as one of the two is told.
+struct CancellationFee {
+    bool by_driver = false;    // who has cancelled
+    bool driver_pays = false;  // else the passenger does
+    bool to_driver = false;    // who reads it
+};
+std::string reason_of(const CancellationFee&);
+
+}  // namespace app

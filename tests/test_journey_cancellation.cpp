@@ -1,0 +1,164 @@
+// A trip that is cancelled, on the phones of both: each of them reads what it has cost, and why.
+#include <gtest/gtest.h>
+
+#include "tests/agreed_trip.h"
+
+using namespace tests;
+
+namespace {
+
+const std::string by_driver = "The Order has been cancelled by the driver",
+                  by_passenger = "The Order has been cancelled by the passenger",
+                  by_oneself = "The trip has been cancelled.";
+
+class CancelledTrip : public AgreedTrip {
+  protected:
+    CancelledTrip() : AgreedTrip("DRIVER_ID=2, VEHICLE_ID=1") {}
+
+    static void follow(Phone& passenger) {
+        passenger.touch("Ride");
+        passenger.wait_for("Calle Laurel 291");
+        passenger.touch("Calle Laurel 291");
+        passenger.wait_for_screen(screens::driver_coming);
+        passenger.pass(2);
+        if (passenger.sees("OK")) passenger.touch("OK");  // the driver has arrived
+    }
+    static void take_up_job(Phone& driver, bool waits) {
+        driver.stand_at(waits ? 20.6477 : 20.652, -87.0831);
+        driver.open_screen(screens::driver_console);
+        driver.wait_for("Ana Rivero");
+        if (waits) driver.wait_for("Start Trip");
+    }
+    static void cancel(Phone& phone, const std::string& control) {
+        phone.touch(control);
+        phone.touch("Yes");
+    }
+    // On two phones that both watch it.
+    void expect_told(Phone& phone, const std::string& news, const std::vector<std::string>& cost) {
+        phone.wait_for(cost.back());
+        EXPECT_TRUE(phone.sees(news));
+        for (const std::string& line : cost) EXPECT_TRUE(phone.sees(line)) << line;
+    }
+    std::string booked() {
+        return world.value(
+            "SELECT group_concat(USER_ID||' '||(CENTS/100.0), ', ') FROM (SELECT m.* FROM Movements m JOIN "
+            "Orders o ON o.ID=ORDER_ID WHERE KIND='FEE' ORDER BY USER_ID)");
+    }
+
+    Phone ana{world}, dario{world, {.location = "20.652,-87.080"}};
+};
+
+struct Ending {
+    std::string name;
+    bool driver_waits, driver_cancels;
+    int seconds_to_arrival;
+    std::vector<std::string> to_passenger, to_driver;
+    std::string booked;
+};
+
+class EndedTrip : public CancelledTrip, public testing::WithParamInterface<Ending> {};
+
+TEST_P(EndedTrip, TellsBothWhatItCostAndWhy) {
+    const Ending& ending = GetParam();
+    set("DRIVER_ARRIVES_AT=datetime(UTC(),'" + std::to_string(ending.seconds_to_arrival) + " seconds')");
+    ana.sign_in("ana@demo.test");
+    dario.sign_in("dario@demo.test");
+    take_up_job(dario, ending.driver_waits);
+    follow(ana);
+    ending.driver_cancels ? cancel(dario, "img_cancel_trip2") : cancel(ana, "img_cancel_trip");
+    expect_told(ana, ending.driver_cancels ? by_driver : by_oneself, ending.to_passenger);
+    expect_told(dario, ending.driver_cancels ? by_oneself : by_passenger, ending.to_driver);
+    EXPECT_EQ(ana.screen(), screens::home);
+    EXPECT_EQ(booked(), ending.booked);
+    for (auto [phone, name] : {std::pair(&ana, "passenger"), std::pair(&dario, "driver")}) {
+        phone->picture("cancelled_" + ending.name + "_" + name);
+        if (phone->sees("OK")) phone->touch("OK");
+        phone->pass(90);
+        EXPECT_FALSE(phone->sees("cancelled")) << "once";
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    Endings, EndedTrip,
+    testing::Values(
+        Ending{"waited_for",
+               true,
+               true,
+               300,
+               {"The driver was waiting for you at the pickup.", "Taken from your wallet: $10"},
+               {"You were waiting for the passenger.", "Paid by the passenger: $10",
+                "Added to your wallet: $9.3"},
+               "1 -10.0, 2 9.3"},
+        Ending{"given_up",
+               false,
+               true,
+               300,
+               {"You were not charged."},
+               {"You had already accepted this trip.", "Taken from your wallet: $10"},
+               "2 -10.0"},
+        Ending{"in_time", false, false, 400, {"You were not charged."}, {"You were not charged."}, ""},
+        Ending{"too_late",
+               false,
+               false,
+               60,
+               {"It was too late to cancel for free.", "Taken from your wallet: $10"},
+               {"It was too late to cancel for free.", "Paid by the passenger: $10",
+                "Added to your wallet: $9.3"},
+               "1 -10.0, 2 9.3"}),
+    [](const auto& info) { return info.param.name; });
+
+// One that she pays before it starts, with a card.
+TEST_F(CancelledTrip, TellsWhereAPaymentIs) {
+    set("PAYMENT_METHOD='Credit Card', CREDIT_CARD='Visa|4242', PAID='T'");
+    ana.sign_in("ana@demo.test");
+    dario.sign_in("dario@demo.test");
+    take_up_job(dario, false);
+    follow(ana);
+    cancel(dario, "img_cancel_trip2");
+    expect_told(ana, by_driver, {"Returned to your wallet: $100"});
+}
+
+TEST_F(CancelledTrip, IsToldOnEveryPhoneOnceWhateverItDoes) {
+    Phone other(world), away(world);
+    set("PASSENGER_ID=5");  // two of her phones know nothing of the ride that she asks for on the third
+    for (Phone* phone : {&ana, &other, &away}) phone->sign_in("ana@demo.test");
+    set("PASSENGER_ID=1");
+    const std::string folder = away.folder();
+    { const Phone ended = std::move(away); }
+    dario.sign_in("dario@demo.test");
+    take_up_job(dario, true);
+    follow(ana);
+    ana.touch("Wallet");  // and does something else
+    ana.wait_for_screen(screens::wallet);
+    cancel(dario, "img_cancel_trip2");
+    expect_told(dario, by_oneself, {"Paid by the passenger: $10"});
+
+    const std::string cost = "Taken from your wallet: $10";
+    ana.lose_answers("HAS_DRIVEN", 1);  // she hears of the cancellation, and not yet of its cost
+    ana.wait_for(by_driver);
+    ana.touch("OK");
+    EXPECT_FALSE(ana.sees(cost));
+    ana.wait_for(cost);
+    EXPECT_EQ(ana.screen(), screens::wallet);
+    EXPECT_FALSE(other.sees(cost)) << "it lies there";
+    other.go_to_background(true);
+    other.go_to_background(false);
+    other.wait_for(cost);
+    EXPECT_TRUE(other.sees("Calle Laurel 291")) << "which of her rides that was";
+    other.picture("cancelled_other_phone");
+    away = Phone(world, {.folder = folder});
+    away.wait_for(cost);
+    EXPECT_TRUE(away.sees(by_driver));
+    for (Phone* phone : {&ana, &other, &away}) {
+        phone->touch("OK");
+        phone->pass(90);
+        EXPECT_FALSE(phone->sees(cost));
+    }
+    { const Phone ended = std::move(away); }
+    away = Phone(world, {.folder = folder});
+    away.wait_for_screen(screens::home);
+    away.pass(60);
+    EXPECT_FALSE(away.sees(cost)) << "nor after a restart";
+}
+
+}  // namespace
