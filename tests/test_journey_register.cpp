@@ -10,9 +10,9 @@ namespace {
 
 using Entries = std::map<std::string, std::string>;
 
-const Entries lucia = {{"textfield_first_name", " Ana Lucia "},     {"textfield_last_name", "Núñez"},
-                       {"textfield_email", " Lucia@Example.test "}, {"textfield_pwd", "sesame"},
-                       {"textfield_phone_number", "984 555-01.01"}, {"textfield_referral_code", " ANA "}};
+const Entries lucia = {{"textfield_first_name", " Ana Lucia "},       {"textfield_last_name", "Núñez"},
+                       {"textfield_email", " Lucia@Example.test "},   {"textfield_pwd", "sesame"},
+                       {"textfield_phone_number", "(984) 555-01.01"}, {"textfield_referral_code", " ANA "}};
 
 void fill_form(Phone& phone, const Entries& entries = lucia) {
     phone.wait_for_screen(screens::welcome);

@@ -5,6 +5,7 @@
 #include <filesystem>
 
 #include "app/values/encoding.h"
+#include "app/values/globals.h"
 #include "app/values/json.h"
 #include "app/values/storage.h"
 #include "tests/small_server.h"
@@ -64,9 +65,14 @@ TEST_F(Messaging, GatewaysGetCleanNumbersAndReadableTexts) {
     EXPECT_EQ(asked["target"].value().text(), "529841000001");
     EXPECT_EQ(asked["values"]["1"].value().text(), "Ana \"A\"");
 
-    sent = false;
-    _Clickatell_SMS("key", "52984", "Su+Cod+1234", response, [&] { sent = true; });
-    ASSERT_TRUE(pump_until([&] { return sent; }));
+    default_country_code = "+52";
+    phone_length = 10;
+    for (const char* stored : {"9841000001", "(984) 100-0001", "52 984.100.0001"}) {
+        sent = false;
+        _Clickatell_SMS("key", stored, "Su+Cod+1234", response, [&] { sent = true; });
+        ASSERT_TRUE(pump_until([&] { return sent; }));
+        EXPECT_EQ(asked["target"].value().text(), "529841000001") << stored;
+    }
     EXPECT_EQ(asked["values"]["text"].value().text(), "Su Cod 1234");
 
     sent = false;

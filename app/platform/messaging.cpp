@@ -6,6 +6,7 @@
 #include "app/values/encoding.h"
 #include "app/values/json.h"
 #include "app/values/numbers.h"
+#include "app/values/phone_number.h"
 #include "app/values/storage.h"
 #include "app/values/text.h"
 
@@ -35,10 +36,8 @@ Response& unread_reply() {
     return reply;
 }
 
-std::string digits_of(std::string phone) {
-    std::erase_if(phone, [](char c) { return c == ' ' || c == '+'; });
-    return phone;
-}
+// What was stored as it was typed may lack its country's code.
+std::string digits_of(const std::string& phone) { return replace_plain(full_number(phone), "+", ""); }
 
 Tree fields(const Parameters& values) {
     Tree tree = Tree::fields();

@@ -47,6 +47,7 @@
 #include "app/values/globals.h"
 #include "app/values/json.h"
 #include "app/values/numbers.h"
+#include "app/values/phone_number.h"
 #include "app/values/storage.h"
 #include "app/values/text.h"
 #include "app/values/web_text.h"

@@ -81,11 +81,11 @@ static void email_verification_completed() {
                        phone_verification_completed, either_way);
 }
 
-// The number with its country code, "" when it is too short.
-static std::string normalised_phone(std::string typed) {
-    for (const char* sign : {"+", " ", ".", "-"}) typed = _Replace(typed, sign, "");
-    if (_Len(typed) < phone_length) return "";
-    return (_Len(typed) == phone_length ? default_country_code : "+") + typed;
+// The number with its country code, "" when it is too short. Who types a "+" may still have left out the
+// code.
+static std::string normalised_phone(const std::string& typed) {
+    const std::string phone = full_number(_Replace(typed, "+", ""));
+    return _Len(phone) < phone_length ? "" : phone;
 }
 
 // What the user must correct first, as title and text; none when the form is complete.

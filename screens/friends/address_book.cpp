@@ -7,19 +7,6 @@
 
 namespace app {
 
-static std::string plain_number(const std::string& typed) {
-    std::string number = _Left(_Trim(typed), 1) == "+" ? "+" : "";
-    for (const char c : typed)
-        if (c >= '0' && c <= '9') number += c;
-    return number;
-}
-
-std::string full_number(const std::string& typed) {
-    const std::string number = plain_number(typed);
-    if (_Left(number, 1) == "+" || _Len(number) < shortest_number) return number;
-    return (_Len(number) == phone_length ? default_country_code : "+") + number;
-}
-
 static std::string mobile_number(const Tree& contact) {
     for (const Tree& phone : contact["phoneNumbers"].items()) {
         const std::string number = plain_number(phone["number"]);

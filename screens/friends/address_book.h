@@ -2,14 +2,10 @@
 #include <string>
 #include <vector>
 
+#include "app/values/phone_number.h"
 #include "app/values/tree.h"
 
 namespace app {
-
-// A phone number as it is stored and called: digits, behind a "+" where one was typed, and otherwise with the
-// country code that it lacks. One of less than `shortest_number` characters is none.
-std::string full_number(const std::string& typed);
-constexpr double shortest_number = 10;
 
 // Somebody in the phone's own contacts.
 struct PhoneContact {

@@ -1,0 +1,14 @@
+#pragma once
+#include <string>
+
+namespace app {
+
+// A phone number as it is stored and called, however it was typed: digits behind a "+", with the country code
+// that it lacks. One of less than `shortest_number` digits is none: its digits come back alone.
+std::string full_number(const std::string& typed);
+constexpr double shortest_number = 10;
+
+// The digits that were typed, behind the "+" that may stand before them.
+std::string plain_number(const std::string& typed);
+
+}  // namespace app
