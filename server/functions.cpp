@@ -6,10 +6,12 @@
 #include <cmath>
 #include <cstring>
 #include <ctime>
+#include <functional>
 #include <limits>
 #include <mutex>
 #include <string_view>
 #include <utility>
+#include <vector>
 
 #include "server/codec.h"
 
@@ -136,6 +138,40 @@ void sql_geo(sqlite3_context* context, int, sqlite3_value** values) {
     answer(context, std::string_view(fields).substr(start, fields.find(between, start) - start));
 }
 
+// "[A][B]"
+std::vector<std::string> groups_in(std::string_view text) {
+    std::vector<std::string> groups;
+    for (size_t open = text.find('['); open != text.npos; open = text.find('[', open + 1)) {
+        const size_t close = std::min(text.find(']', open), text.size());
+        groups.emplace_back(text.substr(open + 1, close - open - 1));
+    }
+    return groups;
+}
+
+// How a store's group of items is called after a change of all its groups. A name that has gone was renamed
+// where as many others stand between the same neighbours; else nobody knows, and it is still its own.
+std::string renamed_group(const std::string& group, const std::vector<std::string>& before,
+                          const std::vector<std::string>& after) {
+    const auto has_gone = [&](const std::string& name) {
+        return std::find(after.begin(), after.end(), name) == after.end();
+    };
+    const auto here = std::find(before.begin(), before.end(), group);
+    if (group.empty() || here == before.end() || !has_gone(group)) return group;
+    const auto stays = std::not_fn(has_gone);
+    const auto first = std::find_if(std::make_reverse_iterator(here), before.rend(), stays).base();
+    const auto last = std::find_if(here, before.end(), stays);
+    const auto from =
+        first == before.begin() ? after.begin() : std::find(after.begin(), after.end(), first[-1]) + 1;
+    const auto to =
+        last == before.end() ? after.end() : std::find(after.rbegin(), after.rend(), *last).base() - 1;
+    return to - from == last - first ? from[here - first] : group;
+}
+
+void sql_renamed_group(sqlite3_context* context, int, sqlite3_value** values) {
+    answer(context, renamed_group(std::string(text_of(values[0])), groups_in(text_of(values[1])),
+                                  groups_in(text_of(values[2]))));
+}
+
 // The plain lower-case letter of a two-byte UTF-8 letter from À to ÿ, 0 when it has none.
 char plain_letter(unsigned char second) {
     static constexpr char letters[] = "aaaaaa\0ceeeeiiii\0nooooo\0ouuuuy\0\0";
@@ -226,6 +262,7 @@ void add_functions(sqlite3* db) {
     add("METERS", 4, SQLITE_DETERMINISTIC, sql_meters);
     add("PLAIN", 1, SQLITE_DETERMINISTIC, sql_plain);
     add("EDITED", 2, SQLITE_DETERMINISTIC, sql_edited);
+    add("RENAMED_GROUP", 3, SQLITE_DETERMINISTIC, sql_renamed_group);
     add("GEO", 2, SQLITE_DETERMINISTIC, sql_geo);
     add("FOLD", 1, SQLITE_DETERMINISTIC, sql_fold);
     add("BASE54", 1, SQLITE_DETERMINISTIC, sql_base54);

@@ -437,6 +437,17 @@ BEGIN
     UPDATE Businesses SET PLAN_ON = 'F', PLAN_COVERAGE_EXPIRES_YYYY_MM_DD = '' WHERE ID = NEW.ID;
 END;
 
+-- Stores
+
+-- A renamed group takes its items along: customers find them below its new name from that moment on.
+CREATE TRIGGER Renamed_Group_Keeps_Its_Items AFTER UPDATE OF BUSINESS_ITEM_GROUPS ON Businesses
+WHEN NEW.BUSINESS_ITEM_GROUPS <> OLD.BUSINESS_ITEM_GROUPS
+BEGIN
+    UPDATE Store_Items
+    SET BUSINESS_ITEM_GROUP = RENAMED_GROUP(BUSINESS_ITEM_GROUP, OLD.BUSINESS_ITEM_GROUPS, NEW.BUSINESS_ITEM_GROUPS)
+    WHERE BUSINESS_ID = NEW.ID;
+END;
+
 -- Positions
 
 -- Whoever reports one, also the same again, has told where he is now. What was true earlier brings its own time.
