@@ -31,6 +31,10 @@ TEST(StoreItem, ReadsTheRulesThatBusinessesWrite) {
         {"Elige 1 opción", "Choose 1", 0, 1, 1},
         {"Hasta 2", "Choose up to 2", 2, 0, 0},
         {"2", "Choose 2", 0, 2, 2},
+        {"Elige uno", "Choose 1", 0, 1, 1},
+        {"Selecciona una opción", "Choose 1", 0, 1, 1},
+        {"Hasta dos", "Choose up to 2", 2, 0, 0},
+        {"Elige uno o dos", "Choose UNO O DOS", 0, 0, 0},
         {"Opciones", "", 0, 0, 0},
     };
     for (const Row& row : rows) {
@@ -80,8 +84,8 @@ TEST(StoreItem, TellsItsOwnerWhatCustomersCouldNotChoose) {
          "\"Size|Choose 3\": Nobody can choose from these options by this rule."},
         {"[Size|Choose between 3 and 1|A|B|C]",
          "\"Size|Choose between 3 and 1\": Nobody can choose from these options by this rule."},
-        {"[Size | Elige uno | Small|Large]",
-         "\"Size | Elige uno\": Nobody can choose from these options by this rule."},
+        {"[Size | Elige uno o dos | Small|Large]",
+         "\"Size | Elige uno o dos\": Nobody can choose from these options by this rule."},
         {"[Size|Options|Small|Large]",
          "\"Size|Options\": Nobody can choose from these options by this rule."},
         {"[Size|Choose 1|]", "\"Size|Choose 1\": Nobody can choose from these options by this rule."},
@@ -121,6 +125,7 @@ TEST(StoreItem, TellsWhatIsWrongWithAChoice) {
     };
     EXPECT_EQ(complaint("Choose up to 2", 0), "");
     EXPECT_EQ(complaint("Choose up to 2", 3), "requires up to 2 options but you selected 3 ");
+    EXPECT_EQ(complaint("Al gusto", 0) + complaint("Al gusto", 2), "") << "nobody knows what it asks for";
     EXPECT_EQ(complaint("Choose 1", 0), "requires 1 option, but you have not selected any. ");
     EXPECT_EQ(complaint("Choose 1", 2), "requires 1 option but you selected 2 ");
     EXPECT_EQ(complaint("Choose 2", 0), "requires 2 options, but you have not selected any. ");

@@ -55,6 +55,17 @@ std::string in_plain_english(const std::string& written) {
     return lacks_verb ? "Choose " + rule : rule;
 }
 
+// "Elige uno" can't mean anything but 1; "uno o dos" can, and nobody is to guess.
+std::string with_figure(const std::string& rule) {
+    constexpr std::pair<const char*, const char*> words[] = {{"UN", "1"},   {"UNO", "1"},  {"UNA", "1"},
+                                                             {"ONE", "1"},  {"DOS", "2"},  {"TWO", "2"},
+                                                             {"TRES", "3"}, {"THREE", "3"}};
+    for (const std::string start : {"Choose up to", "Choose"})
+        for (const auto& [word, figure] : words)
+            if (rule == start + " " + word) return start + " " + figure;
+    return rule;
+}
+
 std::string in_own_language(const std::string& rule) {
     std::string text = rule;
     for (const char* words : {"Choose up to", "Choose between", "Choose"})
@@ -63,7 +74,8 @@ std::string in_own_language(const std::string& rule) {
 }
 
 void take_rule(OptionGroup& group, const std::string& written) {
-    const std::string rule = in_plain_english(written), up_to = "Choose up to", between = "Choose between";
+    const std::string rule = with_figure(in_plain_english(written)), up_to = "Choose up to",
+                      between = "Choose between";
     group.rule = in_own_language(rule);
     group.is_mandatory = !rule.starts_with(up_to);
     if (!group.is_mandatory) {
@@ -249,6 +261,7 @@ void OptionGroup::add(size_t option, double by) {
 
 std::string OptionGroup::complaint() const {
     const double count = chosen();
+    if (at_most == 0 && most == 0) return "";  // a rule that nobody can read forbids nothing
     if (at_most != 0 ? count <= at_most : count >= least && count <= most) return "";
     const auto sentence = [](std::initializer_list<std::string> pieces) {
         std::string text;
