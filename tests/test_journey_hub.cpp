@@ -275,9 +275,12 @@ TEST_F(Hub, CancelsThePlanThatItsOwnerHasSeen) {
     const auto plan = [&](const std::string& business) {
         return world.value("SELECT PLAN_NAME||PLAN_ON FROM Businesses WHERE ID=" + business);
     };
+    world.run("UPDATE Orders SET PAID='T' WHERE ORDER_NUMBER='demo-order-1'");
     open("celia");
     pick("Cancel Business Plan", "Horno Azul");
     phone.wait_for("Your current Business Plan is `Store 12%`.");
+    EXPECT_TRUE(phone.sees("If you cancel it, customers stop finding your business at once."));
+    EXPECT_TRUE(phone.sees("Paid orders that you still have to complete: 3"));
     phone.picture("hub_cancel_plan");
     phone.touch("No");
     phone.lose_requests(cancellation);

@@ -112,6 +112,25 @@ TEST_F(Ordering, OpensAndClosesStores) {
     celia.wait_for(open_options);
 }
 
+TEST_F(Ordering, CallsNoStoreOpenThatCustomersDontFind) {
+    world.run("UPDATE Businesses SET CURRENT_STATE='T'");
+    open();
+    celia.wait_for("Horno Azul");
+    wait_for_closed(0);
+    world.run("UPDATE Businesses SET PLAN_COVERAGE_EXPIRES_YYYY_MM_DD='2020_01_01' WHERE ID=1");
+    wait_for_closed(1);
+    EXPECT_TRUE(celia.sees("It has no plan in force."));
+    celia.picture("store_without_plan");
+    choose("Horno Azul", "close");
+    wait_for_state("Horno Azul", "F");
+    choose("Horno Azul", "open");
+    wait_for_state("Horno Azul", "T");
+    EXPECT_EQ(closed(), 1);
+    celia.picture("store_opened_without_plan");
+    world.run("UPDATE Businesses SET PLAN_COVERAGE_EXPIRES_YYYY_MM_DD='' WHERE ID=1");
+    wait_for_closed(0);
+}
+
 TEST_F(Ordering, KeepsStoresOfDebtorsClosedUntilTheyPay) {
     world.run(
         "UPDATE Businesses SET CURRENT_STATE=CASE BUSINESS_NAME WHEN 'Botica Prado' THEN 'T' ELSE 'F' END");

@@ -14,12 +14,22 @@ static bool is_updating = false;  // one change after the other, also across vis
 
 // ---- opening and closing
 
-static void tell_idle(double balance) {
+static std::string why_nobody_finds_it(const std::string& status) {
+    if (status == "Active") return "";
+    return _Word(status == "Pending" ? "It waits for its approval." : status);
+}
+
+// Why a store that was opened takes no orders all the same.
+static void tell_obstacle(const Record& store) {
     constexpr double box_width = 400, font_size = 16;
-    _Flying_Box(_Word("All vehicles and businesses are idle until you replenish your wallet balance. Your "
-                      "wallet currently reflects a negative balance of") +
-                    " - (" + _Currency_Format(_Abs(balance)) + ")",
-                box_width, font_size);
+    const double balance = _Val(store["WALLET_BALANCE"][1]);
+    if (balance < 0)
+        return _Flying_Box(_Word("All vehicles and businesses are idle until you replenish your wallet "
+                                 "balance. Your wallet currently reflects a negative balance of") +
+                               " - (" + _Currency_Format(_Abs(balance)) + ")",
+                           box_width, font_size);
+    const std::string obstacle = why_nobody_finds_it(store["STATUS"][1]);
+    if (!obstacle.empty()) _Flying_Box(obstacle, box_width, font_size);
 }
 
 // The list tells how it stands, also to an owner who has been elsewhere meanwhile.
@@ -40,8 +50,7 @@ static void set_state(const std::string& store, bool is_open) {
             return network_error([store, is_open] { set_state(store, is_open); }, {.on_cancel = show_state});
         }
         show_state();
-        const double balance = is_open ? _Val(answer.DB_REC["WALLET_BALANCE"][1]) : 0;
-        if (balance < 0) tell_idle(balance);
+        if (is_open && answer.found()) tell_obstacle(answer.DB_REC);
     };
     is_updating = true;
     wait_for_update(true);
@@ -90,22 +99,17 @@ static void draw_note() {
             "Backgrounds/MyBusinesses.png");
 }
 
-static std::string why_nobody_finds_it(double row) {
-    const auto is = [row](const char* column) { return stores.record[column][row].text() == "T"; };
-    if (!is("APPROVED")) return _Word("It waits for its approval.");
-    return is("IS_FOUND") ? "" : _Word("It has no plan in force.");
-}
-
 static void draw_store(double row) {
     constexpr double state_width = 112, state_height = 32, state_x = look::inner_width - 16 - state_width / 2;
     const auto value = [row](const char* column) { return stores.record[column][row].text(); };
-    const std::string id = value("ID"), name = value("BUSINESS_NAME");
-    const bool is_open = value("CURRENT_STATE") == "T";
+    const std::string id = value("ID"), name = value("BUSINESS_NAME"),
+                      obstacle = why_nobody_finds_it(value("STATUS"));
+    const bool is_open = value("CURRENT_STATE") == "T" && obstacle.empty();
     const Inside in_card(StoreCard{.of = StoreCard::Of::business,
                                    .id = id,
                                    .name = name,
                                    .note = value("ADDRESS"),
-                                   .foot = why_nobody_finds_it(row),
+                                   .foot = obstacle,
                                    .text_width = 186}
                              .draw([=](const Touch&) { show_options(id, name, is_open); }));
     engine::make_shape(place_for(state_x, 48, state_width, state_height),

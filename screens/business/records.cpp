@@ -148,7 +148,8 @@ void choose_item(const Picker& items, const EditedRecord& store, std::function<v
 
 struct Cancelling {
     Statement cancel;
-    const char *name, *current, *question, *none;  // its column; what the owner is told
+    const char *name, *current, *then, *question, *none;  // its column; what the owner is told
+    const char* paid_orders = "";                         // the column, where there can be any
 };
 
 void ask_to_cancel(const Cancelling&, const Picked&, Wait&);
@@ -168,12 +169,21 @@ void cancel_plan(const Cancelling& of, const Picked& seen, Wait& wait_for_server
                        Resp_Cancel_Plan_Completed, answered);
 }
 
+// What else it brings, from the moment on in which he says yes.
+std::string then(const Cancelling& of, const Picked& seen) {
+    std::string text;
+    if (seen["STATUS"] == "Active") text = _Word(of.then) + "\n\n";
+    const std::string orders = *of.paid_orders ? seen[of.paid_orders] : "0";
+    if (orders == "0") return text;
+    return text + captioned(_Word("Paid orders that you still have to complete"), orders) + "\n\n";
+}
+
 void ask_to_cancel(const Cancelling& of, const Picked& seen, Wait& wait_for_server) {
     const std::string plan = seen["PLAN_NAME"], expires = seen["PLAN_EXPIRES"];
     if (plan.empty()) return _Msgbox("", _Word(of.none));
     const std::string until = expires.empty() ? "" : " " + _Word("and it expires on") + " `" + expires + "`";
-    _Msgbox("", _Word(of.current) + " `" + plan + "`" + until + ".\n\n" + _Word(of.question), _Word("Yes"),
-            _Word("No"), "", [=, &wait_for_server](const MsgboxEvent& event) {
+    _Msgbox("", _Word(of.current) + " `" + plan + "`" + until + ".\n\n" + then(of, seen) + _Word(of.question),
+            _Word("Yes"), _Word("No"), "", [=, &wait_for_server](const MsgboxEvent& event) {
                 if (event.index == 1) cancel_plan(of, seen, wait_for_server);
             });
 }
@@ -216,12 +226,19 @@ void edit_record(RecordKind kind) {
 void edit_next_item() { choose_item(more_items, edited, leave_editor); }
 
 void cancel_plan_of(RecordKind kind, Wait& wait_for_server) {
-    static const Cancelling of_vehicle{sql::cancel_vehicle_plan, "CAR", "Your current Vehicle Plan is",
+    static const Cancelling of_vehicle{sql::cancel_vehicle_plan,
+                                       "CAR",
+                                       "Your current Vehicle Plan is",
+                                       "If you cancel it, this vehicle gets no more jobs.",
                                        "Do you want to cancel your current Vehicle Plan ?",
                                        "You do not have any Vehicle Plan at this moment."},
-        of_business{sql::cancel_business_plan, "BUSINESS_NAME", "Your current Business Plan is",
+        of_business{sql::cancel_business_plan,
+                    "BUSINESS_NAME",
+                    "Your current Business Plan is",
+                    "If you cancel it, customers stop finding your business at once.",
                     "Do you want to cancel your current Business Plan ?",
-                    "You do not have any Business Plan at this moment."};
+                    "You do not have any Business Plan at this moment.",
+                    "PAID_ORDERS"};
     const bool is_vehicle = kind == RecordKind::vehicle;
     const char* const title = "Select to Cancel Plan";
     pick_from(is_vehicle ? vehicles(title) : businesses(title), of_owner(),
@@ -232,12 +249,26 @@ void cancel_plan_of(RecordKind kind, Wait& wait_for_server) {
 
 // ---- for the editors
 
+static std::vector<std::pair<std::string, std::string>> notices;  // their titles and texts
+
 void open_editor(Form& form, const char* title_of_new, const char* title) {
+    notices.clear();
     form.set_title(_Word(edited.is_new ? title_of_new : title));
     form.open(edited.id);
 }
 
 void leave_editor() { _Goto(screens::business); }
+
+void tell_at_hub(const std::string& title, const std::string& text) { notices.emplace_back(title, text); }
+
+void tell_of_approval(const Record& saved, const std::string& name, const char* then) {
+    if (saved["APPROVED"][1].text() == "F") tell_at_hub(name, _Word(then));
+}
+
+void leave_saved() {
+    leave_editor();
+    for (const auto& [title, text] : std::exchange(notices, {})) _Msgbox(title, text);
+}
 
 void give_up(const Statement& discard) {
     if (edited.is_new) send_until_answered(nobody, discard, {{"id", edited.id}, {"UID", UserID}});

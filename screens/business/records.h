@@ -28,6 +28,12 @@ void cancel_plan_of(RecordKind, Wait& wait_for_server);
 // Fills a form with the record; its title tells whether that is new.
 void open_editor(Form&, const char* title_of_new, const char* title);
 void leave_editor();  // to the hub
+// The same after a save and all that belongs to it, such as its plan: there the owner hears what else he is
+// to know of it.
+void leave_saved();
+void tell_at_hub(const std::string& title, const std::string& text);
+// What comes next, in English, where the record that the server has now waits for its approval.
+void tell_of_approval(const Record& saved, const std::string& name, const char* then);
 // Lists what the store of the edited item sells, over its editor: that goes on with another one, or is left.
 void edit_next_item();
 // A record that is new is deleted: by its id, and nothing else but what the owner himself has left unsaved

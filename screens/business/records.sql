@@ -1,15 +1,10 @@
 -- own_vehicles: what an owner drives or lets drive
-SELECT ID, trim(MAKE||' '||MODEL||' '||LICENSEPLATE) AS CAR, PLAN_NAME,
-       COALESCE(strftime('%d/%m/%Y',replace(PLAN_COVERAGE_EXPIRES_YYYY_MM_DD,'_','-')),'') AS PLAN_EXPIRES,
-       CASE APPROVED WHEN 'T' THEN 'Active' ELSE 'Pending' END AS STATUS
-FROM Vehicles WHERE OWNER_ID='@@UID@@' AND SAVED='T' ORDER BY ID;
+SELECT ID, CAR, PLAN_NAME, PLAN_EXPIRES, STATUS FROM Own_Vehicles WHERE OWNER_ID='@@UID@@' ORDER BY ID;
 
 -- own_businesses: an owner's stores (only_advertises F), businesses that only advertise (T), or both ('')
-SELECT ID, BUSINESS_NAME, BUSINESS_ITEM_GROUPS, PLAN_NAME,
-       COALESCE(strftime('%d/%m/%Y',replace(PLAN_COVERAGE_EXPIRES_YYYY_MM_DD,'_','-')),'') AS PLAN_EXPIRES,
-       CASE APPROVED WHEN 'T' THEN 'Active' ELSE 'Pending' END AS STATUS
-FROM Businesses
-WHERE OWNER_ID='@@UID@@' AND SAVED='T' AND ('@@only_advertises@@'='' OR ONLY_ADVERTISEMENT='@@only_advertises@@')
+SELECT ID, BUSINESS_NAME, BUSINESS_ITEM_GROUPS, PLAN_NAME, PLAN_EXPIRES, STATUS, PAID_ORDERS
+FROM Own_Businesses
+WHERE OWNER_ID='@@UID@@' AND ('@@only_advertises@@'='' OR ONLY_ADVERTISEMENT='@@only_advertises@@')
 ORDER BY ID;
 
 -- items_of_business: all that an owner's store sells or has sold, in the order in which customers see it
@@ -21,12 +16,9 @@ ORDER BY instr(B.BUSINESS_ITEM_GROUPS,'['||I.BUSINESS_ITEM_GROUP||']'), I.BUSINE
 
 -- cancel_vehicle_plan: takes the plan that the owner has seen from his vehicle; answers which one it has now, if any
 UPDATE Vehicles SET PLAN_NAME='' WHERE ID='@@id@@' AND OWNER_ID='@@UID@@' AND PLAN_NAME='@@plan@@';
-SELECT ID, trim(MAKE||' '||MODEL||' '||LICENSEPLATE) AS CAR, PLAN_NAME,
-       COALESCE(strftime('%d/%m/%Y',replace(PLAN_COVERAGE_EXPIRES_YYYY_MM_DD,'_','-')),'') AS PLAN_EXPIRES
-FROM Vehicles WHERE ID='@@id@@' AND OWNER_ID='@@UID@@';
+SELECT ID, CAR, PLAN_NAME, PLAN_EXPIRES, STATUS FROM Own_Vehicles WHERE ID='@@id@@' AND OWNER_ID='@@UID@@';
 
 -- cancel_business_plan: the same for a business
 UPDATE Businesses SET PLAN_NAME='' WHERE ID='@@id@@' AND OWNER_ID='@@UID@@' AND PLAN_NAME='@@plan@@';
-SELECT ID, BUSINESS_NAME, PLAN_NAME,
-       COALESCE(strftime('%d/%m/%Y',replace(PLAN_COVERAGE_EXPIRES_YYYY_MM_DD,'_','-')),'') AS PLAN_EXPIRES
-FROM Businesses WHERE ID='@@id@@' AND OWNER_ID='@@UID@@';
+SELECT ID, BUSINESS_NAME, PLAN_NAME, PLAN_EXPIRES, STATUS, PAID_ORDERS
+FROM Own_Businesses WHERE ID='@@id@@' AND OWNER_ID='@@UID@@';

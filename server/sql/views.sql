@@ -40,6 +40,25 @@ SELECT '' AS KIND, 0 AS HOLDER, 0 AS OWNER, '' AS ORDER_NUMBER, '' AS GEOFENCE, 
        0 AS AMOUNT, '' AS EXPIRES, '' AS HAS_SOS, '' AS RECEIPT
 WHERE 0;
 
+-- What owners keep, as they find it in their lists. STATUS: whether it gets jobs, or customers find it.
+CREATE VIEW Own_Vehicles AS
+SELECT ID, OWNER_ID, trim(MAKE || ' ' || MODEL || ' ' || LICENSEPLATE) AS CAR, PLAN_NAME,
+       COALESCE(strftime('%d/%m/%Y', replace(PLAN_COVERAGE_EXPIRES_YYYY_MM_DD, '_', '-')), '') AS PLAN_EXPIRES,
+       CASE WHEN APPROVED <> 'T' THEN 'Pending' WHEN EXISTS (SELECT 1 FROM Cars_Ready WHERE ID = v.ID) THEN 'Active'
+            ELSE 'It has no plan in force.' END AS STATUS
+FROM Vehicles v WHERE SAVED = 'T';
+
+-- PAID_ORDERS: those that a store has still to complete.
+CREATE VIEW Own_Businesses AS
+SELECT ID, OWNER_ID, ONLY_ADVERTISEMENT, BUSINESS_NAME, ADDRESS, CURRENT_STATE, BUSINESS_ITEM_GROUPS, PLAN_NAME,
+       COALESCE(strftime('%d/%m/%Y', replace(PLAN_COVERAGE_EXPIRES_YYYY_MM_DD, '_', '-')), '') AS PLAN_EXPIRES,
+       CASE WHEN APPROVED <> 'T' THEN 'Pending' WHEN EXISTS (SELECT 1 FROM Stores WHERE ID = b.ID) THEN 'Active'
+            ELSE 'It has no plan in force.' END AS STATUS,
+       (SELECT COUNT(*) FROM Orders
+        WHERE BUSINESS_ID = b.ID AND KIND = 'STORE' AND PAID = 'T'
+          AND ORDER_TYPE NOT IN ('eCommerce Sale', 'eCommerce Cancelled by Business')) AS PAID_ORDERS
+FROM Businesses b WHERE SAVED = 'T';
+
 -- Approved vehicles with a plan in force.
 CREATE VIEW Cars_Ready AS
 SELECT v.*, CAST(COALESCE(t.ID, 0) AS INTEGER) AS VEHICLE_TYPE_ID, p.COMMISSION_TYPE, p.APP_COMMISSION
