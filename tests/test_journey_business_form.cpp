@@ -75,9 +75,12 @@ TEST_F(BusinessForm, OpensAStoreThatACustomerFindsAMinuteLater) {
         "Month'");
     add_store();
     celia.picture("business_new");
-    celia.touch("img_save_edit_business");
+    touch("button" + part + "UPDATE_DATA_NO_DB");
     celia.wait_for("You must provide a business name to create a new business!");
+    celia.touch("OK");
+    celia.wait_for("Business Name");
     celia.key("back");
+    EXPECT_EQ(celia.screen(), screens::store_form) << "the typing ends that had begun in the first field";
     touch("button" + part + "BUSINESS_CATEGORY_CODE1");
     celia.wait_for("You must select a business`s type to select a business`s category!");
     celia.touch("OK");
@@ -111,15 +114,18 @@ TEST_F(BusinessForm, OpensAStoreThatACustomerFindsAMinuteLater) {
     celia.pass(1);
     celia.picture("business_is_saved");
     celia.let_answers();
-    celia.wait_for_screen(screens::business);
+    celia.wait_for("We are checking your business.");
+    EXPECT_EQ(celia.screen(), screens::business);
+    celia.touch("OK");
     celia.wait_for("Payment on its Way");
     celia.touch("Ok");
     celia.wait_for("successfully");
     EXPECT_EQ(
-        business("BUSINESS_TYPE_CODE1||BUSINESS_CATEGORY_CODE1||BUSINESS_ITEM_GROUPS||PICKUP||DELIVERY||"
-                 "ADDRESS||PLAN_NAME||PLAN_ON||APPROVED",
-                 "Marea Alta"),
-        "foodseafood[Ceviches][Tostadas][Bebidas]TFCalle \"Sol\" 5Store MonthTF");
+        business(
+            "PHONE||BUSINESS_TYPE_CODE1||BUSINESS_CATEGORY_CODE1||BUSINESS_ITEM_GROUPS||PICKUP||DELIVERY||"
+            "ADDRESS||PLAN_NAME||PLAN_ON||APPROVED",
+            "Marea Alta"),
+        "+529841000003foodseafood[Ceviches][Tostadas][Bebidas]TFCalle \"Sol\" 5Store MonthTF");
     EXPECT_EQ(world.column("SELECT AMOUNT_TOTAL_PAID FROM Orders WHERE PLAN_NAME='Store Month'"),
               std::vector<std::string>{"390"})
         << "paid once";
@@ -145,11 +151,15 @@ TEST_F(BusinessForm, KeepsPlanAndApprovalOfAStoreThatStaysTheSame) {
     edit();
     EXPECT_EQ(chosen("BUSINESS_CATEGORY_CODE1"), "Panadería y pizza");
     celia.picture("business_edited");
+    type("PHONE", "984 555");
+    celia.touch("img_save_edit_business");
+    celia.wait_for("Phone Number must contain at least 10 digits.");
+    celia.touch("OK");
     type("PHONE", "984 555 5555");
     celia.touch("img_save_edit_business");
     celia.wait_for_screen(screens::business);
     EXPECT_EQ(business("PHONE||APPROVED||PLAN_ON||BUSINESS_ITEM_GROUPS", "Horno Azul"),
-              "984 555 5555TT[Panadería][Pizzas y bebidas]");
+              "+529845555555TT[Panadería][Pizzas y bebidas]");
     EXPECT_EQ(world.value("SELECT COUNT(*) FROM Orders"), orders);
 
     edit();
@@ -164,6 +174,8 @@ TEST_F(BusinessForm, KeepsPlanAndApprovalOfAStoreThatStaysTheSame) {
     celia.wait_for_screen(screens::business);
     EXPECT_EQ(business("BUSINESS_CATEGORY_CODE1||APPROVED||PLAN_ON", "Horno Azul"), "opticsFT")
         << "the staff looks at another kind of store again";
+    celia.wait_for("We are checking your business.");
+    celia.touch("OK");
     world.run("UPDATE Businesses SET APPROVED='F' WHERE ID=2");
     celia.open_screen(screens::business);
     celia.pass(2);
@@ -178,11 +190,49 @@ TEST_F(BusinessForm, KeepsPlanAndApprovalOfAStoreThatStaysTheSame) {
     celia.wait_for("There was an error trying to update the information!");
 }
 
+TEST_F(BusinessForm, RenamesAGroupAlsoWhereItsItemsAreSold) {
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    ana.touch("Horno Azul");
+    ana.wait_for("Panadería");
+    const auto rename = [&](const std::string& groups) {
+        open("My Businesses", "Businesses", "Horno Azul");
+        type("BUSINESS_ITEM_GROUPS", groups);
+        celia.lose_answers(save);  // it is done once, and a second save changes nothing more
+        celia.touch("img_save_edit_business");
+        celia.wait_for("There was an error trying to update the information!");
+        celia.touch("OK");
+        celia.touch("img_save_edit_business");
+        celia.wait_for_screen(screens::business);
+        celia.pass(1);
+    };
+    const auto groups = [&] {
+        return world.value(
+            "SELECT group_concat(G) FROM (SELECT BUSINESS_ITEM_GROUP||' '||COUNT(*) AS G FROM Store_Items "
+            "WHERE BUSINESS_ID=1 GROUP BY BUSINESS_ITEM_GROUP)");
+    };
+    const std::string before = groups();
+    rename("[Pan del día][Pizzas y bebidas][Postres]");
+    EXPECT_EQ(groups(), "Pan del día" + before.substr(before.find(' ')));
+    ana.touch("Concha de vainilla");
+    ana.wait_for_screen(screens::item);
+    ana.key("back");
+    ana.key("back");
+    ana.touch("Horno Azul");
+    ana.wait_for("Pan del día");
+    EXPECT_FALSE(ana.sees("Panadería"));
+
+    rename("[Pizzas y bebidas]");
+    celia.wait_for("These groups are no longer in your list, but still have items: Pan del día");
+    celia.picture("business_left_groups");
+}
+
 TEST_F(BusinessForm, OffersThePlansOfThePlaceThatItShows) {
     world.run(
         "INSERT INTO Plans (KIND,GEOFENCE,PLAN_NAME,COMMISSION_TYPE) VALUES ('advertisement','Costa Sur','Ad "
         "South','')");
     add_advertisement();
+    EXPECT_TRUE(celia.sees("Advertise your Business"));
     celia.picture("advertisement_new");
     pick("BUSINESS_TYPE_CODE1", "Comida");
     type("LATITUDE", "12.559161");

@@ -64,7 +64,22 @@ TEST_F(VehicleForm, RegistersACarThatCanDriveOnceItIsApproved) {
     eva.touch("img_save_edit_vehicle");
     eva.wait_for("You must select a vehicle make to create a new vehicle!");
     eva.key("back");
+    eva.type("textfield" + part + "COLOR", "Añil");
+    eva.key("enter");
+    eva.pass(1);
+    EXPECT_FALSE(eva.sees("You must select a vehicle make to create a new vehicle!"));
+    eva.picture("vehicle_led_to_make");
     fill("Drive 15%");
+    eva.type("textfield" + part + "YEAR", "20022");
+    eva.type("textfield" + part + "COLOR", "Añil");
+    eva.key("enter");
+    eva.pass(1);
+    EXPECT_EQ(eva.screen(), screens::vehicle_form) << "its papers are still missing";
+    eva.touch("img_save_edit_vehicle");
+    eva.wait_for("Please write the year with its four digits, like this: 2019");
+    eva.touch("OK");
+    eva.pass(1);
+    eva.type("textfield" + part + "YEAR", "2024");
     eva.picture("vehicle_filled");
     eva.scroll_to("Frontal");
     eva.picture("vehicle_photos");
@@ -72,6 +87,9 @@ TEST_F(VehicleForm, RegistersACarThatCanDriveOnceItIsApproved) {
     eva.touch_twice(update);
     eva.wait_for_screen(screens::business);
     eva.wait_for("Plan Drive 15%");
+    eva.picture("vehicle_waits");
+    EXPECT_TRUE(eva.sees("As soon as it is approved, you can take jobs with it."));
+    eva.touch("OK");
     EXPECT_EQ(
         vehicles("MAKE||MODEL||YEAR||LICENSEPLATE||COLOR||CARTYPE1||SAVED||APPROVED||PLAN_NAME||PLAN_ON"),
         "DeltaMar \"S\"2024UVA-909-ZAñilSedanTFDrive 15%T");

@@ -48,13 +48,16 @@ double control_height(FieldKind kind) {
 
 bool is_typed(FieldKind kind) {
     return kind == FieldKind::text || kind == FieldKind::words || kind == FieldKind::number ||
-           kind == FieldKind::lines;
+           kind == FieldKind::phone || kind == FieldKind::lines;
 }
 
 bool is_value(FieldKind kind) {
     return kind != FieldKind::heading && kind != FieldKind::photos && kind != FieldKind::action;
 }
 bool is_sent(FieldKind kind) { return is_value(kind) && kind != FieldKind::fixed; }
+bool is_control(FieldKind kind) {
+    return kind != FieldKind::fixed && kind != FieldKind::hidden && kind != FieldKind::heading;
+}
 
 double note_height(const FormField& field) {
     return *field.note
@@ -64,6 +67,7 @@ double note_height(const FormField& field) {
 
 engine::Typing typing_of(FieldKind kind) {
     if (kind == FieldKind::number) return engine::Typing::number;
+    if (kind == FieldKind::phone) return engine::Typing::phone;
     return kind == FieldKind::words ? engine::Typing::no_emoji : engine::Typing::any;
 }
 
@@ -84,13 +88,28 @@ std::string Form::object_name(const std::string& rest) const {
     return std::string("_auto_form_") + parts_.name + "_" + rest;
 }
 
+void Form::make_text(Field& field, double y) {
+    const std::string name = object_name(field.is.column);
+    const bool has_lines = field.is.kind == FieldKind::lines;
+    const auto make = has_lines ? engine::make_text_box : engine::make_field;
+    const engine::Place place{field.row, look::center, y, look::inner_width, control_height(field.is.kind)};
+    field.control = entered(true, has_lines ? "textbox_" : "textfield_", name,
+                            make(place, "", entry_look(), [this, column = field.is.column](auto phase) {
+                                if (phase == engine::InputPhase::submitted) enter(column);
+                            }));
+    engine::set_hint(field.control, _Word(field.is.caption));
+    engine::set_typing(field.control, typing_of(field.is.kind));
+}
+
 void Form::make_control(Field& field, double y) {
     const std::string name = object_name(field.is.column), caption = _Word(field.is.caption);
     switch (field.is.kind) {
         case FieldKind::text:
         case FieldKind::words:
         case FieldKind::number:
-            field.control = entry(name, y, caption, typing_of(field.is.kind));
+        case FieldKind::phone:
+        case FieldKind::lines:
+            make_text(field, y);
             break;
         case FieldKind::choice: {
             const engine::Place place{field.row, look::center, y, look::inner_width, look::button_height};
@@ -114,12 +133,6 @@ void Form::make_control(Field& field, double y) {
             field.control = text(object_name(std::string("protected_textfield_") + field.is.column),
                                  look::margin, y, look::inner_width, fixed_height, "", look::body, look::ink);
             break;
-        case FieldKind::lines: {
-            const engine::Place place{field.row, look::center, y, look::inner_width, lines_height};
-            field.control = entered(true, "textbox_", name, engine::make_text_box(place, "", entry_look()));
-            engine::set_hint(field.control, caption);
-            break;
-        }
         case FieldKind::action:
             field.control = button(
                 name, y, caption,
@@ -277,6 +290,7 @@ void Form::set(std::string_view column, const std::string& value) {
 }
 
 void Form::choose(std::string_view column) {
+    mark_.remove();
     const Choice& choice = field(column).is.choice;
     if (*choice.after && is_empty(choice.after)) return choose(choice.after);
     if (const std::string why = choice.obstacle ? choice.obstacle() : ""; !why.empty())
@@ -310,6 +324,7 @@ void Form::go_on() { wait_(false); }
 void Form::open(const Value& id) {
     id_ = id;
     record_ = {};
+    mark_.remove();
     for (const Field& field : fields_) set(field.is.column, "");
     for (PhotoSlot& photo : photos_) photo.open(id);
     engine::scroll_to(scroll_, {0, 0});
@@ -352,12 +367,71 @@ bool Form::is_changed() const {
     });
 }
 
+// ---- what is missing or wrong
+
+std::string Form::slip_in(const Field& of) const {
+    if (!of.is_shown) return "";
+    if (*of.is.needed && is_empty(of.is.column)) return _Word(of.is.needed);
+    return of.is.slip ? of.is.slip((*this)[of.is.column]) : "";
+}
+
+const Form::Field* Form::first_slip() const {
+    const auto found = std::find_if(fields_.begin(), fields_.end(),
+                                    [this](const Field& field) { return !slip_in(field).empty(); });
+    return found == fields_.end() ? nullptr : &*found;
+}
+
+void Form::complain(std::string_view column, const std::string& text, const std::string& title) {
+    _Msgbox(title, text, "", "", "",
+            [this, column = std::string(column), opening = opening_](const MsgboxEvent&) {
+                if (opening == opening_) lead_to(column);
+            });
+}
+
+void Form::lead_to(std::string_view column) {
+    const Field& of = field(column);
+    constexpr double above_keyboard = 460, room_above = 100, ms = 200;
+    const double bottom_of_view = is_typed(of.is.kind) ? above_keyboard : scroll_.size().height;
+    const double y = of.row.position().y, shown_at = y - engine::scroll_position(scroll_).y;
+    if (shown_at < 0 || shown_at + of.height > bottom_of_view)
+        engine::scroll_to(scroll_, {0, std::max(0.0, y - room_above)}, ms);
+    mark_.remove();
+    if (is_typed(of.is.kind)) return _Focus_Keyboard(of.control);
+    if (of.is.kind != FieldKind::choice && of.is.kind != FieldKind::action) return;
+    engine::BoxLook around = entry_look().box_focused;
+    around.fill = look::clear;
+    mark_ = engine::make_shape(
+        {of.row, look::center, of.control.position().y, look::inner_width, look::button_height}, around);
+}
+
+bool Form::is_missing(const Field& of) const { return is_empty(of.is.column) && !slip_in(of).empty(); }
+
+// The next text, unless something is missing before it. After the last one what is missing anywhere, or else
+// what follows; nothing where that was all.
+const Form::Field* Form::after_text(const Field& text) const {
+    const Field* following = nullptr;
+    for (const Field* next = &text + 1; next != fields_.data() + fields_.size(); ++next) {
+        if (!next->is_shown || !is_control(next->is.kind)) continue;
+        if (is_typed(next->is.kind) || is_missing(*next)) return next;
+        if (!following) following = next;
+    }
+    for (const Field& field : fields_)
+        if (is_missing(field)) return &field;
+    return following;
+}
+
+void Form::enter(std::string_view column) {
+    const Field* next = after_text(field(column));
+    if (!next || !is_typed(next->is.kind)) _Hide_Keyboard();
+    next ? lead_to(next->is.column) : save();
+}
+
 // ---- saving
 
 void Form::save() {
     if (!scroll_.is_enabled()) return;  // it is being read or saved
     _Hide_Keyboard();
-    if (const std::string fault = parts_.fault(); !fault.empty()) return _Msgbox("", fault);
+    if (const Field* wrong = first_slip()) return complain(wrong->is.column, slip_in(*wrong));
     wait_(true);
     parts_.before_save([this, opening = opening_] {
         if (opening == opening_) send();

@@ -15,17 +15,22 @@
 //     static Form form;
 //     form.create({.name = "Bank_Profile",  // in create()
 //                  .title = "Bank Data",
-//                  .fields = {{"BANKNAME", "Bank Name"}, {"ACCOUNTNUMBER", "Account Number"}},
+//                  .fields = {{.column = "BANKNAME", .caption = "Bank Name", .needed = "Which bank is it?"},
+//                             {"ACCOUNTNUMBER", "Account Number"}},
 //                  .read = sql::bank_data,
 //                  .save = sql::save_bank_data,
 //                  .leave = [] { _Goto(screens::account); }});
 //     form.open(UserID);                    // at each visit
+//
+// Who saves hears what is missing or wrong, and is led to that field. Enter goes on to what follows, and
+// saves only where that was all.
 namespace app {
 
 enum class FieldKind {
     text,
     words,   // without pictograms
     number,  // digits
+    phone,
     lines,   // a text of several lines
     choice,  // of a list
     mark,    // "T" when it is ticked
@@ -60,6 +65,9 @@ struct FormField {
     const char* note = "";  // under the field, in English: what may be written there
     std::vector<RecordPhoto> photos = {};
     std::function<void()> run = {};  // of an action
+    const char* needed = "";         // what is said, in English, to who leaves it empty; "": he may
+    // What is wrong with the value that stands there, in words, or "".
+    std::function<std::string(const std::string&)> slip = {};
 };
 
 class Form {
@@ -74,7 +82,6 @@ class Form {
         std::function<void()> leave;        // after a save, and by the back key
         std::function<void()> cancel = {};  // by the two controls that give up; leaves, by default
         std::function<void()> close = {};   // by the one at the top, where that is something else
-        std::function<std::string()> fault = [] { return ""; };  // what the user must correct, in words
         // Between the check and the save: calls `save`, or go_on() when nothing is to be saved.
         std::function<void(std::function<void()> save)> before_save = [](const auto& save) { save(); };
         // Hears what the server has now, also when the user has left meanwhile.
@@ -99,6 +106,9 @@ class Form {
     // statement gets the word "~~Same~~" for what wasn't changed, which may be another value by now.
     void save();
     void go_on();  // unlocks what a check or a payment has kept locked
+    // Tells what is wrong with a field, and leads there. What is `needed` or a `slip` comes here by itself.
+    void complain(std::string_view column, const std::string& text, const std::string& title = "");
+    void lead_to(std::string_view column);  // brings it into view, and begins the typing
     void set_title(const std::string& title);
 
     // What stands in a field. A choice that hasn't been made is empty, whatever its button says.
@@ -123,6 +133,7 @@ class Form {
     std::string object_name(const std::string& rest) const;
     void add(const FormField&);
     void make_control(Field&, double y);
+    void make_text(Field&, double y);
     void make_photos(const FormField&, double top);
     void add_buttons();
     void lay_out();
@@ -131,13 +142,18 @@ class Form {
     void show_name(Field&, const std::string& name);
     void fill();
     void keep_as_filled();
+    std::string slip_in(const Field&) const;
+    const Field* first_slip() const;
+    bool is_missing(const Field&) const;
+    const Field* after_text(const Field&) const;
+    void enter(std::string_view column);
     void send();
     bool is_changed() const;
     void give_up(const std::function<void()>& leave);
 
     Parts parts_;
     std::vector<Field> fields_;
-    Object scroll_, buttons_;
+    Object scroll_, buttons_, mark_;  // around the choice that he was led to
     std::list<PhotoSlot> photos_;
     Wait wait_;
     Record record_;

@@ -11,20 +11,22 @@ static Form form;
 
 static void leave() { _Goto(screens::account); }
 
-static std::string Bank_Before_Update_Form() {
-    for (const char* column : {"BANKACCOUNTHOLDERNAME", "BANKNAME", "ACCOUNTNUMBER", "BIC_SWIFT_CODE"})
-        if (form.is_empty(column))
-            return _Word("Account Owner") + ", " + _Word("Bank Name") + ", " + _Word("Account Number") +
-                   ", CLABE " + _Word("are mandatory.") + " " + _Word("Please verify and try again");
-    return "";
+static std::string slip_in_needed(const std::string& typed) {
+    if (!_Trim(typed).empty()) return "";
+    return _Word("Account Owner") + ", " + _Word("Bank Name") + ", " + _Word("Account Number") + ", CLABE " +
+           _Word("are mandatory.") + " " + _Word("Please verify and try again");
 }
 
 // Each country has its own: an account is known by its CLABE, or by the bank's place and routing number.
 static std::vector<FormField> fields() {
-    const FormField owner{"BANKACCOUNTHOLDERNAME", "Account Owner", FieldKind::words},
-        bank{"BANKNAME", "Bank Name"}, account{"ACCOUNTNUMBER", "Account Number"};
-    if (_Banking_Form_Style == 0) return {owner, bank, account, {"BIC_SWIFT_CODE", "CLABE"}};
-    return {owner, account, {"BANKLOCATION", "Bank Location"}, bank, {"BIC_SWIFT_CODE", "Routing"}};
+    const auto needed = [](const char* column, const char* caption, FieldKind kind = FieldKind::text) {
+        return FormField{.column = column, .caption = caption, .kind = kind, .slip = slip_in_needed};
+    };
+    const FormField owner = needed("BANKACCOUNTHOLDERNAME", "Account Owner", FieldKind::words),
+                    bank = needed("BANKNAME", "Bank Name"),
+                    account = needed("ACCOUNTNUMBER", "Account Number");
+    if (_Banking_Form_Style == 0) return {owner, bank, account, needed("BIC_SWIFT_CODE", "CLABE")};
+    return {owner, account, {"BANKLOCATION", "Bank Location"}, bank, needed("BIC_SWIFT_CODE", "Routing")};
 }
 
 static void create() {
@@ -36,7 +38,6 @@ static void create() {
                  .read = sql::bank_data,
                  .save = _Banking_Form_Style == 0 ? sql::save_bank_data : sql::save_located_bank_data,
                  .leave = leave,
-                 .fault = Bank_Before_Update_Form,
                  .read_error = "There was an error retrieving your profile data, please check your internet "
                                "connection and try again",
                  .save_error = "There was an error updating your profile data, please check your internet "

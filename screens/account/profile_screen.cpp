@@ -77,15 +77,12 @@ static FormPlan plan(
 
 // ---- the form
 
-static std::string fault() {
+static std::string slip_in_code(const std::string& typed) {
     constexpr double shortest_code = 3;
-    if (_SOS_System && _Len(_Trim(form["PANIC_BUTTON_SECURITY_CODE"])) < shortest_code)
-        return _Word(
-            "The Panic SOS code is mandatory and it must have at least three numbers. Please try "
-            "again.");
-    for (const char* place : {"COUNTRY", "STATE", "CITY"})
-        if (form.is_empty(place)) return _Word("Country, State and City are mandatory !");
-    return "";
+    if (_Len(_Trim(typed)) >= shortest_code) return "";
+    return _Word(
+        "The Panic SOS code is mandatory and it must have at least three numbers. Please try "
+        "again.");
 }
 
 static void Update_Completed(const Record& profile) {
@@ -103,17 +100,26 @@ static std::vector<FormField> fields() {
                        .after = "COUNTRY",
                        .clears = {"CITY"}};
     const Choice city{.list = &User_Cities, .among = of_state, .takes = {{"CITY", "CITY"}}, .after = "STATE"};
-    return {plan.field(),
-            FormPlan::expiry_field(),
-            {"PANIC_BUTTON_SECURITY_CODE", "SOS code 911", FieldKind::number},
-            {"FIRST_NAME", "First Name", FieldKind::words},
-            {"LAST_NAME", "Last Name"},
-            {"ADDRESS", "My Address"},
-            {"ADDRESS2", "Apt."},
-            {"COUNTRY", "Country", FieldKind::choice, country},
-            {"STATE", "State", FieldKind::choice, state},
-            {"CITY", "City", FieldKind::choice, city},
-            {"COUNTRY_CODE2", "", FieldKind::hidden}};
+    constexpr const char* needed = "Country, State and City are mandatory !";
+    return {
+        plan.field(),
+        FormPlan::expiry_field(),
+        {.column = "PANIC_BUTTON_SECURITY_CODE",
+         .caption = "SOS code 911",
+         .kind = FieldKind::number,
+         .slip = slip_in_code},
+        {"FIRST_NAME", "First Name", FieldKind::words},
+        {"LAST_NAME", "Last Name"},
+        {"ADDRESS", "My Address"},
+        {"ADDRESS2", "Apt."},
+        {.column = "COUNTRY",
+         .caption = "Country",
+         .kind = FieldKind::choice,
+         .choice = country,
+         .needed = needed},
+        {.column = "STATE", .caption = "State", .kind = FieldKind::choice, .choice = state, .needed = needed},
+        {.column = "CITY", .caption = "City", .kind = FieldKind::choice, .choice = city, .needed = needed},
+        {"COUNTRY_CODE2", "", FieldKind::hidden}};
 }
 
 static void create() {
@@ -125,7 +131,6 @@ static void create() {
                  .read = sql::profile,
                  .save = sql::save_profile,
                  .leave = leave,
-                 .fault = fault,
                  .before_save = [](const auto& save) { plan.check(save); },
                  .on_saved = Update_Completed,
                  .after_save = [] { return plan.taking(); },

@@ -19,6 +19,8 @@ static const std::vector<FormField> fields{
 
 static BusinessForm form({
     .name = "Businesses_Advertisement",
+    .title_of_new = "Advertise your Business",
+    .title = "Advertisement",
     .save_icon = "save_edit_business2",
     .cancel_icon = "cancel_edit_business2",
     .plans = "advertisement",

@@ -13,7 +13,7 @@ namespace {
 
 constexpr const char *type = "BUSINESS_TYPE_CODE1", *category = "BUSINESS_CATEGORY_CODE1",
                      *plan = "PLAN_NAME", *expiry = "PLAN_COVERAGE_EXPIRES_YYYY_MM_DD",
-                     *latitude = "LATITUDE", *longitude = "LONGITUDE";
+                     *latitude = "LATITUDE", *longitude = "LONGITUDE", *map_button = "MAP_NO_DB";
 
 // ---- what is picked
 
@@ -50,6 +50,8 @@ void tell_of_business(const Record& saved) {
                 .purpose = "Notify admin about Business Added or Updated",
                 .email = _Email_New_Business,
                 .values = {{"PHONE", phone}, {"NOMBRE", name}}});
+    tell_of_approval(saved, name,
+                     "We are checking your business. As soon as it is approved, customers can find it.");
 }
 
 }  // namespace
@@ -63,7 +65,7 @@ BusinessForm::BusinessForm(Parts parts)
            .holder = [this] { return PlanHolder{.kind = "business", .id = _Val(edited.id), .zone = zone()}; },
            .paid_ms = 2000,
            .charged_ms = 4000,
-           .leave = leave_editor,
+           .leave = leave_saved,
            .after = type}) {}
 
 // ---- where it is, and what is offered there
@@ -104,18 +106,15 @@ void BusinessForm::forget_plan_of_another_zone() {
 
 // ---- saving
 
-std::string BusinessForm::fault() {
+std::string BusinessForm::slip_in_plan() {
     forget_plan_of_another_zone();  // the place may have been typed
-    const std::pair<const char*, const char*> needed[] = {
-        {"BUSINESS_NAME", "You must provide a business name to create a new business!"},
-        {"PHONE", "You must provide a phone number to create a new business!"},
-        {"ADDRESS", "You must provide an address to create a new business!"},
-        {type, "You must select a business type to create a new business!"},
-        {category, "You must select a business category to create a new business!"},
-        {plan, "You must select a business plan to create a new business!"}};
-    for (const auto& [column, complaint] : needed)
-        if (form_.is_empty(column)) return _Word(complaint);
-    return "";
+    return form_.is_empty(plan) ? _Word("You must select a business plan to create a new business!") : "";
+}
+
+static std::string slip_in_phone(const Form& form, const std::string& typed) {
+    return typed == form.was("PHONE") || _Len(full_number(typed)) >= shortest_number
+               ? ""
+               : _Word("Phone Number must contain at least 10 digits.");
 }
 
 // A forgotten sign puts a store into the sea, where no plan is offered either.
@@ -128,11 +127,13 @@ void BusinessForm::check(const std::function<void()>& save) {
     const Place here = place();
     if ((edited.is_new && !is_place_reviewed_) || !has_position(here) || has_left_all_zones()) {
         form_.go_on();
-        return _Msgbox(_Word("Business Location"),
-                       _Word("Please verify the position of your business touching the button MAP"));
+        return form_.complain(map_button,
+                              _Word("Please verify the position of your business touching the button MAP"),
+                              _Word("Business Location"));
     }
     form_.set(latitude, here.latitude);
     form_.set(longitude, here.longitude);
+    if (form_["PHONE"] != form_.was("PHONE")) form_.set("PHONE", full_number(form_["PHONE"]));
     parts_.tidy(form_);
     plan_.check(save);
 }
@@ -171,17 +172,35 @@ std::vector<FormField> BusinessForm::fields() {
             forget_plan_of_another_zone();
         });
     };
+    FormField plan_name = plan_.field();
+    plan_name.slip = [this](const std::string&) { return slip_in_plan(); };
     std::vector<FormField> fields{
-        {"BUSINESS_NAME", "Business Name"},
-        {"PHONE", "Phone"},
-        {"ADDRESS", "Commercial address"},
+        {.column = "BUSINESS_NAME",
+         .caption = "Business Name",
+         .needed = "You must provide a business name to create a new business!"},
+        {.column = "PHONE",
+         .caption = "Phone",
+         .kind = FieldKind::phone,
+         .needed = "You must provide a phone number to create a new business!",
+         .slip = [this](const std::string& typed) { return slip_in_phone(form_, typed); }},
+        {.column = "ADDRESS",
+         .caption = "Commercial address",
+         .needed = "You must provide an address to create a new business!"},
         {"ADDRESS2", "Local or Office"},
-        {type, "Business`s Type", FieldKind::choice, of_type},
-        {category, "Business`s Category", FieldKind::choice, of_category},
-        plan_.field(),
+        {.column = type,
+         .caption = "Business`s Type",
+         .kind = FieldKind::choice,
+         .choice = of_type,
+         .needed = "You must select a business type to create a new business!"},
+        {.column = category,
+         .caption = "Business`s Category",
+         .kind = FieldKind::choice,
+         .choice = of_category,
+         .needed = "You must select a business category to create a new business!"},
+        plan_name,
         FormPlan::expiry_field(),
         {"PLACE", "Map Location", FieldKind::heading, {}, "Touch the Map button to set the coordinates"},
-        {.column = "MAP_NO_DB", .caption = "Map", .kind = FieldKind::action, .run = choose_place},
+        {.column = map_button, .caption = "Map", .kind = FieldKind::action, .run = choose_place},
         {latitude, "Business`s Latitude"},
         {longitude, "Business`s Longitude"}};
     fields.insert(fields.end(), parts_.fields.begin(), parts_.fields.end());
@@ -200,16 +219,19 @@ void BusinessForm::create() {
                   .save = parts_.save,
                   .leave = leave_editor,
                   .cancel = [] { give_up(sql::discard_business); },
-                  .fault = [this] { return fault(); },
                   .before_save = [this](const auto& save) { check(save); },
-                  .on_saved = tell_of_business,
+                  .on_saved =
+                      [this](const Record& saved) {
+                          tell_of_business(saved);
+                          parts_.on_saved(form_, saved);
+                      },
                   .after_save = [this] { return plan_.taking(); }});
 }
 
 void BusinessForm::open() {
     is_place_reviewed_ = false;
     Display_Ad_Campaign();
-    open_editor(form_, "Add Business", "Edit Business");
+    open_editor(form_, parts_.title_of_new, parts_.title);
 }
 
 }  // namespace app

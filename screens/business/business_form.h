@@ -14,13 +14,15 @@ namespace app {
 class BusinessForm {
   public:
     struct Parts {
-        const char* name;  // see Form
+        const char* name;                  // see Form
+        const char *title_of_new, *title;  // in English
         const char *save_icon, *cancel_icon;
         const char* plans;                               // the kind of its plans
         Statement types;                                 // of businesses; gets the work zone
         std::vector<FormField> fields;                   // that follow those that both have
         Statement save;                                  // answers BUSINESS_NAME and PHONE
         std::function<void(Form&)> tidy = [](Form&) {};  // before that
+        std::function<void(const Form&, const Record&)> on_saved = [](const Form&, const Record&) {};
     };
     explicit BusinessForm(Parts);
     BusinessForm(const BusinessForm&) = delete;  // it is known to its fields
@@ -35,7 +37,7 @@ class BusinessForm {
     Parameters plans_offered();
     void forget_plan_of_another_zone();
     bool has_left_all_zones() const;
-    std::string fault();
+    std::string slip_in_plan();
     void check(const std::function<void()>& save);
 
     Parts parts_;

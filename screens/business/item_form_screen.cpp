@@ -30,20 +30,12 @@ static std::string no_groups() {
 
 // ---- saving
 
-static std::string fault_of_price(const std::string& typed) {
+static std::string slip_in_price(const std::string& typed) {
     const bool has_digits = engine::plain_figures(typed).find_first_of("0123456789") != std::string::npos;
     if (!has_digits || written_amount(typed).value_or(1) <= 0)
         return _Word("You must set a price for this new item!");
     if (written_price(typed)) return "";
     return captioned("\"" + typed + "\"", _Word("Please write the price like this: 1250 or 12.50"));
-}
-
-static std::string fault() {
-    if (form["TITLE"].empty()) return _Word("You must provide a title to create a new item!");
-    if (const std::string slip = fault_of_price(form[price]); !slip.empty()) return slip;
-    if (form["DESCRIPTION"].empty())
-        return _Word("You must provide a short description to create a new item!");
-    return "";
 }
 
 // Former versions know no price but "12.5", and no mark behind a blank.
@@ -58,7 +50,11 @@ static void Item_Before_Update_Form(const std::function<void()>& save) {
     const std::string slip = form[options] == form.was(options) ? "" : slip_in(form[options]);
     if (slip.empty()) return save();
     _Msgbox(_Word("Options Formulation"), slip, _Word("Correct it"), _Word("Save it like this"), "",
-            [save](const MsgboxEvent& event) { event.index == 2 ? save() : form.go_on(); });
+            [save](const MsgboxEvent& event) {
+                if (event.index == 2) return save();
+                form.go_on();
+                form.lead_to(options);
+            });
 }
 
 static void tell_of_item(const Record& saved) {
@@ -88,27 +84,31 @@ static void Cancel_Update_Item() { edited.is_new ? img_cancel_edit_item_ended_to
 // ---- the form
 
 static std::vector<FormField> fields() {
-    return {{"TITLE", "Title"},
-            {"BUSINESS_ITEM_GROUP",
-             "Business Item Group",
-             FieldKind::choice,
-             {.list = &Business_Groups,
-              .among = of_store,
-              .takes = {{"BUSINESS_ITEM_GROUP", "BUSINESS_GROUP"}},
-              .obstacle = no_groups}},
-            {"STATUS", "Status", FieldKind::mark},
-            {"POSITION", "Position"},
-            {price, "Price Without Tax"},
-            {"DESCRIPTION", "Description", FieldKind::lines},
-            {.column = options,
-             .caption = "Options Formulation",
-             .kind = FieldKind::lines,
-             .note = "[Size|Choose 1|~Small|Large +40] [Extras|Choose up to 3|Olives +12|Cheese +20]"},
-            {.column = "ITEM",
-             .caption = "Photos",
-             .kind = FieldKind::photos,
-             .photos = {{"ITEM_LARGE", "Large Item Photo", "Store_Item_1", 480, 280},
-                        {"ITEM_SMALL", "Small Item Photo", "Store_Item_icon", 125, 125}}}};
+    return {
+        {.column = "TITLE", .caption = "Title", .needed = "You must provide a title to create a new item!"},
+        {"BUSINESS_ITEM_GROUP",
+         "Business Item Group",
+         FieldKind::choice,
+         {.list = &Business_Groups,
+          .among = of_store,
+          .takes = {{"BUSINESS_ITEM_GROUP", "BUSINESS_GROUP"}},
+          .obstacle = no_groups}},
+        {"STATUS", "Status", FieldKind::mark},
+        {"POSITION", "Position"},
+        {.column = price, .caption = "Price Without Tax", .slip = slip_in_price},
+        {.column = "DESCRIPTION",
+         .caption = "Description",
+         .kind = FieldKind::lines,
+         .needed = "You must provide a short description to create a new item!"},
+        {.column = options,
+         .caption = "Options Formulation",
+         .kind = FieldKind::lines,
+         .note = "[Size|Choose 1|~Small|Large +40] [Extras|Choose up to 3|Olives +12|Cheese +20]"},
+        {.column = "ITEM",
+         .caption = "Photos",
+         .kind = FieldKind::photos,
+         .photos = {{"ITEM_LARGE", "Large Item Photo", "Store_Item_1", 480, 280},
+                    {"ITEM_SMALL", "Small Item Photo", "Store_Item_icon", 125, 125}}}};
 }
 
 static void create() {
@@ -122,7 +122,6 @@ static void create() {
                  .leave = leave_editor,
                  .cancel = Cancel_Update_Item,
                  .close = img_cancel_edit_item_ended_touch,
-                 .fault = fault,
                  .before_save = Item_Before_Update_Form,
                  .on_saved = tell_of_item,
                  .after_save = [] { return Item_After_Update_Form; }});

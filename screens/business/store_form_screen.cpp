@@ -30,8 +30,18 @@ static const std::vector<FormField> fields{
      .kind = FieldKind::photos,
      .photos = {{"BUSINESS_FISCAL", "Tax Registry", "business_situacion_fiscal", 480, 615}}}};
 
+// Their customers find them where they were: only the owner knows where they belong.
+static void tell_left_groups(const Form& business, const Record& saved) {
+    const std::string left = saved["LEFT_GROUPS"][1];
+    if (left.empty() || business[groups] == business.was(groups)) return;
+    tell_at_hub(saved["BUSINESS_NAME"][1],
+                captioned(_Word("These groups are no longer in your list, but still have items"), left));
+}
+
 static BusinessForm form({
     .name = "Businesses",
+    .title_of_new = "Add Business",
+    .title = "Edit Business",
     .save_icon = "save_edit_business",
     .cancel_icon = "cancel_edit_business",
     .plans = "business",
@@ -39,6 +49,7 @@ static BusinessForm form({
     .fields = fields,
     .save = sql::save_business,
     .tidy = [](Form& business) { business.set(groups, item_groups(business[groups])); },
+    .on_saved = tell_left_groups,
 });
 
 static const Screen screen{{.number = 39,

@@ -2,7 +2,7 @@
 SELECT BUSINESS_CODE, BUSINESS_TYPE FROM Business_Types ORDER BY POSITION, BUSINESS_CODE;
 
 -- save_business: changes what was edited but the plan, which is taken when it is paid. Another business than the approved one
--- needs a new approval. A row when the business is there
+-- needs a new approval. A row when the business is there, with the groups that have items and aren't in its list any more
 UPDATE Businesses SET APPROVED='F'
 WHERE ID='@@id@@' AND OWNER_ID='@@UID@@'
   AND (BUSINESS_NAME,BUSINESS_TYPE_CODE1,BUSINESS_CATEGORY_CODE1)<>(EDITED(BUSINESS_NAME,'@@BUSINESS_NAME@@'),
@@ -16,4 +16,9 @@ UPDATE Businesses SET BUSINESS_NAME=EDITED(BUSINESS_NAME,'@@BUSINESS_NAME@@'), P
        DELIVERY=EDITED(DELIVERY,'@@DELIVERY@@'),
        DELIVERY_BY_OWN_BUSINESS=EDITED(DELIVERY_BY_OWN_BUSINESS,'@@DELIVERY_BY_OWN_BUSINESS@@'), SAVED='T'
 WHERE ID='@@id@@' AND OWNER_ID='@@UID@@';
-SELECT BUSINESS_NAME, PHONE FROM Businesses WHERE ID='@@id@@' AND OWNER_ID='@@UID@@';
+SELECT BUSINESS_NAME, PHONE, APPROVED,
+       COALESCE((SELECT group_concat(BUSINESS_ITEM_GROUP,', ')
+                 FROM (SELECT DISTINCT I.BUSINESS_ITEM_GROUP FROM Store_Items I
+                       WHERE I.BUSINESS_ID=B.ID AND I.SAVED='T' AND I.BUSINESS_ITEM_GROUP<>''
+                         AND instr(B.BUSINESS_ITEM_GROUPS,'['||I.BUSINESS_ITEM_GROUP||']')=0)),'') AS LEFT_GROUPS
+FROM Businesses B WHERE ID='@@id@@' AND OWNER_ID='@@UID@@';

@@ -52,25 +52,23 @@ static FormPlan plan(form, {.plans = &Vehicle_Plans,
                             .holder = vehicle,
                             .paid_ms = 6000,
                             .unbilled_ms = 1500,
-                            .leave = leave_editor});
+                            .leave = leave_saved});
 
 // ---- the form
 
-// A car that is here already may rest without a plan, and its owner keeps its data right all the same.
-static bool may_be_empty(std::string_view column) { return column == "PLAN_NAME" && !edited.is_new; }
+static std::string slip_in_year(const std::string& typed) {
+    const std::string year = _Trim(typed);
+    const bool is_year = year.size() == 4 && (year.starts_with("19") || year.starts_with("20")) &&
+                         year.find_first_not_of("0123456789") == year.npos;
+    return is_year || typed == form.was("YEAR")
+               ? ""
+               : _Word("Please write the year with its four digits, like this: 2019");
+}
 
-static std::string fault() {
-    const std::pair<const char*, const char*> needed[] = {
-        {"MAKE", "You must select a vehicle make to create a new vehicle!"},
-        {"MODEL", "You must provide a model to create a new vehicle!"},
-        {"COLOR", "You must provide a color to create a new vehicle!"},
-        {"LICENSEPLATE", "You must provide a license plate to create a new vehicle!"},
-        {"YEAR", "You must provide a Year to create a new vehicle!"},
-        {"PLAN_NAME", "You must select a business plan to create a new vehicle!"},
-        {"CARTYPE1", "You must select a car type to create a new vehicle!"}};
-    for (const auto& [column, complaint] : needed)
-        if (form.is_empty(column) && !may_be_empty(column)) return _Word(complaint);
-    return "";
+// A car that is here already may rest without a plan, and its owner keeps its data right all the same.
+static std::string slip_in_plan(const std::string& chosen) {
+    return chosen.empty() && edited.is_new ? _Word("You must select a business plan to create a new vehicle!")
+                                           : "";
 }
 
 static void tell_of_vehicle(const Record& saved) {
@@ -83,54 +81,76 @@ static void tell_of_vehicle(const Record& saved) {
                 .purpose = "Notify admin about Vehicle Added or Updated",
                 .email = _Email_New_Vehicle,
                 .values = {{"PLACA", plate}}});
+    tell_of_approval(
+        saved, plate,
+        "We are checking your vehicle and its papers. As soon as it is approved, you can take jobs with it.");
 }
 
 static std::vector<FormField> fields() {
+    FormField plan_name = plan.field();
+    plan_name.slip = slip_in_plan;
     constexpr double wide = 302, tall = 762, page = 615;  // heights of pictures that are 480 wide
     const auto photo = [](const char* name, const char* caption, const char* file, double height) {
         return RecordPhoto{name, caption, file, 480, height};
     };
-    return {
-        {"MAKE", "Manufacturer", FieldKind::choice, {.list = &Makes, .takes = {{"MAKE", "MAKE"}}}},
-        {"MODEL", "Model"},
-        {"YEAR", "Year"},
-        {"LICENSEPLATE", "License Plate"},
-        {"COLOR", "Color"},
-        {"FLEET",
-         "",
-         FieldKind::heading,
-         {},
-         "If you have more than one driver control your fleet selecting a business plan for fleets."},
-        plan.field(),
-        FormPlan::expiry_field(),
-        {"CARTYPE1", "Car Type", FieldKind::choice, {.list = &CarTypes, .takes = {{"CARTYPE1", "VTYPE"}}}},
-        {"DELIVERIES", "Activate for parcel", FieldKind::mark},
-        {.column = "VEHICLE",
-         .caption = "Vehicle Photos",
-         .kind = FieldKind::photos,
-         .note = "Touch square to add - edit photo",
-         .photos = {photo("VEHICLE_FRONTAL", "Frontal", "vehicle_1", wide),
-                    photo("VEHICLE_TRASERA", "Back", "vehicle_2", wide)}},
-        {.column = "CIRCULATION",
-         .caption = "Circulation Card",
-         .kind = FieldKind::photos,
-         .photos = {photo("CIRCULATION_FRONTAL", "Front", "circulation_front", wide),
-                    photo("CIRCULATION_TRASERA", "Back [document]", "circulation_back", wide)}},
-        {.column = "CONCESION",
-         .caption = "Permits or Concession",
-         .kind = FieldKind::photos,
-         .photos = {photo("CONCESION_FRONTAL", "Badge Front", "concesion_front", tall),
-                    photo("CONCESION_TRASERA", "Badge Back", "concesion_back", tall)}},
-        {.column = "LICENSE",
-         .caption = "Driver`s License",
-         .kind = FieldKind::photos,
-         .photos = {photo("LICENSE1", "Front", "license_front", tall),
-                    photo("LICENSE2", "Back [document]", "license_back", tall)}},
-        {.column = "DOCUMENTS",
-         .caption = "Documents",
-         .kind = FieldKind::photos,
-         .photos = {photo("ANTECEDENTES", "Criminal Record", "antecedentes_front", page),
-                    photo("INSURANCE", "Vehicular Insurance", "insurance", page)}}};
+    return {{.column = "MAKE",
+             .caption = "Manufacturer",
+             .kind = FieldKind::choice,
+             .choice = {.list = &Makes, .takes = {{"MAKE", "MAKE"}}},
+             .needed = "You must select a vehicle make to create a new vehicle!"},
+            {.column = "MODEL",
+             .caption = "Model",
+             .needed = "You must provide a model to create a new vehicle!"},
+            {.column = "YEAR",
+             .caption = "Year",
+             .kind = FieldKind::number,
+             .needed = "You must provide a Year to create a new vehicle!",
+             .slip = slip_in_year},
+            {.column = "LICENSEPLATE",
+             .caption = "License Plate",
+             .needed = "You must provide a license plate to create a new vehicle!"},
+            {.column = "COLOR",
+             .caption = "Color",
+             .needed = "You must provide a color to create a new vehicle!"},
+            {"FLEET",
+             "",
+             FieldKind::heading,
+             {},
+             "If you have more than one driver control your fleet selecting a business plan for fleets."},
+            plan_name,
+            FormPlan::expiry_field(),
+            {.column = "CARTYPE1",
+             .caption = "Car Type",
+             .kind = FieldKind::choice,
+             .choice = {.list = &CarTypes, .takes = {{"CARTYPE1", "VTYPE"}}},
+             .needed = "You must select a car type to create a new vehicle!"},
+            {"DELIVERIES", "Activate for parcel", FieldKind::mark},
+            {.column = "VEHICLE",
+             .caption = "Vehicle Photos",
+             .kind = FieldKind::photos,
+             .note = "Touch square to add - edit photo",
+             .photos = {photo("VEHICLE_FRONTAL", "Frontal", "vehicle_1", wide),
+                        photo("VEHICLE_TRASERA", "Back", "vehicle_2", wide)}},
+            {.column = "CIRCULATION",
+             .caption = "Circulation Card",
+             .kind = FieldKind::photos,
+             .photos = {photo("CIRCULATION_FRONTAL", "Front", "circulation_front", wide),
+                        photo("CIRCULATION_TRASERA", "Back [document]", "circulation_back", wide)}},
+            {.column = "CONCESION",
+             .caption = "Permits or Concession",
+             .kind = FieldKind::photos,
+             .photos = {photo("CONCESION_FRONTAL", "Badge Front", "concesion_front", tall),
+                        photo("CONCESION_TRASERA", "Badge Back", "concesion_back", tall)}},
+            {.column = "LICENSE",
+             .caption = "Driver`s License",
+             .kind = FieldKind::photos,
+             .photos = {photo("LICENSE1", "Front", "license_front", tall),
+                        photo("LICENSE2", "Back [document]", "license_back", tall)}},
+            {.column = "DOCUMENTS",
+             .caption = "Documents",
+             .kind = FieldKind::photos,
+             .photos = {photo("ANTECEDENTES", "Criminal Record", "antecedentes_front", page),
+                        photo("INSURANCE", "Vehicular Insurance", "insurance", page)}}};
 }
 
 static void create() {
@@ -143,7 +163,6 @@ static void create() {
                  .save = sql::save_vehicle,
                  .leave = leave_editor,
                  .cancel = [] { give_up(sql::discard_vehicle); },
-                 .fault = fault,
                  .before_save = [](const auto& save) { plan.check(save); },
                  .on_saved = tell_of_vehicle,
                  .after_save = [] { return plan.taking(); }});

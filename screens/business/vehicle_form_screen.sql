@@ -16,7 +16,7 @@ UPDATE Vehicles SET MAKE=EDITED(MAKE,'@@MAKE@@'), MODEL=EDITED(MODEL,'@@MODEL@@'
        LICENSEPLATE=EDITED(LICENSEPLATE,'@@LICENSEPLATE@@'), COLOR=EDITED(COLOR,'@@COLOR@@'),
        CARTYPE1=EDITED(CARTYPE1,'@@CARTYPE1@@'), DELIVERIES=EDITED(DELIVERIES,'@@DELIVERIES@@'), SAVED='T'
 WHERE ID='@@id@@' AND OWNER_ID='@@UID@@';
-SELECT LICENSEPLATE FROM Vehicles WHERE ID='@@id@@' AND OWNER_ID='@@UID@@';
+SELECT LICENSEPLATE, APPROVED FROM Vehicles WHERE ID='@@id@@' AND OWNER_ID='@@UID@@';
 
 -- discard_vehicle: deletes a new vehicle that was given up, also if a lost answer has hidden that it was saved, but none that
 -- has got its plan; and what its owner has left unsaved for a day
