@@ -25,6 +25,7 @@
 #include "engine/input.h"
 #include "engine/system.h"
 #include "engine/window.h"
+#include "screens/business/new_orders.h"
 #include "screens/chat/chat.h"
 #include "screens/friends/panic.h"
 #include "screens/trip/suspension.h"
@@ -155,6 +156,7 @@ void join_services() {
         close_photo_view();
     });
     after_every_show(ask_for_denied_permissions);
+    after_every_show(watch_new_orders);
     engine::on_key(hear_key);
     engine::on_background([](bool away) { away ? _applicationSuspend() : _applicationResume(); });
 }

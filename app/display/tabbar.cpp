@@ -10,6 +10,7 @@
 #include "app/display/screens.h"
 #include "app/display/style.h"
 #include "app/values/globals.h"
+#include "app/values/text.h"
 
 namespace app {
 namespace {
@@ -41,6 +42,25 @@ double caption_size() {
     return longest <= caption_width ? label_font.size : std::floor(label_font.size * caption_width / longest);
 }
 
+double marks[count + 1] = {};  // by the tab
+
+// At the upper right of its icon.
+void draw_mark(Object area, int tab) {
+    constexpr double height = 20, most = 99;
+    const engine::Font font{"", true, 12};
+    const std::string text = marks[tab] > most ? _Str(most) + "+" : _Str(marks[tab]),
+                      name = "_floating_tabbar_mark_" + std::to_string(tab);
+    if (marks[tab] == 0) return;
+    const double width = std::max(height, engine::measure_text(text, font).width + 10);
+    const Object box = engine::make_shape({area, tab_width / 2 + 16, 16, width, height},
+                                          {.fill = look::danger, .radius = height / 2});
+    register_object("img" + name, box, screen_in_use());
+    register_object("label" + name,
+                    engine::make_label({box, width / 2, height / 2, width, height}, text,
+                                       {.font = font, .color = look::white}),
+                    screen_in_use());
+}
+
 void draw_tab(Object bar, int tab, bool selected) {
     const double width = tab_width, x = width * (tab - 0.5);
     const std::string name = "_floating_tabbar_" + std::to_string(tab), icon = tabs[tab - 1].icon;
@@ -58,9 +78,18 @@ void draw_tab(Object bar, int tab, bool selected) {
     const Object text =
         engine::make_label({area, width / 2, 56, caption_width, 29}, tabbar_opciones[tab], label);
     register_object("label" + name, text, screen_in_use());
+    draw_mark(area, tab);
 }
 
 }  // namespace
+
+void mark_tab(int tab, double count) {
+    marks[tab] = count;
+    const std::string number = std::to_string(tab);
+    for (const Object& old : objects_of(screen_in_use(), "*_floating_tabbar_mark_" + number)) old.remove();
+    for (const Object& area : objects_of(screen_in_use(), "button_floating_tabbar_" + number))
+        draw_mark(area, tab);
+}
 
 void _default_font_floating_tabbar_(const std::string& name, bool bold, double size) {
     label_font = font_of(name, bold, size);

@@ -9,6 +9,8 @@ inline double Selected_Tabbar = 0;
 // Draws the bar of the five hubs at the bottom of the current screen, in place of one that is there.
 // `selection` is the highlighted tab from 1, or 0.
 void _Create_Floating_Tabbar(double selection);
+// Something waits there: its count stands at the tab, on every screen with the bar, until it is 0.
+void mark_tab(int tab, double count);
 // The tab's screen opens: Home, Business, Favorite, Wallet or Profile.
 void tabbar_click(double tab);
 

@@ -6,6 +6,7 @@
 #include "app/platform/location.h"
 #include "app/platform/query.h"
 #include "app/values/dictionary.h"
+#include "app/values/text.h"
 
 namespace app {
 
@@ -74,6 +75,14 @@ void HubMenu::draw_piece_of_card(Object row, size_t place) const {
     if (!is_first) picture("option_line", text_x + line_width / 2, 1, line_width, 2, "Logos/Div_Line.png");
 }
 
+static void draw_count(double count) {
+    constexpr double width = 40, height = 28, x = look::width - look::margin - 16 - width / 2;
+    engine::make_shape(place_for(x, option_height / 2, width, height),
+                       {.fill = look::danger, .radius = height / 2});
+    text("option_count", x, option_height / 2, width - 8, height, _Str(count), look::strong, look::white,
+         engine::Align::center);
+}
+
 void HubMenu::draw(const RowEvent& event) const {
     if (event.data.empty()) return;  // the room for the tab bar
     const size_t place = size_t(event.data[1].number());
@@ -90,6 +99,7 @@ void HubMenu::draw(const RowEvent& event) const {
             "Other_Icons/" + std::string(option.icon) + ".png");
     text("option", label_x, option_height / 2, label_width, option_height - 8, caption_of(option), look::body,
          look::ink);
+    if (option.count && option.count() > 0) draw_count(option.count());
 }
 
 void HubMenu::choose(const MenuOption& option) {

@@ -20,6 +20,7 @@ struct MenuOption {
     Needs needs = Needs::nothing;
     bool (*is_offered)() = nullptr;      // nothing: always; a heading decides for all that is under it
     std::string (*caption)() = nullptr;  // what it says in place of its label
+    double (*count)() = nullptr;         // of what waits there; 0 doesn't show
 };
 
 // The menu of a hub: cards of options under their headings, down to the tab bar. An option runs only with

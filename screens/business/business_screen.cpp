@@ -3,6 +3,7 @@
 #include "app/values/build_settings.h"
 #include "business_screen.sql.h"
 #include "screens/account/work_zone.h"
+#include "screens/business/new_orders.h"
 #include "screens/business/records.h"
 #include "screens/maps/offline_maps_screen.h"
 #include "screens/ride/trip.h"
@@ -30,6 +31,7 @@ static void Active_Count_Received(bool only_for_businesses_before) {
     const Record& active = Resp_Get_Active_Count.DB_REC;
     _Active_Vehicles = _Val(active["N"][1]);
     _Active_Businesses = _Val(active["N"][2]);
+    if (_Active_Businesses > 0) look_for_new_orders();
     const std::string only_for_businesses = active["ONLY_FOR_BUSINESS"][1];
     // What the user has chosen since then is newer.
     if (only_for_businesses.empty() || _Delivery_Own_Driver_Vehicle != only_for_businesses_before) return;
@@ -161,7 +163,11 @@ static constexpr MenuOption menu[] = {
      .run = ask_only_for_businesses,
      .caption = caption_of_only_for_businesses},
     {"Fleet_Management", "Monitor your Fleet", "vehicle_icon", [] { _Goto(screens::fleet); }},
-    {"BUSINESS", "Run your Business", "store_icon", run_business},
+    {.key = "BUSINESS",
+     .label = "Run your Business",
+     .icon = "store_icon",
+     .run = run_business,
+     .count = new_orders},
     {"Track_Active_Orders", "Track Active Orders", "store_icon", track_active_orders},
     {"Delivery_Contacts", "Delivery Contacts", "store_icon", show_delivery_contacts},
     {"", "Settings", "", nullptr},
@@ -241,6 +247,11 @@ static void _Recreate_Menu() {
     options.show(UserID != 0);
     options.renew();
 }
+
+static const bool hears_of_orders = (on_new_orders([] {
+                                         if (_a == screens::business) options.renew();
+                                     }),
+                                     true);
 
 static void form37_Portrait_scene_beforeLoad() {
     constexpr double business_tab = 2;

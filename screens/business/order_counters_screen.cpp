@@ -2,6 +2,7 @@
 // heard, too.
 #include "app/platform/runtime.h"
 #include "order_counters_screen.sql.h"
+#include "screens/business/new_orders.h"
 #include "screens/orders/order_state.h"
 
 namespace app::order_counters_screen {
@@ -55,6 +56,7 @@ static void Conteo_Orders_Received() {
     if (is_lost || Resp_Conteo_Orders.text() == shown_answer) return;
     shown_answer = Resp_Conteo_Orders.text();
     show_counters(Resp_Conteo_Orders.DB_REC);
+    look_for_new_orders();  // the tab's count goes with this one
     listen_for_new_order(Resp_Conteo_Orders.DB_REC);
 }
 

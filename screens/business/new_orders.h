@@ -1,0 +1,12 @@
+#pragma once
+
+// The orders that wait for their store to accept them. Their count stands at the "Business" tab, on whatever
+// screen the owner is. Who has no store is asked about once.
+namespace app {
+
+void watch_new_orders();     // at every screen: begins with the first one of a user
+void look_for_new_orders();  // at once: there may be fewer by now, or a first store
+double new_orders();
+void on_new_orders(void (*listener)());  // when there are more or fewer
+
+}  // namespace app
