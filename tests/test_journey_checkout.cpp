@@ -41,7 +41,7 @@ TEST(Checkout, PlacesWhatItShows) {
     EXPECT_EQ(ana.text("label_amount_items"), "3");
     EXPECT_EQ(ana.text("label_amount_subtotal"), "$182");
     ana.touch("10 %");
-    EXPECT_EQ(ana.text("label_amount_total"), "$227.2");
+    EXPECT_EQ(ana.text("label_amount_total"), "$253.2");
     ana.touch_twice("Place Order");
     ana.wait_for("Your order has been placed.");
     ana.picture("checkout_placed");
@@ -50,16 +50,16 @@ TEST(Checkout, PlacesWhatItShows) {
         world.value("SELECT ORDER_TYPE||'|'||PAYMENT_METHOD||PAID||'|'||AMOUNT_TOTAL_PAID||'|'||"
                     "AMOUNT_FOR_PROVIDER||'|'||AMOUNT_FOR_PLATFORM||'|'||DELIVERY_CHARGE||'|'||PLAN_NAME" +
                     newest),
-        "eCommerce Sale Pending|CashF|227.2|197.72|29.48|22|Store 12%");
+        "eCommerce Sale Pending|CashF|253.2|220.6|32.6|48|Store 12%");
     EXPECT_EQ(world.value("SELECT ADR1||'|'||ADR2||'|'||LAT2||'|'||GEOFENCE||'|'||length(OTP)" + newest),
               "Calle Laurel 291|Avenida 28 Norte 239|20.6476|Zona Caribe|6");
     const std::string receipt = world.value("SELECT RECEIPT_TEXT_VERSION" + newest);
     EXPECT_TRUE(receipt.starts_with("Pizza Margarita\r# 1\r$ 130\r*****:\r")) << receipt;
-    EXPECT_TRUE(receipt.ends_with("~~ENTER~~ Total: $ 227.2")) << receipt;
+    EXPECT_TRUE(receipt.ends_with("~~ENTER~~ Total: $ 253.2")) << receipt;
     EXPECT_EQ(world.value("SELECT PASSENGER_ID||' '||AMOUNT_TOTAL_PAID FROM Orders WHERE FOR_ORDER_NUMBER="
                           "(SELECT ORDER_NUMBER" +
                           newest + ")"),
-              "3 6.92")
+              "3 7.72")
         << "the store's usage fee";
     EXPECT_EQ(world.column("SELECT TARGET FROM Outbox WHERE BODY LIKE '%Horno Azul%'").size(), 1u);
     EXPECT_EQ(orders(world), "1");
@@ -130,7 +130,7 @@ TEST(Checkout, TakesChoicesBeforeItKnowsWhatIsOffered) {
         wait_for_charges(ana);
         EXPECT_EQ(ana.sees("Delivery method not available"), !has_pickup);
         if (!has_pickup) ana.touch("OK");
-        const std::string total = has_pickup ? "$205.2" : "$227.2";
+        const std::string total = has_pickup ? "$205.2" : "$253.2";
         EXPECT_EQ(ana.text("label_amount_total"), total);
 
         ana.key("back");
@@ -262,7 +262,7 @@ TEST(Checkout, LeavesNothingToBeOrderedTwice) {
     ana.hold_answers("INSERT INTO Orders");
     ana.touch("Place Order");
     ana.touch("10 %");
-    EXPECT_EQ(ana.text("label_amount_total"), "$209") << "as it is being ordered";
+    EXPECT_EQ(ana.text("label_amount_total"), "$235") << "as it is being ordered";
     ana.key("back");
     ana.wait_for_screen(screens::cart);
     ana.let_answers("INSERT INTO Orders");
@@ -401,7 +401,7 @@ TEST(Checkout, DropsAnOrderThatComesTooLate) {
         EXPECT_EQ(
             world.value("SELECT AMOUNT_TOTAL_PAID FROM Orders WHERE ORDER_TYPE='Wallet Admin Credit' AND "
                         "PAYMENT_METHOD='Credit Card'"),
-            method == std::string("Cash") ? "" : "220.36");
+            method == std::string("Cash") ? "" : "247.4");
         EXPECT_NE(ana.kept("$D_Full_Cart"), "");
     }
 }

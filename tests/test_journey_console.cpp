@@ -470,7 +470,7 @@ TEST_F(Console, TellsWhatIsFetchedAndWhoPays) {
     const auto pay_order = [&](const std::string& paid) {
         world.run("UPDATE Orders SET PAYMENT_METHOD='Cash', PAID='" + paid + "' WHERE ID=" + order);
     };
-    const std::string owed = "Cash from the customer, for the store: $121";
+    const std::string owed = "Cash from the customer, for the store: $145";
     const auto sees_all = [&](Phone& phone, const std::vector<std::string>& texts) {
         for (const std::string& text : texts) EXPECT_TRUE(phone.sees(text)) << text;
     };

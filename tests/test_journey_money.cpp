@@ -111,10 +111,10 @@ const Payment payments[] = {
     {"TransferToUser", "F", {booking}, send_to_user, -1100, 1000, 0},
     {"TransferToBank", "F", {booking}, send_to_bank, -10600, 0, 0},
     {"Plan", "F", {plan}, take_plan, -1500, 0, 0, 0, "successfully", "Plan SOS: SOS Week"},
-    {"OrderInCash", "F", {receipt, booking}, order_in_cash, 0, 0, 0, -628, "has been placed"},
-    {"OrderByWallet", "F", {receipt, booking}, order_by_wallet, -20900, 0, 0, -628, "has been placed"},
-    {"OrderByCard", "F", {receipt, charge, booking}, order_by_card, 0, 0, 22036, -628, "has been placed"},
-    {"OrderByCardAsDemo", "T", {receipt, booking}, order_by_card, 0, 0, 0, -628, "has been placed"},
+    {"OrderInCash", "F", {receipt, booking}, order_in_cash, 0, 0, 0, -708, "has been placed"},
+    {"OrderByWallet", "F", {receipt, booking}, order_by_wallet, -23500, 0, 0, -708, "has been placed"},
+    {"OrderByCard", "F", {receipt, charge, booking}, order_by_card, 0, 0, 24740, -708, "has been placed"},
+    {"OrderByCardAsDemo", "T", {receipt, booking}, order_by_card, 0, 0, 0, -708, "has been placed"},
 };
 
 // What goes wrong with one of its requests.

@@ -199,8 +199,8 @@ TEST_F(OrderHandling, GoesToTheDoorWithADriverOfThePlatform) {
     dario.wait_for_screen(screens::rating);
     EXPECT_EQ(order("ORDER_TYPE"), "eCommerce Sale");
     EXPECT_EQ(earned(),
-              "1 Payment for eCommerce Purchase -20900, 3 Earned from eCommerce Sale 17952, "
-              "3 Wallet Admin Debit -628, 2 Earned from a Delivery 3550, 3 Paid for a Ride -5000");
+              "1 Payment for eCommerce Purchase -23500, 3 Earned from eCommerce Sale 20240, "
+              "3 Wallet Admin Debit -708, 2 Earned from a Delivery 3550, 3 Paid for a Ride -5000");
     for (const char* news : {"ha sido aceptada", "esta en espera de ser enviado"})
         EXPECT_EQ(told(news, "529841000001"), "1") << news;
 }
@@ -209,28 +209,47 @@ TEST_F(OrderHandling, CostsNobodyAnythingWithTheStoresOwnDriver) {
     Phone ana(world), celia(world), bruno(world);
     place_order(ana);
     prepare(celia, ana);
-    celia.touch("Delivery Own");
-    celia.wait_for("Deliver Order");
-    celia.touch("Deliver Order");
-    celia.wait_for("Confirm Delivery");
-    celia.touch("Confirm Delivery");
-    celia.wait_for_screen(screens::choose_vehicle);
-    EXPECT_FALSE(celia.sees("Vehicle available in")) << "Bruno is offline";
-    ask_for(celia, "Moto");
-    EXPECT_TRUE(celia.sees("It reaches drivers who drive only for businesses."));
+    const auto give_to_bruno = [&] {
+        celia.touch("Delivery Own");
+        celia.wait_for("Deliver Order");
+        celia.touch("Deliver Order");
+        celia.wait_for("Confirm Delivery");
+        celia.touch("Confirm Delivery");
+    };
+    const std::string is_away = "To get your orders, your delivery driver must be online";
+    give_to_bruno();
+    celia.wait_for(is_away);
+    celia.picture("handling_own_driver_away");
+    celia.touch("OK");
+    wait_for_state(celia, "Delivery Pending");
+    EXPECT_EQ(world.value("SELECT COUNT(*) FROM Orders WHERE ORDER_TYPE='Ride Pending'"), "0");
+
     bruno.sign_in("bruno@demo.test");
     bruno.open_screen(screens::business);
     bruno.touch("Drive only for Businesses [Inactive]");
     bruno.touch("Yes");
     bruno.wait_for("Drive only for Businesses [Active]");
     go_online(bruno, "M1B-202");
+    choose(celia);
+    give_to_bruno();
+    celia.wait_for_screen(screens::choose_vehicle);
+    EXPECT_TRUE(celia.sees("Vehicle available in"));
+    // He goes offline before the request is out, and comes back later.
+    const auto be_online = [&](const std::string& flag) {
+        world.run("UPDATE Vehicles SET CURRENT_STATE='" + flag + "' WHERE ID=2");
+    };
+    be_online("F");
+    ask_for(celia, "Moto");
+    celia.wait_for(is_away);
 
     // Celia goes on with her orders until he comes.
     celia.touch("img_6881314");
     wait_for_state(celia, "Delivery Pending");
     choose(celia);
     EXPECT_TRUE(celia.sees("Your request waits for a driver."));
+    EXPECT_TRUE(celia.sees(is_away));
     celia.picture("handling_requested");
+    be_online("T");
     take_offer(bruno);
 
     // She takes it back by mistake: his start puts that right.
@@ -244,8 +263,8 @@ TEST_F(OrderHandling, CostsNobodyAnythingWithTheStoresOwnDriver) {
     EXPECT_EQ(celia.screen(), screens::store_orders);
     bruno.wait_for_screen(screens::rating);
     EXPECT_EQ(earned(),
-              "1 Payment for eCommerce Purchase -20900, 3 Earned from eCommerce Sale 17952, "
-              "3 Wallet Admin Debit -628");
+              "1 Payment for eCommerce Purchase -23500, 3 Earned from eCommerce Sale 20240, "
+              "3 Wallet Admin Debit -708");
 
     // What she asks for next is her own.
     celia.open_screen(screens::home);
@@ -260,6 +279,31 @@ TEST_F(OrderHandling, CostsNobodyAnythingWithTheStoresOwnDriver) {
     EXPECT_EQ(world.value("SELECT ADR2||DELIVERY||DELIVERY_RESTAURANT||OWN_DRIVER_ID||ORDER_ID_FOR_BUSINESS "
                           "FROM Orders ORDER BY ID DESC"),
               "Calle Coral 5FF00");
+}
+
+// The fee of the first order is booked with it. What pays the fee is the sale.
+TEST_F(OrderHandling, BringsTheFirstMoneyIntoAnEmptyWallet) {
+    world.run(
+        "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, AMOUNT_TOTAL_PAID) SELECT 'WALLET', "
+        "'Wallet Admin Debit', 3, WALLET_BALANCE FROM Wallets WHERE USER_ID=3");
+    const std::string balance = "SELECT WALLET_BALANCE FROM Wallets WHERE USER_ID=3";
+    Phone ana(world), celia(world);
+    place_order(ana);
+    EXPECT_EQ(world.value(balance), "-7.08");
+    celia.sign_in("celia@demo.test");
+    celia.open_screen(screens::store_orders);
+    for (const auto& [option, state] :
+         {std::pair("Accept Order", "Sale in Progress"), std::pair("Sale Completed", "eCommerce Sale")}) {
+        choose(celia);
+        celia.touch(option);
+        wait_for_state(celia, state);
+    }
+    EXPECT_EQ(world.value(balance), "195.32");
+    choose(celia);
+    celia.touch("Order Details");
+    celia.wait_for("For your business");
+    EXPECT_TRUE(celia.sees("$202.4"));
+    EXPECT_TRUE(celia.sees("$32.6"));
 }
 
 // Celia with the orders of Eva, one in each state.
@@ -326,7 +370,9 @@ TEST_F(OwnOrders, StopWithADebtUntilItIsPaid) {
     for (const char* option : {"Accept Order", "Set as Paid\n(Cash Orders)"}) {
         celia.touch(option);
         celia.wait_for("Your credit limit is not enough to operate your business.");
-        celia.touch("OK");
+        EXPECT_TRUE(celia.sees("You owe: $50.01\nCredit limit: $50"));
+        celia.picture("handling_debt");
+        celia.touch("Cancel");
     }
     EXPECT_EQ(order("ORDER_TYPE||PAID", "demo-order-1"), "eCommerce Sale PendingF");
     world.run(
@@ -334,8 +380,14 @@ TEST_F(OwnOrders, StopWithADebtUntilItIsPaid) {
         "('WALLET', 'Wallet Admin Credit', 3, 0.01)");
     celia.touch("Accept Order");
     wait_for_state(celia, "Sale in Progress");
+
+    // Eva has paid the other one to the platform: its end brings in what Celia owes.
     owe("1000");
-    celia.key("back");
+    world.run("UPDATE Orders SET PAYMENT_METHOD='Wallet', PAID='T' WHERE ORDER_NUMBER='demo-order-1'");
+    celia.pass(15);
+    choose(celia, "$167");
+    celia.touch("Sale Completed");
+    wait_for_state(celia, "eCommerce Sale");
 }
 
 TEST_F(OwnOrders, AreRejectedWithTheMoneyBackOrPaidInCash) {
@@ -430,14 +482,12 @@ TEST_F(OwnOrders, ShowWhereTheyGoAndWhoBringsThem) {
     celia.key("back");
     EXPECT_FALSE(celia.shows("img_Cancel_Map"));
 
-    celia.touch("Delivery driver");
-    celia.wait_for("There is no driver associated to this order");
-    celia.touch("OK");
-    celia.wait_for_screen(screens::store_orders);
+    EXPECT_FALSE(celia.sees("Delivery driver")) << "nobody brings it yet";
+    celia.touch("Close Settings");
     world.run(
         "UPDATE Orders SET ORDER_TYPE='eCommerce Delivery in Progress' WHERE ORDER_NUMBER='demo-order-1'");
     world.run("UPDATE Orders SET ORDER_TYPE='eCommerce Sale Pending' WHERE ORDER_NUMBER='demo-order-4'");
-    celia.wait_until([&] { return celia.sees("$168"); }, "the news");
+    celia.wait_until([&] { return celia.sees("$192"); }, "the news");
     choose(celia, "Eva Montes");
     celia.lose_answers("TRIP_TYPE");
     celia.touch("Delivery driver");
@@ -458,6 +508,45 @@ TEST_F(OwnOrders, ShowWhereTheyGoAndWhoBringsThem) {
     choose(celia, "Eva Montes");
     celia.touch("Delivery driver");
     celia.wait_for("You have cancelled this delivery.");
+    celia.key("back");
+
+    choose(celia, "Eva Montes");
+    world.run(
+        "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, ORDER_ID_FOR_BUSINESS) "
+        "SELECT 'TRIP', 'Ride Pending', 3, ID FROM Orders WHERE ORDER_NUMBER='demo-order-4'");
+    celia.touch("Delivery driver");
+    celia.wait_for("There is no driver associated to this order");
+    celia.touch("OK");
+    celia.wait_for_screen(screens::store_orders);
+}
+
+TEST_F(OwnOrders, TellWhetherTheyArePaidAndFetched) {
+    world.run("UPDATE Orders SET DELIVERY_TYPE=1, ADR2='Calle Secreta 7' WHERE ORDER_NUMBER='demo-order-1'");
+    celia.open_screen(screens::order_counters);
+    celia.touch("img_order_system_option1");
+    celia.wait_for("Pick-up Order");
+    EXPECT_TRUE(celia.sees("Not paid"));
+    choose(celia, "Eva Montes");
+    EXPECT_FALSE(celia.sees("Map`s Destination"));
+    world.run("UPDATE Orders SET PAID='T', ORDER_TYPE='eCommerce Sale' WHERE ORDER_NUMBER='demo-order-1'");
+    celia.open_screen(screens::order_counters);
+    celia.touch("img_order_system_option5");
+    celia.wait_for("Paid");
+
+    // As both see it among their movements
+    Phone eva(world);
+    eva.sign_in("eva@demo.test");
+    for (Phone* phone : {&celia, &eva}) {
+        phone->open_screen(screens::movements);
+        phone->touch("Transactions including Cash last 30 days");
+        phone->wait_for("$167");
+        phone->touch("$167");
+        phone->wait_for("Picked up");
+        phone->picture(phone == &eva ? "picked_up_customer" : "picked_up_seller");
+        EXPECT_TRUE(phone->sees("Cash · Paid"));
+        EXPECT_FALSE(phone->sees("Calle Secreta 7"));
+        EXPECT_EQ(phone->sees("For the platform"), phone == &celia);
+    }
 }
 
 TEST_F(OwnOrders, AreWhereTheirOwnerGoesBackToBeforeTheFirstNewsOfADriver) {

@@ -136,7 +136,18 @@ TEST_F(Ordering, KeepsStoresOfDebtorsClosedUntilTheyPay) {
         "UPDATE Businesses SET CURRENT_STATE=CASE BUSINESS_NAME WHEN 'Botica Prado' THEN 'T' ELSE 'F' END");
     open();
     celia.wait_for("Horno Azul");
-    owe(std::to_string(balance() + 25.5));
+    owe(std::to_string(balance()));
+    world.run(  // an order that has just come in, with its fee
+        "INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, PASSENGER_ID, DRIVER_ID, BUSINESS_ID) VALUES "
+        "('STORE', 'eCommerce Sale Pending', 'new', 1, 3, 1);"
+        "INSERT INTO Orders (KIND, ORDER_TYPE, FOR_ORDER_NUMBER, PASSENGER_ID, AMOUNT_TOTAL_PAID) VALUES "
+        "('WALLET', 'Wallet Admin Debit', 'new', 3, 2.5)");
+    choose("Horno Azul", "open");
+    wait_for_state("Horno Azul", "T");
+    choose("Horno Azul", "close");
+    wait_for_state("Horno Azul", "F");
+
+    owe("25.5");
     choose("Horno Azul", "open");
     celia.wait_for("- ($25.5)");
     celia.picture("store_refused");
@@ -149,6 +160,28 @@ TEST_F(Ordering, KeepsStoresOfDebtorsClosedUntilTheyPay) {
         "('WALLET', 'Wallet Admin Credit', 3, 25.5, 'T')");
     choose("Horno Azul", "open");
     wait_for_state("Horno Azul", "T");
+}
+
+TEST_F(Ordering, ShowsWhereNewOrdersWait) {
+    const auto wait_for_mark = [this](const std::string& count) {
+        const std::string mark = "label_floating_tabbar_mark_2";
+        celia.wait_until([&] { return (celia.shows(mark) ? celia.text(mark) : "") == count; },
+                         count + " at the tab");
+    };
+    celia.sign_in("celia@demo.test");
+    wait_for_mark("1");
+    celia.touch("Wallet");
+    add_order("eCommerce Sale Pending");
+    wait_for_mark("2");
+    celia.touch("Business");
+    celia.wait_for("Run your Business");
+    EXPECT_EQ(celia.text("label_option_count"), "2");
+    celia.picture("hub_new_orders");
+    world.run(
+        "UPDATE Orders SET ORDER_TYPE='eCommerce Sale in Progress' WHERE ORDER_TYPE='eCommerce Sale "
+        "Pending'");
+    wait_for_mark("");
+    EXPECT_FALSE(celia.shows("label_option_count"));
 }
 
 // Whatever the list waits for, and however often it has shown the same.
@@ -222,7 +255,7 @@ TEST_F(Ordering, ShowsRejectedOrdersToLookBackOn) {
     for (int order = 0; order < 26; ++order) add_order("eCommerce Cancelled by Business");
     celia.key("back");
     celia.wait_for("Calle Sol 1");
-    EXPECT_FALSE(celia.sees("$210.00")) << "25 are newer";
+    EXPECT_FALSE(celia.sees("$234")) << "25 are newer";
 }
 
 }  // namespace

@@ -616,7 +616,7 @@ TEST(Settings, OfAPlaceAreTriedAgainForThatPlace) {
     ana.touch("southern settings");
     ana.cut_network(false);
     ana.touch("Try again");
-    EXPECT_EQ(ana.text("label_answer"), "35");
+    EXPECT_EQ(ana.text("label_answer"), "55");
 }
 
 TEST(Vehicle, IsSuspendedWhileTheAppIsAway) {

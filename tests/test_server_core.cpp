@@ -328,6 +328,15 @@ TEST(Platform, KeepsItsDemoWorldBetweenRuns) {
             {"(SELECT COUNT(*) FROM Raffles WHERE FINALIZED='T' AND PREMIO<>'' AND "
              "WINNING_TICKET_NUMBER<>'')",
              "2"},
+            // What a store keeps of the delivery charge pays the cheapest driver, up to ten kilometres away.
+            {"(WITH RECURSIVE way(KM) AS (SELECT 0 UNION ALL SELECT KM+0.5 FROM way WHERE KM<10) "
+             "SELECT COUNT(*) FROM way, Settings s "
+             "WHERE CAST(BASIC_CHARGE_FOR_DELIVERY+KM*ADDITIONAL_CHARGE_FOR_DELIVERY_PER_KM AS INTEGER)"
+             "*(1-CASE OVERWRITE_ALL_RATES WHEN 'T' THEN RATE_COMMISION ELSE 0.12 END)"
+             "*(1-PLATFORM_USAGE_CHARGE_BUSINESS)<PLATFORM_USAGE_CHARGE_USER"
+             "+(SELECT MIN(max(MINIMUM_FARE,BASE_FARE+KM*PRICE_PER_KMS)) FROM Vehicle_Types WHERE "
+             "FOR_DELIVERY='T'))",
+             "0"},
         };
         for (const auto& [expression, value] : cases)
             EXPECT_EQ(Database::local().run("SELECT " + expression + " AS X").get("X"), value) << expression;
@@ -340,6 +349,7 @@ TEST(Platform, FindsTheIdsOfItsViewsByText) {
     const std::string file = testing::TempDir() + "views_" + std::to_string(getpid()) + ".db";
     server::open_platform(file, true);
     Database& db = Database::local();
+    db.run("UPDATE Vehicles SET ONLY_FOR_BUSINESS='T' WHERE DRIVER_ID=4");  // no view is empty
     const server::Rows ids = db.run(
         "SELECT v.name, c.name FROM sqlite_schema v JOIN pragma_table_info(v.name) c "
         "WHERE v.type='view' AND c.name LIKE '%ID'");

@@ -104,6 +104,34 @@ const std::string rejected =
     "UPDATE Orders SET ORDER_TYPE='eCommerce Cancelled by Business' WHERE KIND='STORE'";
 const std::string usage_fee = event("Wallet Admin Debit", "US", 3, "2", ", FOR_ORDER_NUMBER", ", 'S'");
 
+// A fee is booked with its order. It counts against the owner once the sale has brought what pays it.
+TEST_F(Ledger, OwnersOweNoFeeBeforeTheirSaleIsOver) {
+    const struct {
+        const char* name;
+        Steps steps;
+        const char *balance, *debt;
+    } cases[] = {
+        {"new order", {order("Cash", "F"), usage_fee}, "-2", "0"},
+        {"delivered, to be paid", {order("Cash", "F"), usage_fee, sold}, "-2", "0"},
+        {"paid in cash", {order("Cash", "F"), usage_fee, sold, paid}, "-7", "7"},
+        {"paid by wallet", {order("Wallet", "T"), usage_fee, sold}, "33", "0"},
+        {"rejected", {order("Cash", "F"), usage_fee, rejected}, "0", "0"},
+        {"another debt",
+         {order("Cash", "F"), usage_fee, event("Wallet Admin Debit", "D", 3, "10")},
+         "-12",
+         "10"},
+    };
+    for (const auto& expected : cases) {
+        SCOPED_TRACE(expected.name);
+        begin();
+        db().run_script(event("Wallet Admin Debit", "all", 3, "50"));
+        for (const std::string& step : expected.steps) db().run_script(step);
+        const auto wallet = db().run("SELECT WALLET_BALANCE, DEBT FROM Wallets WHERE USER_ID=3");
+        EXPECT_EQ(wallet.get("WALLET_BALANCE"), expected.balance);
+        EXPECT_EQ(wallet.get("DEBT"), expected.debt);
+    }
+}
+
 TEST_F(Ledger, EveryEventLeavesItsBalancesOnce) {
     struct Case {
         const char* name;

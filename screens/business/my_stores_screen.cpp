@@ -22,11 +22,11 @@ static std::string why_nobody_finds_it(const std::string& status) {
 // Why a store that was opened takes no orders all the same.
 static void tell_obstacle(const Record& store) {
     constexpr double box_width = 400, font_size = 16;
-    const double balance = _Val(store["WALLET_BALANCE"][1]);
-    if (balance < 0)
+    const double debt = _Val(store["DEBT"][1]);
+    if (debt > 0)
         return _Flying_Box(_Word("All vehicles and businesses are idle until you replenish your wallet "
                                  "balance. Your wallet currently reflects a negative balance of") +
-                               " - (" + _Currency_Format(_Abs(balance)) + ")",
+                               " - (" + _Currency_Format(debt) + ")",
                            box_width, font_size);
     const std::string obstacle = why_nobody_finds_it(store["STATUS"][1]);
     if (!obstacle.empty()) _Flying_Box(obstacle, box_width, font_size);

@@ -13,10 +13,11 @@ static std::string value(const char* column, double row) { return orders.record[
 
 static void show_receipt(double row) {
     const std::string enter = "~~ENTER~~", indent = "   ", section = enter + enter + "*****:" + enter;
+    const std::string place = value("ADR2", row);
     _Current_Receipt = value("CUSTOMER_NAME", row) + enter + indent + value("PASSENGER_PHONE", row) + enter +
-                       _Word("Target Address:") + enter + indent + value("ADR2", row) + enter + enter +
-                       value("RECEIPT_BASE_VERSION", row) + section + _Word("Order_ID:") + enter + indent +
-                       indent + value("ID", row);
+                       (place.empty() ? "" : _Word("Target Address:") + enter + indent + place + enter) +
+                       enter + value("RECEIPT_BASE_VERSION", row) + section + _Word("Order_ID:") + enter +
+                       indent + indent + value("ID", row);
     _Display_Customer_Receipt();
 }
 

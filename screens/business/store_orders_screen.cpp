@@ -1,10 +1,12 @@
 // The orders of the user's stores in one state, and all that their owner does with one of them.
 #include "app/platform/runtime.h"
 #include "screens/business/delivery_driver_screen.h"
+#include "screens/business/new_orders.h"
 #include "screens/orders/order_state.h"
 #include "screens/orders/receipt.h"
 #include "screens/ride/ride.h"
 #include "screens/store/store_card.h"
+#include "screens/wallet/wallet.h"
 #include "store_orders_screen.sql.h"
 
 namespace app::store_orders_screen {
@@ -41,11 +43,10 @@ static bool can_move_to(const OrderState& state) {
     return !is_pickup() || &state == &order_pending || &state == &order_in_progress;
 }
 
-// What most orders need next.
-static const OrderState* next_state() {
-    if (is_in(order_pending)) return &order_in_progress;
-    if (is_in(order_in_progress)) return is_pickup() ? &order_pickup_pending : &order_delivery_pending;
-    return is_in(order_completed) ? nullptr : &order_completed;
+static const OrderState& next_state() {
+    if (is_in(order_pending)) return order_in_progress;
+    if (!is_in(order_in_progress)) return order_completed;
+    return is_pickup() ? order_pickup_pending : order_delivery_pending;
 }
 
 constexpr double top = look::header_height + 8, bottom = look::height - look::tabbar_height;
@@ -187,6 +188,7 @@ struct Change {
 static void Orders_Status_Updated(bool is_shown) {
     const Record moved = Resp_Orders_Status_Update.DB_REC;
     tell_customer(moved);
+    look_for_new_orders();
     const OrderState& state = order_state(moved["ORDER_TYPE"][1]);
     if (is_shown) show_state(&state == &order_rejected ? *orders_shown : state);
 }
@@ -210,6 +212,8 @@ static void take_cash() {
     Change{sql::take_cash, {{"Oid", value("ID")}, {"UID", UserID}}, taken}.send();
 }
 
+static bool owes_too_much() { return _Val(value("DEBT")) > _Val(value("CREDIT_LIMIT")); }
+
 // A store whose owner owes too much rests. What he owes is asked anew each time, so that a top-up counts at
 // once; so is how the order stands.
 static void if_allowed(const std::function<void()>& next) {
@@ -220,9 +224,10 @@ static void if_allowed(const std::function<void()>& next) {
         if (Resp_Order_Options.none() || now["ORDER_TYPE"][1].text() != value("ORDER_TYPE"))
             return tell_changed();
         order = now;
-        if (!is("OWES_TOO_MUCH")) return next();
-        _Msgbox(_Word("Warning"), _Word("Your credit limit is not enough to operate your business. Please "
-                                        "top up your wallet and try again."));
+        if (!owes_too_much()) return next();
+        tell_debt(_Word("Your credit limit is not enough to operate your business. Please top up your wallet "
+                        "and try again."),
+                  _Val(value("DEBT")), _Val(value("CREDIT_LIMIT")));
     };
     wait_for_server(true);
     _DB_Retrieve_Light(_Server_URL, sql::order, {{"Oid", value("ID")}, {"UID", UserID}}, Resp_Order_Options,
@@ -235,7 +240,8 @@ static void if_allowed(const std::function<void()>& next) {
 // ---- what an order offers
 
 static void button_order_options_display_details_onRelease() {
-    _Current_Receipt = value("RECEIPT_BASE_VERSION");
+    _Current_Receipt = value("RECEIPT_BASE_VERSION") + shares_in_receipt(_Val(value("AMOUNT_FOR_PROVIDER")),
+                                                                         _Val(value("AMOUNT_FOR_PLATFORM")));
     _Display_Customer_Receipt();
 }
 
@@ -279,40 +285,72 @@ static void button_order_options_deliver_order2_onRelease() {
     ask_for_driver(screens::choose_contact);
 }
 
-// ---- the options on the screen
+// The end of a sale that the platform has been paid for brings in what its owner may owe.
+static bool brings_money(const OrderState& state) {
+    return &state == &order_completed && value("PAIDSTATUS").ends_with('T') &&
+           value("PAYMENT_METHOD") != "Cash";
+}
+
+static void choose_state(const OrderState& state) {
+    if (&state == &order_rejected || brings_money(state)) return move_to(state);
+    if_allowed([&state] { move_to(state); });
+}
+
+// ---- the options on the screen: what the order needs next stands alone, all else on two cards beside it
 
 namespace {
 struct Option {
     std::string name, caption;
     std::function<void()> run;
-    ButtonRole role = ButtonRole::tinted;
-    engine::Color color = look::brand;  // of a caption that isn't filled
 };
 using Options = std::vector<Option>;
 }  // namespace
 
-// Two beside each other; the last one alone is as wide as both. Answers where they end.
-static double draw(const Options& group, double y) {
-    constexpr double between = 12, half = (look::inner_width - between) / 2, line = 64;
-    for (size_t i = 0; i < group.size(); ++i) {
-        const bool is_left = i % 2 == 0, is_alone = is_left && i + 1 == group.size();
-        const double width = is_alone ? look::inner_width : half;
-        const double x = is_left ? look::margin + width / 2 : look::width - look::margin - width / 2;
-        const Object made = button("order_options_" + group[i].name, x, y + line / 2, width, group[i].caption,
-                                   group[i].run, group[i].role);
-        if (group[i].role != ButtonRole::filled) made.set_color(group[i].color);
+constexpr double between = 12, line = look::button_height + between, padding = 16;
+
+static Object draw(const Option& option, double x, double y, double width, ButtonRole role) {
+    return button("order_options_" + option.name, x, y + look::button_height / 2, width, option.caption,
+                  option.run, role);
+}
+
+// Two beside each other; the last one alone is as wide as both. Answers where the next ones would stand.
+static double draw(const Options& options, double left, double right, double y, ButtonRole first,
+                   ButtonRole others) {
+    for (size_t i = 0; i < options.size(); ++i) {
+        const bool is_left = i % 2 == 0, is_alone = is_left && i + 1 == options.size();
+        const double width = is_alone ? right - left : (right - left - between) / 2;
+        draw(options[i], is_left ? left + width / 2 : right - width / 2, y, width, i == 0 ? first : others);
         if (is_alone || !is_left) y += line;
     }
     return y;
 }
+static double draw_on_card(const Options& options, double y) {
+    return draw(options, padding, look::inner_width - padding, y, ButtonRole::tinted, ButtonRole::tinted) -
+           between;
+}
+
+// As high as what is on it. Answers where the next part can begin.
+static double place_card(const Object& card, double top, double height) {
+    card.resize(look::inner_width, height + padding);
+    card.move(look::center, top + (height + padding) / 2);
+    return top + height + padding + between;
+}
+
+static bool awaits_cash() { return value("PAIDSTATUS") == "CashF"; }
+static Option payment_mark() {
+    return {"set_as_paid", _Word("Set as Paid") + "\n(" + _Word("Cash Orders") + ")",
+            button_order_options_set_as_paid_onRelease};
+}
 
 static Options ways_to_look() {
-    Options ways{
-        {"display_details", _Word("Order Details"), button_order_options_display_details_onRelease},
-        {"map_destination", _Word("Map`s Destination"), button_order_options_map_destination_onRelease}};
+    Options ways{{"display_details", _Word("Order Details"), button_order_options_display_details_onRelease}};
     if (!is_pickup())
         ways.push_back(
+            {"map_destination", _Word("Map`s Destination"), button_order_options_map_destination_onRelease});
+    if (is("IS_DRIVER_KNOWN"))
+        ways.push_back(
             {"driver_details", _Word("Delivery driver"), button_order_options_driver_details_onRelease});
+    if (awaits_cash() && !is_in(order_completed)) ways.push_back(payment_mark());
     return ways;
 }
 
@@ -325,61 +363,85 @@ static Options ways_to_deliver() {
     if (is("DELIVERY_BY_OWN_BUSINESS"))
         ways.push_back(
             {"deliver_order2", _Word("Delivery Own"), button_order_options_deliver_order2_onRelease});
-    if (!ways.empty()) ways.front().role = ButtonRole::filled;
     return ways;
 }
 
-static Options moves(const OrderState* next) {
-    Options possible;
+static Option move_option(const OrderState& state) {
+    return {state.button, _Word(state.caption), [&state] { choose_state(state); }};
+}
+
+static Options next_steps() {
+    if (is_in(order_completed)) return awaits_cash() ? Options{payment_mark()} : Options{};
+    if (is("HAS_DRIVER")) return {};  // who ends it
+    const Options ways = ways_to_deliver();
+    return ways.empty() ? Options{move_option(next_state())} : ways;
+}
+
+static Options other_moves(const Options& next) {
+    Options moves;
     for (const OrderState* state : states)
-        if (state != &order_rejected && can_move_to(*state))
-            possible.push_back({state->button, _Word(state->caption),
-                                [state] { if_allowed([state] { move_to(*state); }); },
-                                state == next ? ButtonRole::filled : ButtonRole::tinted});
-    return possible;
-}
-
-static Options ways_to_settle() {
-    Options ways;
-    if (value("PAIDSTATUS") == "CashF")
-        ways.push_back({"set_as_paid", _Word("Set as Paid") + "\n(" + _Word("Cash Orders") + ")",
-                        button_order_options_set_as_paid_onRelease, ButtonRole::outlined});
-    if (can_move_to(order_rejected))
-        ways.push_back({order_rejected.button, _Word(order_rejected.caption), [] { move_to(order_rejected); },
-                        ButtonRole::outlined, look::danger});
-    return ways;
+        if (state != &order_rejected && can_move_to(*state) &&
+            (next.empty() || next.front().name != state->button))
+            moves.push_back(move_option(*state));
+    return moves;
 }
 
 // Who fetches the order is known by it: he hears it from the store, or a customer tells it there.
 static double draw_code(double y) {
     if (_eCommerce_Security_Code == "F" || is_in(order_completed) || value("OTP").empty()) return y;
-    text("order_code_caption", look::margin, y + 20, 280, 24,
+    text("order_code_caption", padding, y + 16, 250, 24,
          is_pickup() ? _Word("Code of the customer") : _Word("Code for the driver"), look::body, look::muted);
-    text("order_code", look::width - look::margin, y + 20, 140, 32, value("OTP"), look::title, look::ink,
+    text("order_code", look::inner_width - padding, y + 16, 130, 32, value("OTP"), look::title, look::ink,
          engine::Align::right);
-    return y + 48;
+    return y + 44;
+}
+
+static double draw_order(double top) {
+    const Object box = card("order_options_order", look::center, 0, look::inner_width, look::touch_size);
+    const Inside inside(box);
+    draw_steps(order_state(value("ORDER_TYPE")), is_pickup(), 22);
+    return place_card(box, top, draw_on_card(ways_to_look(), draw_code(44)));
+}
+
+static double draw_request(double y) {
+    if (!is("LOOKS_FOR_DRIVER")) return y;
+    const bool is_away = is("IS_DRIVER_AWAY");
+    const double height = is_away ? 64 : 24;
+    text("order_request", look::center, y + height / 2, look::inner_width, height,
+         _Word("Your request waits for a driver. You can replace it.") +
+             (is_away ? "\n" + _Word(own_driver_is_away) : ""),
+         look::body, look::muted, engine::Align::center);
+    return y + height + between;
+}
+
+static double draw_moves(const Options& moves, double top) {
+    if (moves.empty()) return top;
+    const Object box = card("order_options_moves", look::center, 0, look::inner_width, look::touch_size);
+    const Inside inside(box);
+    text("order_options_title2", padding, 28, look::inner_width - 2 * padding, 28, _Word("Order Status"),
+         look::strong, look::muted);
+    return place_card(box, top, draw_on_card(moves, 52));
 }
 
 static void show_options() {
-    constexpr double between = 12;
     orders.show(false);
     options.remove();
     options = engine::make_group({_scene_globalScene, 0, top, look::width, bottom - top, 0, 0});
     wait_for_server.control = options;
     const Inside inside(options);
     draw_order_card(order, 1, {});
-    const Options deliveries = ways_to_deliver();
-    double y = draw(ways_to_look(), draw_code(StoreCard::row_height));
-    heading("order_options_title2", y + 24, _Word("Order Status"));
-    y = draw(moves(deliveries.empty() ? next_state() : nullptr), y + 44) + between;
-    if (is("LOOKS_FOR_DRIVER")) {
-        text("order_request", look::center, y + 4, look::inner_width, 24,
-             _Word("Your request waits for a driver. You can replace it."), look::body, look::muted,
-             engine::Align::center);
-        y += 24;
-    }
-    y = draw(ways_to_settle(), draw(deliveries, y) + between);
-    draw({{"cancel", _Word("Close Settings"), show_list, ButtonRole::plain}}, y);
+    const Options next = next_steps();
+    double y = draw_order(StoreCard::row_height + 6);
+    y = draw(next, look::margin, look::width - look::margin, draw_request(y), ButtonRole::filled,
+             ButtonRole::outlined);
+    y = draw_moves(other_moves(next), y);
+    draw({"cancel", _Word("Close Settings"), show_list}, look::center, y, look::inner_width,
+         ButtonRole::plain);
+    if (!can_move_to(order_rejected)) return;
+    // It asks nothing: nobody gets there by mistake.
+    constexpr double far = 40;
+    draw(move_option(order_rejected), look::center, y + line + far, look::inner_width, ButtonRole::outlined)
+        .set_color(look::danger);
 }
 
 // ---- the screen

@@ -1,24 +1,28 @@
 -- orders: the newest orders in one state of the user's stores
-SELECT s.ID, s.BUSINESS_ID, s.BUSINESS_NAME, s.FECHO, s.PAYMENT_METHOD, s.AMOUNT_TOTAL_PAID, s.ADR2,
+SELECT s.ID, s.BUSINESS_ID, s.BUSINESS_NAME, s.FECHO, s.PAYMENT_METHOD, s.PAIDSTATUS, s.AMOUNT_TOTAL_PAID, s.ADR2,
        COALESCE(u.FULL_NAME,'') AS CUSTOMER_NAME
 FROM Store_Orders s LEFT JOIN Users u ON u.ID=s.PASSENGER_ID
 WHERE s.OWNER_ID='@@UID@@' AND s.ORDER_TYPE='@@type@@'
 ORDER BY s.ID DESC LIMIT CAST('@@rows@@' AS INTEGER);
 
--- order: one of them as it is now, what its store offers, and whether its owner owes more than he may
+-- order: one of them as it is now, who brings it, what its store offers, and what its owner owes
 SELECT s.ID, s.ORDER_TYPE, s.BUSINESS_ID, s.BUSINESS_NAME, s.FECHO, s.PAYMENT_METHOD, s.PAIDSTATUS, s.AMOUNT_TOTAL_PAID,
-       s.DELIVERY_TYPE, s.OTP, s.RECEIPT_BASE_VERSION,
-       o.ADR1, o.LAT1, o.LON1, o.ZON1, o.CIT1, o.STA1, o.COU1, o.ADR2, o.LAT2, o.LON2, o.ZON2, o.CIT2, o.STA2, o.COU2,
+       s.DELIVERY_TYPE, s.OTP, s.RECEIPT_BASE_VERSION, o.AMOUNT_FOR_PROVIDER, o.AMOUNT_FOR_PLATFORM,
+       o.ADR1, o.LAT1, o.LON1, o.ZON1, o.CIT1, o.STA1, o.COU1, s.ADR2, o.LAT2, o.LON2, o.ZON2, o.CIT2, o.STA2, o.COU2,
        b.DELIVERY, b.DELIVERY_BY_OWN_BUSINESS, b.PICKUP,
-       CASE WHEN EXISTS (SELECT 1 FROM Orders WHERE ORDER_ID_FOR_BUSINESS=s.ID AND ORDER_TYPE='Ride Pending')
-            THEN 'T' ELSE 'F' END AS LOOKS_FOR_DRIVER,
+       CASE WHEN t.ORDER_TYPE='Ride Pending' THEN 'T' ELSE 'F' END AS LOOKS_FOR_DRIVER,
+       CASE WHEN t.ORDER_TYPE='Ride Pending' AND t.OWN_DRIVER_ID<>0
+             AND NOT EXISTS (SELECT 1 FROM Cars_For_Businesses WHERE DRIVER_ID=t.OWN_DRIVER_ID)
+            THEN 'T' ELSE 'F' END AS IS_DRIVER_AWAY,
+       CASE WHEN t.DRIVER_ID<>0 AND t.VEHICLE_ID<>0 THEN 'T' ELSE 'F' END AS IS_DRIVER_KNOWN,
        CASE WHEN EXISTS (SELECT 1 FROM Orders WHERE ORDER_ID_FOR_BUSINESS=s.ID AND ORDER_TYPE='Ride in Progress'
                                                 AND TRIP_ENDED_BY_DRIVER='F')
             THEN 'T' ELSE 'F' END AS HAS_DRIVER,
        COALESCE((SELECT FULL_NAME FROM Users WHERE ID=s.PASSENGER_ID),'') AS CUSTOMER_NAME,
-       (SELECT CASE WHEN w.WALLET_BALANCE<min(0,-u.CREDIT_LIMIT) THEN 'T' ELSE 'F' END
-        FROM Users u JOIN Wallets w ON w.USER_ID=u.ID WHERE u.ID=s.OWNER_ID) AS OWES_TOO_MUCH
+       w.DEBT, max(0,u.CREDIT_LIMIT) AS CREDIT_LIMIT
 FROM Store_Orders s JOIN Orders o ON o.ID=s.ID JOIN Businesses b ON b.ID=s.BUSINESS_ID
+JOIN Users u ON u.ID=s.OWNER_ID JOIN Wallets w ON w.USER_ID=u.ID
+LEFT JOIN Orders t ON t.ID=(SELECT MAX(ID) FROM Orders WHERE ORDER_ID_FOR_BUSINESS=s.ID)
 WHERE s.ID='@@Oid@@' AND s.OWNER_ID='@@UID@@';
 
 -- move_order: takes an order from one state to another; whom to tell, when it stands there, and whether this move has done it

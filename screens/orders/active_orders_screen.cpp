@@ -34,12 +34,14 @@ static void choose(double row) {
 static void table_orders_onRowRender(const RowEvent& event) {
     constexpr double text_x = 104, right = look::inner_width - 16, text_width = right - text_x;
     const double row = event.data[1].number();
-    const Object box = StoreCard{.of = StoreCard::Of::business,
-                                 .id = value("BUSINESS_ID", row),
-                                 .name = value("NAME", row),
-                                 .foot = value("FECHO", row) + " · " + value("ADR2", row),
-                                 .text_width = text_width}
-                           .draw([row](const Touch&) { choose(row); });
+    const std::string place = value("PLACE", row);
+    const Object box =
+        StoreCard{.of = StoreCard::Of::business,
+                  .id = value("BUSINESS_ID", row),
+                  .name = value("NAME", row),
+                  .foot = value("FECHO", row) + " · " + (place.empty() ? _Word("Pick-up Order") : place),
+                  .text_width = text_width}
+            .draw([row](const Touch&) { choose(row); });
     const Inside in_card(box);
     const OrderState& state = order_state(value("ORDER_TYPE", row));
     text("order_state", text_x, 51, text_width - 108, 22, _Word(state.name), look::strong,

@@ -25,6 +25,7 @@ static std::string value(const std::string& column) { return details[column][1];
 static double amount(const char* column) { return _Val(value(column)); }
 static bool is(const char* column) { return value(column) == "T"; }
 static bool is_from_store() { return value("KIND") == "STORE"; }
+static bool is_pickup() { return value("DELIVERY_TYPE") == "1"; }
 
 constexpr double line_top = look::header_height + 4, state_top = line_top + OrderLine::height + 8,
                  state_height = 124, buttons_y = look::height - look::tabbar_height - 44;
@@ -86,9 +87,11 @@ static std::string costs_of_ride() {
 }
 
 static std::string receipt_of_store() {
+    const bool is_seller = !is("IS_MINE") && value("ORDER_TYPE") != order_rejected.type;
     return value("BNAME") + enter + indent + value("BUSINESS_TYPE") + "-" + value("BUSINESS_CATEGORY") +
-           enter + named("Business Address:", value("ADR1")) + named("Target Address:", value("ADR2")) +
-           own_text();
+           enter + named("Business Address:", value("ADR1")) +
+           (is_pickup() ? "" : named("Target Address:", value("ADR2"))) + own_text() +
+           (is_seller ? shares_in_receipt(amount("AMOUNT_FOR_PROVIDER"), amount("AMOUNT_FOR_PLATFORM")) : "");
 }
 
 static std::string receipt_of_ride() {
@@ -139,22 +142,15 @@ static OrderLine line_from_server() {
     return {title, icon, amount("AMOUNT"), value("FECHO"), _Word(value("PAYMENT_METHOD"))};
 }
 
-// Who fetches his order himself has no driver between "ready" and the end.
-static void draw_steps(const OrderState& state) {
-    const bool is_pickup = value("DELIVERY_TYPE") == "1", is_rejected = state.step == 0;
-    const int steps = steps_to_door - is_pickup;
-    constexpr double left = 20, between = 6, width = look::inner_width - 2 * left;
-    const double each = (width - (steps - 1) * between) / steps;
-    for (int step = 0; step < steps; ++step)
-        engine::make_shape(place_for(left + step * (each + between) + each / 2, 22, each, 6),
-                           {.fill = is_rejected         ? look::danger
-                                    : step < state.step ? look::brand
-                                                        : look::hairline,
-                            .radius = 3});
+// Cash changes hands before or after all else. What was rejected is paid by nobody.
+static void tell_whether_paid() {
+    if (!is_from_store() || value("PAYMENT_METHOD") != "Cash" || value("ORDER_TYPE") == order_rejected.type)
+        return;
+    shown_order.line->method = _Word("Cash") + " · " + _Word(is("PAID") ? "Paid" : "Not paid");
 }
 
 static std::string caption_of_code() {
-    if (!is_from_store() || value("DELIVERY_TYPE") == "0") return _Word("Code for the driver");
+    if (!is_from_store() || !is_pickup()) return _Word("Code for the driver");
     return is("IS_MINE") ? _Word("Code for the store") : _Word("Code of the customer");
 }
 
@@ -170,12 +166,13 @@ static void show_state() {
     _Remove("img_order_state");
     if (!has_state()) return;
     const bool can_follow = is("CAN_BE_FOLLOWED");
-    const OrderState& state = order_state(value("ORDER_TYPE"));
+    const OrderState& reached = order_state(value("ORDER_TYPE"));
+    const OrderState& state = is_pickup() && &reached == &order_completed ? order_picked_up : reached;
     const auto follow = [](const Touch&) { follow_delivery(shown_order.id); };
     const Inside inside(card("order_state", look::center, state_top + state_height / 2, look::inner_width,
                              state_height, can_follow ? TouchHandler(follow) : TouchHandler()));
     const double left = 20, right = look::inner_width - left, width = code().empty() ? right - left : 236;
-    if (is_from_store()) draw_steps(state);
+    if (is_from_store()) draw_steps(state, is_pickup(), 22);
     text("order_state", left, 56, width, 30, _Word(is_from_store() ? state.name : "Ride in Progress"),
          look::heading, state.step == 0 && is_from_store() ? look::danger : look::ink);
     const std::string news = !is_from_store() ? "" : is("IS_MINE") ? _Word(state.news) : value("PAYER_NAME");
@@ -218,10 +215,9 @@ static void take_details() {
     if (Resp_Get_Order_Details.text() == answer) return;
     answer = Resp_Get_Order_Details.text();
     details = Resp_Get_Order_Details.DB_REC;
-    if (!shown_order.line) {
-        shown_order.line = line_from_server();
-        show_line();
-    }
+    if (!shown_order.line) shown_order.line = line_from_server();
+    tell_whether_paid();
+    show_line();
     show_state();
     show_receipt();
 }
@@ -268,7 +264,7 @@ static void button_add_business_to_favs_onRelease() {
     const auto place = [](const std::string& n) {
         return value("ADR" + n) + "\n" + value("STA" + n) + "\n" + value("CIT" + n);
     };
-    rate({shown_order.id, place("1"), place("2")});
+    rate({shown_order.id, place("1"), place(is_pickup() ? "1" : "2")});
 }
 
 static void button_cancel_favorites_onRelease() { _Goto(shown_order.back); }

@@ -62,6 +62,9 @@ inline constexpr OrderState order_completed{.type = "eCommerce Sale",
                                             .heading = "eCommerce Sale",
                                             .button = "sale_completed",
                                             .caption = "Sale Completed"};
+// What its customer reads of one that he has fetched himself.
+inline constexpr OrderState order_picked_up{
+    .type = order_completed.type, .step = steps_to_door, .name = "Picked up", .news = order_completed.news};
 inline constexpr OrderState order_pickup_pending{.type = "eCommerce Pickup Pending",
                                                  .step = 3,
                                                  .name = "Ready for pickup",
@@ -86,6 +89,9 @@ inline constexpr std::array<const OrderState*, 6> order_states{
 
 // By the ORDER_TYPE of a store order, compared as a whole. All is empty for any other text.
 const OrderState& order_state(const std::string& type);
+// How far it has come, as a line of steps: `y` is its middle on a card from margin to margin. Who fetches his
+// order himself has no driver between "ready" and the end.
+void draw_steps(const OrderState&, bool is_pickup, double y);
 
 inline const OrderState* orders_shown = &order_pending;  // the state whose orders screens::store_orders shows
 

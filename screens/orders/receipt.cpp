@@ -200,6 +200,13 @@ void show_sheet() {
 
 }  // namespace
 
+std::string shares_in_receipt(double for_business, double for_platform) {
+    const std::string enter = "~~ENTER~~";
+    return enter + enter + section + enter + _Word("For the platform:") + " " +
+           _Currency_Format(for_platform) + enter + _Word("For your business:") + " " +
+           _Currency_Format(for_business);
+}
+
 void _Display_Customer_Receipt(double top, double bottom) {
     if (visit_is_over()) return;
     remove_receipt();

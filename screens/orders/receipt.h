@@ -9,6 +9,9 @@ namespace app {
 // which three blanks begin a group's name; another line that ends with ":" names what follows.
 inline std::string _Current_Receipt;
 
+// The end of a store's own receipt: whose is how much of what the customer pays.
+std::string shares_in_receipt(double for_business, double for_platform);
+
 // Shows `_Current_Receipt` in a scroll view named "_scroll_receipt". Without `top` it is a sheet over the
 // whole screen with a control that closes it; otherwise it stands in the screen, from there down to the tab
 // bar or to `bottom` at most. A screen takes it away by removing that name.

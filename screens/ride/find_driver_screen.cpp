@@ -12,6 +12,7 @@ namespace app::find_driver_screen {
 static Response Trip_Status_Resp{"Trip_Status_Resp", answers::word};
 static Response Resp_SetBonus_Transaction{"Resp_SetBonus_Transaction"};
 static Response Resp_Bonus{"Resp_Bonus"};
+static Response Resp_Own_Driver{"Resp_Own_Driver"};
 static Object map_area, bonus_panel, img_6881314, button_offer_bonus, button_cancel_request, button_go_home;
 static Wait wait_for_bonus;
 
@@ -65,6 +66,18 @@ static std::string what_is_asked_for() {
     if (ride.own_driver != 0)
         return ride.vehicle.name + "\n" + _Word("It reaches drivers who drive only for businesses.");
     return ride.vehicle.name + " · " + _Currency_Format(ride.fare.total);
+}
+
+// He may end his shift while a store waits for him, or begin it.
+static void look_for_own_driver() {
+    const auto received = [request = ride.code] {
+        if (request != ride.code || stage != Stage::waiting || Resp_Own_Driver.failed() || visit_is_over())
+            return;
+        _Text("label_request_details",
+              Resp_Own_Driver.found() ? what_is_asked_for() : _Word(own_driver_is_away));
+    };
+    _DB_Retrieve_Light(_Server_URL, sql::own_driver, {{"DID", ride.own_driver}}, Resp_Own_Driver, received,
+                       either_way);
 }
 
 static void timercode_check_trip_status_timer_listener();
@@ -169,13 +182,17 @@ static void set_bonus(const std::string& request, double percent) {
 
 // Another phone of the user may have offered another one.
 static void look_at_bonus() {
-    if (stage != Stage::waiting || ride.own_driver != 0) return;
     const auto received = [request = ride.code, latest = offers, before = ride.bonus] {
         if (request != ride.code || latest != offers || visit_is_over()) return;
         if (take_bonus(Resp_Bonus) && ride.bonus != before) show_bonus();
     };
     _DB_Retrieve_Light(_Server_URL, sql::bonus, {{"TTC", ride.code}, {"id", UserID}}, Resp_Bonus, received,
                        either_way);
+}
+
+static void look_for_news() {
+    if (stage != Stage::waiting) return;
+    ride.own_driver == 0 ? look_at_bonus() : look_for_own_driver();
 }
 
 static void button_offer_set_bonus_onRelease(double percent) {
@@ -332,7 +349,7 @@ static void create() {
     create_sheet();
     create_bonus_panel();
     screen_timer(3000, timercode_draw_cars_nearby2_timer_listener);
-    screen_timer(3000, look_at_bonus);
+    screen_timer(3000, look_for_news);
 }
 
 static void form13_Portrait_scene_beforeLoad() {

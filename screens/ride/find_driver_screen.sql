@@ -11,3 +11,6 @@ WHERE PASSENGER_ID='@@id@@' AND TEMPORARY_TRANSACTION_CODE='@@TTC@@' AND KIND='T
 -- bonus: the one that holds now, whichever phone has offered it
 SELECT AMOUNT_BONUS, ORDER_TYPE FROM Orders
 WHERE PASSENGER_ID='@@id@@' AND TEMPORARY_TRANSACTION_CODE='@@TTC@@' AND KIND='TRIP';
+
+-- own_driver: a row while a store's own delivery person is there for it
+SELECT DRIVER_ID FROM Cars_For_Businesses WHERE DRIVER_ID='@@DID@@' LIMIT 1;

@@ -129,10 +129,11 @@ static void Get_VehicleTypes();
 static void VehicleTypes_Ready() {
     ride.types_came_at = engine::lasting_ms();
     if (ride.types.RECORDCOUNT > 0) return answered(Get_VehicleTypes);
-    go_back_after("", brings_order()
-                          ? _Word("No vehicles available for this business")
-                          : _Word("There is no service yet where this trip begins. Please choose another "
-                                  "place to start from."));
+    if (!brings_order())
+        return go_back_after("", _Word("There is no service yet where this trip begins. Please choose "
+                                       "another place to start from."));
+    const std::string nothing = _Word("No vehicles available for this business");
+    ride.own_driver == 0 ? go_back_after("", nothing) : go_back_after(nothing, _Word(own_driver_is_away));
 }
 
 static void Get_VehicleTypes() {

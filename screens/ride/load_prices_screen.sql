@@ -16,10 +16,10 @@ SELECT *, NOW() AS ASKED_AT FROM Vehicle_Types
 WHERE FOR_DELIVERY='T' AND (AREAS='' OR instr(AREAS,'['||'@@Current_Area_Found@@'||']')>0)
 ORDER BY ID;
 
--- own_driver_types: those of them that a store's own delivery person has ready
+-- own_driver_types: those of them with which a store's own delivery person works for it right now
 SELECT *, NOW() AS ASKED_AT FROM Vehicle_Types
 WHERE FOR_DELIVERY='T' AND (AREAS='' OR instr(AREAS,'['||'@@Current_Area_Found@@'||']')>0)
-  AND VTYPE IN (SELECT CARTYPE1 FROM Cars_Ready WHERE DRIVER_ID='@@Own_Driver@@')
+  AND VTYPE IN (SELECT CARTYPE1 FROM Cars_For_Businesses WHERE DRIVER_ID='@@Own_Driver@@')
 ORDER BY ID;
 
 -- closest_cars: how far the closest vehicle of each type is that can take this job now
@@ -30,10 +30,10 @@ GROUP BY VEHICLE_TYPE_ID
 HAVING MIN_MTS<=CAST('@@MaxDistance@@' AS REAL)
 ORDER BY VEHICLE_TYPE_ID;
 
--- own_closest_cars: the same for the vehicles of a store's own delivery person, who hears of its orders while he drives only for businesses
+-- own_closest_cars: the same for the vehicles of a store's own delivery person
 SELECT VEHICLE_TYPE_ID, MIN(METERS(CURRENT_LAT,CURRENT_LON,'@@CurrentLat@@','@@CurrentLon@@')) AS MIN_MTS
-FROM Cars_Ready
-WHERE DRIVER_ID='@@DID@@' AND CURRENT_STATE='T' AND SUSPENDED='F' AND ONLY_FOR_BUSINESS='T'
+FROM Cars_For_Businesses
+WHERE DRIVER_ID='@@DID@@' AND SUSPENDED='F'
 GROUP BY VEHICLE_TYPE_ID
 HAVING MIN_MTS<=CAST('@@MaxDistance@@' AS REAL)
 ORDER BY VEHICLE_TYPE_ID;

@@ -39,11 +39,12 @@ Object StoreCard::draw(TouchHandler on_tap) const {
 Object draw_order_card(const Record& orders, double row, TouchHandler on_tap) {
     constexpr double text_x = 104, right = look::inner_width - 16, amount_width = 100;
     const auto value = [&](const char* column) { return orders[column][row].text(); };
+    const std::string place = value("ADR2"), paid = orders.has("PAIDSTATUS") ? value("PAIDSTATUS") : "";
     const Object box = StoreCard{.of = StoreCard::Of::business,
                                  .id = value("BUSINESS_ID"),
                                  .name = value("CUSTOMER_NAME"),
                                  .note = value("FECHO") + " · " + value("BUSINESS_NAME"),
-                                 .foot = value("ADR2"),
+                                 .foot = place.empty() ? _Word("Pick-up Order") : place,
                                  .text_width = right - amount_width - 8 - text_x}
                            .draw(std::move(on_tap));
     const Inside inside(box);
@@ -51,6 +52,9 @@ Object draw_order_card(const Record& orders, double row, TouchHandler on_tap) {
          look::strong, look::ink, engine::Align::right);
     text("order_method", right, 51, amount_width, 20, _Word(value("PAYMENT_METHOD")), look::caption,
          look::muted, engine::Align::right);
+    if (paid == "CashF" || paid == "CashT")
+        text("order_paid", right, 74, amount_width, 20, _Word(paid == "CashT" ? "Paid" : "Not paid"),
+             look::caption, paid == "CashT" ? look::success : look::ink, engine::Align::right);
     return box;
 }
 

@@ -353,9 +353,10 @@ static void choose_vehicle() {
 
 // ---- GO
 
-static void tell_debt() {
-    _Msgbox(_Word("Warning"), _Word("Your credit limit is not enough to get you online. Please top up your "
-                                    "wallet and try again."));
+static void refuse_debtor() {
+    tell_debt(_Word("Your credit limit is not enough to get you online. Please top up your wallet and try "
+                    "again."),
+              _Wallet_Debt, _Credit_Limit);
 }
 
 // Goes on with who may work here and now; the others hear why not.
@@ -375,8 +376,8 @@ static void if_he_may_work(std::function<void()> next) {
     if (vehicles.RECORDCOUNT == 0) return tell_no_vehicles();
     const auto balance_known = [next = std::move(next)] {
         go_on_with(State::offline);
-        const bool owes_too_much = _Wallet_Current_Balance < 0 && -_Wallet_Current_Balance > _Credit_Limit;
-        owes_too_much ? tell_debt() : next();
+        const bool owes_too_much = _Wallet_Debt > 0 && _Wallet_Debt > _Credit_Limit;
+        owes_too_much ? refuse_debtor() : next();
     };
     const auto balance_unknown = [] {
         go_on_with(State::offline);

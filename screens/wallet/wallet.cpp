@@ -4,6 +4,7 @@
 
 #include "app/display/dialogs.h"
 #include "app/display/properties.h"
+#include "app/display/screens.h"
 #include "app/display/timers.h"
 #include "app/platform/gateway.h"
 #include "app/platform/outbox.h"
@@ -32,7 +33,8 @@ void _Get_Wallet_Balance(const std::string& label, std::function<void()> on_know
         const bool known = !Resp_Wallet_Balance.failed();
         double& balance = _Wallet_Current_Balance;
         balance = known ? _Val(Resp_Wallet_Balance.DB_REC["WALLET_BALANCE"][1]) : std::min(balance, 0.0);
-        if (known && balance >= 0) _Services_Activated = true;  // who has filled it again can work at once
+        if (known) _Wallet_Debt = _Val(Resp_Wallet_Balance.DB_REC["DEBT"][1]);
+        if (known && _Wallet_Debt == 0) _Services_Activated = true;  // who has filled it again works at once
         if (!label.empty()) _Text(label, known ? _Currency_Format(balance) : "...");
         if (const auto& next = known ? on_known : on_unknown) next();
     };
@@ -68,8 +70,19 @@ void _Get_Wallet_Transactions(double user, double report, std::function<void(con
 }
 
 void Check_Initial_Wallet_Ballance() {
-    const auto checked = [] { _Services_Activated = _Wallet_Current_Balance >= 0; };
+    const auto checked = [] { _Services_Activated = _Wallet_Debt == 0; };
     _Get_Wallet_Balance("", checked, checked);
+}
+
+void tell_debt(const std::string& what_is_refused, double debt, double credit_limit) {
+    const std::string amounts = captioned(_Word("You owe"), _Currency_Format(debt)) + "\n" +
+                                captioned(_Word("Credit limit"), _Currency_Format(credit_limit));
+    _Msgbox(_Word("Warning"), what_is_refused + "\n\n" + amounts, _Word("Add Funds"), _Word("Cancel"), "",
+            [](const MsgboxEvent& event) {
+                if (event.index != 1) return;
+                _Pay_For_Tickets = false;
+                _Goto(screens::pay);
+            });
 }
 
 // ---- card charge of a job

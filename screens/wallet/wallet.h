@@ -10,7 +10,9 @@ namespace app {
 
 // The signed-in user's balance, as the server has told it last.
 inline double _Wallet_Current_Balance = 0;
-inline const OfUser balance_of_user{_Wallet_Current_Balance};
+// What he owes the platform by now, told with it. The fee of a sale counts once his store has earned from it.
+inline double _Wallet_Debt = 0;
+inline const OfUser balance_of_user{_Wallet_Current_Balance, _Wallet_Debt};
 // Asks for it, shows it in a label when one is named, and calls on_known. Without an answer it is 0 or what
 // is owed, so that nobody pays from a balance that isn't known, the label shows "...", and on_unknown is
 // called: free there what waits for the answer. By default the user is told of the network error where
@@ -26,9 +28,10 @@ void _Get_Wallet_Transactions(double user, double report,
                               std::function<void(const std::string& movements)> listener,
                               std::function<void()> on_unknown = {});
 
-// At sign-in: vehicles and businesses of an owner whose balance is below 0 stay idle until it is filled
-// again.
+// At sign-in: vehicles and businesses of an owner with a debt stay idle until his wallet is filled again.
 void Check_Initial_Wallet_Ballance();
+// Refuses what a debt above the credit limit forbids: names both, and leads to topping up.
+void tell_debt(const std::string& what_is_refused, double debt, double credit_limit);
 
 // Charges the card recorded with the job, then calls the function that `_Pay_Credit_Card_Order_Function`
 // names by then (see register_function) with true when it was approved. A lost answer is asked for again

@@ -45,7 +45,7 @@ UPDATE Settings SET
     MAX_CREDITCARD_CHARGE4 = 5000,
     ENABLE_EMAIL_VERIFICATION = 'T', ENABLE_PHONE_VERIFICATION = 'T', ENABLE_WHATSAPP_VERIFICATION = 'T',
     RIDE_SECURITY_CODE = 'T', ECOMMERCE_SECURITY_CODE = 'T',
-    BASIC_CHARGE_FOR_DELIVERY = 20, ADDITIONAL_CHARGE_FOR_DELIVERY_PER_KM = 5,
+    BASIC_CHARGE_FOR_DELIVERY = 45, ADDITIONAL_CHARGE_FOR_DELIVERY_PER_KM = 7,
     DELIVERY_MANDATORY_TIP_PERCENTAGE = 0.05, BUSINESS_SEARCH_RADIUS_MTS = 10000, DELIVERY_DISPATCH_RADIUS_MTS = 10000,
     DRIVER_DISPATCH_RADIUS_MTS = 10000, MIN_DISTANCE = 100, DRIVER_STANDARD_WAITING_TIME = 10,
     MAX_TIME_TO_CANCEL_BEFORE_ARRIVAL_NO_FEE = 3, CANCELLATION_FEE_PERCENTAGE_BEFORE_ARRIVAL = 0.1,
@@ -93,7 +93,7 @@ UPDATE Settings SET
     W_NEW_RIDE_SHARED_APP = 'gateway', W_NEW_RIDE_SHARED_APP_T = 'new_ride_shared_app';
 -- A change of area must show.
 UPDATE Settings SET OVERWRITE_ALL_RATES = 'T', RATE_COMMISION = 0.2, PLATFORM_USAGE_CHARGE_USER = 8,
-    PLATFORM_USAGE_CHARGE_DRIVER = 4, BASIC_CHARGE_FOR_DELIVERY = 35
+    PLATFORM_USAGE_CHARGE_DRIVER = 4, BASIC_CHARGE_FOR_DELIVERY = 55
 WHERE AVAILABLE_AREA = '[Costa Sur]';
 
 -- Catalogues
@@ -342,22 +342,22 @@ INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, FECHO, GEOFENCE, PASSENGER_I
     ADR2, LAT2, LON2, ZON2, CIT2, STA2, COU2,
     OTP, OTP2) VALUES
     ('STORE', 'eCommerce Sale Pending', 'demo-order-1', datetime(NOW(), '-10 minutes'), 'Zona Caribe', 1, 3, 1,
-     'F', 'Cash', 'Cash|', 143, 115, 28, 25, 0, 'Store 12%',
+     'F', 'Cash', 'Cash|', 167, 147, 20, 49, 0, 'Store 12%',
      'Calle Laurel 291', '20.6455', '-87.0795', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
      'Avenida 28 Norte 239', '20.6476', '-87.083', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
      '310001', '310002'),
     ('STORE', 'eCommerce Sale in Progress', 'demo-order-2', datetime(NOW(), '-25 minutes'), 'Zona Caribe', 1, 3, 1,
-     'T', 'Wallet', 'Wallet|', 89, 70, 19, 25, 0, 'Store 12%',
+     'T', 'Wallet', 'Wallet|', 113, 99, 14, 49, 0, 'Store 12%',
      'Calle Laurel 291', '20.6455', '-87.0795', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
      'Avenida 28 Norte 239', '20.6476', '-87.083', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
      '320001', '320002'),
     ('STORE', 'eCommerce Delivery Pending', 'demo-order-3', datetime(NOW(), '-40 minutes'), 'Zona Caribe', 1, 3, 1,
-     'F', 'Cash', 'Cash|', 121, 95, 26, 25, 0, 'Store 12%',
+     'F', 'Cash', 'Cash|', 145, 128, 17, 49, 0, 'Store 12%',
      'Calle Laurel 291', '20.6455', '-87.0795', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
      'Avenida 28 Norte 239', '20.6476', '-87.083', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
      '330001', '330002'),
     ('STORE', 'eCommerce Delivery Pending', 'demo-order-4', datetime(NOW(), '-55 minutes'), 'Zona Caribe', 1, 3, 1,
-     'F', 'Cash', 'Cash|', 168, 135, 33, 25, 0, 'Store 12%',
+     'F', 'Cash', 'Cash|', 192, 169, 23, 49, 0, 'Store 12%',
      'Calle Laurel 291', '20.6455', '-87.0795', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
      'Avenida 28 Norte 239', '20.6476', '-87.083', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
      '340001', '340002'),
@@ -367,12 +367,12 @@ INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, FECHO, GEOFENCE, PASSENGER_I
      'Avenida 28 Norte 239', '20.6476', '-87.083', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
      '350001', '350002'),
     ('STORE', 'eCommerce Sale', 'demo-order-6', datetime(NOW(), '-2 days'), 'Zona Caribe', 1, 3, 1,
-     'T', 'Wallet', 'Wallet|', 152, 123, 29, 25, 0, 'Store 12%',
+     'T', 'Wallet', 'Wallet|', 176, 155, 21, 49, 0, 'Store 12%',
      'Calle Laurel 291', '20.6455', '-87.0795', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
      'Avenida 28 Norte 239', '20.6476', '-87.083', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
      '360001', '360002'),
     ('STORE', 'eCommerce Cancelled by Business', 'demo-order-7', datetime(NOW(), '-3 days'), 'Zona Caribe', 1, 3, 1,
-     'F', 'Cash', 'Cash|', 210, 170, 40, 25, 0, 'Store 12%',
+     'F', 'Cash', 'Cash|', 234, 206, 28, 49, 0, 'Store 12%',
      'Calle Laurel 291', '20.6455', '-87.0795', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
      'Avenida 28 Norte 239', '20.6476', '-87.083', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
      '370001', '370002');

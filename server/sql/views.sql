@@ -1,9 +1,20 @@
 -- What the app's statements read in place of repeating the same joins. Made anew at every start.
 
+-- The usage fees of sales from which no store has earned yet: a fee is booked with the order, and paid from what the sale brings.
+CREATE VIEW Open_Fees AS
+SELECT f.PASSENGER_ID AS OWNER, WHOLE_CENTS(f.AMOUNT_TOTAL_PAID) AS CENTS
+FROM Orders f JOIN Orders o ON o.ORDER_NUMBER = f.FOR_ORDER_NUMBER AND o.KIND = 'STORE' AND o.DRIVER_ID = f.PASSENGER_ID
+WHERE f.KIND = 'WALLET' AND f.FOR_ORDER_NUMBER <> '' AND f.ORDER_TYPE = 'Wallet Admin Debit'
+  AND NOT EXISTS (SELECT 1 FROM Movements
+                  WHERE ORDER_ID = o.ID AND MTYPE IN ('Earned from eCommerce Sale', 'Amount Not Owed to Platform due to Cancellation'));
+
+-- DEBT: what a user owes the platform by now, without open fees. It decides who may work, the balance who can pay.
 CREATE VIEW Wallets AS
 SELECT ID AS USER_ID,
        (SELECT COALESCE(SUM(CENTS), 0) / 100.0 FROM Movements
-        WHERE USER_ID = Users.ID AND IN_WALLET = 'T') AS WALLET_BALANCE
+        WHERE USER_ID = Users.ID AND IN_WALLET = 'T') AS WALLET_BALANCE,
+       max(0, (SELECT COALESCE(-SUM(CENTS), 0) FROM Movements WHERE USER_ID = Users.ID AND IN_WALLET = 'T')
+              - (SELECT COALESCE(SUM(CENTS), 0) FROM Open_Fees WHERE OWNER = Users.ID)) / 100.0 AS DEBT
 FROM Users;
 
 -- Approved charges that no top-up, ticket or store order has booked yet. FOR_NUMBER is the order number that books one; the charges
@@ -76,6 +87,11 @@ CREATE VIEW Cars_Free AS
 SELECT * FROM Cars_Ready c
 WHERE CURRENT_STATE = 'T' AND SUSPENDED = 'F' AND ONLY_FOR_BUSINESS = 'F' AND CURRENT_LAT <> '' AND CURRENT_LON <> ''
   AND NOT EXISTS (SELECT 1 FROM Orders WHERE VEHICLE_ID = c.ID AND ORDER_TYPE = 'Ride in Progress');
+
+-- Those that hear of what a store asks its own delivery person for: he is online, and drives only for businesses. While his
+-- app is in the background, a message brings him back to it.
+CREATE VIEW Cars_For_Businesses AS
+SELECT * FROM Cars_Ready WHERE CURRENT_STATE = 'T' AND ONLY_FOR_BUSINESS = 'T';
 
 -- Trips with their people and vehicle. FIRST_NAME and LAST_NAME are the passenger's. What brings a store order has its customer
 -- too, with what he still owes the store in cash. UNDER_WAY: running, not ended. Only
@@ -164,19 +180,14 @@ SELECT ID AS TRIP_ID, 'Vehicle_Id_' || VEHICLE_ID || '_Passenger_Id_' || PASSENG
        'User' || PASSENGER_ID AS PASSENGER, 'User' || DRIVER_ID AS DRIVER
 FROM Orders WHERE KIND = 'TRIP' AND ORDER_TYPE = 'Ride in Progress';
 
--- Store orders as the lists show them. AAD1 and AAD2 are the two places with their parts between bars.
+-- Store orders as the lists show them. What its customer picks up goes nowhere: his address is his own.
 CREATE VIEW Store_Orders AS
 SELECT o.ID, o.ORDER_TYPE, o.ORDER_NUMBER, strftime('%d/%m/%Y %H:%M', o.FECHO) AS FECHO, o.RECEIPT_BASE_VERSION,
        o.BUSINESS_ID, b.BUSINESS_NAME, b.OWNER_ID,
        o.PASSENGER_ID, COALESCE(u.PHONE, '') AS PASSENGER_PHONE,
        o.PAYMENT_METHOD, o.PAYMENT_METHOD || o.PAID AS PAIDSTATUS,
        printf('$%.2f', o.AMOUNT_TOTAL_PAID) AS AMOUNT_TOTAL_PAID,
-       o.ADR1, o.ADR2, o.LAT2, o.LON2, o.OTP, o.OTP2, o.DELIVERY_TYPE, o.LAST_MOVE,
-       replace(o.ADR1, '|', ' ') || '|' || o.LAT1 || '|' || o.LON1 || '|' || replace(o.ZON1, '|', ' ') || '|'
-           || replace(o.CIT1, '|', ' ') || '|' || replace(o.STA1, '|', ' ') || '|' || o.COU1 AS AAD1,
-       replace(o.ADR2, '|', ' ') || '|' || o.LAT2 || '|' || o.LON2 || '|' || replace(o.ZON2, '|', ' ') || '|'
-           || replace(o.CIT2, '|', ' ') || '|' || replace(o.STA2, '|', ' ') || '|' || o.COU2 || '|' || o.DELIVERY_TYPE
-           || '|' || b.DELIVERY || '|' || b.DELIVERY_BY_OWN_BUSINESS AS AAD2
+       o.ADR1, CASE o.DELIVERY_TYPE WHEN 1 THEN '' ELSE o.ADR2 END AS ADR2, o.OTP, o.OTP2, o.DELIVERY_TYPE, o.LAST_MOVE
 FROM Orders o
 JOIN Businesses b ON b.ID = o.BUSINESS_ID
 LEFT JOIN Users u ON u.ID = o.PASSENGER_ID
