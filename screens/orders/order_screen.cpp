@@ -138,7 +138,8 @@ static void show_line() {
 // How far an order from a store has come stands below.
 static OrderLine line_from_server() {
     const std::string type = is_from_store() ? "eCommerce Sale" : value("ORDER_TYPE");
-    const auto [title, icon] = transaction_type(type);
+    auto [title, icon] = transaction_type(type);
+    if (is_from_store() && !is("IS_MINE")) title = _Word(order_completed.heading);
     return {title, icon, amount("AMOUNT"), value("FECHO"), _Word(value("PAYMENT_METHOD"))};
 }
 
