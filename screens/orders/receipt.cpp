@@ -10,6 +10,7 @@
 #include "app/values/dictionary.h"
 #include "app/values/numbers.h"
 #include "app/values/text.h"
+#include "screens/wallet/earnings.h"
 
 namespace app {
 namespace {
@@ -202,9 +203,9 @@ void show_sheet() {
 
 std::string shares_in_receipt(double for_business, double for_platform) {
     const std::string enter = "~~ENTER~~";
-    return enter + enter + section + enter + _Word("For the platform:") + " " +
-           _Currency_Format(for_platform) + enter + _Word("For your business:") + " " +
-           _Currency_Format(for_business);
+    return enter + enter + section + enter +
+           receipt_of({.others = {{"For the platform:", for_platform}},
+                       .own = {"For your business:", for_business}});
 }
 
 void _Display_Customer_Receipt(double top, double bottom) {
