@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <filesystem>
 #include <map>
 #include <random>
@@ -130,6 +131,22 @@ TEST_F(Ledger, OwnersOweNoFeeBeforeTheirSaleIsOver) {
         EXPECT_EQ(wallet.get("WALLET_BALANCE"), expected.balance);
         EXPECT_EQ(wallet.get("DEBT"), expected.debt);
     }
+}
+
+// Every sale has one: what booking it takes must not grow with the sales before.
+TEST_F(Ledger, BooksAFeeAtOnceHoweverManyThereAre) {
+    db().run_script(
+        "WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i+1 FROM n WHERE i<6000) "
+        "INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, PASSENGER_ID, DRIVER_ID) "
+        "SELECT 'STORE', 'eCommerce Sale', 'S'||i, 1, 3 FROM n;"
+        "INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, PASSENGER_ID, AMOUNT_TOTAL_PAID) "
+        "SELECT 'WALLET', 'Wallet Admin Debit', 'U'||ORDER_NUMBER, 3, 0.01 FROM Orders WHERE KIND='STORE';"
+        "UPDATE Orders SET FOR_ORDER_NUMBER=substr(ORDER_NUMBER,2) WHERE ORDER_TYPE='Wallet Admin Debit';" +
+        order("Cash", "F"));
+    const auto start = std::chrono::steady_clock::now();
+    db().run_script(usage_fee);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(2));
+    EXPECT_EQ(balances()[3], "-12");
 }
 
 TEST_F(Ledger, EveryEventLeavesItsBalancesOnce) {

@@ -89,12 +89,10 @@ BEGIN
     ON CONFLICT DO NOTHING;
 END;
 
--- A usage fee may arrive after its order was cancelled: then that order owes it back at once.
+-- A usage fee may arrive after its order was cancelled: then that order owes it back at once. It is booked by its own trigger:
+-- Due_Movements finds one order quickly only where its id is known, and looks through all of them for one that is searched there.
 CREATE TRIGGER Book_Late_Fee AFTER INSERT ON Orders WHEN NEW.FOR_ORDER_NUMBER <> ''
 BEGIN
-    INSERT INTO Movements (ORDER_ID, USER_ID, MTYPE, CENTS, IN_WALLET, FECHO)
-    SELECT ORDER_ID, USER_ID, MTYPE, CENTS, IN_WALLET, NOW() FROM Due_Movements
-    WHERE ORDER_ID = (SELECT ID FROM Orders WHERE ORDER_NUMBER = NEW.FOR_ORDER_NUMBER AND KIND = 'STORE'
-                                              AND DRIVER_ID = NEW.PASSENGER_ID)
-    ON CONFLICT DO NOTHING;
+    UPDATE Orders SET KIND = KIND
+    WHERE ORDER_NUMBER = NEW.FOR_ORDER_NUMBER AND KIND = 'STORE' AND DRIVER_ID = NEW.PASSENGER_ID;
 END;
