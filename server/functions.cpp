@@ -149,7 +149,8 @@ std::vector<std::string> groups_in(std::string_view text) {
 }
 
 // How a store's group of items is called after a change of all its groups. A name that has gone was renamed
-// where as many others stand between the same neighbours; else nobody knows, and it is still its own.
+// where as many stand between the same neighbours, and a new one in its place; else nobody knows, and it is
+// still its own.
 std::string renamed_group(const std::string& group, const std::vector<std::string>& before,
                           const std::vector<std::string>& after) {
     const auto has_gone = [&](const std::string& name) {
@@ -164,7 +165,11 @@ std::string renamed_group(const std::string& group, const std::vector<std::strin
         first == before.begin() ? after.begin() : std::find(after.begin(), after.end(), first[-1]) + 1;
     const auto to =
         last == before.end() ? after.end() : std::find(after.rbegin(), after.rend(), *last).base() - 1;
-    return to - from == last - first ? from[here - first] : group;
+    if (to - from != last - first) return group;
+    const std::string& name = from[here - first];
+    const bool was_moved_here =
+        std::count(after.begin(), after.end(), name) == std::count(before.begin(), before.end(), name);
+    return was_moved_here ? group : name;
 }
 
 void sql_renamed_group(sqlite3_context* context, int, sqlite3_value** values) {

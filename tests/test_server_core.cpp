@@ -246,6 +246,7 @@ TEST(Functions, GiveWhatTheStatementsRelyOn) {
         {"RENAMED_GROUP('A','[A][B]','[B][B]')||RENAMED_GROUP('B','[A][B]','[A][A]')", "BA"},  // joined
         {"RENAMED_GROUP('A','[A][B]','[B][A]')||RENAMED_GROUP('A','[A][B]','[B]')", "AA"},
         {"RENAMED_GROUP('A','[A][B]','[B][C]')||RENAMED_GROUP('B','[A][B]','[A][C][D]')", "AB"},
+        {"RENAMED_GROUP('X','[A][X][B][C]','[A][C][B]')", "X"},  // it has gone, and another has moved there
         {"RENAMED_GROUP('A','[A][B]','[X]')||RENAMED_GROUP('A','[A]','')||RENAMED_GROUP('','[]','[X]')",
          "AA"},
         {"0.1+0.2", "0.3"},
