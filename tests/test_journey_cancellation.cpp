@@ -118,6 +118,21 @@ TEST_F(CancelledTrip, TellsWhereAPaymentIs) {
     expect_told(ana, by_driver, {"Returned to your wallet: $100"});
 }
 
+TEST_F(CancelledTrip, IsNotToldAgainWhereItsCostComesLateAndIsNothing) {
+    ana.sign_in("ana@demo.test");
+    dario.sign_in("dario@demo.test");
+    take_up_job(dario, false);
+    follow(ana);
+    ana.lose_answers("HAS_DRIVEN", 1);
+    cancel(dario, "img_cancel_trip2");
+    ana.wait_for(by_driver);
+    ana.wait_until([&] { return !ana.sees(by_driver); }, "the news to fly away");
+    for (int i = 0; i < 30; ++i) {
+        ana.pass(2);
+        ASSERT_FALSE(ana.sees(by_driver));
+    }
+}
+
 TEST_F(CancelledTrip, IsToldOnEveryPhoneOnceWhateverItDoes) {
     Phone other(world), away(world);
     set("PASSENGER_ID=5");  // two of her phones know nothing of the ride that she asks for on the third

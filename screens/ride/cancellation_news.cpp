@@ -24,8 +24,9 @@ Response Resp_Cancelled_Trips{"Resp_Cancelled_Trips"};
 constexpr const char* told_key = "$D_Told_Cancellations";
 const KeptByUser told_by_user{"Told_Cancellations"};
 
-LeftTrip left;  // it has been cancelled, and its user doesn't know yet
-const OfUser left_of_user{left};
+LeftTrip left;                 // it has been cancelled, and its user doesn't know yet
+double told_without_cost = 0;  // the last one of which he knows no more than that
+const OfUser left_of_user{left, told_without_cost};
 
 // ---- in words
 
@@ -81,6 +82,7 @@ std::string cost_of(const Cancelled& trip) {
 void tell_news() {
     const LeftTrip now = std::exchange(left, {});
     if (now.news.empty()) return;
+    told_without_cost = now.id;
     whatever_shows([&] { now.was_watching ? _Flying_Box(now.news) : _Msgbox("", now.news); });
 }
 
@@ -93,9 +95,10 @@ void tell_left(const Cancelled& trip) {
     _Msgbox(now.news, (now.was_watching ? "" : which_of_his(trip)) + cost_of(trip));
 }
 
-// What he has cancelled for free on another phone is no news to him.
+// One that was free is no news to who has cancelled it on another phone, or has heard of it before its cost.
 void tell_later(const Cancelled& trip) {
-    if (trip.by_reader() && !trip.has_moved_money()) return;
+    const bool is_known = trip.by_reader() || trip.id == _Str(told_without_cost);
+    if (is_known && !trip.has_moved_money()) return;
     _Msgbox(news_of(trip), which_of_his(trip) + cost_of(trip));
 }
 
