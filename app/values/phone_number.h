@@ -4,7 +4,7 @@
 namespace app {
 
 // A phone number as it is stored and called, however it was typed: digits behind a "+", with the country code
-// that it lacks. One of less than `shortest_number` digits is none: its digits come back alone.
+// that it lacks. One of less than `shortest_number` characters is none, and gets no code.
 std::string full_number(const std::string& typed);
 constexpr double shortest_number = 10;
 

@@ -2,7 +2,6 @@
 #include <string>
 #include <vector>
 
-#include "app/values/phone_number.h"
 #include "app/values/tree.h"
 
 namespace app {
