@@ -2,6 +2,7 @@
 #include "app/platform/runtime.h"
 #include "my_stores_screen.sql.h"
 #include "screens/store/store_card.h"
+#include "screens/wallet/wallet.h"
 
 namespace app::my_stores_screen {
 
@@ -21,15 +22,10 @@ static std::string why_nobody_finds_it(const std::string& status) {
 
 // Why a store that was opened takes no orders all the same.
 static void tell_obstacle(const Record& store) {
-    constexpr double box_width = 400, font_size = 16;
     const double debt = _Val(store["DEBT"][1]);
-    if (debt > 0)
-        return _Flying_Box(_Word("All vehicles and businesses are idle until you replenish your wallet "
-                                 "balance. Your wallet currently reflects a negative balance of") +
-                               " - (" + _Currency_Format(debt) + ")",
-                           box_width, font_size);
+    if (debt > 0) return tell_idle(debt);
     const std::string obstacle = why_nobody_finds_it(store["STATUS"][1]);
-    if (!obstacle.empty()) _Flying_Box(obstacle, box_width, font_size);
+    if (!obstacle.empty()) _Flying_Box(obstacle);
 }
 
 // The list tells how it stands, also to an owner who has been elsewhere meanwhile.

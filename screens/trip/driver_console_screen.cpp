@@ -369,10 +369,7 @@ static void if_he_may_work(std::function<void()> next) {
         return _Msgbox(_Word("Warning"), _Word("Your vehicle belongs to ...") + " " +
                                              _Current_UserPay_Geofence + ". " +
                                              _Word("It only can operate in that area."));
-    if (!_Services_Activated)
-        return _Flying_Box(_Word("All vehicles and businesses are idle until you replenish your wallet "
-                                 "balance. Your wallet currently reflects a negative balance of") +
-                           " - (" + _Currency_Format(_Abs(_Wallet_Current_Balance)) + ")");
+    if (!_Services_Activated) return tell_idle(_Wallet_Debt);
     if (vehicles.RECORDCOUNT == 0) return tell_no_vehicles();
     const auto balance_known = [next = std::move(next)] {
         go_on_with(State::offline);

@@ -74,6 +74,14 @@ void Check_Initial_Wallet_Ballance() {
     _Get_Wallet_Balance("", checked, checked);
 }
 
+void tell_idle(double debt) {
+    constexpr double box_width = 400, font_size = 16;
+    _Flying_Box(_Word("All vehicles and businesses are idle until you replenish your wallet balance. Your "
+                      "wallet currently reflects a negative balance of") +
+                    " - (" + _Currency_Format(debt) + ")",
+                box_width, font_size);
+}
+
 void tell_debt(const std::string& what_is_refused, double debt, double credit_limit) {
     const std::string amounts = captioned(_Word("You owe"), _Currency_Format(debt)) + "\n" +
                                 captioned(_Word("Credit limit"), _Currency_Format(credit_limit));
