@@ -240,6 +240,7 @@ static void create() {
          look::ink, engine::Align::center);
     button("aviso_no_login", look::center, 560, 200, _Word("Sign In"), [] { _Goto(screens::sign_in); });
     options.create("businesses_options", menu, look::header_height, band_wait("business_wait_to_load"));
+    on_new_orders([] { options.renew(); });
 }
 
 static void _Recreate_Menu() {
@@ -247,11 +248,6 @@ static void _Recreate_Menu() {
     options.show(UserID != 0);
     options.renew();
 }
-
-static const bool hears_of_orders = (on_new_orders([] {
-                                         if (_a == screens::business) options.renew();
-                                     }),
-                                     true);
 
 static void form37_Portrait_scene_beforeLoad() {
     constexpr double business_tab = 2;

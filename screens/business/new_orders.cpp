@@ -1,5 +1,6 @@
 #include "screens/business/new_orders.h"
 
+#include "app/display/listeners.h"
 #include "app/platform/poll.h"
 #include "app/platform/runtime.h"
 #include "new_orders.sql.h"
@@ -9,7 +10,7 @@ namespace app {
 static Response Resp_New_Orders{"Resp_New_Orders"};
 static double waiting = 0;
 static bool is_watching = false;
-static std::vector<void (*)()> listeners;
+static Listeners listeners;
 
 static void ask();
 static Poll poll{{.ask = ask, .pause_ms = 10000, .tells_silence = [] { return false; }}};
@@ -19,7 +20,7 @@ static void set_waiting(double count) {
     constexpr int business_tab = 2;
     whatever_shows([=] {
         mark_tab(business_tab, count);
-        for (const auto tell : listeners) tell();
+        listeners.tell();
     });
 }
 
@@ -42,7 +43,7 @@ void watch_new_orders() {
 }
 
 double new_orders() { return waiting; }
-void on_new_orders(void (*listener)()) { listeners.push_back(listener); }
+void on_new_orders(std::function<void()> changed) { listeners.add(std::move(changed)); }
 
 static const OfUser watch_of_user{[] {
     poll.end();
