@@ -60,8 +60,10 @@ TEST_F(Orders, AreFollowedToTheDoor) {
     ana.wait_for("The store prepares your order.");
     move("demo-order-1", "eCommerce Sale Pending");
     ana.wait_for("The store will answer soon.");
+    world.run("UPDATE Orders SET PAYMENT_METHOD='Wallet', PAID='T' WHERE ORDER_NUMBER='demo-order-1'");
     move("demo-order-1", "eCommerce Cancelled by Business");
     ana.wait_for("The store can't take this order.");
+    EXPECT_TRUE(ana.sees("Returned to your wallet: $167"));
     EXPECT_FALSE(ana.sees("310002")) << "nobody will ask for it";
     ana.picture("order_rejected");
 

@@ -350,7 +350,11 @@ TEST(Platform, FindsTheIdsOfItsViewsByText) {
     const std::string file = testing::TempDir() + "views_" + std::to_string(getpid()) + ".db";
     server::open_platform(file, true);
     Database& db = Database::local();
-    db.run("UPDATE Vehicles SET ONLY_FOR_BUSINESS='T' WHERE DRIVER_ID=4");  // no view is empty
+    // No view is empty.
+    db.run("UPDATE Vehicles SET ONLY_FOR_BUSINESS='T' WHERE DRIVER_ID=4");
+    db.run(
+        "INSERT INTO Orders (KIND, ORDER_TYPE, FOR_ORDER_NUMBER, PASSENGER_ID, AMOUNT_TOTAL_PAID) "
+        "VALUES ('WALLET', 'Wallet Admin Debit', 'demo-order-1', 3, 2)");
     const server::Rows ids = db.run(
         "SELECT v.name, c.name FROM sqlite_schema v JOIN pragma_table_info(v.name) c "
         "WHERE v.type='view' AND c.name LIKE '%ID'");

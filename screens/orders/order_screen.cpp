@@ -102,6 +102,13 @@ static std::string receipt_of_ride() {
            named("Target Address:", value("ADR2")) + own_text() + section + costs_of_ride();
 }
 
+// The platform's own receipts begin with what they are for, in English.
+static std::string platform_text() {
+    const std::string text = own_text();
+    const size_t end = text.find(enter);
+    return _Word(text.substr(0, end)) + text.substr(end);
+}
+
 static std::string receipt_of_wallet(const std::string& type) {
     const auto is_one_of = [&](std::initializer_list<const char*> types) {
         return std::find(types.begin(), types.end(), type) != types.end();
@@ -111,7 +118,7 @@ static std::string receipt_of_wallet(const std::string& type) {
                named("Recipient`s Email:", value("EMAIL")) + own_text();
     if (is_one_of(
             {"Wallet Admin Credit", "Wallet Admin Debit", "Payment for Business Plan", "Wallet Withdraw"}))
-        return own_text();
+        return platform_text();
     if (is_one_of(
             {"Wallet Recharge", "Ticket Purchase", "Wallet Debit - Purchase Ticket", "Wallet Gift Card"}))
         return value("WALLET_DESCRIPTION") + enter + own_text();
@@ -145,9 +152,17 @@ static OrderLine line_from_server() {
 
 // Cash changes hands before or after all else. What was rejected is paid by nobody.
 static void tell_whether_paid() {
-    if (!is_from_store() || value("PAYMENT_METHOD") != "Cash" || value("ORDER_TYPE") == order_rejected.type)
-        return;
-    shown_order.line->method = _Word("Cash") + " · " + _Word(is("PAID") ? "Paid" : "Not paid");
+    if (!is_from_store() || value("PAYMENT_METHOD") != "Cash") return;
+    const bool is_rejected = value("ORDER_TYPE") == order_rejected.type;
+    shown_order.line->method =
+        _Word("Cash") + (is_rejected ? "" : " · " + _Word(is("PAID") ? "Paid" : "Not paid"));
+}
+
+// Who reads what he has paid for nothing reads beside it that he has it back.
+static void tell_refund() {
+    if (amount("REFUNDED") > 0 && shown_order.line->amount < 0)
+        shown_order.line->note =
+            captioned(_Word("Returned to your wallet"), _Currency_Format(amount("REFUNDED")));
 }
 
 static std::string caption_of_code() {
@@ -218,6 +233,7 @@ static void take_details() {
     details = Resp_Get_Order_Details.DB_REC;
     if (!shown_order.line) shown_order.line = line_from_server();
     tell_whether_paid();
+    tell_refund();
     show_line();
     show_state();
     show_receipt();

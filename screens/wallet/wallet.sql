@@ -2,13 +2,15 @@
 SELECT WALLET_BALANCE, DEBT FROM Wallets WHERE USER_ID='@@UID@@';
 
 -- wallet_movements: what the wallet, or all payments, moved in the period of a report. Of what the user has earned from a sale:
--- its PRICE, and what he has of it in all his movements
+-- its PRICE, and what he has of it in all his movements; of a fee, what it was taken from, and what is left of that
 SELECT m.CENTS/100.0 AS AMOUNT,
        CASE WHEN o.KIND='FEE' AND m.MTYPE='Earned from a Ride' THEN 'Earned from a Cancelled Ride' ELSE m.MTYPE END AS MTYPE,
        m.ORDER_ID, strftime('%d/%m/%Y %H:%M',m.FECHO) AS FECHO, o.PAYMENT_METHOD,
        CASE WHEN m.MTYPE LIKE 'Earned from %' OR m.MTYPE LIKE 'Amount Owed to Platform %'
-            THEN WHOLE_CENTS(o.AMOUNT_TOTAL_PAID)/100.0 ELSE '' END AS PRICE,
-       (SELECT SUM(CENTS)/100.0 FROM Movements WHERE ORDER_ID=m.ORDER_ID AND USER_ID=m.USER_ID) AS EARNED
+            THEN WHOLE_CENTS(o.AMOUNT_TOTAL_PAID)/100.0
+            ELSE COALESCE((SELECT SHARE_CENTS/100.0 FROM Sale_Fees WHERE ID=o.ID),'') END AS PRICE,
+       (COALESCE((SELECT SHARE_CENTS FROM Sale_Fees WHERE ID=o.ID),0)
+        +(SELECT SUM(CENTS) FROM Movements WHERE ORDER_ID=m.ORDER_ID AND USER_ID=m.USER_ID))/100.0 AS EARNED
 FROM Movements m JOIN Orders o ON o.ID=m.ORDER_ID
 WHERE m.USER_ID='@@UID@@' AND (m.IN_WALLET='T' OR '@@report@@' IN ('1','3'))
   AND m.FECHO>=CASE '@@report@@' WHEN '3' THEN datetime(NOW(),'start of month')

@@ -1,12 +1,16 @@
 -- What the app's statements read in place of repeating the same joins. Made anew at every start.
 
--- The usage fees of sales from which no store has earned yet: a fee is booked with the order, and paid from what the sale brings.
-CREATE VIEW Open_Fees AS
-SELECT f.PASSENGER_ID AS OWNER, WHOLE_CENTS(f.AMOUNT_TOTAL_PAID) AS CENTS
+-- What a store pays the platform for each sale, besides the commission. SHARE_CENTS: the store's share of the sale, of which it is taken.
+CREATE VIEW Sale_Fees AS
+SELECT f.ID, f.PASSENGER_ID AS OWNER, WHOLE_CENTS(f.AMOUNT_TOTAL_PAID) AS CENTS, o.ID AS SALE, WHOLE_CENTS(o.AMOUNT_FOR_PROVIDER) AS SHARE_CENTS
 FROM Orders f JOIN Orders o ON o.ORDER_NUMBER = f.FOR_ORDER_NUMBER AND o.KIND = 'STORE' AND o.DRIVER_ID = f.PASSENGER_ID
-WHERE f.KIND = 'WALLET' AND f.FOR_ORDER_NUMBER <> '' AND f.ORDER_TYPE = 'Wallet Admin Debit'
-  AND NOT EXISTS (SELECT 1 FROM Movements
-                  WHERE ORDER_ID = o.ID AND MTYPE IN ('Earned from eCommerce Sale', 'Amount Not Owed to Platform due to Cancellation'));
+WHERE f.KIND = 'WALLET' AND f.FOR_ORDER_NUMBER <> '' AND f.ORDER_TYPE = 'Wallet Admin Debit';
+
+-- Those of sales from which no store has earned yet: a fee is booked with the order, and paid from what the sale brings.
+CREATE VIEW Open_Fees AS
+SELECT OWNER, CENTS FROM Sale_Fees
+WHERE NOT EXISTS (SELECT 1 FROM Movements
+                  WHERE ORDER_ID = SALE AND MTYPE IN ('Earned from eCommerce Sale', 'Amount Not Owed to Platform due to Cancellation'));
 
 -- DEBT: what a user owes the platform by now, without open fees. It decides who may work, the balance who can pay.
 CREATE VIEW Wallets AS
