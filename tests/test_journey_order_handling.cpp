@@ -219,6 +219,8 @@ TEST_F(OrderHandling, CostsNobodyAnythingWithTheStoresOwnDriver) {
     const std::string is_away = "To get your orders, your delivery driver must be online";
     give_to_bruno();
     celia.wait_for(is_away);
+    celia.pass(10);
+    EXPECT_FALSE(celia.sees("Connecting to our Servers")) << "she has her answer";
     celia.picture("handling_own_driver_away");
     celia.touch("OK");
     wait_for_state(celia, "Delivery Pending");
@@ -304,6 +306,12 @@ TEST_F(OrderHandling, BringsTheFirstMoneyIntoAnEmptyWallet) {
     celia.wait_for("For your business");
     EXPECT_TRUE(celia.sees("$202.4"));
     EXPECT_TRUE(celia.sees("$32.6"));
+
+    celia.open_screen(screens::movements);
+    celia.wait_for("$235 - $32.6 = $202.4");
+    celia.touch("$202.4 - $7.08 = $195.32");
+    celia.wait_for("Business Platform Usage");
+    celia.picture("handling_fee");
 }
 
 // Celia with the orders of Eva, one in each state.

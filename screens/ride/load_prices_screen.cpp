@@ -22,7 +22,10 @@ static void img_back_to_select_target_ended_touch() {
     _Goto(brings_order() ? screens::store_orders : screens::where_to);
 }
 
+static int waits = 0;  // the last one is told when it gets long
+
 static void go_back_after(const std::string& title, const std::string& text, const std::string& button = "") {
+    ++waits;  // it is over
     _Msgbox(title, text, button, "", "", [](const MsgboxEvent&) { img_back_to_select_target_ended_touch(); });
 }
 
@@ -159,7 +162,6 @@ static void create() {
 
 // On a fast network all is there before anybody wonders: then nothing flashes up.
 static void show_wait() {
-    static int waits = 0;
     tell_long_wait([number = ++waits] { return number == waits && _a == screens::load_prices; });
     _Alpha(img_wait_to_load_route, 0);
     _Transition(img_wait_to_load_route, "wait_for_route", "fadeIn", {.time = 200, .delay = 400});
