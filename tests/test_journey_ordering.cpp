@@ -110,6 +110,9 @@ TEST_F(Ordering, OpensAndClosesStores) {
     wait_for_closed(1);
     celia.touch("Horno Azul");
     celia.wait_for(open_options);
+    celia.key("back");
+    celia.touch("Home");
+    wait_for_closed(1);  // where both were closed when she came
 }
 
 TEST_F(Ordering, CallsNoStoreOpenThatCustomersDontFind) {

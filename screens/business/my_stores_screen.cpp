@@ -41,6 +41,7 @@ static void set_state(const std::string& store, bool is_open) {
     const auto Business_Status_Updated = [store, is_open] {
         const Response& answer = Resp_Business_Status_Update;
         is_updating = false;
+        isLoaded = false;  // home has the store, too
         if (answer.failed() && !visit_is_over()) {
             wait_for_update(false);
             return network_error([store, is_open] { set_state(store, is_open); }, {.on_cancel = show_state});

@@ -157,6 +157,7 @@ void ask_to_cancel(const Cancelling&, const Picked&, Wait&);
 void cancel_plan(const Cancelling& of, const Picked& seen, Wait& wait_for_server) {
     const auto answered = [=, &wait_for_server] {
         wait_for_server(false);
+        isLoaded = false;
         if (Resp_Cancel_Plan_Completed.none()) return _Msgbox("", _Word(of.none));
         const Picked now(Resp_Cancel_Plan_Completed.DB_REC, 1);
         if (!now["PLAN_NAME"].empty()) return ask_to_cancel(of, now, wait_for_server);  // another by now
@@ -257,7 +258,10 @@ void open_editor(Form& form, const char* title_of_new, const char* title) {
     form.open(edited.id);
 }
 
-void leave_editor() { _Goto(screens::business); }
+void leave_editor() {
+    isLoaded = false;  // the owner looks for what he has changed where his customers find it
+    _Goto(screens::business);
+}
 
 void tell_at_hub(const std::string& title, const std::string& text) { notices.emplace_back(title, text); }
 
