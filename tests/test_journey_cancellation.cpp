@@ -174,6 +174,10 @@ TEST_F(CancelledTrip, IsToldOnEveryPhoneOnceWhateverItDoes) {
     away.wait_for_screen(screens::home);
     away.pass(60);
     EXPECT_FALSE(away.sees(cost)) << "nor after a restart";
+    Phone bought_today(world);
+    bought_today.sign_in("ana@demo.test");
+    bought_today.pass(60);
+    EXPECT_FALSE(bought_today.sees(cost)) << "she has heard it before";
 }
 
 }  // namespace

@@ -20,7 +20,8 @@ namespace {
 
 Response Resp_Cancelled_Trips{"Resp_Cancelled_Trips"};
 
-// The trips that this phone has told of, as "12|15|".
+// The trips that this phone has told of, as "0|12|15|". Without it, its user is new here: what was cancelled
+// before he came is no news.
 constexpr const char* told_key = "$D_Told_Cancellations";
 const KeptByUser told_by_user{"Told_Cancellations"};
 
@@ -109,16 +110,18 @@ bool is_under_way_here(const std::string& id) {
 
 void take_cancelled(const Record& trips) {
     const std::string told = "|" + _Read_From_Disk(told_key);
-    std::string now_told = "|";
+    const bool is_new_here = told == "|";
+    std::string now_told = "|0|";
     for (double row = 1; row <= trips.RECORDCOUNT; ++row) {
         const Cancelled trip = row_of(trips, row);
         if (is_under_way_here(trip.id)) continue;
         now_told += trip.id + "|";
         const bool is_left = trip.id == _Str(left.id);
-        if (told.find("|" + trip.id + "|") == told.npos)
-            is_left ? tell_left(trip) : tell_later(trip);
-        else if (is_left)
-            left = {};
+        const bool is_news = told.find("|" + trip.id + "|") == told.npos;
+        if (is_left)
+            is_news ? tell_left(trip) : void(left = {});
+        else if (is_news && (!is_new_here || trip.id == _Str(told_without_cost)))
+            tell_later(trip);
     }
     if (now_told != told) _Save_To_Disk(told_key, now_told.substr(1));
 }
