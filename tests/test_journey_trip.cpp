@@ -215,6 +215,7 @@ TEST_F(BothSeats, ComeBackToTheSameTrip) {
     end();
     dario->wait_for_screen(screens::charge);
     restart(dario, screens::charge);
+    restart(ana, screens::charge);
     charge();
     rate(*dario);
     review();

@@ -6,7 +6,7 @@ SELECT U.ID, U.STATUS, U.EMAIL, U.PHONE, U.FULL_NAME, U.GEOFENCE_REG, U.ZELPAY_C
                  FROM (SELECT CARD FROM Cards C WHERE C.USER_ID=U.ID ORDER BY C.POSITION, C.ID)),'') AS CCS,
        COALESCE((SELECT max(ID) FROM Trips WHERE DRIVER_ID=U.ID AND ORDER_TYPE='Ride in Progress'),0) AS JOB_IN_HAND,
        COALESCE((SELECT max(ID) FROM Trips WHERE PASSENGER_ID=U.ID AND ORDER_ID_FOR_BUSINESS=0
-                                             AND (UNDER_WAY='T' OR ORDER_TYPE='Ride Pending')),0) AS RIDE_IN_HAND
+                                             AND ORDER_TYPE IN ('Ride in Progress','Ride Pending')),0) AS RIDE_IN_HAND
 FROM Users U
 WHERE U.EMAIL='@@user@@' AND U.PASSWORD='@@pwd@@';
 

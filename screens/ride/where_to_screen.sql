@@ -1,6 +1,6 @@
--- current_ride: a passenger's trip or request, to go on with; no row when it has ended
+-- current_ride: a passenger's trip or request, to go on with until it is paid; no row when it is over
 SELECT * FROM Trips
-WHERE ID='@@FID@@' AND PASSENGER_ID='@@UID@@' AND (UNDER_WAY='T' OR ORDER_TYPE='Ride Pending');
+WHERE ID='@@FID@@' AND PASSENGER_ID='@@UID@@' AND ORDER_TYPE IN ('Ride in Progress','Ride Pending');
 
 -- delivery_of_order: the trip that brings a store order to its customer; no row when none is under way
 SELECT t.* FROM Trips t JOIN Orders s ON s.ID=t.ORDER_ID_FOR_BUSINESS AND s.PASSENGER_ID='@@UID@@'

@@ -236,6 +236,7 @@ static void form18_Portrait_scene_beforeLoad() {
     show_receipt();
     _Text("button_charge_trip", is_driver ? _Word("Charge this Trip") : _Word("Review this Trip"));
     show_dues();
+    if (!is_driver && !trip.is_paid) follow_trip();  // after a restart, too
 }
 
 // What costs nothing asks for nothing.
