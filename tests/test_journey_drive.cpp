@@ -12,7 +12,9 @@ constexpr const char* cancelled_by_passenger = "The Order has been cancelled by 
 
 class Drive : public AgreedTrip {
   protected:
-    Drive() : AgreedTrip("DRIVER_ID=2, VEHICLE_ID=1") {}
+    Drive() : AgreedTrip("DRIVER_ID=2, VEHICLE_ID=1") {
+        world.run("UPDATE Vehicles SET POSITION_AT=datetime(POSITION_AT,'-1 minute')");  // no other phone
+    }
 
     std::string marks() { return trip("TRIP_STARTED_BY_DRIVER || TRIP_STARTED_BY_PASSENGER"); }
     // Who owes how much for it, and whether the car may go on working.

@@ -221,4 +221,31 @@ TEST_F(BothSeats, ComeBackToTheSameTrip) {
     review();
 }
 
+// The driver's other phone lies at home, signed in: it shows his job, and moves no car.
+TEST_F(BothSeats, FollowTheCarAndNotTheDriversOtherPhone) {
+    const auto car = [&] {
+        return world.value("SELECT CURRENT_LAT FROM Vehicles WHERE LICENSEPLATE='UVA-101-A'");
+    };
+    go_online();
+    ask_for("Ride", "Cash");
+    accept();
+    drive_to("1");
+    dario->pass(6);
+    const std::string pickup = car();
+    Phone at_home(world, {.location = "20.70,-87.03"});
+    at_home.send_login("dario@demo.test");
+    at_home.wait_for("Passenger: Ana Rivero");
+    at_home.pass(6);
+    EXPECT_EQ(car(), pickup);
+    start();
+    at_home.pass(6);
+    at_home.wait_for_screen(screens::trip);
+    EXPECT_EQ(car(), pickup);
+
+    dario.reset();  // its battery is empty
+    world.run("UPDATE Vehicles SET POSITION_AT=datetime(POSITION_AT,'-1 minute')");
+    at_home.pass(12);
+    at_home.wait_until([&] { return car().starts_with("20.7"); }, "the position of the other phone");
+}
+
 }  // namespace

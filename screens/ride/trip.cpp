@@ -31,8 +31,13 @@ Response Resp_Trip{"Resp_Trip"};
 Response Resp_Trip_Loaded{"Resp_Trip_Loaded"};
 Response Resp_Trip_Payment_Changed{"Resp_Trip_Payment_Changed"};
 Response Vehic_Position_Get_Order_Type_Updated_Resp{"Vehic_Position_Get_Order_Type_Updated_Resp"};
+Response Resp_Trip_Of_Other_Phone{"Resp_Trip_Of_Other_Phone"};
 
 std::string followed;  // the code of the trip that the passenger's phone follows; "" is none
+
+// A driver may have two phones, and one of them may lie at home. The one in the car tells where that is. The
+// other one follows the job, until the car comes to it or falls silent.
+bool is_in_car = true;
 
 }  // namespace
 
@@ -261,12 +266,40 @@ static void take_answer(double job, const std::string& state) {
     if (job == trip.id && trip.is_mine_to_drive()) leave_if_cancelled(state);
 }
 
+static bool is_sending = false;  // of two under way, the older might arrive last
+
+static bool car_is_elsewhere() {
+    constexpr double silence_seconds = 15, same_place_km = 0.5;
+    const Car& car = trip.car;
+    return trip.is_mine_to_drive() && car.seen_at != 0 && clock_now() - car.seen_at < silence_seconds &&
+           _Geo_Distance(car.lat, car.lon, _Global_Lat, _Global_Lon) > same_place_km;
+}
+
+static void take_news_of_car() {
+    const Record& record = Resp_Trip_Of_Other_Phone.DB_REC;
+    const std::string before = screen_of_trip();
+    trip = trip_of(record);
+    if (leave_if_cancelled(record["ORDER_TYPE"][1])) return;
+    is_in_car = !car_is_elsewhere();
+    if (screen_of_trip() != before && _a == before) show_trip();
+}
+
+static void follow_car() {
+    const auto answered = [job = trip.id] {
+        is_sending = false;
+        if (job == trip.id && Resp_Trip_Of_Other_Phone.found()) whatever_shows(take_news_of_car);
+    };
+    is_sending = true;
+    _DB_Retrieve_Light(_Server_URL, sql::trip, {{"id", trip.id}, {"code", ""}, {"UID", UserID}},
+                       Resp_Trip_Of_Other_Phone, answered, either_way);
+}
+
 // The answer tells how the job stands. That is all to ask for while the phone has no position: where it was
 // once isn't told as where it is.
 static void send_position() {
-    static bool is_sending = false;  // of two under way, the older might arrive last
     const bool has_position = knows_where_it_is();
     if (is_sending || !_Driving_a_Vehicle || !Vehic_Id_Selected || (!has_position && trip.id == 0)) return;
+    if (!is_in_car && has_position && trip.id != 0) return follow_car();
     is_sending = true;
     const auto answered = [job = trip.id, has_position] {
         is_sending = false;
@@ -292,6 +325,7 @@ static void send_position() {
 
 void report_position() {
     constexpr double every_ms = 5000;
+    is_in_car = !car_is_elsewhere();
     whatever_shows([] {
         static const Timer beat = _Timer_Create(every_ms, send_position, 0);
         static_cast<void>(beat);
