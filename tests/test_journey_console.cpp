@@ -239,11 +239,10 @@ TEST_F(Console, TellsADriverWhoseApprovalHasEnded) {
 // The driver cancels his plan on another phone, or it runs out.
 TEST_F(Console, APlanSharesWhatWasAcceptedWithItAndGetsNothingNew) {
     const std::string vehicle = "UPDATE Vehicles SET ", over = "PLAN_COVERAGE_EXPIRES_YYYY_MM_DD=";
-    open_console(dario);
+    begin_work();
     for (const std::string end : {over + "'2020_01_01'", std::string("PLAN_NAME=''")}) {
         SCOPED_TRACE(end);
         const std::string code = "CODE" + std::to_string(end.size());
-        go_online(dario);
         ask_for_ride({.code = code, .columns = "AMOUNT_BONUS", .values = "20"});
         wait_for_offer(dario);
         dario.lose_requests("COMMISSION_TYPE");
@@ -256,9 +255,8 @@ TEST_F(Console, APlanSharesWhatWasAcceptedWithItAndGetsNothingNew) {
         world.run(vehicle + "PLAN_NAME='Drive 15%'");
         world.run(vehicle + "PLAN_ON='T', " + over + "''");
         world.run("UPDATE Orders SET ORDER_TYPE='Ride Cancelled by Customer' WHERE ID=" + job("ID", code));
-        dario.wait_for("You can go online");
+        dario.wait_for("You are online");  // by himself, for the next passenger
     }
-    go_online(dario);
     ask_for_ride();
     wait_for_offer(dario);
     world.run(vehicle + "PLAN_NAME=''");

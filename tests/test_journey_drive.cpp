@@ -144,6 +144,7 @@ TEST_F(Drive, HearsThatThePassengerHasCancelled) {
     dario.wait_for(cancelled_by_passenger);
     expect_rest(dario);
     EXPECT_EQ(marks(), "FF");
+    dario.wait_for("You are online");  // for the next passenger
 }
 
 TEST_F(Drive, DoesItsWorkWithoutAPosition) {

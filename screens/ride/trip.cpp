@@ -139,7 +139,10 @@ static void leave_cancelled(const std::string& state) {
     stop_following();
     end_step();
     trip = {};
-    if (drove) _Driving_a_Vehicle = false;
+    if (drove) {
+        _Driving_a_Vehicle = false;
+        _Automatic_GoDrive = by_other && is_in_car;  // who has lost his passenger waits for the next one
+    }
     whatever_shows([&] {
         const bool is_at_trip = shows_trip() || (drove && _a == screens::driver_console);
         if (left.is_only_watched()) {
