@@ -172,6 +172,11 @@ void ContestedJob(benchmark::State& state) try {
     process();
     server::Database data(file);
     const server::Rows vehicles = data.run("SELECT ID, DRIVER_ID FROM Vehicles");
+    const auto end_jobs = [&] {  // nobody is asked while he has one
+        data.run(
+            "UPDATE Orders SET ORDER_TYPE='Ride Cancelled by Driver' WHERE ORDER_TYPE='Ride in Progress'");
+    };
+    end_jobs();
     for (auto _ : state) {
         const std::string job =
             data.run(
@@ -189,6 +194,9 @@ void ContestedJob(benchmark::State& state) try {
             });
         for (std::thread& driver : drivers) driver.join();
         if (winners != 1) state.SkipWithError("not exactly one driver got the job");
+        state.PauseTiming();
+        end_jobs();
+        state.ResumeTiming();
     }
 } catch (const std::exception& error) {
     state.SkipWithError(error.what());  // somebody cleared the folder: the other measurements go on

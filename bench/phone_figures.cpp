@@ -1,62 +1,22 @@
 // Measures the phone against an empty window and prints a table. Run it by bench/run.
-#include <signal.h>
-#include <sys/prctl.h>
-#include <sys/wait.h>
-#include <unistd.h>
-
-#include <algorithm>
-#include <chrono>
-#include <cstdio>
-#include <cstring>
-#include <filesystem>
-#include <fstream>
-#include <stdexcept>
-#include <string>
-#include <vector>
+#include "bench/figures.h"
 
 #include "app/display/dialogs.h"
 #include "app/display/displays.h"
 #include "app/display/objects.h"
 #include "app/display/properties.h"
-#include "app/display/screens.h"
 #include "app/platform/location.h"
 #include "app/startup.h"
 #include "app/values/globals.h"
 #include "app/values/storage.h"
 #include "engine/clock.h"
-#include "engine/http.h"
-#include "engine/window.h"
 #include "screens/chat/chat.h"
 #include "screens/games/coins.h"
 #include "screens/ride/trip.h"
 
 namespace {
 
-using Clock = std::chrono::steady_clock;
-double ms_since(Clock::time_point start) {
-    return std::chrono::duration<double, std::milli>(Clock::now() - start).count();
-}
-
-double median(std::vector<double> values) {
-    std::nth_element(values.begin(), values.begin() + long(values.size() / 2), values.end());
-    return values[values.size() / 2];
-}
-
-template <class Work>
-double measure(int times, Work work) {
-    std::vector<double> all;
-    for (int i = 0; i < times; ++i) {
-        const auto start = Clock::now();
-        work();
-        all.push_back(ms_since(start));
-    }
-    return median(all);
-}
-
-void row(const char* what, double value, const char* unit, const std::string& aim) {
-    std::printf("| %-46s | %9.2f %-2s | %-24s |\n", what, value, unit, aim.c_str());
-    std::fflush(stdout);
-}
+using namespace figures;
 
 // Until the program says that it has drawn.
 void run_until_drawn(const char* program) {
@@ -66,88 +26,6 @@ void run_until_drawn(const char* program) {
     }
     pclose(child);
 }
-
-double memory_mb() {
-    std::ifstream status("/proc/self/status");
-    for (std::string line; std::getline(status, line);)
-        if (line.rfind("VmRSS:", 0) == 0) return std::atof(line.c_str() + 6) / 1024;
-    return 0;
-}
-
-double cpu_ms() { return double(std::clock()) * 1000 / CLOCKS_PER_SEC; }
-
-void settle(double ms = 300) {
-    const auto start = Clock::now();
-    while (engine::http_pending() > 0 && ms_since(start) < 5000) engine::pump(5);
-    engine::pump(ms);
-}
-
-// From the call to the drawn picture of the screen.
-double visit(const std::string& code) {
-    const auto start = Clock::now();
-    app::_Goto(code);
-    const int before = engine::frames_drawn();
-    while (engine::frames_drawn() == before && ms_since(start) < 1000) engine::pump(0);
-    return ms_since(start);
-}
-
-constexpr const char* port = "8759";
-
-// A folder of its own for this run. The app reads its settings when the program begins, so the program begins
-// anew with them.
-std::string own_folder(char** argv) {
-    if (const char* chosen = std::getenv("FIGURES_FOLDER")) return chosen;
-    std::string name = (std::filesystem::temp_directory_path() / "figures_XXXXXX").string();
-    setenv("FIGURES_FOLDER", mkdtemp(name.data()), 1);
-    setenv("QUORVIA_SERVER", (std::string("http://127.0.0.1:") + port).c_str(), 1);
-    setenv("PHONE_FOLDER", (name + "/phone").c_str(), 1);
-    setenv("PHONE_LOCATION", "20.6476,-87.0830", 1);
-    execv("/proc/self/exe", argv);
-    return name;
-}
-
-// The server of this run. It goes with its folder when the measuring ends, also where that ends early.
-class OwnServer {
-  public:
-    explicit OwnServer(const std::string& folder) : folder_(folder) {
-        int ends[2];
-        if (pipe(ends) != 0) throw std::runtime_error("no pipe for the server");
-        process_ = fork();
-        if (process_ == 0) {
-            dup2(ends[1], STDOUT_FILENO);
-            close(ends[0]);
-            close(ends[1]);
-            run(folder + "/server");
-        }
-        close(ends[1]);
-        // It says its address in a whole line once it listens.
-        FILE* said = fdopen(ends[0], "r");
-        char line[64] = "";
-        const bool listens = std::fgets(line, sizeof line, said) && std::strchr(line, '\n');
-        std::fclose(said);
-        if (listens) return;
-        end();
-        throw std::runtime_error("the server didn't start");
-    }
-    ~OwnServer() { end(); }
-    OwnServer(const OwnServer&) = delete;
-
-  private:
-    [[noreturn]] static void run(const std::string& data) {
-        prctl(PR_SET_PDEATHSIG, SIGTERM);
-        execl(SERVER_PROGRAM, SERVER_PROGRAM, "--demo", "--data", data.c_str(), "--port", port, nullptr);
-        std::_Exit(127);
-    }
-    void end() {
-        kill(process_, SIGTERM);
-        waitpid(process_, nullptr, 0);  // until then it writes into its folder
-        std::error_code gone;
-        std::filesystem::remove_all(folder_, gone);
-    }
-
-    std::string folder_;
-    pid_t process_ = 0;
-};
 
 // Someone drives there and back along a street, with a new position each second.
 void drive_on() {
@@ -274,10 +152,6 @@ void measure_games() {
 }  // namespace
 
 static void measure_phone(int argc, char** argv) {
-    const OwnServer server(own_folder(argv));
-    std::printf("| %-46s | %-12s | %-24s |\n|%s|%s|%s|\n", "what", "measured", "aim",
-                std::string(48, '-').c_str(), std::string(14, '-').c_str(), std::string(26, '-').c_str());
-
     const double empty = measure(9, [] { run_until_drawn(EMPTY_WINDOW); });
     const double first = measure(9, [] { run_until_drawn(FIRST_SCREEN); });
     row("start of an empty window", empty, "ms", "the measure");
@@ -288,24 +162,24 @@ static void measure_phone(int argc, char** argv) {
     settle();
 
     double worst = 0, worst_return = 0;
-    std::string slowest;
-    std::vector<std::string> screens;
-    for (int number = 1; number <= 80; ++number) {
-        const std::string code = std::to_string(number) + "p";
-        if (number == 73 || !app::has_screen(code)) continue;  // launch leads on by itself
-        screens.push_back(code);
+    std::string slowest, slowest_return;
+    const std::vector<std::string> screens = all_screens();
+    for (const std::string& code : screens) {
         const double ms = visit(code);
         if (ms > worst) slowest = code;
         worst = std::max(worst, ms);
         settle(50);
     }
     for (const std::string& code : screens) {
+        if (code == app::screens::welcome) continue;
         visit(app::screens::welcome);
-        worst_return = std::max(worst_return, code == app::screens::welcome ? 0 : visit(code));
+        const double ms = visit(code);
+        if (ms > worst_return) slowest_return = code;
+        worst_return = std::max(worst_return, ms);
         settle(20);
     }
     row(("slowest first visit of a screen (" + slowest + ")").c_str(), worst, "ms", "at most 33 ms");
-    row("slowest return to a screen", worst_return, "ms", "at most 8 ms");
+    row(("slowest return to a screen (" + slowest_return + ")").c_str(), worst_return, "ms", "at most 8 ms");
 
     app::_Goto(app::screens::home);
     settle(1000);
@@ -338,13 +212,4 @@ static void measure_phone(int argc, char** argv) {
     measure_trip();
 }
 
-int main(int argc, char** argv) {
-    try {
-        measure_phone(argc, argv);
-    } catch (const std::exception& error) {
-        std::fprintf(stderr, "phone_figures: %s\n", error.what());
-        std::_Exit(1);
-    }
-    std::fflush(stdout);
-    std::_Exit(0);
-}
+int main(int argc, char** argv) { return print_table(argc, argv, measure_phone); }
