@@ -13,27 +13,23 @@ namespace {
 class SheetItem : public QQuickItem {
   public:
     SheetItem(QQuickItem* parent, const MapSheet& sheet)
-        : QQuickItem(parent), image_(sheet.width, sheet.height, QImage::Format_RGB32) {
-        image_.fill(qt(sheet.ground));
+        : QQuickItem(parent),
+          ground_(qt(sheet.ground)),
+          image_(sheet.width, sheet.height, QImage::Format_RGB32),
+          bare_(image_.rect()) {
         setFlag(ItemHasContents);
         setZ(-1);  // under all markers, also those sent to the back
         setSize(QSizeF(sheet.width, sheet.height));
         setTransformOriginPoint(QPointF(-sheet.left, -sheet.top));
         setScale(sheet.zoom);
         setRotation(sheet.rotation);
+        all().push_back(this);
     }
+    ~SheetItem() override { std::erase(all(), this); }
 
     void lay(const std::vector<MapPiece>& pieces) {
-        QPainter painter(&image_);
-        painter.setCompositionMode(QPainter::CompositionMode_Source);
-        painter.setRenderHint(QPainter::SmoothPixmapTransform);
-        for (const MapPiece& piece : pieces) {
-            const QImage picture = read_picture(piece.file);
-            const double side = picture.width();
-            painter.drawImage(
-                QRectF(piece.x, piece.y, piece.side, piece.side), picture,
-                QRectF(piece.part_x * side, piece.part_y * side, piece.part * side, piece.part * side));
-        }
+        pieces_.insert(pieces_.end(), pieces.begin(), pieces.end());
+        if (!take_over()) draw(pieces);
         changed_ = true;
         update();
     }
@@ -42,6 +38,7 @@ class SheetItem : public QQuickItem {
     QSGNode* updatePaintNode(QSGNode* old, UpdatePaintNodeData*) override {
         auto* node = static_cast<QSGImageNode*>(old);
         if (node && !changed_) return node;
+        show_ground();
         if (!node) {
             node = window()->createImageNode();
             node->setOwnsTexture(true);
@@ -54,7 +51,45 @@ class SheetItem : public QQuickItem {
     }
 
   private:
+    static std::vector<SheetItem*>& all() {
+        static std::vector<SheetItem*> sheets;
+        return sheets;
+    }
+    // A map drawn anew, as at each return to its screen, often shows what the one before shows.
+    bool take_over() {
+        const auto same = std::ranges::find_if(all(), [this](const SheetItem* other) {
+            return other != this && other->image_.size() == image_.size() && other->pieces_ == pieces_;
+        });
+        if (same == all().end()) return false;
+        image_ = (*same)->image_;
+        bare_ = (*same)->bare_;
+        return true;
+    }
+    void draw(const std::vector<MapPiece>& pieces) {
+        QPainter painter(&image_);
+        painter.setCompositionMode(QPainter::CompositionMode_Source);
+        painter.setRenderHint(QPainter::SmoothPixmapTransform);
+        for (const MapPiece& piece : pieces) {
+            const QImage picture = read_picture(piece.file);
+            const double side = picture.width();
+            const QRectF place(piece.x, piece.y, piece.side, piece.side);
+            painter.drawImage(
+                place, picture,
+                QRectF(piece.part_x * side, piece.part_y * side, piece.part * side, piece.part * side));
+            bare_ -= place.toRect();
+        }
+    }
+    // A sheet has millions of pixels: none is written twice.
+    void show_ground() {
+        if (bare_.isEmpty()) return;
+        QPainter painter(&image_);
+        for (const QRect& part : std::exchange(bare_, {})) painter.fillRect(part, ground_);
+    }
+
+    QColor ground_;
     QImage image_;
+    QRegion bare_;  // where nothing lies yet
+    std::vector<MapPiece> pieces_;
     bool changed_ = true;
 };
 

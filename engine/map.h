@@ -23,6 +23,7 @@ struct MapPiece {
     std::string file;
     double x = 0, y = 0, side = 0;            // on the sheet, in its pixels
     double part_x = 0, part_y = 0, part = 1;  // of the picture, whose side is 1
+    bool operator==(const MapPiece&) const = default;
 };
 void lay_on_map(Object map, const std::vector<MapPiece>&);
 
