@@ -38,7 +38,7 @@ class KnownPictures {
         quint64 used = 0;
     };
     void forget_some() {
-        constexpr qsizetype room = 24 << 20;
+        constexpr qsizetype room = 8 << 20;
         std::map<quint64, QString, std::greater<>> unseen;  // the last one first
         for (auto known = pictures_.cbegin(); known != pictures_.cend(); ++known)
             if (known->image.isDetached()) unseen[known->used] = known.key();
@@ -188,9 +188,19 @@ bool is_pointing(const std::string& file) {
     return !file.empty() && !Reader(qt(file)).text("points").isEmpty();
 }
 
+// What is made of a large picture stays in memory, not the picture itself: there is room for more screens.
+static QImage read_to_shape(const std::string& file) {
+    constexpr qsizetype large = 256 << 10;
+    const QString name = qt(file), key = name + stamp_of(name);
+    if (const QImage* known = known_pictures().find(key)) return *known;
+    const QImage image = decode(name);
+    if (!image.isNull() && image.sizeInBytes() < large) known_pictures().keep(key, image);
+    return image;
+}
+
 static QImage shape(const PictureWish& wish) {
     const QImage photo = read_photo(qt(wish.file), std::max(wish.width, wish.height));
-    const QImage image = photo.isNull() ? read_picture(wish.file) : photo;
+    const QImage image = photo.isNull() ? read_to_shape(wish.file) : photo;
     if (image.isNull()) return image;
     const QImage cut = cover(image, wish.width, wish.height);
     return rounded(masked(blurred(cut, wish.blur), wish.mask), wish.radius);

@@ -286,8 +286,7 @@ std::vector<Picture> read_table(const QString& path, const QString& server_key, 
     return pictures;
 }
 
-// Drawings get hardly smaller by the filters that PNG has for photos, and the app reads them in half the time
-// without.
+// Twice as large as they could be, drawings are read two to three times as fast: a screen shows in that time.
 void save_png(const QImage& picture, const QString& path) {
     const std::unique_ptr<FILE, decltype(&fclose)> file(fopen(qPrintable(path), "wb"), fclose);
     if (!file) fail("cannot write " + path);
@@ -295,7 +294,8 @@ void save_png(const QImage& picture, const QString& path) {
     png_structp png = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, stop, nullptr);
     png_infop info = png_create_info_struct(png);
     png_init_io(png, file.get());
-    png_set_filter(png, PNG_FILTER_TYPE_BASE, PNG_FILTER_NONE);
+    png_set_filter(png, PNG_FILTER_TYPE_BASE, PNG_FILTER_SUB);
+    png_set_compression_level(png, 1);
 
     QImage image = picture.convertToFormat(QImage::Format_RGBA8888);
     png_set_IHDR(png, info, png_uint_32(image.width()), png_uint_32(image.height()), 8, PNG_COLOR_TYPE_RGBA,

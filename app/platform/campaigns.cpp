@@ -83,8 +83,9 @@ Object draw_popup(const Campaign& campaign, TouchHandler on_picture) {
 
     const Object card = engine::make_shape({veil, look::center, y, width, height},
                                            {.fill = look::card, .radius = 20, .shadow = true});
-    const Object picture = engine::make_picture({card, width / 2, height / 2, width, height},
-                                                disk_path("$T_" + campaign.picture), 20);
+    constexpr double drawn_ms = 30;  // the screen shows first: a large picture takes as long as all of it
+    const Object picture = engine::make_picture({card, width / 2, height / 2, width, height}, "", 20);
+    _Timer_Create(drawn_ms, [=, file = "$T_" + campaign.picture] { _Texture(picture, file); });
     on_tap(picture, std::move(on_picture));
     register_object("img__adpopup_picture", picture, every_screen);
 
