@@ -9,7 +9,7 @@
 namespace engine {
 namespace {
 
-constexpr double frame_ms = 16, unseen_ms = 200;
+constexpr double unseen_ms = 200;
 
 struct Running {
     Object object;
@@ -30,7 +30,7 @@ void draw_frame_in(double ms) {
     if (next_frame && next_frame_at <= now_ms() + ms) return;
     timer_cancel(next_frame);
     next_frame_at = now_ms() + ms;
-    next_frame = timer_start(ms, draw_frame);
+    next_frame = frame_timer_start(ms, draw_frame);
 }
 
 double between(double from, double to, double part) { return from + (to - from) * part; }
@@ -64,6 +64,27 @@ void remember_start(Running& r) {
     if (r.motion.by) r.motion.to = Point{place.x + r.motion.by->x, place.y + r.motion.by->y};
 }
 
+// What is left of a way, seen from its end.
+double left_of(double from, double to, double part) { return (from - to) * (1 - part); }
+
+// The part of the way that is left is a number of whole pixels, so that its end is exact.
+Point place_in_pixels(const Running& r, double part) {
+    const double scale = window_scale();
+    const auto place = [&](double from, double to) {
+        return to + std::round(left_of(from, to, part) * scale) / scale;
+    };
+    return {place(r.position.x, r.motion.to->x), place(r.position.y, r.motion.to->y)};
+}
+
+// Until the longer side of the way reaches its next pixel.
+double time_to_next_pixel(const Running& r) {
+    const double part = (now_ms() - r.begins) / r.motion.ms, scale = window_scale();
+    const double x = std::abs(r.position.x - r.motion.to->x), y = std::abs(r.position.y - r.motion.to->y);
+    const double way = std::max(x, y) * scale, left = way * (1 - part);
+    const double end = r.begins + r.motion.ms - now_ms();
+    return way == 0 ? end : std::min(end, (left - std::round(left) + 0.5) / way * r.motion.ms);
+}
+
 void blink(Running& r, double passed) {
     constexpr double faintest = 0.4;  // it can be read at any time
     const double part = std::fmod(passed, r.motion.ms) / r.motion.ms;
@@ -74,7 +95,11 @@ void show(Running& r, double part) {
     static const QEasingCurve easing(QEasingCurve::InOutQuad);
     const Motion& m = r.motion;
     const double eased = m.steady ? part : easing.valueForProgress(part);
-    if (m.to) r.object.move(between(r.position.x, m.to->x, eased), between(r.position.y, m.to->y, eased));
+    if (m.to && m.by_pixels) {
+        const Point place = place_in_pixels(r, eased);
+        r.object.move(place.x, place.y);
+    } else if (m.to)
+        r.object.move(between(r.position.x, m.to->x, eased), between(r.position.y, m.to->y, eased));
     if (m.scale)
         r.object.set_scale(between(r.scale.x, m.scale->x, eased), between(r.scale.y, m.scale->y, eased));
     if (m.size)
@@ -100,12 +125,15 @@ bool step(Running& r, double now) {
 }
 
 // Nobody sees a hidden object blink, and one that waits for its delay doesn't change.
+double time_to_next_change(const Running& r) {
+    if (r.motion.blink && !r.object.is_visible()) return unseen_ms;
+    if (r.begun && r.motion.by_pixels && r.motion.to) return time_to_next_pixel(r);
+    return r.begins - now_ms();
+}
+
 double time_to_next_frame() {
     double next = unseen_ms;
-    for (const Running& r : running) {
-        const bool unseen = r.motion.blink && !r.object.is_visible();
-        if (!unseen) next = std::min(next, std::max(frame_ms, r.begins - now_ms()));
-    }
+    for (const Running& r : running) next = std::min(next, std::max(frame_ms, time_to_next_change(r)));
     return next;
 }
 

@@ -27,6 +27,7 @@ struct Timer {
     int left = 0;          // calls to come; 0 and less: without end
     double due = 0;        // while running
     double remaining = 0;  // while paused
+    bool by_frames = false;
     bool paused = false;
     bool calling = false;
     bool restarted = false;  // paused and resumed within its own call
@@ -37,6 +38,13 @@ TimerId last_id = 0;
 double real_ms() {
     return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - program_start)
         .count();
+}
+
+// The beat that is closest to it, unless that has passed.
+double moment_for(const Timer& t, double due) {
+    constexpr double rounding = 1e-6;  // a beat isn't missed by less
+    if (!t.by_frames) return due;
+    return std::max(std::round(due / frame_ms), std::ceil(now_ms() / frame_ms - rounding)) * frame_ms;
 }
 
 // The earliest running timer; of timers due together, the one started first.
@@ -67,7 +75,7 @@ void call(TimerId id) {
         after.remaining = after.period;
     } else if (!after.restarted) {
         // A late call is not made up for: the next one comes a period after its own moment, or now.
-        after.due = std::max(moment + after.period, now_ms());
+        after.due = moment_for(after, std::max(moment + after.period, now_ms()));
     }
     after.restarted = false;
 }
@@ -120,15 +128,22 @@ double utc_time() {
     return held_at ? held_utc_offset + *held_at / 1000 : real;
 }
 
-TimerId timer_start(double ms, std::function<void()> run, int times) {
+static TimerId start_timer(double ms, std::function<void()> run, int times, bool by_frames) {
     const TimerId id = ++last_id;
     Timer& t = timers[id];
+    t.by_frames = by_frames;
     t.period = std::max(ms, 0.0);
     t.run = std::move(run);
     t.left = std::max(times, 0);
-    t.due = now_ms() + t.period;
+    t.due = moment_for(t, now_ms() + t.period);
     set_alarm();
     return id;
+}
+TimerId timer_start(double ms, std::function<void()> run, int times) {
+    return start_timer(ms, std::move(run), times, false);
+}
+TimerId frame_timer_start(double ms, std::function<void()> run, int times) {
+    return start_timer(ms, std::move(run), times, true);
 }
 
 void timer_pause(TimerId id) {
@@ -145,7 +160,7 @@ void timer_resume(TimerId id) {
     Timer& t = found->second;
     t.paused = false;
     t.restarted = t.calling;
-    t.due = now_ms() + (t.calling ? t.period : t.remaining);
+    t.due = moment_for(t, now_ms() + (t.calling ? t.period : t.remaining));
     set_alarm();
 }
 

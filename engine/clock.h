@@ -15,6 +15,9 @@ using TimerId = uint64_t;  // 0 is no timer; every function below ignores an id 
 
 // Calls `run` each time `ms` milliseconds have passed, `times` times; 0 or less: until it is cancelled.
 TimerId timer_start(double ms, std::function<void()> run, int times = 1);
+// The same, but only at the beats in which pictures are drawn: what changes together is drawn once.
+constexpr double frame_ms = 1000.0 / 60;
+TimerId frame_timer_start(double ms, std::function<void()> run, int times = 1);
 void timer_pause(TimerId);   // keeps the time that remains
 void timer_resume(TimerId);  // paused in its own call, it waits a full period again
 void timer_cancel(TimerId);

@@ -316,7 +316,7 @@ class VisibleTimer : public QObject {
         const bool runs = on_ && item_->isVisible();
         if (runs == (timer_ != 0)) return;
         if (!runs) timer_cancel(timer_);
-        timer_ = runs ? timer_start(ms_, run_, 0) : 0;
+        timer_ = runs ? frame_timer_start(ms_, run_, 0) : 0;
     }
 
     QQuickItem* item_;

@@ -13,7 +13,7 @@
 namespace engine {
 namespace {
 
-constexpr double frame_ms = 1000.0 / 30;
+constexpr double step_ms = 2 * frame_ms;
 
 struct Particle {
     double x, y, across, down;  // place and speed
@@ -97,8 +97,8 @@ class ParticleItem : public Touchable<QQuickItem> {
         if (runs == (timer_ != 0)) return;
         if (runs) {
             last_ = now_ms();
-            timer_ = timer_start(
-                frame_ms, [this] { step(); }, 0);
+            timer_ = frame_timer_start(
+                step_ms, [this] { step(); }, 0);
             return;
         }
         timer_cancel(timer_);

@@ -13,7 +13,7 @@
 namespace engine {
 namespace {
 
-constexpr double units_a_metre = 30, frame_ms = 1000.0 / 60;
+constexpr double units_a_metre = 30;
 constexpr double way_out = 400;  // so far outside the content area a body is given up
 
 struct Placed {
@@ -172,7 +172,7 @@ void add_body(Object object, const Body& wish) {
     w.placed.push_back({object, body, centre, n->item->rotation()});
     if (w.timer) return;
     w.last = now_ms();
-    w.timer = timer_start(frame_ms, step, 0);
+    w.timer = frame_timer_start(frame_ms, step, 0);
 }
 
 void remove_body(Object object) {

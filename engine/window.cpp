@@ -4,6 +4,10 @@
 #include <cstdlib>
 #include <map>
 
+#ifdef __GLIBC__
+#include <malloc.h>
+#endif
+
 #include <QtQuick/private/qquickrectangle_p.h>
 #include <qpa/qwindowsysteminterface.h>
 #include <QtCore/QDir>
@@ -139,14 +143,37 @@ bool has_display() {
     return qEnvironmentVariableIsSet("DISPLAY") || qEnvironmentVariableIsSet("WAYLAND_DISPLAY");
 }
 
+bool has_graphics_card() {
+    return !QDir("/dev/dri").entryList({"renderD*"}, QDir::System).isEmpty() ||
+           !QDir("/dev").entryList({"nvidia*"}, QDir::System | QDir::Dirs).isEmpty();
+}
+
+void prefer(const char* setting, const char* value) {
+    if (!qEnvironmentVariableIsSet(setting)) qputenv(setting, value);
+}
+
+// Where a processor has to draw, it does so itself: emulating a graphics card for it takes it forty times as
+// long, and hundreds of megabytes. Whatever the person has set himself holds.
 void choose_platform() {
+    bool draws_itself = false;
 #ifdef Q_OS_LINUX
-    if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM") && !has_display())
-        qputenv("QT_QPA_PLATFORM", "offscreen");
+    if (!has_display()) prefer("QT_QPA_PLATFORM", "offscreen");
+    draws_itself = !has_graphics_card() && !qEnvironmentVariableIsSet("QSG_RHI_BACKEND");
 #endif
     phone.off_screen = qgetenv("QT_QPA_PLATFORM").startsWith("offscreen");
-    if (phone.off_screen && !qEnvironmentVariableIsSet("QT_QUICK_BACKEND"))
-        qputenv("QT_QUICK_BACKEND", "software");
+    if (!draws_itself && !phone.off_screen) return;
+    prefer("QT_QUICK_BACKEND", "software");
+    if (qgetenv("QT_QUICK_BACKEND") == "software") prefer("QT_XCB_GL_INTEGRATION", "none");
+}
+
+// Pictures come and go: what they leave goes back to the system instead of lying between what stays. A few
+// megabytes are kept for the next screen, which would wait for new ones.
+void return_freed_memory() {
+#ifdef __GLIBC__
+    constexpr int threshold = 4 << 20;  // a fixed one: by itself it would grow with the pictures
+    mallopt(M_MMAP_THRESHOLD, threshold);
+    mallopt(M_TRIM_THRESHOLD, threshold);
+#endif
 }
 
 void fit_content() {
@@ -236,6 +263,7 @@ void start(const WindowOptions& options, int argc, char** argv) {
     static int count = std::max(argc, 1);
     phone.options = options;
     choose_platform();
+    return_freed_memory();
     read_fonts_beside();
     QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);  // web pages need it, whenever they come
     phone.app = std::make_unique<QGuiApplication>(count, argc == 0 ? only_name : argv);

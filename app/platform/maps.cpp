@@ -71,7 +71,7 @@ void show_cars(const Map&);
 // All that moves by itself on a map does it here: the cars on it, and the map below one that it follows.
 void glide(Object object, engine::Point from, engine::Point to, double ms) {
     object.move(from.x, from.y);
-    if (ms > 0) engine::animate(object, "glide", {.to = to, .ms = ms, .steady = true});
+    if (ms > 0) engine::animate(object, "glide", {.to = to, .ms = ms, .steady = true, .by_pixels = true});
 }
 
 // From where the map before it shows the car: its pictures may have let the new one wait.
