@@ -8,7 +8,11 @@
 #ifdef Q_OS_UNIX
 #include <unistd.h>
 #endif
+#ifdef __GLIBC__
+#include <malloc.h>
+#endif
 
+#include "engine/clock.h"
 #include "engine/inside/node.h"
 #include "engine/inside/qml.h"
 
@@ -34,6 +38,12 @@ QQuickItem* new_page(QObject* owner) {
         component->createWithInitialProperties({{"owner", QVariant::fromValue(owner)}}));
 }
 
+void return_free_memory() {
+#ifdef __GLIBC__
+    malloc_trim(0);
+#endif
+}
+
 // Hears the page and goes with it.
 class PageOwner : public QObject {
     Q_OBJECT
@@ -42,6 +52,8 @@ class PageOwner : public QObject {
         : QObject(item), item_(item), listener_(std::move(listener)), notice_(std::move(notice)) {
         connect(stage_item(), &QQuickItem::scaleChanged, this, &PageOwner::fit);
     }
+    // A page takes as much memory as all of the app, and leaves it in pieces.
+    ~PageOwner() override { timer_start(1000, return_free_memory); }
 
     void load(const QUrl& address) {
         address_ = address;

@@ -163,6 +163,7 @@ void choose_platform() {
     phone.off_screen = qgetenv("QT_QPA_PLATFORM").startsWith("offscreen");
     if (!draws_itself && !phone.off_screen) return;
     prefer("QT_QUICK_BACKEND", "software");
+    prefer("QT_QPA_UPDATE_IDLE_TIME", "2");  // ms from a change to its frame; what moves has one beat anyway
     if (qgetenv("QT_QUICK_BACKEND") == "software") prefer("QT_XCB_GL_INTEGRATION", "none");
 }
 
