@@ -28,8 +28,7 @@ class SheetItem : public QQuickItem {
     ~SheetItem() override { std::erase(all(), this); }
 
     void lay(const std::vector<MapPiece>& pieces) {
-        pieces_.insert(pieces_.end(), pieces.begin(), pieces.end());
-        if (!take_over()) draw(pieces);
+        if (!take_over(pieces)) draw(pieces);
         changed_ = true;
         update();
     }
@@ -56,11 +55,15 @@ class SheetItem : public QQuickItem {
         return sheets;
     }
     // A map drawn anew, as at each return to its screen, often shows what the one before shows.
-    bool take_over() {
-        const auto same = std::ranges::find_if(all(), [this](const SheetItem* other) {
-            return other != this && other->image_.size() == image_.size() && other->pieces_ == pieces_;
+    bool take_over(const std::vector<MapPiece>& pieces) {
+        std::vector<MapPiece> wanted = pieces_;
+        wanted.insert(wanted.end(), pieces.begin(), pieces.end());
+        const auto same = std::ranges::find_if(all(), [&](const SheetItem* other) {
+            return other != this && other->image_.size() == image_.size() && other->ground_ == ground_ &&
+                   other->pieces_ == wanted;
         });
         if (same == all().end()) return false;
+        pieces_ = std::move(wanted);
         image_ = (*same)->image_;
         bare_ = (*same)->bare_;
         return true;
@@ -71,12 +74,15 @@ class SheetItem : public QQuickItem {
         painter.setRenderHint(QPainter::SmoothPixmapTransform);
         for (const MapPiece& piece : pieces) {
             const QImage picture = read_picture(piece.file);
+            if (picture.isNull())
+                continue;  // a damaged file: the ground shows, and no other sheet takes it over
             const double side = picture.width();
             const QRectF place(piece.x, piece.y, piece.side, piece.side);
             painter.drawImage(
                 place, picture,
                 QRectF(piece.part_x * side, piece.part_y * side, piece.part * side, piece.part * side));
             bare_ -= place.toRect();
+            pieces_.push_back(piece);
         }
     }
     // A sheet has millions of pixels: none is written twice.
@@ -88,8 +94,8 @@ class SheetItem : public QQuickItem {
 
     QColor ground_;
     QImage image_;
-    QRegion bare_;  // where nothing lies yet
-    std::vector<MapPiece> pieces_;
+    QRegion bare_;                  // where nothing lies yet
+    std::vector<MapPiece> pieces_;  // that lie on it
     bool changed_ = true;
 };
 

@@ -21,6 +21,7 @@
 #include "engine/cover.h"
 #include "engine/input.h"
 #include "engine/make.h"
+#include "engine/map.h"
 #include "engine/particles.h"
 #include "engine/physics.h"
 #include "engine/table.h"
@@ -73,6 +74,14 @@ class Engine : public testing::Test {
         const char* folder = std::getenv("PHONE_PICTURES");
         if (!folder) return;
         EXPECT_TRUE(save_picture(std::string(folder) + "/" + name + ".png"));
+    }
+    // The window, pixel by pixel.
+    static std::string looks() {
+        const std::string file = testing::TempDir() + std::to_string(getpid()) + "looks.png";
+        EXPECT_TRUE(save_picture(file));
+        std::ifstream in(file, std::ios::binary);
+        std::filesystem::remove(file);  // the stream still has it
+        return std::string(std::istreambuf_iterator<char>(in), {});
     }
     Object screen;
 };
@@ -237,13 +246,6 @@ TEST_F(SampleScreen, DrawsOnlyTheRowsInView) {
 }
 
 TEST_F(Engine, DrawsBoxesWithoutGapsInEverySize) {
-    const auto bytes = [](const char* name) {
-        const std::string file = testing::TempDir() + std::to_string(getpid()) + name;
-        EXPECT_TRUE(save_picture(file));
-        std::ifstream in(file, std::ios::binary);
-        std::filesystem::remove(file);  // the stream still has it
-        return std::string(std::istreambuf_iterator<char>(in), {});
-    };
     for (const double scale : {1.0, 0.985, 0.615}) {
         screen.set_scale(scale, scale);
         const Object below = make_group({screen, 240, 520, 480, 1040}),
@@ -252,9 +254,9 @@ TEST_F(Engine, DrawsBoxesWithoutGapsInEverySize) {
             make_shape({below, 240, y, 424, 44}, {.fill = warning});
             make_shape({above, 240, y, 432, 52}, {.fill = brand, .radius = 12});
         }
-        const std::string covered = bytes("covered.png");
+        const std::string covered = looks();
         below.remove();
-        EXPECT_TRUE(covered == bytes("alone.png")) << scale;
+        EXPECT_TRUE(covered == looks()) << scale;
         above.remove();
     }
 }
@@ -537,12 +539,6 @@ TEST_F(Form, EnterPressesOnlyTheButtonThatIsMeant) {
 // ---- texts and pictures
 
 TEST_F(Engine, ShapesTakePictures) {
-    const std::string file = testing::TempDir() + std::to_string(getpid()) + "shape.png";
-    const auto looks = [&] {
-        EXPECT_TRUE(save_picture(file));
-        std::ifstream in(file, std::ios::binary);
-        return std::string(std::istreambuf_iterator<char>(in), {});
-    };
     const std::string icon = resource("Other_Icons/accept_icon.png");
     const Object picture = make_picture({screen, 240, 300, 90, 90}, icon);
     const std::string wanted = looks();
@@ -553,7 +549,44 @@ TEST_F(Engine, ShapesTakePictures) {
     shape.set_picture(icon);
     shape.resize(90, 90);
     EXPECT_TRUE(looks() == wanted);
-    std::filesystem::remove(file);
+}
+
+TEST_F(Engine, MapsShareOnlyWhatLooksTheSame) {
+    const MapPiece left{resource("Other_Icons/accept_icon.png"), 0, 0, 100},
+        right{resource("Other_Icons/cancel.png"), 100, 0, 100}, damaged{resource("none.png"), 0, 100, 100};
+    const auto draw = [&](Color ground, const std::vector<std::vector<MapPiece>>& news) {
+        const MapSheet sheet{.left = -100, .top = -100, .width = 200, .height = 200, .ground = ground};
+        const Object map = make_map({screen, 240, 300, 200, 200}, sheet);
+        for (const auto& pieces : news) lay_on_map(map, pieces);
+        unveil_map(map);
+        return map;
+    };
+    const auto looks_alone = [&](Color ground, const std::vector<std::vector<MapPiece>>& news) {
+        const Object map = draw(ground, news);
+        const std::string seen = looks();
+        map.remove();
+        pump(0);  // now it has really gone
+        return seen;
+    };
+    EXPECT_TRUE(looks_alone(brand, {}) != looks_alone(warning, {}));
+    EXPECT_TRUE(looks_alone(brand, {{damaged}}) == looks_alone(brand, {})) << "the ground shows";
+
+    const std::vector<std::vector<MapPiece>> at_once{{left, right}}, one_by_one{{left}, {right}},
+        half{{left}};
+    for (const Color& ground : {brand, warning})
+        for (const auto& news : {at_once, one_by_one, half}) {
+            const std::string wanted = looks_alone(ground, news);
+            const Object before = draw(brand, at_once);
+            looks();
+            const Object map = draw(ground, news);
+            EXPECT_TRUE(looks() == wanted);
+            lay_on_map(before, {{left.file, 0, 100, 100}});
+            EXPECT_TRUE(looks() == wanted) << "what comes later lies on the other one only";
+            before.remove();
+            EXPECT_TRUE(looks() == wanted);
+            map.remove();
+            pump(0);
+        }
 }
 
 TEST_F(Engine, MeasuredTextIsAsHighAsItsLabel) {
