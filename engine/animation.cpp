@@ -78,10 +78,11 @@ Point place_in_pixels(const Running& r, double part) {
 
 // Until the longer side of the way reaches its next pixel.
 double time_to_next_pixel(const Running& r) {
+    const double end = r.begins + r.motion.ms - now_ms();
+    if (!r.motion.to) return end;  // another motion has taken its place over
     const double part = (now_ms() - r.begins) / r.motion.ms, scale = window_scale();
     const double x = std::abs(r.position.x - r.motion.to->x), y = std::abs(r.position.y - r.motion.to->y);
     const double way = std::max(x, y) * scale, left = way * (1 - part);
-    const double end = r.begins + r.motion.ms - now_ms();
     return way == 0 ? end : std::min(end, (left - std::round(left) + 0.5) / way * r.motion.ms);
 }
 
@@ -127,14 +128,14 @@ bool step(Running& r, double now) {
 // Nobody sees a hidden object blink, and one that waits for its delay doesn't change.
 double time_to_next_change(const Running& r) {
     if (r.motion.blink && !r.object.is_visible()) return unseen_ms;
-    if (r.begun && r.motion.by_pixels && r.motion.to) return time_to_next_pixel(r);
+    if (r.begun && r.motion.by_pixels) return time_to_next_pixel(r);
     return r.begins - now_ms();
 }
 
 double time_to_next_frame() {
     double next = unseen_ms;
-    for (const Running& r : running) next = std::min(next, std::max(frame_ms, time_to_next_change(r)));
-    return next;
+    for (const Running& r : running) next = std::min(next, time_to_next_change(r));
+    return std::max(0.0, next);  // that is at the next beat, also after one that came late
 }
 
 void draw_frame() {

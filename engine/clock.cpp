@@ -25,7 +25,8 @@ struct Timer {
     double period = 0;
     std::function<void()> run;
     int left = 0;          // calls to come; 0 and less: without end
-    double due = 0;        // while running
+    double moment = 0;     // while running: when its time has passed ...
+    double due = 0;        // ... and when it is called
     double remaining = 0;  // while paused
     bool by_frames = false;
     bool paused = false;
@@ -40,11 +41,14 @@ double real_ms() {
         .count();
 }
 
-// The beat that is closest to it, unless that has passed.
-double moment_for(const Timer& t, double due) {
-    constexpr double rounding = 1e-6;  // a beat isn't missed by less
-    if (!t.by_frames) return due;
-    return std::max(std::round(due / frame_ms), std::ceil(now_ms() / frame_ms - rounding)) * frame_ms;
+// The beat that is closest to the moment, of those to come. The moment itself is kept: periods of two beats
+// and a half are called after two and three in turn.
+void call_at(Timer& t, double moment) {
+    constexpr double rounding = 1e-6;  // the beat that is now is over
+    t.moment = t.due = moment;
+    if (!t.by_frames) return;
+    const double next = std::floor(now_ms() / frame_ms + rounding) + 1;
+    t.due = std::max(std::round(moment / frame_ms), next) * frame_ms;
 }
 
 // The earliest running timer; of timers due together, the one started first.
@@ -64,7 +68,7 @@ void call(TimerId id) {
         return;
     }
     t.calling = true;
-    const double moment = t.due;
+    const double moment = t.moment;
     const auto run = t.run;
     run();
     const auto still = timers.find(id);
@@ -75,7 +79,7 @@ void call(TimerId id) {
         after.remaining = after.period;
     } else if (!after.restarted) {
         // A late call is not made up for: the next one comes a period after its own moment, or now.
-        after.due = moment_for(after, std::max(moment + after.period, now_ms()));
+        call_at(after, std::max(moment + after.period, now_ms()));
     }
     after.restarted = false;
 }
@@ -135,7 +139,7 @@ static TimerId start_timer(double ms, std::function<void()> run, int times, bool
     t.period = std::max(ms, 0.0);
     t.run = std::move(run);
     t.left = std::max(times, 0);
-    t.due = moment_for(t, now_ms() + t.period);
+    call_at(t, now_ms() + t.period);
     set_alarm();
     return id;
 }
@@ -150,7 +154,7 @@ void timer_pause(TimerId id) {
     const auto found = timers.find(id);
     if (found == timers.end() || found->second.paused) return;
     found->second.paused = true;
-    found->second.remaining = std::max(0.0, found->second.due - now_ms());
+    found->second.remaining = std::max(0.0, found->second.moment - now_ms());
     set_alarm();
 }
 
@@ -160,7 +164,7 @@ void timer_resume(TimerId id) {
     Timer& t = found->second;
     t.paused = false;
     t.restarted = t.calling;
-    t.due = moment_for(t, now_ms() + (t.calling ? t.period : t.remaining));
+    call_at(t, now_ms() + (t.calling ? t.period : t.remaining));
     set_alarm();
 }
 

@@ -636,6 +636,66 @@ TEST_F(Engine, PausedTimersKeepTheirTime) {
     EXPECT_EQ(rung, 1);
 }
 
+TEST_F(Engine, FrameTimersKeepTheirPeriodOnOneBeat) {
+    clock_hold();
+    constexpr double passed = 6000;
+    for (const double period : {0.0, 5.0, frame_ms, 40.0, 4000.0 / 28}) {
+        std::vector<double> beats;
+        const TimerId timer = frame_timer_start(
+            period, [&] { beats.push_back(now_ms() / frame_ms); }, 0);
+        clock_advance(passed / 2 + period / 3);
+        timer_pause(timer);
+        clock_advance(1234);
+        timer_resume(timer);
+        clock_advance(passed / 2 - period / 3);
+        timer_cancel(timer);
+        EXPECT_NEAR(double(beats.size()), passed / std::max(period, frame_ms), 2) << period;
+        for (size_t i = 0; i < beats.size(); ++i) {
+            EXPECT_NEAR(beats[i], std::round(beats[i]), 1e-3) << period;
+            if (i > 0) EXPECT_GT(beats[i] - beats[i - 1], 0.5) << period << ": twice on one beat";
+        }
+    }
+}
+
+// From a place to the next, as a car does: it may turn back before it is there.
+TEST_F(Engine, GlidesByWholePixelsAndRestsBetweenThem) {
+    clock_hold();
+    const Object car = make_shape({screen, 100, 100, 40, 40}, {.fill = brand});
+    int ended = 0;
+    const auto glide_to = [&](Point to, double ms) {
+        animate(car, "car",
+                {.to = to, .ms = ms, .steady = true, .by_pixels = true, .done = [&] { ++ended; }});
+    };
+    const auto expect_glide = [&](Point to, double ms) {
+        int woken = 0;
+        for (double left = ms; left > 0; ++woken) {
+            const double next = is_animating() ? std::min(left, clock_next_timer() + 0.01) : left;
+            clock_advance(next);
+            left -= next;
+            const Point at = car.position();
+            for (const double way : {at.x - to.x, at.y - to.y}) EXPECT_NEAR(way, std::round(way), 1e-6);
+        }
+        EXPECT_LT(woken, 20 * ms / 1000) << "it has five pixels a second to go at most";
+    };
+    for (const Point& to : {Point{105, 100}, Point{101, 96}, Point{101, 96}}) {
+        glide_to(to, 1000);
+        clock_advance(2 * frame_ms);
+        expect_glide(to, 1000);
+        EXPECT_EQ(car.position().x, to.x);
+        EXPECT_EQ(car.position().y, to.y);
+        EXPECT_EQ(std::exchange(ended, 0), 1);
+        EXPECT_EQ(clock_next_timer(), -1);
+    }
+    glide_to({121, 96}, 4000);
+    clock_advance(1000);
+    glide_to({101, 96}, 4000);
+    clock_advance(2 * frame_ms);
+    expect_glide({101, 96}, 4000);
+    EXPECT_EQ(car.position().x, 101);
+    EXPECT_EQ(ended, 2);
+    EXPECT_EQ(clock_next_timer(), -1);
+}
+
 // ---- web pages
 
 class WebPage : public Engine {
