@@ -17,7 +17,7 @@ struct Motion {
     bool blink = false;  // fainter and back, one round each `ms`, until cancelled
     double ms = 500, delay = 0;
     bool steady = false;         // at one speed; others begin and end slowly
-    bool by_pixels = false;      // moves by whole pixels of the window, and draws nothing between them
+    bool by_pixels = false;      // a steady one: by whole pixels of the window, drawing nothing between
     std::function<void()> done;  // once, after a motion that ends
 };
 
