@@ -1,5 +1,6 @@
 // Wallet movements: what came in and went out in a period, and what the wallet holds now.
 #include "app/platform/runtime.h"
+#include "screens/maps/place_maps.h"
 #include "screens/wallet/earnings.h"
 #include "screens/wallet/order_line.h"
 #include "screens/wallet/sos_plan.h"
@@ -9,7 +10,7 @@
 namespace app::movements_screen {
 
 static ServerList movements;
-static Object img_wait_for_my_wallet_to_complete;
+static Object img_wait_for_my_wallet_to_complete, sheet;
 
 static double _Tipo_Reporte = 0;               // the chosen period, as the reports are numbered
 static std::string _Reporte_All_Debit_Credit;  // "", "C" or "D": all, credits or debits
@@ -78,6 +79,7 @@ constexpr Period periods[] = {
     {"mywallet_wallet_previous_month", "Transactions summary previous Month"},
 };
 constexpr double periods_height = std::size(periods) * period_height;
+static Object period_buttons[std::size(periods)];
 static double middle_of_period(double report) { return periods_top + (report + 0.5) * period_height; }
 
 struct Kind {
@@ -95,6 +97,8 @@ static double middle_of_kind(size_t kind) {
 static void mark_choice() {
     for (const char* mark : {"img_chosen_period", "img_button_left_marker", "img_button_right_marker"})
         _Y(mark, middle_of_period(_Tipo_Reporte));
+    for (size_t report = 0; report < std::size(periods); ++report)
+        period_buttons[report].set_color(report == _Tipo_Reporte ? look::brand : look::ink);
     for (size_t kind = 0; kind < std::size(kinds); ++kind)
         if (kinds[kind].value == _Reporte_All_Debit_Credit) _X("img_chosen_kind", middle_of_kind(kind));
 }
@@ -157,11 +161,15 @@ static void create_periods() {
     picture("button_left_marker", look::margin + 20, 0, 24, 24, "Other_Icons/left_marker.png");
     picture("button_right_marker", look::width - look::margin - 20, 0, 24, 24,
             "Other_Icons/right_marker.png");
+    // What isn't chosen stands back behind the money below.
+    engine::ButtonLook quiet = button_look(ButtonRole::plain);
+    quiet.font = look::body;
     for (size_t report = 0; report < std::size(periods); ++report)
-        button(
-            periods[report].name, look::center, middle_of_period(report), period_width,
-            _Word(periods[report].text), [report] { choose_period(report); }, ButtonRole::plain)
-            .resize(period_width, period_height);
+        period_buttons[report] =
+            entered(true, "button_", periods[report].name,
+                    engine::make_button(
+                        place_for(look::center, middle_of_period(report), period_width, period_height),
+                        _Word(periods[report].text), quiet, [report] { choose_period(report); }));
     _Active_Display("main");
 }
 
@@ -185,6 +193,7 @@ static void create_kinds() {
 static void create() {
     create_head();
     create_periods();
+    sheet = map_sheet(periods_top);
     create_kinds();
     movements.create({.name = "wallet_transactions",
                       .load = load,
@@ -196,12 +205,13 @@ static void create() {
                      periods_top, look::height);
 }
 
-// The summary has one period: its list begins higher up.
+// The summary has one period: its sheet begins higher up.
 static void lay_out() {
     const bool is_summary = _special_movements;
     _Text("label_my_wallet_title", is_summary ? _Word("My Wallet") : _Word("Detailed Movements"));
     _Visible("_group_periods", !is_summary);
-    const double kinds_top = periods_top + (is_summary ? 0 : periods_height + 12);
+    const double sheet_top = periods_top + (is_summary ? 0 : periods_height + 16), kinds_top = sheet_top + 16;
+    _Y(sheet, sheet_top);
     _Y("_group_kinds", kinds_top);
     movements.resize(kinds_top + kind_height + 12, look::height);
 }

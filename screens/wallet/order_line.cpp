@@ -14,22 +14,25 @@ namespace app {
 void OrderLine::draw() const {
     using engine::Align;
     constexpr engine::Color debit{0.6, 0.1, 0.1}, credit{0.1, 0.6, 0.1};
+    const engine::Font money{"", true, 22};
     constexpr double icon_size = 60, left = look::margin + icon_size + 12, right = look::width - look::margin,
-                     money_width = 124;
-    const double up = method.empty() ? 0 : 10;
+                     date_width = 124;
+    const double up = method.empty() ? 0 : 8;
     if (!icon.empty())
         picture("order_line_icon", look::margin + icon_size / 2, 40, icon_size, icon_size, icon + ".png");
-    const double width = right - money_width - 8 - left, room = note.empty() ? 64 : 44,
+    const std::string sum = _Currency_Format(amount);
+    const double sum_width = std::max(date_width, engine::measure_text(sum, money).width + 2);
+    const double width = right - sum_width - 8 - left, room = note.empty() ? 64 : 44,
                  title_height = std::min(engine::measure_text(title, look::strong, width).height, room);
     const double middle = note.empty() ? 40 : 30;
     text("order_line_title", left, middle, width, room, title, look::strong, look::ink);
     if (!note.empty())
-        text("order_line_note", left, middle + title_height / 2 + 12, width, 18, note, look::caption,
-             look::muted);
-    text("order_line_amount", right, 30 - up, money_width, 24, _Currency_Format(amount), look::strong,
-         amount < 0 ? debit : credit, Align::right);
-    text("order_line_date", right, 52 - up, money_width, 18, date, look::caption, look::ink, Align::right);
-    text("order_line_method", right, 61, money_width, 18, _Word(method), look::caption, look::ink,
+        text("order_line_note", left, middle + title_height / 2 + 12, right - date_width - 8 - left, 18, note,
+             look::caption, look::muted);
+    text("order_line_amount", right, 28 - up, sum_width, 28, sum, money, amount < 0 ? debit : credit,
+         Align::right);
+    text("order_line_date", right, 52 - up, date_width, 18, date, look::caption, look::ink, Align::right);
+    text("order_line_method", right, 62, date_width, 18, _Word(method), look::caption, look::ink,
          Align::right);
 }
 
