@@ -14,14 +14,33 @@ constexpr const char* paragraphs[] = {
     "ballances, current position, last ride and more."};
 
 static void create() {
-    constexpr double first_y = 232, step = 148, height = 132;
+    constexpr double top = 172, most = look::height - look::tabbar_height - 40 - top, padding = 24,
+                     between = 32, width = look::inner_width - 2 * padding;
     band_title(_Word("Fleet Management"));
     title("fleet_instructions", 132, _Word("Fleet Instructions and Benefits"));
+
+    engine::Font font{"", false, 22};
+    const auto height_of = [&font](const char* paragraph) {
+        return engine::measure_text(_Word(paragraph), font, width).height;
+    };
+    const auto height_of_all = [&] {
+        double height = 2 * padding - between;
+        for (const char* paragraph : paragraphs) height += height_of(paragraph) + between;
+        return height;
+    };
+    while (height_of_all() > most) --font.size;  // some languages say it in more words
+
+    const double height = height_of_all();
+    const Inside inside(card("explained", look::center, top + height / 2, look::inner_width, height));
+    double y = padding;
     for (int i = 0; i < 4; ++i) {
-        const std::string name = "explain" + _Str(i + 1);
-        const Inside inside(card(name, look::center, first_y + i * step, look::inner_width, height));
-        text(name, look::inner_width / 2, height / 2, look::inner_width - 48, height - 24,
-             _Word(paragraphs[i]), look::body, look::ink, engine::Align::center);
+        const std::string number = _Str(i + 1);
+        const double room = height_of(paragraphs[i]);
+        if (i > 0)
+            picture("line_above" + number, look::inner_width / 2, y - between / 2, width, 2,
+                    "Logos/Div_Line.png");
+        text("explain" + number, padding, y + room / 2, width, room, _Word(paragraphs[i]), font, look::ink);
+        y += room + between;
     }
 }
 

@@ -29,43 +29,47 @@ static std::string of_last_ride(const std::string& value) {
 }
 static std::string kind_of_ride(const std::string& type) { return of_last_ride(_Word(type)); }
 
-// ---- its lines, as a table: a line without a column begins a block
+// ---- its lines, in blocks
 
 struct Line {
     const char *caption, *column;
     std::string (*to_read)(const std::string&) = nullptr;
 };
-constexpr Line lines[] = {
-    {"Vehicle Information", nullptr},
-    {"Car Type", "CARTYPE1"},
-    {"Vehicle Make", "MAKE"},
-    {"Vehicle Model", "MODEL"},
-    {"License Plate", "LICENSEPLATE", engine::in_capitals},
-    {"Year", "YEAR"},
-    {"Color", "COLOR"},
-    {"Vehicle Plan", "PLAN_NAME"},
-    {"Exp", "PLAN_COVERAGE_EXPIRES_YYYY_MM_DD", day_to_read},
-    {"Deliveries", "DELIVERIES", yes_or_no},
-    {"Reg", "VEH_REG"},
-    {"Driver", nullptr},
-    {"Full Name", "FULLNAME"},
-    {"Email", "EMAIL"},
-    {"Phone", "PHONE"},
-    {"Driver Address", "ADDRESS", engine::in_capitals},
-    {"Status", "USER_STATUS", active_or_not},
-    {"Reg", "USER_REG"},
-    {"Wallet Balance", "WALLET_BALANCE", money},
-    {"Vehicle Recent Trips", nullptr},
-    {"Total Rides Today", "RIDES_TODAY"},
-    {"Total Rides Yesterday", "RIDES_YESTERDAY"},
-    {"Total Rides Last Seven Days", "RIDES_LAST_SEVEN_DAYS"},
-    {"Total Distance Billed Today", "KMS_TODAY", kilometres},
-    {"Total Distance Billed Yesterday", "KMS_YESTERDAY", kilometres},
-    {"Total Distance Billed Last Seven Days", "KMS_LAST_SEVEN_DAYS", kilometres},
-    {"Last Ride date", "FECHO", of_last_ride},
-    {"Order Type", "ORDER_TYPE", kind_of_ride},
-    {"Source Address", "ADR1", of_last_ride},
-    {"Target Address", "ADR2", of_last_ride},
+struct Block {
+    const char* title;
+    std::vector<Line> lines;
+};
+static const Block blocks[] = {
+    {"Vehicle Information",
+     {{"Car Type", "CARTYPE1"},
+      {"Vehicle Make", "MAKE"},
+      {"Vehicle Model", "MODEL"},
+      {"License Plate", "LICENSEPLATE", engine::in_capitals},
+      {"Year", "YEAR"},
+      {"Color", "COLOR"},
+      {"Vehicle Plan", "PLAN_NAME"},
+      {"Exp", "PLAN_COVERAGE_EXPIRES_YYYY_MM_DD", day_to_read},
+      {"Deliveries", "DELIVERIES", yes_or_no},
+      {"Reg", "VEH_REG"}}},
+    {"Driver",
+     {{"Full Name", "FULLNAME"},
+      {"Email", "EMAIL"},
+      {"Phone", "PHONE"},
+      {"Driver Address", "ADDRESS", engine::in_capitals},
+      {"Status", "USER_STATUS", active_or_not},
+      {"Reg", "USER_REG"},
+      {"Wallet Balance", "WALLET_BALANCE", money}}},
+    {"Vehicle Recent Trips",
+     {{"Total Rides Today", "RIDES_TODAY"},
+      {"Total Rides Yesterday", "RIDES_YESTERDAY"},
+      {"Total Rides Last Seven Days", "RIDES_LAST_SEVEN_DAYS"},
+      {"Total Distance Billed Today", "KMS_TODAY", kilometres},
+      {"Total Distance Billed Yesterday", "KMS_YESTERDAY", kilometres},
+      {"Total Distance Billed Last Seven Days", "KMS_LAST_SEVEN_DAYS", kilometres},
+      {"Last Ride date", "FECHO", of_last_ride},
+      {"Order Type", "ORDER_TYPE", kind_of_ride},
+      {"Source Address", "ADR1", of_last_ride},
+      {"Target Address", "ADR2", of_last_ride}}},
 };
 
 static std::string value_of(const Line& line) {
@@ -73,44 +77,50 @@ static std::string value_of(const Line& line) {
     return line.to_read ? line.to_read(value) : value;
 }
 
-constexpr double caption_width = 192, value_width = look::inner_width - caption_width - 8;
+// ---- each block on a card
+
+constexpr double title_height = 52, padding = 16, above_lines = 8, caption_width = 180,
+                 value_width = look::inner_width - 2 * padding - caption_width - 8;
 
 // Long captions and values wrap: the next line begins below them.
-static double line_height(const std::string& caption, const std::string& value) {
-    constexpr double between = 18;
-    return between + std::max(engine::measure_text(caption, look::body, caption_width).height,
-                              engine::measure_text(value, look::body, value_width).height);
+static double height_of(const Line& line) {
+    constexpr double between = 16;
+    return between + std::max(engine::measure_text(_Word(line.caption), look::body, caption_width).height,
+                              engine::measure_text(value_of(line), look::body, value_width).height);
 }
 
-static void add_line(const std::string& caption, const std::string& value) {
-    add_clear_row(details.table, line_height(caption, value), false, caption, value);
+static double card_height(const Block& block) {
+    double height = 2 * above_lines;
+    for (const Line& line : block.lines) height += height_of(line);
+    return height;
 }
 
-static void add_lines() {
-    constexpr double block_height = 52;
-    for (const Line& line : lines)
-        line.column ? add_line(_Word(line.caption), value_of(line))
-                    : add_clear_row(details.table, block_height, false, _Word(line.caption));
+static void add_blocks() {
+    for (size_t i = 0; i < std::size(blocks); ++i)
+        _Insert_Row(details.table, 0, title_height + card_height(blocks[i]) + look::gap, false, double(i));
 }
 
-static void draw_line(const RowEvent& event) {
-    const std::string caption = event.data[1];
-    if (event.data.count() == 1) {
-        heading("block", 32, caption);
-        return;
+static void draw_block(const RowEvent& event) {
+    const Block& block = blocks[size_t(event.data[1].number())];
+    const double height = card_height(block);
+    heading("block", 32, _Word(block.title));
+    const Inside inside(card("block", look::center, title_height + height / 2, look::inner_width, height));
+    double y = above_lines;
+    for (const Line& line : block.lines) {
+        const double room = height_of(line);
+        text(line.column + std::string("_caption"), padding, y + room / 2, caption_width, room,
+             _Word(line.caption), look::body, look::muted);
+        text(line.column, look::inner_width - padding, y + room / 2, value_width, room, value_of(line),
+             look::body, look::ink, engine::Align::right);
+        y += room;
     }
-    const std::string value = event.data[2];
-    const double height = line_height(caption, value), y = height / 2;
-    text("caption", look::margin, y, caption_width, height, caption, look::body, look::muted);
-    text("value", look::width - look::margin, y, value_width, height, value, look::body, look::ink,
-         engine::Align::right);
 }
 
 // ---- the screen
 
 static void load_details() {
     details.fill(sql::fleet_vehicle_details, {{"vid", fleet_vehicle}, {"UID", UserID}},
-                 Resp_Get_Fleet_Car_Details, add_lines);
+                 Resp_Get_Fleet_Car_Details, add_blocks);
 }
 
 static void img_back_to_fleet_m_ended_touch() { _Goto(screens::fleet); }
@@ -120,7 +130,7 @@ static void create() {
     band_head("back_to_fleet_m", _Word("Car and Driver"));
     details.create({.name = "fleet_details",
                     .load = load_details,
-                    .on_row = draw_line,
+                    .on_row = draw_block,
                     .nothing = _Word("This vehicle is no longer in your fleet.")},
                    look::header_height, list_bottom);
     button("map_position_fleet", button_y, _Word("Map Current Position"),
