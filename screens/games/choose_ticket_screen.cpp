@@ -14,6 +14,7 @@ static bool Loaded_Inventario_Boletos = false;
 static std::string Inventario_Boletos;  // in base 54, each number between two blanks; "" when none is left
 
 constexpr int most_wheels = 4;  // longer numbers are typed
+constexpr int rounds = 9;       // of its ten digits on each wheel: 9 stands above 0, however far it is turned
 static Object wheels[most_wheels], textfield_boleto;
 static Wait wait_for_inventory;
 
@@ -25,13 +26,14 @@ static bool is_dialled() { return digits() <= most_wheels; }
 static std::string shown_number() {
     if (!is_dialled()) return _Trim(_Get_Text(textfield_boleto));
     std::string number;
-    for (int i = 0; i < digits(); ++i) number += _Str(wheels[i].value());
+    for (int i = 0; i < digits(); ++i) number += _Str(_Mod(wheels[i].value(), 10));
     return number;
 }
 
 static void show_number(const std::string& number) {
     if (!is_dialled()) return _Text(textfield_boleto, number);
-    for (int i = 0; i < digits(); ++i) wheels[i].set_value(_Val(number.substr(size_t(i), 1)));
+    constexpr int middle = rounds / 2 * 10;
+    for (int i = 0; i < digits(); ++i) wheels[i].set_value(middle + _Val(number.substr(size_t(i), 1)));
 }
 
 // Nothing but digits: no ticket has the number 1.5.
@@ -136,14 +138,16 @@ static void confirm_customer() {
 
 // ---- the screen
 
-constexpr double number_y = 330, wheel_width = 92, wheel_height = 176;
+constexpr double number_top = 178, wheel_width = 92, wheel_height = 132, wheels_height = wheel_height + 16,
+                 number_y = number_top + wheels_height / 2, buying_height = 166;
 
 static void create_wheels() {
     std::vector<std::string> figures;
-    for (int i = 0; i <= 9; ++i) figures.push_back(_Str(i));
+    for (int i = 0; i < rounds * 10; ++i) figures.push_back(_Str(_Mod(i, 10)));
     engine::ControlLook look;
     look.track = look::brand_tint;
     look.font = look::title;
+    card("wheels", look::center, number_y, look::inner_width, wheels_height);
     const Inside number(fixed_layer());
     for (int i = 0; i < most_wheels; ++i)
         wheels[i] =
@@ -151,13 +155,17 @@ static void create_wheels() {
                     engine::make_wheel(place_for(0, number_y, wheel_width, wheel_height), figures, 0, look));
 }
 
+static double number_bottom() { return number_top + (is_dialled() ? wheels_height : look::button_height); }
+
 static void place_number() {
     constexpr double step = wheel_width + look::gap;
     for (int i = 0; i < most_wheels; ++i) {
         wheels[i].show(is_dialled() && i < digits());
         wheels[i].move(look::center + (i - (digits() - 1) / 2.0) * step, number_y);
     }
+    _Visible("img_wheels", is_dialled());
     _Visible(textfield_boleto, !is_dialled());
+    _Y("_group_buying", number_bottom());
     const bool steps_back = std::exchange(steps_back_to_ticket, false);
     show_number(steps_back ? _Selected_Boleto_Number : _Rset_Zero("0", Sorteo_nBoletos));
 }
@@ -166,12 +174,15 @@ static void create() {
     band_head("back_key_tickets", _Word("Buying Tickets"));
     button("any_ticket", 136, _Word("Get me any available ticket"), any_ticket, ButtonRole::outlined);
     create_wheels();
-    textfield_boleto = entry("boleto", look::center, number_y, 240, engine::Typing::number, keep_digits);
+    textfield_boleto = entry("boleto", look::center, number_top + look::button_height / 2, 240,
+                             engine::Typing::number, keep_digits);
+    _Active_Display("buying", 0, 0, look::width, buying_height);
     paragraph(
-        "choose_ticket", 468, 56,
+        "choose_ticket", 44, 56,
         _Word("If you prefer to choose your ticket, delete the number from the box and write the one you "
               "want."));
-    const Object buying = button("buy_ticket", 540, _Word("Complete your Purchase"), buy);
+    const Object buying = button("buy_ticket", 116, _Word("Complete your Purchase"), buy);
+    _Active_Display("main");
     wait_for_inventory = {buying, band_wait("wait_for_expired_event")};
 }
 
@@ -182,7 +193,7 @@ static void form53_Portrait_scene_beforeLoad() {
     place_number();
     _Remove("_group_raffle_to_buy");
     _Active_Display("raffle_to_buy", 0, 0, look::width, look::height);
-    draw_raffle(chosen_raffle(), 590);
+    draw_raffle(chosen_raffle(), number_bottom() + buying_height);
     _Active_Display("main");
     _Create_Floating_Tabbar(0);
     load_inventory();
