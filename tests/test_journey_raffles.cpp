@@ -112,6 +112,7 @@ TEST(Raffles, TakeNothingButDigits) {
     choose_bicycle(ana);
     ana.type("textfield_boleto", "-1.5e23789");
     EXPECT_EQ(ana.text("textfield_boleto"), "15237");
+    ana.picture("ticket_typed");
     ana.touch("Complete your Purchase");
     ana.wait_for("Ticket Number : 15237");
     ana.key("back");

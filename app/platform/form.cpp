@@ -150,17 +150,24 @@ void Form::make_control(Field& field, double y) {
     }
 }
 
+// All of one height, each as wide as its picture.
 void Form::make_photos(const FormField& field, double y) {
-    const double count = double(field.photos.size()), width = (look::inner_width - (count - 1) * 12) / count;
-    double x = look::margin + width / 2;
+    constexpr double apart = 12, end = look::width - look::margin;
+    const double gaps = (double(field.photos.size()) - 1) * apart;
+    double shares = 0;
+    for (const RecordPhoto& photo : field.photos) shares += photo.width / photo.height;
+    const double height = std::min(photo_height, (look::inner_width - gaps) / shares);
+    double left = look::margin;
     y += below_heading;
     for (const RecordPhoto& photo : field.photos) {
         const std::string name = object_name(photo.name);
-        text(name + "_NO_DB", x, y + caption_height / 2, width, caption_height, _Word(photo.caption),
-             look::caption, look::muted, engine::Align::center);
-        photos_.emplace_back().create(name, photo, x, y + photo_caption_height + photo_height / 2, width,
-                                      photo_height);
-        x += width + 12;
+        const double width = height * photo.width / photo.height, next = left + width + apart;
+        const bool is_last = &photo == &field.photos.back();
+        text(name + "_NO_DB", left, y + caption_height / 2, (is_last ? end : next - 4) - left, caption_height,
+             _Word(photo.caption), look::caption, look::muted);
+        photos_.emplace_back().create(name, photo, left + width / 2, y + photo_caption_height + height / 2,
+                                      width, height);
+        left = next;
     }
 }
 
