@@ -99,11 +99,18 @@ void pick(Picked record) {  // its row goes with the list
     next(record);
 }
 
+engine::ButtonLook card_look() {
+    engine::ButtonLook button = button_look(ButtonRole::plain);
+    button.box = {.fill = look::card, .radius = look::card_radius, .shadow = true};
+    button.box_pressed = {.fill = look::brand_tint, .radius = look::card_radius, .shadow = true};
+    return button;
+}
+
 void draw_record(Object row, double number) {
     const Picked record(list.record, number);
     const double height = height_of(record);
     const engine::Place whole{row, look::center, (height + between_rows) / 2, look::inner_width, height};
-    engine::make_button(whole, "", button_look(ButtonRole::outlined), [record] { pick(record); });
+    engine::make_button(whole, "", card_look(), [record] { pick(record); });
     double top = between_rows / 2 + padding;
     for (size_t place = 0; place < picker.lines.size(); ++place) {
         const double line = height_of(picker.lines[place], place, record);
