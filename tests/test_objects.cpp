@@ -1064,7 +1064,7 @@ TEST_F(Objects, NothingIsLeftBehind) {
     remove_scene("902p");
 
     const Object spinner = _Create_Spinner(true, "wait", 240, 300, 100, 100, "", 15, 200);
-    pass(200);
+    pass(220);  // pictures turn at the next beat
     EXPECT_EQ(spinner.rotation(), 15);
     spinner.show(false);
     pass(1000);
