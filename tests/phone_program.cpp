@@ -2,6 +2,7 @@
 // a line, each answered by one line.
 #include <algorithm>
 #include <cmath>
+#include <fstream>
 #include <functional>
 #include <iostream>
 #include <map>
@@ -177,6 +178,23 @@ engine::Point point(const json& order, const char* x, const char* y) {
     return {number(order, x), number(order, y)};
 }
 
+// Beside the picture, for tools/contrast: each text that can be read and used, with its left, top, width and
+// height as parts of the window's width.
+void save_texts(const std::string& file) {
+    std::ofstream out(file);
+    const engine::Edges window = engine::window_edges();
+    const double whole = window.right - window.left;
+    for (const Object& object : readable()) {
+        if (is_covered(object) || !object.is_enabled()) continue;
+        const auto [x, y] = middle(object);
+        const auto [width, height] = object.size();
+        const double left = x - width / 2 - window.left, top = y - height / 2 - window.top;
+        out << json{left / whole, top / whole, width / whole, height / whole, engine::shown_text(object)}
+                   .dump()
+            << "\n";
+    }
+}
+
 // The screen settles after each.
 const std::map<std::string, std::function<void(const json&)>> deeds = {
     {"touch", [](const json& order) { touch(reach(what(order))); }},
@@ -225,6 +243,7 @@ const std::map<std::string, std::function<void(const json&)>> deeds = {
      [](const json& order) {
          engine::pump(400);  // sheets of moving pictures are read beside the event loop
          engine::save_picture(text(order, "file"));
+         save_texts(text(order, "file") + ".texts");
      }},
     {"keep",
      [](const json& order) {

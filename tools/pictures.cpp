@@ -42,10 +42,10 @@ QByteArray read(const QString& path) {
 // a colour's own number.
 QColor colour(const QString& text) {
     static const std::map<QString, QColor> roles{
-        {"ink", "#14181F"},     {"muted", "#667085"},         {"hairline", "#E4E7EC"},
+        {"ink", "#14181F"},     {"muted", "#5A6478"},         {"hairline", "#E4E7EC"},
         {"page", "#F5F7FA"},    {"card", "#FFFFFF"},          {"white", "#FFFFFF"},
         {"brand", "#1557FF"},   {"brand_pressed", "#0E43CC"}, {"brand_tint", "#E8EFFF"},
-        {"success", "#12A150"}, {"warning", "#E58A00"},       {"danger", "#D92D20"},
+        {"success", "#0C7F3E"}, {"warning", "#E58A00"},       {"danger", "#C9271B"},
     };
     if (text.startsWith('#')) return QColor(text);
     const auto role = roles.find(text.section('/', 0, 0));

@@ -123,7 +123,7 @@ engine::ButtonLook button_look(ButtonRole role) {
             break;
         case ButtonRole::outlined:
             button.box.fill = look::card;
-            button.box.border = button.box_pressed.border = look::hairline;
+            button.box.border = button.box_pressed.border = look::outline;
             button.box.border_width = button.box_pressed.border_width = 1;
             break;
     }
@@ -158,7 +158,7 @@ engine::InputLook entry_look() {
     input.color = look::ink;
     input.hint = look::muted;
     input.box = {
-        .fill = look::card, .border = look::hairline, .border_width = 1, .radius = look::button_radius};
+        .fill = look::card, .border = look::outline, .border_width = 1, .radius = look::button_radius};
     input.box_focused = input.box;
     input.box_focused.border = look::brand;
     input.box_focused.border_width = 1.5;
@@ -211,6 +211,12 @@ Object chip(const std::string& name, double x, double y, double width, const std
     text(name, width / 2, look::touch_size / 2, width - 16, 24, caption, look::strong,
          is_chosen ? look::white : look::ink, Align::center);
     return box;
+}
+
+Object choice_mark(const std::string& name, double x, double y, bool is_chosen) {
+    constexpr double size = 28;
+    return picture(name, x, y, size, size,
+                   is_chosen ? "Other_Icons/use_card_icon.png" : "Other_Icons/not_chosen.png");
 }
 
 Object picture(const std::string& name, double x, double y, double width, double height,

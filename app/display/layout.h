@@ -60,6 +60,8 @@ Object card(const std::string& name, double x, double y, double width, double he
 // One of a few choices beside each other; the chosen one is filled. Draw it again when that changes.
 Object chip(const std::string& name, double x, double y, double width, const std::string& caption,
             bool is_chosen, TouchHandler on_tap);
+// Whether the row that holds it is the chosen one of its list: a tick, or an empty circle.
+Object choice_mark(const std::string& name, double x, double y, bool is_chosen);
 Object picture(const std::string& name, double x, double y, double width, double height,
                const std::string& image, TouchHandler on_tap = {}, double radius = 0);
 // An icon that is touched: the area around it is large enough for a finger.

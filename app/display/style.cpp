@@ -199,7 +199,7 @@ engine::InputLook input_look() {
     look.box.radius = s.cornerRadius;
     look.box_focused = look.box;
     if (s.textfield_isborderVisible) {
-        look.box.border = look::hairline;
+        look.box.border = look::outline;
         look.box_focused.border = look::brand;
         look.box.border_width = 1;
         look.box_focused.border_width = 1.5;

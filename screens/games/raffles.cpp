@@ -119,7 +119,8 @@ void TicketCard::draw() const {
     const Object photo =
         picture("Sorteo_Photo", text_x - 24 + 66, 87, 132, 70, "Backgrounds/Lottery.png", {}, 8);
     show_raffle_picture(photo, raffle.type, raffle.id);
-    text("p_type", text_x + 122, 87, 118, 60, note, look::caption, has_won ? look::warning : look::muted);
+    text("p_type", text_x + 122, 87, 118, 60, note, look::caption,
+         has_won ? look::warning_text : look::muted);
     text("boleto_sorteo", text_x - 24, 142, text_width, 28,
          captioned(_Word("Ticket Number"), _Rset_Zero(number, raffle.digits)), look::heading, look::brand);
 }

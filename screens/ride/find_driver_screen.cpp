@@ -133,7 +133,7 @@ static void show_bonus() {
         double percent;
         engine::Color color;
     };
-    constexpr Level levels[] = {{50, {1, 0, 0}}, {20, {0.5, 0.5, 0}}, {0, {0.14, 0.42, 0.07}}};
+    constexpr Level levels[] = {{50, look::danger}, {20, look::warning_text}, {0, look::success}};
     _Transition_Cancel("blinking");
     const bool has_bonus = ride.bonus > 0;
     _Text("label_current_bonus_amount",

@@ -49,7 +49,7 @@ Object RideCard::draw(double top, TouchHandler on_tap) const {
     text("ride_date", inset, first + 52, inner, line, value("FECHO"), look::caption, look::muted);
     text("ride_vehicle", inset, first + 78, inner, line,
          vehicle.empty() ? _Word("Waiting for a driver") : vehicle, look::body,
-         vehicle.empty() ? look::warning : look::ink);
+         vehicle.empty() ? look::warning_text : look::ink);
     draw_place("ride_from", from, _Word("From:"), value("ADR1"));
     draw_place("ride_to", to, _Word("To:"), value("ADR2"));
     text("ride_payment", inset, foot, 260, line,

@@ -121,9 +121,7 @@ static void table_activated_credit_cards_onRowRender(const RowEvent& event) {
     picture("payment_logo", 46, 32, 60, 40, resource_or("Logos/" + kind + ".png", "Logos/Card.png"));
     text("payment_name", 92, 32, 270, 40, last4.empty() ? _Word("Quorvia's Wallet") : "...." + last4,
          look::strong, look::ink);
-    const Object mark =
-        picture("payment_use", look::inner_width - 32, 32, 32, 32, "Other_Icons/use_card_icon.png");
-    if (Selected_Credit_Card != kind + "|" + last4) _Alpha(mark, 0.2);
+    choice_mark("payment_use", look::inner_width - 32, 32, Selected_Credit_Card == kind + "|" + last4);
 }
 
 static void table_activated_credit_cards_onRowRelease(const RowEvent& event) {

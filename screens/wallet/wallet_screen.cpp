@@ -92,9 +92,7 @@ static void table_credit_cards_onRowRender(const RowEvent& event) {
     const bool is_chosen = Selected_Credit_Card == name + "|" + last4 && _Credit_Card_Token == card.token;
     const bool is_usable = is_card ? card.is_valid : name != "Mercado Pago";
     if (is_chosen || is_usable)
-        _Alpha(picture((is_chosen ? "chosen_method_" : "use_method_") + id, use_x, 36, icon_size, icon_size,
-                       "Other_Icons/use_card_icon.png"),
-               is_chosen ? 1 : 0.25);
+        choice_mark((is_chosen ? "chosen_method_" : "use_method_") + id, use_x, 36, is_chosen);
     if (is_card)
         icon("remove_card_" + id, remove_x, 36, icon_size, "Other_Icons/Remove_Icon.png",
              [card] { Remove_Card(card); });
@@ -373,7 +371,7 @@ static void create_balance_card() {
          engine::Align::right);
     label_due_payment = text("due_payment", right, 77, right - 16, 34,
                              _Word("A payment is still on its way. It is not in this balance yet."),
-                             look::caption, look::warning, engine::Align::right);
+                             look::caption, look::warning_text, engine::Align::right);
     _Visible(label_due_payment, false);
     wait_for_card_update.control = button("add_funds", look::inner_width / 2, 126, right - 16,
                                           _Word("Add Funds"), button_add_funds_onRelease);
