@@ -153,6 +153,19 @@ TEST_F(Objects, LongMessagesKeepTheirButtonsOnTheScreen) {
     EXPECT_EQ(answer, 3);
 }
 
+TEST_F(Objects, MessagesBeginWithWhatGoesOnWhereverItIsListed) {
+    const auto y = [](const char* button) { return Target(button).first().place_on_screen().y; };
+    int answer = 0;
+    for (int goes_on : {1, 2}) {
+        _Msgbox("", "Change it?", goes_on == 1 ? "Update" : "Cancel", goes_on == 1 ? "Cancel" : "Update", "",
+                [&](const MsgboxEvent& event) { answer = event.index; });
+        pass(200);
+        EXPECT_EQ(y("button__msgbox_1") < y("button__msgbox_2"), goes_on == 1);
+        engine::press_key("enter");
+        EXPECT_EQ(answer, goes_on);
+    }
+}
+
 TEST_F(Objects, MessagesWithoutButtonsOfTheirOwnAreAnsweredToo) {
     int answer = 0;
     _Msgbox("Award Event", "Please try again later.", "", "", "",

@@ -76,19 +76,30 @@ class Card {
     Object card_;
 };
 
-// The filled button is the one that goes on, also where a question begins with "Cancel".
-ButtonRole role_of(const std::string& caption, const std::vector<std::string>& captions) {
-    const auto goes_on = [](const std::string& other) { return !other.empty() && other != _Word("Cancel"); };
-    const auto main = std::find_if(captions.begin(), captions.end(), goes_on);
-    return main == captions.end() || caption == *main ? ButtonRole::filled : ButtonRole::tinted;
+bool is_one_of(std::initializer_list<const char*> words, const std::string& caption) {
+    return std::any_of(words.begin(), words.end(), [&](const char* word) { return caption == _Word(word); });
 }
 
-// The button of that index among the captions of all, registered with its number behind the name.
-void add_button(Card& card, const std::string& name, const std::vector<std::string>& captions, size_t index,
-                std::function<void()> press) {
-    const engine::ButtonLook look = button_look(role_of(captions[index], captions));
-    in_overlay(name + std::to_string(index + 1),
-               engine::make_button(card.row(look::button_height), captions[index], look, std::move(press)));
+bool goes_on(const std::string& caption) {
+    return !is_one_of({"Cancel", "No", "No, Cancel", "Cancel Trip"}, caption);
+}
+
+// One below the other: first and filled the one that goes on, at the end those that don't. Each is registered
+// with its number among the captions behind the name, and `press` is told its index there.
+void add_buttons(Card& card, const std::string& name, const std::vector<std::string>& captions,
+                 const std::function<void(size_t)>& press) {
+    std::vector<size_t> order;
+    for (size_t i = 0; i < captions.size(); ++i)
+        if (!captions[i].empty()) order.push_back(i);
+    std::stable_partition(order.begin(), order.end(), [&](size_t i) { return goes_on(captions[i]); });
+    for (const size_t i : order) {
+        const ButtonRole role = i == order.front()     ? ButtonRole::filled
+                                : goes_on(captions[i]) ? ButtonRole::tinted
+                                                       : ButtonRole::plain;
+        in_overlay(name + std::to_string(i + 1),
+                   engine::make_button(card.row(look::button_height), captions[i], button_look(role),
+                                       [press, i] { press(i); }));
+    }
 }
 
 // ---- message boxes
@@ -129,9 +140,7 @@ void show_message() {
     card.text(message.title, look::heading, look::ink);
     card.text(message.text, look::body, message.title.empty() ? look::ink : look::muted);
     card.row(2);
-    for (size_t i = 0; i < message.buttons.size(); ++i)
-        if (!message.buttons[i].empty())
-            add_button(card, "button__msgbox_", message.buttons, i, [i] { answer(int(i) + 1); });
+    add_buttons(card, "button__msgbox_", message.buttons, [](size_t i) { answer(int(i) + 1); });
     card.close();
 }
 
@@ -178,9 +187,7 @@ void _Close_Msgbox() {
 bool msgbox_is_open() { return bool(open_message); }
 
 static bool leaves_all_as_it_is(const std::string& caption) {
-    constexpr const char* harmless[] = {"Cancel", "No", "No, Cancel", "Correct it", "OK"};
-    return std::any_of(std::begin(harmless), std::end(harmless),
-                       [&](const char* word) { return caption == _Word(word); });
+    return is_one_of({"Cancel", "No", "No, Cancel", "Correct it", "OK"}, caption);
 }
 
 bool leave_message() {
@@ -235,15 +242,16 @@ static void input_box(const std::string& title, const std::string& prompt, doubl
     card.row(0);
     cancel_question = nullptr;
     question = veil;
-    for (size_t i = 0; i < captions.size(); ++i) {
-        const auto press = [field, listener = listeners[i], tap = engine::tapped()] {
-            typed_text = field.text();
-            _Remove("*inputbox000*");
-            if (listener) engine::go_on_with_tap(tap, listener);
-        };
-        if (captions[i] == _Word("Cancel")) cancel_question = press;
-        add_button(card, "button_inputbox000_", captions, i, press);
-    }
+    const auto press = [field, listeners, tap = engine::tapped()](size_t i) {
+        const auto listener = listeners[i];  // the box goes, and what it holds with it
+        const Object asked_by = tap;
+        typed_text = field.text();
+        _Remove("*inputbox000*");
+        if (listener) engine::go_on_with_tap(asked_by, listener);
+    };
+    add_buttons(card, "button_inputbox000_", captions, press);
+    for (size_t i = 0; i < captions.size(); ++i)
+        if (captions[i] == _Word("Cancel")) cancel_question = [press, i] { press(i); };
     card.close();
     engine::focus(field);
 }

@@ -27,9 +27,10 @@ struct MsgboxEvent {
 };
 
 // A message over everything, with up to three buttons; those with the text "" are left out, and without any
-// there is one, "OK". Each closes it and tells the listener. A message that comes while another shows waits
-// for it, a question only as long as its screen shows; one that only tells what another tells already is left
-// out.
+// there is one, "OK". Each closes it and tells the listener. The one that goes on stands first and is filled:
+// it is the first that doesn't say "Cancel", "No", "No, Cancel" or "Cancel Trip", wherever the call lists it.
+// A message that comes while another shows waits for it, a question only as long as its screen shows; one
+// that only tells what another tells already is left out.
 void _Msgbox(const std::string& title, const std::string& text, const std::string& button1 = "",
              const std::string& button2 = "", const std::string& button3 = "",
              std::function<void(const MsgboxEvent&)> listener = {});
