@@ -40,7 +40,7 @@ void draw_contact(const RowEvent& event) {
 }
 
 void create() {
-    page_head("back_from_careless", "Careless");
+    band_head("back_from_careless", "Careless");
     wait_for_server = {Object(), wait_picture("wait_for_careless", look::center, 900)};
     const Object pay = button("pay", 960, "Pay", [] {
         wait_for_payment(true);

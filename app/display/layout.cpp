@@ -59,7 +59,7 @@ static Object head(const std::string& name, double y, double right, const std::s
     return back_control(name, y, std::move(on_back));
 }
 
-Object page_head(const std::string& name, const std::string& title, TouchHandler on_back) {
+Object light_head(const std::string& name, const std::string& title, TouchHandler on_back) {
     return head(name, page_top / 2, look::width - look::margin, title, look::ink, std::move(on_back));
 }
 

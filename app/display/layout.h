@@ -14,12 +14,13 @@ namespace app {
 Object cover(Object display, const engine::Color& color);
 // The dark band behind the head of a screen, up to the edges of any window.
 Object header_band(const std::string& name);
-// The head of a page: its title, and the control at its left that leads back, registered as "img_" and the
-// name. It does what the screen's `back` does, unless it is told otherwise. Both lie above `page_top`.
-Object page_head(const std::string& name, const std::string& title, TouchHandler on_back = {});
-constexpr double page_top = 104;
-// The same on the dark band, which leaves room for `band_wait` at its right.
+// The head of a titled page: on the dark band its title, and at its left the control that leads back,
+// registered as "img_" and the name. It does what the screen's `back` does, unless it is told otherwise.
+// There is room for `band_wait` at its right.
 Object band_head(const std::string& name, const std::string& title, TouchHandler on_back = {});
+// The same without the band, only for home's rooms, chats, maps and pictures.
+Object light_head(const std::string& name, const std::string& title, TouchHandler on_back = {});
+constexpr double page_top = 104;  // where the contents begin below either
 // The same for a screen that is left by the tab bar or its own buttons.
 Object band_title(const std::string& title);
 // The control alone, for a band that tells more than a title; that begins at `beside_back`.

@@ -173,7 +173,7 @@ void open() {
         },
         on_leave);
     const Inside inside(all);
-    page_head("_auto_form_cancel_button_", _Word(picker.title), [] { leave_selection(); });
+    band_head("_auto_form_cancel_button_", _Word(picker.title), [] { leave_selection(); });
     list.create({.name = std::string("select_") + picker.name,
                  .load = load,
                  .on_row = draw,

@@ -56,7 +56,7 @@ static void button_change_password_onRelease() {
 static void button_make_pwds_visible_onRelease() { secure_passwords(!secured_pwds); }
 
 static void create() {
-    page_head("return_to_profile_from_pwd", _Word("Change Password"));
+    band_head("return_to_profile_from_pwd", _Word("Change Password"));
     text("provide_new_password", look::margin, 132, look::inner_width, 24, _Word("Provide a new Password"),
          look::strong, look::ink);
     textfield_pwd_change1 = entry("pwd_change1", 174, _Word("Password"));

@@ -90,8 +90,8 @@ void Chat::open() {
     blink(false);
     all_ = cover(_scene_mainScene(screen_in_use()), look::brand_tint);
     const Inside inside(all_);
-    page_head(way_back_, trip.is_mine_to_drive() ? trip.passenger.name : trip.driver.name,
-              [this] { close(); });
+    light_head(way_back_, trip.is_mine_to_drive() ? trip.passenger.name : trip.driver.name,
+               [this] { close(); });
     constexpr double height = ChatInput::top - page_top;
     list_ = _Create_Table("chat_" + name_, look::center, page_top + height / 2, look::width, height,
                           [this](const RowEvent& row) { draw_row(row); });

@@ -100,7 +100,7 @@ static void button_add_item_to_favorites_onRelease() { write(item, "0", likes_it
 // ---- the screen
 
 static void create() {
-    page_head("back_from_favorites", "");
+    band_head("back_from_favorites", _Word("Favorites"));
     text("Product_Fav_Name", look::center, name_y, look::inner_width, 56, "", look::heading, look::ink,
          engine::Align::center);
     paragraph("Product_Fav_Dsc", description_y, 64, "");

@@ -491,7 +491,7 @@ static void create() {
          look::muted);
     text("address_text", look::margin + 54, 62, bar_width - 70, 28, "", look::strong, look::ink);
 
-    page_head("left_arrow", "", button_left_arrow_onRelease);
+    light_head("left_arrow", "", button_left_arrow_onRelease);
     _Width("label_page_title", 300);  // beside the search
     icon("search", look::width - look::margin - 26, 52, 52, "Portal/search.png", open_search);
 

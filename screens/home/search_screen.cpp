@@ -238,7 +238,7 @@ static void button_cancel_search_onRelease() {
 static void create() {
     constexpr double field_y = 134, field_width = look::inner_width - look::button_height - look::gap,
                      button_x = look::width - look::margin - look::button_height / 2, list_top = 192;
-    page_head("cancel_search", _Word("Search"));
+    band_head("cancel_search", _Word("Search"));
     textfield_search_item_or_store =
         entry("search_item_or_store", look::margin + field_width / 2, field_y, field_width,
               engine::Typing::any, [] { _Text(label_what_to_type, ""); });

@@ -55,7 +55,7 @@ static void load() {
 }
 
 static void create() {
-    page_head("back_to_home", _Word("Current Active Rides"));
+    band_head("back_to_home", _Word("Current Active Rides"));
     button_initiate_new_ride = button("initiate_new_ride", page_top + 32, _Word("Initiate a new Ride"),
                                       button_initiate_new_ride_onRelease);
     rides.create({.name = "7784192", .load = load, .on_row = table_7784192_onRowRender}, page_top + 72,

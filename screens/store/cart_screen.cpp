@@ -129,7 +129,7 @@ static void create_bar() {
 }
 
 static void create() {
-    page_head("going_back_to_business", _Word("Shopping Cart"));
+    band_head("going_back_to_business", _Word("Shopping Cart"));
     table_shopping_cart = _Create_Table("shopping_cart", look::center, (page_top + bar_top) / 2, look::width,
                                         bar_top - page_top, table_shopping_cart_onRowRender);
     create_bar();

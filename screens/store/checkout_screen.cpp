@@ -326,8 +326,8 @@ static void create_choices() {
 }
 
 static void create() {
-    page_head("back_to_shopping_cart", _Word("Checkout"));
-    const Object loading = wait_picture("wait_for_delivery_data", look::width - look::margin - 22, 52, 44);
+    band_head("back_to_shopping_cart", _Word("Checkout"));
+    const Object loading = band_wait("wait_for_delivery_data");
     create_store();
     create_address();
     create_choices();
