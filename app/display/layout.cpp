@@ -143,12 +143,16 @@ Object button(const std::string& name, double y, const std::string& caption, std
 }
 
 Object close_button(const std::string& name, std::function<void()> on_release) {
-    engine::ButtonLook round = button_look(ButtonRole::outlined);
-    round.color = round.color_pressed = look::ink;
-    round.box.radius = round.box_pressed.radius = look::touch_size / 2;
+    constexpr double cross = 24;
+    engine::ButtonLook round = button_look(ButtonRole::plain);
+    round.color = round.color_pressed = look::clear;  // the cross is drawn
+    round.box = {.fill = look::card, .radius = look::touch_size / 2, .shadow = true};
+    round.box_pressed.radius = look::touch_size / 2;
     const double x = look::width - look::margin - look::touch_size / 2;
     const Object made = engine::make_button(at(x, 52, look::touch_size, look::touch_size), "X", round,
                                             after_typing(std::move(on_release)));
+    engine::make_picture({made, look::touch_size / 2, look::touch_size / 2, cross, cross},
+                         image_path("Other_Icons/cross.png"));
     return entered(true, "button_", name, made);
 }
 

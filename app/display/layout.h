@@ -42,7 +42,7 @@ Object button(const std::string& name, double y, const std::string& caption, std
               ButtonRole role = ButtonRole::filled);
 Object button(const std::string& name, double x, double y, double width, const std::string& caption,
               std::function<void()> on_release, ButtonRole role = ButtonRole::filled);
-// The round control at the top that leaves a screen.
+// The round control with a cross, at the top, that leaves a screen. It reads "X".
 Object close_button(const std::string& name, std::function<void()> on_release);
 
 // A field for one line of text; `hint` shows while it is empty. A secret one leaves room for an icon at its
