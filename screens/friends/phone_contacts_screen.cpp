@@ -12,7 +12,8 @@ namespace phone_contacts_screen {
 
 static Response Resp_Whatsapp_Select_Contact{"Resp_Whatsapp_Select_Contact"};
 
-static Object controls, textfield_contact_to_search, button_complete_sharing_option, table_list_of_contacts;
+static Object controls, textfield_contact_to_search, table_list_of_contacts;
+static Object button_search_first, button_search_again, button_invite_nobody, button_complete_sharing_option;
 static Object img_wait_for_list_of_contacts;
 
 static std::vector<PhoneContact> people;
@@ -43,11 +44,13 @@ static void show_waiting(bool waiting) {
 
 static bool is_marked(const PhoneContact& person) { return marked.count(full_number(person.number)) > 0; }
 
-static void show_invite_button() {
-    const bool has_list = _Is_Visible(table_list_of_contacts);
-    _Visible(button_complete_sharing_option, !choice.on_chosen && (has_list || !marked.empty()));
-    _Enabled(button_complete_sharing_option, !marked.empty());
-    _Alpha(button_complete_sharing_option, marked.empty() ? 0.4 : 1);
+// What is filled is what he does next.
+static void show_buttons() {
+    const bool invites = !choice.on_chosen, can_invite = invites && !marked.empty();
+    button_search_first.show(!can_invite);
+    button_search_again.show(can_invite);
+    button_invite_nobody.show(invites && !can_invite && _Is_Visible(table_list_of_contacts));
+    button_complete_sharing_option.show(can_invite);
 }
 
 static void invite_next();
@@ -56,7 +59,7 @@ static void stop_inviting() {
     is_inviting = false;
     show_waiting(false);
     _Reload_Rows(table_list_of_contacts);
-    show_invite_button();
+    show_buttons();
 }
 
 static void tell_who_has_left() {
@@ -99,7 +102,7 @@ static void touch_person(const PhoneContact& person) {
     const std::string number = full_number(person.number);
     if (!marked.erase(number)) marked.insert(number);
     _Reload_Rows(table_list_of_contacts);
-    show_invite_button();
+    show_buttons();
 }
 
 static void table_list_of_contacts_onRowRender(const RowEvent& event) {
@@ -127,7 +130,7 @@ static void show_people(const std::vector<PhoneContact>& found) {
                       "");
     _Visible(table_list_of_contacts, true);
     _Visible("img_select_contact_icon", false);
-    show_invite_button();
+    show_buttons();
 }
 
 static void button_search_contacts_onRelease() {
@@ -143,7 +146,7 @@ static void forget_who_is_gone() {
     std::set<std::string> numbers;
     for (const PhoneContact& person : people) numbers.insert(full_number(person.number));
     std::erase_if(marked, [&](const std::string& number) { return !numbers.count(number); });
-    show_invite_button();
+    show_buttons();
 }
 
 static void contacts_ready(const Tree& answer) {
@@ -165,7 +168,30 @@ static void initiate_process() {
 
 // ---- the screen
 
-constexpr double invite_y = 228, list_top = 260, list_height = look::height - look::header_height - list_top;
+constexpr double search_y = 164, invite_y = 228, list_top = 260,
+                 list_height = look::height - look::header_height - list_top;
+
+static void create_buttons() {
+    const auto add = [](const std::string& name, double y, const char* caption, ButtonRole role,
+                        bool is_for_enter, void (*on_release)()) {
+        engine::ButtonLook look = button_look(role);
+        look.is_main = is_for_enter;
+        const engine::Place place{_scene_globalScene, look::center, y, look::inner_width,
+                                  look::button_height};
+        return entered(true, "button_", name,
+                       engine::make_button(place, _Word(caption), look, after_typing(on_release)));
+    };
+    // Enter searches, also where he can invite.
+    button_search_first = add("search_contacts", search_y, "Search Contacts", ButtonRole::filled, true,
+                              button_search_contacts_onRelease);
+    button_search_again = add("search_contacts_again", search_y, "Search Contacts", ButtonRole::outlined,
+                              true, button_search_contacts_onRelease);
+    button_invite_nobody =
+        add("invite_nobody", invite_y, "Invite Contacts", ButtonRole::outlined, false, invite_next);
+    button_invite_nobody.enable(false);
+    button_complete_sharing_option =
+        add("complete_sharing_option", invite_y, "Invite Contacts", ButtonRole::filled, false, invite_next);
+}
 
 static void create() {
     band_head("585283602", _Word("Select Contact"));
@@ -175,9 +201,7 @@ static void create() {
     const Inside inside(controls);
     paragraph("select_contact", 40, 48, "");
     textfield_contact_to_search = entry("contact_to_search", 100, _Word("Name or phone and search"));
-    button("search_contacts", 164, _Word("Search Contacts"), button_search_contacts_onRelease);
-    button_complete_sharing_option = button("complete_sharing_option", invite_y, _Word("Invite Contacts"),
-                                            invite_next, ButtonRole::tinted);
+    create_buttons();
     table_list_of_contacts =
         _Create_Table("list_of_contacts", look::center, list_top + list_height / 2, look::width, list_height,
                       table_list_of_contacts_onRowRender, table_list_of_contacts_onRowRelease);
@@ -200,7 +224,7 @@ static void form63_Portrait_scene_beforeLoad() {
           choice.on_chosen ? _Word("Search a contact and touch it")
                            : _Word("Search one or multiple contacts, select them and touch Invite Contacts"));
     _Text(textfield_contact_to_search, "");
-    show_invite_button();
+    show_buttons();
     show_waiting(true);
 }
 

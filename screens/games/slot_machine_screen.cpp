@@ -246,6 +246,20 @@ static void figure(const std::string& name, int place, const std::string& captio
     text(name, width / 2, 42, width - 12, 26, "0", look::heading, look::white, engine::Align::center);
 }
 
+// On the blue ground: the one that goes on is white, the others are outlined.
+static void key(const std::string& name, double x, double y, double width, const std::string& caption,
+                bool goes_on, std::function<void()> on_release) {
+    engine::ButtonLook look = button_look(ButtonRole::filled);
+    look.box.fill = goes_on ? look::white : look::clear;
+    look.box.border = look.box_pressed.border = look::white;
+    look.box.border_width = look.box_pressed.border_width = 1;
+    look.is_main = goes_on;
+    look.color = goes_on ? look::brand : look::white;
+    const engine::Place place{_scene_globalScene, x, y, width, look::button_height};
+    entered(true, "button_", name,
+            engine::make_button(place, caption, look, after_typing(std::move(on_release))));
+}
+
 static void create() {
     const Object machine = fixed_layer();
     engine::make_shape({machine, 234, 543, 440, 240}, {.fill = look::brand_tint});
@@ -277,13 +291,10 @@ static void create() {
     figure("total_credits", 1, _Word("Coins"));
     figure("bet_amount", 2, _Word("Bet"));
     constexpr double width = 138, step = width + 9, first = look::margin + width / 2;
-    button("slots_pay_lines", first, bets_y, width, _Word("Lines"), button_pay_lines_onRelease,
-           ButtonRole::tinted);
-    button("slots_bet_one", first + step, bets_y, width, _Word("Bet one"), button_bet_one_onRelease,
-           ButtonRole::tinted);
-    button("slots_bet_max", first + 2 * step, bets_y, width, _Word("Bet max"), button_bet_max_onRelease,
-           ButtonRole::tinted);
-    button("slots_spin", spin_y, _Word("Spin"), button_spin_onRelease);
+    key("slots_pay_lines", first, bets_y, width, _Word("Lines"), false, button_pay_lines_onRelease);
+    key("slots_bet_one", first + step, bets_y, width, _Word("Bet one"), false, button_bet_one_onRelease);
+    key("slots_bet_max", first + 2 * step, bets_y, width, _Word("Bet max"), false, button_bet_max_onRelease);
+    key("slots_spin", look::center, spin_y, look::inner_width, _Word("Spin"), true, button_spin_onRelease);
     text("current_coins3", look::center, total_y, look::inner_width, 32, "", look::title, look::white,
          engine::Align::center);
 }

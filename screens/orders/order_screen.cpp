@@ -28,7 +28,8 @@ static bool is_from_store() { return value("KIND") == "STORE"; }
 static bool is_pickup() { return value("DELIVERY_TYPE") == "1"; }
 
 constexpr double line_top = look::header_height + 4, state_top = line_top + OrderLine::height + 8,
-                 state_height = 124, buttons_y = look::height - look::tabbar_height - 44;
+                 state_height = 124, buttons_y = look::height - look::tabbar_height - 44,
+                 button_width = (look::inner_width - 12) / 2;
 
 // ---- the receipt
 
@@ -220,11 +221,28 @@ static void show_receipt() {
 
 static void load();
 
+static void rate_order() {
+    const auto place = [](const std::string& n) {
+        return value("ADR" + n) + "\n" + value("STA" + n) + "\n" + value("CIT" + n);
+    };
+    rate({shown_order.id, place("1"), place(is_pickup() ? "1" : "2")});
+}
+
 static void tell_missing() {
     _Msgbox("", _Word("This order could not be found."), _Word("Try again"), _Word("Cancel"), "",
             [](const MsgboxEvent& event) {
                 if (event.index == 1) load();
             });
+}
+
+// What the person does next, unless money was only moved.
+static void show_rate_button() {
+    const bool is_service = is_from_store() || value("KIND") == "TRIP";
+    const ButtonRole role = is_service ? ButtonRole::filled : ButtonRole::outlined;
+    static ButtonRole shown = ButtonRole::plain;
+    if (std::exchange(shown, role) == role && wait_for_details.control) return;
+    wait_for_details.control = button("add_business_to_favs", look::width - look::margin - button_width / 2,
+                                      buttons_y, button_width, _Word("Rate Order"), rate_order, role);
 }
 
 static void take_details() {
@@ -237,6 +255,7 @@ static void take_details() {
     show_line();
     show_state();
     show_receipt();
+    show_rate_button();
 }
 
 // What shows may be old by now.
@@ -277,23 +296,14 @@ static void look_for_news() {
 
 // ---- the screen
 
-static void button_add_business_to_favs_onRelease() {
-    const auto place = [](const std::string& n) {
-        return value("ADR" + n) + "\n" + value("STA" + n) + "\n" + value("CIT" + n);
-    };
-    rate({shown_order.id, place("1"), place(is_pickup() ? "1" : "2")});
-}
-
 static void button_cancel_favorites_onRelease() { _Goto(shown_order.back); }
 
 static void create() {
-    constexpr double width = (look::inner_width - 12) / 2, left = look::margin + width / 2;
     band_title(_Word("Order Details"));
-    button("cancel_favorites", left, buttons_y, width, _Word("Close Details"),
-           button_cancel_favorites_onRelease, ButtonRole::outlined);
-    wait_for_details = {button("add_business_to_favs", look::width - left, buttons_y, width,
-                               _Word("Rate Order"), button_add_business_to_favs_onRelease),
-                        band_wait("wait_for_order_details")};
+    button("cancel_favorites", look::margin + button_width / 2, buttons_y, button_width,
+           _Word("Close Details"), button_cancel_favorites_onRelease, ButtonRole::outlined);
+    wait_for_details.picture = band_wait("wait_for_order_details");
+    show_rate_button();
     constexpr double between_looks = 5000;
     screen_timer(between_looks, look_for_news);
 }

@@ -111,13 +111,16 @@ void ask_for_package_details(const PackageQuestion& asked) {
     constexpr double highest = 400;  // a longer description is set smaller
     const std::string text = what_is_known(asked);
     const double height = std::min(engine::measure_text(text, look::body, look::inner_width).height, highest);
+    const bool has_photo = !asked.photo_id.empty();
     Sheet sheet(asked.title, height + 3 * Sheet::row + 2 * look::margin);
     sheet.add_text(text, height);
     sheet.add_button(
-        "package_photo", _Word("Add Photo"), [=] { ask_for_photo(asked); }, ButtonRole::tinted);
+        "package_photo", _Word("Add Photo"), [=] { ask_for_photo(asked); },
+        has_photo ? ButtonRole::tinted : ButtonRole::filled);
     sheet.add_button(
         "package_text", _Word("Add Description"), [=] { ask_for_description(asked); }, ButtonRole::tinted);
-    sheet.add_button("package_done", _Word("Continue"), asked.on_continue, ButtonRole::filled);
+    sheet.add_button("package_done", _Word("Continue"), asked.on_continue,
+                     has_photo ? ButtonRole::filled : ButtonRole::tinted);
 }
 
 }  // namespace app

@@ -347,14 +347,14 @@ static void create() {
     textfield_email_target = entry("email_target", 156, _Word("Recipient's email"), engine::Typing::email);
     // Neither of the two is what Enter means.
     button_add_funds3 = button("add_funds3", 224, _Word("Transfer to another user"),
-                               button_add_funds3_onRelease, ButtonRole::tinted);
+                               button_add_funds3_onRelease, ButtonRole::outlined);
 
     text("transfer_to_bank", look::margin, 320, look::inner_width, 24, _Word("Transfer to your Bank Account"),
          look::strong, look::ink);
     textfield_amount_to_transfer =
         entry("amount_to_transfer", 368, _Word("Amount to transfer to bank"), engine::Typing::number);
     button_transfer_funds = button("transfer_funds", 436, _Word("Transfer to Bank"),
-                                   button_transfer_funds_onRelease, ButtonRole::tinted);
+                                   button_transfer_funds_onRelease, ButtonRole::outlined);
     label_transfer_to_bank2 =
         text("transfer_to_bank2", look::margin, 552, look::inner_width, 144, "", look::body, look::muted);
     _Active_Display("main");
