@@ -13,7 +13,6 @@ namespace app {
 
 void OrderLine::draw() const {
     using engine::Align;
-    constexpr engine::Color debit{0.6, 0.1, 0.1}, credit{0.1, 0.6, 0.1};
     const engine::Font money{"", true, 22};
     constexpr double icon_size = 60, left = look::margin + icon_size + 12, right = look::width - look::margin,
                      date_width = 124;
@@ -29,8 +28,8 @@ void OrderLine::draw() const {
     if (!note.empty())
         text("order_line_note", left, middle + title_height / 2 + 12, right - date_width - 8 - left, 18, note,
              look::caption, look::muted);
-    text("order_line_amount", right, 28 - up, sum_width, 28, sum, money, amount < 0 ? debit : credit,
-         Align::right);
+    text("order_line_amount", right, 28 - up, sum_width, 28, sum, money,
+         amount < 0 ? look::danger : look::success, Align::right);
     text("order_line_date", right, 52 - up, date_width, 18, date, look::caption, look::ink, Align::right);
     text("order_line_method", right, 62, date_width, 18, _Word(method), look::caption, look::ink,
          Align::right);
