@@ -445,6 +445,7 @@ TEST_F(Console, ShowsWhatIsToBeBrought) {
     small.touch("ACCEPT");
     small.wait_for("Customer: Ana Rivero");
     EXPECT_TRUE(small.sees("Package Pickup from"));
+    small.pass(0.5);  // the offer slides away above it
     small.picture("console_small_job");
     small.touch("img_package_details");
     small.wait_for("Package Delivery Details");
