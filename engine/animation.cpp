@@ -64,14 +64,11 @@ void remember_start(Running& r) {
     if (r.motion.by) r.motion.to = Point{place.x + r.motion.by->x, place.y + r.motion.by->y};
 }
 
-// What is left of a way, seen from its end.
-double left_of(double from, double to, double part) { return (from - to) * (1 - part); }
-
 // The part of the way that is left is a number of whole pixels, so that its end is exact.
 Point place_in_pixels(const Running& r, double part) {
     const double scale = window_scale();
     const auto place = [&](double from, double to) {
-        return to + std::round(left_of(from, to, part) * scale) / scale;
+        return to + std::round((from - to) * (1 - part) * scale) / scale;
     };
     return {place(r.position.x, r.motion.to->x), place(r.position.y, r.motion.to->y)};
 }

@@ -169,7 +169,7 @@ void choose_platform() {
 
 // Pictures come and go: what they leave goes back to the system instead of lying between what stays. A few
 // megabytes are kept for the next screen, which would wait for new ones.
-void return_freed_memory() {
+void keep_little_free_memory() {
 #ifdef __GLIBC__
     constexpr int threshold = 4 << 20;  // a fixed one: by itself it would grow with the pictures
     mallopt(M_MMAP_THRESHOLD, threshold);
@@ -264,7 +264,7 @@ void start(const WindowOptions& options, int argc, char** argv) {
     static int count = std::max(argc, 1);
     phone.options = options;
     choose_platform();
-    return_freed_memory();
+    keep_little_free_memory();
     read_fonts_beside();
     QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);  // web pages need it, whenever they come
     phone.app = std::make_unique<QGuiApplication>(count, argc == 0 ? only_name : argv);

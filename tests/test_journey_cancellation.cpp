@@ -155,6 +155,7 @@ TEST_F(CancelledTrip, IsToldOnEveryPhoneOnceWhateverItDoes) {
     EXPECT_FALSE(ana.sees(cost));
     ana.wait_for(cost);
     EXPECT_EQ(ana.screen(), screens::wallet);
+    other.pass(60);
     EXPECT_FALSE(other.sees(cost)) << "it lies there";
     other.go_to_background(true);
     other.go_to_background(false);

@@ -207,6 +207,14 @@ Object card(const std::string& name, double x, double y, double width, double he
     return entered(true, "img_", name, box);
 }
 
+Object open_card(const std::string& name) { return card(name, look::center, 0, look::inner_width, 0); }
+
+double place_card(const Object& card, double top, double height) {
+    card.resize(look::inner_width, height);
+    card.move(look::center, top + height / 2);
+    return top + height;
+}
+
 Object chip(const std::string& name, double x, double y, double width, const std::string& caption,
             bool is_chosen, TouchHandler on_tap) {
     const Object box = card(name, x, y, width, look::touch_size, std::move(on_tap));

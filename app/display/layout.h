@@ -58,6 +58,9 @@ constexpr double entry_icon_x = look::width - look::margin - look::touch_size / 
 
 Object card(const std::string& name, double x, double y, double width, double height,
             TouchHandler on_tap = {});
+// One from margin to margin, as high as what comes onto it: that is drawn first, then the card is placed.
+Object open_card(const std::string& name);
+double place_card(const Object& card, double top, double height);  // answers where it ends
 // One of a few choices beside each other; the chosen one is filled. Draw it again when that changes.
 Object chip(const std::string& name, double x, double y, double width, const std::string& caption,
             bool is_chosen, TouchHandler on_tap);

@@ -54,17 +54,6 @@ static double draw(const std::vector<Line>& lines, double y, double right) {
     return y;
 }
 
-static Object begin_card(const std::string& name) {
-    return card(name, look::center, 0, look::inner_width, look::touch_size);
-}
-
-// As high as what is on it. Answers where the next one can begin.
-static double place_card(const Object& card, double top, double height) {
-    card.resize(look::inner_width, height + padding);
-    card.move(look::center, top + (height + padding) / 2);
-    return top + height + padding + 16;
-}
-
 constexpr double right_edge = look::inner_width - padding;
 
 static std::string cancellation() {
@@ -74,7 +63,7 @@ static std::string cancellation() {
 }
 
 static double draw_delivery(double top) {
-    const Object box = begin_card("delivery");
+    const Object box = open_card("delivery");
     const Inside inside(box);
     const std::string cancelled = cancellation();
     text("delivery_state", padding, padding + 16, right_edge - padding, 32,
@@ -86,11 +75,12 @@ static double draw_delivery(double top) {
                              {_Word("Started:"), value("FECHO_STARTED_BY_DRIVER")},
                              {_Word("Ended:"), value("FECHO_ENDED_BY_DRIVER")}},
                             padding + 40, right_edge);
-    return place_card(box, top, end);
+    constexpr double between = 16;
+    return place_card(box, top, end + padding) + between;
 }
 
 static void draw_driver(double top) {
-    const Object box = begin_card("delivery_driver");
+    const Object box = open_card("delivery_driver");
     const Inside inside(box);
     constexpr double photo = 72, vehicle_width = 100, vehicle_height = 64;
     const std::string driver = value("DRIVER_ID"), vehicle = value("VEHICLE_ID");
@@ -111,7 +101,7 @@ static void draw_driver(double top) {
     show_remote_picture(picture("vehicle_photo", right_edge - vehicle_width / 2, (vehicle_y + end) / 2,
                                 vehicle_width, vehicle_height, "", {}, 8),
                         "vehicle_1__" + vehicle + ".jpg", "$T_Vehicle" + vehicle + ".jpg");
-    place_card(box, top, end);
+    place_card(box, top, end + padding);
 }
 
 // ---- the answer

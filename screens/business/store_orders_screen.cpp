@@ -329,13 +329,6 @@ static double draw_on_card(const Options& options, double y) {
            between;
 }
 
-// As high as what is on it. Answers where the next part can begin.
-static double place_card(const Object& card, double top, double height) {
-    card.resize(look::inner_width, height + padding);
-    card.move(look::center, top + (height + padding) / 2);
-    return top + height + padding + between;
-}
-
 static bool awaits_cash() { return value("PAIDSTATUS") == "CashF"; }
 static Option payment_mark() {
     return {"set_as_paid", _Word("Set as Paid") + "\n(" + _Word("Cash Orders") + ")",
@@ -397,10 +390,10 @@ static double draw_code(double y) {
 }
 
 static double draw_order(double top) {
-    const Object box = card("order_options_order", look::center, 0, look::inner_width, look::touch_size);
+    const Object box = open_card("order_options_order");
     const Inside inside(box);
     draw_steps(order_state(value("ORDER_TYPE")), is_pickup(), 22);
-    return place_card(box, top, draw_on_card(ways_to_look(), draw_code(44)));
+    return place_card(box, top, draw_on_card(ways_to_look(), draw_code(44)) + padding) + between;
 }
 
 static double draw_request(double y) {
@@ -416,11 +409,11 @@ static double draw_request(double y) {
 
 static double draw_moves(const Options& moves, double top) {
     if (moves.empty()) return top;
-    const Object box = card("order_options_moves", look::center, 0, look::inner_width, look::touch_size);
+    const Object box = open_card("order_options_moves");
     const Inside inside(box);
     text("order_options_title2", padding, 28, look::inner_width - 2 * padding, 28, _Word("Order Status"),
          look::strong, look::muted);
-    return place_card(box, top, draw_on_card(moves, 52));
+    return place_card(box, top, draw_on_card(moves, 52) + padding) + between;
 }
 
 static void show_options() {

@@ -50,11 +50,7 @@ class Receipt {
         engine::make_line(card_, {left, rule_y}, {right, rule_y}, look::hairline, 1);
         shift_ += 12;
     }
-    void end() {
-        const double height = y() + line_height / 2 + padding;
-        card_.resize(look::inner_width, height);
-        card_.move(look::center, receipt_top + height / 2);
-    }
+    void end() { place_card(card_, receipt_top, y() + line_height / 2 + padding); }
 
   private:
     static constexpr double line_height = 42, padding = 12, left = 16, right = look::inner_width - left;
@@ -66,7 +62,7 @@ class Receipt {
              font.bold ? look::ink : look::muted);
     }
 
-    Object card_ = card("receipt", look::center, receipt_top, look::inner_width, 0);
+    Object card_ = open_card("receipt");
     Inside inside_{card_};
     double lines_ = 0, shift_ = 0;
 };
