@@ -348,11 +348,12 @@ void touch_screen(Touch::Phase phase, double x, double y, int finger) {
     }
     static QMap<int, QPointF> down;
     down[finger] = at;
+    const double density = phone.window->devicePixelRatio();  // fingers are told in pixels of the screen
     QList<QWindowSystemInterface::TouchPoint> points;
     for (auto point = down.begin(); point != down.end(); ++point) {
         QWindowSystemInterface::TouchPoint p;
         p.id = point.key();
-        p.area = QRectF(phone.window->mapToGlobal(point.value()), QSizeF(1, 1));
+        p.area = QRectF(phone.window->mapToGlobal(point.value()) * density, QSizeF(1, 1));
         p.state = point.key() != finger   ? QEventPoint::Stationary
                   : phase == Phase::began ? QEventPoint::Pressed
                   : phase == Phase::moved ? QEventPoint::Updated
