@@ -125,6 +125,7 @@ class InputNode : public Node {
         apply_box(box, look.box);
     }
 
+    const QQuickText* words() const override { return hint_->isVisible() ? hint_ : nullptr; }
     void set_text(const std::string& text) override {
         // Who hears of it may remove the field: then this node is gone, and the entry goes a little later.
         Entry* const typed = entry;

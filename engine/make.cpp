@@ -216,6 +216,7 @@ class LabelNode : public Node {
         label_->fit();
     }
     std::string text() const override { return bytes(label_->said()); }
+    const QQuickText* words() const override { return label_; }
     void turn_back() override {
         is_turned = true;
         turn_letters_back<QQuickText>(label_);
@@ -406,6 +407,7 @@ class ButtonNode : public Node {
         caption_->fit();
     }
     std::string text() const override { return bytes(caption_->said()); }
+    const QQuickText* words() const override { return caption_; }
     void turn_back() override { turn_letters_back<QQuickText>(caption_); }
     bool is_main_button() const override { return look_.is_main; }
     void set_color(const Color& color) override {
@@ -672,19 +674,43 @@ void pictures_rescaled() {
     for (PictureNode* picture : all_pictures()) picture->renew();
 }
 
-Size measure_text(const std::string& text, const Font& font, double width) {
+static const QQuickText& ruler(const QString& text, const QFont& font, double width) {
     static auto* ruler = new LabelItem({}, "", {});
-    ruler->setFont(qt(font));
+    ruler->setFont(font);
     ruler->setWidth(width);
     ruler->setWrapMode(width > 0 ? QQuickText::Wrap : QQuickText::NoWrap);
     if (width <= 0) ruler->resetWidth();
-    ruler->say(text);
-    return {std::ceil(ruler->contentWidth()), std::ceil(ruler->contentHeight())};
+    ruler->say(bytes(text));
+    return *ruler;
+}
+
+Size measure_text(const std::string& text, const Font& font, double width) {
+    const QQuickText& measured = ruler(qt(text), qt(font), width);
+    return {std::ceil(measured.contentWidth()), std::ceil(measured.contentHeight())};
 }
 
 Size text_size(Object label) {
     const auto* n = node_as<LabelNode>(label);
     return n ? n->text_size() : Size{};
+}
+
+TextFit text_fit(Object object) {
+    const Node* n = node(object);
+    if (!n) return {};
+    const QQuickText* words = n->words();
+    if (!words || words->text().isEmpty()) return {object.place_on_screen(), object.size()};
+    const QRectF at = words->mapRectToItem(stage_item(), words->boundingRect());
+    const auto beyond = [](double content, double room) {
+        return room > 0 ? std::max(0.0, content - room) : 0;
+    };
+    const double line = words->contentHeight() / words->lineCount();
+    const QQuickText& wished = ruler(words->text(), words->font(), words->width());
+    return {.middle = {at.center().x(), at.center().y()},
+            .size = {at.width(), at.height()},
+            .is_cut = words->truncated(),
+            .too_wide = beyond(words->contentWidth(), words->width()),
+            .too_high = beyond(words->contentHeight(), words->height()),
+            .letters = line * wished.lineCount() / wished.contentHeight()};
 }
 
 }  // namespace engine

@@ -178,20 +178,26 @@ engine::Point point(const json& order, const char* x, const char* y) {
     return {number(order, x), number(order, y)};
 }
 
-// Beside the picture, for tools/contrast: each text that can be read and used, with its left, top, width and
-// height as parts of the window's width.
+// Beside the picture, for tools/contrast and tools/cut_texts: each text that can be read and used, with its
+// left, top, width and height as parts of the window's width, and how it gets along with its room.
 void save_texts(const std::string& file) {
     std::ofstream out(file);
     const engine::Edges window = engine::window_edges();
     const double whole = window.right - window.left;
     for (const Object& object : readable()) {
         if (is_covered(object) || !object.is_enabled()) continue;
-        const auto [x, y] = middle(object);
-        const auto [width, height] = object.size();
-        const double left = x - width / 2 - window.left, top = y - height / 2 - window.top;
-        out << json{left / whole, top / whole, width / whole, height / whole, engine::shown_text(object)}
-                   .dump()
-            << "\n";
+        const engine::TextFit fit = engine::text_fit(object);
+        const auto [width, height] = fit.size;
+        const double left = fit.middle.x - width / 2 - window.left,
+                     top = fit.middle.y - height / 2 - window.top;
+        const json line{{"place", {left / whole, top / whole, width / whole, height / whole}},
+                        {"text", engine::shown_text(object)},
+                        {"english", foreign_words::in_english(engine::shown_text(object))},
+                        {"cut", fit.is_cut},
+                        {"too wide", fit.too_wide},
+                        {"too high", fit.too_high},
+                        {"letters", fit.letters}};
+        out << line.dump() << "\n";
     }
 }
 

@@ -11,6 +11,8 @@
 #include "engine/make.h"
 #include "engine/object.h"
 
+class QQuickText;
+
 namespace engine {
 
 inline QString qt(const std::string& text) { return QString::fromUtf8(text.data(), qsizetype(text.size())); }
@@ -34,6 +36,7 @@ class Node {
     virtual void resized() {}
     virtual void set_text(const std::string&) {}
     virtual std::string text() const { return {}; }
+    virtual const QQuickText* words() const { return nullptr; }  // that show in a room of their own
     virtual void set_value(double) {}
     virtual double value() const { return 0; }
     virtual void set_color(const Color&) {}
