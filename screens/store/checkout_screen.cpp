@@ -311,7 +311,7 @@ static void create_payment() {
     const Inside inside(card("checkout_payment", look::center, payment_y, look::inner_width, 68));
     constexpr double width = 108;
     picture("payment_logo_shopping", 46, 34, 60, 40, "");
-    text("payment_last_four_digits_shopping", 88, 34, 180, 24, "", look::strong, look::ink);
+    text("payment_last_four_digits_shopping", 92, 34, 180, 24, "", look::strong, look::ink);
     button("change_credit_cart_for_shopping", look::inner_width - 8 - width / 2, 34, width, _Word("Change"),
            button_change_credit_cart_for_shopping_onRelease, ButtonRole::tinted);
 }
