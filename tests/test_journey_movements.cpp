@@ -198,6 +198,7 @@ TEST(WalletMovements, OfADriverShowHowTheyCameAbout) {
         dario.touch(receipt.movement);
         dario.wait_for("Total for Driver");
         for (const std::string& line : receipt.lines) EXPECT_TRUE(dario.sees(line)) << line;
+        EXPECT_FALSE(dario.sees("Source Address")) << "nobody has told it";
         dario.picture("movement_receipt_" + receipt.name);
         dario.key("back");
         dario.wait_for(receipt.movement);

@@ -194,8 +194,11 @@ static void create() {
     text("centro", disc_x, disc_y, 2 * hub_radius, 28, "", look::heading, look::white, engine::Align::center);
     const Object sensor = engine::make_group({_scene_globalScene, disc_x, 650, look::width, 380});
     on_tap(entered(true, "img_", "sensor", sensor), img_sensor_ended_touch);
-    button("retry", 812, _Word("Try again"), button_retry_onRelease);
-    button("home", 876, _Word("Home"), button_home_onRelease, ButtonRole::outlined);
+    constexpr double choices_y = 880, half = (look::inner_width - 12) / 2;
+    button("home", look::margin + half / 2, choices_y, half, _Word("Home"), button_home_onRelease,
+           ButtonRole::outlined);
+    button("retry", look::width - look::margin - half / 2, choices_y, half, _Word("Try again"),
+           button_retry_onRelease);
     {
         const Inside inside(card("score", look::center, 968, look::inner_width, 88));
         picture("score_coin", 52, 44, 48, 48, "Casino_Slots/gold_coin.png");

@@ -5,7 +5,7 @@
 
 namespace app::disc_menu_screen {
 
-constexpr double disc_y = 330, score_y = 872;
+constexpr double disc_y = 330, score_y = 968;
 
 static void show_level() { _Text("label_titulo_boton", _Word("Level") + " " + _Str(current_level())); }
 

@@ -86,9 +86,13 @@ double draw_raffle(const Raffle& raffle, double top, double bottom) {
                  height = least + description;
     const Inside inside(
         card("raffle_" + raffle.id, look::center, top + height / 2, look::inner_width, height));
-    const Object photo = picture("photo_sorteo", look::inner_width / 2, picture_height / 2, look::inner_width,
-                                 picture_height, "Backgrounds/Lottery.png", {}, look::card_radius);
+    // Round at the corners of the card alone: what lies below the photo covers its lower ones.
+    constexpr double photo_height = picture_height + look::card_radius;
+    const Object photo = picture("photo_sorteo", look::inner_width / 2, photo_height / 2, look::inner_width,
+                                 photo_height, "Backgrounds/Lottery.png", {}, look::card_radius);
     show_raffle_picture(photo, raffle.type, raffle.id);
+    engine::make_shape(place_for(look::inner_width / 2, picture_height + 8, look::inner_width, 16),
+                       {.fill = look::card});
     double y = picture_height + 16;
     const auto line = [&](const char* name, double height, const std::string& content,
                           const engine::Font& font, const engine::Color& color) {
@@ -109,19 +113,20 @@ double draw_raffle(const Raffle& raffle, double top, double bottom) {
 }
 
 void TicketCard::draw() const {
-    constexpr double ticket_height = 180, text_x = 152, text_width = 264;
+    // The paper of the picture begins at the margins.
+    constexpr double ticket_height = 200, text_x = 140, text_width = look::width - look::margin - text_x - 24,
+                     photo_width = 160, photo_height = 84, beside_photo = text_x + photo_width + 12;
     text("fecha_sorteo", look::margin, 20, 250, 24, draw_caption(raffle), look::caption, look::muted);
-    const Object paper =
-        picture("Tiquete", look::center, 36 + ticket_height / 2, look::inner_width, ticket_height,
-                has_won ? "Backgrounds/Lottery_Winner.png" : "Backgrounds/Lottery.png");
+    const Object paper = picture("Tiquete", look::center, 26 + ticket_height / 2, look::width, ticket_height,
+                                 has_won ? "Backgrounds/Lottery_Winner.png" : "Backgrounds/Lottery.png");
     const Inside inside(paper);
-    text("title_sorteo", text_x - 24, 34, text_width, 28, raffle.title, look::strong, look::ink);
-    const Object photo =
-        picture("Sorteo_Photo", text_x - 24 + 66, 87, 132, 70, "Backgrounds/Lottery.png", {}, 8);
+    text("title_sorteo", text_x, 34, text_width, 28, raffle.title, look::strong, look::ink);
+    const Object photo = picture("Sorteo_Photo", text_x + photo_width / 2, 94, photo_width, photo_height,
+                                 "Backgrounds/Lottery.png", {}, 8);
     show_raffle_picture(photo, raffle.type, raffle.id);
-    text("p_type", text_x + 122, 87, 118, 60, note, look::caption,
+    text("p_type", beside_photo, 94, 118, 60, note, look::caption,
          has_won ? look::warning_text : look::muted);
-    text("boleto_sorteo", text_x - 24, 142, text_width, 28,
+    text("boleto_sorteo", text_x, 158, text_width, 28,
          captioned(_Word("Ticket Number"), _Rset_Zero(number, raffle.digits)), look::heading, look::brand);
 }
 

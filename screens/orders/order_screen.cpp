@@ -35,8 +35,12 @@ constexpr double line_top = look::header_height + 4, state_top = line_top + Orde
 
 static const std::string enter = "~~ENTER~~", indent = "   ", section = enter + enter + "*****:" + enter;
 
+// A name has its text, or doesn't show.
 static std::string named(const char* name, const std::string& text) {
-    return _Word(name) + enter + indent + text + enter;
+    return text.empty() ? "" : _Word(name) + enter + indent + text + enter;
+}
+static std::string named_beside(const char* name, const std::string& text) {
+    return text.empty() ? "" : indent + _Word(name) + text + enter;
 }
 
 static std::string own_text() {
@@ -96,11 +100,10 @@ static std::string receipt_of_store() {
 }
 
 static std::string receipt_of_ride() {
-    const std::string driver = value("DRIVER_NAME");
-    return (driver.empty() ? "" : named("Driver Name:", driver)) + named("Vehicle:", value("VEHICLE")) +
-           indent + _Word("Plate Number:") + value("PLATE") + enter + indent + _Word("Color:") +
-           value("COLOR") + enter + named("Source Address:", value("ADR1")) +
-           named("Target Address:", value("ADR2")) + own_text() + section + costs_of_ride();
+    return named("Driver Name:", value("DRIVER_NAME")) + named("Vehicle:", value("VEHICLE")) +
+           named_beside("Plate Number:", value("PLATE")) + named_beside("Color:", value("COLOR")) +
+           named("Source Address:", value("ADR1")) + named("Target Address:", value("ADR2")) + own_text() +
+           section + costs_of_ride();
 }
 
 // The platform's own receipts begin with what they are for, in English.

@@ -57,6 +57,9 @@ class Writer {
             if (after(1).starts_with("# ") && after(2).starts_with("$ ")) {
                 write_item(_Trim(lines[line]), _Val(after(1).substr(2)), _Val(after(2).substr(2)));
                 line += 2;
+            } else if (opens_ && _Trim(lines[line]).ends_with(':') && !after(1).empty() && after(2).empty()) {
+                write_number(_Trim(lines[line]), after(1));
+                line += 1;
             } else {
                 write_line(lines[line], !is_amount(after(1)));
             }
@@ -80,6 +83,11 @@ class Writer {
         in_section_ = opens_ = after_name_ = false;
         after_item_ = true;
         group_.clear();
+    }
+    // All that a section tells, such as the number of the order.
+    void write_number(const std::string& name, const std::string& number) {
+        pair(name.substr(0, name.size() - 1), number, look::body, look::muted);
+        opens_ = after_name_ = false;
     }
     // Below an item, a section has its options in their groups. One without any doesn't show.
     void write_option(const std::string& line) {

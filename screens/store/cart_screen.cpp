@@ -18,7 +18,7 @@ static std::vector<Line> lines;
 static double dx = 0;  // how many texts have shown since the screen does
 
 static Object table_shopping_cart;
-constexpr double bar_top = look::height - 92, bar_y = look::height - 46;
+constexpr double bar_y = look::height - 56, bar_top = bar_y - 42;
 
 static Line line_of(const StoreItem& item) {
     List texts;

@@ -19,8 +19,8 @@ static Object banner, choices;
 static Wait wait_for_delivery_data, wait_for_order;
 
 constexpr double banner_height = 116, banner_y = page_top + banner_height / 2,
-                 address_y = page_top + banner_height + 104, choices_top = address_y + 52,
-                 choices_height = 164, summary_y = choices_top + choices_height + 132, line_height = 31,
+                 address_y = page_top + banner_height + 104, choices_top = address_y + 46,
+                 choices_height = 170, summary_y = choices_top + choices_height + 132, line_height = 31,
                  payment_y = summary_y + 166, order_y = look::height - 56;
 
 // What the customer is about to order. What he has chosen here holds until he orders, whatever he changes
@@ -66,7 +66,7 @@ static void show_choices() {
     const Inside inside(choices);
     constexpr double half = (look::inner_width - look::gap) / 2,
                      third = (look::inner_width - 2 * look::gap) / 3, left = look::margin, handover_y = 52,
-                     tip_y = 132;
+                     tip_y = 138;
     const auto handover = [](int number, const char* caption, Handover value) {
         const Object box = chip("delivery_method" + std::to_string(number),
                                 left + half / 2 + (number - 1) * (half + look::gap), handover_y, half,
@@ -311,7 +311,7 @@ static void create_payment() {
     const Inside inside(card("checkout_payment", look::center, payment_y, look::inner_width, 68));
     constexpr double width = 108;
     picture("payment_logo_shopping", 46, 34, 60, 40, "");
-    text("payment_last_four_digits_shopping", 88, 34, 180, 24, "", look::strong, look::ink);
+    text("payment_last_four_digits_shopping", 92, 34, 180, 24, "", look::strong, look::ink);
     button("change_credit_cart_for_shopping", look::inner_width - 8 - width / 2, 34, width, _Word("Change"),
            button_change_credit_cart_for_shopping_onRelease, ButtonRole::tinted);
 }
@@ -321,7 +321,7 @@ static void create_choices() {
     const Inside inside(choices);
     text("select_delivery_method", look::margin, 14, look::inner_width, 20, _Word("Select Delivery Method"),
          look::caption, look::muted);
-    text("select_tip", look::margin, 94, look::inner_width, 20, _Word("Select Tip"), look::caption,
+    text("select_tip", look::margin, 100, look::inner_width, 20, _Word("Select Tip"), look::caption,
          look::muted);
 }
 

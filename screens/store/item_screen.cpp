@@ -276,7 +276,7 @@ static void show_picture() {
 }
 
 static void create_bar() {
-    constexpr double plus_x = 148, minus_x = 46, button_x = 320, button_width = 272;
+    constexpr double plus_x = 146, minus_x = 44, button_x = 320, button_width = 272;
     const engine::Edges window = engine::window_edges();
     const Object line = engine::make_shape(
         {_scene_globalScene, look::center, bar_top, window.right - window.left, 1}, {.fill = look::hairline});

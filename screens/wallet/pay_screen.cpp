@@ -30,15 +30,22 @@ static bool knows_balance = false;
 
 static bool is_busy() { return _Is_Visible(wait_for_payment.picture); }
 
+constexpr double amount_caption_y = 232, fixed_amount_y = 260;
+
 static double amount_to_pay() { return amount_in(textfield_amount_to_recharge); }
 
-// While something is paid, its amount stands where it was typed.
+// An amount that can't be typed, or not now, stands beside its caption.
+static void show_amount(bool is_fixed) {
+    _Text(label_amount_to_pay_tickets, _Currency_Format(amount_to_pay()));
+    _Visible(label_amount_to_pay_tickets, is_fixed);
+    _Visible(textfield_amount_to_recharge, !is_fixed);
+    _Y("label_amount_caption", is_fixed ? fixed_amount_y : amount_caption_y);
+}
+
 static void be_busy(bool busy) {
     wait_for_payment(busy);
     _Enabled(img_back_to_select_payment_types, !busy);
-    _Text(label_amount_to_pay_tickets, _Currency_Format(amount_to_pay()));
-    _Visible(label_amount_to_pay_tickets, busy || is_for_ticket);
-    _Visible(textfield_amount_to_recharge, !busy && !is_for_ticket);
+    show_amount(busy || is_for_ticket);
 }
 
 static void img_back_to_select_payment_types_ended_touch() {
@@ -91,7 +98,7 @@ static void choose_wallet() {
 static void Populate_Credit_Cards2() {
     _Delete_All_Rows(table_activated_credit_cards);
     const auto add_row = [](const std::string& kind, const std::string& last4, double position) {
-        add_clear_row(table_activated_credit_cards, 76, false, kind, last4, position);
+        add_clear_row(table_activated_credit_cards, 80, false, kind, last4, position);
     };
     if (is_for_ticket) add_row("Wallet", "", 0);
     Credit_Cards_Available = saved_cards();
@@ -117,11 +124,11 @@ static void Populate_Credit_Cards2() {
 
 static void table_activated_credit_cards_onRowRender(const RowEvent& event) {
     const std::string kind = event.data[1], last4 = event.data[2];
-    const Inside inside(card("payment_method", look::center, 36, look::inner_width, 64));
-    picture("payment_logo", 46, 32, 60, 40, resource_or("Logos/" + kind + ".png", "Logos/Card.png"));
-    text("payment_name", 92, 32, 270, 40, last4.empty() ? _Word("Quorvia's Wallet") : "...." + last4,
+    const Inside inside(card("payment_method", look::center, 40, look::inner_width, 72));
+    picture("payment_logo", 46, 36, 60, 40, resource_or("Logos/" + kind + ".png", "Logos/Card.png"));
+    text("payment_name", 92, 36, 270, 40, last4.empty() ? _Word("Quorvia's Wallet") : "...." + last4,
          look::strong, look::ink);
-    choice_mark("payment_use", look::inner_width - 32, 32, Selected_Credit_Card == kind + "|" + last4);
+    choice_mark("payment_use", look::inner_width - 32, 36, Selected_Credit_Card == kind + "|" + last4);
 }
 
 static void table_activated_credit_cards_onRowRelease(const RowEvent& event) {
@@ -319,10 +326,11 @@ static void create() {
     img_back_to_select_payment_types = band_head("back_to_select_payment_types", _Word("Add Funds"));
     create_wallet_block();
     create_ticket_block();
-    text("amount_caption", look::margin, 232, look::inner_width, 24, "", look::strong, look::ink);
+    constexpr double amount_width = 172, caption_width = look::inner_width - amount_width - look::gap;
+    text("amount_caption", look::margin, amount_caption_y, caption_width, 24, "", look::strong, look::ink);
     textfield_amount_to_recharge = entry("amount_to_recharge", 276, "", engine::Typing::amount);
-    label_amount_to_pay_tickets =
-        text("amount_to_pay_tickets", look::margin, 276, look::inner_width, 48, "", look::title, look::ink);
+    label_amount_to_pay_tickets = text("amount_to_pay_tickets", look::width - look::margin, fixed_amount_y,
+                                       amount_width, 40, "", look::title, look::ink, engine::Align::right);
     img_current_selected_card = picture("current_selected_card", look::margin + 30, 344, 60, 40, "");
     label_current_last_four_digits =
         text("current_last_four_digits", method_x, 344, 140, 40, "", look::strong, look::ink);
@@ -333,13 +341,13 @@ static void create() {
     text("cards_note", look::margin, 488, look::inner_width, 24,
          _Word("This list only shows validated credit cards"), look::caption, look::danger);
     text("customer_buying_ticket", look::margin, 496, look::inner_width, 32, "", look::strong, look::ink);
-    paragraph("no_validated_card", 600, 80,
+    paragraph("no_validated_card", 552, 72,
               _Word("You have no validated card yet. Add one in your wallet and validate it there."));
     constexpr double top = 508;
     table_activated_credit_cards = _Create_Table(
         "activated_credit_cards", look::center, (top + look::height) / 2, look::width, look::height - top,
         table_activated_credit_cards_onRowRender, table_activated_credit_cards_onRowRelease);
-    button("get_card", 680, "", get_card);
+    button("get_card", 628, "", get_card);
     wait_for_payment = {button_proceed_with_recharge, band_wait("wait_for_transaction_to_complete")};
 }
 

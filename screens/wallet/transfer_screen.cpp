@@ -322,12 +322,17 @@ static void back() {
 static void create_code_box() {
     _Active_Display("transfer_code", 0, 0, look::width, look::height);
     code_box = _scene_globalScene;
-    constexpr double top = 120, height = 404, side = 8;
-    card("transfer_code", look::center, top + height / 2, look::width - 2 * side, height);
-    heading("transfer_code", top + 40, _Word("Enter your Code"));
-    text("transfer_code_sent", look::margin, top + 100, look::inner_width, 72, "", look::body, look::muted);
-    textfield_transfer_code = entry("transfer_code", top + 172, _Word("Code"), engine::Typing::number);
-    button("check_transfer_code", top + 240, _Word("Continue"), button_check_transfer_code_onRelease);
+    // As wide as all other questions.
+    constexpr double top = 120, height = 404, width = 392, inner = width - 48;
+    using engine::Align;
+    card("transfer_code", look::center, top + height / 2, width, height);
+    text("transfer_code", look::center, top + 40, inner, 28, _Word("Enter your Code"), look::heading,
+         look::ink, Align::center);
+    text("transfer_code_sent", look::center, top + 96, inner, 72, "", look::body, look::muted, Align::center);
+    textfield_transfer_code = entry("transfer_code", look::center, top + 172, inner, engine::Typing::number);
+    engine::set_hint(textfield_transfer_code, _Word("Code"));
+    button("check_transfer_code", look::center, top + 240, inner, _Word("Continue"),
+           button_check_transfer_code_onRelease);
     link("send_new_transfer_code", top + 302, _Word("Send a new code"), send_code);
     link("cancel_transfer_code", top + 354, _Word("Cancel"), leave_code_box);
     _Active_Display("main");

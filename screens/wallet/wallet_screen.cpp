@@ -83,12 +83,12 @@ static void table_credit_cards_onRowRender(const RowEvent& event) {
     const std::string id = _Str(event.index);
 
     const Inside box(app::card("method_" + id, look::center, 40, look::inner_width, 72));
-    picture("method_logo_" + id, 48, 36, 60, 40, resource_or("Logos/" + name + ".png", "Logos/Card.png"));
+    picture("method_logo_" + id, 46, 36, 60, 40, resource_or("Logos/" + name + ".png", "Logos/Card.png"));
     const std::string caption = is_card                  ? "...." + last4
                                 : name == "Mercado Pago" ? _Word("Configure") + " " + name
                                                          : _Word(name);
-    text("method_name_" + id, 96, 36, 220, 32, caption, look::strong, look::ink);
-    constexpr double use_x = 348, remove_x = 400, icon_size = 28;
+    text("method_name_" + id, 92, 36, 220, 32, caption, look::strong, look::ink);
+    constexpr double use_x = look::inner_width - 32, remove_x = use_x - 52, icon_size = 28;
     const bool is_chosen = Selected_Credit_Card == name + "|" + last4 && _Credit_Card_Token == card.token;
     const bool is_usable = is_card ? card.is_valid : name != "Mercado Pago";
     if (is_chosen || is_usable)
