@@ -16,11 +16,6 @@ constexpr double slide_ms = 250;
 
 static std::string kilometres(double metres) { return _Str(_Int(metres / 100) / 10) + " " + _Word("Kms."); }
 
-static engine::Color bonus_color(double bonus) {
-    if (bonus > 50) return {1, 0, 0};
-    return bonus > 20 ? engine::Color{0.5, 0.5, 0} : engine::Color{0.14, 0.42, 0.07};
-}
-
 static JobCard::Line line(const std::string& name, const std::string& text,
                           const engine::Font& font = look::strong, const engine::Color& color = look::ink,
                           double room = 0) {
@@ -57,7 +52,7 @@ static void add_amounts(JobCard& job, const Offer& offer) {
                  look::heading));
     constexpr double roomy = 165;  // the SOS control lies below the card
     job.add(line("tip", offer.bonus == 0 ? "" : bonus, job.y() < roomy ? look::heading : look::strong,
-                 bonus_color(offer.bonus)));
+                 color_of_bonus(offer.bonus)));
     if (offer.customer_owes > 0) job.add(line("at_door", money_of(offer).at_door));
 }
 
