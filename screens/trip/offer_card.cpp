@@ -120,10 +120,14 @@ static void slide(double y) {
     _Transition(offer_card, "offer", "moveTo", {.x = look::center, .y = y, .time = slide_ms});
 }
 
+// Some cards would cover half of it.
+static void show_compass(bool shown) { _Visible("img_compass2", shown); }
+
 static double hidden_y() { return -offer_card.size().height; }
 
 void show_offer_card(const Offer& offer) {
     if (_a == screens::driver_console) _Remove("img__flying_box");  // nothing lies over an offer
+    show_compass(false);
     draw(offer);
     let_bonus_blink(offer.bonus > 0);
     const double shown_y = offer_card.position().y;
@@ -133,6 +137,7 @@ void show_offer_card(const Offer& offer) {
 
 void hide_offer_card() {
     Close_More_Info();
+    show_compass(true);
     let_bonus_blink(false);
     slide(hidden_y());
 }
