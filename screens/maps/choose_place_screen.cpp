@@ -446,7 +446,7 @@ static void Create_Address_Confirmation_Area() {
     _group_AdConfirmation_Area = make_view("AdConfirmation_Area");
     const Inside inside(_group_AdConfirmation_Area);
     label_address_hint =
-        text("address_hint", look::margin, 32, look::inner_width, 40, "", look::body, look::muted);
+        text("address_hint", look::margin, 32, look::inner_width, 44, "", look::body, look::muted);
     textbox_Address_Confirmation =
         entered(true, "textbox_", "Address_Confirmation",
                 engine::make_text_box(place_for(look::center, box_y, look::inner_width, box_height), "",
