@@ -119,7 +119,7 @@ void ChatInput::open_menu() {
     choice("attach_gallery", left, "_chat_photo_Gallery.png", _Word("Photo\nGallery"), pick_photo);
     choice("attach_camera", right, "_chat_photo_Camera.png", _Word("Take\nPhoto"), take_photo);
     button(
-        "cancel_attachment", 254, _Word("Cancel"), [this] { go_back(); }, ButtonRole::outlined);
+        "cancel_attachment", 254, _Word("Cancel"), [this] { go_back(); }, ButtonRole::plain);
 }
 
 void ChatInput::attach(void (*get_photo)(const std::string&, PhotoListener)) {

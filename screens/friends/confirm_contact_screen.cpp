@@ -111,7 +111,7 @@ static void create() {
          engine::Align::center);
     const Object button_confirm_share = button("confirm_share", 304, "", button_confirm_share_onRelease);
     button("cancel_confirmation", 368, _Word("Cancel"), button_cancel_confirmation_onRelease,
-           ButtonRole::outlined);
+           ButtonRole::plain);
     picture("secure_ride2", look::center, 680, 320, 150, "Backgrounds/Secure_Ride.png");
     wait_for_server = {button_confirm_share, band_wait("wait_for_confirmation")};
 }

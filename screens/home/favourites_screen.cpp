@@ -1,6 +1,7 @@
 // The tab "Favorite": the businesses and items that the user likes. Each leads to its place in the portal.
 #include "app/platform/runtime.h"
 #include "favourites_screen.sql.h"
+#include "screens/home/home_screen.h"
 #include "screens/store/store_card.h"
 #include "screens/store/store_item.h"
 #include "screens/wallet/sos_plan.h"
@@ -21,18 +22,17 @@ static void open_favorite(double row) {
 static void table_favorites_onRowRender(const RowEvent& event) {
     const double row = event.data[1].number();
     const auto column = [row](const char* name) { return favorites.record[name][row].text(); };
-    const bool is_item = column("TIPO") == "i", is_open = column("CURRENT_STATE") == "T";
+    const bool is_item = column("TIPO") == "i", is_available = column("AVAILABLE") == "T";
     StoreCard card{.of = is_item ? StoreCard::Of::item : StoreCard::Of::business,
                    .id = column("ID"),
                    .name = texts[row],
                    .note = _Word("Not available right now")};
-    if (column("AVAILABLE") == "T") {
-        card.note = texts[texts.count() / 2 + row];
-        card.foot = is_item   ? _Currency_Format(price_of(column("PRICE_WITHOUT_TAX")))
-                    : is_open ? _Word("Open")
-                              : _Word("Closed");
-    }
-    card.draw([row] { open_favorite(row); });
+    if (is_available) card.note = texts[texts.count() / 2 + row];
+    if (is_available && is_item) card.foot = _Currency_Format(price_of(column("PRICE_WITHOUT_TAX")));
+    if (!is_item) card.text_width = 216;
+    const Inside inside(card.draw([row] { open_favorite(row); }));
+    if (is_available && !is_item)
+        draw_state_of_business(column("CURRENT_STATE") == "T", look::inner_width - 16, 39);
 }
 
 // They show as their business wrote them until they are translated.

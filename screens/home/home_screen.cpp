@@ -19,6 +19,12 @@ namespace app {
 
 Object table_services;
 
+void draw_state_of_business(bool open, double x, double y) {
+    const engine::Color color = open ? look::success : look::muted;
+    text("business_state", x, y, 90, 20, open ? _Word("Open") : _Word("Closed"), {"", true, 13}, color,
+         engine::Align::right);
+}
+
 namespace home_screen {
 
 using engine::Align;
@@ -204,12 +210,6 @@ static void draw_categories_row() {
     engine::scroll_to(row, {chosen - look::center, 0});  // in sight, to be taken back
 }
 
-static void draw_state(bool open, double x, double y) {
-    const engine::Color color = open ? look::success : look::muted;
-    text("business_state", x, y, 90, 20, open ? _Word("Open") : _Word("Closed"), {"", true, 13}, color,
-         Align::right);
-}
-
 static void draw_business_row(const Record& businesses, double row) {
     const auto column = [&](const char* name) { return businesses[name][row]; };
     const StoreCard card{.of = StoreCard::Of::business,
@@ -220,7 +220,7 @@ static void draw_business_row(const Record& businesses, double row) {
                          .text_width = 216};
     const Inside inside(card.draw([businesses, row] { open_business(businesses, row); }));
     if (!only_advertises(businesses, row))
-        draw_state(column("CURRENT_STATE").text() == "T", look::inner_width - 16, 28);
+        draw_state_of_business(column("CURRENT_STATE").text() == "T", look::inner_width - 16, 28);
 }
 
 static void draw_banner_row() {
@@ -231,7 +231,7 @@ static void draw_banner_row() {
     show_remote_picture(banner, "business_main_banner__" + id + ".jpg", business_banner_key(id));
     text("store_address", look::margin, 264, 330, 20, _Pick_Value_C(business["PLACE"][1], 3, "|"),
          look::caption, look::muted);
-    draw_state(business["CURRENT_STATE"][1].text() == "T", look::width - look::margin, 264);
+    draw_state_of_business(business["CURRENT_STATE"][1].text() == "T", look::width - look::margin, 264);
 }
 
 static void draw_item_row(double row) {

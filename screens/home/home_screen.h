@@ -8,6 +8,8 @@ namespace app {
 
 extern Object table_services;  // the store portal's list
 
+// Whether a business is open: bold at the right of its card or banner, `x` is the right edge.
+void draw_state_of_business(bool open, double x, double y);
 // Shows the cart button while the cart holds items.
 void Set_Basket_Visible();
 // What the portal shows has changed on the server: it asks anew, at once while it shows.

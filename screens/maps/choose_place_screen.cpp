@@ -92,8 +92,8 @@ constexpr double slide_ms = 250;
 static void slide_in(Object view) {
     constexpr double from_below = 120;
     show_view(view);
-    view.move(0, page_top + from_below);
-    _Transition(view, "address_view", "moveTo", {.y = page_top, .time = slide_ms});
+    view.move(0, look::header_height + from_below);
+    _Transition(view, "address_view", "moveTo", {.y = look::header_height, .time = slide_ms});
 }
 
 static void Set_Fav_Locations();
@@ -302,7 +302,8 @@ static void place_table(Object table, double top, double bottom) {
     table.move(look::center, (top + bottom) / 2);
 }
 
-constexpr double view_height = look::height - page_top, title_height = 40;
+constexpr double view_height = look::height - look::header_height, title_height = 40,
+                 list_top = look::gap + title_height;
 
 static const std::string current_location = "Set current location", location_on_map = "Set location on map";
 
@@ -323,8 +324,8 @@ static void Set_Fav_Locations() {
     add(location_on_map, "");
 
     constexpr double most = view_height * 0.6;
-    const double bottom = title_height + std::min(height, most) + 2 * look::gap;  // of the last shadow
-    place_table(table_favorite_locations, title_height, bottom);
+    const double bottom = list_top + std::min(height, most) + 2 * look::gap;  // of the last shadow
+    place_table(table_favorite_locations, list_top, bottom);
     _Y(label_recent_title, bottom + title_height / 2);
     _Y(label_no_recent_place, bottom + title_height + 40);
     place_table(table_recent_locations, bottom + title_height, view_height);
@@ -390,26 +391,31 @@ static void table_recent_locations_onRowRelease(const RowEvent& event) {
 // ---- the screen
 
 static Object make_view(const std::string& name) {
-    const engine::Place whole{_scene_globalScene, 0, page_top, look::width, view_height, 0, 0};
+    const engine::Place whole{_scene_globalScene, 0, look::header_height, look::width, view_height, 0, 0};
     return entered(true, "_group_", name, engine::make_group(whole));
 }
 
 static void create_head() {
-    constexpr double y = page_top / 2, dot = 16, question_x = look::margin + dot + 12;
-    img_kind_of_place =
-        entered(true, "img_", "kind_of_place",
-                engine::make_shape(place_for(look::margin + dot / 2, y, dot, dot), {.radius = dot / 2}));
-    label_question = text("question", question_x, y, look::width - 2 * look::margin - question_x, 44, "",
-                          look::title, look::ink);
+    constexpr double y = look::header_height / 2, dot = 18, question_x = look::margin + dot + 12,
+                     cross_x = look::width - look::margin - look::touch_size / 2;
+    header_band("select_address_band");
+    img_kind_of_place = entered(
+        true, "img_", "kind_of_place",
+        engine::make_shape(place_for(look::margin + dot / 2, y, dot, dot),
+                           {.border = look::white, .border_width = 2, .radius = dot / 2}));  // seen on dark
+    label_question = text("question", question_x, y, cross_x - look::touch_size / 2 - look::gap - question_x,
+                          44, "", look::heading, look::white);
     button_cancel_select_address =
         close_button("cancel_select_address", button_cancel_select_address_onRelease);
     button_cancel_edit_address = close_button("cancel_edit_address", button_cancel_edit_address_onRelease);
+    for (const Object& cross : {button_cancel_select_address, button_cancel_edit_address})
+        cross.move(cross_x, y);
 }
 
 static void create_list() {
     list_view = make_view("TheList");
     const Inside inside(list_view);
-    heading("favorite_title", title_height / 2, _Word("Favorite Locations"));
+    heading("favorite_title", list_top - title_height / 2, _Word("Favorite Locations"));
     table_favorite_locations =
         _Create_Table("favorite_locations", look::center, 0, look::width, 0,
                       table_favorite_locations_onRowRender, table_favorite_locations_onRowRelease);
@@ -436,11 +442,11 @@ static void Create_Map_Area() {
 }
 
 static void Create_Address_Confirmation_Area() {
-    constexpr double box_height = 120, box_y = 48 + box_height / 2;
+    constexpr double box_height = 120, box_y = 64 + box_height / 2;
     _group_AdConfirmation_Area = make_view("AdConfirmation_Area");
     const Inside inside(_group_AdConfirmation_Area);
     label_address_hint =
-        text("address_hint", look::margin, 16, look::inner_width, 40, "", look::body, look::muted);
+        text("address_hint", look::margin, 32, look::inner_width, 44, "", look::body, look::muted);
     textbox_Address_Confirmation =
         entered(true, "textbox_", "Address_Confirmation",
                 engine::make_text_box(place_for(look::center, box_y, look::inner_width, box_height), "",

@@ -75,9 +75,7 @@ static void start_download() {
 }
 
 static void create() {
-    header_band("download_maps_band");
-    text("download_maps_title", look::center, 56, look::inner_width, 40, _Word("Download Maps"),
-         look::heading, look::white, engine::Align::center);
+    band_title(_Word("Download Maps"));
     picture("download_maps", look::center, 220, 96, 96, "Map_Icons/offline_maps.png");
     label_nota_maps = paragraph("nota_maps", 350, 120, "");
     label_status_map = title("status_map", 470, "");

@@ -112,16 +112,16 @@ static void create_vehicle() {
     text("fare", right, top, 144, 36, "", look::title, look::ink, engine::Align::right);
 }
 
-static Object create_band(double y, double height, const engine::Color& color) {
+static Object create_band(double y, double height) {
     return engine::make_shape({_scene_globalScene, look::center, y, look::inner_width, height},
-                              {.fill = color, .radius = look::card_radius});
+                              {.fill = look::page, .radius = look::card_radius});
 }
 
 static void create_estimate() {
-    estimate_band = create_band(estimate_y, 72, look::brand_tint);
+    estimate_band = create_band(estimate_y, 72);
     const Inside inside(estimate_band);
     constexpr double middle = look::inner_width / 2, width = look::inner_width - 32;
-    text("vehicle_arrival", middle, 26, width, 24, "", look::strong, look::brand, engine::Align::center);
+    text("vehicle_arrival", middle, 26, width, 24, "", look::strong, look::ink, engine::Align::center);
     text("vehicle_distance", middle, 49, width, 20, "", look::caption, look::muted, engine::Align::center);
 }
 
@@ -129,7 +129,7 @@ static void create_payment_strip() {
     constexpr double height = 64;
     label_own_delivery_caption = text("own_delivery_caption", look::center, payment_y, look::inner_width,
                                       height, "", look::heading, look::ink, engine::Align::center);
-    payment_strip = create_band(payment_y, height, look::page);
+    payment_strip = create_band(payment_y, height);
     const Inside inside(payment_strip);
     picture("payment_logo2", 46, height / 2, 60, 40, "Logos/Cash.png");
     text("4329798", 92, height / 2, 160, 24, ".... 0093", look::strong, look::ink);

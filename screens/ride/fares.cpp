@@ -176,6 +176,11 @@ double with_bonus(double amount, double percent) {
     return percent == 0 ? amount : cut(amount * (1 + percent / 100));
 }
 
+engine::Color color_of_bonus(double percent) {
+    if (percent > 50) return look::danger;
+    return percent > 20 ? look::warning_text : look::success;
+}
+
 Fare accepted_fare(const Trip& job, const Commission& plan) {
     if (job.fare.total == 0) return {};
     Fare fare = job.fare;

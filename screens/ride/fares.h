@@ -2,6 +2,7 @@
 #include <optional>
 #include <string>
 
+#include "app/display/look.h"
 #include "app/values/array.h"
 #include "screens/ride/ride.h"
 #include "screens/ride/trip.h"
@@ -33,6 +34,8 @@ Fare accepted_fare(const Trip&, const Commission&);
 // What the passenger pays when he offers the driver so many percent on top, the card's fee included. All tell
 // this, and the server books the same once a driver has the job (WITH_BONUS in server/functions.cpp).
 double with_bonus(double amount, double percent);
+// In which a bonus is told, to the driver too: the higher, the warmer.
+engine::Color color_of_bonus(double percent);
 
 // When the closest vehicle can be there, in words; "" without one.
 std::string arrival_estimate(const VehicleType&);

@@ -3,6 +3,7 @@
 #include "app/platform/runtime.h"
 #include "find_driver_screen.sql.h"
 #include "screens/maps/place_maps.h"
+#include "screens/ride/fares.h"
 #include "screens/ride/ride.h"
 #include "screens/ride/step.h"
 #include "screens/ride/trip.h"
@@ -129,20 +130,13 @@ static void timercode_check_trip_status_timer_listener() {
 // ---- the bonus
 
 static void show_bonus() {
-    struct Level {
-        double percent;
-        engine::Color color;
-    };
-    constexpr Level levels[] = {{50, look::danger}, {20, look::warning_text}, {0, look::success}};
     _Transition_Cancel("blinking");
     const bool has_bonus = ride.bonus > 0;
     _Text("label_current_bonus_amount",
           has_bonus ? captioned(_Word("Current Cost:"), _Currency_Format(ride.cost())) : "");
     _Text("label_current_bonus_offer", has_bonus ? "+" + _Str(ride.bonus) + "%" : "");
     if (!has_bonus) return;
-    const auto level = std::find_if(std::begin(levels), std::end(levels),
-                                    [](const Level& l) { return ride.bonus > l.percent; });
-    const auto [red, green, blue, alpha] = level->color;
+    const auto [red, green, blue, alpha] = color_of_bonus(ride.bonus);
     _Text_Color_RGB_Alpha("label_current_bonus_*", red, green, blue, alpha);
     _Alpha("label_current_bonus_*", 1);
     _Transition("label_current_bonus_offer", "blinking", "blink", {.time = 1000});
@@ -312,7 +306,7 @@ static void create_sheet() {
                       150, 150, 5, 4, 1499, 20);
     const double offer_y = sheet_top + 236, bonus_y = offer_y + 50, cancel_y = bonus_y + 50;
     button_offer_bonus = button("offer_bonus", offer_y, _Word("Offer Additional Incentive Bonus"),
-                                button_offer_bonus_onRelease, ButtonRole::tinted);
+                                button_offer_bonus_onRelease, ButtonRole::outlined);
     text("own_delivery_caption", look::center, offer_y, look::inner_width, 45, "", look::heading, look::ink,
          engine::Align::center);
     text("current_bonus_amount", look::margin, bonus_y, 300, 24, "", look::strong, look::ink);

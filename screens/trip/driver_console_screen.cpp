@@ -441,8 +441,7 @@ static void create() {
     round_button("go_button", _Word("GO [to work]"), "Map_Icons/Go_Button.png", img_go_button_ended_touch);
     round_button("off_button", _Word("OFF [from work]"), "Map_Icons/Off_Button.png", stop_working);
     wait_picture("1363881", look::center, button_y);
-    button_give_up =
-        button("give_up", sheet_top + 126, _Word("Cancel"), give_up_waiting, ButtonRole::outlined);
+    button_give_up = button("give_up", sheet_top + 126, _Word("Cancel"), give_up_waiting, ButtonRole::plain);
     create_pickup();
     create_offers();
     go_on_with(State::checking);  // the last user's console may have stood elsewhere

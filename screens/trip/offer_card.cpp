@@ -16,11 +16,6 @@ constexpr double slide_ms = 250;
 
 static std::string kilometres(double metres) { return _Str(_Int(metres / 100) / 10) + " " + _Word("Kms."); }
 
-static engine::Color bonus_color(double bonus) {
-    if (bonus > 50) return {1, 0, 0};
-    return bonus > 20 ? engine::Color{0.5, 0.5, 0} : engine::Color{0.14, 0.42, 0.07};
-}
-
 static JobCard::Line line(const std::string& name, const std::string& text,
                           const engine::Font& font = look::strong, const engine::Color& color = look::ink,
                           double room = 0) {
@@ -57,7 +52,7 @@ static void add_amounts(JobCard& job, const Offer& offer) {
                  look::heading));
     constexpr double roomy = 165;  // the SOS control lies below the card
     job.add(line("tip", offer.bonus == 0 ? "" : bonus, job.y() < roomy ? look::heading : look::strong,
-                 bonus_color(offer.bonus)));
+                 color_of_bonus(offer.bonus)));
     if (offer.customer_owes > 0) job.add(line("at_door", money_of(offer).at_door));
 }
 
@@ -125,10 +120,14 @@ static void slide(double y) {
     _Transition(offer_card, "offer", "moveTo", {.x = look::center, .y = y, .time = slide_ms});
 }
 
+// Some cards would cover half of it.
+static void show_compass(bool shown) { _Visible("img_compass2", shown); }
+
 static double hidden_y() { return -offer_card.size().height; }
 
 void show_offer_card(const Offer& offer) {
     if (_a == screens::driver_console) _Remove("img__flying_box");  // nothing lies over an offer
+    show_compass(false);
     draw(offer);
     let_bonus_blink(offer.bonus > 0);
     const double shown_y = offer_card.position().y;
@@ -138,6 +137,7 @@ void show_offer_card(const Offer& offer) {
 
 void hide_offer_card() {
     Close_More_Info();
+    show_compass(true);
     let_bonus_blink(false);
     slide(hidden_y());
 }

@@ -21,8 +21,9 @@ static Object sheet, codes, img_driver_photo, button_end_trip;
 static double shown_trip = 0;  // the one that this screen is set up for
 static bool has_arrived = false;
 
-// The sheet rises when there is something to do on it.
-constexpr double sheet_top = 748, sunk = 64;
+// The codes of a passenger need the whole sheet. A driver's rises when there is something to do on it, to
+// where his console has the same.
+constexpr double sheet_top = 748, sunk = 64, half_sunk = 40;
 
 // ---- how far it is
 
@@ -33,8 +34,11 @@ static std::string distance_left() {
 }
 
 static void show_way() {
+    constexpr double room_of_details = 18;
+    const bool drives = trip.is_mine_to_drive();
+    place_trip_status(sheet_top + (drives && has_arrived ? room_of_details : 0));
     if (is_ending()) return show_ending();
-    const bool drives = trip.is_mine_to_drive(), is_in_car = drives || trip.kind == Ride::Kind::ride;
+    const bool is_in_car = drives || trip.kind == Ride::Kind::ride;
     const std::string status = !has_arrived ? _Word("On the way to the destination")
                                : is_in_car  ? _Word("You have arrived at the destination")
                                             : _Word("The driver has arrived at the destination");
@@ -51,7 +55,7 @@ static void show_end() {
                can_end = can_change && (has_arrived || !knows_where_it_is());
     _Visible("img_cancel_trip3", can_change);
     button_end_trip.show(can_end);
-    _Y(sheet, can_end || !drives ? 0 : sunk);
+    _Y(sheet, !drives ? 0 : can_end ? half_sunk : sunk);
 }
 
 static void show_arrival(bool arrived) {
@@ -183,7 +187,8 @@ static void create_changes() {
     const Object changes = create_layer();
     const Inside inside(changes);
     map_control("cancel_trip3", Side::right, 2, "Map_Icons/cancel_trip.png", img_cancel_trip3_ended_touch);
-    button_end_trip = button("end_trip", sheet_top + 132, _Word("Finalize Trip"), button_end_trip_onRelease);
+    button_end_trip =
+        button("end_trip", sheet_top + half_sunk + 126, _Word("Finalize Trip"), button_end_trip_onRelease);
     wait_for_server = {changes, wait_picture("wait_for_trip", look::center, 500)};
 }
 
