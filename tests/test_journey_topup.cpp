@@ -154,7 +154,7 @@ TEST(TopUp, TakesTheCardThatIsTouchedThoughTheListHasChanged) {
     ana.let_answers();
     ana.pass(1);
     ana.touch("....4242");
-    EXPECT_EQ(ana.text("label_current_last_four_digits"), "•••• 4242");
+    EXPECT_EQ(ana.text("label_current_last_four_digits"), "....4242");
 }
 
 TEST(TopUp, TellsItsEndToWhoHasLeft) {

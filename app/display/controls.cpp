@@ -79,7 +79,7 @@ Object _Create_Slider(bool place, const std::string& name, const std::string& or
 
 Object _Create_Picker(bool place, const std::string& name, double x, double y, const std::string& sheet,
                       double width, const std::string& align, int selected, const Array<std::string>& items) {
-    constexpr double sheet_width = 320, sheet_height = 200, column = 288;
+    constexpr double sheet_width = 320, sheet_height = 200, column = 288, shadow = 4;
     engine::ControlLook look = control_look();
     look.track = look::brand_tint;
     look.align = align == "left"    ? engine::Align::left
@@ -88,7 +88,7 @@ Object _Create_Picker(bool place, const std::string& name, double x, double y, c
     const auto where = place_for(x, y, std::max(width, column), sheet_height);
     const Object wheel = engine::make_wheel(where, {items.begin(), items.end()}, selected - 1, look);
     const Object ground = engine::make_picture(
-        {wheel, where.width / 2, sheet_height / 2, std::max(sheet_width, width), sheet_height},
+        {wheel, where.width / 2, sheet_height / 2, std::max(sheet_width, width) + 2 * shadow, sheet_height},
         image_path(sheet));
     ground.to_back();
     return entered(place, "picker_", name, wheel);

@@ -72,7 +72,7 @@ void HubMenu::draw_piece_of_card(Object row, size_t place) const {
         {.fill = look::card, .border = look::hairline, .border_width = 1, .radius = look::card_radius});
     constexpr double text_x = 64, line_width = look::inner_width - text_x;
     const Inside inside(piece);
-    if (!is_first) picture("option_line", text_x + line_width / 2, 1, line_width, 2, "Logos/Div_Line.png");
+    if (!is_first) picture("option_line", text_x + line_width / 2, 0.5, line_width, 1, "Logos/Div_Line.png");
 }
 
 static void draw_count(double count) {

@@ -81,7 +81,7 @@ static void create() {
 
     button_login = button("login", 492, _Word("LOGIN"), button_login_onRelease);
     wait_for_server = {button_login, wait_picture("wait_hourglass3", look::center, 560)};
-    picture("login_line", look::center, 616, look::inner_width, 2, "Logos/Div_Line.png");
+    picture("login_line", look::center, 616.5, look::inner_width, 1, "Logos/Div_Line.png");
     link("already_account_sign_up", 650, _Word("Already have an account? Sign up now"),
          label_sign_up_now_release);
     create_gps_status("current_gps_situation2");

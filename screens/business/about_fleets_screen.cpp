@@ -37,7 +37,7 @@ static void create() {
         const std::string number = _Str(i + 1);
         const double room = height_of(paragraphs[i]);
         if (i > 0)
-            picture("line_above" + number, look::inner_width / 2, y - between / 2, width, 2,
+            picture("line_above" + number, look::inner_width / 2, y - between / 2, width, 1,
                     "Logos/Div_Line.png");
         text("explain" + number, padding, y + room / 2, width, room, _Word(paragraphs[i]), font, look::ink);
         y += room + between;

@@ -56,7 +56,7 @@ static double row_height() {
 }
 
 static void hairline(Object parent, double left, double y) {
-    engine::make_shape({parent, left, y, look::width - look::margin - left, 1.5, 0, 0},
+    engine::make_shape({parent, left, y, look::width - look::margin - left, 1, 0, 0},
                        {.fill = look::hairline});
 }
 

@@ -31,7 +31,7 @@ static double height_of(const std::string& reason) {
 static void table_cancellation_reasons_onRowRender(const RowEvent& event) {
     const std::string reason = event.data[1];
     const double height = height_of(reason);
-    engine::make_shape({event.row, 0, 0, list_width, 2, 0, 0}, {.fill = look::hairline});
+    engine::make_shape({event.row, 0, 0, list_width, 1, 0, 0}, {.fill = look::hairline});
     text("reason", 0, height / 2, list_width, height, reason, look::strong, look::ink);
 }
 

@@ -127,7 +127,7 @@ static OrderLine line_of(const RowEvent& event) {
 static void table_wallet_transactions_onRowRender(const RowEvent& event) {
     if (event.data.count() == 1) return;  // the room for the tab bar
     line_of(event).draw();
-    picture("movement_line", look::center, 79, look::inner_width, 2, "Logos/Div_Line.png");
+    picture("movement_line", look::center, 79.5, look::inner_width, 1, "Logos/Div_Line.png");
 }
 
 static void table_wallet_transactions_onRowRelease(const RowEvent& event) {

@@ -158,7 +158,7 @@ void Display_Selected_Credit_Card_Shopping(const std::string& method, const Targ
                                            const Target& label) {
     const std::string kind = _Pick_Value_C(method, 1, "|"), digits = _Pick_Value_C(method, 2, "|");
     _Texture(image, resource_or("Logos/" + kind + ".png", "Logos/Card.png"));
-    _Text(label, digits.empty() ? _Word(kind) : "•••• " + digits);
+    _Text(label, digits.empty() ? _Word(kind) : "...." + digits);
 }
 
 }  // namespace app
