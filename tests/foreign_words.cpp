@@ -1,7 +1,8 @@
-
 #include "tests/foreign_words.h"
 
 #include <cstdlib>
+#include <map>
+#include <regex>
 #include <utility>
 #include <vector>
 
@@ -11,8 +12,12 @@
 namespace foreign_words {
 namespace {
 
-const std::string begin = "\u2063", signs[] = {"\u2061", "\u2062"};
+// None of them shows. A text stands between the first two, and so does each of its values between its own
+// two.
+const std::string begin = "\u2063", end = "\u2064", value_begins = "\u206A", value_ends = "\u206B",
+                  signs[] = {"\u2061", "\u2062"};
 constexpr size_t bits = 12;
+const size_t number_length = bits * signs[0].size();
 
 std::vector<std::string> english;
 
@@ -29,6 +34,50 @@ size_t read_number(const std::string& text, size_t at) {
     return number;
 }
 
+// "{price}" and the like, with a number for each that is the same in all languages.
+std::map<std::string, size_t> places_in(const std::string& text) {
+    static const std::regex place(R"(\{[a-z]+\})");
+    std::map<std::string, size_t> places;
+    for (std::sregex_iterator at(text.begin(), text.end(), place), none; at != none; ++at) places[at->str()];
+    size_t number = 0;
+    for (auto& [name, own_number] : places) own_number = number++;
+    return places;
+}
+
+void replace(std::string& text, const std::string& part, const std::string& by) {
+    for (size_t at = 0; (at = text.find(part, at)) != text.npos; at += by.size())
+        text.replace(at, part.size(), by);
+}
+
+std::string marked(std::string text) {
+    for (const auto& [place, number] : places_in(text))
+        replace(text, place, value_begins + sign(number) + place + value_ends);
+    return begin + sign(english.size()) + text + end;
+}
+
+// Where what begins at `at` ends: others may stand in it.
+size_t end_of(const std::string& text, size_t at, const std::string& opening, const std::string& closing) {
+    for (int depth = 0; at < text.size(); ++at) {
+        if (text.compare(at, opening.size(), opening) == 0) ++depth;
+        if (text.compare(at, closing.size(), closing) == 0 && --depth == 0) return at;
+    }
+    return text.npos;
+}
+
+std::string original(const std::string& text) {
+    std::string sentence = english.at(read_number(text, 0));
+    const auto places = places_in(sentence);
+    for (size_t at = 0; (at = text.find(value_begins, at)) != text.npos;) {
+        const size_t until = end_of(text, at, value_begins, value_ends), from = at + value_begins.size();
+        if (until == text.npos) break;
+        const size_t number = read_number(text, from), value = from + number_length;
+        for (const auto& [place, own_number] : places)
+            if (own_number == number) replace(sentence, place, in_english(text.substr(value, until - value)));
+        at = until;
+    }
+    return sentence;
+}
+
 }  // namespace
 
 void mark() {
@@ -37,21 +86,22 @@ void mark() {
     app::load_dictionary("en");
     const auto shown = std::exchange(app::_Dictionary, {});
     for (auto& [key, text] : words) {
-        text = begin + sign(english.size()) + sign(text.size()) + text;
+        text = marked(text);
         english.push_back(shown.contains(key) ? shown.at(key) : key);
     }
     app::_Dictionary = std::move(words);
     for (std::string& tab : app::tabbar_opciones)  // translated before
         for (const char* word : {"Home", "Business", "Favorite", "Wallet", "Profile"})
-            if (app::_Word(word).ends_with(tab)) tab = app::_Word(word);
+            if (app::_Word(word).ends_with(tab + end)) tab = app::_Word(word);
 }
 
 std::string in_english(std::string text) {
-    const size_t length = bits * signs[0].size();
-    for (size_t at; (at = text.find(begin)) != text.npos && text.size() >= at + begin.size() + 2 * length;) {
-        const size_t word = at + begin.size();
-        const std::string& original = english.at(read_number(text, word));
-        text.replace(at, begin.size() + 2 * length + read_number(text, word + length), original);
+    for (size_t at = 0; (at = text.find(begin, at)) != text.npos;) {
+        const size_t until = end_of(text, at, begin, end), from = at + begin.size();
+        if (until == text.npos || until < from + number_length) return text;  // a piece of one
+        const std::string sentence = original(text.substr(from, until - from));
+        text.replace(at, until + end.size() - at, sentence);
+        at += sentence.size();
     }
     return text;
 }

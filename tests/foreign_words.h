@@ -2,8 +2,8 @@
 #include <string>
 
 // Journeys are written in English and can be walked in any language: `JOURNEY_LANGUAGE=de ./test -R Cart`,
-// with PHONE_PICTURES for pictures of all that users meet on the way. Each text of that language then begins
-// with invisible signs that lead back to the English one. Some journeys that take texts apart fail; their
+// with PHONE_PICTURES for pictures of all that users meet on the way. Each text of that language then stands
+// between invisible signs that lead back to the English one. Some journeys that take texts apart fail; their
 // pictures are made all the same.
 namespace foreign_words {
 

@@ -31,6 +31,22 @@ static constexpr const char* languages[] = {
 #undef LANGUAGE
 };
 
+TEST(Dictionary, BelongsToAWholeCode) {
+    for (const auto& [code, home] : {std::pair{"pt-BR", "Início"}, {"pt_PT", "Início"}, {"arn", "Home"}}) {
+        load_dictionary(code);
+        EXPECT_EQ(_Word("Home"), home) << code;
+    }
+    load_dictionary("en");
+}
+
+TEST(Dictionary, PutsValuesWhereTheLanguageWantsThem) {
+    const std::string text = "Add {amount} of {name}";
+    EXPECT_EQ(_Word(text, {{"amount", "{name}"}, {"name", "Ana"}}), "Add {name} of Ana");
+    _Dictionary[text] = "{name}: {amount} ({amount}) {odd";
+    EXPECT_EQ(_Word(text, {{"amount", "2"}, {"name", "Ana"}}), "Ana: 2 (2) {odd");
+    load_dictionary("en");
+}
+
 TEST(Dictionary, KnowsFromItsLettersWhereALanguageBegins) {
     std::string leftwards;
     for (const char* language : languages) {

@@ -20,6 +20,8 @@ void _Set_Dictionary_EN() {
         {"Back [document]", "Back"},
         {"late [by minutes]", "late"},
         {"Businesses [found]", "Businesses"},
+        {"Inactive [plan]", "Inactive"},
+        {"Finalized [raffle]", "Finalized"},
         {"Already have an account? Sign up now", "Don't have an account? Sign up now"},
         {"Nombre", "First Name"},
         {"Order Rejected", "Reject Order"},

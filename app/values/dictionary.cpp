@@ -1,5 +1,7 @@
 #include "app/values/dictionary.h"
 
+#include <algorithm>
+
 #include "app/Dictionaries/dictionaries.h"
 #include "app/values/text.h"
 
@@ -8,6 +10,24 @@ namespace app {
 std::string _Word(const std::string& text) {
     const auto found = _Dictionary.find(text);
     return found == _Dictionary.end() ? text : found->second;
+}
+
+// In one pass: a value with braces in it stays as it is.
+std::string _Word(const std::string& text, const std::vector<Inserted>& values) {
+    std::string sentence = _Word(text);
+    for (size_t at = 0; (at = sentence.find('{', at)) != sentence.npos;) {
+        const auto stands_here = [&](const Inserted& inserted) {
+            return sentence.compare(at, inserted.name.size() + 2, "{" + inserted.name + "}") == 0;
+        };
+        const auto inserted = std::find_if(values.begin(), values.end(), stands_here);
+        if (inserted == values.end()) {
+            ++at;
+            continue;
+        }
+        sentence.replace(at, inserted->name.size() + 2, inserted->value);
+        at += inserted->value.size();
+    }
+    return sentence;
 }
 
 std::string captioned(const std::string& caption, const std::string& value) {
@@ -19,7 +39,7 @@ std::string captioned(const std::string& caption, const std::string& value) {
 
 // Hebrew's table has the older code.
 static std::string table_code(const std::string& language_code) {
-    const std::string code = _Ucase(_Left(language_code, 2));
+    const std::string code = _Ucase(language_code.substr(0, language_code.find_first_of("-_")));
     return code == "HE" ? "IW" : code;
 }
 

@@ -13,8 +13,8 @@ static void leave() { _Goto(screens::account); }
 
 static std::string slip_in_needed(const std::string& typed) {
     if (!_Trim(typed).empty()) return "";
-    return _Word("Account Owner") + ", " + _Word("Bank Name") + ", " + _Word("Account Number") + ", CLABE " +
-           _Word("are mandatory.") + " " + _Word("Please verify and try again");
+    return _Word(
+        "Account Owner, Bank Name, Account Number, CLABE are mandatory. Please verify and try again");
 }
 
 // Each country has its own: an account is known by its CLABE, or by the bank's place and routing number.

@@ -99,8 +99,8 @@ static std::pair<std::string, std::string> fault_of_entries() {
     if (_Len(registration_pwd) < 6)
         return {_Word("Invalid Password"), _Word("Password must be six or more character long")};
     if (phone.empty())
-        return {_Word("Invalid Phone Number"), _Word("Phone number must be") + " " + _Str(phone_length) +
-                                                   " " + _Word("or more digits long")};
+        return {_Word("Invalid Phone Number"),
+                _Word("Phone number must be {digits} or more digits long", {{"digits", _Str(phone_length)}})};
     return {};
 }
 

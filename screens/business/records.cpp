@@ -148,8 +148,9 @@ void choose_item(const Picker& items, const EditedRecord& store, std::function<v
 
 struct Cancelling {
     Statement cancel;
-    const char *name, *current, *then, *question, *none;  // its column; what the owner is told
-    const char* paid_orders = "";                         // the column, where there can be any
+    const char *name, *current, *current_until, *then, *question,
+        *none;                     // its column; what the owner is told
+    const char* paid_orders = "";  // the column, where there can be any
 };
 
 void ask_to_cancel(const Cancelling&, const Picked&, Wait&);
@@ -182,9 +183,10 @@ std::string then(const Cancelling& of, const Picked& seen) {
 void ask_to_cancel(const Cancelling& of, const Picked& seen, Wait& wait_for_server) {
     const std::string plan = seen["PLAN_NAME"], expires = seen["PLAN_EXPIRES"];
     if (plan.empty()) return _Msgbox("", _Word(of.none));
-    const std::string until = expires.empty() ? "" : " " + _Word("and it expires on") + " `" + expires + "`";
-    _Msgbox("", _Word(of.current) + " `" + plan + "`" + until + ".\n\n" + then(of, seen) + _Word(of.question),
-            _Word("Yes"), _Word("No"), "", [=, &wait_for_server](const MsgboxEvent& event) {
+    const std::string current =
+        _Word(expires.empty() ? of.current : of.current_until, {{"plan", plan}, {"day", expires}});
+    _Msgbox("", current + "\n\n" + then(of, seen) + _Word(of.question), _Word("Yes"), _Word("No"), "",
+            [=, &wait_for_server](const MsgboxEvent& event) {
                 if (event.index == 1) cancel_plan(of, seen, wait_for_server);
             });
 }
@@ -229,13 +231,15 @@ void edit_next_item() { choose_item(more_items, edited, leave_editor); }
 void cancel_plan_of(RecordKind kind, Wait& wait_for_server) {
     static const Cancelling of_vehicle{sql::cancel_vehicle_plan,
                                        "CAR",
-                                       "Your current Vehicle Plan is",
+                                       "Your current Vehicle Plan is `{plan}`.",
+                                       "Your current Vehicle Plan is `{plan}` and it expires on `{day}`.",
                                        "If you cancel it, this vehicle gets no more jobs.",
                                        "Do you want to cancel your current Vehicle Plan ?",
                                        "You do not have any Vehicle Plan at this moment."},
         of_business{sql::cancel_business_plan,
                     "BUSINESS_NAME",
-                    "Your current Business Plan is",
+                    "Your current Business Plan is `{plan}`.",
+                    "Your current Business Plan is `{plan}` and it expires on `{day}`.",
                     "If you cancel it, customers stop finding your business at once.",
                     "Do you want to cancel your current Business Plan ?",
                     "You do not have any Business Plan at this moment.",

@@ -6,6 +6,7 @@
 
 #include "app/display/controls.h"
 #include "app/display/device.h"
+#include "app/display/displays.h"
 #include "app/display/layout.h"
 #include "app/display/properties.h"
 #include "app/display/timers.h"
@@ -202,14 +203,17 @@ Player player;
 }  // namespace
 
 void draw_voice_bar(double left, double top, const std::string& file, double length_ms, bool is_here) {
+    const Object whole = engine::make_group(
+        place_for(left + voice_bar_width / 2, top + voice_bar_height / 2, voice_bar_width, voice_bar_height));
+    engine::keep_direction(whole);  // a recording runs rightwards in every language
+    const Inside inside(whole);
     constexpr double icon_size = 44, slider_left = icon_size + 16,
                      slider_width = voice_bar_width - slider_left - 8;
     const Note note{file, length_ms};
     const std::string name = _Separate_Folder(file).second;
-    const double icon_x = left + icon_size / 2, right_part = left + slider_left,
-                 middle = top + voice_bar_height / 2;
+    constexpr double icon_x = icon_size / 2, middle = voice_bar_height / 2;
     Bar bar;
-    bar.time = text(name, right_part, middle + 16, slider_width, 18, clock_text(length_ms), look::caption,
+    bar.time = text(name, slider_left, middle + 16, slider_width, 18, clock_text(length_ms), look::caption,
                     look::muted);
     if (!is_here) {
         picture("wait_" + name, icon_x, middle, icon_size, icon_size, "_chat_audio_wait.png");
@@ -218,7 +222,7 @@ void draw_voice_bar(double left, double top, const std::string& file, double len
     bar.control = picture(name, icon_x, middle, icon_size, icon_size, "_chat_play_audio_icon.png",
                           [note] { player.touch(note); });
     bar.slider = _Create_Slider(
-        true, name, "horizontal", right_part + slider_width / 2, middle - 8, slider_width, 30, 0,
+        true, name, "horizontal", slider_left + slider_width / 2, middle - 8, slider_width, 30, 0,
         [note](const Touch& touch) { player.move_to(note, touch.target.value() / all * note.length); });
     player.show(note, bar);
 }

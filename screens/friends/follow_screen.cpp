@@ -41,8 +41,8 @@ static void end() {
 static std::string age_in_words(double seconds) {
     const double minutes = _Int(seconds / 60), hours = _Int(minutes / 60);
     if (minutes < 1) return _Word("Live position");
-    return _Word("Last position ") +
-           (hours < 2 ? _Str(minutes) + _Word(" min ago") : _Str(hours) + _Word(" h ago"));
+    return hours < 2 ? _Word("Last position {minutes} min ago", {{"minutes", _Str(minutes)}})
+                     : _Word("Last position {hours} h ago", {{"hours", _Str(hours)}});
 }
 
 // Latitude, longitude, for a car its heading, whether it goes on, and how many seconds ago that was.

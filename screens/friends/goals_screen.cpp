@@ -49,9 +49,10 @@ static void create() {
 
 static std::string raffle_line() {
     if (_App_Referral_Raffle_n_Tickets == 0) return "";
-    return _Word("Prize of") + " " + _Str(_App_Referral_Raffle_n_Tickets) + " " + _Word("tickets") + " " +
-           _Word("of the raffle") + " \"" + _App_Referral_Raffle_Title + "\" " +
-           _Word("if the goal is reached.");
+    return _Word(_App_Referral_Raffle_n_Tickets == 1
+                     ? "Prize of 1 ticket of the raffle \"{raffle}\" if the goal is reached."
+                     : "Prize of {amount} tickets of the raffle \"{raffle}\" if the goal is reached.",
+                 {{"amount", _Str(_App_Referral_Raffle_n_Tickets)}, {"raffle", _App_Referral_Raffle_Title}});
 }
 
 static void form59_Portrait_scene_beforeLoad() {

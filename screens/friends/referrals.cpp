@@ -7,6 +7,7 @@
 #include "app/values/dictionary.h"
 #include "app/values/globals.h"
 #include "app/values/numbers.h"
+#include "app/values/text.h"
 #include "referrals.sql.h"
 
 namespace app {
@@ -25,6 +26,12 @@ void _Get_Raffle_Referrals_Values(const std::string& geofence) {
         either_way);
 }
 
+// "01/01/2027 - 31/01/2027", as the language reads it.
+static std::string period_to_read(const std::string& period) {
+    return _Word("{from} - {to}",
+                 {{"from", _Pick_Value_C(period, 1, " - ")}, {"to", _Pick_Value_C(period, 2, " - ")}});
+}
+
 static void show_goals() {
     _Visible("img_wait_to_get_prizes_info", false);
     if (Resp_Goals.failed()) return network_error(Check_Goals_and_Prizes);
@@ -32,7 +39,7 @@ static void show_goals() {
     for (double row = 1; row <= goals.RECORDCOUNT; ++row) {
         const std::string goal = goals["GOAL"][row];  // "referrals" or "trips", as in the names of the labels
         _Text("label_" + goal + "_required", goals["REQUIRED"][row]);
-        _Text("label_" + goal + "_period", goals["PERIOD"][row]);
+        _Text("label_" + goal + "_period", period_to_read(goals["PERIOD"][row]));
         _Text("label_current_" + goal, goals["REACHED"][row]);
         _Text("label_current_" + goal + "_prize", _Currency_Format(goals["PRIZE"][row]));
     }

@@ -129,11 +129,10 @@ static void _Get_Selling_Ticket_Confirmation(const MsgboxEvent& event) {
 }
 
 static void confirm_customer() {
-    _Msgbox(
-        "",
-        captioned(_Word("You are buying a ticket for your customer"), _Customer_Buying_a_ticket_Full_Name) +
-            ". " + _Word("Do you want to proceed ?"),
-        _Word("Cancel"), _Word("Proceed"), "", _Get_Selling_Ticket_Confirmation);
+    _Msgbox("",
+            _Word("You are buying a ticket for your customer: {name}. Do you want to proceed ?",
+                  {{"name", _Customer_Buying_a_ticket_Full_Name}}),
+            _Word("Cancel"), _Word("Proceed"), "", _Get_Selling_Ticket_Confirmation);
 }
 
 // ---- the screen

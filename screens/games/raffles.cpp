@@ -207,8 +207,8 @@ static void draw_band() {
     picture("red_band", look::center, middle, look::inner_width, picture_height,
             "Backgrounds/red_band" + (has_word ? "_" + _Ucase(language) : "") + ".png");
     if (!has_word)
-        text("red_band_word", look::center, middle, 300, 40, _Word("Finalized"), {"", true, 28}, look::white,
-             engine::Align::center)
+        text("red_band_word", look::center, middle, 300, 40, _Word("Finalized [raffle]"), {"", true, 28},
+             look::white, engine::Align::center)
             .rotate(tilt);
 }
 

@@ -18,7 +18,7 @@ static void _Get_Phone_Email_Confirmation(const MsgboxEvent& event) {
 static void confirm(const std::string& name) {
     _Msgbox(
         "",
-        captioned(_Word("The customer name is"), name) + ".\n\n" +
+        _Word("The customer name is: {name}.", {{"name", name}}) + "\n\n" +
             _Word(
                 "You are going to be redirected to the list of raffles so you can select the ticket you are "
                 "going to sell") +

@@ -145,14 +145,16 @@ static void trata_de_nuevo_ad2() {
 }
 
 static void offer_reward(int64_t prize) {
-    _Msgbox("",
-            _Word("You can receive a Reward or") + " " + coins_to_read(prize) + " " +
-                _Word("coins, if you watch a Reward Ad. Do you want to continue ?"),
-            _Word("Yes"), _Word("No"), "", [prize](const MsgboxEvent& event) {
-                if (event.index != 1) return;
-                _Admob_Rewarded(
-                    trata_de_nuevo_ad2, [prize] { continue_game2(prize); }, no_vio_ad2);
-            });
+    _Msgbox(
+        "",
+        _Word(
+            "You can receive a Reward or {amount} coins, if you watch a Reward Ad. Do you want to continue ?",
+            {{"amount", coins_to_read(prize)}}),
+        _Word("Yes"), _Word("No"), "", [prize](const MsgboxEvent& event) {
+            if (event.index != 1) return;
+            _Admob_Rewarded(
+                trata_de_nuevo_ad2, [prize] { continue_game2(prize); }, no_vio_ad2);
+        });
 }
 
 // ---- a spin

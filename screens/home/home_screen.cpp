@@ -509,8 +509,7 @@ static void greet_new_user() {
     _Registration_Just_Completed = false;
     const std::string first_name = _Pick_Value_C(_User_Full_Name, 1, " ");
     _Msgbox(
-        first_name.empty() ? _Word("Welcome") + "!"
-                           : _Replace(_Word("Welcome, {name}!"), "{name}", first_name),
+        first_name.empty() ? _Word("Welcome!") : _Word("Welcome, {name}!", {{"name", first_name}}),
         _Word(
             "Your account is ready. Request a ride, order from the stores near you, or invite your friends."),
         _Word("Let's go"));

@@ -63,10 +63,9 @@ static void _Downloading_Maps(const Transfer& transfer) {
 }
 
 static void start_download() {
-    _Text(label_nota_maps,
-          _Word("The maps for") + " " + pack.area + " " +
-              _Word("are being downloaded. We recommend you to stay here until the process is "
-                    "completed."));
+    _Text(label_nota_maps, _Word("The maps for {area} are being downloaded. We recommend you to stay here "
+                                 "until the process is completed.",
+                                 {{"area", pack.area}}));
     _Text(label_status_map, "0 %");
     _Text(progressbar_maps, 0);
     _Text(label_wait_to_unzip, _Word("Please Wait ..."));

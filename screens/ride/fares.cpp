@@ -203,7 +203,8 @@ std::string arrival_estimate(const VehicleType& type) {
     if (!type.nearest_metres) return "";
     constexpr double minutes_per_km = 7;
     const double km = *type.nearest_metres / 1000;
-    return _Word("Vehicle available in ") + two_decimals(km * minutes_per_km) + " " + _Word("minutes.") +
+    return _Word("Vehicle available in {minutes} minutes.",
+                 {{"minutes", two_decimals(km * minutes_per_km)}}) +
            "\n" + captioned(_Word("Distance in Kms:"), two_decimals(km));
 }
 

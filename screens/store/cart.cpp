@@ -213,7 +213,8 @@ void renew(const StoreItem& item, const Record& on_offer, Renewal& renewal) {
     renewal.items.push_back(now);
     const double price = Calculate_New_Price(now);
     if (price != Calculate_New_Price(item))
-        renewal.tell(captioned(item.title, _Word("the price is now") + " " + _Currency_Format(price)));
+        renewal.tell(
+            captioned(item.title, _Word("the price is now {price}", {{"price", _Currency_Format(price)}})));
 }
 
 }  // namespace

@@ -68,8 +68,8 @@ static void draw_line(size_t number) {
     line.shown = _objItem("label_item_note");
     show_text(line);
     text("cart_quantity", left, foot_y, 190, 20,
-         _Word("Quantity") + " " + _Str(item.amount) + " " +
-             (item.amount == 1 ? _Word("item") : _Word("items")),
+         _Word(item.amount == 1 ? "Quantity 1 item" : "Quantity {amount} items",
+               {{"amount", _Str(item.amount)}}),
          look::caption, look::muted);
     text("cart_price", right, foot_y, 110, 24, _Currency_Format(Calculate_New_Price(item) * item.amount),
          look::strong, look::brand, Align::right);

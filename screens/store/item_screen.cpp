@@ -22,7 +22,7 @@ static bool is_in_cart() { return !chosen_item.line.empty(); }
 
 static void show_price() {
     _Text("label_amount", chosen_item.amount);
-    _Text("label_amount_to_add", _Word("Add") + " " + _Str(chosen_item.amount));
+    _Text("label_amount_to_add", _Word("Add {amount}", {{"amount", _Str(chosen_item.amount)}}));
     _Text("label_price_to_add", _Currency_Format(Calculate_New_Price(chosen_item) * chosen_item.amount));
     _Alpha("img_remove_one", chosen_item.amount > 1 ? 1 : 0.4);
 }
@@ -223,12 +223,14 @@ static void Save_to_cart() {
 }
 
 static void ask_to_replace(const std::string& business) {
-    _Msgbox(_Word("Start a new cart?"),
-            _Word("One order holds the items of one business. This item takes the place of those from") +
-                " " + business + ".",
-            _Word("Start a new cart"), _Word("Cancel"), "", [](const MsgboxEvent& event) {
-                if (event.index == 1) Save_to_cart();
-            });
+    _Msgbox(
+        _Word("Start a new cart?"),
+        _Word(
+            "One order holds the items of one business. This item takes the place of those from {business}.",
+            {{"business", business}}),
+        _Word("Start a new cart"), _Word("Cancel"), "", [](const MsgboxEvent& event) {
+            if (event.index == 1) Save_to_cart();
+        });
 }
 
 static void ask_for_address() {

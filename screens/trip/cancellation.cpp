@@ -99,8 +99,8 @@ static std::string price_of(const Cancellation& how) {
                               "When you cancel an active order, you may incur charges to your account or "
                               "even suspend your account. Our team studies each case throughfully.")
                         : _Word("Cancellation of this trip will incur a cancellation fee.");
-    return warning + blank_line + _Word("You will be charged") + " " + _Str(how.fee * 100) + "% " +
-           _Word("of the fare for this trip.");
+    return warning + blank_line +
+           _Word("You will be charged {part}% of the fare for this trip.", {{"part", _Str(how.fee * 100)}});
 }
 
 void ask_to_cancel(const Cancellation& how, std::function<void()> on_yes) {

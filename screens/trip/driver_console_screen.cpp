@@ -366,9 +366,9 @@ static void if_he_may_work(std::function<void()> next) {
                        _Word("Please close the App completely and go to your phone settings to turn on your "
                              "location (GPS)."));
     if (work_zone() != _Current_UserPay_Geofence)
-        return _Msgbox(_Word("Warning"), _Word("Your vehicle belongs to ...") + " " +
-                                             _Current_UserPay_Geofence + ". " +
-                                             _Word("It only can operate in that area."));
+        return _Msgbox(_Word("Warning"),
+                       _Word("Your vehicle belongs to ... {area}. It only can operate in that area.",
+                             {{"area", _Current_UserPay_Geofence}}));
     if (!_Services_Activated) return tell_idle(_Wallet_Debt);
     if (vehicles.RECORDCOUNT == 0) return tell_no_vehicles();
     const auto balance_known = [next = std::move(next)] {

@@ -47,10 +47,9 @@ static double all_wrong_charges() {
 bool cards_are_blocked() {
     constexpr double most_wrong_charges = 10;
     if (all_wrong_charges() < most_wrong_charges) return false;
-    _Msgbox("",
-            _Word("Our fraud prevention system has blocked the credit card validation process. To continue, "
-                  "you must contact our customer service department at") +
-                " " + _Server_URL);
+    _Msgbox("", _Word("Our fraud prevention system has blocked the credit card validation process. To "
+                      "continue, you must contact our customer service department at {address}",
+                      {{"address", _Server_URL}}));
     return true;
 }
 

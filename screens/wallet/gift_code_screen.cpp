@@ -26,9 +26,9 @@ static void Gift_Card_Consumed_Completed(const PaymentEnd& end) {
                              "Please try again or contact us."));
     if (!end.is_done()) return tell_payment(end, img_back_to_wallet_from_pin_ended_touch);
     _Msgbox("",
-            captioned(_Word("This Gift Card contains the following amount:"),
-                      _Currency_Format(end.answer["N"][1])) +
-                ". " + _Word("That amount has been successfully added to your wallet."),
+            _Word("This Gift Card contains the following amount: {amount}. That amount has been successfully "
+                  "added to your wallet.",
+                  {{"amount", _Currency_Format(end.answer["N"][1])}}),
             _Word("Ok"), "", "", [](const MsgboxEvent&) { img_back_to_wallet_from_pin_ended_touch(); });
 }
 

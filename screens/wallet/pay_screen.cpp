@@ -267,11 +267,11 @@ static void ask_for_fee(double amount) {
                _Admin_Commission_Wallet_Recharge_Value);  // the question names what is charged
     _Credit_Card_Fee = _Money(_Credit_Card_Amount - amount);
     const std::string question =
-        (is_for_ticket
-             ? _Word("There are some fees associated with this purchase.") + " " + _Word("To pay")
-             : _Word("There are some fees associated with this recharge.") + " " + _Word("To top up")) +
-        " " + _Currency_Format(amount) + ", " + _Word("you will be charged") + " " +
-        _Currency_Format(_Credit_Card_Amount) + ". " + _Word("Do you want to continue ?");
+        _Word(is_for_ticket ? "There are some fees associated with this purchase. To pay {amount}, you will "
+                              "be charged {charge}. Do you want to continue ?"
+                            : "There are some fees associated with this recharge. To top up {amount}, you "
+                              "will be charged {charge}. Do you want to continue ?",
+              {{"amount", _Currency_Format(amount)}, {"charge", _Currency_Format(_Credit_Card_Amount)}});
     _Msgbox(is_for_ticket ? _Word("Ticket Purchase") : _Word("Recharge"), question, _Word("Yes"), _Word("No"),
             "", [](const MsgboxEvent& event) {
                 if (event.index != 1) return;
@@ -280,7 +280,7 @@ static void ask_for_fee(double amount) {
 }
 
 static void refuse_recharge(const std::string& why, double limit) {
-    _Msgbox(_Word("Recharge Not Allowed"), why + " " + _Currency_Format(limit) + ". ");
+    _Msgbox(_Word("Recharge Not Allowed"), _Word(why, {{"amount", _Currency_Format(limit)}}));
 }
 
 static void button_proceed_with_recharge_onRelease() {
@@ -289,11 +289,11 @@ static void button_proceed_with_recharge_onRelease() {
     if (amount <= 0 || !can_begin_payment()) return;
     if (!is_for_ticket && amount > _Max_Wallet_Recharge)
         return refuse_recharge(
-            _Word("This recharge is not allowed. The maximum amount for a single recharge is"),
+            "This recharge is not allowed. The maximum amount for a single recharge is {amount}.",
             _Max_Wallet_Recharge);
     if (!is_for_ticket && amount < _Min_Wallet_Recharge)
         return refuse_recharge(
-            _Word("This recharge is not allowed. The minimum amount for a single recharge is"),
+            "This recharge is not allowed. The minimum amount for a single recharge is {amount}.",
             _Min_Wallet_Recharge);
     const bool is_from_wallet = is_for_ticket && Selected_Credit_Card == "Wallet|";
     is_from_wallet ? pay_from_wallet(amount) : ask_for_fee(amount);

@@ -69,7 +69,7 @@ bool can_be_paid(PaidFor what, double amount) {
     const std::string kind = payment_kind(), method = kind == "Credit Card" ? "Card" : kind;
     if (rules.methods.find(method) == rules.methods.npos) {
         _Msgbox(_Word("Payment Method not accepted"),
-                _Word("This transaction type only accepts") + " " + to_read(rules.methods));
+                _Word("This transaction type only accepts {methods}", {{"methods", to_read(rules.methods)}}));
         return false;
     }
     if (kind == "Cash")

@@ -81,10 +81,12 @@ void tell_later(double ms, const std::string& text) {
 
 void tell_plan(const PlanHolder& holder, const Plan& plan, const PlanTerms& terms) {
     std::string text = _Word("Plan") + " " + plan.name;
-    if (!terms.expires.empty()) text += "\n" + _Word("The plan will expire on ") + day_to_read(terms.expires);
+    if (!terms.expires.empty())
+        text += "\n" + _Word("The plan will expire on {day}", {{"day", day_to_read(terms.expires)}});
     if (terms.kind == PlanTerms::Kind::promotional)
-        text +=
-            "\n\n" + captioned(_Word("Promotional Period:"), _Str(terms.free_months) + " " + _Word("months"));
+        text += "\n\n" + captioned(_Word("Promotional Period:"),
+                                   _Word(terms.free_months == 1 ? "1 month" : "{amount} months",
+                                         {{"amount", _Str(terms.free_months)}}));
     tell_later(holder.notice_ms, text);
     if (terms.kind == PlanTerms::Kind::paid)
         tell_later(holder.charge_ms, _Word("The plan has been charged to your wallet, top up your wallet to "

@@ -13,7 +13,7 @@ static Response Resp_User_Plan{"Resp_User_Plan"};
 
 static std::string plan_line(const Record& plan) {
     const std::string name = plan["PLAN_NAME"][1], expires = plan["EXPIRES"][1];
-    if (name.empty()) return captioned(_Word("Plan SOS"), _Word("Inactive"));
+    if (name.empty()) return captioned(_Word("Plan SOS"), _Word("Inactive [plan]"));
     return captioned(_Word("Plan SOS"), name + (expires.empty() ? "" : " (" + expires + ")"));
 }
 

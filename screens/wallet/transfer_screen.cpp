@@ -100,10 +100,11 @@ static void leave_code_box() {
 }
 
 static void open_code_box() {
-    _Text("label_transfer_code_sent", _Word("To send") + " " + _Currency_Format(amount) + " " + _Word("to") +
-                                          " " + _Target_Email + ", " +
-                                          _Word("enter the code that you have just received by") + " " +
-                                          _Word(_Wallet_OTP_Destination) + ".");
+    _Text("label_transfer_code_sent",
+          _Word("To send {amount} to {user}, enter the code that you have just received by {way}.",
+                {{"amount", _Currency_Format(amount)},
+                 {"user", _Target_Email},
+                 {"way", _Word(_Wallet_OTP_Destination)}}));
     _Text(textfield_transfer_code, "");
     _Display_Blocking_Background(img_wait_for_transfer_update);
     _Visible(code_box, true);
@@ -160,22 +161,22 @@ static void Verify_Email_Target() {
     _Target_UserID = _Val(recipient["ID"][1]);
     if (_Target_UserID == UserID) return refuse_own_account();
     if (amount < _Min_Amount_Wallet_Transfer)
-        return stop_with("", _Word("The minimum transfer between wallets is") + " " +
-                                 _Currency_Format(_Min_Amount_Wallet_Transfer) + ". " +
-                                 _Word("Please check and try again."));
+        return stop_with(
+            "", _Word("The minimum transfer between wallets is {amount}. Please check and try again.",
+                      {{"amount", _Currency_Format(_Min_Amount_Wallet_Transfer)}}));
     if (amount > _Max_Amount_Wallet_Transfer)
-        return stop_with("", _Word("The maximum transfer between wallets is") + " " +
-                                 _Currency_Format(_Max_Amount_Wallet_Transfer) + ". " +
-                                 _Word("Please check and try again."));
+        return stop_with(
+            "", _Word("The maximum transfer between wallets is {amount}. Please check and try again.",
+                      {{"amount", _Currency_Format(_Max_Amount_Wallet_Transfer)}}));
     if (balance_is_short())
         return stop_with(_Word("Insufficient Funds"),
                          _Word("There is not enough available balance to complete this transfer. Please "
                                "check and try again."));
     const double sent_today = _Val(recipient["SENT_TODAY"][1]);
     if (_Cents(amount + sent_today) > _Cents(_Max_Amount_Wallet_Transfers_per_Day))
-        return stop_with("", _Word("The maximum amount of transfers allowed per day is") + " " +
-                                 _Currency_Format(_Max_Amount_Wallet_Transfers_per_Day) + ". " +
-                                 _Word("This transfer is not allowed, please check and try again."));
+        return stop_with("", _Word("The maximum amount of transfers allowed per day is {amount}. This "
+                                   "transfer is not allowed, please check and try again.",
+                                   {{"amount", _Currency_Format(_Max_Amount_Wallet_Transfers_per_Day)}}));
     // The server asks by the zone where the user is registered, the settings are those of where he is.
     const bool needs_code =
         _Wallet_Transfer_OTP_Verification == "T" || recipient["NEEDS_CODE"][1].text() == "T";
@@ -203,8 +204,9 @@ static void _Wallet_Transfer_Step2a() {
     if (_Trim(_Get_Text(textfield_email_target)).empty())
         return stop_with("", _Word("The username of the user who will receive the transfer is missing"));
     _Msgbox(_Word("Confirm Transfer Fee"),
-            _Word("To proceed with this transfer you will be charged") + " " +
-                _Currency_Format(amount + fee) + ". " + _Word("Do you wish to proceed with this transfer?"),
+            _Word("To proceed with this transfer you will be charged {amount}. Do you wish to proceed with "
+                  "this transfer?",
+                  {{"amount", _Currency_Format(amount + fee)}}),
             _Word("Yes"), _Word("No"), "", Receive_Transfer_to_User_Response);
 }
 
@@ -236,8 +238,8 @@ constexpr const char* notice = "bank transfer notice";
 static const bool hears_of_payouts = (on_due_news(notice, tell_owner), true);
 
 static std::string days_to_complete() {
-    return _Word("The transfer will be completed in") + " " + _Str(_Bank_Transference_Delay_Days) + " " +
-           _Word("days.");
+    return _Word("The transfer will be completed in {days} days.",
+                 {{"days", _Str(_Bank_Transference_Delay_Days)}});
 }
 
 static void Bank_Transfer_Step2(const PaymentEnd& end) {
@@ -245,8 +247,9 @@ static void Bank_Transfer_Step2(const PaymentEnd& end) {
     forget_what_was_typed(end);
     show_busy(false);
     if (!end.is_done()) return tell_payment(end);
-    _Msgbox(_Word("Transfer to Bank"), _Word("The transfer of") + " " + _Currency_Format(amount) + " " +
-                                           _Word("was sent successfully.") + " " + days_to_complete());
+    _Msgbox(_Word("Transfer to Bank"),
+            _Word("The transfer of {amount} was sent successfully.", {{"amount", _Currency_Format(amount)}}) +
+                " " + days_to_complete());
 }
 
 static void Receive_Transfer_Response(const MsgboxEvent& event) {
@@ -269,14 +272,17 @@ static void _Wallet_Transfer_Funds_Step2() {
     if (balance_is_short())
         return stop_with(_Word("Not Enough Balance"),
                          _Word("You do not have enough balance to continue with this transfer. The amount of "
-                               "the transfer including its cost is") +
-                             " " + _Currency_Format(amount + fee));
+                               "the transfer including its cost is {amount}",
+                               {{"amount", _Currency_Format(amount + fee)}}));
     if (amount <= 0 || amount < _Bank_Transference_Min_Amount)
-        return stop_with(_Word("Too small transfer"), _Word("The minimum transference must at least") + " " +
-                                                          _Currency_Format(_Bank_Transference_Min_Amount));
+        return stop_with(_Word("Too small transfer"),
+                         _Word("The minimum transference must at least {amount}",
+                               {{"amount", _Currency_Format(_Bank_Transference_Min_Amount)}}));
     _Msgbox(_Word("Confirm Transfer Fee"),
-            days_to_complete() + " " + _Word("To proceed with this transfer you will be charged") + " " +
-                _Currency_Format(fee) + ". " + _Word("Do you wish to proceed with this transfer?"),
+            days_to_complete() + " " +
+                _Word("To proceed with this transfer you will be charged {amount}. Do you wish to proceed "
+                      "with this transfer?",
+                      {{"amount", _Currency_Format(fee)}}),
             _Word("Yes"), _Word("No"), "", Receive_Transfer_Response);
 }
 
@@ -370,11 +376,15 @@ static void create() {
 
 static std::string bank_transfer_notice() {
     if (!App_Settings_Ready) return "";
-    return _Word("Transfers take up to") + " " + _Str(_Bank_Transference_Delay_Days) + " " +
-           _Word("days to complete.") + "\n\n" + _Word("The minimum amount to transfer is") + " " +
-           _Currency_Format(_Bank_Transference_Min_Amount) + ".\n\n" + _Word("The cost per transfer is") +
-           " " + _Str(_Bank_Transference_Percentage_Charge * 100) + "% " + _Word("plus a fixed value of") +
-           " " + _Currency_Format(_Bank_Transference_Amount_Charge);
+    return _Word("Transfers take up to {days} days to complete.",
+                 {{"days", _Str(_Bank_Transference_Delay_Days)}}) +
+           "\n\n" +
+           _Word("The minimum amount to transfer is {amount}.",
+                 {{"amount", _Currency_Format(_Bank_Transference_Min_Amount)}}) +
+           "\n\n" +
+           _Word("The cost per transfer is {part}% plus a fixed value of {amount}",
+                 {{"part", _Str(_Bank_Transference_Percentage_Charge * 100)},
+                  {"amount", _Currency_Format(_Bank_Transference_Amount_Charge)}});
 }
 
 static void form75_Portrait_scene_beforeLoad() {

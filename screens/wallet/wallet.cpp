@@ -77,8 +77,8 @@ void Check_Initial_Wallet_Ballance() {
 void tell_idle(double debt) {
     constexpr double box_width = 400, font_size = 16;
     _Flying_Box(_Word("All vehicles and businesses are idle until you replenish your wallet balance. Your "
-                      "wallet currently reflects a negative balance of") +
-                    " - (" + _Currency_Format(debt) + ")",
+                      "wallet currently reflects a negative balance of - ({amount})",
+                      {{"amount", _Currency_Format(debt)}}),
                 box_width, font_size);
 }
 
