@@ -349,7 +349,9 @@ void _Select_Letter(const std::string& title, const std::string& title_color, do
                     const std::string& background) {
     if (visit_is_over()) return;
     constexpr int columns = 4;
-    constexpr double cell = 96, key = 80, top = 220;
+    constexpr double between = 16, key_width = (look::inner_width - (columns - 1) * between) / columns,
+                     key_height = 80, top = look::header_height + look::margin, close_size = 52,
+                     close_x = look::width - look::margin - look::touch_size / 2;
     _Visible(fields_to_hide, false);
     Object veil = make_veil("img__select_letter", look::page);
     if (!background.empty()) {  // at the foot
@@ -357,8 +359,10 @@ void _Select_Letter(const std::string& title, const std::string& title_color, do
         engine::make_picture({veil, look::center, look::height, size.width, size.height, 0.5, 1},
                              image_path(background));
     }
-    engine::make_label({veil, look::center, 130, look::inner_width, 60}, title,
-                       text_role({"", true, title_size}, color_of(title_color)));
+    const Inside inside(veil);
+    header_band("_select_letter_band");
+    text("_select_letter_title", look::margin, look::header_height / 2, close_x - 40 - look::margin, 56,
+         title, {"", true, title_size}, color_of(title_color));
 
     const auto close = [veil, fields_to_hide]() {
         veil.remove();
@@ -366,18 +370,19 @@ void _Select_Letter(const std::string& title, const std::string& title_color, do
     };
     for (int i = 0; i < 26; ++i) {
         const std::string letter(1, char('A' + i));
-        const double x = look::center + (i % columns - (columns - 1) / 2.0) * cell,
-                     y = top + (i / columns) * cell;
+        const double x = look::margin + key_width / 2 + (i % columns) * (key_width + between),
+                     y = top + key_height / 2 + (i / columns) * (key_height + between);
         const auto choose = [=, &result]() {
             result = letter;
             close();
             if (on_selected) on_selected();
         };
         in_overlay("button__select_letter_" + letter,
-                   engine::make_button({veil, x, y + key / 2, key, key}, letter,
-                                       button_look(ButtonRole::tinted), choose));
+                   engine::make_button({veil, x, y, key_width, key_height}, letter,
+                                       button_look(ButtonRole::outlined), choose));
     }
-    const Object icon = engine::make_picture({veil, look::width - 44, 56, 44, 44}, image_path(close_icon));
+    const Object icon = engine::make_picture({veil, close_x, look::header_height / 2, close_size, close_size},
+                                             image_path(close_icon));
     in_overlay("img__select_letter_close", icon);
     question = veil;
     cancel_question = [=]() {

@@ -20,7 +20,7 @@ namespace {
 Response Db_Auto_Resp{"_Db_Auto_Resp"};
 
 constexpr double caption_height = 20, photo_caption_height = 24, fixed_height = 28, lines_height = 132,
-                 photo_height = 132, heading_height = 12, above_heading = 10, below_heading = 8,
+                 photo_height = 132, heading_height = 4, above_heading = 10, below_heading = 8,
                  above_note = 6, between_fields = 14, mark_size = 26, top = 20, bottom = 120;
 
 constexpr const char* unchanged = "~~Same~~";
@@ -78,6 +78,16 @@ engine::ButtonLook choice_look() {
     look.left = entry_look().margin;
     look.right = look::touch_size;
     return look;
+}
+
+// On a card, because it lies over what the form says.
+Object wait_card(const std::string& name) {
+    constexpr double size = 88;
+    const Object box = card(name + "_card", look::center, look::height / 2, size, size);
+    const Inside inside(box);
+    wait_picture(name, size / 2, size / 2).show(true);
+    box.show(false);
+    return box;
 }
 
 }  // namespace
@@ -139,7 +149,7 @@ void Form::make_control(Field& field, double y) {
                 [this, run = field.is.run] {
                     if (scroll_.is_enabled()) run();
                 },
-                ButtonRole::tinted);
+                ButtonRole::outlined);
             break;
         case FieldKind::photos:
             make_photos(field.is, y - control_height(FieldKind::photos) / 2);
@@ -202,7 +212,7 @@ void Form::add_buttons() {
     button(object_name("UPDATE_DATA_NO_DB"), first, _Word("Update Data"), [this] { save(); });
     button(
         object_name("CANCELA_UPDATE_NO_DB"), second, _Word("Cancel"), [this] { give_up(parts_.cancel); },
-        ButtonRole::outlined);
+        ButtonRole::plain);
 }
 
 void Form::create(Parts parts) {
@@ -212,7 +222,8 @@ void Form::create(Parts parts) {
     if (!parts_.after_save) parts_.after_save = [this] { return parts_.leave; };
     fields_.clear();
     photos_.clear();
-    constexpr double icon_size = 44, icon_x = look::margin + icon_size / 2, y = look::header_height / 2;
+    constexpr double icon_size = 52, icon_x = look::margin + look::touch_size / 2,
+                     y = look::header_height / 2;
     const std::string name = parts_.name;
     header_band("_auto_form_" + name + "_FONDO_TITULO");
     text(object_name("LABEL_NAME_NO_DB"), look::center, y, look::inner_width - 2 * icon_size - 2 * look::gap,
@@ -227,7 +238,7 @@ void Form::create(Parts parts) {
     for (const FormField& field : parts_.fields) add(field);
     add_buttons();
     lay_out();
-    wait_ = {scroll_, wait_picture("_auto_form_spinner_" + name, look::center, look::height / 2)};
+    wait_ = {scroll_, wait_card("_auto_form_spinner_" + name)};
 }
 
 // What doesn't show leaves no gap. A caption without anything to tell would only raise questions.

@@ -10,7 +10,9 @@
 
 namespace app {
 
-constexpr double heading_height = 60, gap_height = 24, option_height = 56;
+// A heading stays at the top while its options scroll, and covers them: room for the shadow of a card lies
+// beside it, on the page.
+constexpr double above_card = 8, below_card = 16, heading_height = 44, option_height = 56;
 
 static std::string caption_of(const MenuOption& option) {
     return option.caption ? option.caption() : _Word(option.label);
@@ -47,11 +49,13 @@ void HubMenu::renew() {
     _Delete_All_Rows(table_);
     for (size_t place = 0; place < offered_.size(); ++place) {
         const Array<Value> data{Value(double(place))};
-        if (is_heading(place))
-            insert_row(table_, caption_of(*offered_[place]).empty() ? gap_height : heading_height, true, data,
-                       look::page);
-        else
+        if (!is_heading(place)) {
             insert_row(table_, option_height, false, data, look::clear);
+            continue;
+        }
+        add_clear_row(table_, place == 0 ? look::gap : below_card, false);
+        if (!caption_of(*offered_[place]).empty()) insert_row(table_, heading_height, true, data, look::page);
+        add_clear_row(table_, above_card, false);
     }
     add_clear_row(table_, look::tabbar_height + look::gap, false);
 }
@@ -60,19 +64,18 @@ void HubMenu::show(bool shown) { _Visible(table_, shown); }
 
 bool HubMenu::is_heading(size_t place) const { return place >= offered_.size() || !offered_[place]->run; }
 
-// The options under a heading share one card: each row shows its piece of it.
+// The options under a heading share one card: each row shows its piece of it, and of its shadow.
 void HubMenu::draw_piece_of_card(Object row, size_t place) const {
     const bool is_first = is_heading(place - 1), is_last = is_heading(place + 1);
-    const double top = is_first ? 0 : -look::card_radius,
-                 bottom = option_height + (is_last ? 0 : look::card_radius);
-    const Object piece =
-        engine::make_group({row, look::margin, 0, look::inner_width, option_height, 0, 0}, true);
-    engine::make_shape(
-        {piece, 0, top, look::inner_width, bottom - top, 0, 0},
-        {.fill = look::card, .border = look::hairline, .border_width = 1, .radius = look::card_radius});
+    constexpr double beyond = 40;  // where the card goes on, its ends don't show
+    const double top = is_first ? -above_card : 0, bottom = option_height + (is_last ? below_card : 0);
+    const double card_top = is_first ? 0 : -beyond, card_bottom = option_height + (is_last ? 0 : beyond);
+    const Object piece = engine::make_group({row, 0, top, look::width, bottom - top, 0, 0}, true);
+    engine::make_shape({piece, look::margin, card_top - top, look::inner_width, card_bottom - card_top, 0, 0},
+                       {.fill = look::card, .radius = look::card_radius, .shadow = true});
+    if (is_first) return;
     constexpr double text_x = 64, line_width = look::inner_width - text_x;
-    const Inside inside(piece);
-    if (!is_first) picture("option_line", text_x + line_width / 2, 0.5, line_width, 1, "Logos/Div_Line.png");
+    picture("option_line", look::margin + text_x + line_width / 2, 0.5, line_width, 1, "Logos/Div_Line.png");
 }
 
 static void draw_count(double count) {
@@ -90,7 +93,7 @@ void HubMenu::draw(const RowEvent& event) const {
     constexpr double icon_size = 32, icon_x = look::margin + 32, label_x = icon_x + 32,
                      label_width = look::width - look::margin - 16 - label_x;
     if (is_heading(place)) {
-        text("options_heading", look::margin, heading_height - 24, look::inner_width, 28, caption_of(option),
+        text("options_heading", look::margin, heading_height - 18, look::inner_width, 28, caption_of(option),
              look::heading, look::ink);
         return;
     }

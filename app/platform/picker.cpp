@@ -204,8 +204,8 @@ void pick_from(const Picker& which, Parameters with, std::function<void(const Pi
         open();
     };
     constexpr double title_size = 20;
-    _Select_Letter(_Word(picker.letter_title), "0.078,0.094,0.122", title_size, letter, "",
-                   "Other_Icons/cancel.png", open_at_letter, on_leave, picker.picture);
+    _Select_Letter(_Word(picker.letter_title), "1,1,1", title_size, letter, "", "Other_Icons/cancel.png",
+                   open_at_letter, on_leave, picker.picture);
 }
 
 }  // namespace app

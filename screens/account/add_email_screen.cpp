@@ -41,19 +41,19 @@ static void button_cancel_to_add_email_onRelease() { _Goto(screens::recover_acco
 static void create() {
     create_brand_header();
     close_button("cancel_to_add_email", button_cancel_to_add_email_onRelease);
-    title("set_email", 190, _Word("Set Email"));
-    paragraph("set_email_instruction", 252, 64,
+    title("set_email", 136, _Word("Set Email"));
+    paragraph("set_email_instruction", 198, 64,
               _Word("Please provide an Email Address to complete your Request."));
     textfield_email_address_to_associate =
-        entry("email_address_to_associate", 332, _Word("Email"), engine::Typing::email);
+        entry("email_address_to_associate", 278, _Word("Email"), engine::Typing::email);
     button_associate_email_and_continue =
-        button("associate_email_and_continue", 412, _Word("Complete Recovery"),
+        button("associate_email_and_continue", 358, _Word("Complete Recovery"),
                button_associate_email_and_continue_onRelease);
-    paragraph("set_email_note", 496, 84,
+    paragraph("set_email_note", 442, 84,
               _Word("That email address will be associated to your account. You can use your email and the "
                     "temporary password to login."));
     wait_for_server = {button_associate_email_and_continue,
-                       wait_picture("wait_for_association", look::center, 588)};
+                       wait_picture("wait_for_association", look::center, 534)};
 }
 
 static void form67_Portrait_scene_beforeLoad() { wait_for_server(false); }

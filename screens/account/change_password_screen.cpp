@@ -57,19 +57,19 @@ static void button_make_pwds_visible_onRelease() { secure_passwords(!secured_pwd
 
 static void create() {
     band_head("return_to_profile_from_pwd", _Word("Change Password"));
-    text("provide_new_password", look::margin, 132, look::inner_width, 24, _Word("Provide a new Password"),
-         look::strong, look::ink);
-    textfield_pwd_change1 = entry("pwd_change1", 174, _Word("Password"));
-    text("confirm_new_password", look::margin, 236, look::inner_width, 24, _Word("Confirm your Password"),
-         look::strong, look::ink);
-    textfield_pwd_change2 = entry("pwd_change2", 278, _Word("Confirm Password"));
-    paragraph("password_length_note", 340, 44,
+    text("provide_new_password", look::margin, 126, look::inner_width, 20, _Word("Provide a new Password"),
+         look::caption, look::muted);
+    textfield_pwd_change1 = entry("pwd_change1", 162, _Word("Password"));
+    text("confirm_new_password", look::margin, 212, look::inner_width, 20, _Word("Confirm your Password"),
+         look::caption, look::muted);
+    textfield_pwd_change2 = entry("pwd_change2", 248, _Word("Confirm Password"));
+    paragraph("password_length_note", 310, 44,
               _Word("The password must have a minimum length of six characters."));
     button_change_password =
-        button("change_password", 406, _Word("Change Password"), button_change_password_onRelease);
-    button_make_pwds_visible = button("make_pwds_visible", 470, _Word("Make Passwords Visible"),
+        button("change_password", 376, _Word("Change Password"), button_change_password_onRelease);
+    button_make_pwds_visible = button("make_pwds_visible", 440, _Word("Make Passwords Visible"),
                                       button_make_pwds_visible_onRelease, ButtonRole::plain);
-    wait_for_server = {button_change_password, wait_picture("wait_for_change_password", look::center, 550)};
+    wait_for_server = {button_change_password, wait_picture("wait_for_change_password", look::center, 520)};
 }
 
 static void form22_Portrait_scene_beforeLoad() {

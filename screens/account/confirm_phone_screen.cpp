@@ -154,19 +154,19 @@ static void find_area() {
 
 static void create() {
     create_brand_header();
-    title("complete_registration_title", 152, _Word("Complete your registration"));
-    textfield_sms_code = entry("sms_code", 232, _Word("Code"), engine::Typing::number);
-    label_enter_sms_code = paragraph("enter_sms_code", 292, 48,
+    title("complete_registration_title", 136, _Word("Complete your registration"));
+    textfield_sms_code = entry("sms_code", 216, _Word("Code"), engine::Typing::number);
+    label_enter_sms_code = paragraph("enter_sms_code", 276, 48,
                                      _Word("Enter above the Code that we sent to your phone number."));
     label_no_phone_confirmation =
-        paragraph("no_phone_confirmation", 232, 48, _Word("No Phone Confirmation is needed."));
-    button_complete_registration = button("complete_registration", 372, _Word("Complete Registration"),
+        paragraph("no_phone_confirmation", 216, 48, _Word("No Phone Confirmation is needed."));
+    button_complete_registration = button("complete_registration", 356, _Word("Complete Registration"),
                                           button_complete_registration_onRelease);
-    img_wait_for_reg = wait_picture("wait_for_reg", look::center, 372);
-    label_send_code_again = link("send_code_again", 436, _Word("Send again"), label_send_code_again_release);
+    img_wait_for_reg = wait_picture("wait_for_reg", look::center, 356);
+    label_send_code_again = link("send_code_again", 420, _Word("Send again"), label_send_code_again_release);
     close_button("cancel_registration", [] { _Goto(screens::sign_up); });
     paragraph(
-        "do_not_close", 530, 120,
+        "do_not_close", 514, 120,
         _Word("If you close this screen you will have to start the registration process all over again. "
               "You can leave it on background while you check your codes."));
 }

@@ -51,18 +51,18 @@ static void button_cancel_forgot_password_onRelease() { _Goto(screens::sign_in);
 static void create() {
     create_brand_header();
     close_button("cancel_forgot_password", button_cancel_forgot_password_onRelease);
-    title("recover_password", 190, _Word("Recover Password"));
-    paragraph("recover_password_instruction", 252, 64,
+    title("recover_password", 136, _Word("Recover Password"));
+    paragraph("recover_password_instruction", 198, 64,
               _Word("Please provide your phone number and touch the button Recover Password to continue."));
     textfield_recovery_phone_number =
-        entry("recovery_phone_number", 332, _Word("Phone Number"), engine::Typing::phone);
+        entry("recovery_phone_number", 278, _Word("Phone Number"), engine::Typing::phone);
     button_recovery_of_password =
-        button("recovery_of_password", 412, _Word("Recover Password"), button_recovery_of_password_onRelease);
+        button("recovery_of_password", 358, _Word("Recover Password"), button_recovery_of_password_onRelease);
     paragraph(
-        "recover_password_note", 496, 84,
+        "recover_password_note", 442, 84,
         _Word("You will receive a message to Whatsapp with a temporary password. You can use your email "
               "and that password to login."));
-    wait_for_server = {button_recovery_of_password, wait_picture("wait_for_recovery", look::center, 588)};
+    wait_for_server = {button_recovery_of_password, wait_picture("wait_for_recovery", look::center, 534)};
 }
 
 static void form66_Portrait_scene_beforeLoad() {

@@ -69,20 +69,20 @@ static void img_view_password1_ended_touch() { _Set_Secure(textfield_password, f
 static void create() {
     create_brand_header();
     button_cancel_login = close_button("cancel_login", button_cancel_login_onRelease);
-    title("login_title", 190, _Word("Login"));
+    title("login_title", 136, _Word("Login"));
 
-    textfield_email_address = entry("email_address", 272, _Word("Email"), engine::Typing::email);
-    text("enter_your_email", look::margin, 314, look::inner_width, 20, _Word("Enter your Email."),
+    textfield_email_address = entry("email_address", 218, _Word("Email"), engine::Typing::email);
+    text("enter_your_email", look::margin, 260, look::inner_width, 20, _Word("Enter your Email."),
          look::caption, look::muted);
-    textfield_password = secret_entry("password", 366, _Word("Password"));
-    icon("view_password1", entry_icon_x, 366, 32, "Other_Icons/View_Password.png",
+    textfield_password = secret_entry("password", 312, _Word("Password"));
+    icon("view_password1", entry_icon_x, 312, 32, "Other_Icons/View_Password.png",
          img_view_password1_ended_touch);
-    link("forgot_your_password", 422, _Word("Forgot Your Password ?"), label_forgot_your_password_release);
+    link("forgot_your_password", 368, _Word("Forgot Your Password ?"), label_forgot_your_password_release);
 
-    button_login = button("login", 492, _Word("LOGIN"), button_login_onRelease);
-    wait_for_server = {button_login, wait_picture("wait_hourglass3", look::center, 560)};
-    picture("login_line", look::center, 616.5, look::inner_width, 1, "Logos/Div_Line.png");
-    link("already_account_sign_up", 650, _Word("Already have an account? Sign up now"),
+    button_login = button("login", 438, _Word("LOGIN"), button_login_onRelease);
+    wait_for_server = {button_login, wait_picture("wait_hourglass3", look::center, 506)};
+    picture("login_line", look::center, 562.5, look::inner_width, 1, "Logos/Div_Line.png");
+    link("already_account_sign_up", 596, _Word("Already have an account? Sign up now"),
          label_sign_up_now_release);
     create_gps_status("current_gps_situation2");
 }

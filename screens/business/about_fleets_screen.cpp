@@ -14,12 +14,13 @@ constexpr const char* paragraphs[] = {
     "ballances, current position, last ride and more."};
 
 static void create() {
-    constexpr double top = 172, most = look::height - look::tabbar_height - 40 - top, padding = 24,
+    constexpr double top = 152, most = look::height - look::tabbar_height - 40 - top, padding = 24,
                      between = 32, width = look::inner_width - 2 * padding;
     band_title(_Word("Fleet Management"));
-    title("fleet_instructions", 132, _Word("Fleet Instructions and Benefits"));
+    text("fleet_instructions", look::center, 126, look::inner_width, 32,
+         _Word("Fleet Instructions and Benefits"), look::heading, look::ink, engine::Align::center);
 
-    engine::Font font{"", false, 22};
+    engine::Font font{"", false, 20};
     const auto height_of = [&font](const char* paragraph) {
         return engine::measure_text(_Word(paragraph), font, width).height;
     };

@@ -31,12 +31,13 @@ void choose_business_place(const Place& start, std::function<void(const Place&)>
         all.remove();
     });
     const Inside inside(all);
-    constexpr double icon_x = look::margin + look::touch_size / 2, y = look::header_height / 2;
+    constexpr double icon_size = 52, icon_x = look::margin + look::touch_size / 2,
+                     y = look::header_height / 2;
     header_band("business_map_band");
     text("business_map_title", look::center, y, look::width - 4 * icon_x, 44, _Word("Set Map Location"),
          look::heading, look::white, engine::Align::center);
-    icon("Accept_Map", icon_x, y, look::touch_size, "Other_Icons/accept_icon.png", accept);
-    icon("Cancel_Map", look::width - icon_x, y, look::touch_size, "Other_Icons/cancel.png", _Close_Select);
+    icon("Accept_Map", icon_x, y, icon_size, "Other_Icons/accept_icon.png", accept);
+    icon("Cancel_Map", look::width - icon_x, y, icon_size, "Other_Icons/cancel.png", _Close_Select);
 
     const Object below = engine::make_group(
         {all, 0, look::header_height, look::width, look::height - look::header_height, 0, 0});

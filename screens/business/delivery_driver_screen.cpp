@@ -45,8 +45,8 @@ static double draw(const std::vector<Line>& lines, double y, double right) {
         const double height =
             line.wraps ? std::max(leading, engine::measure_text(line.text, look::strong, width).height)
                        : leading;
-        text("caption_" + line.caption, padding, middle, text_x - padding - 8, leading, line.caption,
-             look::body, look::muted);
+        text("caption_" + line.caption, padding, middle, text_x - padding - 8, leading,
+             captioned(line.caption, ""), look::body, look::muted);
         text("delivery_" + line.caption, text_x, middle + (height - leading) / 2, width, height, line.text,
              look::strong, look::ink);
         y += line_height + height - leading;

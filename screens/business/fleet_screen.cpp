@@ -63,7 +63,8 @@ static void show_vehicles(const Picker& vehicles) {
 }
 
 static void create() {
-    constexpr double first_y = 152, step = look::button_height + 12;
+    constexpr double first_y = look::header_height + 16 + look::button_height / 2,
+                     step = look::button_height + 12;
     band_title(_Word("Fleet Management"));
     wait_for_fleet = band_wait("fleet_wait");
     button("fleet_all_cars", first_y, _Word("Cars and Drivers"), [] { show_vehicles(Fleet_Vehicle_List); });
@@ -73,7 +74,7 @@ static void create() {
     button(
         "fleet_offline_cars", first_y + 2 * step, _Word("Cars Offline"),
         [] { show_vehicles(Fleet_Offline_Vehicle_List); }, ButtonRole::outlined);
-    picture("fleet", look::center, 500, look::inner_width, 243, "Backgrounds/Makers.jpg", {},
+    picture("fleet", look::center, 480, look::inner_width, 243, "Backgrounds/Makers.jpg", {},
             look::card_radius);
 }
 

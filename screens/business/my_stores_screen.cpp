@@ -57,7 +57,7 @@ static void set_state(const std::string& store, bool is_open) {
 }
 
 static void show_options(const std::string& store, const std::string& name, bool is_open) {
-    constexpr double width = 360, height = 328, middle = width / 2, button_width = width - 2 * look::margin;
+    constexpr double width = 360, height = 304, middle = width / 2, button_width = width - 2 * look::margin;
     const Object all = cover(_scene_globalScene, look::veil);
     selection_opened([all] { all.remove(); });
     on_tap(all, [](const Touch&) { _Close_Select(); });
@@ -79,21 +79,26 @@ static void show_options(const std::string& store, const std::string& name, bool
          engine::Align::center);
     offer("business_options_open", 128, "Open", true);
     offer("business_options_close", 192, "Closed", false);
-    button("business_options_cancel", middle, 280, button_width, _Word("Close Settings"), _Close_Select,
+    button("business_options_cancel", middle, 256, button_width, _Word("Close Settings"), _Close_Select,
            ButtonRole::plain);
 }
 
 // ---- the stores
 
 static const std::string note_row = "note";
-constexpr double note_height = 160, picture_height = 150;
+constexpr double around_note = 16, picture_height = 150;
+
+static std::string note() {
+    return _Word("Select the business if you want to change it`s state") + "\n\n" +
+           _Word("Open if you wish to receive orders and Closed to stop receiving orders");
+}
+static double note_height() { return engine::measure_text(note(), look::body, look::inner_width).height; }
 
 static void draw_note() {
-    paragraph("stores_note", 16 + note_height / 2, note_height,
-              _Word("Select the business if you want to change it`s state") + "\n\n" +
-                  _Word("Open if you wish to receive orders and Closed to stop receiving orders"));
-    picture("stores_picture", look::center, 16 + note_height + picture_height / 2, 320, picture_height,
-            "Backgrounds/MyBusinesses.png");
+    const double height = note_height();
+    paragraph("stores_note", around_note + height / 2, height, note());
+    picture("stores_picture", look::center, 2 * around_note + height + picture_height / 2, 320,
+            picture_height, "Backgrounds/MyBusinesses.png");
 }
 
 static void draw_store(double row) {
@@ -125,7 +130,8 @@ static void add_stores() {
 }
 
 static void add_note() {
-    if (!stores.is_stale()) _Insert_Row(stores.table, 0, note_height + picture_height + 32, true, note_row);
+    if (stores.is_stale()) return;
+    _Insert_Row(stores.table, 0, note_height() + picture_height + 3 * around_note, true, note_row);
 }
 
 static void load() {

@@ -12,8 +12,11 @@ static bool is_asking = false;
 static std::string shown_answer;            // that the counters are from
 static std::optional<double> newest_order;  // that has been counted; none before the first answer
 
-constexpr double note_y = look::header_height + 22, top = look::header_height + 44,
-                 bottom = look::height - look::tabbar_height - 16, between = 12,
+static Object counters;
+
+// A note takes its place above the counters, and moves them down.
+constexpr double note_y = look::header_height + 22, note_height = 28, top = look::header_height + 16,
+                 bottom = look::height - look::tabbar_height - 16 - note_height, between = 12,
                  card_height = (bottom - top + between) / order_states.size() - between;
 
 // ---- counting
@@ -53,6 +56,7 @@ static void Conteo_Orders_Received() {
     is_asking = false;
     const bool is_lost = Resp_Conteo_Orders.failed();
     _Visible("label_counters_note", is_lost);
+    counters.move(0, is_lost ? note_height : 0);
     if (is_lost || Resp_Conteo_Orders.text() == shown_answer) return;
     shown_answer = Resp_Conteo_Orders.text();
     show_counters(Resp_Conteo_Orders.DB_REC);
@@ -106,6 +110,8 @@ static void create() {
     text("counters_note", look::center, note_y, look::inner_width, 24,
          _Word("We can't reach our server right now."), look::strong, look::danger, engine::Align::center)
         .show(false);
+    counters = engine::make_group({_scene_globalScene, 0, 0, look::width, look::height, 0, 0});
+    const Inside inside(counters);
     for (size_t place = 0; place < order_states.size(); ++place) create_state(place);
     constexpr double between_looks = 3000;
     screen_timer(between_looks, count_orders);

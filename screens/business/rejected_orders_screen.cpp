@@ -43,8 +43,7 @@ static void begin_again() {
 static void create() {
     constexpr double title_y = look::header_height + 30, list_top = title_y + 22;
     band_head("back_to_stores", _Word("Rejected Orders"), [](const Touch&) { _Goto(screens::my_stores); });
-    text("last_25_title", look::margin, title_y, look::inner_width, 28, _Word("Last 25 Rejected Orders"),
-         look::strong, look::muted);
+    heading("last_25_title", title_y, _Word("Last 25 Rejected Orders"));
     orders.create({.name = "rejected_orders",
                    .load = load,
                    .on_row = table_orders_onRowRender,

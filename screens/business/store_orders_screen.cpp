@@ -306,7 +306,7 @@ struct Option {
 using Options = std::vector<Option>;
 }  // namespace
 
-constexpr double between = 12, line = look::button_height + between, padding = 16;
+constexpr double between = 12, line = look::button_height + between, padding = 20;
 
 static Object draw(const Option& option, double x, double y, double width, ButtonRole role) {
     return button("order_options_" + option.name, x, y + look::button_height / 2, width, option.caption,
