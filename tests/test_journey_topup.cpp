@@ -41,8 +41,8 @@ TEST(TopUp, AsksForTheFeeAndFillsTheWallet) {
         EXPECT_TRUE(ana.can_use(pay)) << nothing;
     }
     const std::pair<const char*, const char*> refused[] = {
-        {"5000.01", "The maximum amount for a single recharge is $5,000. "},
-        {"49.99", "The minimum amount for a single recharge is $50. "}};
+        {"5000.01", "The maximum amount for a single recharge is $5,000."},
+        {"49.99", "The minimum amount for a single recharge is $50."}};
     for (const auto& [typed, why] : refused) {
         ana.type(amount, typed);
         ana.touch(pay);

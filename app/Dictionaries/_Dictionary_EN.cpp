@@ -35,14 +35,13 @@ void _Set_Dictionary_EN() {
          "joins the more money will giveaway.",
          "Play games, collect tickets and win real money prizes. Up to $1,000 USD every month. The more people "
          "join, the more money we give away."},
-        {"The minimum transference must at least", "The minimum transfer must be at least"},
+        {"The minimum transference must at least {amount}", "The minimum transfer must be at least {amount}"},
         {"There is not enough balance to bet. Try with a another amountor play another game to get more credits. You "
          "can also use our services to earn credits.",
          "There is not enough balance to bet. Try another amount, or play another game to get more coins. You can also "
          "use our services to earn coins."},
-        {"You can receive a Reward or", "You can receive a reward of"},
-        {"coins, if you watch a Reward Ad. Do you want to continue ?",
-         "coins if you watch an advertisement. Do you want to continue?"},
+        {"You can receive a Reward or {amount} coins, if you watch a Reward Ad. Do you want to continue ?",
+         "You can receive a reward of {amount} coins if you watch an advertisement. Do you want to continue?"},
         {"No hay Ad", "No advertisement"},
         {"No tengo mas Ads que mostrarte por el momento, trata de nuevo !",
          "There is no advertisement to show you right now. Please try again."},

@@ -118,7 +118,7 @@ static void find_in_phone() {
 
 static Object captioned_entry(const std::string& name, double y, const std::string& caption,
                               const std::string& hint, engine::Typing typing) {
-    text(name, look::margin, y - 40, look::inner_width, 20, caption, look::strong, look::ink);
+    text(name, look::margin, y - 36, look::inner_width, 20, caption, look::caption, look::muted);
     return entry(name, y, hint, typing);
 }
 
