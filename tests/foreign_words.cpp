@@ -49,10 +49,23 @@ void replace(std::string& text, const std::string& part, const std::string& by) 
         text.replace(at, part.size(), by);
 }
 
-std::string marked(std::string text) {
+// Whoever joins a caption and its value looks at its end.
+std::string take_colon(std::string& text) {
+    for (const std::string colon : {":", "："}) {
+        if (!text.ends_with(colon) || text == colon) continue;
+        text.resize(text.size() - colon.size());
+        return colon;
+    }
+    return "";
+}
+
+std::string marked(std::string text, std::string original) {
+    const std::string colon = original.ends_with(":") ? take_colon(text) : "";
+    if (!colon.empty()) take_colon(original);
     for (const auto& [place, number] : places_in(text))
         replace(text, place, value_begins + sign(number) + place + value_ends);
-    return begin + sign(english.size()) + text + end;
+    english.push_back(original);
+    return begin + sign(english.size() - 1) + text + end + colon;
 }
 
 // Where what begins at `at` ends: others may stand in it.
@@ -85,10 +98,7 @@ void mark() {
     auto words = std::exchange(app::_Dictionary, {});
     app::load_dictionary("en");
     const auto shown = std::exchange(app::_Dictionary, {});
-    for (auto& [key, text] : words) {
-        text = marked(text);
-        english.push_back(shown.contains(key) ? shown.at(key) : key);
-    }
+    for (auto& [key, text] : words) text = marked(text, shown.contains(key) ? shown.at(key) : key);
     app::_Dictionary = std::move(words);
     for (std::string& tab : app::tabbar_opciones)  // translated before
         for (const char* word : {"Home", "Business", "Favorite", "Wallet", "Profile"})
@@ -103,6 +113,7 @@ std::string in_english(std::string text) {
         text.replace(at, until + end.size() - at, sentence);
         at += sentence.size();
     }
+    replace(text, "：", ": ");
     return text;
 }
 
