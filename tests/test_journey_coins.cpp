@@ -147,6 +147,8 @@ TEST(PinCircle, GoesOnAfterAnAdvertUntilTheLevelIsCleared) {
     ana.touch("img__adpopup_close");
     EXPECT_TRUE(ana.sees("You didn't watch the advertisement to its end."));
     ana.touch("OK");
+    EXPECT_TRUE(ana.shows("img__ad_banner"));
+    ana.picture("pins_banner");
     ana.touch("Try again");
     ana.pass(11);
     EXPECT_FALSE(ana.sees("Try again"));
@@ -252,6 +254,7 @@ TEST(Slots, PayForAnAdvertThatWasWatched) {
     ana.touch("Yes");
     ana.wait_until([&] { return total() >= before + 120'000; }, "the reward");
     EXPECT_TRUE(ana.shows("stars"));
+    ana.picture("slots_banner");
 
     ana.touch("Spin");  // in the middle of the reward's count
     EXPECT_FALSE(ana.shows("stars"));

@@ -7,6 +7,7 @@
 #include "app/display/layout.h"
 #include "app/display/objects.h"
 #include "app/display/properties.h"
+#include "app/display/screens.h"
 #include "app/display/timers.h"
 #include "app/platform/geofences.h"
 #include "app/platform/instruction.h"
@@ -128,6 +129,22 @@ void show_popup(const Campaign& campaign) {
     _Timer_Create(campaign.fade_ms + campaign.show_ms, [veil, ms = campaign.fade_ms] { fade_out(veil, ms); });
 }
 
+constexpr const char* banner_name = "img__ad_banner";
+
+void show_others_first(const Campaign* shown) {
+    const auto at = campaigns.begin() + (shown - campaigns.data());
+    std::rotate(at, at + 1, campaigns.end());
+}
+
+Campaign* next_campaign() {
+    renew_pictures();
+    const auto next =
+        std::find_if(campaigns.begin(), campaigns.end(), [](const Campaign& c) { return c.is_ready; });
+    return next == campaigns.end() ? nullptr : &*next;
+}
+
+bool none_may_come() { return Panic_Activated || _Driving_a_Vehicle; }
+
 // Counts the seconds down that are yet to be watched. A change of the screen takes the layer away, and with
 // it the promise.
 void watch(const Object& veil, const Object& counter, int seconds, std::function<void()> on_rewarded) {
@@ -160,10 +177,9 @@ void Get_Ad_Campaigns() {
 void _Admob_Rewarded(std::function<void()> on_fail, std::function<void()> on_rewarded,
                      std::function<void()> on_not_watched) {
     constexpr int seconds = 10;
-    renew_pictures();
-    const auto next =
-        std::find_if(campaigns.begin(), campaigns.end(), [](const Campaign& c) { return c.is_ready; });
-    if (next == campaigns.end()) return on_fail();
+    _Remove(banner_name);
+    Campaign* next = next_campaign();
+    if (!next) return on_fail();
     shown_at = _Timer();
     const Object veil = draw_popup(*next, block_touches);
     on_closed = std::move(on_not_watched);
@@ -173,14 +189,26 @@ void _Admob_Rewarded(std::function<void()> on_fail, std::function<void()> on_rew
     const Object counter = engine::make_label({round, chip / 2, chip / 2, chip, 32}, "",
                                               {.font = look::title, .color = look::white});
     watch(veil, counter, seconds, std::move(on_rewarded));
-    std::rotate(next, next + 1, campaigns.end());
+    show_others_first(next);
+}
+
+void _Try_to_Display_Banner() {
+    [[maybe_unused]] static const bool goes_with_its_screen =
+        (at_every_leave([] { _Remove(banner_name); }), true);
+    _Remove(banner_name);
+    Campaign* next = none_may_come() ? nullptr : next_campaign();
+    if (!next) return;
+    constexpr double width = 84, height = 114, x = look::margin + width / 2, y = 84 + height / 2;
+    const Object banner = engine::make_picture({engine::overlay(), x, y, width, height}, "", 10);
+    _Texture(banner, "$T_" + next->picture);
+    register_object(banner_name, banner, every_screen);
+    on_tap(banner, [instructions = next->instructions] { open_instruction(instructions); });
+    show_others_first(next);
 }
 
 void Display_Ad_Campaign() {
     constexpr double rest_ms = 120000;
-    if (msgbox_is_open() || Panic_Activated || _Driving_a_Vehicle ||
-        (shown_at > 0 && _Timer() - shown_at < rest_ms))
-        return;
+    if (msgbox_is_open() || none_may_come() || (shown_at > 0 && _Timer() - shown_at < rest_ms)) return;
     renew_pictures();
     const auto next = std::find_if(campaigns.begin(), campaigns.end(), [](const Campaign& campaign) {
         return campaign.is_ready && campaign.times_left > 0;

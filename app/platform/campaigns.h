@@ -15,5 +15,8 @@ bool leave_ad_campaign();  // for the back key; false when none shows
 // was watched to its end, or closed before.
 void _Admob_Rewarded(std::function<void()> on_fail, std::function<void()> on_rewarded,
                      std::function<void()> on_not_watched);
+// A small one below the head of a game, when there is one. It leads where its campaign does, and goes with
+// the screen or with the next.
+void _Try_to_Display_Banner();
 
 }  // namespace app

@@ -167,6 +167,7 @@ static void img_sensor_ended_touch() {
 // ---- one more try
 
 static void continue_game() {
+    _Try_to_Display_Banner();
     game->go_on();
     shown_state = game->state();
     while (pins.size() > game->angles().size()) {
@@ -178,8 +179,12 @@ static void continue_game() {
     _Visible("button_retry", false);
     _Visible("button_home", false);
 }
-static void no_vio_ad() { _Msgbox(_Word("Fallaste"), _Word("No viste el Ad, no ganaste nada")); }
+static void no_vio_ad() {
+    _Try_to_Display_Banner();
+    _Msgbox(_Word("Fallaste"), _Word("No viste el Ad, no ganaste nada"));
+}
 static void trata_de_nuevo_ad() {
+    _Try_to_Display_Banner();
     _Msgbox(_Word("No hay Ad"), _Word("No tengo mas Ads que mostrarte por el momento, trata de nuevo !"));
 }
 static void button_retry_onRelease() { _Admob_Rewarded(trata_de_nuevo_ad, continue_game, no_vio_ad); }

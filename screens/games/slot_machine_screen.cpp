@@ -133,14 +133,17 @@ static void Check_Winnings(const SlotSpin& spin) {
 // ---- three presents anywhere on the reels
 
 static void continue_game2(int64_t prize) {
+    _Try_to_Display_Banner();
     add_coins(prize);
     show_prize(prize, [] {});
 }
 static void no_vio_ad2() {
+    _Try_to_Display_Banner();
     _Msgbox(_Word("No lo viste completo"),
             _Word("Solo te puedo recompensar si lo ves en su totalidad, trata de nuevo !"));
 }
 static void trata_de_nuevo_ad2() {
+    _Try_to_Display_Banner();
     _Msgbox(_Word("No hay Ad"), _Word("No tengo mas Ads que mostrarte por el momento, trata de nuevo !"));
 }
 
