@@ -31,16 +31,28 @@ static void create() {
 }
 
 // The brand's own background, once the device has it.
+static std::string splash_file() { return "$T_Splash_" + _Server_URL_Hash + "_Background.png"; }
+
 static void show_splash() {
-    const std::string splash = "$T_Splash_" + _Server_URL_Hash + "_Background.png";
+    const std::string splash = splash_file();
     _Remove("img_fondo_foto");
     if (!has_picture(splash)) return;
     picture("fondo_foto", look::center, look::height / 2, look::width, look::height, splash);
     _To_Back("img_fondo_foto");
 }
 
+static void fetch_splash() {
+    static bool is_asked_for = false;  // once in a run
+    if (std::exchange(is_asked_for, true)) return;
+    _Download_File("Splash_" + server_name_key() + "_Background.png", splash_file(),
+                   [](const Transfer& splash) {
+                       if (splash.done) show_splash();
+                   });
+}
+
 static void form1_Portrait_scene_beforeLoad() {
     show_splash();
+    fetch_splash();
     for (const Object& control : {button_continue_as_guest, button_goto_login, button_goto_registration}) {
         _To_Front(control);
         _Enabled(control, true);
