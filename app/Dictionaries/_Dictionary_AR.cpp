@@ -22,6 +22,7 @@ void _Set_Dictionary_AR() {
         {"This page can't be shown here", "لا يمكن عرض هذه الصفحة هنا"},
         {"Cancel", "إلغاء"},
         {":", ":"},
+        {"Mejoras en la visualizacion de transacciones.", "عرض المعاملات أصبح أوضح."},
         {"OK", "موافق"},
         {"Network Error", "خطأ في الشبكة"},
         {"We couldn't reach our server due to a network problem. Please check your internet connection and try again.", "تعذّر الوصول إلى خادمنا بسبب مشكلة في الشبكة. تحقق من اتصالك بالإنترنت وحاول مرة أخرى."},

@@ -24,6 +24,7 @@ void _Set_Dictionary_DE() {
         {"This page can't be shown here", "Diese Seite kann hier nicht angezeigt werden"},
         {"Cancel", "Abbrechen"},
         {":", ":"},
+        {"Mejoras en la visualizacion de transacciones.", "Ihre Umsätze sind jetzt übersichtlicher."},
         {"OK", "OK"},
         {"Network Error", "Netzwerkfehler"},
         {"We couldn't reach our server due to a network problem. Please check your internet connection and try again.", "Wegen eines Netzwerkproblems erreichen wir unseren Server nicht. Bitte prüfen Sie Ihre Internetverbindung und versuchen Sie es erneut."},

@@ -25,6 +25,7 @@ void _Set_Dictionary_EL() {
         {"This page can't be shown here", "Αυτή η σελίδα δεν μπορεί να εμφανιστεί εδώ"},
         {"Cancel", "Άκυρο"},
         {":", ":"},
+        {"Mejoras en la visualizacion de transacciones.", "Οι κινήσεις σας εμφανίζονται πιο καθαρά."},
         {"OK", "OK"},
         {"Network Error", "Σφάλμα δικτύου"},
         {"We couldn't reach our server due to a network problem. Please check your internet connection and try again.", "Δεν μπορέσαμε να συνδεθούμε με τον διακομιστή μας λόγω προβλήματος δικτύου. Ελέγξτε τη σύνδεσή σας στο διαδίκτυο και δοκιμάστε ξανά."},

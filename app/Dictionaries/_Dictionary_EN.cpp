@@ -42,6 +42,7 @@ void _Set_Dictionary_EN() {
          "use our services to earn coins."},
         {"You can receive a Reward or {amount} coins, if you watch a Reward Ad. Do you want to continue ?",
          "You can receive a reward of {amount} coins if you watch an advertisement. Do you want to continue?"},
+        {"Mejoras en la visualizacion de transacciones.", "Your transactions are easier to read now."},
         {"No hay Ad", "No advertisement"},
         {"No tengo mas Ads que mostrarte por el momento, trata de nuevo !",
          "There is no advertisement to show you right now. Please try again."},

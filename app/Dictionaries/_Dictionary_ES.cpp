@@ -24,6 +24,7 @@ void _Set_Dictionary_ES() {
         {"This page can't be shown here", "Esta página no se puede mostrar aquí"},
         {"Cancel", "Cancelar"},
         {":", ":"},
+        {"Mejoras en la visualizacion de transacciones.", "Ahora es más fácil ver tus movimientos."},
         {"OK", "Aceptar"},
         {"Network Error", "Error de conexión"},
         {"We couldn't reach our server due to a network problem. Please check your internet connection and try again.", "No pudimos conectarnos con nuestro servidor por un problema de red. Revisa tu conexión a internet e inténtalo de nuevo."},

@@ -23,6 +23,7 @@ void _Set_Dictionary_FA() {
         {"This page can't be shown here", "این صفحه را نمی‌توان اینجا نمایش داد"},
         {"Cancel", "لغو"},
         {":", ":"},
+        {"Mejoras en la visualizacion de transacciones.", "نمایش تراکنش‌ها بهتر شده است."},
         {"OK", "تأیید"},
         {"Network Error", "خطای شبکه"},
         {"We couldn't reach our server due to a network problem. Please check your internet connection and try again.", "به دلیل مشکل شبکه به سرور ما دسترسی نیست. اتصال اینترنت خود را بررسی کنید و دوباره امتحان کنید."},

@@ -25,6 +25,7 @@ void _Set_Dictionary_FR() {
         {"This page can't be shown here", "Cette page ne peut pas s’afficher ici"},
         {"Cancel", "Annuler"},
         {":", " :"},
+        {"Mejoras en la visualizacion de transacciones.", "Vos opérations sont plus faciles à lire."},
         {"OK", "OK"},
         {"Network Error", "Erreur réseau"},
         {"We couldn't reach our server due to a network problem. Please check your internet connection and try again.", "Un problème de réseau nous empêche de joindre notre serveur. Vérifiez votre connexion Internet et réessayez."},

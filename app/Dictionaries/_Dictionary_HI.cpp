@@ -23,6 +23,7 @@ void _Set_Dictionary_HI() {
         {"This page can't be shown here", "यह पेज यहाँ नहीं दिखाया जा सकता"},
         {"Cancel", "रद्द करें"},
         {":", ":"},
+        {"Mejoras en la visualizacion de transacciones.", "अब लेन-देन देखना और आसान है।"},
         {"OK", "ठीक है"},
         {"Network Error", "नेटवर्क की समस्या"},
         {"We couldn't reach our server due to a network problem. Please check your internet connection and try again.", "नेटवर्क की समस्या के कारण हमारे सर्वर से संपर्क नहीं हो पाया। अपना इंटरनेट कनेक्शन जाँचें और फिर से कोशिश करें।"},

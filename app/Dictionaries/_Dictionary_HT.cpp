@@ -22,6 +22,7 @@ void _Set_Dictionary_HT() {
         {"This page can't be shown here", "Nou pa ka montre paj sa a isit la"},
         {"Cancel", "Anile"},
         {":", ":"},
+        {"Mejoras en la visualizacion de transacciones.", "Li vin pi fasil pou w wè tranzaksyon ou yo."},
         {"OK", "OK"},
         {"Network Error", "Erè rezo"},
         {"We couldn't reach our server due to a network problem. Please check your internet connection and try again.", "Gen yon pwoblèm rezo, nou pa ka jwenn sèvè nou an. Tcheke koneksyon entènèt ou epi eseye ankò."},

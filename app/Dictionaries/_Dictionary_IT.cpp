@@ -25,6 +25,7 @@ void _Set_Dictionary_IT() {
         {"This page can't be shown here", "Questa pagina non può essere mostrata qui"},
         {"Cancel", "Annulla"},
         {":", ":"},
+        {"Mejoras en la visualizacion de transacciones.", "Ora i movimenti sono più facili da leggere."},
         {"OK", "OK"},
         {"Network Error", "Errore di rete"},
         {"We couldn't reach our server due to a network problem. Please check your internet connection and try again.", "Non riusciamo a raggiungere il nostro server per un problema di rete. Controlla la connessione a internet e riprova."},

@@ -21,6 +21,7 @@ void _Set_Dictionary_IW() {
         {"This page can't be shown here", "אי אפשר להציג את הדף הזה כאן"},
         {"Cancel", "ביטול"},
         {":", ":"},
+        {"Mejoras en la visualizacion de transacciones.", "הצגת הפעולות השתפרה."},
         {"OK", "אישור"},
         {"Network Error", "שגיאת רשת"},
         {"We couldn't reach our server due to a network problem. Please check your internet connection and try again.", "לא הצלחנו להגיע לשרת שלנו בגלל בעיית רשת. בדקו את החיבור לאינטרנט ונסו שוב."},

@@ -23,6 +23,7 @@ void _Set_Dictionary_JA() {
         {"This page can't be shown here", "このページはここでは表示できません"},
         {"Cancel", "キャンセル"},
         {":", "："},
+        {"Mejoras en la visualizacion de transacciones.", "取引が見やすくなりました。"},
         {"OK", "OK"},
         {"Network Error", "通信エラー"},
         {"We couldn't reach our server due to a network problem. Please check your internet connection and try again.", "ネットワークの問題でサーバーに接続できませんでした。インターネット接続を確認して、もう一度お試しください。"},

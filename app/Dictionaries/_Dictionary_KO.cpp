@@ -22,6 +22,7 @@ void _Set_Dictionary_KO() {
         {"This page can't be shown here", "이 페이지는 여기에서 볼 수 없어요"},
         {"Cancel", "취소"},
         {":", ":"},
+        {"Mejoras en la visualizacion de transacciones.", "거래 내역을 더 보기 쉽게 바꿨습니다."},
         {"OK", "확인"},
         {"Network Error", "네트워크 오류"},
         {"We couldn't reach our server due to a network problem. Please check your internet connection and try again.", "네트워크 문제로 서버에 연결하지 못했어요. 인터넷 연결을 확인한 후 다시 시도해 주세요."},

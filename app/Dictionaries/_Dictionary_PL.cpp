@@ -26,6 +26,7 @@ void _Set_Dictionary_PL() {
         {"This page can't be shown here", "Tej strony nie można tu wyświetlić"},
         {"Cancel", "Anuluj"},
         {":", ":"},
+        {"Mejoras en la visualizacion de transacciones.", "Transakcje są teraz czytelniejsze."},
         {"OK", "OK"},
         {"Network Error", "Błąd sieci"},
         {"We couldn't reach our server due to a network problem. Please check your internet connection and try again.", "Nie udało się połączyć z serwerem z powodu problemu z siecią. Sprawdź połączenie z internetem i spróbuj ponownie."},

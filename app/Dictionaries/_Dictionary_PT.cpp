@@ -24,6 +24,7 @@ void _Set_Dictionary_PT() {
         {"This page can't be shown here", "Esta página não pode ser exibida aqui"},
         {"Cancel", "Cancelar"},
         {":", ":"},
+        {"Mejoras en la visualizacion de transacciones.", "Ficou mais fácil ver suas transações."},
         {"OK", "OK"},
         {"Network Error", "Erro de conexão"},
         {"We couldn't reach our server due to a network problem. Please check your internet connection and try again.", "Não conseguimos acessar nosso servidor por um problema de rede. Verifique sua conexão com a internet e tente de novo."},

@@ -27,6 +27,7 @@ void _Set_Dictionary_RU() {
         {"This page can't be shown here", "Эту страницу нельзя показать здесь"},
         {"Cancel", "Отмена"},
         {":", ":"},
+        {"Mejoras en la visualizacion de transacciones.", "Просматривать операции стало удобнее."},
         {"OK", "ОК"},
         {"Network Error", "Ошибка сети"},
         {"We couldn't reach our server due to a network problem. Please check your internet connection and try again.", "Не удалось связаться с сервером из-за проблем с сетью. Проверьте подключение к интернету и попробуйте ещё раз."},

@@ -26,6 +26,7 @@ void _Set_Dictionary_SW() {
         {"This page can't be shown here", "Ukurasa huu hauwezi kuonyeshwa hapa"},
         {"Cancel", "Ghairi"},
         {":", ":"},
+        {"Mejoras en la visualizacion de transacciones.", "Sasa ni rahisi zaidi kuona miamala yako."},
         {"OK", "Sawa"},
         {"Network Error", "Hitilafu ya mtandao"},
         {"We couldn't reach our server due to a network problem. Please check your internet connection and try again.", "Hatukuweza kufikia seva yetu kwa sababu ya tatizo la mtandao. Tafadhali angalia intaneti yako kisha ujaribu tena."},

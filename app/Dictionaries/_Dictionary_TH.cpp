@@ -24,6 +24,7 @@ void _Set_Dictionary_TH() {
         {"This page can't be shown here", "ไม่สามารถแสดงหน้านี้ที่นี่ได้"},
         {"Cancel", "ยกเลิก"},
         {":", ":"},
+        {"Mejoras en la visualizacion de transacciones.", "ดูรายการธุรกรรมได้ง่ายขึ้นแล้ว"},
         {"OK", "ตกลง"},
         {"Network Error", "เครือข่ายขัดข้อง"},
         {"We couldn't reach our server due to a network problem. Please check your internet connection and try again.", "ไม่สามารถเชื่อมต่อเซิร์ฟเวอร์ได้เนื่องจากปัญหาเครือข่าย กรุณาตรวจสอบอินเทอร์เน็ตแล้วลองอีกครั้ง"},

@@ -25,6 +25,7 @@ void _Set_Dictionary_TR() {
         {"This page can't be shown here", "Bu sayfa burada gösterilemiyor"},
         {"Cancel", "Vazgeç"},
         {":", ":"},
+        {"Mejoras en la visualizacion de transacciones.", "İşlemlerinizi görmek artık daha kolay."},
         {"OK", "Tamam"},
         {"Network Error", "Ağ hatası"},
         {"We couldn't reach our server due to a network problem. Please check your internet connection and try again.", "Ağ sorunu nedeniyle sunucumuza ulaşamadık. Lütfen internet bağlantınızı kontrol edip tekrar deneyin."},

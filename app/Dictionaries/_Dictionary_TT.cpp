@@ -27,6 +27,7 @@ void _Set_Dictionary_TT() {
         {"This page can't be shown here", "Бу битне монда күрсәтеп булмый"},
         {"Cancel", "Баш тарту"},
         {":", ":"},
+        {"Mejoras en la visualizacion de transacciones.", "Операцияләрне карау уңайлырак булды."},
         {"OK", "ОК"},
         {"Network Error", "Челтәр хатасы"},
         {"We couldn't reach our server due to a network problem. Please check your internet connection and try again.", "Челтәрдәге проблема аркасында серверга тоташып булмады. Интернет тоташуын тикшереп, кабатлап карагыз."},

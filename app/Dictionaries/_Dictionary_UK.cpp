@@ -27,6 +27,7 @@ void _Set_Dictionary_UK() {
         {"This page can't be shown here", "Цю сторінку не можна показати тут"},
         {"Cancel", "Скасувати"},
         {":", ":"},
+        {"Mejoras en la visualizacion de transacciones.", "Переглядати операції стало зручніше."},
         {"OK", "OK"},
         {"Network Error", "Помилка мережі"},
         {"We couldn't reach our server due to a network problem. Please check your internet connection and try again.", "Не вдалося зв’язатися із сервером через проблеми з мережею. Перевірте підключення до інтернету та спробуйте ще раз."},

@@ -27,6 +27,7 @@ void _Set_Dictionary_UZ() {
         {"This page can't be shown here", "Bu sahifani bu yerda ko‘rsatib bo‘lmaydi"},
         {"Cancel", "Bekor qilish"},
         {":", ":"},
+        {"Mejoras en la visualizacion de transacciones.", "Amallarni ko‘rish endi qulayroq."},
         {"OK", "OK"},
         {"Network Error", "Tarmoq xatosi"},
         {"We couldn't reach our server due to a network problem. Please check your internet connection and try again.", "Tarmoqdagi nosozlik tufayli serverga ulanib bo‘lmadi. Internet aloqasini tekshirib, qayta urinib ko‘ring."},

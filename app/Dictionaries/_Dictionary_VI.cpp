@@ -26,6 +26,7 @@ void _Set_Dictionary_VI() {
         {"This page can't be shown here", "Không thể hiển thị trang này tại đây"},
         {"Cancel", "Hủy"},
         {":", ":"},
+        {"Mejoras en la visualizacion de transacciones.", "Giờ đây bạn xem giao dịch dễ hơn."},
         {"OK", "OK"},
         {"Network Error", "Lỗi mạng"},
         {"We couldn't reach our server due to a network problem. Please check your internet connection and try again.", "Không thể kết nối với máy chủ do sự cố mạng. Vui lòng kiểm tra kết nối Internet rồi thử lại."},

@@ -21,6 +21,7 @@ void _Set_Dictionary_ZH() {
         {"This page can't be shown here", "此页面无法在这里显示"},
         {"Cancel", "取消"},
         {":", "："},
+        {"Mejoras en la visualizacion de transacciones.", "交易记录更清晰易读了。"},
         {"OK", "确定"},
         {"Network Error", "网络错误"},
         {"We couldn't reach our server due to a network problem. Please check your internet connection and try again.", "网络出现问题，无法连接服务器。请检查网络连接后重试。"},

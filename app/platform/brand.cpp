@@ -1,7 +1,9 @@
 #include "app/platform/brand.h"
 
 #include <cmath>
+#include <utility>
 
+#include "app/display/dialogs.h"
 #include "app/display/layout.h"
 #include "app/display/properties.h"
 #include "app/display/screens.h"
@@ -10,6 +12,7 @@
 #include "app/values/dictionary.h"
 #include "app/values/globals.h"
 #include "app/values/numbers.h"
+#include "app/values/of_user.h"
 #include "app/values/storage.h"
 #include "app/values/text.h"
 
@@ -38,6 +41,16 @@ void create_brand_header() {
 void renew_brand_header() { _Texture("img_header_logo", brand_picture("Logos/Image12")); }
 
 std::string version_line() { return _Word("version") + " " + __v + _CrLf + _Server_URL; }
+
+void tell_new_release() {
+    constexpr const char* last_release = "$D_Release";
+    static const OfPhone release_of_phone{"Release"};
+    if (std::exchange(_Version_Checked, true)) return;
+    const double last = _Val(_Read_From_Disk(last_release));
+    if (last == _New_Version_Number) return;
+    _Save_To_Disk(last_release, _New_Version_Number);
+    if (last > 0 && last < _New_Version_Number) _Msgbox("", _Word(_New_Version_Message), _Word("Ok"));
+}
 
 static std::string cut(double value, double decimals) {
     const double factor = std::pow(10, decimals);

@@ -10,6 +10,13 @@
 #ifndef BUILD_VERSION
 #define BUILD_VERSION ""
 #endif
+// Who has updated the app is told once what the release brings.
+#ifndef BUILD_RELEASE
+#define BUILD_RELEASE 64
+#endif
+#ifndef BUILD_RELEASE_NOTE
+#define BUILD_RELEASE_NOTE "Mejoras en la visualizacion de transacciones."
+#endif
 #ifndef BUILD_QUORVIA_SERVER
 #define BUILD_QUORVIA_SERVER "http://127.0.0.1:8750"
 #endif

@@ -24,6 +24,9 @@ inline double _Default_Lat = 0, _Default_Lon = 0;  // the brand's map centre
 inline std::string default_country_code;
 inline double phone_length = 0;
 inline std::string __v;  // the app's version
+inline double _New_Version_Number = BUILD_RELEASE;
+inline std::string _New_Version_Message = BUILD_RELEASE_NOTE;
+inline bool _Version_Checked = false;
 inline bool _Simulator_Version = false;
 
 // ---- the signed-in user; UserID 0 is a guest

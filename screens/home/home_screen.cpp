@@ -504,7 +504,8 @@ static void create() {
     on_open_portal(Load_Display_Automatically);
 }
 
-static void greet_new_user() {
+static void greet_user() {
+    tell_new_release();
     if (!_Registration_Just_Completed) return;
     _Registration_Just_Completed = false;
     const std::string first_name = _Pick_Value_C(_User_Full_Name, 1, " ");
@@ -538,7 +539,7 @@ static void form4_Portrait_scene_beforeLoad() {
 static const Screen screen{{.number = 4,
                             .create = create,
                             .before_load = form4_Portrait_scene_beforeLoad,
-                            .active = greet_new_user,
+                            .active = greet_user,
                             .back = back,
                             .again = begin_at_top}};
 
