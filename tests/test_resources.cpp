@@ -16,6 +16,12 @@ std::string text_of(const fs::path& file) {
 
 }  // namespace
 
+// The app shows another icon where one is missing, so nobody would see it.
+TEST(Resources, EveryKindOfStoreHasItsIcon) {
+    for (const char* kind : {"food", "health", "shops"})
+        EXPECT_TRUE(fs::exists(fs::path(RESOURCES_FOLDER) / "Portal" / (std::string(kind) + ".png"))) << kind;
+}
+
 // A misspelt name would show as an empty picture or stay silent, and nobody would be told.
 TEST(Resources, EveryPictureAndSoundThatTheCodeNamesIsThere) {
     const std::regex name(R"re("(?:\$R_([\w][^"]*)|([A-Z]\w*/[^"]+))(\.(?:png|jpg|mp3))")re");

@@ -124,16 +124,16 @@ TEST(StoreItem, TellsWhatIsWrongWithAChoice) {
         return text.empty() ? "" : text.substr(text.find('\n') + 1, text.rfind('\n') - text.find('\n') - 1);
     };
     EXPECT_EQ(complaint("Choose up to 2", 0), "");
-    EXPECT_EQ(complaint("Choose up to 2", 3), "requires up to 2 options but you selected 3 ");
+    EXPECT_EQ(complaint("Choose up to 2", 3), "requires up to 2 options but you selected 3");
     EXPECT_EQ(complaint("Al gusto", 0) + complaint("Al gusto", 2), "") << "nobody knows what it asks for";
-    EXPECT_EQ(complaint("Choose 1", 0), "requires 1 option, but you have not selected any. ");
-    EXPECT_EQ(complaint("Choose 1", 2), "requires 1 option but you selected 2 ");
-    EXPECT_EQ(complaint("Choose 2", 0), "requires 2 options, but you have not selected any. ");
-    EXPECT_EQ(complaint("Choose 2", 1), "requires 2 options but you selected 1 ");
+    EXPECT_EQ(complaint("Choose 1", 0), "requires 1 option, but you have not selected any.");
+    EXPECT_EQ(complaint("Choose 1", 2), "requires 1 option but you selected 2");
+    EXPECT_EQ(complaint("Choose 2", 0), "requires 2 options, but you have not selected any.");
+    EXPECT_EQ(complaint("Choose 2", 1), "requires 2 options but you selected 1");
     EXPECT_EQ(complaint("Choose 2", 2), "");
     EXPECT_EQ(complaint("Choose between 1 and 2", 0),
-              "requires between 1 and 2 options, but you have not selected any. ");
-    EXPECT_EQ(complaint("Choose between 1 and 2", 3), "requires between 1 and 2 options but you selected 3 ");
+              "requires between 1 and 2 options, but you have not selected any.");
+    EXPECT_EQ(complaint("Choose between 1 and 2", 3), "requires between 1 and 2 options but you selected 3");
 }
 
 TEST(StoreItem, ChoosesAsTheControlsOfItsGroupsDo) {

@@ -1,3 +1,4 @@
+#include "app/values/dictionary.h"
 #include "screens/wallet/transaction_types.h"
 
 #include <gtest/gtest.h>
@@ -5,6 +6,7 @@
 using namespace app;
 
 TEST(TransactionTypes, AreFoundByTheirWholeName) {
+    load_dictionary("en");
     const struct {
         const char *type, *title, *icon;
     } cases[] = {

@@ -6,6 +6,7 @@
 // picture's name becomes SERVER_KEY.
 #include <png.h>
 #include <QDir>
+#include <QDirIterator>
 #include <QFile>
 #include <QGuiApplication>
 #include <QHash>
@@ -14,6 +15,7 @@
 #include <QPainterPath>
 #include <QRawFont>
 #include <QRegularExpression>
+#include <QSet>
 #include <QSvgRenderer>
 #include <QTemporaryDir>
 #include <atomic>
@@ -325,6 +327,16 @@ void write(const Picture& picture, const QDir& folder) {
     save_png(image, path);
 }
 
+// What a former table has drawn would hide that a picture is missing.
+void remove_others(const std::vector<Picture>& pictures, const QDir& folder) {
+    QSet<QString> names;
+    for (const Picture& picture : pictures) names.insert(picture.name);
+    for (QDirIterator all(folder.path(), {"*.png", "*.jpg"}, QDir::Files, QDirIterator::Subdirectories);
+         all.hasNext();)
+        if (const QString file = all.next(); !names.contains(folder.relativeFilePath(file)))
+            QFile::remove(file);
+}
+
 void write_all(const std::vector<Picture>& pictures, const QDir& folder) {
     for (const Picture& picture : pictures) folder.mkpath(QFileInfo(picture.name).path());
     std::atomic<size_t> next = 0;
@@ -343,6 +355,7 @@ void write_all(const std::vector<Picture>& pictures, const QDir& folder) {
     for (unsigned i = 0; i < std::max(1u, std::thread::hardware_concurrency()); ++i)
         workers.emplace_back(work);
     workers.clear();
+    remove_others(pictures, folder);
     if (failed) fail("not every picture could be drawn");
 }
 

@@ -34,8 +34,8 @@ static void _Update_Sec_Code() {
 }
 
 void change_sos_code() {
-    _Inputbox_Double(_Word("Security Code"), _Word("Update the Security Code"), nullptr, _Update_Sec_Code,
-                     look::center, 400, _Word("Cancel"), _Word("Update"),
+    _Inputbox_Double(_Word("Security Code [alarm]"), _Word("Update the Security Code"), nullptr,
+                     _Update_Sec_Code, look::center, 400, _Word("Cancel"), _Word("Update"),
                      _Current_User_Panic_Button_Security_Code, "number");
 }
 

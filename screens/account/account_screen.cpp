@@ -98,7 +98,7 @@ static constexpr MenuOption menu[] = {
     {"signoff", "Sign off", "logout_icon", Do_SignOff, Needs::server},
     {"removeacct", "Unsubscribe", "logout_icon", deactivate_account},
     {"delete_cache", "Delete Temporary Files", "master_icon", delete_temporary_files, Needs::server},
-    {.label = "Login", .is_offered = is_guest},
+    {.label = "Login [guest]", .is_offered = is_guest},
     {"signin", "Sign In", "login_icon", [] { begin_with_account(screens::sign_in); }, Needs::server},
     {"doreg", "Registration", "registration_icon", [] { begin_with_account(screens::sign_up); },
      Needs::server},

@@ -163,7 +163,8 @@ static void create() {
     button_complete_registration = button("complete_registration", 356, _Word("Complete Registration"),
                                           button_complete_registration_onRelease);
     img_wait_for_reg = wait_picture("wait_for_reg", look::center, 356);
-    label_send_code_again = link("send_code_again", 420, _Word("Send again"), label_send_code_again_release);
+    label_send_code_again =
+        link("send_code_again", 420, _Word("Send again [code]"), label_send_code_again_release);
     close_button("cancel_registration", [] { _Goto(screens::sign_up); });
     paragraph(
         "do_not_close", 514, 120,

@@ -152,11 +152,11 @@ static bool has_map_packs() { return _Server_URL == build::quorvia_server(); }
 
 static std::string caption_of_only_for_businesses() {
     return _Word("Drive only for Businesses") + " [" +
-           (_Delivery_Own_Driver_Vehicle ? _Word("Active") : _Word("Inactive")) + "]";
+           (_Delivery_Own_Driver_Vehicle ? _Word("Active [option]") : _Word("Inactive [option]")) + "]";
 }
 
 static constexpr MenuOption menu[] = {
-    {"", "Business", "", nullptr},
+    {"", "Business [menu]", "", nullptr},
     {"DRIVE", "Drive your Vehicle", "vehicle_icon", drive},
     {.key = "DRIVE_FB",
      .icon = "vehicle_icon",

@@ -93,7 +93,7 @@ static std::vector<FormField> fields() {
           .among = of_store,
           .takes = {{"BUSINESS_ITEM_GROUP", "BUSINESS_GROUP"}},
           .obstacle = no_groups}},
-        {"STATUS", "Status", FieldKind::mark},
+        {"STATUS", "Status [on sale]", FieldKind::mark},
         {"POSITION", "Position"},
         {.column = price, .caption = "Price Without Tax", .slip = slip_in_price},
         {.column = "DESCRIPTION",

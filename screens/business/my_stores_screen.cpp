@@ -150,7 +150,7 @@ static void create_ways() {
         const char* name;
         std::string caption;
         TouchHandler on_tap;
-    } ways[] = {{"way_businesses", _Word("Businesses"), {}},
+    } ways[] = {{"way_businesses", _Word("Businesses [stores]"), {}},
                 {"way_orders", _Word("Orders"), go_to(screens::order_counters)},
                 {"way_rejected_orders", _Word("Rejected Orders"), go_to(screens::rejected_orders)}};
     // Each gets as much of the line as its caption needs.

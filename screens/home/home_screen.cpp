@@ -167,8 +167,8 @@ static void draw_ride_row() {
     text("ride_question", look::margin + 16, 168, half * 2, 28, _Word("Where are you going?"), look::heading,
          look::ink);
     button("start_ride", look::center - half / 2 - 4, 220, half, _Word("Ride"), request_ride);
-    button("start_delivery", look::center + half / 2 + 4, 220, half, _Word("Delivery"), request_delivery,
-           ButtonRole::outlined);
+    button("start_delivery", look::center + half / 2 + 4, 220, half, _Word("Delivery [send a package]"),
+           request_delivery, ButtonRole::outlined);
 }
 
 static double lines_of_types() { return std::ceil(portal::types.RECORDCOUNT / types_in_line); }

@@ -302,7 +302,7 @@ static void look_for_news() {
 static void button_cancel_favorites_onRelease() { _Goto(shown_order.back); }
 
 static void create() {
-    band_title(_Word("Order Details"));
+    band_title(_Word("Order Details [movement]"));
     button("cancel_favorites", look::margin + button_width / 2, buttons_y, button_width,
            _Word("Close Details"), button_cancel_favorites_onRelease, ButtonRole::outlined);
     wait_for_details.picture = band_wait("wait_for_order_details");

@@ -124,7 +124,8 @@ static void create_bar() {
     engine::make_shape({_scene_globalScene, left + badge / 2, bar_y, badge, badge},
                        {.fill = look::brand_pressed, .radius = badge / 2});
     text("nItems", left + badge / 2, bar_y, badge, 24, "", look::strong, look::white, Align::center);
-    text("PriceItems1", left + badge + 12, bar_y, 220, 28, _Word("Checkout"), look::strong, look::white);
+    text("PriceItems1", left + badge + 12, bar_y, 220, 28, _Word("Checkout [button]"), look::strong,
+         look::white);
     text("PriceItems2", right, bar_y, 120, 28, "", look::strong, look::white, Align::right);
 }
 

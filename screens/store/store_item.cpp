@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cctype>
+#include <regex>
 #include <utility>
 
 #include "app/values/dictionary.h"
@@ -67,10 +68,14 @@ std::string with_figure(const std::string& rule) {
 }
 
 std::string in_own_language(const std::string& rule) {
-    std::string text = rule;
-    for (const char* words : {"Choose up to", "Choose between", "Choose"})
-        text = replace_plain(text, std::string(words) + " ", _Word(words) + " ");
-    return replace_plain(text, " and ", " " + _Word("and") + " ");
+    static const std::regex in_english(R"(Choose (up to |between )?(\d+)(?: and (\d+))?)");
+    std::smatch parts;
+    if (!std::regex_match(rule, parts, in_english)) return rule;
+    const bool is_between = parts[3].matched;
+    return _Word(is_between         ? "Choose between {least} and {most}"
+                 : parts[1].matched ? "Choose up to {most}"
+                                    : "Choose {most}",
+                 {{"least", parts[2]}, {"most", parts[is_between ? 3 : 2]}});
 }
 
 void take_rule(OptionGroup& group, const std::string& written) {
@@ -263,29 +268,30 @@ std::string OptionGroup::complaint() const {
     const double count = chosen();
     if (at_most == 0 && most == 0) return "";  // a rule that nobody can read forbids nothing
     if (at_most != 0 ? count <= at_most : count >= least && count <= most) return "";
-    const auto sentence = [](std::initializer_list<std::string> pieces) {
-        std::string text;
-        for (const std::string& piece : pieces) text += piece + " ";
-        return text;
+    const bool has_none = count == 0, is_one = least == 1 && most == 1;
+    const auto text = [&] {
+        if (at_most != 0)
+            return "The Option \"{option}\"\nrequires up to {most} options but you selected {chosen}\nPlease "
+                   "verify and try again";
+        if (least != most)
+            return has_none ? "The Option \"{option}\"\nrequires between {least} and {most} options, but you "
+                              "have not selected any.\nPlease verify and try again"
+                            : "The Option \"{option}\"\nrequires between {least} and {most} options but you "
+                              "selected {chosen}\nPlease verify and try again";
+        if (is_one)
+            return has_none ? "The Option \"{option}\"\nrequires {most} option, but you have not selected "
+                              "any.\nPlease verify and try again"
+                            : "The Option \"{option}\"\nrequires {most} option but you selected "
+                              "{chosen}\nPlease verify and try again";
+        return has_none ? "The Option \"{option}\"\nrequires {most} options, but you have not selected "
+                          "any.\nPlease verify and try again"
+                        : "The Option \"{option}\"\nrequires {most} options but you selected "
+                          "{chosen}\nPlease verify and try again";
     };
-    const bool is_one = least == 1 && most == 1;
-    const std::string requires_ = _Word("requires"), but_selected = _Word("options but you selected");
-    std::string middle;
-    if (at_most != 0)
-        middle = sentence({_Word("requires up to"), _Str(at_most), but_selected, _Str(count)});
-    else if (least != most)
-        middle = sentence({_Word("requires between"), _Str(least), _Word("and"), _Str(most)}) +
-                 (count == 0 ? sentence({_Word("options, but you have not selected any.")})
-                             : sentence({but_selected, _Str(count)}));
-    else if (count == 0)
-        middle = sentence({requires_, _Str(least),
-                           is_one ? _Word("option, but you have not selected any.")
-                                  : _Word("options, but you have not selected any.")});
-    else
-        middle = sentence(
-            {requires_, _Str(least), is_one ? _Word("option but you selected") : but_selected, _Str(count)});
-    return _Word("The Option") + " \"" + shown_title + "\"\n" + middle + "\n" +
-           _Word("Plese verify and try again");
+    return _Word(text(), {{"option", shown_title},
+                          {"least", _Str(least)},
+                          {"most", _Str(at_most != 0 ? at_most : most)},
+                          {"chosen", _Str(count)}});
 }
 
 double Calculate_New_Price(const StoreItem& item) {

@@ -13,7 +13,7 @@ struct Row {
     const char* title = type;
 };
 constexpr Row types[] = {
-    {"Ride", "transport_icon"},
+    {"Ride", "transport_icon", "Ride [movement]"},
     {"Wallet Recharge", "add_money_icon"},
     // What is a sale to the platform is a purchase to who reads it.
     {"eCommerce Sale", "eCommerce_icon", "eCommerce Purchase"},

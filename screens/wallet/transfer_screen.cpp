@@ -281,7 +281,7 @@ static void _Wallet_Transfer_Funds_Step2() {
     _Msgbox(_Word("Confirm Transfer Fee"),
             days_to_complete() + " " +
                 _Word("To proceed with this transfer you will be charged {amount}. Do you wish to proceed "
-                      "with this transfer?",
+                      "with this transfer? [fee]",
                       {{"amount", _Currency_Format(fee)}}),
             _Word("Yes"), _Word("No"), "", Receive_Transfer_Response);
 }
