@@ -985,7 +985,6 @@ void _Set_Dictionary_AR() {
         {"Wallet Gift Card", "بطاقة هدية للمحفظة"},
         {"Select any order to get its details, current status and associated security code.", "اختر أي طلب لعرض تفاصيله وحالته الحالية ورمز الأمان الخاص به."},
         {"Reload this list", "تحديث القائمة"},
-        {"Tracking Orders", "متابعة الطلبات"},
         {"Customer", "العميل"},
         {"You are not waiting for any order.", "لا تنتظر أي طلب حاليًا."},
         {"Nobody is waiting for an order of yours.", "لا أحد ينتظر طلبًا منك حاليًا."},
@@ -1342,6 +1341,8 @@ void _Set_Dictionary_AR() {
         {"Checkout [button]", "إتمام الطلب"},
         {"Businesses [stores]", "الأنشطة التجارية"},
         {"Send again [code]", "إعادة الإرسال"},
+        {"Customer - Tracking Orders", "طلباتي"},
+        {"Business - Tracking Orders", "طلبات العملاء"},
     });
 }
 

@@ -986,7 +986,6 @@ void _Set_Dictionary_DE() {
         {"Wallet Gift Card", "Geschenkkarte"},
         {"Select any order to get its details, current status and associated security code.", "Tippen Sie auf eine Bestellung, um Details, Status und Sicherheitscode zu sehen."},
         {"Reload this list", "Liste neu laden"},
-        {"Tracking Orders", "Laufende Bestellungen"},
         {"Customer", "Kunde"},
         {"You are not waiting for any order.", "Sie erwarten keine Bestellung."},
         {"Nobody is waiting for an order of yours.", "Niemand wartet auf eine Bestellung von Ihnen."},
@@ -1343,6 +1342,8 @@ void _Set_Dictionary_DE() {
         {"Checkout [button]", "Zur Kasse"},
         {"Businesses [stores]", "Betriebe"},
         {"Send again [code]", "Erneut senden"},
+        {"Customer - Tracking Orders", "Meine Bestellungen"},
+        {"Business - Tracking Orders", "Bestellungen meiner Kunden"},
     });
 }
 

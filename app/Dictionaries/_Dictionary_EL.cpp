@@ -1026,7 +1026,6 @@ void _Set_Dictionary_EL() {
         {"Ticket Purchase", "Αγορά λαχνού"},
         {"Select any order to get its details, current status and associated security code.", "Επιλέξτε μια παραγγελία για να δείτε τα στοιχεία, την κατάσταση και τον κωδικό ασφαλείας της."},
         {"Reload this list", "Ανανέωση λίστας"},
-        {"Tracking Orders", "Παραγγελίες"},
         {"Customer", "Πελάτης"},
         {"You are not waiting for any order.", "Δεν περιμένετε καμία παραγγελία."},
         {"Nobody is waiting for an order of yours.", "Κανείς δεν περιμένει παραγγελία από εσάς."},
@@ -1345,6 +1344,8 @@ void _Set_Dictionary_EL() {
         {"Checkout [button]", "Πληρωμή"},
         {"Businesses [stores]", "Επιχειρήσεις"},
         {"Send again [code]", "Αποστολή ξανά"},
+        {"Customer - Tracking Orders", "Οι παραγγελίες μου"},
+        {"Business - Tracking Orders", "Παραγγελίες πελατών"},
     });
 }
 

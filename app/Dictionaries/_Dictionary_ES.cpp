@@ -987,7 +987,6 @@ void _Set_Dictionary_ES() {
         {"Wallet Gift Card", "Tarjeta de regalo"},
         {"Select any order to get its details, current status and associated security code.", "Elige un pedido para ver sus detalles, su estado y su código de seguridad."},
         {"Reload this list", "Actualizar lista"},
-        {"Tracking Orders", "Pedidos en curso"},
         {"Customer", "Cliente"},
         {"You are not waiting for any order.", "No estás esperando ningún pedido."},
         {"Nobody is waiting for an order of yours.", "Nadie está esperando un pedido tuyo."},
@@ -1344,6 +1343,8 @@ void _Set_Dictionary_ES() {
         {"Checkout [button]", "Ir a pagar"},
         {"Businesses [stores]", "Negocios"},
         {"Send again [code]", "Reenviar"},
+        {"Customer - Tracking Orders", "Mis pedidos"},
+        {"Business - Tracking Orders", "Pedidos de mis clientes"},
     });
 }
 

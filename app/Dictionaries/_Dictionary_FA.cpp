@@ -986,7 +986,6 @@ void _Set_Dictionary_FA() {
         {"Wallet Gift Card", "کارت هدیه کیف پول"},
         {"Select any order to get its details, current status and associated security code.", "سفارشی را انتخاب کنید تا جزئیات، وضعیت فعلی و کد امنیتی آن را ببینید."},
         {"Reload this list", "تازه‌سازی فهرست"},
-        {"Tracking Orders", "پیگیری سفارش‌ها"},
         {"Customer", "مشتری"},
         {"You are not waiting for any order.", "منتظر سفارشی نیستید."},
         {"Nobody is waiting for an order of yours.", "کسی منتظر سفارشی از شما نیست."},
@@ -1343,6 +1342,8 @@ void _Set_Dictionary_FA() {
         {"Checkout [button]", "تکمیل خرید"},
         {"Businesses [stores]", "کسب‌وکارها"},
         {"Send again [code]", "ارسال دوباره"},
+        {"Customer - Tracking Orders", "سفارش‌های من"},
+        {"Business - Tracking Orders", "سفارش‌های مشتریان"},
     });
 }
 

@@ -986,7 +986,6 @@ void _Set_Dictionary_FR() {
         {"Wallet Gift Card", "Carte cadeau"},
         {"Select any order to get its details, current status and associated security code.", "Touchez une commande pour voir ses détails, son état et son code de sécurité."},
         {"Reload this list", "Actualiser la liste"},
-        {"Tracking Orders", "Suivi des commandes"},
         {"Customer", "Client"},
         {"You are not waiting for any order.", "Vous n’attendez aucune commande."},
         {"Nobody is waiting for an order of yours.", "Personne n’attend de commande de votre part."},
@@ -1343,6 +1342,8 @@ void _Set_Dictionary_FR() {
         {"Checkout [button]", "Valider le panier"},
         {"Businesses [stores]", "Établissements"},
         {"Send again [code]", "Renvoyer"},
+        {"Customer - Tracking Orders", "Mes commandes"},
+        {"Business - Tracking Orders", "Commandes de mes clients"},
     });
 }
 

@@ -1024,7 +1024,6 @@ void _Set_Dictionary_HI() {
         {"Ticket Purchase", "टिकट खरीद"},
         {"Select any order to get its details, current status and associated security code.", "ब्योरा, मौजूदा स्थिति और सुरक्षा कोड देखने के लिए कोई ऑर्डर चुनें।"},
         {"Reload this list", "सूची रीफ़्रेश करें"},
-        {"Tracking Orders", "ऑर्डर ट्रैकिंग"},
         {"Customer", "ग्राहक"},
         {"You are not waiting for any order.", "आपका कोई ऑर्डर आना बाकी नहीं है।"},
         {"Nobody is waiting for an order of yours.", "आपके किसी ग्राहक का ऑर्डर बाकी नहीं है।"},
@@ -1343,6 +1342,8 @@ void _Set_Dictionary_HI() {
         {"Checkout [button]", "चेकआउट"},
         {"Businesses [stores]", "बिज़नेस"},
         {"Send again [code]", "फिर से भेजें"},
+        {"Customer - Tracking Orders", "मेरे ऑर्डर"},
+        {"Business - Tracking Orders", "ग्राहकों के ऑर्डर"},
     });
 }
 

@@ -983,7 +983,6 @@ void _Set_Dictionary_HT() {
         {"Wallet Gift Card", "Kat kado"},
         {"Select any order to get its details, current status and associated security code.", "Peze yon kòmand pou w wè detay, eta ak kòd sekirite li."},
         {"Reload this list", "Chaje lis la ankò"},
-        {"Tracking Orders", "Swiv kòmand yo"},
         {"Customer", "Kliyan"},
         {"You are not waiting for any order.", "Ou p ap tann okenn kòmand."},
         {"Nobody is waiting for an order of yours.", "Pa gen moun k ap tann kòmand nan men ou."},
@@ -1340,6 +1339,8 @@ void _Set_Dictionary_HT() {
         {"Checkout [button]", "Ale peye"},
         {"Businesses [stores]", "Biznis"},
         {"Send again [code]", "Voye l ankò"},
+        {"Customer - Tracking Orders", "Kòmand mwen yo"},
+        {"Business - Tracking Orders", "Kòmand kliyan yo"},
     });
 }
 

@@ -986,7 +986,6 @@ void _Set_Dictionary_IT() {
         {"Wallet Gift Card", "Carta regalo"},
         {"Select any order to get its details, current status and associated security code.", "Scegli un ordine per vederne i dettagli, lo stato e il codice di sicurezza."},
         {"Reload this list", "Aggiorna elenco"},
-        {"Tracking Orders", "Ordini in corso"},
         {"Customer", "Cliente"},
         {"You are not waiting for any order.", "Non stai aspettando nessun ordine."},
         {"Nobody is waiting for an order of yours.", "Nessuno sta aspettando un tuo ordine."},
@@ -1343,6 +1342,8 @@ void _Set_Dictionary_IT() {
         {"Checkout [button]", "Vai alla cassa"},
         {"Businesses [stores]", "Attività"},
         {"Send again [code]", "Invia di nuovo"},
+        {"Customer - Tracking Orders", "I miei ordini"},
+        {"Business - Tracking Orders", "Ordini dei clienti"},
     });
 }
 

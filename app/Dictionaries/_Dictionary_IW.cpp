@@ -984,7 +984,6 @@ void _Set_Dictionary_IW() {
         {"Wallet Gift Card", "כרטיס מתנה לארנק"},
         {"Select any order to get its details, current status and associated security code.", "בחרו הזמנה כדי לראות את הפרטים, הסטטוס הנוכחי וקוד האבטחה שלה."},
         {"Reload this list", "רענון הרשימה"},
-        {"Tracking Orders", "מעקב הזמנות"},
         {"Customer", "לקוח"},
         {"You are not waiting for any order.", "אתם לא ממתינים לאף הזמנה."},
         {"Nobody is waiting for an order of yours.", "אף אחד לא ממתין להזמנה מכם."},
@@ -1341,6 +1340,8 @@ void _Set_Dictionary_IW() {
         {"Checkout [button]", "לתשלום"},
         {"Businesses [stores]", "עסקים"},
         {"Send again [code]", "שליחה חוזרת"},
+        {"Customer - Tracking Orders", "ההזמנות שלי"},
+        {"Business - Tracking Orders", "הזמנות הלקוחות"},
     });
 }
 

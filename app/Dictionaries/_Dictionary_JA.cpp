@@ -978,7 +978,6 @@ void _Set_Dictionary_JA() {
         {"Wallet Gift Card", "ウォレットギフトカード"},
         {"Select any order to get its details, current status and associated security code.", "注文を選ぶと、状況やセキュリティコードを確認できます。"},
         {"Reload this list", "一覧を再読み込み"},
-        {"Tracking Orders", "注文状況"},
         {"Customer", "お客様"},
         {"You are not waiting for any order.", "お待ちの注文はありません。"},
         {"Nobody is waiting for an order of yours.", "現在、注文をお待ちのお客様はいません。"},
@@ -1344,6 +1343,8 @@ void _Set_Dictionary_JA() {
         {"Checkout [button]", "お会計"},
         {"Businesses [stores]", "ビジネス"},
         {"Send again [code]", "再送信"},
+        {"Customer - Tracking Orders", "自分の注文"},
+        {"Business - Tracking Orders", "お客様の注文"},
     });
 }
 

@@ -977,7 +977,6 @@ void _Set_Dictionary_KO() {
         {"Wallet Gift Card", "지갑 기프트 카드"},
         {"Select any order to get its details, current status and associated security code.", "주문을 선택하면 상세 내용, 현재 상태, 보안 코드를 볼 수 있어요."},
         {"Reload this list", "목록 새로고침"},
-        {"Tracking Orders", "주문 현황"},
         {"Customer", "고객"},
         {"You are not waiting for any order.", "기다리는 주문이 없어요."},
         {"Nobody is waiting for an order of yours.", "주문을 기다리는 고객이 없어요."},
@@ -1343,6 +1342,8 @@ void _Set_Dictionary_KO() {
         {"Checkout [button]", "결제"},
         {"Businesses [stores]", "업체"},
         {"Send again [code]", "다시 보내기"},
+        {"Customer - Tracking Orders", "내 주문"},
+        {"Business - Tracking Orders", "고객 주문"},
     });
 }
 

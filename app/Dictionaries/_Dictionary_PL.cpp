@@ -988,7 +988,6 @@ void _Set_Dictionary_PL() {
         {"Wallet Gift Card", "Karta podarunkowa"},
         {"Select any order to get its details, current status and associated security code.", "Wybierz zamówienie, aby zobaczyć szczegóły, status i kod bezpieczeństwa."},
         {"Reload this list", "Odśwież listę"},
-        {"Tracking Orders", "Aktywne zamówienia"},
         {"Customer", "Klient"},
         {"You are not waiting for any order.", "Nie czekasz na żadne zamówienie."},
         {"Nobody is waiting for an order of yours.", "Nikt nie czeka na zamówienie od Ciebie."},
@@ -1345,6 +1344,8 @@ void _Set_Dictionary_PL() {
         {"Checkout [button]", "Do kasy"},
         {"Businesses [stores]", "Firmy"},
         {"Send again [code]", "Wyślij ponownie"},
+        {"Customer - Tracking Orders", "Moje zamówienia"},
+        {"Business - Tracking Orders", "Zamówienia klientów"},
     });
 }
 

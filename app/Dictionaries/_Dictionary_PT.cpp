@@ -985,7 +985,6 @@ void _Set_Dictionary_PT() {
         {"Wallet Gift Card", "Vale-presente"},
         {"Select any order to get its details, current status and associated security code.", "Escolha um pedido para ver os detalhes, o status atual e o código de segurança."},
         {"Reload this list", "Atualizar esta lista"},
-        {"Tracking Orders", "Pedidos ativos"},
         {"Customer", "Cliente"},
         {"You are not waiting for any order.", "Você não está esperando nenhum pedido."},
         {"Nobody is waiting for an order of yours.", "Ninguém está esperando um pedido seu."},
@@ -1342,6 +1341,8 @@ void _Set_Dictionary_PT() {
         {"Checkout [button]", "Ir para o pagamento"},
         {"Businesses [stores]", "Negócios"},
         {"Send again [code]", "Reenviar"},
+        {"Customer - Tracking Orders", "Meus pedidos"},
+        {"Business - Tracking Orders", "Pedidos dos clientes"},
     });
 }
 

@@ -990,7 +990,6 @@ void _Set_Dictionary_RU() {
         {"Wallet Gift Card", "Промокод"},
         {"Select any order to get its details, current status and associated security code.", "Выберите заказ, чтобы увидеть детали, статус и код безопасности."},
         {"Reload this list", "Обновить список"},
-        {"Tracking Orders", "Активные заказы"},
         {"Customer", "Клиент"},
         {"You are not waiting for any order.", "Вы не ждёте ни одного заказа."},
         {"Nobody is waiting for an order of yours.", "Никто не ждёт от вас заказа."},
@@ -1347,6 +1346,8 @@ void _Set_Dictionary_RU() {
         {"Checkout [button]", "Оформить заказ"},
         {"Businesses [stores]", "Магазины"},
         {"Send again [code]", "Отправить код ещё раз"},
+        {"Customer - Tracking Orders", "Мои заказы"},
+        {"Business - Tracking Orders", "Заказы клиентов"},
     });
 }
 

@@ -1027,7 +1027,6 @@ void _Set_Dictionary_SW() {
         {"Ticket Purchase", "Ununuzi wa tiketi"},
         {"Select any order to get its details, current status and associated security code.", "Chagua oda yoyote uone maelezo yake, hali yake ya sasa na msimbo wake wa usalama."},
         {"Reload this list", "Pakia orodha tena"},
-        {"Tracking Orders", "Oda zinazoendelea"},
         {"Customer", "Mteja"},
         {"You are not waiting for any order.", "Hakuna oda unayosubiri."},
         {"Nobody is waiting for an order of yours.", "Hakuna mteja anayesubiri oda kutoka kwako."},
@@ -1344,6 +1343,8 @@ void _Set_Dictionary_SW() {
         {"Checkout [button]", "Kamilisha oda"},
         {"Businesses [stores]", "Biashara"},
         {"Send again [code]", "Tuma tena"},
+        {"Customer - Tracking Orders", "Oda zangu"},
+        {"Business - Tracking Orders", "Oda za wateja"},
     });
 }
 

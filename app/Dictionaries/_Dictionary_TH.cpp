@@ -1026,7 +1026,6 @@ void _Set_Dictionary_TH() {
         {"Ticket Purchase", "ซื้อตั๋ว"},
         {"Select any order to get its details, current status and associated security code.", "แตะออเดอร์เพื่อดูรายละเอียด สถานะปัจจุบัน และรหัสความปลอดภัย"},
         {"Reload this list", "โหลดรายการใหม่"},
-        {"Tracking Orders", "ติดตามออเดอร์"},
         {"Customer", "ลูกค้า"},
         {"You are not waiting for any order.", "คุณไม่มีออเดอร์ที่กำลังรอ"},
         {"Nobody is waiting for an order of yours.", "ไม่มีลูกค้ากำลังรอออเดอร์ของคุณ"},
@@ -1345,6 +1344,8 @@ void _Set_Dictionary_TH() {
         {"Checkout [button]", "ชำระเงิน"},
         {"Businesses [stores]", "ธุรกิจ"},
         {"Send again [code]", "ส่งอีกครั้ง"},
+        {"Customer - Tracking Orders", "คำสั่งซื้อของฉัน"},
+        {"Business - Tracking Orders", "คำสั่งซื้อของลูกค้า"},
     });
 }
 

@@ -1026,7 +1026,6 @@ void _Set_Dictionary_TR() {
         {"Ticket Purchase", "Bilet alımı"},
         {"Select any order to get its details, current status and associated security code.", "Ayrıntılarını, durumunu ve güvenlik kodunu görmek için bir sipariş seçin."},
         {"Reload this list", "Bu listeyi yenile"},
-        {"Tracking Orders", "Sipariş takibi"},
         {"Customer", "Müşteri"},
         {"You are not waiting for any order.", "Beklediğiniz sipariş yok."},
         {"Nobody is waiting for an order of yours.", "Sizden sipariş bekleyen kimse yok."},
@@ -1343,6 +1342,8 @@ void _Set_Dictionary_TR() {
         {"Checkout [button]", "Ödeme"},
         {"Businesses [stores]", "İşletmeler"},
         {"Send again [code]", "Yeniden gönder"},
+        {"Customer - Tracking Orders", "Siparişlerim"},
+        {"Business - Tracking Orders", "Müşteri siparişleri"},
     });
 }
 

@@ -1030,7 +1030,6 @@ void _Set_Dictionary_TT() {
         {"Ticket Purchase", "Билет сатып алу"},
         {"Select any order to get its details, current status and associated security code.", "Заказны сайласагыз, аның халәте, иминлек коды һәм башка мәгълүмат ачыла."},
         {"Reload this list", "Исемлекне яңарту"},
-        {"Tracking Orders", "Актив заказлар"},
         {"Customer", "Клиент"},
         {"You are not waiting for any order.", "Хәзер сез көткән заказ юк."},
         {"Nobody is waiting for an order of yours.", "Хәзер сездән заказ көткән клиент юк."},
@@ -1347,6 +1346,8 @@ void _Set_Dictionary_TT() {
         {"Checkout [button]", "Рәсмиләштерү"},
         {"Businesses [stores]", "Кибетләр"},
         {"Send again [code]", "Кодны кабат җибәрү"},
+        {"Customer - Tracking Orders", "Минем заказлар"},
+        {"Business - Tracking Orders", "Клиентлар заказлары"},
     });
 }
 

@@ -990,7 +990,6 @@ void _Set_Dictionary_UK() {
         {"Wallet Gift Card", "Промокод"},
         {"Select any order to get its details, current status and associated security code.", "Виберіть замовлення, щоб побачити деталі, статус і код безпеки."},
         {"Reload this list", "Оновити список"},
-        {"Tracking Orders", "Активні замовлення"},
         {"Customer", "Клієнт"},
         {"You are not waiting for any order.", "Ви не чекаєте на жодне замовлення."},
         {"Nobody is waiting for an order of yours.", "Ніхто не чекає на замовлення від вас."},
@@ -1347,6 +1346,8 @@ void _Set_Dictionary_UK() {
         {"Checkout [button]", "Оформити замовлення"},
         {"Businesses [stores]", "Магазини"},
         {"Send again [code]", "Надіслати код ще раз"},
+        {"Customer - Tracking Orders", "Мої замовлення"},
+        {"Business - Tracking Orders", "Замовлення клієнтів"},
     });
 }
 

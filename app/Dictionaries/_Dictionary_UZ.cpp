@@ -1030,7 +1030,6 @@ void _Set_Dictionary_UZ() {
         {"Ticket Purchase", "Chipta xaridi"},
         {"Select any order to get its details, current status and associated security code.", "Tafsilotlari, holati va xavfsizlik kodini ko‘rish uchun buyurtmani tanlang."},
         {"Reload this list", "Ro‘yxatni yangilash"},
-        {"Tracking Orders", "Faol buyurtmalar"},
         {"Customer", "Mijoz"},
         {"You are not waiting for any order.", "Hozir kutayotgan buyurtmangiz yo‘q."},
         {"Nobody is waiting for an order of yours.", "Hozir sizdan buyurtma kutayotgan mijoz yo‘q."},
@@ -1347,6 +1346,8 @@ void _Set_Dictionary_UZ() {
         {"Checkout [button]", "Rasmiylashtirish"},
         {"Businesses [stores]", "Do‘konlar"},
         {"Send again [code]", "Kodni qayta yuborish"},
+        {"Customer - Tracking Orders", "Buyurtmalarim"},
+        {"Business - Tracking Orders", "Mijozlar buyurtmalari"},
     });
 }
 

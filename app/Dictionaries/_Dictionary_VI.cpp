@@ -1027,7 +1027,6 @@ void _Set_Dictionary_VI() {
         {"Ticket Purchase", "Mua vé"},
         {"Select any order to get its details, current status and associated security code.", "Nhấn vào đơn hàng để xem chi tiết, trạng thái hiện tại và mã bảo mật."},
         {"Reload this list", "Tải lại danh sách"},
-        {"Tracking Orders", "Theo dõi đơn hàng"},
         {"Customer", "Khách hàng"},
         {"You are not waiting for any order.", "Bạn không có đơn hàng nào đang chờ."},
         {"Nobody is waiting for an order of yours.", "Không có khách nào đang chờ đơn hàng của bạn."},
@@ -1344,6 +1343,8 @@ void _Set_Dictionary_VI() {
         {"Checkout [button]", "Thanh toán"},
         {"Businesses [stores]", "Doanh nghiệp"},
         {"Send again [code]", "Gửi lại"},
+        {"Customer - Tracking Orders", "Đơn hàng của tôi"},
+        {"Business - Tracking Orders", "Đơn của khách"},
     });
 }
 

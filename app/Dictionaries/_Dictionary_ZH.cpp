@@ -976,7 +976,6 @@ void _Set_Dictionary_ZH() {
         {"Wallet Gift Card", "钱包礼品卡"},
         {"Select any order to get its details, current status and associated security code.", "点击订单即可查看详情、当前状态和对应的安全码。"},
         {"Reload this list", "重新加载列表"},
-        {"Tracking Orders", "订单跟踪"},
         {"Customer", "顾客"},
         {"You are not waiting for any order.", "您没有正在等待的订单。"},
         {"Nobody is waiting for an order of yours.", "目前没有顾客在等待您的订单。"},
@@ -1343,6 +1342,8 @@ void _Set_Dictionary_ZH() {
         {"Checkout [button]", "结算"},
         {"Businesses [stores]", "商家"},
         {"Send again [code]", "重新发送"},
+        {"Customer - Tracking Orders", "我的订单"},
+        {"Business - Tracking Orders", "客户订单"},
     });
 }
 

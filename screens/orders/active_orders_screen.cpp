@@ -12,13 +12,15 @@ static ServerList orders;
 
 namespace {
 struct Kind {
-    const char *whose, *nothing;
+    const char *title, *nothing;
     Statement statement;
 };
 }  // namespace
 
-static constexpr Kind of_customer{"Customer", "You are not waiting for any order.", sql::orders_of_customer},
-    of_businesses{"Business", "Nobody is waiting for an order of yours.", sql::orders_of_businesses};
+static constexpr Kind of_customer{"Customer - Tracking Orders", "You are not waiting for any order.",
+                                  sql::orders_of_customer},
+    of_businesses{"Business - Tracking Orders", "Nobody is waiting for an order of yours.",
+                  sql::orders_of_businesses};
 
 static const Kind& kind() { return Recent_Orders_Type == 2 ? of_businesses : of_customer; }
 
@@ -80,7 +82,7 @@ static void create() {
 }
 
 static void form27_Portrait_scene_beforeLoad() {
-    _Text("label_page_title", _Word(kind().whose) + " - " + _Word("Tracking Orders"));
+    _Text("label_page_title", _Word(kind().title));
     _Create_Floating_Tabbar(0);
     orders.nothing = _Word(kind().nothing);
     orders.forget();

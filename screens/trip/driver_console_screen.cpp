@@ -435,7 +435,7 @@ static void create() {
     console = workplace();
     console_map.create();
     console_map.compass("compass2", 0);
-    sos_control("sos2", 2);
+    const Object sos = sos_control("sos2", 2);
     zoom_controls("map3", look::width - look::margin - 58, sheet_top - 44, [] { console_map.draw(); });
     create_trip_sheet(sheet_top);
     round_button("go_button", _Word("GO [to work]"), "Map_Icons/Go_Button.png", img_go_button_ended_touch);
@@ -443,7 +443,7 @@ static void create() {
     wait_picture("1363881", look::center, button_y);
     button_give_up = button("give_up", sheet_top + 126, _Word("Cancel"), give_up_waiting, ButtonRole::plain);
     create_pickup();
-    create_offers();
+    create_offers(sos);
     go_on_with(State::checking);  // the last user's console may have stood elsewhere
     on_position(show_position);
     register_function("setting_vehicles_off_completed", setting_vehicles_off_completed);

@@ -7,7 +7,8 @@
 
 namespace app::driver_console_screen {
 
-static Object offer_card, time_left;
+static Object offer_card, time_left, sos;
+static double usual_sos_y = 0;
 static std::function<void()> accept, reject;
 
 constexpr double slide_ms = 250;
@@ -97,7 +98,9 @@ static void add_answers(JobCard& job, const Offer& offer) {
 
 // ---- the card
 
-void create_offer_card(std::function<void()> on_accept, std::function<void()> on_reject) {
+void create_offer_card(Object sos_control, std::function<void()> on_accept, std::function<void()> on_reject) {
+    sos = sos_control;
+    usual_sos_y = sos.position().y;
     accept = std::move(on_accept);
     reject = std::move(on_reject);
 }
@@ -123,6 +126,11 @@ static void slide(double y) {
 // Some cards would cover half of it.
 static void show_compass(bool shown) { _Visible("img_compass2", shown); }
 
+// Help is in reach also while a long offer shows.
+static void keep_sos_below(double card_bottom) {
+    sos.move(sos.position().x, std::max(usual_sos_y, card_bottom + look::gap + sos.size().height / 2));
+}
+
 static double hidden_y() { return -offer_card.size().height; }
 
 void show_offer_card(const Offer& offer) {
@@ -131,6 +139,7 @@ void show_offer_card(const Offer& offer) {
     draw(offer);
     let_bonus_blink(offer.bonus > 0);
     const double shown_y = offer_card.position().y;
+    keep_sos_below(shown_y + offer_card.size().height / 2);
     _Y(offer_card, hidden_y());
     slide(shown_y);
 }
@@ -138,6 +147,7 @@ void show_offer_card(const Offer& offer) {
 void hide_offer_card() {
     Close_More_Info();
     show_compass(true);
+    keep_sos_below(0);
     let_bonus_blink(false);
     slide(hidden_y());
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "app/display/registry.h"
 #include <functional>
 #include <string>
 
@@ -12,7 +13,8 @@ struct Offer : Ride {
     double metres_to_pickup = 0;
 };
 
-void create_offer_card(std::function<void()> on_accept, std::function<void()> on_reject);
+// `sos` makes room for a long one.
+void create_offer_card(Object sos, std::function<void()> on_accept, std::function<void()> on_reject);
 void show_offer_card(const Offer&);  // it slides down from the top of the screen
 void hide_offer_card();
 void show_time_left(double part);  // of 1

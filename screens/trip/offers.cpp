@@ -219,9 +219,9 @@ static void button_new_ride_notification_accept_onRelease() {
     ask_until_answered(accept);
 }
 
-void create_offers() {
+void create_offers(Object sos) {
     rejected = "";
-    create_offer_card(button_new_ride_notification_accept_onRelease,
+    create_offer_card(sos, button_new_ride_notification_accept_onRelease,
                       button_new_ride_notification_reject_onRelease);
 }
 

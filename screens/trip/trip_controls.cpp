@@ -24,8 +24,8 @@ namespace app {
 
 // ---- the panic alert
 
-void sos_control(const std::string& name, int place) {
-    map_control(name, Side::left, place, "Other_Icons/icons8-sos-button-60.png", ask_for_alert);
+Object sos_control(const std::string& name, int place) {
+    return map_control(name, Side::left, place, "Other_Icons/icons8-sos-button-60.png", ask_for_alert);
 }
 
 void show_sos(const std::string& name) { _Visible("img_" + name, _SOS_System); }

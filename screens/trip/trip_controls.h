@@ -12,7 +12,7 @@ namespace app {
 
 // The panic alert, after a question. Hidden where the platform has no such service: call show_sos() at each
 // visit.
-void sos_control(const std::string& name, int place);
+Object sos_control(const std::string& name, int place);
 void show_sos(const std::string& name);
 
 // A note that is spoken while the control is held down, and sent to the other person when it is lifted. Who
