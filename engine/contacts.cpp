@@ -56,11 +56,9 @@ std::vector<Contact> from_json(const QJsonObject& answer) {
 
 }  // namespace
 
-bool has_contacts() { return !desk_setting("CONTACTS").empty(); }
-
 std::vector<Contact> contacts() {
-    if (!has_contacts()) return {};
-    QFile file(QString::fromStdString(desk_setting("CONTACTS")));
+    const std::string named = desk_setting("CONTACTS");
+    QFile file(named.empty() ? ":/phone/contacts.vcf" : QString::fromStdString(named));
     if (!file.open(QIODevice::ReadOnly)) return {};
     const QByteArray bytes = file.readAll();
     const QJsonDocument json = QJsonDocument::fromJson(bytes);

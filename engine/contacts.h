@@ -13,8 +13,8 @@ struct Contact {
     std::vector<PhoneNumber> numbers;
 };
 
-// The contacts of the phone. A desktop has those of the vCard or JSON file named by PHONE_CONTACTS, or none.
-bool has_contacts();
+// The contacts of the phone. A desktop has those of the vCard or JSON file named by PHONE_CONTACTS, or those
+// of contacts.vcf here.
 std::vector<Contact> contacts();
 
 }  // namespace engine

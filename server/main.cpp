@@ -72,6 +72,8 @@ Arguments read_arguments(int count, char** texts) {
     secret("PLATFORM_ACCESS_NAME", options.access_name);
     secret("PLATFORM_ACCESS_PASSWORD", options.access_password);
     secret("PLATFORM_SCRIPT_KEY", options.script_key);
+    secret("PLATFORM_STATEMENT_KEY_1", options.script_statement_keys.first);
+    secret("PLATFORM_STATEMENT_KEY_2", options.script_statement_keys.second);
     secret("PLATFORM_RECOVERY_KEY_1", options.recovery_keys.first);
     secret("PLATFORM_RECOVERY_KEY_2", options.recovery_keys.second);
     return result;

@@ -6,6 +6,7 @@
 #include <regex>
 #include <sstream>
 
+#include "app/values/encoding.h"
 #include "server/codec.h"
 #include "server/database.h"
 #include "server/listener.h"
@@ -118,18 +119,21 @@ void answer_query(const Statements& statements, const Request& request, Response
 struct NumberedStatement {
     std::string sql;
     std::vector<std::string> names;
+    std::string code;  // the text as the app sends it
 };
 
 std::map<std::string, NumberedStatement> read_numbered_statements() {
-    static const std::regex marker("'@@(\\w+)@@'"), number("_(\\d+)");
-    const auto all = [](const std::string& text, const std::regex& form) {
-        return std::vector<std::string>(std::sregex_token_iterator(text.begin(), text.end(), form, 1), {});
+    static const std::regex marker("'@@(\\w+)@@'");
+    const auto names_in = [](const std::string& text) {
+        return std::vector<std::string>(std::sregex_token_iterator(text.begin(), text.end(), marker, 1), {});
     };
+    const auto& [key1, key2] = options().script_statement_keys;
     std::map<std::string, NumberedStatement> by_number;
     std::istringstream file{std::string(sql_files.at("numbered"))};
     for (const StatementBlock& block : read_statements(file, "numbered.sql"))
-        for (const std::string& name : all(block.name, number))
-            by_number[name] = {std::regex_replace(block.text, marker, "?"), all(block.text, marker)};
+        for (const std::string& number : numbers_of(block))
+            by_number[number] = {std::regex_replace(block.text, marker, "?"), names_in(block.text),
+                                 app::script_code(block.text, key1, key2)};
     return by_number;
 }
 
@@ -155,6 +159,8 @@ void answer_script(const Request& request, Response& response) {
     const auto found = statements.find(number);
     if (!is_name(variable) || found == statements.end()) return answer_error(response, 400);
     const NumberedStatement& statement = found->second;
+    // Nothing is ever deciphered and run: what is sent has to be what is known here.
+    if (parameter(request, "Q_RS") != statement.code) return answer_error(response, 400);
 
     constexpr char no_record[] = "{FIELDCOUNT = 0, RECORDCOUNT = 0, FIELDS={}}";
     std::map<std::string, std::string> pairs = parameter_pairs(request);

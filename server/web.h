@@ -42,8 +42,10 @@ struct Options {
     // Development values; a real installation sets its own in the environment (see README.md).
     std::string access_name = "DodeRoz";  // the Db and Pwd keys that requests must carry
     std::string access_password = "development";
-    std::string script_key = "5E1D0C7A94B2483F86D1A7E39C40F52B";  // of record creation
-    std::pair<std::string, std::string> recovery_keys = {         // of the links that let users in again
+    std::string script_key = "5E1D0C7A94B2483F86D1A7E39C40F52B";   // of record creation
+    std::pair<std::string, std::string> script_statement_keys = {  // of the statements sent there
+        "61830294751836402957183640295718364029", "40718E2953610847295036184729503618472"};
+    std::pair<std::string, std::string> recovery_keys = {  // of the links that let users in again
         "3D8E1F60B5C2974A0E6D9B13F7A5C8204E71BD", "A2F4091C7E5BD386640FE1C9D7B3528A"};
 };
 

@@ -358,7 +358,7 @@ TEST_F(Devices, ShrinksAndCutsPictures) {
 }
 
 TEST_F(Devices, ReadsContactsFromACardOrJsonFile) {
-    EXPECT_FALSE(engine::has_contacts());
+    EXPECT_EQ(engine::contacts().size(), 19) << "a desk without a file";
     const std::string json =
         R"({"contacts": [{"name": "Raúl, Paz", "phoneNumbers": [{"type": "mobile", "number": "+52 984"}]}]})";
     const std::string cards =

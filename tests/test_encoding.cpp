@@ -63,6 +63,14 @@ TEST(Cipher, GivesEveryTextBackFromDigits) {
     }
 }
 
+TEST(Cipher, GivesTheScriptEndpointWholeBlocks) {
+    for (const std::string text : {"", "SELECT 1", "SELECT 12", "INSERT INTO Vehicles (RID) VALUES ('é')"}) {
+        const std::string code = script_code(text, "123", "45E");
+        EXPECT_EQ(code.size() % 32, 0U) << text;
+        EXPECT_EQ(code.find_first_not_of("0123456789ABCDEF"), std::string::npos) << text;
+    }
+}
+
 TEST(Cipher, TheSameTextAndKeysGiveTheSameDigits) {
     const std::string digits = _dEnc("card", "1", "23");
     EXPECT_EQ(_dEnc("card", "1", "23"), digits);

@@ -111,13 +111,13 @@ TEST_F(Drive, StartsWithThePassengersCode) {
     dario.touch("Start Trip");
     dario.pass(1);
     dario.picture("drive_code");
-    give_code(dario, "12345");
+    give_code(dario, "");
     dario.wait_for("The Security Code is not correct. Please verify and try again.");
     dario.touch("OK");
     EXPECT_EQ(marks(), "FF");
 
     dario.lose_answers("TRIP_STARTED_BY_PASSENGER='T'");
-    give_code(dario, "012345");
+    give_code(dario, "12345");  // 012345, as he has heard it
     dario.wait_for("Try again");
     EXPECT_EQ(marks(), "TT");
     set("FECHO_STARTED_BY_DRIVER='2020-01-01 10:00:00'");

@@ -255,7 +255,8 @@ TEST_F(Profile, ClosesTheAccountOnlyWithTheServer) {
     open("dario@demo.test");
     world.run("UPDATE Vehicles SET CURRENT_STATE='T'");
     world.run(
-        "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, DRIVER_ID) VALUES ('TRIP', 'Ride in Progress', 1, "
+        "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, DRIVER_ID) VALUES ('TRIP', 'Ride in Progress', "
+        "1, "
         "(SELECT ID FROM Users WHERE EMAIL='dario@demo.test'))");
     choose("Unsubscribe");
     answer("Do you want to deactivate and close your account", "Yes, Proceed");
@@ -380,22 +381,20 @@ TEST_F(VirtualGps, HoldsOnEveryScreenUntilItEnds) {
 
     open_hub();
     switch_on();
-    expect_position("20.71 , -87.05", "on again");
-    world.run("UPDATE Settings SET USERS_VIRTUAL_GPS='eva@demo.test, '");
-    open_hub();
-    expect_position(own, "no tester any more");
-    open_hub();
-    EXPECT_TRUE(tester.sees("Profile Data"));
-    tester.scroll_to("Delete Temporary Files");
-    EXPECT_FALSE(tester.sees("Set Off Virtual GPS"));
-
-    world.run("UPDATE Settings SET USERS_VIRTUAL_GPS=' ADMIN@demo.test,'");
-    open_hub();
-    open_hub();
-    switch_on();
     choose("Sign off");
     tester.wait_for_screen(screens::welcome);
-    expect_position(own, "signed off");
+    expect_position("20.71 , -87.05", "signed off");
+    tester.open_screen(screens::welcome);
+    tester.sign_in("ana@demo.test");
+    open_hub();
+    expect_position("20.71 , -87.05", "for somebody else");
+    open_hub();
+    choose("Set Off Virtual GPS");
+    answer("Virtual GPS has been turned OFF");
+    expect_position(own, "switched off by her");
+    open_hub();
+    tester.scroll_to("Delete Temporary Files");
+    EXPECT_FALSE(tester.sees("Set Off Virtual GPS")) << "she is no tester";
 }
 
 }  // namespace

@@ -192,12 +192,11 @@ TEST_F(UnderWay, DeliveryEndsWithItsCodeAndProof) {
     arrive();
     dario->touch("Finalize Trip");
     dario->picture("delivery_code");
-    dario->type("textfield_inputbox000_text", "67890");
     dario->touch("Ok");
     EXPECT_TRUE(dario->sees("The Security Code is not correct. Please verify and try again."));
     dario->touch("OK");
     dario->touch("Finalize Trip");
-    dario->type("textfield_inputbox000_text", "067890");
+    dario->type("textfield_inputbox000_text", "67890");  // 067890, as he has heard it
     dario->touch("Ok");
     dario->picture("delivery_proof");
 

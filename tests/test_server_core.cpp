@@ -7,8 +7,10 @@
 #include <csignal>
 #include <filesystem>
 #include <fstream>
+#include <sstream>
 #include <thread>
 
+#include "app/values/encoding.h"
 #include "server/codec.h"
 #include "server/database.h"
 #include "server/functions.h"
@@ -16,6 +18,7 @@
 #include "server/schema.h"
 #include "server/statements.h"
 #include "server/web.h"
+#include "tools/statement_file.h"
 
 // The query and script endpoints as the app uses them, over the network.
 namespace {
@@ -158,6 +161,18 @@ TEST(DamagedFile, IsToldAndTakenForNoRefusal) {
     }
 }
 
+// What the app asks for a numbered statement with; the values follow.
+std::string script(const std::string& number, const std::string& text = "") {
+    const auto& [key1, key2] = server::options().script_statement_keys;
+    std::istringstream file{std::string(server::sql_files.at("numbered"))};
+    std::string sent = text;
+    for (const StatementBlock& block : read_statements(file, "numbered.sql"))
+        for (const std::string& known : numbers_of(block))
+            if (known == number && text.empty()) sent = block.text;
+    return "/Script?" + server::options().script_key +
+           "&Q_R_VAR=V&Q_RS=" + app::script_code(sent, key1, key2) + "&rnd=" + number;
+}
+
 TEST_F(Server, RefusesBadRequestsAndGoesOn) {
     EXPECT_EQ(get("/test_data.asp?Pwd=AAAA&Db=RG9kZVJveg==&DB64=AAAA"), "403 ERR");
     EXPECT_EQ(get("/test_data.asp?Pwd=ZGV2ZWxvcG1lbnQ=&Db=AAAA&DB64=AAAA"), "403 ERR");
@@ -168,13 +183,13 @@ TEST_F(Server, RefusesBadRequestsAndGoesOn) {
               "400 ERR");
     EXPECT_EQ(get("/Script?" + server::options().script_key + "&Q_R_VAR=V&rnd=1&__Combo_Data={r:1}"),
               "400 ERR");
+    EXPECT_EQ(get(script("82530", "DELETE FROM Users") + "&__Combo_Data={r:1}"), "400 ERR");
     EXPECT_EQ(get("/none?x=" + std::string(2 << 20, 'x')).substr(0, 3) == "200", false);
     EXPECT_NE(query("SELECT COUNT(*) AS N, MAX(ID) AS LAST FROM Orders WHERE KIND='STORE'").find("false;"),
               std::string::npos);
 }
 
 TEST_F(Server, CreatesARecordOnceForEachKey) {
-    const std::string start = "/Script?" + server::options().script_key + "&Q_R_VAR=V&Q_RS=00&rnd=";
     const auto created = [](const std::string& id) {
         return "V_DB_REC={FIELDCOUNT = 0, RECORDCOUNT = 0, "
                "FIELDS={}};V_DB_REC.FIELDCOUNT=1;V_DB_REC.RECORDCOUNT=1;"
@@ -186,24 +201,24 @@ TEST_F(Server, CreatesARecordOnceForEachKey) {
     };
     for (const char* number : {"82530", "49564"}) {
         const std::string zone = coded("{r:0.1}{did:1}{Lat:20.6}{Lon:-87}{GeoReg:Zona Caribe}");
-        EXPECT_EQ(get(start + number + zone), created("1"));
-        EXPECT_EQ(get(start + number + zone), created("1")) << "the same request again";
+        EXPECT_EQ(get(script(number) + zone), created("1"));
+        EXPECT_EQ(get(script(number) + zone), created("1")) << "the same request again";
     }
-    EXPECT_EQ(get(start + "72917" + coded("{r:0.2}{did:1}")), created("3"));
+    EXPECT_EQ(get(script("72917") + coded("{r:0.2}{did:1}")), created("3"));
     Database::local().run("INSERT INTO Users (EMAIL) VALUES ('eva@demo.test')");
-    EXPECT_EQ(get(start + "82530" + coded("{r:0.1}{did:2}")), created("3"))
+    EXPECT_EQ(get(script("82530") + coded("{r:0.1}{did:2}")), created("3"))
         << "another phone drew the same key";
     Database::local().run("UPDATE Vehicles SET SAVED='T'");
-    EXPECT_NE(get(start + "82530" + coded("{r:0.1}{did:2}")).find("RECORDCOUNT=0"), std::string::npos);
-    EXPECT_EQ(get(start + "11701" + coded("{r:0.1}{did:3}")), created("1"));
-    EXPECT_NE(get(start + "11701" + coded("{r:0.2}{did:99}")).find("RECORDCOUNT=0"), std::string::npos);
-    EXPECT_NE(get(start + "82530" + coded("{did:1}")).find("_DB_WARNINGERROR=true;"), std::string::npos);
+    EXPECT_NE(get(script("82530") + coded("{r:0.1}{did:2}")).find("RECORDCOUNT=0"), std::string::npos);
+    EXPECT_EQ(get(script("11701") + coded("{r:0.1}{did:3}")), created("1"));
+    EXPECT_NE(get(script("11701") + coded("{r:0.2}{did:99}")).find("RECORDCOUNT=0"), std::string::npos);
+    EXPECT_NE(get(script("82530") + coded("{did:1}")).find("_DB_WARNINGERROR=true;"), std::string::npos);
 
     Database::local().run_script(
         "INSERT INTO Raffles (NBOLETOS, DRAW_AT, TIEMPO_CIERRE_MINS) VALUES (1, '2026-03-05 15:20:00', 30);"
         "INSERT INTO Tickets (EVENT_ID, BOLETO_BASE_10) VALUES (1, 0), (1, 7)");
     EXPECT_NE(
-        get(start + "41368&__Combo_Data={BID:1}")
+        get(script("41368") + "&__Combo_Data={BID:1}")
             .find(
                 R"(V_DB_REC.TIEMPO_CIERRE_MINS={"30"};V_DB_REC.N={"-60"};V_DB_REC.BOLETOS={"1 2 3 4 5 6 8 9"};)"),
         std::string::npos);
@@ -212,7 +227,7 @@ TEST_F(Server, CreatesARecordOnceForEachKey) {
         "UPDATE Raffles SET NBOLETOS=6;"
         "WITH RECURSIVE n(X) AS (SELECT 100 UNION ALL SELECT X+1 FROM n WHERE X<2099)"
         "INSERT INTO Tickets (EVENT_ID, BOLETO_BASE_10) SELECT 1, X FROM n");
-    const std::string all = get(start + "41368&__Combo_Data={BID:1}");
+    const std::string all = get(script("41368") + "&__Combo_Data={BID:1}");
     const size_t numbers = all.find("BOLETOS={");
     ASSERT_NE(numbers, std::string::npos) << all;
     EXPECT_EQ(std::count(all.begin() + static_cast<std::ptrdiff_t>(numbers), all.end(), ' '),

@@ -3,6 +3,7 @@
 #include <cctype>
 #include <filesystem>
 #include <fstream>
+#include <sstream>
 #include <stdexcept>
 #include <string>
 #include <vector>
@@ -39,6 +40,16 @@ inline size_t heading_name_length(const std::string& line) {
 }
 
 }  // namespace statement_file_details
+
+// The numbers at the end of a name, by which some statements are asked for: "tickets_41368_36545".
+inline std::vector<std::string> numbers_of(const StatementBlock& block) {
+    std::vector<std::string> numbers;
+    std::istringstream parts(block.name);
+    for (std::string part; std::getline(parts, part, '_');)
+        if (!part.empty() && part.find_first_not_of("0123456789") == std::string::npos)
+            numbers.push_back(part);
+    return numbers;
+}
 
 // The statements of one file, in their order. Indentation, empty lines and comment lines are left out of the
 // texts. Throws std::runtime_error, with file and line, when the file is not in this form.

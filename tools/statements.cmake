@@ -1,7 +1,7 @@
 find_package(PkgConfig REQUIRED)
 pkg_check_modules(SODIUM REQUIRED IMPORTED_TARGET libsodium)
 
-# "statements" turns each .sql file of the app and the screens into build/generated/<file>.sql.h. Only the sources that
+# "statements" turns each .sql file that the app sends from into build/generated/<file>.sql.h. Only the sources that
 # include a header are compiled again when its file changes.
 add_executable(statements statements.cpp ${CMAKE_SOURCE_DIR}/app/values/encoding.cpp)
 target_include_directories(statements PRIVATE ${CMAKE_SOURCE_DIR})
@@ -10,6 +10,7 @@ target_link_libraries(statements PRIVATE PkgConfig::SODIUM)
 set(GENERATED_FOLDER ${CMAKE_BINARY_DIR}/generated)
 file(MAKE_DIRECTORY ${GENERATED_FOLDER})
 file(GLOB_RECURSE STATEMENT_FILES CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/app/*.sql ${CMAKE_SOURCE_DIR}/screens/*.sql)
+list(APPEND STATEMENT_FILES ${CMAKE_SOURCE_DIR}/server/sql/numbered.sql)
 foreach(source ${STATEMENT_FILES})
   get_filename_component(name ${source} NAME)
   add_custom_command(OUTPUT ${GENERATED_FOLDER}/${name}.h COMMAND statements ${source} ${GENERATED_FOLDER}/${name}.h

@@ -2,6 +2,7 @@
 // Usage: statements screens/ride/ride.sql build/generated/ride.sql.h
 #include <iostream>
 
+#include "app/values/build_settings.h"
 #include "app/values/encoding.h"
 #include "tools/statement_file.h"
 
@@ -29,14 +30,31 @@ void check_markers(const std::string& file, const StatementBlock& block) {
     if (quoted) refuse("a single quote is missing");
 }
 
+std::string constant(const StatementBlock& block) {
+    const std::string key1 = key(block.name, "1"), key2 = key(block.name, "2");
+    return "constexpr Statement " + block.name + "{\n    \"" +
+           app::_dEnc(app::_Enc_base64(block.text), key1, key2) + "\",\n    \"" + key1 + "\", \"" + key2 +
+           "\"};\n";
+}
+
+// "tickets_41368_36545" is asked for as tickets_41368 and as tickets_36545.
+std::string numbered_constants(const StatementBlock& block, const std::vector<std::string>& numbers) {
+    const app::build::KeyPair keys = app::build::script_statement_keys;
+    const std::string words = block.name.substr(0, block.name.find_first_of("0123456789"));
+    std::string text;
+    for (const std::string& number : numbers)
+        text += "constexpr NumberedStatement " + words + number + "{\"" + number + "\",\n    \"" +
+                app::script_code(block.text, keys.first, keys.second) + "\"};\n";
+    return text;
+}
+
 std::string header(const std::string& file) {
     std::string text = "#pragma once\n#include \"app/values/statement.h\"\n\nnamespace app::sql {\n";
     for (const StatementBlock& block : read_statement_file(file)) {
         check_markers(file, block);
-        const std::string key1 = key(block.name, "1"), key2 = key(block.name, "2");
-        text += "\n// " + block.purpose + "\nconstexpr Statement " + block.name + "{\n    \"" +
-                app::_dEnc(app::_Enc_base64(block.text), key1, key2) + "\",\n    \"" + key1 + "\", \"" +
-                key2 + "\"};\n";
+        const std::vector<std::string> numbers = numbers_of(block);
+        text += "\n// " + block.purpose + "\n" +
+                (numbers.empty() ? constant(block) : numbered_constants(block, numbers));
     }
     return text + "\n}  // namespace app::sql\n";
 }

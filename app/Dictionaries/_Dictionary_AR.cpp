@@ -392,7 +392,6 @@ void _Set_Dictionary_AR() {
         {"Add Business", "إضافة نشاط تجاري"},
         {"Edit Business", "تعديل النشاط التجاري"},
         {"Set Map Location", "تحديد الموقع"},
-        {"No Active Vehicles", "لا توجد مركبات نشطة"},
         {"You have no active vehicles on your account. Add a vehicle and have it approved by our platform.", "لا توجد مركبات نشطة في حسابك. أضف مركبة لتعتمدها منصتنا."},
         {"No Active Businesses", "لا توجد أنشطة مفعّلة"},
         {"You have no active businesses on your account. Add a business and have it approved by our platform.", "لا توجد أنشطة تجارية مفعّلة في حسابك. أضف نشاطًا لتعتمده منصتنا."},
@@ -1343,6 +1342,9 @@ void _Set_Dictionary_AR() {
         {"Send again [code]", "إعادة الإرسال"},
         {"Customer - Tracking Orders", "طلباتي"},
         {"Business - Tracking Orders", "طلبات العملاء"},
+        {"Loading Active Vehicles", "جارٍ تحميل المركبات النشطة"},
+        {"If you have active vehicles close this popup and try again.", "إذا كانت لديك مركبات نشطة فأغلق هذه الرسالة وحاول مرة أخرى."},
+        {"Due to internet problems if you still can't continue, close the App and try again", "إذا تعذّرت المتابعة بسبب مشاكل في الإنترنت فأغلق التطبيق وحاول مرة أخرى"},
     });
 }
 

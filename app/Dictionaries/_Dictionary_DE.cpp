@@ -395,7 +395,6 @@ void _Set_Dictionary_DE() {
         {"Add Business", "Betrieb hinzufügen"},
         {"Edit Business", "Betrieb bearbeiten"},
         {"Set Map Location", "Lage festlegen"},
-        {"No Active Vehicles", "Keine aktiven Fahrzeuge"},
         {"You have no active vehicles on your account. Add a vehicle and have it approved by our platform.", "Ihr Konto hat keine aktiven Fahrzeuge. Fügen Sie eines hinzu und lassen Sie es von uns freigeben."},
         {"No Active Businesses", "Keine aktiven Betriebe"},
         {"You have no active businesses on your account. Add a business and have it approved by our platform.", "Ihr Konto hat keine aktiven Betriebe. Fügen Sie einen hinzu und lassen Sie ihn von uns freigeben."},
@@ -1344,6 +1343,9 @@ void _Set_Dictionary_DE() {
         {"Send again [code]", "Erneut senden"},
         {"Customer - Tracking Orders", "Meine Bestellungen"},
         {"Business - Tracking Orders", "Bestellungen meiner Kunden"},
+        {"Loading Active Vehicles", "Aktive Fahrzeuge werden geladen"},
+        {"If you have active vehicles close this popup and try again.", "Wenn Sie aktive Fahrzeuge haben, schließen Sie diese Meldung und versuchen Sie es noch einmal."},
+        {"Due to internet problems if you still can't continue, close the App and try again", "Geht es wegen Internetproblemen immer noch nicht weiter, schließen Sie die App und versuchen Sie es noch einmal"},
     });
 }
 

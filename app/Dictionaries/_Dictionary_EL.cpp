@@ -442,8 +442,7 @@ void _Set_Dictionary_EL() {
         {"Add Business", "Προσθήκη επιχείρησης"},
         {"Edit Business", "Επεξεργασία επιχείρησης"},
         {"Set Map Location", "Θέση στον χάρτη"},
-        {"No Active Vehicles", "Κανένα ενεργό όχημα"},
-        {"You have no active vehicles on your account. Add a vehicle and have it approved by our platform.", "Προσθέστε ένα όχημα. Μόλις το εγκρίνουμε, θα μπορείτε να οδηγείτε."},
+        {"You have no active vehicles on your account. Add a vehicle and have it approved by our platform.", "Δεν έχετε ενεργά οχήματα στον λογαριασμό σας. Προσθέστε ένα όχημα και περιμένετε την έγκριση της πλατφόρμας μας."},
         {"No Active Businesses", "Καμία ενεργή επιχείρηση"},
         {"You have no active businesses on your account. Add a business and have it approved by our platform.", "Προσθέστε μια επιχείρηση. Μόλις την εγκρίνουμε, θα μπορείτε να δέχεστε παραγγελίες."},
         {"Drive only for Businesses", "Μόνο για επιχειρήσεις"},
@@ -1346,6 +1345,9 @@ void _Set_Dictionary_EL() {
         {"Send again [code]", "Αποστολή ξανά"},
         {"Customer - Tracking Orders", "Οι παραγγελίες μου"},
         {"Business - Tracking Orders", "Παραγγελίες πελατών"},
+        {"Loading Active Vehicles", "Φόρτωση ενεργών οχημάτων"},
+        {"If you have active vehicles close this popup and try again.", "Αν έχετε ενεργά οχήματα, κλείστε αυτό το μήνυμα και δοκιμάστε ξανά."},
+        {"Due to internet problems if you still can't continue, close the App and try again", "Αν λόγω προβλημάτων σύνδεσης δεν μπορείτε ακόμη να συνεχίσετε, κλείστε την εφαρμογή και δοκιμάστε ξανά"},
     });
 }
 

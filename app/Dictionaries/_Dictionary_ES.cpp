@@ -396,8 +396,7 @@ void _Set_Dictionary_ES() {
         {"Add Business", "Agregar negocio"},
         {"Edit Business", "Editar negocio"},
         {"Set Map Location", "Ubicación en el mapa"},
-        {"No Active Vehicles", "Sin vehículos activos"},
-        {"You have no active vehicles on your account. Add a vehicle and have it approved by our platform.", "Agrega un vehículo. En cuanto lo aprobemos, podrás conducir."},
+        {"You have no active vehicles on your account. Add a vehicle and have it approved by our platform.", "No tienes vehículos activos en tu cuenta. Agrega uno y espera a que nuestra plataforma lo apruebe."},
         {"No Active Businesses", "Sin negocios activos"},
         {"You have no active businesses on your account. Add a business and have it approved by our platform.", "Agrega un negocio. En cuanto lo aprobemos, podrás recibir pedidos."},
         {"Drive only for Businesses", "Solo entregas para negocios"},
@@ -1345,6 +1344,9 @@ void _Set_Dictionary_ES() {
         {"Send again [code]", "Reenviar"},
         {"Customer - Tracking Orders", "Mis pedidos"},
         {"Business - Tracking Orders", "Pedidos de mis clientes"},
+        {"Loading Active Vehicles", "Cargando vehículos activos"},
+        {"If you have active vehicles close this popup and try again.", "Si tienes vehículos activos, cierra este mensaje e inténtalo de nuevo."},
+        {"Due to internet problems if you still can't continue, close the App and try again", "Si por problemas de internet sigues sin poder continuar, cierra la app e inténtalo de nuevo"},
     });
 }
 

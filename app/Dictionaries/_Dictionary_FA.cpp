@@ -393,7 +393,6 @@ void _Set_Dictionary_FA() {
         {"Add Business", "افزودن کسب‌وکار"},
         {"Edit Business", "ویرایش کسب‌وکار"},
         {"Set Map Location", "تعیین موقعیت"},
-        {"No Active Vehicles", "وسیله نقلیه فعالی نیست"},
         {"You have no active vehicles on your account. Add a vehicle and have it approved by our platform.", "در حساب شما وسیله نقلیه فعالی نیست. یکی اضافه کنید تا پلتفرم آن را تأیید کند."},
         {"No Active Businesses", "کسب‌وکار فعالی نیست"},
         {"You have no active businesses on your account. Add a business and have it approved by our platform.", "در حساب شما کسب‌وکار فعالی نیست. یکی اضافه کنید تا پلتفرم آن را تأیید کند."},
@@ -1344,6 +1343,9 @@ void _Set_Dictionary_FA() {
         {"Send again [code]", "ارسال دوباره"},
         {"Customer - Tracking Orders", "سفارش‌های من"},
         {"Business - Tracking Orders", "سفارش‌های مشتریان"},
+        {"Loading Active Vehicles", "در حال بارگیری وسایل نقلیه فعال"},
+        {"If you have active vehicles close this popup and try again.", "اگر وسیله نقلیه فعال دارید، این پیام را ببندید و دوباره امتحان کنید."},
+        {"Due to internet problems if you still can't continue, close the App and try again", "اگر به دلیل مشکل اینترنت هنوز نمی‌توانید ادامه دهید، برنامه را ببندید و دوباره امتحان کنید"},
     });
 }
 

@@ -395,7 +395,6 @@ void _Set_Dictionary_FR() {
         {"Add Business", "Ajouter un établissement"},
         {"Edit Business", "Modifier l’établissement"},
         {"Set Map Location", "Placer sur la carte"},
-        {"No Active Vehicles", "Aucun véhicule actif"},
         {"You have no active vehicles on your account. Add a vehicle and have it approved by our platform.", "Votre compte n’a aucun véhicule actif. Ajoutez-en un et faites-le approuver par notre plateforme."},
         {"No Active Businesses", "Aucun établissement actif"},
         {"You have no active businesses on your account. Add a business and have it approved by our platform.", "Votre compte n’a aucun établissement actif. Ajoutez-en un et faites-le approuver par notre plateforme."},
@@ -1344,6 +1343,9 @@ void _Set_Dictionary_FR() {
         {"Send again [code]", "Renvoyer"},
         {"Customer - Tracking Orders", "Mes commandes"},
         {"Business - Tracking Orders", "Commandes de mes clients"},
+        {"Loading Active Vehicles", "Chargement des véhicules actifs"},
+        {"If you have active vehicles close this popup and try again.", "Si vous avez des véhicules actifs, fermez ce message et réessayez."},
+        {"Due to internet problems if you still can't continue, close the App and try again", "Si des problèmes d’internet vous empêchent encore de continuer, fermez l’application et réessayez"},
     });
 }
 

@@ -440,7 +440,6 @@ void _Set_Dictionary_HI() {
         {"Add Business", "बिज़नेस जोड़ें"},
         {"Edit Business", "बिज़नेस में बदलाव करें"},
         {"Set Map Location", "मैप पर जगह चुनें"},
-        {"No Active Vehicles", "कोई चालू गाड़ी नहीं"},
         {"You have no active vehicles on your account. Add a vehicle and have it approved by our platform.", "आपके खाते में कोई चालू गाड़ी नहीं है। गाड़ी जोड़ें और हमारे प्लेटफ़ॉर्म से उसे मंज़ूर कराएँ।"},
         {"No Active Businesses", "कोई चालू बिज़नेस नहीं"},
         {"You have no active businesses on your account. Add a business and have it approved by our platform.", "आपके खाते में कोई चालू बिज़नेस नहीं है। बिज़नेस जोड़ें और हमारे प्लेटफ़ॉर्म से उसे मंज़ूर कराएँ।"},
@@ -1344,6 +1343,9 @@ void _Set_Dictionary_HI() {
         {"Send again [code]", "फिर से भेजें"},
         {"Customer - Tracking Orders", "मेरे ऑर्डर"},
         {"Business - Tracking Orders", "ग्राहकों के ऑर्डर"},
+        {"Loading Active Vehicles", "चालू गाड़ियाँ लोड हो रही हैं"},
+        {"If you have active vehicles close this popup and try again.", "अगर आपके पास चालू गाड़ियाँ हैं, तो यह संदेश बंद करके फिर से कोशिश करें।"},
+        {"Due to internet problems if you still can't continue, close the App and try again", "अगर इंटरनेट की दिक्कत से आप अब भी आगे नहीं बढ़ पा रहे, तो ऐप बंद करके फिर से कोशिश करें"},
     });
 }
 

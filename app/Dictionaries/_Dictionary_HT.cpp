@@ -392,7 +392,6 @@ void _Set_Dictionary_HT() {
         {"Add Business", "Ajoute biznis"},
         {"Edit Business", "Modifye biznis"},
         {"Set Map Location", "Mete l sou kat la"},
-        {"No Active Vehicles", "Pa gen veyikil aktif"},
         {"You have no active vehicles on your account. Add a vehicle and have it approved by our platform.", "Ou pa gen veyikil aktif sou kont ou. Ajoute youn epi fè platfòm nou an apwouve l."},
         {"No Active Businesses", "Pa gen biznis aktif"},
         {"You have no active businesses on your account. Add a business and have it approved by our platform.", "Ou pa gen biznis aktif sou kont ou. Ajoute youn epi fè platfòm nou an apwouve l."},
@@ -1341,6 +1340,9 @@ void _Set_Dictionary_HT() {
         {"Send again [code]", "Voye l ankò"},
         {"Customer - Tracking Orders", "Kòmand mwen yo"},
         {"Business - Tracking Orders", "Kòmand kliyan yo"},
+        {"Loading Active Vehicles", "N ap chaje veyikil aktif yo"},
+        {"If you have active vehicles close this popup and try again.", "Si ou gen veyikil aktif, fèmen mesaj sa a epi eseye ankò."},
+        {"Due to internet problems if you still can't continue, close the App and try again", "Si ou toujou pa ka kontinye akòz pwoblèm entènèt, fèmen aplikasyon an epi eseye ankò"},
     });
 }
 

@@ -395,8 +395,7 @@ void _Set_Dictionary_IT() {
         {"Add Business", "Aggiungi attività"},
         {"Edit Business", "Modifica attività"},
         {"Set Map Location", "Posizione sulla mappa"},
-        {"No Active Vehicles", "Nessun veicolo attivo"},
-        {"You have no active vehicles on your account. Add a vehicle and have it approved by our platform.", "Aggiungi un veicolo. Appena lo avremo approvato, potrai guidare."},
+        {"You have no active vehicles on your account. Add a vehicle and have it approved by our platform.", "Non hai veicoli attivi nel tuo account. Aggiungine uno e attendi che la nostra piattaforma lo approvi."},
         {"No Active Businesses", "Nessuna attività approvata"},
         {"You have no active businesses on your account. Add a business and have it approved by our platform.", "Aggiungi un’attività. Appena l’avremo approvata, potrai ricevere ordini."},
         {"Drive only for Businesses", "Solo consegne per attività"},
@@ -1344,6 +1343,9 @@ void _Set_Dictionary_IT() {
         {"Send again [code]", "Invia di nuovo"},
         {"Customer - Tracking Orders", "I miei ordini"},
         {"Business - Tracking Orders", "Ordini dei clienti"},
+        {"Loading Active Vehicles", "Caricamento dei veicoli attivi"},
+        {"If you have active vehicles close this popup and try again.", "Se hai veicoli attivi, chiudi questo messaggio e riprova."},
+        {"Due to internet problems if you still can't continue, close the App and try again", "Se per problemi di internet non riesci ancora a continuare, chiudi l’app e riprova"},
     });
 }
 

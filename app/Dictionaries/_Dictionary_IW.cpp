@@ -391,7 +391,6 @@ void _Set_Dictionary_IW() {
         {"Add Business", "הוספת עסק"},
         {"Edit Business", "עריכת עסק"},
         {"Set Map Location", "קביעת מיקום"},
-        {"No Active Vehicles", "אין רכבים פעילים"},
         {"You have no active vehicles on your account. Add a vehicle and have it approved by our platform.", "אין בחשבון שלכם רכבים פעילים. הוסיפו רכב והפלטפורמה תאשר אותו."},
         {"No Active Businesses", "אין עסקים פעילים"},
         {"You have no active businesses on your account. Add a business and have it approved by our platform.", "אין בחשבון שלכם עסקים פעילים. הוסיפו עסק והפלטפורמה תאשר אותו."},
@@ -1342,6 +1341,9 @@ void _Set_Dictionary_IW() {
         {"Send again [code]", "שליחה חוזרת"},
         {"Customer - Tracking Orders", "ההזמנות שלי"},
         {"Business - Tracking Orders", "הזמנות הלקוחות"},
+        {"Loading Active Vehicles", "טוען רכבים פעילים"},
+        {"If you have active vehicles close this popup and try again.", "אם יש לכם רכבים פעילים, סגרו את ההודעה הזו ונסו שוב."},
+        {"Due to internet problems if you still can't continue, close the App and try again", "אם בגלל בעיות אינטרנט עדיין אי אפשר להמשיך, סגרו את האפליקציה ונסו שוב"},
     });
 }
 

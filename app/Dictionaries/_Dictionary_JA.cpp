@@ -394,7 +394,6 @@ void _Set_Dictionary_JA() {
         {"Add Business", "ビジネスを追加"},
         {"Edit Business", "ビジネスを編集"},
         {"Set Map Location", "地図で場所を設定"},
-        {"No Active Vehicles", "有効な車両がありません"},
         {"You have no active vehicles on your account. Add a vehicle and have it approved by our platform.", "アカウントに有効な車両がありません。車両を追加して、審査を受けてください。"},
         {"No Active Businesses", "有効なビジネスがありません"},
         {"You have no active businesses on your account. Add a business and have it approved by our platform.", "アカウントに有効なビジネスがありません。ビジネスを追加して、審査を受けてください。"},
@@ -1345,6 +1344,9 @@ void _Set_Dictionary_JA() {
         {"Send again [code]", "再送信"},
         {"Customer - Tracking Orders", "自分の注文"},
         {"Business - Tracking Orders", "お客様の注文"},
+        {"Loading Active Vehicles", "有効な車両を読み込んでいます"},
+        {"If you have active vehicles close this popup and try again.", "有効な車両がある場合は、このメッセージを閉じてもう一度お試しください。"},
+        {"Due to internet problems if you still can't continue, close the App and try again", "通信の問題で先に進めない場合は、アプリを閉じてもう一度お試しください"},
     });
 }
 

@@ -393,7 +393,6 @@ void _Set_Dictionary_KO() {
         {"Add Business", "업체 추가"},
         {"Edit Business", "업체 수정"},
         {"Set Map Location", "지도 위치 설정"},
-        {"No Active Vehicles", "활성 차량 없음"},
         {"You have no active vehicles on your account. Add a vehicle and have it approved by our platform.", "계정에 활성 차량이 없어요. 차량을 추가하고 승인을 받아 주세요."},
         {"No Active Businesses", "활성 업체 없음"},
         {"You have no active businesses on your account. Add a business and have it approved by our platform.", "계정에 활성 업체가 없어요. 업체를 추가하고 승인을 받아 주세요."},
@@ -1344,6 +1343,9 @@ void _Set_Dictionary_KO() {
         {"Send again [code]", "다시 보내기"},
         {"Customer - Tracking Orders", "내 주문"},
         {"Business - Tracking Orders", "고객 주문"},
+        {"Loading Active Vehicles", "활성 차량을 불러오는 중"},
+        {"If you have active vehicles close this popup and try again.", "활성 차량이 있다면 이 메시지를 닫고 다시 시도해 주세요."},
+        {"Due to internet problems if you still can't continue, close the App and try again", "인터넷 문제로 계속 진행할 수 없다면 앱을 닫고 다시 시도해 주세요"},
     });
 }
 

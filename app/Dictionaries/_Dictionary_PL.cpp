@@ -396,7 +396,6 @@ void _Set_Dictionary_PL() {
         {"Add Business", "Nowa firma"},
         {"Edit Business", "Dane firmy"},
         {"Set Map Location", "Wskaż na mapie"},
-        {"No Active Vehicles", "Brak aktywnych pojazdów"},
         {"You have no active vehicles on your account. Add a vehicle and have it approved by our platform.", "Na Twoim koncie nie ma aktywnych pojazdów. Dodaj pojazd i poczekaj, aż platforma go zatwierdzi."},
         {"No Active Businesses", "Brak aktywnych firm"},
         {"You have no active businesses on your account. Add a business and have it approved by our platform.", "Na Twoim koncie nie ma aktywnych firm. Dodaj firmę i poczekaj, aż platforma ją zatwierdzi."},
@@ -1346,6 +1345,9 @@ void _Set_Dictionary_PL() {
         {"Send again [code]", "Wyślij ponownie"},
         {"Customer - Tracking Orders", "Moje zamówienia"},
         {"Business - Tracking Orders", "Zamówienia klientów"},
+        {"Loading Active Vehicles", "Wczytywanie aktywnych pojazdów"},
+        {"If you have active vehicles close this popup and try again.", "Jeśli masz aktywne pojazdy, zamknij ten komunikat i spróbuj ponownie."},
+        {"Due to internet problems if you still can't continue, close the App and try again", "Jeśli z powodu problemów z internetem nadal nie możesz kontynuować, zamknij aplikację i spróbuj ponownie"},
     });
 }
 

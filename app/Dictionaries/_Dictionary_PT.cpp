@@ -394,7 +394,6 @@ void _Set_Dictionary_PT() {
         {"Add Business", "Adicionar negócio"},
         {"Edit Business", "Editar negócio"},
         {"Set Map Location", "Definir local no mapa"},
-        {"No Active Vehicles", "Nenhum veículo ativo"},
         {"You have no active vehicles on your account. Add a vehicle and have it approved by our platform.", "Você não tem veículos ativos na sua conta. Adicione um e aguarde a aprovação da nossa plataforma."},
         {"No Active Businesses", "Nenhum negócio ativo"},
         {"You have no active businesses on your account. Add a business and have it approved by our platform.", "Você não tem negócios ativos na sua conta. Adicione um e aguarde a aprovação da nossa plataforma."},
@@ -1343,6 +1342,9 @@ void _Set_Dictionary_PT() {
         {"Send again [code]", "Reenviar"},
         {"Customer - Tracking Orders", "Meus pedidos"},
         {"Business - Tracking Orders", "Pedidos dos clientes"},
+        {"Loading Active Vehicles", "Carregando veículos ativos"},
+        {"If you have active vehicles close this popup and try again.", "Se você tem veículos ativos, feche esta mensagem e tente de novo."},
+        {"Due to internet problems if you still can't continue, close the App and try again", "Se por problemas de internet você ainda não conseguir continuar, feche o app e tente de novo"},
     });
 }
 

@@ -397,7 +397,6 @@ void _Set_Dictionary_RU() {
         {"Add Business", "Добавление компании"},
         {"Edit Business", "Данные компании"},
         {"Set Map Location", "Указать на карте"},
-        {"No Active Vehicles", "Нет активного транспорта"},
         {"You have no active vehicles on your account. Add a vehicle and have it approved by our platform.", "В вашем аккаунте нет активного транспорта. Добавьте его и дождитесь одобрения платформы."},
         {"No Active Businesses", "Нет активных компаний"},
         {"You have no active businesses on your account. Add a business and have it approved by our platform.", "В вашем аккаунте нет активных компаний. Добавьте компанию и дождитесь одобрения платформы."},
@@ -1348,6 +1347,9 @@ void _Set_Dictionary_RU() {
         {"Send again [code]", "Отправить код ещё раз"},
         {"Customer - Tracking Orders", "Мои заказы"},
         {"Business - Tracking Orders", "Заказы клиентов"},
+        {"Loading Active Vehicles", "Загрузка активного транспорта"},
+        {"If you have active vehicles close this popup and try again.", "Если у вас есть активный транспорт, закройте это сообщение и попробуйте ещё раз."},
+        {"Due to internet problems if you still can't continue, close the App and try again", "Если из-за проблем с интернетом продолжить всё ещё не удаётся, закройте приложение и попробуйте ещё раз"},
     });
 }
 

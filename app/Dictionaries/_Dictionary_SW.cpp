@@ -443,7 +443,6 @@ void _Set_Dictionary_SW() {
         {"Add Business", "Ongeza biashara"},
         {"Edit Business", "Hariri biashara"},
         {"Set Map Location", "Weka mahali"},
-        {"No Active Vehicles", "Hakuna magari yanayotumika"},
         {"You have no active vehicles on your account. Add a vehicle and have it approved by our platform.", "Huna gari linalotumika kwenye akaunti yako. Ongeza gari ili liidhinishwe nasi."},
         {"No Active Businesses", "Hakuna biashara zinazotumika"},
         {"You have no active businesses on your account. Add a business and have it approved by our platform.", "Huna biashara inayotumika kwenye akaunti yako. Ongeza biashara ili iidhinishwe nasi."},
@@ -1345,6 +1344,9 @@ void _Set_Dictionary_SW() {
         {"Send again [code]", "Tuma tena"},
         {"Customer - Tracking Orders", "Oda zangu"},
         {"Business - Tracking Orders", "Oda za wateja"},
+        {"Loading Active Vehicles", "Inapakia magari yanayotumika"},
+        {"If you have active vehicles close this popup and try again.", "Ikiwa una magari yanayotumika, funga ujumbe huu na ujaribu tena."},
+        {"Due to internet problems if you still can't continue, close the App and try again", "Ikiwa bado huwezi kuendelea kwa sababu ya matatizo ya intaneti, funga programu na ujaribu tena"},
     });
 }
 

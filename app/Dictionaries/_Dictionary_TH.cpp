@@ -442,7 +442,6 @@ void _Set_Dictionary_TH() {
         {"Add Business", "เพิ่มธุรกิจ"},
         {"Edit Business", "แก้ไขธุรกิจ"},
         {"Set Map Location", "กำหนดตำแหน่ง"},
-        {"No Active Vehicles", "ไม่มีรถที่ใช้งานอยู่"},
         {"You have no active vehicles on your account. Add a vehicle and have it approved by our platform.", "บัญชีของคุณไม่มีรถที่ใช้งานอยู่ กรุณาเพิ่มรถและรอการอนุมัติจากแพลตฟอร์ม"},
         {"No Active Businesses", "ไม่มีธุรกิจที่ใช้งานอยู่"},
         {"You have no active businesses on your account. Add a business and have it approved by our platform.", "บัญชีของคุณไม่มีธุรกิจที่ใช้งานอยู่ กรุณาเพิ่มธุรกิจและรอการอนุมัติจากแพลตฟอร์ม"},
@@ -1346,6 +1345,9 @@ void _Set_Dictionary_TH() {
         {"Send again [code]", "ส่งอีกครั้ง"},
         {"Customer - Tracking Orders", "คำสั่งซื้อของฉัน"},
         {"Business - Tracking Orders", "คำสั่งซื้อของลูกค้า"},
+        {"Loading Active Vehicles", "กำลังโหลดรถที่ใช้งานอยู่"},
+        {"If you have active vehicles close this popup and try again.", "หากคุณมีรถที่ใช้งานอยู่ กรุณาปิดข้อความนี้แล้วลองอีกครั้ง"},
+        {"Due to internet problems if you still can't continue, close the App and try again", "หากยังดำเนินการต่อไม่ได้เพราะปัญหาอินเทอร์เน็ต กรุณาปิดแอปแล้วลองอีกครั้ง"},
     });
 }
 

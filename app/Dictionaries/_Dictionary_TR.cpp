@@ -442,7 +442,6 @@ void _Set_Dictionary_TR() {
         {"Add Business", "İşletme ekle"},
         {"Edit Business", "İşletmeyi düzenle"},
         {"Set Map Location", "Haritada konum seç"},
-        {"No Active Vehicles", "Aktif araç yok"},
         {"You have no active vehicles on your account. Add a vehicle and have it approved by our platform.", "Hesabınızda aktif araç yok. Bir araç ekleyin ve platformumuzun onayını alın."},
         {"No Active Businesses", "Aktif işletme yok"},
         {"You have no active businesses on your account. Add a business and have it approved by our platform.", "Hesabınızda aktif işletme yok. Bir işletme ekleyin ve platformumuzun onayını alın."},
@@ -1344,6 +1343,9 @@ void _Set_Dictionary_TR() {
         {"Send again [code]", "Yeniden gönder"},
         {"Customer - Tracking Orders", "Siparişlerim"},
         {"Business - Tracking Orders", "Müşteri siparişleri"},
+        {"Loading Active Vehicles", "Aktif araçlar yükleniyor"},
+        {"If you have active vehicles close this popup and try again.", "Aktif aracınız varsa bu mesajı kapatıp tekrar deneyin."},
+        {"Due to internet problems if you still can't continue, close the App and try again", "İnternet sorunları yüzünden hâlâ devam edemiyorsanız uygulamayı kapatıp tekrar deneyin"},
     });
 }
 

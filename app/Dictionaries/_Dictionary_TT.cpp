@@ -444,7 +444,6 @@ void _Set_Dictionary_TT() {
         {"Add Business", "Бизнес өстәү"},
         {"Edit Business", "Бизнесны үзгәртү"},
         {"Set Map Location", "Картада билгеләү"},
-        {"No Active Vehicles", "Актив транспорт юк"},
         {"You have no active vehicles on your account. Add a vehicle and have it approved by our platform.", "Аккаунтыгызда актив транспорт юк. Транспорт өстәгез һәм платформа раслаганны көтегез."},
         {"No Active Businesses", "Актив бизнес юк"},
         {"You have no active businesses on your account. Add a business and have it approved by our platform.", "Аккаунтыгызда актив бизнес юк. Бизнес өстәгез һәм платформа раслаганны көтегез."},
@@ -1348,6 +1347,9 @@ void _Set_Dictionary_TT() {
         {"Send again [code]", "Кодны кабат җибәрү"},
         {"Customer - Tracking Orders", "Минем заказлар"},
         {"Business - Tracking Orders", "Клиентлар заказлары"},
+        {"Loading Active Vehicles", "Актив транспорт йөкләнә"},
+        {"If you have active vehicles close this popup and try again.", "Актив транспортыгыз булса, бу хәбәрне ябыгыз һәм яңадан кабатлап карагыз."},
+        {"Due to internet problems if you still can't continue, close the App and try again", "Интернет проблемалары аркасында һаман дәвам итә алмасагыз, кушымтаны ябыгыз һәм яңадан кабатлап карагыз"},
     });
 }
 

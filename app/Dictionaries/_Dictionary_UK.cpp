@@ -397,7 +397,6 @@ void _Set_Dictionary_UK() {
         {"Add Business", "Додавання компанії"},
         {"Edit Business", "Дані компанії"},
         {"Set Map Location", "Вказати на карті"},
-        {"No Active Vehicles", "Немає активного транспорту"},
         {"You have no active vehicles on your account. Add a vehicle and have it approved by our platform.", "У вашому акаунті немає активного транспорту. Додайте його та дочекайтеся схвалення платформи."},
         {"No Active Businesses", "Немає активних компаній"},
         {"You have no active businesses on your account. Add a business and have it approved by our platform.", "У вашому акаунті немає активних компаній. Додайте компанію та дочекайтеся схвалення платформи."},
@@ -1348,6 +1347,9 @@ void _Set_Dictionary_UK() {
         {"Send again [code]", "Надіслати код ще раз"},
         {"Customer - Tracking Orders", "Мої замовлення"},
         {"Business - Tracking Orders", "Замовлення клієнтів"},
+        {"Loading Active Vehicles", "Завантаження активного транспорту"},
+        {"If you have active vehicles close this popup and try again.", "Якщо у вас є активний транспорт, закрийте це повідомлення та спробуйте ще раз."},
+        {"Due to internet problems if you still can't continue, close the App and try again", "Якщо через проблеми з інтернетом ви досі не можете продовжити, закрийте застосунок і спробуйте ще раз"},
     });
 }
 

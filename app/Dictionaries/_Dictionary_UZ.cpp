@@ -444,7 +444,6 @@ void _Set_Dictionary_UZ() {
         {"Add Business", "Biznes qo‘shish"},
         {"Edit Business", "Biznesni tahrirlash"},
         {"Set Map Location", "Xaritada belgilash"},
-        {"No Active Vehicles", "Faol transport yo‘q"},
         {"You have no active vehicles on your account. Add a vehicle and have it approved by our platform.", "Akkauntingizda faol transport yo‘q. Transport qo‘shing va platforma tasdig‘ini kuting."},
         {"No Active Businesses", "Faol biznes yo‘q"},
         {"You have no active businesses on your account. Add a business and have it approved by our platform.", "Akkauntingizda faol biznes yo‘q. Biznes qo‘shing va platforma tasdig‘ini kuting."},
@@ -1348,6 +1347,9 @@ void _Set_Dictionary_UZ() {
         {"Send again [code]", "Kodni qayta yuborish"},
         {"Customer - Tracking Orders", "Buyurtmalarim"},
         {"Business - Tracking Orders", "Mijozlar buyurtmalari"},
+        {"Loading Active Vehicles", "Faol transport yuklanmoqda"},
+        {"If you have active vehicles close this popup and try again.", "Faol transportingiz bo‘lsa, bu xabarni yoping va qayta urinib ko‘ring."},
+        {"Due to internet problems if you still can't continue, close the App and try again", "Internetdagi muammolar sababli hali ham davom eta olmasangiz, ilovani yoping va qayta urinib ko‘ring"},
     });
 }
 

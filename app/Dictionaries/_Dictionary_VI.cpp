@@ -443,7 +443,6 @@ void _Set_Dictionary_VI() {
         {"Add Business", "Thêm doanh nghiệp"},
         {"Edit Business", "Sửa doanh nghiệp"},
         {"Set Map Location", "Đặt vị trí"},
-        {"No Active Vehicles", "Không có xe đang hoạt động"},
         {"You have no active vehicles on your account. Add a vehicle and have it approved by our platform.", "Tài khoản của bạn không có xe nào đang hoạt động. Hãy thêm xe và chờ nền tảng duyệt."},
         {"No Active Businesses", "Không có doanh nghiệp đang hoạt động"},
         {"You have no active businesses on your account. Add a business and have it approved by our platform.", "Tài khoản của bạn không có doanh nghiệp nào đang hoạt động. Hãy thêm doanh nghiệp và chờ nền tảng duyệt."},
@@ -1345,6 +1344,9 @@ void _Set_Dictionary_VI() {
         {"Send again [code]", "Gửi lại"},
         {"Customer - Tracking Orders", "Đơn hàng của tôi"},
         {"Business - Tracking Orders", "Đơn của khách"},
+        {"Loading Active Vehicles", "Đang tải các xe đang hoạt động"},
+        {"If you have active vehicles close this popup and try again.", "Nếu bạn có xe đang hoạt động, hãy đóng thông báo này và thử lại."},
+        {"Due to internet problems if you still can't continue, close the App and try again", "Nếu vẫn không thể tiếp tục do sự cố internet, hãy đóng ứng dụng và thử lại"},
     });
 }
 

@@ -392,7 +392,6 @@ void _Set_Dictionary_ZH() {
         {"Add Business", "添加商家"},
         {"Edit Business", "编辑商家"},
         {"Set Map Location", "设置地图位置"},
-        {"No Active Vehicles", "没有可用车辆"},
         {"You have no active vehicles on your account. Add a vehicle and have it approved by our platform.", "您的账户下没有可用车辆。请添加车辆并等待平台审核通过。"},
         {"No Active Businesses", "没有已启用的商家"},
         {"You have no active businesses on your account. Add a business and have it approved by our platform.", "您的账户下没有已启用的商家。请添加商家并等待平台审核通过。"},
@@ -1344,6 +1343,9 @@ void _Set_Dictionary_ZH() {
         {"Send again [code]", "重新发送"},
         {"Customer - Tracking Orders", "我的订单"},
         {"Business - Tracking Orders", "客户订单"},
+        {"Loading Active Vehicles", "正在加载可用车辆"},
+        {"If you have active vehicles close this popup and try again.", "如果您有可用车辆，请关闭此消息后重试。"},
+        {"Due to internet problems if you still can't continue, close the App and try again", "如果因网络问题仍无法继续，请关闭应用后重试"},
     });
 }
 

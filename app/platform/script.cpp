@@ -1,16 +1,16 @@
 #include "app/platform/script.h"
 
-#include "app/platform/messaging.h"
 #include "app/values/build_settings.h"
-#include "app/values/encoding.h"
+#include "app/values/text.h"
 
 namespace app {
 
-void run_script(const std::string& number, const Parameters& parameters, Response& response,
+void run_script(const NumberedStatement& statement, const std::string& values, Response& response,
                 std::function<void()> on_done, std::function<void()> on_failed) {
     engine::HttpRequest request;
     request.url = _Server_URL + "/Script?" + build::script_key + "&Q_R_VAR=" + response.name() +
-                  "&rnd=" + number + "&" + _DB_Data64(pairs_text(parameters));
+                  "&Q_RS=" + std::string(statement.code) + "&rnd=" + std::string(statement.number) + "&" +
+                  replace_plain(replace_plain(values, " ", "%20"), "|", "%7C");
     request.timeout_seconds = _default_network_timer_secs;
     request_text(std::move(request), response, [=, &response] {
         const bool is_answer = !response.failed() && response.read_answer(response.text());

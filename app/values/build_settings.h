@@ -37,6 +37,10 @@
 #ifndef BUILD_SCRIPT_KEY
 #define BUILD_SCRIPT_KEY "5E1D0C7A94B2483F86D1A7E39C40F52B"
 #endif
+#ifndef BUILD_SCRIPT_STATEMENT_KEYS
+#define BUILD_SCRIPT_STATEMENT_KEYS \
+    { "61830294751836402957183640295718364029", "40718E2953610847295036184729503618472" }
+#endif
 #ifndef BUILD_CHAT_KEYS
 #define BUILD_CHAT_KEYS \
     { "48201957364820175936", "71930284651739204685k" }
@@ -56,6 +60,10 @@
 #ifndef BUILD_LEVEL_KEYS
 #define BUILD_LEVEL_KEYS \
     { "29571038462957103846", "K4T8ZQ1M7VX3B9RD2HW6N" }
+#endif
+// "QUORVIA" for a build whose users all are testers.
+#ifndef BUILD_WEB_MODEL
+#define BUILD_WEB_MODEL ""
 #endif
 #ifndef BUILD_PUBLIC_HOST
 #define BUILD_PUBLIC_HOST ""
@@ -91,7 +99,10 @@ inline constexpr const char* version = BUILD_VERSION;
 inline constexpr const char* zelt2_server = BUILD_ZELT2_SERVER;
 inline constexpr const char* luma_server = BUILD_LUMA_SERVER;
 inline constexpr const char* database_password = BUILD_DATABASE_PASSWORD;
-inline constexpr const char* script_key = BUILD_SCRIPT_KEY;    // of the endpoint that creates records
+inline constexpr const char* script_key = BUILD_SCRIPT_KEY;  // of the endpoint that creates records
+// Of what is sent there. Only the build and the server use them; the app sends what is enciphered already.
+inline constexpr KeyPair script_statement_keys = BUILD_SCRIPT_STATEMENT_KEYS;
+inline constexpr const char* web_model = BUILD_WEB_MODEL;      // _Current_Web_Model
 inline constexpr KeyPair chat_keys = BUILD_CHAT_KEYS;          // _Enc1 and _Enc2
 inline constexpr KeyPair card_keys = BUILD_CARD_KEYS;          // card list and card fields
 inline constexpr KeyPair recovery_keys = BUILD_RECOVERY_KEYS;  // user and e-mail in recovery links

@@ -26,6 +26,8 @@ constexpr std::array<uint8_t, 256> base64_values = make_base64_values();
 const unsigned char* data(const std::string& t) { return reinterpret_cast<const unsigned char*>(t.data()); }
 unsigned char* data(std::string& t) { return reinterpret_cast<unsigned char*>(t.data()); }
 
+const char hex[] = "0123456789ABCDEF";
+
 int hex_value(char c) {
     if (c >= '0' && c <= '9') return c - '0';
     if (c >= 'a' && c <= 'f') return c - 'a' + 10;
@@ -88,6 +90,15 @@ struct CipherKeys {
     }
 };
 
+// The nonce, the proof that nothing has changed, and the text.
+Bytes seal(const std::string& t, const CipherKeys& keys) {
+    Bytes sealed(crypto_secretbox_NONCEBYTES + crypto_secretbox_MACBYTES + t.size(), '\0');
+    unsigned char* nonce = data(sealed);
+    crypto_generichash(nonce, crypto_secretbox_NONCEBYTES, data(t), t.size(), keys.nonce, sizeof keys.nonce);
+    crypto_secretbox_easy(nonce + crypto_secretbox_NONCEBYTES, data(t), t.size(), nonce, keys.box);
+    return sealed;
+}
+
 }  // namespace
 
 std::string _Enc_base64(const std::string& t) {
@@ -148,7 +159,6 @@ std::string _DB_Data64(const std::string& t) { return "__Combo_Data64=" + _Enc_b
 std::string _DB_Data(const std::string& t) { return "__Combo_Data=" + t; }
 
 std::string _Encode_URL(const std::string& t) {
-    static const char hex[] = "0123456789ABCDEF";
     std::string url;
     for (const char c : t) {
         const auto byte = static_cast<unsigned char>(c);
@@ -181,12 +191,7 @@ std::string _Sha256(const std::string& t) {
 }
 
 std::string _dEnc(const std::string& t, const std::string& k1, const std::string& k2) {
-    const CipherKeys keys(k1, k2);
-    Bytes sealed(crypto_secretbox_NONCEBYTES + crypto_secretbox_MACBYTES + t.size(), '\0');
-    unsigned char* nonce = data(sealed);
-    crypto_generichash(nonce, crypto_secretbox_NONCEBYTES, data(t), t.size(), keys.nonce, sizeof keys.nonce);
-    crypto_secretbox_easy(nonce + crypto_secretbox_NONCEBYTES, data(t), t.size(), nonce, keys.box);
-    return to_digits(sealed);
+    return to_digits(seal(t, {k1, k2}));
 }
 
 std::string _dDen(const std::string& c, const std::string& k1, const std::string& k2) {
@@ -199,6 +204,18 @@ std::string _dDen(const std::string& c, const std::string& k1, const std::string
                                                    sealed.size() - crypto_secretbox_NONCEBYTES, nonce,
                                                    CipherKeys(k1, k2).box);
     return refused ? "" : text;
+}
+
+std::string script_code(const std::string& statement, const std::string& k1, const std::string& k2) {
+    constexpr size_t block = 16, overhead = crypto_secretbox_NONCEBYTES + crypto_secretbox_MACBYTES;
+    const size_t blocks = (overhead + statement.size() + block - 1) / block;
+    std::string padded = statement, digits;
+    padded.resize(blocks * block - overhead, ' ');
+    for (const char c : seal(padded, {k1, k2})) {
+        const auto byte = static_cast<unsigned char>(c);
+        digits.append({hex[byte >> 4], hex[byte & 15]});
+    }
+    return digits;
 }
 
 }  // namespace app

@@ -25,5 +25,8 @@ std::string _Sha256(const std::string& t);
 // this pair deciphers to "".
 std::string _dEnc(const std::string& t, const std::string& k1, const std::string& k2);
 std::string _dDen(const std::string& c, const std::string& k1, const std::string& k2);
+// A statement under the same cipher, as the script endpoint takes it: blocks of 32 hexadecimal digits, in
+// capitals.
+std::string script_code(const std::string& statement, const std::string& k1, const std::string& k2);
 
 }  // namespace app

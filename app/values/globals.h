@@ -28,6 +28,7 @@ inline double _New_Version_Number = BUILD_RELEASE;
 inline std::string _New_Version_Message = BUILD_RELEASE_NOTE;
 inline bool _Version_Checked = false;
 inline bool _Simulator_Version = false;
+inline std::string _Current_Web_Model = build::web_model;
 
 // ---- the signed-in user; UserID 0 is a guest
 

@@ -10,4 +10,10 @@ struct Statement {
     std::string_view text, key1 = {}, key2 = {};
 };
 
+// One that creates a record or reads the tickets for sale (server/sql/numbered.sql; include
+// "numbered.sql.h"). Only the server can decipher it.
+struct NumberedStatement {
+    std::string_view number, code;
+};
+
 }  // namespace app

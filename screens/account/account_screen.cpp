@@ -102,13 +102,15 @@ static constexpr MenuOption menu[] = {
     {"signin", "Sign In", "login_icon", [] { begin_with_account(screens::sign_in); }, Needs::server},
     {"doreg", "Registration", "registration_icon", [] { begin_with_account(screens::sign_up); },
      Needs::server},
-    {.is_offered = is_tester},
+    {.is_offered = has_test_tools},
     {"set_test_date", "Set Test Date_Time", "master_icon", set_test_date},
-    {"on_virtual_gps_lat_lon", "Set On Virtual GPS", "master_icon", switch_virtual_gps_on},
+    {"on_virtual_gps_lat_lon", "Set On Virtual GPS", "master_icon", switch_virtual_gps_on, Needs::nothing,
+     is_tester},
     {"off_virtual_gps_lat_lon", "Set Off Virtual GPS", "master_icon", switch_virtual_gps_off},
     {.key = "set_adminuser_virtual_gps",
      .icon = "master_icon",
      .run = choose_virtual_gps_user,
+     .is_offered = is_tester,
      .caption = caption_of_virtual_gps_user},
 };
 

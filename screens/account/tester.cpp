@@ -10,17 +10,20 @@
 #include "app/values/dates.h"
 #include "app/values/globals.h"
 #include "app/values/numbers.h"
+#include "app/values/of_user.h"
 #include "app/values/text.h"
 
 namespace app {
 
 static Response Resp_Get_VGPS{"Resp_Get_VGPS"};
 
+static const OfPhone admin_of_phone{"Virtual_Admin_User"};
+
 static Timer timercode_virtual_gps_onoff = 0;
 static bool _Initial_Position_After_On = false;  // the next one counts, though it may be the last one again
 
 bool is_tester() {
-    if (_Simulator_Version) return true;
+    if (_Simulator_Version || _Current_Web_Model == "QUORVIA") return true;
     const List testers = _String_to_Table(_Replace(_Lcase(_App_GPS_Users), " ", ""), ",");
     const std::string email = _Lcase(_User_Email);
     return !email.empty() && std::find(testers.begin(), testers.end(), email) != testers.end();
@@ -48,7 +51,6 @@ static void Get_VGPS() {
 }
 
 static void timercode_virtual_gps_onoff_timer_listener() {
-    if (!is_tester()) return switch_virtual_gps(false);
     _Timer_Pause(timercode_virtual_gps_onoff);
     _Plain_Request("/__Get_Virtual_GPS2.asp",
                    {{"pwd", _ASP_Pwd}, {"Db", _ASP_Db}, {"adminuser", _Virtual_GPS_AdminUser}}, Resp_Get_VGPS,
@@ -72,12 +74,6 @@ void set_test_date_time(const std::string& typed) {
     pretend_date_time(typed);
 }
 
-void end_test_tools() {
-    switch_virtual_gps(false);
-    _Virtual_GPS_AdminUser = "";
-    set_test_date_time("");
-}
-
-static const OfUser tools_of_user{end_test_tools};
+bool has_test_tools() { return is_tester() || _VirtualGPS_Set_ON || !_System_Date_Time_Forced.empty(); }
 
 }  // namespace app

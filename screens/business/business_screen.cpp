@@ -90,12 +90,17 @@ static void go_on_with_job() {
     end_double_rides([agree] { load_trip(trip.id, agree, {}); }, {});
 }
 
+static void tell_no_vehicles() {
+    _Msgbox(_Word("Loading Active Vehicles"),
+            _Word("You have no active vehicles on your account. Add a vehicle and have it approved by our "
+                  "platform.") +
+                "\n\n" + _Word("If you have active vehicles close this popup and try again.") + "\n\n" +
+                _Word("Due to internet problems if you still can't continue, close the App and try again"));
+}
+
 static void drive() {
     if (trip.is_mine_to_drive()) return go_on_with_job();
-    with_active(_Active_Vehicles, _Cancel_All_Active_Rides_for_Driver, [] {
-        _Msgbox(_Word("No Active Vehicles"), _Word("You have no active vehicles on your account. Add a "
-                                                   "vehicle and have it approved by our platform."));
-    });
+    with_active(_Active_Vehicles, _Cancel_All_Active_Rides_for_Driver, tell_no_vehicles);
 }
 
 static void run_business() {

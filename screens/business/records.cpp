@@ -3,6 +3,7 @@
 #include <map>
 
 #include "app/platform/runtime.h"
+#include "numbered.sql.h"
 #include "records.sql.h"
 #include "screens/wallet/sos_plan.h"
 
@@ -78,14 +79,15 @@ Parameters of_owner(const char* only_advertises = "") {
 // ---- each kind
 
 struct Kind {
-    const char *number, *editor;  // of the server's statement that creates one; the screen
+    NumberedStatement creation;
+    const char* editor;  // the screen
 };
 const Kind& of(RecordKind kind) {
     static const std::map<RecordKind, Kind> kinds{
-        {RecordKind::vehicle, {"82530", screens::vehicle_form}},
-        {RecordKind::business, {"49564", screens::store_form}},
-        {RecordKind::advertisement, {"72917", screens::advertisement_form}},
-        {RecordKind::item, {"11701", screens::item_form}}};
+        {RecordKind::vehicle, {sql::new_vehicle_82530, screens::vehicle_form}},
+        {RecordKind::business, {sql::new_business_49564, screens::store_form}},
+        {RecordKind::advertisement, {sql::new_advertiser_72917, screens::advertisement_form}},
+        {RecordKind::item, {sql::new_item_11701, screens::item_form}}};
     return kinds.at(kind);
 }
 
@@ -119,14 +121,13 @@ void create(RecordKind kind, const EditedRecord& record, Wait& wait_for_server) 
     };
     const bool is_item = kind == RecordKind::item;
     wait_for_server(true);
-    run_script(of(kind).number,
-               {{"r", key},
-                {"did", is_item ? Value(record.business) : Value(UserID)},
-                {"Lat", _Global_Lat},
-                {"Lon", _Global_Lon},
-                {"GeoReg", _Current_UserPay_Geofence},
-                {"only_business", _Delivery_Own_Driver_Vehicle ? "T" : "F"}},
-               Resp_Add_Record, created, failed);
+    const Parameters values{{"r", key},
+                            {"did", is_item ? Value(record.business) : Value(UserID)},
+                            {"Lat", _Global_Lat},
+                            {"Lon", _Global_Lon},
+                            {"GeoReg", _Current_UserPay_Geofence},
+                            {"only_business", _Delivery_Own_Driver_Vehicle ? "T" : "F"}};
+    run_script(of(kind).creation, _DB_Data64(pairs_text(values)), Resp_Add_Record, created, failed);
 }
 
 // ---- items belong to a store, which is picked first

@@ -131,7 +131,7 @@ void Conversation::take_answer() {
         }
     if (Resp_Messages_Received_.done() && _Timer() >= next_try_) send_next();  // there is a network again
     mark_read(read, newest);
-    if (is_news) _Play_Sound("_chat_beep.mp3");
+    if (is_changed) _Play_Sound("_chat_beep.mp3");  // also once for what was said here: it has got there
     if (is_changed) on_change_(is_news);
 }
 
@@ -265,7 +265,6 @@ void Conversation::inserted(const std::string& number) {
 void Conversation::arrived(ChatMessage& message, const std::string& id) {
     if (!message.id.empty()) return;
     message.id = id;
-    known_.insert(id);
     keep(message);
     if (message.is_voice()) _Delete_File(chat_recording(message.number));
     if (on_its_way_ == message.number) on_its_way_ = "";

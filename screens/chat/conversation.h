@@ -65,7 +65,7 @@ class Conversation {
     double newest_read_ = 0;  // the server begins after this id; with all of the trip where that is 0
     std::string id_, user_;
     std::vector<ChatMessage> messages_;
-    std::set<std::string> known_;  // ids
+    std::set<std::string> known_;  // ids that the server has told
 
     std::string on_its_way_;  // the number of the one message that is; "" for none
     bool is_held_up_ = false;

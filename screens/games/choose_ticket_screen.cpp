@@ -4,6 +4,7 @@
 
 #include "app/platform/runtime.h"
 #include "engine/controls.h"
+#include "numbered.sql.h"
 #include "screens/games/raffles.h"
 #include "screens/wallet/ticket_purchase.h"
 
@@ -77,9 +78,9 @@ static void expiration_confirmed() {
 }
 
 static void load_inventory() {
-    const char *of_raffle = "41368", *of_event = "36545";
     wait_for_inventory(true);
-    run_script(_Event_Type == 0 ? of_raffle : of_event, {{"BID", Sorteo_Id}}, Resp_Inventario_Boletos,
+    run_script(_Event_Type == 0 ? sql::tickets_41368 : sql::tickets_36545,
+               _DB_Data(pairs_text({{"BID", _Val(Sorteo_Id)}})), Resp_Inventario_Boletos,
                expiration_confirmed, no_inventory);
 }
 

@@ -126,7 +126,8 @@ static void draw_product(double row) {
                          .name = titles[row],
                          .note = column("BUSINESS_NAME") + (distance.empty() ? "" : " · " + distance),
                          .foot = _Currency_Format(price_of(column("PRICE_WITHOUT_TAX"))),
-                         .text_width = text_width};
+                         .text_width = text_width,
+                         .business = column("BID")};
     card.draw([place] { open_instruction(place); });
 }
 

@@ -5,10 +5,10 @@
 #include <utility>
 
 #include "app/display/displays.h"
+#include "app/display/objects.h"
 #include "app/display/properties.h"
 #include "app/display/screens.h"
 #include "app/display/tabbar.h"
-#include "app/display/timers.h"
 #include "app/platform/maps.h"
 #include "app/platform/zoom.h"
 #include "app/values/dates.h"
@@ -28,6 +28,25 @@ void DriveMap::create() {
                            "Map_Icons/small_car_gps_icon.png");
 }
 
+constexpr double pulse_ms = 6000;
+
+void DriveMap::add_pulse(const std::string& name) {
+    constexpr double size = 180, opacity = 0.8;
+    const Inside inside(area_);
+    pulse_ = _Create_Animation(true, name, "Map_Icons/sonar.png", look::center, middle_, size, size, 7, 4,
+                               pulse_ms, 28);
+    pulse_.set_alpha(opacity);
+    pulse_.show(false);
+}
+
+// What stands still costs nothing: the waves end until there is news.
+void DriveMap::show_pulse(bool shown) {
+    pulse_.show(shown);
+    pulse_.to_front();
+    _Timer_Cancel(end_of_pulse_);
+    if (pulse_ && shown) end_of_pulse_ = _Timer_Create(pulse_ms, [this] { pulse_.show(false); });
+}
+
 void DriveMap::show_as(const std::string& image) { _Texture(car_picture_, image); }
 
 void DriveMap::begin(const Place& around) {
@@ -41,6 +60,7 @@ void DriveMap::begin(const Place& around) {
     ++way_request_;
     needs_way_ = false;
     car_picture_.show(false);
+    show_pulse(false);
     if (!north_is_up_) turn();
     if (around_.has_position()) draw();
 }
@@ -88,6 +108,7 @@ void DriveMap::draw() {
                   .rotation = north_is_up_ ? 0 : -heading_,
                   .glide = follows ? car_ : Glide(),
                   .on_ready = [this] { draw_marks(); }});
+    show_pulse(follows);
     car_picture_.show(follows);
     car_picture_.to_front();
     car_picture_.rotate(north_is_up_ ? heading_ : 0);

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "app/display/layout.h"
+#include "app/display/timers.h"
 #include "app/platform/directions.h"
 #include "app/platform/glide.h"
 #include "app/values/place.h"
@@ -34,17 +35,21 @@ class DriveMap {
     };
     std::optional<Rest> rest_of_way() const;  // from where the car is; nothing while no way is known
 
+    // Waves that go out from the car for some seconds whenever it has moved, after create().
+    void add_pulse(const std::string& name);
     // The control that turns it.
     Object compass(const std::string& name, int place);
 
   private:
     void show_car() const;
     void draw_marks() const;
+    void show_pulse(bool shown);
     void find_way(int request, double pause_ms);
 
     std::string name_;
     double middle_;
-    Object area_, car_picture_;
+    Object area_, car_picture_, pulse_;
+    Timer end_of_pulse_ = 0;
     std::string compass_;  // the name of the control
     Place around_, target_;
     Mark mark_ = Mark::none;

@@ -1,5 +1,6 @@
 #include "screens/ride/trip.h"
 
+#include <algorithm>
 #include <cmath>
 #include <utility>
 
@@ -102,8 +103,13 @@ void show_trip() {
     show_order(std::exchange(trip, {}).store_order);
 }
 
+static std::string without_leading_zeros(const std::string& code) {
+    return code.substr(std::min(code.find_first_not_of('0'), code.size()));
+}
+
 bool is_right_code(const std::string& typed, const std::string& code) {
-    return !code.empty() && _Trim(typed) == code;
+    const std::string given = _Trim(typed);
+    return !given.empty() && !code.empty() && without_leading_zeros(given) == without_leading_zeros(code);
 }
 
 bool knows_where_it_is() { return position_is_known() && GPS_Type_Detected != "GPS Fail"; }

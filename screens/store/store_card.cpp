@@ -16,17 +16,25 @@ static double height_of_name(const std::string& name, double width) {
     return engine::measure_text(name, smallest, width).height > two_lines ? one_line : two_lines;
 }
 
+static void draw_business_icon(Object icon, const std::string& id) {
+    show_remote_picture(icon, "business_icon__" + id + ".jpg", business_icon_key(id));
+}
+
 Object StoreCard::draw(TouchHandler on_tap) const {
     constexpr double height = 96, icon_size = 72, icon_radius = 12, text_x = 104;
+    const auto draw_icon = [](const std::string& name, const std::string& image) {
+        return picture(name, 52, height / 2, icon_size, icon_size, image, {}, icon_radius);
+    };
     const bool is_item = of == Of::item;
     const std::string kind = is_item ? "item" : "business";
     const Object box = card(kind + "_card_" + id, look::center, row_height / 2, look::inner_width, height,
                             std::move(on_tap));
     const Inside inside(box);
-    const Object icon = picture((is_item ? "store_icon_" : "business_") + id, 52, height / 2, icon_size,
-                                icon_size, is_item ? "Portal/item.png" : "Portal/store.png", {}, icon_radius);
+    if (!business.empty()) draw_business_icon(draw_icon("business_of_" + id, "Portal/item.png"), business);
+    const char* generic = !is_item ? "Portal/store.png" : business.empty() ? "Portal/item.png" : "";
+    const Object icon = draw_icon((is_item ? "store_icon_" : "business_") + id, generic);
     is_item ? show_remote_picture(icon, "Store_Item_icon__" + id + ".jpg", item_icon_key(id))
-            : show_remote_picture(icon, "business_icon__" + id + ".jpg", business_icon_key(id));
+            : draw_business_icon(icon, id);
     const double down = foot.empty() && !note.empty() ? 11 : 0;  // two lines stand in the middle
     text(kind + "_name", text_x, down + 27, text_width, height_of_name(name, text_width), name, look::strong,
          look::ink);

@@ -12,6 +12,7 @@ struct StoreCard {
     std::string id;
     std::string name, note, foot;
     double text_width = 262;  // leaves room for what the screen puts beside it
+    std::string business;     // its picture stands in for that of an item without one
 
     // In a row of this height. What else belongs to the card goes into the answered object.
     static constexpr double row_height = 108;

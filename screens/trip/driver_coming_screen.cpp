@@ -15,7 +15,7 @@ namespace app::driver_coming_screen {
 
 static DriveMap luc_map_passenger{"luc_map_passenger", 500};
 static Chat chat{"Driver_Passenger", "chat_with_driver", "hide_chat2"};
-static Object img_driver_photo, img_vehicle_photo;
+static Object img_driver_photo, img_vehicle_photo, img_vehic_type_driver;
 static Wait wait_for_cancellation;
 
 constexpr double sheet_top = 748;
@@ -61,6 +61,8 @@ static void show_photos() {
                         "$T_Driver" + _Str(trip.driver.id) + ".jpg");
     show_remote_picture(img_vehicle_photo, "vehicle_1__" + trip.vehicle_id + ".jpg",
                         "$T_Vehicle" + trip.vehicle_id + ".jpg");
+    show_remote_picture(img_vehic_type_driver, "icon_vehicle_type__" + trip.vehicle.id + ".png",
+                        trip.vehicle.icon_key());
 }
 
 static void show_driver() {
@@ -135,6 +137,7 @@ static void create() {
         map_control("cancel_trip", Side::right, 1, "Map_Icons/cancel_trip.png", img_cancel_trip_ended_touch);
     estimate.create("cancellation_counter", 2);
     zoom_controls("map2", look::width - look::margin - 58, sheet_top - 44, [] { luc_map_passenger.draw(); });
+    img_vehic_type_driver = picture("vehic_type_driver", 64, sheet_top - 48, 80, 80, "");
     create_trip_sheet(sheet_top);
     create_trip_codes(sheet_top + 110);
     wait_for_cancellation = {cancel, wait_picture("wait_for_cancellation", look::center, 500)};

@@ -195,6 +195,7 @@ static void create_changes() {
 static void create() {
     shown_trip = 0;
     luc_map_trip.create();
+    luc_map_trip.add_pulse("sonar");
     create_passenger_view();
     job_layer = create_layer();
     create_controls();

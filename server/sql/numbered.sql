@@ -1,4 +1,4 @@
--- What the app asks for by a number, at the end of the name, and sends the values for: the texts are the server's own.
+-- What the app sends to the script endpoint: a number, at the end of the name, the enciphered text, and the values for it.
 -- The first value must not be empty.
 
 -- A new record is found again by its random key r, so a repeated request does not make a second one. A saved one is never
