@@ -6,6 +6,7 @@
 
 #include <filesystem>
 
+#include "app/values/dictionary.h"
 #include "app/values/numbers.h"
 #include "app/values/storage.h"
 #include "app/values/text.h"
@@ -45,6 +46,19 @@ TEST(StoreItem, ReadsTheRulesThatBusinessesWrite) {
         EXPECT_EQ(group.least, row.least);
         EXPECT_EQ(group.most, row.most);
     }
+}
+
+// Whatever a business adds in its own words.
+TEST(StoreItem, TellsItsRulesInTheLanguageOfTheCustomer) {
+    load_dictionary("es");
+    const std::pair<const char*, const char*> rows[] = {
+        {"Choose up to 3 sauces", "Elige hasta 3 SAUCES"},
+        {"Between 1 and 2 toppings", "Elige entre 1 y 2 TOPPINGS"},
+        {"Choose 1 size", "Elige 1 SIZE"},
+        {"Choose 2", "Elige 2"}};
+    for (const auto& [written, shown] : rows)
+        EXPECT_EQ(option_groups("[A|" + std::string(written) + "|B]").front().rule, shown) << written;
+    load_dictionary("en");
 }
 
 TEST(StoreItem, ReadsThePricesThatBusinessesWrite) {

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cctype>
-#include <regex>
 #include <utility>
 
 #include "app/values/dictionary.h"
@@ -67,15 +66,18 @@ std::string with_figure(const std::string& rule) {
     return rule;
 }
 
+// More than a number may follow: "Choose up to 3 SAUCES".
 std::string in_own_language(const std::string& rule) {
-    static const std::regex in_english(R"(Choose (up to |between )?(\d+)(?: and (\d+))?)");
-    std::smatch parts;
-    if (!std::regex_match(rule, parts, in_english)) return rule;
-    const bool is_between = parts[3].matched;
-    return _Word(is_between         ? "Choose between {least} and {most}"
-                 : parts[1].matched ? "Choose up to {most}"
-                                    : "Choose {most}",
-                 {{"least", parts[2]}, {"most", parts[is_between ? 3 : 2]}});
+    const auto after = [&](const std::string& words) {
+        return rule.starts_with(words + " ") ? rule.substr(words.size() + 1) : "";
+    };
+    const std::string range = after("Choose between"), limit = after("Choose up to"),
+                      number = after("Choose"), until = " and ";
+    if (const size_t end = range.find(until); end != range.npos)
+        return _Word("Choose between {least} and {most}",
+                     {{"least", range.substr(0, end)}, {"most", range.substr(end + until.size())}});
+    if (!limit.empty()) return _Word("Choose up to {most}", {{"most", limit}});
+    return number.empty() ? rule : _Word("Choose {most}", {{"most", number}});
 }
 
 void take_rule(OptionGroup& group, const std::string& written) {
