@@ -704,6 +704,7 @@ void _Set_Dictionary_AR() {
         {"Sell Tickets", "بيع التذاكر"},
         {"Provide the Email address or phone number of the person you are going to sell the ticket to verify its identity.", "أدخل البريد الإلكتروني أو رقم الهاتف للشخص الذي ستبيعه التذكرة للتحقق من هويته."},
         {"Email or Phone", "البريد الإلكتروني أو الهاتف"},
+        {"Email or Phone Number", "البريد الإلكتروني أو رقم الهاتف"},
         {"Verify Customer", "التحقق من العميل"},
         {"Raffle Date", "تاريخ السحب"},
         {"Event Date", "تاريخ الفعالية"},

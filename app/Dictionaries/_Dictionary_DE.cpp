@@ -705,6 +705,7 @@ void _Set_Dictionary_DE() {
         {"Sell Tickets", "Lose verkaufen"},
         {"Provide the Email address or phone number of the person you are going to sell the ticket to verify its identity.", "Geben Sie die E-Mail-Adresse oder Telefonnummer des Käufers an, damit wir ihn finden."},
         {"Email or Phone", "E-Mail oder Telefon"},
+        {"Email or Phone Number", "E-Mail oder Telefonnummer"},
         {"Verify Customer", "Kunden suchen"},
         {"Raffle Date", "Termin der Verlosung"},
         {"Event Date", "Termin des Events"},

@@ -754,6 +754,7 @@ void _Set_Dictionary_EL() {
         {"Sell Tickets", "Πώληση λαχνών"},
         {"Provide the Email address or phone number of the person you are going to sell the ticket to verify its identity.", "Γράψτε το email ή το τηλέφωνο του ατόμου στο οποίο θα πουλήσετε τον λαχνό."},
         {"Email or Phone", "Email ή τηλέφωνο"},
+        {"Email or Phone Number", "Email ή αριθμός τηλεφώνου"},
         {"Verify Customer", "Επαλήθευση πελάτη"},
         {"Raffle Date", "Ημερομηνία κλήρωσης"},
         {"Event Date", "Ημερομηνία εκδήλωσης"},

@@ -706,6 +706,7 @@ void _Set_Dictionary_ES() {
         {"Sell Tickets", "Vender boletos"},
         {"Provide the Email address or phone number of the person you are going to sell the ticket to verify its identity.", "Escribe el correo o el teléfono de la persona a la que le vas a vender el boleto."},
         {"Email or Phone", "Correo o teléfono"},
+        {"Email or Phone Number", "Correo o número de teléfono"},
         {"Verify Customer", "Verificar cliente"},
         {"Raffle Date", "Fecha de la rifa"},
         {"Event Date", "Fecha del evento"},

@@ -705,6 +705,7 @@ void _Set_Dictionary_FA() {
         {"Sell Tickets", "فروش بلیت"},
         {"Provide the Email address or phone number of the person you are going to sell the ticket to verify its identity.", "ایمیل یا شماره تلفن خریدار بلیت را وارد کنید تا هویت او بررسی شود."},
         {"Email or Phone", "ایمیل یا تلفن"},
+        {"Email or Phone Number", "ایمیل یا شماره تلفن"},
         {"Verify Customer", "بررسی مشتری"},
         {"Raffle Date", "تاریخ قرعه‌کشی"},
         {"Event Date", "تاریخ رویداد"},

@@ -705,6 +705,7 @@ void _Set_Dictionary_FR() {
         {"Sell Tickets", "Vendre des billets"},
         {"Provide the Email address or phone number of the person you are going to sell the ticket to verify its identity.", "Indiquez l’e-mail ou le numéro de téléphone de l’acheteur pour vérifier son identité."},
         {"Email or Phone", "E-mail ou téléphone"},
+        {"Email or Phone Number", "E-mail ou numéro de téléphone"},
         {"Verify Customer", "Vérifier le client"},
         {"Raffle Date", "Date de la tombola"},
         {"Event Date", "Date de l’événement"},

@@ -752,6 +752,7 @@ void _Set_Dictionary_HI() {
         {"Sell Tickets", "टिकट बेचें"},
         {"Provide the Email address or phone number of the person you are going to sell the ticket to verify its identity.", "जिसे टिकट बेचना है, उसकी पहचान जाँचने के लिए उसका ईमेल पता या फ़ोन नंबर डालें।"},
         {"Email or Phone", "ईमेल या फ़ोन"},
+        {"Email or Phone Number", "ईमेल या फ़ोन नंबर"},
         {"Verify Customer", "ग्राहक जाँचें"},
         {"Raffle Date", "लकी ड्रॉ की तारीख"},
         {"Event Date", "इवेंट की तारीख"},

@@ -702,6 +702,7 @@ void _Set_Dictionary_HT() {
         {"Sell Tickets", "Vann tikè"},
         {"Provide the Email address or phone number of the person you are going to sell the ticket to verify its identity.", "Mete imèl oswa nimewo telefòn moun w ap vann tikè a pou n verifye idantite li."},
         {"Email or Phone", "Imèl oswa telefòn"},
+        {"Email or Phone Number", "Imèl oswa nimewo telefòn"},
         {"Verify Customer", "Verifye kliyan an"},
         {"Raffle Date", "Dat raf la"},
         {"Event Date", "Dat evènman an"},

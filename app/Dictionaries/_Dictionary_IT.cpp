@@ -705,6 +705,7 @@ void _Set_Dictionary_IT() {
         {"Sell Tickets", "Vendi biglietti"},
         {"Provide the Email address or phone number of the person you are going to sell the ticket to verify its identity.", "Inserisci l’e-mail o il numero di telefono della persona a cui vuoi vendere il biglietto."},
         {"Email or Phone", "E-mail o telefono"},
+        {"Email or Phone Number", "E-mail o numero di telefono"},
         {"Verify Customer", "Verifica cliente"},
         {"Raffle Date", "Data della lotteria"},
         {"Event Date", "Data dell’evento"},

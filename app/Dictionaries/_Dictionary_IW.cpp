@@ -703,6 +703,7 @@ void _Set_Dictionary_IW() {
         {"Sell Tickets", "מכירת כרטיסים"},
         {"Provide the Email address or phone number of the person you are going to sell the ticket to verify its identity.", "הזינו את הדוא״ל או את מספר הטלפון של מי שתמכרו לו את הכרטיס, כדי לאמת את זהותו."},
         {"Email or Phone", "דוא״ל או טלפון"},
+        {"Email or Phone Number", "דוא״ל או מספר טלפון"},
         {"Verify Customer", "אימות לקוח"},
         {"Raffle Date", "תאריך ההגרלה"},
         {"Event Date", "תאריך האירוע"},

@@ -706,6 +706,7 @@ void _Set_Dictionary_JA() {
         {"Sell Tickets", "抽選券を販売"},
         {"Provide the Email address or phone number of the person you are going to sell the ticket to verify its identity.", "本人確認のため、購入する方のメールアドレスか電話番号を入力してください。"},
         {"Email or Phone", "メールまたは電話番号"},
+        {"Email or Phone Number", "メールまたは電話番号"},
         {"Verify Customer", "お客様を確認"},
         {"Raffle Date", "抽選日"},
         {"Event Date", "開催日"},

@@ -705,6 +705,7 @@ void _Set_Dictionary_KO() {
         {"Sell Tickets", "응모권 판매"},
         {"Provide the Email address or phone number of the person you are going to sell the ticket to verify its identity.", "본인 확인을 위해 응모권을 구매할 분의 이메일 주소 또는 전화번호를 입력해 주세요."},
         {"Email or Phone", "이메일 또는 전화번호"},
+        {"Email or Phone Number", "이메일 또는 전화번호"},
         {"Verify Customer", "고객 확인"},
         {"Raffle Date", "추첨일"},
         {"Event Date", "이벤트 날짜"},

@@ -707,6 +707,7 @@ void _Set_Dictionary_PL() {
         {"Sell Tickets", "Sprzedaż losów"},
         {"Provide the Email address or phone number of the person you are going to sell the ticket to verify its identity.", "Podaj e-mail lub telefon osoby, której sprzedajesz los, abyśmy mogli ją znaleźć."},
         {"Email or Phone", "E-mail lub telefon"},
+        {"Email or Phone Number", "E-mail lub numer telefonu"},
         {"Verify Customer", "Znajdź klienta"},
         {"Raffle Date", "Data losowania"},
         {"Event Date", "Data wydarzenia"},

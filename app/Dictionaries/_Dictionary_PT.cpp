@@ -704,6 +704,7 @@ void _Set_Dictionary_PT() {
         {"Sell Tickets", "Vender bilhetes"},
         {"Provide the Email address or phone number of the person you are going to sell the ticket to verify its identity.", "Informe o e-mail ou telefone da pessoa para quem vai vender o bilhete, para verificar a identidade dela."},
         {"Email or Phone", "E-mail ou telefone"},
+        {"Email or Phone Number", "E-mail ou número de telefone"},
         {"Verify Customer", "Verificar cliente"},
         {"Raffle Date", "Data da rifa"},
         {"Event Date", "Data do evento"},

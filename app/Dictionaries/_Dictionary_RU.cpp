@@ -709,6 +709,7 @@ void _Set_Dictionary_RU() {
         {"Sell Tickets", "Продажа билетов"},
         {"Provide the Email address or phone number of the person you are going to sell the ticket to verify its identity.", "Укажите e-mail или телефон человека, которому продаёте билет, чтобы мы его нашли."},
         {"Email or Phone", "E-mail или телефон"},
+        {"Email or Phone Number", "E-mail или номер телефона"},
         {"Verify Customer", "Найти клиента"},
         {"Raffle Date", "Дата розыгрыша"},
         {"Event Date", "Дата события"},

@@ -755,6 +755,7 @@ void _Set_Dictionary_SW() {
         {"Sell Tickets", "Uza tiketi"},
         {"Provide the Email address or phone number of the person you are going to sell the ticket to verify its identity.", "Weka barua pepe au nambari ya simu ya mtu utakayemuuzia tiketi ili tumthibitishe."},
         {"Email or Phone", "Barua pepe au simu"},
+        {"Email or Phone Number", "Barua pepe au nambari ya simu"},
         {"Verify Customer", "Thibitisha mteja"},
         {"Raffle Date", "Tarehe ya bahati nasibu"},
         {"Event Date", "Tarehe ya hafla"},

@@ -754,6 +754,7 @@ void _Set_Dictionary_TH() {
         {"Sell Tickets", "ขายตั๋ว"},
         {"Provide the Email address or phone number of the person you are going to sell the ticket to verify its identity.", "กรอกอีเมลหรือเบอร์โทรศัพท์ของผู้ที่คุณจะขายตั๋วให้ เพื่อยืนยันตัวตน"},
         {"Email or Phone", "อีเมลหรือโทรศัพท์"},
+        {"Email or Phone Number", "อีเมลหรือเบอร์โทรศัพท์"},
         {"Verify Customer", "ตรวจสอบลูกค้า"},
         {"Raffle Date", "วันจับรางวัล"},
         {"Event Date", "วันจัดกิจกรรม"},

@@ -754,6 +754,7 @@ void _Set_Dictionary_TR() {
         {"Sell Tickets", "Bilet sat"},
         {"Provide the Email address or phone number of the person you are going to sell the ticket to verify its identity.", "Bilet satacağınız kişiyi doğrulamak için e-posta adresini veya telefon numarasını girin."},
         {"Email or Phone", "E-posta veya telefon"},
+        {"Email or Phone Number", "E-posta veya telefon numarası"},
         {"Verify Customer", "Müşteriyi doğrula"},
         {"Raffle Date", "Çekiliş tarihi"},
         {"Event Date", "Etkinlik tarihi"},

@@ -758,6 +758,7 @@ void _Set_Dictionary_TT() {
         {"Sell Tickets", "Билет сату"},
         {"Provide the Email address or phone number of the person you are going to sell the ticket to verify its identity.", "Билет сатасы кешенең e-mail адресын яки телефон номерын кертегез, без аны табарбыз."},
         {"Email or Phone", "E-mail яки телефон"},
+        {"Email or Phone Number", "E-mail яки телефон номеры"},
         {"Verify Customer", "Клиентны табу"},
         {"Raffle Date", "Лотерея көне"},
         {"Event Date", "Чара көне"},

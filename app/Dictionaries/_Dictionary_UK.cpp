@@ -709,6 +709,7 @@ void _Set_Dictionary_UK() {
         {"Sell Tickets", "Продаж квитків"},
         {"Provide the Email address or phone number of the person you are going to sell the ticket to verify its identity.", "Вкажіть e-mail або телефон людини, якій продаєте квиток, щоб ми її знайшли."},
         {"Email or Phone", "E-mail або телефон"},
+        {"Email or Phone Number", "E-mail або номер телефону"},
         {"Verify Customer", "Знайти клієнта"},
         {"Raffle Date", "Дата розіграшу"},
         {"Event Date", "Дата події"},

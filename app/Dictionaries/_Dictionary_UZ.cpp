@@ -758,6 +758,7 @@ void _Set_Dictionary_UZ() {
         {"Sell Tickets", "Chipta sotish"},
         {"Provide the Email address or phone number of the person you are going to sell the ticket to verify its identity.", "Chipta sotmoqchi bo‘lgan odamning e-maili yoki telefon raqamini kiriting, biz uni topamiz."},
         {"Email or Phone", "E-mail yoki telefon"},
+        {"Email or Phone Number", "E-mail yoki telefon raqami"},
         {"Verify Customer", "Mijozni topish"},
         {"Raffle Date", "Lotereya sanasi"},
         {"Event Date", "Tadbir sanasi"},

@@ -755,6 +755,7 @@ void _Set_Dictionary_VI() {
         {"Sell Tickets", "Bán vé"},
         {"Provide the Email address or phone number of the person you are going to sell the ticket to verify its identity.", "Nhập email hoặc số điện thoại của người mua vé để xác minh danh tính."},
         {"Email or Phone", "Email hoặc điện thoại"},
+        {"Email or Phone Number", "Email hoặc số điện thoại"},
         {"Verify Customer", "Xác minh khách hàng"},
         {"Raffle Date", "Ngày quay số"},
         {"Event Date", "Ngày sự kiện"},

@@ -704,6 +704,7 @@ void _Set_Dictionary_ZH() {
         {"Sell Tickets", "出售奖券"},
         {"Provide the Email address or phone number of the person you are going to sell the ticket to verify its identity.", "请输入购券人的邮箱地址或手机号码，以核实其身份。"},
         {"Email or Phone", "邮箱或手机"},
+        {"Email or Phone Number", "邮箱或手机号码"},
         {"Verify Customer", "核实顾客"},
         {"Raffle Date", "开奖日期"},
         {"Event Date", "活动日期"},

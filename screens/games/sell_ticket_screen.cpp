@@ -60,8 +60,10 @@ static void create() {
         "sell_tickets", 156, 72,
         _Word("Provide the Email address or phone number of the person you are going to sell the ticket to "
               "verify its identity."));
-    textfield_phone_or_email = entry("phone_or_email", 232, _Word("Email or Phone"));
-    const Object verify = button("verify_customer", 300, _Word("Verify Customer"), verify_customer);
+    text("phone_or_email", look::margin, 212, look::inner_width, 20, _Word("Email or Phone Number"),
+         look::caption, look::muted);
+    textfield_phone_or_email = entry("phone_or_email", 248, _Word("Email or Phone"));
+    const Object verify = button("verify_customer", 316, _Word("Verify Customer"), verify_customer);
     wait_for_customer = {verify, band_wait("wait_for_customer")};
     picture("sell_tickets", look::center, 470, 200, 200, "No_Sorteos.png");
 }
