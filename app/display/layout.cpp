@@ -50,7 +50,8 @@ Object header_band(const std::string& name) {
 static Object back_control(const std::string& name, double y, TouchHandler on_back) {
     constexpr double size = 52;
     if (!on_back) on_back = form0_Portrait_back_key_press;
-    return icon(name, look::margin + look::touch_size / 2, y, size, "Other_Icons/Back_icon.png", std::move(on_back));
+    return icon(name, look::margin + look::touch_size / 2, y, size, "Other_Icons/Back_icon.png",
+                std::move(on_back));
 }
 
 static Object head(const std::string& name, double y, double right, const std::string& title,
@@ -149,8 +150,9 @@ Object close_button(const std::string& name, std::function<void()> on_release) {
     round.box = {.fill = look::card, .radius = look::touch_size / 2, .shadow = true};
     round.box_pressed.radius = look::touch_size / 2;
     const double x = look::width - look::margin - look::touch_size / 2;
-    const Object made = engine::make_button(at(x, look::header_height / 2, look::touch_size, look::touch_size), "X", round,
-                                            after_typing(std::move(on_release)));
+    const Object made =
+        engine::make_button(at(x, look::header_height / 2, look::touch_size, look::touch_size), "X", round,
+                            after_typing(std::move(on_release)));
     engine::make_picture({made, look::touch_size / 2, look::touch_size / 2, cross, cross},
                          image_path("Other_Icons/cross.png"));
     return entered(true, "button_", name, made);
