@@ -46,12 +46,12 @@ PaymentRules rules_of(PaidFor what) {
             {_Min_CreditCard_Charge4, _Max_CreditCard_Charge4}};
 }
 
-bool keeps_limits(double amount, const Limits& limits, const std::string& too_much,
-                  const std::string& too_little) {
+bool keeps_limits(double amount, const Limits& limits, const char* too_much, const char* too_little) {
     const bool is_too_much = _Cents(amount) > _Cents(limits.most);
     if (!is_too_much && _Cents(amount) >= _Cents(limits.least)) return true;
-    _Msgbox(_Word("Order Payment Limit"), is_too_much ? too_much + " " + _Currency_Format(limits.most)
-                                                      : too_little + " " + _Currency_Format(limits.least));
+    _Msgbox(_Word("Order Payment Limit"),
+            _Word(is_too_much ? too_much : too_little,
+                  {{"amount", _Currency_Format(is_too_much ? limits.most : limits.least)}}));
     return false;
 }
 
@@ -73,15 +73,15 @@ bool can_be_paid(PaidFor what, double amount) {
         return false;
     }
     if (kind == "Cash")
-        return keeps_limits(amount, rules.cash, _Word("The amount paid using cash cannot be greater than"),
-                            _Word("The amount paid using cash cannot be smaller than"));
+        return keeps_limits(amount, rules.cash, "The amount paid using cash cannot be greater than {amount}",
+                            "The amount paid using cash cannot be smaller than {amount}");
     if (kind == "Wallet")
         return keeps_limits(amount, rules.wallet,
-                            _Word("The amount paid using your wallet cannot be greater than"),
-                            _Word("The amount paid using your wallet cannot be smaller than"));
+                            "The amount paid using your wallet cannot be greater than {amount}",
+                            "The amount paid using your wallet cannot be smaller than {amount}");
     return keeps_limits(amount, rules.card,
-                        _Word("The amount paid using your credit card cannot be greater than"),
-                        _Word("The amount paid using your credit card cannot be smaller than"));
+                        "The amount paid using your credit card cannot be greater than {amount}",
+                        "The amount paid using your credit card cannot be smaller than {amount}");
 }
 
 }  // namespace app
