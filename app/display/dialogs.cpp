@@ -294,13 +294,18 @@ void _Flying_Box(const std::string& text, double width, double font_size, const 
     const double height = engine::measure_text(text, font, width - 32).height + 28;
     _Remove("img__flying_box");
 
+    constexpr double below_head = look::header_height + 8;
+    const double to_y = flight.from_y < 0 ? std::max(flight.to_y, below_head + height / 2) : flight.to_y;
     const engine::Place place{engine::overlay(), flight.from_x, flight.from_y, width, height};
-    const Object box = in_overlay(
-        "img__flying_box",
-        engine::make_shape(place, {.fill = color_of(flight.box_color), .radius = 14, .shadow = true}));
+    const Object box =
+        in_overlay("img__flying_box", engine::make_shape(place, {.fill = color_of(flight.box_color),
+                                                                 .border = look::muted,
+                                                                 .border_width = 1,
+                                                                 .radius = 14,
+                                                                 .shadow = true}));
     in_overlay("label__flying_box", engine::make_label({box, width / 2, height / 2, width - 32, height}, text,
                                                        text_role(font, color_of(flight.text_color))));
-    engine::animate(box, "flying_box", {.to = engine::Point{flight.to_x, flight.to_y}, .ms = flight_ms});
+    engine::animate(box, "flying_box", {.to = engine::Point{flight.to_x, to_y}, .ms = flight_ms});
     engine::animate(box, "flying_box",
                     {.to = exit_point(flight, height),
                      .ms = flight_ms,

@@ -22,8 +22,9 @@ void HubMenu::create(const std::string& name, std::span<const MenuOption> option
                      Object waiting) {
     options_ = options;
     offered_.clear();
+    constexpr double bottom = look::height - look::tabbar_height;
     table_ = _Create_Table(
-        name, look::center, (top + look::height) / 2, look::width, look::height - top,
+        name, look::center, (top + bottom) / 2, look::width, bottom - top,
         [this](const RowEvent& event) { draw(event); },
         [this](const RowEvent& event) {
             if (!event.data.empty()) choose(*offered_[size_t(event.data[1].number())]);
@@ -57,7 +58,7 @@ void HubMenu::renew() {
         if (!caption_of(*offered_[place]).empty()) insert_row(table_, heading_height, true, data, look::page);
         add_clear_row(table_, above_card, false);
     }
-    add_clear_row(table_, look::tabbar_height + look::gap, false);
+    add_clear_row(table_, look::gap, false);
 }
 
 void HubMenu::show(bool shown) { _Visible(table_, shown); }

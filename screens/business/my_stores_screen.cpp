@@ -57,7 +57,7 @@ static void set_state(const std::string& store, bool is_open) {
 }
 
 static void show_options(const std::string& store, const std::string& name, bool is_open) {
-    constexpr double width = 360, height = 304, middle = width / 2, button_width = width - 2 * look::margin;
+    constexpr double width = 392, height = 304, middle = width / 2, button_width = width - 2 * look::margin;
     const Object all = cover(_scene_globalScene, look::veil);
     selection_opened([all] { all.remove(); });
     on_tap(all, [](const Touch&) { _Close_Select(); });

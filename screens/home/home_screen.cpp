@@ -28,8 +28,8 @@ void draw_state_of_business(bool open, double x, double y) {
 namespace home_screen {
 
 using engine::Align;
-constexpr double list_top = 108, ride_row_height = 264, types_in_line = 4, line_of_types = 96,
-                 map_width = look::inner_width - 16, map_height = 128;
+constexpr double list_top = 108, list_bottom = look::height - look::tabbar_height, ride_row_height = 264,
+                 types_in_line = 4, line_of_types = 96, map_width = look::inner_width - 16, map_height = 128;
 // Levels of the portal.
 constexpr double top_level = 0, list_level = 1, business_level = 2;
 
@@ -281,7 +281,7 @@ static void add_businesses(const ServerList& list) {
         add_row(list, StoreCard::row_height, "business", row);
 }
 
-static void leave_room_for_bars(const ServerList& list) { add_row(list, look::tabbar_height + 84, "end"); }
+static void leave_room_for_cart(const ServerList& list) { add_row(list, 84, "end"); }
 
 static void begin_top() {
     add_row(top.list, ride_row_height + 4, "ride");  // nobody waits for the stores to call a car
@@ -294,7 +294,7 @@ static void begin_top() {
 static void add_top() { add_businesses(top.list); }
 static void end_top() {
     add_row(top.list, 96, "games");
-    leave_room_for_bars(top.list);
+    leave_room_for_cart(top.list);
 }
 static void load_top() { portal::load_top(top.list, add_top); }
 
@@ -451,7 +451,7 @@ static void show_panic_notice() {
     _Text("label_panic_notice_hint", notice.hint);
     _Visible(img_panic_notice, Panic_Activated);
     for (Level* level : {&top, &stores, &store})
-        level->list.resize(list_top + (Panic_Activated ? 72 : 0), look::height);
+        level->list.resize(list_top + (Panic_Activated ? 72 : 0), list_bottom);
 }
 
 // ---- the screen
@@ -466,20 +466,20 @@ static void create_lists() {
                      .nothing = none_near,
                      .add_head = begin_top,
                      .add_foot = end_top},
-                    list_top, look::height);
+                    list_top, list_bottom);
     stores.list.create({.name = "stores",
                         .load = load_stores,
                         .on_row = on_row,
                         .nothing = none_of_kind,
                         .add_head = begin_stores,
-                        .add_foot = [] { leave_room_for_bars(stores.list); }},
-                       list_top, look::height);
+                        .add_foot = [] { leave_room_for_cart(stores.list); }},
+                       list_top, list_bottom);
     store.list.create({.name = "store",
                        .load = load_store,
                        .on_row = on_row,
                        .add_head = begin_store,
-                       .add_foot = [] { leave_room_for_bars(store.list); }},
-                      list_top, look::height);
+                       .add_foot = [] { leave_room_for_cart(store.list); }},
+                      list_top, list_bottom);
     isLoaded = false;
 }
 

@@ -302,7 +302,7 @@ static void create_sheet() {
          engine::Align::center);
     text("request_details", look::center, sheet_top + 74, look::inner_width, 44, "", look::body, look::muted,
          engine::Align::center);
-    _Create_Animation(true, "wait_for_driver", "Animations/Map_Loading_HD.png", look::center, sheet_top + 156,
+    _Create_Animation(true, "wait_for_driver", "Animations/Map_Loading_HD.png", look::center, sheet_top + 168,
                       150, 150, 5, 4, 1499, 20);
     const double offer_y = sheet_top + 236, bonus_y = offer_y + 50, cancel_y = bonus_y + 50;
     button_offer_bonus = button("offer_bonus", offer_y, _Word("Offer Additional Incentive Bonus"),
