@@ -99,6 +99,11 @@ bool cut_picture(const std::string& source, const Cut& cut, Size size, const std
     return save_jpeg(result, target, 0.9);
 }
 
+std::string shown_picture(Object picture) {
+    const Node* n = node(picture);
+    return n ? n->picture() : std::string();
+}
+
 Cut part_behind(Object frame, Object picture) {
     const Node *window = node(frame), *shown = node(picture);
     if (!window || !shown) return {};

@@ -6,6 +6,8 @@
 
 namespace engine {
 
+std::string shown_picture(Object);  // its file
+
 // As the picture is seen: in pixels, one of the app's own in points; 0 and 0 when it cannot be read.
 Size picture_size(const std::string& file);
 

@@ -12,8 +12,7 @@ namespace tests {
 
 class AgreedTrip : public testing::Test {
   protected:
-    // `driver`: the columns that say who drives it, and with which vehicle.
-    explicit AgreedTrip(std::string driver) : driver_(std::move(driver)) { make_trip(); }
+    explicit AgreedTrip(std::string driven_by) : driver(std::move(driven_by)) { make_trip(); }
 
     void make_trip(int bonus = 0) {
         world.run(
@@ -24,7 +23,7 @@ class AgreedTrip : public testing::Test {
             "'Avenida 28 Norte 239', '20.6476', '-87.083', 'Calle Laurel 291', '20.6455', '-87.0795', 100, "
             "100, 5, 2, '012345', '678901', " +
             std::to_string(bonus) + ")");
-        set("ORDER_TYPE='Ride in Progress', " + driver_);
+        set("ORDER_TYPE='Ride in Progress', " + driver);
     }
     void set(const std::string& columns) {
         world.run("UPDATE Orders SET " + columns + " WHERE TEMPORARY_TRANSACTION_CODE='ABC'");
@@ -34,9 +33,7 @@ class AgreedTrip : public testing::Test {
     }
 
     World world;
-
-  private:
-    std::string driver_;
+    std::string driver;  // the columns that say who drives the next one, and with which vehicle
 };
 
 }  // namespace tests

@@ -109,8 +109,8 @@ class Phone {
     bool sees(const std::string& text);     // somewhere on the screen
     bool shows(const std::string& object);  // by registered name
     bool can_use(const std::string& object);
-    std::string text(const std::string& object);
-    std::vector<std::string> texts();  // all that can be read, line by line from the left
+    std::string text(const std::string& object);  // of a picture its file
+    std::vector<std::string> texts();             // all that can be read, line by line from the left
     // Looks at the screen: no raw time or amount may show. Saves a picture of it into the folder that
     // PHONE_PICTURES names, if it is set.
     void picture(const std::string& name);
@@ -125,8 +125,8 @@ class Phone {
     // way in is not what the test is about.
     void open_screen(const std::string& code);
 
-    // Goes from the welcome screen to the sign-in form and sends it; sign_in() also goes home, out of the trip
-    // that the user may have in hand.
+    // Goes from the welcome screen to the sign-in form and sends it; sign_in() also goes home, out of the
+    // trip that the user may have in hand.
     void send_login(const std::string& email, const std::string& password = "demo1234");
     void sign_in(const std::string& email, const std::string& password = "demo1234");
 

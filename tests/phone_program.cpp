@@ -2,6 +2,7 @@
 // a line, each answered by one line.
 #include <algorithm>
 #include <cmath>
+#include <filesystem>
 #include <fstream>
 #include <functional>
 #include <iostream>
@@ -23,6 +24,7 @@
 #include "engine/input.h"
 #include "engine/location.h"
 #include "engine/make.h"
+#include "engine/photos.h"
 #include "engine/system.h"
 #include "engine/window.h"
 #include "tests/foreign_words.h"
@@ -264,7 +266,9 @@ json state_of(const std::string& name) {
     const Object object = shown != all.end() ? *shown : all.empty() ? Object() : all.front();
     return {{"shown", shown != all.end()},
             {"enabled", object.is_enabled()},
-            {"text", foreign_words::in_english(app::_Get_Text(object))}};
+            {"text", object.kind() == engine::Kind::picture
+                         ? std::filesystem::path(engine::shown_picture(object)).filename().string()
+                         : foreign_words::in_english(app::_Get_Text(object))}};
 }
 
 std::vector<std::string> texts() {

@@ -111,7 +111,7 @@ TEST_F(Drive, StartsWithThePassengersCode) {
     dario.touch("Start Trip");
     dario.pass(1);
     dario.picture("drive_code");
-    give_code(dario, "");
+    give_code(dario, "12346");
     dario.wait_for("The Security Code is not correct. Please verify and try again.");
     dario.touch("OK");
     EXPECT_EQ(marks(), "FF");

@@ -60,6 +60,27 @@ TEST_F(Pickup, ShowsWhoComesAndWhen) {
     EXPECT_TRUE(ana.shows("img_cancel_trip")) << "he has driven away";
 }
 
+TEST_F(Pickup, NeverShowsTheFaceOfTheLastDriver) {
+    const auto shows_photos = [&](const std::string& driver, const std::string& car) {
+        return ana.text("img_driver_photo") == driver && ana.text("img_vehicle_photo") == car;
+    };
+    go_to_trip();
+    ana.wait_until([&] { return shows_photos("Driver7.jpg", "Vehicle4.jpg"); }, "who comes");
+    set("ORDER_TYPE='Ride Cancelled by Driver'");
+    ana.wait_for_screen(screens::home);
+    set("TEMPORARY_TRANSACTION_CODE='OLD'");
+
+    ana.lose_requests("rofile__11", 99);
+    ana.lose_requests("vehicle_1__7", 99);
+    driver = "DRIVER_ID=11, VEHICLE_ID=7";
+    make_trip();
+    go_from_home();
+    ana.wait_for("Mateo Ruiz");
+    ana.pass(3);
+    ana.picture("pickup_without_photos");
+    EXPECT_TRUE(shows_photos("profile.png", ""));
+}
+
 TEST_F(Pickup, SaysWhenTheDriverComesAndThatHeIsLate) {
     car_at("20.6560", "-87.0920");
     ana.lose_requests("directions/driving");

@@ -32,8 +32,8 @@ static void create_goal(const std::string& goal, double top, const std::string& 
     goal_row(goal + "_period", 86, _Word("Current Period"), dates, "...");
     goal_row("current_" + goal, 144, _Word("Current Amount"), reached, "..");
     goal_row("current_" + goal + "_prize", 202, _Word("Prize in cash if goal is reached"), "", "..",
-             look::success);
-    text(raffle, 16, 252, look::inner_width - 32, 60, "...", look::body, look::success);
+             look::danger);
+    text(raffle, 16, 252, look::inner_width - 32, 60, "...", look::body, look::danger);
 }
 
 static void create() {

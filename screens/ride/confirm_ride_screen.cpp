@@ -71,6 +71,7 @@ static void show_cars() {
 }
 
 static void show_vehicle() {
+    _Texture(img_vehicle, "");  // of another type
     show_remote_picture(img_vehicle, "icon_vehicle_type__" + ride.vehicle.id + ".png",
                         ride.vehicle.icon_key());
     _XY(img_vehicle, look::center - 60, vehicle_y);

@@ -15,7 +15,7 @@ namespace app::driver_coming_screen {
 
 static DriveMap luc_map_passenger{"luc_map_passenger", 500};
 static Chat chat{"Driver_Passenger", "chat_with_driver", "hide_chat2"};
-static Object img_driver_photo, img_vehicle_photo, img_vehic_type_driver;
+static Object driver_card, img_driver_photo, img_vehicle_photo, img_vehic_type_driver;
 static Wait wait_for_cancellation;
 
 constexpr double sheet_top = 748;
@@ -115,13 +115,20 @@ static void img_back_to_main_menu_ended_touch() {
 static void create_driver_card() {
     constexpr double left = 84, width = look::width - left - look::margin, text_x = 132,
                      text_width = width - text_x - 16;
-    const Inside inside(card("driver", left + width / 2, 104, width, 160));
-    img_driver_photo = picture("driver_photo", 68, 48, 64, 64, "", {}, 32);
-    img_vehicle_photo = picture("vehicle_photo", 68, 116, 100, 64, "", {}, 8);
+    driver_card = card("driver", left + width / 2, 104, width, 160);
+    const Inside inside(driver_card);
     text("driver_name", text_x, 32, text_width, 40, "", look::strong, look::ink);
     text("plate", text_x, 68, text_width, 28, "", look::heading, look::ink);
     text("car", text_x, 104, text_width, 22, "", look::body, look::ink);
     text("car_color", text_x, 130, text_width, 20, "", look::caption, look::muted);
+}
+
+// New ones at each visit: nobody is to look out for the last driver and his car.
+static void create_photos() {
+    const Inside inside(driver_card);
+    img_driver_photo = picture("driver_photo", 68, 48, 64, 64, "Other_Icons/profile.png", {}, 32);
+    img_vehicle_photo = picture("vehicle_photo", 68, 116, 100, 64, "", {}, 8);
+    _Texture(img_vehic_type_driver, "");
 }
 
 static void create() {
@@ -149,6 +156,7 @@ static void form14_Portrait_scene_beforeLoad() {
     Start_Trip_Button = false;
     if (std::exchange(shown_trip, trip.code) != trip.code) is_here = false;
     wait_for_cancellation(false);
+    create_photos();
     show_sos("sos3");
     estimate.begin(least_minutes);
     every_second();

@@ -1,7 +1,7 @@
 #pragma once
-#include "app/display/registry.h"
 #include <functional>
 #include <string>
+#include "app/display/registry.h"
 
 #include "screens/ride/ride.h"
 

@@ -16,7 +16,7 @@ namespace app::trip_screen {
 
 static DriveMap luc_map_trip{"luc_map_trip", 500};
 static Object passenger_view, job_layer;  // what tells each of them of the other
-static Object sheet, codes, img_driver_photo, button_end_trip;
+static Object sheet, codes, button_end_trip;
 
 static double shown_trip = 0;  // the one that this screen is set up for
 static bool has_arrived = false;
@@ -109,6 +109,17 @@ static void look_for_payment() {
 
 // ---- both
 
+constexpr double driver_height = 132;  // of his card
+
+// A new one for each trip: the last driver is not to be seen beside the name of this one.
+static void show_driver_photo() {
+    const Inside inside(passenger_view);
+    const std::string id = _Str(trip.driver.id);
+    const Object photo =
+        picture("driver_photo", 56, driver_height / 2, 72, 72, "Other_Icons/profile.png", {}, 36);
+    show_remote_picture(photo, "profile__" + id + ".jpg", "$T_Driver" + id + ".jpg");
+}
+
 static void show_people() {
     const Car& car = trip.car;
     const bool drives = trip.is_mine_to_drive();
@@ -119,9 +130,7 @@ static void show_people() {
     _Text("label_car", car.make + " " + car.model + ", " + car.color + " " + car.year);
     _Text("label_plate", car.plate);
     show_trip_codes();
-    if (!drives && trip.driver.id != 0)
-        show_remote_picture(img_driver_photo, "profile__" + _Str(trip.driver.id) + ".jpg",
-                            "$T_Driver" + _Str(trip.driver.id) + ".jpg");
+    if (!drives) show_driver_photo();
 }
 
 static void set_up() {
@@ -143,11 +152,9 @@ static void every_second() {
 // ---- the screen
 
 static void create_passenger_view() {
-    constexpr double card_height = 132, card_width = look::inner_width, left = 108,
-                     width = card_width - left - 16;
-    passenger_view = card("driver", look::center, 24 + card_height / 2, card_width, card_height);
+    constexpr double left = 108, width = look::inner_width - left - 16;
+    passenger_view = card("driver", look::center, 24 + driver_height / 2, look::inner_width, driver_height);
     const Inside inside(passenger_view);
-    img_driver_photo = picture("driver_photo", 56, card_height / 2, 72, 72, "", {}, 36);
     text("driver_name", left, 30, width, 36, "", look::strong, look::ink);
     text("car", left, 64, width, 36, "", look::body, look::muted);
     text("plate", left, 102, width, 28, "", look::heading, look::ink);
