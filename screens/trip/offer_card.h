@@ -1,8 +1,8 @@
 #pragma once
 #include <functional>
 #include <string>
-#include "app/display/registry.h"
 
+#include "app/display/registry.h"
 #include "screens/ride/ride.h"
 
 // The card on which the console shows an offer.
