@@ -116,3 +116,20 @@ TEST(Start, TheBackKeyNeverLeavesTheAppByItself) {
     phone.key("left");
     EXPECT_EQ(phone.screen(), screens::welcome);
 }
+
+TEST(Start, TellsOnceAfterAnUpdateWhatItBrings) {
+    World world;
+    const std::string folder = world.folder() + "/phone", news = "Your transactions are easier to read now.";
+    const auto start = [&] {
+        Phone phone(world, {.folder = folder});
+        phone.wait_for_screen(screens::welcome);
+        phone.touch("Continue as Guest");
+        phone.wait_for_screen(screens::home);
+        phone.pass(1);
+        return phone.sees(news);
+    };
+    EXPECT_FALSE(start()) << "just installed";
+    phone_file(folder, "documents/Release", "63");
+    EXPECT_TRUE(start());
+    EXPECT_FALSE(start());
+}

@@ -42,9 +42,10 @@ void renew_brand_header() { _Texture("img_header_logo", brand_picture("Logos/Ima
 
 std::string version_line() { return _Word("version") + " " + __v + _CrLf + _Server_URL; }
 
+static const OfPhone release_of_phone{"Release"};
+
 void tell_new_release() {
     constexpr const char* last_release = "$D_Release";
-    static const OfPhone release_of_phone{"Release"};
     if (std::exchange(_Version_Checked, true)) return;
     const double last = _Val(_Read_From_Disk(last_release));
     if (last == _New_Version_Number) return;
