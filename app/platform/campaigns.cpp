@@ -198,7 +198,8 @@ void _Try_to_Display_Banner() {
     _Remove(banner_name);
     Campaign* next = none_may_come() ? nullptr : next_campaign();
     if (!next) return;
-    constexpr double width = 84, height = 114, x = look::margin + width / 2, y = 84 + height / 2;
+    // As large as the turning pins of the disc game leave room for.
+    constexpr double width = 70, height = 95, x = look::margin + width / 2, y = 84 + height / 2;
     const Object banner = engine::make_picture({engine::overlay(), x, y, width, height}, "", 10);
     _Texture(banner, "$T_" + next->picture);
     register_object(banner_name, banner, every_screen);
