@@ -694,12 +694,20 @@ Size text_size(Object label) {
     return n ? n->text_size() : Size{};
 }
 
+// From the left in every language.
+static QRectF place_in_picture(const QQuickItem* item) {
+    QRectF at = item->mapRectToItem(stage_item(), item->boundingRect());
+    if (is_stage_mirrored()) at.moveLeft(content_size().width - at.right());
+    return at;
+}
+
 TextFit text_fit(Object object) {
     const Node* n = node(object);
     if (!n) return {};
     const QQuickText* words = n->words();
-    if (!words || words->text().isEmpty()) return {object.place_on_screen(), object.size()};
-    const QRectF at = words->mapRectToItem(stage_item(), words->boundingRect());
+    const bool has_words = words && !words->text().isEmpty();
+    const QRectF at = place_in_picture(has_words ? words : n->item);
+    if (!has_words) return {{at.center().x(), at.center().y()}, {at.width(), at.height()}};
     const auto beyond = [](double content, double room) {
         return room > 0 ? std::max(0.0, content - room) : 0;
     };

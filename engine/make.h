@@ -95,9 +95,9 @@ Size measure_text(const std::string& text, const Font&, double width = 0);
 Size text_size(Object label);                    // as it stands there
 Align where_it_begins(const std::string& text);  // whatever language it is in
 
-// How an object's text stands on the screen, for those who look for texts without enough room.
+// How an object's text stands in a picture of the screen, for those who look for texts without enough room.
 struct TextFit {
-    Point middle;  // of its letters
+    Point middle;  // of its letters, from the left also where the screen begins at the right
     Size size;
     bool is_cut = false;                // "..." stands for its end
     double too_wide = 0, too_high = 0;  // points beyond its room

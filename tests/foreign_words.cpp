@@ -117,4 +117,10 @@ std::string in_english(std::string text) {
     return text;
 }
 
+std::string without_signs(std::string text) {
+    for (const std::string& none : {begin, end, value_begins, value_ends, signs[0], signs[1]})
+        replace(text, none, "");
+    return text;
+}
+
 }  // namespace foreign_words

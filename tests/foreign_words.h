@@ -9,5 +9,6 @@ namespace foreign_words {
 
 void mark();  // once the app has started
 std::string in_english(std::string text);
+std::string without_signs(std::string text);  // as it is read
 
 }  // namespace foreign_words

@@ -193,7 +193,7 @@ void save_texts(const std::string& file) {
         const double left = fit.middle.x - width / 2 - window.left,
                      top = fit.middle.y - height / 2 - window.top;
         const json line{{"place", {left / whole, top / whole, width / whole, height / whole}},
-                        {"text", engine::shown_text(object)},
+                        {"text", foreign_words::without_signs(engine::shown_text(object))},
                         {"english", foreign_words::in_english(engine::shown_text(object))},
                         {"cut", fit.is_cut},
                         {"too wide", fit.too_wide},
