@@ -213,6 +213,11 @@ TEST_F(Profile, CancelsAPlanThatThereIs) {
     phone.picture("profile_cancels_plan");
     answer("Your current Plan SOS is `SOS Start`", "No");
     EXPECT_EQ(ana("PLAN_NAME"), "SOS Start");
+    const std::string end = ana("PLAN_COVERAGE_EXPIRES_YYYY_MM_DD");
+    world.run("UPDATE Users SET PLAN_COVERAGE_EXPIRES_YYYY_MM_DD='' WHERE ID=1");
+    choose("Cancel SOS Plan");
+    answer("Plan SOS: SOS Start\n\nDo you want", "No");  // it has no end
+    world.run("UPDATE Users SET PLAN_COVERAGE_EXPIRES_YYYY_MM_DD='" + end + "' WHERE ID=1");
 
     phone.lose_requests(plan);
     choose("Cancel SOS Plan");

@@ -49,11 +49,13 @@ static void User_Cancel_Plan_Completed() {
 
 static void ask_to_cancel_plan() {
     if (_Current_User_Plan.empty()) return _Msgbox("", _Word("You do not have any Plan SOS at this moment."));
-    const std::string question = _Word("Your current Plan SOS is `{plan}` and it expires on `{day}`.",
-                                       {{"plan", _Current_User_Plan}, {"day", _Current_User_Plan_Expires}}) +
-                                 "\n\n" + _Word("Do you want to cancel your current Plan SOS ?");
-    _Msgbox("", question, _Word("Yes"), _Word("No"), "",
-            [plan = _Current_User_Plan](const MsgboxEvent& event) {
+    const std::string current =
+        _Current_User_Plan_Expires.empty()
+            ? captioned(_Word("Plan SOS"), _Current_User_Plan)
+            : _Word("Your current Plan SOS is `{plan}` and it expires on `{day}`.",
+                    {{"plan", _Current_User_Plan}, {"day", _Current_User_Plan_Expires}});
+    _Msgbox("", current + "\n\n" + _Word("Do you want to cancel your current Plan SOS ?"), _Word("Yes"),
+            _Word("No"), "", [plan = _Current_User_Plan](const MsgboxEvent& event) {
                 if (event.index != 1) return;
                 change_account(sql::cancel_sos_plan, {{"UID", UserID}, {"plan", plan}},
                                Resp_User_Cancel_Plan_Completed, User_Cancel_Plan_Completed);
