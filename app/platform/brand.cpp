@@ -50,7 +50,8 @@ void tell_new_release() {
     const double last = _Val(_Read_From_Disk(last_release));
     if (last == _New_Version_Number) return;
     _Save_To_Disk(last_release, _New_Version_Number);
-    if (last > 0 && last < _New_Version_Number) _Msgbox("", _Word(_New_Version_Message), _Word("Ok"));
+    const bool is_update = last > 0 && last < _New_Version_Number;
+    if (is_update && !_New_Version_Message.empty()) _Msgbox("", _Word(_New_Version_Message), _Word("Ok"));
 }
 
 static std::string cut(double value, double decimals) {
