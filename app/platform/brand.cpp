@@ -46,7 +46,7 @@ static const OfPhone release_of_phone{"Release"};
 
 void tell_new_release() {
     constexpr const char* last_release = "$D_Release";
-    if (std::exchange(_Version_Checked, true)) return;
+    if (Panic_Activated || std::exchange(_Version_Checked, true)) return;
     const double last = _Val(_Read_From_Disk(last_release));
     if (last == _New_Version_Number) return;
     _Save_To_Disk(last_release, _New_Version_Number);

@@ -18,7 +18,7 @@ void create_brand_header();
 void renew_brand_header();
 
 std::string version_line();
-void tell_new_release();  // once after each update
+void tell_new_release();  // once after each update, and not during an alert
 // Where the position comes from, the position itself, and the area whose settings hold.
 std::string gps_status_line();
 // A small line at the foot of the current screen that follows the position every second.
