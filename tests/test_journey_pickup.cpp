@@ -1,6 +1,7 @@
 // The passenger's side of a trip that has its driver: he comes, and the trip starts or is cancelled.
 #include <gtest/gtest.h>
 
+#include "server/pictures.h"
 #include "tests/agreed_trip.h"
 
 using namespace tests;
@@ -61,6 +62,7 @@ TEST_F(Pickup, ShowsWhoComesAndWhen) {
 }
 
 TEST_F(Pickup, NeverShowsTheFaceOfTheLastDriver) {
+    server::draw_demo_pictures(world.folder() + "/users_image");
     const auto shows_photos = [&](const std::string& driver, const std::string& car) {
         return ana.text("img_driver_photo") == driver && ana.text("img_vehicle_photo") == car;
     };
