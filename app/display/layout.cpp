@@ -61,7 +61,7 @@ static Object head(const std::string& name, double y, double right, const std::s
 }
 
 Object light_head(const std::string& name, const std::string& title, TouchHandler on_back) {
-    return head(name, page_top / 2, look::width - look::margin, title, look::ink, std::move(on_back));
+    return head(name, light_page_top / 2, look::width - look::margin, title, look::ink, std::move(on_back));
 }
 
 constexpr double band_wait_size = 44, band_wait_x = look::width - look::margin - band_wait_size / 2;
@@ -81,6 +81,14 @@ Object band_title(const std::string& title) {
 
 Object band_back(const std::string& name, TouchHandler on_back) {
     return back_control(name, look::header_height / 2, std::move(on_back));
+}
+
+Object page_intro(const std::string& name, double height, const std::string& t, const engine::Font& font,
+                  const engine::Color& color) {
+    const Object label = engine::make_label(
+        at(look::center, page_top + height / 2, look::inner_width, height), t,
+        {.font = font, .color = color, .align = Align::center, .center_vertically = false});
+    return entered(true, "label_", name, label);
 }
 
 Object title(const std::string& name, double y, const std::string& t) {
@@ -200,6 +208,16 @@ Object secret_entry(const std::string& name, double y, const std::string& hint) 
     engine::set_hint(field, hint);
     engine::set_secure(field, true);
     return field;
+}
+
+Object entry_caption(const std::string& name, double y, const std::string& caption) {
+    return text(name, look::margin, y - 36, look::inner_width, 20, caption, look::caption, look::muted);
+}
+
+Object captioned_entry(const std::string& name, double y, const std::string& caption, engine::Typing typing,
+                       const std::string& hint) {
+    entry_caption(name, y, caption);
+    return entry(name, y, hint.empty() ? caption : hint, typing);
 }
 
 Object card(const std::string& name, double x, double y, double width, double height, TouchHandler handler) {

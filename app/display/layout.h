@@ -20,7 +20,12 @@ Object header_band(const std::string& name);
 Object band_head(const std::string& name, const std::string& title, TouchHandler on_back = {});
 // The same without the band, only for home's rooms, chats, maps and pictures.
 Object light_head(const std::string& name, const std::string& title, TouchHandler on_back = {});
-constexpr double page_top = 104;  // where the contents begin below either
+// Below a dark band the first card, heading or line begins at `page_top`; only what reaches the band, such as
+// a map, stands higher. A light head has its own.
+constexpr double page_top = look::header_height + 16, light_page_top = 104;
+// The text that a page begins with: its first line is at `page_top`, however many there are.
+Object page_intro(const std::string& name, double height, const std::string& text,
+                  const engine::Font& font = look::body, const engine::Color& color = look::muted);
 // The same for a screen that is left by the tab bar or its own buttons.
 Object band_title(const std::string& title);
 // The control alone, for a band that tells more than a title; that begins at `beside_back`.
@@ -53,6 +58,11 @@ Object entry(const std::string& name, double y, const std::string& hint,
 Object entry(const std::string& name, double x, double y, double width, engine::Typing,
              std::function<void()> on_edit = {});
 Object secret_entry(const std::string& name, double y, const std::string& hint);
+// The small text above a field at `y`, which tells what it holds also while it is filled.
+Object entry_caption(const std::string& name, double y, const std::string& caption);
+// Both; the hint is the caption, too, unless there is more to tell.
+Object captioned_entry(const std::string& name, double y, const std::string& caption,
+                       engine::Typing = engine::Typing::any, const std::string& hint = "");
 engine::InputLook entry_look();
 constexpr double entry_icon_x = look::width - look::margin - look::touch_size / 2;
 

@@ -21,7 +21,8 @@ Response Db_Auto_Resp{"_Db_Auto_Resp"};
 
 constexpr double caption_height = 20, photo_caption_height = 24, fixed_height = 28, lines_height = 132,
                  photo_height = 132, heading_height = 4, above_heading = 10, below_heading = 8,
-                 above_note = 6, between_fields = 14, mark_size = 26, top = 20, bottom = 120;
+                 above_note = 6, between_fields = 14, mark_size = 26, top = page_top - look::header_height,
+                 bottom = 120;
 
 constexpr const char* unchanged = "~~Same~~";
 

@@ -179,7 +179,7 @@ void open() {
                  .on_row = draw,
                  .nothing = _Word(picker.nothing),
                  .add_foot = add_note},
-                page_top, look::height);
+                page_top - between_rows / 2, look::height);
     list.forget();
     list.renew();
 }

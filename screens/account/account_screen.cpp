@@ -147,8 +147,7 @@ static void back_to_home() {
     _Goto(screens::home);
 }
 
-constexpr double card_top = look::header_height + 12, card_height = 112,
-                 menu_top = card_top + card_height + look::gap;
+constexpr double card_top = page_top, card_height = 112, menu_top = card_top + card_height + look::gap;
 
 static void create_header() {
     constexpr double photo_size = 75, photo_x = look::margin + 16 + photo_size / 2,

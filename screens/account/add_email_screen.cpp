@@ -41,7 +41,7 @@ static void button_cancel_to_add_email_onRelease() { _Goto(screens::recover_acco
 static void create() {
     create_brand_header();
     close_button("cancel_to_add_email", button_cancel_to_add_email_onRelease);
-    title("set_email", 136, _Word("Set Email"));
+    title("set_email", page_top + 16, _Word("Set Email"));
     paragraph("set_email_instruction", 198, 64,
               _Word("Please provide an Email Address to complete your Request."));
     textfield_email_address_to_associate =

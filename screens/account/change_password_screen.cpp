@@ -57,19 +57,17 @@ static void button_make_pwds_visible_onRelease() { secure_passwords(!secured_pwd
 
 static void create() {
     band_head("return_to_profile_from_pwd", _Word("Change Password"));
-    text("provide_new_password", look::margin, 126, look::inner_width, 20, _Word("Provide a new Password"),
-         look::caption, look::muted);
-    textfield_pwd_change1 = entry("pwd_change1", 162, _Word("Password"));
-    text("confirm_new_password", look::margin, 212, look::inner_width, 20, _Word("Confirm your Password"),
-         look::caption, look::muted);
-    textfield_pwd_change2 = entry("pwd_change2", 248, _Word("Confirm Password"));
-    paragraph("password_length_note", 310, 44,
+    entry_caption("provide_new_password", 156, _Word("Provide a new Password"));
+    textfield_pwd_change1 = entry("pwd_change1", 156, _Word("Password"));
+    entry_caption("confirm_new_password", 242, _Word("Confirm your Password"));
+    textfield_pwd_change2 = entry("pwd_change2", 242, _Word("Confirm Password"));
+    paragraph("password_length_note", 304, 44,
               _Word("The password must have a minimum length of six characters."));
     button_change_password =
-        button("change_password", 376, _Word("Change Password"), button_change_password_onRelease);
-    button_make_pwds_visible = button("make_pwds_visible", 440, _Word("Make Passwords Visible"),
+        button("change_password", 370, _Word("Change Password"), button_change_password_onRelease);
+    button_make_pwds_visible = button("make_pwds_visible", 434, _Word("Make Passwords Visible"),
                                       button_make_pwds_visible_onRelease, ButtonRole::plain);
-    wait_for_server = {button_change_password, wait_picture("wait_for_change_password", look::center, 520)};
+    wait_for_server = {button_change_password, wait_picture("wait_for_change_password", look::center, 514)};
 }
 
 static void form22_Portrait_scene_beforeLoad() {

@@ -154,7 +154,7 @@ static void find_area() {
 
 static void create() {
     create_brand_header();
-    title("complete_registration_title", 136, _Word("Complete your registration"));
+    title("complete_registration_title", page_top + 16, _Word("Complete your registration"));
     textfield_sms_code = entry("sms_code", 216, _Word("Code"), engine::Typing::number);
     label_enter_sms_code = paragraph("enter_sms_code", 276, 48,
                                      _Word("Enter above the Code that we sent to your phone number."));

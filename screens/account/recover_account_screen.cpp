@@ -51,7 +51,7 @@ static void button_cancel_forgot_password_onRelease() { _Goto(screens::sign_in);
 static void create() {
     create_brand_header();
     close_button("cancel_forgot_password", button_cancel_forgot_password_onRelease);
-    title("recover_password", 136, _Word("Recover Password"));
+    title("recover_password", page_top + 16, _Word("Recover Password"));
     paragraph("recover_password_instruction", 198, 64,
               _Word("Please provide your phone number and touch the button Recover Password to continue."));
     textfield_recovery_phone_number =

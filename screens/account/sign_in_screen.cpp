@@ -69,7 +69,7 @@ static void img_view_password1_ended_touch() { _Set_Secure(textfield_password, f
 static void create() {
     create_brand_header();
     button_cancel_login = close_button("cancel_login", button_cancel_login_onRelease);
-    title("login_title", 136, _Word("Login"));
+    title("login_title", page_top + 16, _Word("Login"));
 
     textfield_email_address = entry("email_address", 218, _Word("Email"), engine::Typing::email);
     text("enter_your_email", look::margin, 260, look::inner_width, 20, _Word("Enter your Email."),

@@ -17,8 +17,7 @@ static void create() {
     constexpr double top = 152, most = look::height - look::tabbar_height - 40 - top, padding = 24,
                      between = 32, width = look::inner_width - 2 * padding;
     band_title(_Word("Fleet Management"));
-    text("fleet_instructions", look::center, 126, look::inner_width, 32,
-         _Word("Fleet Instructions and Benefits"), look::heading, look::ink, engine::Align::center);
+    page_intro("fleet_instructions", 32, _Word("Fleet Instructions and Benefits"), look::heading, look::ink);
 
     engine::Font font{"", false, 20};
     const auto height_of = [&font](const char* paragraph) {

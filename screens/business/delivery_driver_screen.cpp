@@ -135,9 +135,9 @@ static void create() {
 }
 
 static void form80_Portrait_scene_beforeLoad() {
-    constexpr double top = look::header_height + 16;
     details.remove();
-    details = engine::make_group({_scene_globalScene, 0, top, look::width, look::height - top, 0, 0});
+    details =
+        engine::make_group({_scene_globalScene, 0, page_top, look::width, look::height - page_top, 0, 0});
     load();
 }
 

@@ -63,8 +63,7 @@ static void show_vehicles(const Picker& vehicles) {
 }
 
 static void create() {
-    constexpr double first_y = look::header_height + 16 + look::button_height / 2,
-                     step = look::button_height + 12;
+    constexpr double first_y = page_top + look::button_height / 2, step = look::button_height + 12;
     band_title(_Word("Fleet Management"));
     wait_for_fleet = band_wait("fleet_wait");
     button("fleet_all_cars", first_y, _Word("Cars and Drivers"), [] { show_vehicles(Fleet_Vehicle_List); });

@@ -79,7 +79,7 @@ static std::string value_of(const Line& line) {
 
 // ---- each block on a card
 
-constexpr double title_height = 52, padding = 16, above_lines = 8, caption_width = 180,
+constexpr double title_height = 48, padding = 16, above_lines = 8, caption_width = 180,
                  value_width = look::inner_width - 2 * padding - caption_width - 8;
 
 // Long captions and values wrap: the next line begins below them.
@@ -103,7 +103,7 @@ static void add_blocks() {
 static void draw_block(const RowEvent& event) {
     const Block& block = blocks[size_t(event.data[1].number())];
     const double height = card_height(block);
-    heading("block", 32, _Word(block.title));
+    heading("block", 28, _Word(block.title));
     const Inside inside(card("block", look::center, title_height + height / 2, look::inner_width, height));
     double y = above_lines;
     for (const Line& line : block.lines) {

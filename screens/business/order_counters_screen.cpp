@@ -15,7 +15,7 @@ static std::optional<double> newest_order;  // that has been counted; none befor
 static Object counters;
 
 // A note takes its place above the counters, and moves them down.
-constexpr double note_y = look::header_height + 22, note_height = 28, top = look::header_height + 16,
+constexpr double note_y = look::header_height + 22, note_height = 28, top = page_top,
                  bottom = look::height - look::tabbar_height - 16 - note_height, between = 12,
                  card_height = (bottom - top + between) / order_states.size() - between;
 

@@ -41,7 +41,7 @@ static void begin_again() {
 }
 
 static void create() {
-    constexpr double title_y = look::header_height + 30, list_top = title_y + 22;
+    constexpr double title_y = page_top + 12, list_top = title_y + 22;
     band_head("back_to_stores", _Word("Rejected Orders"), [](const Touch&) { _Goto(screens::my_stores); });
     heading("last_25_title", title_y, _Word("Last 25 Rejected Orders"));
     orders.create({.name = "rejected_orders",

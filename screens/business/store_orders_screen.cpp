@@ -49,7 +49,7 @@ static const OrderState& next_state() {
     return is_pickup() ? order_pickup_pending : order_delivery_pending;
 }
 
-constexpr double top = look::header_height + 8, bottom = look::height - look::tabbar_height;
+constexpr double top = page_top - StoreCard::above, bottom = look::height - look::tabbar_height;
 
 // ---- the list
 

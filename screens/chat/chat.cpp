@@ -92,8 +92,8 @@ void Chat::open() {
     const Inside inside(all_);
     light_head(way_back_, trip.is_mine_to_drive() ? trip.passenger.name : trip.driver.name,
                [this] { close(); });
-    constexpr double height = ChatInput::top - page_top;
-    list_ = _Create_Table("chat_" + name_, look::center, page_top + height / 2, look::width, height,
+    constexpr double height = ChatInput::top - light_page_top;
+    list_ = _Create_Table("chat_" + name_, look::center, light_page_top + height / 2, look::width, height,
                           [this](const RowEvent& row) { draw_row(row); });
     keep_rows(list_);
     input_.create(all_);

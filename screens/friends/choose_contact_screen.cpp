@@ -78,7 +78,7 @@ static void Populate_Picker_Em_List() {
     if (visit_is_over()) return;
     if (EmContacts.none()) return button_share_add_new_contact_onRelease();
     contacts = EmContacts.DB_REC;
-    picker_EM = _Create_Picker(true, "EM", look::center, 300, "Sample_Picker_2.png", look::inner_width,
+    picker_EM = _Create_Picker(true, "EM", look::center, 276, "Sample_Picker_2.png", look::inner_width,
                                "center", last_primary_contact(), names_of_contacts());
     wait_for_server(false);
 }
@@ -93,11 +93,11 @@ static void load_contacts() {
 
 static void create() {
     band_title("");
-    paragraph("share_description", 148, 60, "");
+    page_intro("share_description", 60, "");
     const Object button_share_completed =
-        button("share_completed", 448, "", button_share_completed_onRelease);
-    button("share_add_new_contact", 512, "", button_share_add_new_contact_onRelease, ButtonRole::outlined);
-    button("cancel_share", 576, _Word("Cancel"), button_cancel_share_onRelease, ButtonRole::plain);
+        button("share_completed", 424, "", button_share_completed_onRelease);
+    button("share_add_new_contact", 488, "", button_share_add_new_contact_onRelease, ButtonRole::outlined);
+    button("cancel_share", 552, _Word("Cancel"), button_cancel_share_onRelease, ButtonRole::plain);
     picture("secure_ride", look::center, 780, 320, 150, "Backgrounds/Secure_Ride.png");
     wait_for_server = {button_share_completed, band_wait("wait_for_share")};
 }

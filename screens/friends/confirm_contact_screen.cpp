@@ -106,11 +106,11 @@ static void button_cancel_confirmation_onRelease() {
 
 static void create() {
     band_title("");
-    paragraph("share_prompt", 148, 48, "");
-    text("share_full_name", look::center, 208, look::inner_width, 64, "", look::title, look::brand,
+    page_intro("share_prompt", 48, "");
+    text("share_full_name", look::center, 184, look::inner_width, 64, "", look::title, look::brand,
          engine::Align::center);
-    const Object button_confirm_share = button("confirm_share", 304, "", button_confirm_share_onRelease);
-    button("cancel_confirmation", 368, _Word("Cancel"), button_cancel_confirmation_onRelease,
+    const Object button_confirm_share = button("confirm_share", 280, "", button_confirm_share_onRelease);
+    button("cancel_confirmation", 344, _Word("Cancel"), button_cancel_confirmation_onRelease,
            ButtonRole::plain);
     picture("secure_ride2", look::center, 680, 320, 150, "Backgrounds/Secure_Ride.png");
     wait_for_server = {button_confirm_share, band_wait("wait_for_confirmation")};

@@ -116,12 +116,6 @@ static void find_in_phone() {
 
 // ---- the screen
 
-static Object captioned_entry(const std::string& name, double y, const std::string& caption,
-                              const std::string& hint, engine::Typing typing) {
-    text(name, look::margin, y - 36, look::inner_width, 20, caption, look::caption, look::muted);
-    return entry(name, y, hint, typing);
-}
-
 static void toggle_primary() { _Text(checkbox_primary, !_Get_Text(checkbox_primary).is_true()); }
 
 static void create() {
@@ -130,11 +124,10 @@ static void create() {
     fields =
         engine::make_group({_scene_globalScene, 0, 0, look::width, look::height - look::tabbar_height, 0, 0});
     const Inside inside(fields);
-    paragraph("contact_description", 140, 64, "");
-    textfield_full_name =
-        captioned_entry("full_name", 240, _Word("Full Name"), _Word("Full Name"), engine::Typing::no_emoji);
+    page_intro("contact_description", 64, "");
+    textfield_full_name = captioned_entry("full_name", 240, _Word("Full Name"), engine::Typing::no_emoji);
     textfield_phone_number = captioned_entry("phone_number", 336, _Word("Phone Number"),
-                                             _Word("Country Code + Phone Number"), engine::Typing::phone);
+                                             engine::Typing::phone, _Word("Country Code + Phone Number"));
     link("find_in_phone", 390, _Word("Choose from your phone's contacts"), find_in_phone);
     checkbox_primary = _Create_Checkbox(true, "primary_contact", look::margin + 13, 440, false);
     text("primary_contact", look::margin + 40, 440, look::inner_width - 40, look::touch_size,

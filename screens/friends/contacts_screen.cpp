@@ -43,9 +43,9 @@ static void back_to_profile() { _Goto(screens::account); }
 
 static void create() {
     band_head("back_from_contacts", "");
-    paragraph("contacts_description", 142, 72,
-              _Word("You can select any contact in this list to update or delete it. If you want to add a "
-                    "new contact, use the button below."));
+    page_intro("contacts_description", 72,
+               _Word("You can select any contact in this list to update or delete it. If you want to add a "
+                     "new contact, use the button below."));
     constexpr double add_y = look::height - look::tabbar_height - 48;
     contacts.create({.name = "emergency_contacts",
                      .load = load,

@@ -25,7 +25,7 @@ static double heard_at = 0;  // as _Timer()
 static void ask_for_position();
 static Poll positions{{.ask = ask_for_position, .tells_silence = [] { return false; }}};  // the sheet does
 
-constexpr double details_top = look::header_height + 12, sheet_top = 880;
+constexpr double details_top = page_top, sheet_top = 880;
 
 // ---- where they are
 

@@ -22,9 +22,9 @@ static void goal_row(const std::string& value, double y, const std::string& capt
 static void create_goal(const std::string& goal, double top, const std::string& title,
                         const std::string& required, const std::string& dates, const std::string& reached,
                         const std::string& raffle) {
-    constexpr double card_top = 60, card_height = 292;
-    heading(goal + "_title", top + 16, title);
-    text(goal + "_subtitle", look::margin, top + 42, look::inner_width, 20, _Word("Driver"), look::body,
+    constexpr double card_top = 56, card_height = 292;
+    heading(goal + "_title", top + 12, title);
+    text(goal + "_subtitle", look::margin, top + 38, look::inner_width, 20, _Word("Driver"), look::body,
          look::muted);
     const Inside inside(
         card(goal, look::center, top + card_top + card_height / 2, look::inner_width, card_height));
@@ -37,13 +37,13 @@ static void create_goal(const std::string& goal, double top, const std::string& 
 }
 
 static void create() {
-    constexpr double first_top = look::header_height + 16, height = 372;
+    constexpr double height = 372;
     band_head("back_from_goals", _Word("Goals and Prizes"));
     band_wait("wait_to_get_prizes_info");
-    create_goal("referrals", first_top, _Word("Referrals"), _Word("Number of referrals to win prize"),
+    create_goal("referrals", page_top, _Word("Referrals"), _Word("Number of referrals to win prize"),
                 _Word("Dates to search for referrals"), _Word("Current amount of referrals"),
                 "raffle_referral_reached");
-    create_goal("trips", first_top + height, _Word("Trips Offered"), _Word("Number of trips to win prize"),
+    create_goal("trips", page_top + height, _Word("Trips Offered"), _Word("Number of trips to win prize"),
                 _Word("Dates to search for trips"), _Word("Current amount of trips"), "raffle_trips_reached");
 }
 

@@ -25,7 +25,7 @@ static void Get_Referrals() {
 static void back_to_profile() { _Goto(screens::account); }
 
 static void create() {
-    constexpr double picture_y = 188, list_top = 280;
+    constexpr double picture_y = page_top + 75, list_top = 280;
     band_head("back_from_referrals", _Word("Referrals in this period"));
     picture("your_referrals", look::center, picture_y, 320, 150, "Refer_a_Friend.png");
     friends.create({.name = "your_referrals",

@@ -32,7 +32,7 @@ static void create() {
                        .on_row = table_past_rides_onRowRender,
                        .nothing = _Word("There are no previous trips found."),
                        .waiting = band_wait("loading_track_rides2")},
-                      look::header_height + look::gap, look::height - look::tabbar_height);
+                      page_top - between_rows / 2, look::height - look::tabbar_height);
 }
 
 static void form48_Portrait_scene_beforeLoad() {

@@ -199,7 +199,7 @@ static void create() {
     controls = engine::make_group(
         {_scene_globalScene, 0, look::header_height, look::width, look::height - look::header_height, 0, 0});
     const Inside inside(controls);
-    paragraph("select_contact", 40, 48, "");
+    paragraph("select_contact", 36, 48, "");
     textfield_contact_to_search = entry("contact_to_search", 100, _Word("Name or phone and search"));
     create_buttons();
     table_list_of_contacts =

@@ -7,16 +7,16 @@ namespace app::prizes_screen {
 static Response Resp_Get_Lista_de_Premios{"Resp_Get_Lista_de_Premios"};
 static ServerList prizes;
 
-constexpr double text_width = look::inner_width - 32, head_height = 216;
+constexpr double text_width = look::inner_width - 32, head_height = 208;
 
 static double text_height(const std::string& receipt) {
     return _Get_Text_Height(receipt, text_width, "", true, look::strong.size);
 }
 
 static void draw_head() {
-    text("recent_prizes_earned", look::center, 24, look::inner_width, 32, _Word("Recent Prizes Earned"),
+    text("recent_prizes_earned", look::center, 12, look::inner_width, 32, _Word("Recent Prizes Earned"),
          look::heading, look::ink, engine::Align::center);
-    picture("prizes_won", look::center, 124, 320, 150, "Prizes_Won.png");
+    picture("prizes_won", look::center, 116, 320, 150, "Prizes_Won.png");
 }
 
 static void table_prizes_won_onRowRender(const RowEvent& event) {
@@ -55,7 +55,7 @@ static void create() {
                    .nothing = _Word("No Prizes Won Yet"),
                    .nothing_picture = "No_Prizes.png",
                    .waiting = band_wait("wait_to_get_prizes_won")},
-                  look::header_height + look::gap, look::height - look::tabbar_height - look::gap);
+                  page_top, look::height - look::tabbar_height - look::gap);
 }
 
 static void form62_Portrait_scene_beforeLoad() {

@@ -45,7 +45,7 @@ static void load() {
 
 static void create() {
     band_title(_Word("Track Rides - Users"));
-    paragraph("track_hint", 124, 24, _Word("Select the Ride - User you want to Track"));
+    page_intro("track_hint", 24, _Word("Select the Ride - User you want to Track"));
     const Object button_refresh_tracking_list = button(
         "refresh_tracking_list", 172, _Word("Refresh List"), [] { tracked.renew(); }, ButtonRole::outlined);
     wait_for_list = {button_refresh_tracking_list, band_wait("loading_track_rides")};

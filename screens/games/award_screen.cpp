@@ -12,7 +12,7 @@ static Object img_loading_award_event_info, table_prizes_list, stage;
 static bool Table_Loaded = false;  // a prize of an event has been picked from the list
 static std::string _Visit_Sorteo_URL;
 
-constexpr double prize_y = look::header_height + 36, results_y = 757, results_end_y = 204, details_top = 256;
+constexpr double results_y = 757, results_end_y = 204, details_top = 256;
 constexpr const char *empty_result = "......", *results = "label_final_results";
 
 static bool is_raffle() { return Winning_Sort_Even == 1; }
@@ -155,13 +155,12 @@ static void Get_Bingo_Status() {
 static void create() {
     band_head("back_award", _Word("Award Event"));
     img_loading_award_event_info = band_wait("loading_award_event_info");
-    text("premio_ganado", look::center, prize_y, look::inner_width, 56, "", look::title, look::ink,
-         engine::Align::center);
+    page_intro("premio_ganado", 56, "", look::title, look::ink);
     stage = engine::make_group({_scene_globalScene, 0, 80, look::width, 600, 0, 0});
     text("final_results", look::center, results_y, look::inner_width, 84, "", {"", true, 68}, look::danger,
          engine::Align::center);
     button("visit_url", 200, _Word("Visit URL Award Event"), [] { _OpenURL(_Visit_Sorteo_URL); });
-    constexpr double top = look::header_height + 68, bottom = look::height - look::tabbar_height;
+    constexpr double top = page_top + 52, bottom = look::height - look::tabbar_height;
     table_prizes_list =
         _Create_Table("prizes_list", look::center, (top + bottom) / 2, look::width, bottom - top,
                       table_prizes_list_onRowRender, table_prizes_list_onRowRelease);

@@ -172,7 +172,8 @@ static void place_number() {
 
 static void create() {
     band_head("back_key_tickets", _Word("Buying Tickets"));
-    button("any_ticket", 136, _Word("Get me any available ticket"), any_ticket, ButtonRole::outlined);
+    button("any_ticket", page_top + look::button_height / 2, _Word("Get me any available ticket"), any_ticket,
+           ButtonRole::outlined);
     create_wheels();
     textfield_boleto = entry("boleto", look::center, number_top + look::button_height / 2, 240,
                              engine::Typing::number, keep_digits);

@@ -18,16 +18,15 @@ static void complete_purchase() {
 
 static void create() {
     band_head("back_to_ticket_selection", _Word("Confirm Purchase"));
-    text("tiquete_seleccionado", look::center, 148, look::inner_width, 40, "", look::title, look::brand,
-         engine::Align::center);
-    button("complete_purchase", 212, _Word("Complete your Purchase"), complete_purchase);
+    page_intro("tiquete_seleccionado", 40, "", look::title, look::brand);
+    button("complete_purchase", 190, _Word("Complete your Purchase"), complete_purchase);
 }
 
 static void form54_Portrait_scene_beforeLoad() {
     _Text("label_tiquete_seleccionado", _Word("Ticket Number") + " : " + _Selected_Boleto_Number);
     _Remove("_group_raffle_to_pay");
     _Active_Display("raffle_to_pay", 0, 0, look::width, look::height);
-    draw_raffle(chosen_raffle(), 264);
+    draw_raffle(chosen_raffle(), 242);
     _Active_Display("main");
     _Create_Floating_Tabbar(0);
 }

@@ -38,7 +38,7 @@ static void create() {
                     .nothing = _Word("You dont have any active tickets !"),
                     .nothing_picture = "No_Sorteos.png",
                     .waiting = band_wait("wait_for_active_tickets")},
-                   look::header_height, look::height - look::tabbar_height);
+                   page_top - TicketCard::above, look::height - look::tabbar_height);
 }
 
 static void form55_Portrait_scene_beforeLoad() {

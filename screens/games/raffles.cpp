@@ -132,15 +132,14 @@ void TicketCard::draw() const {
 
 // ---- the lists
 
-constexpr double intro_y = look::header_height + 36, tabs_y = intro_y + 56, list_top = tabs_y + 34,
-                 winners_height = 64;
+constexpr double tabs_y = page_top + 76, list_top = tabs_y + 34, winners_height = 64;
 constexpr double on_sale = 1, over = 2;  // the tabs
 
 void RaffleList::create(const std::string& name, double& tab, void (*on_back)()) {
     name_ = name;
     tab_ = &tab;
     band_head("back_" + name, "", on_back);
-    paragraph("intro_" + name, intro_y, 48, "");
+    page_intro("intro_" + name, 48, "");
     list_.create(
         {.name = "lista_" + name,
          .load = [this] { load(); },

@@ -34,7 +34,7 @@ struct TicketCard {
     Raffle raffle;
     std::string number, note;  // how it was paid, or what it has won
     bool has_won = false;
-    static constexpr double height = 232;
+    static constexpr double height = 232, above = 12;  // of which `above` is free above its first line
     void draw() const;
 };
 

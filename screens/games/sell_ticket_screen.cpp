@@ -56,13 +56,12 @@ static void verify_customer() {
 
 static void create() {
     band_title(_Word("Sell Tickets"));
-    paragraph(
-        "sell_tickets", 156, 72,
+    page_intro(
+        "sell_tickets", 72,
         _Word("Provide the Email address or phone number of the person you are going to sell the ticket to "
               "verify its identity."));
-    text("phone_or_email", look::margin, 212, look::inner_width, 20, _Word("Email or Phone Number"),
-         look::caption, look::muted);
-    textfield_phone_or_email = entry("phone_or_email", 248, _Word("Email or Phone"));
+    textfield_phone_or_email = captioned_entry("phone_or_email", 248, _Word("Email or Phone Number"),
+                                               engine::Typing::any, _Word("Email or Phone"));
     const Object verify = button("verify_customer", 316, _Word("Verify Customer"), verify_customer);
     wait_for_customer = {verify, band_wait("wait_for_customer")};
     picture("sell_tickets", look::center, 470, 200, 200, "No_Sorteos.png");

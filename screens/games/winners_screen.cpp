@@ -66,7 +66,7 @@ static void create() {
                     .nothing = _Word("There are no winning tickets !"),
                     .nothing_picture = "No_Sorteos.png",
                     .waiting = band_wait("wait_for_winning_tickets")},
-                   look::header_height, look::height - look::tabbar_height);
+                   page_top - TicketCard::above, look::height - look::tabbar_height);
 }
 
 static void form56_Portrait_scene_beforeLoad() {

@@ -65,7 +65,7 @@ static void create() {
                       .nothing = _Word("You have not added anything to your favorites list yet."),
                       .nothing_picture = "Other_Icons/NoFav_Icon.png",
                       .waiting = band_wait("wait_to_obtain_favorites")},
-                     look::header_height + look::gap, look::height - look::tabbar_height);
+                     page_top - StoreCard::above, look::height - look::tabbar_height);
     button("sign_in", look::center, look::header_height + 240, 200, _Word("Sign In"),
            [] { _Goto(screens::sign_in); });
 }

@@ -237,7 +237,8 @@ static void button_cancel_search_onRelease() {
 // ---- the screen
 
 static void create() {
-    constexpr double field_y = 134, field_width = look::inner_width - look::button_height - look::gap,
+    constexpr double field_y = page_top + look::button_height / 2,
+                     field_width = look::inner_width - look::button_height - look::gap,
                      button_x = look::width - look::margin - look::button_height / 2, list_top = 192;
     band_head("cancel_search", _Word("Search"));
     textfield_search_item_or_store =
@@ -247,7 +248,7 @@ static void create() {
     button("search", button_x, field_y, look::button_height, "", textfield_search_item_or_store_submitted);
     picture("search_icon", button_x, field_y, 28, 28, "Portal/search_white.png");
     label_what_to_type =
-        text("what_to_type", look::margin, 176, look::inner_width, 20, "", look::caption, look::danger);
+        text("what_to_type", look::margin, 178, look::inner_width, 20, "", look::caption, look::danger);
     suggestions.create({.name = "suggestions",
                         .load = populate_search,
                         .on_row = draw_suggestion,

@@ -75,13 +75,13 @@ static void start_download() {
 
 static void create() {
     band_title(_Word("Download Maps"));
-    picture("download_maps", look::center, 220, 96, 96, "Map_Icons/offline_maps.png");
-    label_nota_maps = paragraph("nota_maps", 350, 120, "");
-    label_status_map = title("status_map", 470, "");
+    picture("download_maps", look::center, page_top + 48, 96, 96, "Map_Icons/offline_maps.png");
+    label_nota_maps = paragraph("nota_maps", 290, 120, "");
+    label_status_map = title("status_map", 410, "");
     constexpr double bar_width = 400, bar_height = 8;
     progressbar_maps = entered(true, "progressbar_", "maps",
-                               engine::make_progress(place_for(look::center, 516, bar_width, bar_height), 0));
-    label_wait_to_unzip = paragraph("wait_to_unzip", 564, 32, "");
+                               engine::make_progress(place_for(look::center, 456, bar_width, bar_height), 0));
+    label_wait_to_unzip = paragraph("wait_to_unzip", 504, 32, "");
 }
 
 static void form78_Portrait_scene_beforeLoad() {

@@ -67,8 +67,8 @@ constexpr double list_top = 232;
 
 static void create() {
     band_title("");
-    paragraph("orders_note", 128, 44,
-              _Word("Select any order to get its details, current status and associated security code."));
+    page_intro("orders_note", 44,
+               _Word("Select any order to get its details, current status and associated security code."));
     button(
         "reload_list", 188, _Word("Reload this list"), [] { orders.renew(); }, ButtonRole::outlined);
     orders.create({.name = "orders",

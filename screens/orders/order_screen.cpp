@@ -27,7 +27,7 @@ static bool is(const char* column) { return value(column) == "T"; }
 static bool is_from_store() { return value("KIND") == "STORE"; }
 static bool is_pickup() { return value("DELIVERY_TYPE") == "1"; }
 
-constexpr double line_top = look::header_height + 4, state_top = line_top + OrderLine::height + 8,
+constexpr double line_top = page_top - OrderLine::above, state_top = line_top + OrderLine::height + 8,
                  state_height = 124, buttons_y = look::height - look::tabbar_height - 44,
                  button_width = (look::inner_width - 12) / 2;
 

@@ -21,7 +21,7 @@ static Response Resp_TripData_Rating_Passenger_Response{"Resp_TripData_Rating_Pa
 static Object img_stars_white_cover, textbox_review_text;
 static Wait wait_for_answer;
 
-constexpr double stars_y = look::header_height + 64, review_top = stars_y + 116, review_height = 162,
+constexpr double stars_y = page_top + 24, review_top = stars_y + 116, review_height = 162,
                  places_top = review_top + review_height + 24;
 
 // ---- the stars

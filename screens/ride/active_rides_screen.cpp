@@ -56,9 +56,9 @@ static void load() {
 
 static void create() {
     band_head("back_to_home", _Word("Current Active Rides"));
-    button_initiate_new_ride = button("initiate_new_ride", page_top + 32, _Word("Initiate a new Ride"),
-                                      button_initiate_new_ride_onRelease);
-    rides.create({.name = "7784192", .load = load, .on_row = table_7784192_onRowRender}, page_top + 72,
+    button_initiate_new_ride = button("initiate_new_ride", page_top + look::button_height / 2,
+                                      _Word("Initiate a new Ride"), button_initiate_new_ride_onRelease);
+    rides.create({.name = "7784192", .load = load, .on_row = table_7784192_onRowRender}, page_top + 64,
                  look::height - look::tabbar_height);
 }
 

@@ -77,7 +77,7 @@ static void draw_line(size_t number) {
 
 static void table_shopping_cart_onRowRender(const RowEvent& event) {
     const std::string kind = event.data[1];
-    if (kind == "business") heading("cart_business", 20, lines.front().item.business_name);
+    if (kind == "business") heading("cart_business", 12, lines.front().item.business_name);
     if (kind == "line") draw_line(size_t(event.data[2].number()));
     if (kind == "more")
         button("add_more_items", 40, _Word("Add more items"), go_on_shopping, ButtonRole::outlined);
@@ -97,7 +97,7 @@ static void update_total_cart_button() {
     dx = 0;
     _Delete_All_Rows(table_shopping_cart);
     if (lines.empty()) return;
-    add_clear_row(table_shopping_cart, 44, false, "business");
+    add_clear_row(table_shopping_cart, 36, false, "business");
     for (size_t i = 0; i < lines.size(); ++i)
         add_clear_row(table_shopping_cart, StoreCard::row_height, false, "line", double(i));
     add_clear_row(table_shopping_cart, 84, false, "more");

@@ -15,7 +15,7 @@ struct StoreCard {
     std::string business;     // its picture stands in for that of an item without one
 
     // In a row of this height. What else belongs to the card goes into the answered object.
-    static constexpr double row_height = 108;
+    static constexpr double row_height = 108, above = 6;  // of which `above` is free above it
     Object draw(TouchHandler on_tap) const;
 };
 

@@ -14,7 +14,7 @@ namespace app::charge_screen {
 static Response Resp_TripData_Paid_Response{"Resp_TripData_Paid_Response"};
 static Wait wait_for_charge;
 
-constexpr double places_top = look::header_height + 16, receipt_top = places_top + places_height + 16,
+constexpr double places_top = page_top, receipt_top = places_top + places_height + 16,
                  button_y = look::height - 56;
 
 // ---- the receipt

@@ -364,8 +364,7 @@ static Object captioned_entry(const std::string& name, double left, double width
 
 static void create() {
     band_head("back_to_credit_cards", _Word("Add Card"));
-    text("add_card_title2", look::center, 126, look::inner_width, 24, _Word("Add your credit card details"),
-         look::body, look::muted, engine::Align::center);
+    page_intro("add_card_title2", 24, _Word("Add your credit card details"));
     create_card_picture();
 
     using engine::Typing;

@@ -270,8 +270,7 @@ static void create() {
     band_wait("wait_for_payment").show(true);  // it is paid on the bank's pages, and this one waits for that
     label_santander_url = text("santander_url", look::center, look::header_height / 2, 290, 60, "...",
                                look::caption, look::muted_on_dark, engine::Align::center);
-    text("add_card_3ds", look::center, 122, look::inner_width, 32, _Word("Add Card"), look::heading,
-         look::ink, engine::Align::center);
+    page_intro("add_card_3ds", 32, _Word("Add Card"), look::heading, look::ink);
     label_mensaje_3ds = text("mensaje_3ds", look::center, 158, look::inner_width, 28, "...", look::body,
                              look::danger, engine::Align::center);
     constexpr double between_looks_ms = 1500;

@@ -55,10 +55,9 @@ static void button_add_funds22_onRelease() {
 
 static void create() {
     band_head("back_to_wallet_from_pin", _Word("Add PIN - Gift Code"));
-    text("pin_gift_code", look::margin, 148, look::inner_width, 20, _Word("PIN - Gift Code"), look::caption,
-         look::muted);
-    textfield_pin_gift_code = entry("pin_gift_code", 184, _Word("Enter Pin - Code"));
-    button_add_pin = button("add_funds22", 252, _Word("Add"), button_add_funds22_onRelease);
+    textfield_pin_gift_code = captioned_entry("pin_gift_code", 156, _Word("PIN - Gift Code"),
+                                              engine::Typing::any, _Word("Enter Pin - Code"));
+    button_add_pin = button("add_funds22", 224, _Word("Add"), button_add_funds22_onRelease);
     wait_for_server = {button_add_pin, band_wait("wait_for_pin_process")};
 }
 

@@ -14,7 +14,7 @@ struct OrderLine {
     std::string method = {};  // of the payment
     std::string note = {};    // how the amount came about
 
-    static constexpr double height = 80;
+    static constexpr double height = 80, above = 10;  // of which `above` is free above its icon
     void draw() const;  // from margin to margin at the top of the active display
 };
 
