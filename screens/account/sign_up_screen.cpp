@@ -145,25 +145,26 @@ static void img_view_password2_ended_touch() { _Set_Secure(textfield_pwd, false)
 static void create() {
     create_brand_header();
     close_button("cancel_sign_up", form0_Portrait_back_key_press);
-    title("registration_title", 136, _Word("Registration"));
+    title("registration_title", page_top + 16, _Word("Registration"));
 
-    textfield_first_name = entry("first_name", 200, _Word("Nombre"));
-    textfield_last_name = entry("last_name", 264, _Word("Last Name"));
-    textfield_email = entry("email", 328, _Word("Email"), engine::Typing::email);
-    textfield_pwd = secret_entry("pwd", 392, _Word("Password"));
-    icon("view_password2", entry_icon_x, 392, 32, "Other_Icons/View_Password.png",
+    textfield_first_name = captioned_entry("first_name", 208, _Word("Nombre"));
+    textfield_last_name = captioned_entry("last_name", 288, _Word("Last Name"));
+    textfield_email = captioned_entry("email", 368, _Word("Email"), engine::Typing::email);
+    entry_caption("pwd", 448, _Word("Password"));
+    textfield_pwd = secret_entry("pwd", 448, _Word("Password"));
+    icon("view_password2", entry_icon_x, 448, 32, "Other_Icons/View_Password.png",
          img_view_password2_ended_touch);
-    textfield_phone_number =
-        entry("phone_number", 456, _Word("Country Code+Phone Number"), engine::Typing::phone);
-    textfield_referral_code = entry("referral_code", 520, _Word("Optional Invitation Code"));
+    textfield_phone_number = captioned_entry("phone_number", 528, _Word("Phone Number"),
+                                             engine::Typing::phone, _Word("Country Code+Phone Number"));
+    textfield_referral_code = captioned_entry("referral_code", 608, _Word("Optional Invitation Code"));
 
-    paragraph("by_signing_up", 590, 64,
+    paragraph("by_signing_up", 674, 64,
               _Word("By clicking Sign up you agree to the following Terms and Conditions without "
                     "reservation."));
-    link("terms_and_conditions", 646, _Word("Terms and Conditions"), label_terms_and_conditions_release);
-    button_sign_up = button("sign_up", 706, _Word("Register"), button_sign_up_onRelease);
-    wait_for_server = {button_sign_up, wait_picture("wait_hour_glass", look::center, 774)};
-    link("already_account_sign_in", 842, _Word("Already have an account? Login now"),
+    link("terms_and_conditions", 728, _Word("Terms and Conditions"), label_terms_and_conditions_release);
+    button_sign_up = button("sign_up", 786, _Word("Register"), button_sign_up_onRelease);
+    wait_for_server = {button_sign_up, wait_picture("wait_hour_glass", look::center, 848)};
+    link("already_account_sign_in", 908, _Word("Already have an account? Login now"),
          label_already_account_sign_in_release);
     create_gps_status("current_gps_situation");
 }

@@ -352,22 +352,24 @@ static void create() {
     constexpr double height = look::height - look::header_height;
     _Active_Display("scroll_transfers", 0, look::header_height, look::width, height, true, false, look::width,
                     height);
-    text("transfer_to_user", look::margin, 44, look::inner_width, 24,
+    text("transfer_to_user", look::margin, page_top - look::header_height + 10, look::inner_width, 24,
          _Word("Amount to transfer to another user."), look::strong, look::ink);
-    textfield_pin_gift_code = entry("pin_gift_code", 92, _Word("Amount to transfer"), engine::Typing::number);
-    textfield_email_target = entry("email_target", 156, _Word("Recipient's email"), engine::Typing::email);
+    textfield_pin_gift_code =
+        captioned_entry("pin_gift_code", 92, _Word("Amount to transfer"), engine::Typing::number);
+    textfield_email_target =
+        captioned_entry("email_target", 180, _Word("Recipient's email"), engine::Typing::email);
     // Neither of the two is what Enter means.
-    button_add_funds3 = button("add_funds3", 224, _Word("Transfer to another user"),
+    button_add_funds3 = button("add_funds3", 248, _Word("Transfer to another user"),
                                button_add_funds3_onRelease, ButtonRole::outlined);
 
-    text("transfer_to_bank", look::margin, 320, look::inner_width, 24, _Word("Transfer to your Bank Account"),
+    text("transfer_to_bank", look::margin, 336, look::inner_width, 24, _Word("Transfer to your Bank Account"),
          look::strong, look::ink);
-    textfield_amount_to_transfer =
-        entry("amount_to_transfer", 368, _Word("Amount to transfer to bank"), engine::Typing::number);
-    button_transfer_funds = button("transfer_funds", 436, _Word("Transfer to Bank"),
+    textfield_amount_to_transfer = captioned_entry(
+        "amount_to_transfer", 400, _Word("Amount to transfer to bank"), engine::Typing::number);
+    button_transfer_funds = button("transfer_funds", 468, _Word("Transfer to Bank"),
                                    button_transfer_funds_onRelease, ButtonRole::outlined);
     label_transfer_to_bank2 =
-        text("transfer_to_bank2", look::margin, 552, look::inner_width, 144, "", look::body, look::muted);
+        text("transfer_to_bank2", look::margin, 584, look::inner_width, 144, "", look::body, look::muted);
     _Active_Display("main");
     create_code_box();
     wait_for_transfer = {button_add_funds3, img_wait_for_transfer_update};
