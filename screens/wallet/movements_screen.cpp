@@ -67,7 +67,7 @@ static void load() {
 
 // ---- choosing: what is chosen stays marked
 
-constexpr double period_height = look::touch_size, period_width = 400, periods_top = look::header_height + 16;
+constexpr double period_height = look::touch_size, period_width = 400, periods_top = page_top;
 struct Period {
     const char *name, *text;
 };
@@ -89,9 +89,11 @@ struct Kind {
 constexpr Kind kinds[] = {{"wallet_all", "", "All", look::ink},
                           {"wallet_credit", "C", "Credit", look::success},
                           {"wallet_debit", "D", "Debit", look::danger}};
-constexpr double kinds_width = 322, kind_width = kinds_width / std::size(kinds), kind_height = 42;
+constexpr double kinds_width = 322, kind_height = look::touch_size,
+                 kind_width = (kinds_width - 2 * look::gap) / std::size(kinds);
+static Object kind_texts[std::size(kinds)];
 static double middle_of_kind(size_t kind) {
-    return look::center - kinds_width / 2 + (kind + 0.5) * kind_width;
+    return look::center - kinds_width / 2 + kind_width / 2 + kind * (kind_width + look::gap);
 }
 
 static void mark_choice() {
@@ -99,8 +101,11 @@ static void mark_choice() {
         _Y(mark, middle_of_period(_Tipo_Reporte));
     for (size_t report = 0; report < std::size(periods); ++report)
         period_buttons[report].set_color(report == _Tipo_Reporte ? look::brand : look::ink);
-    for (size_t kind = 0; kind < std::size(kinds); ++kind)
-        if (kinds[kind].value == _Reporte_All_Debit_Credit) _X("img_chosen_kind", middle_of_kind(kind));
+    for (size_t kind = 0; kind < std::size(kinds); ++kind) {
+        const bool is_chosen = kinds[kind].value == _Reporte_All_Debit_Credit;
+        kind_texts[kind].set_color(is_chosen ? look::white : kinds[kind].color);
+        if (is_chosen) _X("img_chosen_kind", middle_of_kind(kind));
+    }
 }
 
 static void choose(double report, const std::string& kind) {
@@ -182,11 +187,11 @@ static void create_kinds() {
             [kind] { choose(_Tipo_Reporte, kinds[kind].value); }, ButtonRole::plain);
     picture("all_credit_debit", look::center, kind_height / 2, kinds_width, kind_height,
             "Other_Icons/All_Credit_Debit.png");
+    mark("chosen_kind", kind_width, kind_height, {.fill = look::brand, .radius = look::card_radius});
     for (size_t kind = 0; kind < std::size(kinds); ++kind)
-        text(kinds[kind].name, middle_of_kind(kind), kind_height / 2, kind_width - 12, 24,
-             _Word(kinds[kind].caption), look::strong, kinds[kind].color, engine::Align::center);
-    mark("chosen_kind", kind_width, kind_height,
-         {.border = look::brand, .border_width = 2, .radius = look::button_radius});
+        kind_texts[kind] =
+            text(kinds[kind].name, middle_of_kind(kind), kind_height / 2, kind_width - 12, 24,
+                 _Word(kinds[kind].caption), look::strong, kinds[kind].color, engine::Align::center);
     _Active_Display("main");
 }
 
