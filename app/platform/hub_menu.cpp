@@ -12,7 +12,7 @@ namespace app {
 
 // A heading stays at the top while its options scroll, and covers them: room for the shadow of a card lies
 // beside it, on the page.
-constexpr double above_card = 8, below_card = 16, heading_height = 44, option_height = 56;
+constexpr double above_first = 2, above_card = 8, below_card = 16, heading_height = 44, option_height = 56;
 
 static std::string caption_of(const MenuOption& option) {
     return option.caption ? option.caption() : _Word(option.label);
@@ -54,7 +54,7 @@ void HubMenu::renew() {
             insert_row(table_, option_height, false, data, look::clear);
             continue;
         }
-        add_clear_row(table_, place == 0 ? look::gap : below_card, false);
+        add_clear_row(table_, place == 0 ? above_first : below_card, false);
         if (!caption_of(*offered_[place]).empty()) insert_row(table_, heading_height, true, data, look::page);
         add_clear_row(table_, above_card, false);
     }

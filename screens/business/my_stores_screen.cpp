@@ -140,8 +140,7 @@ static void load() {
 
 // ---- the screen
 
-constexpr double ways_y = look::header_height + 16 + look::touch_size / 2,
-                 list_top = ways_y + look::touch_size / 2 + 12;
+constexpr double ways_y = page_top + look::touch_size / 2, list_top = ways_y + look::touch_size / 2 + 12;
 
 // The ways on are there at once, whatever the list waits for.
 static void create_ways() {
