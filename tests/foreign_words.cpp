@@ -8,6 +8,7 @@
 
 #include "app/display/tabbar.h"
 #include "app/values/dictionary.h"
+#include "app/values/text.h"
 
 namespace foreign_words {
 namespace {
@@ -44,11 +45,6 @@ std::map<std::string, size_t> places_in(const std::string& text) {
     return places;
 }
 
-void replace(std::string& text, const std::string& part, const std::string& by) {
-    for (size_t at = 0; (at = text.find(part, at)) != text.npos; at += by.size())
-        text.replace(at, part.size(), by);
-}
-
 // Whoever joins a caption and its value looks at its end.
 std::string take_colon(std::string& text) {
     for (const std::string colon : {":", "："}) {
@@ -63,7 +59,7 @@ std::string marked(std::string text, std::string original) {
     const std::string colon = original.ends_with(":") ? take_colon(text) : "";
     if (!colon.empty()) take_colon(original);
     for (const auto& [place, number] : places_in(text))
-        replace(text, place, value_begins + sign(number) + place + value_ends);
+        text = app::replace_plain(text, place, value_begins + sign(number) + place + value_ends);
     english.push_back(original);
     return begin + sign(english.size() - 1) + text + end + colon;
 }
@@ -85,7 +81,8 @@ std::string original(const std::string& text) {
         if (until == text.npos) break;
         const size_t number = read_number(text, from), value = from + number_length;
         for (const auto& [place, own_number] : places)
-            if (own_number == number) replace(sentence, place, in_english(text.substr(value, until - value)));
+            if (own_number == number)
+                sentence = app::replace_plain(sentence, place, in_english(text.substr(value, until - value)));
         at = until;
     }
     return sentence;
@@ -113,13 +110,12 @@ std::string in_english(std::string text) {
         text.replace(at, until + end.size() - at, sentence);
         at += sentence.size();
     }
-    replace(text, "：", ": ");
-    return text;
+    return app::replace_plain(text, "：", ": ");
 }
 
 std::string without_signs(std::string text) {
     for (const std::string& none : {begin, end, value_begins, value_ends, signs[0], signs[1]})
-        replace(text, none, "");
+        text = app::replace_plain(text, none, "");
     return text;
 }
 
