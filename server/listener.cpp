@@ -120,6 +120,7 @@ bool Listener::finish(Exchange& exchange) {
     if (exchange.is_too_large) return exchange.send(refusal);
 
     Request& request = exchange.request;
+    if (before_answering_) before_answering_(request);
     const std::string path = decoded(request.target.substr(0, request.target.find('?')));
     std::smatch matches;
     // Who asks for the head alone gets that of the whole answer.

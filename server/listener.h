@@ -28,7 +28,8 @@ class Listener {
     void put(const std::string& path, Handler handler) { add("PUT", path, handler); }
     // For an answer that takes seconds: nobody waits behind it.
     void get_slowly(const std::string& path, Handler handler) { add("GET", path, handler, true); }
-    // May change every answer before it leaves.
+    // May change every request before it is answered, and every answer before it leaves.
+    void before_answering(std::function<void(Request&)> change) { before_answering_ = change; }
     void before_sending(Handler handler) { before_sending_ = handler; }
 
     // Serves until close(). Port 0 picks a free one. Returns the port; throws std::runtime_error when it is
@@ -54,6 +55,7 @@ class Listener {
     bool answer_slowly(Exchange&, const Route&);
 
     std::vector<Route> routes_;
+    std::function<void(Request&)> before_answering_;
     Handler before_sending_;
     MHD_Daemon* daemon_ = nullptr;
     std::atomic<int> slow_answers_ = 0;

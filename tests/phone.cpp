@@ -21,6 +21,7 @@
 #include "server/pictures.h"
 #include "server/schema.h"
 #include "server/web.h"
+#include "tests/other_voice.h"
 #include "tests/phone_network.h"
 
 namespace tests {
@@ -77,7 +78,9 @@ struct World::Parts {
     void open() {
         listener = std::make_unique<server::Listener>();
         server::add_all_routes(*listener);
-        listener->before_sending([this](const server::Request&, server::Response& response) {
+        if (speaks_with_other_voice()) listener->before_answering(hear_as_others);
+        listener->before_sending([this](const server::Request& request, server::Response& response) {
+            if (speaks_with_other_voice()) answer_as_others(request, response);
             if (loses_answer()) response.status = 504;
         });
         listener->open((network ? port_behind_network : port).number());

@@ -4,6 +4,7 @@
 
 #include "app/platform/query.h"
 #include "app/platform/settings.h"
+#include "app/values/build_settings.h"
 #include "app/values/json.h"
 
 namespace app {
@@ -19,7 +20,7 @@ void find_route(const Place& from, const Place& to, std::function<void(const Rou
                 std::function<void(NoRoute)> on_none) {
     const auto answer = std::make_shared<Response>("Resp_Directions");
     const std::string way = from.longitude + "," + from.latitude + ";" + to.longitude + "," + to.latitude;
-    _Plain_Request(outside_services() + "/v1/directions/driving/" + way,
+    _Plain_Request(service(build::directions_service) + "/v1/directions/driving/" + way,
                    {{"key", _LocationIQ_Key}, {"geometries", "geojson"}, {"overview", "full"}}, *answer, [=] {
                        const Tree reply = answer->failed() ? Tree() : _Json_to_Array(answer->text());
                        if (reply["code"].value().text() == "NoRoute") return on_none(NoRoute::none);

@@ -289,7 +289,7 @@ std::string Form::operator[](std::string_view column) const {
     return of.value;
 }
 
-std::string Form::was(std::string_view column) const { return _auto_form_from_web_data(record_[column][1]); }
+std::string Form::was(std::string_view column) const { return record_[column][1]; }
 
 bool Form::is_empty(std::string_view column) const {
     const std::string text = _Trim((*this)[column]);

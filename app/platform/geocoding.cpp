@@ -3,6 +3,7 @@
 #include "app/display/dialogs.h"
 #include "app/platform/messaging.h"
 #include "app/platform/query.h"
+#include "app/values/build_settings.h"
 #include "app/values/dictionary.h"
 #include "app/values/globals.h"
 #include "app/values/json.h"
@@ -56,7 +57,7 @@ void _Map_Reverse_Geocoding3(const std::string& latitude, const std::string& lon
         if (question == latest) keep_latest(found);
         on_found(found);
     };
-    _Plain_Request(outside_services() + "/maps/api/geocode/json",
+    _Plain_Request(service(build::geocoding_service) + "/maps/api/geocode/json",
                    {{"key", _Google_Cloud_Key}, {"latlng", latitude + "," + longitude}}, *answer, received,
                    patience_seconds);
 }

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "app/display/device.h"
+#include "app/values/build_settings.h"
 #include "app/values/encoding.h"
 #include "app/values/json.h"
 #include "app/values/numbers.h"
@@ -52,7 +53,7 @@ void send_message(const std::string& channel, const std::string& target, const s
     Tree message =
         fields({{"channel", channel}, {"target", target}, {"template", name}, {"number", message_number()}});
     message.add("values", fields(values));
-    engine::HttpRequest request = json_request(outside_services() + "/Gateway/Message", message);
+    engine::HttpRequest request = json_request(service(build::message_gateway) + "/Gateway/Message", message);
     if (!key.empty()) request.headers.emplace_back("Authorization", key);
     request_text(std::move(request), response, std::move(on_sent));
 }
@@ -109,12 +110,10 @@ void _Clickatell_SMS(const std::string& key, const std::string& phone, const std
                  std::move(on_sent));
 }
 
-void _Notification_System_Version_A_Message(const std::string& server, const std::string& recipient,
-                                            const std::string& url, const std::string& path,
-                                            const std::string& sound) {
-    Tree message = fields({{"channel", "push"}, {"target", recipient}, {"template", "voice note"}});
-    message.add("values", fields({{"url", url}, {"path", path}, {"sound", sound}}));
-    request_text(json_request(server + "/Gateway/Message", message), unread_reply(), {});
+void _Notification_System_Version_A_Message(const std::string& recipient, const std::string& url,
+                                            const std::string& path, const std::string& sound) {
+    send_message("push", recipient, "voice note", {{"url", url}, {"path", path}, {"sound", sound}}, "",
+                 unread_reply(), {});
 }
 
 namespace {
@@ -168,8 +167,8 @@ struct Translation {
         Tree& questions = body.add("q", Tree::list());
         for (const double place : pending) questions.add(texts[place]);
         body.add("target", target);
-        engine::HttpRequest request =
-            json_request(outside_services() + "/language/translate/v2?key=" + _Encode_URL(key), body);
+        engine::HttpRequest request = json_request(
+            service(build::translation_service) + "/language/translate/v2?key=" + _Encode_URL(key), body);
         request.headers.emplace_back("Accept-Language", "en-US");
         request.timeout_seconds = 180;
         return request;

@@ -32,9 +32,8 @@ void _Clickatell_SMS(const std::string& key, const std::string& phone, const std
                      std::function<void()> on_sent = {});
 
 // Tells a user ("User" and the id) by a push notice that a voice note waits.
-void _Notification_System_Version_A_Message(const std::string& server, const std::string& recipient,
-                                            const std::string& url, const std::string& path,
-                                            const std::string& sound);
+void _Notification_System_Version_A_Message(const std::string& recipient, const std::string& url,
+                                            const std::string& path, const std::string& sound);
 
 // Translates texts and hands them on; "" is the device's language. on_done runs in any case, and what could
 // not be translated stays as it was. Each text is asked for once: the device keeps the translations. A `key`

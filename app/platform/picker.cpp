@@ -10,7 +10,6 @@
 #include "app/platform/server_list.h"
 #include "app/values/dictionary.h"
 #include "app/values/storage.h"
-#include "app/values/web_text.h"
 #include "engine/photos.h"
 
 namespace app {
@@ -186,9 +185,7 @@ void open() {
 
 }  // namespace
 
-std::string Picked::operator[](std::string_view column) const {
-    return _auto_form_from_web_data(rows_[column][row_]);
-}
+std::string Picked::operator[](std::string_view column) const { return rows_[column][row_]; }
 
 void pick_from(const Picker& which, Parameters with, std::function<void(const Picked&)> then,
                std::function<void()> otherwise) {

@@ -254,8 +254,8 @@ void _Plain_Request(const std::string& path, const Parameters& parameters, Respo
     request_text(std::move(request), response, std::move(handler));
 }
 
-std::string _Public_Host() { return *build::public_host ? build::public_host : _Server_URL; }
-std::string outside_services() { return *build::outside_services ? build::outside_services : _Server_URL; }
+std::string service(const char* address) { return *address ? address : _Server_URL; }
+std::string _Public_Host() { return service(build::public_host); }
 
 void _Check_Internet_Connection(const std::string& host, int port, double ms, std::function<void()> next,
                                 std::function<void()> otherwise) {

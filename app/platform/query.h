@@ -64,8 +64,9 @@ void _Check_Internet_Connection(const std::string& host, std::function<void()> n
                                 std::function<void()> otherwise = {});
 // The host to probe before an action; the platform server unless the build names another.
 std::string _Public_Host();
-// Address of the services of others: directions, map pictures, places of an address, translation, messages.
-std::string outside_services();
+// Where a service of others is found, by its address in build_settings.h; without one the platform server
+// stands in.
+std::string service(const char* address);
 
 // The statement as the server gets it, every marker replaced.
 std::string fill_statement(std::string_view statement, const Parameters&);

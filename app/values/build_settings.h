@@ -68,8 +68,21 @@
 #ifndef BUILD_PUBLIC_HOST
 #define BUILD_PUBLIC_HOST ""
 #endif
-#ifndef BUILD_OUTSIDE_SERVICES
-#define BUILD_OUTSIDE_SERVICES ""
+// The services of others. Each has a provider of its own; "": the local server stands in for it.
+#ifndef BUILD_DIRECTIONS_SERVICE
+#define BUILD_DIRECTIONS_SERVICE ""
+#endif
+#ifndef BUILD_GEOCODING_SERVICE
+#define BUILD_GEOCODING_SERVICE ""
+#endif
+#ifndef BUILD_TRANSLATION_SERVICE
+#define BUILD_TRANSLATION_SERVICE ""
+#endif
+#ifndef BUILD_MESSAGE_GATEWAY
+#define BUILD_MESSAGE_GATEWAY ""
+#endif
+#ifndef BUILD_DIRECT_DEBIT_SERVICE
+#define BUILD_DIRECT_DEBIT_SERVICE ""
 #endif
 
 // On a desk, one letter in the e-mail field signs in as a person of the demo world: X and Y have names, A is
@@ -110,8 +123,11 @@ inline constexpr KeyPair ticket_keys = BUILD_TICKET_KEYS;      // numbers of raf
 inline constexpr KeyPair level_keys = BUILD_LEVEL_KEYS;        // level of the coin games
 inline constexpr const char* public_host =
     BUILD_PUBLIC_HOST;  // probed before an action; "": the platform server
-inline constexpr const char* outside_services =
-    BUILD_OUTSIDE_SERVICES;  // directions, messages, translation ...; "": the same
+inline constexpr const char* directions_service = BUILD_DIRECTIONS_SERVICE;
+inline constexpr const char* geocoding_service = BUILD_GEOCODING_SERVICE;  // the address of a point
+inline constexpr const char* translation_service = BUILD_TRANSLATION_SERVICE;
+inline constexpr const char* message_gateway = BUILD_MESSAGE_GATEWAY;  // to other phones
+inline constexpr const char* direct_debit_service = BUILD_DIRECT_DEBIT_SERVICE;
 
 // Addresses of servers are scheme and host, without a slash at the end. The environment may name another one
 // for Quorvia, so that a test has a server of its own.

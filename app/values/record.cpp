@@ -8,6 +8,7 @@
 #include "app/values/console.h"
 #include "app/values/numbers.h"
 #include "app/values/text.h"
+#include "app/values/web_text.h"
 
 namespace app {
 
@@ -357,7 +358,7 @@ Value Column::operator[](double row) const {
     if (row >= static_cast<double>(list.size()) + 1) return {};
     const Cell& cell = list[static_cast<size_t>(row) - 1];
     if (cell.kind == Cell::Kind::missing || cell.kind == Cell::Kind::table) return {};
-    return text_of(cell);
+    return _auto_form_from_web_data(text_of(cell));
 }
 
 int Column::size() const { return data_ ? static_cast<int>(data_->tables[list_].list.size()) : 0; }
@@ -445,7 +446,15 @@ bool Response::read_answer(std::string text) {
     return true;
 }
 
-void Response::take_reply(std::string text) {
+// Servers end their texts with a line, and some begin them with the mark of their encoding.
+static std::string without_surroundings(const std::string& reply) {
+    constexpr const char* around = " \t\r\n\xEF\xBB\xBF";
+    const size_t first = reply.find_first_not_of(around);
+    return first == reply.npos ? "" : reply.substr(first, reply.find_last_not_of(around) - first + 1);
+}
+
+void Response::take_reply(const std::string& reply) {
+    std::string text = without_surroundings(reply);
     if (!form_(text)) return fail("the answer comes from somebody else");
     reset(std::move(text));
     outcome_ = Outcome::answered;

@@ -13,7 +13,8 @@ namespace app {
 struct RecordCell;
 struct RecordData;
 
-// The values of one column, by row from 1. An absent column, row or value reads as a missing Value.
+// The values of one column, by row from 1, as people read them: the markers of stored texts ("Panader~~i~~a")
+// are characters again. An absent column, row or value reads as a missing Value.
 class Column {
   public:
     Column() = default;
@@ -111,9 +112,9 @@ class Response {
     void clear();                        // as before the first answer
     static void clear_all();             // those of the whole app
     bool read_answer(std::string text);  // of a query; false, and failed(), when it can't be read
-    // Of an endpoint that answers plain text: no record. failed() when it hasn't the form of this one's
-    // answers.
-    void take_reply(std::string text);
+    // Of an endpoint that answers plain text: no record. What stands around the text, such as the end of its
+    // line, is no part of it. failed() when it hasn't the form of this one's answers.
+    void take_reply(const std::string& reply);
     void fail(const std::string& reason);
     std::weak_ptr<Response> while_it_lives() const { return self_; }
 

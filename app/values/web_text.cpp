@@ -144,6 +144,7 @@ std::string without_accents(std::string text) {
 std::string _auto_form_web_data(const std::string& text) { return replace_all(text, web_markers); }
 
 std::string _auto_form_from_web_data(const std::string& data) {
+    if (data.find("~~") == std::string::npos) return data;
     std::string text = data;
     for (const auto& [character, marker] : web_markers) text = replace_plain(text, marker, character);
     return text;

@@ -6,7 +6,7 @@
 
 namespace app::award_screen {
 
-static Response Resp_Get_Bingo_Status{"Resp_Get_Bingo_Status", answers::word},
+static Response Resp_Get_Bingo_Status{"Resp_Get_Bingo_Status"},
     Resp_Get_Winning_Numbers{"Resp_Get_Winning_Numbers"};
 static Object img_loading_award_event_info, table_prizes_list, stage;
 static bool Table_Loaded = false;  // a prize of an event has been picked from the list

@@ -24,7 +24,7 @@ constexpr int64_t most_coins = 999'999'999'999'999'999;  // what the server stor
 constexpr double next_attempt_ms = 5000;
 
 Response __Resp_Get_Coins_Balance{"__Resp_Get_Coins_Balance", answers::number};
-Response __Resp_Update_User_Coins{"__Resp_Update_User_Coins", answers::word};
+Response __Resp_Update_User_Coins{"__Resp_Update_User_Coins"};
 
 struct Question {
     VisitOf visit;

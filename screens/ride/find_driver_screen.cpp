@@ -10,7 +10,7 @@
 
 namespace app::find_driver_screen {
 
-static Response Trip_Status_Resp{"Trip_Status_Resp", answers::word};
+static Response Trip_Status_Resp{"Trip_Status_Resp"};
 static Response Resp_SetBonus_Transaction{"Resp_SetBonus_Transaction"};
 static Response Resp_Bonus{"Resp_Bonus"};
 static Response Resp_Own_Driver{"Resp_Own_Driver"};

@@ -12,9 +12,9 @@ namespace app::driver_console_screen {
 
 static Response Job_Requested_Resp{"Job_Requested_Resp"};
 static Response Resp_Store_Of_Offer{"Resp_Store_Of_Offer"};
-static Response Verify_Pending_Job_Resp{"Verify_Pending_Job_Resp", answers::word};
+static Response Verify_Pending_Job_Resp{"Verify_Pending_Job_Resp"};
 static Response Pending_Trip_Rejected_Resp{"Pending_Trip_Rejected_Resp"};
-static Response Pending_Trip_Accepted_Resp{"Pending_Trip_Accepted_Resp", answers::word};
+static Response Pending_Trip_Accepted_Resp{"Pending_Trip_Accepted_Resp"};
 static Response Resp_Get_Passenger_Id{"Resp_Get_Passenger_Id"};
 
 constexpr double second_ms = 1000;

@@ -41,8 +41,8 @@ struct Note {
 
 void tell_recipient(const Note& note) {
     const std::string path = "/users_image/" + note.name + ".wav";
-    _Notification_System_Version_A_Message(_Server_URL, "User" + _Str(note.recipient), _Server_URL + path,
-                                           path, "$R__chat_beep.mp3");
+    _Notification_System_Version_A_Message("User" + _Str(note.recipient), _Server_URL + path, path,
+                                           "$R__chat_beep.mp3");
 }
 
 void send(const Note& note) {

@@ -17,7 +17,7 @@
 
 namespace app {
 
-static Response Resp_Aut_Card{"Resp_Aut_Card", answers::word};
+static Response Resp_Aut_Card{"Resp_Aut_Card"};
 
 using OnEnd = std::function<void(bool is_proved)>;
 

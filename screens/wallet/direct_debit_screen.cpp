@@ -79,7 +79,7 @@ static void ask_service(const std::string& path, const Record& customer, const P
 
     engine::HttpRequest request;
     request.method = "POST";
-    request.url = outside_services() + "/Tarvelmoni/Service/" + path;
+    request.url = service(build::direct_debit_service) + "/Tarvelmoni/Service/" + path;
     request.headers = {{"Content-Type", "application/json; charset=utf-8"}};
     request.body = json_line(body);
     request.timeout_seconds = _default_network_timer_secs;
@@ -293,7 +293,7 @@ static const Screen screen{{.number = 64, .create = create, .before_load = form6
 
 // The bank's pages ask for a card: they come enciphered, or from the machine that runs the service itself.
 static bool is_safe(const std::string& url) {
-    return url.starts_with("https://") || url.starts_with(outside_services() + "/");
+    return url.starts_with("https://") || url.starts_with(service(build::direct_debit_service) + "/");
 }
 
 static void Obtain_Santander_Liga(const std::string& today, const std::function<void()>& on_refused) {

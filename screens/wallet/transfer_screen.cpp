@@ -7,8 +7,8 @@
 namespace app::transfer_screen {
 
 static Response Resp_Verify_Email_Target{"Resp_Verify_Email_Target"};
-static Response Resp_Send_Wallet_Code{"Resp_Send_Wallet_Code", answers::word},
-    Resp_Check_Wallet_Code{"Resp_Check_Wallet_Code", answers::word};
+static Response Resp_Send_Wallet_Code{"Resp_Send_Wallet_Code"},
+    Resp_Check_Wallet_Code{"Resp_Check_Wallet_Code"};
 static Response Resp_Verify_Bank_Data{"Resp_Verify_Bank_Data"};
 static Response Resp_Whatsapp_Transfer_Bank{"Resp_Whatsapp_Transfer_Bank"},
     Resp_Email_Bank_Transfer{"Resp_Email_Bank_Transfer"};

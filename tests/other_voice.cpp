@@ -1,0 +1,276 @@
+#include "tests/other_voice.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <functional>
+#include <map>
+#include <nlohmann/json.hpp>
+
+#include "server/codec.h"
+
+namespace tests {
+namespace {
+
+using Json = nlohmann::ordered_json;
+using server::Response;
+
+const std::string line_end = "\r\n";
+
+bool has(const std::string& text, const std::string& part) { return text.find(part) != text.npos; }
+
+std::string replaced(std::string text, const std::string& find, const std::string& by) {
+    for (size_t at = 0; (at = text.find(find, at)) != text.npos; at += by.size())
+        text.replace(at, find.size(), by);
+    return text;
+}
+
+std::vector<std::string> split(const std::string& text, const std::string& mark) {
+    std::vector<std::string> parts;
+    for (size_t at = 0;;) {
+        const size_t end = text.find(mark, at);
+        parts.push_back(text.substr(at, end == text.npos ? end : end - at));
+        if (end == text.npos) return parts;
+        at = end + mark.size();
+    }
+}
+
+std::string joined(const std::vector<std::string>& parts, const std::string& mark) {
+    std::string text;
+    for (size_t i = 0; i < parts.size(); ++i) text += (i ? mark : "") + parts[i];
+    return text;
+}
+
+// ---- records
+
+// What forms have stored stands with markers in place of these.
+const std::pair<std::string, std::string> markers[] = {
+    {"'", "SQuote"}, {"&", "Amp"},  {"/", "Slash"}, {":", "Colon"},    {"#", "HashTag"},
+    {"%", "PERC"},   {"(", "Open"}, {")", "Close"}, {"?", "Question"}, {"á", "a"},
+    {"é", "e"},      {"í", "i"},    {"ó", "o"},     {"ú", "u"},        {"ñ", "n"},
+};
+
+std::string with_markers(std::string text) {
+    for (const auto& [character, name] : markers) text = replaced(text, character, "~~" + name + "~~");
+    return text;
+}
+
+// Calls change(value) for each quoted text of a record.
+template <class Change>
+std::string with_values(const std::string& record, const std::string& quote, Change change) {
+    std::string text;
+    for (size_t at = 0; at < record.size();) {
+        if (record[at] != '"') {
+            text += record[at++];
+            continue;
+        }
+        size_t end = at + 1;
+        while (record[end] != '"') end += record[end] == '\\' ? 2 : 1;
+        text += quote + change(record.substr(at + 1, end - at - 1)) + quote;
+        at = end + 1;
+    }
+    return text;
+}
+
+std::string in_lines(const std::string& text, size_t length) {
+    std::string lines;
+    for (size_t at = 0; at < text.size(); at += length) lines += text.substr(at, length) + line_end;
+    return lines;
+}
+
+std::string query_answer(const std::string& body) {
+    const std::string record = server::base64_decode(body).value_or("");
+    const std::string text = with_values(record, "~~^~~", with_markers);
+    return in_lines(
+        server::base64_encode("\xEF\xBB\xBF" + replaced(text, "};~~#v#~~", "};" + line_end + ";~~#v#~~")),
+        76);
+}
+
+// A line ends after each field and in the middle of values: none of that belongs to them.
+std::string script_answer(const std::string& body) {
+    const auto broken = [](const std::string& value) {
+        const bool is_plain = value.size() > 1 && !has(value, "\\");
+        return is_plain ? value.substr(0, value.size() / 2) + line_end + value.substr(value.size() / 2)
+                        : value;
+    };
+    return replaced(with_values(body, "\"", broken), ";", ";" + line_end);
+}
+
+// ---- texts and JSON
+
+// Over several lines, and with more than anybody reads.
+std::string more_json(const std::string& body) {
+    Json json = Json::parse(body, nullptr, false);
+    if (!json.is_object()) return body;
+    Json more{{"server", "web-02"}, {"warnings", Json::array()}};
+    more.update(json);
+    more["took_ms"] = 12.5;
+    return more.dump(3);
+}
+
+std::string payment(const std::string& body) {
+    if (has(body, "\"approved\"")) return "Payment \"approved\" by the bank, reference 7781";
+    if (has(body, "Customer_is_Blocked.")) return "Refused with error: Customer_is_Blocked. Please call us";
+    return "Declined by the bank";
+}
+
+std::string customer(const std::string& body) {
+    return has(body, "\"id\"") ? more_json(body) : "This customer was refused";
+}
+
+std::string card(const std::string& body) {
+    return has(body, "\"id\"") ? more_json(body) : "Card creation failed (57)";
+}
+
+std::string chat(const std::string& body) {
+    if (body.empty()) return body;
+    std::vector<std::string> rows = split(body, "|");
+    for (std::string& row : rows) {
+        std::vector<std::string> fields = split(row, "~~F~~");
+        fields[1] = "0", fields[4] = "T", fields[5] = "1900-01-01";
+        row = joined(fields, "~~F~~");
+    }
+    return joined(rows, "|");
+}
+
+// Position and heading, and nothing that tells whether the ride still goes on or how old that is.
+std::string ride_position(const std::string& body) {
+    std::vector<std::string> fields = split(body, "|");
+    fields.resize(3);
+    return joined(fields, "|") + "|T30";
+}
+
+std::string person_position(const std::string& body) {
+    std::vector<std::string> fields = split(body, "|");
+    fields.resize(3);
+    if (fields[2] != "F") fields[2] = "Active";
+    return joined(fields, "|");
+}
+
+std::string same(const std::string& body) { return body; }
+
+auto says(const char* words) {
+    return [words](const std::string&) { return std::string(words); };
+}
+const char* const stored = "1 record updated";
+const char* const sent = "Message sent";
+const char* const converted = "<p>1 file converted</p>";
+
+struct Endpoint {
+    std::string hears;  // the names of its parameters, in small letters; "": all
+    std::function<std::string(const std::string& body)> says;
+};
+
+const std::map<std::string, Endpoint> endpoints = {
+    {"/test_data.asp", {"", query_answer}},
+    {"/Script", {"", script_answer}},
+    {"/Verify_Driver_Ready.asp",
+     {"db pwd temporary_transaction_code",
+      [](const std::string& body) { return std::atoi(body.c_str()) > 0 ? body : "No driver yet"; }}},
+    {"/Search_Pending_Trips.asp",
+     {"db pwd currentuserid current_lat current_lon vehicleid maxdistance maxold vehicle_type dow",
+      [](const std::string& body) { return body.empty() ? "ERR: nothing near you" : body; }}},
+    {"/Reject_Pending_Trip.asp", {"db pwd vehicle_id pending_id", says(stored)}},
+    {"/Accept_Pending_Trip.asp",
+     {"job_order_id_for_business db pwd driver_id vehicle_id pending_id",
+      [](const std::string& body) { return body == "GONE" ? "This trip is not pending any more" : body; }}},
+    {"/Verify_Pending_Trip_Status.asp",
+     {"db pwd pending_id",
+      [](const std::string& body) { return body == "GONE" ? "Not pending any more" : body; }}},
+    {"/Update_Driver_Location_Get_Order_Type.asp",
+     {"db pwd vehicle_id vehicle_lat vehicle_lon vehicle_ang jobid",
+      [](const std::string& body) { return "Stored. State: " + body + "."; }}},
+    {"/Update_Driver_Location.asp", {"db pwd vehicle_id vehicle_lat vehicle_lon vehicle_ang", says(stored)}},
+    {"/Verify_Driver_Location_Get_Order_Type.asp", {"db pwd vehicle_id jobid", same}},
+    // The local server tells nobody else: it has to hear who asks.
+    {"/Verify_Driver_Location.asp", {"db pwd vehicle_id jobid my_id", ride_position}},
+    {"/Verify_User_Location.asp", {"db pwd user_id my_id", person_position}},
+    {"/__Chat_Get_Messages.asp", {"pwd db id chat_id", chat}},
+    {"/__Get_Virtual_GPS2.asp",
+     {"pwd db adminuser", [](const std::string& body) { return replaced(body, "|", " | "); }}},
+    {"/Get_Coins_Balance.asp",
+     {"db pwd user_id", [](const std::string& body) { return body == "0" ? "" : body; }}},
+    {"/update_user_coins.asp", {"db pwd user_id coins", says(stored)}},
+    {"/Verify_Sor_Eve_Status.asp",
+     {"db pwd id rif_type",
+      [](const std::string& body) { return body == "T"   ? "True"
+                                           : body == "F" ? "Not yet"
+                                                         : body; }}},
+    {"/DecBase64", {"temp_code", says(stored)}},
+    {"/Autenticate_Card_From_App",
+     {"vemail vcodigo",
+      [](const std::string& body) { return body == "OK" ? "Amount OK, card confirmed" : "Wrong amount"; }}},
+    {"/Create_Customer_Token", {"hash256 data", customer}},
+    {"/Create_Card_Token", {"hash256 data", card}},
+    {"/Process_Card_Payment", {"hash256 data", payment}},
+    {"/service/entregapagoligatoken/CheckPost.asp",
+     {"url_id", [](const std::string& body) { return body == "0" ? body : "paid"; }}},
+    {"/Send_Email_Template", {"", says(sent)}},
+    {"/Execute_Audio_Converter.asp", {"param0 param1 param2", says(converted)}},
+    {"/Upload_dedazozeve.php", {"", says(stored)}},
+    {"/Tarvelmoni/Service/GenerarLigaDomiciliacionIndi", {"", more_json}},
+    {"/Tarvelmoni/Service/CancelarDomiciliacionIndi", {"", more_json}},
+    {"/maps/api/geocode/json", {"", more_json}},
+    {"/language/translate/v2", {"", more_json}},
+    {"/Gateway/Message", {"", says(sent)}},
+};
+
+// What the app shows rather than reads, and the files.
+const char* const shown[] = {
+    "/Maps/", "/App_Map",       "/users_image/", "/v1/directions/",          "/v3/staticmap",
+    "/Bank/", "/Recovery_Url/", "/terms",        "/Transportation_Contract", "/Admin"};
+
+std::string path_of(const server::Request& request) {
+    return request.target.substr(0, request.target.find('?'));
+}
+
+std::string small_letters(std::string text) {
+    for (char& c : text) c = static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
+    return text;
+}
+
+// No way is an answer of its own, whatever its status.
+void answer_directions(Response& response) {
+    if (has(response.body, "NoRoute")) response.status = 400;
+    response.body = more_json(response.body);
+}
+
+// A web server gives no file whose ending it doesn't know, and a page in place of one that it lacks.
+void answer_file(const std::string& path, Response& response) {
+    const bool is_missing = response.status == 404 || path.ends_with(".wav2");
+    if (!is_missing) return;
+    response = {};
+    response.set_content("<html><body><h1>The file can't be found.</h1></body></html>", "text/html");
+}
+
+}  // namespace
+
+bool speaks_with_other_voice() {
+    const char* voice = std::getenv("SERVER_VOICE");
+    return voice && std::string(voice) == "other";
+}
+
+void hear_as_others(server::Request& request) {
+    const auto endpoint = endpoints.find(path_of(request));
+    if (endpoint == endpoints.end() || endpoint->second.hears.empty()) return;
+    const size_t begin = request.target.find('?') + 1;
+    const std::vector<std::string> known = split(endpoint->second.hears, " ");
+    std::vector<std::string> heard;
+    for (const std::string& pair : split(request.target.substr(begin), "&"))
+        if (std::count(known.begin(), known.end(), small_letters(pair.substr(0, pair.find('=')))))
+            heard.push_back(pair);
+    request.target = request.target.substr(0, begin) + joined(heard, "&");
+}
+
+void answer_as_others(const server::Request& request, Response& response) {
+    const std::string path = path_of(request);
+    if (path.starts_with("/v1/directions/")) return answer_directions(response);
+    if (path.starts_with("/users_image/")) return answer_file(path, response);
+    if (std::any_of(std::begin(shown), std::end(shown),
+                    [&](const char* each) { return path.starts_with(each); }))
+        return;
+    const auto endpoint = endpoints.find(path);
+    if (endpoint == endpoints.end()) return server::answer_error(response, 404);
+    if (response.status / 100 == 2) response.body = endpoint->second.says(response.body) + line_end;
+}
+
+}  // namespace tests
