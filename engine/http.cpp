@@ -153,8 +153,6 @@ void Transfer::start() {
         source.release()->setParent(reply_);
     } else if (verb == "GET") {
         reply_ = manager.get(request);
-    } else if (verb == "HEAD") {
-        reply_ = manager.head(request);
     } else {
         estimated_ = double(request_.body.size());
         reply_ = manager.sendCustomRequest(request, verb, QByteArray::fromStdString(request_.body));

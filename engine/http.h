@@ -8,8 +8,8 @@
 namespace engine {
 
 struct HttpRequest {
-    std::string method = "GET";  // with "HEAD" the size is `estimated`, and no body comes
-    std::string url;             // sent as it stands: "+" and "=" stay
+    std::string method = "GET";
+    std::string url;  // sent as it stands: "+" and "=" stay
     std::vector<std::pair<std::string, std::string>> headers;
     std::string body;
     std::string body_file;  // the body is this file's bytes, read while they are sent

@@ -148,17 +148,15 @@ void check_wallet_code(const Request& request, Response& response) {
 
 // ---- Chat
 
-// Only to those who talk there now, and only what was said on their trip: what a user has not read or, for a
-// phone that names the last message it has, all that came after.
+// What a user has not read: only to those who talk there now, and only what was said on their trip.
 void get_chat_messages(const Request& request, Response& response) {
     Rows unread = Database::local().run(
-        "SELECT id,number,replace(message,'|',' ') AS f3,post_yyyymmddhhmmss,'' AS f5,'' AS f6,user_id,"
+        "SELECT id,'' AS f2,replace(message,'|',' ') AS f3,post_yyyymmddhhmmss,'' AS f5,'' AS f6,user_id,"
         "CAST(w_img AS INTEGER),CAST(h_img AS INTEGER),CAST(audio_length AS INTEGER) "
         "FROM Chats c JOIN __Chat_Messages m ON m.chat_id=c.CHAT_ID AND m.trip_id=c.TRIP_ID "
         "WHERE c.CHAT_ID=?1 AND ?2 IN (c.PASSENGER,c.DRIVER) "
-        "AND CASE ?3 WHEN '' THEN instr(read_by_users,'|'||?2||'|')=0 ELSE id>CAST(?3 AS INTEGER) END "
-        "ORDER BY id",
-        {parameter(request, "Chat_Id"), parameter(request, "id"), parameter(request, "After")});
+        "AND instr(read_by_users,'|'||?2||'|')=0 ORDER BY id",
+        {parameter(request, "Chat_Id"), parameter(request, "id")});
     std::string answer;
     for (const auto& row : unread.rows) {
         if (!answer.empty()) answer += '|';

@@ -7,6 +7,7 @@
 #include <nlohmann/json.hpp>
 
 #include "server/codec.h"
+#include "server/database.h"
 
 namespace tests {
 namespace {
@@ -121,17 +122,6 @@ std::string card(const std::string& body) {
     return has(body, "\"id\"") ? more_json(body) : "Card creation failed (57)";
 }
 
-std::string chat(const std::string& body) {
-    if (body.empty()) return body;
-    std::vector<std::string> rows = split(body, "|");
-    for (std::string& row : rows) {
-        std::vector<std::string> fields = split(row, "~~F~~");
-        fields[1] = "0", fields[4] = "T", fields[5] = "1900-01-01";
-        row = joined(fields, "~~F~~");
-    }
-    return joined(rows, "|");
-}
-
 // Position and heading, and nothing that tells whether the ride still goes on or how old that is.
 std::string ride_position(const std::string& body) {
     std::vector<std::string> fields = split(body, "|");
@@ -153,6 +143,7 @@ auto says(const char* words) {
 }
 const char* const stored = "1 record updated";
 const char* const sent = "Message sent";
+const char* const filed = "<p>1 file stored</p>";
 const char* const converted = "<p>1 file converted</p>";
 
 struct Endpoint {
@@ -184,7 +175,7 @@ const std::map<std::string, Endpoint> endpoints = {
     // The local server tells nobody else: it has to hear who asks.
     {"/Verify_Driver_Location.asp", {"db pwd vehicle_id jobid my_id", ride_position}},
     {"/Verify_User_Location.asp", {"db pwd user_id my_id", person_position}},
-    {"/__Chat_Get_Messages.asp", {"pwd db id chat_id", chat}},
+    {"/__Chat_Get_Messages.asp", {"pwd db id chat_id", same}},
     {"/__Get_Virtual_GPS2.asp",
      {"pwd db adminuser", [](const std::string& body) { return replaced(body, "|", " | "); }}},
     {"/Get_Coins_Balance.asp",
@@ -206,7 +197,7 @@ const std::map<std::string, Endpoint> endpoints = {
      {"url_id", [](const std::string& body) { return body == "0" ? body : "paid"; }}},
     {"/Send_Email_Template", {"", says(sent)}},
     {"/Execute_Audio_Converter.asp", {"param0 param1 param2", says(converted)}},
-    {"/Upload_dedazozeve.php", {"", says(stored)}},
+    {"/Upload_dedazozeve.php", {"", says(filed)}},
     {"/Tarvelmoni/Service/GenerarLigaDomiciliacionIndi", {"", more_json}},
     {"/Tarvelmoni/Service/CancelarDomiciliacionIndi", {"", more_json}},
     {"/maps/api/geocode/json", {"", more_json}},
@@ -232,6 +223,18 @@ std::string small_letters(std::string text) {
 void answer_directions(Response& response) {
     if (has(response.body, "NoRoute")) response.status = 400;
     response.body = more_json(response.body);
+}
+
+// What the user hasn't read of all that was ever said between a passenger and the drivers of a vehicle: this
+// server knows no trips. Three of the fields are its own.
+void answer_chat(const server::Request& request, Response& response) {
+    const server::Rows unread = server::Database::local().run(
+        "SELECT id,'0',message,post_yyyymmddhhmmss,'T','1900-01-01',user_id,w_img,h_img,audio_length "
+        "FROM __Chat_Messages WHERE chat_id=? AND instr(read_by_users,'|'||?||'|')=0 ORDER BY id DESC",
+        {server::parameter(request, "Chat_Id"), server::parameter(request, "id")});
+    std::vector<std::string> rows;
+    for (const auto& row : unread.rows) rows.push_back(joined(row, "~~F~~"));
+    response.body = joined(rows, "|");
 }
 
 // A web server gives no file whose ending it doesn't know, and a page in place of one that it lacks.
@@ -265,6 +268,7 @@ void answer_as_others(const server::Request& request, Response& response) {
     const std::string path = path_of(request);
     if (path.starts_with("/v1/directions/")) return answer_directions(response);
     if (path.starts_with("/users_image/")) return answer_file(path, response);
+    if (path == "/__Chat_Get_Messages.asp") answer_chat(request, response);
     if (std::any_of(std::begin(shown), std::end(shown),
                     [&](const char* each) { return path.starts_with(each); }))
         return;

@@ -57,26 +57,35 @@ TEST(ChatMessage, StandsOnceInTheHistory) {
     EXPECT_EQ(all, "6mine;5yours;without an id;nor this one;");
 }
 
+TEST(ChatMessage, IsCalledByItsIdAlone) {
+    const auto row = [](const std::string& id) {
+        return id + "~~F~~0~~F~~1~~F~~~~F~~T~~F~~~~F~~User2~~F~~0~~F~~0~~F~~0";
+    };
+    const std::pair<std::string, std::string> cases[] = {
+        {row("12"), "|12|"},
+        {row("12") + "|" + row("15"), "|12||15|"},
+        {row("12") + "|x|" + row("15"), "|12||15|"},
+        {"", ""},
+        {"ERR|" + row("12"), ""},
+        {"a~~F~~b|" + row("12"), ""},
+    };
+    for (const auto& [answer, ids] : cases) EXPECT_EQ(unread_messages(answer), ids) << answer;
+}
+
 TEST(ChatMessage, ComesFromTheServer) {
-    const auto row = [](const std::string& id, const std::string& body, const std::string& posted) {
-        return id + "~~F~~~~F~~" + body + "~~F~~" + posted + "~~F~~~~F~~~~F~~User2~~F~~0~~F~~0~~F~~0";
-    };
-    const std::string body = enciphered_body({.name = "Dario", .content = "a | b"}), at = "20260305142000";
-    const auto ids = [](const std::string& answer) {
-        std::string all;
-        for (const auto& message : messages_of_answer(answer))
-            all += message.id + (message.sender.empty() ? "-" : "+");
-        return all;
-    };
-    const auto one = messages_of_answer(row("1", body, at));
-    ASSERT_EQ(one.size(), 1U);
-    EXPECT_EQ(told(one[0]), "1/User2/Dario/a | b/text");
-    EXPECT_EQ(one[0].posted.size(), at.size());
-    EXPECT_EQ(ids(row("1", body, at) + "|" + row("2", "12345", at) + "|" + row("3", body, "") + "|x|" +
-                  row("4", body, at)),
-              "1+2-3-4+");
-    for (const std::string other : {"", "ERR", "<html>a|b</html>", "a~~F~~b"})
-        EXPECT_EQ(ids(other + "|" + row("1", body, at)), "") << other;
+    const std::string body = enciphered_body({.name = "Dario", .content = "a | b"});
+    Response answer{"V"};
+    ASSERT_TRUE(answer.read_answer(
+        R"(V_DB_REC={RECORDCOUNT=3,ID={"1","2","3"},NUMBER={"N","",""},SENDER={"User2","User2","User2"},)"
+        R"(POSTED={"20260305142000","20260305142000",""},MESSAGE={")" +
+        body + R"(","12345",")" + body +
+        R"("},W_IMG={"0","0","0"},H_IMG={"0","0","0"},AUDIO_LENGTH={"0","0","0"}};)"));
+    const auto messages = messages_of(answer.DB_REC);
+    ASSERT_EQ(messages.size(), 3U);
+    EXPECT_EQ(told(messages[0]), "1/User2/Dario/a | b/text");
+    EXPECT_EQ(messages[0].number, "N");
+    EXPECT_EQ(messages[0].posted.size(), 14U);
+    for (const size_t unreadable : {1, 2}) EXPECT_EQ(messages[unreadable].sender, "");
 }
 
 }  // namespace

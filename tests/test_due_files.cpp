@@ -23,17 +23,19 @@ TEST(DueFiles, GoOutUntilTheServerHasThem) {
     std::atomic<int> uploads = 0;
     std::atomic<bool> is_portal = true;  // of a hotel, which answers everything with its sign-in page
     std::string converted, arrived;
-    server.routes.Put(".*", [&](const httplib::Request& request, httplib::Response&) {
+    const std::string portal = "<html>Welcome</html>";
+    server.routes.Put(".*", [&](const httplib::Request& request, httplib::Response& response) {
         ++uploads;
         server.wait(request.body);
-        if (!is_portal) on_server[request.get_header_value("filename")] = request.body;
+        if (is_portal) return response.set_content(portal, "text/html");
+        on_server[request.get_header_value("filename")] = request.body;
     });
     server.routes.Get("/users_image/(.*)", [&](const httplib::Request& request, httplib::Response& response) {
-        response.set_content(is_portal ? "<html>Welcome</html>" : on_server[request.matches[1]], "a/b");
+        response.set_content(is_portal ? portal : on_server[request.matches[1]], "a/b");
     });
     server.routes.Get("/Execute_Audio_Converter.asp", [&](const httplib::Request& request, auto& response) {
-        converted += request.get_param_value("Param1");
-        response.set_content("OK", "text/plain");
+        if (!is_portal) converted += request.get_param_value("Param1");
+        response.set_content(is_portal ? portal : "OK", "text/plain");
     });
     server.open();
     engine::clock_hold();

@@ -114,7 +114,7 @@ TEST_F(Messages, ChatGivesWhatWasNotRead) {
     };
     const std::string first = say(trip, "User12", "111", "20260305142001", "|"),
                       second = say(trip, "User12", "222", "20260305142000", "|User12|");  // his clock was set
-    const std::string last = say(trip, "User12", "333", "20260305142002", "|User1|");
+    say(trip, "User12", "333", "20260305142002", "|User1|");
     say("99", "User1", "to the driver before", "20260305142002", "|User1|");
     auto unread = [&](const std::string& id) {
         return ask("/__Chat_Get_Messages.asp",
@@ -129,8 +129,6 @@ TEST_F(Messages, ChatGivesWhatWasNotRead) {
               row(first, "111", "20260305142001") + "|" + row(second, "222", "20260305142000"));
     EXPECT_EQ(unread("User12").find("before"), std::string::npos);
     EXPECT_EQ(unread("User13"), "") << "the driver before";
-    EXPECT_EQ(ask("/__Chat_Get_Messages.asp", {{"id", "User12"}, {"Chat_Id", chat}, {"After", first}}),
-              row(second, "222", "20260305142000") + "|" + row(last, "333", "20260305142002"));
     sql("UPDATE __Chat_Messages SET read_by_users='|User1|User12|'");
     EXPECT_EQ(unread("User1"), "");
     EXPECT_EQ(get("/__Chat_Get_Messages.asp", {{"id", "User1"}, {"Chat_Id", chat}}), "403 ERR");

@@ -8,6 +8,7 @@
 
 #include "app/values/storage.h"
 #include "app/values/text.h"
+#include "engine/clock.h"
 #include "tests/small_server.h"
 
 using namespace app;
@@ -30,6 +31,8 @@ class Transfers : public testing::Test {
                               uploaded = request.get_param_value("Cmp_FolderUpload") + "/" +
                                          request.get_header_value("filename") + "=" + request.body;
                               response.status = status;
+                              response.set_content(answer, "text/html");
+                              ++uploads;
                               file = keeps_uploads ? request.body : page;
                           });
         server.open();
@@ -50,10 +53,10 @@ class Transfers : public testing::Test {
 
     const std::string folder = testing::TempDir() + "transfers_" + std::to_string(getpid());
     const std::string picture = "\xFF\xD8" + std::string(2000, 'x') + "\xFF\xD9";
-    const std::string page = "\r\n<!doctype html><HTML>" + std::string(2000, ' ');
+    std::string page = "\r\n<!doctype html><HTML>" + std::string(2000, ' ');
     std::vector<Transfer> steps;
-    std::string asked, uploaded, file = picture;
-    int status = 200;
+    std::string asked, uploaded, answer = "Stored", file = picture;
+    int status = 200, uploads = 0;
     bool keeps_uploads = true;
     SmallServer server;
 };
@@ -136,18 +139,43 @@ TEST_F(Transfers, TheResourceFolderIsLeftAlone) {
     EXPECT_EQ(last_step().text, "Error: Can't write to the Resource folder !");
 }
 
-TEST_F(Transfers, ARecordingIsConvertedByItsName) {
-    std::string files;
-    server.routes.Get("/Execute_Audio_Converter.asp",
-                      [&](const httplib::Request& request, httplib::Response& response) {
-                          for (const char* name : {"Param0", "Param1", "Param2"})
-                              files += request.get_param_value(name) + " ";
-                          response.set_content("OK", "text/plain");
-                      });
-    Response reply{"Reply"};
-    _Convert_Audio("SOS_AUDIO_7_1.wav2", reply, {});
-    EXPECT_TRUE(pump_until([&] { return reply.done(); }));
-    EXPECT_EQ(files, "users_image SOS_AUDIO_7_1*wav2 SOS_AUDIO_7_1*wav ");
+TEST_F(Transfers, ARecordingIsSentUntilThereIsASoundOfItOrNoneCanBe) {
+    const std::string sound("RIFF\0\0", 6), hotel = "<html>Welcome</html>";
+    const struct {
+        const char* name;
+        std::string takes, converts, hands_out;
+        int uploads;
+        bool arrives;
+    } cases[] = {
+        {"words", "1 file stored", "1 file converted", "", 1, true},
+        {"markup", "<p>Stored</p>", "<p>Converted</p>", sound, 1, true},
+        {"a sound that can't be made", "Stored", "<p>Unknown format</p>", "No such file", 3, true},
+        {"a hotel", hotel, hotel, hotel, 1, false},
+    };
+    std::string asked_to_convert, converter;
+    server.routes.Get(
+        "/Execute_Audio_Converter.asp", [&](const httplib::Request& request, httplib::Response& response) {
+            asked_to_convert = request.get_param_value("Param0") + " " + request.get_param_value("Param1") +
+                               " " + request.get_param_value("Param2");
+            response.set_content(converter, "text/html");
+        });
+    keeps_uploads = false;
+    engine::clock_hold();
+    _Save_To_Disk("SOS_7_1.wav2", "help");
+    for (const auto& each : cases) {
+        answer = each.takes;
+        converter = each.converts;
+        page = each.hands_out;
+        uploads = 0;
+        _Upload_Recording("SOS_7_1.wav2", keep_steps());
+        for (int i = 0; i < each.uploads; ++i) {
+            EXPECT_TRUE(pump_until([] { return engine::http_pending() == 0; }));
+            engine::clock_advance(5000);
+        }
+        EXPECT_EQ(last_step().done, each.arrives) << each.name;
+        EXPECT_EQ(uploads, each.uploads) << each.name;
+        EXPECT_EQ(asked_to_convert, "users_image SOS_7_1*wav2 SOS_7_1*wav") << each.name;
+    }
 }
 
 }  // namespace

@@ -73,11 +73,6 @@ void arrived(std::filesystem::file_time_type sent) {
     deliver_due_files();
 }
 
-void make_playable(const std::string& name, const std::function<void()>& then) {
-    static Response Resp_Due_Recording{"Resp_Due_Recording"};
-    _Convert_Audio(name, Resp_Due_Recording, [then] { Resp_Due_Recording.failed() ? failed() : then(); });
-}
-
 }  // namespace
 
 void send_file_until_there(const std::string& file) {
@@ -101,14 +96,12 @@ void deliver_due_files() {
     if (name.empty()) return;
     _Timer_Cancel(next_attempt);
     on_its_way = name;
-    const auto has_arrived = [sent = written(name)] { arrived(sent); };
-    _Upload_File(
-        key_of(name),
-        [=](const Transfer& upload) {
-            if (upload.failed) return failed();
-            if (upload.done) is_recording(name) ? make_playable(name, has_arrived) : has_arrived();
-        },
-        name);
+    const auto upload = is_recording(name) ? _Upload_Recording : _Upload_File;
+    const auto hear = [sent = written(name)](const Transfer& step) {
+        if (step.failed) failed();
+        if (step.done) arrived(sent);
+    };
+    upload(key_of(name), hear, name);
 }
 
 }  // namespace app

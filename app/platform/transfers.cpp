@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "app/display/timers.h"
 #include "app/display/visit.h"
 #include "app/values/encoding.h"
 #include "app/values/numbers.h"
@@ -31,6 +32,9 @@ class Report {
         transfer.estimated = event.estimated;
         if (handler_) visit_.run(handler_, transfer);
     }
+    void tell_end_of_upload(const engine::HttpEvent& sent) const {
+        tell(sent, "Upload ended... " + std::to_string(sent.status));
+    }
     void fail(const std::string& reason) const {
         const std::string text = file_ + field_separator + "Network error:" + reason;
         if (handler_) visit_.run(handler_, Transfer{.file = file_, .text = text, .failed = true});
@@ -49,8 +53,7 @@ std::string address_of(const std::string& name) {
 
 std::string upload_text(const engine::HttpEvent& event) {
     if (event.phase == Phase::began) return "Upload started";
-    if (event.phase == Phase::progress) return "Uploading... bytes transferred " + _Str(event.bytes);
-    return "Upload ended... " + std::to_string(event.status);
+    return "Uploading... bytes transferred " + _Str(event.bytes);
 }
 
 std::string download_text(const engine::HttpEvent& event) {
@@ -67,34 +70,119 @@ bool is_named_as_picture(const std::string& name) {
     return ending == ".jpg" || ending == ".jpeg" || ending == ".png";
 }
 
+bool is_page(const std::string& text) {
+    const size_t first = text.find_first_not_of(" \t\r\n\xEF\xBB\xBF");
+    return first != text.npos && text[first] == '<';
+}
+
+// No text has such a byte, and every sound soon has one.
+bool is_sound(const std::string& start) { return start.find('\0') != start.npos; }
+
 // Web servers answer a missing file with a page or a word, some of them with a good status.
 bool is_wanted_file(const std::string& key, const std::string& name) {
     if (is_named_as_picture(name)) return has_picture(key);
-    constexpr size_t head_of_page = 500;
+    std::string start(500, '\0');
     std::ifstream file(disk_path(key), std::ios::binary);
-    std::string start(head_of_page, '\0');
     file.read(start.data(), static_cast<std::streamsize>(start.size()));
     start.resize(static_cast<size_t>(file.gcount()));
-    const size_t first = start.find_first_not_of(" \t\r\n\xEF\xBB\xBF");
-    if (first == start.npos || start[first] != '<') return !start.empty();
-    start = _Lcase(start);
-    return start.find("<html") == start.npos && start.find("<meta") == start.npos;
+    return name.ends_with(".wav") ? is_sound(start) : !start.empty() && !is_page(start);
 }
 
-// Asks the server for the size of what has just been sent there.
-void confirm(const std::string& file, const engine::HttpEvent& sent, const Report& report) {
+// ---- uploads
+
+using OnAnswer = std::function<void(const engine::HttpEvent&)>;
+
+void put_file(const std::string& key, const std::string& file, const Report& report, OnAnswer answered) {
     engine::HttpRequest request;
-    request.method = "HEAD";
-    request.url = address_of(file);
-    request.headers = {{"Accept-Encoding", "identity"}};  // the size of the file, not of what is sent of it
+    request.method = "PUT";
+    request.url = _Server_URL + "/Upload_dedazozeve.php?Cmp_FolderUpload=users_image";
+    request.headers = {{"filename", file}, {"Content-Type", "image/jpeg"}};
+    request.body_file = disk_path(key);
     request.timeout_seconds = _default_network_timer_secs;
-    engine::http_send(request, [sent, report](const engine::HttpEvent& event) {
-        if (event.phase != Phase::ended) return;
-        const std::string failure = failure_of(event);
-        if (!failure.empty()) return report.fail(failure);
-        if (event.estimated != sent.estimated) return report.fail("the server doesn't have the file");
-        report.tell(sent, upload_text(sent));
+    engine::http_send(request, [report, answered = std::move(answered)](const engine::HttpEvent& event) {
+        if (event.phase != Phase::ended) return report.tell(event, upload_text(event));
+        event.failed ? report.fail(failure_of(event)) : answered(event);
     });
+}
+
+// In whatever words. A page may be a hotel's.
+bool says_that_it_took_it(const engine::HttpEvent& answer) {
+    return failure_of(answer).empty() && !is_page(answer.body);
+}
+
+// Of a file on the server: "0-99" is its beginning, "-64" its end. Some servers hand out all of it.
+void ask_for_part(const std::string& name, const std::string& part, OnAnswer answered) {
+    engine::HttpRequest request;
+    request.url = address_of(name);
+    request.headers = {{"Range", "bytes=" + part}, {"Accept-Encoding", "identity"}};
+    request.timeout_seconds = _default_network_timer_secs;
+    engine::http_send(request, [answered = std::move(answered)](const engine::HttpEvent& event) {
+        if (event.phase == Phase::ended) answered(event);
+    });
+}
+
+void fail_upload(const engine::HttpEvent& sent, const Report& report) {
+    const std::string reason = failure_of(sent);
+    report.fail(reason.empty() ? "the server doesn't have the file" : reason);
+}
+
+// Everybody gets to see the pictures, so these are there once the server hands them out to their end. Where
+// it keeps a file to itself, its word counts.
+void confirm(const std::string& file, const std::string& end_of_file, const engine::HttpEvent& sent,
+             const Report& report) {
+    if (!is_named_as_picture(file) && says_that_it_took_it(sent)) return report.tell_end_of_upload(sent);
+    ask_for_part(file, "-" + std::to_string(end_of_file.size()), [=](const engine::HttpEvent& part) {
+        const bool is_there = failure_of(part).empty() && part.body.ends_with(end_of_file);
+        is_there ? report.tell_end_of_upload(sent) : fail_upload(sent, report);
+    });
+}
+
+// On its way to becoming a sound on the server. The converter may say anything, also by a page that could be
+// a hotel's: then the sound itself tells.
+struct RecordingUpload {
+    std::string key, file;  // on the device, and its name on the server
+    Report report;
+    int times = 3;  // one that was taken so often and never became a sound can't be converted
+
+    void send() const {
+        put_file(key, file, report, [on = *this](const engine::HttpEvent& sent) { on.convert(sent); });
+    }
+
+  private:
+    std::string name() const { return file.substr(0, file.rfind('.')); }
+
+    void convert(const engine::HttpEvent& sent) const {
+        static Response Resp_Audio_Converted_to_Wav{"Resp_Audio_Converted_to_Wav"};
+        const auto answered = [on = *this, sent] {
+            const bool is_done = says_that_it_took_it(sent) && Resp_Audio_Converted_to_Wav.done();
+            is_done ? on.report.tell_end_of_upload(sent) : on.look_for_sound(sent);
+        };
+        const std::string source = name() + "*" + file.substr(file.rfind('.') + 1), sound = name() + "*wav";
+        _Plain_Request("/Execute_Audio_Converter.asp",
+                       {{"Param0", "users_image"}, {"Param1", source}, {"Param2", sound}},
+                       Resp_Audio_Converted_to_Wav, answered);
+    }
+
+    void look_for_sound(const engine::HttpEvent& sent) const {
+        ask_for_part(name() + ".wav", "0-99", [on = *this, sent](const engine::HttpEvent& part) {
+            const bool is_there = failure_of(part).empty() && is_sound(part.body);
+            if (is_there) return on.report.tell_end_of_upload(sent);
+            if (part.failed || !says_that_it_took_it(sent)) return fail_upload(sent, on.report);
+            on.times > 1 ? on.send_again() : on.report.tell_end_of_upload(sent);
+        });
+    }
+
+    void send_again() const {
+        constexpr double pause_ms = 3000;
+        RecordingUpload again = *this;
+        --again.times;
+        _Timer_Create(pause_ms, [again] { again.send(); });
+    }
+};
+
+bool is_refused(const std::string& key, const TransferHandler& handler, const std::string& reason) {
+    if (is_resource(key) && handler) handler({.text = reason, .failed = true});
+    return is_resource(key);
 }
 
 }  // namespace
@@ -112,31 +200,21 @@ bool is_whole_picture(std::string_view bytes) {
 bool has_picture(const std::string& key) { return is_whole_picture(_Read_From_Disk(key)); }
 
 void _Upload_File(const std::string& key, TransferHandler handler, const std::string& other_name) {
-    if (is_resource(key)) {
-        if (handler)
-            handler({.text = "Error: Can't upload files from the Resource folder !", .failed = true});
-        return;
-    }
+    constexpr double end_length = 1000;
+    if (is_refused(key, handler, "Error: Can't upload files from the Resource folder !")) return;
     const std::string file = other_name.empty() ? _Separate_Folder(key).second : other_name;
-    engine::HttpRequest request;
-    request.method = "PUT";
-    request.url = _Server_URL + "/Upload_dedazozeve.php?Cmp_FolderUpload=users_image";
-    request.headers = {{"filename", file}, {"Content-Type", "image/jpeg"}};
-    request.body_file = disk_path(key);
-    request.timeout_seconds = _default_network_timer_secs;
+    const std::string end = _Right(_Read_From_Disk(key), end_length);  // another file may soon have its place
     const Report report(file, std::move(handler));
-    engine::http_send(request, [file, report](const engine::HttpEvent& event) {
-        if (event.phase != Phase::ended) return report.tell(event, upload_text(event));
-        const std::string failure = failure_of(event);
-        failure.empty() ? confirm(file, event, report) : report.fail(failure);
-    });
+    put_file(key, file, report, [=](const engine::HttpEvent& sent) { confirm(file, end, sent, report); });
+}
+
+void _Upload_Recording(const std::string& key, TransferHandler handler, const std::string& other_name) {
+    const std::string file = other_name.empty() ? _Separate_Folder(key).second : other_name;
+    RecordingUpload{key, file, Report(file, std::move(handler))}.send();
 }
 
 void _Download_Address(const std::string& url, const std::string& key, TransferHandler handler) {
-    if (is_resource(key)) {
-        if (handler) handler({.text = "Error: Can't write to the Resource folder !", .failed = true});
-        return;
-    }
+    if (is_refused(key, handler, "Error: Can't write to the Resource folder !")) return;
     const std::string file = _Separate_Folder(key).second, arrived = key + ".arrived";
     engine::HttpRequest request;
     request.url = url;
@@ -159,15 +237,6 @@ void _Download_Address(const std::string& url, const std::string& key, TransferH
 
 void _Download_File(const std::string& name, const std::string& key, TransferHandler handler) {
     _Download_Address(address_of(name), key, std::move(handler));
-}
-
-void _Convert_Audio(const std::string& recording, Response& response, std::function<void()> handler) {
-    const size_t dot = std::min(recording.rfind('.'), recording.size());
-    const std::string name = recording.substr(0, dot),
-                      ending = recording.substr(std::min(dot + 1, recording.size()));
-    _Plain_Request("/Execute_Audio_Converter.asp",
-                   {{"Param0", "users_image"}, {"Param1", name + "*" + ending}, {"Param2", name + "*wav"}},
-                   response, std::move(handler));
 }
 
 }  // namespace app

@@ -21,12 +21,13 @@ struct Transfer {
 using TransferHandler = std::function<void(const Transfer&)>;
 
 // A file of the device ("$T_photo.jpg") into the server's folder users_image, under its bare name or
-// another one. It is done once the server has told that the whole file lies there: a good status alone may be
-// anybody's.
+// another one. It is done once the server has it: a good status alone may be anybody's.
 void _Upload_File(const std::string& key, TransferHandler, const std::string& other_name = "");
+// The same with a recording, of which the server then makes one that everybody can play, beside it as ".wav".
+void _Upload_Recording(const std::string& key, TransferHandler, const std::string& other_name = "");
 
 // A file of the server's folder users_image into a device key. An old file stays until the new one is whole:
-// an error page, or what has the name of a picture but is none or only half of one, replaces nothing.
+// a page, or what has the name of a picture or sound but is none or only half of a picture, replaces nothing.
 void _Download_File(const std::string& name, const std::string& key, TransferHandler);
 // The same from any address.
 void _Download_Address(const std::string& url, const std::string& key, TransferHandler);
@@ -35,8 +36,5 @@ void _Download_Address(const std::string& url, const std::string& key, TransferH
 // halves.
 bool is_whole_picture(std::string_view bytes);
 bool has_picture(const std::string& key);
-
-// Makes the ".wav" copy of an uploaded recording, beside it on the server.
-void _Convert_Audio(const std::string& recording, Response&, std::function<void()> handler);
 
 }  // namespace app

@@ -55,29 +55,36 @@ std::string enciphered_body(const ChatMessage& message) {
     return _dEnc(message.name + "|" + message.content, _Enc1, _Enc2);
 }
 
-// ---- the server's answer
+// ---- the server's answers
 
-std::vector<ChatMessage> messages_of_answer(const std::string& answer) {
+std::string unread_messages(const std::string& answer) {
     constexpr double fields = 10;
-    std::vector<ChatMessage> messages;
+    constexpr size_t longest = 2000;  // the list travels in an address; the rest comes with the next answer
+    std::string ids;
     for (const std::string& row : _String_to_Table(answer, "|")) {
         const List field = _String_to_Table(row, "~~F~~");
-        if (field.count() != fields) {
-            if (messages.empty()) return {};  // some other text
-            continue;
-        }
+        const bool is_message = field.count() == fields;
+        if (ids.empty() && !is_message) return "";  // some other text
+        if (ids.size() > longest) break;
+        if (is_message) ids += "|" + field[1] + "|";
+    }
+    return ids;
+}
+
+std::vector<ChatMessage> messages_of(const Record& record) {
+    std::vector<ChatMessage> messages;
+    for (double row = 1; row <= record.RECORDCOUNT; ++row) {
         ChatMessage message;
-        message.id = field[1];
-        message.number = field[2];
-        const std::string body = _dDen(field[3], _Enc1, _Enc2);
-        const bool is_readable = !field[4].empty() && !body.empty();
-        if (is_readable) {
+        message.id = record["ID"][row];
+        const std::string body = _dDen(record["MESSAGE"][row], _Enc1, _Enc2), posted = record["POSTED"][row];
+        if (!posted.empty() && !body.empty()) {
             take_body(message, body);
-            message.posted = local_stamp(field[4]);
-            message.sender = field[7];
-            message.width = _Val(field[8]);
-            message.height = _Val(field[9]);
-            message.length = _Val(field[10]);
+            message.number = record["NUMBER"][row];
+            message.posted = local_stamp(posted);
+            message.sender = record["SENDER"][row];
+            message.width = _Val(record["W_IMG"][row]);
+            message.height = _Val(record["H_IMG"][row]);
+            message.length = _Val(record["AUDIO_LENGTH"][row]);
         }
         messages.push_back(std::move(message));
     }

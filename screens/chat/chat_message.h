@@ -2,7 +2,9 @@
 #include <string>
 #include <vector>
 
-// What one says in a chat, and the two forms in which it travels: the server's answer and the history that
+#include "app/values/record.h"
+
+// What one says in a chat, and the two forms in which it travels: the server's record and the history that
 // the device keeps.
 namespace app {
 
@@ -31,9 +33,11 @@ std::string chat_file(const std::string& number, const std::string& ending);
 // "Ana Torres|the content", enciphered.
 std::string enciphered_body(const ChatMessage&);
 
-// The rows of the chat endpoint. What is no list of messages has none; a row that can't be read has an id and
-// no sender.
-std::vector<ChatMessage> messages_of_answer(const std::string& answer);
+// What the chat endpoint tells: the ids of what somebody hasn't read, as "|12||15|". "" where that is
+// nothing, or where the answer is some other text.
+std::string unread_messages(const std::string& answer);
+// Of the statement chat_messages. One that can't be read has an id and no sender.
+std::vector<ChatMessage> messages_of(const Record&);
 
 // The history grows at its end. A later record with the number or id of an earlier one takes its place.
 std::string history_record(const ChatMessage&);

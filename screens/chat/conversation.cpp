@@ -27,12 +27,15 @@ static std::string compact(const std::string& date_time) {
     return digits;
 }
 
+constexpr int most_quiet = 4;  // questions without news
+
 std::string chat_recording(const std::string& number) { return "$T_" + chat_file(number, ".aac"); }
 
 Conversation::Conversation(const std::string& name, std::function<void(bool)> on_change)
     : name_(name),
       on_change_(std::move(on_change)),
       Resp_Messages_Received_("_Resp_Chat_" + name + "_ASP_Messages_Received"),
+      Resp_Messages_("_Resp_Chat_" + name + "_Messages"),
       Confirmation_Data_("_" + name + "_Confirmation_Data"),
       Confirmation_ReadDate_Updated_("_" + name + "_Confirmation_ReadDate_Updated") {}
 
@@ -56,12 +59,13 @@ void Conversation::begin() {
     messages_ = messages_of_history(_Read_From_Disk(history_key()));
     for (const ChatMessage& message : messages_) known_.insert(message.id);
     send_next();
-    whatever_shows([this] { fetch(); });
+    whatever_shows([this] { listen(); });
 }
 
 void Conversation::end() {
     ++run_;
-    trip_ = newest_read_ = 0;
+    trip_ = newest_ = 0;
+    quiet_ = most_quiet;
     messages_.clear();
     known_.clear();
     on_its_way_ = "";
@@ -90,10 +94,12 @@ void Conversation::keep(const ChatMessage& message) {
     _Append_To_Disk(history_key(), history_record(message));
 }
 
-// ---- what the other one says
+// ---- what both say. The chat endpoint tells that there is something which this user hasn't read on any of
+// his phones. It knows no trips, and not which phone has said what: the conversation itself comes by a
+// statement. That is asked now and then also without news, for what the user says and reads on another phone.
 
 // One question at a time, and a pause between them.
-void Conversation::fetch() {
+void Conversation::listen() {
     _Plain_Request("/__Chat_Get_Messages.asp",
                    {{"Pwd", _ASP_Pwd},
                     {"Db", _ASP_Db},
@@ -102,51 +108,61 @@ void Conversation::fetch() {
                     {"auto_Messages_Table_Name", "__Chat_Messages"},
                     {"auto_Messages_Chat_Group_Field_Name", "chat_id"},
                     {"auto_Messages_Chat_Read_by_Users_Field_Name", "read_by_users"},
-                    {"auto_Messages_Chat_PostDate_Field_Name", "post_yyyymmddhhmmss"},
-                    {"After", newest_read_}},
-                   Resp_Messages_Received_, while_it_runs([this] { take_answer(); }));
+                    {"auto_Messages_Chat_PostDate_Field_Name", "post_yyyymmddhhmmss"}},
+                   Resp_Messages_Received_, while_it_runs([this] { hear(); }));
 }
 
-// The server tells a message to each phone of both people, until that phone has said that it was read.
-void Conversation::take_answer() {
-    constexpr size_t longest = 2000;  // the list travels in an address; the rest comes with the next answer
-    std::string read;
-    double newest = 0;
-    bool is_changed = false, is_news = false;
-    if (Resp_Messages_Received_.done())
-        for (const ChatMessage& message : messages_of_answer(Resp_Messages_Received_)) {
-            if (message.sender.empty()) continue;
-            if (read.size() > longest) break;
-            read += "|" + message.id + "|";
-            newest = _Val(message.id);
-            if (!known_.insert(message.id).second) continue;
-            is_changed = true;
-            if (ChatMessage* said_here = find(message.number)) {
-                arrived(*said_here, message.id);
-                continue;
-            }
-            keep(message);
-            messages_.push_back(message);
-            is_news = is_news || !is_mine(message);
+void Conversation::hear() {
+    const bool is_answered = Resp_Messages_Received_.done();
+    const std::string unread = is_answered ? unread_messages(Resp_Messages_Received_) : "";
+    if (is_answered && _Timer() >= next_try_) send_next();  // there is a network again
+    if (unread.empty() && ++quiet_ < most_quiet) return pause();
+    read(unread);
+}
+
+void Conversation::read(const std::string& unread) {
+    const auto told = while_it_runs([this, unread] {
+        if (Resp_Messages_.failed()) return pause();
+        quiet_ = 0;
+        take(messages_of(Resp_Messages_.DB_REC));
+        unread.empty() ? pause() : mark_read(unread);
+    });
+    _DB_Retrieve_Light(_Server_URL, sql::chat_messages,
+                       {{"c_id", id_}, {"user_id", user_}, {"ids", unread}, {"after", newest_}},
+                       Resp_Messages_, told, either_way);
+}
+
+static void beep() { _Play_Sound("_chat_beep.mp3"); }
+
+void Conversation::take(const std::vector<ChatMessage>& told) {
+    bool is_changed = false, is_new = false, is_news = false;
+    for (const ChatMessage& message : told) {
+        newest_ = std::max(newest_, _Val(message.id));
+        if (message.sender.empty() || !known_.insert(message.id).second) continue;
+        is_changed = true;
+        if (ChatMessage* said_here = find(message.number)) {
+            arrived(*said_here, message.id);
+            continue;
         }
-    if (Resp_Messages_Received_.done() && _Timer() >= next_try_) send_next();  // there is a network again
-    mark_read(read, newest);
-    if (is_changed) _Play_Sound("_chat_beep.mp3");  // also once for what was said here: it has got there
+        keep(message);
+        messages_.push_back(message);
+        is_new = true;
+        is_news = is_news || !is_mine(message);
+    }
+    if (is_new) beep();
     if (is_changed) on_change_(is_news);
 }
 
-void Conversation::mark_read(const std::string& ids, double newest) {
-    constexpr double pause_ms = 1500;  // who waits for an answer has it within two seconds
-    const auto go_on = while_it_runs([this] { _Timer_Create(pause_ms, while_it_runs([this] { fetch(); })); });
-    if (ids.empty()) return go_on();
-    const auto noted = while_it_runs([this, newest, go_on] {
-        if (Confirmation_ReadDate_Updated_.done()) newest_read_ = newest;
-        go_on();
-    });
+void Conversation::mark_read(const std::string& ids) {
     _DB_Retrieve_Light(
         _Server_URL, sql::chat_messages_read,
         {{"ids", ids}, {"user_id", user_}, {"yyyymmddhhmmss", compact(_Date_Time24_UTC())}, {"c_id", id_}},
-        Confirmation_ReadDate_Updated_, noted, either_way);
+        Confirmation_ReadDate_Updated_, while_it_runs([this] { pause(); }), either_way);
+}
+
+void Conversation::pause() {
+    constexpr double pause_ms = 1500;  // who waits for an answer has it within two seconds
+    _Timer_Create(pause_ms, while_it_runs([this] { listen(); }));
 }
 
 // ---- what this one says
@@ -261,7 +277,7 @@ void Conversation::inserted(const std::string& number) {
     on_change_(false);
 }
 
-// Told by the answer to it or, when that gets lost, by the next question for messages.
+// Told by the answer to it or, when that gets lost, with all that was said.
 void Conversation::arrived(ChatMessage& message, const std::string& id) {
     if (!message.id.empty()) return;
     message.id = id;
@@ -270,6 +286,7 @@ void Conversation::arrived(ChatMessage& message, const std::string& id) {
     if (on_its_way_ == message.number) on_its_way_ = "";
     is_held_up_ = false;
     next_try_ = pause_ms_ = 0;
+    beep();
     tell_other_person();
 }
 
@@ -280,6 +297,7 @@ void Conversation::failed(const std::string& number) {
     if (on_its_way_ != number) return;  // it has arrived all the same
     on_its_way_ = "";
     is_held_up_ = true;
+    quiet_ = most_quiet;  // it may have arrived, and only its answer got lost
     pause_ms_ = std::clamp(2 * pause_ms_, first_pause_ms, longest_pause_ms);
     next_try_ = _Timer() + pause_ms_;
     on_change_(false);

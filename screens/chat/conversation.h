@@ -43,9 +43,12 @@ class Conversation {
     std::string history_key() const;
     void keep(const ChatMessage&);
 
-    void fetch();
-    void take_answer();
-    void mark_read(const std::string& ids, double newest);
+    void listen();
+    void hear();
+    void read(const std::string& unread);
+    void take(const std::vector<ChatMessage>&);
+    void mark_read(const std::string& ids);
+    void pause();
 
     void add(ChatMessage);
     void send_next();
@@ -58,11 +61,12 @@ class Conversation {
 
     std::string name_;
     std::function<void(bool)> on_change_;
-    Response Resp_Messages_Received_, Confirmation_Data_, Confirmation_ReadDate_Updated_;
+    Response Resp_Messages_Received_, Resp_Messages_, Confirmation_Data_, Confirmation_ReadDate_Updated_;
 
     int run_ = 0;  // what an earlier one has asked for is no longer waited for
     double trip_ = 0;
-    double newest_read_ = 0;  // the server begins after this id; with all of the trip where that is 0
+    double newest_ = 0;  // the id up to which this run knows all that was said
+    int quiet_ = 0;      // questions without news since it was read
     std::string id_, user_;
     std::vector<ChatMessage> messages_;
     std::set<std::string> known_;  // ids that the server has told

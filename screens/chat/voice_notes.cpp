@@ -61,13 +61,9 @@ void drop_recording() { microphone.drop(); }
 
 void upload_recording(const std::string& file, std::function<void()> on_done,
                       std::function<void()> on_failed) {
-    static Response Resp_Audio_Converted_to_Wav{"Resp_Audio_Converted_to_Wav"};
-    const auto converted = [on_done = std::move(on_done), on_failed] {
-        Resp_Audio_Converted_to_Wav.failed() ? on_failed() : on_done();
-    };
-    _Upload_File(file, [=](const Transfer& upload) {
-        if (upload.failed) return on_failed();
-        if (upload.done) _Convert_Audio(upload.file, Resp_Audio_Converted_to_Wav, converted);
+    _Upload_Recording(file, [=](const Transfer& upload) {
+        if (upload.failed) on_failed();
+        if (upload.done) on_done();
     });
 }
 
