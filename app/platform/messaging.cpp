@@ -18,12 +18,12 @@ Parameters _Email_Parameters;
 
 namespace {
 
-engine::HttpRequest json_request(const std::string& url, const Tree& body) {
+engine::HttpRequest json_request(const std::string& url, const std::string& body) {
     engine::HttpRequest request;
     request.method = "POST";
     request.url = url;
     request.headers = {{"Content-Type", "application/json; charset=utf-8"}};
-    request.body = _Json_Prettify(body);
+    request.body = body;
     request.timeout_seconds = _default_network_timer_secs;
     return request;
 }
@@ -47,18 +47,29 @@ Tree fields(const Parameters& values) {
     return tree;
 }
 
-void send_message(const std::string& channel, const std::string& target, const std::string& name,
-                  const Parameters& values, const std::string& key, Response& response,
-                  std::function<void()> on_sent) {
+std::string message_text(const std::string& channel, const std::string& target, const std::string& name,
+                         const Parameters& values) {
     Tree message =
         fields({{"channel", channel}, {"target", target}, {"template", name}, {"number", message_number()}});
     message.add("values", fields(values));
+    return _Json_Prettify(message);
+}
+
+}  // namespace
+
+void send_to_gateway(const std::string& message, const std::string& key, Response& response,
+                     std::function<void()> on_sent) {
     engine::HttpRequest request = json_request(service(build::message_gateway) + "/Gateway/Message", message);
     if (!key.empty()) request.headers.emplace_back("Authorization", key);
     request_text(std::move(request), response, std::move(on_sent));
 }
 
-}  // namespace
+std::string template_message(const std::string& system, const std::string& phone, const std::string& name,
+                             const List& texts, const std::string& header) {
+    Parameters values{{"system", system}, {"header", header}};
+    for (double i = 1; i <= texts.count(); ++i) values.emplace_back(_Str(i), texts[i]);
+    return message_text("template", digits_of(phone), name, values);
+}
 
 std::string pairs_text(const Parameters& parameters) {
     std::string text;
@@ -94,9 +105,8 @@ void _Send_Whatsapp(const std::string& system, const std::string& phone, const s
                     const std::string& header, const std::string& p1, const std::string& p2,
                     const std::string& p3, const std::string& p4, Response& response,
                     std::function<void()> on_sent) {
-    send_message("template", digits_of(phone), name,
-                 {{"system", system}, {"header", header}, {"1", p1}, {"2", p2}, {"3", p3}, {"4", p4}}, "",
-                 response, std::move(on_sent));
+    send_to_gateway(template_message(system, phone, name, {p1, p2, p3, p4}, header), "", response,
+                    std::move(on_sent));
 }
 
 void _Send_Whatsapp(const std::string& system, const std::string& phone, const std::string& name,
@@ -106,14 +116,15 @@ void _Send_Whatsapp(const std::string& system, const std::string& phone, const s
 
 void _Clickatell_SMS(const std::string& key, const std::string& phone, const std::string& text,
                      Response& response, std::function<void()> on_sent) {
-    send_message("sms", digits_of(phone), "", {{"text", replace_plain(text, "+", " ")}}, key, response,
-                 std::move(on_sent));
+    send_to_gateway(message_text("sms", digits_of(phone), "", {{"text", replace_plain(text, "+", " ")}}), key,
+                    response, std::move(on_sent));
 }
 
 void _Notification_System_Version_A_Message(const std::string& recipient, const std::string& url,
                                             const std::string& path, const std::string& sound) {
-    send_message("push", recipient, "voice note", {{"url", url}, {"path", path}, {"sound", sound}}, "",
-                 unread_reply(), {});
+    send_to_gateway(
+        message_text("push", recipient, "voice note", {{"url", url}, {"path", path}, {"sound", sound}}), "",
+        unread_reply());
 }
 
 namespace {
@@ -168,7 +179,8 @@ struct Translation {
         for (const double place : pending) questions.add(texts[place]);
         body.add("target", target);
         engine::HttpRequest request = json_request(
-            service(build::translation_service) + "/language/translate/v2?key=" + _Encode_URL(key), body);
+            service(build::translation_service) + "/language/translate/v2?key=" + _Encode_URL(key),
+            _Json_Prettify(body));
         request.headers.emplace_back("Accept-Language", "en-US");
         request.timeout_seconds = 180;
         return request;

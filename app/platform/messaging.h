@@ -27,6 +27,13 @@ void _Send_Whatsapp(const std::string& system, const std::string& phone, const s
 void _Send_Whatsapp(const std::string& system, const std::string& phone, const std::string& name,
                     const std::string& p1, const std::string& p2 = "", const std::string& p3 = "");
 
+// The two halves of the above, for what is sent later: a template message as the gateway takes it, and
+// sending one. It has a number, so that the gateway knows it again when it comes twice.
+std::string template_message(const std::string& system, const std::string& phone, const std::string& name,
+                             const List& texts, const std::string& header = "");
+void send_to_gateway(const std::string& message, const std::string& key, Response&,
+                     std::function<void()> on_sent = {});
+
 // `text` has "+" for each blank.
 void _Clickatell_SMS(const std::string& key, const std::string& phone, const std::string& text, Response&,
                      std::function<void()> on_sent = {});

@@ -8,6 +8,7 @@
 #include "app/display/timers.h"
 #include "app/display/visit.h"
 #include "app/platform/due_files.h"
+#include "app/platform/notices.h"
 #include "app/values/console.h"
 #include "app/values/numbers.h"
 #include "app/values/of_user.h"
@@ -131,6 +132,7 @@ void on_due_news(const std::string& kind, std::function<void(const DueNews&)> li
 
 void deliver_what_is_due() {
     deliver_due_files();
+    deliver_due_notices();
     const auto next = next_due();
     if (on_its_way || next == due().end()) return;
     on_its_way = next->id;

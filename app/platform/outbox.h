@@ -42,7 +42,8 @@ void forget_due(DueId);
 // Whether the server still lacks something of this user: what it tells of the wallet is then without it.
 bool is_due(double user);
 
-// Goes on with what the last run of the app could not deliver, files (due_files.h) among it.
+// Goes on with what the last run of the app could not deliver, files (due_files.h) and notices (notices.h)
+// among it.
 void deliver_what_is_due();
 
 }  // namespace app

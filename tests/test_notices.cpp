@@ -1,0 +1,70 @@
+#include "app/platform/notices.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <filesystem>
+
+#include "app/values/encoding.h"
+#include "app/values/globals.h"
+#include "app/values/storage.h"
+#include "engine/clock.h"
+#include "engine/http.h"
+#include "tests/small_server.h"
+
+using namespace app;
+
+TEST(Notices, AreSentUntilTheyArriveOrAreNoNewsAnyMore) {
+    std::string folder = (std::filesystem::temp_directory_path() / "notices_XXXXXX").string();
+    ASSERT_TRUE(mkdtemp(folder.data()));
+    _Set_Device_Folders({folder, folder, ""});
+    _ASP_Set_DB_Pwd("DodeRoz", "secret");
+    std::string arrived, asked;
+    int rows = 1;
+    bool is_away = false;
+    SmallServer server;
+    server.routes.Get("/test_data.asp", [&](const httplib::Request& request, httplib::Response& response) {
+        asked += _Dec_base64(request.get_param_value("DB64")) + " ";
+        response.set_content(_Enc_base64("~~#v#~~_DB_REC={RECORDCOUNT=" + std::to_string(rows) + "}"),
+                             "text/plain");
+    });
+    server.routes.Post("/Gateway/Message", [&](const httplib::Request& request, httplib::Response& response) {
+        if (is_away) return void(response.status = 504);
+        for (const char* what : {"first", "second", "third"})
+            if (request.body.find(what) != std::string::npos) arrived += std::string(what) + " ";
+        response.set_content("taken", "text/plain");
+    });
+    server.open();
+    engine::clock_hold();
+    const auto settle = [] { EXPECT_TRUE(pump_until([] { return engine::http_pending() == 0; })); };
+    const auto tell = [&](const char* what) {
+        send_notice({"system", "+52 984 100 0001", "template", what}, {"*NEWS '@@id@@'"}, {{"id", what}});
+        settle();
+    };
+
+    tell("first");
+    EXPECT_EQ(arrived, "first ");
+    EXPECT_EQ(asked, "") << "what has just happened is news";
+
+    is_away = true;
+    tell("second");
+    tell("third");
+    EXPECT_NE(_Dir("$D_", "Notices"), "") << "it goes on after a restart";
+    is_away = false;
+    asked = "";
+    engine::clock_advance(60000);
+    settle();
+    EXPECT_EQ(arrived, "first second third ");
+    EXPECT_EQ(asked, "NEWS 'second' NEWS 'third' ");
+    EXPECT_EQ(_Dir("$D_", "Notices"), "");
+
+    is_away = true;
+    tell("first");
+    is_away = false;
+    rows = 0;
+    engine::clock_advance(6000);
+    settle();
+    EXPECT_EQ(arrived, "first second third ") << "it is no news any more";
+    EXPECT_EQ(_Dir("$D_", "Notices"), "");
+    std::filesystem::remove_all(folder);
+}
