@@ -36,35 +36,30 @@ std::string joined_row(const Rows& rows) {
 }  // namespace
 
 // Many drivers may accept at once: the one statement that changes the row decides. A driver has one job at a
-// time, and none that he has rejected: his "accept" may arrive after he has given up. Nor does he get it for
-// less than he was told: the passenger may have taken a bonus back meanwhile.
-bool give_to(const std::string& driver, const std::string& vehicle, const std::string& request,
-             const std::string& bonus) {
+// time.
+bool give_to(const std::string& driver, const std::string& vehicle, const std::string& request) {
     Database& db = Database::local();
     db.run(
         "UPDATE Orders SET ORDER_TYPE='Ride in Progress',DRIVER_ID=v.DRIVER_ID,VEHICLE_ID=v.ID "
         "FROM Vehicles v WHERE Orders.ID=? AND KIND='TRIP' AND ORDER_TYPE='Ride Pending' "
         "AND VEHICLE_ID=0 AND v.ID=? AND v.DRIVER_ID=? AND PASSENGER_ID<>v.DRIVER_ID "
         "AND OWN_DRIVER_ID IN (0,v.DRIVER_ID) AND NOT EXISTS "
-        "(SELECT 1 FROM Orders o WHERE o.DRIVER_ID=v.DRIVER_ID AND o.ORDER_TYPE='Ride in Progress') "
-        "AND NOT EXISTS (SELECT 1 FROM Rejections r WHERE r.ORDER_ID=Orders.ID AND r.VEHICLE_ID=v.ID) "
-        "AND AMOUNT_BONUS>=CAST(? AS REAL)",
-        {request, vehicle, driver, bonus});
+        "(SELECT 1 FROM Orders o WHERE o.DRIVER_ID=v.DRIVER_ID AND o.ORDER_TYPE='Ride in Progress')",
+        {request, vehicle, driver});
     return db.changed() == 1;
 }
 
 namespace {
 
 // A phone may ask only after its driver has cancelled again: it still hears who had accepted, and learns the
-// rest as it follows the trip. "GONE": the passenger has deleted the request, or replaced it, on another
-// phone.
+// rest as it follows the trip.
 void verify_driver_ready(const Request& request, Response& response) {
     let_parked_driver_accept(parameter(request, "Temporary_Transaction_Code"));
     Rows trip = Database::local().run(
         "SELECT VEHICLE_ID FROM Orders WHERE TEMPORARY_TRANSACTION_CODE=? "
         "AND TEMPORARY_TRANSACTION_CODE<>'' AND KIND='TRIP'",
         {parameter(request, "Temporary_Transaction_Code")});
-    answer_text(response, trip.empty() ? "GONE" : trip.get("VEHICLE_ID"));
+    answer_text(response, trip.empty() ? "0" : trip.get("VEHICLE_ID"));
 }
 
 // The oldest request that fits the vehicle. A vehicle that works for businesses (DOW) gets only what names
@@ -101,9 +96,8 @@ void search_pending_trips(const Request& request, Response& response) {
 
 void verify_pending_trip(const Request& request, Response& response) {
     Rows trip = Database::local().run(
-        "SELECT 1 FROM Orders WHERE ID=? AND KIND='TRIP' AND ORDER_TYPE='Ride Pending' AND VEHICLE_ID=0 "
-        "AND AMOUNT_BONUS>=CAST(? AS REAL)",
-        {parameter(request, "Pending_Id"), parameter(request, "Bonus")});
+        "SELECT 1 FROM Orders WHERE ID=? AND KIND='TRIP' AND ORDER_TYPE='Ride Pending' AND VEHICLE_ID=0",
+        {parameter(request, "Pending_Id")});
     answer_text(response, trip.empty() ? "GONE" : "AVAILABLE");
 }
 
@@ -119,7 +113,7 @@ void reject_pending_trip(const Request& request, Response& response) {
 void accept_pending_trip(const Request& request, Response& response) {
     std::string id = parameter(request, "Pending_Id");
     std::string driver = parameter(request, "driver_id"), vehicle = parameter(request, "vehicle_id");
-    if (give_to(driver, vehicle, id, parameter(request, "Bonus"))) return answer_text(response, "OK");
+    if (give_to(driver, vehicle, id)) return answer_text(response, "OK");
 
     Rows taken = Database::local().run(
         "SELECT DRIVER_ID,VEHICLE_ID FROM Orders WHERE ID=? AND KIND='TRIP' "
@@ -171,22 +165,20 @@ void verify_driver_location_get_order_type(const Request& request, Response& res
     answer_text(response, car.empty() ? "0|0|0|" : joined_row(car));
 }
 
-// For a friend who follows a ride: where the car is, whether the ride goes on, and how many seconds old that
-// is.
+// For a friend who follows a ride: nobody else hears where its car is.
 void verify_driver_location(const Request& request, Response& response) {
     Rows car = Database::local().run(
-        "SELECT CURRENT_LAT,CURRENT_LON,CURRENT_ANGLE,'T',POSITION_AGE FROM Shared_Rides "
-        "WHERE ID=? AND VEHICLE_ID=? AND FRIEND_ID=? AND UNDER_WAY='T'",
-        {parameter(request, "JobId"), parameter(request, "Vehicle_Id"), parameter(request, "My_Id")});
-    if (car.empty()) return answer_text(response, "0|0|0|F");
-    answer_text(response, car.get("CURRENT_LAT").empty() ? "0|0|0|T" : joined_row(car));
+        "SELECT CURRENT_LAT,CURRENT_LON,CURRENT_ANGLE FROM Shared_Rides "
+        "WHERE VEHICLE_ID=? AND FRIEND_ID=? AND UNDER_WAY='T' AND CURRENT_LAT<>'' LIMIT 1",
+        {parameter(request, "Vehicle_Id"), parameter(request, "My_Id")});
+    answer_text(response, car.empty() ? "0|0|0" : joined_row(car));
 }
 
-// For a friend of a person in danger.
+// For a friend of a person in danger: where that is, and "F" once the alert has ended.
 void verify_user_location(const Request& request, Response& response) {
-    Rows person = Database::local().run(
-        "SELECT CURRENT_LAT,CURRENT_LON,'T',POSITION_AGE FROM Alerts WHERE FRIEND_ID=? AND ID=?",
-        {parameter(request, "My_Id"), parameter(request, "User_Id")});
+    Rows person =
+        Database::local().run("SELECT CURRENT_LAT,CURRENT_LON,'T' FROM Alerts WHERE FRIEND_ID=? AND ID=?",
+                              {parameter(request, "My_Id"), parameter(request, "User_Id")});
     if (person.empty()) return answer_text(response, "0|0|F");
     answer_text(response, person.get("CURRENT_LAT").empty() ? "0|0|T" : joined_row(person));
 }

@@ -3,9 +3,7 @@
 
 namespace server {
 
-// Gives a request to a driver and his vehicle. False when somebody else has it, it is not for them, or its
-// bonus is below the one that he was told, in percent.
-bool give_to(const std::string& driver, const std::string& vehicle, const std::string& request,
-             const std::string& bonus = "");
+// Gives a request to a driver and his vehicle. False when somebody else has it, or it is not for them.
+bool give_to(const std::string& driver, const std::string& vehicle, const std::string& request);
 
 }  // namespace server

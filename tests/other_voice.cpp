@@ -122,18 +122,33 @@ std::string card(const std::string& body) {
     return has(body, "\"id\"") ? more_json(body) : "Card creation failed (57)";
 }
 
-// Position and heading, and nothing that tells whether the ride still goes on or how old that is.
+// Position and heading. What stands behind that is the server's own, and tells neither whether the ride still
+// goes on nor how old the position is.
 std::string ride_position(const std::string& body) {
     std::vector<std::string> fields = split(body, "|");
     fields.resize(3);
-    return joined(fields, "|") + "|T30";
+    return joined(fields, "|") + "|F|7200";
 }
 
 std::string person_position(const std::string& body) {
     std::vector<std::string> fields = split(body, "|");
     fields.resize(3);
     if (fields[2] != "F") fields[2] = "Active";
+    return joined(fields, "|") + "|7200";
+}
+
+// A number may have a fraction, and what is 0 may be left out.
+std::string offer(const std::string& body) {
+    if (body.empty()) return "ERR: nothing near you";
+    std::vector<std::string> fields = split(body, "|");
+    fields[1] += ".37";
+    if (fields[13] == "0") fields[13] = "";
     return joined(fields, "|");
+}
+
+// The passenger's cancellation is all that a driver hears by reporting where he is.
+std::string report(const std::string& body) {
+    return body == "Ride Cancelled by Customer" ? "Stored (" + body + ")" : "Stored";
 }
 
 std::string same(const std::string& body) { return body; }
@@ -158,8 +173,7 @@ const std::map<std::string, Endpoint> endpoints = {
      {"db pwd temporary_transaction_code",
       [](const std::string& body) { return std::atoi(body.c_str()) > 0 ? body : "No driver yet"; }}},
     {"/Search_Pending_Trips.asp",
-     {"db pwd currentuserid current_lat current_lon vehicleid maxdistance maxold vehicle_type dow",
-      [](const std::string& body) { return body.empty() ? "ERR: nothing near you" : body; }}},
+     {"db pwd currentuserid current_lat current_lon vehicleid maxdistance maxold vehicle_type dow", offer}},
     {"/Reject_Pending_Trip.asp", {"db pwd vehicle_id pending_id", says(stored)}},
     {"/Accept_Pending_Trip.asp",
      {"job_order_id_for_business db pwd driver_id vehicle_id pending_id",
@@ -168,12 +182,11 @@ const std::map<std::string, Endpoint> endpoints = {
      {"db pwd pending_id",
       [](const std::string& body) { return body == "GONE" ? "Not pending any more" : body; }}},
     {"/Update_Driver_Location_Get_Order_Type.asp",
-     {"db pwd vehicle_id vehicle_lat vehicle_lon vehicle_ang jobid",
-      [](const std::string& body) { return "Stored. State: " + body + "."; }}},
+     {"db pwd vehicle_id vehicle_lat vehicle_lon vehicle_ang jobid", report}},
     {"/Update_Driver_Location.asp", {"db pwd vehicle_id vehicle_lat vehicle_lon vehicle_ang", says(stored)}},
     {"/Verify_Driver_Location_Get_Order_Type.asp", {"db pwd vehicle_id jobid", same}},
-    // The local server tells nobody else: it has to hear who asks.
-    {"/Verify_Driver_Location.asp", {"db pwd vehicle_id jobid my_id", ride_position}},
+    // The local server tells nobody but a friend: it has to hear who asks.
+    {"/Verify_Driver_Location.asp", {"db pwd vehicle_id my_id", ride_position}},
     {"/Verify_User_Location.asp", {"db pwd user_id my_id", person_position}},
     {"/__Chat_Get_Messages.asp", {"pwd db id chat_id", same}},
     {"/__Get_Virtual_GPS2.asp",
@@ -205,10 +218,11 @@ const std::map<std::string, Endpoint> endpoints = {
     {"/Gateway/Message", {"", says(sent)}},
 };
 
-// What the app shows rather than reads, and the files.
-const char* const shown[] = {
-    "/Maps/", "/App_Map",       "/users_image/", "/v1/directions/",          "/v3/staticmap",
-    "/Bank/", "/Recovery_Url/", "/terms",        "/Transportation_Contract", "/Admin"};
+// What people look at and the app doesn't read, and the files.
+const char* const shown[] = {"/Maps/",          "/App_Map",      "/users_image/",
+                             "/v1/directions/", "/v3/staticmap", "/Bank/",
+                             "/Recovery_Url/",  "/terms",        "/Transportation_Contract",
+                             "/Shared",         "/Admin"};
 
 std::string path_of(const server::Request& request) {
     return request.target.substr(0, request.target.find('?'));

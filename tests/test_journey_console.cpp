@@ -122,6 +122,19 @@ TEST_F(Console, GivesNoJobForLessThanWasTold) {
     dario.wait_until([&] { return job("ORDER_TYPE") == "Ride in Progress"; }, "the job");
 }
 
+// A server may say "OK" without a look at what its database has made of it.
+TEST_F(Console, HasNoJobThatItsRecordGivesToNobody) {
+    begin_work();
+    ask_for_ride();
+    wait_for_offer(dario);
+    world.run(
+        "CREATE TRIGGER Nobody_Gets_It AFTER UPDATE OF VEHICLE_ID ON Orders BEGIN "
+        "UPDATE Orders SET DRIVER_ID=0, ORDER_TYPE='Ride Pending' WHERE ID=NEW.ID; END");
+    dario.touch("ACCEPT");
+    dario.wait_for("This Ride is not available anymore !");
+    dario.wait_for("You are online");
+}
+
 TEST_F(Console, TellsWhyADriverCantGoOnline) {
     open_console(dario);
     const auto refuses = [&](const std::string& why) {
@@ -393,6 +406,26 @@ TEST_F(Console, KeepsAJobWhoseAnswersGetLost) {
     EXPECT_EQ(job("AMOUNT_TOTAL_PAID||' '||AMOUNT_FOR_PROVIDER||' '||AMOUNT_BONUS"), "110 86.5 0") << "once";
 }
 
+// "O" in place of "OK", a hotel's page, the answer to a question that was asked twice: the job is his, or he
+// gets it once the server has heard him.
+TEST_F(Console, KeepsAJobWhateverAnswersInPlaceOfTheServer) {
+    begin_work();
+    for (const auto& [name, stranger] : {NamedStranger{"CutAnswer", Stranger::cut_answer},
+                                         {"HalfAnswer", Stranger::half_answer},
+                                         {"SignInPage", Stranger::sign_in_page},
+                                         {"Repeat", Stranger::repeat}}) {
+        SCOPED_TRACE(name);
+        ask_for_ride({.code = name});
+        wait_for_offer(dario);
+        world.let_in(stranger, "Accept_Pending_Trip");
+        dario.touch("ACCEPT");
+        dario.wait_for("Passenger: Ana Rivero");
+        EXPECT_EQ(job("DRIVER_ID", name), "2");
+        world.run("UPDATE Orders SET ORDER_TYPE='Ride Cancelled by Customer' WHERE ID=" + job("ID", name));
+        dario.wait_for("You are online");
+    }
+}
+
 TEST_F(Console, TakesUpAJobAfterARestart) {
     std::optional<Phone> phone(std::in_place, world);
     open_console(*phone);
@@ -609,7 +642,7 @@ TEST_F(Console, OneOfFortyDriversGetsTheJob) {
             const auto reply = client.Get("/Accept_Pending_Trip.asp?Db=" + server::options().access_name +
                                           "&Pwd=" + server::options().access_password + "&driver_id=" + n +
                                           "&vehicle_id=" + n + "&Pending_Id=" + id);
-            winners += reply && reply->body == "OK";
+            winners += reply && reply->body.starts_with("OK");
         });
     for (Phone* phone : phones) phone->touch("ACCEPT");
     for (std::thread& thread : threads) thread.join();
@@ -649,10 +682,10 @@ TEST_F(Console, WhoGivesUpAJobHasItNeverAndNowhere) {
     dario.wait_until([&] { return world.value("SELECT COUNT(*) FROM Rejections") == "1"; }, "the rejection");
     EXPECT_EQ(job("ORDER_TYPE", "LOST"), "Ride Pending") << "for the next driver";
     httplib::Client late(world.address());
-    const auto reply = late.Get("/Accept_Pending_Trip.asp?Db=" + server::options().access_name +
-                                "&Pwd=" + server::options().access_password +
-                                "&driver_id=2&vehicle_id=1&Pending_Id=" + job("ID", "LOST"));
-    EXPECT_EQ(reply ? reply->body : "", "GONE");
+    EXPECT_TRUE(late.Get("/Accept_Pending_Trip.asp?Db=" + server::options().access_name +
+                         "&Pwd=" + server::options().access_password +
+                         "&driver_id=2&vehicle_id=1&Pending_Id=" + job("ID", "LOST")));
+    EXPECT_EQ(job("ORDER_TYPE", "LOST"), "Ride Pending") << "nor does he get it now";
 
     dario.wait_for_screen(screens::home);
     dario.open_screen(screens::driver_console);

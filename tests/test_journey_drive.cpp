@@ -147,6 +147,15 @@ TEST_F(Drive, HearsThatThePassengerHasCancelled) {
     dario.wait_for("You are online");  // for the next passenger
 }
 
+// His report tells where he is, and is answered nothing about this.
+TEST_F(Drive, HearsWhatTheStaffHasCancelled) {
+    take_up_job(dario);
+    dario.touch("Wallet");
+    dario.wait_for_screen(screens::wallet);
+    set("ORDER_TYPE='Ride Cancelled by Driver'");
+    dario.wait_for("The trip has been cancelled.");
+}
+
 TEST_F(Drive, DoesItsWorkWithoutAPosition) {
     take_up_job(dario);
     EXPECT_FALSE(dario.shows("button_start_trip"));

@@ -299,13 +299,15 @@ TEST_F(Alerts, LateAnswersTellNothingOfTheNextPerson) {
     eva.hold_answers("Verify_User_Location");
     eva.touch("Dario Lomas");
     eva.wait_for("Waiting for the position");
+    eva.pass(1);
+    eva.hold_answers("SELECT POSITION_AGE");
     world.run("UPDATE Users SET PANIC_ACTIVE='F' WHERE ID=2");
     eva.pass(7);  // the next question hears the end
     eva.open_screen(screens::tracking);
     eva.wait_for("Ana Rivero");
     eva.touch("Ana Rivero");
-    eva.wait_for("Live position");
     eva.let_answers();
+    eva.wait_for("Live position");
     eva.pass(2);
     eva.picture("small_ride");
     EXPECT_FALSE(eva.sees("This user no longer has the panic button active!"));

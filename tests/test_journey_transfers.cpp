@@ -152,9 +152,10 @@ TEST(TransferToUser, RefusesBeforeACodeGoesOut) {
         "('WALLET','Wallet Admin Credit',1,9990);"
         "INSERT INTO Orders (KIND,ORDER_TYPE,PASSENGER_ID,DRIVER_ID,AMOUNT_TOTAL_PAID,WALLET_DESCRIPTION) "
         "VALUES ('WALLET','Wallet Transfer',1,2,9990,'Ticket')");
-    refuse({"10.01", "eva@demo.test",
-            "The maximum amount of transfers allowed per day is $10,000. This transfer is not allowed, please "
-            "check and try again."});
+    refuse(
+        {"10.01", "eva@demo.test",
+         "The maximum amount of transfers allowed per day is $10,000. This transfer is not allowed, please "
+         "check and try again."});
     EXPECT_EQ(codes_sent(world), "0");
 
     ask_to_send(ana, "10", "eva@demo.test");

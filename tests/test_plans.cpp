@@ -41,8 +41,8 @@ TEST(Plans, CostAndLastAsTheirRuleSays) {
     };
     for (const auto& plan : cases) {
         SCOPED_TRACE(std::string(plan.rule) + " on " + plan.day);
-        const PlanTerms terms = terms_of({"SOS", plan.rule, plan.price, plan.free_months, false, plan.day},
-                                         plan.had_free_months);
+        const PlanTerms terms =
+            terms_of({"SOS", plan.rule, plan.price, plan.free_months, false, plan.day}, plan.had_free_months);
         EXPECT_EQ(terms.kind, plan.kind);
         EXPECT_DOUBLE_EQ(terms.charge, plan.charge);
         EXPECT_EQ(terms.expires, plan.expires);

@@ -163,7 +163,7 @@ TEST_F(Trips, ParkedDriversTakeWhatNobodyElseDoes) {
     EXPECT_EQ(poll_after(add_request(), 30), parked.vehicle);
 
     sql("DELETE FROM Orders");
-    EXPECT_EQ(ask("/Verify_Driver_Ready.asp", {{"Temporary_Transaction_Code", "code1"}}), "GONE");
+    EXPECT_EQ(ask("/Verify_Driver_Ready.asp", {{"Temporary_Transaction_Code", "code1"}}), "0");
     std::vector<std::string> codes;
     for (int i = 0; i < 12; ++i) {
         add_request({{"PASSENGER_ID", add("Users", {{"FIRST_NAME", "Passenger"}})},
@@ -242,23 +242,25 @@ TEST_F(Trips, FriendsFollowOnlyWhatIsShared) {
     std::string trip = add_request();
     accept(driver, trip);
     report(driver, trip);
-    const auto follow = [&](const std::string& who) {
-        return ask("/Verify_Driver_Location.asp",
-                   {{"Vehicle_Id", driver.vehicle}, {"JobId", trip}, {"My_Id", who}});
+    const auto follow = [&](const char* who = "12") {
+        return ask("/Verify_Driver_Location.asp", {{"Vehicle_Id", driver.vehicle}, {"My_Id", who}});
     };
-    EXPECT_EQ(follow("12"), "0|0|0|F");
+    const auto age = [&] {
+        return sql("SELECT POSITION_AGE FROM Shared_Rides WHERE FRIEND_ID=12 AND UNDER_WAY='T'");
+    };
+    EXPECT_EQ(follow(), "0|0|0");
     add("Trip_Shares", {{"TRIP_ID", trip}, {"SHARE_ID", "12"}, {"SHARER_ID", passenger_}});
-    EXPECT_EQ(follow("12"), "20.65|-87.08|90|T|0");
+    EXPECT_EQ(follow(), "20.65|-87.08|90");
+    EXPECT_EQ(follow("13"), "0|0|0");
     sql("UPDATE Vehicles SET POSITION_AT=datetime(NOW(),'-10 minutes')");
-    EXPECT_EQ(follow("12"), "20.65|-87.08|90|T|600");
+    EXPECT_EQ(age(), "600");
     report(driver, trip);
-    EXPECT_EQ(follow("12"), "20.65|-87.08|90|T|0") << "who stands still tells it again";
-    EXPECT_EQ(follow("13"), "0|0|0|F");
+    EXPECT_EQ(age(), "0") << "who stands still tells it again";
     sql("UPDATE Vehicles SET CURRENT_LAT=''");
-    EXPECT_EQ(follow("12"), "0|0|0|T");
+    EXPECT_EQ(follow(), "0|0|0");
     report(driver, trip);
     sql("UPDATE Orders SET TRIP_ENDED_BY_DRIVER='T' WHERE ID=?", {trip});
-    EXPECT_EQ(follow("12"), "0|0|0|F");
+    EXPECT_EQ(follow(), "0|0|0");
 
     std::string friend_id = add("Users", {{"PHONE", "984 100 0005"}}),
                 stranger = add("Users", {{"PHONE", ""}});
@@ -271,7 +273,7 @@ TEST_F(Trips, FriendsFollowOnlyWhatIsShared) {
     sql("UPDATE Users SET PANIC_ACTIVE='T' WHERE ID=?", {passenger_});
     EXPECT_EQ(look(friend_id), "0|0|T");
     sql("UPDATE Users SET CURRENT_LAT='20.6',CURRENT_LON='-87.1' WHERE ID=?", {passenger_});
-    EXPECT_EQ(look(friend_id), "20.6|-87.1|T|0");
+    EXPECT_EQ(look(friend_id), "20.6|-87.1|T");
     EXPECT_EQ(look(stranger), "0|0|F");
 }
 

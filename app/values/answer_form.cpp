@@ -9,12 +9,12 @@ namespace app::answers {
 
 bool no_page(const std::string& text) { return !text.starts_with('<'); }
 
+bool words(const std::string& text) { return !text.empty() && no_page(text); }
+
 bool number(const std::string& text) {
     return !text.empty() &&
            std::all_of(text.begin(), text.end(), [](unsigned char c) { return std::isdigit(c) || c == '-'; });
 }
-
-bool row(const std::string& text) { return no_page(text) && text.find('|') != text.npos; }
 
 bool json(const std::string& text) {
     return (text.starts_with('{') || text.starts_with('[')) && !_Json_to_Array(text).missing();

@@ -13,8 +13,8 @@ using AnswerForm = bool (*)(const std::string& text);
 
 namespace answers {
 bool no_page(const std::string&);  // whatever the endpoint says, but no web page
+bool words(const std::string&);    // the same, and it does say something
 bool number(const std::string&);   // a whole one
-bool row(const std::string&);      // fields joined by "|"
 bool json(const std::string&);     // an object or a list
 }  // namespace answers
 

@@ -3,6 +3,7 @@
 #include "screens/friends/follow_screen.h"
 
 #include "app/platform/runtime.h"
+#include "follow_screen.sql.h"
 #include "screens/maps/drive_map.h"
 #include "screens/ride/ride.h"
 
@@ -20,21 +21,26 @@ namespace follow_screen {
 static const std::string map_name = "luc_map_tracking";
 static DriveMap luc_map_tracking{map_name, look::height / 2};
 static Object img_tracking_compass;
-static double heard_at = 0;  // as _Timer()
+static double heard_at = 0;            // the latest answer about the position, as _Timer()
+static bool is_on_map = false;         // some answer had a position
+static std::optional<double> aged_at;  // when the server has told its age
+static double age = 0;                 // in seconds
 
-static void ask_for_position();
-static Poll positions{{.ask = ask_for_position, .tells_silence = [] { return false; }}};  // the sheet does
+static void ask();
+static Poll news{{.ask = ask, .tells_silence = [] { return false; }}};  // the sheet does
 
 constexpr double details_top = page_top, sheet_top = 880;
 
 // ---- where they are
 
+static bool is_car() { return tracked.kind == Tracked::Kind::ride; }
+
 static void end() {
-    positions.end();
-    _Msgbox("",
-            tracked.kind == Tracked::Kind::alert ? _Word("This user no longer has the panic button active!")
-                                                 : _Word("This ride has ended."),
-            _Word("Ok"), "", "", [](const MsgboxEvent&) { _Goto(screens::tracking); });
+    news.end();
+    _Msgbox(
+        "",
+        is_car() ? _Word("This ride has ended.") : _Word("This user no longer has the panic button active!"),
+        _Word("Ok"), "", "", [](const MsgboxEvent&) { _Goto(screens::tracking); });
 }
 
 // A receiver or a phone can fall silent: what it told last is shown as what it is.
@@ -45,39 +51,55 @@ static std::string age_in_words(double seconds) {
                      : _Word("Last position {hours} h ago", {{"hours", _Str(hours)}});
 }
 
-// Latitude, longitude, for a car its heading, whether it goes on, and how many seconds ago that was.
+// Latitude and longitude; then the heading of a car, or "F" when a person's alert has ended. Any other answer
+// means that nobody knows where they are.
 static void show_position(const std::string& answer) {
-    const bool is_car = tracked.kind == Tracked::Kind::ride;
     const List position = _String_to_Table(answer, "|");
-    const double goes_on = is_car ? 4 : 3;
-    if (position[goes_on] == "F") return end();
+    if (!is_car() && position[3] == "F") return end();
     const double lat = _Val(position[1]), lon = _Val(position[2]);
-    if (lat == 0 && lon == 0) return;
-    luc_map_tracking.move_car(lat, lon, is_car ? _Val(position[3]) : 0);
-    show_trip_status(age_in_words(_Val(position[goes_on + 1])), "");
+    if (position.count() > 1 && (lat != 0 || lon != 0)) {
+        luc_map_tracking.move_car(lat, lon, is_car() ? _Val(position[3]) : 0);
+        is_on_map = true;
+    }
+    show_trip_status(is_on_map ? age_in_words(age) : _Word("Waiting for the position"), "");
 }
 
 static void ask_for_position() {
-    static Response Acquired_Tracking_Vehicle_Location_Resp{"Acquired_Tracking_Vehicle_Location_Resp",
-                                                            answers::row};
-    constexpr double silence_ms = 10000, given_up_seconds = 15;  // or what hangs takes all connections
-    if (_Timer() - heard_at > silence_ms) show_trip_status(_Word("We can't reach our server right now."), "");
+    static Response Acquired_Tracking_Vehicle_Location_Resp{"Acquired_Tracking_Vehicle_Location_Resp"};
+    constexpr double given_up_seconds = 15;  // or what hangs takes all connections
     const auto Acquired_Tracking_Vehicle_Location_Received = [] {
         heard_at = _Timer();
         show_position(Acquired_Tracking_Vehicle_Location_Resp);
     };
     Parameters who{{"Db", _ASP_Db}, {"Pwd", _ASP_Pwd}};
-    if (tracked.kind == Tracked::Kind::ride)
-        who.insert(who.end(), {{"Vehicle_Id", tracked.value("VEHICLE_ID")}, {"JobId", tracked.value("ID")}});
-    else
-        who.emplace_back("User_Id", tracked.value("ID"));
+    who.emplace_back(is_car() ? "Vehicle_Id" : "User_Id", tracked.value(is_car() ? "VEHICLE_ID" : "ID"));
     who.emplace_back("My_Id", UserID);
     _Plain_Request(
-        tracked.kind == Tracked::Kind::ride ? "/Verify_Driver_Location.asp" : "/Verify_User_Location.asp",
-        who, Acquired_Tracking_Vehicle_Location_Resp,
-        positions.answer(Acquired_Tracking_Vehicle_Location_Resp,
-                         Acquired_Tracking_Vehicle_Location_Received),
+        is_car() ? "/Verify_Driver_Location.asp" : "/Verify_User_Location.asp", who,
+        Acquired_Tracking_Vehicle_Location_Resp,
+        news.answer(Acquired_Tracking_Vehicle_Location_Resp, Acquired_Tracking_Vehicle_Location_Received),
         given_up_seconds);
+}
+
+// A position doesn't say how old it is, nor that of a car whether the ride still goes on.
+static void ask_for_age() {
+    static Response Resp_Tracked{"Resp_Tracked"};
+    const auto received = [] {
+        if (Resp_Tracked.none()) return end();
+        aged_at = _Timer();
+        age = Resp_Tracked.DB_REC["POSITION_AGE"][1].number();
+        ask_for_position();
+    };
+    _DB_Retrieve_Light(_Server_URL, is_car() ? sql::shared_ride : sql::alert,
+                       {{"id", UserID}, {"who", tracked.value("ID")}}, Resp_Tracked,
+                       news.answer(Resp_Tracked, received), either_way);
+}
+
+static void ask() {
+    constexpr double silence_ms = 10000, between_ages_ms = 5000;
+    if (_Timer() - heard_at > silence_ms) show_trip_status(_Word("We can't reach our server right now."), "");
+    const bool is_known = aged_at && _Timer() - *aged_at < between_ages_ms;
+    is_known ? ask_for_position() : ask_for_age();
 }
 
 // ---- the screen
@@ -102,18 +124,19 @@ static void show_details() {
 static void form49_Portrait_scene_beforeLoad() {
     _Remove_Map(map_name);  // nobody is where the last one was
     luc_map_tracking.begin();
-    luc_map_tracking.show_as(tracked.kind == Tracked::Kind::ride ? "Map_Icons/small_car_gps_icon.png"
-                                                                 : "Other_Icons/profile.png");
+    luc_map_tracking.show_as(is_car() ? "Map_Icons/small_car_gps_icon.png" : "Other_Icons/profile.png");
     show_details();
     show_trip_status(_Word("Waiting for the position"), "");
     heard_at = _Timer();
-    positions.begin();
+    aged_at.reset();
+    is_on_map = false;
+    news.begin();
     _Create_Floating_Tabbar(0);
 }
 
 static const Screen screen{
     {.number = 49, .create = create, .before_load = form49_Portrait_scene_beforeLoad, .leave = [] {
-         positions.end();
+         news.end();
      }}};
 
 }  // namespace follow_screen

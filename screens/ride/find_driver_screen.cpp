@@ -10,10 +10,9 @@
 
 namespace app::find_driver_screen {
 
-static Response Trip_Status_Resp{"Trip_Status_Resp"};
+static Response Trip_Status_Resp{"Trip_Status_Resp", answers::words};
 static Response Resp_SetBonus_Transaction{"Resp_SetBonus_Transaction"};
-static Response Resp_Bonus{"Resp_Bonus"};
-static Response Resp_Own_Driver{"Resp_Own_Driver"};
+static Response Resp_Request{"Resp_Request"};
 static Object map_area, bonus_panel, img_6881314, button_offer_bonus, button_cancel_request, button_go_home;
 static Wait wait_for_bonus;
 
@@ -69,18 +68,6 @@ static std::string what_is_asked_for() {
     return ride.vehicle.name + " · " + _Currency_Format(ride.fare.total);
 }
 
-// He may end his shift while a store waits for him, or begin it.
-static void look_for_own_driver() {
-    const auto received = [request = ride.code] {
-        if (request != ride.code || stage != Stage::waiting || Resp_Own_Driver.failed() || visit_is_over())
-            return;
-        _Text("label_request_details",
-              Resp_Own_Driver.found() ? what_is_asked_for() : _Word(own_driver_is_away));
-    };
-    _DB_Retrieve_Light(_Server_URL, sql::own_driver, {{"DID", ride.own_driver}}, Resp_Own_Driver, received,
-                       either_way);
-}
-
 static void timercode_check_trip_status_timer_listener();
 static void delete_request();
 static Poll status{{.ask = timercode_check_trip_status_timer_listener,
@@ -113,12 +100,8 @@ static void accept(double vehicle) {
     _Goto(screens::driver_coming);
 }
 
-static void tell_of_end();
-
 static void Trip_Status_Received() {
-    const std::string reply = Trip_Status_Resp;
-    if (_Val(reply) != 0) return accept(_Val(reply));
-    if (reply.starts_with("GONE")) tell_of_end();
+    if (const double vehicle = _Val(Trip_Status_Resp)) accept(vehicle);
 }
 
 static void timercode_check_trip_status_timer_listener() {
@@ -174,19 +157,22 @@ static void set_bonus(const std::string& request, double percent) {
                        Resp_SetBonus_Transaction, SetBonus_Transaction_Completed, either_way);
 }
 
-// Another phone of the user may have offered another one.
-static void look_at_bonus() {
-    const auto received = [request = ride.code, latest = offers, before = ride.bonus] {
-        if (request != ride.code || latest != offers || visit_is_over()) return;
-        if (take_bonus(Resp_Bonus) && ride.bonus != before) show_bonus();
-    };
-    _DB_Retrieve_Light(_Server_URL, sql::bonus, {{"TTC", ride.code}, {"id", UserID}}, Resp_Bonus, received,
-                       either_way);
-}
+static void tell_of_end();
 
+// What others do with the request: another phone of the user may end it, or offer another bonus. A store's
+// own driver may end his shift while it waits for him, or begin it.
 static void look_for_news() {
     if (stage != Stage::waiting) return;
-    ride.own_driver == 0 ? look_at_bonus() : look_for_own_driver();
+    const auto received = [request = ride.code, latest = offers, before = ride.bonus] {
+        if (request != ride.code || stage != Stage::waiting || Resp_Request.failed() || visit_is_over())
+            return;
+        if (Resp_Request.none()) return tell_of_end();
+        const bool is_away = Resp_Request.DB_REC["OWN_DRIVER_IS_AWAY"][1].text() == "T";
+        _Text("label_request_details", is_away ? _Word(own_driver_is_away) : what_is_asked_for());
+        if (latest == offers && take_bonus(Resp_Request) && ride.bonus != before) show_bonus();
+    };
+    _DB_Retrieve_Light(_Server_URL, sql::request, {{"TTC", ride.code}, {"id", UserID}}, Resp_Request,
+                       received, either_way);
 }
 
 static void button_offer_set_bonus_onRelease(double percent) {

@@ -32,7 +32,7 @@ Response Resp_Trip{"Resp_Trip"};
 Response Resp_Trip_Loaded{"Resp_Trip_Loaded"};
 Response Resp_Trip_Payment_Changed{"Resp_Trip_Payment_Changed"};
 Response Vehic_Position_Get_Order_Type_Updated_Resp{"Vehic_Position_Get_Order_Type_Updated_Resp"};
-Response Resp_Trip_Of_Other_Phone{"Resp_Trip_Of_Other_Phone"};
+Response Resp_Job{"Resp_Job"};
 
 std::string followed;  // the code of the trip that the passenger's phone follows; "" is none
 
@@ -172,7 +172,7 @@ void load_trip(double id, std::function<void()> on_known, std::function<void()> 
         if (trip.code != before) return;  // this phone has gone on to another trip meanwhile
         if (Resp_Trip_Loaded.found())
             trip = trip_of(Resp_Trip_Loaded.DB_REC);
-        else if (id != 0 || trip.is_mine_to_drive())
+        else if (trip.is_mine_to_drive() || (id != 0 && trip.id == id))
             trip = {};
         if (trip.code != followed) stop_following();  // who drives has left the ride that he waited for
         on_known();
@@ -271,10 +271,6 @@ static const OfUser trip_of_user{[] {
 
 // ---- the driver's phone
 
-static void take_answer(double job, const std::string& state) {
-    if (job == trip.id && trip.is_mine_to_drive()) leave_if_cancelled(state);
-}
-
 static bool is_sending = false;  // of two under way, the older might arrive last
 
 static bool car_is_elsewhere() {
@@ -284,8 +280,9 @@ static bool car_is_elsewhere() {
            _Geo_Distance(car.lat, car.lon, _Global_Lat, _Global_Lon) > same_place_km;
 }
 
-static void take_news_of_car() {
-    const Record& record = Resp_Trip_Of_Other_Phone.DB_REC;
+static void take_news_of_job() {
+    const Record& record = Resp_Job.DB_REC;
+    if (is_in_car) return void(leave_if_cancelled(record["ORDER_TYPE"][1]));
     const std::string before = screen_of_trip();
     trip = trip_of(record);
     if (leave_if_cancelled(record["ORDER_TYPE"][1])) return;
@@ -293,34 +290,37 @@ static void take_news_of_car() {
     if (screen_of_trip() != before && _a == before) show_trip();
 }
 
-static void follow_car() {
+static void look_at_job() {
     const auto answered = [job = trip.id] {
         is_sending = false;
-        if (job == trip.id && Resp_Trip_Of_Other_Phone.found()) whatever_shows(take_news_of_car);
+        if (!Resp_Job.failed()) deliver_what_is_due();  // without a pause
+        if (job == trip.id && trip.is_mine_to_drive() && Resp_Job.found()) whatever_shows(take_news_of_job);
     };
     is_sending = true;
-    _DB_Retrieve_Light(_Server_URL, sql::trip, {{"id", trip.id}, {"code", ""}, {"UID", UserID}},
-                       Resp_Trip_Of_Other_Phone, answered, either_way);
+    _DB_Retrieve_Light(_Server_URL, sql::trip, {{"id", trip.id}, {"code", ""}, {"UID", UserID}}, Resp_Job,
+                       answered, either_way);
 }
 
-// The answer tells how the job stands. That is all to ask for while the phone has no position: where it was
-// once isn't told as where it is.
+// What a report is answered tells when the passenger has cancelled, and nothing else: not what the staff has
+// done, nor the driver on another phone. After some reports the phone looks at the job itself.
+static void position_reported(double job) {
+    constexpr int reports_between_looks = 6;
+    static int reports = 0;
+    const Response& answer = Vehic_Position_Get_Order_Type_Updated_Resp;
+    is_sending = false;
+    if (answer.failed()) return;
+    deliver_what_is_due();  // without a pause
+    if (job != trip.id || !trip.is_mine_to_drive()) return;
+    if (_Instr(1, answer, cancelled_by_customer)) return void(leave_if_cancelled(cancelled_by_customer));
+    if (++reports % reports_between_looks == 0) look_at_job();
+}
+
+// Where the phone was once isn't told as where it is: without a position it only looks at the job.
 static void send_position() {
-    const bool has_position = knows_where_it_is();
-    if (is_sending || !_Driving_a_Vehicle || !Vehic_Id_Selected || (!has_position && trip.id == 0)) return;
-    if (!is_in_car && has_position && trip.id != 0) return follow_car();
+    const bool has_position = knows_where_it_is(), has_job = trip.is_mine_to_drive();
+    if (is_sending || !_Driving_a_Vehicle || !Vehic_Id_Selected || (!has_position && !has_job)) return;
+    if (has_job && (!has_position || !is_in_car)) return look_at_job();
     is_sending = true;
-    const auto answered = [job = trip.id, has_position] {
-        is_sending = false;
-        if (!Vehic_Position_Get_Order_Type_Updated_Resp.failed()) deliver_what_is_due();  // without a pause
-        const std::string answer = Vehic_Position_Get_Order_Type_Updated_Resp;
-        take_answer(job, has_position ? answer : _Pick_Value_C(answer, 4, "|"));
-    };
-    if (!has_position)
-        return _Plain_Request(
-            "/Verify_Driver_Location_Get_Order_Type.asp",
-            {{"Db", _ASP_Db}, {"Pwd", _ASP_Pwd}, {"Vehicle_Id", *Vehic_Id_Selected}, {"JobId", trip.id}},
-            Vehic_Position_Get_Order_Type_Updated_Resp, answered);
     _Plain_Request("/Update_Driver_Location_Get_Order_Type.asp",
                    {{"Db", _ASP_Db},
                     {"Pwd", _ASP_Pwd},
@@ -329,7 +329,7 @@ static void send_position() {
                     {"Vehicle_lon", _Global_Lon},
                     {"Vehicle_ang", _Global_Ang},
                     {"JobID", trip.id == 0 ? Value("") : Value(trip.id)}},
-                   Vehic_Position_Get_Order_Type_Updated_Resp, answered);
+                   Vehic_Position_Get_Order_Type_Updated_Resp, [job = trip.id] { position_reported(job); });
 }
 
 void report_position() {

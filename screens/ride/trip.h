@@ -75,7 +75,8 @@ void on_trip_news(std::function<void()> show);
 // ---- changing it
 
 // Asks the server for a trip of this user by its id, or with 0 for the job that he has in hand, and puts it
-// into `trip`. None: `trip` is empty, unless a driver without a job waits for a ride of his own.
+// into `trip`. None: this phone has no job any more, nor that trip; who waits for another one goes on
+// waiting.
 void load_trip(double id, std::function<void()> on_known, std::function<void()> on_unknown);
 
 // What its ORDER_TYPE is then.

@@ -193,7 +193,7 @@ static void show_job() {
     go_on_with(State::driving);
 }
 
-static void take_up_job() {
+void take_up_job() {
     Vehic_Id_Selected = trip.vehicle_id;
     _Automatic_GoDrive_Last_Id_Vehicle = _Val(trip.vehicle_id);
     _Driving_a_Vehicle = true;
@@ -214,10 +214,10 @@ static void come_back_to_job() {
     load_trip(trip.id, in_this_state(go_on), [] {});
 }
 
-void look_for_job_in_hand(double id) {
+void look_for_job_in_hand() {
     go_on_with(State::checking);
-    ask_until_answered([id] {
-        load_trip(id, in_this_state([] { trip.is_mine_to_drive() ? take_up_job() : rest(); }),
+    ask_until_answered([] {
+        load_trip(0, in_this_state([] { trip.is_mine_to_drive() ? take_up_job() : rest(); }),
                   in_this_state(ask_again));
     });
 }

@@ -27,9 +27,9 @@ void show_silence(bool is_silent);
 // The same place tells for some seconds what has become of an offer: there it never covers the next one.
 void tell_of_offer(const std::string& news, const std::string& advice);
 
-// Asks the server for a job of this driver by its id, or with 0 for the one that he has in hand, and goes on
-// with it. Without one he is offline.
-void look_for_job_in_hand(double id = 0);
+// Asks the server for the job that this driver has in hand, and goes on with it. Without one he is offline.
+void look_for_job_in_hand();
+void take_up_job();  // the one in `trip`
 
 inline std::string _Current_Vehicle_Type;  // of the vehicle that is online
 

@@ -19,7 +19,8 @@ UPDATE Orders SET PLAN_NAME='@@BarePlan@@', AMOUNT_BONUS=0, CREDIT_CARD_FEE='@@C
     AMOUNT_FOR_PROVIDER='@@Apro@@', AMOUNT_FOR_PLATFORM='@@APlat@@'
 WHERE ID='@@JobID@@' AND DRIVER_ID='@@UID@@' AND PLAN_NAME='';
 
--- store_of_offer: whose order a driver is offered to bring, and what its customer still owes that store in cash
+-- tell_offer: keeps which bonus a driver is told, so that he gets the job for no less; answers whose order it is, and what its customer still owes that store in cash
+INSERT OR REPLACE INTO Told_Bonuses (ORDER_ID,VEHICLE_ID,BONUS) VALUES ('@@id@@','@@VID@@','@@Bonus@@');
 SELECT BUSINESS_NAME, CUSTOMER_OWES FROM Trips WHERE ID='@@id@@' AND ORDER_TYPE='Ride Pending';
 
 -- customer: who waits for a store order

@@ -3,6 +3,7 @@
 
 #include "app/platform/runtime.h"
 #include "driver_console_screen.sql.h"
+#include "screens/ride/trip.h"
 #include "screens/trip/driver_console_screen.h"
 #include "screens/trip/job_card.h"
 #include "screens/trip/offer_card.h"
@@ -11,7 +12,7 @@
 namespace app::driver_console_screen {
 
 static Response Job_Requested_Resp{"Job_Requested_Resp"};
-static Response Resp_Store_Of_Offer{"Resp_Store_Of_Offer"};
+static Response Resp_Offer_Told{"Resp_Offer_Told"};
 static Response Verify_Pending_Job_Resp{"Verify_Pending_Job_Resp"};
 static Response Pending_Trip_Rejected_Resp{"Pending_Trip_Rejected_Resp"};
 static Response Pending_Trip_Accepted_Resp{"Pending_Trip_Accepted_Resp"};
@@ -71,18 +72,19 @@ static void wait_for_silence() {
     silence = _Timer_Create(long_silence_ms, in_this_state([] { show_silence(true); }));
 }
 
-// Whose order it is, and whether he will have to take money for it. Without an answer the next search finds
-// the same offer.
-static void ask_about_store() {
+// The server keeps which bonus he is told: he gets the job for no less. It knows whose order it is, and
+// whether he will have to take money for it. Without an answer the next search finds the same offer.
+static void tell_offer() {
     const auto show = [found = offer]() mutable {
-        if (!Resp_Store_Of_Offer.found()) return;
-        found.store_name = Resp_Store_Of_Offer.DB_REC["BUSINESS_NAME"][1].text();
-        found.customer_owes = Resp_Store_Of_Offer.DB_REC["CUSTOMER_OWES"][1].number();
+        if (!Resp_Offer_Told.found()) return;
+        found.store_name = Resp_Offer_Told.DB_REC["BUSINESS_NAME"][1].text();
+        found.customer_owes = Resp_Offer_Told.DB_REC["CUSTOMER_OWES"][1].number();
         offer = found;
         go_on_with(State::offered);
     };
-    _DB_Retrieve_Light(_Server_URL, sql::store_of_offer, {{"id", offer.id}}, Resp_Store_Of_Offer,
-                       in_this_state(show), either_way);
+    _DB_Retrieve_Light(_Server_URL, sql::tell_offer,
+                       {{"id", offer.id}, {"VID", Vehic_Id_Selected.value_or("")}, {"Bonus", offer.bonus}},
+                       Resp_Offer_Told, in_this_state(show), either_way);
 }
 
 static void Job_Requested_Received() {
@@ -95,7 +97,7 @@ static void Job_Requested_Received() {
     const bool is_own_delivery = offer.cost() == 0;  // of a store, for those who work for it
     if (offer.id == rejected) reject();              // the server hasn't heard it
     if (offer.id == rejected || (is_own_delivery && !_Delivery_Own_Driver_Vehicle)) return;
-    offer.store_order == 0 ? go_on_with(State::offered) : ask_about_store();
+    tell_offer();
 }
 
 static void search_now() {
@@ -139,8 +141,8 @@ static void count_second() {
     ++Job_Time_Out_Counter;
     if (Job_Time_Out_Counter == seconds_to_answer) return leave_offer();
     show_time_left(1 - Job_Time_Out_Counter / seconds_to_answer);
-    ask("/Verify_Pending_Trip_Status.asp", {{"Pending_Id", offer.id}, {"Bonus", offer.bonus}},
-        Verify_Pending_Job_Resp, Job_Verification_Received);
+    ask("/Verify_Pending_Trip_Status.asp", {{"Pending_Id", offer.id}}, Verify_Pending_Job_Resp,
+        Job_Verification_Received);
 }
 
 void show_offer(bool is_on) {
@@ -178,20 +180,24 @@ static void tell_customer() {
                            Get_Passenger_Id_Completed, either_way);
 }
 
-// Without an answer nobody knows who has the job: the server is asked again, and tells the one who has it the
-// same each time.
-static void Pending_Trip_Accepted() {
-    const Response& answer = Pending_Trip_Accepted_Resp;
-    if (answer.failed()) return ask_again();
-    if (answer == "OK") {
-        tell_customer();
-        return look_for_job_in_hand(_Val(offer.id));
-    }
+static void refuse(bool is_taken) {
     leave_offer();
-    if (answer == "TAKEN_BY_ANOTHER") return tell_of_offer(_Word("This Ride is taken already !"), "");
+    if (is_taken) return tell_of_offer(_Word("This Ride is taken already !"), "");
     check_vehicle();  // which may have lost its plan or its approval
     tell_of_offer(_Word("This Ride is not available anymore !"),
                   _Word("Restart your service to check the status of your vehicle."));
+}
+
+// Whose the job is, its record tells. An answer may be cut, or get lost: the job is his then, and his second
+// question is answered that it is taken.
+static void Pending_Trip_Accepted() {
+    const Response& answer = Pending_Trip_Accepted_Resp;
+    const auto go_on = [is_heard = !answer.failed(), is_taken = answer == "TAKEN_BY_ANOTHER"] {
+        if (!trip.is_mine_to_drive()) return is_heard ? refuse(is_taken) : ask_again();
+        tell_customer();
+        take_up_job();
+    };
+    load_trip(_Val(offer.id), in_this_state(go_on), in_this_state(ask_again));
 }
 
 static void accept() {
@@ -199,8 +205,7 @@ static void accept() {
         {{"Job_Order_Id_for_Business", offer.store_order},
          {"driver_id", UserID},
          {"vehicle_id", Vehic_Id_Selected.value_or("")},
-         {"Pending_Id", offer.id},
-         {"Bonus", offer.bonus}},  // he doesn't get the job for less than he was told
+         {"Pending_Id", offer.id}},
         Pending_Trip_Accepted_Resp, Pending_Trip_Accepted);
 }
 

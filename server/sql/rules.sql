@@ -241,6 +241,17 @@ BEGIN
     SELECT RAISE(IGNORE);
 END;
 
+-- A driver gets no job that he has rejected: his "accept" may arrive later. Nor one for less than he was told: its passenger
+-- may have taken a bonus back meanwhile.
+CREATE TRIGGER Drivers_Get_What_They_Took BEFORE UPDATE OF VEHICLE_ID ON Orders
+WHEN NEW.KIND = 'TRIP' AND NEW.VEHICLE_ID <> OLD.VEHICLE_ID
+ AND (EXISTS (SELECT 1 FROM Rejections WHERE ORDER_ID = NEW.ID AND VEHICLE_ID = NEW.VEHICLE_ID)
+      OR EXISTS (SELECT 1 FROM Told_Bonuses
+                 WHERE ORDER_ID = NEW.ID AND VEHICLE_ID = NEW.VEHICLE_ID AND BONUS > OLD.AMOUNT_BONUS))
+BEGIN
+    SELECT RAISE(IGNORE);
+END;
+
 CREATE TRIGGER Trip_Keeps_Its_Plan AFTER UPDATE OF VEHICLE_ID ON Orders
 WHEN NEW.KIND = 'TRIP' AND NEW.VEHICLE_ID <> OLD.VEHICLE_ID
 BEGIN

@@ -486,6 +486,14 @@ CREATE TABLE Rejections (
     PRIMARY KEY (ORDER_ID, VEHICLE_ID)
 ) WITHOUT ROWID;
 
+-- The bonus that each driver was told with the offer of a job, in percent.
+CREATE TABLE Told_Bonuses (
+    ORDER_ID INTEGER NOT NULL,
+    VEHICLE_ID INTEGER NOT NULL,
+    BONUS NUMERIC NOT NULL,
+    PRIMARY KEY (ORDER_ID, VEHICLE_ID)
+) WITHOUT ROWID;
+
 -- The plan by which a trip is shared: the one that its vehicle had when the driver accepted it.
 CREATE TABLE Trip_Plans (
     TRIP_ID INTEGER PRIMARY KEY,
