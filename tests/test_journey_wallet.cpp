@@ -222,7 +222,7 @@ TEST(Wallet, ACardLivesOnTwoPhones) {
     ana.type("textfield_amount_to_recharge", "100");
     ana.touch("button_proceed_with_recharge");
     ana.touch("Yes");
-    ana.wait_for("This card is no longer among your payment methods.");
+    ana.wait_for("Your payment could not be processed.");
     ana.touch("Ok");
     ana.key("back");
     ana.wait_for("Visa ....4242\nThis card is no longer among your payment methods.");

@@ -166,6 +166,20 @@ BEGIN
                           ORDER BY FOR_NUMBER = '' LIMIT 1);
 END;
 
+-- A card pays a trip by being charged for it, and at once: its passenger may cancel before the driver's phone tells so.
+CREATE TRIGGER Charge_Pays_Trip AFTER INSERT ON Gateway_Charges WHEN NEW.DESCRIPTION = 'Ride Payment'
+BEGIN
+    UPDATE Orders SET PAID = 'T' WHERE ORDER_NUMBER = NEW.ORDER_NUMBER AND KIND = 'TRIP' AND PAID = 'F';
+END;
+
+CREATE TRIGGER Nothing_Else_Pays_By_Card BEFORE UPDATE OF PAID ON Orders
+WHEN NEW.PAID = 'T' AND OLD.PAID = 'F' AND NEW.KIND = 'TRIP' AND NEW.PAYMENT_METHOD = 'Credit Card' AND NEW.AMOUNT_TOTAL_PAID > 0
+ AND (SELECT PAYMENTS_DEMO FROM Settings WHERE ID = SETTINGS_OF(NEW.GEOFENCE)) IS NOT 'T'
+ AND NOT EXISTS (SELECT 1 FROM Gateway_Charges WHERE ORDER_NUMBER = NEW.ORDER_NUMBER AND DESCRIPTION = 'Ride Payment')
+BEGIN
+    SELECT RAISE(ABORT, 'No card was charged for this payment.');
+END;
+
 CREATE TRIGGER New_Order_Paid_At AFTER INSERT ON Orders WHEN NEW.PAID = 'T' AND NEW.PAID_DATE = ''
 BEGIN
     UPDATE Orders SET PAID_DATE = NEW.FECHO WHERE ID = NEW.ID;
