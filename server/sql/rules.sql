@@ -103,17 +103,12 @@ BEGIN
     WHERE NEW.ORDER_TYPE = 'Wallet Transfer' AND NOT EXISTS (SELECT 1 FROM Users WHERE ID = NEW.DRIVER_ID AND STATUS = 'T');
 
     -- As the settings of its zone say. A ticket that a seller pays for a customer is no such transfer.
-    SELECT CASE
-        WHEN WALLET_TRANSFER_OTP_VERIFICATION = 'T'
-         AND NOT EXISTS (SELECT 1 FROM Wallet_Codes WHERE USER_ID = NEW.PASSENGER_ID AND CHECKED = 'T' AND EXPIRES >= UTC())
-            THEN RAISE(ABORT, 'The transfer needs a checked code.')
-        WHEN (SELECT COALESCE(-SUM(CENTS), 0) FROM Movements
-              WHERE USER_ID = NEW.PASSENGER_ID AND MTYPE = 'Amount Transfered to Another Account' AND FECHO >= date(NOW()))
-             + WHOLE_CENTS(NEW.AMOUNT_TOTAL_PAID) > WHOLE_CENTS(MAX_AMOUNT_WALLET_TRANSFERS_PER_DAY)
-            THEN RAISE(ABORT, 'This is more than you may transfer in a day.')
-    END
+    SELECT RAISE(ABORT, 'This is more than you may transfer in a day.')
     FROM Settings
-    WHERE ID = SETTINGS_OF(NEW.GEOFENCE) AND NEW.ORDER_TYPE = 'Wallet Transfer' AND NEW.WALLET_DESCRIPTION <> 'Ticket';
+    WHERE ID = SETTINGS_OF(NEW.GEOFENCE) AND NEW.ORDER_TYPE = 'Wallet Transfer' AND NEW.WALLET_DESCRIPTION <> 'Ticket'
+      AND (SELECT COALESCE(-SUM(CENTS), 0) FROM Movements
+           WHERE USER_ID = NEW.PASSENGER_ID AND MTYPE = 'Amount Transfered to Another Account' AND FECHO >= date(NOW()))
+          + WHOLE_CENTS(NEW.AMOUNT_TOTAL_PAID) > WHOLE_CENTS(MAX_AMOUNT_WALLET_TRANSFERS_PER_DAY);
 
     -- EXPIRES may be a day or a moment; both are compared in their own length.
     SELECT RAISE(ABORT, 'The gift code is not valid.')
@@ -142,12 +137,6 @@ BEGIN
                                           AND ORDER_TYPE = 'Ride in Progress' AND TRIP_ENDED_BY_DRIVER = 'F')
            OR EXISTS (SELECT 1 FROM Orders WHERE ID = NEW.ORDER_ID_FOR_BUSINESS
                                              AND ORDER_TYPE IN ('eCommerce Sale', 'eCommerce Cancelled by Business')));
-END;
-
-CREATE TRIGGER Transfer_Uses_Code AFTER INSERT ON Orders
-WHEN NEW.ORDER_TYPE = 'Wallet Transfer' AND NEW.WALLET_DESCRIPTION <> 'Ticket'
-BEGIN
-    DELETE FROM Wallet_Codes WHERE USER_ID = NEW.PASSENGER_ID AND CHECKED = 'T';
 END;
 
 CREATE TRIGGER Gift_Card_Is_Used AFTER INSERT ON Orders WHEN NEW.ORDER_TYPE = 'Wallet Gift Card'
