@@ -324,6 +324,12 @@ TEST(Wallet, DebitCardComesAndGoesWithItsMandate) {
         ana.pass(3);
         EXPECT_EQ(world.value("SELECT COUNT(*) FROM Link_Payments WHERE USED='F'"), "0");
         EXPECT_TRUE(ana.can_use("img_94602703"));
+        for (const char* none : {"{`response`:`error: 51`,`cc_number`:`1111`}", "{`response`:`OK`}", "?"})
+            world.run("INSERT INTO Link_Payments (URL_ID,DESCRIPTION,USED) SELECT URL_ID,'" +
+                      std::string(none) + "','F' FROM Link_Payments WHERE USED='T'");
+        ana.pass(3);
+        EXPECT_EQ(ana.screen(), screens::direct_debit) << "that approves nothing";
+        world.run("DELETE FROM Link_Payments WHERE USED='F'");
 
         if (*lost) ana.lose_answers(lost);
         decide_at_bank(world, "approve");
