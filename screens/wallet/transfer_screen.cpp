@@ -140,12 +140,12 @@ static void send_new_code() {
     constexpr double ten_minutes_ms = 600'000;
     wait_for_code_server(true);
     transfer_code = {.code = _Random_Digits(6), .ends_at = engine::lasting_ms() + ten_minutes_ms};
-    const bool by_sms = _Instr(1, _Wallet_OTP_Destination, "SMS") > 0,
-               by_email = _Instr(1, _Wallet_OTP_Destination, "Email") > 0;
+    const auto goes_by = [](const char* way) { return _Instr(1, _Wallet_OTP_Destination, way) > 0; };
+    const std::string phone = goes_by("SMS") ? _User_Phone : "";
     send_code(transfer_code.code,
               {.name = _User_Full_Name,
-               .phone = by_sms ? _User_Phone : "",
-               .email = by_email || !by_sms ? _User_Email : ""},
+               .phone = phone,
+               .email = goes_by("Email") || phone.empty() ? _User_Email : ""},
               [asked_by = transfers_begun](bool is_sent) {
                   if (!is_left(asked_by)) Wallet_Code_Sent(is_sent);
               });
