@@ -96,8 +96,9 @@ PaymentEnd booked(const Words& said, const Record& answer) {
 PaymentEnd late(const Words& said) { return {How::late, _Word(said.late_title), _Word(said.late), {}}; }
 
 PaymentEnd end_of(const Words& said, const std::string& number, const Response& booking) {
-    if (booking.DB_WARNINGERROR == true)
-        return refused(_Word(said.refused_title), _Word(booking.DB_WARNINGERRORMESSAGE));
+    const std::string& why = booking.DB_WARNINGERRORMESSAGE;  // not every server tells
+    if (booking.DB_WARNINGERROR == true && !why.empty())
+        return refused(_Word(said.refused_title), _Word(why));
     if (booking.found()) return booked(said, booking.DB_REC);
     const auto asker = askers.find(number);
     const bool is_explained = asker != askers.end() && asker->second.unless_booked;
