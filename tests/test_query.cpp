@@ -184,20 +184,6 @@ TEST_F(Query, PlainRequestsCarryAnyValueAndTellFailuresFromReplies) {
     EXPECT_EQ(_Get_Url_Console, v.text());
 }
 
-TEST_F(Query, AServiceThatAnswersInJsonDoesSoWithAnyStatus) {
-    server.routes.Get("/way", [&](const httplib::Request& request, httplib::Response& response) {
-        response.status = 400;
-        response.set_content(request.get_param_value("A"), "text/plain");
-    });
-    Response way{"Resp_Way", answers::json};
-    for (const std::string body : {R"({"code":"NoRoute"})", "<h1>Bad request</h1>", ""}) {
-        bool ran = false;
-        _Plain_Request("/way", {{"A", body}}, way, [&] { ran = true; });
-        ASSERT_TRUE(pump_until([&] { return ran; }));
-        EXPECT_EQ(way.done(), body.starts_with('{')) << body;
-    }
-}
-
 TEST_F(Query, ACardIsChargedWithTheTextThatWasSigned) {
     std::string target, reply;
     server.routes.Get("/Process_Card_Payment",

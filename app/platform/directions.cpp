@@ -18,7 +18,7 @@ static Route read_route(const Tree& route) {
 
 void find_route(const Place& from, const Place& to, std::function<void(const Route&)> on_found,
                 std::function<void(NoRoute)> on_none) {
-    const auto answer = std::make_shared<Response>("Resp_Directions", answers::json);
+    const auto answer = std::make_shared<Response>("Resp_Directions");
     const std::string way = from.longitude + "," + from.latitude + ";" + to.longitude + "," + to.latitude;
     _Plain_Request(service(build::directions_service) + "/v1/directions/driving/" + way,
                    {{"key", _LocationIQ_Key}, {"geometries", "geojson"}, {"overview", "full"}}, *answer, [=] {

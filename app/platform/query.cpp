@@ -69,9 +69,7 @@ engine::HttpId send(engine::HttpRequest request, Response& response, bool only_r
         const auto response = waiting.lock();
         if (!response || (only_reads && is_outdated(*response, asker))) return;
         const bool has_left = user != 0 && user != UserID;
-        // Who answers in JSON also tells in JSON what he can't do, with an error's status.
-        const bool is_told = !event.failed && response->form() == answers::json;
-        const std::string failure = has_left ? "its user has signed off" : is_told ? "" : failure_of(event);
+        const std::string failure = has_left ? "its user has signed off" : failure_of(event);
         if (!failure.empty()) fail(*response, failure);
         begin_new_lists();
         visit.run(done, *response, failure.empty() ? &event.body : nullptr);

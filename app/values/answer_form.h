@@ -15,7 +15,7 @@ namespace answers {
 bool no_page(const std::string&);  // whatever the endpoint says, but no web page
 bool number(const std::string&);   // a whole one
 bool row(const std::string&);      // fields joined by "|"
-bool json(const std::string&);     // an object or a list, whatever the status of the reply
+bool json(const std::string&);     // an object or a list
 }  // namespace answers
 
 }  // namespace app

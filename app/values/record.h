@@ -108,7 +108,6 @@ class Response {
         return *response.text_ == text;
     }
     const std::string& name() const { return name_; }
-    AnswerForm form() const { return form_; }
 
     void clear();                        // as before the first answer
     static void clear_all();             // those of the whole app
