@@ -120,16 +120,15 @@ void create_card_token(const Request& request, Response& response) {
     answer_json(response, {{"id", token}});
 }
 
-// Marks a trip as paid; false when it isn't the payer's, isn't open, or has another total or way to pay.
-bool settle_trip(Database& db, const std::string& order_number, const std::string& user,
-                 const std::string& cents) {
-    db.run(
-        "UPDATE Orders SET PAID='T',PAID_DATE=NOW() WHERE KIND='TRIP' AND ORDER_NUMBER=? "
-        "AND PASSENGER_ID=? AND ORDER_TYPE='Ride in Progress' AND PAID='F' "
-        "AND PAYMENT_METHOD NOT IN ('Cash','Wallet') "
+// False when the trip isn't the payer's, isn't open, or has another total or way to pay.
+bool is_payable(Database& db, const std::string& order_number, const std::string& user,
+                const std::string& cents) {
+    const Rows trip = db.run(
+        "SELECT 1 FROM Orders WHERE KIND='TRIP' AND ORDER_NUMBER=? AND PASSENGER_ID=? "
+        "AND ORDER_TYPE='Ride in Progress' AND PAID='F' AND PAYMENT_METHOD NOT IN ('Cash','Wallet') "
         "AND WHOLE_CENTS(AMOUNT_TOTAL_PAID)=CAST(? AS INTEGER)",
         {order_number, user, cents});
-    return db.changed() == 1;
+    return !trip.empty();
 }
 
 // Why a card can't be charged, "" when it was. Only charges are kept: a refused payment can be tried again.
@@ -145,12 +144,12 @@ std::string charge_card(Database& db, const Fields& f) {
         return repeated ? "" : "Order_Number_in_Use";
     }
     if (owner.get("BLOCKED") == "T") return "Customer_is_Blocked.";
-    Rows known =
-        db.run("SELECT REMOVED FROM Gateway_Cards WHERE CARD_TOKEN=? AND CUSTOMER_TOKEN=? AND CONFIRMED='T'",
-               {card, customer});
+    const Rows known = db.run(
+        "SELECT 1 FROM Gateway_Cards WHERE CARD_TOKEN=? AND CUSTOMER_TOKEN=? AND CONFIRMED='T' "
+        "AND REMOVED='F'",
+        {card, customer});
     if (known.empty()) return "Unknown_Card";
-    if (known.get("REMOVED") == "T") return "Card_is_Removed.";
-    if (what == "Ride Payment" && !settle_trip(db, number, owner.get("USER_ID"), cents))
+    if (what == "Ride Payment" && !is_payable(db, number, owner.get("USER_ID"), cents))
         return "Trip_not_Payable";
     db.run(
         "INSERT INTO Gateway_Charges (ORDER_NUMBER,CUSTOMER_TOKEN,CARD_TOKEN,CENTS,CURRENCY,DESCRIPTION,"

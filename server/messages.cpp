@@ -1,4 +1,4 @@
-// E-mails, message gateways, one-time codes, chat, coins and the results of events.
+// E-mails, message gateways, chat, coins and the results of events.
 #include "server/messages.h"
 
 #include <algorithm>
@@ -100,52 +100,6 @@ void send_message(const Request& request, Response& response) {
     answer_text(response, "OK");
 }
 
-// ---- One-time codes for transfers
-
-std::string code_digest(const std::string& user, const std::string& code) {
-    return sha256(user + ":" + code);
-}
-
-void send_wallet_code(const Request& request, Response& response) {
-    std::string id = parameter(request, "User_Id"), code = random_digits(6);
-    Database& db = Database::local();
-    Rows user = db.run(
-        "SELECT PHONE,EMAIL,(SELECT WALLET_OTP_DESTINATION FROM Settings WHERE ID=SETTINGS_OF(GEOFENCE_REG)) "
-        "AS CHANNELS FROM Users WHERE ID=?",
-        {id});
-    if (user.empty()) return answer_text(response, "NO");
-    std::string channels = user.get("CHANNELS");
-    const auto send = [&] {
-        db.run(
-            "INSERT INTO Wallet_Codes (USER_ID,CODE_HASH,EXPIRES,TRIES,CHECKED) "
-            "VALUES (?,?,datetime(UTC(),'+10 minutes'),0,'F') ON CONFLICT (USER_ID) "
-            "DO UPDATE SET CODE_HASH=excluded.CODE_HASH,EXPIRES=excluded.EXPIRES,TRIES=0,CHECKED='F'",
-            {id, code_digest(id, code)});
-        if (channels.find("SMS") != std::string::npos)
-            write_outbox({"sms", user.get("PHONE"), "Transfer code", "CODE: " + code});
-        if (channels.find("Email") != std::string::npos)
-            write_outbox({"email", user.get("EMAIL"), "Transfer code", "CODE: " + code});
-    };
-    send_once(parameter(request, "number"), [&] { db.transaction(send); });
-    answer_text(response, "OK");
-}
-
-void check_wallet_code(const Request& request, Response& response) {
-    std::string id = parameter(request, "User_Id");
-    Database& db = Database::local();
-    bool right = false;
-    db.transaction([&] {
-        Rows waiting =
-            db.run("SELECT CODE_HASH FROM Wallet_Codes WHERE USER_ID=? AND TRIES<5 AND EXPIRES>UTC()", {id});
-        if (waiting.empty()) return;
-        right = same_secret(waiting.get("CODE_HASH"), code_digest(id, parameter(request, "Code")));
-        db.run(right ? "UPDATE Wallet_Codes SET CHECKED='T' WHERE USER_ID=?"
-                     : "UPDATE Wallet_Codes SET TRIES=TRIES+1,CHECKED='F' WHERE USER_ID=?",
-               {id});
-    });
-    answer_text(response, right ? "OK" : "NO");
-}
-
 // ---- Chat
 
 // What a user has not read: only to those who talk there now, and only what was said on their trip.
@@ -200,8 +154,6 @@ void add_message_routes(Listener& server) {
     add_protected(server, R"(/Get_Coins_Balance\.asp)", get_coins_balance);
     add_protected(server, R"(/update_user_coins\.asp)", update_user_coins);
     add_protected(server, R"(/Verify_Sor_Eve_Status\.asp)", verify_event_status);
-    add_protected(server, "/Send_Wallet_Code", send_wallet_code);
-    add_protected(server, "/Check_Wallet_Code", check_wallet_code);
     server.get("/Send_Email_Template", send_email_template);
     server.post("/Gateway/Message", send_message);
 }

@@ -60,7 +60,7 @@ void add_query_routes(Listener&);     // /test_data.asp, /Script
 void add_trip_routes(Listener&);      // drivers, offers, positions, virtual GPS
 void add_card_routes(Listener&);      // card gateway, direct debit, bank pages
 void add_file_routes(Listener&);      // users_image, uploads, receipts, audio converter
-void add_message_routes(Listener&);   // e-mails, gateways, wallet codes, chat, coins, events
+void add_message_routes(Listener&);   // e-mails, gateways, chat, coins, events
 void add_map_routes(Listener&);       // tiles, directions, static maps, addresses, translation
 void add_recovery_routes(Listener&);  // /Recovery_Url/
 void add_page_routes(Listener&);      // /Admin and the short static pages

@@ -78,8 +78,13 @@ std::string in_lines(const std::string& text, size_t length) {
     return lines;
 }
 
+// A bank approves in words of its own, and stored quotation marks have two forms.
+std::string with_words_of_bank(const std::string& record) {
+    return replaced(record, "`approved`", "*DQUOT*Autorizada*DQUOT*");
+}
+
 std::string query_answer(const std::string& body) {
-    const std::string record = server::base64_decode(body).value_or("");
+    const std::string record = with_words_of_bank(server::base64_decode(body).value_or(""));
     const std::string text = with_values(record, "~~^~~", with_markers);
     return in_lines(
         server::base64_encode("\xEF\xBB\xBF" + replaced(text, "};~~#v#~~", "};" + line_end + ";~~#v#~~")),
@@ -112,6 +117,10 @@ std::string payment(const std::string& body) {
     if (has(body, "\"approved\"")) return "Payment \"approved\" by the bank, reference 7781";
     if (has(body, "Customer_is_Blocked.")) return "Refused with error: Customer_is_Blocked. Please call us";
     return "Declined by the bank";
+}
+
+std::string mandate(const std::string& body) {
+    return has(body, "success") ? "El cargo recurrente fue cancelado" : more_json(body);
 }
 
 std::string customer(const std::string& body) {
@@ -212,7 +221,7 @@ const std::map<std::string, Endpoint> endpoints = {
     {"/Execute_Audio_Converter.asp", {"param0 param1 param2", says(converted)}},
     {"/Upload_dedazozeve.php", {"", says(filed)}},
     {"/Tarvelmoni/Service/GenerarLigaDomiciliacionIndi", {"", more_json}},
-    {"/Tarvelmoni/Service/CancelarDomiciliacionIndi", {"", more_json}},
+    {"/Tarvelmoni/Service/CancelarDomiciliacionIndi", {"", mandate}},
     {"/maps/api/geocode/json", {"", more_json}},
     {"/language/translate/v2", {"", more_json}},
     {"/Gateway/Message", {"", says(sent)}},

@@ -24,8 +24,8 @@ class Booking : public testing::Test {
         run("INSERT INTO Users (FIRST_NAME) VALUES ('Ana'), ('Dario')");
         run("INSERT INTO Plans (KIND, PLAN_NAME) VALUES ('vehicle', 'Drive')");
         run("INSERT INTO Vehicles (DRIVER_ID, APPROVED, PLAN_NAME, PLAN_ON) VALUES (2, 'T', 'Drive', 'T')");
-        run("INSERT INTO Settings (AVAILABLE_AREA, PAYMENTS_ROUND_VALUES_LEVEL) VALUES ('', 2), ('[Whole]', "
-            "0)");
+        run("INSERT INTO Settings (AVAILABLE_AREA, PAYMENTS_ROUND_VALUES_LEVEL, PAYMENTS_DEMO) VALUES "
+            "('', 2, 'T'), ('[Whole]', 0, 'T')");
         run("INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, AMOUNT_TOTAL_PAID) "
             "VALUES ('WALLET', 'Wallet Admin Credit', 1, 1000)");
         _Admin_Commission_Wallet_Recharge_Percentage = 0.04;

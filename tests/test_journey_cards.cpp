@@ -110,10 +110,10 @@ TEST(AddCard, IsChargedAndStoredOnceWhateverIsLost) {
         const char* name;
         const char* request;
         bool only_answer;
-        const char* told;
+        const char* told = "";
     };
-    for (const Loss& loss : {Loss{"charge", "Create_Card_Token", false, "Our server didn't answer."},
-                             {"answer to the charge", "Create_Card_Token", true, "Our server didn't answer."},
+    for (const Loss& loss : {Loss{"charge", "Create_Card_Token", false, "Creation of Card Failed"},
+                             {"answer to the charge", "Create_Card_Token", true},
                              {"storing", "INSERT INTO Cards", false, "Card on its Way"},
                              {"answer to the storing", "INSERT INTO Cards", true, "Card on its Way"}}) {
         SCOPED_TRACE(loss.name);
@@ -122,11 +122,12 @@ TEST(AddCard, IsChargedAndStoredOnceWhateverIsLost) {
         fill_in(ana);
         loss.only_answer ? ana.lose_answers(loss.request) : ana.lose_requests(loss.request);
         ana.touch("button_save_card");
-        ana.wait_for(loss.told);
-        ana.picture(std::string("card_lost_") + loss.name);
-        ana.touch("OK");
-        if (loss.request == std::string("Create_Card_Token")) {
-            EXPECT_EQ(new_cards(world), "0");
+        if (*loss.told) {
+            ana.wait_for(loss.told);
+            ana.picture(std::string("card_lost_") + loss.name);
+            ana.touch("OK");
+        }
+        if (loss.name == std::string("charge")) {
             EXPECT_EQ(ana.text("textfield_card_number"), number) << "it can be tried again";
             ana.type("textfield_holder_name", "Ana Rivero");
             ana.touch("button_save_card");
@@ -135,6 +136,24 @@ TEST(AddCard, IsChargedAndStoredOnceWhateverIsLost) {
         EXPECT_EQ(new_cards(world), "1");
         EXPECT_EQ(test_charges(world), "1");
     }
+}
+
+// A gateway may make a card and a charge of each request.
+TEST(AddCard, IsNotChargedAgainWhileNobodyKnows) {
+    RealPayments world;
+    Phone ana = at_add_card(world);
+    fill_in(ana);
+    ana.lose_answers("Create_Card_Token");
+    ana.lose_requests("SELECT c.CARD_TOKEN", 2);
+    ana.touch("button_save_card");
+    ana.wait_for("Our server didn't answer.");
+    ana.touch("OK");
+    world.run("UPDATE Gateway_Cards SET REQUEST_HASH='' WHERE LAST4='5100'");
+    ana.touch("button_save_card");
+    ana.wait_for("Our server didn't answer.");
+    ana.touch("OK");
+    ana.wait_for("Credit Card Validation");
+    EXPECT_EQ(new_cards(world) + test_charges(world), "11");
 }
 
 TEST(AddCard, IsStoredAfterARestartWithoutAConnection) {
@@ -159,6 +178,7 @@ TEST(AddCard, JoinsTheListThoughItsUserHasLeft) {
     Phone ana = at_add_card(world);
     fill_in(ana);
     ana.lose_answers("Create_Card_Token");
+    ana.lose_requests("SELECT c.CARD_TOKEN");
     ana.touch("button_save_card");
     ana.wait_for("Our server didn't answer.");
     ana.touch("OK");

@@ -110,6 +110,37 @@ TEST_F(Charge, MovesTheMoneyOfEachWayToPay) {
     }
 }
 
+// The endpoint charges the card, and leaves it to the driver's phone to tell that the trip is paid.
+TEST_F(Charge, TellsTheServerWhatTheCardHasPaid) {
+    world.run(
+        "UPDATE Settings SET PAYMENTS_DEMO='F'; DROP TRIGGER Charge_Pays_Trip; "
+        "DROP TRIGGER Nothing_Else_Pays_By_Card");
+    Phone dario(world);
+    dario.sign_in("dario@demo.test");
+    end_trip("Credit Card", by_card);
+    take_up_trip(dario);
+    dario.lose_requests("PAYMENT_METHOD='Credit Card' AND PAID='F'", 2);
+    dario.touch("Charge this Trip");
+    dario.wait_for_screen(screens::rating);
+    EXPECT_EQ(moved(), "Ac-16716 Dw12717");
+    EXPECT_EQ(charged_to_card(), "16716");
+}
+
+// The wallet takes over from a card that nobody answers for, and the driver goes on.
+TEST_F(Charge, EndsWithoutTheGateway) {
+    world.run("UPDATE Settings SET PAYMENTS_DEMO='F'");
+    Phone dario(world);
+    dario.sign_in("dario@demo.test");
+    end_trip("Credit Card", by_card);
+    take_up_trip(dario);
+    world.let_in(Stranger::sign_in_page, "/Process_Card_Payment", 99);
+    dario.touch("Charge this Trip");
+    dario.wait_for("The passenger pays: $157.85 · Wallet");
+    dario.touch("OK");
+    dario.wait_for_screen(screens::rating);
+    EXPECT_EQ(moved(), "Aw-15785 Dw12717");
+}
+
 // Nobody pays twice, and nothing stays unpaid.
 class ChargeAmongStrangers : public Charge, public testing::WithParamInterface<NamedStranger> {};
 INSTANTIATE_TEST_SUITE_P(Every, ChargeAmongStrangers, testing::ValuesIn(all_strangers),

@@ -263,6 +263,27 @@ TEST_P(Money, IsPaidOnceWhoeverAnswers) { break_every_request(strangers); }
 INSTANTIATE_TEST_SUITE_P(Every, Money, testing::ValuesIn(payments),
                          [](const auto& row) { return std::string(row.param.name); });
 
+// What the gateway approves is paid, also where nobody but the gateway has a list of its charges.
+TEST(CardPayment, IsBookedOnTheWordOfTheGateway) {
+    World world;
+    world.run(
+        "UPDATE Settings SET PAYMENTS_DEMO='F';"
+        "DROP TRIGGER New_Order_Is_Allowed; DROP TRIGGER Charge_Is_Booked; DROP VIEW Open_Charges;"
+        "CREATE VIEW Open_Charges AS SELECT '' AS ORDER_NUMBER, 0 AS PAYER, 0 AS CENTS, '' AS FOR_NUMBER "
+        "WHERE 0");
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    for (const auto pay : {top_up, buy_ticket_by_card, order_by_card}) {
+        ana.open_screen("90p");
+        pay(ana);
+        ana.wait_until([&] { return ana.sees("successfully") || ana.sees("has been placed"); }, "its end");
+        ana.touch("Ok");
+    }
+    EXPECT_EQ(world.column("SELECT ORDER_TYPE FROM Orders WHERE PASSENGER_ID=1 AND KIND<>'FEE' "
+                           "ORDER BY ID DESC LIMIT 3"),
+              (std::vector<std::string>{"eCommerce Sale Pending", "Ticket Purchase", "Wallet Recharge"}));
+}
+
 TEST(GiftCode, FillsTheWalletOnce) {
     World world;
     world.run("INSERT INTO Gift_Cards (PIN, AMOUNT, EXPIRES) VALUES ('GIFT-7', 12.5, '2030-01-01')");

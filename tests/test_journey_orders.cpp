@@ -162,7 +162,6 @@ TEST_F(Orders, OfAStoreShowToItsOwner) {
 // One number opens any kind of record, and who looks decides what shows.
 TEST_F(Orders, ShowTheirReceiptToBothSidesAlone) {
     world.run(
-        "INSERT INTO Wallet_Codes (USER_ID, CODE_HASH, EXPIRES, CHECKED) VALUES (1, '', '2999-01-01', 'T');"
         "INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, PASSENGER_ID, DRIVER_ID, AMOUNT_TOTAL_PAID, "
         "PAYMENT_METHOD, PAID) VALUES ('WALLET', 'Wallet Transfer', 'gift', 1, 5, 40, 'Wallet', 'T')");
     const struct {

@@ -23,14 +23,12 @@ class Wallet {
     long before_;
 };
 
+// A code goes out by SMS and by e-mail.
+const std::string codes = " FROM Outbox WHERE CHANNEL='sms'";
 std::string latest_code(World& world) {
-    return world.value(
-        "SELECT substr(BODY,7) FROM Outbox WHERE TEMPLATE='Transfer code' ORDER BY ID DESC LIMIT 1");
+    return world.value("SELECT substr(BODY,-6)" + codes + " ORDER BY ID DESC LIMIT 1");
 }
-
-std::string codes_sent(World& world) {
-    return world.value("SELECT COUNT(*) FROM Outbox WHERE TEMPLATE='Transfer code'");
-}
+std::string codes_sent(World& world) { return world.value("SELECT COUNT(*)" + codes); }
 
 void ask_to_send(Phone& phone, const std::string& amount, const std::string& to) {
     phone.type("textfield_pin_gift_code", amount);
@@ -93,6 +91,38 @@ TEST(TransferToUser, TakesAmountAndCommissionAfterTheCode) {
     EXPECT_FALSE(ana.can_use("button_transfer_funds"));
     ana.key("back");
     EXPECT_EQ(ana.screen(), screens::wallet) << "nothing is lost";
+}
+
+TEST(TransferToUser, TakesACodeForAFewTriesAndMinutes) {
+    World world;
+    const Wallet evas(world, "5");
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    ana.open_screen(screens::transfer);
+    ask_to_send(ana, "10", "eva@demo.test");
+    ana.wait_for("Confirm Transfer Fee");
+    ana.touch("Yes");
+    ana.wait_for("Enter your Code");
+    const auto refuse = [&](const std::string& code) {
+        enter_code(ana, code);
+        ana.wait_for("This code is wrong or no longer valid.");
+        ana.touch("OK");
+    };
+    for (int tries = 0; tries < 5; ++tries) refuse("12");
+    refuse(latest_code(world));
+
+    ana.touch("Send a new code");
+    ana.wait_for("A new code is on its way.");
+    ana.pass(601);
+    refuse(latest_code(world));
+    EXPECT_EQ(evas.change(), 0);
+
+    ana.touch("Send a new code");
+    ana.wait_for("A new code is on its way.");
+    ana.pass(500);
+    enter_code(ana, latest_code(world));
+    ana.wait_for(sent_to_user);
+    EXPECT_EQ(evas.change(), 1000);
 }
 
 TEST(TransferToUser, ForgetsWhatItsUserDiscards) {
@@ -173,6 +203,7 @@ TEST(TransferToUser, RefusesBeforeACodeGoesOut) {
 // Whatever gets lost: the user is told the truth, and whoever then does what he is told has paid once.
 TEST(TransferToUser, PaysOnceWhateverGetsLost) {
     World world;
+    world.run("UPDATE Settings SET WALLET_OTP_DESTINATION='SMS'");
     const Wallet anas(world, "1"), evas(world, "5");
     Phone ana(world);
     ana.sign_in("ana@demo.test");
@@ -206,7 +237,7 @@ TEST(TransferToUser, PaysOnceWhateverGetsLost) {
         }
     };
     for (const std::string request :
-         {"FROM Wallets", "AS NEEDS_CODE", "/Send_Wallet_Code", "/Check_Wallet_Code", "'Wallet Transfer'"}) {
+         {"FROM Wallets", "AS SENT_TODAY", "/Gateway/Message", "'Wallet Transfer'"}) {
         for (const bool is_done : {false, true}) {
             SCOPED_TRACE(request + (is_done ? ": lost answer" : ": lost request"));
             ana.open_screen(screens::transfer);
@@ -225,7 +256,7 @@ TEST(TransferToUser, EndsWhenItIsLeft) {
     Phone ana(world);
     ana.sign_in("ana@demo.test");
     ana.open_screen(screens::transfer);
-    ana.hold_answers("AS NEEDS_CODE");
+    ana.hold_answers("AS SENT_TODAY");
     ask_to_send(ana, "10", "eva@demo.test");
     ana.wait_for("Confirm Transfer Fee");
     ana.touch("Yes");
@@ -234,7 +265,7 @@ TEST(TransferToUser, EndsWhenItIsLeft) {
     EXPECT_TRUE(ana.can_use("button_add_funds3"));
     ana.hold_answers("FROM Wallets");
     ask_to_send(ana, "20", "eva@demo.test");
-    ana.let_answers("AS NEEDS_CODE");
+    ana.let_answers("AS SENT_TODAY");
     ana.pass(1);
     EXPECT_FALSE(ana.can_use("button_add_funds3"));  // the second one still waits
     EXPECT_EQ(codes_sent(world), "0");

@@ -222,7 +222,7 @@ TEST(Wallet, ACardLivesOnTwoPhones) {
     ana.type("textfield_amount_to_recharge", "100");
     ana.touch("button_proceed_with_recharge");
     ana.touch("Yes");
-    ana.wait_for("This card is no longer among your payment methods.");
+    ana.wait_for("Your payment could not be processed.");
     ana.touch("Ok");
     ana.key("back");
     ana.wait_for("Visa ....4242\nThis card is no longer among your payment methods.");
@@ -324,6 +324,12 @@ TEST(Wallet, DebitCardComesAndGoesWithItsMandate) {
         ana.pass(3);
         EXPECT_EQ(world.value("SELECT COUNT(*) FROM Link_Payments WHERE USED='F'"), "0");
         EXPECT_TRUE(ana.can_use("img_94602703"));
+        for (const char* none : {"{`response`:`error: 51`,`cc_number`:`1111`}", "{`response`:`OK`}", "?"})
+            world.run("INSERT INTO Link_Payments (URL_ID,DESCRIPTION,USED) SELECT URL_ID,'" +
+                      std::string(none) + "','F' FROM Link_Payments WHERE USED='T'");
+        ana.pass(3);
+        EXPECT_EQ(ana.screen(), screens::direct_debit) << "that approves nothing";
+        world.run("DELETE FROM Link_Payments WHERE USED='F'");
 
         if (*lost) ana.lose_answers(lost);
         decide_at_bank(world, "approve");

@@ -185,33 +185,50 @@ TEST_F(Query, PlainRequestsCarryAnyValueAndTellFailuresFromReplies) {
 }
 
 TEST_F(Query, ACardIsChargedWithTheTextThatWasSigned) {
-    std::string target;
+    std::string target, reply;
     server.routes.Get("/Process_Card_Payment",
-                      [&](const httplib::Request& request, httplib::Response&) { target = request.target; });
-    bool ran = false;
-    charge_card({"ana", "visa", 12.345, "N1", "Pan|y café?"}, v, [&] { ran = true; });
-    ASSERT_TRUE(pump_until([&] { return ran; }));
+                      [&](const httplib::Request& request, httplib::Response& response) {
+                          target = request.target;
+                          response.set_content(reply, "text/plain");
+                      });
+    std::optional<ChargeReply> told;
+    const auto charge = [&](const std::string& answer) {
+        reply = answer;
+        told.reset();
+        charge_card({"ana", "visa", 12.345, "N1", "Pan|y café?"}, v,
+                    [&](ChargeReply reply) { told = reply; });
+        return pump_until([&] { return told.has_value(); }) ? *told : ChargeReply::not_completed;
+    };
+    EXPECT_EQ(charge("Payment \"approved\"\r\n"), ChargeReply::approved);
     const std::string data = _Enc_base64("|ana|visa||1234|000||000|N1|F|Pan y café?");
     EXPECT_EQ(data.back(), '/') << "which addresses often escape";
     EXPECT_EQ(target, "/Process_Card_Payment?Hash256=" + _Sha256(data) + "&Data=" + data);
+
+    for (const char* nobodys :
+         {"", "<p>Welcome to our hotel. \"OK\"</p>", R"({"state":"OK","response":"err)"})
+        EXPECT_EQ(charge(nobodys), ChargeReply::none) << nobodys;
 }
 
-TEST(CardCharge, WentThroughWhereTheGatewaySaysSo) {
-    const std::pair<const char*, bool> replies[] = {
-        {R"({"response":"approved"})", true},
-        {R"({"response": "OK", "id": "7"})", true},
-        {R"({"response":"error: Customer_is_Blocked."})", false},
-        {R"({"response":"error: no card","state":"OK"})", false},
-        {"approved", false},
-        {"", false},
+TEST(CardCharge, IsDecidedByTheFirstKnownWords) {
+    struct Case {
+        const char* reply;
+        ChargeReply to_wallet, to_others;
     };
-    Response charge{"Resp_Charge"};
-    for (const auto& [reply, went_through] : replies) {
-        charge.take_reply(reply);
-        EXPECT_EQ(card_was_charged(charge), went_through) << reply;
+    using enum ChargeReply;
+    const Case cases[] = {
+        {R"({"response":"approved"})", approved, approved},
+        {"{\r\n  \"response\" : \"OK\",\r\n  \"id\" : 7\r\n}", approved, approved},
+        {"Refused with error: Customer_is_Blocked. (fraude)", cards_blocked, cards_blocked},
+        {"error: fraude", account_blocked, rejected},
+        {R"({"response":"approved","fraude":"F"})", account_blocked, approved},
+        {R"({"response":"error: no card","state":"OK"})", rejected, rejected},
+        {"approved", not_completed, not_completed},
+        {"Declined by the bank", not_completed, not_completed},
+    };
+    for (const Case& c : cases) {
+        EXPECT_EQ(read_charge_reply(c.reply, true), c.to_wallet) << c.reply;
+        EXPECT_EQ(read_charge_reply(c.reply, false), c.to_others) << c.reply;
     }
-    charge.fail("\"OK\" never came");
-    EXPECT_FALSE(card_was_charged(charge));
 }
 
 TEST_F(Query, TheProbeLetsOnlyAReachableHostPass) {

@@ -94,7 +94,7 @@ TEST_F(Cards, AreConfirmedByTheirTestAmount) {
 TEST_F(Cards, ARemovedCardPaysNothingAndComesBackOnlyAsANewOne) {
     const std::string card = add_confirmed_card();
     sql("UPDATE Gateway_Cards SET REMOVED='T'");
-    EXPECT_EQ(pay(card, "100", "N1"), R"({"response":"error: Card_is_Removed."})");
+    EXPECT_EQ(pay(card, "100", "N1"), R"({"response":"error: Unknown_Card"})");
     EXPECT_EQ(confirm("12.7"), "NO");
     EXPECT_THROW(add("Orders", {{"KIND", "TRIP"}, {"ORDER_TYPE", "Ride Pending"}, {"CARD_TOKEN", card}}),
                  server::Database::Failure);

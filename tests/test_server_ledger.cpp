@@ -566,33 +566,22 @@ TEST_F(Ledger, ANewPlanCoversNothingUntilItIsPaid) {
     }
 }
 
-TEST_F(Ledger, TransferNeedsOneCheckedCodeAndHasADailyLimit) {
-    db().run_script(
-        "UPDATE Settings SET WALLET_TRANSFER_OTP_VERIFICATION='T';"
-        "INSERT INTO Settings (AVAILABLE_AREA, MAX_AMOUNT_WALLET_TRANSFERS_PER_DAY) VALUES ('[Free]', 50)");
-    const auto transfer = [](const std::string& number, const std::string& area) {
-        return event("Wallet Transfer", number, 1, "10", ", DRIVER_ID, GEOFENCE", ", 2, '" + area + "'");
+TEST_F(Ledger, TransfersHaveADailyLimit) {
+    db().run(
+        "INSERT INTO Settings (AVAILABLE_AREA, MAX_AMOUNT_WALLET_TRANSFERS_PER_DAY) VALUES ('[Free]', 30)");
+    const auto transfer = [](const std::string& number, const std::string& what = "") {
+        return event("Wallet Transfer", number, 1, "10", ", DRIVER_ID, GEOFENCE, WALLET_DESCRIPTION",
+                     ", 2, 'Free', '" + what + "'");
     };
-    const std::string no_code = "The transfer needs a checked code.";
-    EXPECT_EQ(refusal(transfer("1", "Other")), no_code);
-    EXPECT_EQ(refusal(transfer("2", "Free")), "");
-    db().run("INSERT INTO Wallet_Codes (USER_ID, EXPIRES) VALUES (1, '2026-03-05 14:20:00')");
-    EXPECT_EQ(refusal(transfer("3", "Other")), no_code) << "it was sent, but not typed";
-    const auto ticket = [](const std::string& number) {
-        return event("Wallet Transfer", number, 1, "10", ", DRIVER_ID, WALLET_DESCRIPTION", ", 2, 'Ticket'");
-    };
-    EXPECT_EQ(refusal(ticket("t1")), "") << "a seller pays it for a customer";
-    db().run("UPDATE Wallet_Codes SET CHECKED='T'");
-    EXPECT_EQ(refusal(ticket("t2")), "");
-    EXPECT_EQ(refusal(transfer("3", "Other")), "");
-    EXPECT_EQ(refusal(transfer("3", "Other")), "") << "the same transfer again";
-    EXPECT_EQ(refusal(transfer("4", "Other")), no_code) << "a code serves once";
+    EXPECT_EQ(refusal(transfer("1")), "");
+    EXPECT_EQ(refusal(transfer("1")), "") << "the same transfer again";
+    EXPECT_EQ(refusal(transfer("2")), "");
+    EXPECT_EQ(refusal(transfer("3")), "") << "up to the limit";
+    EXPECT_EQ(refusal(transfer("4")), "This is more than you may transfer in a day.");
+    EXPECT_EQ(refusal(transfer("t1", "Ticket")), "") << "a seller pays it for a customer";
     EXPECT_EQ(balances().at(2), "40");
-
-    EXPECT_EQ(refusal(transfer("5", "Free")), "") << "up to the limit";
-    EXPECT_EQ(refusal(transfer("6", "Free")), "This is more than you may transfer in a day.");
     server::set_clock("2026-03-06 00:00:00");
-    EXPECT_EQ(refusal(transfer("7", "Free")), "") << "the next day";
+    EXPECT_EQ(refusal(transfer("5")), "") << "the next day";
 }
 
 TEST_F(Ledger, StoreOrderFollowsItsDelivery) {

@@ -63,39 +63,6 @@ TEST_F(Messages, NestingHoweverDeepHarmsNobody) {
     EXPECT_EQ(get("/terms").substr(0, 9), "<!doctype");
 }
 
-TEST_F(Messages, WalletCodesWorkOnceInTime) {
-    std::string settings = add("Settings", {{"WALLET_OTP_DESTINATION", "SMS and Email"}});
-    server::set_clock("2026-03-05 14:20:00");
-    Values user = {{"User_Id", ana_}};
-    auto send = [&] {
-        EXPECT_EQ(ask("/Send_Wallet_Code", user), "OK");
-        return sql("SELECT substr(BODY,7) FROM Outbox ORDER BY ID DESC LIMIT 1");
-    };
-    auto check = [&](const std::string& code) {
-        return ask("/Check_Wallet_Code", {{"User_Id", ana_}, {"Code", code}});
-    };
-    std::string code = send();
-    EXPECT_EQ(code.size(), 6U);
-    EXPECT_EQ(sql("SELECT group_concat(CHANNEL) FROM Outbox"), "sms,email");
-    EXPECT_EQ(check(""), "NO");
-    EXPECT_EQ(check(code), "OK");
-    EXPECT_EQ(sql("SELECT CHECKED FROM Wallet_Codes"), "T");
-
-    sql("UPDATE Settings SET WALLET_OTP_DESTINATION='SMS' WHERE ID=?", {settings});
-    code = send();
-    EXPECT_EQ(sql("SELECT COUNT(*) FROM Outbox"), "3");
-    server::set_clock("2026-03-05 14:30:00");
-    EXPECT_EQ(check(code), "NO") << "ten minutes later";
-
-    code = send();
-    for (int i = 0; i < 5; ++i) EXPECT_EQ(check("wrong"), "NO");
-    EXPECT_EQ(check(code), "NO") << "after five wrong codes";
-    EXPECT_EQ(sql("SELECT CHECKED FROM Wallet_Codes"), "F");
-    EXPECT_EQ(ask("/Send_Wallet_Code", {{"User_Id", "99"}}), "NO");
-    EXPECT_EQ(get("/Send_Wallet_Code", user), "403 ERR");
-    EXPECT_EQ(get("/Check_Wallet_Code", user), "403 ERR");
-}
-
 TEST_F(Messages, ChatGivesWhatWasNotRead) {
     const std::string chat = "Vehicle_Id_4_Passenger_Id_1";
     add("Plans", {{"KIND", "vehicle"}, {"PLAN_NAME", "Free"}});

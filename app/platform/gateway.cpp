@@ -1,11 +1,19 @@
 #include "app/platform/gateway.h"
 
+#include <algorithm>
+
 #include "app/platform/settings.h"
 #include "app/values/encoding.h"
 #include "app/values/numbers.h"
 #include "app/values/text.h"
 
 namespace app {
+
+// What comes after its end may be the words that count.
+static bool is_cut(const std::string& reply) {
+    return reply.empty() ||
+           std::count(reply.begin(), reply.end(), '{') > std::count(reply.begin(), reply.end(), '}');
+}
 
 void signed_request(const std::string& path, const List& fields, Response& response,
                     std::function<void()> on_answer) {
@@ -16,20 +24,31 @@ void signed_request(const std::string& path, const List& fields, Response& respo
     engine::HttpRequest request;
     request.url = _Server_URL + path + "?Hash256=" + _Sha256(data) + "&Data=" + data;  // as it was signed
     request.timeout_seconds = _default_network_timer_secs;
-    request_text(std::move(request), response, std::move(on_answer));
+    request_text(std::move(request), response, [&response, on_answer = std::move(on_answer)] {
+        if (!response.failed() && is_cut(response.text())) response.fail("the answer broke off");
+        on_answer();
+    });
 }
 
-void charge_card(const CardCharge& charge, Response& response, std::function<void()> on_answer) {
+ChargeReply read_charge_reply(const std::string& reply, bool is_watched_for_fraud) {
+    const auto says = [&](const char* words) { return _Instr(1, reply, words) > 0; };
+    if (says("error: Customer_is_Blocked.")) return ChargeReply::cards_blocked;
+    if (is_watched_for_fraud && says("fraude")) return ChargeReply::account_blocked;
+    if (says("error:")) return ChargeReply::rejected;
+    if (says("\"OK\"") || says("\"approved\"")) return ChargeReply::approved;
+    return ChargeReply::not_completed;
+}
+
+void charge_card(const CardCharge& charge, Response& response, std::function<void(ChargeReply)> on_reply) {
+    const auto answered = [&response, is_watched = charge.is_watched_for_fraud,
+                           on_reply = std::move(on_reply)] {
+        on_reply(response.failed() ? ChargeReply::none : read_charge_reply(response.text(), is_watched));
+    };
     signed_request(
         "/Process_Card_Payment",
         {_ZelPay_Merchant_Id, charge.customer_token, charge.card_token, _Base_Currency_Initials,
          _Str(_Cents(charge.amount)), "000", "", "000", charge.order_number, "F", charge.description},
-        response, std::move(on_answer));
-}
-
-bool card_was_charged(const Response& response) {
-    const auto says = [&](const char* words) { return _Instr(1, response.text(), words) > 0; };
-    return !says("error:") && (says("\"approved\"") || says("\"OK\""));
+        response, answered);
 }
 
 }  // namespace app

@@ -2,39 +2,20 @@
 #include "screens/account/sign_up_screen.h"
 
 #include "app/platform/runtime.h"
+#include "app/platform/sent_code.h"
 #include "engine/input.h"
 #include "sign_up_screen.sql.h"
 
 namespace app {
 
-static Response Resp_Whatsapp{"Resp_Whatsapp"}, Resp_SMS_Sent{"Resp_SMS_Sent"},
-    Resp_Code_Mailed{"Resp_Code_Mailed"};
-
 void send_phone_code(std::function<void(bool is_sent)> done) {
     codigo_telefono = _Random_Digits(4);
-    const bool by_template = _Whatsapp_Verification == "T";
-    const Response& to_phone = by_template ? Resp_Whatsapp : Resp_SMS_Sent;
-    for (Response* sent : {&Resp_Whatsapp, &Resp_SMS_Sent, &Resp_Code_Mailed}) sent->clear();
-    const auto answered = [&to_phone, done = std::move(done), is_told = std::make_shared<bool>(false)] {
-        const bool is_sent = to_phone.done() || Resp_Code_Mailed.done();
-        const bool is_lost = to_phone.failed() && Resp_Code_Mailed.failed();
-        if ((is_sent || is_lost) && !std::exchange(*is_told, true)) done(is_sent);
-    };
-    if (by_template) {
-        _Send_Whatsapp(_W_Notification_Sound_Registration, registration_phone,
-                       _W_Notification_Sound_Registration_T, "", "Para verificar su cuenta",
-                       " ingresa en el App el siguiente codigo " + codigo_telefono, "", "", Resp_Whatsapp,
-                       answered);
-    } else {
-        _Clickatell_SMS(_Clickatell_SMS_Key, registration_phone,
-                        "Su+Cod+de+verificacion+" + server_name_key() + "+es+" + codigo_telefono,
-                        Resp_SMS_Sent, answered);
-    }
-    _Send_Email("To Send Phone Verification to the User", registration_email,
-                {{"NAME", registration_first + " " + registration_last},
-                 {"CODE", codigo_telefono},
-                 {"MAIL_FOOTER", "Gracias"}},
-                Resp_Code_Mailed, answered);
+    send_code(codigo_telefono,
+              {.name = registration_first + " " + registration_last,
+               .phone = registration_phone,
+               .email = registration_email,
+               .by_template = _Whatsapp_Verification == "T"},
+              std::move(done));
 }
 
 }  // namespace app

@@ -175,7 +175,7 @@ static void Ride_Payment_Completed(bool is_approved) {
     whatever_shows([&] { is_approved ? go_on() : change_method("Wallet"); });
 }
 
-// A lost answer is asked for again until there is one: the driver must not take cash for what the card pays.
+// This takes a while where answers are lost: the driver must not take cash for what the card pays.
 static void charge_passengers_card() {
     show_note(_Word("The card is being charged. This goes on by itself, and only once."));
     _Pay_Credit_Card_Order_Function = "Ride_Payment_Completed";

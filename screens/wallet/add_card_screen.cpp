@@ -11,7 +11,7 @@
 
 namespace app::add_card_screen {
 
-static Response Resp_Card_Created{"Resp_Card_Created", answers::json}, Resp_Get_Email{"Resp_Get_Email"};
+static Response Resp_Card_Created{"Resp_Card_Created"}, Resp_Get_Email{"Resp_Get_Email"};
 
 static Object img_generic_card, label_number_hidden, label_name_on_card, label_date_on_card,
     label_cvc_on_card;
@@ -159,12 +159,14 @@ static void Mensaje_Leido(const MsgboxEvent&) {
 // ---- adding. The gateway names a card once it has charged it for its test, and the phone keeps all else of
 // it before that: whatever is lost or ends then, the card joins the list, once.
 
-// What was asked for last, until it is stored. When an answer was lost, the same card is asked for again with
-// the same charge: the gateway knows it then, and makes it once.
+// What was asked for last, until it is stored. When an answer was lost, the server is asked whether the card
+// was charged, and only then can it be charged again: with the same charge, so that a gateway that knows it
+// makes it once.
 struct Asked {
     std::string method, number;  // of the request
     double test_charge = 0;
     DueId kept = 0;
+    bool is_unknown = false;  // nobody has told yet whether it was charged
 };
 static Asked asked;
 static const OfUser asked_of_user{asked};
@@ -247,16 +249,21 @@ static void store_card(double user, const std::string& record, const std::string
     send_until_answered(user, sql::add_card, request(record, user, number), "card");
 }
 
-// The gateway's answer was lost and its user has gone, or the app has ended before it came.
+// The gateway's answer was lost, or the app has ended before it came.
 static void Charged_Card_Found(const DueNews& news) {
-    if (!news.is_answered || !news.response.found()) return;
-    store_card(news.user, with_token(record_in(news), news.response.DB_REC["CARD_TOKEN"][1]),
-               number_in(news));
+    const bool is_awaited = news.user == UserID && number_in(news) == asked.number;
+    const bool is_found = news.is_answered && news.response.found();
+    if (is_awaited) asked.is_unknown = !news.is_answered;
+    if (is_found)
+        return store_card(news.user, with_token(record_in(news), news.response.DB_REC["CARD_TOKEN"][1]),
+                          number_in(news));
+    const bool is_waiting = is_awaited && is_adding() && _a == screens::add_card;
+    if (is_waiting) news.is_answered ? creation_failed() : creation_unanswered();
 }
 static const bool hears_of_charges = (on_due_news("charged card", Charged_Card_Found), true);
 
 static void Card_Creation_Completed(const Asked& card, const std::string& record) {
-    if (Resp_Card_Created.failed()) return creation_unanswered();
+    if (Resp_Card_Created.failed()) return send_due(card.kept);
     const std::string token = _Json_to_Array(Resp_Card_Created)["id"];
     const bool is_refused = _Instr(1, Resp_Card_Created, "failed") || token.empty();
     is_refused ? creation_failed() : store_card(UserID, with_token(record, token), card.number);
@@ -316,6 +323,10 @@ static void button_save_card_onRelease() {
             return _Msgbox(_Word("Card duplicated"),
                            _Word("This card is already registered in your account, if you want to add it "
                                  "again, please delete it first and then try again."));
+    if (asked.method == card.method() && asked.is_unknown) {
+        deliver_what_is_due();
+        return creation_unanswered();
+    }
     wait_for_server(true);
     if (asked.method != card.method()) {
         leave_last_card();

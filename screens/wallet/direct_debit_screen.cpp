@@ -13,7 +13,7 @@ namespace direct_debit_screen {
 
 static Response resp_get_liga{"resp_get_liga"};
 static Response resp_Cancel_token_procedure{"resp_Cancel_token_procedure"};
-static Response Resp_Verify_Card_Approved{"Resp_Verify_Card_Approved", answers::number};
+static Response Resp_Verify_Card_Approved{"Resp_Verify_Card_Approved"};
 static Response Resp_Get_All_Payment_Matches{"Resp_Get_All_Payment_Matches"};
 static Response Resp_Delete_Denied_Transaction{"Resp_Delete_Denied_Transaction"};
 static Response Resp_Approved_Transaction_Added{"Resp_Approved_Transaction_Added"};
@@ -87,12 +87,18 @@ static void ask_service(const std::string& path, const Record& customer, const P
     request_text(std::move(request), response, std::move(on_answer));
 }
 
-static bool is_success(const Tree& reply) { return reply["code"].value().text() == "success"; }
-
 // ---- a card from an approved payment
 
 struct PaymentRecord {
     std::string link, id, response, reference, token, last4, brand;
+
+    bool is_denied() const { return response == "denied"; }
+    // The banks have a word for a refusal, and none for an approval. What the platform's other payments call
+    // a refusal is none either, and a card that has no digits is no card.
+    bool is_approved() const {
+        const auto says = [&](const char* word) { return _Instr(1, response, word) > 0; };
+        return !response.empty() && !last4.empty() && !says("denied") && !says("error") && !says("failed");
+    }
 };
 
 static std::string brand_of(const std::string& type) {
@@ -111,7 +117,7 @@ static PaymentRecord read_payment(const std::string& link, const std::string& id
     const std::string& token = payment["number_tkn"];
     return {link,
             id,
-            _Lcase(payment["response"]),
+            _Lcase(_Trim(payment["response"])),
             payment["reference"],
             token.empty() ? "Null" : token,
             payment["cc_number"],
@@ -203,8 +209,8 @@ static void Get_All_Payment_Matches(const std::string& link, const Outcome& outc
         const PaymentRecord payment = read_payment(link, payments["ID"][row], payments["DESCRIPTION"][row]);
         tell_answer(answer, "Resp=" + payment.response);
         if (booked_payments.contains(payment.id)) continue;
-        if (payment.response == "approved") return store_card_of(payment, outcome);
-        if (payment.response == "denied")
+        if (payment.is_approved()) return store_card_of(payment, outcome);
+        if (payment.is_denied())
             _DB_Retrieve_Light(
                 _Server_URL, sql::delete_denied_payment, {{"id", payment.id}}, Resp_Delete_Denied_Transaction,
                 [] {}, either_way);
@@ -240,7 +246,7 @@ static void Verify_Card_Approved_Completed() {
     if (visit_is_over()) return;  // the wallet looks after the link
     const std::string answer = Resp_Verify_Card_Approved.text();
     tell_answer(answer);
-    if (_Trim(replace_plain(replace_plain(answer, "\r", ""), "\n", "")) == "0") return go_on_waiting();
+    if (answer == "0") return go_on_waiting();
     look_at_payments(_Get_Payment_Approved_URL_ID, {show_new_card, go_on_waiting});
 }
 
@@ -300,7 +306,7 @@ static void Obtain_Santander_Liga(const std::string& today, const std::function<
     if (visit_is_over()) return;
     const Tree reply = _Json_to_Array(resp_get_liga.text());
     const std::string url = reply["url"];
-    if (!is_success(reply) || !is_safe(url)) {
+    if (reply["code"].value().text() != "success" || !is_safe(url)) {
         on_refused();
         return _Msgbox("", _Word("We are having some connection problems with our credit card system; please "
                                  "try again later or contact our customer service department to verify this "
@@ -346,9 +352,14 @@ void finish_debit_card(std::function<void()> on_added) {
 void cancel_direct_debit(const Record& customer, const std::string& debit_token,
                          std::function<void(bool)> on_end) {
     using namespace direct_debit_screen;
+    const auto answered = [on_end] {
+        // The service may confirm in any words. A code of another kind is the one that it refuses with.
+        const std::string code = _Json_to_Array(resp_Cancel_token_procedure.text())["code"];
+        on_end(!resp_Cancel_token_procedure.failed() && (code.empty() || code == "success"));
+    };
     ask_service("CancelarDomiciliacionIndi", customer,
                 {{"Token", debit_token}, {"Tkn_reference", new_reference()}}, resp_Cancel_token_procedure,
-                [on_end] { on_end(is_success(_Json_to_Array(resp_Cancel_token_procedure.text()))); });
+                answered);
 }
 
 }  // namespace app

@@ -4,7 +4,7 @@ FROM (SELECT '@@URL_Id@@' AS LINK) LEFT JOIN Link_Payments p ON p.URL_ID=LINK AN
 ORDER BY p.ID;
 
 -- delete_denied_payment: forgets a payment that the bank has refused
-DELETE FROM Link_Payments WHERE ID='@@id@@' AND instr(DESCRIPTION,'denied')>0;
+DELETE FROM Link_Payments WHERE ID='@@id@@' AND instr(lower(DESCRIPTION),'denied')>0;
 
 -- keep_enrolment: keeps what the bank calls the card of an approved payment, once; a row when it is kept
 INSERT INTO Gateway_Cards (CARD_TOKEN, CUSTOMER_TOKEN, LAST4, CONFIRMED, PAYMENT_METHOD, DEBIT_TOKEN, REFERENCE, URL_ID,

@@ -18,6 +18,7 @@
 #include "app/values/numbers.h"
 #include "app/values/storage.h"
 #include "app/values/text.h"
+#include "payments.sql.h"
 #include "screens/wallet/wallet.h"
 
 namespace app {
@@ -48,7 +49,7 @@ const Words words[] = {
      "There is no connection right now. Your order is kept on this phone and sent as soon as our server can "
      "be reached. You will be told then, and nothing is ordered twice."}};
 
-Response Resp_Recharge_Payment_Posted{"Resp_Recharge_Payment_Posted", answers::json};
+Response Resp_Recharge_Payment_Posted{"Resp_Recharge_Payment_Posted"}, Resp_Charge{"Resp_Charge"};
 
 PaymentEnd refused(const std::string& title, const std::string& text) {
     return {How::refused, title, text, {}};
@@ -95,8 +96,9 @@ PaymentEnd booked(const Words& said, const Record& answer) {
 PaymentEnd late(const Words& said) { return {How::late, _Word(said.late_title), _Word(said.late), {}}; }
 
 PaymentEnd end_of(const Words& said, const std::string& number, const Response& booking) {
-    if (booking.DB_WARNINGERROR == true)
-        return refused(_Word(said.refused_title), _Word(booking.DB_WARNINGERRORMESSAGE));
+    const std::string& why = booking.DB_WARNINGERRORMESSAGE;  // not every server tells
+    if (booking.DB_WARNINGERROR == true && !why.empty())
+        return refused(_Word(said.refused_title), _Word(why));
     if (booking.found()) return booked(said, booking.DB_REC);
     const auto asker = askers.find(number);
     const bool is_explained = asker != askers.end() && asker->second.unless_booked;
@@ -131,59 +133,92 @@ const bool hears_bookings = [] {
 
 // ---- the card
 
-// Refusals as the gateway words them, the narrower ones first.
-PaymentEnd refusal(const std::string& reply) {
-    const auto says = [&](const char* words) { return _Instr(1, reply, words) > 0; };
+PaymentEnd refusal(ChargeReply reply) {
     const std::string rejected = _Word("Payment Rejected");
-    const std::string advice = _Word("Your payment could not be processed.") + "\n\n" +
-                               _Word(
-                                   "If your payment with this card has been rejected several times we highly "
-                                   "recommend to remove it and add it back again.");
-    if (says("error: Customer_is_Blocked."))
+    if (reply == ChargeReply::cards_blocked)
         return refused(rejected,
                        _Word("Your credit card payments are currently blocked by our fraud control system. "
                              "Please try another payment method or contact us to help you unblock your "
                              "credit cards."));
-    if (says("fraude"))
+    if (reply == ChargeReply::account_blocked)
         return refused(rejected,
                        _Word("Our fraud control system has blocked your account. Contact us so we can "
                              "proceed to unblock your credit cards."));
-    if (says("error: Card_is_Removed."))
-        return refused(rejected, _Word("This card is no longer among your payment methods. Please choose "
-                                       "another one."));
-    return refused(says("error:") ? rejected : _Word("Payment not Completed"), advice);
+    return refused(reply == ChargeReply::rejected ? rejected : _Word("Payment not Completed"),
+                   _Word("Your payment could not be processed.") + "\n\n" +
+                       _Word("If your payment with this card has been rejected several times we highly "
+                             "recommend to remove it and add it back again."));
 }
 
+struct Booking {
+    double user;
+    Statement statement;
+    Parameters values;
+    const char* kind;
+
+    // On the phone, until it is sent. 0: there is no room.
+    DueId keep() const { return keep_due(user, statement, values, kind); }
+};
+
+// One charge and what may come of it: while nobody knows whether the card was charged, that is asked, and
+// only then is it charged again, under the same number.
 struct Charge {
     CardCharge card;
-    DueId booking = 0;
-    double began = _Timer();
-    bool is_repeated = false;
+    Booking booking;
+    DueId due = 0;
+    int attempts = 1;
 
-    // An answer that never came is no refusal: the same number is asked for again, and charged once.
     void start() const {
-        charge_card(card, Resp_Recharge_Payment_Posted, [charge = *this] { charge.take_reply(); });
+        charge_card(card, Resp_Recharge_Payment_Posted,
+                    [charge = *this](ChargeReply reply) { charge.take(reply); });
     }
-    void take_reply() const {
-        constexpr double patience_ms = 10000;
-        const bool has_reply = !Resp_Recharge_Payment_Posted.failed();
-        if (!has_reply && _Timer() - began < patience_ms) return again();
-        const bool is_refused = has_reply && !card_was_charged(Resp_Recharge_Payment_Posted);
-        const PaymentEnd how =
-            is_refused ? refusal(Resp_Recharge_Payment_Posted.text()) : not_completed(words[0]);
-        if (is_refused && !is_repeated) {
-            forget_due(booking);
-            return end(card.order_number, how);
-        }
-        // A request whose answer got lost may still charge the card: the booking finds out, and closes the
-        // number.
+
+  private:
+    void take(ChargeReply reply) const {
+        if (reply == ChargeReply::none) return find_out();
+        if (reply == ChargeReply::approved) return book();
+        const bool is_sure = reply != ChargeReply::not_completed && attempts == 1;
+        if (!is_sure) return let_booking_find_out(refusal(reply));
+        forget_due(due);
+        end(card.order_number, refusal(reply));
+    }
+
+    // Approved is approved, whether or not the server has a list of charges that the booking can look into.
+    void book() const {
+        Booking approved = booking;
+        for (auto& [name, value] : approved.values)
+            if (name == "demo") value = "T";
+        const DueId kept = approved.keep();
+        if (kept) forget_due(due);
+        send_due(kept ? kept : due);
+    }
+
+    // Words that nobody knows may be half of others, and a request whose answer got lost may still charge the
+    // card: the booking looks whether it was charged, and closes the number.
+    void let_booking_find_out(const PaymentEnd& unless_booked) const {
         if (const auto asker = askers.find(card.order_number); asker != askers.end())
-            asker->second.unless_booked = how;
-        send_due(booking);
+            asker->second.unless_booked = unless_booked;
+        send_due(due);
     }
-    void again() const {
+
+    void find_out() const {
+        constexpr int most_attempts = 3;
         constexpr double pause_ms = 2000;
-        _Timer_Create(pause_ms, [next = Charge{card, booking, began, true}] { next.start(); });
+        if (attempts == most_attempts) return let_booking_find_out(not_completed(words[0]));
+        _Timer_Create(pause_ms, [charge = next()] { charge.ask(); });
+    }
+    void ask() const {
+        const auto answered = [charge = *this] {
+            if (Resp_Charge.found()) return charge.book();
+            Resp_Charge.none() ? charge.start() : charge.find_out();
+        };
+        _DB_Retrieve_Light(_Server_URL, sql::charge, {{"uid", booking.user}, {"ON", card.order_number}},
+                           Resp_Charge, answered, either_way);
+    }
+    Charge next() const {
+        Charge charge = *this;
+        ++charge.attempts;
+        return charge;
     }
 };
 
@@ -215,18 +250,22 @@ void pay(const Payment& payment, std::function<void(const PaymentEnd&)> on_end) 
     values.emplace_back("ON", number);
     askers[number].on_end = std::move(on_end);
     const bool is_file_kept = payment.file.empty() || _Exists(payment.file);
-    const DueId booking =
-        is_file_kept ? keep_due(UserID, payment.booking, values, words[int(payment.kind)].kind) : 0;
-    if (!booking) return end(number, without_room());
-    const CardCharge card{_User_ZelPay_Customer_Token, _Credit_Card_Token, payment.card_total, number,
-                          payment.description};
-    const auto go_on = [=] { card.amount > 0 ? Charge{card, booking}.start() : send_due(booking); };
+    const Booking booking{UserID, payment.booking, values, words[int(payment.kind)].kind};
+    const DueId due = is_file_kept ? booking.keep() : 0;
+    if (!due) return end(number, without_room());
+    const CardCharge card{.customer_token = _User_ZelPay_Customer_Token,
+                          .card_token = _Credit_Card_Token,
+                          .amount = payment.card_total,
+                          .order_number = number,
+                          .description = payment.description,
+                          .is_watched_for_fraud = payment.kind == PaymentKind::payment};
+    const auto go_on = [=] { card.amount > 0 ? Charge{card, booking, due}.start() : send_due(due); };
     if (payment.file.empty()) return go_on();
     _Upload_File(payment.file, [=, file = payment.file](const Transfer& upload) {
         if (!upload.done && !upload.failed) return;
         _Delete_File(file);
         if (upload.done) return go_on();
-        forget_due(booking);
+        forget_due(due);
         end(number, unreached());
     });
 }

@@ -14,9 +14,10 @@ enum class PaymentKind { payment, order };
 
 struct Payment {
     // Books it, once for its order number 'ON' however often it is sent, and answers a row when it is booked.
-    // After a card charge it books only what was charged under that number, and closes the number: what
-    // hasn't been charged by then never is. Where the money went to the wallet instead, because what it was
-    // for is gone, the row's ORDER_TYPE says "Wallet Admin Credit".
+    // While nobody knows whether the card was charged, it books only what was charged under that number, and
+    // closes the number: what hasn't been charged by then never is. With 'demo' "T" it looks for no charge.
+    // Where the money went to the wallet instead, because what it was for is gone, the row's ORDER_TYPE says
+    // "Wallet Admin Credit".
     Statement booking;
     Parameters values;        // of the booking; ON is added
     double card_total = 0;    // charged to the selected card first; 0: no card is

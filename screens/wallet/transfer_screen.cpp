@@ -1,5 +1,7 @@
 // Transfers: sends money from the wallet to another user, after a one-time code, or to the own bank account.
 #include "app/platform/runtime.h"
+#include "app/platform/sent_code.h"
+#include "engine/clock.h"
 #include "screens/wallet/payments.h"
 #include "screens/wallet/wallet.h"
 #include "transfer_screen.sql.h"
@@ -7,8 +9,6 @@
 namespace app::transfer_screen {
 
 static Response Resp_Verify_Email_Target{"Resp_Verify_Email_Target"};
-static Response Resp_Send_Wallet_Code{"Resp_Send_Wallet_Code"},
-    Resp_Check_Wallet_Code{"Resp_Check_Wallet_Code"};
 static Response Resp_Verify_Bank_Data{"Resp_Verify_Bank_Data"};
 static Response Resp_Whatsapp_Transfer_Bank{"Resp_Whatsapp_Transfer_Bank"},
     Resp_Email_Bank_Transfer{"Resp_Email_Bank_Transfer"};
@@ -43,9 +43,10 @@ static void stop_without_answer() {
 
 // Answers to a transfer that the user has left pay nothing, and unlock nothing that a later one has locked.
 static int transfers_begun = 0;
+static bool is_left(int transfer) { return visit_is_over() || transfer != transfers_begun; }
 static std::function<void()> unless_left(std::function<void()> next) {
     return [next = std::move(next), asked_by = transfers_begun] {
-        if (!visit_is_over() && asked_by == transfers_begun) next();
+        if (!is_left(asked_by)) next();
     };
 }
 
@@ -86,9 +87,22 @@ static void book_transfer() {
 
 // ---- to another user: the one-time code
 
-static Parameters code_request() { return {{"Db", _ASP_Db}, {"Pwd", _ASP_Pwd}, {"User_Id", UserID}}; }
+// Of the transfer under way. A few wrong tries end it, and so does its time.
+struct TransferCode {
+    std::string code;
+    int tries = 5;
+    double ends_at = 0;  // by engine::lasting_ms()
+
+    bool is_right(const std::string& typed) {
+        const bool is_valid = !code.empty() && tries-- > 0 && engine::lasting_ms() < ends_at;
+        return is_valid && typed == code;
+    }
+};
+static TransferCode transfer_code;
+static const OfUser code_of_user{transfer_code};
 
 static void close_code_box() {
+    transfer_code = {};
     _Visible(code_box, false);
     _Remove_Blocking_Background();
 }
@@ -112,38 +126,37 @@ static void open_code_box() {
     _Focus_Keyboard(textfield_transfer_code);
 }
 
-static void Wallet_Code_Sent() {
+static void Wallet_Code_Sent(bool is_sent) {
     wait_for_code_server(false);
     const bool is_open = _Is_Visible(code_box);
-    if (Resp_Send_Wallet_Code.text() != "OK") return is_open ? network_error() : stop_without_answer();
+    if (!is_sent) return is_open ? network_error() : stop_without_answer();
     if (!is_open) return open_code_box();
     _Text(textfield_transfer_code, "");
     _Focus_Keyboard(textfield_transfer_code);
     _Flying_Box(_Word("A new code is on its way. The earlier one is no longer valid."));
 }
 
-static void send_code() {
+static void send_new_code() {
+    constexpr double ten_minutes_ms = 600'000;
     wait_for_code_server(true);
-    Parameters request = code_request();
-    request.emplace_back("number", _Random_Digits(15));  // the network may repeat it: one touch, one code
-    _Plain_Request("/Send_Wallet_Code", request, Resp_Send_Wallet_Code, unless_left(Wallet_Code_Sent));
+    transfer_code = {.code = _Random_Digits(6), .ends_at = engine::lasting_ms() + ten_minutes_ms};
+    const auto goes_by = [](const char* way) { return _Instr(1, _Wallet_OTP_Destination, way) > 0; };
+    const std::string phone = goes_by("SMS") ? _User_Phone : "";
+    send_code(transfer_code.code,
+              {.name = _User_Full_Name,
+               .phone = phone,
+               .email = goes_by("Email") || phone.empty() ? _User_Email : ""},
+              [asked_by = transfers_begun](bool is_sent) {
+                  if (!is_left(asked_by)) Wallet_Code_Sent(is_sent);
+              });
 }
 
-static void Wallet_Code_Checked() {
-    wait_for_code_server(false);
-    if (Resp_Check_Wallet_Code.failed()) return network_error();
-    if (Resp_Check_Wallet_Code.text() != "OK")
+static void button_check_transfer_code_onRelease() {
+    if (!transfer_code.is_right(_Trim(_Get_Text(textfield_transfer_code))))
         return _Msgbox("", _Word("This code is wrong or no longer valid. Please check it, or have a new one "
                                  "sent."));
     close_code_box();
     book_transfer();
-}
-
-static void button_check_transfer_code_onRelease() {
-    Parameters request = code_request();
-    request.emplace_back("Code", _Trim(_Get_Text(textfield_transfer_code)));
-    wait_for_code_server(true);
-    _Plain_Request("/Check_Wallet_Code", request, Resp_Check_Wallet_Code, unless_left(Wallet_Code_Checked));
 }
 
 // ---- to another user: the checks
@@ -177,10 +190,7 @@ static void Verify_Email_Target() {
         return stop_with("", _Word("The maximum amount of transfers allowed per day is {amount}. This "
                                    "transfer is not allowed, please check and try again.",
                                    {{"amount", _Currency_Format(_Max_Amount_Wallet_Transfers_per_Day)}}));
-    // The server asks by the zone where the user is registered, the settings are those of where he is.
-    const bool needs_code =
-        _Wallet_Transfer_OTP_Verification == "T" || recipient["NEEDS_CODE"][1].text() == "T";
-    needs_code ? send_code() : book_transfer();
+    _Wallet_Transfer_OTP_Verification == "T" ? send_new_code() : book_transfer();
 }
 
 static void _Wallet_Transfer_Step2b() {
@@ -188,8 +198,7 @@ static void _Wallet_Transfer_Step2b() {
     _Target_Email = _Lcase(_Trim(_Get_Text(textfield_email_target)));
     _Text(textfield_email_target, _Target_Email);
     if (_Target_Email == _Lcase(_Trim(_User_Email))) return refuse_own_account();
-    _DB_Retrieve_Light(_Server_URL, sql::recipient,
-                       {{"email", _Target_Email}, {"uid", UserID}, {"GeoF", _Current_UserPay_Geofence}},
+    _DB_Retrieve_Light(_Server_URL, sql::recipient, {{"email", _Target_Email}, {"uid", UserID}},
                        Resp_Verify_Email_Target, unless_left(Verify_Email_Target), either_way);
 }
 
@@ -339,7 +348,7 @@ static void create_code_box() {
     engine::set_hint(textfield_transfer_code, _Word("Code"));
     button("check_transfer_code", look::center, top + 240, inner, _Word("Continue"),
            button_check_transfer_code_onRelease);
-    link("send_new_transfer_code", top + 302, _Word("Send a new code"), send_code);
+    link("send_new_transfer_code", top + 302, _Word("Send a new code"), send_new_code);
     link("cancel_transfer_code", top + 354, _Word("Cancel"), leave_code_box);
     _Active_Display("main");
 }

@@ -1,8 +1,7 @@
--- recipient: the account in use of an e-mail address, what the user has sent to others today, and whether that takes a code
+-- recipient: the account in use of an e-mail address, and what the user has sent to others today
 SELECT ID,
        (SELECT COALESCE(-SUM(CENTS),0)/100.0 FROM Movements
-        WHERE USER_ID='@@uid@@' AND MTYPE='Amount Transfered to Another Account' AND FECHO>=date(NOW())) AS SENT_TODAY,
-       (SELECT WALLET_TRANSFER_OTP_VERIFICATION FROM Settings WHERE ID=SETTINGS_OF('@@GeoF@@')) AS NEEDS_CODE
+        WHERE USER_ID='@@uid@@' AND MTYPE='Amount Transfered to Another Account' AND FECHO>=date(NOW())) AS SENT_TODAY
 FROM Users WHERE EMAIL='@@email@@' AND STATUS='T';
 
 -- transfer_to_user: amount and commission leave the wallet together, once; a row when they have

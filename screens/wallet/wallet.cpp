@@ -21,7 +21,7 @@ namespace app {
 static Response Resp_Wallet_Balance{"Resp_Wallet_Balance"};
 static Response Resp_Wallet_Transactions{"Resp_Wallet_Transactions"};
 static Response Resp_Trip_Card{"Resp_Trip_Card"};
-static Response Resp_Trip_Card_Payment{"Resp_Trip_Card_Payment", answers::json};
+static Response Resp_Trip_Card_Payment{"Resp_Trip_Card_Payment"};
 
 // ---- balance and movements
 
@@ -99,9 +99,11 @@ namespace {
 
 struct TripCharge {
     double job = 0, driver = 0;
+    int charges = 0;  // sent so far, without an answer
 
     void start() const;
     void charge() const;
+    void take(ChargeReply) const;
     void end(bool approved) const;
     void again() const;
 };
@@ -117,15 +119,17 @@ void TripCharge::again() const {
     _Timer_Create(pause_ms, [charge = *this] { charge.start(); });
 }
 
+// Whether it is paid is asked first, also after a charge whose answer was lost.
 void TripCharge::start() const {
     if (job != job_being_charged) return;
     const auto received = [trip = *this] {
+        constexpr int most_charges = 3;
         if (Resp_Trip_Card.failed()) return trip.again();
         if (Resp_Trip_Card.none()) return trip.end(false);
         const Record& card = Resp_Trip_Card.DB_REC;
         if (card["PAID"][1].text() == "T") return trip.end(true);
         if (card["PLAN_NAME"][1].text().empty()) return trip.again();  // its fare is still on the way
-        trip.charge();
+        trip.charges < most_charges ? trip.charge() : trip.end(false);
     };
     _DB_Retrieve_Light(_Server_URL, sql::trip_card, {{"JobID", job}, {"UID", driver}}, Resp_Trip_Card,
                        received, either_way);
@@ -138,11 +142,24 @@ void TripCharge::charge() const {
                           .amount = _Val(column("AMOUNT_TOTAL_PAID")),
                           .order_number = column("ORDER_NUMBER"),
                           .description = "Ride Payment"};
-    charge_card(card, Resp_Trip_Card_Payment, [trip = *this] {
-        if (Resp_Trip_Card_Payment.failed()) return trip.again();
-        trip.end(card_was_charged(Resp_Trip_Card_Payment));
-    });
+    charge_card(card, Resp_Trip_Card_Payment,
+                [next = TripCharge{job, driver, charges + 1}](ChargeReply reply) { next.take(reply); });
 }
+
+// The trip must never be charged again: who has charged it goes on once the server knows that it is paid.
+void TripCharge::take(ChargeReply reply) const {
+    if (reply == ChargeReply::none) return again();
+    if (reply != ChargeReply::approved) return end(false);
+    send_until_answered(nobody, sql::trip_is_paid, {{"JobID", job}, {"UID", driver}}, "paid trip");
+}
+
+const bool hears_of_paid_trips = [] {
+    on_due_news("paid trip", [](const DueNews& news) {
+        const TripCharge trip{news.parameters[0].second.number(), news.parameters[1].second.number()};
+        if (news.is_answered && trip.job == job_being_charged) trip.end(true);
+    });
+    return true;
+}();
 
 }  // namespace
 

@@ -36,9 +36,9 @@ void tell_idle(double debt);
 void tell_debt(const std::string& what_is_refused, double debt, double credit_limit);
 
 // Charges the card recorded with the job, then calls the function that `_Pay_Credit_Card_Order_Function`
-// names by then (see register_function) with true when it was approved. A lost answer is asked for again
-// until there is one; the card is charged once. Asked for the same job meanwhile, it goes on with that
-// charge.
+// names by then (see register_function) with true when it was approved and the server knows it. Where an
+// answer is lost, it asks whether the job is paid before it charges again; a card that nobody answers for
+// after three charges counts as refused. Asked for the same job meanwhile, it goes on with that charge.
 void _Pay_Credit_Card_Order(double job);
 inline std::string _Pay_Credit_Card_Order_Function;
 

@@ -30,3 +30,7 @@ ORDER BY Orders.FECHO DESC, ID DESC;
 -- trip_card: the card that pays the driver's trip, and what it pays
 SELECT ORDER_NUMBER, CUSTOMER_TOKEN, CARD_TOKEN, AMOUNT_TOTAL_PAID, PAID, PLAN_NAME
 FROM Orders WHERE ID='@@JobID@@' AND DRIVER_ID='@@UID@@' AND KIND='TRIP' AND PAYMENT_METHOD='Credit Card';
+
+-- trip_is_paid: the card of the driver's trip was charged for it; who has cancelled it meanwhile gets the money back
+UPDATE Orders SET PAID='T'
+WHERE ID='@@JobID@@' AND DRIVER_ID='@@UID@@' AND KIND='TRIP' AND PAYMENT_METHOD='Credit Card' AND PAID='F';

@@ -16,7 +16,7 @@ static Response Resp_Get_Card_Token_to_deactivate{"Resp_Get_Card_Token_to_deacti
 static Response Resp_Cards_Removed_Forever{"Resp_Cards_Removed_Forever"};
 static Response Resp_Get_Pay_Customer_Data{"Resp_Get_Pay_Customer_Data"};
 static Response Resp_User_Information_Retrieved{"Resp_User_Information_Retrieved"};
-static Response Resp_Customer_Created{"Resp_Customer_Created", answers::json};
+static Response Resp_Customer_Created{"Resp_Customer_Created"};
 static Response Resp_User_Information_Updated{"Resp_User_Information_Updated"};
 
 static Object img_back_to_map_complete, label_main_wallet_title, label_due_payment, table_credit_cards;

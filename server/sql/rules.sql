@@ -103,17 +103,12 @@ BEGIN
     WHERE NEW.ORDER_TYPE = 'Wallet Transfer' AND NOT EXISTS (SELECT 1 FROM Users WHERE ID = NEW.DRIVER_ID AND STATUS = 'T');
 
     -- As the settings of its zone say. A ticket that a seller pays for a customer is no such transfer.
-    SELECT CASE
-        WHEN WALLET_TRANSFER_OTP_VERIFICATION = 'T'
-         AND NOT EXISTS (SELECT 1 FROM Wallet_Codes WHERE USER_ID = NEW.PASSENGER_ID AND CHECKED = 'T' AND EXPIRES >= UTC())
-            THEN RAISE(ABORT, 'The transfer needs a checked code.')
-        WHEN (SELECT COALESCE(-SUM(CENTS), 0) FROM Movements
-              WHERE USER_ID = NEW.PASSENGER_ID AND MTYPE = 'Amount Transfered to Another Account' AND FECHO >= date(NOW()))
-             + WHOLE_CENTS(NEW.AMOUNT_TOTAL_PAID) > WHOLE_CENTS(MAX_AMOUNT_WALLET_TRANSFERS_PER_DAY)
-            THEN RAISE(ABORT, 'This is more than you may transfer in a day.')
-    END
+    SELECT RAISE(ABORT, 'This is more than you may transfer in a day.')
     FROM Settings
-    WHERE ID = SETTINGS_OF(NEW.GEOFENCE) AND NEW.ORDER_TYPE = 'Wallet Transfer' AND NEW.WALLET_DESCRIPTION <> 'Ticket';
+    WHERE ID = SETTINGS_OF(NEW.GEOFENCE) AND NEW.ORDER_TYPE = 'Wallet Transfer' AND NEW.WALLET_DESCRIPTION <> 'Ticket'
+      AND (SELECT COALESCE(-SUM(CENTS), 0) FROM Movements
+           WHERE USER_ID = NEW.PASSENGER_ID AND MTYPE = 'Amount Transfered to Another Account' AND FECHO >= date(NOW()))
+          + WHOLE_CENTS(NEW.AMOUNT_TOTAL_PAID) > WHOLE_CENTS(MAX_AMOUNT_WALLET_TRANSFERS_PER_DAY);
 
     -- EXPIRES may be a day or a moment; both are compared in their own length.
     SELECT RAISE(ABORT, 'The gift code is not valid.')
@@ -144,12 +139,6 @@ BEGIN
                                              AND ORDER_TYPE IN ('eCommerce Sale', 'eCommerce Cancelled by Business')));
 END;
 
-CREATE TRIGGER Transfer_Uses_Code AFTER INSERT ON Orders
-WHEN NEW.ORDER_TYPE = 'Wallet Transfer' AND NEW.WALLET_DESCRIPTION <> 'Ticket'
-BEGIN
-    DELETE FROM Wallet_Codes WHERE USER_ID = NEW.PASSENGER_ID AND CHECKED = 'T';
-END;
-
 CREATE TRIGGER Gift_Card_Is_Used AFTER INSERT ON Orders WHEN NEW.ORDER_TYPE = 'Wallet Gift Card'
 BEGIN
     UPDATE Gift_Cards SET USED_BY = NEW.PASSENGER_ID, USED_AT = NOW() WHERE PIN = NEW.GIFT_PIN;
@@ -164,6 +153,20 @@ BEGIN
                           WHERE PAYER = NEW.PASSENGER_ID AND CENTS = WHOLE_CENTS(NEW.AMOUNT_TOTAL_PAID)
                             AND (FOR_NUMBER = NEW.ORDER_NUMBER OR FOR_NUMBER = '' AND NEW.ORDER_TYPE = 'Wallet Recharge')
                           ORDER BY FOR_NUMBER = '' LIMIT 1);
+END;
+
+-- A card pays a trip by being charged for it, and at once: its passenger may cancel before the driver's phone tells so.
+CREATE TRIGGER Charge_Pays_Trip AFTER INSERT ON Gateway_Charges WHEN NEW.DESCRIPTION = 'Ride Payment'
+BEGIN
+    UPDATE Orders SET PAID = 'T' WHERE ORDER_NUMBER = NEW.ORDER_NUMBER AND KIND = 'TRIP' AND PAID = 'F';
+END;
+
+CREATE TRIGGER Nothing_Else_Pays_By_Card BEFORE UPDATE OF PAID ON Orders
+WHEN NEW.PAID = 'T' AND OLD.PAID = 'F' AND NEW.KIND = 'TRIP' AND NEW.PAYMENT_METHOD = 'Credit Card' AND NEW.AMOUNT_TOTAL_PAID > 0
+ AND (SELECT PAYMENTS_DEMO FROM Settings WHERE ID = SETTINGS_OF(NEW.GEOFENCE)) IS NOT 'T'
+ AND NOT EXISTS (SELECT 1 FROM Gateway_Charges WHERE ORDER_NUMBER = NEW.ORDER_NUMBER AND DESCRIPTION = 'Ride Payment')
+BEGIN
+    SELECT RAISE(ABORT, 'No card was charged for this payment.');
 END;
 
 CREATE TRIGGER New_Order_Paid_At AFTER INSERT ON Orders WHEN NEW.PAID = 'T' AND NEW.PAID_DATE = ''
