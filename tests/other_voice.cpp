@@ -215,9 +215,18 @@ const std::map<std::string, Endpoint> endpoints = {
 };
 
 // What the app shows rather than reads, and the files.
-const char* const shown[] = {
-    "/Maps/", "/App_Map",       "/users_image/", "/v1/directions/",          "/v3/staticmap",
-    "/Bank/", "/Recovery_Url/", "/terms",        "/Transportation_Contract", "/Admin"};
+const char* const shown[] = {"/Maps/",
+                             "/Playa.zip",
+                             "/Palenque.zip",
+                             "/App_Map",
+                             "/users_image/",
+                             "/v1/directions/",
+                             "/v3/staticmap",
+                             "/Bank/",
+                             "/Recovery_Url/",
+                             "/terms",
+                             "/Transportation_Contract",
+                             "/Admin"};
 
 std::string path_of(const server::Request& request) {
     return request.target.substr(0, request.target.find('?'));
@@ -232,6 +241,12 @@ std::string small_letters(std::string text) {
 void answer_directions(Response& response) {
     if (has(response.body, "NoRoute")) response.status = 400;
     response.body = more_json(response.body);
+}
+
+// The page lies in a folder, to which the server leads.
+void lead_to_map_page(const server::Request& request, Response& response) {
+    response = {};
+    response.set_redirect(replaced(request.target, "/App_Map", "/App_Map/"));
 }
 
 // A web server gives no file whose ending it doesn't know, and a page in place of one that it lacks.
@@ -265,6 +280,7 @@ void answer_as_others(const server::Request& request, Response& response) {
     const std::string path = path_of(request);
     if (path.starts_with("/v1/directions/")) return answer_directions(response);
     if (path.starts_with("/users_image/")) return answer_file(path, response);
+    if (path == "/App_Map") return lead_to_map_page(request, response);
     if (std::any_of(std::begin(shown), std::end(shown),
                     [&](const char* each) { return path.starts_with(each); }))
         return;
