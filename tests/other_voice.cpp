@@ -49,11 +49,6 @@ const std::pair<std::string, std::string> markers[] = {
     {"é", "e"},      {"í", "i"},    {"ó", "o"},     {"ú", "u"},        {"ñ", "n"},
 };
 
-std::string with_markers(std::string text) {
-    for (const auto& [character, name] : markers) text = replaced(text, character, "~~" + name + "~~");
-    return text;
-}
-
 // Calls change(value) for each quoted text of a record.
 template <class Change>
 std::string with_values(const std::string& record, const std::string& quote, Change change) {
@@ -258,6 +253,11 @@ void answer_file(const std::string& path, Response& response) {
 }
 
 }  // namespace
+
+std::string with_markers(std::string text) {
+    for (const auto& [character, name] : markers) text = replaced(text, character, "~~" + name + "~~");
+    return text;
+}
 
 bool speaks_with_other_voice() {
     const char* voice = std::getenv("SERVER_VOICE");
