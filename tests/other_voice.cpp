@@ -49,9 +49,9 @@ const std::pair<std::string, std::string> markers[] = {
     {"é", "e"},      {"í", "i"},    {"ó", "o"},     {"ú", "u"},        {"ñ", "n"},
 };
 
-// Calls change(value) for each quoted text of a record.
-template <class Change>
-std::string with_values(const std::string& record, const std::string& quote, Change change) {
+// Puts write(value) in the place of each quoted text of a record.
+template <class Write>
+std::string with_values(const std::string& record, Write write) {
     std::string text;
     for (size_t at = 0; at < record.size();) {
         if (record[at] != '"') {
@@ -60,7 +60,7 @@ std::string with_values(const std::string& record, const std::string& quote, Cha
         }
         size_t end = at + 1;
         while (record[end] != '"') end += record[end] == '\\' ? 2 : 1;
-        text += quote + change(record.substr(at + 1, end - at - 1)) + quote;
+        text += write(record.substr(at + 1, end - at - 1));
         at = end + 1;
     }
     return text;
@@ -72,9 +72,18 @@ std::string in_lines(const std::string& text, size_t length) {
     return lines;
 }
 
+bool is_number(const std::string& text) {
+    return !text.empty() && text.find_first_not_of("0123456789") == text.npos;
+}
+
+// Numbers may stand without quotes, and blanks beside each sign.
 std::string query_answer(const std::string& body) {
     const std::string record = server::base64_decode(body).value_or("");
-    const std::string text = with_values(record, "~~^~~", with_markers);
+    const auto write = [](const std::string& value) {
+        return is_number(value) ? value : "~~^~~" + with_markers(value) + "~~^~~";
+    };
+    const std::string text =
+        replaced(replaced(with_values(record, write), "_DB_REC={", "_DB_REC = { "), "ERROR=", "ERROR = ");
     return in_lines(
         server::base64_encode("\xEF\xBB\xBF" + replaced(text, "};~~#v#~~", "};" + line_end + ";~~#v#~~")),
         76);
@@ -83,11 +92,10 @@ std::string query_answer(const std::string& body) {
 // A line ends after each field and in the middle of values: none of that belongs to them.
 std::string script_answer(const std::string& body) {
     const auto broken = [](const std::string& value) {
-        const bool is_plain = value.size() > 1 && !has(value, "\\");
-        return is_plain ? value.substr(0, value.size() / 2) + line_end + value.substr(value.size() / 2)
-                        : value;
+        const size_t middle = has(value, "\\") ? 0 : value.size() / 2;
+        return "\"" + value.substr(0, middle) + line_end + value.substr(middle) + "\"";
     };
-    return replaced(with_values(body, "\"", broken), ";", ";" + line_end);
+    return replaced(with_values(body, broken), ";", ";" + line_end);
 }
 
 // ---- texts and JSON
@@ -183,7 +191,7 @@ const std::map<std::string, Endpoint> endpoints = {
     {"/__Get_Virtual_GPS2.asp",
      {"pwd db adminuser", [](const std::string& body) { return replaced(body, "|", " | "); }}},
     {"/Get_Coins_Balance.asp",
-     {"db pwd user_id", [](const std::string& body) { return body == "0" ? "" : body; }}},
+     {"db pwd user_id", [](const std::string& body) { return body == "0" ? "" : body + ".00"; }}},
     {"/update_user_coins.asp", {"db pwd user_id coins", says(stored)}},
     {"/Verify_Sor_Eve_Status.asp",
      {"db pwd id rif_type",
