@@ -192,7 +192,7 @@ const std::map<std::string, Endpoint> endpoints = {
      {"pwd db adminuser", [](const std::string& body) { return replaced(body, "|", " | "); }}},
     {"/Get_Coins_Balance.asp",
      {"db pwd user_id", [](const std::string& body) { return body == "0" ? "" : body + ".00"; }}},
-    {"/update_user_coins.asp", {"db pwd user_id coins", says(stored)}},
+    {"/update_user_coins.asp", {"db pwd user_id coins", says("<p>1 record updated</p>")}},
     {"/Verify_Sor_Eve_Status.asp",
      {"db pwd id rif_type",
       [](const std::string& body) { return body == "T"   ? "True"

@@ -51,8 +51,9 @@ struct Purse {
     double user = -1;
     int64_t total = 0;
     std::vector<int64_t> told;
-    std::optional<int64_t> heard;    // the last answer, while it may still be half of one
-    bool is_of_earlier_run = false;  // he may have played on another phone meanwhile
+    std::optional<int64_t> heard;  // the last answer, while it may still be half of one
+    // Whether the server has heard the last total, nobody has told; he may have played on another phone.
+    bool is_unsure = false;
     std::vector<Question> questions;
 
     bool lacks_nothing() const { return told.size() == 1 && told[0] == total; }
@@ -87,7 +88,7 @@ Purse kept_purse(double user) {
     if (purse.told.size() < 2) return {.user = user};
     purse.total = purse.told.back();
     purse.told.pop_back();
-    purse.is_of_earlier_run = true;
+    purse.is_unsure = true;
     return purse;
 }
 
@@ -117,10 +118,12 @@ void try_again_later() {
     next_attempt = _Timer_Create(next_attempt_ms, go_on);
 }
 
+// A page may be the server's word for "done", or a stranger's: then the next balance tells.
 void __User_Coins_Updated(double user, int64_t sent) {
     is_asking = false;
     if (user != UserID) return go_on();
-    if (__Resp_Update_User_Coins.failed()) return try_again_later();
+    purse().is_unsure = __Resp_Update_User_Coins.failed();
+    if (purse().is_unsure) return try_again_later();
     purse().told = {sent};
     keep(purse());
     go_on();
@@ -136,11 +139,11 @@ void tell_total() {
                    [user = UserID, sent = mine.total] { __User_Coins_Updated(user, sent); });
 }
 
-// What was won before the app ended still counts, unless he has played elsewhere since.
+// What was won meanwhile still counts, unless he has played elsewhere since.
 void take_balance(int64_t balance) {
     Purse& mine = purse();
-    if (!mine.is_of_earlier_run || !mine.may_be(balance)) mine.total = balance;
-    mine.is_of_earlier_run = false;
+    if (!mine.is_unsure || !mine.may_be(balance)) mine.total = balance;
+    mine.is_unsure = false;
     mine.told = {balance};
     mine.heard.reset();
     keep(mine);
@@ -175,11 +178,11 @@ void ask_balance() {
 void go_on() {
     if (is_asking) return;
     const Purse& mine = purse();
-    const bool is_due = !mine.told.empty() && !mine.lacks_nothing() && !mine.is_of_earlier_run;
+    const bool is_due = !mine.told.empty() && !mine.lacks_nothing();
     if (!is_due && mine.questions.empty()) return;
     is_asking = true;
     _Timer_Cancel(next_attempt);
-    whatever_shows(is_due ? tell_total : ask_balance);
+    whatever_shows(is_due && !mine.is_unsure ? tell_total : ask_balance);
 }
 
 std::string grouped(const std::string& digits) {
