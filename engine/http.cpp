@@ -74,7 +74,8 @@ const char* describe(QNetworkReply::NetworkError error) {
 
 // An answer such as 404 is an error to Qt, but not a failure of the network.
 bool is_network_error(QNetworkReply::NetworkError error) {
-    const bool told_by_server = (error > 200 && error < 300) || error > 400;
+    const bool told_by_server = (error > 200 && error < 300) || error > 400 ||
+                                error == QNetworkReply::ProtocolInvalidOperationError;  // status 400
     return error != QNetworkReply::NoError && !told_by_server;
 }
 

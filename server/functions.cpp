@@ -173,8 +173,8 @@ std::string renamed_group(const std::string& group, const std::vector<std::strin
 }
 
 void sql_renamed_group(sqlite3_context* context, int, sqlite3_value** values) {
-    answer(context, renamed_group(std::string(text_of(values[0])), groups_in(text_of(values[1])),
-                                  groups_in(text_of(values[2]))));
+    answer(context, renamed_group(plain_text(values[0]), groups_in(plain_text(values[1])),
+                                  groups_in(plain_text(values[2]))));
 }
 
 // The plain lower-case letter of a two-byte UTF-8 letter from À to ÿ, 0 when it has none.
@@ -184,7 +184,7 @@ char plain_letter(unsigned char second) {
 }
 
 void sql_fold(sqlite3_context* context, int, sqlite3_value** values) {
-    const std::string_view text = text_of(values[0]);
+    const std::string text = plain_text(values[0]);
     std::string folded;
     folded.reserve(text.size());
     for (size_t i = 0; i < text.size(); i++) {

@@ -334,7 +334,7 @@ void add_map_routes(Listener& server) {
     server.get("/v3/staticmap", answer_static_map);
     server.get("/maps/api/geocode/json", answer_address);
     server.post("/language/translate/v2", answer_translation);
-    server.get("/App_Map", [](const Request&, Response& response) {
+    server.get("/App_Map/?", [](const Request&, Response& response) {
         response.set_content(read_file(options().resources + "/app_map.html").value_or(""),
                              "text/html; charset=utf-8");
     });

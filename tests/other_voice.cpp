@@ -50,14 +50,9 @@ const std::pair<std::string, std::string> markers[] = {
     {"é", "e"},      {"í", "i"},    {"ó", "o"},     {"ú", "u"},        {"ñ", "n"},
 };
 
-std::string with_markers(std::string text) {
-    for (const auto& [character, name] : markers) text = replaced(text, character, "~~" + name + "~~");
-    return text;
-}
-
-// Calls change(value) for each quoted text of a record.
-template <class Change>
-std::string with_values(const std::string& record, const std::string& quote, Change change) {
+// Puts write(value) in the place of each quoted text of a record.
+template <class Write>
+std::string with_values(const std::string& record, Write write) {
     std::string text;
     for (size_t at = 0; at < record.size();) {
         if (record[at] != '"') {
@@ -66,7 +61,7 @@ std::string with_values(const std::string& record, const std::string& quote, Cha
         }
         size_t end = at + 1;
         while (record[end] != '"') end += record[end] == '\\' ? 2 : 1;
-        text += quote + change(record.substr(at + 1, end - at - 1)) + quote;
+        text += write(record.substr(at + 1, end - at - 1));
         at = end + 1;
     }
     return text;
@@ -83,9 +78,18 @@ std::string with_words_of_bank(const std::string& record) {
     return replaced(record, "`approved`", "*DQUOT*Autorizada*DQUOT*");
 }
 
+bool is_number(const std::string& text) {
+    return !text.empty() && text.find_first_not_of("0123456789") == text.npos;
+}
+
+// Numbers may stand without quotes, and blanks beside each sign.
 std::string query_answer(const std::string& body) {
     const std::string record = with_words_of_bank(server::base64_decode(body).value_or(""));
-    const std::string text = with_values(record, "~~^~~", with_markers);
+    const auto write = [](const std::string& value) {
+        return is_number(value) ? value : "~~^~~" + with_markers(value) + "~~^~~";
+    };
+    const std::string text =
+        replaced(replaced(with_values(record, write), "_DB_REC={", "_DB_REC = { "), "ERROR=", "ERROR = ");
     return in_lines(
         server::base64_encode("\xEF\xBB\xBF" + replaced(text, "};~~#v#~~", "};" + line_end + ";~~#v#~~")),
         76);
@@ -94,11 +98,10 @@ std::string query_answer(const std::string& body) {
 // A line ends after each field and in the middle of values: none of that belongs to them.
 std::string script_answer(const std::string& body) {
     const auto broken = [](const std::string& value) {
-        const bool is_plain = value.size() > 1 && !has(value, "\\");
-        return is_plain ? value.substr(0, value.size() / 2) + line_end + value.substr(value.size() / 2)
-                        : value;
+        const size_t middle = has(value, "\\") ? 0 : value.size() / 2;
+        return "\"" + value.substr(0, middle) + line_end + value.substr(middle) + "\"";
     };
-    return replaced(with_values(body, "\"", broken), ";", ";" + line_end);
+    return replaced(with_values(body, broken), ";", ";" + line_end);
 }
 
 // ---- texts and JSON
@@ -201,8 +204,8 @@ const std::map<std::string, Endpoint> endpoints = {
     {"/__Get_Virtual_GPS2.asp",
      {"pwd db adminuser", [](const std::string& body) { return replaced(body, "|", " | "); }}},
     {"/Get_Coins_Balance.asp",
-     {"db pwd user_id", [](const std::string& body) { return body == "0" ? "" : body; }}},
-    {"/update_user_coins.asp", {"db pwd user_id coins", says(stored)}},
+     {"db pwd user_id", [](const std::string& body) { return body == "0" ? "" : body + ".00"; }}},
+    {"/update_user_coins.asp", {"db pwd user_id coins", says("<p>1 record updated</p>")}},
     {"/Verify_Sor_Eve_Status.asp",
      {"db pwd id rif_type",
       [](const std::string& body) { return body == "T"   ? "True"
@@ -228,10 +231,19 @@ const std::map<std::string, Endpoint> endpoints = {
 };
 
 // What people look at and the app doesn't read, and the files.
-const char* const shown[] = {"/Maps/",          "/App_Map",      "/users_image/",
-                             "/v1/directions/", "/v3/staticmap", "/Bank/",
-                             "/Recovery_Url/",  "/terms",        "/Transportation_Contract",
-                             "/Shared",         "/Admin"};
+const char* const shown[] = {"/Maps/",
+                             "/Playa.zip",
+                             "/Palenque.zip",
+                             "/App_Map",
+                             "/users_image/",
+                             "/v1/directions/",
+                             "/v3/staticmap",
+                             "/Bank/",
+                             "/Recovery_Url/",
+                             "/terms",
+                             "/Transportation_Contract",
+                             "/Shared",
+                             "/Admin"};
 
 std::string path_of(const server::Request& request) {
     return request.target.substr(0, request.target.find('?'));
@@ -260,6 +272,12 @@ void answer_chat(const server::Request& request, Response& response) {
     response.body = joined(rows, "|");
 }
 
+// The page lies in a folder, to which the server leads.
+void lead_to_map_page(const server::Request& request, Response& response) {
+    response = {};
+    response.set_redirect(replaced(request.target, "/App_Map", "/App_Map/"));
+}
+
 // A web server gives no file whose ending it doesn't know, and a page in place of one that it lacks.
 void answer_file(const std::string& path, Response& response) {
     const bool is_missing = response.status == 404 || path.ends_with(".wav2");
@@ -269,6 +287,11 @@ void answer_file(const std::string& path, Response& response) {
 }
 
 }  // namespace
+
+std::string with_markers(std::string text) {
+    for (const auto& [character, name] : markers) text = replaced(text, character, "~~" + name + "~~");
+    return text;
+}
 
 bool speaks_with_other_voice() {
     const char* voice = std::getenv("SERVER_VOICE");
@@ -292,6 +315,7 @@ void answer_as_others(const server::Request& request, Response& response) {
     if (path.starts_with("/v1/directions/")) return answer_directions(response);
     if (path.starts_with("/users_image/")) return answer_file(path, response);
     if (path == "/__Chat_Get_Messages.asp") answer_chat(request, response);
+    if (path == "/App_Map") return lead_to_map_page(request, response);
     if (std::any_of(std::begin(shown), std::end(shown),
                     [&](const char* each) { return path.starts_with(each); }))
         return;

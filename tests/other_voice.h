@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+
 #include "server/web.h"
 
 // The platform's server belongs to somebody else; the local one only stands in for it. Here it talks as the
@@ -10,6 +12,8 @@
 namespace tests {
 
 bool speaks_with_other_voice();
+// A text as such a server keeps it: with markers in place of some letters and signs.
+std::string with_markers(std::string text);
 void hear_as_others(server::Request&);
 void answer_as_others(const server::Request&, server::Response&);
 

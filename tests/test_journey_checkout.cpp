@@ -369,6 +369,22 @@ TEST(Checkout, LetsGoWithoutConnection) {
     wait_for_charges(ana);
 }
 
+TEST(Checkout, TellsThatNobodyKnowsTheWay) {
+    World world;
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    open_checkout(ana);
+    world.let_in(Stranger::error_page, "/v1/directions", 100);
+    for (const char* answer : {"Cancel", "Try again"}) {
+        ana.open_screen(screens::checkout);
+        ana.wait_for("Network Error");
+        if (answer == std::string("Try again")) world.throw_out_strangers();
+        ana.touch(answer);
+        if (answer == std::string("Cancel")) ana.wait_for_screen(screens::cart);
+    }
+    wait_for_charges(ana);
+}
+
 // Nobody wants his lunch in the evening, and nobody cooks it in a closed store.
 TEST(Checkout, DropsAnOrderThatComesTooLate) {
     const struct {

@@ -78,6 +78,20 @@ TEST(Coins, ReachTheServerThroughLostRequestsAndARestart) {
     EXPECT_EQ(on_server(), "77");
 }
 
+// Half of a number is one, too, and half of a short one is nothing, as for who has no coins.
+TEST(Coins, SurviveHalfAnAnswer) {
+    for (const char* fortune : {"250000000000", "7"}) {
+        World world;
+        world.run("UPDATE Users SET COINS=" + std::string(fortune) + " WHERE ID=1");
+        Phone ana(world);
+        ana.sign_in("ana@demo.test");
+        world.let_in(Stranger::cut_answer, "Get_Coins_Balance");
+        ana.open_screen(screens::games);
+        ana.wait_until([&] { return ana.shows("label_coins_balance"); }, "the coins");
+        EXPECT_EQ(plain(ana.text("label_coins_balance")), fortune);
+    }
+}
+
 TEST(Coins, AreNotPlayedWhileNobodyKnowsThem) {
     World world;
     world.run("UPDATE Users SET COINS=5000 WHERE ID=1");

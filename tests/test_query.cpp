@@ -5,6 +5,7 @@
 #include "app/display/dialogs.h"
 #include "app/display/visit.h"
 #include "app/platform/gateway.h"
+#include "app/platform/script.h"
 #include "app/values/encoding.h"
 #include "app/values/numbers.h"
 #include "tests/small_server.h"
@@ -182,6 +183,40 @@ TEST_F(Query, PlainRequestsCarryAnyValueAndTellFailuresFromReplies) {
     ASSERT_TRUE(pump_until([&] { return ran; }));
     EXPECT_TRUE(v.failed() && v == "Network error:status 403");
     EXPECT_EQ(_Get_Url_Console, v.text());
+}
+
+// Whatever its status says. What the server hasn't said is no success.
+TEST_F(Query, ARecordIsCreatedWhereTheScriptsReplySaysSo) {
+    const std::string record =
+                          "Resp_Test_DB_REC={FIELDCOUNT = 0, RECORDCOUNT = 0, FIELDS={}};\r\n;"
+                          "Resp_Test_DB_REC.RECORDCOUNT=1;\r\nResp_Test_DB_REC.NEWID={\"1\r\n7\"};\r\n",
+                      flag = "Resp_Test_DB_WARNINGERROR=";
+    const struct {
+        int status;
+        std::string reply, outcome;
+    } cases[] = {
+        {200, record + flag + "false;\r\n", "17"},
+        {500, record + flag + "false;", "17"},
+        {200, record + flag + "true;", "failed"},
+        {200, record, "failed"},
+        {200, flag + "false;", "failed"},
+        {200, record + flag + "false;UserID=1", "failed"},
+        {200, "", "failed"},
+        {200, "<html>" + record + flag + "false;", "failed"},
+    };
+    server.routes.Get("/Script", [this](const httplib::Request&, httplib::Response& response) {
+        response.status = status;
+        response.set_content(reply, "text/plain");
+    });
+    for (const auto& expected : cases) {
+        status = expected.status;
+        reply = expected.reply;
+        std::string outcome;
+        run_script(
+            {"1", "2"}, "", v, [&] { outcome = v.DB_REC["NEWID"][1].text(); }, [&] { outcome = "failed"; });
+        EXPECT_TRUE(pump_until([&] { return !outcome.empty(); }));
+        EXPECT_EQ(outcome, expected.outcome) << reply;
+    }
 }
 
 TEST_F(Query, ACardIsChargedWithTheTextThatWasSigned) {

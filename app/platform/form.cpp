@@ -291,6 +291,12 @@ std::string Form::operator[](std::string_view column) const {
 
 std::string Form::was(std::string_view column) const { return record_[column][1]; }
 
+bool Form::is_changed(std::string_view column) const { return (*this)[column] != field(column).filled; }
+
+void Form::correct(std::string_view column, const std::string& value) {
+    if (is_changed(column)) set(column, value);
+}
+
 bool Form::is_empty(std::string_view column) const {
     const std::string text = _Trim((*this)[column]);
     return text.empty() || is_no_choice(text);
@@ -382,7 +388,7 @@ void Form::keep_as_filled() {
 
 bool Form::is_changed() const {
     return std::any_of(fields_.begin(), fields_.end(), [this](const Field& field) {
-        return is_sent(field.is.kind) && (*this)[field.is.column] != field.filled;
+        return is_sent(field.is.kind) && is_changed(field.is.column);
     });
 }
 

@@ -115,6 +115,9 @@ class Form {
     std::string operator[](std::string_view column) const;
     bool is_empty(std::string_view column) const;  // blanks say nothing
     void set(std::string_view column, const std::string& value);
+    bool is_changed(std::string_view column) const;  // by its user, since it was read
+    // What its user means by what he has written there. A field that he has left alone stays as it is.
+    void correct(std::string_view column, const std::string& value);
     void show(std::string_view column, bool shown);  // with its caption; the others move together
     std::string was(std::string_view column) const;  // as it was read, also what no field shows
 

@@ -67,17 +67,22 @@ void MapPage::load() {
                     [this](const std::string& address) { hear(address); });
 }
 
+static bool is_coordinate(const std::string& text) {
+    return !text.empty() && text.find_first_not_of("-.0123456789") == text.npos;
+}
+
 // The page tells its point behind the "#" of its address: "latitude,longitude", and an address if it has one.
+// Where on the server it lies is the server's affair; another server has no say.
 void MapPage::hear(const std::string& url) {
     const size_t fragment = url.find('#');
-    if (!url.starts_with(_Server_URL + "/App_Map?") || fragment == url.npos || url == reported_) return;
+    if (!url.starts_with(_Server_URL + "/") || fragment == url.npos || url == reported_) return;
     reported_ = url;
     _Timer_Cancel(timer_);
     cover_.show(false);
 
     const std::string report = url.substr(fragment + 1);
     const std::string latitude = _Pick_Value_C(report, 1, ","), longitude = _Pick_Value_C(report, 2, ",");
-    if (report.find('/') != report.npos || latitude.empty() || longitude.empty()) return;
+    if (report.find('/') != report.npos || !is_coordinate(latitude) || !is_coordinate(longitude)) return;
     const std::string address = _Decode_URL(_Mid(report, _Len(latitude) + _Len(longitude) + 3, _Len(report)));
     on_point_({address == "*" ? "" : address, latitude, longitude});
 }

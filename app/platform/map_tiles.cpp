@@ -162,8 +162,7 @@ static TileAnswer take_answer(const MapTile& tile, const engine::HttpEvent& even
     constexpr int not_found = 404;
     if (event.status == not_found) return TileAnswer::absent;
     // A hotel's network answers every address with its sign-in page.
-    const bool is_picture =
-        failure_of(event).empty() && event.body.starts_with("\x89PNG") && is_whole_picture(event.body);
+    const bool is_picture = failure_of(event).empty() && is_whole_picture(event.body);
     return is_picture && _Save_To_Disk("$T_" + path_of(tile), event.body) ? TileAnswer::came
                                                                           : TileAnswer::failed;
 }

@@ -33,9 +33,10 @@ void _default_network_timer_(double seconds) { _default_network_timer_secs = sec
 
 void _Get_Url_Cancel(engine::HttpId id) { engine::http_cancel(id); }
 
-std::string failure_of(const engine::HttpEvent& event) {
+std::string failure_of(const engine::HttpEvent& event, Status accepted) {
     if (event.failed) return event.error.empty() ? "no answer" : event.error;
-    return event.status / 100 == 2 ? "" : "status " + std::to_string(event.status);
+    const bool is_accepted = accepted == Status::any || event.status / 100 == 2;
+    return is_accepted ? "" : "status " + std::to_string(event.status);
 }
 
 namespace {
@@ -60,16 +61,16 @@ bool is_outdated(const Response& response, const Asker& asker) {
 // Calls `done` with the body of the reply, as part of the visit that asks now; with none, and a response that
 // has failed, when there is no good reply or its user has signed off. A response variable that is gone by
 // then wants no answer.
-engine::HttpId send(engine::HttpRequest request, Response& response, bool only_reads,
+engine::HttpId send(engine::HttpRequest request, Response& response, Status accepted, bool only_reads,
                     std::function<void(Response&, const std::string* body)> done) {
     const Asker asker = latest_askers[response.name()] = {};
     auto on_event = [visit = VisitOf::request(), waiting = response.while_it_lives(), user = UserID, asker,
-                     only_reads, done = std::move(done)](const engine::HttpEvent& event) {
+                     accepted, only_reads, done = std::move(done)](const engine::HttpEvent& event) {
         if (event.phase != engine::HttpEvent::Phase::ended) return;
         const auto response = waiting.lock();
         if (!response || (only_reads && is_outdated(*response, asker))) return;
         const bool has_left = user != 0 && user != UserID;
-        const std::string failure = has_left ? "its user has signed off" : failure_of(event);
+        const std::string failure = has_left ? "its user has signed off" : failure_of(event, accepted);
         if (!failure.empty()) fail(*response, failure);
         begin_new_lists();
         visit.run(done, *response, failure.empty() ? &event.body : nullptr);
@@ -184,11 +185,12 @@ void _DB_Retrieve_Light(const std::string& server, const Statement& statement, c
     request.url = server + "/test_data.asp?Pwd=" + _Enc_base64(_ASP_Pwd) + "&Db=" + _Enc_base64(_ASP_Db) +
                   "&DB64=" + _Enc_base64(fill_statement(text, parameters));
     request.timeout_seconds = _default_network_timer_secs;
-    send(request, response, only_reads(text), [=](Response& response, const std::string* body) {
+    const auto answered = [=](Response& response, const std::string* body) {
         const bool read = body && response.read_answer(answer_text(_Dec_base64(*body), response.name()));
         const auto& next = read ? on_done : on_failed;
         if (next) next();
-    });
+    };
+    send(request, response, Status::good, only_reads(text), answered);
 }
 
 void _DB_Retrieve_Light(const std::string& server, const Statement& statement, const Parameters& parameters,
@@ -234,15 +236,17 @@ void _DB_Retrieve_Light(const std::string& server, const Statement& statement, c
     Errand{server, statement, parameters, response.while_it_lives(), std::move(on_done)}.run();
 }
 
-engine::HttpId request_text(engine::HttpRequest request, Response& response, std::function<void()> handler) {
-    return send(std::move(request), response, false, [handler](Response& response, const std::string* body) {
+engine::HttpId request_text(engine::HttpRequest request, Response& response, std::function<void()> handler,
+                            Status accepted) {
+    const auto answered = [handler](Response& response, const std::string* body) {
         if (body) response.take_reply(*body);
         if (handler) handler();
-    });
+    };
+    return send(std::move(request), response, accepted, false, answered);
 }
 
 void _Plain_Request(const std::string& path, const Parameters& parameters, Response& response,
-                    std::function<void()> handler, double timeout_seconds) {
+                    std::function<void()> handler, double timeout_seconds, Status accepted) {
     engine::HttpRequest request;
     request.url = starts_with_scheme(path) ? path : _Server_URL + path;
     char separator = '?';
@@ -251,7 +255,7 @@ void _Plain_Request(const std::string& path, const Parameters& parameters, Respo
         separator = '&';
     }
     request.timeout_seconds = timeout_seconds;
-    request_text(std::move(request), response, std::move(handler));
+    request_text(std::move(request), response, std::move(handler), accepted);
 }
 
 std::string service(const char* address) { return *address ? address : _Server_URL; }

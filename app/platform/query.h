@@ -50,10 +50,14 @@ constexpr EitherWay either_way;
 void _DB_Retrieve_Light(const std::string& server, const Statement&, const Parameters&, Response&,
                         std::function<void()> on_done, EitherWay);
 
+// Which replies are answers. A server may tell what it has to tell with the status of an error. Who knows by
+// the text that it is an answer takes it with `any` status.
+enum class Status { good, any };
+
 // Asks an endpoint that answers plain text: path "/Get_Coins_Balance.asp", or a whole address for another
 // server. Whatever is no good reply reads as "Network error:" and the reason.
 void _Plain_Request(const std::string& path, const Parameters&, Response&, std::function<void()> handler = {},
-                    double timeout_seconds = _default_network_timer_secs);
+                    double timeout_seconds = _default_network_timer_secs, Status = Status::good);
 
 // Runs `next` if the host accepts a connection within `ms` milliseconds. Otherwise nothing but `otherwise`
 // runs, by default the standard "Network Error" message. The host may be an address: its own port then holds.
@@ -72,9 +76,10 @@ std::string service(const char* address);
 std::string fill_statement(std::string_view statement, const Parameters&);
 
 // Why a finished request brought no good reply; "" when it did.
-std::string failure_of(const engine::HttpEvent&);
+std::string failure_of(const engine::HttpEvent&, Status = Status::good);
 
 // Sends a request whose reply is plain text; what _Plain_Request and the outside services share.
-engine::HttpId request_text(engine::HttpRequest, Response&, std::function<void()> handler);
+engine::HttpId request_text(engine::HttpRequest, Response&, std::function<void()> handler,
+                            Status = Status::good);
 
 }  // namespace app

@@ -24,14 +24,15 @@ void run_script(const NumberedStatement& statement, const std::string& values, R
                   "&Q_RS=" + std::string(statement.code) + "&rnd=" + std::string(statement.number) + "&" +
                   replace_plain(replace_plain(values, " ", "%20"), "|", "%7C");
     request.timeout_seconds = _default_network_timer_secs;
-    request_text(std::move(request), response, [=, &response] {
+    const auto answered = [=, &response] {
         const std::string reply = response.text();
         if (!response.failed() && !is_record(reply))
             response.fail("the answer is none of the script endpoint");
         const bool is_read = !response.failed() && response.read_answer(on_one_line(reply));
         if (is_read && response.done()) return on_done();
         on_failed();
-    });
+    };
+    request_text(std::move(request), response, answered, Status::any);
 }
 
 }  // namespace app

@@ -119,7 +119,7 @@ static std::string slip_in_phone(const Form& form, const std::string& typed) {
 
 // A forgotten sign puts a store into the sea, where no plan is offered either.
 bool BusinessForm::has_left_all_zones() const {
-    const bool has_moved = form_[latitude] != form_.was(latitude) || form_[longitude] != form_.was(longitude);
+    const bool has_moved = form_.is_changed(latitude) || form_.is_changed(longitude);
     return has_moved && zone().empty();
 }
 
@@ -131,9 +131,9 @@ void BusinessForm::check(const std::function<void()>& save) {
                               _Word("Please verify the position of your business touching the button MAP"),
                               _Word("Business Location"));
     }
-    form_.set(latitude, here.latitude);
-    form_.set(longitude, here.longitude);
-    if (form_["PHONE"] != form_.was("PHONE")) form_.set("PHONE", full_number(form_["PHONE"]));
+    form_.correct(latitude, here.latitude);
+    form_.correct(longitude, here.longitude);
+    form_.correct("PHONE", full_number(form_["PHONE"]));
     parts_.tidy(form_);
     plan_.check(save);
 }

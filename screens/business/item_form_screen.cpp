@@ -40,14 +40,14 @@ static std::string slip_in_price(const std::string& typed) {
 
 // Former versions know no price but "12.5", and no mark behind a blank.
 static void write_for_all_phones() {
-    if (form[price] != form.was(price)) form.set(price, _Str(price_of(form[price])));
-    if (form[options] != form.was(options)) form.set(options, with_marks_in_place(form[options]));
+    form.correct(price, _Str(price_of(form[price])));
+    form.correct(options, with_marks_in_place(form[options]));
 }
 
 // Options are free text: what customers would stumble over, the owner hears first, and decides.
 static void Item_Before_Update_Form(const std::function<void()>& save) {
     write_for_all_phones();
-    const std::string slip = form[options] == form.was(options) ? "" : slip_in(form[options]);
+    const std::string slip = form.is_changed(options) ? slip_in(form[options]) : "";
     if (slip.empty()) return save();
     _Msgbox(_Word("Options Formulation"), slip, _Word("Correct it"), _Word("Save it like this"), "",
             [save](const MsgboxEvent& event) {

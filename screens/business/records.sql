@@ -15,10 +15,10 @@ ORDER BY instr(B.BUSINESS_ITEM_GROUPS,'['||I.BUSINESS_ITEM_GROUP||']'), I.BUSINE
          CAST(I.POSITION AS INTEGER), I.ID;
 
 -- cancel_vehicle_plan: takes the plan that the owner has seen from his vehicle; answers which one it has now, if any
-UPDATE Vehicles SET PLAN_NAME='' WHERE ID='@@id@@' AND OWNER_ID='@@UID@@' AND PLAN_NAME='@@plan@@';
+UPDATE Vehicles SET PLAN_NAME='' WHERE ID='@@id@@' AND OWNER_ID='@@UID@@' AND PLAIN(PLAN_NAME)='@@plan@@';
 SELECT ID, CAR, PLAN_NAME, PLAN_EXPIRES, STATUS FROM Own_Vehicles WHERE ID='@@id@@' AND OWNER_ID='@@UID@@';
 
 -- cancel_business_plan: the same for a business
-UPDATE Businesses SET PLAN_NAME='' WHERE ID='@@id@@' AND OWNER_ID='@@UID@@' AND PLAN_NAME='@@plan@@';
+UPDATE Businesses SET PLAN_NAME='' WHERE ID='@@id@@' AND OWNER_ID='@@UID@@' AND PLAIN(PLAN_NAME)='@@plan@@';
 SELECT ID, BUSINESS_NAME, PLAN_NAME, PLAN_EXPIRES, STATUS, PAID_ORDERS
 FROM Own_Businesses WHERE ID='@@id@@' AND OWNER_ID='@@UID@@';

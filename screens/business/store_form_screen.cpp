@@ -33,7 +33,7 @@ static const std::vector<FormField> fields{
 // Their customers find them where they were: only the owner knows where they belong.
 static void tell_left_groups(const Form& business, const Record& saved) {
     const std::string left = saved["LEFT_GROUPS"][1];
-    if (left.empty() || business[groups] == business.was(groups)) return;
+    if (left.empty() || !business.is_changed(groups)) return;
     tell_at_hub(saved["BUSINESS_NAME"][1],
                 captioned(_Word("These groups are no longer in your list, but still have items"), left));
 }
@@ -48,7 +48,7 @@ static BusinessForm form({
     .types = sql::business_types,
     .fields = fields,
     .save = sql::save_business,
-    .tidy = [](Form& business) { business.set(groups, item_groups(business[groups])); },
+    .tidy = [](Form& business) { business.correct(groups, item_groups(business[groups])); },
     .on_saved = tell_left_groups,
 });
 

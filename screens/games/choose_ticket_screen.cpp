@@ -60,8 +60,10 @@ static void no_inventory() {
 
 static void Inventario_Boletos_Ready(const std::string& numbers) {
     Loaded_Inventario_Boletos = true;
-    Inventario_Boletos = numbers.empty() ? "" : " " + numbers + " ";
-    if (!numbers.empty()) return;
+    Inventario_Boletos = "";
+    for (const std::string& number : _String_to_Table(numbers, " "))
+        if (!number.empty()) Inventario_Boletos += (Inventario_Boletos.empty() ? " " : "") + number + " ";
+    if (!Inventario_Boletos.empty()) return;
     _Msgbox("", _Word("There are no more available tickets, we invite you to purchase another raffle"), "",
             "", "", [](const MsgboxEvent&) { go_home(); });
 }
@@ -71,7 +73,7 @@ static void expiration_confirmed() {
     wait_for_inventory(false);
     const Record& sale = Resp_Inventario_Boletos.DB_REC;
     const bool is_over = _Val(sale["N"][1]) >= -_Val(sale["TIEMPO_CIERRE_MINS"][1]);
-    if (!is_over) return Inventario_Boletos_Ready(_Trim(sale["BOLETOS"][1]));
+    if (!is_over) return Inventario_Boletos_Ready(sale["BOLETOS"][1]);
     _Msgbox(_Word("This Raffle Expired"),
             _Word("There are no more sales available for this event, the award event will start soon."), "",
             "", "", [](const MsgboxEvent&) { go_home(); });

@@ -23,7 +23,21 @@ namespace {
 constexpr int64_t most_coins = 999'999'999'999'999'999;  // what the server stores has 18 digits
 constexpr double next_attempt_ms = 5000;
 
-Response __Resp_Get_Coins_Balance{"__Resp_Get_Coins_Balance", answers::number};
+// A decimal number: coins have no parts, but some servers write them.
+std::optional<int64_t> whole_number(const std::string& text) {
+    int64_t number = 0;
+    const char* const end = text.data() + text.size();
+    const auto [rest, error] = std::from_chars(text.data(), end, number);
+    const bool is_decimal =
+        rest == end ||
+        (*rest == '.' && std::all_of(rest + 1, end, [](char c) { return c >= '0' && c <= '9'; }));
+    return error == std::errc() && is_decimal ? std::optional(number) : std::nullopt;
+}
+
+// Who has none may get an empty answer.
+bool is_balance(const std::string& answer) { return answer.empty() || whole_number(answer).has_value(); }
+
+Response __Resp_Get_Coins_Balance{"__Resp_Get_Coins_Balance", is_balance};
 Response __Resp_Update_User_Coins{"__Resp_Update_User_Coins"};
 
 struct Question {
@@ -37,23 +51,17 @@ struct Purse {
     double user = -1;
     int64_t total = 0;
     std::vector<int64_t> told;
-    bool is_of_earlier_run = false;  // he may have played on another phone meanwhile
+    std::optional<int64_t> heard;  // the last answer, while it may still be half of one
+    // Whether the server has heard the last total, nobody has told; he may have played on another phone.
+    bool is_unsure = false;
     std::vector<Question> questions;
 
     bool lacks_nothing() const { return told.size() == 1 && told[0] == total; }
+    bool may_be(int64_t balance) const { return std::ranges::find(told, balance) != told.end(); }
 };
 
 bool is_asking = false;  // one request at a time, so that none overtakes another
 Timer next_attempt = 0;
-
-// A whole number and nothing else; an empty answer is no balance of 0.
-std::optional<int64_t> whole_number(const std::string& text) {
-    const std::string digits = _Trim(text);
-    int64_t number = 0;
-    const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), number);
-    const bool is_read = error == std::errc() && end == digits.data() + digits.size();
-    return is_read ? std::optional(number) : std::nullopt;
-}
 
 // ---- what the server may lack lies on the device
 
@@ -80,7 +88,7 @@ Purse kept_purse(double user) {
     if (purse.told.size() < 2) return {.user = user};
     purse.total = purse.told.back();
     purse.told.pop_back();
-    purse.is_of_earlier_run = true;
+    purse.is_unsure = true;
     return purse;
 }
 
@@ -110,10 +118,12 @@ void try_again_later() {
     next_attempt = _Timer_Create(next_attempt_ms, go_on);
 }
 
+// A page may be the server's word for "done", or a stranger's: then the next balance tells.
 void __User_Coins_Updated(double user, int64_t sent) {
     is_asking = false;
     if (user != UserID) return go_on();
-    if (__Resp_Update_User_Coins.failed()) return try_again_later();
+    purse().is_unsure = __Resp_Update_User_Coins.failed();
+    if (purse().is_unsure) return try_again_later();
     purse().told = {sent};
     keep(purse());
     go_on();
@@ -129,24 +139,32 @@ void tell_total() {
                    [user = UserID, sent = mine.total] { __User_Coins_Updated(user, sent); });
 }
 
-// What was won before the app ended still counts, unless he has played elsewhere since.
+// What was won meanwhile still counts, unless he has played elsewhere since.
 void take_balance(int64_t balance) {
     Purse& mine = purse();
-    const bool is_ours = std::find(mine.told.begin(), mine.told.end(), balance) != mine.told.end();
-    if (!mine.is_of_earlier_run || !is_ours) mine.total = balance;
-    mine.is_of_earlier_run = false;
+    if (!mine.is_unsure || !mine.may_be(balance)) mine.total = balance;
+    mine.is_unsure = false;
     mine.told = {balance};
+    mine.heard.reset();
     keep(mine);
     Waiting_for_coins_balance = false;
+}
+
+// A bad network cuts answers or empties them, and half a number is one, too: a fortune would be gone. What
+// the phone didn't expect counts when two answers agree.
+bool is_certain(int64_t balance) {
+    Purse& mine = purse();
+    return mine.may_be(balance) || std::exchange(mine.heard, balance) == balance;
 }
 
 void __Coins_Balance_Received(double user, int64_t total_before) {
     is_asking = false;
     const bool is_overtaken = user != UserID || total_before != purse().total;
     if (is_overtaken) return go_on();
-    const auto balance = whole_number(__Resp_Get_Coins_Balance.text());
-    if (!balance || __Resp_Get_Coins_Balance.failed()) return try_again_later();
-    take_balance(*balance);
+    if (__Resp_Get_Coins_Balance.failed()) return try_again_later();
+    const int64_t balance = whole_number(__Resp_Get_Coins_Balance.text()).value_or(0);
+    if (!is_certain(balance)) return go_on();
+    take_balance(balance);
     answer_questions();
     go_on();
 }
@@ -160,11 +178,11 @@ void ask_balance() {
 void go_on() {
     if (is_asking) return;
     const Purse& mine = purse();
-    const bool is_due = !mine.told.empty() && !mine.lacks_nothing() && !mine.is_of_earlier_run;
+    const bool is_due = !mine.told.empty() && !mine.lacks_nothing();
     if (!is_due && mine.questions.empty()) return;
     is_asking = true;
     _Timer_Cancel(next_attempt);
-    whatever_shows(is_due ? tell_total : ask_balance);
+    whatever_shows(is_due && !mine.is_unsure ? tell_total : ask_balance);
 }
 
 std::string grouped(const std::string& digits) {

@@ -35,8 +35,8 @@ static void add_winners_of(double row) {
     for (const Prize& kind : prizes) {
         if (column(kind.prize).empty()) continue;
         for (const std::string& winner : _String_to_Table(column(kind.numbers), ",")) {
-            if (winner.empty()) break;
-            add_winner(row, winner, column(kind.prize));
+            if (_Trim(winner).empty()) break;
+            add_winner(row, _Trim(winner), column(kind.prize));
         }
     }
 }

@@ -7,6 +7,7 @@
 #include "app/display/properties.h"
 #include "app/values/dictionary.h"
 #include "app/values/text.h"
+#include "app/values/web_text.h"
 
 namespace app {
 
@@ -44,8 +45,8 @@ Object RideCard::draw(double top, TouchHandler on_tap) const {
         card("ride_" + value("ID"), look::center, top + high / 2, look::inner_width, high, std::move(on_tap));
     const Inside inside(box);
     if (!head_.empty()) text("ride_head", inset, 26, inner, 24, head_, look::strong, look::brand);
-    text("ride_kind", inset, first + 26, inner, 24, kind() + " [" + value("VEHICLE_TYPE") + "]", look::strong,
-         look::ink);
+    text("ride_kind", inset, first + 26, inner, 24,
+         kind() + " [" + _Convert_to_Latino(value("VEHICLE_TYPE")) + "]", look::strong, look::ink);
     text("ride_date", inset, first + 52, inner, line, value("FECHO"), look::caption, look::muted);
     text("ride_vehicle", inset, first + 78, inner, line,
          vehicle.empty() ? _Word("Waiting for a driver") : vehicle, look::body,

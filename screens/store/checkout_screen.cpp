@@ -127,24 +127,36 @@ static void _Business_App_Settings_Received() {
     form17_beforeload();
 }
 
-static void Get_Directions_for_Delivery() {
+static void look_for_way();
+
+static void back() { _Goto(screens::cart); }
+
+static void leave_unknown_charges() {
+    if (!calculos_ready) back();  // there is nothing to look at
+}
+
+// A service that is busy for a moment is nobody's concern; one that goes on refusing is the customer's.
+static void Get_Directions_for_Delivery(int questions) {
     if (visit_is_over()) return;
     const auto known = [](double metres) {
         if (visit_is_over()) return;
         way = metres;
         form17_beforeload();
     };
-    const auto unknown = [known](NoRoute why) {
+    const auto unknown = [known, questions](NoRoute why) {
         constexpr double pause_ms = 2000;
-        why == NoRoute::none ? known(no_way) : void(_Timer_Create(pause_ms, Get_Directions_for_Delivery));
+        if (why == NoRoute::none) return known(no_way);
+        if (questions > 1)
+            return void(_Timer_Create(pause_ms, [=] { Get_Directions_for_Delivery(questions - 1); }));
+        if (!visit_is_over()) network_error(look_for_way, {.on_cancel = leave_unknown_charges});
     };
     find_route(
         order.customer, order.seller.place, [known](const Route& route) { known(route.metres); }, unknown);
 }
 
-// ---- the business
+static void look_for_way() { Get_Directions_for_Delivery(3); }
 
-static void back() { _Goto(screens::cart); }
+// ---- the business
 
 // The server tells of it twice: when the customer comes, and when he orders.
 static void ask_seller(std::function<void(const Seller&)> then, const std::function<void()>& again) {
@@ -159,10 +171,7 @@ static void ask_seller(std::function<void(const Seller&)> then, const std::funct
     const auto failed = [again] {
         if (visit_is_over()) return;
         wait_for_order(false);
-        const auto leave = [] {
-            if (!calculos_ready) back();  // there is nothing to look at
-        };
-        network_error(again, {.on_cancel = leave});
+        network_error(again, {.on_cancel = leave_unknown_charges});
     };
     _DB_Retrieve_Light(_Server_URL, sql::seller, {{"BID", cart_business().id}, {"UID", UserID}},
                        Resp_Get_Delivery_Methods_Available, answered, failed);
@@ -187,7 +196,7 @@ static void take_seller(const Seller& seller) {
 
 static void _Get_Delivery_Methods_Available(const Seller& seller) {
     take_seller(seller);
-    Get_Directions_for_Delivery();
+    look_for_way();
     Get_App_Settings(order.customer.lat(), order.customer.lon(), "_Business_App_Settings_Received");
 }
 
