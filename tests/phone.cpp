@@ -311,7 +311,7 @@ std::string Phone::text(const std::string& object) {
 
 // Times and amounts as the server or a receipt keeps them.
 static void expect_no_raw_values(const std::string& picture, const std::vector<std::string>& texts) {
-    static const std::regex raw(R"(\d{4}[-_]\d\d[-_]\d\d|\$ \d|\$\d{4}|\$[\d,]+\.\d*0(?!\d))");
+    static const std::regex raw(R"(\d{4}[-_]\d\d[-_]\d\d|\$ \d|\$\d{4}|\$[\d,]+\.\d*0(?!\d)|~~\w+~~)");
     for (const std::string& text : texts)
         EXPECT_FALSE(std::regex_search(text, raw)) << picture << " shows \"" << text << "\"";
 }

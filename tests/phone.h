@@ -111,7 +111,7 @@ class Phone {
     bool can_use(const std::string& object);
     std::string text(const std::string& object);  // of a picture its file
     std::vector<std::string> texts();             // all that can be read, line by line from the left
-    // Looks at the screen: no raw time or amount may show. Saves a picture of it into the folder that
+    // Looks at the screen: no raw time, amount or marker may show. Saves a picture of it into the folder that
     // PHONE_PICTURES names, if it is set.
     void picture(const std::string& name);
 
