@@ -296,6 +296,7 @@ void answer_as_others(const server::Request& request, Response& response) {
     const auto endpoint = endpoints.find(path);
     if (endpoint == endpoints.end()) return server::answer_error(response, 404);
     if (response.status / 100 == 2) response.body = endpoint->second.says(response.body) + line_end;
+    if (path.starts_with("/Upload_")) response.status = 500;  // whatever that says, the file is there
 }
 
 }  // namespace tests
