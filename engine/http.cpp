@@ -230,6 +230,9 @@ void Transfer::finish() {
     status_ = status;
     read();
     if (!reply_) return;  // its handler has cancelled it
+    // Qt tells the status of an error before it tells that its text has broken off.
+    const double told = reply_->header(QNetworkRequest::ContentLengthHeader).toDouble();
+    if (!is_download() && double(body_.size()) < told) return end("The connection was closed");
     if (keeps_file()) {
         write({});  // an empty reply is an empty file
         if (write_failed_ || !target_->commit()) return end("The file cannot be written");

@@ -328,7 +328,10 @@ void answer_as_others(const server::Request& request, Response& response) {
         return;
     const auto endpoint = endpoints.find(path);
     if (endpoint == endpoints.end()) return server::answer_error(response, 404);
+    const bool is_refusal = path == "/test_data.asp" &&
+                            has(server::base64_decode(response.body).value_or(""), "WARNINGERROR=true");
     if (response.status / 100 == 2) response.body = endpoint->second.says(response.body) + line_end;
+    if (is_refusal) response.status = 500;                    // which is an answer all the same
     if (path.starts_with("/Upload_")) response.status = 500;  // whatever that says, the file is there
 }
 

@@ -81,7 +81,7 @@ struct World::Parts {
         if (speaks_with_other_voice()) listener->before_answering(hear_as_others);
         listener->before_sending([this](const server::Request& request, server::Response& response) {
             if (speaks_with_other_voice()) answer_as_others(request, response);
-            if (loses_answer()) response.status = 504;
+            if (loses_answer()) server::answer_error(response, 504);
         });
         listener->open((network ? port_behind_network : port).number());
     }

@@ -66,13 +66,21 @@ TEST_F(Query, SendsAStoredStatementAndReadsItsAnswer) {
     EXPECT_TRUE(v.found());
 }
 
+TEST_F(Query, ARefusalMayComeWithTheStatusOfAnError) {
+    status = 500;
+    reply = _Enc_base64("~~#v#~~_DB_WARNINGERROR=true;~~#v#~~_DB_WARNINGERRORMESSAGE=\"no room\";");
+    ask({"*INSERT"});
+    EXPECT_TRUE(v.DB_WARNINGERROR == true && v.failed());
+    EXPECT_EQ(v.DB_WARNINGERRORMESSAGE, "no room");
+}
+
 TEST_F(Query, AFailureNeverLooksLikeAnAnswer) {
     const struct {
         const char* name;
         std::function<void()> happens;
     } cases[] = {
         {"error page", [&] { reply = "<html>Bad gateway</html>"; }},
-        {"server error", [&] { status = 500; }},
+        {"server error", [&] { status = 500, reply = "ERR"; }},
         {"cut-off reply", [&] { reply = _Enc_base64(one_row).substr(0, 80); }},
         {"no network", [] { engine::http_cut_network(true); }},
     };

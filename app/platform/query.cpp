@@ -190,7 +190,7 @@ void _DB_Retrieve_Light(const std::string& server, const Statement& statement, c
         const auto& next = read ? on_done : on_failed;
         if (next) next();
     };
-    send(request, response, Status::good, only_reads(text), answered);
+    send(request, response, Status::any, only_reads(text), answered);  // a refusal may come as an error
 }
 
 void _DB_Retrieve_Light(const std::string& server, const Statement& statement, const Parameters& parameters,
