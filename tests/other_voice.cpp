@@ -149,6 +149,13 @@ std::string person_position(const std::string& body) {
     return joined(fields, "|") + "|7200";
 }
 
+// Who has cancelled again has no vehicle there any more.
+std::string driver_ready(const std::string& body) {
+    const server::Rows running = server::Database::local().run(
+        "SELECT 1 FROM Orders WHERE VEHICLE_ID=? AND KIND='TRIP' AND ORDER_TYPE='Ride in Progress'", {body});
+    return running.empty() ? "No driver yet" : body;
+}
+
 // A number may have a fraction, and what is 0 may be left out.
 std::string offer(const std::string& body) {
     if (body.empty()) return "ERR: nothing near you";
@@ -158,9 +165,9 @@ std::string offer(const std::string& body) {
     return joined(fields, "|");
 }
 
-// The passenger's cancellation is all that a driver hears by reporting where he is.
+// The passenger's cancellation is all that a driver hears by reporting where he is, somewhere in the text.
 std::string report(const std::string& body) {
-    return body == "Ride Cancelled by Customer" ? "Stored (" + body + ")" : "Stored";
+    return body == "Ride Cancelled by Customer" ? "<p>Stored (" + body + ")</p>" : "<p>Stored</p>";
 }
 
 std::string same(const std::string& body) { return body; }
@@ -169,7 +176,7 @@ auto says(const char* words) {
     return [words](const std::string&) { return std::string(words); };
 }
 const char* const stored = "1 record updated";
-const char* const sent = "Message sent";
+const char* const sent = "<p>Message sent</p>";
 const char* const filed = "<p>1 file stored</p>";
 const char* const converted = "<p>1 file converted</p>";
 
@@ -181,15 +188,15 @@ struct Endpoint {
 const std::map<std::string, Endpoint> endpoints = {
     {"/test_data.asp", {"", query_answer}},
     {"/Script", {"", script_answer}},
-    {"/Verify_Driver_Ready.asp",
-     {"db pwd temporary_transaction_code",
-      [](const std::string& body) { return std::atoi(body.c_str()) > 0 ? body : "No driver yet"; }}},
+    {"/Verify_Driver_Ready.asp", {"db pwd temporary_transaction_code", driver_ready}},
     {"/Search_Pending_Trips.asp",
      {"db pwd currentuserid current_lat current_lon vehicleid maxdistance maxold vehicle_type dow", offer}},
-    {"/Reject_Pending_Trip.asp", {"db pwd vehicle_id pending_id", says(stored)}},
+    {"/Reject_Pending_Trip.asp", {"db pwd vehicle_id pending_id", says("<p>1 record updated</p>")}},
     {"/Accept_Pending_Trip.asp",
      {"job_order_id_for_business db pwd driver_id vehicle_id pending_id",
-      [](const std::string& body) { return body == "GONE" ? "This trip is not pending any more" : body; }}},
+      [](const std::string& body) {
+          return body == "GONE" ? "<p>This trip is not pending any more</p>" : body;
+      }}},
     {"/Verify_Pending_Trip_Status.asp",
      {"db pwd pending_id",
       [](const std::string& body) { return body == "GONE" ? "Not pending any more" : body; }}},
@@ -322,6 +329,7 @@ void answer_as_others(const server::Request& request, Response& response) {
     const auto endpoint = endpoints.find(path);
     if (endpoint == endpoints.end()) return server::answer_error(response, 404);
     if (response.status / 100 == 2) response.body = endpoint->second.says(response.body) + line_end;
+    if (path.starts_with("/Upload_")) response.status = 500;  // whatever that says, the file is there
 }
 
 }  // namespace tests

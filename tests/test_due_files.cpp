@@ -18,6 +18,7 @@ TEST(DueFiles, GoOutUntilTheServerHasThem) {
     std::string folder = (std::filesystem::temp_directory_path() / "due_files_XXXXXX").string();
     ASSERT_TRUE(mkdtemp(folder.data()));
     _Set_Device_Folders({folder + "/documents", folder + "/temporary", ""});
+    _ASP_Set_DB_Pwd("DodeRoz", "secret");
     SmallServer server;
     std::map<std::string, std::string> on_server;
     std::atomic<int> uploads = 0;

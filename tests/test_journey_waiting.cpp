@@ -223,6 +223,18 @@ TEST_F(Waiting, TellsOfADriverWhoWasFasterThanALateDeletion) {
     ana.picture("faster_driver");
 }
 
+TEST_F(Waiting, HearsOfADriverWhoCameAndWentWithoutANetwork) {
+    ask_for_ride();
+    wait_for_a_driver();
+    ana.cut_network(true);
+    a_driver_accepts();
+    world.run("UPDATE Orders SET ORDER_TYPE='Ride Cancelled by Driver' WHERE TEMPORARY_TRANSACTION_CODE='" +
+              code + "'");
+    ana.cut_network(false);
+    ana.wait_for("The Order has been cancelled by the driver");
+    EXPECT_EQ(ana.screen(), screens::home);
+}
+
 TEST_F(Waiting, GoesOnAfterTheAppHasEnded) {
     ask_for_ride(", AMOUNT_BONUS, DELIVERY", ", 20, 'T'");
     world.run("UPDATE Orders SET VEHICLE_TYPE='Van' WHERE TEMPORARY_TRANSACTION_CODE='" + code + "'");

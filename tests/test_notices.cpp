@@ -22,6 +22,7 @@ TEST(Notices, AreSentUntilTheyArriveOrAreNoNewsAnyMore) {
     std::string arrived, asked;
     int rows = 1;
     bool is_away = false;
+    std::string reply = "taken";
     SmallServer server;
     server.routes.Get("/test_data.asp", [&](const httplib::Request& request, httplib::Response& response) {
         asked += _Dec_base64(request.get_param_value("DB64")) + " ";
@@ -32,7 +33,7 @@ TEST(Notices, AreSentUntilTheyArriveOrAreNoNewsAnyMore) {
         if (is_away) return void(response.status = 504);
         for (const char* what : {"first", "second", "third"})
             if (request.body.find(what) != std::string::npos) arrived += std::string(what) + " ";
-        response.set_content("taken", "text/plain");
+        response.set_content(reply, "text/plain");
     });
     server.open();
     engine::clock_hold();
@@ -65,6 +66,15 @@ TEST(Notices, AreSentUntilTheyArriveOrAreNoNewsAnyMore) {
     engine::clock_advance(6000);
     settle();
     EXPECT_EQ(arrived, "first second third ") << "it is no news any more";
+
+    rows = 1;
+    reply = "<p>taken</p>";
+    tell("first");
+    for (int i = 0; i < 3; ++i) {
+        engine::clock_advance(60000);
+        settle();
+    }
+    EXPECT_EQ(arrived, "first second third first first ") << "a hotel may have had the first one";
     EXPECT_EQ(_Dir("$D_", "Notices"), "");
     std::filesystem::remove_all(folder);
 }

@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <vector>
 
+#include "app/values/encoding.h"
 #include "app/values/storage.h"
 #include "app/values/text.h"
 #include "engine/clock.h"
@@ -146,12 +147,19 @@ TEST_F(Transfers, ARecordingIsSentUntilThereIsASoundOfItOrNoneCanBe) {
         std::string takes, converts, hands_out;
         int uploads;
         bool arrives;
+        bool is_server = true;  // and no hotel: it answers queries, too
     } cases[] = {
         {"words", "1 file stored", "1 file converted", "", 1, true},
         {"markup", "<p>Stored</p>", "<p>Converted</p>", sound, 1, true},
         {"a sound that can't be made", "Stored", "<p>Unknown format</p>", "No such file", 3, true},
-        {"a hotel", hotel, hotel, hotel, 1, false},
+        {"nothing but pages", "<p>Stored</p>", "<p>Unknown format</p>", "<p>No such file</p>", 3, true},
+        {"a hotel", hotel, hotel, hotel, 1, false, false},
     };
+    bool is_server = true;
+    server.routes.Get("/test_data.asp", [&](const httplib::Request&, httplib::Response& response) {
+        response.set_content(is_server ? _Enc_base64("~~#v#~~_DB_REC={RECORDCOUNT=1}") : hotel, "text/html");
+    });
+    _ASP_Set_DB_Pwd("DodeRoz", "secret");
     std::string asked_to_convert, converter;
     server.routes.Get(
         "/Execute_Audio_Converter.asp", [&](const httplib::Request& request, httplib::Response& response) {
@@ -166,6 +174,7 @@ TEST_F(Transfers, ARecordingIsSentUntilThereIsASoundOfItOrNoneCanBe) {
         answer = each.takes;
         converter = each.converts;
         page = each.hands_out;
+        is_server = each.is_server;
         uploads = 0;
         _Upload_Recording("SOS_7_1.wav2", keep_steps());
         for (int i = 0; i < each.uploads; ++i) {

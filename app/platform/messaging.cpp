@@ -28,6 +28,11 @@ engine::HttpRequest json_request(const std::string& url, const std::string& body
     return request;
 }
 
+void send_message(engine::HttpRequest request, Response& response, std::function<void()> on_sent) {
+    response.expect(answers::any);
+    request_text(std::move(request), response, std::move(on_sent));
+}
+
 // The network may repeat a request by itself: this number tells the server that it is the same message.
 std::string message_number() { return _Random_Digits(15); }
 
@@ -61,7 +66,7 @@ void send_to_gateway(const std::string& message, const std::string& key, Respons
                      std::function<void()> on_sent) {
     engine::HttpRequest request = json_request(service(build::message_gateway) + "/Gateway/Message", message);
     if (!key.empty()) request.headers.emplace_back("Authorization", key);
-    request_text(std::move(request), response, std::move(on_sent));
+    send_message(std::move(request), response, std::move(on_sent));
 }
 
 std::string template_message(const std::string& system, const std::string& phone, const std::string& name,
@@ -94,7 +99,7 @@ void _Send_Email(const std::string& purpose, const std::string& recipient, const
     engine::HttpRequest request;
     request.url = _Server_URL + "/Send_Email_Template?" + _DB_Data64(pairs_text(pairs));
     request.timeout_seconds = _default_network_timer_secs;
-    request_text(std::move(request), response, std::move(on_sent));
+    send_message(std::move(request), response, std::move(on_sent));
 }
 
 void _Send_Email(const std::string& purpose, const std::string& recipient, const Parameters& values) {

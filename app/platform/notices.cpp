@@ -77,10 +77,16 @@ void try_again_later() {
     pause_ms = std::min(2 * pause_ms, longest_pause_ms);
 }
 
+// The gateway may answer with a page, and so may a hotel: one counts when the server has answered just
+// before.
+bool is_taken() {
+    return !Resp_Notice.failed() && (answers::no_page(Resp_Notice) || !due().front().is_fresh);
+}
+
 void send_first() {
     send_to_gateway(due().front().message, "", Resp_Notice, [] {
         is_under_way = false;
-        Resp_Notice.failed() ? try_again_later() : settle_first();
+        is_taken() ? settle_first() : try_again_later();
     });
 }
 

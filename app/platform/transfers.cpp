@@ -10,6 +10,7 @@
 #include "app/values/numbers.h"
 #include "app/values/storage.h"
 #include "app/values/text.h"
+#include "transfers.sql.h"
 
 namespace app {
 
@@ -167,13 +168,25 @@ struct RecordingUpload {
         ask_for_part(name() + ".wav", "0-99", [on = *this, sent](const engine::HttpEvent& part) {
             const bool is_there = failure_of(part).empty() && is_sound(part.body);
             if (is_there) return on.report.tell_end_of_upload(sent);
-            if (part.failed || !says_that_it_took_it(sent)) return fail_upload(sent, on.report);
-            on.times > 1 ? on.send_again() : on.report.tell_end_of_upload(sent);
+            if (part.failed || !failure_of(sent).empty()) return fail_upload(sent, on.report);
+            says_that_it_took_it(sent) ? on.go_on_without_sound(sent) : on.look_for_server(sent);
         });
     }
 
-    void send_again() const {
+    // Only pages have answered: the server's own, if it can be reached.
+    void look_for_server(const engine::HttpEvent& sent) const {
+        static Response Resp_Server_Is_There{"Resp_Server_Is_There"};
+        whatever_shows([&] {
+            _DB_Retrieve_Light(
+                _Server_URL, sql::server_is_there, {}, Resp_Server_Is_There,
+                [on = *this, sent] { on.go_on_without_sound(sent); },
+                [on = *this, sent] { fail_upload(sent, on.report); });
+        });
+    }
+
+    void go_on_without_sound(const engine::HttpEvent& sent) const {
         constexpr double pause_ms = 3000;
+        if (times == 1) return report.tell_end_of_upload(sent);
         RecordingUpload again = *this;
         --again.times;
         _Timer_Create(pause_ms, [again] { again.send(); });

@@ -7,6 +7,8 @@
 
 namespace app::answers {
 
+bool any(const std::string&) { return true; }
+
 bool no_page(const std::string& text) { return !text.starts_with('<'); }
 
 bool words(const std::string& text) { return !text.empty() && no_page(text); }

@@ -12,6 +12,7 @@ namespace app {
 using AnswerForm = bool (*)(const std::string& text);
 
 namespace answers {
+bool any(const std::string&);      // a page, too: where only its arrival counts, or a text somewhere in it
 bool no_page(const std::string&);  // whatever the endpoint says, but no web page
 bool words(const std::string&);    // the same, and it does say something
 bool number(const std::string&);   // a whole one

@@ -109,6 +109,8 @@ class Response {
     }
     const std::string& name() const { return name_; }
 
+    // For services that know better than their callers which form the answers have.
+    void expect(AnswerForm form) { form_ = form; }
     void clear();                        // as before the first answer
     static void clear_all();             // those of the whole app
     bool read_answer(std::string text);  // of a query; false, and failed(), when it can't be read

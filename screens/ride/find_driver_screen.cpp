@@ -160,13 +160,15 @@ static void set_bonus(const std::string& request, double percent) {
 static void tell_of_end();
 
 // What others do with the request: another phone of the user may end it, or offer another bonus. A store's
-// own driver may end his shift while it waits for him, or begin it.
+// own driver may end his shift while it waits for him, or begin it. A driver may have taken it and cancelled
+// while this phone had no network: nobody is ready then, and the trip tells the rest.
 static void look_for_news() {
     if (stage != Stage::waiting) return;
     const auto received = [request = ride.code, latest = offers, before = ride.bonus] {
         if (request != ride.code || stage != Stage::waiting || Resp_Request.failed() || visit_is_over())
             return;
         if (Resp_Request.none()) return tell_of_end();
+        if (const double vehicle = Resp_Request.DB_REC["VEHICLE_ID"][1].number()) return accept(vehicle);
         const bool is_away = Resp_Request.DB_REC["OWN_DRIVER_IS_AWAY"][1].text() == "T";
         _Text("label_request_details", is_away ? _Word(own_driver_is_away) : what_is_asked_for());
         if (latest == offers && take_bonus(Resp_Request) && ride.bonus != before) show_bonus();

@@ -31,7 +31,8 @@ namespace {
 Response Resp_Trip{"Resp_Trip"};
 Response Resp_Trip_Loaded{"Resp_Trip_Loaded"};
 Response Resp_Trip_Payment_Changed{"Resp_Trip_Payment_Changed"};
-Response Vehic_Position_Get_Order_Type_Updated_Resp{"Vehic_Position_Get_Order_Type_Updated_Resp"};
+Response Vehic_Position_Get_Order_Type_Updated_Resp{"Vehic_Position_Get_Order_Type_Updated_Resp",
+                                                    answers::any};
 Response Resp_Job{"Resp_Job"};
 
 std::string followed;  // the code of the trip that the passenger's phone follows; "" is none

@@ -15,7 +15,7 @@ static Response Job_Requested_Resp{"Job_Requested_Resp"};
 static Response Resp_Offer_Told{"Resp_Offer_Told"};
 static Response Verify_Pending_Job_Resp{"Verify_Pending_Job_Resp"};
 static Response Pending_Trip_Rejected_Resp{"Pending_Trip_Rejected_Resp"};
-static Response Pending_Trip_Accepted_Resp{"Pending_Trip_Accepted_Resp"};
+static Response Pending_Trip_Accepted_Resp{"Pending_Trip_Accepted_Resp", answers::any};
 static Response Resp_Get_Passenger_Id{"Resp_Get_Passenger_Id"};
 
 constexpr double second_ms = 1000;
@@ -188,12 +188,21 @@ static void refuse(bool is_taken) {
                   _Word("Restart your service to check the status of your vehicle."));
 }
 
+// The server may refuse him with a page, and a hotel answers with one in its place: it counts when it comes
+// again.
+static bool is_refused() {
+    static std::string doubted;  // the job
+    const Response& answer = Pending_Trip_Accepted_Resp;
+    if (answer.failed()) return false;
+    return answers::no_page(answer) || std::exchange(doubted, offer.id) == offer.id;
+}
+
 // Whose the job is, its record tells. An answer may be cut, or get lost: the job is his then, and his second
 // question is answered that it is taken.
 static void Pending_Trip_Accepted() {
-    const Response& answer = Pending_Trip_Accepted_Resp;
-    const auto go_on = [is_heard = !answer.failed(), is_taken = answer == "TAKEN_BY_ANOTHER"] {
-        if (!trip.is_mine_to_drive()) return is_heard ? refuse(is_taken) : ask_again();
+    const bool is_taken = Pending_Trip_Accepted_Resp == "TAKEN_BY_ANOTHER";
+    const auto go_on = [is_refused = is_refused(), is_taken] {
+        if (!trip.is_mine_to_drive()) return is_refused ? refuse(is_taken) : ask_again();
         tell_customer();
         take_up_job();
     };
