@@ -103,6 +103,7 @@ class Transfer : public std::enable_shared_from_this<Transfer> {
     void read();
     void write(const QByteArray& bytes);
     void tell(Phase phase, const std::string& network_error = {});
+    bool is_cut() const;
     void finish();
 
     HttpId id_;
@@ -222,6 +223,12 @@ void Transfer::write(const QByteArray& received) {
     if (!write_failed_) write_failed_ = target_->write(received) != received.size();
 }
 
+// Where the status is an error's, Qt tells of that alone, and not always that the answer broke off.
+bool Transfer::is_cut() const {
+    const double length = reply_->header(QNetworkRequest::ContentLengthHeader).toDouble();
+    return status_ >= 400 && !is_download() && double(body_.size()) < length;
+}
+
 void Transfer::finish() {
     const auto self = shared_from_this();
     const auto error = reply_->error();
@@ -230,9 +237,7 @@ void Transfer::finish() {
     status_ = status;
     read();
     if (!reply_) return;  // its handler has cancelled it
-    // Qt tells the status of an error before it tells that its text has broken off.
-    const double told = reply_->header(QNetworkRequest::ContentLengthHeader).toDouble();
-    if (!is_download() && double(body_.size()) < told) return end("The connection was closed");
+    if (is_cut()) return end(describe(QNetworkReply::RemoteHostClosedError));
     if (keeps_file()) {
         write({});  // an empty reply is an empty file
         if (write_failed_ || !target_->commit()) return end("The file cannot be written");

@@ -123,7 +123,7 @@ std::string payment(const std::string& body) {
 }
 
 std::string mandate(const std::string& body) {
-    return has(body, "success") ? "El cargo recurrente fue cancelado" : more_json(body);
+    return has(body, "success") ? "<p>El cargo recurrente fue cancelado</p>" : more_json(body);
 }
 
 std::string customer(const std::string& body) {

@@ -349,10 +349,13 @@ TEST(Wallet, DebitCardComesAndGoesWithItsMandate) {
                   "1 5000");
 
         ana.touch("img_remove_card_5");
-        ana.lose_requests("CancelarDomiciliacionIndi");
+        ana.lose_answers("CancelarDomiciliacionIndi");
         ana.touch("Remove");
         ana.wait_for("Your bank has not confirmed yet");
-        EXPECT_TRUE(ana.sees(card)) << "its mandate lives";
+        EXPECT_TRUE(ana.sees(card)) << "its mandate may live";
+        world.run("UPDATE Gateway_Customers SET BLOCKED='unknown'");  // the bank refuses to end it once more
+        ana.touch("Try again");
+        ana.wait_for("Your bank has not confirmed yet");
         ana.touch("Try again");
         ana.wait_until([&] { return !ana.sees(card); }, "the card is gone");
         EXPECT_EQ(world.value("SELECT CONFIRMED FROM Gateway_Cards WHERE DEBIT_TOKEN<>''"), "F");

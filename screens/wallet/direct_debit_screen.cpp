@@ -12,7 +12,7 @@ namespace app {
 namespace direct_debit_screen {
 
 static Response resp_get_liga{"resp_get_liga"};
-static Response resp_Cancel_token_procedure{"resp_Cancel_token_procedure"};
+static Response resp_Cancel_token_procedure{"resp_Cancel_token_procedure", answers::any};
 static Response Resp_Verify_Card_Approved{"Resp_Verify_Card_Approved"};
 static Response Resp_Get_All_Payment_Matches{"Resp_Get_All_Payment_Matches"};
 static Response Resp_Delete_Denied_Transaction{"Resp_Delete_Denied_Transaction"};
@@ -352,10 +352,15 @@ void finish_debit_card(std::function<void()> on_added) {
 void cancel_direct_debit(const Record& customer, const std::string& debit_token,
                          std::function<void(bool)> on_end) {
     using namespace direct_debit_screen;
-    const auto answered = [on_end] {
-        // The service may confirm in any words. A code of another kind is the one that it refuses with.
+    const auto answered = [=] {
+        if (resp_Cancel_token_procedure.failed()) return on_end(false);
+        // The service may confirm in any words, also with a page: the server has answered just before, so it
+        // is no hotel's. A code of another kind is the one that it refuses with. Where that comes again, it
+        // has no such mandate any more: the answer that ended it got lost.
+        static std::string refused;
         const std::string code = _Json_to_Array(resp_Cancel_token_procedure.text())["code"];
-        on_end(!resp_Cancel_token_procedure.failed() && (code.empty() || code == "success"));
+        const bool is_ended = code.empty() || code == "success";
+        on_end(is_ended || std::exchange(refused, debit_token) == debit_token);
     };
     ask_service("CancelarDomiciliacionIndi", customer,
                 {{"Token", debit_token}, {"Tkn_reference", new_reference()}}, resp_Cancel_token_procedure,
