@@ -89,6 +89,11 @@ BEGIN
     SELECT RAISE(IGNORE)
     WHERE NEW.KIND = 'TRIP' AND EXISTS (SELECT 1 FROM Ended_Requests WHERE CODE = NEW.TEMPORARY_TRANSACTION_CODE);
 
+    -- Nor does an order that its store can't accept: what a card has paid for it goes to the wallet.
+    SELECT RAISE(IGNORE)
+    WHERE NEW.KIND = 'STORE' AND NEW.ORDER_TYPE = 'eCommerce Sale Pending'
+      AND EXISTS (SELECT 1 FROM Debtors WHERE USER_ID = NEW.DRIVER_ID);
+
     SELECT RAISE(ABORT, 'The wallet balance is too low.')
     WHERE (NEW.KIND = 'WALLET' AND NEW.ORDER_TYPE IN ('Wallet Transfer', 'Wallet Withdraw', 'Payment for Business Plan')
            -- A customer's ticket is paid with what a seller has just given for it.

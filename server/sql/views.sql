@@ -21,6 +21,13 @@ SELECT ID AS USER_ID,
               - (SELECT COALESCE(SUM(CENTS), 0) FROM Open_Fees WHERE OWNER = Users.ID)) / 100.0 AS DEBT
 FROM Users;
 
+-- Who owes more than his credit limit can accept no order: until he has added funds, his stores are closed to customers. (The
+-- balance stands first, because it is found faster.)
+CREATE VIEW Debtors AS
+SELECT w.USER_ID, w.DEBT, max(0, u.CREDIT_LIMIT) AS CREDIT_LIMIT
+FROM Users u JOIN Wallets w ON w.USER_ID = u.ID
+WHERE w.WALLET_BALANCE < -max(0, u.CREDIT_LIMIT) AND w.DEBT > max(0, u.CREDIT_LIMIT);
+
 -- Approved charges that no top-up, ticket or store order has booked yet. FOR_NUMBER is the order number that books one; the charges
 -- that proved a card to be its user's have none: their amount is enough.
 CREATE VIEW Open_Charges AS
@@ -217,9 +224,12 @@ LEFT JOIN Businesses b ON b.ID = o.BUSINESS_ID
 LEFT JOIN Business_Types t ON t.BUSINESS_CODE = b.BUSINESS_TYPE_CODE1
 LEFT JOIN Business_Categories c ON c.BUSINESS_CATEGORY_CODE = b.BUSINESS_CATEGORY_CODE1;
 
--- Approved businesses with a plan in force.
+-- Approved businesses with a plan in force, as customers find them. CURRENT_STATE: whether one takes orders.
 CREATE VIEW Stores AS
-SELECT b.*, b.ID AS BID, b.BUSINESS_CATEGORY_CODE1 AS BCODE,
+SELECT b.ID, b.ID AS BID, b.OWNER_ID, b.ONLY_ADVERTISEMENT, b.BUSINESS_NAME, b.PHONE, b.LATITUDE, b.LONGITUDE,
+       b.BUSINESS_TYPE_CODE1, b.BUSINESS_CATEGORY_CODE1 AS BCODE, b.PICKUP, b.DELIVERY, b.DELIVERY_BY_OWN_BUSINESS, b.PLAN_NAME,
+       CASE WHEN b.CURRENT_STATE = 'T' AND NOT EXISTS (SELECT 1 FROM Debtors WHERE USER_ID = b.OWNER_ID)
+            THEN 'T' ELSE 'F' END AS CURRENT_STATE,
        trim(COALESCE(t.BUSINESS_TYPE, '') || ' · ' || COALESCE(c.BUSINESS_CATEGORY, ''), ' ·') AS DESCRIPTION,
        p.COMMISSION_TYPE, p.APP_COMMISSION,
        b.LATITUDE || '|' || b.LONGITUDE || '|' || replace(b.ADDRESS, '|', ' ') || '|' || b.COUNTRY_CODE || '|'
