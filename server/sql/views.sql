@@ -318,3 +318,34 @@ SELECT p.*, CASE p.GOAL
 FROM periods p;
 
 CREATE VIEW Goals AS SELECT * FROM Goals_Of_A_Year WHERE LAST_DAY >= date(NOW());  -- of the current period
+
+-- Prizes of reached goals that nobody has been given yet. One is given by inserting it here, and rules.sql does the rest
+-- (Prize_Is_Given).
+CREATE VIEW Due_Prizes AS
+SELECT USER_ID, GOAL, 'PRIZE-' || GOAL || '-' || FIRST_DAY AS ORDER_NUMBER, PRIZE, LAST_DAY
+FROM Goals_Of_A_Year g
+WHERE REQUIRED > 0 AND REACHED >= REQUIRED
+  AND NOT EXISTS (SELECT 1 FROM Orders
+                  WHERE PASSENGER_ID = g.USER_ID AND ORDER_NUMBER = 'PRIZE-' || g.GOAL || '-' || g.FIRST_DAY);
+
+-- The raffles whose tickets a reached goal wins, as long as there are any.
+CREATE VIEW Goal_Raffles AS
+SELECT ID, TITLE, GEOFENCE, REFERRAL_TICKETS, DRAW_AT, LAST_NUMBER
+FROM Raffles r JOIN Ticket_Sales s ON s.EVENT_ID = r.ID
+WHERE EVENT_TYPE = 0 AND REFERRAL_TICKETS > 0 AND FINALIZED = 'F' AND DRAW_AT > NOW()
+  AND (SELECT COUNT(*) FROM Tickets WHERE EVENT_ID = r.ID) <= LAST_NUMBER;
+
+-- The next one for each user.
+CREATE VIEW Next_Raffles AS
+SELECT u.ID AS USER_ID, r.ID AS RAFFLE, r.REFERRAL_TICKETS AS TICKETS
+FROM Users u
+JOIN Goal_Raffles r ON r.ID = (SELECT ID FROM Goal_Raffles WHERE GEOFENCE IN ('', u.GEOFENCE_REG) ORDER BY DRAW_AT, ID LIMIT 1);
+
+-- Their free numbers, from any one on.
+CREATE VIEW Goal_Tickets AS
+WITH RECURSIVE numbers (RAFFLE, NUMBER, LAST_NUMBER, MORE) AS (
+    SELECT ID, abs(random() % (LAST_NUMBER + 1)), LAST_NUMBER, LAST_NUMBER FROM Goal_Raffles
+    UNION ALL
+    SELECT RAFFLE, (NUMBER + 1) % (LAST_NUMBER + 1), LAST_NUMBER, MORE - 1 FROM numbers WHERE MORE > 0)
+SELECT RAFFLE, NUMBER FROM numbers
+WHERE NOT EXISTS (SELECT 1 FROM Tickets WHERE EVENT_ID = RAFFLE AND BOLETO_BASE_10 = NUMBER);
