@@ -209,9 +209,10 @@ static void charge() {
                        [] { tell_no_answer(charge); });
 }
 
-// The answer to a charge may have been lost, and its driver may not have waited for another one.
+// The answer to a charge may have been lost, and its driver may not have waited for another one. Whoever
+// comes here with a trip that is paid already looks at it as long as he likes.
 static void look_whether_paid() {
-    if (!trip.is_mine_to_drive() || waits_for_server() || msgbox_is_open()) return;
+    if (!trip.is_mine_to_drive() || trip.is_paid || waits_for_server() || msgbox_is_open()) return;
     const auto answered = [id = trip.id] {
         const bool is_idle = !visit_is_over() && !waits_for_server() && !msgbox_is_open();
         if (is_idle && trip.id == id && Resp_Trip_Is_Paid.found()) go_on();
