@@ -165,6 +165,11 @@ TEST(AddCard, IsStoredAfterARestartWithoutAConnection) {
         ana.lose_requests("INSERT INTO Cards", 9);
         ana.touch("button_save_card");
         ana.wait_for("Card on its Way");
+        ana.touch("OK");
+        ana.open_screen(screens::pay);
+        ana.type("textfield_amount_to_recharge", "100");
+        ana.touch("Recharge");
+        ana.wait_for("There are some fees associated");  // no payment waits for it
         folder = ana.folder();
     }
     EXPECT_EQ(new_cards(world), "0");

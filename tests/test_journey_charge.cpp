@@ -231,6 +231,22 @@ TEST_F(Charge, HappensOnceWhateverGetsLost) {
     EXPECT_EQ(moved(), "Ac-15700 Dc15700 Dw-3000");
 }
 
+// The driver who doesn't wait for the answer isn't asked to charge the trip again.
+TEST_F(Charge, IsOverOnceItIsPaidThoughItsAnswerWasLost) {
+    Phone dario(world);
+    dario.sign_in("dario@demo.test");
+    end_trip("Cash", without_card);
+    take_up_trip(dario);
+    dario.lose_answers("PAID='T'");
+    dario.touch("Charge this Trip");
+    dario.wait_for("Try again");
+    dario.pass(10);
+    EXPECT_EQ(dario.screen(), screens::charge) << "he is being asked";
+    dario.touch("Cancel");
+    dario.wait_for_screen(screens::rating);
+    EXPECT_EQ(moved(), "Ac-15785 Dc15785 Dw-3068");
+}
+
 TEST_F(Charge, IsReviewedByThePassengerAndRatedByBoth) {
     origin = "Avenida 28 Norte 239, entre Calle 34 y Calle 36, Fraccionamiento Agua Clara, Playa Caribe";
     end_trip("Credit Card", by_card);

@@ -162,7 +162,12 @@ TEST(Checkout, TellsWhyAnOrderIsNotPlaced) {
     ana.touch("Place Order");
     ana.wait_for("This business is closed now");
     ana.key("back");
-    refused("UPDATE Businesses SET CURRENT_STATE='T'; UPDATE Settings SET MAX_CASH_CHARGE=100",
+    refused(
+        "UPDATE Businesses SET CURRENT_STATE='T';"
+        "INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, PASSENGER_ID, AMOUNT_TOTAL_PAID) "
+        "VALUES ('WALLET', 'Wallet Admin Debit', 'debt', 3, 1000.01)",
+        "This business is closed now");  // its owner couldn't accept the order
+    refused("UPDATE Users SET CREDIT_LIMIT=1000; UPDATE Settings SET MAX_CASH_CHARGE=100",
             "The amount paid using cash cannot be greater than $100");
     refused("UPDATE Settings SET PAYMENT_OPTIONS_BUSINESS='Card-Wallet'",
             "This transaction type only accepts Credit Card, Wallet");
@@ -319,6 +324,7 @@ TEST(Checkout, TellsTheStoreWhoeverUsesThePhoneByThen) {
     phone.sign_in("ana@demo.test");
     open_checkout(phone);
     phone.lose_requests("INSERT INTO Orders", 2);
+    phone.lose_requests("/Gateway/Message", 2);
     phone.touch("Place Order");
     phone.wait_for("Order on its Way");
     phone.touch("Ok");
@@ -420,4 +426,25 @@ TEST(Checkout, DropsAnOrderThatComesTooLate) {
             method == std::string("Cash") ? "" : "247.4");
         EXPECT_NE(ana.kept("$D_Full_Cart"), "");
     }
+}
+
+// A card is charged while its user looks, so nobody is promised that it will be later.
+TEST(Checkout, PromisesNothingWhileNobodyKnowsOfTheCharge) {
+    World world;
+    world.run("UPDATE Settings SET PAYMENTS_DEMO='F'");
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    ana.open_screen(screens::wallet);
+    ana.touch("....4242");
+    open_checkout(ana);
+    ana.lose_requests("/Process_Card_Payment", 9);
+    ana.lose_requests("SELECT ORDER_NUMBER FROM Open_Charges", 9);
+    ana.lose_requests("INSERT INTO Orders");
+    ana.touch("Place Order");
+    ana.wait_for("Not Confirmed Yet");
+    ana.picture("checkout_unknown");
+    ana.touch("Ok");
+    ana.wait_for("Nothing was ordered or charged.");
+    EXPECT_EQ(orders(world), "0");
+    EXPECT_NE(ana.kept("$D_Full_Cart"), "");
 }

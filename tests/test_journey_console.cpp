@@ -163,7 +163,7 @@ TEST_F(Console, TellsWhyADriverCantGoOnline) {
     dario.cut_network(false);
 
     world.run("UPDATE Users SET CREDIT_LIMIT=100 WHERE ID=2");
-    owe("limit", "99.99");
+    owe("limit", "100");
     Phone again(world);
     again.sign_in("dario@demo.test");
     again.pass(2);

@@ -142,9 +142,14 @@ TEST_F(Friends, CountForTheGoalsOfThePeriod) {
     ana.picture("goals");
     EXPECT_EQ(ana.text("label_referrals_required"), "2");
     EXPECT_NE(ana.text("label_raffle_trips_reached").find("Bicicleta de playa"), std::string::npos);
+    world.run("UPDATE Raffles SET DRAW_AT=datetime(NOW(),'-1 hour')");
     ana.open_screen(screens::prizes);
     ana.wait_for("$12.5");
     ana.picture("prizes");
+    ana.open_screen(screens::goals);
+    ana.wait_until([&] { return ana.text("label_current_referrals") == "2"; }, "the goals");
+    ana.pass(1);
+    EXPECT_EQ(ana.text("label_raffle_trips_reached"), "") << "it is over";
 
     world.run("UPDATE Users SET REFERRED_BY=0; UPDATE Settings SET APP_REFERRAL_SYSTEM='F'");
     ana.open_screen(screens::invited_friends);

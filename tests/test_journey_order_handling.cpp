@@ -304,8 +304,8 @@ TEST_F(OrderHandling, BringsTheFirstMoneyIntoAnEmptyWallet) {
     choose(celia);
     celia.touch("Order Details");
     celia.wait_for("For your business");
-    EXPECT_TRUE(celia.sees("$202.4"));
-    EXPECT_TRUE(celia.sees("$32.6"));
+    for (const char* amount : {"$32.6", "$7.08", "$195.32"}) EXPECT_TRUE(celia.sees(amount)) << amount;
+    celia.picture("handling_shares");
 
     celia.open_screen(screens::movements);
     celia.wait_for("$235 - $32.6 = $202.4");
@@ -392,6 +392,8 @@ TEST_F(OwnOrders, StopWithADebtUntilItIsPaid) {
     // Eva has paid the other one to the platform: its end brings in what Celia owes.
     owe("1000");
     world.run("UPDATE Orders SET PAYMENT_METHOD='Wallet', PAID='T' WHERE ORDER_NUMBER='demo-order-1'");
+    celia.wait_for("Your stores are closed to customers");
+    celia.touch("Cancel");
     celia.pass(15);
     choose(celia, "$167");
     celia.touch("Sale Completed");

@@ -165,6 +165,46 @@ TEST_F(Ordering, KeepsStoresOfDebtorsClosedUntilTheyPay) {
     wait_for_state("Horno Azul", "T");
 }
 
+// Who can't accept an order gets none, and hears of it wherever he is.
+TEST_F(Ordering, ClosesTheStoresOfWhoOwesTooMuch) {
+    world.run("UPDATE Businesses SET CURRENT_STATE='T'; UPDATE Users SET CREDIT_LIMIT=50 WHERE ID=3");
+    const std::string closed_stores = "Your stores are closed to customers until you add funds";
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    const auto finds_open = [&](bool is_open) {
+        ana.open_screen(screens::favourites);
+        ana.wait_for("Horno Azul");
+        ana.wait_until([&] { return ana.sees("Open") == is_open; }, "the store's state");
+    };
+    celia.sign_in("celia@demo.test");
+    celia.pass(11);
+    owe(std::to_string(balance() + 50));
+    celia.pass(11);
+    EXPECT_FALSE(celia.sees(closed_stores)) << "it is within her credit limit";
+    finds_open(true);
+
+    owe("0.01");
+    celia.wait_for(closed_stores);
+    celia.picture("stores_closed_by_debt");
+    EXPECT_TRUE(celia.sees("You owe: $50.01\nCredit limit: $50"));
+    finds_open(false);
+    celia.touch("Add Funds");
+    celia.wait_for_screen(screens::pay);
+    celia.pass(30);
+    EXPECT_FALSE(celia.sees(closed_stores)) << "she knows";
+    celia.open_screen(screens::my_stores);
+    celia.wait_for("Closed until you add funds.");
+    celia.picture("stores_of_debtor");
+    choose("Horno Azul", "open");
+    celia.wait_for("All vehicles and businesses are idle");
+
+    world.run(
+        "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, AMOUNT_TOTAL_PAID) VALUES "
+        "('WALLET', 'Wallet Admin Credit', 3, 0.01)");
+    wait_for_closed(0);
+    finds_open(true);
+}
+
 TEST_F(Ordering, ShowsWhereNewOrdersWait) {
     const auto wait_for_mark = [this](const std::string& count) {
         const std::string mark = "label_floating_tabbar_mark_2";

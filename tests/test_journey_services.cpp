@@ -641,38 +641,59 @@ TEST(Vehicle, IsSuspendedWhileTheAppIsAway) {
     EXPECT_EQ(dario.text("label_answer"), "vehicle is off");
 }
 
-TEST(Goals, AreCreditedOnceForTheirPeriod) {
+// Whoever looks, and whenever: by the new user who is the last one needed, or the last trip.
+TEST(Goals, ArePaidForWhenTheyAreReached) {
+    World world;
+    world.run(
+        "UPDATE Settings SET REFERRALS_DRIVER_AMOUNT_REQUIRED=2, REFERRALS_DRIVER_PRIZE_AMOUNT=100,"
+        "TRIPS_DRIVER_AMOUNT_REQUIRED=1, TRIPS_DRIVER_PRIZE_AMOUNT=30, GOALS_SINCE='';"
+        "UPDATE Users SET REFERRED_BY=0; UPDATE Raffles SET REFERRAL_TICKETS=2 WHERE ID=1;"
+        "DELETE FROM Orders WHERE ORDER_NUMBER LIKE 'PRIZE-%' OR KIND='TRIP'");
+    const auto prizes = [&](const std::string& user) {
+        return world.value(
+            "SELECT group_concat(AMOUNT_TOTAL_PAID||' '||RECEIPT_BASE_VERSION) FROM Orders "
+            "WHERE ORDER_NUMBER LIKE 'PRIZE-%' AND PASSENGER_ID=" +
+            user);
+    };
+    const auto tickets = [&](const std::string& user) {
+        return world.value("SELECT COUNT(*) FROM Tickets WHERE EVENT_ID=1 AND ORDER_ID=0 AND USER_ID=" +
+                           user);
+    };
+    const auto invite = [&](const std::string& who) {
+        world.run("INSERT INTO Users (RID, FIRST_NAME, REFERRED_BY, REGISTERED_AT) VALUES ('" + who + "', '" +
+                  who + "', 1, '2001-01-01')");  // as his phone's clock had it
+    };
+    invite("Uma");
+    EXPECT_EQ(prizes("1") + tickets("1"), "0");
+    invite("Leo");
+    invite("Ivo");
+    EXPECT_EQ(prizes("1"), "100 Goal reached: Referrals");
+    EXPECT_EQ(tickets("1"), "2");
+
+    world.run("UPDATE Raffles SET DRAW_AT=datetime(NOW(),'-1 hour')");
+    world.run(
+        "INSERT INTO Orders (KIND, ORDER_TYPE, DRIVER_ID, VEHICLE_ID) VALUES ('TRIP', 'Ride in Progress', 2, "
+        "1); UPDATE Orders SET TRIP_ENDED_BY_DRIVER='T', FECHO_ENDED_BY_DRIVER=NOW() WHERE KIND='TRIP'");
+    EXPECT_EQ(prizes("2"), "30 Goal reached: Trips Offered");
+    EXPECT_EQ(tickets("2"), "0") << "no raffle is open";
+}
+
+TEST(Goals, ThatWereMadeEasierArePaidForOnce) {
     World world;
     world.run(
         "UPDATE Settings SET REFERRALS_DRIVER_AMOUNT_REQUIRED=1, REFERRALS_DRIVER_PRIZE_AMOUNT=100,"
-        "TRIPS_DRIVER_AMOUNT_REQUIRED=999");
-    const std::string came_earlier =
-        "UPDATE Users SET REGISTERED_AT=date(NOW(),'start of month','-40 days') WHERE REFERRED_BY=1";
-    world.run(came_earlier);
+        "TRIPS_DRIVER_AMOUNT_REQUIRED=999;"
+        "UPDATE Users SET REGISTERED_AT=date(NOW(),'start of month','-40 days') WHERE REFERRED_BY=1");
     Phone ana = signed_in(world, "ana@demo.test");
-    ana.touch("goals");
-    ana.touch("balance");
-    EXPECT_EQ(ana.text("label_answer"), "balance 2000") << "a goal of today pays nothing for the past";
-
-    world.run("UPDATE Settings SET GOALS_SINCE=''; UPDATE Users SET REGISTERED_AT=NOW() WHERE REFERRED_BY=1");
-    ana.touch("goals");
-    ana.touch("goals");
-    EXPECT_EQ(ana.text("label_current_referrals"), "1");
-    EXPECT_EQ(
-        world.value("SELECT group_concat(AMOUNT_TOTAL_PAID) FROM Orders WHERE ORDER_NUMBER LIKE 'PRIZE-%'"
-                    " AND FECHO>datetime(NOW(),'-1 day')"),
-        "100");
-    EXPECT_EQ(world.value("SELECT COUNT(*) FROM Tickets WHERE USER_ID=1 AND EVENT_ID=1 AND ORDER_ID=0"), "1");
-    ana.touch("balance");
-    EXPECT_EQ(ana.text("label_answer"), "balance 2100");
-
-    // What was reached while she never looked is hers too.
-    world.run(came_earlier);
-    ana.touch("goals");
-    ana.touch("goals");
-    EXPECT_EQ(ana.text("label_current_referrals"), "0");
-    ana.touch("balance");
-    EXPECT_EQ(ana.text("label_answer"), "balance 2200");
+    const auto balance = [&] {
+        ana.touch("goals");
+        ana.touch("goals");
+        ana.touch("balance");
+        return ana.text("label_answer");
+    };
+    EXPECT_EQ(balance(), "balance 2000") << "a goal of today pays nothing for the past";
+    world.run("UPDATE Settings SET GOALS_SINCE=''");
+    EXPECT_EQ(balance(), "balance 2100");
 }
 
 TEST(MapPage, TellsTheAppEachPointThatTheUserChooses) {

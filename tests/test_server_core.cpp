@@ -372,7 +372,9 @@ TEST(Platform, FindsTheIdsOfItsViewsByText) {
     db.run("UPDATE Vehicles SET ONLY_FOR_BUSINESS='T' WHERE DRIVER_ID=4");
     db.run(
         "INSERT INTO Orders (KIND, ORDER_TYPE, FOR_ORDER_NUMBER, PASSENGER_ID, AMOUNT_TOTAL_PAID) "
-        "VALUES ('WALLET', 'Wallet Admin Debit', 'demo-order-1', 3, 2)");
+        "VALUES ('WALLET', 'Wallet Admin Debit', 'demo-order-1', 3, 2), "
+        "('WALLET', 'Wallet Admin Debit', '', 10, 5000)");
+    db.run("UPDATE Settings SET REFERRALS_DRIVER_AMOUNT_REQUIRED=1");
     const server::Rows ids = db.run(
         "SELECT v.name, c.name FROM sqlite_schema v JOIN pragma_table_info(v.name) c "
         "WHERE v.type='view' AND c.name LIKE '%ID'");

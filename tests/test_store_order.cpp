@@ -44,7 +44,7 @@ TEST(OrderCharges, AreCutNeverRoundedUp) {
               "51 20 12.28 288.28 240.88 47.4 Store 12%");
     Selected_Credit_Card = "Wallet|";
     EXPECT_EQ(amounts(charges_of(seller, 123.45, 5250, Handover::pickup, 5)),
-              "0 6.17 0 134.62 114.806 19.814 Store 12%");
+              "0 6.17 0 134.62 114.8 19.82 Store 12%");
     Selected_Credit_Card = "Visa|4242";
     EXPECT_EQ(charges_of(seller, 123.45, 5250, Handover::pickup, 5).total, 142.65)
         << "as the card is charged";

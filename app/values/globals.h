@@ -41,7 +41,7 @@ inline std::string _User_CCs;                  // the cards: one bracket record 
 inline std::string _User_ZelPay_Customer_Token, _Credit_Card_Token;
 inline std::string Selected_Credit_Card = "Cash|";  // kind, "|", last four digits
 inline bool _Current_Alert_SOS_Status = true;
-inline bool _Services_Activated = true;   // false: idle since the sign-in, with a debt
+inline bool _Services_Activated = true;   // false: idle since the sign-in, with too high a debt
 inline std::optional<bool> vHome, vWork;  // the user has such a favourite place; unset: nobody has signed in
 inline const OfUser money_of_user{_Credit_Card_Token, Selected_Credit_Card, _Services_Activated};
 inline const OfUser places_of_user{vHome, vWork};

@@ -199,8 +199,8 @@ static void move_to(const OrderState& state) {
                             {"from", value("ORDER_TYPE")},
                             {"move", _RandomCod()},
                             {"UID", UserID}};
-    const auto tell_once_known = [values, user = UserID] {
-        send_until_answered(user, sql::moved_order, values, unknown_move);
+    const auto tell_once_known = [values] {
+        send_until_answered(nobody, sql::moved_order, values, unknown_move);
     };
     Change{sql::move_order, values, Orders_Status_Updated, tell_once_known}.send();
 }
@@ -240,8 +240,9 @@ static void if_allowed(const std::function<void()>& next) {
 // ---- what an order offers
 
 static void button_order_options_display_details_onRelease() {
-    _Current_Receipt = value("RECEIPT_BASE_VERSION") + shares_in_receipt(_Val(value("AMOUNT_FOR_PROVIDER")),
-                                                                         _Val(value("AMOUNT_FOR_PLATFORM")));
+    _Current_Receipt = value("RECEIPT_BASE_VERSION") +
+                       shares_in_receipt({_Val(value("AMOUNT_FOR_PROVIDER")),
+                                          _Val(value("AMOUNT_FOR_PLATFORM")), _Val(value("SALE_FEE"))});
     _Display_Customer_Receipt();
 }
 

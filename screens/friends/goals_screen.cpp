@@ -55,11 +55,17 @@ static std::string raffle_line() {
                  {{"amount", _Str(_App_Referral_Raffle_n_Tickets)}, {"raffle", _App_Referral_Raffle_Title}});
 }
 
+static void show_raffle(const std::string& line) {
+    _Text("label_raffle_referral_reached", line);
+    _Text("label_raffle_trips_reached", line);
+}
+
+// The raffle that was told at the sign-in may have been drawn since then.
 static void form59_Portrait_scene_beforeLoad() {
     Display_Ad_Campaign();
     _Create_Floating_Tabbar(0);
-    _Text("label_raffle_referral_reached", raffle_line());
-    _Text("label_raffle_trips_reached", raffle_line());
+    show_raffle("");
+    _Get_Raffle_Referrals_Values(_Current_UserPay_Geofence, [] { show_raffle(raffle_line()); });
     Check_Goals_and_Prizes();
 }
 

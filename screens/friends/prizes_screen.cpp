@@ -1,6 +1,7 @@
 // The prizes that the user has won by reaching goals.
 #include "app/platform/runtime.h"
 #include "prizes_screen.sql.h"
+#include "screens/orders/receipt.h"
 
 namespace app::prizes_screen {
 
@@ -35,7 +36,7 @@ static void table_prizes_won_onRowRender(const RowEvent& event) {
 static void add_prizes() {
     _Insert_Row(prizes.table, 0, head_height, false);
     for (double row = 1; row <= prizes.record.RECORDCOUNT; ++row) {
-        const std::string receipt = _Trim(prizes.record["RECEIPT_BASE_VERSION"][row]);
+        const std::string receipt = platform_receipt(_Trim(prizes.record["RECEIPT_BASE_VERSION"][row]));
         _Insert_Row(prizes.table, 0, text_height(receipt) + 76, false, prizes.record["FECHO"][row],
                     _Val(prizes.record["AMOUNT_TOTAL_PAID"][row]), receipt);
     }

@@ -15,13 +15,14 @@ namespace app {
 static Response Resp_Raffle_Referrals{"Resp_Raffle_Referrals"};
 static Response Resp_Goals{"Resp_Goals"};
 
-void _Get_Raffle_Referrals_Values(const std::string& geofence) {
+void _Get_Raffle_Referrals_Values(const std::string& geofence, std::function<void()> on_known) {
     _DB_Retrieve_Light(
         _Server_URL, sql::referral_raffle, {{"GeoF", geofence}}, Resp_Raffle_Referrals,
-        [] {
+        [on_known = std::move(on_known)] {
             if (Resp_Raffle_Referrals.failed()) return;
             _App_Referral_Raffle_n_Tickets = _Val(Resp_Raffle_Referrals.DB_REC["REFERRAL_TICKETS"][1]);
             _App_Referral_Raffle_Title = Resp_Raffle_Referrals.DB_REC["TITLE"][1];
+            if (on_known) on_known();
         },
         either_way);
 }
@@ -47,11 +48,7 @@ static void show_goals() {
 
 void Check_Goals_and_Prizes() {
     _Visible("img_wait_to_get_prizes_info", true);
-    _DB_Retrieve_Light(_Server_URL, sql::goals,
-                       {{"UID", UserID},
-                        {"referrals_text", captioned(_Word("Goal reached"), _Word("Referrals"))},
-                        {"trips_text", captioned(_Word("Goal reached"), _Word("Trips Offered"))}},
-                       Resp_Goals, show_goals, either_way);
+    _DB_Retrieve_Light(_Server_URL, sql::goals, {{"UID", UserID}}, Resp_Goals, show_goals, either_way);
 }
 
 void Execute_Invite_Users() { _Goto(screens::phone_contacts); }

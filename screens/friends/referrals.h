@@ -5,12 +5,13 @@
 // The referral programme: goals, and what they bring.
 namespace app {
 
-// The raffle whose tickets a reached goal wins in that zone; 0 tickets for none.
-void _Get_Raffle_Referrals_Values(const std::string& geofence);
+// The raffle whose tickets a reached goal wins in that zone; 0 tickets for none. Without an answer nothing
+// changes.
+void _Get_Raffle_Referrals_Values(const std::string& geofence, std::function<void()> on_known = {});
 inline double _App_Referral_Raffle_n_Tickets = 0;
 inline std::string _App_Referral_Raffle_Title;
 
-// Credits the goals that the user has reached, each once for its period, and fills the goals screen's labels.
+// Fills the goals screen's labels. What brings a prize is paid for by the server when it happens.
 void Check_Goals_and_Prizes();
 
 void Execute_Invite_Users();

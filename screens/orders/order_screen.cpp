@@ -96,7 +96,9 @@ static std::string receipt_of_store() {
     return value("BNAME") + enter + indent + value("BUSINESS_TYPE") + "-" + value("BUSINESS_CATEGORY") +
            enter + named("Business Address:", value("ADR1")) +
            (is_pickup() ? "" : named("Target Address:", value("ADR2"))) + own_text() +
-           (is_seller ? shares_in_receipt(amount("AMOUNT_FOR_PROVIDER"), amount("AMOUNT_FOR_PLATFORM")) : "");
+           (is_seller ? shares_in_receipt({amount("AMOUNT_FOR_PROVIDER"), amount("AMOUNT_FOR_PLATFORM"),
+                                           amount("SALE_FEE")})
+                      : "");
 }
 
 static std::string receipt_of_ride() {
@@ -104,13 +106,6 @@ static std::string receipt_of_ride() {
            named_beside("Plate Number:", value("PLATE")) + named_beside("Color:", value("COLOR")) +
            named("Source Address:", value("ADR1")) + named("Target Address:", value("ADR2")) + own_text() +
            section + costs_of_ride();
-}
-
-// The platform's own receipts begin with what they are for, in English.
-static std::string platform_text() {
-    const std::string text = own_text();
-    const size_t end = text.find(enter);
-    return _Word(text.substr(0, end)) + text.substr(end);
 }
 
 static std::string receipt_of_wallet(const std::string& type) {
@@ -122,7 +117,7 @@ static std::string receipt_of_wallet(const std::string& type) {
                named("Recipient`s Email:", value("EMAIL")) + own_text();
     if (is_one_of(
             {"Wallet Admin Credit", "Wallet Admin Debit", "Payment for Business Plan", "Wallet Withdraw"}))
-        return platform_text();
+        return platform_receipt(own_text());
     if (is_one_of(
             {"Wallet Recharge", "Ticket Purchase", "Wallet Debit - Purchase Ticket", "Wallet Gift Card"}))
         return value("WALLET_DESCRIPTION") + enter + own_text();

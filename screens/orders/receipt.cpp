@@ -209,11 +209,21 @@ void show_sheet() {
 
 }  // namespace
 
-std::string shares_in_receipt(double for_business, double for_platform) {
+std::string shares_in_receipt(const Shares& shares) {
     const std::string enter = "~~ENTER~~";
     return enter + enter + section + enter +
-           receipt_of({.others = {{"For the platform:", for_platform}},
-                       .own = {"For your business:", for_business}});
+           receipt_of({.others = {{"For the platform:", shares.for_platform},
+                                  {"Platform Usage Fee", shares.usage_fee}},
+                       .own = {"For your business:", _Money(shares.for_business - shares.usage_fee)}});
+}
+
+std::string platform_receipt(const std::string& text) {
+    const size_t end = std::min(text.find("~~ENTER~~"), text.size());
+    const std::string what = text.substr(0, end), rest = text.substr(end);
+    const size_t colon = what.find(": ");
+    const std::string caption = what.substr(0, colon);
+    if (colon == what.npos || _Word(caption) == caption) return _Word(what) + rest;
+    return captioned(_Word(caption), _Word(what.substr(colon + 2))) + rest;
 }
 
 void _Display_Customer_Receipt(double top, double bottom) {

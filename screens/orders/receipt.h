@@ -9,8 +9,15 @@ namespace app {
 // which three blanks begin a group's name; another line that ends with ":" names what follows.
 inline std::string _Current_Receipt;
 
-// The end of a store's own receipt: whose is how much of what the customer pays.
-std::string shares_in_receipt(double for_business, double for_platform);
+// The end of a store's own receipt: whose is how much of what the customer pays. The usage fee is taken from
+// the business's share, so that the last line is all that it keeps.
+struct Shares {
+    double for_business = 0, for_platform = 0, usage_fee = 0;
+};
+std::string shares_in_receipt(const Shares&);
+
+// The platform's own receipts begin with what they are for, in English: "Goal reached: Referrals".
+std::string platform_receipt(const std::string& text);
 
 // Shows `_Current_Receipt` in a scroll view named "_scroll_receipt". Without `top` it is a sheet over the
 // whole screen with a control that closes it; otherwise it stands in the screen, from there down to the tab

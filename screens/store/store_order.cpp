@@ -2,7 +2,7 @@
 
 #include "app/platform/due_files.h"
 #include "app/platform/geofences.h"
-#include "app/platform/messaging.h"
+#include "app/platform/notices.h"
 #include "app/platform/settings.h"
 #include "app/values/globals.h"
 #include "app/values/numbers.h"
@@ -73,8 +73,8 @@ OrderCharges charges_of(const Seller& seller, double items, double metres, Hando
                                   _Admin_Commission_Wallet_Recharge_Value);
     charges.total = without_fee + charges.card_fee;
     const double commission = commission_on(sale, seller, charges.plan);
-    charges.for_business = sale - commission + charges.tip;
-    charges.for_platform = commission + charges.usage + charges.card_fee;
+    charges.for_business = _Money(sale - commission + charges.tip);
+    charges.for_platform = _Money(charges.total - charges.for_business);
     return charges;
 }
 
@@ -100,10 +100,12 @@ static std::string new_code() {
 
 // ---- once it stands
 
-static void tell_store(const std::string& phone, const std::string& store) {
-    once_settings_are_known([=] {
-        _Send_Whatsapp(_W_Notification_Sound_New_Business_Order, phone,
-                       _W_Notification_Sound_New_Business_Order_T, store);
+static void tell_store(const Record& order) {
+    once_settings_are_known([id = order["ID"][1].text(), phone = order["STORE_PHONE"][1].text(),
+                             store = order["STORE_NAME"][1].text()] {
+        send_notice({_W_Notification_Sound_New_Business_Order, phone,
+                     _W_Notification_Sound_New_Business_Order_T, store},
+                    sql::order_waits_for_store, {{"Oid", id}});
     });
 }
 
@@ -129,7 +131,7 @@ static void finish_order(double customer, const Record& answer) {
     if (!answer.has("CART_LINES") || answer["KIND"][1].text() != "STORE") return;
     if (take_out_of_cart(customer, answer["CART_LINES"][1]) && customer == UserID)
         for (const auto tell : cart_was_ordered) tell();
-    tell_store(answer["STORE_PHONE"][1], answer["STORE_NAME"][1]);
+    tell_store(answer);
     const std::string code = answer["CODE"][1];
     complete_receipt(code);
     send_file_until_there("$D_" + receipt_file(code));  // the app ended while it was on its way

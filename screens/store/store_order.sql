@@ -37,3 +37,6 @@ ON CONFLICT DO NOTHING;
 SELECT o.ID, o.KIND, o.ORDER_TYPE, o.TEMPORARY_TRANSACTION_CODE AS CODE, '@@lines@@' AS CART_LINES,
        COALESCE(b.BUSINESS_NAME,'') AS STORE_NAME, COALESCE(b.PHONE,'') AS STORE_PHONE
 FROM Orders o LEFT JOIN Businesses b ON b.ID=o.BUSINESS_ID WHERE o.PASSENGER_ID='@@id@@' AND o.ORDER_NUMBER='@@ON@@';
+
+-- order_waits_for_store: a row while its store has not answered it
+SELECT ID FROM Orders WHERE ID='@@Oid@@' AND KIND='STORE' AND ORDER_TYPE='eCommerce Sale Pending';

@@ -12,6 +12,7 @@
 namespace app::charge_screen {
 
 static Response Resp_TripData_Paid_Response{"Resp_TripData_Paid_Response"};
+static Response Resp_Trip_Is_Paid{"Resp_Trip_Is_Paid"};
 static Wait wait_for_charge;
 
 constexpr double places_top = page_top, receipt_top = places_top + places_height + 16,
@@ -208,6 +209,18 @@ static void charge() {
                        [] { tell_no_answer(charge); });
 }
 
+// The answer to a charge may have been lost, and its driver may not have waited for another one. Whoever
+// comes here with a trip that is paid already looks at it as long as he likes.
+static void look_whether_paid() {
+    if (!trip.is_mine_to_drive() || trip.is_paid || waits_for_server() || msgbox_is_open()) return;
+    const auto answered = [id = trip.id] {
+        const bool is_idle = !visit_is_over() && !waits_for_server() && !msgbox_is_open();
+        if (is_idle && trip.id == id && Resp_Trip_Is_Paid.found()) go_on();
+    };
+    _DB_Retrieve_Light(_Server_URL, sql::paid_trip, {{"id", trip.id}, {"UID", UserID}}, Resp_Trip_Is_Paid,
+                       answered, either_way);
+}
+
 static void button_charge_trip_onRelease() { trip.is_mine_to_drive() ? charge() : go_on(); }
 
 // ---- the screen
@@ -223,6 +236,8 @@ static void create() {
                        band_wait("wait_for_change_for_this_trip")};
     register_function("Ride_Payment_Completed", Ride_Payment_Completed);
     on_trip_news(show_news);
+    constexpr double between_looks = 5000;
+    screen_timer(between_looks, look_whether_paid);
 }
 
 static void form18_Portrait_scene_beforeLoad() {

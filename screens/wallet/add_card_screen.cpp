@@ -210,7 +210,8 @@ static void tell_it_is_late() {
             _Word("OK"), "", "", Mensaje_Leido);
 }
 
-// Both requests that are kept begin with the card and end with their number.
+// Both requests that are kept begin with the card and its owner, and end with their number. They move no
+// money of the wallet, so that no payment waits for them.
 static Parameters request(const std::string& record, double user, const std::string& number,
                           const Parameters& more = {}) {
     Parameters values{{"new_card", enciphered_card(record)}, {"uid", user}};
@@ -221,11 +222,12 @@ static Parameters request(const std::string& record, double user, const std::str
 static std::string record_in(const DueNews& news) {
     return _dDen(news.parameters.front().second, build::card_keys.first, build::card_keys.second);
 }
+static double owner_in(const DueNews& news) { return news.parameters[1].second.number(); }
 static std::string number_in(const DueNews& news) { return news.parameters.back().second; }
 
 // Another phone of the user may have validated or removed it before this answer came.
 static void New_Card_Added_to_User(const DueNews& news) {
-    if (news.user != UserID) return;  // who signs in again finds it in the list
+    if (owner_in(news) != UserID) return;  // who signs in again finds it in the list
     const bool is_stored = news.is_answered && news.response.done();
     const bool is_refused = news.is_answered && !is_stored;
     const bool is_awaited = number_in(news) == asked.number;
@@ -246,16 +248,16 @@ static void New_Card_Added_to_User(const DueNews& news) {
 static const bool hears_of_cards = (on_due_news("card", New_Card_Added_to_User), true);
 
 static void store_card(double user, const std::string& record, const std::string& number) {
-    send_until_answered(user, sql::add_card, request(record, user, number), "card");
+    send_until_answered(nobody, sql::add_card, request(record, user, number), "card");
 }
 
 // The gateway's answer was lost, or the app has ended before it came.
 static void Charged_Card_Found(const DueNews& news) {
-    const bool is_awaited = news.user == UserID && number_in(news) == asked.number;
+    const bool is_awaited = owner_in(news) == UserID && number_in(news) == asked.number;
     const bool is_found = news.is_answered && news.response.found();
     if (is_awaited) asked.is_unknown = !news.is_answered;
     if (is_found)
-        return store_card(news.user, with_token(record_in(news), news.response.DB_REC["CARD_TOKEN"][1]),
+        return store_card(owner_in(news), with_token(record_in(news), news.response.DB_REC["CARD_TOKEN"][1]),
                           number_in(news));
     const bool is_waiting = is_awaited && is_adding() && _a == screens::add_card;
     if (is_waiting) news.is_answered ? creation_failed() : creation_unanswered();
@@ -278,7 +280,7 @@ static void Email_Sent_Credit_Card(const Asked& card) {
 
 // What the phone has no room for isn't charged.
 static bool keep(const Statement& statement, const Parameters& values, const std::string& kind) {
-    const DueId kept = keep_due(UserID, statement, values, kind);
+    const DueId kept = keep_due(nobody, statement, values, kind);
     if (kept) {
         forget_due(std::exchange(asked.kept, kept));
         return true;

@@ -1,5 +1,6 @@
 #include "screens/wallet/payments.h"
 
+#include <algorithm>
 #include <map>
 #include <optional>
 
@@ -93,7 +94,19 @@ PaymentEnd booked(const Words& said, const Record& answer) {
     return {How::done, "", _Word(said.done), answer};
 }
 
-PaymentEnd late(const Words& said) { return {How::late, _Word(said.late_title), _Word(said.late), {}}; }
+// Only what the card gateway has approved, or what needs no card, is sure to be booked in the end. A card is
+// charged while its user looks, and never later by itself.
+PaymentEnd late(const Words& said, const Parameters& booking) {
+    const bool is_card_unknown =
+        std::find(booking.begin(), booking.end(), Parameters::value_type{"demo", "F"}) != booking.end();
+    if (!is_card_unknown) return {How::late, _Word(said.late_title), _Word(said.late), {}};
+    return {How::late,
+            _Word("Not Confirmed Yet"),
+            _Word("There is no connection right now, so we don't know yet whether your card was charged. You "
+                  "will be told as soon as our server can be reached. If it wasn't charged, nothing was paid "
+                  "or ordered."),
+            {}};
+}
 
 PaymentEnd end_of(const Words& said, const std::string& number, const Response& booking) {
     const std::string& why = booking.DB_WARNINGERRORMESSAGE;  // not every server tells
@@ -120,7 +133,8 @@ void end(const std::string& number, const PaymentEnd& how) {
 
 void hear_booking(const Words& said, const DueNews& news) {
     const std::string number = news.parameters.back().second;
-    const PaymentEnd how = news.is_answered ? end_of(said, number, news.response) : late(said);
+    const PaymentEnd how =
+        news.is_answered ? end_of(said, number, news.response) : late(said, news.parameters);
     if (how.is_booked())
         for (const auto& listener : listeners()) listener(news.user, how.answer);
     news.user == UserID ? end(number, how) : void(askers.erase(number));

@@ -25,6 +25,8 @@ static Response Resp_Trip_Card_Payment{"Resp_Trip_Card_Payment"};
 
 // ---- balance and movements
 
+static bool owes_too_much() { return _Wallet_Debt > std::max(0.0, _Credit_Limit); }
+
 void _Get_Wallet_Balance(const std::string& label, std::function<void()> on_known,
                          std::function<void()> on_unknown) {
     if (!on_unknown && on_known) on_unknown = [] { network_error(); };
@@ -34,7 +36,7 @@ void _Get_Wallet_Balance(const std::string& label, std::function<void()> on_know
         double& balance = _Wallet_Current_Balance;
         balance = known ? _Val(Resp_Wallet_Balance.DB_REC["WALLET_BALANCE"][1]) : std::min(balance, 0.0);
         if (known) _Wallet_Debt = _Val(Resp_Wallet_Balance.DB_REC["DEBT"][1]);
-        if (known && _Wallet_Debt == 0) _Services_Activated = true;  // who has filled it again works at once
+        if (known && !owes_too_much()) _Services_Activated = true;  // who has filled it again works at once
         if (!label.empty()) _Text(label, known ? _Currency_Format(balance) : "...");
         if (const auto& next = known ? on_known : on_unknown) next();
     };
@@ -70,7 +72,7 @@ void _Get_Wallet_Transactions(double user, double report, std::function<void(con
 }
 
 void Check_Initial_Wallet_Ballance() {
-    const auto checked = [] { _Services_Activated = _Wallet_Debt == 0; };
+    const auto checked = [] { _Services_Activated = !owes_too_much(); };
     _Get_Wallet_Balance("", checked, checked);
 }
 

@@ -28,7 +28,8 @@ void _Get_Wallet_Transactions(double user, double report,
                               std::function<void(const std::string& movements)> listener,
                               std::function<void()> on_unknown = {});
 
-// At sign-in: vehicles and businesses of an owner with a debt stay idle until his wallet is filled again.
+// At sign-in: vehicles and businesses of who owes more than his credit limit stay idle until his wallet is
+// filled again.
 void Check_Initial_Wallet_Ballance();
 // Says so where such an owner wants to work, and what he owes.
 void tell_idle(double debt);

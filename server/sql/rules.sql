@@ -89,6 +89,11 @@ BEGIN
     SELECT RAISE(IGNORE)
     WHERE NEW.KIND = 'TRIP' AND EXISTS (SELECT 1 FROM Ended_Requests WHERE CODE = NEW.TEMPORARY_TRANSACTION_CODE);
 
+    -- Nor does an order that its store can't accept: what a card has paid for it goes to the wallet.
+    SELECT RAISE(IGNORE)
+    WHERE NEW.KIND = 'STORE' AND NEW.ORDER_TYPE = 'eCommerce Sale Pending'
+      AND EXISTS (SELECT 1 FROM Debtors WHERE USER_ID = NEW.DRIVER_ID);
+
     SELECT RAISE(ABORT, 'The wallet balance is too low.')
     WHERE (NEW.KIND = 'WALLET' AND NEW.ORDER_TYPE IN ('Wallet Transfer', 'Wallet Withdraw', 'Payment for Business Plan')
            -- A customer's ticket is paid with what a seller has just given for it.
@@ -390,6 +395,34 @@ WHEN (NEW.APP_REFERRAL_SYSTEM, NEW.REFERRALS_DRIVER_AMOUNT_REQUIRED, NEW.REFERRA
       OLD.TRIPS_DRIVER_PRIZE_AMOUNT)
 BEGIN
     UPDATE Settings SET GOALS_SINCE = date(NOW()) WHERE ID = NEW.ID;
+END;
+
+-- A goal is paid for when it is reached: by a new user who has come with the code, or by the end of a trip. It wins tickets of
+-- the raffle that is drawn next.
+
+CREATE TRIGGER New_User_Reaches_Goals AFTER UPDATE OF REGISTERED_AT, REFERRED_BY ON Users WHEN NEW.REFERRED_BY <> 0
+BEGIN
+    INSERT INTO Due_Prizes SELECT * FROM Due_Prizes WHERE USER_ID = NEW.REFERRED_BY AND LAST_DAY >= date(NOW());
+END;
+
+CREATE TRIGGER Trip_Reaches_Goals AFTER UPDATE OF TRIP_ENDED_BY_DRIVER ON Orders
+WHEN NEW.KIND = 'TRIP' AND NEW.TRIP_ENDED_BY_DRIVER = 'T' AND OLD.TRIP_ENDED_BY_DRIVER = 'F'
+BEGIN
+    INSERT INTO Due_Prizes SELECT * FROM Due_Prizes WHERE USER_ID = NEW.DRIVER_ID AND LAST_DAY >= date(NOW());
+END;
+
+CREATE TRIGGER Prize_Is_Given INSTEAD OF INSERT ON Due_Prizes
+BEGIN
+    INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, GEOFENCE, PASSENGER_ID, AMOUNT_TOTAL_PAID, PAYMENT_METHOD, CREDIT_CARD,
+                        PAID, RECEIPT_BASE_VERSION)
+    SELECT 'WALLET', 'Wallet Admin Credit', NEW.ORDER_NUMBER, GEOFENCE_REG, ID, NEW.PRIZE, 'Wallet', 'Wallet|', 'T',
+           'Goal reached: ' || CASE NEW.GOAL WHEN 'trips' THEN 'Trips Offered' ELSE 'Referrals' END
+    FROM Users WHERE ID = NEW.USER_ID;
+
+    INSERT INTO Tickets (EVENT_TYPE, EVENT_ID, BOLETO_BASE_10, USER_ID)
+    SELECT 0, RAFFLE, NUMBER, NEW.USER_ID FROM Goal_Tickets
+    WHERE RAFFLE = (SELECT RAFFLE FROM Next_Raffles WHERE USER_ID = NEW.USER_ID)
+    LIMIT (SELECT COALESCE(SUM(TICKETS), 0) FROM Next_Raffles WHERE USER_ID = NEW.USER_ID);
 END;
 
 -- Plans

@@ -21,6 +21,13 @@ SELECT ID AS USER_ID,
               - (SELECT COALESCE(SUM(CENTS), 0) FROM Open_Fees WHERE OWNER = Users.ID)) / 100.0 AS DEBT
 FROM Users;
 
+-- Who owes more than his credit limit can accept no order: until he has added funds, his stores are closed to customers. (The
+-- balance stands first, because it is found faster.)
+CREATE VIEW Debtors AS
+SELECT w.USER_ID, w.DEBT, max(0, u.CREDIT_LIMIT) AS CREDIT_LIMIT
+FROM Users u JOIN Wallets w ON w.USER_ID = u.ID
+WHERE w.WALLET_BALANCE < -max(0, u.CREDIT_LIMIT) AND w.DEBT > max(0, u.CREDIT_LIMIT);
+
 -- Approved charges that no top-up, ticket or store order has booked yet. FOR_NUMBER is the order number that books one; the charges
 -- that proved a card to be its user's have none: their amount is enough.
 CREATE VIEW Open_Charges AS
@@ -217,9 +224,12 @@ LEFT JOIN Businesses b ON b.ID = o.BUSINESS_ID
 LEFT JOIN Business_Types t ON t.BUSINESS_CODE = b.BUSINESS_TYPE_CODE1
 LEFT JOIN Business_Categories c ON c.BUSINESS_CATEGORY_CODE = b.BUSINESS_CATEGORY_CODE1;
 
--- Approved businesses with a plan in force.
+-- Approved businesses with a plan in force, as customers find them. CURRENT_STATE: whether one takes orders.
 CREATE VIEW Stores AS
-SELECT b.*, b.ID AS BID, b.BUSINESS_CATEGORY_CODE1 AS BCODE,
+SELECT b.ID, b.ID AS BID, b.OWNER_ID, b.ONLY_ADVERTISEMENT, b.BUSINESS_NAME, b.PHONE, b.LATITUDE, b.LONGITUDE,
+       b.BUSINESS_TYPE_CODE1, b.BUSINESS_CATEGORY_CODE1 AS BCODE, b.PICKUP, b.DELIVERY, b.DELIVERY_BY_OWN_BUSINESS, b.PLAN_NAME,
+       CASE WHEN b.CURRENT_STATE = 'T' AND NOT EXISTS (SELECT 1 FROM Debtors WHERE USER_ID = b.OWNER_ID)
+            THEN 'T' ELSE 'F' END AS CURRENT_STATE,
        trim(COALESCE(t.BUSINESS_TYPE, '') || ' · ' || COALESCE(c.BUSINESS_CATEGORY, ''), ' ·') AS DESCRIPTION,
        p.COMMISSION_TYPE, p.APP_COMMISSION,
        b.LATITUDE || '|' || b.LONGITUDE || '|' || replace(b.ADDRESS, '|', ' ') || '|' || b.COUNTRY_CODE || '|'
@@ -308,3 +318,34 @@ SELECT p.*, CASE p.GOAL
 FROM periods p;
 
 CREATE VIEW Goals AS SELECT * FROM Goals_Of_A_Year WHERE LAST_DAY >= date(NOW());  -- of the current period
+
+-- Prizes of reached goals that nobody has been given yet. One is given by inserting it here, and rules.sql does the rest
+-- (Prize_Is_Given).
+CREATE VIEW Due_Prizes AS
+SELECT USER_ID, GOAL, 'PRIZE-' || GOAL || '-' || FIRST_DAY AS ORDER_NUMBER, PRIZE, LAST_DAY
+FROM Goals_Of_A_Year g
+WHERE REQUIRED > 0 AND REACHED >= REQUIRED
+  AND NOT EXISTS (SELECT 1 FROM Orders
+                  WHERE PASSENGER_ID = g.USER_ID AND ORDER_NUMBER = 'PRIZE-' || g.GOAL || '-' || g.FIRST_DAY);
+
+-- The raffles whose tickets a reached goal wins, as long as there are any.
+CREATE VIEW Goal_Raffles AS
+SELECT ID, TITLE, GEOFENCE, REFERRAL_TICKETS, DRAW_AT, LAST_NUMBER
+FROM Raffles r JOIN Ticket_Sales s ON s.EVENT_ID = r.ID
+WHERE EVENT_TYPE = 0 AND REFERRAL_TICKETS > 0 AND FINALIZED = 'F' AND DRAW_AT > NOW()
+  AND (SELECT COUNT(*) FROM Tickets WHERE EVENT_ID = r.ID) <= LAST_NUMBER;
+
+-- The next one for each user.
+CREATE VIEW Next_Raffles AS
+SELECT u.ID AS USER_ID, r.ID AS RAFFLE, r.REFERRAL_TICKETS AS TICKETS
+FROM Users u
+JOIN Goal_Raffles r ON r.ID = (SELECT ID FROM Goal_Raffles WHERE GEOFENCE IN ('', u.GEOFENCE_REG) ORDER BY DRAW_AT, ID LIMIT 1);
+
+-- Their free numbers, from any one on.
+CREATE VIEW Goal_Tickets AS
+WITH RECURSIVE numbers (RAFFLE, NUMBER, LAST_NUMBER, MORE) AS (
+    SELECT ID, abs(random() % (LAST_NUMBER + 1)), LAST_NUMBER, LAST_NUMBER FROM Goal_Raffles
+    UNION ALL
+    SELECT RAFFLE, (NUMBER + 1) % (LAST_NUMBER + 1), LAST_NUMBER, MORE - 1 FROM numbers WHERE MORE > 0)
+SELECT RAFFLE, NUMBER FROM numbers
+WHERE NOT EXISTS (SELECT 1 FROM Tickets WHERE EVENT_ID = RAFFLE AND BOLETO_BASE_10 = NUMBER);
