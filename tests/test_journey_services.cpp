@@ -313,8 +313,29 @@ TEST_F(UnheardAlert, OutlivesASignOffAndAWrongCode) {
     type_code("1234");
     world.run("UPDATE Users SET PANIC_BUTTON_DATE_TIME=datetime(NOW(),'+1 minute') WHERE ID=1");
     ana.cut_network(false);
-    ana.wait_for("Your alert has ended.");
+    ana.wait_for("Your alert is running");
     EXPECT_EQ(panic_state(world), "T");
+}
+
+// Nobody who has said that he is safe stays in danger because his clock was wrong.
+TEST_F(UnheardAlert, EndsWhateverThePhonesClockSays) {
+    ana.cut_network(false);
+    ana.wait_for("Your alert is running");
+    for (const double hours : {5, -9}) {
+        world.run(
+            "UPDATE Users SET PANIC_ACTIVE='T', PANIC_BUTTON_DATE_TIME=datetime(NOW(),'-1 hour') WHERE ID=1");
+        Phone other(world);
+        other.sign_in("ana@demo.test");
+        other.wait_for("Your alert is running");
+        other.cut_network(true);
+        other.touch("img_panic_notice");
+        other.type("textfield_inputbox000_text", "1234");
+        other.touch("button_inputbox000_1");
+        other.set_clock_ahead(hours);
+        other.cut_network(false);
+        other.wait_for("Your alert has ended.");
+        EXPECT_EQ(panic_state(world), "F");
+    }
 }
 
 }  // namespace
