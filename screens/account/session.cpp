@@ -172,7 +172,10 @@ static void enter(const Login& login, Record places) {
 static void load_favourite_places(const Login& login, const SignInOutcome& outcome) {
     const auto received = [=] {
         if (visit_is_over()) return;
-        if (!Initial_Fav_Locations.failed()) return enter(login, Initial_Fav_Locations.DB_REC);
+        if (!Initial_Fav_Locations.failed()) {
+            if (outcome.accepted) outcome.accepted();
+            return enter(login, Initial_Fav_Locations.DB_REC);
+        }
         network_error([=] { load_favourite_places(login, outcome); },
                       {.can_wait = bool(outcome.given_up), .on_cancel = outcome.given_up});
     };
