@@ -375,6 +375,40 @@ TEST(Photos, AFramedPictureOfTheLibraryReachesTheServer) {
     ana.wait_until([&] { return std::filesystem::exists(pictures + "/photo__90.jpg"); }, "the upload");
 }
 
+TEST(Photos, OfAFullPhoneAreToldAndNeverSentEmpty) {
+    World world;
+    const std::string pictures = world.folder() + "/users_image", sent = pictures + "/photo__90.jpg";
+    server::draw_demo_pictures(pictures);
+    Phone ana(world, {.photos = pictures});
+    ana.sign_in("ana@demo.test");
+    ana.open_screen("90p");
+    const auto choose = [&] {
+        ana.touch("photo");
+        ana.touch("img__photo_3");
+    };
+    const auto hear_of_it = [&] {
+        EXPECT_TRUE(ana.sees("Your phone is full. Please make room on it and try again."));
+        ana.picture("full_phone_photo");
+        ana.touch("OK");
+    };
+    ana.fill_up();
+    choose();
+    hear_of_it();
+    EXPECT_EQ(ana.text("label_answer"), "no photo");
+    ana.fill_up(false);
+    choose();
+    ana.fill_up();
+    ana.touch("Done");
+    hear_of_it();
+    ana.pass(10);
+    EXPECT_FALSE(std::filesystem::exists(sent));
+    ana.fill_up(false);
+    ana.touch("Done");
+    ana.fill_up();  // the framed one is there, and needs no room to be sent
+    ana.wait_until([&] { return std::filesystem::exists(sent); }, "the upload");
+    EXPECT_GT(std::filesystem::file_size(sent), 1000u);
+}
+
 TEST(Photos, OfStoresComeAgainOnceTheirCopiesWereDeleted) {
     World world;
     server::draw_demo_pictures(world.folder() + "/users_image");

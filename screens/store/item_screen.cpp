@@ -218,7 +218,7 @@ static void translate_options() {
 // ---- into the cart and out of it
 
 static void Save_to_cart() {
-    if (!Save_Item_to_Cart(chosen_item)) return _Msgbox("", no_room_for_cart());
+    if (!Save_Item_to_Cart(chosen_item)) return _Msgbox("", phone_is_full());
     _Goto(screens::cart);
 }
 
@@ -258,7 +258,7 @@ static void button_add_item_onRelease() {
 }
 
 static void img_shopping_cart_remove_ended_touch() {
-    if (!remove_from_cart({chosen_item.line})) return _Msgbox("", no_room_for_cart());
+    if (!remove_from_cart({chosen_item.line})) return _Msgbox("", phone_is_full());
     _Goto(screens::cart);
 }
 
