@@ -148,7 +148,10 @@ TEST(Cart, TellsWhyAnItemIsNotAdded) {
     phone.key("back");
     phone.key("back");
     open_item(phone, "Baguette");
+    phone.hold_answers("CURRENT_STATE");
     phone.touch("button_add_item");
+    phone.picture("item_asks_store");
+    phone.let_answers();
     phone.wait_for("This business is closed");
     phone.touch("OK");
     EXPECT_EQ(phone.kept("$D_Full_Cart"), "");

@@ -308,7 +308,9 @@ static void create_bar() {
     const Object add = button("add_item", button_x, bar_y, button_width, "", button_add_item_onRelease);
     text("amount_to_add", button_x - 120, bar_y, 120, 28, "", look::strong, look::white);
     text("price_to_add", button_x + 120, bar_y, 116, 28, "", look::strong, look::white, Align::right);
-    wait_for_store = {add, wait_picture("wait_for_store", button_x, bar_y, 32)};
+    const Object waiting = band_wait("wait_for_store");  // white, on the button
+    waiting.move(button_x, bar_y);
+    wait_for_store = {add, waiting};
 }
 
 static void create() {
