@@ -5,13 +5,14 @@
 #include <QtCore/QDataStream>
 #include <QtCore/QDir>
 #include <QtCore/QEventLoop>
-#include <QtCore/QSaveFile>
+#include <QtCore/QFile>
 #include <QtCore/QTimer>
 #include <QtDBus/QDBusConnection>
 #include <QtDBus/QDBusConnectionInterface>
 #include <map>
 
 #include "engine/clock.h"
+#include "engine/files.h"
 #include "engine/inside/desk.h"
 
 namespace engine {
@@ -36,9 +37,7 @@ QByteArray read_file(const QString& path) {
 }
 
 bool write_private_file(const QString& path, const QByteArray& bytes) {
-    QSaveFile file(path);
-    return file.open(QIODevice::WriteOnly) && file.setPermissions(QFile::ReadOwner | QFile::WriteOwner) &&
-           file.write(bytes) == bytes.size() && file.commit();
+    return replace_file(path.toStdString(), {bytes.constData(), size_t(bytes.size())}, Readers::owner);
 }
 
 QByteArray random_bytes(int count) {
@@ -180,6 +179,8 @@ std::optional<std::string> read_credential(const std::string& name) {
 bool save_credential(const std::string& name, const std::string& value) {
     open_now();
     auto changed = secrets;
+    const auto known = changed.find(name);
+    if (known != changed.end() && known->second == value) return true;  // each start stores the same login
     changed[name] = value;
     return keep(changed);
 }
@@ -189,9 +190,11 @@ void delete_credential(const std::string& name) {
     auto changed = secrets;
     const bool may_hold_it = key.isEmpty() && QFile::exists(secrets_file());
     if (changed.erase(name) == 0 && !may_hold_it) return;
+    if (keep(changed)) return;
+    QFile::remove(secrets_file());  // on a full device that makes the room
+    if (keep(changed)) return;
     // A secret that cannot be taken out of the file goes with all others. The empty file still tells that a
     // keyring guards it.
-    if (keep(changed)) return;
     if (!write_private_file(secrets_file(), {})) QFile::remove(secrets_file());
     secrets = changed;
 }

@@ -1,10 +1,8 @@
 #include "engine/http.h"
 
 #include <QtCore/QCoreApplication>
-#include <QtCore/QDir>
-#include <QtCore/QFileInfo>
+#include <QtCore/QFile>
 #include <QtCore/QPointer>
-#include <QtCore/QSaveFile>
 #include <QtCore/QTimer>
 #include <QtNetwork/QNetworkAccessManager>
 #include <QtNetwork/QNetworkReply>
@@ -13,6 +11,8 @@
 #include <algorithm>
 #include <map>
 #include <optional>
+
+#include "engine/files.h"
 
 namespace engine {
 namespace {
@@ -113,8 +113,7 @@ class Transfer : public std::enable_shared_from_this<Transfer> {
     QObject listening_;  // the receiver of all that we connect
     // Real time, not the engine's clock: a test that turns the clock must not time out a living server.
     QPointer<QTimer> silence_;
-    std::unique_ptr<QSaveFile> target_;
-    bool write_failed_ = false;
+    std::unique_ptr<NewFile> target_;
     std::string body_;
     HttpFate fate_ = HttpFate::arrives;
     std::optional<std::string> end_;  // the network error, or "", while a test holds it back
@@ -214,13 +213,9 @@ void Transfer::read() {
 }
 
 void Transfer::write(const QByteArray& received) {
-    if (!target_) {
-        const QString path = QString::fromStdString(request_.save_to);
-        QDir().mkpath(QFileInfo(path).absolutePath());
-        target_ = std::make_unique<QSaveFile>(path);
-        write_failed_ = !target_->open(QIODevice::WriteOnly);
-    }
-    if (!write_failed_) write_failed_ = target_->write(received) != received.size();
+    if (!target_)
+        target_ = std::make_unique<NewFile>(request_.save_to, Readers::anybody, "." + std::to_string(id_));
+    target_->write({received.constData(), size_t(received.size())});
 }
 
 // Where the status is an error's, Qt tells of that alone, and not always that the answer broke off.
@@ -240,7 +235,7 @@ void Transfer::finish() {
     if (is_cut()) return end(describe(QNetworkReply::RemoteHostClosedError));
     if (keeps_file()) {
         write({});  // an empty reply is an empty file
-        if (write_failed_ || !target_->commit()) return end("The file cannot be written");
+        if (!target_->keep()) return end(device_is_full);
     }
     end();
 }
@@ -271,7 +266,7 @@ void Transfer::tell_end() {
 }
 
 void Transfer::stop() {
-    target_.reset();  // without its commit the old file stays
+    target_.reset();  // the old file stays unless this one is kept
     if (!reply_) return;
     QNetworkReply* reply = reply_;
     reply_ = nullptr;

@@ -7,6 +7,8 @@
 
 namespace engine {
 
+inline constexpr const char* device_is_full = "The device is full";
+
 struct HttpRequest {
     std::string method = "GET";
     std::string url;  // sent as it stands: "+" and "=" stay
@@ -21,7 +23,7 @@ struct HttpEvent {
     enum class Phase { began, progress, ended };
     Phase phase = Phase::ended;
     bool failed = false;   // no answer came (no connection, time-out, broken off); `error` says why
-    std::string error;     // "Timed out", or another reason; never holds the address
+    std::string error;     // "Timed out", device_is_full, or another reason; never holds the address
     int status = 0;        // HTTP status of the answer
     std::string body;      // the whole reply, with phase ended and no save_to
     double bytes = 0;      // sent (with a body) or received so far

@@ -1,13 +1,14 @@
 #include "engine/photos.h"
 
 #include <QtCore/QDir>
-#include <QtCore/QSaveFile>
 #include <QtGui/QImageReader>
 #include <QtGui/QPainter>
 #include <algorithm>
 
+#include "engine/files.h"
 #include "engine/inside/desk.h"
 #include "engine/inside/node.h"
+#include "engine/inside/pictures.h"
 
 namespace engine {
 namespace {
@@ -34,9 +35,7 @@ bool save_jpeg(const QImage& picture, const std::string& file, double quality) {
     if (opaque.isNull()) return false;
     opaque.fill(Qt::white);
     QPainter(&opaque).drawImage(0, 0, picture);
-    QSaveFile out(QString::fromStdString(file));
-    return out.open(QIODevice::WriteOnly) &&
-           opaque.save(&out, "JPEG", int(std::clamp(quality, 0.0, 1.0) * 100)) && out.commit();
+    return save_image(opaque, "JPEG", file, int(std::clamp(quality, 0.0, 1.0) * 100));
 }
 
 std::vector<std::string> pictures_in(const std::string& folder) {
@@ -115,13 +114,9 @@ Cut part_behind(Object frame, Object picture) {
 bool has_photo_library() { return !desk_setting("PHOTOS").empty(); }
 std::vector<std::string> photo_library() { return pictures_in(desk_setting("PHOTOS")); }
 
-bool copy_photo(const std::string& photo, const std::string& file) {
-    const QString target = QString::fromStdString(file);
-    QFile::remove(target);
-    return QFile::copy(QString::fromStdString(photo), target);
-}
+bool copy_photo(const std::string& photo, const std::string& file) { return copy_file(photo, file); }
 
-bool has_camera() { return !desk_setting("CAMERA").empty(); }
+bool has_camera() { return !pictures_in(desk_setting("CAMERA")).empty(); }
 
 bool take_photo(const std::string& file) {
     static size_t shots = 0;

@@ -28,8 +28,8 @@ bool has_photo_library();
 std::vector<std::string> photo_library();
 bool copy_photo(const std::string& photo, const std::string& file);
 
-// Takes a photo into a file. A desktop's camera sees the pictures of the folder named by PHONE_CAMERA, one
-// after the other, or there is none.
+// Takes a photo into a file; false: the device is full. A desktop's camera sees the pictures of the folder
+// named by PHONE_CAMERA, one after the other, or there is none.
 bool has_camera();
 bool take_photo(const std::string& file);
 

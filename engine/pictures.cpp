@@ -1,5 +1,6 @@
 #include "engine/inside/pictures.h"
 
+#include <QtCore/QBuffer>
 #include <QtCore/QFileInfo>
 #include <QtCore/QHash>
 #include <QtCore/QPointer>
@@ -11,6 +12,7 @@
 #include <map>
 
 #include "engine/clock.h"
+#include "engine/files.h"
 #include "engine/inside/node.h"
 #include "engine/make.h"
 
@@ -236,6 +238,12 @@ void read_sheet(const std::string& file, int width, int height, QObject* owner,
             if (owner) ready(image);
         });
     });
+}
+
+bool save_image(const QImage& image, const char* format, const std::string& file, int quality) {
+    QBuffer bytes;
+    return bytes.open(QIODevice::WriteOnly) && image.save(&bytes, format, quality) &&
+           replace_file(file, {bytes.data().constData(), size_t(bytes.size())});
 }
 
 }  // namespace engine

@@ -1,9 +1,9 @@
 #include "engine/inside/sound_file.h"
 
-#include <QtCore/QFile>
 #include <algorithm>
-#include <cstdio>
 #include <cstring>
+
+#include "engine/files.h"
 
 namespace engine {
 
@@ -53,14 +53,11 @@ bool write_wav(const QString& path, const QByteArray& samples, int rate, int cha
     info.samplerate = rate;
     info.channels = channels;
     info.format = SF_FORMAT_WAV | SF_FORMAT_PCM_16;
-    const QByteArray target = QFile::encodeName(path), unfinished = target + ".new";
-    SNDFILE* file = sf_open(unfinished.constData(), SFM_WRITE, &info);
+    NewFile target(path.toStdString());
+    SNDFILE* file = sf_open_fd(target.handle(), SFM_WRITE, &info, SF_FALSE);
     if (!file) return false;
-    const bool written = sf_write_raw(file, samples.constData(), samples.size()) == samples.size();
-    const bool closed = sf_close(file) == 0;
-    if (written && closed) return std::rename(unfinished.constData(), target.constData()) == 0;
-    std::remove(unfinished.constData());
-    return false;
+    const bool is_written = sf_write_raw(file, samples.constData(), samples.size()) == samples.size();
+    return sf_close(file) == 0 && is_written && target.keep();
 }
 
 }  // namespace engine

@@ -12,7 +12,6 @@
 #include <qpa/qwindowsysteminterface.h>
 #include <QtCore/QDir>
 #include <QtCore/QEventLoop>
-#include <QtCore/QSaveFile>
 #include <QtCore/QStandardPaths>
 #include <QtCore/QTimer>
 #include <QtGui/QGuiApplication>
@@ -318,10 +317,7 @@ bool save_picture(const std::string& file, double scale) {
     QImage picture = phone.window->grabWindow();
     if (scale != 1)
         picture = picture.scaled(picture.size() * scale, Qt::KeepAspectRatio, Qt::SmoothTransformation);
-    const QString name = qt(file);
-    QDir().mkpath(QFileInfo(name).path());
-    QSaveFile out(name);  // whoever watches the picture always finds a whole one
-    return out.open(QIODevice::WriteOnly) && picture.save(&out, "PNG") && out.commit();
+    return save_image(picture, "PNG", file);
 }
 
 void keep_picture(const std::string& file) {

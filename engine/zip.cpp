@@ -6,9 +6,9 @@
 #include <algorithm>
 #include <array>
 #include <filesystem>
-#include <fstream>
 
 #include "engine/clock.h"
+#include "engine/files.h"
 
 namespace engine {
 namespace {
@@ -47,44 +47,40 @@ bool leaves_folder(const std::string& name) {
 }
 
 // A small archive can say that it holds terabytes. The map pack of a large city has a tenth of this.
+constexpr uint64_t most = 1'000'000'000;
+
 uint64_t room_beside(const fs::path& archive) {
-    constexpr uint64_t most = 1'000'000'000;
     std::error_code ignored;
     return std::min<uint64_t>(most, fs::space(archive, ignored).available);
 }
 
-bool extract(unzFile archive, const fs::path& target) {
-    if (unzOpenCurrentFile(archive) != UNZ_OK) return false;
-    std::error_code ignored;
-    fs::create_directories(target.parent_path(), ignored);
-    std::ofstream out(target, std::ios::binary);
+const Unzipped damaged{"The archive is damaged"}, without_room{"The device is full", true};
+
+// Without an error when the file is there.
+Unzipped extract(unzFile archive, const fs::path& target) {
+    if (unzOpenCurrentFile(archive) != UNZ_OK) return damaged;
+    NewFile out(target);
     std::array<char, 65536> part;
     int count = 0;
-    while ((count = unzReadCurrentFile(archive, part.data(), part.size())) > 0) out.write(part.data(), count);
+    while ((count = unzReadCurrentFile(archive, part.data(), part.size())) > 0)
+        out.write({part.data(), size_t(count)});
     const bool is_whole = unztell64(archive) == entry(archive).size;
-    out.close();
-    return unzCloseCurrentFile(archive) == UNZ_OK && count == 0 && is_whole && out.good();
-}
-
-bool move_file(const fs::path& from, const fs::path& to) {
-    std::error_code error;
-    fs::create_directories(to.parent_path(), error);
-    fs::rename(from, to, error);
-    return !error;
+    const bool is_sound = unzCloseCurrentFile(archive) == UNZ_OK && count == 0 && is_whole;
+    return !is_sound ? damaged : out.keep() ? Unzipped() : without_room;
 }
 
 Unzipped unpack(const std::string& file, const fs::path& folder) {
     const Archive archive(unzOpen64(file.c_str()), unzClose);
     unz_global_info64 all{};
-    if (!archive || unzGetGlobalInfo64(archive.get(), &all) != UNZ_OK)
-        return {"The archive cannot be read", {}};
+    if (!archive || unzGetGlobalInfo64(archive.get(), &all) != UNZ_OK) return {"The archive cannot be read"};
     std::vector<std::string> names;
-    uint64_t room = room_beside(file);
+    const uint64_t all_room = room_beside(file);
+    uint64_t room = all_room;
     for (uint64_t i = 0; i < all.number_entry; ++i) {
-        if (!go_to(archive.get(), i)) return {"The archive cannot be read", {}};
+        if (!go_to(archive.get(), i)) return {"The archive cannot be read"};
         const Entry found = entry(archive.get());
-        if (found.is_link || leaves_folder(found.name)) return {"The archive is not safe", {}};
-        if (found.size > room) return {"The archive is too large", {}};
+        if (found.is_link || leaves_folder(found.name)) return {"The archive is not safe"};
+        if (found.size > room) return all_room < most ? without_room : Unzipped{"The archive is too large"};
         room -= found.size;
         names.push_back(found.name);
     }
@@ -96,8 +92,8 @@ Unzipped unpack(const std::string& file, const fs::path& folder) {
     for (uint64_t i = 0; i < names.size() && result.error.empty(); ++i) {
         const bool is_there = go_to(archive.get(), i);
         if (names[i].back() == '/') continue;  // a folder comes with its files
-        result.entries.push_back(names[i]);
-        if (!is_there || !extract(archive.get(), whole / names[i])) result = {"The archive is damaged", {}};
+        const Unzipped entry = is_there ? extract(archive.get(), whole / names[i]) : damaged;
+        entry.error.empty() ? result.entries.push_back(names[i]) : void(result = entry);
     }
     for (const std::string& name : result.entries) {
         if (!move_file(whole / name, folder / name)) result.error = "The files cannot be written";

@@ -6,8 +6,9 @@
 namespace engine {
 
 struct Unzipped {
-    std::string error;                 // not empty: the archive was not unpacked
-    std::vector<std::string> entries;  // names of the files, as the archive has them
+    std::string error;                      // not empty: the archive was not unpacked
+    bool is_device_full = false;            // that is why
+    std::vector<std::string> entries = {};  // names of the files, as the archive has them
 };
 
 // Unpacks an archive into `folder` beside the event loop, and reports on it. An archive with an entry that

@@ -257,6 +257,7 @@ void Phone::lose_position(const std::string& error) { parts_->ask({{"do", "posit
 void Phone::silence_receiver(bool answers) {
     parts_->ask({{"do", "silence receiver"}, {"answers", answers}});
 }
+void Phone::fill_up(bool full) { parts_->ask({{"do", "fill up"}, {"full", full}}); }
 void Phone::cut_network(bool cut) { parts_->ask({{"do", "network"}, {"cut", cut}}); }
 void Phone::hold_answers(const std::string& to) { parts_->ask({{"do", "hold answers"}, {"what", to}}); }
 void Phone::let_answers(const std::string& to, bool newest_first) {

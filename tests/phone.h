@@ -84,6 +84,7 @@ class Phone {
     // as in a car park.
     void silence_receiver(bool answers = false);
     void cut_network(bool cut);
+    void fill_up(bool full = true);  // nothing more can be written, as on a full phone
     // The phone doesn't hear the answers to requests that hold this text, in their statement or address,
     // until let_answers() names it again. "" is every request, or every text.
     void hold_answers(const std::string& to = "");

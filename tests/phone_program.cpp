@@ -28,6 +28,7 @@
 #include "engine/system.h"
 #include "engine/window.h"
 #include "tests/foreign_words.h"
+#include "tests/full_device.h"
 #include "tests/screen_reader.h"
 
 using app::Object;
@@ -180,6 +181,8 @@ engine::Point point(const json& order, const char* x, const char* y) {
     return {number(order, x), number(order, y)};
 }
 
+bool is_full = false;  // the phone, but not for the pictures of a test
+
 // Beside the picture, for tools/contrast and tools/cut_texts: each text that can be read and used, with its
 // left, top, width and height as parts of the window's width, and how it gets along with its room.
 void save_texts(const std::string& file) {
@@ -229,6 +232,11 @@ const std::map<std::string, std::function<void(const json&)>> deeds = {
          app::pretend_date_time(app::_Date_Add_Days(app::_Date_Time(), number(order, "hours") / 24));
      }},
     {"network", [](const json& order) { engine::http_cut_network(order.at("cut")); }},
+    {"fill up",
+     [](const json& order) {
+         is_full = order.at("full");
+         fill_device(is_full);
+     }},
     {"hold answers", [](const json& order) { held.insert(what(order)); }},
     {"let answers",
      [](const json& order) {
@@ -250,8 +258,10 @@ const std::map<std::string, std::function<void(const json&)>> deeds = {
     {"picture",
      [](const json& order) {
          engine::pump(400);  // sheets of moving pictures are read beside the event loop
+         fill_device(false);
          engine::save_picture(text(order, "file"));
          save_texts(text(order, "file") + ".texts");
+         fill_device(is_full);
      }},
     {"keep",
      [](const json& order) {

@@ -7,6 +7,7 @@
 #include "engine/clock.h"
 #include "engine/contacts.h"
 #include "engine/credentials.h"
+#include "engine/files.h"
 #include "engine/letters.h"
 #include "engine/location.h"
 #include "engine/photos.h"
@@ -14,6 +15,7 @@
 #include "engine/system.h"
 #include "engine/zip.h"
 #include "tests/devices.h"
+#include "tests/full_device.h"
 
 namespace {
 
@@ -76,11 +78,38 @@ TEST_F(Devices, KeepsSecretsEncipheredAndPrivate) {
     EXPECT_TRUE(engine::save_credential("Pwd_Login", "new"));
 }
 
+// What a small file holds is written when it is closed: that is where a full device shows.
+TEST_F(Devices, AFullDeviceLosesNothing) {
+    const std::string file = folder / "file", other = folder / "other";
+    const auto has_old = [&] { return read_file(file) == "old"; };
+    write_file(other, "other");
+    write_file(file, "old");
+    engine::open_credentials(folder / "secrets");
+    ASSERT_TRUE(engine::save_credential("User_Login", "ana"));
+
+    fill_device(true);
+    EXPECT_TRUE(engine::save_credential("User_Login", "ana")) << "it is there";
+    EXPECT_FALSE(engine::save_credential("User_Login", "eva"));
+    EXPECT_FALSE(engine::replace_file(file, "new"));
+    EXPECT_FALSE(engine::append_to_file(file, " and new"));
+    EXPECT_FALSE(engine::copy_photo(other, file));
+    EXPECT_FALSE(engine::save_picture(file));
+    EXPECT_FALSE(engine::recording_stop(engine::recording_start(file)));
+    EXPECT_TRUE(has_old());
+    EXPECT_TRUE(engine::move_file(other, folder / "moved")) << "this needs no room";
+    fill_device(false);
+
+    EXPECT_EQ(std::distance(fs::directory_iterator(folder), {}), 3) << "no half file is left";
+    engine::open_credentials(folder / "secrets");
+    EXPECT_EQ(engine::read_credential("User_Login"), "ana");
+}
+
 TEST_F(Devices, SecretsOutliveARefusalOfTheKeyring) {
     const auto minutes_later = [] { engine::clock_advance(60'000); };
     engine::clock_hold();
     const fs::path ring = folder / "ring", phone = folder / "phone";
     fs::create_directories(ring);
+    write_file(folder / "locked", "no folder");
     const std::string unlocked = ring / "key", refuses = folder / "locked/key", none = "off";
     const auto start = [&](const std::string& keyring) {
         setenv("PHONE_KEYRING", keyring.c_str(), 1);

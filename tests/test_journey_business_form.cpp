@@ -190,6 +190,27 @@ TEST_F(BusinessForm, KeepsPlanAndApprovalOfAStoreThatStaysTheSame) {
     celia.wait_for("There was an error trying to update the information!");
 }
 
+// The plan has run out: nothing is sold, but whoever looks for the business has to reach it.
+TEST_F(BusinessForm, CorrectsABusinessThatRestsWithoutAPlan) {
+    world.run(
+        "UPDATE Businesses SET PLAN_COVERAGE_EXPIRES_YYYY_MM_DD='2020_01_31' WHERE OWNER_ID="
+        "(SELECT OWNER_ID FROM Businesses WHERE BUSINESS_NAME='Horno Azul')");
+    const struct {
+        const char *option, *form, *name, *icon;
+    } editors[] = {{"My Businesses", "Businesses", "Horno Azul", "img_save_edit_business"},
+                   {"My Advertisements", "Businesses_Advertisement", "Clases de pan con Celia",
+                    "img_save_edit_business2"}};
+    for (const auto& [option, form, name, icon] : editors) {
+        SCOPED_TRACE(form);
+        open(option, form, name);
+        EXPECT_EQ(chosen("PLAN_NAME"), "Select ...");
+        type("PHONE", "984 555 5555");
+        celia.touch(icon);
+        celia.wait_for_screen(screens::business);
+        EXPECT_EQ(business("PHONE", name), "+529845555555");
+    }
+}
+
 TEST_F(BusinessForm, RenamesAGroupAlsoWhereItsItemsAreSold) {
     Phone ana(world);
     ana.sign_in("ana@demo.test");

@@ -136,10 +136,11 @@ TEST(Cart, TellsWhyAnItemIsNotAdded) {
     phone.picture("item_rule");
     phone.touch("OK");
     phone.touch("Crema");
-    phone.keep("$D_Full_Cart.unfinished/full", "what lies where the cart is written");
+    phone.fill_up();
     phone.touch("button_add_item");
     EXPECT_TRUE(phone.sees("Your phone is full"));
     phone.picture("item_no_room");
+    phone.fill_up(false);
     phone.touch("OK");
     EXPECT_EQ(phone.screen(), screens::item);
 
@@ -147,10 +148,21 @@ TEST(Cart, TellsWhyAnItemIsNotAdded) {
     phone.key("back");
     phone.key("back");
     open_item(phone, "Baguette");
+    phone.hold_answers("CURRENT_STATE");
     phone.touch("button_add_item");
-    EXPECT_TRUE(phone.sees("This business is closed"));
+    phone.picture("item_asks_store");
+    phone.let_answers();
+    phone.wait_for("This business is closed");
     phone.touch("OK");
     EXPECT_EQ(phone.kept("$D_Full_Cart"), "");
+
+    // It opens while its customer is on the page.
+    world.run("UPDATE Businesses SET CURRENT_STATE='T' WHERE ID=1");
+    phone.lose_requests("CURRENT_STATE");
+    phone.touch("button_add_item");
+    phone.wait_for("Network Error");
+    phone.touch("Try again");
+    phone.wait_for_screen(screens::cart);
 }
 
 TEST(Cart, AsksBeforeAnotherBusinessReplacesIt) {

@@ -181,6 +181,19 @@ TEST(Home, ShowsWhatIsOpenAndNearToWhoComesBackLater) {
     phone.wait_for("1.1 km");
 }
 
+TEST(Home, TellsWhoIsOnItsPageThatAStoreHasOpened) {
+    World world;
+    world.run("UPDATE Businesses SET CURRENT_STATE='F'");
+    Phone phone = guest(world);
+    phone.wait_for("Horno Azul");
+    phone.touch("Horno Azul");
+    phone.wait_for("Closed");
+    world.run("UPDATE Businesses SET CURRENT_STATE='T'");
+    phone.pass(80);
+    EXPECT_TRUE(phone.sees("Open"));
+    EXPECT_FALSE(phone.sees("Closed"));
+}
+
 TEST(Home, KeepsItsListOnTheWayThroughALostNetwork) {
     World world;
     Phone phone = guest(world);

@@ -296,6 +296,11 @@ TEST(GiftCode, FillsTheWalletOnce) {
     ana.touch("OK");
     ana.type("textfield_pin_gift_code", "GIFT-7");
     ana.picture("gift_code");
+    ana.fill_up();
+    ana.touch("button_add_funds22");
+    ana.wait_for("Your phone's storage is full.");
+    ana.touch("Ok");
+    ana.fill_up(false);
     ana.lose_answers("INSERT INTO Orders");
     ana.touch("button_add_funds22");
     ana.wait_for("Payment on its Way");

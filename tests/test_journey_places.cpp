@@ -257,6 +257,27 @@ TEST(AddressPicker, SavesHomeAndWorkHoweverTheNetworkIs) {
     EXPECT_EQ(field(other.kept("$D_Fav_Location1.txt"), 1), "Mi casa");
 }
 
+// Nothing is asked for with another place than the one that was touched.
+TEST(AddressPicker, TakesTheChosenPlaceOnAFullPhone) {
+    World world;
+    Phone ana(world, {.location = "20.6300,-87.0750"});
+    ana.sign_in("ana@demo.test");
+    const auto choose = [&](const std::string& place) {
+        open_picker_for_destination(ana);
+        ana.scroll_to(place);
+        ana.touch(place);
+        ana.wait_for_screen(screens::choose_vehicle);
+        return field(ana.kept(destination), 1);
+    };
+    const std::string home = choose("Home Place");
+    ana.open_screen(screens::home);
+    ana.fill_up();
+    const std::string work = choose("Work Place");
+    EXPECT_NE(work, home);
+    EXPECT_TRUE(ana.sees(work.substr(0, work.find(','))));
+    ana.picture("full_phone_destination");
+}
+
 TEST(AddressPicker, AsksAGuestToSignIn) {
     World world;
     Phone guest(world);

@@ -245,6 +245,48 @@ TEST(Register, CreatesOneUserHoweverOftenTheNetworkFails) {
     EXPECT_EQ(world.value("SELECT COUNT(*) FROM Users WHERE FIRST_NAME='Ana Lucia'"), "1");
 }
 
+// The account was made, but nobody has told its owner: he begins again, also with the app.
+TEST(Register, LetsHimInWhoseAccountIsThereAlready) {
+    World world;
+    std::string folder;
+    const auto register_now = [&](Phone& phone, auto meanwhile) {
+        phone.touch("button_sign_up");
+        phone.wait_for_screen(screens::confirm_phone);
+        meanwhile();
+        phone.type("textfield_sms_code", code_from_phone(world));
+        phone.touch("Complete Registration");
+    };
+    {
+        Phone phone(world);
+        fill_form(phone);
+        register_now(phone, [&] {
+            world.lose_answers_when("SELECT COUNT(*) FROM Users WHERE EMAIL='lucia@example.test'");
+        });
+        read_message(phone, "Network Error");
+        world.lose_answers_when("");
+        folder = phone.folder();
+    }
+    Phone phone(world, {.folder = folder});
+    Entries mistyped = lucia;
+    mistyped["textfield_pwd"] = "another";
+    fill_form(phone, mistyped);
+    phone.touch("button_sign_up");
+    read_message(phone, "This email belongs to an existing account.");
+    phone.type("textfield_pwd", "sesame");
+    phone.touch("button_sign_up");
+    phone.wait_for_screen(screens::home);
+    phone.wait_for("Welcome, Ana!");
+
+    // His first try arrives while he is at the second.
+    world.run("UPDATE Users SET EMAIL='later' WHERE EMAIL='lucia@example.test'; UPDATE Users SET PHONE=''");
+    Phone other(world);
+    fill_form(other);
+    register_now(other,
+                 [&] { world.run("UPDATE Users SET EMAIL='lucia@example.test' WHERE EMAIL='later'"); });
+    other.wait_for_screen(screens::home);
+    EXPECT_EQ(world.value("SELECT COUNT(*) FROM Users WHERE FIRST_NAME='Ana Lucia'"), "1");
+}
+
 TEST(Register, LeavesAnAccountAloneThatTookTheEmailMeanwhile) {
     World world;
     Phone phone(world);

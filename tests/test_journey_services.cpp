@@ -313,8 +313,29 @@ TEST_F(UnheardAlert, OutlivesASignOffAndAWrongCode) {
     type_code("1234");
     world.run("UPDATE Users SET PANIC_BUTTON_DATE_TIME=datetime(NOW(),'+1 minute') WHERE ID=1");
     ana.cut_network(false);
-    ana.wait_for("Your alert has ended.");
+    ana.wait_for("Your alert is running");
     EXPECT_EQ(panic_state(world), "T");
+}
+
+// Nobody who has said that he is safe stays in danger because his clock was wrong.
+TEST_F(UnheardAlert, EndsWhateverThePhonesClockSays) {
+    ana.cut_network(false);
+    ana.wait_for("Your alert is running");
+    for (const double hours : {5, -9}) {
+        world.run(
+            "UPDATE Users SET PANIC_ACTIVE='T', PANIC_BUTTON_DATE_TIME=datetime(NOW(),'-1 hour') WHERE ID=1");
+        Phone other(world);
+        other.sign_in("ana@demo.test");
+        other.wait_for("Your alert is running");
+        other.cut_network(true);
+        other.touch("img_panic_notice");
+        other.type("textfield_inputbox000_text", "1234");
+        other.touch("button_inputbox000_1");
+        other.set_clock_ahead(hours);
+        other.cut_network(false);
+        other.wait_for("Your alert has ended.");
+        EXPECT_EQ(panic_state(world), "F");
+    }
 }
 
 }  // namespace
@@ -352,6 +373,40 @@ TEST(Photos, AFramedPictureOfTheLibraryReachesTheServer) {
     ana.touch("Done");
     EXPECT_EQ(ana.text("label_answer"), "photo is framed");
     ana.wait_until([&] { return std::filesystem::exists(pictures + "/photo__90.jpg"); }, "the upload");
+}
+
+TEST(Photos, OfAFullPhoneAreToldAndNeverSentEmpty) {
+    World world;
+    const std::string pictures = world.folder() + "/users_image", sent = pictures + "/photo__90.jpg";
+    server::draw_demo_pictures(pictures);
+    Phone ana(world, {.photos = pictures});
+    ana.sign_in("ana@demo.test");
+    ana.open_screen("90p");
+    const auto choose = [&] {
+        ana.touch("photo");
+        ana.touch("img__photo_3");
+    };
+    const auto hear_of_it = [&] {
+        EXPECT_TRUE(ana.sees("Your phone is full. Please make room on it and try again."));
+        ana.picture("full_phone_photo");
+        ana.touch("OK");
+    };
+    ana.fill_up();
+    choose();
+    hear_of_it();
+    EXPECT_EQ(ana.text("label_answer"), "no photo");
+    ana.fill_up(false);
+    choose();
+    ana.fill_up();
+    ana.touch("Done");
+    hear_of_it();
+    ana.pass(10);
+    EXPECT_FALSE(std::filesystem::exists(sent));
+    ana.fill_up(false);
+    ana.touch("Done");
+    ana.fill_up();  // the framed one is there, and needs no room to be sent
+    ana.wait_until([&] { return std::filesystem::exists(sent); }, "the upload");
+    EXPECT_GT(std::filesystem::file_size(sent), 1000u);
 }
 
 TEST(Photos, OfStoresComeAgainOnceTheirCopiesWereDeleted) {

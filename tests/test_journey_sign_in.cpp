@@ -247,6 +247,18 @@ TEST(SignIn, LosesNothingToAKeyringThatRefuses) {
     EXPECT_EQ(found_by_user(phone) + phone.kept("$D_Own_Driver_Vechicle"), no_traces);
 }
 
+TEST(SignIn, OutlivesAStartOfAFullPhone) {
+    World world;
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    world.run("UPDATE Users SET CREDIT_LIMIT='77' WHERE ID=1");  // another answer than the one that is kept
+    ana.fill_up();
+    ana.open_screen(screens::launch);
+    ana.wait_for_screen(screens::home);
+    Phone again(world, {.folder = ana.folder()});
+    again.wait_for_screen(screens::home);
+}
+
 TEST(SignIn, TakesOverWhatAnEarlierVersionHasKept) {
     World world;
     std::string folder;

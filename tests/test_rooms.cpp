@@ -59,6 +59,15 @@ TEST(Rooms, UseOnlyWhatLiesBelowThem) {
     });
 }
 
+TEST(Files, AreWrittenInOnePlace) {
+    const std::regex writer(R"re(ofstream|QSaveFile|QFile::copy|fopen\(|fs::copy|filesystem::copy)re");
+    for_each_line([&](const std::string& file, const std::string& line) {
+        EXPECT_FALSE(std::regex_search(line, writer))
+            << file << " may lose what it writes on a full device, use engine/files.h:\n"
+            << line;
+    });
+}
+
 TEST(Money, IsWrittenByOneFunction) {
     const std::regex sign_before_amount(R"re(\$ ?"\)*\s*\+)re");
     for_each_line([&](const std::string& file, const std::string& line) {

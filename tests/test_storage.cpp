@@ -6,6 +6,7 @@
 #include <fstream>
 
 #include "app/values/text.h"
+#include "tests/full_device.h"
 
 using namespace app;
 namespace fs = std::filesystem;
@@ -84,6 +85,27 @@ TEST_F(Storage, AFailedWriteLeavesWhatWasThere) {
     EXPECT_FALSE(_Save_To_Disk("$D_folder", "x"));
     EXPECT_EQ(_Read_From_Disk("$D_folder/file"), "x");
     EXPECT_EQ(_Dir("$D_", "folder"), "");  // nothing half-written is left beside it
+}
+
+TEST_F(Storage, ReadsNoOlderContentWhereTheLatestHasNoRoom) {
+    _Save_To_Disk("$D_place", "old");
+    fill_device(true);
+    EXPECT_FALSE(_Save_To_Disk("$D_place", "new"));
+    EXPECT_EQ(_Read_From_Disk("$D_place"), "old");
+    keep_latest("$D_place", "new");
+    keep_latest("$D_other", "x");
+    EXPECT_EQ(_Read_From_Disk("$D_place"), "new");
+    EXPECT_TRUE(_Exists("$D_place"));
+    EXPECT_EQ(_File_Size("$D_place"), 3);
+    EXPECT_FALSE(fs::exists(top_ / "documents/place")) << "nor after the app has ended";
+    forget_documents({"pl"});
+    EXPECT_EQ(_Dir("$D_", "e"), "place");
+    fill_device(false);
+
+    EXPECT_TRUE(_Save_To_Disk("$D_place", "newer"));
+    EXPECT_EQ(_Read_From_Disk("$D_place"), "newer");
+    keep_latest("$D_place", "newest");
+    EXPECT_TRUE(fs::exists(top_ / "documents/place"));
 }
 
 TEST_F(Storage, ListsFilesByAPartOfTheirName) {

@@ -181,7 +181,6 @@ void _Set_Dictionary_AR() {
         {"Real GPS - Connected", "GPS حقيقي - متصل"},
         {"We can't reach our server right now.", "لا يمكننا الوصول إلى خادمنا الآن."},
         {"Done", "تم"},
-        {"The picture can't be saved.", "لا يمكن حفظ الصورة."},
         {"Alert", "تنبيه"},
         {"Photo Gallery", "معرض الصور"},
         {"There are no pictures on this device.", "لا توجد صور على هذا الجهاز."},

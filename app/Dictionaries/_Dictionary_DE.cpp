@@ -184,7 +184,6 @@ void _Set_Dictionary_DE() {
         {"Real GPS - Connected", "Echtes GPS – verbunden"},
         {"We can't reach our server right now.", "Unser Server ist gerade nicht erreichbar."},
         {"Done", "Fertig"},
-        {"The picture can't be saved.", "Das Bild kann nicht gespeichert werden."},
         {"Alert", "Hinweis"},
         {"Photo Gallery", "Fotogalerie"},
         {"There are no pictures on this device.", "Auf diesem Gerät sind keine Bilder."},

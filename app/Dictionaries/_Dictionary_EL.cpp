@@ -231,7 +231,6 @@ void _Set_Dictionary_EL() {
         {"Real GPS - Connected", "Πραγματικό GPS – Συνδεδεμένο"},
         {"We can't reach our server right now.", "Δεν υπάρχει σύνδεση."},
         {"Done", "Έτοιμο"},
-        {"The picture can't be saved.", "Η εικόνα δεν μπορεί να αποθηκευτεί."},
         {"Alert", "Ειδοποίηση"},
         {"Photo Gallery", "Συλλογή φωτογραφιών"},
         {"There are no pictures on this device.", "Δεν υπάρχουν εικόνες σε αυτή τη συσκευή."},

@@ -185,7 +185,6 @@ void _Set_Dictionary_ES() {
         {"Real GPS - Connected", "GPS real: conectado"},
         {"We can't reach our server right now.", "Sin conexión con nuestro servidor."},
         {"Done", "Listo"},
-        {"The picture can't be saved.", "No se puede guardar la imagen."},
         {"Alert", "Aviso"},
         {"Photo Gallery", "Galería de fotos"},
         {"There are no pictures on this device.", "No hay fotos en este dispositivo."},

@@ -182,7 +182,6 @@ void _Set_Dictionary_FA() {
         {"Real GPS - Connected", "GPS واقعی - متصل"},
         {"We can't reach our server right now.", "ارتباط با سرور ما برقرار نیست."},
         {"Done", "تمام"},
-        {"The picture can't be saved.", "عکس ذخیره نمی‌شود."},
         {"Alert", "هشدار"},
         {"Photo Gallery", "گالری عکس"},
         {"There are no pictures on this device.", "در این دستگاه عکسی نیست."},

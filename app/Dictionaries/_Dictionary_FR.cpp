@@ -184,7 +184,6 @@ void _Set_Dictionary_FR() {
         {"Real GPS - Connected", "GPS réel – connecté"},
         {"We can't reach our server right now.", "Notre serveur est injoignable pour le moment."},
         {"Done", "Terminé"},
-        {"The picture can't be saved.", "Impossible d’enregistrer l’image."},
         {"Alert", "Alerte"},
         {"Photo Gallery", "Galerie photos"},
         {"There are no pictures on this device.", "Il n’y a aucune image sur cet appareil."},

@@ -229,7 +229,6 @@ void _Set_Dictionary_HI() {
         {"Real GPS - Connected", "असली GPS – कनेक्ट है"},
         {"We can't reach our server right now.", "अभी हमारे सर्वर से संपर्क नहीं हो पा रहा है।"},
         {"Done", "हो गया"},
-        {"The picture can't be saved.", "फ़ोटो सेव नहीं हो पाई।"},
         {"Alert", "सूचना"},
         {"Photo Gallery", "फ़ोटो गैलरी"},
         {"There are no pictures on this device.", "इस डिवाइस में कोई फ़ोटो नहीं है।"},

@@ -181,7 +181,6 @@ void _Set_Dictionary_HT() {
         {"Real GPS - Connected", "GPS reyèl – li konekte"},
         {"We can't reach our server right now.", "Nou pa ka jwenn sèvè nou an kounye a."},
         {"Done", "Fini"},
-        {"The picture can't be saved.", "Imaj la pa ka anrejistre."},
         {"Alert", "Alèt"},
         {"Photo Gallery", "Galri foto"},
         {"There are no pictures on this device.", "Pa gen imaj sou aparèy sa a."},

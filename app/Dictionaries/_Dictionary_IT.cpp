@@ -184,7 +184,6 @@ void _Set_Dictionary_IT() {
         {"Real GPS - Connected", "GPS reale: connesso"},
         {"We can't reach our server right now.", "Nessuna connessione al server."},
         {"Done", "Fatto"},
-        {"The picture can't be saved.", "Impossibile salvare l’immagine."},
         {"Alert", "Avviso"},
         {"Photo Gallery", "Galleria foto"},
         {"There are no pictures on this device.", "Non ci sono foto su questo dispositivo."},

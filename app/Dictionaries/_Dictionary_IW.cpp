@@ -180,7 +180,6 @@ void _Set_Dictionary_IW() {
         {"Real GPS - Connected", "GPS אמיתי - מחובר"},
         {"We can't reach our server right now.", "אי אפשר להגיע לשרת שלנו כרגע."},
         {"Done", "סיום"},
-        {"The picture can't be saved.", "אי אפשר לשמור את התמונה."},
         {"Alert", "התראה"},
         {"Photo Gallery", "גלריית תמונות"},
         {"There are no pictures on this device.", "אין תמונות במכשיר הזה."},

@@ -183,7 +183,6 @@ void _Set_Dictionary_JA() {
         {"Real GPS - Connected", "実際のGPS - 接続済み"},
         {"We can't reach our server right now.", "現在、サーバーに接続できません。"},
         {"Done", "完了"},
-        {"The picture can't be saved.", "画像を保存できません。"},
         {"Alert", "お知らせ"},
         {"Photo Gallery", "写真ライブラリ"},
         {"There are no pictures on this device.", "この端末には画像がありません。"},

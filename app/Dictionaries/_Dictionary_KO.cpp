@@ -182,7 +182,6 @@ void _Set_Dictionary_KO() {
         {"Real GPS - Connected", "실제 GPS - 연결됨"},
         {"We can't reach our server right now.", "지금은 서버에 연결할 수 없어요."},
         {"Done", "완료"},
-        {"The picture can't be saved.", "사진을 저장할 수 없어요."},
         {"Alert", "알림"},
         {"Photo Gallery", "사진 앨범"},
         {"There are no pictures on this device.", "이 기기에 사진이 없어요."},

@@ -185,7 +185,6 @@ void _Set_Dictionary_PL() {
         {"Real GPS - Connected", "Prawdziwy GPS: połączono"},
         {"We can't reach our server right now.", "Nie możemy teraz połączyć się z serwerem."},
         {"Done", "Gotowe"},
-        {"The picture can't be saved.", "Nie można zapisać zdjęcia."},
         {"Alert", "Uwaga"},
         {"Photo Gallery", "Galeria zdjęć"},
         {"There are no pictures on this device.", "Na tym urządzeniu nie ma zdjęć."},

@@ -183,7 +183,6 @@ void _Set_Dictionary_PT() {
         {"Real GPS - Connected", "GPS real: conectado"},
         {"We can't reach our server right now.", "Não conseguimos acessar nosso servidor no momento."},
         {"Done", "Pronto"},
-        {"The picture can't be saved.", "Não foi possível salvar a foto."},
         {"Alert", "Alerta"},
         {"Photo Gallery", "Galeria de fotos"},
         {"There are no pictures on this device.", "Não há fotos neste aparelho."},

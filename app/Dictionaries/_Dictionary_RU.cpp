@@ -186,7 +186,6 @@ void _Set_Dictionary_RU() {
         {"Real GPS - Connected", "Реальный GPS: подключён"},
         {"We can't reach our server right now.", "Сервер сейчас недоступен."},
         {"Done", "Готово"},
-        {"The picture can't be saved.", "Не удалось сохранить изображение."},
         {"Alert", "Внимание"},
         {"Photo Gallery", "Галерея"},
         {"There are no pictures on this device.", "На этом устройстве нет изображений."},

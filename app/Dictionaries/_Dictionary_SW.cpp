@@ -232,7 +232,6 @@ void _Set_Dictionary_SW() {
         {"Real GPS - Connected", "GPS halisi – imeunganishwa"},
         {"We can't reach our server right now.", "Hatuwezi kufikia seva yetu kwa sasa."},
         {"Done", "Tayari"},
-        {"The picture can't be saved.", "Picha haikuhifadhiwa."},
         {"Alert", "Taarifa"},
         {"Photo Gallery", "Picha zilizopo"},
         {"There are no pictures on this device.", "Hakuna picha kwenye kifaa hiki."},

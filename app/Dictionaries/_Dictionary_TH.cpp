@@ -231,7 +231,6 @@ void _Set_Dictionary_TH() {
         {"Real GPS - Connected", "GPS จริง – เชื่อมต่อแล้ว"},
         {"We can't reach our server right now.", "ขณะนี้เชื่อมต่อเซิร์ฟเวอร์ไม่ได้"},
         {"Done", "เสร็จสิ้น"},
-        {"The picture can't be saved.", "บันทึกรูปไม่ได้"},
         {"Alert", "แจ้งเตือน"},
         {"Photo Gallery", "คลังรูปภาพ"},
         {"There are no pictures on this device.", "ไม่มีรูปในอุปกรณ์นี้"},

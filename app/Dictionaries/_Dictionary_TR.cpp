@@ -231,7 +231,6 @@ void _Set_Dictionary_TR() {
         {"Real GPS - Connected", "Gerçek GPS – Bağlı"},
         {"We can't reach our server right now.", "Şu anda sunucumuza ulaşamıyoruz."},
         {"Done", "Tamam"},
-        {"The picture can't be saved.", "Resim kaydedilemiyor."},
         {"Alert", "Uyarı"},
         {"Photo Gallery", "Fotoğraf galerisi"},
         {"There are no pictures on this device.", "Bu cihazda resim yok."},

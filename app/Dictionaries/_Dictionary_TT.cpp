@@ -233,7 +233,6 @@ void _Set_Dictionary_TT() {
         {"Real GPS - Connected", "Чын GPS – тоташты"},
         {"We can't reach our server right now.", "Хәзер серверга тоташып булмый."},
         {"Done", "Әзер"},
-        {"The picture can't be saved.", "Рәсемне саклап булмады."},
         {"Alert", "Игътибар"},
         {"Photo Gallery", "Фотогалерея"},
         {"There are no pictures on this device.", "Бу җайланмада рәсемнәр юк."},

@@ -186,7 +186,6 @@ void _Set_Dictionary_UK() {
         {"Real GPS - Connected", "Реальний GPS: підключено"},
         {"We can't reach our server right now.", "Сервер зараз недоступний."},
         {"Done", "Готово"},
-        {"The picture can't be saved.", "Не вдалося зберегти зображення."},
         {"Alert", "Увага"},
         {"Photo Gallery", "Галерея"},
         {"There are no pictures on this device.", "На цьому пристрої немає зображень."},

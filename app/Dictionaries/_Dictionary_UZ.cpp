@@ -233,7 +233,6 @@ void _Set_Dictionary_UZ() {
         {"Real GPS - Connected", "Haqiqiy GPS – ulandi"},
         {"We can't reach our server right now.", "Hozir serverga ulanib bo‘lmayapti."},
         {"Done", "Tayyor"},
-        {"The picture can't be saved.", "Rasmni saqlab bo‘lmadi."},
         {"Alert", "Diqqat"},
         {"Photo Gallery", "Fotogalereya"},
         {"There are no pictures on this device.", "Bu qurilmada rasmlar yo‘q."},

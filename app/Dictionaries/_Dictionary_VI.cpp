@@ -232,7 +232,6 @@ void _Set_Dictionary_VI() {
         {"Real GPS - Connected", "GPS thật – Đã kết nối"},
         {"We can't reach our server right now.", "Hiện không thể kết nối với máy chủ."},
         {"Done", "Xong"},
-        {"The picture can't be saved.", "Không thể lưu ảnh."},
         {"Alert", "Thông báo"},
         {"Photo Gallery", "Thư viện ảnh"},
         {"There are no pictures on this device.", "Không có ảnh nào trên thiết bị này."},

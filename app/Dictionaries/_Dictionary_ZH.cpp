@@ -181,7 +181,6 @@ void _Set_Dictionary_ZH() {
         {"Real GPS - Connected", "真实 GPS - 已连接"},
         {"We can't reach our server right now.", "暂时无法连接服务器。"},
         {"Done", "完成"},
-        {"The picture can't be saved.", "无法保存图片。"},
         {"Alert", "提醒"},
         {"Photo Gallery", "手机相册"},
         {"There are no pictures on this device.", "此设备上没有图片。"},

@@ -215,6 +215,8 @@ void network_error(std::function<void()> again, const NetworkError& error) {
             });
 }
 
+std::string phone_is_full() { return _Word("Your phone is full. Please make room on it and try again."); }
+
 // ---- input boxes
 
 static std::string typed_text;

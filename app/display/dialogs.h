@@ -54,6 +54,7 @@ struct NetworkError {
 };
 // The message for a request that could not reach the server; `again` repeats it. Without `again` it has "OK".
 void network_error(std::function<void()> again = {}, const NetworkError& = {});
+std::string phone_is_full();  // what to tell who wants to keep something there
 
 // A question for one text. The box and the blocking background go when a button is pressed; the text stays
 // readable. A change of the screen takes the box away.

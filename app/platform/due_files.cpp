@@ -66,8 +66,7 @@ void arrived(std::filesystem::file_time_type sent) {
     pause_ms = first_pause_ms;
     if (written(name) == sent) {  // no newer one has taken its place meanwhile
         // The one that the server had before may have come down since.
-        if (_Exists(shown_copy(name))) _Copy_File(key_of(name), shown_copy(name));
-        _Delete_File(key_of(name));
+        _Exists(shown_copy(name)) ? move_to(key_of(name), shown_copy(name)) : _Delete_File(key_of(name));
         for (const auto& tell : listeners()) tell(name);
     }
     deliver_due_files();
@@ -77,9 +76,9 @@ void arrived(std::filesystem::file_time_type sent) {
 
 void send_file_until_there(const std::string& file) {
     const std::string name = _Separate_Folder(file).second;
-    if (!_Copy_File(file, key_of(name))) return;
-    if (is_picture(name)) _Copy_File(file, shown_copy(name));
-    if (file != shown_copy(name)) _Delete_File(file);
+    if (!move_to(file, key_of(name))) return;
+    // On a full phone the former one must not show on.
+    if (is_picture(name) && !_Copy_File(key_of(name), shown_copy(name))) _Delete_File(shown_copy(name));
     failures.erase(name);
     deliver_due_files();
 }

@@ -138,7 +138,7 @@ void _Resize_Picture_Tool(const std::string& label, const std::string&, double w
         [=] {
             const engine::Cut framed = engine::part_behind(now.frame_line, now.picture);
             if (!engine::cut_picture(disk_path(source), framed, {width, height}, disk_path(target))) {
-                return _Msgbox("", _Word("The picture can't be saved."), _Word("OK"));
+                return _Msgbox("", phone_is_full(), _Word("OK"));
             }
             close_photo_view();
             if (is_for_server) send_file_until_there(target);

@@ -21,10 +21,15 @@ namespace {
 Object open_view;
 std::function<void()> leave;
 
+void tell_whether_kept(bool is_kept, const PhotoListener& listener) {
+    if (!is_kept) _Msgbox("", phone_is_full());
+    listener(is_kept);
+}
+
 // The development simulator has neither photos nor a camera: the app's icon stands in.
 void use_icon(const std::string& action, const std::string& file, const PhotoListener& listener) {
     _Print_Console(action + " using Simulator using $R_Icon-xxxhdpi.png !!");
-    listener(_Copy_File("$R_Icon-xxxhdpi.png", file));
+    tell_whether_kept(_Copy_File("$R_Icon-xxxhdpi.png", file), listener);
 }
 
 void report_missing(const std::string& text, const PhotoListener& listener) {
@@ -47,7 +52,7 @@ void show_library(const std::string& file, const PhotoListener& listener) {
     }
     const auto choose = [file, listener](const std::string& photo) {
         close_photo_view();
-        listener(engine::copy_photo(photo, disk_path(file)));
+        tell_whether_kept(engine::copy_photo(photo, disk_path(file)), listener);
     };
     const auto draw_row = [photos, choose](Object row, int position) {
         for (int column = 0; column < columns; ++column) {
@@ -168,7 +173,7 @@ void pick_photo(const std::string& file, PhotoListener listener) {
 }
 
 void take_photo(const std::string& file, PhotoListener listener) {
-    if (engine::has_camera()) return listener(engine::take_photo(disk_path(file)));
+    if (engine::has_camera()) return tell_whether_kept(engine::take_photo(disk_path(file)), listener);
     if (_Simulator_Version) return use_icon("Capture Photo", file, listener);
     report_missing(_Word("This device does not have a camera."), listener);
 }

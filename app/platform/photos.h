@@ -7,7 +7,7 @@
 namespace app {
 
 // Lets the user choose one picture of the device, or take one, and writes it to the file. The listener hears
-// whether there is one. The simulator gives the app's icon at once.
+// whether there is one; a full phone is told before. The simulator gives the app's icon at once.
 using PhotoListener = std::function<void(bool completed)>;
 void pick_photo(const std::string& file, PhotoListener);
 void take_photo(const std::string& file, PhotoListener);

@@ -38,7 +38,10 @@ class Report {
     }
     void fail(const std::string& reason) const {
         const std::string text = file_ + field_separator + "Network error:" + reason;
-        if (handler_) visit_.run(handler_, Transfer{.file = file_, .text = text, .failed = true});
+        const bool is_phone_full = reason == engine::device_is_full;
+        if (handler_)
+            visit_.run(handler_,
+                       Transfer{.file = file_, .text = text, .failed = true, .is_phone_full = is_phone_full});
     }
 
   private:

@@ -13,8 +13,9 @@ struct Transfer {
     std::string text;   // the name, field_separator, and the phase in words
     bool done = false;  // the whole file has arrived
     bool failed = false;
-    double bytes = 0;      // so far
-    double estimated = 0;  // 0 when unknown
+    double bytes = 0;            // so far
+    double estimated = 0;        // 0 when unknown
+    bool is_phone_full = false;  // why a download has failed
 };
 
 // Called at each step; the last call has done or failed.

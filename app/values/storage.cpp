@@ -9,6 +9,7 @@
 #include "app/values/encoding.h"
 #include "app/values/of_user.h"
 #include "app/values/text.h"
+#include "engine/files.h"
 
 namespace app {
 
@@ -32,8 +33,6 @@ class CredentialsInMemory : public CredentialStore {
 
 DeviceFolders device;
 std::unique_ptr<CredentialStore> credentials = std::make_unique<CredentialsInMemory>();
-
-const std::string unfinished = ".unfinished";  // ends the name of a file while it is being written
 
 struct Key {
     std::string prefix, name;
@@ -78,39 +77,18 @@ bool is_file(const fs::path& path) {
     return !path.empty() && fs::is_regular_file(path, failed);
 }
 
-bool make_folder_of(const fs::path& path) {
-    std::error_code failed;
-    fs::create_directories(path.parent_path(), failed);
-    return !failed;
+// What keep_latest() found no room for, by its path. No file lies there.
+std::map<fs::path, std::string> without_room;
+
+bool write(const fs::path& path, const std::string& content) {
+    if (path.empty() || !engine::replace_file(path, content)) return false;
+    without_room.erase(path);
+    return true;
 }
 
-bool write_to(const fs::path& path, const std::string& content, std::ios::openmode mode) {
-    std::ofstream file(path, std::ios::binary | mode);
-    file.write(content.data(), static_cast<std::streamsize>(content.size()));
-    file.close();
-    return !file.fail();
-}
-
-bool replace_file(const fs::path& path, const std::string& content) {
-    if (path.empty() || !make_folder_of(path)) return false;
-    const fs::path written = path.string() + unfinished;
+bool remove_file(const fs::path& path) {
     std::error_code failed;
-    if (write_to(written, content, std::ios::trunc))
-        fs::rename(written, path, failed);
-    else
-        failed = std::make_error_code(std::errc::io_error);
-    std::error_code ignored;
-    if (failed) fs::remove(written, ignored);
-    return !failed;
-}
-
-bool append_to_file(const fs::path& path, const std::string& text) {
-    if (!is_file(path)) return replace_file(path, text);
-    std::error_code failed;
-    const auto size = fs::file_size(path, failed);
-    if (!failed && write_to(path, text, std::ios::app)) return true;
-    if (!failed) fs::resize_file(path, size, failed);
-    return false;
+    return without_room.erase(path) > 0 || (is_file(path) && fs::remove(path, failed));
 }
 
 std::vector<std::string> files_in(const std::string& folder) {
@@ -118,6 +96,8 @@ std::vector<std::string> files_in(const std::string& folder) {
     std::error_code failed;
     for (fs::directory_iterator entry(folder, failed), end; !failed && entry != end; entry.increment(failed))
         if (is_file(entry->path())) names.push_back(entry->path().filename().string());
+    for (const auto& [path, content] : without_room)
+        if (path.parent_path() == folder) names.push_back(path.filename().string());
     std::sort(names.begin(), names.end());
     return names;
 }
@@ -127,6 +107,7 @@ std::vector<std::string> files_in(const std::string& folder) {
 std::string _Read_From_Disk(const std::string& key_text) {
     const Key key(key_text);
     if (key.is_credential()) return credentials->read(key.name);
+    if (const auto held = without_room.find(key.path()); held != without_room.end()) return held->second;
     if (!is_file(key.path())) return "";
     std::ifstream file(key.path(), std::ios::binary);
     std::string content(static_cast<size_t>(_File_Size(key_text)), '\0');
@@ -137,14 +118,22 @@ std::string _Read_From_Disk(const std::string& key_text) {
 
 bool _Save_To_Disk(const std::string& key_text, const Value& value) {
     const Key key(key_text);
-    return key.is_credential() ? credentials->write(key.name, value)
-                               : replace_file(key.writable_path(), value);
+    return key.is_credential() ? credentials->write(key.name, value) : write(key.writable_path(), value);
+}
+
+void keep_latest(const std::string& key_text, const Value& value) {
+    if (_Save_To_Disk(key_text, value)) return;
+    _Delete_File(key_text);  // which may just make the room
+    const fs::path path = Key(key_text).writable_path();
+    if (!path.empty() && !write(path, value)) without_room[path] = value.text();
 }
 
 bool _Append_To_Disk(const std::string& key_text, const std::string& text) {
     const Key key(key_text);
     if (key.is_credential()) return credentials->write(key.name, credentials->read(key.name) + text);
-    return append_to_file(key.writable_path(), text);
+    const fs::path path = key.writable_path();
+    return without_room.contains(path) ? write(path, without_room[path] + text)
+                                       : !path.empty() && engine::append_to_file(path, text);
 }
 
 bool _Copy_File(const std::string& from, const std::string& to) {
@@ -153,9 +142,13 @@ bool _Copy_File(const std::string& from, const std::string& to) {
 
 bool _Delete_File(const std::string& key_text) {
     const Key key(key_text);
-    if (key.is_credential()) return credentials->remove(key.name);
-    std::error_code failed;
-    return is_file(key.writable_path()) && fs::remove(key.path(), failed);
+    return key.is_credential() ? credentials->remove(key.name) : remove_file(key.writable_path());
+}
+
+bool move_to(const std::string& from, const std::string& to) {
+    const fs::path source = Key(from).writable_path(), target = Key(to).writable_path();
+    if (!is_file(source) || target.empty()) return _Copy_File(from, to) && _Delete_File(from);
+    return source == target || engine::move_file(source, target);
 }
 
 // A line for each row, its texts in base64 and joined by "|".
@@ -181,7 +174,8 @@ bool save_rows(const std::string& key, const Rows& rows) {
 
 bool _Exists(const std::string& key_text) {
     const Key key(key_text);
-    return key.is_credential() ? credentials->exists(key.name) : is_file(key.path());
+    return key.is_credential() ? credentials->exists(key.name)
+                               : without_room.contains(key.path()) || is_file(key.path());
 }
 
 std::string resource_or(const std::string& own, const std::string& common) {
@@ -190,7 +184,7 @@ std::string resource_or(const std::string& own, const std::string& common) {
 
 double _File_Size(const std::string& key_text) {
     const Key key(key_text);
-    if (key.is_credential()) return _Len(credentials->read(key.name));
+    if (key.is_credential() || without_room.contains(key.path())) return _Len(_Read_From_Disk(key_text));
     std::error_code failed;
     const auto size = is_file(key.path()) ? fs::file_size(key.path(), failed) : 0;
     return failed ? 0 : static_cast<double>(size);
@@ -200,31 +194,31 @@ std::string _Dir(const std::string& prefix, const std::string& filter) {
     std::string list;
     if (filter.empty()) return list;
     for (const std::string& name : files_in(Key(prefix).folder())) {
-        if (name.find(filter) == std::string::npos || name.ends_with(unfinished)) continue;
+        if (name.find(filter) == std::string::npos || name.ends_with(engine::unfinished)) continue;
         list += (list.empty() ? "" : field_separator) + name;
     }
     return list;
 }
 
 void _Delete_All_Temporary_Files() {
-    std::error_code ignored;
-    for (const std::string& name : files_in(device.temporary))
-        fs::remove(fs::path(device.temporary) / name, ignored);
+    for (const std::string& name : files_in(device.temporary)) remove_file(fs::path(device.temporary) / name);
 }
 
 void forget_documents(const List& kept) {
-    std::error_code ignored;
     for (const std::string& name : files_in(device.documents)) {
         const auto begins_name = [&](const std::string& start) { return name.starts_with(start); };
         if (std::none_of(kept.begin(), kept.end(), begins_name))
-            fs::remove(fs::path(device.documents) / name, ignored);
+            remove_file(fs::path(device.documents) / name);
     }
     for (const char* secret : {"User_Login", "Pwd_Login", "resp_login.dat"}) credentials->remove(secret);
 }
 
 void delete_folder(const std::string& name) {
+    if (name.empty()) return;
+    const fs::path folder = fs::path(device.documents) / name;
     std::error_code ignored;
-    if (!name.empty()) fs::remove_all(fs::path(device.documents) / name, ignored);
+    fs::remove_all(folder, ignored);
+    std::erase_if(without_room, [&](const auto& held) { return held.first.parent_path() == folder; });
 }
 
 std::pair<std::string, std::string> _Separate_Folder(const std::string& key_text) {

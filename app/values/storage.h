@@ -20,6 +20,12 @@ bool _Save_To_Disk(const std::string& key, const Value& value);
 bool _Append_To_Disk(const std::string& key, const std::string& text);
 bool _Copy_File(const std::string& from, const std::string& to);
 bool _Delete_File(const std::string& key);
+// Takes the place of the other file, and needs no room for it.
+bool move_to(const std::string& from, const std::string& to);
+
+// For what the next screen acts on, such as the place that was just chosen: an older one is never read again.
+// What a full device has no room for is kept in memory until the app ends.
+void keep_latest(const std::string& key, const Value& value);
 
 // Texts that mean something only together belong into one file: it is replaced at once, so an app that ends
 // midway leaves the old rows or the new ones, never some of each. They may hold any bytes; without rows there

@@ -27,5 +27,7 @@ void stretch(QPainter&, const QRect& pixels, int edge, const QImage&, int edge_o
 QImage read_picture(const std::string& file);  // kept in memory while it shows, or was used lately
 bool is_pointing(const std::string& file);     // forward or back, as resources/pictures.txt tells
 void pictures_rescaled();                      // the window has another size
+// `quality` is 0 to 100. False when the device has no room for it.
+bool save_image(const QImage&, const char* format, const std::string& file, int quality = -1);
 
 }  // namespace engine

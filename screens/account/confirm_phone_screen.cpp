@@ -35,9 +35,7 @@ static void Registration_Failed() {
 // ---- the account exists: sign it in
 
 static void enter_app() {
-    registration_first = registration_last = registration_email = registration_phone = "";
-    registration_pwd = codigo_telefono = "";
-    _Registration_Just_Completed = true;
+    end_registration();
     store_login(email, pwd);
     // From here on the launch screen can do it too, and tells what is in the way.
     const auto launch = [] { _Goto(screens::launch); };
@@ -46,14 +44,18 @@ static void enter_app() {
 
 // ---- creating the account
 
-static void Registration_Completed() {
-    if (!Resp_Registration.found()) return Registration_Failed();
-    if (Resp_Registration.DB_REC["IS_NEW"][1].text() == "T") return enter_app();
+static void tell_taken_email() {
     _Goto(screens::sign_up);
     _Msgbox(
         _Word("Invalid Email"),
         _Word("This email belongs to an existing account. Please try to recover your password or provide a "
               "different email address."));
+}
+
+static void Registration_Completed() {
+    if (!Resp_Registration.found()) return Registration_Failed();
+    if (Resp_Registration.DB_REC["IS_NEW"][1].text() == "T") return enter_app();
+    enter_own_account(tell_taken_email, enable_button_complete_registration);
 }
 
 // "20260303_09_05"

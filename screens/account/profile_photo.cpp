@@ -17,11 +17,20 @@ static std::string framed_photo() { return "$D_" + photo_name(); }
 
 static const std::string picked_photo = "$D_Profile_Temp_Image.jpg";
 
-bool has_profile_photo() { return UserID != 0 && has_picture(shown_photo()); }
-std::string profile_photo() { return has_profile_photo() ? shown_photo() : "Other_Icons/profile.png"; }
+// One that is still on its way shows also where a full phone has no room for a second copy.
+static std::string photo_here() {
+    const std::string due = due_file(photo_name());
+    return !due.empty() ? due : has_picture(shown_photo()) ? shown_photo() : "";
+}
+
+bool has_profile_photo() { return UserID != 0 && !photo_here().empty(); }
+std::string profile_photo() { return has_profile_photo() ? photo_here() : "Other_Icons/profile.png"; }
 
 void load_profile_photo(std::function<void()> loaded) {
-    if (_Copy_File(due_file(photo_name()), shown_photo())) return loaded ? loaded() : void();
+    if (const std::string due = due_file(photo_name()); !due.empty()) {
+        _Copy_File(due, shown_photo());
+        return loaded ? loaded() : void();
+    }
     _Download_File(photo_name(), shown_photo(),
                    [user = UserID, shown = shown_photo(), loaded = std::move(loaded)](const Transfer& photo) {
                        if (!photo.done) return;

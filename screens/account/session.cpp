@@ -115,8 +115,8 @@ static void Get_Fav_Rec_Locations(const Record& places) {
         (is_home ? home : work) = place_record(places, row);
         (is_home ? vHome : vWork) = true;
     }
-    _Save_To_Disk("$D_Fav_Location1.txt", home);
-    _Save_To_Disk("$D_Fav_Location2.txt", work);
+    keep_latest("$D_Fav_Location1.txt", home);
+    keep_latest("$D_Fav_Location2.txt", work);
 }
 
 // ---- signing in. Nothing is stored and nobody is signed in before the last answer that home needs: whoever
@@ -156,7 +156,7 @@ static void enter(const Login& login, Record places) {
     store_login(login.email, login.digest);
     _Save_To_Disk("$D_resp_login.dat", login.answer);
     take_user(login.user);
-    _Save_To_Disk(last_user_key, UserID);
+    keep_latest(last_user_key, UserID);
     take_over_documents();
     Get_Fav_Rec_Locations(places);
     start_follow_ups(login.user);
@@ -172,7 +172,10 @@ static void enter(const Login& login, Record places) {
 static void load_favourite_places(const Login& login, const SignInOutcome& outcome) {
     const auto received = [=] {
         if (visit_is_over()) return;
-        if (!Initial_Fav_Locations.failed()) return enter(login, Initial_Fav_Locations.DB_REC);
+        if (!Initial_Fav_Locations.failed()) {
+            if (outcome.accepted) outcome.accepted();
+            return enter(login, Initial_Fav_Locations.DB_REC);
+        }
         network_error([=] { load_favourite_places(login, outcome); },
                       {.can_wait = bool(outcome.given_up), .on_cancel = outcome.given_up});
     };

@@ -4,6 +4,7 @@
 #include "app/platform/runtime.h"
 #include "app/platform/sent_code.h"
 #include "engine/input.h"
+#include "screens/account/session.h"
 #include "sign_up_screen.sql.h"
 
 namespace app {
@@ -16,6 +17,35 @@ void send_phone_code(std::function<void(bool is_sent)> done) {
                .email = registration_email,
                .by_template = _Whatsapp_Verification == "T"},
               std::move(done));
+}
+
+// Who only comes back from the next step finds what he has typed.
+static void forget_entries() {
+    for (std::string* entry :
+         {&registration_first, &registration_last, &registration_email, &registration_phone,
+          &registration_pwd, &referral_code_used_during_registration, &codigo_telefono})
+        entry->clear();
+}
+
+void end_registration() {
+    forget_entries();
+    _Registration_Just_Completed = true;
+}
+
+void enter_own_account(std::function<void()> taken, std::function<void()> go_on) {
+    const std::string email = _Lcase(registration_email);
+    const auto and_tell = [go_on](void (*tell)()) {
+        return [=] {
+            go_on();
+            tell();
+        };
+    };
+    sign_in(email, password_digest(email, registration_pwd),
+            {.unknown = std::move(taken),
+             .disabled = and_tell(account_disabled),
+             .unreachable = and_tell([] { network_error(); }),
+             .given_up = go_on,
+             .accepted = end_registration});
 }
 
 }  // namespace app
@@ -52,11 +82,14 @@ static void phone_verification_completed() {
         [](bool is_sent) { is_sent ? _Goto(screens::confirm_phone) : failed_verification_completed(); });
 }
 
+static void tell_taken_email() {
+    stop_with(_Word("Invalid Email"),
+              _Word("This email belongs to an existing account. Please try to recover your password or "
+                    "provide a different email address."));
+}
+
 static void email_verification_completed() {
-    if (resp_verify_email.found())
-        return stop_with(_Word("Invalid Email"),
-                         _Word("This email belongs to an existing account. Please try to recover your "
-                               "password or provide a different email address."));
+    if (resp_verify_email.found()) return enter_own_account(tell_taken_email, [] { wait_for_server(false); });
     if (!resp_verify_email.none()) return failed_verification_completed();
     _DB_Retrieve_Light(_Server_URL, sql::user_with_phone, {{"phone", phone}}, resp_verify_phone,
                        phone_verification_completed, either_way);
@@ -102,14 +135,6 @@ static void button_sign_up_onRelease() {
     registration_phone = phone;
     _DB_Retrieve_Light(_Server_URL, sql::user_with_email, {{"email", email}}, resp_verify_email,
                        email_verification_completed, either_way);
-}
-
-// Who only comes back from the next step finds what he has typed.
-static void forget_entries() {
-    for (std::string* entry :
-         {&registration_first, &registration_last, &registration_email, &registration_phone,
-          &registration_pwd, &referral_code_used_during_registration})
-        entry->clear();
 }
 
 static void leave_for(const char* screen) {

@@ -17,6 +17,13 @@ inline const OfUser registration_of_user{registration_first, registration_last,
                                          registration_pwd,   referral_code_used_during_registration,
                                          codigo_telefono};
 
+// For an e-mail that has an account. With this password it is the visitor's own, and the answer to his last
+// try got lost: he is signed in as after any registration. Otherwise `taken` runs. When the screen can be
+// used again, `go_on` does, and he is told why.
+void enter_own_account(std::function<void()> taken, std::function<void()> go_on);
+// Once he has his account.
+void end_registration();
+
 // Sends a new code to the phone, and by e-mail too. `done` hears whether one of them is on its way.
 void send_phone_code(std::function<void(bool is_sent)> done);
 

@@ -106,9 +106,13 @@ void BusinessForm::forget_plan_of_another_zone() {
 
 // ---- saving
 
+// A business whose plan has run out rests, and its owner keeps its data right all the same.
 std::string BusinessForm::slip_in_plan() {
     forget_plan_of_another_zone();  // the place may have been typed
-    return form_.is_empty(plan) ? _Word("You must select a business plan to create a new business!") : "";
+    const bool may_rest = !edited.is_new && form_.was(plan).empty();
+    return form_.is_empty(plan) && !may_rest
+               ? _Word("You must select a business plan to create a new business!")
+               : "";
 }
 
 static std::string slip_in_phone(const Form& form, const std::string& typed) {

@@ -8,3 +8,16 @@ WHERE ID='@@UID@@';
 -- end_panic_now: ends the alert of the user who knows the SOS code; any code does where none was ever chosen
 UPDATE Users SET PANIC_ACTIVE='F' WHERE ID='@@UID@@' AND trim(PANIC_BUTTON_SECURITY_CODE) IN ('',trim('@@code@@'));
 SELECT PANIC_ACTIVE FROM Users WHERE ID='@@UID@@';
+
+-- end_panic_by_code: as end_panic, but it calls the alert over whenever the code is right, also where another one runs
+UPDATE Users SET PANIC_ACTIVE='F'
+WHERE ID='@@UID@@' AND trim(PANIC_BUTTON_SECURITY_CODE) IN ('',trim('@@code@@'))
+  AND PANIC_BUTTON_DATE_TIME<=max(datetime(NOW(),'-@@age@@ seconds'),
+                                  COALESCE((SELECT STARTED FROM Raised_Alerts WHERE RID='@@alert@@'),''));
+INSERT INTO Raised_Alerts (RID,USER_ID)
+SELECT '@@alert@@', ID FROM Users
+WHERE ID='@@UID@@' AND trim(PANIC_BUTTON_SECURITY_CODE) IN ('',trim('@@code@@')) ON CONFLICT DO NOTHING;
+SELECT CASE WHEN trim(PANIC_BUTTON_SECURITY_CODE) IN ('',trim('@@code@@')) THEN 'T'
+            WHEN PANIC_ACTIVE='F' AND EXISTS (SELECT 1 FROM Raised_Alerts WHERE RID='@@alert@@') THEN 'T'
+            ELSE 'F' END AS IS_OVER
+FROM Users WHERE ID='@@UID@@';

@@ -20,6 +20,7 @@
 #include "app/values/of_user.h"
 #include "app/values/storage.h"
 #include "app/values/text.h"
+#include "engine/clock.h"
 #include "panic.sql.h"
 #include "screens/ride/trip.h"
 #include "screens/wallet/sos_plan.h"
@@ -34,10 +35,17 @@ static Response Resp_PanicLocation_Activated{"Resp_PanicLocation_Activated"};
 
 namespace {
 
+// In seconds. Whatever the phone's clock is set to while the app runs: what has happened since is as long
+// ago.
+double moment() {
+    static const double start = clock_now() - engine::lasting_ms() / 1000;
+    return start + engine::lasting_ms() / 1000;
+}
+
 struct Alert {
     double user = 0;                  // whose it is; 0: there is none
     std::string id;                   // the server takes each up only once
-    double raised_at = 0;             // 0: by another phone
+    double raised_at = 0;             // by moment(); 0: by another phone
     std::string latitude, longitude;  // where that was
     bool is_known = false;            // to the server
     double ended_at = 0;              // when the user has typed this code; 0: not yet
@@ -208,6 +216,8 @@ Timer next_attempt = 0;
 constexpr double patience_ms = 10000;  // then it is asked anew, while the earlier question may still arrive
 
 void settle();
+std::string new_id() { return _Str(UserID) + "_" + _Random_Digits(18); }
+Alert alert_of_another_phone() { return {.user = UserID, .id = new_id(), .is_known = true}; }
 
 void settle_in(double ms) {
     _Timer_Cancel(next_attempt);
@@ -224,7 +234,7 @@ void alert_is_over() {
     if (box.needs_help) whatever_shows(ask_for_alert);
 }
 
-double seconds_since(double moment) { return std::max(0.0, std::floor(clock_now() - moment)); }
+double seconds_since(double then) { return std::max(0.0, std::floor(moment() - then)); }
 
 // An alert of which nobody has heard for an hour doesn't go out by itself any more once the app has ended, or
 // a code was typed. It stays on the device until its user has said.
@@ -261,11 +271,24 @@ void send_alert() {
                        Resp_Panic_Activated, answered, either_way);
 }
 
+// Of another phone of the same user, raised after he has typed the code for this one.
+void follow_later_alert() {
+    if (!follows_alert()) return alert_is_over();
+    alert = alert_of_another_phone();
+    alert_has_changed();
+    tell_user(panic_notice().title);
+}
+
 void send_end() {
     const auto answered = [id = alert.id, ended_at = alert.ended_at] {
         if (id != alert.id || ended_at != alert.ended_at) return;
         if (!Resp_Panic_Deactivated.found()) return settle_in(pause_ms);
-        const bool is_over = Resp_Panic_Deactivated.DB_REC["IS_OVER"][1].text() == "T";
+        const auto is = [](const char* column) {
+            return Resp_Panic_Deactivated.DB_REC[column][1].text() == "T";
+        };
+        const bool is_running = is("PANIC_ACTIVE"),
+                   is_over = !is_running && (is("IS_RIGHT") || is("IS_KNOWN") || alert.is_known);
+        if (is("IS_RIGHT") && is_running) return follow_later_alert();
         const bool was_typed = !alert.code.empty();
         if (follows_alert() && (is_over || was_typed))
             tell_user(is_over ? _Word("Your alert has ended.")
@@ -301,8 +324,6 @@ void settle() {
 std::string latitude() { return position_is_known() ? _Str(_Global_Lat) : "0"; }
 std::string longitude() { return position_is_known() ? _Str(_Global_Lon) : "0"; }
 
-std::string new_id() { return _Str(UserID) + "_" + _Random_Digits(18); }
-
 void raise(double since) {
     const bool is_recording = follows_alert() && _SOS_Audio_Counter > 0;
     old_alert = {};
@@ -318,7 +339,7 @@ void raise(double since) {
 
 void Activate_Panic_Button() {
     if (UserID == 0) return;
-    if (panic_state() != PanicState::being_sent) return raise(clock_now());
+    if (panic_state() != PanicState::being_sent) return raise(moment());
     settle();
     if (_SOS_Audio_Counter == 0) start_recordings();
 }
@@ -347,7 +368,7 @@ void ask_for_alert() {
 
 void Deactivate_Panic_Button(const std::string& code) {
     if (!follows_alert()) return;
-    alert.ended_at = clock_now();
+    alert.ended_at = moment();
     alert.code = code;
     alert_has_changed();
     settle();
@@ -396,7 +417,7 @@ void take_up_panic_alert(bool is_running, bool code) {
     has_code = code;
     if (follows_alert() && !is_running && alert.raised_at == 0) alert = {};
     if (follows_alert()) alert.is_known = is_running;
-    if (!follows_alert() && is_running) alert = {.user = UserID, .id = new_id(), .is_known = true};
+    if (!follows_alert() && is_running) alert = alert_of_another_phone();
     if (is_running) old_alert = {};
     alert_has_changed();
     settle();

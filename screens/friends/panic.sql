@@ -13,7 +13,7 @@ SELECT PANIC_ACTIVE, CASE trim(PANIC_BUTTON_SECURITY_CODE) WHEN '' THEN 'F' ELSE
 FROM Users WHERE ID='@@UID@@';
 
 -- end_panic: so many seconds ago the user has typed the SOS code; any code does where none was ever chosen. Ends the alert, though not
--- one that another phone has raised since, and answers whether it is over
+-- one that another phone has raised since. Answers whether the code is right, and whether this alert, or another one, still runs
 UPDATE Users SET PANIC_ACTIVE='F'
 WHERE ID='@@UID@@' AND trim(PANIC_BUTTON_SECURITY_CODE) IN ('',trim('@@code@@'))
   AND PANIC_BUTTON_DATE_TIME<=max(datetime(NOW(),'-@@age@@ seconds'),
@@ -21,9 +21,8 @@ WHERE ID='@@UID@@' AND trim(PANIC_BUTTON_SECURITY_CODE) IN ('',trim('@@code@@'))
 INSERT INTO Raised_Alerts (RID,USER_ID)
 SELECT '@@alert@@', ID FROM Users
 WHERE ID='@@UID@@' AND trim(PANIC_BUTTON_SECURITY_CODE) IN ('',trim('@@code@@')) ON CONFLICT DO NOTHING;
-SELECT CASE WHEN trim(PANIC_BUTTON_SECURITY_CODE) IN ('',trim('@@code@@')) THEN 'T'
-            WHEN PANIC_ACTIVE='F' AND EXISTS (SELECT 1 FROM Raised_Alerts WHERE RID='@@alert@@') THEN 'T'
-            ELSE 'F' END AS IS_OVER
+SELECT CASE WHEN trim(PANIC_BUTTON_SECURITY_CODE) IN ('',trim('@@code@@')) THEN 'T' ELSE 'F' END AS IS_RIGHT, PANIC_ACTIVE,
+       CASE WHEN EXISTS (SELECT 1 FROM Raised_Alerts WHERE RID='@@alert@@') THEN 'T' ELSE 'F' END AS IS_KNOWN
 FROM Users WHERE ID='@@UID@@';
 
 -- panic_location: where a person who needs help is now, unless the phone doesn't know; answers whether the alert still runs

@@ -5,6 +5,7 @@
 #include <map>
 
 #include "app/platform/runtime.h"
+#include "engine/clock.h"
 #include "engine/window.h"
 #include "screens/friends/panic.h"
 #include "screens/home/add_favourite_screen.h"
@@ -36,8 +37,8 @@ constexpr double top_level = 0, list_level = 1, business_level = 2;
 // Each level of the portal has a list of its own: who steps back finds the one before as it was left.
 struct Level {
     ServerList list;
-    std::string shows;  // the type, category or business that its rows belong to
-    double loaded_at = 0;
+    std::string shows;     // the type, category or business that its rows belong to
+    double loaded_at = 0;  // by engine::lasting_ms(); 0: it has to be
     portal::Address loaded_for;
 };
 static Level top, stores, store;
@@ -330,6 +331,8 @@ static void add_items() {
     open_requested_item();
 }
 
+static bool shown_as_open = false;  // the store, at the head of its page
+
 // A search result, a favourite or an advertisement may lead to a business without a page in the portal.
 static void know_business() {
     if (only_advertises(portal::business, 1)) {
@@ -338,6 +341,8 @@ static void know_business() {
         if (_a == screens::home) show_portal();
         return;
     }
+    const bool was_open = std::exchange(shown_as_open, portal::business["CURRENT_STATE"][1].text() == "T");
+    if (was_open != shown_as_open) _Reload_Rows(store.list.table);
     portal::choose_business(portal::business, 1);
     _Text("label_page_title", chosen_store.name);
     store.list.nothing = _Word("This business has not added any items yet.");
@@ -360,16 +365,18 @@ static double km_from_here(const portal::Address& place) {
     return _Geo_Distance(here.lat, here.lon, place.lat, place.lon);
 }
 
-// Who comes back to the app later or somewhere else sees what is open and near then.
+// What is open and near changes while somebody looks at it, and while the app is away. Most of all he wants
+// to know when the store opens whose page he is on.
 static bool needs_loading(const Level& level) {
-    constexpr double half_an_hour = 30 * 60, near_km = 1;
-    if (clock_now() - level.loaded_at > half_an_hour) return true;
+    constexpr double a_minute = 60'000, near_km = 1;
+    const double fresh_ms = (&level == &store ? 1 : 5) * a_minute;
+    if (level.loaded_at == 0 || engine::lasting_ms() - level.loaded_at > fresh_ms) return true;
     const bool is_at_top = &level == &top && engine::scroll_position(top.list.table).y <= 0;
     return is_at_top && km_from_here(level.loaded_for) > near_km;
 }
 
 static void loads(Level& level) {
-    level.loaded_at = clock_now();
+    level.loaded_at = engine::lasting_ms();
     level.loaded_for = portal::current_address();
 }
 

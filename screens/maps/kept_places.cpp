@@ -31,7 +31,7 @@ static std::string record_of(const Place& p) {
 }
 
 Place kept_place(const std::string& file) { return read_place(_Read_From_Disk(file)); }
-void keep_place(const std::string& file, const Place& place) { _Save_To_Disk(file, record_of(place)); }
+void keep_place(const std::string& file, const Place& place) { keep_latest(file, record_of(place)); }
 
 std::string geodata_of(const Place& from, const Place& to) {
     return _Enc_base64(
@@ -75,8 +75,8 @@ Place favourite_place(Favourite which) {
 }
 
 void keep_favourite(Favourite which, const Place& p) {
-    _Save_To_Disk(file_of(which), joined({p.address, p.latitude, p.longitude, type_of(which), p.zone, p.city,
-                                          p.state, p.country}));
+    keep_latest(file_of(which), joined({p.address, p.latitude, p.longitude, type_of(which), p.zone, p.city,
+                                        p.state, p.country}));
     (which == Favourite::home ? vHome : vWork) = true;
 }
 

@@ -42,11 +42,14 @@ static void UnZipping(const std::string& file) {
     engine::unzip(disk_path("$T_" + file), disk_path("$T_Maps"), [](const engine::Unzipped& unzipped) {
         if (unzipped.error.empty()) return deleting_temp();
         _Delete_File("$T_" + pack.file);
-        fail(pack.area, _Word("The downloaded maps could not be unpacked. Please try again."));
+        fail(pack.area, unzipped.is_device_full
+                            ? phone_is_full()
+                            : _Word("The downloaded maps could not be unpacked. Please try again."));
     });
 }
 
 static void _Downloading_Maps(const Transfer& transfer) {
+    if (transfer.is_phone_full) return fail(pack.area, phone_is_full());
     if (transfer.failed)
         return fail(_Word("Network Error"), _Word("We couldn't reach our server due to a network problem. "
                                                   "Please check your internet connection and try again."));

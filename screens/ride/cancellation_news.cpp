@@ -123,7 +123,7 @@ void take_cancelled(const Record& trips) {
         else if (is_news && (!is_new_here || trip.id == _Str(told_without_cost)))
             tell_later(trip);
     }
-    if (now_told != told) _Save_To_Disk(told_key, now_told.substr(1));
+    if (now_told != told) keep_latest(told_key, now_told.substr(1));
 }
 
 // Again until the server has told.

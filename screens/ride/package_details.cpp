@@ -40,8 +40,7 @@ void send_photo(const PackageQuestion& asked, const std::string& id) {
 
 void take_framed_photo(const PackageQuestion& asked) {
     const std::string id = _Random_Digits(30);
-    _Copy_File(framed_photo, "$T_Delivery_" + id + "_Image.jpg");
-    _Delete_File(framed_photo);
+    move_to(framed_photo, "$T_Delivery_" + id + "_Image.jpg");
     send_photo(asked, id);
 }
 

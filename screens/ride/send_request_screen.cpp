@@ -43,7 +43,7 @@ static void draw_codes() {
 static Parameters new_request() {
     const std::string code_key = "$D_temporary_Transaction_code", earlier = _Read_From_Disk(code_key);
     draw_codes();
-    _Save_To_Disk(code_key, ride.code);
+    keep_latest(code_key, ride.code);
     ride.bonus = 0;
     ride.vehicle_id = "0";
     const bool has_fare = ride.own_driver == 0;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/display/dialogs.h"
 #include "app/display/visit.h"
 #include "app/platform/query.h"
 #include "app/values/dictionary.h"
@@ -148,8 +149,6 @@ bool take_out_ordered(const std::string& order) {
 
 void Delete_Shopping_Cart() { keep({}); }
 
-std::string no_room_for_cart() { return _Word("Your phone is full. Please make room on it and try again."); }
-
 // ---- what the business has changed meanwhile
 
 namespace {
@@ -228,7 +227,7 @@ void renew_cart(std::function<void(const std::string&)> on_known, std::function<
         for (const StoreItem& item : before) renew(item, Resp_Items_On_Offer.DB_REC, renewal);
         // What the customer is told but the cart doesn't show yet: he can't order until it does.
         const bool is_kept = rows_of(renewal.items) == rows_of(before) || keep(renewal.items);
-        if (!is_kept && !renewal.changes.empty()) renewal.tell(no_room_for_cart());
+        if (!is_kept && !renewal.changes.empty()) renewal.tell(phone_is_full());
         on_known(renewal.changes);
     };
     const auto fail = [=] {

@@ -22,10 +22,9 @@ double items_in_cart();  // how many of all lines together
 
 // Adds an item as a new line, or keeps the changes to the line that it is in. An item of another business
 // takes the place of all that was there: ask the user first.
-// False, here and below: the device is full, and the cart stays as it was.
+// False, here and below: the phone is full, and the cart stays as it was.
 bool Save_Item_to_Cart(const StoreItem&);
 bool remove_from_cart(const List& lines);
-std::string no_room_for_cart();  // what to tell the user then
 void Delete_Shopping_Cart();
 
 // An order names what it takes of the cart. Once it stands that is taken out, and what the customer has put

@@ -2,6 +2,7 @@
 // changed there.
 #include "app/platform/runtime.h"
 #include "engine/window.h"
+#include "item_screen.sql.h"
 #include "screens/maps/kept_places.h"
 #include "screens/maps/place_maps.h"
 #include "screens/store/cart.h"
@@ -11,7 +12,10 @@ namespace app::item_screen {
 
 using engine::Align;
 
+static Response Resp_Store_State{"Resp_Store_State"};
+
 static Object picture_place, table_options;
+static Wait wait_for_store;
 
 constexpr double picture_height = 300, sheet_top = 264, list_top = 288, bar_top = look::height - 92,
                  bar_y = look::height - 46;
@@ -218,7 +222,7 @@ static void translate_options() {
 // ---- into the cart and out of it
 
 static void Save_to_cart() {
-    if (!Save_Item_to_Cart(chosen_item)) return _Msgbox("", no_room_for_cart());
+    if (!Save_Item_to_Cart(chosen_item)) return _Msgbox("", phone_is_full());
     _Goto(screens::cart);
 }
 
@@ -241,15 +245,7 @@ static void ask_for_address() {
             });
 }
 
-static bool is_closed() { return chosen_item.business == chosen_store.id && !chosen_store.is_open; }
-
-static void button_add_item_onRelease() {
-    if (needs_account("", true)) return;
-    if (!origin_was_chosen()) return ask_for_address();
-    if (is_closed())
-        return _Msgbox("",
-                       _Word("This business is closed, you cannot add this item to the shopping cart at this "
-                             "time."));
+static void add_to_cart() {
     for (const OptionGroup& group : chosen_item.groups)
         if (const std::string complaint = group.complaint(); !complaint.empty())
             return _Msgbox("", complaint);
@@ -257,8 +253,31 @@ static void button_add_item_onRelease() {
     in_cart.id.empty() || in_cart.id == chosen_item.business ? Save_to_cart() : ask_to_replace(in_cart.name);
 }
 
+// The customer may have been on its page for long: it may have opened since.
+static void ask_whether_open(std::function<void()> if_open) {
+    const auto answered = [if_open] {
+        if (visit_is_over()) return;
+        wait_for_store(false);
+        if (Resp_Store_State.failed()) return network_error([if_open] { ask_whether_open(if_open); });
+        chosen_store.is_open = Resp_Store_State.DB_REC["CURRENT_STATE"][1].text() == "T";
+        if (chosen_store.is_open) return if_open();
+        _Msgbox("", _Word("This business is closed, you cannot add this item to the shopping cart at this "
+                          "time."));
+    };
+    wait_for_store(true);
+    _DB_Retrieve_Light(_Server_URL, sql::store_state, {{"business", chosen_item.business}}, Resp_Store_State,
+                       answered, either_way);
+}
+
+static void button_add_item_onRelease() {
+    if (needs_account("", true)) return;
+    if (!origin_was_chosen()) return ask_for_address();
+    const bool was_closed = chosen_item.business == chosen_store.id && !chosen_store.is_open;
+    was_closed ? ask_whether_open(add_to_cart) : add_to_cart();
+}
+
 static void img_shopping_cart_remove_ended_touch() {
-    if (!remove_from_cart({chosen_item.line})) return _Msgbox("", no_room_for_cart());
+    if (!remove_from_cart({chosen_item.line})) return _Msgbox("", phone_is_full());
     _Goto(screens::cart);
 }
 
@@ -286,9 +305,12 @@ static void create_bar() {
     icon("remove_one", minus_x, bar_y, 40, "Other_Icons/minus_icon.png", img_remove_one_ended_touch);
     text("amount", (minus_x + plus_x) / 2, bar_y, 44, 32, "", look::heading, look::ink, Align::center);
     icon("add_one_more", plus_x, bar_y, 40, "Other_Icons/plus_icon.png", img_add_one_more_ended_touch);
-    button("add_item", button_x, bar_y, button_width, "", button_add_item_onRelease);
+    const Object add = button("add_item", button_x, bar_y, button_width, "", button_add_item_onRelease);
     text("amount_to_add", button_x - 120, bar_y, 120, 28, "", look::strong, look::white);
     text("price_to_add", button_x + 120, bar_y, 116, 28, "", look::strong, look::white, Align::right);
+    const Object waiting = band_wait("wait_for_store");  // white, on the button
+    waiting.move(button_x, bar_y);
+    wait_for_store = {add, waiting};
 }
 
 static void create() {

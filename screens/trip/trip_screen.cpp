@@ -67,7 +67,7 @@ static void show_arrival(bool arrived) {
 
 static void tell_arrival() {
     const std::string text = "ha llegado a su destino";
-    _Save_To_Disk(arrival_key, _Str(trip.id));
+    keep_latest(arrival_key, _Str(trip.id));
     _Play_Sound("Kessaro_collect-di_80.mp3");
     _Send_Whatsapp(_W_Notification_Sound_Car_Arrived, trip.passenger.phone,
                    _W_Notification_Sound_Car_Arrived_T, text);

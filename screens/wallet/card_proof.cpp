@@ -67,7 +67,7 @@ static void refuse_proof(const OnEnd& on_end) {
 
 static void Transaction_Confirmation_Amount_Completed(const PaymentEnd& end, const Card& card,
                                                       const OnEnd& on_end) {
-    if (end.how == PaymentEnd::How::refused) return refuse_proof(on_end);
+    if (end.how == PaymentEnd::How::refused && end.was_asked) return refuse_proof(on_end);
     if (!end.is_done()) {
         on_end(false);
         return tell_payment(end);

@@ -20,6 +20,7 @@ static void stop_with(const std::string& text) {
 static void Gift_Card_Consumed_Completed(const PaymentEnd& end) {
     if (visit_is_over()) return;  // a later visit may wait for a code of its own
     wait_for_server(false);
+    if (!end.was_asked) return tell_payment(end);
     if (end.how == PaymentEnd::How::refused)
         return _Msgbox("",
                        _Word("There was a problem trying to add the amount from this card to your account. "

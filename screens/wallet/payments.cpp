@@ -74,15 +74,21 @@ std::vector<std::function<void(double, const Record&)>>& listeners() {
 }
 
 PaymentEnd without_room() {
-    return refused(_Word("Payment not Completed"),
-                   _Word("Your phone's storage is full. Nothing has been charged: please free some space and "
-                         "try again."));
+    return {How::refused,
+            _Word("Payment not Completed"),
+            _Word("Your phone's storage is full. Nothing has been charged: please free some space and "
+                  "try again."),
+            {},
+            false};
 }
 
 PaymentEnd unreached() {
-    return refused(_Word("Network Error"),
-                   _Word("We couldn't reach our server due to a network problem. Please check "
-                         "your internet connection and try again."));
+    return {How::refused,
+            _Word("Network Error"),
+            _Word("We couldn't reach our server due to a network problem. Please check "
+                  "your internet connection and try again."),
+            {},
+            false};
 }
 
 // ---- the end

@@ -34,6 +34,7 @@ struct PaymentEnd {
     enum class How { done, refused, in_wallet, late } how = How::done;
     std::string title, text;  // for the user, in words
     Record answer;            // of the booking
+    bool was_asked = true;  // false: refused by the phone, which had no room or no network; the text says so
 
     bool is_done() const { return how == How::done; }
     bool is_booked() const { return how == How::done || how == How::in_wallet; }
