@@ -19,6 +19,7 @@
 #include "app/values/numbers.h"
 #include "app/values/text.h"
 #include "engine/clock.h"
+#include "screens/maps/drive_map.h"
 #include "screens/ride/cancellation_news.h"
 #include "screens/ride/ride.h"
 #include "screens/ride/step.h"
@@ -125,8 +126,8 @@ bool has_reached(const Place& place) {
 bool car_is_at(const Place& place, bool was_there) {
     constexpr double clearly = 3;
     const auto& [lat, lon] = std::pair(trip.car.lat, trip.car.lon);
-    if (lat == 0 && lon == 0) return was_there;
-    return is_near(place, lat, lon, _Min_Distance_Detection * (was_there ? clearly : 1));
+    return is_news(trip.car.seen_at) &&
+           is_near(place, lat, lon, _Min_Distance_Detection * (was_there ? clearly : 1));
 }
 
 // ---- its end before its time
@@ -141,6 +142,7 @@ static void leave_cancelled(const std::string& state) {
     const bool by_other = state == (drove ? cancelled_by_customer : cancelled_by_driver);
     const std::string news = !by_other ? _Word("The trip has been cancelled.")
                              : drove   ? _Word("The Order has been cancelled by the passenger")
+                             : sent    ? _Word("The driver has cancelled this delivery.")
                                        : _Word("The Order has been cancelled by the driver");
     stop_following();
     end_step();
@@ -152,12 +154,11 @@ static void leave_cancelled(const std::string& state) {
     whatever_shows([&] {
         const bool is_at_trip = shows_trip() || (drove && _a == screens::driver_console);
         if (left.is_only_watched()) {
-            if (!is_at_trip) return _Msgbox("", news);
-            show_order(left.store_order);
+            if (is_at_trip) show_order(left.store_order);
             return _Flying_Box(_Word("Another driver will bring your order."));
         }
         if (is_at_trip) _Goto(drove ? screens::driver_console : sent ? screens::store_orders : screens::home);
-        tell_cancellation({left.id, news, is_at_trip || sent});
+        tell_cancellation({left.id, news, by_other, is_at_trip});
     });
 }
 
@@ -252,6 +253,7 @@ void on_trip_news(std::function<void()> show) { trip_news.add(std::move(show)); 
 
 void follow_trip() {
     if (followed == trip.code) return;
+    if (!followed.empty()) watch_cancellations();
     stop_following();
     followed = trip.code;
     whatever_shows([] { progress.begin(); });

@@ -96,7 +96,8 @@ void change_payment(const std::string& method, std::function<void()> on_known,
 bool is_right_code(const std::string& typed, const std::string& code);
 // Whether this phone has come to a place.
 bool has_reached(const Place&);
-// Whether the car has, for those who follow it. It is there until it has clearly left: receivers waver.
+// Whether the car has, for those who follow it. It is there until it has clearly left: receivers waver. A
+// position that is no news is no arrival.
 bool car_is_at(const Place&, bool was_there);
 // Where the phone can't tell that it has arrived, the driver has to.
 bool knows_where_it_is();

@@ -92,7 +92,8 @@ static void follow_own_car() {
 static void show_news() {
     if (_a != screens::trip || trip.is_mine_to_drive()) return;
     luc_map_trip.move_car(trip.car.lat, trip.car.lon, trip.car.heading);
-    show_arrival(car_is_at(trip.destination, has_arrived));
+    const bool is_silent = !is_news(trip.car.seen_at);  // as in a garage: who has arrived stays there
+    show_arrival(is_silent ? has_arrived : car_is_at(trip.destination, has_arrived));
 }
 
 // Its customer may have paid the store in another way meanwhile: nobody pays twice.
