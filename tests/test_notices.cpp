@@ -19,7 +19,7 @@ TEST(Notices, AreSentUntilTheyArriveOrAreNoNewsAnyMore) {
     ASSERT_TRUE(mkdtemp(folder.data()));
     _Set_Device_Folders({folder, folder, ""});
     _ASP_Set_DB_Pwd("DodeRoz", "secret");
-    std::string arrived, asked;
+    std::string arrived, asked, refused;
     int rows = 1;
     bool is_away = false;
     SmallServer server;
@@ -29,7 +29,8 @@ TEST(Notices, AreSentUntilTheyArriveOrAreNoNewsAnyMore) {
                              "text/plain");
     });
     server.routes.Post("/Gateway/Message", [&](const httplib::Request& request, httplib::Response& response) {
-        if (is_away) return void(response.status = 504);
+        const bool is_refused = !refused.empty() && request.body.find(refused) != std::string::npos;
+        if (is_away || is_refused) return void(response.status = is_away ? 504 : 400);
         for (const char* what : {"first", "second", "third"})
             if (request.body.find(what) != std::string::npos) arrived += std::string(what) + " ";
         response.set_content("taken", "text/plain");
@@ -58,13 +59,15 @@ TEST(Notices, AreSentUntilTheyArriveOrAreNoNewsAnyMore) {
     EXPECT_EQ(asked, "NEWS 'second' NEWS 'third' ");
     EXPECT_EQ(_Dir("$D_", "Notices"), "");
 
-    is_away = true;
+    refused = "first";
     tell("first");
-    is_away = false;
+    tell("third");
+    EXPECT_EQ(arrived, "first second third third ") << "one that is refused holds up no other";
+    refused = "";
     rows = 0;
     engine::clock_advance(6000);
     settle();
-    EXPECT_EQ(arrived, "first second third ") << "it is no news any more";
+    EXPECT_EQ(arrived, "first second third third ") << "it is no news any more";
     EXPECT_EQ(_Dir("$D_", "Notices"), "");
     std::filesystem::remove_all(folder);
 }

@@ -25,6 +25,7 @@ struct DueNotice {
 };
 
 Response Resp_Notice{"Resp_Notice"}, Resp_Is_News{"Resp_Is_News"};
+size_t tried = 0;  // of those that are due, since the last pause
 bool is_under_way = false;
 Timer next_attempt = 0;
 constexpr double first_pause_ms = 5000, longest_pause_ms = 60000;
@@ -62,50 +63,63 @@ void keep() {
     save_rows(kept_on_device, rows);  // on a full phone they are sent all the same, as long as the app runs
 }
 
-// ---- one at a time, in their order
+// ---- one at a time, in their order. The gateway may refuse one for good, such as to a number that nobody
+// has: it holds up no other.
 
-void settle_first() {
-    due().pop_front();
+void try_next();
+
+void settle() {
+    due().erase(due().begin() + static_cast<std::ptrdiff_t>(tried));
     keep();
     pause_ms = first_pause_ms;
-    deliver_due_notices();
+    try_next();
 }
 
 void try_again_later() {
+    tried = 0;
     for (DueNotice& notice : due()) notice.is_fresh = false;  // those behind it wait, too
     next_attempt = _Timer_Create(pause_ms, deliver_due_notices);
     pause_ms = std::min(2 * pause_ms, longest_pause_ms);
 }
 
-void send_first() {
-    send_to_gateway(due().front().message, "", Resp_Notice, [] {
+void send() {
+    send_to_gateway(due()[tried].message, "", Resp_Notice, [] {
         is_under_way = false;
-        Resp_Notice.failed() ? try_again_later() : settle_first();
+        if (!Resp_Notice.failed()) return settle();
+        ++tried;
+        try_next();
     });
 }
 
-void ask_about_first() {
-    const DueNotice& notice = due().front();
+void ask_whether_news() {
+    const DueNotice& notice = due()[tried];
     const auto answered = [] {
-        if (Resp_Is_News.found()) return send_first();
+        if (Resp_Is_News.found()) return send();
         is_under_way = false;
         const bool is_old = Resp_Is_News.none() || Resp_Is_News.DB_WARNINGERROR == true;
-        is_old ? settle_first() : try_again_later();
+        is_old ? settle() : try_again_later();
     };
     _DB_Retrieve_Light(_Server_URL, {notice.text, notice.key1, notice.key2}, notice.parameters, Resp_Is_News,
                        answered, either_way);
 }
 
+void try_next() {
+    if (due().empty()) return void(tried = 0);
+    if (tried >= due().size()) return try_again_later();
+    is_under_way = true;
+    whatever_shows(due()[tried].is_fresh ? send : ask_whether_news);
+}
+
 }  // namespace
 
 void deliver_due_notices() {
-    if (is_under_way || due().empty()) return;
-    is_under_way = true;
+    if (is_under_way) return;
     _Timer_Cancel(next_attempt);
-    whatever_shows(due().front().is_fresh ? send_first : ask_about_first);
+    try_next();
 }
 
 void send_notice(const Notice& notice, const Statement& news, const Parameters& parameters) {
+    if (notice.phone.empty()) return;
     due().push_back({template_message(notice.system, notice.phone, notice.name,
                                       {notice.text1, notice.text2, notice.text3}),
                      std::string(news.text), std::string(news.key1), std::string(news.key2), parameters,

@@ -14,7 +14,8 @@ struct Notice {
     std::string text1 = "", text2 = "", text3 = "";
 };
 
-// `news` answers a row while the notice is still worth reading. It is asked before each late attempt.
+// To nobody where there is no number. `news` answers a row while the notice is still worth reading. It is
+// asked before each late attempt.
 void send_notice(const Notice&, const Statement& news, const Parameters&);
 
 // Tries anew at once; deliver_what_is_due() (outbox.h) does it, too.

@@ -258,9 +258,19 @@ void place_trip_status(double top) {
     _Y("label_trip_details", top + 69);
 }
 
-void show_trip_status(const std::string& status, const std::string& details) {
+static void show_trip_status(const std::string& status, const std::string& details,
+                             const engine::Color& color) {
     _Text("label_trip_status", status);
     _Text("label_trip_details", details);
+    _Text_Color_RGB_Alpha("label_trip_details", color.r, color.g, color.b, color.a);
+}
+
+void show_trip_status(const std::string& status, const std::string& details) {
+    show_trip_status(status, details, look::muted);
+}
+
+void show_trip_silence(const std::string& status) {
+    show_trip_status(status, _Word("We can't reach our server right now."), look::danger);
 }
 
 }  // namespace app

@@ -87,15 +87,14 @@ std::string cost_of(const Cancelled& trip) {
 
 // ---- telling
 
-// What he himself has just done needs no answer.
-bool is_known_to_him(const LeftTrip& trip) { return trip.was_watching && !trip.by_other; }
+bool flies_past(const LeftTrip& trip) { return trip.was_watching && !trip.has_lost_driver; }
 
 // Without its cost, where the server has none to tell, or takes too long to do so.
 void tell_news() {
     const LeftTrip now = std::exchange(left, {});
     if (now.news.empty()) return;
     told_without_cost = now.id;
-    whatever_shows([&] { is_known_to_him(now) ? _Flying_Box(now.news) : _Msgbox("", now.news); });
+    whatever_shows([&] { flies_past(now) ? _Flying_Box(now.news) : _Msgbox("", now.news); });
 }
 
 // An app that ends before that tells it again.
@@ -113,7 +112,7 @@ std::string which_of_his(const Cancelled& trip) { return trip.address + "\n\n"; 
 
 void tell_left(const Cancelled& trip) {
     const LeftTrip now = std::exchange(left, {});
-    if (is_known_to_him(now) && !trip.has_moved_money()) return _Flying_Box(now.news + "\n" + cost_of(trip));
+    if (flies_past(now) && !trip.has_moved_money()) return _Flying_Box(now.news + "\n" + cost_of(trip));
     tell_with_cost(trip, now.news, (now.was_watching ? "" : which_of_his(trip)) + cost_of(trip));
 }
 

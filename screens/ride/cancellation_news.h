@@ -5,11 +5,12 @@
 namespace app {
 
 // This phone has just left the trip. `news` tells who has cancelled it; what that has cost follows as soon as
-// the server tells. What others have done stays until it is read.
+// the server tells. Who has lost his driver reads it before it goes. Over a driver's console it flies past
+// where nothing was charged: the next offer comes there.
 struct LeftTrip {
     double id = 0;
     std::string news;
-    bool by_other = false, was_watching = false;
+    bool has_lost_driver = false, was_watching = false;
 };
 void tell_cancellation(const LeftTrip&);
 

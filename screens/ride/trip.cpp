@@ -158,7 +158,7 @@ static void leave_cancelled(const std::string& state) {
             return _Flying_Box(_Word("Another driver will bring your order."));
         }
         if (is_at_trip) _Goto(drove ? screens::driver_console : sent ? screens::store_orders : screens::home);
-        tell_cancellation({left.id, news, by_other, is_at_trip});
+        tell_cancellation({left.id, news, by_other && !drove, is_at_trip});
     });
 }
 
@@ -274,6 +274,17 @@ static const OfUser trip_of_user{[] {
 // ---- the driver's phone
 
 static bool is_sending = false;  // of two under way, the older might arrive last
+static double heard_at = 0;      // by engine::lasting_ms()
+
+bool driver_is_offline() {
+    constexpr double long_silence_ms = 20000;
+    return _Driving_a_Vehicle && engine::lasting_ms() - heard_at > long_silence_ms;
+}
+
+static void server_has_answered() {
+    heard_at = engine::lasting_ms();
+    deliver_what_is_due();  // without a pause
+}
 
 static bool car_is_elsewhere() {
     constexpr double silence_seconds = 15, same_place_km = 0.5;
@@ -295,7 +306,7 @@ static void take_news_of_job() {
 static void look_at_job() {
     const auto answered = [job = trip.id] {
         is_sending = false;
-        if (!Resp_Job.failed()) deliver_what_is_due();  // without a pause
+        if (!Resp_Job.failed()) server_has_answered();
         if (job == trip.id && trip.is_mine_to_drive() && Resp_Job.found()) whatever_shows(take_news_of_job);
     };
     is_sending = true;
@@ -311,7 +322,7 @@ static void position_reported(double job) {
     const Response& answer = Vehic_Position_Get_Order_Type_Updated_Resp;
     is_sending = false;
     if (answer.failed()) return;
-    deliver_what_is_due();  // without a pause
+    server_has_answered();
     if (job != trip.id || !trip.is_mine_to_drive()) return;
     if (_Instr(1, answer, cancelled_by_customer)) return void(leave_if_cancelled(cancelled_by_customer));
     if (++reports % reports_between_looks == 0) look_at_job();
@@ -337,6 +348,7 @@ static void send_position() {
 void report_position() {
     constexpr double every_ms = 5000;
     is_in_car = !car_is_elsewhere();
+    heard_at = engine::lasting_ms();
     whatever_shows([] {
         static const Timer beat = _Timer_Create(every_ms, send_position, 0);
         static_cast<void>(beat);

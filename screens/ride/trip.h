@@ -67,6 +67,8 @@ bool is_followed();
 // While the driver is online or has a job (`_Driving_a_Vehicle`), his phone tells the server where the car
 // is. It learns in return when somebody has cancelled the job.
 void report_position();
+// Whether it has heard nothing for a while: the job may have been cancelled, and he drives on for nothing.
+bool driver_is_offline();
 
 // Called when the passenger's phone has heard how things stand. A screen enters here once it is built, and
 // shows what `trip` holds.

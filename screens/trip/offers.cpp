@@ -4,6 +4,7 @@
 #include "app/platform/runtime.h"
 #include "driver_console_screen.sql.h"
 #include "screens/ride/trip.h"
+#include "screens/ride/trip_notices.h"
 #include "screens/trip/driver_console_screen.h"
 #include "screens/trip/job_card.h"
 #include "screens/trip/offer_card.h"
@@ -16,7 +17,6 @@ static Response Resp_Offer_Told{"Resp_Offer_Told"};
 static Response Verify_Pending_Job_Resp{"Verify_Pending_Job_Resp"};
 static Response Pending_Trip_Rejected_Resp{"Pending_Trip_Rejected_Resp"};
 static Response Pending_Trip_Accepted_Resp{"Pending_Trip_Accepted_Resp"};
-static Response Resp_Get_Passenger_Id{"Resp_Get_Passenger_Id"};
 
 constexpr double second_ms = 1000;
 
@@ -168,18 +168,6 @@ static void button_new_ride_notification_reject_onRelease() {
     leave_offer();
 }
 
-// The customer of a store hears that his order is on its way.
-static void tell_customer() {
-    const auto Get_Passenger_Id_Completed = [] {
-        if (!Resp_Get_Passenger_Id.found()) return;
-        _Send_Whatsapp(_W_Notification_Sound_Delivery_Completed, Resp_Get_Passenger_Id.DB_REC["PHONE"][1],
-                       _W_Notification_Sound_Delivery_Completed_T, "esta en progreso");
-    };
-    if (offer.store_order != 0)
-        _DB_Retrieve_Light(_Server_URL, sql::customer, {{"OID", offer.store_order}}, Resp_Get_Passenger_Id,
-                           Get_Passenger_Id_Completed, either_way);
-}
-
 static void refuse(bool is_taken) {
     leave_offer();
     if (is_taken) return tell_of_offer(_Word("This Ride is taken already !"), "");
@@ -194,7 +182,8 @@ static void Pending_Trip_Accepted() {
     const Response& answer = Pending_Trip_Accepted_Resp;
     const auto go_on = [is_heard = !answer.failed(), is_taken = answer == "TAKEN_BY_ANOTHER"] {
         if (!trip.is_mine_to_drive()) return is_heard ? refuse(is_taken) : ask_again();
-        tell_customer();
+        send_trip_notice(news_of_delivery, trip.customer.phone, "esta en progreso", trip.id,
+                         TripStage::under_way);
         take_up_job();
     };
     load_trip(_Val(offer.id), in_this_state(go_on), in_this_state(ask_again));
