@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 #include <utility>
 
 #include "app/display/dialogs.h"
@@ -273,16 +274,21 @@ static const OfUser trip_of_user{[] {
 
 // ---- the driver's phone
 
-static bool is_sending = false;  // of two under way, the older might arrive last
-static double heard_at = 0;      // by engine::lasting_ms()
+static bool is_sending = false;             // of two under way, the older might arrive last
+static std::optional<double> silent_since;  // the first question without an answer, by engine::lasting_ms()
 
 bool driver_is_offline() {
-    constexpr double long_silence_ms = 20000;
-    return _Driving_a_Vehicle && engine::lasting_ms() - heard_at > long_silence_ms;
+    constexpr double long_silence_ms = 15000;
+    return silent_since && engine::lasting_ms() - *silent_since > long_silence_ms;
+}
+
+static void ask_server() {
+    is_sending = true;
+    if (!silent_since) silent_since = engine::lasting_ms();
 }
 
 static void server_has_answered() {
-    heard_at = engine::lasting_ms();
+    silent_since.reset();
     deliver_what_is_due();  // without a pause
 }
 
@@ -309,7 +315,7 @@ static void look_at_job() {
         if (!Resp_Job.failed()) server_has_answered();
         if (job == trip.id && trip.is_mine_to_drive() && Resp_Job.found()) whatever_shows(take_news_of_job);
     };
-    is_sending = true;
+    ask_server();
     _DB_Retrieve_Light(_Server_URL, sql::trip, {{"id", trip.id}, {"code", ""}, {"UID", UserID}}, Resp_Job,
                        answered, either_way);
 }
@@ -333,7 +339,7 @@ static void send_position() {
     const bool has_position = knows_where_it_is(), has_job = trip.is_mine_to_drive();
     if (is_sending || !_Driving_a_Vehicle || !Vehic_Id_Selected || (!has_position && !has_job)) return;
     if (has_job && (!has_position || !is_in_car)) return look_at_job();
-    is_sending = true;
+    ask_server();
     _Plain_Request("/Update_Driver_Location_Get_Order_Type.asp",
                    {{"Db", _ASP_Db},
                     {"Pwd", _ASP_Pwd},
@@ -348,7 +354,7 @@ static void send_position() {
 void report_position() {
     constexpr double every_ms = 5000;
     is_in_car = !car_is_elsewhere();
-    heard_at = engine::lasting_ms();
+    silent_since.reset();
     whatever_shows([] {
         static const Timer beat = _Timer_Create(every_ms, send_position, 0);
         static_cast<void>(beat);

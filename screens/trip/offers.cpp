@@ -127,6 +127,7 @@ void search(bool is_on) {
 
 static Timer every_second;
 static double Job_Time_Out_Counter = 0;  // seconds
+static MessageId question = 0;           // that stands for the card on other screens
 
 static void leave_offer() { go_on_with(State::online); }
 
@@ -135,21 +136,39 @@ static void Job_Verification_Received() {
     if (!answer.failed() && !(answer == "AVAILABLE")) leave_offer();
 }
 
+// Who has to find out first what he is asked, on another screen, has as long as the job is free.
 static void count_second() {
     constexpr double seconds_to_answer = 5;
-    if (is_reading_details() && _a == screens::driver_console) return;  // he has all his time afterwards
-    ++Job_Time_Out_Counter;
+    const bool is_at_console = _a == screens::driver_console;
+    if (is_reading_details() && is_at_console) return;  // he has all his time afterwards
+    if (is_at_console || !msgbox_is_open()) ++Job_Time_Out_Counter;
     if (Job_Time_Out_Counter == seconds_to_answer) return leave_offer();
     show_time_left(1 - Job_Time_Out_Counter / seconds_to_answer);
     ask("/Verify_Pending_Trip_Status.asp", {{"Pending_Id", offer.id}}, Verify_Pending_Job_Resp,
         Job_Verification_Received);
 }
 
+static void accept_offer();
+static void reject_offer();
+
+// Whoever is online is asked wherever he is: passengers see his car.
+static void ask_elsewhere() {
+    _Msgbox(kind_of_pickup(offer), in_words(offer), _Word("ACCEPT"), _Word("REJECT"), "",
+            [](const MsgboxEvent& event) {
+                if (event.index != 1) return reject_offer();
+                _Goto(screens::driver_console);
+                accept_offer();
+            });
+    question = latest_message();
+}
+
 void show_offer(bool is_on) {
     _Timer_Cancel(every_second);
+    close_message(std::exchange(question, 0));
     if (!is_on) return hide_offer_card();
     Job_Time_Out_Counter = 0;
     show_offer_card(offer);
+    if (_a != screens::driver_console) whatever_shows(ask_elsewhere);
     every_second = _Timer_Create(second_ms, in_this_state(count_second), 0);
 }
 
@@ -162,7 +181,7 @@ static void reject() {
         Pending_Trip_Rejected_Resp, [] {});
 }
 
-static void button_new_ride_notification_reject_onRelease() {
+static void reject_offer() {
     if (state() != State::offered) return;
     reject();
     leave_offer();
@@ -206,7 +225,7 @@ static void give_up() {
     leave_offer();
 }
 
-static void button_new_ride_notification_accept_onRelease() {
+static void accept_offer() {
     if (state() != State::offered) return;
     go_on_with(State::accepting, give_up);
     show_trip_status(_Word("Wait"), captioned(kind_of_pickup(offer), offer.origin.address));
@@ -215,8 +234,7 @@ static void button_new_ride_notification_accept_onRelease() {
 
 void create_offers(Object sos) {
     rejected = "";
-    create_offer_card(sos, button_new_ride_notification_accept_onRelease,
-                      button_new_ride_notification_reject_onRelease);
+    create_offer_card(sos, accept_offer, reject_offer);
 }
 
 }  // namespace app::driver_console_screen
