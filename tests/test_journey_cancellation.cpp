@@ -15,10 +15,10 @@ class CancelledTrip : public AgreedTrip {
   protected:
     CancelledTrip() : AgreedTrip("DRIVER_ID=2, VEHICLE_ID=1") {}
 
-    static void follow(Phone& passenger) {
+    static void follow(Phone& passenger, const std::string& destination = "Calle Laurel 291") {
         passenger.touch("Ride");
-        passenger.wait_for("Calle Laurel 291");
-        passenger.touch("Calle Laurel 291");
+        passenger.wait_for(destination);
+        passenger.touch(destination);
         passenger.wait_for_screen(screens::driver_coming);
         passenger.pass(2);
         if (passenger.sees("OK")) passenger.touch("OK");  // the driver has arrived
@@ -126,7 +126,7 @@ TEST_F(CancelledTrip, IsNotToldAgainWhereItsCostComesLateAndIsNothing) {
     ana.lose_answers("HAS_DRIVEN", 1);
     cancel(dario, "img_cancel_trip2");
     ana.wait_for(by_driver);
-    ana.wait_until([&] { return !ana.sees(by_driver); }, "the news to fly away");
+    ana.touch("OK");
     for (int i = 0; i < 30; ++i) {
         ana.pass(2);
         ASSERT_FALSE(ana.sees(by_driver));
@@ -139,7 +139,6 @@ TEST_F(CancelledTrip, IsToldOnEveryPhoneOnceWhateverItDoes) {
     for (Phone* phone : {&ana, &other, &away}) phone->sign_in("ana@demo.test");
     set("PASSENGER_ID=1");
     const std::string folder = away.folder();
-    { const Phone ended = std::move(away); }
     dario.sign_in("dario@demo.test");
     take_up_job(dario, true);
     follow(ana);
@@ -162,9 +161,13 @@ TEST_F(CancelledTrip, IsToldOnEveryPhoneOnceWhateverItDoes) {
     other.wait_for(cost);
     EXPECT_TRUE(other.sees("Calle Laurel 291")) << "which of her rides that was";
     other.picture("cancelled_other_phone");
-    away = Phone(world, {.folder = folder});
-    away.wait_for(cost);
-    EXPECT_TRUE(away.sees(by_driver));
+    for (int start : {1, 2}) {
+        SCOPED_TRACE(start);
+        { const Phone ended = std::move(away); }  // before she has read it
+        away = Phone(world, {.folder = folder});
+        away.wait_for(cost);
+        EXPECT_TRUE(away.sees(by_driver));
+    }
     for (Phone* phone : {&ana, &other, &away}) {
         phone->touch("OK");
         phone->pass(90);
@@ -179,6 +182,50 @@ TEST_F(CancelledTrip, IsToldOnEveryPhoneOnceWhateverItDoes) {
     bought_today.sign_in("ana@demo.test");
     bought_today.pass(60);
     EXPECT_FALSE(bought_today.sees(cost)) << "she has heard it before";
+}
+
+// Her phone follows one ride at a time.
+TEST_F(CancelledTrip, IsToldAlsoOfTheFirstOfTwoRides) {
+    const std::string first = "Avenida 30 Norte 12";
+    set("TEMPORARY_TRANSACTION_CODE='FIRST', ADR2='" + first + "'");
+    ana.sign_in("ana@demo.test");
+    follow(ana, first);
+    driver = "DRIVER_ID=7, VEHICLE_ID=4";
+    make_trip();
+    ana.touch("img_back_to_main_menu");
+    follow(ana);
+    world.run(
+        "UPDATE Orders SET ORDER_TYPE='Ride Cancelled by Driver' WHERE TEMPORARY_TRANSACTION_CODE='FIRST'");
+    ana.wait_until([&] { return ana.sees(by_driver); }, "the news");
+    EXPECT_TRUE(ana.sees(first));
+    EXPECT_EQ(ana.screen(), screens::driver_coming);
+}
+
+// Another phone of the store's owner has found another driver for the order.
+TEST_F(CancelledTrip, IsNoNewsOnceAnotherDriverBringsTheOrder) {
+    const std::string by_its_driver = "The driver has cancelled this delivery.";
+    world.run("UPDATE Orders SET ORDER_TYPE='eCommerce Delivery Pending' WHERE ORDER_NUMBER='demo-order-3'");
+    Phone celia(world);
+    celia.sign_in("celia@demo.test");
+    for (const bool is_brought : {false, true}) {
+        SCOPED_TRACE(is_brought);
+        const std::string code = is_brought ? "B" : "A";
+        celia.go_to_background(true);
+        set("PASSENGER_ID=3, ORDER_ID_FOR_BUSINESS=(SELECT ID FROM Orders WHERE "
+            "ORDER_NUMBER='demo-order-3')");
+        set("ORDER_TYPE='Ride Cancelled by Driver'");
+        set("TEMPORARY_TRANSACTION_CODE='" + code + "'");
+        if (is_brought)
+            world.run(
+                "UPDATE Orders SET ORDER_TYPE='eCommerce Delivery in Progress' WHERE "
+                "ORDER_NUMBER='demo-order-3'");
+        celia.go_to_background(false);
+        celia.pass(5);
+        EXPECT_EQ(celia.sees(by_its_driver), !is_brought);
+        celia.picture("cancelled_delivery_" + code);
+        if (celia.sees("OK")) celia.touch("OK");
+        make_trip();
+    }
 }
 
 }  // namespace

@@ -204,11 +204,9 @@ TEST_F(Console, GoesOnBehindOtherScreensAndInTheBackground) {
     begin_work();
     dario.touch("Wallet");
     dario.wait_for_screen(screens::wallet);
-    ask_for_ride();
     dario.pass(3);
     dario.open_screen(screens::driver_console);
     EXPECT_TRUE(dario.sees("You are online")) << "without asking the server";
-    wait_for_offer(dario);
 
     world.run("UPDATE Vehicles SET CURRENT_STATE='F'");
     dario.go_to_background(true);
@@ -216,6 +214,45 @@ TEST_F(Console, GoesOnBehindOtherScreensAndInTheBackground) {
     dario.wait_for("You can go online");
     dario.pass(10);
     EXPECT_FALSE(has_offer(dario));
+}
+
+// Passengers see his car, and one of them waits for his answer.
+TEST_F(Console, AsksWhoIsOnlineWhereverHeIs) {
+    begin_work();
+    dario.touch("Wallet");
+    dario.wait_for_screen(screens::wallet);
+    ask_for_ride({.code = "GONE"});
+    dario.wait_for("ACCEPT");
+    dario.pass(20);
+    dario.picture("offer_elsewhere");
+    EXPECT_TRUE(dario.sees("Avenida 28 Norte 239 · 0 Kms.")) << "as long as the job is free";
+    world.run("DELETE FROM Orders WHERE TEMPORARY_TRANSACTION_CODE='GONE'");
+    dario.wait_until([&] { return !has_offer(dario); }, "the end of the offer");
+    ask_for_ride({.code = "REJECTED"});
+    dario.wait_for("ACCEPT");
+    dario.touch("REJECT");
+    dario.pass(10);
+    EXPECT_FALSE(has_offer(dario));
+    EXPECT_EQ(dario.screen(), screens::wallet);
+    ask_for_ride();
+    dario.wait_for("ACCEPT");
+    dario.touch("ACCEPT");
+    dario.wait_for("Passenger: Ana Rivero");
+    EXPECT_EQ(job("DRIVER_ID"), "2");
+
+    const std::string is_shown = "SELECT COUNT(*) FROM Cars_Free WHERE ID=1";
+    dario.touch("Wallet");
+    dario.wait_for_screen(screens::wallet);
+    world.run(
+        "UPDATE Orders SET ORDER_TYPE='Ride Cancelled by Customer' WHERE TEMPORARY_TRANSACTION_CODE='ABC'");
+    dario.wait_for("The Order has been cancelled by the passenger");
+    dario.touch("OK");
+    EXPECT_EQ(world.value(is_shown), "0") << "he looks for no jobs";
+    dario.open_screen(screens::driver_console);
+    dario.wait_for("You are online");
+    EXPECT_EQ(world.value(is_shown), "1");
+    world.run("UPDATE Vehicles SET POSITION_AT=datetime(NOW(),'-3 minutes') WHERE ID=1");
+    EXPECT_EQ(world.value(is_shown), "0") << "as if his battery were empty";
 }
 
 TEST_F(Console, TheNextUserBeginsOffline) {

@@ -147,6 +147,35 @@ TEST_F(Drive, HearsThatThePassengerHasCancelled) {
     dario.wait_for("You are online");  // for the next passenger
 }
 
+// He may be on his way to somebody who has cancelled, and his passenger pays from the arrival on.
+TEST_F(Drive, TellsBothWhatALostNetworkHides) {
+    const std::string offline = "We can't reach our server right now.";
+    take_up_job(dario);
+    dario.pass(10);
+    EXPECT_FALSE(dario.sees(offline));
+    dario.cut_network(true);
+    dario.wait_for(offline);
+    EXPECT_TRUE(dario.sees("Passenger: Ana Rivero"));
+    dario.picture("pickup_offline");
+    reach_pickup(dario);
+    dario.pass(60);
+    dario.picture("pickup_offline_arrived");
+    EXPECT_EQ(notices(), "0");
+    dario.cut_network(false);
+    dario.wait_until([&] { return notices() == "1"; }, "the message to the passenger");
+    dario.wait_until([&] { return !dario.sees(offline); }, "the connection");
+
+    dario.touch("Start Trip");
+    give_code(dario, "012345");
+    dario.wait_for_screen(screens::trip);
+    dario.cut_network(true);
+    dario.wait_for(offline);
+    dario.picture("trip_offline");
+    dario.stand_at(20.6455, -87.0795);
+    dario.wait_for("Finalize Trip");
+    dario.picture("trip_offline_arrived");
+}
+
 // His report tells where he is, and is answered nothing about this.
 TEST_F(Drive, HearsWhatTheStaffHasCancelled) {
     take_up_job(dario);

@@ -343,9 +343,11 @@ TEST_F(OwnOrders, AreMovedAndToldOnceWhateverGetsLost) {
     celia.lose_answers(move);
     celia.touch("Try again");
     celia.wait_for("Network Error");
+    celia.lose_requests("/Gateway/Message", 2);
     celia.touch("Try again");
     wait_for_state(celia, "Sale in Progress");
-    celia.pass(5);
+    EXPECT_EQ(told("ha sido aceptada"), "0");
+    celia.pass(20);
     EXPECT_EQ(told("ha sido aceptada"), "1");
 
     // Who gives up still has the order where the server has it, and so does the customer.

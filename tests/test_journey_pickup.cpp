@@ -61,6 +61,21 @@ TEST_F(Pickup, ShowsWhoComesAndWhen) {
     EXPECT_TRUE(ana.shows("img_cancel_trip")) << "he has driven away";
 }
 
+TEST_F(Pickup, LetsHerCancelADriverWhoHasFallenSilent) {
+    go_to_trip();
+    car_at("20.6478", "-87.0831");
+    ana.wait_for("OK");
+    ana.touch("OK");
+    world.run("UPDATE Vehicles SET POSITION_AT=datetime(NOW(),'-2 hours') WHERE ID=4");
+    ana.wait_for("Please wait at the pick up location");
+    EXPECT_EQ(ana.text("label_trip_details").substr(0, 14), "Last Position:");
+    ana.picture("pickup_silent_driver");
+    ana.touch("img_cancel_trip");
+    ana.touch("Yes");
+    ana.wait_for_screen(screens::home);
+    EXPECT_EQ(trip("ORDER_TYPE"), "Ride Cancelled by Customer");
+}
+
 TEST_F(Pickup, NeverShowsTheFaceOfTheLastDriver) {
     server::draw_demo_pictures(world.folder() + "/users_image");
     const auto shows_photos = [&](const std::string& driver, const std::string& car) {
@@ -69,7 +84,8 @@ TEST_F(Pickup, NeverShowsTheFaceOfTheLastDriver) {
     go_to_trip();
     ana.wait_until([&] { return shows_photos("Driver7.jpg", "Vehicle4.jpg"); }, "who comes");
     set("ORDER_TYPE='Ride Cancelled by Driver'");
-    ana.wait_for_screen(screens::home);
+    ana.wait_for("OK");
+    ana.touch("OK");
     set("TEMPORARY_TRANSACTION_CODE='OLD'");
 
     ana.lose_requests("rofile__11", 99);
@@ -93,6 +109,13 @@ TEST_F(Pickup, SaysWhenTheDriverComesAndThatHeIsLate) {
     car_at("20.6500", "-87.0850");
     ana.wait_for("1 Mins");
     EXPECT_FALSE(ana.sees("late"));
+    const std::string far = "20.7150";  // 7.5 km away, beside the way
+    ana.lose_requests("directions/driving", 1);
+    car_at(far, "-87.0850");
+    ana.wait_until([&] { return std::stod(ana.text("label_trip_details")) >= 10; }, "more minutes");
+    ana.pass(20);
+    ana.picture("pickup_other_way");
+    EXPECT_GE(std::stod(ana.text("label_trip_details")), 15) << "the new way";
     arrives_in(-5);
     ana.wait_for("late");
     ana.picture("pickup_late");
@@ -230,6 +253,24 @@ TEST_F(Pickup, TellsOfACancellationWithoutLeadingAwayFromSomethingElse) {
     set("ORDER_TYPE='Ride Cancelled by Driver'");
     ana.wait_for("The Order has been cancelled by the driver");
     EXPECT_EQ(ana.screen(), screens::wallet);
+}
+
+// By the arrow, also: the ride is hers until it ends.
+TEST_F(Pickup, TellsWhoHasGoneHomeOfTheArrivalAndTheCancellation) {
+    go_to_trip();
+    ana.touch("img_back_to_main_menu");
+    ana.wait_for_screen(screens::home);
+    ana.pass(3);
+    car_at("20.6478", "-87.0831");
+    ana.wait_for("The driver has arrived and is waiting for you.");
+    ana.picture("arrived_at_home");
+    EXPECT_EQ(ana.screen(), screens::home);
+    ana.touch("OK");
+    set("ORDER_TYPE='Ride Cancelled by Driver'");
+    ana.wait_for("The Order has been cancelled by the driver");
+    ana.pass(60);
+    EXPECT_TRUE(ana.sees("The Order has been cancelled by the driver")) << "until she has read it";
+    ana.picture("cancelled_at_home");
 }
 
 TEST_F(Pickup, SaysWhenNobodyAnswersAndGoesOnByItself) {

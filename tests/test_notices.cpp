@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <filesystem>
 
+#include "app/values/dates.h"
 #include "app/values/encoding.h"
 #include "app/values/globals.h"
 #include "app/values/storage.h"
@@ -19,7 +20,7 @@ TEST(Notices, AreSentUntilTheyArriveOrAreNoNewsAnyMore) {
     ASSERT_TRUE(mkdtemp(folder.data()));
     _Set_Device_Folders({folder, folder, ""});
     _ASP_Set_DB_Pwd("DodeRoz", "secret");
-    std::string arrived, asked;
+    std::string arrived, asked, refused;
     int rows = 1;
     bool is_away = false;
     std::string reply = "taken";
@@ -30,13 +31,15 @@ TEST(Notices, AreSentUntilTheyArriveOrAreNoNewsAnyMore) {
                              "text/plain");
     });
     server.routes.Post("/Gateway/Message", [&](const httplib::Request& request, httplib::Response& response) {
-        if (is_away) return void(response.status = 504);
+        const bool is_refused = !refused.empty() && request.body.find(refused) != std::string::npos;
+        if (is_away || is_refused) return void(response.status = is_away ? 504 : 400);
         for (const char* what : {"first", "second", "third"})
             if (request.body.find(what) != std::string::npos) arrived += std::string(what) + " ";
         response.set_content(reply, "text/plain");
     });
     server.open();
     engine::clock_hold();
+    set_clock([] { return engine::now_ms() / 1000; }, engine::now_ms);
     const auto settle = [] { EXPECT_TRUE(pump_until([] { return engine::http_pending() == 0; })); };
     const auto tell = [&](const char* what) {
         send_notice({"system", "+52 984 100 0001", "template", what}, {"*NEWS '@@id@@'"}, {{"id", what}});
@@ -59,13 +62,15 @@ TEST(Notices, AreSentUntilTheyArriveOrAreNoNewsAnyMore) {
     EXPECT_EQ(asked, "NEWS 'second' NEWS 'third' ");
     EXPECT_EQ(_Dir("$D_", "Notices"), "");
 
-    is_away = true;
+    refused = "first";
     tell("first");
-    is_away = false;
+    tell("third");
+    EXPECT_EQ(arrived, "first second third third ") << "one that is refused holds up no other";
+    refused = "";
     rows = 0;
     engine::clock_advance(6000);
     settle();
-    EXPECT_EQ(arrived, "first second third ") << "it is no news any more";
+    EXPECT_EQ(arrived, "first second third third ") << "it is no news any more";
 
     rows = 1;
     reply = "<p>taken</p>";
@@ -74,7 +79,15 @@ TEST(Notices, AreSentUntilTheyArriveOrAreNoNewsAnyMore) {
         engine::clock_advance(60000);
         settle();
     }
-    EXPECT_EQ(arrived, "first second third first first ") << "a hotel may have had the first one";
+    EXPECT_EQ(arrived, "first second third third first first ") << "a hotel may have had the first one";
     EXPECT_EQ(_Dir("$D_", "Notices"), "");
+
+    refused = "second";
+    tell("second");
+    for (const double hours : {25, 1}) {  // a question under way is answered only afterwards
+        engine::clock_advance(hours * 60 * 60 * 1000);
+        settle();
+    }
+    EXPECT_EQ(_Dir("$D_", "Notices"), "") << "its number belongs to nobody";
     std::filesystem::remove_all(folder);
 }

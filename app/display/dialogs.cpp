@@ -111,9 +111,10 @@ struct Message {
     int visit = _visit;             // in which it was asked
     Object tap = engine::tapped();  // which its answer goes on with
     MessageId id = 0;
+    bool is_question = bool(listener);
 
     // What only tells something stays true on the next screen.
-    bool is_outdated() const { return listener && visit != _visit; }
+    bool is_outdated() const { return is_question && visit != _visit; }
 };
 std::deque<Message> messages;  // the first one shows
 Object open_message;
@@ -144,17 +145,11 @@ void show_message() {
     card.close();
 }
 
-}  // namespace
-
-void _Msgbox(const std::string& title, const std::string& text, const std::string& button1,
-             const std::string& button2, const std::string& button3,
-             std::function<void(const MsgboxEvent&)> listener) {
+void add_message(Message message) {
     static MessageId last_id = 0;
     latest = 0;
     if (visit_is_over()) return;
     _Hide_Keyboard();  // first, because the field that is left may have a message of its own
-    Message message{title, text, {button1, button2, button3}, std::move(listener)};
-    if ((button1 + button2 + button3).empty()) message.buttons[0] = _Word("OK");
     const auto same = [&](const Message& other) {
         return !message.listener && !other.listener && message.title == other.title &&
                message.text == other.text;
@@ -163,6 +158,21 @@ void _Msgbox(const std::string& title, const std::string& text, const std::strin
     latest = message.id = ++last_id;
     messages.push_back(std::move(message));
     show_message();
+}
+
+}  // namespace
+
+void _Msgbox(const std::string& title, const std::string& text, const std::string& button1,
+             const std::string& button2, const std::string& button3,
+             std::function<void(const MsgboxEvent&)> listener) {
+    const bool is_bare = (button1 + button2 + button3).empty();
+    add_message({title, text, {is_bare ? _Word("OK") : button1, button2, button3}, std::move(listener)});
+}
+
+void tell_until_read(const std::string& title, const std::string& text, std::function<void()> on_read) {
+    Message news{title, text, {_Word("OK"), "", ""}, [on_read](const MsgboxEvent&) { on_read(); }};
+    news.is_question = false;
+    add_message(std::move(news));
 }
 
 MessageId latest_message() { return latest; }

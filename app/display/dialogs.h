@@ -34,6 +34,8 @@ struct MsgboxEvent {
 void _Msgbox(const std::string& title, const std::string& text, const std::string& button1 = "",
              const std::string& button2 = "", const std::string& button3 = "",
              std::function<void(const MsgboxEvent&)> listener = {});
+// News with an "OK", which stay true on any screen. `on_read` runs once the user has pressed it.
+void tell_until_read(const std::string& title, const std::string& text, std::function<void()> on_read);
 // Who may have to take his message back keeps its number, right after he has given it; 0: it was left out.
 using MessageId = int;
 MessageId latest_message();

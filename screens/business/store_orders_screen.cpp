@@ -1,4 +1,5 @@
 // The orders of the user's stores in one state, and all that their owner does with one of them.
+#include "app/platform/notices.h"
 #include "app/platform/runtime.h"
 #include "screens/business/delivery_driver_screen.h"
 #include "screens/business/new_orders.h"
@@ -119,14 +120,16 @@ static void load_orders() {
 
 // ---- changes
 
-// Of two phones that have made the same move at once, the one tells him whose move it was.
-static void tell_customer(const Record& moved) {
+// Of two phones that have made the same move at once, the one tells him whose move it was. `values` are those
+// of the move: they tell whether the order still stands there.
+static void tell_customer(const Record& moved, const Parameters& values) {
     if (moved["IS_OWN_MOVE"][1] != "T") return;
     const std::string message = order_state(moved["ORDER_TYPE"][1]).message;
     const std::string phone = moved["PASSENGER_PHONE"][1], store = moved["BUSINESS_NAME"][1];
     once_settings_are_known([=] {
-        _Send_Whatsapp(_W_Notification_Sound_Delivery_Completed, phone,
-                       _W_Notification_Sound_Delivery_Completed_T, "la empresa", store, message);
+        send_notice({_W_Notification_Sound_Delivery_Completed, phone,
+                     _W_Notification_Sound_Delivery_Completed_T, "la empresa", store, message},
+                    sql::moved_order, values);
     });
 }
 
@@ -135,7 +138,7 @@ static constexpr const char* unknown_move = "order move";
 static const bool hears_of_moves = (on_due_news(unknown_move,
                                                 [](const DueNews& news) {
                                                     if (news.is_answered && news.response.found())
-                                                        tell_customer(news.response.DB_REC);
+                                                        tell_customer(news.response.DB_REC, news.parameters);
                                                 }),
                                     true);
 
@@ -185,9 +188,9 @@ struct Change {
 };
 }  // namespace
 
-static void Orders_Status_Updated(bool is_shown) {
+static void Orders_Status_Updated(bool is_shown, const Parameters& move) {
     const Record moved = Resp_Orders_Status_Update.DB_REC;
-    tell_customer(moved);
+    tell_customer(moved, move);
     look_for_new_orders();
     const OrderState& state = order_state(moved["ORDER_TYPE"][1]);
     if (is_shown) show_state(&state == &order_rejected ? *orders_shown : state);
@@ -202,7 +205,8 @@ static void move_to(const OrderState& state) {
     const auto tell_once_known = [values] {
         send_until_answered(nobody, sql::moved_order, values, unknown_move);
     };
-    Change{sql::move_order, values, Orders_Status_Updated, tell_once_known}.send();
+    const auto moved = [values](bool is_shown) { Orders_Status_Updated(is_shown, values); };
+    Change{sql::move_order, values, moved, tell_once_known}.send();
 }
 
 static void take_cash() {

@@ -84,7 +84,7 @@ void DriveMap::move_car(double lat, double lon, double heading) {
     const bool moves = car_.go_on_to({lat, lon}), turns = is_turn(heading_, heading);
     if (turns) heading_ = heading;
     if (moves || turns) around_.has_position() ? show_car() : draw();
-    if (needs_way_) look_for_way();
+    if (needs_way_ || has_left_way()) look_for_way();
 }
 
 // ---- drawing
@@ -138,35 +138,56 @@ Object DriveMap::compass(const std::string& name, int place) {
 
 // ---- the way
 
-// What is left of a way, as a part of the whole, from where it passes closest to the zero point.
-static double part_left(const std::vector<engine::Point>& way) {
-    double length = 0, closest = 1e9, left = 0;
+// Where a way passes closest to the zero point: what is left of it from there, and how far away that is.
+struct Closest {
+    double left = 0, distance = 1e9;
+};
+static Closest closest_to_zero(const std::vector<engine::Point>& way) {
+    Closest closest;
+    double length = 0;
     for (size_t i = way.size() - 1; i > 0; --i) {  // from its end
         const engine::Point end = way[i], piece{way[i - 1].x - end.x, way[i - 1].y - end.y};
         const double size = std::hypot(piece.x, piece.y);
         const double part =
             size == 0 ? 0 : std::clamp(-(end.x * piece.x + end.y * piece.y) / (size * size), 0.0, 1.0);
         const double distance = std::hypot(end.x + part * piece.x, end.y + part * piece.y);
-        if (distance < closest) closest = distance, left = length + part * size;
+        if (distance < closest.distance) closest = {length + part * size, distance};
         length += size;
     }
-    return length == 0 ? 0 : left / length;
+    if (length > 0) closest.left /= length;
+    return closest;
 }
 
-std::optional<DriveMap::Rest> DriveMap::rest_of_way() const {
-    if (way_.points.size() < 2) return {};
+DriveMap::Position DriveMap::position_on_way() const {
+    constexpr double metres_of_degree = 111195;
     const auto [lat, lon] = car_.end();
     const double width = std::cos(lat * M_PI / 180);  // of a degree of longitude, by one of latitude
     std::vector<engine::Point> around_car;
     for (const auto& [latitude, longitude] : way_.points)
         around_car.push_back({(longitude - lon) * width, latitude - lat});
-    const double part = part_left(around_car);
-    return Rest{way_.metres * part, way_.seconds * part};
+    const Closest closest = closest_to_zero(around_car);
+    return {closest.left, closest.distance * metres_of_degree};
+}
+
+// Where no street leads to the car, such as on a large car park, it has to move on before another question.
+bool DriveMap::has_left_way() const {
+    constexpr double least_metres = 150;
+    const auto [lat, lon] = car_.end();
+    return way_.points.size() > 1 && position_on_way().metres_beside > least_metres &&
+           1000 * _Geo_Distance(lat, lon, asked_from_.x, asked_from_.y) > least_metres;
+}
+
+std::optional<DriveMap::Rest> DriveMap::rest_of_way() const {
+    if (way_.points.size() < 2) return {};
+    const Position car = position_on_way();
+    const double metres = way_.metres * car.left + car.metres_beside;
+    return Rest{metres, way_.metres == 0 ? 0 : way_.seconds * metres / way_.metres};
 }
 
 void DriveMap::look_for_way() {
     constexpr double first_pause_ms = 5000;
     needs_way_ = !car_.has_begun();  // the car's first position asks
+    asked_from_ = car_.end();
     if (!needs_way_ && mark_ != Mark::none) find_way(++way_request_, first_pause_ms);
 }
 
@@ -216,10 +237,15 @@ Object create_trip_sheet(double top) {
     return sheet;
 }
 
+bool is_news(double seen_at) {
+    constexpr double seconds = 60;
+    return clock_now() - seen_at < seconds;
+}
+
 std::string with_time_of_position(const std::string& details, double seen_at) {
-    constexpr double news = 60, day = 24 * 60 * 60;
+    constexpr double day = 24 * 60 * 60;
     const double age = clock_now() - seen_at;
-    if (seen_at == 0 || age < news) return details;
+    if (seen_at == 0 || is_news(seen_at)) return details;
     const std::string now = _Date_Time24(), then = _Date_Add_Days(now, -age / day);
     const std::string time = _Mid(then, 12, 5), date = _Mid(then, 9, 2) + "/" + _Mid(then, 6, 2) + " ";
     const bool is_today = _Left(then, 10) == _Left(now, 10);
@@ -232,9 +258,19 @@ void place_trip_status(double top) {
     _Y("label_trip_details", top + 69);
 }
 
-void show_trip_status(const std::string& status, const std::string& details) {
+static void show_trip_status(const std::string& status, const std::string& details,
+                             const engine::Color& color) {
     _Text("label_trip_status", status);
     _Text("label_trip_details", details);
+    _Text_Color_RGB_Alpha("label_trip_details", color.r, color.g, color.b, color.a);
+}
+
+void show_trip_status(const std::string& status, const std::string& details) {
+    show_trip_status(status, details, look::muted);
+}
+
+void show_trip_silence(const std::string& status) {
+    show_trip_status(status, _Word("We can't reach our server right now."), look::danger);
 }
 
 }  // namespace app

@@ -26,14 +26,15 @@ class DriveMap {
     void begin(const Place& around = {});  // at each visit: nothing on it; without a place it follows the car
     void go_to(Mark, const Place&);        // marks where the car is going, and looks for the way there
     void move_car(double lat, double lon, double heading);
-    void look_for_way();  // again: the car has taken another one
+    void look_for_way();  // again; a car that takes another one gets it by itself
     void draw();          // again: the zoom has changed
     void turn();          // between north and the car's heading at the top
 
     struct Rest {
         double metres, seconds;
     };
-    std::optional<Rest> rest_of_way() const;  // from where the car is; nothing while no way is known
+    // From where the car is, also beside the way. Nothing while no way is known.
+    std::optional<Rest> rest_of_way() const;
 
     // Waves that go out from the car for some seconds whenever it has moved, after create().
     void add_pulse(const std::string& name);
@@ -44,6 +45,11 @@ class DriveMap {
     void show_car() const;
     void draw_marks() const;
     void show_pulse(bool shown);
+    struct Position {
+        double left = 0, metres_beside = 0;  // of the way, as a part of it; from there to the car
+    };
+    Position position_on_way() const;
+    bool has_left_way() const;
     void find_way(int request, double pause_ms);
 
     std::string name_;
@@ -57,7 +63,8 @@ class DriveMap {
     double heading_ = 0;
     bool north_is_up_ = true;
     Route way_;
-    int way_request_ = 0;  // the latest: answers to those before are out of date
+    engine::Point asked_from_{};  // where the car was then
+    int way_request_ = 0;         // the latest: answers to those before are out of date
     bool needs_way_ = false;
 };
 
@@ -74,8 +81,10 @@ constexpr double control_size = 52;
 // line, "label_trip_details" the one below it.
 Object create_trip_sheet(double top);
 void show_trip_status(const std::string& status, const std::string& details);
-// The details of a car, with the time at which it was where the map shows it once that is a minute old.
-// `seen_at` is a time of clock_now(); 0: it was nowhere.
+void show_trip_silence(const std::string& status);  // in place of the details: the server can't be reached
+// Whether a position tells where its car is by now. `seen_at` is a time of clock_now(); 0: it was nowhere.
+bool is_news(double seen_at);
+// The details of a car, with the time at which it was where the map shows it once that is no news.
 std::string with_time_of_position(const std::string& details, double seen_at);
 // Moves both lines: to the top of the sheet, where they begin, or lower while nothing shows below them.
 void place_trip_status(double top);

@@ -1,5 +1,6 @@
 #include "screens/ride/cancellation_news.h"
 
+#include <set>
 #include <utility>
 
 #include "app/display/dialogs.h"
@@ -20,21 +21,25 @@ namespace {
 
 Response Resp_Cancelled_Trips{"Resp_Cancelled_Trips"};
 
-// The trips that this phone has told of, as "0|12|15|". Without it, its user is new here: what was cancelled
-// before he came is no news.
+// The trips of which this user has read here, as "0|12|15|". Without it, its user is new here: what was
+// cancelled before he came is no news.
 constexpr const char* told_key = "$D_Told_Cancellations";
 const KeptByUser told_by_user{"Told_Cancellations"};
 
 LeftTrip left;                 // it has been cancelled, and its user doesn't know yet
 double told_without_cost = 0;  // the last one of which he knows no more than that
-const OfUser left_of_user{left, told_without_cost};
+std::set<std::string> unread;  // messages that wait for him
+bool watches = false;
+const OfUser left_of_user{left, told_without_cost, unread, watches};
 
 // ---- in words
 
 struct Cancelled {
     std::string id, address;
     bool has_driven, by_driver;
-    bool pays;  // the reader
+    bool is_own_delivery;  // of a store: its order remains
+    bool is_brought;       // by another driver, or in another way
+    bool pays;             // the reader
     double fee, earned, refunded;
 
     bool by_reader() const { return has_driven == by_driver; }
@@ -50,6 +55,8 @@ Cancelled row_of(const Record& trips, double row) {
             .address = trips["ADDRESS"][row],
             .has_driven = is("HAS_DRIVEN", "T"),
             .by_driver = is("ORDER_TYPE", cancelled_by_driver),
+            .is_own_delivery = is("IS_OWN_DELIVERY", "T"),
+            .is_brought = is("IS_BROUGHT", "T"),
             .pays = is("IS_OWN_FEE", "T") && amount("FEE") > 0,
             .fee = amount("FEE"),
             .earned = amount("EARNED"),
@@ -58,8 +65,9 @@ Cancelled row_of(const Record& trips, double row) {
 
 std::string news_of(const Cancelled& trip) {
     if (trip.by_reader()) return _Word("The trip has been cancelled.");
-    return trip.by_driver ? _Word("The Order has been cancelled by the driver")
-                          : _Word("The Order has been cancelled by the passenger");
+    if (!trip.by_driver) return _Word("The Order has been cancelled by the passenger");
+    return trip.is_own_delivery ? _Word("The driver has cancelled this delivery.")
+                                : _Word("The Order has been cancelled by the driver");
 }
 
 std::string cost_of(const Cancelled& trip) {
@@ -79,12 +87,24 @@ std::string cost_of(const Cancelled& trip) {
 
 // ---- telling
 
+bool flies_past(const LeftTrip& trip) { return trip.was_watching && !trip.has_lost_driver; }
+
 // Without its cost, where the server has none to tell, or takes too long to do so.
 void tell_news() {
     const LeftTrip now = std::exchange(left, {});
     if (now.news.empty()) return;
     told_without_cost = now.id;
-    whatever_shows([&] { now.was_watching ? _Flying_Box(now.news) : _Msgbox("", now.news); });
+    whatever_shows([&] { flies_past(now) ? _Flying_Box(now.news) : _Msgbox("", now.news); });
+}
+
+// An app that ends before that tells it again.
+void tell_with_cost(const Cancelled& trip, const std::string& news, const std::string& cost) {
+    const auto has_read = [id = trip.id, user = UserID] {
+        if (UserID == user && unread.erase(id) != 0)
+            _Save_To_Disk(told_key, _Read_From_Disk(told_key) + id + "|");
+    };
+    unread.insert(trip.id);
+    tell_until_read(news, cost, has_read);
 }
 
 // Who does something else by now may have had several.
@@ -92,15 +112,16 @@ std::string which_of_his(const Cancelled& trip) { return trip.address + "\n\n"; 
 
 void tell_left(const Cancelled& trip) {
     const LeftTrip now = std::exchange(left, {});
-    if (now.was_watching && !trip.has_moved_money()) return _Flying_Box(now.news + "\n" + cost_of(trip));
-    _Msgbox(now.news, (now.was_watching ? "" : which_of_his(trip)) + cost_of(trip));
+    if (flies_past(now) && !trip.has_moved_money()) return _Flying_Box(now.news + "\n" + cost_of(trip));
+    tell_with_cost(trip, now.news, (now.was_watching ? "" : which_of_his(trip)) + cost_of(trip));
 }
 
-// One that was free is no news to who has cancelled it on another phone, or has heard of it before its cost.
+// One that was free is no news to who has cancelled it on another phone, or has heard of it before its cost,
+// nor to a store whose order has found another way.
 void tell_later(const Cancelled& trip) {
-    const bool is_known = trip.by_reader() || trip.id == _Str(told_without_cost);
+    const bool is_known = trip.by_reader() || trip.is_brought || trip.id == _Str(told_without_cost);
     if (is_known && !trip.has_moved_money()) return;
-    _Msgbox(news_of(trip), which_of_his(trip) + cost_of(trip));
+    tell_with_cost(trip, news_of(trip), which_of_his(trip) + cost_of(trip));
 }
 
 // The trip that this phone is on tells it by itself.
@@ -114,26 +135,33 @@ void take_cancelled(const Record& trips) {
     std::string now_told = "|0|";
     for (double row = 1; row <= trips.RECORDCOUNT; ++row) {
         const Cancelled trip = row_of(trips, row);
-        if (is_under_way_here(trip.id)) continue;
-        now_told += trip.id + "|";
+        if (is_under_way_here(trip.id) || unread.contains(trip.id)) continue;
         const bool is_left = trip.id == _Str(left.id);
         const bool is_news = told.find("|" + trip.id + "|") == told.npos;
         if (is_left)
             is_news ? tell_left(trip) : void(left = {});
         else if (is_news && (!is_new_here || trip.id == _Str(told_without_cost)))
             tell_later(trip);
+        if (!unread.contains(trip.id)) now_told += trip.id + "|";
     }
     if (now_told != told) keep_latest(told_key, now_told.substr(1));
 }
 
-// Again until the server has told.
-void ask() {
-    constexpr double pause_ms = 30000;
+void ask();
+
+void ask_in(double ms) {
     static Timer next;
     _Timer_Cancel(next);
+    whatever_shows([=] { next = _Timer_Create(ms, ask); });
+}
+
+// Again until the server has told.
+void ask() {
+    constexpr double until_told_ms = 30000, between_looks_ms = 60000;
     if (UserID == 0) return;
     const auto answered = [id = left.id] {
-        if (Resp_Cancelled_Trips.failed()) return whatever_shows([] { next = _Timer_Create(pause_ms, ask); });
+        if (Resp_Cancelled_Trips.failed()) return ask_in(until_told_ms);
+        if (watches) ask_in(between_looks_ms);
         whatever_shows([] { take_cancelled(Resp_Cancelled_Trips.DB_REC); });
         if (left.id == id) tell_news();
     };
@@ -163,5 +191,9 @@ void tell_cancellation(const LeftTrip& trip) {
 }
 
 void look_for_cancellations() { whatever_shows(ask); }
+
+void watch_cancellations() {
+    if (!std::exchange(watches, true)) look_for_cancellations();
+}
 
 }  // namespace app

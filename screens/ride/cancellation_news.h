@@ -5,17 +5,20 @@
 namespace app {
 
 // This phone has just left the trip. `news` tells who has cancelled it; what that has cost follows as soon as
-// the server tells. Where nothing was charged, who was watching the trip needs no message to confirm.
+// the server tells. Who has lost his driver reads it before it goes. Over a driver's console it flies past
+// where nothing was charged: the next offer comes there.
 struct LeftTrip {
     double id = 0;
     std::string news;
-    bool was_watching = false;
+    bool has_lost_driver = false, was_watching = false;
 };
 void tell_cancellation(const LeftTrip&);
 
 // Whenever somebody takes the phone into his hand: tells of trips that were cancelled while it was away, or
 // from another one.
 void look_for_cancellations();
+// From now on each minute: this phone follows one trip, and its user has another one, too.
+void watch_cancellations();
 
 // Why somebody pays for it, as one of the two is told.
 struct CancellationFee {

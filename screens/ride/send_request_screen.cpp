@@ -1,5 +1,6 @@
 // The last step before drivers are asked: both places once more, and the contract that the passenger enters
 // into. One press sends one request, however many of its answers get lost.
+#include "app/platform/notices.h"
 #include "app/platform/runtime.h"
 #include "engine/window.h"
 #include "screens/maps/kept_places.h"
@@ -11,7 +12,6 @@ namespace app::send_request_screen {
 
 static Response Resp_Pending_Transaction{"Resp_Pending_Transaction"};
 static Response Resp_List_Of_Available_Vehicles{"Resp_List_Of_Available_Vehicles"};
-static Response Resp_Message_Sent{"Resp_Message_Sent"};
 static Object maps;
 static Wait wait_for_server;
 
@@ -87,19 +87,24 @@ static void List_Of_Available_Vehicles_Ready(const Ride& asked) {
     for (double row = 1; row <= drivers.RECORDCOUNT; ++row) {
         const bool is_told = _Driver_Dispatch_Closest == "F" || (_Driver_Dispatch_Closest == "T" && row == 1);
         if (!is_told) return;
-        _Send_Whatsapp(is_package ? _W_Notification_Sound_New_Delivery : _W_Notification_Sound_New_Ride,
-                       drivers["PHONE"][row],
-                       is_package ? _W_Notification_Sound_New_Delivery_T : _W_Notification_Sound_New_Ride_T,
-                       "", "Estimado conductor", asked.origin.address, "", "", Resp_Message_Sent);
+        send_notice({is_package ? _W_Notification_Sound_New_Delivery : _W_Notification_Sound_New_Ride,
+                     drivers["PHONE"][row],
+                     is_package ? _W_Notification_Sound_New_Delivery_T : _W_Notification_Sound_New_Ride_T,
+                     "Estimado conductor", asked.origin.address},
+                    sql::request_waits, {{"code", asked.code}});
     }
 }
 
 // Who waits for a driver is on the next screen by the time they are told.
-static void tell_drivers() {
+static void tell_drivers(const Ride& asked) {
+    constexpr double pause_ms = 5000;
+    const auto ask_again = [asked] {
+        if (ride.code == asked.code) tell_drivers(asked);
+    };
     _DB_Retrieve_Light(
         _Server_URL, sql::drivers_to_tell,
-        {{"code", ride.code}, {"MaxDistance", _Driver_Dispatch_Radius_Mts}}, Resp_List_Of_Available_Vehicles,
-        [asked = ride] { List_Of_Available_Vehicles_Ready(asked); }, either_way);
+        {{"code", asked.code}, {"MaxDistance", _Driver_Dispatch_Radius_Mts}}, Resp_List_Of_Available_Vehicles,
+        [asked] { List_Of_Available_Vehicles_Ready(asked); }, [=] { _Timer_Create(pause_ms, ask_again); });
 }
 
 // ---- handlers
@@ -139,7 +144,7 @@ static void Pending_Transaction_Created() {
     // A store's delivery has the codes of its order.
     ride.pickup_code = Resp_Pending_Transaction.DB_REC["OTP"][1].text();
     ride.delivery_code = Resp_Pending_Transaction.DB_REC["OTP2"][1].text();
-    tell_drivers();
+    tell_drivers(ride);
     _Goto(screens::find_driver);
 }
 

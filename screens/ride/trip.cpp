@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 #include <utility>
 
 #include "app/display/dialogs.h"
@@ -19,6 +20,7 @@
 #include "app/values/numbers.h"
 #include "app/values/text.h"
 #include "engine/clock.h"
+#include "screens/maps/drive_map.h"
 #include "screens/ride/cancellation_news.h"
 #include "screens/ride/ride.h"
 #include "screens/ride/step.h"
@@ -126,8 +128,8 @@ bool has_reached(const Place& place) {
 bool car_is_at(const Place& place, bool was_there) {
     constexpr double clearly = 3;
     const auto& [lat, lon] = std::pair(trip.car.lat, trip.car.lon);
-    if (lat == 0 && lon == 0) return was_there;
-    return is_near(place, lat, lon, _Min_Distance_Detection * (was_there ? clearly : 1));
+    return is_news(trip.car.seen_at) &&
+           is_near(place, lat, lon, _Min_Distance_Detection * (was_there ? clearly : 1));
 }
 
 // ---- its end before its time
@@ -142,6 +144,7 @@ static void leave_cancelled(const std::string& state) {
     const bool by_other = state == (drove ? cancelled_by_customer : cancelled_by_driver);
     const std::string news = !by_other ? _Word("The trip has been cancelled.")
                              : drove   ? _Word("The Order has been cancelled by the passenger")
+                             : sent    ? _Word("The driver has cancelled this delivery.")
                                        : _Word("The Order has been cancelled by the driver");
     stop_following();
     end_step();
@@ -153,12 +156,11 @@ static void leave_cancelled(const std::string& state) {
     whatever_shows([&] {
         const bool is_at_trip = shows_trip() || (drove && _a == screens::driver_console);
         if (left.is_only_watched()) {
-            if (!is_at_trip) return _Msgbox("", news);
-            show_order(left.store_order);
+            if (is_at_trip) show_order(left.store_order);
             return _Flying_Box(_Word("Another driver will bring your order."));
         }
         if (is_at_trip) _Goto(drove ? screens::driver_console : sent ? screens::store_orders : screens::home);
-        tell_cancellation({left.id, news, is_at_trip || sent});
+        tell_cancellation({left.id, news, by_other && !drove, is_at_trip});
     });
 }
 
@@ -253,6 +255,7 @@ void on_trip_news(std::function<void()> show) { trip_news.add(std::move(show)); 
 
 void follow_trip() {
     if (followed == trip.code) return;
+    if (!followed.empty()) watch_cancellations();
     stop_following();
     followed = trip.code;
     whatever_shows([] { progress.begin(); });
@@ -272,7 +275,23 @@ static const OfUser trip_of_user{[] {
 
 // ---- the driver's phone
 
-static bool is_sending = false;  // of two under way, the older might arrive last
+static bool is_sending = false;             // of two under way, the older might arrive last
+static std::optional<double> silent_since;  // the first question without an answer, by engine::lasting_ms()
+
+bool driver_is_offline() {
+    constexpr double long_silence_ms = 15000;
+    return silent_since && engine::lasting_ms() - *silent_since > long_silence_ms;
+}
+
+static void ask_server() {
+    is_sending = true;
+    if (!silent_since) silent_since = engine::lasting_ms();
+}
+
+static void server_has_answered() {
+    silent_since.reset();
+    deliver_what_is_due();  // without a pause
+}
 
 static bool car_is_elsewhere() {
     constexpr double silence_seconds = 15, same_place_km = 0.5;
@@ -294,10 +313,10 @@ static void take_news_of_job() {
 static void look_at_job() {
     const auto answered = [job = trip.id] {
         is_sending = false;
-        if (!Resp_Job.failed()) deliver_what_is_due();  // without a pause
+        if (!Resp_Job.failed()) server_has_answered();
         if (job == trip.id && trip.is_mine_to_drive() && Resp_Job.found()) whatever_shows(take_news_of_job);
     };
-    is_sending = true;
+    ask_server();
     _DB_Retrieve_Light(_Server_URL, sql::trip, {{"id", trip.id}, {"code", ""}, {"UID", UserID}}, Resp_Job,
                        answered, either_way);
 }
@@ -310,7 +329,7 @@ static void position_reported(double job) {
     const Response& answer = Vehic_Position_Get_Order_Type_Updated_Resp;
     is_sending = false;
     if (answer.failed()) return;
-    deliver_what_is_due();  // without a pause
+    server_has_answered();
     if (job != trip.id || !trip.is_mine_to_drive()) return;
     if (_Instr(1, answer, cancelled_by_customer)) return void(leave_if_cancelled(cancelled_by_customer));
     if (++reports % reports_between_looks == 0) look_at_job();
@@ -321,7 +340,7 @@ static void send_position() {
     const bool has_position = knows_where_it_is(), has_job = trip.is_mine_to_drive();
     if (is_sending || !_Driving_a_Vehicle || !Vehic_Id_Selected || (!has_position && !has_job)) return;
     if (has_job && (!has_position || !is_in_car)) return look_at_job();
-    is_sending = true;
+    ask_server();
     _Plain_Request("/Update_Driver_Location_Get_Order_Type.asp",
                    {{"Db", _ASP_Db},
                     {"Pwd", _ASP_Pwd},
@@ -336,6 +355,7 @@ static void send_position() {
 void report_position() {
     constexpr double every_ms = 5000;
     is_in_car = !car_is_elsewhere();
+    silent_since.reset();
     whatever_shows([] {
         static const Timer beat = _Timer_Create(every_ms, send_position, 0);
         static_cast<void>(beat);

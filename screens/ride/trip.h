@@ -67,6 +67,8 @@ bool is_followed();
 // While the driver is online or has a job (`_Driving_a_Vehicle`), his phone tells the server where the car
 // is. It learns in return when somebody has cancelled the job.
 void report_position();
+// Whether it has heard nothing for a while: the job may have been cancelled, and he drives on for nothing.
+bool driver_is_offline();
 
 // Called when the passenger's phone has heard how things stand. A screen enters here once it is built, and
 // shows what `trip` holds.
@@ -96,7 +98,8 @@ void change_payment(const std::string& method, std::function<void()> on_known,
 bool is_right_code(const std::string& typed, const std::string& code);
 // Whether this phone has come to a place.
 bool has_reached(const Place&);
-// Whether the car has, for those who follow it. It is there until it has clearly left: receivers waver.
+// Whether the car has, for those who follow it. It is there until it has clearly left: receivers waver. A
+// position that is no news is no arrival.
 bool car_is_at(const Place&, bool was_there);
 // Where the phone can't tell that it has arrived, the driver has to.
 bool knows_where_it_is();

@@ -31,8 +31,10 @@ static std::string shown_trip;          // its code
 static bool is_here = false;            // the driver
 static bool Start_Trip_Button = false;  // his arrival has been told
 
-// The car itself tells best; the estimate holds until its way is known.
+// The car itself tells best; the estimate holds until its way is known. Of a silent one nobody knows.
 static std::string time_to_wait() {
+    const bool is_silent = trip.car.seen_at != 0 && !is_news(trip.car.seen_at);
+    if (is_here || is_silent) return "";
     const auto rest = luc_map_passenger.rest_of_way();
     const double seconds = rest ? rest->seconds : estimate.seconds_left();
     return _Str(std::max(std::ceil(seconds / 60), 1.0)) + " " + _Word("Mins");
@@ -43,7 +45,7 @@ static void show_wait() {
         return show_trip_status(_Word("The driver is on his way to the store"), trip.origin.address);
     show_trip_status(is_here ? _Word("The driver has arrived and is waiting for you.")
                              : _Word("Please wait at the pick up location"),
-                     with_time_of_position(is_here ? "" : time_to_wait(), trip.car.seen_at));
+                     with_time_of_position(time_to_wait(), trip.car.seen_at));
 }
 
 static void tell_arrival() {
@@ -80,12 +82,14 @@ static void show_driver() {
     chat.begin();
 }
 
+// She hears of the arrival wherever she is: from then on she pays for the wait.
 static void show_news() {
-    if (_a != screens::driver_coming) return;
+    if (screen_of_trip() != screens::driver_coming) return;
     is_here = !trip.is_only_watched() && car_is_at(trip.origin, is_here);
+    tell_arrival();
+    if (_a != screens::driver_coming) return;
     show_driver();
     luc_map_passenger.move_car(trip.car.lat, trip.car.lon, trip.car.heading);
-    tell_arrival();
     show_wait();
 }
 
@@ -103,9 +107,8 @@ static void img_cancel_trip_ended_touch() {
 
 // ---- other controls
 
-// The ride goes on: it is found among the active ones.
+// The ride goes on: it is found among the active ones, and she hears its news.
 static void img_back_to_main_menu_ended_touch() {
-    stop_following();
     reset_portal();
     _Goto(trip.is_mine_to_send() ? screens::store_orders : screens::home);
 }

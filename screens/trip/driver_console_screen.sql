@@ -23,9 +23,6 @@ WHERE ID='@@JobID@@' AND DRIVER_ID='@@UID@@' AND PLAN_NAME='';
 INSERT OR REPLACE INTO Told_Bonuses (ORDER_ID,VEHICLE_ID,BONUS) VALUES ('@@id@@','@@VID@@','@@Bonus@@');
 SELECT BUSINESS_NAME, CUSTOMER_OWES FROM Trips WHERE ID='@@id@@' AND ORDER_TYPE='Ride Pending';
 
--- customer: who waits for a store order
-SELECT o.PASSENGER_ID, u.PHONE FROM Orders o JOIN Users u ON u.ID=o.PASSENGER_ID WHERE o.ID='@@OID@@' AND o.KIND='STORE';
-
 -- give_up_job: the driver has stopped waiting to hear whether a job is his. He doesn't get it any more; if he has it already, its passenger hears that he doesn't come
 INSERT INTO Rejections (ORDER_ID,VEHICLE_ID)
 SELECT o.ID, v.ID FROM Orders o JOIN Vehicles v ON v.ID='@@VID@@' WHERE o.ID='@@id@@' AND o.KIND='TRIP' ON CONFLICT DO NOTHING;

@@ -6,6 +6,7 @@
 #include "screens/ride/package_details.h"
 #include "screens/ride/ride.h"
 #include "screens/ride/trip.h"
+#include "screens/ride/trip_notices.h"
 #include "screens/trip/trip_screen.h"
 #include "trip_screen.sql.h"
 
@@ -23,17 +24,13 @@ void begin_end() {
 // ---- the end
 
 static void tell_by_message(const Trip& ended) {
-    const std::string charge = "finalizó la ruta. Se procede al cobro", completed = "ha sido completado";
-    if (ended.kind == Ride::Kind::ride)
-        return _Send_Whatsapp(_W_Notification_Sound_Ride_Completed, ended.passenger.phone,
-                              _W_Notification_Sound_Ride_Completed_T, charge);
-    const auto tell = [](const std::string& phone, const std::string& text) {
-        _Send_Whatsapp(_W_Notification_Sound_Delivery_Completed, phone,
-                       _W_Notification_Sound_Delivery_Completed_T, text);
-    };
-    tell(ended.passenger.phone, charge);
-    tell(ended.passenger.phone, completed);
-    if (!ended.customer.phone.empty()) tell(ended.customer.phone, completed);
+    const bool is_ride = ended.kind == Ride::Kind::ride;
+    send_trip_notice(is_ride ? ride_completed : news_of_delivery, ended.passenger.phone,
+                     "finalizó la ruta. Se procede al cobro", ended.id, TripStage::to_be_paid);
+    if (is_ride) return;
+    for (const Person& person : {ended.passenger, ended.customer})
+        send_trip_notice(news_of_delivery, person.phone, "ha sido completado", ended.id,
+                         TripStage::completed);
 }
 
 static const std::string end_of_trip = "end of trip";

@@ -23,18 +23,21 @@ static JobCard::Line line(const std::string& name, const std::string& text,
     return {"new_ride_notification_" + name, text, font, color, room};
 }
 
+static std::string where_to_fetch(const Offer& offer) {
+    return (offer.store_name.empty() ? "" : offer.store_name + " · ") + offer.origin.address;
+}
+
 // How far it is to the pickup decides most, and stands largest.
 static void add_places(JobCard& job, const Offer& offer) {
     constexpr double distance_room = 140, lower = 4;
     const double room = has_package_details(offer) ? package_control_room : 0;
-    const std::string store = offer.store_name.empty() ? "" : offer.store_name + " · ";
     text("new_ride_notification_pickup_distance", JobCard::right, job.y() + 14, distance_room - 8, 34,
          kilometres(offer.metres_to_pickup), look::title, look::ink, engine::Align::right);
     job.add_gap(lower);
     job.add_place(look::success,
                   line("pickup_from_label", kind_of_pickup(offer), look::body, look::ink, distance_room), {});
     job.add_gap(lower);
-    job.add(line("pickup_initial_adr", store + offer.origin.address, look::heading));
+    job.add(line("pickup_initial_adr", where_to_fetch(offer), look::heading));
     job.add_gap(4);
     add_package_control("new_ride_notification_more_info", job.y() + look::touch_size / 2, offer);
     job.add_place(look::brand, line("destination_label", _Word("Destination"), look::body, look::ink, room),
@@ -55,6 +58,15 @@ static void add_amounts(JobCard& job, const Offer& offer) {
     job.add(line("tip", offer.bonus == 0 ? "" : bonus, job.y() < roomy ? look::heading : look::strong,
                  color_of_bonus(offer.bonus)));
     if (offer.customer_owes > 0) job.add(line("at_door", money_of(offer).at_door));
+}
+
+std::string in_words(const Offer& offer) {
+    const JobMoney money = money_of(offer);
+    std::string text = where_to_fetch(offer) + " · " + kilometres(offer.metres_to_pickup) + "\n\n" +
+                       captioned(_Word("Destination"), offer.destination.address);
+    for (const std::string& line : {money.fare, money.at_door})
+        if (!line.empty()) text += "\n" + line;
+    return text;
 }
 
 // ---- his answer

@@ -17,6 +17,7 @@ struct Offer : Ride {
 void create_offer_card(Object sos, std::function<void()> on_accept, std::function<void()> on_reject);
 void show_offer_card(const Offer&);  // it slides down from the top of the screen
 void hide_offer_card();
-void show_time_left(double part);  // of 1
+std::string in_words(const Offer&);  // for who looks at another screen
+void show_time_left(double part);    // of 1
 
 }  // namespace app::driver_console_screen

@@ -4,6 +4,7 @@
 #include "app/platform/runtime.h"
 #include "driver_console_screen.sql.h"
 #include "screens/ride/trip.h"
+#include "screens/ride/trip_notices.h"
 #include "screens/trip/driver_console_screen.h"
 #include "screens/trip/job_card.h"
 #include "screens/trip/offer_card.h"
@@ -16,7 +17,6 @@ static Response Resp_Offer_Told{"Resp_Offer_Told"};
 static Response Verify_Pending_Job_Resp{"Verify_Pending_Job_Resp"};
 static Response Pending_Trip_Rejected_Resp{"Pending_Trip_Rejected_Resp"};
 static Response Pending_Trip_Accepted_Resp{"Pending_Trip_Accepted_Resp", answers::any};
-static Response Resp_Get_Passenger_Id{"Resp_Get_Passenger_Id"};
 
 constexpr double second_ms = 1000;
 
@@ -127,6 +127,7 @@ void search(bool is_on) {
 
 static Timer every_second;
 static double Job_Time_Out_Counter = 0;  // seconds
+static MessageId question = 0;           // that stands for the card on other screens
 
 static void leave_offer() { go_on_with(State::online); }
 
@@ -135,21 +136,39 @@ static void Job_Verification_Received() {
     if (!answer.failed() && !(answer == "AVAILABLE")) leave_offer();
 }
 
+// Who has to find out first what he is asked, on another screen, has as long as the job is free.
 static void count_second() {
     constexpr double seconds_to_answer = 5;
-    if (is_reading_details() && _a == screens::driver_console) return;  // he has all his time afterwards
-    ++Job_Time_Out_Counter;
+    const bool is_at_console = _a == screens::driver_console;
+    if (is_reading_details() && is_at_console) return;  // he has all his time afterwards
+    if (is_at_console || !msgbox_is_open()) ++Job_Time_Out_Counter;
     if (Job_Time_Out_Counter == seconds_to_answer) return leave_offer();
     show_time_left(1 - Job_Time_Out_Counter / seconds_to_answer);
     ask("/Verify_Pending_Trip_Status.asp", {{"Pending_Id", offer.id}}, Verify_Pending_Job_Resp,
         Job_Verification_Received);
 }
 
+static void accept_offer();
+static void reject_offer();
+
+// Whoever is online is asked wherever he is: passengers see his car.
+static void ask_elsewhere() {
+    _Msgbox(kind_of_pickup(offer), in_words(offer), _Word("ACCEPT"), _Word("REJECT"), "",
+            [](const MsgboxEvent& event) {
+                if (event.index != 1) return reject_offer();
+                _Goto(screens::driver_console);
+                accept_offer();
+            });
+    question = latest_message();
+}
+
 void show_offer(bool is_on) {
     _Timer_Cancel(every_second);
+    close_message(std::exchange(question, 0));
     if (!is_on) return hide_offer_card();
     Job_Time_Out_Counter = 0;
     show_offer_card(offer);
+    if (_a != screens::driver_console) whatever_shows(ask_elsewhere);
     every_second = _Timer_Create(second_ms, in_this_state(count_second), 0);
 }
 
@@ -162,22 +181,10 @@ static void reject() {
         Pending_Trip_Rejected_Resp, [] {});
 }
 
-static void button_new_ride_notification_reject_onRelease() {
+static void reject_offer() {
     if (state() != State::offered) return;
     reject();
     leave_offer();
-}
-
-// The customer of a store hears that his order is on its way.
-static void tell_customer() {
-    const auto Get_Passenger_Id_Completed = [] {
-        if (!Resp_Get_Passenger_Id.found()) return;
-        _Send_Whatsapp(_W_Notification_Sound_Delivery_Completed, Resp_Get_Passenger_Id.DB_REC["PHONE"][1],
-                       _W_Notification_Sound_Delivery_Completed_T, "esta en progreso");
-    };
-    if (offer.store_order != 0)
-        _DB_Retrieve_Light(_Server_URL, sql::customer, {{"OID", offer.store_order}}, Resp_Get_Passenger_Id,
-                           Get_Passenger_Id_Completed, either_way);
 }
 
 static void refuse(bool is_taken) {
@@ -203,7 +210,8 @@ static void Pending_Trip_Accepted() {
     const bool is_taken = Pending_Trip_Accepted_Resp == "TAKEN_BY_ANOTHER";
     const auto go_on = [is_refused = is_refused(), is_taken] {
         if (!trip.is_mine_to_drive()) return is_refused ? refuse(is_taken) : ask_again();
-        tell_customer();
+        send_trip_notice(news_of_delivery, trip.customer.phone, "esta en progreso", trip.id,
+                         TripStage::under_way);
         take_up_job();
     };
     load_trip(_Val(offer.id), in_this_state(go_on), in_this_state(ask_again));
@@ -226,7 +234,7 @@ static void give_up() {
     leave_offer();
 }
 
-static void button_new_ride_notification_accept_onRelease() {
+static void accept_offer() {
     if (state() != State::offered) return;
     go_on_with(State::accepting, give_up);
     show_trip_status(_Word("Wait"), captioned(kind_of_pickup(offer), offer.origin.address));
@@ -235,8 +243,7 @@ static void button_new_ride_notification_accept_onRelease() {
 
 void create_offers(Object sos) {
     rejected = "";
-    create_offer_card(sos, button_new_ride_notification_accept_onRelease,
-                      button_new_ride_notification_reject_onRelease);
+    create_offer_card(sos, accept_offer, reject_offer);
 }
 
 }  // namespace app::driver_console_screen

@@ -9,6 +9,7 @@
 #include "screens/ride/ride.h"
 #include "screens/ride/step.h"
 #include "screens/ride/trip.h"
+#include "screens/ride/trip_notices.h"
 #include "screens/trip/cancellation.h"
 #include "screens/trip/driver_console_screen.h"
 #include "screens/trip/job_card.h"
@@ -35,12 +36,12 @@ static void show_start(bool shown, bool has_details = true) {
 }
 
 static void show_job() {
-    const bool has_arrived = standard_wait.has_begun();
+    const bool has_arrived = standard_wait.has_begun(), is_offline = driver_is_offline();
     show_job_in_hand(job_layer);
-    show_trip_status(person_of_job(), trip.description);
+    is_offline ? show_trip_silence(person_of_job()) : show_trip_status(person_of_job(), trip.description);
     standard_wait.show();
     controls_of_way.show(!has_arrived);
-    show_start(has_arrived || !knows_where_it_is(), !trip.description.empty());
+    show_start(has_arrived || !knows_where_it_is(), is_offline || !trip.description.empty());
 }
 
 // The server counts the wait for all his phones. It may hear of it late, so it is told since when.
@@ -58,8 +59,8 @@ static void arrive() {
     standard_wait.begin(_Driver_Standard_Waiting_Time);
     tell_arrival(trip.id, engine::lasting_ms());
     _Play_Sound("Kessaro_app-done-d_25.mp3");
-    _Send_Whatsapp(_W_Notification_Sound_Car_Arrived, trip.passenger.phone,
-                   _W_Notification_Sound_Car_Arrived_T, "ha llegado al punto de recogida");
+    send_trip_notice(car_arrived, trip.passenger.phone, "ha llegado al punto de recogida", trip.id,
+                     TripStage::to_pickup);
     show_job();
 }
 

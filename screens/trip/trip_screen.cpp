@@ -5,6 +5,7 @@
 #include "app/platform/runtime.h"
 #include "screens/maps/drive_map.h"
 #include "screens/ride/trip.h"
+#include "screens/ride/trip_notices.h"
 #include "screens/trip/driver_cancels.h"
 #include "screens/trip/driver_ends_trip.h"
 #include "screens/trip/job_card.h"
@@ -35,13 +36,14 @@ static std::string distance_left() {
 
 static void show_way() {
     constexpr double room_of_details = 18;
-    const bool drives = trip.is_mine_to_drive();
-    place_trip_status(sheet_top + (drives && has_arrived ? room_of_details : 0));
+    const bool drives = trip.is_mine_to_drive(), is_offline = drives && driver_is_offline();
+    place_trip_status(sheet_top + (drives && has_arrived && !is_offline ? room_of_details : 0));
     if (is_ending()) return show_ending();
     const bool is_in_car = drives || trip.kind == Ride::Kind::ride;
     const std::string status = !has_arrived ? _Word("On the way to the destination")
                                : is_in_car  ? _Word("You have arrived at the destination")
                                             : _Word("The driver has arrived at the destination");
+    if (is_offline) return show_trip_silence(status);
     const std::string details = has_arrived ? "" : distance_left();
     show_trip_status(status, drives ? details : with_time_of_position(details, trip.car.seen_at));
 }
@@ -69,11 +71,8 @@ static void tell_arrival() {
     const std::string text = "ha llegado a su destino";
     keep_latest(arrival_key, _Str(trip.id));
     _Play_Sound("Kessaro_collect-di_80.mp3");
-    _Send_Whatsapp(_W_Notification_Sound_Car_Arrived, trip.passenger.phone,
-                   _W_Notification_Sound_Car_Arrived_T, text);
-    if (trip.customer.phone.empty()) return;
-    _Send_Whatsapp(_W_Notification_Sound_Delivery_Completed, trip.customer.phone,
-                   _W_Notification_Sound_Delivery_Completed_T, text);
+    send_trip_notice(car_arrived, trip.passenger.phone, text, trip.id, TripStage::under_way);
+    send_trip_notice(news_of_delivery, trip.customer.phone, text, trip.id, TripStage::under_way);
 }
 
 // Also while he looks at another screen.
@@ -92,7 +91,8 @@ static void follow_own_car() {
 static void show_news() {
     if (_a != screens::trip || trip.is_mine_to_drive()) return;
     luc_map_trip.move_car(trip.car.lat, trip.car.lon, trip.car.heading);
-    show_arrival(car_is_at(trip.destination, has_arrived));
+    const bool is_silent = !is_news(trip.car.seen_at);  // as in a garage: who has arrived stays there
+    show_arrival(is_silent ? has_arrived : car_is_at(trip.destination, has_arrived));
 }
 
 // Its customer may have paid the store in another way meanwhile: nobody pays twice.

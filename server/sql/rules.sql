@@ -312,6 +312,16 @@ BEGIN
     UPDATE Orders SET ORDER_TYPE = 'Ride' WHERE ID = NEW.ID;
 END;
 
+-- Who has just driven is shown to nobody before his phone says that he is back: until then it looks for no jobs. The parked
+-- drivers of the demo world are back at once.
+CREATE TRIGGER Driver_Rests_After_Trip AFTER UPDATE OF ORDER_TYPE, TRIP_ENDED_BY_DRIVER ON Orders
+WHEN NEW.KIND = 'TRIP' AND OLD.ORDER_TYPE = 'Ride in Progress' AND OLD.TRIP_ENDED_BY_DRIVER = 'F'
+ AND (NEW.TRIP_ENDED_BY_DRIVER = 'T' OR NEW.ORDER_TYPE IN ('Ride Cancelled by Customer', 'Ride Cancelled by Driver'))
+BEGIN
+    UPDATE Vehicles SET CURRENT_STATE = 'F'
+    WHERE ID = NEW.VEHICLE_ID AND (SELECT EMAIL FROM Users WHERE ID = Vehicles.DRIVER_ID) <> '';
+END;
+
 -- A passenger waits for one driver: a new request ends the one that nobody has taken. What a store sends has an order.
 CREATE TRIGGER New_Request_Ends_The_Last AFTER INSERT ON Orders
 WHEN NEW.KIND = 'TRIP' AND NEW.ORDER_TYPE = 'Ride Pending' AND NEW.ORDER_ID_FOR_BUSINESS = 0

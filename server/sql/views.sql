@@ -93,10 +93,12 @@ LEFT JOIN Vehicle_Types t ON t.VTYPE = v.CARTYPE1
 WHERE v.APPROVED = 'T'
   AND IN_FORCE(v.PLAN_ON, v.PLAN_COVERAGE_EXPIRES_YYYY_MM_DD);
 
--- Those that can take a job right now.
+-- Those that can take a job right now. A phone that has said nothing for two minutes may be switched off. Only the parked
+-- drivers of the demo world have none.
 CREATE VIEW Cars_Free AS
 SELECT * FROM Cars_Ready c
 WHERE CURRENT_STATE = 'T' AND SUSPENDED = 'F' AND ONLY_FOR_BUSINESS = 'F' AND CURRENT_LAT <> '' AND CURRENT_LON <> ''
+  AND (AGE(POSITION_AT) < 120 OR (SELECT EMAIL FROM Users WHERE ID = c.DRIVER_ID) = '')
   AND NOT EXISTS (SELECT 1 FROM Orders WHERE VEHICLE_ID = c.ID AND ORDER_TYPE = 'Ride in Progress');
 
 -- Those that hear of what a store asks its own delivery person for: he is online, and drives only for businesses. While his
