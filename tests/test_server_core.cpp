@@ -425,6 +425,16 @@ std::string output(const std::string& arguments) {
     return text;
 }
 
+TEST(Platform, ListensWhereItWasToldOrNowhere) {
+    const std::string data = "--data " + testing::TempDir() + "port_" + std::to_string(getpid());
+    for (const char* port : {"99999", "65536", "-1", "99999999999", "8750x", "none", "''"})
+        EXPECT_TRUE(output(data + " --port " + port).starts_with("--port takes a number from 0 to 65535."))
+            << port;
+    for (const char* wait : {"-1", "nan", "1e9", "soon"})
+        EXPECT_TRUE(output(data + " --wait " + wait).starts_with("--wait takes a number from 0 to 3600."))
+            << wait;
+}
+
 TEST(Platform, KeepsItsDataFromASecondServer) {
     const std::string folder = testing::TempDir() + "second_" + std::to_string(getpid()),
                       data = "--data " + folder, query = data + " --sql \"SELECT FIRST_NAME FROM Users\"";
