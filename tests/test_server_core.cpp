@@ -375,6 +375,8 @@ TEST(Platform, FindsTheIdsOfItsViewsByText) {
         "VALUES ('WALLET', 'Wallet Admin Debit', 'demo-order-1', 3, 2), "
         "('WALLET', 'Wallet Admin Debit', '', 10, 5000)");
     db.run("UPDATE Settings SET REFERRALS_DRIVER_AMOUNT_REQUIRED=1");
+    db.run(
+        "INSERT INTO Gift_Code_Tries (USER_ID, PIN) VALUES (1, 'A'), (1, 'B'), (1, 'C'), (1, 'D'), (1, 'E')");
     const server::Rows ids = db.run(
         "SELECT v.name, c.name FROM sqlite_schema v JOIN pragma_table_info(v.name) c "
         "WHERE v.type='view' AND c.name LIKE '%ID'");
