@@ -127,6 +127,8 @@ int probes = 0;
 
 QNetworkRequest Transfer::headers() const {
     QNetworkRequest result(to_url(request_.url));
+    // No server knows the next user by what it has left here for the last one.
+    result.setAttribute(QNetworkRequest::CookieSaveControlAttribute, QNetworkRequest::Manual);
     // A file is kept as the server has it, and its size is known beforehand.
     if (is_download()) result.setRawHeader("Accept-Encoding", "identity");
     if (is_upload()) result.setHeader(QNetworkRequest::ContentTypeHeader, "application/octet-stream");

@@ -12,6 +12,8 @@
 #include <malloc.h>
 #endif
 
+#include <memory>
+
 #include "engine/clock.h"
 #include "engine/inside/node.h"
 #include "engine/inside/qml.h"
@@ -24,6 +26,21 @@ bool has_web_engine() {
     for (const QString& folder : QCoreApplication::libraryPaths())
         if (!QDir(folder + "/webview").isEmpty()) return true;
     return false;
+}
+
+// What pages know their visitor by: cookies, storage and cache, all of it in memory.
+using Visitor = std::shared_ptr<QObject>;
+Visitor& present_visitor() {
+    static auto& visitor = *new Visitor;
+    return visitor;
+}
+
+Visitor new_visitor() {
+    QQmlComponent profile(&qml());
+    profile.setData("import QtWebEngine\nWebEngineProfile { offTheRecord: true }", {});
+    QObject* made = profile.create();
+    if (!made) return nullptr;
+    return {made, [](QObject* gone) { gone->deleteLater(); }};  // after its last page
 }
 
 // The web engine starts with its first page: it costs more than everything else of the app's start.
@@ -59,10 +76,8 @@ class PageOwner : public QObject {
         address_ = address;
         if (address.isEmpty()) return;
         hide_notice();
-        if (!page_) page_ = new_page(this);
+        if (!page_) begin_page();
         if (!page_) return show_notice();
-        page_->setParentItem(item_);
-        page_->setParent(item_);
         fit();
         loading_ = true;
         page_->setProperty("url", address);
@@ -99,6 +114,17 @@ class PageOwner : public QObject {
     }
 
   private:
+    void begin_page() {
+        page_ = new_page(this);
+        if (!page_) return;
+        page_->setParentItem(item_);
+        page_->setParent(item_);
+        if (!present_visitor()) present_visitor() = new_visitor();
+        visitor_ = present_visitor();
+        if (!visitor_) return;
+        for (QQuickItem* view : page_->childItems())
+            view->setProperty("profile", QVariant::fromValue(visitor_.get()));
+    }
     void tell(const QUrl& address) {
         address_ = address;
         refused_.clear();
@@ -127,6 +153,7 @@ class PageOwner : public QObject {
 
     QQuickItem* item_;
     QQuickItem* page_ = nullptr;
+    Visitor visitor_;
     AddressListener listener_;
     std::string notice_;
     Object notice_box_;
@@ -160,6 +187,8 @@ Object make_web(const Place& place, const std::string& address, AddressListener 
     web.set_text(address);
     return web;
 }
+
+void forget_web_visits() { present_visitor().reset(); }
 
 }  // namespace engine
 

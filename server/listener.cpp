@@ -15,21 +15,37 @@ namespace {
 constexpr unsigned thread_count = 8;
 // Request line and headers. Each connection clears this much memory anew: more would slow down every phone.
 constexpr size_t longest_head = 32 << 10;
-constexpr size_t largest_body = 16 << 20;
+constexpr size_t largest_file = 16 << 20, largest_form = 64 << 10;
+constexpr size_t longest_path = 400;  // a regular expression on a longer one could exhaust the stack
 constexpr unsigned idle_seconds = 60;
+
+// Whoever calls this machine by a name of his own gets no answer: his pages, open in a browser here, could
+// read and change all that the server has.
+bool is_name_of_this_machine(std::string host) {
+    host.resize(std::min(host.size(), host.find(':')));
+    return host == "127.0.0.1" || host == "localhost" || host.ends_with(".localhost");
+}
 
 }  // namespace
 
 // The present request of a connection, as far as it has arrived.
 struct Listener::Exchange {
     Request request;
-    bool has_begun = false, is_too_large = false;
+    bool has_begun = false;
+    int refusal = 0;  // its status
     std::future<Response> slow_answer;
 
-    // What is too large is still read to its end: only then does the sender get to see the refusal.
+    void begin(const char* method) {
+        has_begun = true;
+        request.method = method;
+        if (!is_name_of_this_machine(request.get_header_value("Host"))) refusal = 403;
+    }
+
+    // What is refused is still read to its end: only then does the sender get to see that.
     void take(const char* bytes, size_t count) {
-        is_too_large = is_too_large || request.body.size() + count > largest_body;
-        if (is_too_large)
+        const size_t largest = request.method == "PUT" ? largest_file : largest_form;
+        if (!refusal && request.body.size() + count > largest) refusal = 413;
+        if (refusal)
             request.body.clear();
         else
             request.body.append(bytes, count);
@@ -67,8 +83,7 @@ struct Listener::Callbacks {
                                  const char*, const char* bytes, size_t* count, void** context) {
         auto& exchange = *static_cast<Exchange*>(*context);
         if (!exchange.has_begun) {
-            exchange.has_begun = true;
-            exchange.request.method = method;
+            exchange.begin(method);
             return MHD_YES;
         }
         if (*count == 0) return static_cast<Listener*>(listener)->finish(exchange) ? MHD_YES : MHD_NO;
@@ -116,12 +131,13 @@ void Listener::close() {
 bool Listener::finish(Exchange& exchange) {
     if (exchange.slow_answer.valid()) return exchange.send(exchange.slow_answer.get());
     Response refusal;
-    answer_error(refusal, exchange.is_too_large ? 413 : 404);
-    if (exchange.is_too_large) return exchange.send(refusal);
+    answer_error(refusal, exchange.refusal ? exchange.refusal : 404);
+    if (exchange.refusal) return exchange.send(refusal);
 
     Request& request = exchange.request;
     if (before_answering_) before_answering_(request);
     const std::string path = decoded(request.target.substr(0, request.target.find('?')));
+    if (path.size() > longest_path) return exchange.send(refusal);
     std::smatch matches;
     // Who asks for the head alone gets that of the whole answer.
     const std::string method = request.method == "HEAD" ? "GET" : request.method;

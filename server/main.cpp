@@ -1,6 +1,7 @@
 #include <fcntl.h>
 #include <sys/file.h>
 
+#include <charconv>
 #include <csignal>
 #include <cstdlib>
 #include <filesystem>
@@ -33,6 +34,16 @@ struct Arguments {
     std::string sql;
 };
 
+template <class Number>
+Number read_number(const std::string& name, const std::string& text, Number most) {
+    Number number{};
+    const char* end = text.data() + text.size();
+    const auto [rest, fault] = std::from_chars(text.data(), end, number);
+    if (fault != std::errc() || rest != end || !(number >= 0 && number <= most))
+        throw std::invalid_argument(name + " takes a number from 0 to " + std::to_string(int(most)) + ".");
+    return number;
+}
+
 Arguments read_arguments(int count, char** texts) {
     Arguments result;
     server::Options& options = result.options;
@@ -47,11 +58,11 @@ Arguments read_arguments(int count, char** texts) {
         if (name == "--data")
             options.data_folder = value();
         else if (name == "--port")
-            options.port = std::stoi(value());
+            options.port = read_number(name, value(), 65535);
         else if (name == "--demo")
             options.demo = true;
         else if (name == "--wait")
-            result.wait = std::stod(value());
+            result.wait = read_number(name, value(), 3600.0);
         else if (name == "--fresh")
             result.fresh = true;
         else if (name == "--statements")

@@ -235,11 +235,11 @@ void answer_static_map(const Request& request, Response& response) {
     const std::string zoom = parameter(request, "zoom");
     const int level = zoom.empty() ? 18 : std::clamp(std::atoi(zoom.c_str()), 1, 18);
 
-    std::vector<Overlay> lines, markers;
-    for (const auto& [name, value] : parameters(request)) {  // "markers" comes more than once
-        if (name == "path") lines.emplace_back(value);
-        if (name == "markers") markers.emplace_back(value);
-    }
+    const auto overlays = [&](const char* name) {
+        const std::vector<std::string> texts = parameters(request, name);
+        return std::vector<Overlay>(texts.begin(), texts.end());
+    };
+    const std::vector<Overlay> lines = overlays("path"), markers = overlays("markers");
     std::vector<Overlay> all = lines;
     all.insert(all.end(), markers.begin(), markers.end());
 

@@ -83,8 +83,7 @@ std::string lines_of(const Json& values) {
 }
 
 void send_message(const Request& request, Response& response) {
-    constexpr size_t longest = 64 << 10;
-    Json message = request.body.size() <= longest ? read_json(request.body) : Json();
+    const Json message = read_json(request.body);
     if (!message.is_object()) return answer_error(response, 400);
     auto text = [&](const char* name) {
         return message.contains(name) ? text_of(message[name]) : std::string();

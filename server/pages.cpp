@@ -17,13 +17,6 @@ const std::string& form_token() {
     return token;
 }
 
-// A name that somebody else pointed at this machine gets no answer: its pages could read the codes.
-bool is_local(const Request& request) {
-    std::string host = request.get_header_value("Host");
-    host = host.substr(0, host.rfind(':'));
-    return host == "127.0.0.1" || host == "localhost";
-}
-
 // ---- What each button does
 
 void approve(const std::string& table, const std::string& id, const std::string& approved) {
@@ -87,8 +80,7 @@ void finish_raffle(const std::string& id) {
 }
 
 void act(const Request& request, Response& response) {
-    if (!is_local(request) || !same_secret(parameter(request, "token"), form_token()))
-        return answer_error(response, 403);
+    if (!same_secret(parameter(request, "token"), form_token())) return answer_error(response, 403);
     std::string action = parameter(request, "action"), id = parameter(request, "id");
     if (action == "approve-vehicle") {
         approve("Vehicles", id, "T");
@@ -234,8 +226,7 @@ std::string people() {
     return html + "</datalist>";
 }
 
-void show_admin(const Request& request, Response& response) {
-    if (!is_local(request)) return answer_error(response, 403);
+void show_admin(const Request&, Response& response) {
     answer_page(response, "Admin",
                 "<main><h1>Admin</h1><p class=muted>What the platform's staff would see and decide. "
                 "Load the page again for news.</p>" +

@@ -556,6 +556,7 @@ void draw_vehicle_type_icons(const std::string& folder) { Pictures(folder).draw_
 void draw_first_pictures(const std::string& folder) {
     if (!std::filesystem::is_empty(folder)) return;
     const std::string unfinished = folder + ".unfinished";
+    std::filesystem::remove_all(unfinished);  // a start that was cut off may have left half a picture there
     std::filesystem::create_directories(unfinished);
     draw_demo_pictures(unfinished);
     std::filesystem::rename(unfinished, folder);

@@ -11,7 +11,7 @@ void draw_demo_pictures(const std::string& folder);
 void draw_vehicle_type_icons(const std::string& folder);
 
 // All of them once, while the folder is empty: people who join later choose their own pictures. It gets all
-// or none, so a server that was ended meanwhile draws the rest at its next start.
+// or none, so a server that was ended meanwhile draws them at its next start.
 void draw_first_pictures(const std::string& folder);
 
 }  // namespace server

@@ -29,30 +29,43 @@ std::string decoded(std::string text) {
     return text;
 }
 
-static void add_pairs(Parameters& all, std::string_view pairs) {
+// Calls take(name, value) for each pair of a text such as "a=1&b=2%20C", the value as it was sent, until one
+// is taken. None is kept meanwhile: a text of nothing but "&" would cost many times its own size.
+template <class Take>
+static bool take_pair(std::string_view pairs, Take take) {
     while (!pairs.empty()) {
         const std::string_view pair = pairs.substr(0, pairs.find('&'));
         const std::string_view name = pair.substr(0, pair.find('='));
-        all.emplace_back(name, decoded(std::string(pair.substr(std::min(pair.size(), name.size() + 1)))));
+        if (take(name, pair.substr(std::min(pair.size(), name.size() + 1)))) return true;
         pairs.remove_prefix(std::min(pairs.size(), pair.size() + 1));
     }
+    return false;
 }
 
-Parameters parameters(const Request& request) {
-    Parameters all;
-    add_pairs(all, std::string_view(request.target)
-                       .substr(std::min(request.target.size(), request.target.find('?') + 1)));
-    if (request.method != "POST") return all;
-    std::string form = request.body;
-    std::replace(form.begin(), form.end(), '+', ' ');
-    add_pairs(all, form);
-    return all;
+static std::string_view query_of(const Request& request) {
+    return std::string_view(request.target)
+        .substr(std::min(request.target.size(), request.target.find('?') + 1));
+}
+
+std::vector<std::string> parameters(const Request& request, const std::string& name) {
+    std::vector<std::string> values;
+    take_pair(query_of(request), [&](std::string_view key, std::string_view value) {
+        if (key == name) values.push_back(decoded(std::string(value)));
+        return false;
+    });
+    return values;
 }
 
 std::string parameter(const Request& request, const std::string& name) {
-    for (auto& [key, value] : parameters(request))
-        if (same_without_case(key, name)) return value;
-    return "";
+    std::string found;
+    const auto is_it = [&](std::string_view key, std::string_view value) {
+        if (!same_without_case(key, name)) return false;
+        found = value;
+        return true;
+    };
+    if (!take_pair(query_of(request), is_it) && request.method == "POST" && take_pair(request.body, is_it))
+        std::replace(found.begin(), found.end(), '+', ' ');
+    return decoded(std::move(found));
 }
 
 bool has_access(const Request& request, Response& response) {

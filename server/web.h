@@ -10,8 +10,6 @@ namespace server {
 
 class Listener;
 
-using Parameters = std::vector<std::pair<std::string, std::string>>;  // in the order in which they came
-
 struct Request {
     std::string method;
     std::string target;                    // path and query as they were sent
@@ -67,10 +65,11 @@ void add_page_routes(Listener&);      // /Admin and the short static pages
 
 bool same_without_case(std::string_view a, std::string_view b);
 std::string decoded(std::string text);  // percent-decoded, with "+" kept as it stands
-// Those of the address and of a posted form, decoded. Only in a form "+" is a blank.
-Parameters parameters(const Request&);
-// One of them, "" when missing. The letter case of its name does not matter.
+// The decoded value of a name in the address or in a posted form, "" when missing. The letter case of the
+// name does not matter. Only in a form "+" is a blank.
 std::string parameter(const Request&, const std::string& name);
+// All values of a name that comes more than once in the address, in their order.
+std::vector<std::string> parameters(const Request&, const std::string& name);
 // False, after answering 403 and "ERR", when Db and Pwd are not the access key.
 bool has_access(const Request&, Response&);
 // Adds a GET endpoint that only answers requests with the access key. The path is a regular expression.

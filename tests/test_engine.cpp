@@ -713,6 +713,9 @@ class WebPage : public Engine {
             answer.set_redirect("/done?status=approved");
         });
         server.Get("/done", page("<h1>Thank you</h1>"));
+        server.Get("/bank", page("<script>const known = document.cookie + (localStorage.card || '');"
+                                 "document.cookie = 'user=ana;max-age=9999'; localStorage.card = '4242';"
+                                 "location.hash = known || 'stranger'</script>"));
         server.set_keep_alive_max_count(1);  // else it waits for its clients at the end
         server.set_read_timeout(1);
         port = server.bind_to_any_port("127.0.0.1");
@@ -756,6 +759,20 @@ TEST_F(WebPage, StaysWhereALoadWasRefused) {
     EXPECT_TRUE(wait_until([&] { return !addresses.empty() && addresses.back() == "/pay"; }));
     pump(500);
     EXPECT_EQ(addresses, (std::vector<std::string>{"/map", "/map#18.4,-69.9", "/pay"}));
+}
+
+TEST_F(WebPage, KnowsNobodyOnceVisitsAreForgotten) {
+    const auto greeting = [&] {
+        addresses.clear();
+        Object web = open(host + "/bank");
+        EXPECT_TRUE(wait_until([&] { return addresses.size() == 2; }));
+        web.remove();
+        return addresses.back();
+    };
+    EXPECT_EQ(greeting(), "/bank#stranger");
+    EXPECT_EQ(greeting(), "/bank#user=ana4242");
+    forget_web_visits();
+    EXPECT_EQ(greeting(), "/bank#stranger");
 }
 
 TEST_F(WebPage, SaysWhenAPageCannotBeShown) {

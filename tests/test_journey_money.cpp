@@ -5,6 +5,7 @@
 #include <memory>
 #include <optional>
 
+#include "server/functions.h"
 #include "tests/phone.h"
 
 using namespace tests;
@@ -12,7 +13,7 @@ using namespace tests;
 namespace {
 
 // Each request by a text that only it holds.
-const std::string ticket_check = "FROM Raffles", gift_check = "AMOUNT AS N FROM Gift_Cards",
+const std::string ticket_check = "FROM Raffles", gift_check = "FROM Open_Gift_Cards",
                   charge = "/Process_Card_Payment", booking = "INSERT INTO Orders",
                   plan = "INSERT INTO New_Plans", receipt = "/Upload_dedazozeve.php";
 
@@ -309,4 +310,36 @@ TEST(GiftCode, FillsTheWalletOnce) {
     ana.wait_for("The payment has been completed successfully.");
     EXPECT_EQ(world.value("SELECT SUM(CENTS) FROM Movements WHERE USER_ID=1 AND MTYPE='Gift Pin Card Added'"),
               "1250");
+}
+
+// Nor on another phone, nor by a code that exists.
+TEST(GiftCode, IsNotFoundByTrying) {
+    World world;
+    world.run("INSERT INTO Gift_Cards (PIN, AMOUNT, EXPIRES) VALUES ('GIFT-7', 12.5, '2030-01-01')");
+    const auto enter = [](Phone& phone, const std::string& code) {
+        phone.type("textfield_pin_gift_code", code);
+        phone.touch("Add");
+    };
+    Phone ana(world), second(world);
+    for (Phone* phone : {&ana, &second}) {
+        phone->sign_in("ana@demo.test");
+        phone->open_screen(screens::gift_code);
+    }
+    for (const char* code : {"GIFT-1", "GIFT-2", "GIFT-2", "GIFT-3", "GIFT-4"}) {
+        enter(ana, code);
+        ana.wait_for("This Pin does not exist, is expired or has already been consumed.");
+        ana.touch("OK");
+    }
+    enter(ana, "GIFT-5");
+    ana.wait_for("Too many wrong codes. Please try again in 60 min.");
+    ana.picture("gift_code_pause");
+    enter(second, "GIFT-7");
+    second.wait_for("Too many wrong codes.");
+    second.touch("OK");
+
+    server::set_clock(world.value("SELECT datetime(NOW(),'+61 minutes')"));
+    enter(second, "GIFT-7");
+    second.wait_for("$12.5");
+    server::set_clock("");
+    EXPECT_EQ(world.value("SELECT USED_BY FROM Gift_Cards WHERE PIN='GIFT-7'"), "1");
 }

@@ -429,7 +429,8 @@ TEST(Photos, OfStoresComeAgainOnceTheirCopiesWereDeleted) {
 
 static const char* two_gifts =
     "INSERT INTO Gift_Cards (PIN, AMOUNT, EXPIRES) VALUES ('GIFT-7', 12.34, '2030-01-01'), "
-    "('GIFT-8', 1, '2030-01-01')";
+    "('GIFT-8', 1, '2030-01-01');"
+    "INSERT INTO Gift_Code_Tries (USER_ID, PIN) VALUES (1, 'GIFT-7'), (1, 'GIFT-8')";
 
 TEST(Wallet, BalancesAndMovements) {
     World world;

@@ -41,6 +41,10 @@ class Network : public Devices {
             while (!closing) std::this_thread::sleep_for(std::chrono::milliseconds(10));
         });
         server.Get("/echo", [](const auto& in, auto& out) { out.set_content(in.target, "text/plain"); });
+        server.Get("/cookie", [](const auto& in, auto& out) {
+            out.set_header("Set-Cookie", "user=ana");
+            out.set_content(in.get_header_value("Cookie"), "text/plain");
+        });
         server.Put("/upload", [](const auto& in, auto& out) {
             out.set_content(in.get_header_value("filename") + " " + in.get_header_value("Content-Type") +
                                 " " + std::to_string(in.body.size()),
@@ -109,6 +113,11 @@ TEST_F(Network, SendsTheAddressAsItStands) {
                                   "b c")})
                   .body,
               "/echo?a=%FAb%20c");
+}
+
+TEST_F(Network, TellsNoServerWhoAskedBefore) {
+    ask({.url = address("/cookie")});
+    EXPECT_EQ(ask({.url = address("/cookie")}).body, "");
 }
 
 TEST_F(Network, UploadsAFileWithItsProgress) {

@@ -375,6 +375,8 @@ TEST(Platform, FindsTheIdsOfItsViewsByText) {
         "VALUES ('WALLET', 'Wallet Admin Debit', 'demo-order-1', 3, 2), "
         "('WALLET', 'Wallet Admin Debit', '', 10, 5000)");
     db.run("UPDATE Settings SET REFERRALS_DRIVER_AMOUNT_REQUIRED=1");
+    db.run(
+        "INSERT INTO Gift_Code_Tries (USER_ID, PIN) VALUES (1, 'A'), (1, 'B'), (1, 'C'), (1, 'D'), (1, 'E')");
     const server::Rows ids = db.run(
         "SELECT v.name, c.name FROM sqlite_schema v JOIN pragma_table_info(v.name) c "
         "WHERE v.type='view' AND c.name LIKE '%ID'");
@@ -423,6 +425,16 @@ std::string output(const std::string& arguments) {
     for (int c = fgetc(program); c != EOF; c = fgetc(program)) text += static_cast<char>(c);
     pclose(program);
     return text;
+}
+
+TEST(Platform, ListensWhereItWasToldOrNowhere) {
+    const std::string data = "--data " + testing::TempDir() + "port_" + std::to_string(getpid());
+    for (const char* port : {"99999", "65536", "-1", "99999999999", "8750x", "none", "''"})
+        EXPECT_TRUE(output(data + " --port " + port).starts_with("--port takes a number from 0 to 65535."))
+            << port;
+    for (const char* wait : {"-1", "nan", "1e9", "soon"})
+        EXPECT_TRUE(output(data + " --wait " + wait).starts_with("--wait takes a number from 0 to 3600."))
+            << wait;
 }
 
 TEST(Platform, KeepsItsDataFromASecondServer) {

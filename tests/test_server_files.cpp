@@ -31,7 +31,8 @@ class Files : public ServerWorld {
     }
     int begin_upload(const std::string& name, const std::string& rest) const {
         return say(
-            "PUT /Upload_dedazozeve.php?Cmp_FolderUpload=users_image HTTP/1.1\r\nHost: x\r\nConnection: "
+            "PUT /Upload_dedazozeve.php?Cmp_FolderUpload=users_image HTTP/1.1\r\nHost: "
+            "localhost\r\nConnection: "
             "close\r\nfilename: " +
             name + "\r\nContent-Type: image/jpeg\r\n" + rest);
     }
@@ -115,7 +116,7 @@ TEST_F(Files, PhonesThatStopHoldUpNobody) {
     for (int i = 1; i <= 20; i++) {
         senders.push_back(half_an_upload("Profile__" + std::to_string(i) + ".jpg"));
         readers.push_back(
-            say("GET /users_image/Profile__0.jpg HTTP/1.1\r\nHost: x\r\nConnection: close\r\n\r\n"));
+            say("GET /users_image/Profile__0.jpg HTTP/1.1\r\nHost: localhost\r\nConnection: close\r\n\r\n"));
     }
     EXPECT_EQ(get("/DecBase64"), "OK");
     for (const int phone : readers) EXPECT_TRUE(answer_on(phone).ends_with(picture));

@@ -364,7 +364,10 @@ TEST_F(Ledger, HoldsInWhateverOrderRequestsArrive) {
 TEST_F(Ledger, RefusesWhatIsNotCoveredAndWritesNothing) {
     db().run_script(
         "INSERT INTO Gift_Cards (PIN, AMOUNT, EXPIRES, USED_BY) VALUES"
-        " ('GOOD', 25, '2026-03-05', 0), ('OLD', 25, '2026-03-04', 0), ('USED', 25, '2027-01-01', 3)");
+        " ('GOOD', 25, '2026-03-05', 0), ('OLD', 25, '2026-03-04', 0), ('USED', 25, '2027-01-01', 3),"
+        " ('GUESSED', 25, '2027-01-01', 0);"
+        "INSERT INTO Gift_Code_Tries (USER_ID, PIN) VALUES"
+        " (1, 'GOOD'), (1, 'OLD'), (1, 'USED'), (1, 'NONE'), (3, 'GOOD')");
     const auto gift = [](const std::string& pin, const std::string& amount) {
         return event("Wallet Gift Card", "G" + pin, 1, amount, ", GIFT_PIN", ", '" + pin + "'");
     };
@@ -390,6 +393,7 @@ TEST_F(Ledger, RefusesWhatIsNotCoveredAndWritesNothing) {
         {gift("USED", "25"), bad_code},
         {gift("GOOD", "2500"), bad_code},
         {gift("NONE", "25"), bad_code},
+        {gift("GUESSED", "25"), ""},  // like one that doesn't exist
         {order("Cash", "F") + ";" + rejected + ";" + paid, "The order is closed."},
     };
     for (const auto& [sql, reason] : cases) EXPECT_EQ(refusal(sql), reason) << sql;

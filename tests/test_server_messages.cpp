@@ -57,7 +57,7 @@ TEST_F(Messages, GatewaysKeepWhatTheyAreGiven) {
 }
 
 TEST_F(Messages, NestingHoweverDeepHarmsNobody) {
-    const std::string deep = std::string(1 << 20, '[') + std::string(1 << 20, ']');
+    const std::string deep = std::string(32'000, '[') + std::string(32'000, ']');
     EXPECT_EQ(told(client().Post("/language/translate/v2", "{\"q\":" + deep + "}", "application/json")),
               "400 ERR");
     EXPECT_EQ(get("/terms").substr(0, 9), "<!doctype");

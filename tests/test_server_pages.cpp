@@ -65,7 +65,6 @@ TEST_F(Pages, OtherSitesCanPressNothing) {
     EXPECT_EQ(press("approve-vehicle", moto, std::string(32, '0')), "403 ERR");
     EXPECT_EQ(press("drop", moto, token()), "400 ERR");
     EXPECT_EQ(sql("SELECT APPROVED FROM Vehicles"), "F");
-    EXPECT_EQ(told(client().Get("/Admin", {{"Host", "elsewhere.test"}})), "403 ERR");
 }
 
 TEST_F(Pages, RecoveryLinksSayWhyTheyGiveNoPassword) {

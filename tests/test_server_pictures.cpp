@@ -56,8 +56,11 @@ TEST(Pictures, AreAllThereThoughTheFirstStartWasCutOff) {
     run("ALTER TABLE Ad_Campaigns RENAME TO Away");
     EXPECT_THROW(server::draw_first_pictures(pictures), server::Database::Failure);
     run("ALTER TABLE Away RENAME TO Ad_Campaigns");
+    const fs::path half = "Profile__2.jpg.4711.0";  // as write_file() leaves it when it is killed
+    server::write_file(folder / "users_image.unfinished" / half, "half");
 
     server::draw_first_pictures(pictures);
+    EXPECT_FALSE(fs::exists(pictures / half));
     EXPECT_TRUE(fs::exists(pictures / "Profile__1.jpg"));
     EXPECT_TRUE(fs::exists(pictures / "Ad_Campaign__1.jpg"));
 

@@ -11,6 +11,7 @@
 #include "app/values/globals.h"
 #include "app/values/storage.h"
 #include "engine/http.h"
+#include "engine/web.h"
 #include "screens/wallet/wallet.h"
 #include "tests/small_server.h"
 
@@ -39,6 +40,10 @@ class SignIn : public testing::Test {
         });
         server.routes.Get("/users_image/.*",
                           [this](const httplib::Request&, auto&) { server.wait("photo"); });
+        server.routes.Get("/bank", [](const httplib::Request& request, auto& response) {
+            response.set_header("Set-Cookie", "card=4242; Max-Age=9999");
+            response.set_redirect(request.has_header("Cookie") ? "/known" : "/stranger");
+        });
         server.open();
         _ASP_Set_DB_Pwd("DodeRoz", "secret");
         _Goto(screens::sign_in);
@@ -104,6 +109,22 @@ TEST_F(SignIn, BringsNothingToTheNextUser) {
     let_all_answer();
     EXPECT_TRUE(plan.failed());
     EXPECT_EQ(plan.DB_REC["WALLET_BALANCE"][1].text(), "");
+}
+
+TEST_F(SignIn, IsUnknownToTheBankOfTheLastUser) {
+    const auto greeting = [] {
+        std::string address;
+        const auto hear = [&](const std::string& asked) { return address = asked, true; };
+        engine::Object page =
+            engine::make_web({engine::stage(), 240, 520, 480, 800}, _Server_URL + "/bank", hear);
+        EXPECT_TRUE(pump_until([&] { return !address.empty() && !address.ends_with("/bank"); }));
+        page.remove();
+        return address.substr(_Server_URL.size());
+    };
+    EXPECT_EQ(greeting(), "/stranger");
+    EXPECT_EQ(greeting(), "/known");
+    sign_off();
+    EXPECT_EQ(greeting(), "/stranger");
 }
 
 }  // namespace

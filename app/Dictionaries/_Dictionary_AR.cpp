@@ -1133,6 +1133,7 @@ void _Set_Dictionary_AR() {
         {"Analyzing response ...", "جارٍ تحليل الرد…"},
         {"There was a problem trying to add the amount from this card to your account. Please try again or contact us.", "حدثت مشكلة أثناء إضافة مبلغ هذه البطاقة إلى حسابك. حاول مرة أخرى أو تواصل معنا."},
         {"This Pin does not exist, is expired or has already been consumed.", "هذا الرمز غير موجود أو منتهي الصلاحية أو مستخدم من قبل."},
+        {"Too many wrong codes. Please try again in {minutes} min.", "رموز خاطئة كثيرة. حاول مرة أخرى بعد {minutes} د."},
         {"Add PIN - Gift Code", "إضافة رمز هدية"},
         {"PIN - Gift Code", "رمز الهدية"},
         {"Enter Pin - Code", "أدخل الرمز"},

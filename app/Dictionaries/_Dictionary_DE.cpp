@@ -1134,6 +1134,7 @@ void _Set_Dictionary_DE() {
         {"Analyzing response ...", "Antwort wird geprüft …"},
         {"There was a problem trying to add the amount from this card to your account. Please try again or contact us.", "Der Betrag dieser Karte konnte Ihrem Konto nicht gutgeschrieben werden. Bitte versuchen Sie es erneut oder kontaktieren Sie uns."},
         {"This Pin does not exist, is expired or has already been consumed.", "Dieser Code existiert nicht, ist abgelaufen oder wurde schon eingelöst."},
+        {"Too many wrong codes. Please try again in {minutes} min.", "Zu viele falsche Codes. Bitte versuchen Sie es in {minutes} Min. noch einmal."},
         {"Add PIN - Gift Code", "Geschenkcode einlösen"},
         {"PIN - Gift Code", "Geschenkcode"},
         {"Enter Pin - Code", "Code eingeben"},

@@ -1174,6 +1174,7 @@ void _Set_Dictionary_EL() {
         {"Analyzing response ...", "Έλεγχος απάντησης…"},
         {"There was a problem trying to add the amount from this card to your account. Please try again or contact us.", "Το ποσό αυτής της κάρτας δεν προστέθηκε στον λογαριασμό σας. Δοκιμάστε ξανά ή επικοινωνήστε μαζί μας."},
         {"This Pin does not exist, is expired or has already been consumed.", "Αυτός ο κωδικός δεν υπάρχει, έχει λήξει ή έχει ήδη χρησιμοποιηθεί."},
+        {"Too many wrong codes. Please try again in {minutes} min.", "Πάρα πολλοί λάθος κωδικοί. Δοκιμάστε ξανά σε {minutes} λεπ."},
         {"Add PIN - Gift Code", "Προσθήκη κωδικού δώρου"},
         {"PIN - Gift Code", "Κωδικός δώρου"},
         {"Enter Pin - Code", "Γράψτε τον κωδικό"},

@@ -1135,6 +1135,7 @@ void _Set_Dictionary_ES() {
         {"Analyzing response ...", "Analizando respuesta…"},
         {"There was a problem trying to add the amount from this card to your account. Please try again or contact us.", "Hubo un problema al agregar el monto de esta tarjeta a tu cuenta. Inténtalo de nuevo o contáctanos."},
         {"This Pin does not exist, is expired or has already been consumed.", "Este PIN no existe, ya venció o ya se usó."},
+        {"Too many wrong codes. Please try again in {minutes} min.", "Demasiados códigos incorrectos. Inténtalo de nuevo en {minutes} min."},
         {"Add PIN - Gift Code", "Agregar PIN o código de regalo"},
         {"PIN - Gift Code", "PIN o código de regalo"},
         {"Enter Pin - Code", "Escribe el PIN o código"},

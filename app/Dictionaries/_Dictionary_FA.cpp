@@ -1134,6 +1134,7 @@ void _Set_Dictionary_FA() {
         {"Analyzing response ...", "در حال بررسی پاسخ…"},
         {"There was a problem trying to add the amount from this card to your account. Please try again or contact us.", "هنگام افزودن مبلغ این کارت به حساب شما مشکلی پیش آمد. دوباره امتحان کنید یا با ما تماس بگیرید."},
         {"This Pin does not exist, is expired or has already been consumed.", "این کد وجود ندارد، منقضی شده یا قبلاً استفاده شده است."},
+        {"Too many wrong codes. Please try again in {minutes} min.", "کدهای نادرست زیاد بود. {minutes} دقیقه دیگر دوباره امتحان کنید."},
         {"Add PIN - Gift Code", "افزودن کد هدیه"},
         {"PIN - Gift Code", "کد هدیه"},
         {"Enter Pin - Code", "کد را وارد کنید"},

@@ -1134,6 +1134,7 @@ void _Set_Dictionary_FR() {
         {"Analyzing response ...", "Analyse de la réponse…"},
         {"There was a problem trying to add the amount from this card to your account. Please try again or contact us.", "Le montant de cette carte n’a pas pu être ajouté à votre compte. Réessayez ou contactez-nous."},
         {"This Pin does not exist, is expired or has already been consumed.", "Ce code n’existe pas, a expiré ou a déjà été utilisé."},
+        {"Too many wrong codes. Please try again in {minutes} min.", "Trop de codes erronés. Réessayez dans {minutes} min."},
         {"Add PIN - Gift Code", "Ajouter un code cadeau"},
         {"PIN - Gift Code", "Code cadeau"},
         {"Enter Pin - Code", "Saisir le code"},

@@ -1172,6 +1172,7 @@ void _Set_Dictionary_HI() {
         {"Analyzing response ...", "जवाब जाँचा जा रहा है…"},
         {"There was a problem trying to add the amount from this card to your account. Please try again or contact us.", "इस कार्ड की रकम आपके खाते में नहीं जुड़ पाई। फिर से कोशिश करें या हमसे संपर्क करें।"},
         {"This Pin does not exist, is expired or has already been consumed.", "यह कोड गलत है, इसकी तारीख निकल चुकी है या यह इस्तेमाल हो चुका है।"},
+        {"Too many wrong codes. Please try again in {minutes} min.", "बहुत बार गलत कोड डाला गया। {minutes} मिनट बाद फिर से कोशिश करें।"},
         {"Add PIN - Gift Code", "गिफ़्ट कोड जोड़ें"},
         {"PIN - Gift Code", "गिफ़्ट कोड"},
         {"Enter Pin - Code", "गिफ़्ट कोड डालें"},

@@ -1131,6 +1131,7 @@ void _Set_Dictionary_HT() {
         {"Analyzing response ...", "N ap analize repons lan…"},
         {"There was a problem trying to add the amount from this card to your account. Please try again or contact us.", "Nou pa t ka mete montan kat sa a sou kont ou. Eseye ankò oswa kontakte nou."},
         {"This Pin does not exist, is expired or has already been consumed.", "Kòd sa a pa egziste, li ekspire oswa yo sèvi ak li deja."},
+        {"Too many wrong codes. Please try again in {minutes} min.", "Twòp kòd ki pa bon. Eseye ankò nan {minutes} min."},
         {"Add PIN - Gift Code", "Ajoute kòd kado"},
         {"PIN - Gift Code", "Kòd kado"},
         {"Enter Pin - Code", "Mete kòd la"},

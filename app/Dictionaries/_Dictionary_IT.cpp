@@ -1134,6 +1134,7 @@ void _Set_Dictionary_IT() {
         {"Analyzing response ...", "Analisi della risposta…"},
         {"There was a problem trying to add the amount from this card to your account. Please try again or contact us.", "Si è verificato un problema nell’aggiungere l’importo di questa carta al tuo account. Riprova o contattaci."},
         {"This Pin does not exist, is expired or has already been consumed.", "Questo PIN non esiste, è scaduto o è già stato usato."},
+        {"Too many wrong codes. Please try again in {minutes} min.", "Troppi codici errati. Riprova tra {minutes} min."},
         {"Add PIN - Gift Code", "Aggiungi PIN o codice regalo"},
         {"PIN - Gift Code", "PIN o codice regalo"},
         {"Enter Pin - Code", "Inserisci PIN o codice"},

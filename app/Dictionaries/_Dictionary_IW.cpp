@@ -1132,6 +1132,7 @@ void _Set_Dictionary_IW() {
         {"Analyzing response ...", "בודקים את התשובה…"},
         {"There was a problem trying to add the amount from this card to your account. Please try again or contact us.", "הייתה בעיה בהוספת הסכום מהכרטיס הזה לחשבון שלכם. נסו שוב או פנו אלינו."},
         {"This Pin does not exist, is expired or has already been consumed.", "הקוד הזה לא קיים, פג תוקפו או שכבר נוצל."},
+        {"Too many wrong codes. Please try again in {minutes} min.", "יותר מדי קודים שגויים. נסו שוב בעוד {minutes} דק׳."},
         {"Add PIN - Gift Code", "הוספת קוד מתנה"},
         {"PIN - Gift Code", "קוד מתנה"},
         {"Enter Pin - Code", "הזינו קוד"},

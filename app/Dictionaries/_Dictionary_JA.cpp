@@ -1126,6 +1126,7 @@ void _Set_Dictionary_JA() {
         {"Analyzing response ...", "応答を確認しています…"},
         {"There was a problem trying to add the amount from this card to your account. Please try again or contact us.", "このカードの金額をアカウントに追加できませんでした。もう一度お試しいただくか、お問い合わせください。"},
         {"This Pin does not exist, is expired or has already been consumed.", "このギフトコードは存在しないか、有効期限切れか、使用済みです。"},
+        {"Too many wrong codes. Please try again in {minutes} min.", "間違ったコードの入力が多すぎます。{minutes}分後にもう一度お試しください。"},
         {"Add PIN - Gift Code", "ギフトコードを追加"},
         {"PIN - Gift Code", "ギフトコード"},
         {"Enter Pin - Code", "ギフトコードを入力"},

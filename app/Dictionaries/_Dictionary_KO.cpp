@@ -1125,6 +1125,7 @@ void _Set_Dictionary_KO() {
         {"Analyzing response ...", "응답 확인 중…"},
         {"There was a problem trying to add the amount from this card to your account. Please try again or contact us.", "이 카드의 금액을 계정에 추가하지 못했어요. 다시 시도하거나 문의해 주세요."},
         {"This Pin does not exist, is expired or has already been consumed.", "없거나, 만료됐거나, 이미 사용한 기프트 코드예요."},
+        {"Too many wrong codes. Please try again in {minutes} min.", "틀린 코드를 너무 많이 입력했어요. {minutes}분 후에 다시 시도해 주세요."},
         {"Add PIN - Gift Code", "기프트 코드 등록"},
         {"PIN - Gift Code", "기프트 코드"},
         {"Enter Pin - Code", "기프트 코드 입력"},

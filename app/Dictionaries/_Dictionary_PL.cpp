@@ -1136,6 +1136,7 @@ void _Set_Dictionary_PL() {
         {"Analyzing response ...", "Sprawdzamy odpowiedź…"},
         {"There was a problem trying to add the amount from this card to your account. Please try again or contact us.", "Nie udało się dodać kwoty z tej karty. Spróbuj ponownie lub skontaktuj się z nami."},
         {"This Pin does not exist, is expired or has already been consumed.", "Ten kod nie istnieje, wygasł lub został już wykorzystany."},
+        {"Too many wrong codes. Please try again in {minutes} min.", "Zbyt wiele błędnych kodów. Spróbuj ponownie za {minutes} min."},
         {"Add PIN - Gift Code", "Dodaj kod promocyjny"},
         {"PIN - Gift Code", "Kod promocyjny"},
         {"Enter Pin - Code", "Wpisz kod"},

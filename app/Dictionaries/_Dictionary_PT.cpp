@@ -1133,6 +1133,7 @@ void _Set_Dictionary_PT() {
         {"Analyzing response ...", "Analisando resposta…"},
         {"There was a problem trying to add the amount from this card to your account. Please try again or contact us.", "Houve um problema ao adicionar o valor deste cartão à sua conta. Tente de novo ou fale com a gente."},
         {"This Pin does not exist, is expired or has already been consumed.", "Este código não existe, expirou ou já foi usado."},
+        {"Too many wrong codes. Please try again in {minutes} min.", "Muitos códigos errados. Tente de novo daqui a {minutes} min."},
         {"Add PIN - Gift Code", "Adicionar vale-presente"},
         {"PIN - Gift Code", "Vale-presente"},
         {"Enter Pin - Code", "Digite o código"},

@@ -1138,6 +1138,7 @@ void _Set_Dictionary_RU() {
         {"Analyzing response ...", "Проверяем ответ…"},
         {"There was a problem trying to add the amount from this card to your account. Please try again or contact us.", "Не удалось зачислить сумму этой карты. Попробуйте ещё раз или свяжитесь с нами."},
         {"This Pin does not exist, is expired or has already been consumed.", "Такого кода нет, он просрочен или уже использован."},
+        {"Too many wrong codes. Please try again in {minutes} min.", "Слишком много неверных кодов. Попробуйте снова через {minutes} мин."},
         {"Add PIN - Gift Code", "Активация промокода"},
         {"PIN - Gift Code", "Промокод"},
         {"Enter Pin - Code", "Введите код"},

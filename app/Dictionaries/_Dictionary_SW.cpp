@@ -1175,6 +1175,7 @@ void _Set_Dictionary_SW() {
         {"Analyzing response ...", "Inachambua jibu…"},
         {"There was a problem trying to add the amount from this card to your account. Please try again or contact us.", "Kiasi cha kadi hii hakikuongezwa kwenye akaunti yako. Tafadhali jaribu tena au wasiliana nasi."},
         {"This Pin does not exist, is expired or has already been consumed.", "Msimbo huu haupo, muda wake umekwisha au umeshatumika."},
+        {"Too many wrong codes. Please try again in {minutes} min.", "Misimbo mingi si sahihi. Tafadhali jaribu tena baada ya dakika {minutes}."},
         {"Add PIN - Gift Code", "Ongeza msimbo wa zawadi"},
         {"PIN - Gift Code", "Msimbo wa zawadi"},
         {"Enter Pin - Code", "Weka msimbo"},

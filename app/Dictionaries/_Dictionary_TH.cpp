@@ -1174,6 +1174,7 @@ void _Set_Dictionary_TH() {
         {"Analyzing response ...", "กำลังตรวจสอบคำตอบ…"},
         {"There was a problem trying to add the amount from this card to your account. Please try again or contact us.", "เพิ่มเงินจากบัตรนี้เข้าบัญชีของคุณไม่ได้ กรุณาลองอีกครั้งหรือติดต่อเรา"},
         {"This Pin does not exist, is expired or has already been consumed.", "ไม่มีรหัสนี้ รหัสหมดอายุ หรือถูกใช้ไปแล้ว"},
+        {"Too many wrong codes. Please try again in {minutes} min.", "ใส่รหัสผิดหลายครั้งเกินไป กรุณาลองอีกครั้งในอีก {minutes} นาที"},
         {"Add PIN - Gift Code", "เพิ่มรหัสของขวัญ"},
         {"PIN - Gift Code", "รหัสของขวัญ"},
         {"Enter Pin - Code", "กรอกรหัสของขวัญ"},

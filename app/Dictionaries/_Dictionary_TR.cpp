@@ -1174,6 +1174,7 @@ void _Set_Dictionary_TR() {
         {"Analyzing response ...", "Yanıt inceleniyor…"},
         {"There was a problem trying to add the amount from this card to your account. Please try again or contact us.", "Bu karttaki tutar hesabınıza eklenemedi. Lütfen tekrar deneyin veya bize ulaşın."},
         {"This Pin does not exist, is expired or has already been consumed.", "Bu kod yok, süresi dolmuş veya daha önce kullanılmış."},
+        {"Too many wrong codes. Please try again in {minutes} min.", "Çok fazla yanlış kod girildi. Lütfen {minutes} dk sonra tekrar deneyin."},
         {"Add PIN - Gift Code", "Hediye kodu ekle"},
         {"PIN - Gift Code", "Hediye kodu"},
         {"Enter Pin - Code", "Kodu girin"},

@@ -1178,6 +1178,7 @@ void _Set_Dictionary_TT() {
         {"Analyzing response ...", "Җавап тикшерелә…"},
         {"There was a problem trying to add the amount from this card to your account. Please try again or contact us.", "Бу карта суммасын янчыгыгызга өстәп булмады. Кабатлап карагыз яки безгә мөрәҗәгать итегез."},
         {"This Pin does not exist, is expired or has already been consumed.", "Мондый код юк, вакыты чыккан яки ул инде кулланылган."},
+        {"Too many wrong codes. Please try again in {minutes} min.", "Ялгыш кодлар артык күп. {minutes} минуттан кабатлап карагыз."},
         {"Add PIN - Gift Code", "Бүләк кодын кертү"},
         {"PIN - Gift Code", "Бүләк коды"},
         {"Enter Pin - Code", "Кодны кертегез"},

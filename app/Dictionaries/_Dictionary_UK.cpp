@@ -1138,6 +1138,7 @@ void _Set_Dictionary_UK() {
         {"Analyzing response ...", "Перевіряємо відповідь…"},
         {"There was a problem trying to add the amount from this card to your account. Please try again or contact us.", "Не вдалося зарахувати суму цієї картки. Спробуйте ще раз або зв’яжіться з нами."},
         {"This Pin does not exist, is expired or has already been consumed.", "Такого коду немає, він прострочений або вже використаний."},
+        {"Too many wrong codes. Please try again in {minutes} min.", "Забагато неправильних кодів. Спробуйте знову через {minutes} хв."},
         {"Add PIN - Gift Code", "Активація промокоду"},
         {"PIN - Gift Code", "Промокод"},
         {"Enter Pin - Code", "Введіть код"},

@@ -1178,6 +1178,7 @@ void _Set_Dictionary_UZ() {
         {"Analyzing response ...", "Javob tekshirilmoqda…"},
         {"There was a problem trying to add the amount from this card to your account. Please try again or contact us.", "Bu karta summasini hisobingizga qo‘shib bo‘lmadi. Qayta urinib ko‘ring yoki biz bilan bog‘laning."},
         {"This Pin does not exist, is expired or has already been consumed.", "Bunday kod yo‘q, muddati tugagan yoki avval ishlatilgan."},
+        {"Too many wrong codes. Please try again in {minutes} min.", "Noto‘g‘ri kodlar juda ko‘p. {minutes} daqiqadan keyin qayta urinib ko‘ring."},
         {"Add PIN - Gift Code", "Sovg‘a kodini kiritish"},
         {"PIN - Gift Code", "Sovg‘a kodi"},
         {"Enter Pin - Code", "Kodni kiriting"},

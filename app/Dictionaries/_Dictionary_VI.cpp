@@ -1175,6 +1175,7 @@ void _Set_Dictionary_VI() {
         {"Analyzing response ...", "Đang kiểm tra phản hồi…"},
         {"There was a problem trying to add the amount from this card to your account. Please try again or contact us.", "Không thể cộng số tiền của thẻ này vào tài khoản của bạn. Vui lòng thử lại hoặc liên hệ với chúng tôi."},
         {"This Pin does not exist, is expired or has already been consumed.", "Mã này không tồn tại, đã hết hạn hoặc đã được sử dụng."},
+        {"Too many wrong codes. Please try again in {minutes} min.", "Quá nhiều mã sai. Vui lòng thử lại sau {minutes} phút."},
         {"Add PIN - Gift Code", "Nhập mã quà tặng"},
         {"PIN - Gift Code", "Mã quà tặng"},
         {"Enter Pin - Code", "Nhập mã"},

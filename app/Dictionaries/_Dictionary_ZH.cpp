@@ -1124,6 +1124,7 @@ void _Set_Dictionary_ZH() {
         {"Analyzing response ...", "正在分析响应…"},
         {"There was a problem trying to add the amount from this card to your account. Please try again or contact us.", "将此卡金额存入您的账户时出现问题。请重试或联系我们。"},
         {"This Pin does not exist, is expired or has already been consumed.", "此礼品码不存在、已过期或已使用。"},
+        {"Too many wrong codes. Please try again in {minutes} min.", "输错次数过多，请在 {minutes} 分钟后重试。"},
         {"Add PIN - Gift Code", "添加礼品码"},
         {"PIN - Gift Code", "礼品码"},
         {"Enter Pin - Code", "输入礼品码"},

@@ -1,6 +1,7 @@
 #pragma once
 #include <cstdlib>
 #include <string>
+#include <string_view>
 
 // Everything that a build keeps for itself: addresses, passwords and keys. The values here serve development
 // against the local server; a release replaces them by CMake,
@@ -93,6 +94,27 @@
 #endif
 
 namespace app::build {
+
+// Logins, cards and keys go to these addresses. In clear text they may only reach the machine itself, where a
+// development build has its server.
+constexpr bool keeps_secrets(std::string_view address) {
+    constexpr std::string_view clear = "http://";
+    if (!address.starts_with(clear)) return address.empty() || address.starts_with("https://");
+    address.remove_prefix(clear.size());
+    const std::string_view host = address.substr(0, address.find_first_of(":/"));
+    return host == "127.0.0.1" || host == "localhost" || host.ends_with(".localhost");
+}
+#define NEEDS_HTTPS(setting) static_assert(keeps_secrets(setting), #setting " has to begin with https://")
+NEEDS_HTTPS(BUILD_QUORVIA_SERVER);
+NEEDS_HTTPS(BUILD_ZELT2_SERVER);
+NEEDS_HTTPS(BUILD_LUMA_SERVER);
+NEEDS_HTTPS(BUILD_SERVER);
+NEEDS_HTTPS(BUILD_DIRECTIONS_SERVICE);
+NEEDS_HTTPS(BUILD_GEOCODING_SERVICE);
+NEEDS_HTTPS(BUILD_TRANSLATION_SERVICE);
+NEEDS_HTTPS(BUILD_MESSAGE_GATEWAY);
+NEEDS_HTTPS(BUILD_DIRECT_DEBIT_SERVICE);
+#undef NEEDS_HTTPS
 
 struct DemoAccounts {
     const char *x, *y, *named_password;

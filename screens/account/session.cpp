@@ -15,6 +15,7 @@
 #include "app/values/numbers.h"
 #include "app/values/storage.h"
 #include "app/values/text.h"
+#include "engine/web.h"
 #include "screens/account/profile_photo.h"
 #include "screens/account/work_zone.h"
 #include "screens/friends/panic.h"
@@ -84,6 +85,7 @@ void sign_off() {
     take_user({});
     forget_user();
     forget_screens();
+    engine::forget_web_visits();  // the bank's page would greet the next one with this one's card
     keep_first_place();
     _Current_Alert_SOS_Status = false;
     Selected_Tabbar = -1;

@@ -40,6 +40,10 @@ static void Pin_Data_Received(const std::string& pin) {
     }
     if (Resp_Pin_Data.none())
         return stop_with(_Word("This Pin does not exist, is expired or has already been consumed."));
+    const double pause = _Val(Resp_Pin_Data.DB_REC["PAUSE_MINUTES"][1]);
+    if (pause > 0)
+        return stop_with(
+            _Word("Too many wrong codes. Please try again in {minutes} min.", {{"minutes", _Str(pause)}}));
     pay({.booking = sql::redeem_gift_card,
          .values = {{"GeoF", _Current_UserPay_Geofence}, {"uid", UserID}, {"pin", pin}}},
         Gift_Card_Consumed_Completed);
@@ -50,8 +54,8 @@ static void button_add_funds22_onRelease() {
     const std::string pin = _Get_Text(textfield_pin_gift_code);
     wait_for_server(true);
     _DB_Retrieve_Light(
-        _Server_URL, sql::gift_card, {{"pin", pin}}, Resp_Pin_Data, [pin] { Pin_Data_Received(pin); },
-        either_way);
+        _Server_URL, sql::gift_card, {{"pin", pin}, {"uid", UserID}}, Resp_Pin_Data,
+        [pin] { Pin_Data_Received(pin); }, either_way);
 }
 
 static void create() {

@@ -115,12 +115,15 @@ BEGIN
            WHERE USER_ID = NEW.PASSENGER_ID AND MTYPE = 'Amount Transfered to Another Account' AND FECHO >= date(NOW()))
           + WHOLE_CENTS(NEW.AMOUNT_TOTAL_PAID) > WHOLE_CENTS(MAX_AMOUNT_WALLET_TRANSFERS_PER_DAY);
 
-    -- EXPIRES may be a day or a moment; both are compared in their own length.
+    -- A gift code is asked for before it is redeemed, and wrong questions are few (Gift_Code_Pauses). Unasked, one that
+    -- exists answers like one that doesn't.
+    SELECT RAISE(IGNORE)
+    WHERE NEW.ORDER_TYPE = 'Wallet Gift Card'
+      AND NOT EXISTS (SELECT 1 FROM Gift_Code_Tries WHERE USER_ID = NEW.PASSENGER_ID AND PIN = NEW.GIFT_PIN);
+
     SELECT RAISE(ABORT, 'The gift code is not valid.')
     WHERE NEW.ORDER_TYPE = 'Wallet Gift Card'
-      AND NOT EXISTS (SELECT 1 FROM Gift_Cards
-                      WHERE PIN = NEW.GIFT_PIN AND USED_BY = 0 AND AMOUNT > 0 AND AMOUNT = NEW.AMOUNT_TOTAL_PAID
-                        AND EXPIRES >= substr(NOW(), 1, length(EXPIRES)));
+      AND NOT EXISTS (SELECT 1 FROM Open_Gift_Cards WHERE PIN = NEW.GIFT_PIN AND AMOUNT = NEW.AMOUNT_TOTAL_PAID);
 
     -- Unless payments are a demo, what came from a card was charged to a card of the same user, and is booked once.
     SELECT RAISE(ABORT, 'No card was charged for this payment.')

@@ -36,6 +36,19 @@ SELECT c.ORDER_NUMBER, g.USER_ID AS PAYER, c.CENTS, c.DESCRIPTION = 'eCommerce P
 FROM Gateway_Charges c JOIN Gateway_Customers g USING (CUSTOMER_TOKEN)
 WHERE c.BOOKED = 'F' AND c.DESCRIPTION IN ('Wallet Recharge', 'Card Validation', 'eCommerce Payment');
 
+-- Gift codes that can be redeemed. EXPIRES may be a day or a moment; both are compared in their own length.
+CREATE VIEW Open_Gift_Cards AS
+SELECT PIN, AMOUNT FROM Gift_Cards WHERE USED_BY = 0 AND AMOUNT > 0 AND EXPIRES >= substr(NOW(), 1, length(EXPIRES));
+
+-- Nobody finds one by trying: after five wrong ones within an hour, a user waits until the first of them is an hour ago.
+CREATE VIEW Gift_Code_Pauses AS
+SELECT USER_ID, (strftime('%s', min(TRIED_AT)) + 3600 + 59 - strftime('%s', UTC())) / 60 AS MINUTES
+FROM Gift_Code_Tries t
+WHERE TRIED_AT > datetime(UTC(), '-1 hour')
+  AND NOT EXISTS (SELECT 1 FROM Open_Gift_Cards WHERE PIN = t.PIN)
+  AND NOT EXISTS (SELECT 1 FROM Gift_Cards WHERE PIN = t.PIN AND USED_BY = t.USER_ID)
+GROUP BY USER_ID HAVING COUNT(*) >= 5;
+
 -- What tickets a raffle or event has, and until when they are sold. The staff may end it before its draw.
 CREATE VIEW Ticket_Sales AS
 SELECT ID AS EVENT_ID, CAST('1' || substr('000000', 1, NBOLETOS) AS INTEGER) - 1 AS LAST_NUMBER,
