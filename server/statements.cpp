@@ -1,5 +1,6 @@
 #include "server/statements.h"
 
+#include <algorithm>
 #include <filesystem>
 
 #include "server/database.h"
@@ -59,8 +60,12 @@ std::vector<std::string> Statements::add_folder(const std::string& folder) {
     if (!std::filesystem::is_directory(folder)) return faults;
     for (const std::string& path : find_statement_files(folder)) {
         try {
-            for (const StatementBlock& block : read_statement_file(path)) {
-                const std::string fault = add(block.text);
+            const std::vector<StatementBlock> blocks = read_statement_file(path);
+            for (const StatementBlock& block : blocks) {
+                const auto today = std::find_if(blocks.begin(), blocks.end(), [&](const auto& other) {
+                    return other.name == block.name + "_today";
+                });
+                const std::string fault = add(block.text, today == blocks.end() ? block.text : today->text);
                 if (!fault.empty()) faults.push_back(path + ": " + block.name + ": " + fault);
             }
         } catch (const std::runtime_error& error) {
@@ -70,28 +75,32 @@ std::vector<std::string> Statements::add_folder(const std::string& folder) {
     return faults;
 }
 
-std::string Statements::add(const std::string& text) {
-    std::optional<QuotedTexts> parts = take_apart(text);
-    if (!parts) return "a quoted text has no end";
+std::string Statements::add(const std::string& text) { return add(text, text); }
+
+std::string Statements::add(const std::string& text, const std::string& runs) {
+    const std::optional<QuotedTexts> parts = take_apart(text);
+    if (!parts || !take_apart(runs)) return "a quoted text has no end";
     if (parts->frame.find("@@") != std::string::npos) return "a marker stands outside quotes";
     Statement statement;
-    std::string& sql = statement.sql;
-    for (size_t at = 0; at < text.size();) {
-        if (text[at] != '\'') {
-            sql += text[at++];
+    for (const std::string& quoted : parts->texts)
+        statement.texts.push_back(is_marker(quoted) ? std::nullopt : std::optional(quoted));
+    for (size_t at = 0; at < runs.size();) {
+        if (runs[at] != '\'') {
+            statement.sql += runs[at++];
             continue;
         }
         const size_t start = at;
-        std::string quoted = *quoted_text(text, at);
-        if (is_marker(quoted)) {
-            sql += '?';
-            statement.texts.emplace_back();
-        } else {
-            sql += text.substr(start, at - start);
-            statement.texts.emplace_back(std::move(quoted));
+        const std::string quoted = *quoted_text(runs, at);
+        if (!is_marker(quoted)) {
+            statement.sql += runs.substr(start, at - start);
+            continue;
         }
+        const auto sent = std::find(parts->texts.begin(), parts->texts.end(), quoted);
+        if (sent == parts->texts.end()) return "nobody sends " + quoted;
+        statement.sql += '?';
+        statement.values.push_back(static_cast<size_t>(sent - parts->texts.begin()));
     }
-    const std::string fault = Database::local().fault(sql);
+    const std::string fault = Database::local().fault(statement.sql);
     by_frame_[parts->frame].push_back(std::move(statement));
     return fault;
 }
@@ -102,15 +111,14 @@ std::optional<Statements::Call> Statements::find(const std::string& request) con
     const auto found = by_frame_.find(parts->frame);
     if (found == by_frame_.end()) return std::nullopt;
     for (const Statement& statement : found->second) {
+        const auto is_sent = [](const std::optional<std::string>& text, const std::string& sent) {
+            return !text || *text == sent;
+        };
+        if (!std::equal(statement.texts.begin(), statement.texts.end(), parts->texts.begin(), is_sent))
+            continue;
         Call call{&statement.sql, {}};
-        bool same = true;
-        for (size_t i = 0; same && i < statement.texts.size(); i++) {
-            if (!statement.texts[i])
-                call.values.push_back(parts->texts[i]);
-            else
-                same = *statement.texts[i] == parts->texts[i];
-        }
-        if (same) return call;
+        for (const size_t value : statement.values) call.values.push_back(parts->texts[value]);
+        return call;
     }
     return std::nullopt;
 }

@@ -13,7 +13,7 @@ const std::string part = "__auto_form_User_Profile_", first_name = "textfield" +
                   update = "button" + part + "UPDATE_DATA_NO_DB", plan = "button" + part + "PLAN_NAME",
                   country = "button" + part + "COUNTRY", state = "button" + part + "STATE",
                   city = "button" + part + "CITY", save_icon = "img_save_edit_profile",
-                  reading = "HAD_GRACE_PERIOD, PANIC_BUTTON_SECURITY_CODE", saving = "UPDATE Users SET PANIC",
+                  reading = "HAD_GRACE_PERIOD, PANIC_ACTIVE", saving = "UPDATE Users SET PANIC",
                   booking = "INSERT INTO New_Plans";
 
 class ProfileForm : public testing::Test {

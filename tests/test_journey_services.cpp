@@ -6,6 +6,7 @@
 #include <filesystem>
 
 #include "app/values/encoding.h"
+#include "server/functions.h"
 #include "server/pictures.h"
 #include "tests/phone.h"
 
@@ -171,17 +172,88 @@ TEST(Panic, RunsOnceHoweverOftenItsControlIsTouched) {
 
 TEST(Panic, EndsOnlyWithACodeThatWasChosenOnAnotherPhone) {
     World world;
-    world.run("UPDATE Users SET PANIC_BUTTON_SECURITY_CODE='', PANIC_ACTIVE='T' WHERE ID=1");
-    Phone ana(world);
-    ana.sign_in("ana@demo.test");
+    world.run("UPDATE Users SET PANIC_BUTTON_SECURITY_CODE='' WHERE ID=1");
+    Phone ana = signed_in(world, "ana@demo.test");
+    ana.cut_network(true);
+    ana.touch("sos");
+    ana.touch("Yes");
     world.run("UPDATE Users SET PANIC_BUTTON_SECURITY_CODE='4711' WHERE ID=1");
-    ana.touch("Your alert is running");
+    ana.open_screen(screens::home);
+    ana.touch("Your alert is being sent");
     ana.touch("End the alert");
+    ana.cut_network(false);
     ana.wait_for("Type your SOS code to tell everybody that you are safe.");
-    EXPECT_EQ(panic_state(world), "T");
+    ana.wait_until([&] { return panic_state(world) == "T"; }, "the alert");
     ana.type("textfield_inputbox000_text", "4711");
     ana.touch("button_inputbox000_1");
     ana.wait_for("Your alert has ended.");
+    EXPECT_EQ(panic_state(world), "F");
+}
+
+// Somebody has taken it from her, and may have her tablet too.
+TEST(Panic, GivesNothingToWhoeverHoldsThePhone) {
+    const std::string stays = "Your SOS code can't be seen or changed while an alert is active.",
+                      code_field = "textfield__auto_form_User_Profile_PANIC_BUTTON_SECURITY_CODE";
+    World world;
+    Phone ana = signed_in(world, "ana@demo.test"), tablet = signed_in(world, "ana@demo.test");
+    tablet.open_screen(screens::profile);
+    tablet.wait_until([&] { return tablet.text(code_field) == "1234"; }, "the profile before the alert");
+    ana.touch("sos");
+    ana.touch("Yes");
+    ana.wait_for("Your alert is running");
+
+    tablet.type(code_field, "999");
+    tablet.type("textfield__auto_form_User_Profile_FIRST_NAME", "Anita");
+    tablet.touch("img_save_edit_profile");
+    tablet.wait_for(stays);
+    tablet.touch("OK");
+    EXPECT_EQ(world.value("SELECT FIRST_NAME||PANIC_BUTTON_SECURITY_CODE FROM Users WHERE ID=1"),
+              "Anita1234");
+    for (Phone* phone : {&ana, &tablet}) {
+        phone->open_screen(screens::profile);
+        phone->wait_for(stays);
+        phone->wait_for("Rivero");
+        phone->picture("profile_during_alert");
+        EXPECT_FALSE(phone->shows(code_field));
+        phone->touch("img_save_edit_profile");
+        phone->wait_for_screen(screens::account);
+        phone->scroll_to("Change SOS code");
+        phone->touch("Change SOS code");
+        phone->wait_for(stays);
+        phone->touch("OK");
+    }
+
+    // Her friend goes on seeing her. Who is added meanwhile, on whatever phone, doesn't get the code.
+    world.run("UPDATE Contacts SET PHONE_NUMBER='9841000003' WHERE USER_ID=1 AND MODE='emergency'");
+    const std::string followers =
+        "SELECT group_concat(FRIEND_ID||':'||PANIC_BUTTON_SECURITY_CODE,' ') FROM "
+        "(SELECT * FROM Alerts WHERE ID=1 ORDER BY FRIEND_ID)";
+    EXPECT_EQ(world.value(followers), "3: 5:1234");
+    world.run("UPDATE Contacts SET PHONE_NUMBER=(SELECT PHONE FROM Users WHERE ID=1) WHERE USER_ID=1");
+    EXPECT_EQ(world.value(followers), "5:1234");
+
+    const auto type_code = [](Phone& phone, const std::string& code) {
+        phone.open_screen(screens::home);
+        phone.touch("Your alert is running");
+        phone.type("textfield_inputbox000_text", code);
+        phone.touch("button_inputbox000_1");
+    };
+    for (const char* code : {"111", "222", "222", "333", "444"}) {
+        type_code(ana, code);
+        ana.wait_for("That code is not right. Your alert goes on.");
+        ana.pass(10);
+    }
+    for (const char* code : {"555", "1234"}) {
+        type_code(ana, code);
+        ana.wait_for("Too many wrong codes. Please try again in 15 min.");
+        ana.picture("sos_code_pause");
+        ana.pass(10);
+    }
+    EXPECT_EQ(panic_state(world), "T");
+    server::set_clock(world.value("SELECT datetime(NOW(),'+16 minutes')"));
+    type_code(ana, "1234");
+    ana.wait_for("Your alert has ended.");
+    server::set_clock("");
     EXPECT_EQ(panic_state(world), "F");
 }
 

@@ -7,6 +7,7 @@
 #include <csignal>
 #include <filesystem>
 #include <fstream>
+#include <regex>
 #include <sstream>
 #include <thread>
 
@@ -330,6 +331,55 @@ TEST(Platform, KnowsWhatTheAppsStatementsAskFor) {
     for (const char* ending : {"", "-wal", "-shm"}) std::filesystem::remove(file + ending);
 }
 
+// Whoever holds the phone, and whichever version of the app is on it.
+TEST(Platform, KeepsTheSosCodeOfARunningAlertFromEveryStatement) {
+    const std::string file = testing::TempDir() + "alert_" + std::to_string(getpid()) + ".db",
+                      code = "471108";
+    server::open_platform(file, true);
+    Database& db = Database::local();
+    const auto alert = [&] {
+        return db.run("SELECT PANIC_ACTIVE||PANIC_BUTTON_SECURITY_CODE AS X FROM Users WHERE ID=1").get("X");
+    };
+    db.run("UPDATE Users SET PANIC_BUTTON_SECURITY_CODE=? WHERE ID=1", {code});
+    db.run("UPDATE Users SET PANIC_ACTIVE='T', PANIC_BUTTON_DATE_TIME='2020-01-01' WHERE ID=1");
+
+    server::Statements statements;
+    std::vector<StatementBlock> blocks;
+    for (const char* folder : {SOURCE_FOLDER "/app", SOURCE_FOLDER "/screens"}) {
+        statements.add_folder(folder);
+        for (const std::string& path : find_statement_files(folder))
+            for (StatementBlock& block : read_statement_file(path)) blocks.push_back(std::move(block));
+    }
+    const auto run = [&](const std::string& text) -> server::Rows {
+        const auto call = statements.find(std::regex_replace(text, std::regex("@@\\w+@@"), "1"));
+        if (!call) return {};
+        try {
+            return db.run_script(*call->sql, call->values);
+        } catch (const Database::Failure&) {
+            return {};
+        }
+    };
+    int endings = 0;
+    for (const StatementBlock& block : blocks) {
+        for (const auto& row : run(block.text).rows)
+            EXPECT_EQ(std::count(row.begin(), row.end(), code), 0) << block.name << " shows it";
+        ASSERT_EQ(alert(), "T" + code) << block.name;
+        if (block.text.find("@@code@@") == std::string::npos) continue;
+        const auto type = [&](const std::string& typed) {
+            run(std::regex_replace(block.text, std::regex("@@code@@"), typed));
+        };
+        for (int typed = 100; typed < 105; ++typed) type(std::to_string(typed));
+        type(code);
+        ASSERT_EQ(alert(), "T" + code) << block.name << " lets everybody try all codes";
+        db.run("DELETE FROM Sos_Code_Tries");
+        type(code);
+        endings += alert() == "F" + code;
+        db.run("UPDATE Users SET PANIC_ACTIVE='T' WHERE ID=1");
+    }
+    EXPECT_EQ(endings, 7) << "of this version and former ones";
+    for (const char* ending : {"", "-wal", "-shm"}) std::filesystem::remove(file + ending);
+}
+
 TEST(Platform, KeepsItsDemoWorldBetweenRuns) {
     const std::string file = testing::TempDir() + "demo_" + std::to_string(getpid()) + ".db";
     for (int run = 0; run < 2; run++) {
@@ -377,6 +427,7 @@ TEST(Platform, FindsTheIdsOfItsViewsByText) {
     db.run("UPDATE Settings SET REFERRALS_DRIVER_AMOUNT_REQUIRED=1");
     db.run(
         "INSERT INTO Gift_Code_Tries (USER_ID, PIN) VALUES (1, 'A'), (1, 'B'), (1, 'C'), (1, 'D'), (1, 'E')");
+    db.run("INSERT INTO Sos_Code_Tries (USER_ID, CODE) SELECT USER_ID, PIN FROM Gift_Code_Tries");
     const server::Rows ids = db.run(
         "SELECT v.name, c.name FROM sqlite_schema v JOIN pragma_table_info(v.name) c "
         "WHERE v.type='view' AND c.name LIKE '%ID'");

@@ -222,6 +222,7 @@ void _Set_Dictionary_AR() {
         {"Your account can't be closed while a trip is under way.", "لا يمكن إغلاق حسابك أثناء رحلة جارية."},
         {"Your account can't be closed while an order is open.", "لا يمكن إغلاق حسابك ما دام هناك طلب مفتوح."},
         {"Your account can't be closed while an alert is active.", "لا يمكن إغلاق حسابك ما دامت هناك استغاثة مفعّلة."},
+        {"Your SOS code can't be seen or changed while an alert is active.", "لا يمكن عرض رمز الاستغاثة أو تغييره ما دامت هناك استغاثة مفعّلة."},
         {"Do you want to deactivate and close your account", "هل تريد إيقاف حسابك وإغلاقه؟"},
         {"Yes, Proceed", "نعم، متابعة"},
         {"No, Cancel", "لا، إلغاء"},

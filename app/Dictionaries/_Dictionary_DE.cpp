@@ -225,6 +225,7 @@ void _Set_Dictionary_DE() {
         {"Your account can't be closed while a trip is under way.", "Ihr Konto kann während einer laufenden Fahrt nicht geschlossen werden."},
         {"Your account can't be closed while an order is open.", "Ihr Konto kann nicht geschlossen werden, solange eine Bestellung offen ist."},
         {"Your account can't be closed while an alert is active.", "Ihr Konto kann während eines aktiven Alarms nicht geschlossen werden."},
+        {"Your SOS code can't be seen or changed while an alert is active.", "Ihr SOS-Code kann während eines aktiven Alarms weder angezeigt noch geändert werden."},
         {"Do you want to deactivate and close your account", "Möchten Sie Ihr Konto deaktivieren und schließen?"},
         {"Yes, Proceed", "Ja, fortfahren"},
         {"No, Cancel", "Nein, abbrechen"},

@@ -272,6 +272,7 @@ void _Set_Dictionary_EL() {
         {"Your account can't be closed while a trip is under way.", "Ο λογαριασμός σας δεν μπορεί να κλείσει κατά τη διάρκεια μιας διαδρομής."},
         {"Your account can't be closed while an order is open.", "Ο λογαριασμός σας δεν μπορεί να κλείσει όσο υπάρχει ανοιχτή παραγγελία."},
         {"Your account can't be closed while an alert is active.", "Ο λογαριασμός σας δεν μπορεί να κλείσει όσο υπάρχει ενεργή ειδοποίηση κινδύνου."},
+        {"Your SOS code can't be seen or changed while an alert is active.", "Ο κωδικός SOS δεν εμφανίζεται ούτε αλλάζει όσο υπάρχει ενεργή ειδοποίηση κινδύνου."},
         {"Do you want to deactivate and close your account", "Θέλετε να απενεργοποιήσετε και να κλείσετε τον λογαριασμό σας;"},
         {"Yes, Proceed", "Ναι, συνέχεια"},
         {"No, Cancel", "Όχι, άκυρο"},

@@ -226,6 +226,7 @@ void _Set_Dictionary_ES() {
         {"Your account can't be closed while a trip is under way.", "No puedes cerrar tu cuenta mientras haya un viaje en curso."},
         {"Your account can't be closed while an order is open.", "No puedes cerrar tu cuenta mientras haya un pedido abierto."},
         {"Your account can't be closed while an alert is active.", "No puedes cerrar tu cuenta mientras haya una alerta activa."},
+        {"Your SOS code can't be seen or changed while an alert is active.", "No puedes ver ni cambiar tu código SOS mientras haya una alerta activa."},
         {"Do you want to deactivate and close your account", "¿Quieres darte de baja y cerrar tu cuenta?"},
         {"Yes, Proceed", "Sí, continuar"},
         {"No, Cancel", "No, cancelar"},

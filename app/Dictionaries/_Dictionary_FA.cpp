@@ -223,6 +223,7 @@ void _Set_Dictionary_FA() {
         {"Your account can't be closed while a trip is under way.", "تا وقتی سفری در جریان است نمی‌توانید حسابتان را ببندید."},
         {"Your account can't be closed while an order is open.", "تا وقتی سفارشی باز است نمی‌توانید حسابتان را ببندید."},
         {"Your account can't be closed while an alert is active.", "تا وقتی هشدار اضطراری فعال است نمی‌توانید حسابتان را ببندید."},
+        {"Your SOS code can't be seen or changed while an alert is active.", "تا وقتی هشدار اضطراری فعال است نمی‌توانید کد اضطراری را ببینید یا تغییر دهید."},
         {"Do you want to deactivate and close your account", "حساب خود را غیرفعال می‌کنید و می‌بندید؟"},
         {"Yes, Proceed", "بله، ادامه"},
         {"No, Cancel", "خیر، انصراف"},

@@ -225,6 +225,7 @@ void _Set_Dictionary_FR() {
         {"Your account can't be closed while a trip is under way.", "Vous ne pouvez pas fermer votre compte pendant une course."},
         {"Your account can't be closed while an order is open.", "Vous ne pouvez pas fermer votre compte tant qu’une commande est en cours."},
         {"Your account can't be closed while an alert is active.", "Vous ne pouvez pas fermer votre compte tant qu’une alerte est active."},
+        {"Your SOS code can't be seen or changed while an alert is active.", "Vous ne pouvez ni voir ni changer votre code SOS tant qu’une alerte est active."},
         {"Do you want to deactivate and close your account", "Voulez-vous désactiver et fermer votre compte ?"},
         {"Yes, Proceed", "Oui, continuer"},
         {"No, Cancel", "Non, annuler"},

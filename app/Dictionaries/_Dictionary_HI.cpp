@@ -270,6 +270,7 @@ void _Set_Dictionary_HI() {
         {"Your account can't be closed while a trip is under way.", "यात्रा जारी रहने तक आपका खाता बंद नहीं हो सकता।"},
         {"Your account can't be closed while an order is open.", "कोई ऑर्डर खुला रहने तक आपका खाता बंद नहीं हो सकता।"},
         {"Your account can't be closed while an alert is active.", "अलर्ट चालू रहने तक आपका खाता बंद नहीं हो सकता।"},
+        {"Your SOS code can't be seen or changed while an alert is active.", "अलर्ट चालू रहने तक आपका SOS कोड न देखा जा सकता है, न बदला जा सकता है।"},
         {"Do you want to deactivate and close your account", "क्या आप अपना खाता हमेशा के लिए बंद करना चाहते हैं?"},
         {"Yes, Proceed", "हाँ, बंद करें"},
         {"No, Cancel", "नहीं, रहने दें"},

@@ -222,6 +222,7 @@ void _Set_Dictionary_HT() {
         {"Your account can't be closed while a trip is under way.", "Ou pa ka fèmen kont ou pandan yon kous ap fèt."},
         {"Your account can't be closed while an order is open.", "Ou pa ka fèmen kont ou toutotan gen yon kòmand ki poko fini."},
         {"Your account can't be closed while an alert is active.", "Ou pa ka fèmen kont ou toutotan gen yon alèt ki aktif."},
+        {"Your SOS code can't be seen or changed while an alert is active.", "Ou pa ka wè ni chanje kòd SOS ou a toutotan gen yon alèt ki aktif."},
         {"Do you want to deactivate and close your account", "Ou vle dezaktive kont ou epi fèmen l?"},
         {"Yes, Proceed", "Wi, kontinye"},
         {"No, Cancel", "Non, anile"},

@@ -225,6 +225,7 @@ void _Set_Dictionary_IT() {
         {"Your account can't be closed while a trip is under way.", "Non puoi chiudere l’account durante una corsa."},
         {"Your account can't be closed while an order is open.", "Non puoi chiudere l’account finché c’è un ordine aperto."},
         {"Your account can't be closed while an alert is active.", "Non puoi chiudere l’account finché c’è un allarme attivo."},
+        {"Your SOS code can't be seen or changed while an alert is active.", "Non puoi vedere né cambiare il codice SOS finché c’è un allarme attivo."},
         {"Do you want to deactivate and close your account", "Vuoi disattivare e chiudere il tuo account?"},
         {"Yes, Proceed", "Sì, continua"},
         {"No, Cancel", "No, annulla"},

@@ -221,6 +221,7 @@ void _Set_Dictionary_IW() {
         {"Your account can't be closed while a trip is under way.", "אי אפשר לסגור את החשבון במהלך נסיעה."},
         {"Your account can't be closed while an order is open.", "אי אפשר לסגור את החשבון כל עוד יש הזמנה פתוחה."},
         {"Your account can't be closed while an alert is active.", "אי אפשר לסגור את החשבון כל עוד התראת מצוקה פעילה."},
+        {"Your SOS code can't be seen or changed while an alert is active.", "אי אפשר לראות או לשנות את קוד המצוקה כל עוד התראת מצוקה פעילה."},
         {"Do you want to deactivate and close your account", "להשבית ולסגור את החשבון שלכם?"},
         {"Yes, Proceed", "כן, להמשיך"},
         {"No, Cancel", "לא, לבטל"},

@@ -224,6 +224,7 @@ void _Set_Dictionary_JA() {
         {"Your account can't be closed while a trip is under way.", "乗車中や運行中は退会できません。"},
         {"Your account can't be closed while an order is open.", "進行中の注文がある間は退会できません。"},
         {"Your account can't be closed while an alert is active.", "緊急通報中は退会できません。"},
+        {"Your SOS code can't be seen or changed while an alert is active.", "緊急通報中はSOSコードの表示や変更はできません。"},
         {"Do you want to deactivate and close your account", "退会すると、このアカウントは使えなくなります。退会しますか？"},
         {"Yes, Proceed", "退会する"},
         {"No, Cancel", "キャンセル"},

@@ -223,6 +223,7 @@ void _Set_Dictionary_KO() {
         {"Your account can't be closed while a trip is under way.", "운행 중에는 탈퇴할 수 없어요."},
         {"Your account can't be closed while an order is open.", "진행 중인 주문이 있으면 탈퇴할 수 없어요."},
         {"Your account can't be closed while an alert is active.", "긴급 알림이 켜져 있으면 탈퇴할 수 없어요."},
+        {"Your SOS code can't be seen or changed while an alert is active.", "긴급 알림이 켜져 있으면 SOS 코드를 보거나 변경할 수 없어요."},
         {"Do you want to deactivate and close your account", "탈퇴하면 이 계정을 더 이상 사용할 수 없어요. 탈퇴할까요?"},
         {"Yes, Proceed", "탈퇴하기"},
         {"No, Cancel", "취소"},

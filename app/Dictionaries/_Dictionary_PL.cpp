@@ -226,6 +226,7 @@ void _Set_Dictionary_PL() {
         {"Your account can't be closed while a trip is under way.", "Nie można zamknąć konta w trakcie przejazdu."},
         {"Your account can't be closed while an order is open.", "Nie można zamknąć konta, dopóki masz otwarte zamówienie."},
         {"Your account can't be closed while an alert is active.", "Nie można zamknąć konta, dopóki trwa alarm."},
+        {"Your SOS code can't be seen or changed while an alert is active.", "Nie można zobaczyć ani zmienić kodu SOS, dopóki trwa alarm."},
         {"Do you want to deactivate and close your account", "Dezaktywować i zamknąć konto?"},
         {"Yes, Proceed", "Tak, zamknij"},
         {"No, Cancel", "Nie, anuluj"},

@@ -224,6 +224,7 @@ void _Set_Dictionary_PT() {
         {"Your account can't be closed while a trip is under way.", "Não é possível encerrar sua conta durante uma viagem."},
         {"Your account can't be closed while an order is open.", "Não é possível encerrar sua conta com um pedido em aberto."},
         {"Your account can't be closed while an alert is active.", "Não é possível encerrar sua conta com um alerta ativo."},
+        {"Your SOS code can't be seen or changed while an alert is active.", "Não é possível ver nem alterar seu código SOS com um alerta ativo."},
         {"Do you want to deactivate and close your account", "Quer desativar e encerrar sua conta?"},
         {"Yes, Proceed", "Sim, continuar"},
         {"No, Cancel", "Não, cancelar"},

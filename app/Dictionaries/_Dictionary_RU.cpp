@@ -227,6 +227,7 @@ void _Set_Dictionary_RU() {
         {"Your account can't be closed while a trip is under way.", "Нельзя закрыть аккаунт во время поездки."},
         {"Your account can't be closed while an order is open.", "Нельзя закрыть аккаунт, пока есть незавершённый заказ."},
         {"Your account can't be closed while an alert is active.", "Нельзя закрыть аккаунт, пока действует сигнал тревоги."},
+        {"Your SOS code can't be seen or changed while an alert is active.", "Нельзя посмотреть или изменить код SOS, пока действует сигнал тревоги."},
         {"Do you want to deactivate and close your account", "Деактивировать и закрыть аккаунт?"},
         {"Yes, Proceed", "Да, закрыть"},
         {"No, Cancel", "Нет, оставить"},

@@ -273,6 +273,7 @@ void _Set_Dictionary_SW() {
         {"Your account can't be closed while a trip is under way.", "Huwezi kufunga akaunti yako safari ikiwa inaendelea."},
         {"Your account can't be closed while an order is open.", "Huwezi kufunga akaunti yako ukiwa na oda ambayo haijakamilika."},
         {"Your account can't be closed while an alert is active.", "Huwezi kufunga akaunti yako tahadhari ikiwa inaendelea."},
+        {"Your SOS code can't be seen or changed while an alert is active.", "Huwezi kuona wala kubadilisha msimbo wako wa SOS tahadhari ikiwa inaendelea."},
         {"Do you want to deactivate and close your account", "Je, ungependa kufunga akaunti yako kabisa?"},
         {"Yes, Proceed", "Ndiyo, endelea"},
         {"No, Cancel", "Hapana, ghairi"},

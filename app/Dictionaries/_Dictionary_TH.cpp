@@ -272,6 +272,7 @@ void _Set_Dictionary_TH() {
         {"Your account can't be closed while a trip is under way.", "ปิดบัญชีไม่ได้ระหว่างการเดินทาง"},
         {"Your account can't be closed while an order is open.", "ปิดบัญชีไม่ได้ขณะที่ยังมีออเดอร์ค้างอยู่"},
         {"Your account can't be closed while an alert is active.", "ปิดบัญชีไม่ได้ขณะที่การแจ้งเตือน SOS ยังทำงานอยู่"},
+        {"Your SOS code can't be seen or changed while an alert is active.", "ดูหรือเปลี่ยนรหัส SOS ไม่ได้ขณะที่การแจ้งเตือน SOS ยังทำงานอยู่"},
         {"Do you want to deactivate and close your account", "เมื่อปิดแล้ว คุณจะใช้บัญชีนี้ไม่ได้อีก ต้องการปิดบัญชีหรือไม่"},
         {"Yes, Proceed", "ปิดบัญชี"},
         {"No, Cancel", "ยกเลิก"},

@@ -272,6 +272,7 @@ void _Set_Dictionary_TR() {
         {"Your account can't be closed while a trip is under way.", "Devam eden bir yolculuk varken hesabınız kapatılamaz."},
         {"Your account can't be closed while an order is open.", "Açık bir sipariş varken hesabınız kapatılamaz."},
         {"Your account can't be closed while an alert is active.", "SOS uyarınız sürerken hesabınız kapatılamaz."},
+        {"Your SOS code can't be seen or changed while an alert is active.", "SOS uyarınız sürerken SOS kodunuz görüntülenemez ve değiştirilemez."},
         {"Do you want to deactivate and close your account", "Hesabınızı devre dışı bırakıp kapatmak istiyor musunuz?"},
         {"Yes, Proceed", "Evet, devam et"},
         {"No, Cancel", "Hayır, vazgeç"},

@@ -274,6 +274,7 @@ void _Set_Dictionary_TT() {
         {"Your account can't be closed while a trip is under way.", "Сәфәр барганда аккаунтыгызны ябып булмый."},
         {"Your account can't be closed while an order is open.", "Тәмамланмаган заказ булганда аккаунтыгызны ябып булмый."},
         {"Your account can't be closed while an alert is active.", "SOS сигналы кабызылганда аккаунтыгызны ябып булмый."},
+        {"Your SOS code can't be seen or changed while an alert is active.", "SOS сигналы кабызылганда SOS кодын карап та, үзгәртеп тә булмый."},
         {"Do you want to deactivate and close your account", "Аккаунтыгызны бөтенләй ябасызмы?"},
         {"Yes, Proceed", "Әйе, ябу"},
         {"No, Cancel", "Юк, калдыру"},

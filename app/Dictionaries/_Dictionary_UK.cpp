@@ -227,6 +227,7 @@ void _Set_Dictionary_UK() {
         {"Your account can't be closed while a trip is under way.", "Не можна закрити акаунт під час поїздки."},
         {"Your account can't be closed while an order is open.", "Не можна закрити акаунт, доки є незавершене замовлення."},
         {"Your account can't be closed while an alert is active.", "Не можна закрити акаунт, доки діє сигнал тривоги."},
+        {"Your SOS code can't be seen or changed while an alert is active.", "Не можна переглянути або змінити код SOS, доки діє сигнал тривоги."},
         {"Do you want to deactivate and close your account", "Деактивувати й закрити акаунт?"},
         {"Yes, Proceed", "Так, закрити"},
         {"No, Cancel", "Ні, залишити"},

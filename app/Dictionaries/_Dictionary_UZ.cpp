@@ -274,6 +274,7 @@ void _Set_Dictionary_UZ() {
         {"Your account can't be closed while a trip is under way.", "Safar davom etayotganda akkauntingizni yopib bo‘lmaydi."},
         {"Your account can't be closed while an order is open.", "Yakunlanmagan buyurtma bor ekan, akkauntingizni yopib bo‘lmaydi."},
         {"Your account can't be closed while an alert is active.", "SOS signali yoqilgan ekan, akkauntingizni yopib bo‘lmaydi."},
+        {"Your SOS code can't be seen or changed while an alert is active.", "SOS signali yoqilgan ekan, SOS kodini ko‘rib ham, o‘zgartirib ham bo‘lmaydi."},
         {"Do you want to deactivate and close your account", "Akkauntingizni butunlay yopasizmi?"},
         {"Yes, Proceed", "Ha, yopish"},
         {"No, Cancel", "Yo‘q, qoldirish"},

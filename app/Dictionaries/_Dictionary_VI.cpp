@@ -273,6 +273,7 @@ void _Set_Dictionary_VI() {
         {"Your account can't be closed while a trip is under way.", "Không thể đóng tài khoản khi đang có chuyến đi."},
         {"Your account can't be closed while an order is open.", "Không thể đóng tài khoản khi còn đơn hàng chưa hoàn tất."},
         {"Your account can't be closed while an alert is active.", "Không thể đóng tài khoản khi cảnh báo đang hoạt động."},
+        {"Your SOS code can't be seen or changed while an alert is active.", "Không thể xem hoặc đổi mã SOS khi cảnh báo đang hoạt động."},
         {"Do you want to deactivate and close your account", "Bạn có muốn vô hiệu hóa và đóng tài khoản không?"},
         {"Yes, Proceed", "Có, tiếp tục"},
         {"No, Cancel", "Không, hủy"},

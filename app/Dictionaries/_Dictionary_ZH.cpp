@@ -222,6 +222,7 @@ void _Set_Dictionary_ZH() {
         {"Your account can't be closed while a trip is under way.", "行程进行中，暂时无法注销账户。"},
         {"Your account can't be closed while an order is open.", "您还有未完成的订单，暂时无法注销账户。"},
         {"Your account can't be closed while an alert is active.", "您的求助仍在进行中，暂时无法注销账户。"},
+        {"Your SOS code can't be seen or changed while an alert is active.", "您的求助仍在进行中，暂时无法查看或修改 SOS 求助码。"},
         {"Do you want to deactivate and close your account", "确定要注销您的账户吗？"},
         {"Yes, Proceed", "确认注销"},
         {"No, Cancel", "取消"},

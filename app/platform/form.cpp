@@ -363,6 +363,7 @@ void Form::open(const Value& id) {
             return _Msgbox("", _Word(parts_.read_error));
         }
         record_ = Db_Auto_Resp.DB_REC;
+        parts_.on_read(record_);
         fill();
     };
     wait_(true);

@@ -82,6 +82,7 @@ class Form {
         std::function<void()> leave;        // after a save, and by the back key
         std::function<void()> cancel = {};  // by the two controls that give up; leaves, by default
         std::function<void()> close = {};   // by the one at the top, where that is something else
+        std::function<void(const Record&)> on_read = [](const Record&) {};  // before it is shown
         // Between the check and the save: calls `save`, or go_on() when nothing is to be saved.
         std::function<void(std::function<void()> save)> before_save = [](const auto& save) { save(); };
         // Hears what the server has now, also when the user has left meanwhile.

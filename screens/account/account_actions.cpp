@@ -4,17 +4,19 @@
 #include "account_actions.sql.h"
 #include "app/platform/runtime.h"
 #include "screens/account/session.h"
+#include "screens/friends/panic.h"
 #include "screens/wallet/sos_plan.h"
 
 namespace app::account_screen {
 
+static Response Resp_Alert_Runs{"Resp_Alert_Runs"};
 static Response Resp_Sec_Code_Updated{"Resp_Sec_Code_Updated"};
 static Response Resp_User_Cancel_Plan_Completed{"Resp_User_Cancel_Plan_Completed"};
 static Response Resp_User_Status_Updated{"Resp_User_Status_Updated"};
 
-// Changes the account on the server. `done` runs only once that has happened.
-static void change_account(const Statement& statement, const Parameters& parameters, Response& response,
-                           const std::function<void()>& done) {
+// Reads or changes the account on the server. `done` runs only once that has happened.
+static void ask_server(const Statement& statement, const Parameters& parameters, Response& response,
+                       const std::function<void()>& done) {
     options.wait_for_server(true);
     _DB_Retrieve_Light(_Server_URL, statement, parameters, response, [done] {
         options.wait_for_server(false);
@@ -24,19 +26,33 @@ static void change_account(const Statement& statement, const Parameters& paramet
 
 // ---- SOS code
 
+static void tell_that_code_stays() { _Msgbox("", _Word(sos_code_stays)); }
+
+static void Sec_Code_Updated(const std::string& code) {
+    if (Resp_Sec_Code_Updated.DB_REC["PANIC_ACTIVE"][1].text() == "T") return tell_that_code_stays();
+    _Current_User_Panic_Button_Security_Code = code;
+}
+
 static void _Update_Sec_Code() {
     const std::string code = _Trim(_Inputbox_Text());
     if (_Len(code) < 3)
         return _Msgbox("", _Word("The Panic Security Code is mandatory and it must have at least three "
                                  "numbers. Please try again."));
-    change_account(sql::new_sos_code, {{"UID", UserID}, {"new_code", code}}, Resp_Sec_Code_Updated,
-                   [code] { _Current_User_Panic_Button_Security_Code = code; });
+    ask_server(sql::new_sos_code, {{"UID", UserID}, {"new_code", code}}, Resp_Sec_Code_Updated,
+               [code] { Sec_Code_Updated(code); });
 }
 
-void change_sos_code() {
+static void ask_for_new_code() {
+    if (Resp_Alert_Runs.DB_REC["PANIC_ACTIVE"][1].text() == "T") return tell_that_code_stays();
     _Inputbox_Double(_Word("Security Code [alarm]"), _Word("Update the Security Code"), nullptr,
                      _Update_Sec_Code, look::center, 400, _Word("Cancel"), _Word("Update"),
                      _Current_User_Panic_Button_Security_Code, "number");
+}
+
+// The question shows the present code.
+void change_sos_code() {
+    if (panic_state() != PanicState::none) return tell_that_code_stays();
+    ask_server(sql::alert_runs, {{"UID", UserID}}, Resp_Alert_Runs, ask_for_new_code);
 }
 
 // ---- SOS plan
@@ -57,8 +73,8 @@ static void ask_to_cancel_plan() {
     _Msgbox("", current + "\n\n" + _Word("Do you want to cancel your current Plan SOS ?"), _Word("Yes"),
             _Word("No"), "", [plan = _Current_User_Plan](const MsgboxEvent& event) {
                 if (event.index != 1) return;
-                change_account(sql::cancel_sos_plan, {{"UID", UserID}, {"plan", plan}},
-                               Resp_User_Cancel_Plan_Completed, User_Cancel_Plan_Completed);
+                ask_server(sql::cancel_sos_plan, {{"UID", UserID}, {"plan", plan}},
+                           Resp_User_Cancel_Plan_Completed, User_Cancel_Plan_Completed);
             });
 }
 
@@ -99,8 +115,8 @@ void deactivate_account() {
     _Msgbox("", _Word("Do you want to deactivate and close your account"), _Word("Yes, Proceed"),
             _Word("No, Cancel"), "", [](const MsgboxEvent& event) {
                 if (event.index != 1) return;
-                change_account(sql::deactivate_account, {{"UID", UserID}}, Resp_User_Status_Updated,
-                               User_Status_Updated);
+                ask_server(sql::deactivate_account, {{"UID", UserID}}, Resp_User_Status_Updated,
+                           User_Status_Updated);
             });
 }
 

@@ -1,5 +1,9 @@
--- new_sos_code: the code that ends the user's panic alerts
+-- alert_runs: whether an alert of the user runs, raised by whatever phone
+SELECT PANIC_ACTIVE FROM Users WHERE ID='@@UID@@';
+
+-- new_sos_code: the code that ends the user's panic alerts; it stays as it is while one runs, which is answered
 UPDATE Users SET PANIC_BUTTON_SECURITY_CODE='@@new_code@@' WHERE ID='@@UID@@';
+SELECT PANIC_ACTIVE FROM Users WHERE ID='@@UID@@';
 
 -- cancel_sos_plan: ends the plan that the user was asked about; one that he has taken since then stays
 UPDATE Users SET PLAN_NAME='' WHERE ID='@@UID@@' AND PLAIN(PLAN_NAME)='@@plan@@';

@@ -3,6 +3,7 @@
 
 #include "app/platform/runtime.h"
 #include "profile_screen.sql.h"
+#include "screens/friends/panic.h"
 #include "screens/wallet/form_plan.h"
 #include "screens/wallet/plans.h"
 #include "screens/wallet/sos_plan.h"
@@ -85,9 +86,21 @@ static std::string slip_in_code(const std::string& typed) {
         "again.");
 }
 
+// While an alert runs, raised by whatever phone, a note stands in place of the code.
+static void show_code(bool alert_runs) {
+    alert_runs |= panic_state() != PanicState::none;
+    form.show("PANIC_BUTTON_SECURITY_CODE", _SOS_System && !alert_runs);
+    form.show("SOS_CODE_STAYS", _SOS_System && alert_runs);
+}
+
+static bool alert_runs(const Record& profile) { return profile["PANIC_ACTIVE"][1].text() == "T"; }
+
 static void Update_Completed(const Record& profile) {
     _User_Full_Name = profile["FULL_NAME"][1];
-    _Current_User_Panic_Button_Security_Code = profile["PANIC_BUTTON_SECURITY_CODE"][1];
+    if (!alert_runs(profile))
+        _Current_User_Panic_Button_Security_Code = profile["PANIC_BUTTON_SECURITY_CODE"][1];
+    else if (form.is_changed("PANIC_BUTTON_SECURITY_CODE"))  // before the alert
+        whatever_shows([] { _Msgbox("", _Word(sos_code_stays)); });
 }
 
 static std::vector<FormField> fields() {
@@ -108,6 +121,10 @@ static std::vector<FormField> fields() {
          .caption = "SOS code 911",
          .kind = FieldKind::number,
          .slip = slip_in_code},
+        {.column = "SOS_CODE_STAYS",
+         .caption = "SOS code 911",
+         .kind = FieldKind::heading,
+         .note = sos_code_stays},
         {"FIRST_NAME", "First Name", FieldKind::words},
         {"LAST_NAME", "Last Name"},
         {"ADDRESS", "My Address"},
@@ -131,6 +148,7 @@ static void create() {
                  .read = sql::profile,
                  .save = sql::save_profile,
                  .leave = leave,
+                 .on_read = [](const Record& profile) { show_code(alert_runs(profile)); },
                  .before_save = [](const auto& save) { plan.check(save); },
                  .on_saved = Update_Completed,
                  .after_save = [] { return plan.taking(); },
@@ -138,11 +156,14 @@ static void create() {
                                "connection and try again",
                  .save_error = "There was an error updating your profile data, please check your internet "
                                "connection and try again"});
+    on_panic_change([] {
+        if (panic_state() != PanicState::none) show_code(true);  // the end shows it at the next visit
+    });
 }
 
 static void form30_Portrait_scene_beforeLoad() {
     _Current_Profile_GeoFence = _Find_GeoFence(_Global_Lat, _Global_Lon, true, "T").name;
-    form.show("PANIC_BUTTON_SECURITY_CODE", _SOS_System);
+    show_code(false);
     form.open(UserID);
 }
 

@@ -1,7 +1,9 @@
--- profile: what a user has told the platform, and the own plan; one that has run out is none and can be taken again
+-- profile: what a user has told the platform, but no SOS code while an alert runs; and the own plan: one that has run out is none and can
+-- be taken again
 SELECT COALESCE((SELECT PLAN_NAME FROM User_Plans_In_Force WHERE USER_ID=Users.ID),'') AS PLAN_NAME,
        COALESCE(strftime('%d/%m/%Y',replace(PLAN_COVERAGE_EXPIRES_YYYY_MM_DD,'_','-')),'') AS PLAN_COVERAGE_EXPIRES_YYYY_MM_DD,
-       HAD_GRACE_PERIOD, PANIC_BUTTON_SECURITY_CODE, FIRST_NAME, LAST_NAME,
+       HAD_GRACE_PERIOD, PANIC_ACTIVE,
+       CASE PANIC_ACTIVE WHEN 'T' THEN '' ELSE PANIC_BUTTON_SECURITY_CODE END AS PANIC_BUTTON_SECURITY_CODE, FIRST_NAME, LAST_NAME,
        ADDRESS, ADDRESS2, COUNTRY, STATE, CITY, COUNTRY_CODE2
 FROM Users WHERE ID='@@id@@';
 
@@ -12,7 +14,9 @@ UPDATE Users SET PANIC_BUTTON_SECURITY_CODE=trim(EDITED(PANIC_BUTTON_SECURITY_CO
        COUNTRY_CODE2=EDITED(COUNTRY_CODE2,'@@COUNTRY_CODE2@@'), COUNTRY=EDITED(COUNTRY,'@@COUNTRY@@'),
        STATE=EDITED(STATE,'@@STATE@@'), CITY=EDITED(CITY,'@@CITY@@')
 WHERE ID='@@id@@';
-SELECT FULL_NAME, COUNTRY, STATE, CITY, PANIC_BUTTON_SECURITY_CODE FROM Users WHERE ID='@@id@@';
+SELECT FULL_NAME, COUNTRY, STATE, CITY, PANIC_ACTIVE,
+       CASE PANIC_ACTIVE WHEN 'T' THEN '' ELSE PANIC_BUTTON_SECURITY_CODE END AS PANIC_BUTTON_SECURITY_CODE
+FROM Users WHERE ID='@@id@@';
 
 -- countries: those that begin with a letter
 SELECT COUNTRY2, COUNTRY FROM Countries

@@ -1,4 +1,5 @@
--- How phones of former versions raise and end an alert: nobody in danger waits for an update. Newer ones send panic.sql.
+-- How phones of former versions raise and end an alert: nobody in danger waits for an update. Newer ones send panic.sql. The texts that
+-- end one don't count wrong codes: the server knows them, and runs what stands below them.
 
 -- raise_panic_now: the user needs help; an alert that already runs keeps its start
 UPDATE Users SET PANIC_BUTTON_DATE_TIME=CASE PANIC_ACTIVE WHEN 'T' THEN PANIC_BUTTON_DATE_TIME ELSE NOW() END,
@@ -7,6 +8,10 @@ WHERE ID='@@UID@@';
 
 -- end_panic_now: ends the alert of the user who knows the SOS code; any code does where none was ever chosen
 UPDATE Users SET PANIC_ACTIVE='F' WHERE ID='@@UID@@' AND trim(PANIC_BUTTON_SECURITY_CODE) IN ('',trim('@@code@@'));
+SELECT PANIC_ACTIVE FROM Users WHERE ID='@@UID@@';
+
+-- end_panic_now_today: the same, after few wrong codes
+INSERT INTO Typed_Sos_Codes (OWNER,CODE,ALERT,TYPED_AT) VALUES ('@@UID@@','@@code@@','','9999');
 SELECT PANIC_ACTIVE FROM Users WHERE ID='@@UID@@';
 
 -- end_panic_by_code: as end_panic, but it calls the alert over whenever the code is right, also where another one runs
@@ -21,3 +26,30 @@ SELECT CASE WHEN trim(PANIC_BUTTON_SECURITY_CODE) IN ('',trim('@@code@@')) THEN 
             WHEN PANIC_ACTIVE='F' AND EXISTS (SELECT 1 FROM Raised_Alerts WHERE RID='@@alert@@') THEN 'T'
             ELSE 'F' END AS IS_OVER
 FROM Users WHERE ID='@@UID@@';
+
+-- end_panic_by_code_today: the same, after few wrong codes
+INSERT INTO Typed_Sos_Codes (OWNER,ALERT,CODE,TYPED_AT)
+VALUES ('@@UID@@','@@alert@@','@@code@@',datetime(NOW(),'-@@age@@ seconds'));
+SELECT CASE WHEN MINUTES IS NULL AND trim(PANIC_BUTTON_SECURITY_CODE) IN ('',trim('@@code@@')) THEN 'T'
+            WHEN PANIC_ACTIVE='F' AND EXISTS (SELECT 1 FROM Raised_Alerts WHERE RID='@@alert@@') THEN 'T'
+            ELSE 'F' END AS IS_OVER
+FROM Users LEFT JOIN Sos_Code_Pauses ON USER_ID=ID WHERE ID='@@UID@@';
+
+-- end_panic_uncounted: as end_panic
+UPDATE Users SET PANIC_ACTIVE='F'
+WHERE ID='@@UID@@' AND trim(PANIC_BUTTON_SECURITY_CODE) IN ('',trim('@@code@@'))
+  AND PANIC_BUTTON_DATE_TIME<=max(datetime(NOW(),'-@@age@@ seconds'),
+                                  COALESCE((SELECT STARTED FROM Raised_Alerts WHERE RID='@@alert@@'),''));
+INSERT INTO Raised_Alerts (RID,USER_ID)
+SELECT '@@alert@@', ID FROM Users
+WHERE ID='@@UID@@' AND trim(PANIC_BUTTON_SECURITY_CODE) IN ('',trim('@@code@@')) ON CONFLICT DO NOTHING;
+SELECT CASE WHEN trim(PANIC_BUTTON_SECURITY_CODE) IN ('',trim('@@code@@')) THEN 'T' ELSE 'F' END AS IS_RIGHT, PANIC_ACTIVE,
+       CASE WHEN EXISTS (SELECT 1 FROM Raised_Alerts WHERE RID='@@alert@@') THEN 'T' ELSE 'F' END AS IS_KNOWN
+FROM Users WHERE ID='@@UID@@';
+
+-- end_panic_uncounted_today: the same, after few wrong codes
+INSERT INTO Typed_Sos_Codes (OWNER,ALERT,CODE,TYPED_AT)
+VALUES ('@@UID@@','@@alert@@','@@code@@',datetime(NOW(),'-@@age@@ seconds'));
+SELECT CASE WHEN MINUTES IS NULL AND trim(PANIC_BUTTON_SECURITY_CODE) IN ('',trim('@@code@@')) THEN 'T' ELSE 'F' END AS IS_RIGHT,
+       PANIC_ACTIVE, CASE WHEN EXISTS (SELECT 1 FROM Raised_Alerts WHERE RID='@@alert@@') THEN 'T' ELSE 'F' END AS IS_KNOWN
+FROM Users LEFT JOIN Sos_Code_Pauses ON USER_ID=ID WHERE ID='@@UID@@';

@@ -271,6 +271,12 @@ void send_alert() {
                        Resp_Panic_Activated, answered, either_way);
 }
 
+std::string why_it_goes_on(double pause_minutes) {
+    if (pause_minutes <= 0) return _Word("That code is not right. Your alert goes on.");
+    return _Word("Too many wrong codes. Please try again in {minutes} min.",
+                 {{"minutes", _Str(pause_minutes)}});
+}
+
 // Of another phone of the same user, raised after he has typed the code for this one.
 void follow_later_alert() {
     if (!follows_alert()) return alert_is_over();
@@ -292,7 +298,7 @@ void send_end() {
         const bool was_typed = !alert.code.empty();
         if (follows_alert() && (is_over || was_typed))
             tell_user(is_over ? _Word("Your alert has ended.")
-                              : _Word("That code is not right. Your alert goes on."));
+                              : why_it_goes_on(_Val(Resp_Panic_Deactivated.DB_REC["PAUSE_MINUTES"][1])));
         if (is_over) return alert_is_over();
         if (follows_alert() && !was_typed) ask_for_code();  // chosen on another phone meanwhile
         has_code = true;

@@ -15,8 +15,8 @@ void Activate_Panic_Button();
 void Manual_Panic_Activaction_Response_During_Ride(const MsgboxEvent&);
 
 // Ends the alert with the user's SOS code, "" where he never chose one. The server compares it, and the user
-// is told whether it was right. An alert of which the server hasn't heard yet is held back until then, and
-// never comes up after its end.
+// is told whether it was right, or how long to wait after too many wrong ones. An alert of which the server
+// hasn't heard yet is held back until then, and never comes up after its end.
 void Deactivate_Panic_Button(const std::string& code);
 
 // For every control that raises an alert: asks whether one is meant. Who touches it again while his alert
@@ -36,6 +36,10 @@ struct PanicNotice {
     std::string title, hint;  // how the alert stands, and what its user can do
 };
 PanicNotice panic_notice();
+// Somebody else may hold the phone: while an alert runs, its user's SOS code is neither shown nor changed.
+// The server may know of an alert that another phone has raised.
+constexpr const char* sos_code_stays = "Your SOS code can't be seen or changed while an alert is active.";
+
 // Called whenever that changes, also when the platform's staff has ended the alert.
 void on_panic_change(std::function<void()> changed);
 

@@ -13,17 +13,14 @@ SELECT PANIC_ACTIVE, CASE trim(PANIC_BUTTON_SECURITY_CODE) WHEN '' THEN 'F' ELSE
 FROM Users WHERE ID='@@UID@@';
 
 -- end_panic: so many seconds ago the user has typed the SOS code; any code does where none was ever chosen. Ends the alert, though not
--- one that another phone has raised since. Answers whether the code is right, and whether this alert, or another one, still runs
-UPDATE Users SET PANIC_ACTIVE='F'
-WHERE ID='@@UID@@' AND trim(PANIC_BUTTON_SECURITY_CODE) IN ('',trim('@@code@@'))
-  AND PANIC_BUTTON_DATE_TIME<=max(datetime(NOW(),'-@@age@@ seconds'),
-                                  COALESCE((SELECT STARTED FROM Raised_Alerts WHERE RID='@@alert@@'),''));
-INSERT INTO Raised_Alerts (RID,USER_ID)
-SELECT '@@alert@@', ID FROM Users
-WHERE ID='@@UID@@' AND trim(PANIC_BUTTON_SECURITY_CODE) IN ('',trim('@@code@@')) ON CONFLICT DO NOTHING;
-SELECT CASE WHEN trim(PANIC_BUTTON_SECURITY_CODE) IN ('',trim('@@code@@')) THEN 'T' ELSE 'F' END AS IS_RIGHT, PANIC_ACTIVE,
-       CASE WHEN EXISTS (SELECT 1 FROM Raised_Alerts WHERE RID='@@alert@@') THEN 'T' ELSE 'F' END AS IS_KNOWN
-FROM Users WHERE ID='@@UID@@';
+-- one that another phone has raised since. Answers whether the code is right, whether this alert, or another one, still runs, and
+-- for how many minutes no code is looked at after too many wrong ones
+INSERT INTO Typed_Sos_Codes (OWNER,ALERT,CODE,TYPED_AT)
+VALUES ('@@UID@@','@@alert@@','@@code@@',datetime(NOW(),'-@@age@@ seconds'));
+SELECT CASE WHEN MINUTES IS NULL AND trim(PANIC_BUTTON_SECURITY_CODE) IN ('',trim('@@code@@')) THEN 'T' ELSE 'F' END AS IS_RIGHT,
+       PANIC_ACTIVE, CASE WHEN EXISTS (SELECT 1 FROM Raised_Alerts WHERE RID='@@alert@@') THEN 'T' ELSE 'F' END AS IS_KNOWN,
+       COALESCE(MINUTES,0) AS PAUSE_MINUTES
+FROM Users LEFT JOIN Sos_Code_Pauses ON USER_ID=ID WHERE ID='@@UID@@';
 
 -- panic_location: where a person who needs help is now, unless the phone doesn't know; answers whether the alert still runs
 UPDATE Users SET CURRENT_LAT='@@LatInfo@@', CURRENT_LON='@@LonInfo@@' WHERE ID='@@UID@@' AND '@@LatInfo@@'<>'0';

@@ -202,8 +202,6 @@ UPDATE Users SET BANKACCOUNTHOLDERNAME = 'Celia Prado', BANKNAME = 'Banco del Fa
 -- The virtual GPS stands where the app begins.
 UPDATE Users SET VGPS_PASSWORD = '0ead2060b65992dca4769af601a1b3a35ef38cfad2c2c465bb160ea764157c5d',
     CURRENT_LAT = '20.6476', CURRENT_LON = '-87.083' WHERE ID = 6;
-UPDATE Users SET PANIC_ACTIVE = 'T', PANIC_BUTTON_DATE_TIME = datetime(NOW(), '-6 minutes'),
-    PANIC_BUTTON_DEVICE_INFO = 'Corvo Uno, Android 14', CURRENT_LAT = '20.6432', CURRENT_LON = '-87.0801' WHERE ID = 12;
 
 UPDATE Users SET ZELPAY_CUSTOMER_TOKEN = 'a11ce000000000000000000000000001', COINS = 250 WHERE ID = 1;
 INSERT INTO Gateway_Customers (CUSTOMER_TOKEN, USER_ID) VALUES ('a11ce000000000000000000000000001', 1);
@@ -221,6 +219,8 @@ INSERT INTO Contacts (USER_ID, MODE, PRIMARY_CONTACT, FULL_NAME, PHONE_NUMBER) V
     (10, 'emergency', 'T', 'Ana Rivero', '9841000001'),
     (12, 'emergency', 'T', 'Ana Rivero', '9841000001'),
     (3, 'delivery', 'T', 'Bruno Salas', '9841000004');
+UPDATE Users SET PANIC_ACTIVE = 'T', PANIC_BUTTON_DATE_TIME = datetime(NOW(), '-6 minutes'),
+    PANIC_BUTTON_DEVICE_INFO = 'Corvo Uno, Android 14', CURRENT_LAT = '20.6432', CURRENT_LON = '-87.0801' WHERE ID = 12;
 
 -- Vehicles: Dario's own, Celia's fleet of two, those on the map, and the one that is under way
 

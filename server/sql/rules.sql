@@ -497,6 +497,46 @@ BEGIN
     UPDATE Businesses SET PLAN_ON = 'F', PLAN_COVERAGE_EXPIRES_YYYY_MM_DD = '' WHERE ID = NEW.ID;
 END;
 
+-- Alerts
+
+-- While an alert runs, somebody else may hold the phone of the person in danger.
+
+CREATE TRIGGER Alert_Begins_Or_Ends AFTER UPDATE OF PANIC_ACTIVE ON Users WHEN NEW.PANIC_ACTIVE <> OLD.PANIC_ACTIVE
+BEGIN
+    DELETE FROM Sos_Code_Tries WHERE USER_ID = NEW.ID;
+    DELETE FROM Alert_Contacts WHERE USER_ID = NEW.ID;
+    INSERT OR IGNORE INTO Alert_Contacts (USER_ID, PHONE)
+    SELECT USER_ID, PHONE_KEY(PHONE_NUMBER) FROM Contacts
+    WHERE USER_ID = NEW.ID AND MODE = 'emergency' AND NEW.PANIC_ACTIVE = 'T';
+END;
+
+-- The rest of what is saved with a new code, such as the address, is saved.
+CREATE TRIGGER Code_Of_Running_Alert_Stays AFTER UPDATE OF PANIC_BUTTON_SECURITY_CODE ON Users
+WHEN OLD.PANIC_ACTIVE = 'T' AND NEW.PANIC_BUTTON_SECURITY_CODE <> OLD.PANIC_BUTTON_SECURITY_CODE
+BEGIN
+    UPDATE Users SET PANIC_BUTTON_SECURITY_CODE = OLD.PANIC_BUTTON_SECURITY_CODE WHERE ID = NEW.ID;
+END;
+
+-- Any code does where none was ever chosen. One typed before another phone has raised an alert doesn't end that one. The same wrong
+-- one again, as from a phone that has heard no answer, is no new try.
+CREATE TRIGGER Code_Ends_Alert INSTEAD OF INSERT ON Typed_Sos_Codes
+BEGIN
+    SELECT RAISE(IGNORE) WHERE EXISTS (SELECT 1 FROM Sos_Code_Pauses WHERE USER_ID = NEW.OWNER);
+
+    INSERT INTO Sos_Code_Tries (USER_ID, CODE)
+    SELECT ID, trim(NEW.CODE) FROM Users
+    WHERE ID = NEW.OWNER AND trim(NEW.CODE) <> '' AND trim(PANIC_BUTTON_SECURITY_CODE) NOT IN ('', trim(NEW.CODE))
+    ON CONFLICT DO NOTHING;
+    SELECT RAISE(IGNORE) FROM Users
+    WHERE ID = NEW.OWNER AND trim(PANIC_BUTTON_SECURITY_CODE) NOT IN ('', trim(NEW.CODE));
+
+    UPDATE Users SET PANIC_ACTIVE = 'F'
+    WHERE ID = NEW.OWNER
+      AND PANIC_BUTTON_DATE_TIME <= max(NEW.TYPED_AT, COALESCE((SELECT STARTED FROM Raised_Alerts WHERE RID = NEW.ALERT), ''));
+    INSERT INTO Raised_Alerts (RID, USER_ID) SELECT NEW.ALERT, ID FROM Users WHERE ID = NEW.OWNER AND NEW.ALERT <> ''
+    ON CONFLICT DO NOTHING;
+END;
+
 -- Stores
 
 -- A renamed group takes its items along: customers find them below its new name from that moment on.

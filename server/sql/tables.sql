@@ -62,6 +62,20 @@ CREATE TABLE Raised_Alerts (
     STARTED TEXT NOT NULL DEFAULT ''  -- PANIC_BUTTON_DATE_TIME of the alert that it has begun or joined
 );
 
+-- Who sees an alert, whatever happens to the contacts while it runs.
+CREATE TABLE Alert_Contacts (
+    USER_ID INTEGER NOT NULL,
+    PHONE TEXT NOT NULL,  -- PHONE_KEY of an emergency contact at its beginning
+    PRIMARY KEY (USER_ID, PHONE)
+);
+
+CREATE TABLE Sos_Code_Tries (  -- the wrong codes that were typed to end an alert
+    USER_ID INTEGER NOT NULL,
+    CODE TEXT NOT NULL,
+    TRIED_AT TEXT NOT NULL DEFAULT (UTC()),
+    PRIMARY KEY (USER_ID, CODE)
+);
+
 CREATE TABLE Favourite_Places (
     ID INTEGER PRIMARY KEY AUTOINCREMENT,
     USER_ID INTEGER NOT NULL DEFAULT 0,

@@ -188,16 +188,34 @@ FROM Trip_Shares s
 JOIN Trips t ON t.ID = s.TRIP_ID
 LEFT JOIN Users u ON u.ID = s.SHARER_ID;
 
--- A person in danger is seen by the users whose phone is among that person's emergency contacts, until the alert ends.
+-- A person in danger is seen by the users whose phone is among that person's emergency contacts, until the alert ends. Somebody
+-- else may hold the phone meanwhile: the contacts that he removes still see it, and those that he adds don't get the code that
+-- ends it. The person's own number follows nothing: he could make an account with it.
 CREATE VIEW Alerts AS
-SELECT f.ID AS FRIEND_ID, u.ID, u.FULL_NAME, u.PHONE, u.PANIC_BUTTON_DATE_TIME, u.PANIC_BUTTON_SECURITY_CODE,
+SELECT f.ID AS FRIEND_ID, u.ID, u.FULL_NAME, u.PHONE, u.PANIC_BUTTON_DATE_TIME,
+       CASE WHEN EXISTS (SELECT 1 FROM Alert_Contacts WHERE USER_ID = u.ID AND PHONE = PHONE_KEY(f.PHONE))
+            THEN u.PANIC_BUTTON_SECURITY_CODE ELSE '' END AS PANIC_BUTTON_SECURITY_CODE,
        u.PANIC_BUTTON_DEVICE_INFO, u.CURRENT_LAT, u.CURRENT_LON,
        strftime('%s', NOW()) - strftime('%s', u.POSITION_AT) AS POSITION_AGE
 FROM Users u
-JOIN Users f ON PHONE_KEY(f.PHONE) <> ''
-            AND EXISTS (SELECT 1 FROM Contacts c
-                        WHERE c.USER_ID = u.ID AND c.MODE = 'emergency' AND PHONE_KEY(c.PHONE_NUMBER) = PHONE_KEY(f.PHONE))
+JOIN Users f ON PHONE_KEY(f.PHONE) NOT IN ('', PHONE_KEY(u.PHONE))
+            AND (EXISTS (SELECT 1 FROM Alert_Contacts WHERE USER_ID = u.ID AND PHONE = PHONE_KEY(f.PHONE))
+                 OR EXISTS (SELECT 1 FROM Contacts c
+                            WHERE c.USER_ID = u.ID AND c.MODE = 'emergency'
+                              AND PHONE_KEY(c.PHONE_NUMBER) = PHONE_KEY(f.PHONE)))
 WHERE u.PANIC_ACTIVE = 'T';
+
+-- Nobody ends an alert by trying codes: after five wrong ones within a quarter of an hour, none is looked at until the first of
+-- them is as long ago. Somebody who is safe and has mistyped her own code waits no longer than that.
+CREATE VIEW Sos_Code_Pauses AS
+SELECT USER_ID, (strftime('%s', min(TRIED_AT)) + 900 + 59 - strftime('%s', UTC())) / 60 AS MINUTES
+FROM Sos_Code_Tries
+WHERE TRIED_AT > datetime(UTC(), '-15 minutes')
+GROUP BY USER_ID HAVING COUNT(*) >= 5;
+
+-- Always empty: who types the SOS code to end an alert inserts it here, and rules.sql does the rest (Code_Ends_Alert). ALERT: the
+-- one of Raised_Alerts that the phone knows.
+CREATE VIEW Typed_Sos_Codes AS SELECT 0 AS OWNER, '' AS ALERT, '' AS CODE, '' AS TYPED_AT WHERE 0;
 
 -- Who talks in the chat of a running trip. A vehicle and a passenger have one chat, whoever drives: what was said on an earlier
 -- trip is not for the present driver.
