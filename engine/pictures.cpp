@@ -4,7 +4,6 @@
 #include <QtCore/QHash>
 #include <QtCore/QPointer>
 #include <QtCore/QThreadPool>
-#include <QtGui/QImageReader>
 #include <QtGui/QPainter>
 #include <QtGui/QPainterPath>
 
@@ -12,6 +11,7 @@
 
 #include "engine/clock.h"
 #include "engine/inside/node.h"
+#include "engine/inside/picture_file.h"
 #include "engine/make.h"
 
 namespace engine {
@@ -79,35 +79,21 @@ QImage stretch_panel(const QImage& image, int width, int height) {
 QImage cover(const QImage& image, int width, int height) {
     if (width <= 0 || height <= 0 || image.size() == QSize(width, height)) return image;
     if (!image.text("edge").isEmpty()) return stretch_panel(image, width, height);
-    const QImage scaled =
-        image.scaled(width, height, Qt::KeepAspectRatioByExpanding, Qt::SmoothTransformation);
-    if (scaled.size() == QSize(width, height)) return scaled;
-    return scaled.copy((scaled.width() - width) / 2, (scaled.height() - height) / 2, width, height);
+    if (double(width) * height > most_pixels) return image;  // stretched where it is drawn
+    // Cut first: a long strip would become thousands of times larger than what shows of it.
+    const QSize shown = QSize(width, height).scaled(image.size(), Qt::KeepAspectRatio).expandedTo({1, 1});
+    const QPoint corner((image.width() - shown.width()) / 2, (image.height() - shown.height()) / 2);
+    const QImage part = shown == image.size() ? image : image.copy(QRect(corner, shown));
+    return part.scaled(width, height, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
 }
 
-// The app's own pictures are PNG, of whatever name: told so, Qt loads no plugin to find it out.
-class Reader : public QImageReader {
-  public:
-    explicit Reader(const QString& file) : QImageReader(file) {
-        setAutoTransform(true);
-        const QByteArray start = device() && device()->open(QIODevice::ReadOnly) ? device()->peek(4) : "";
-        is_jpeg = start.startsWith("\xFF\xD8");
-        const bool is_png = start == "\x89PNG";
-        if (is_png) setFormat("png");
-        setAutoDetectImageFormat(!is_png);
-        setDecideFormatFromContent(!is_png);
-    }
-    bool is_jpeg = false;
-};
-
 // A camera's photo, read no finer than it shows: a fraction of time and memory. Nothing for other pictures.
-QImage read_photo(const QString& file, int side) {
-    Reader reader(file);
-    if (side <= 0 || !reader.is_jpeg) return {};
-    const QSize size = reader.size();
-    if (std::min(size.width(), size.height()) < 3 * side) return {};
-    reader.setScaledSize(size.scaled(side, side, Qt::KeepAspectRatioByExpanding));
-    return reader.read();
+QImage read_photo(const QString& file, int width, int height) {
+    constexpr int large = 3;  // times what shows
+    PictureFile photo(file);
+    if (width <= 0 || height <= 0 || !photo.is_photo()) return {};
+    const QSize shown = photo.size().scaled(width, height, Qt::KeepAspectRatioByExpanding);
+    return photo.size().width() < large * shown.width() ? QImage() : photo.read(shown);
 }
 
 QImage rounded(const QImage& image, double radius) {
@@ -169,7 +155,7 @@ void stretch(QPainter& painter, const QRect& pixels, int edge, const QImage& ima
 
 // In the form in which it is drawn and scaled: nothing has to convert it again, in other memory.
 static QImage decode(const QString& file) {
-    QImage image = Reader(file).read();
+    QImage image = PictureFile(file).read();
     if (image.format() == QImage::Format_ARGB32) image.convertTo(QImage::Format_ARGB32_Premultiplied);
     return image;
 }
@@ -185,7 +171,7 @@ QImage read_picture(const std::string& file) {
 
 // Without reading the rest: it may be a large photo.
 bool is_pointing(const std::string& file) {
-    return !file.empty() && !Reader(qt(file)).text("points").isEmpty();
+    return !file.empty() && !PictureFile(qt(file)).text("points").isEmpty();
 }
 
 // What is made of a large picture stays in memory, not the picture itself: there is room for more screens.
@@ -199,7 +185,7 @@ static QImage read_to_shape(const std::string& file) {
 }
 
 static QImage shape(const PictureWish& wish) {
-    const QImage photo = read_photo(qt(wish.file), std::max(wish.width, wish.height));
+    const QImage photo = read_photo(qt(wish.file), wish.width, wish.height);
     const QImage image = photo.isNull() ? read_to_shape(wish.file) : photo;
     if (image.isNull()) return image;
     const QImage cut = cover(image, wish.width, wish.height);
