@@ -9,37 +9,46 @@
 namespace engine {
 namespace {
 
-// How often a decoder goes through all pixels of a JPEG: once, or for each of the layers by which it gets
-// sharper.
-int layers_of(const QByteArray& jpeg) {
-    constexpr uchar end = 0xD9, layer = 0xDA, first_restart = 0xD0;
-    int layers = 0;
-    for (qsizetype at = 0; (at = jpeg.indexOf('\xFF', at)) >= 0 && at + 4 <= jpeg.size();) {
-        const uchar mark = uchar(jpeg[at + 1]);
+// How often a decoder goes through all pixels of a JPEG: once, unless it comes in layers. Those lie in memory
+// until they are put together.
+int passes_of(const QByteArray& jpeg) {
+    constexpr uchar end = 0xD9, layer = 0xDA, first_restart = 0xD0, tables[] = {0xC4, 0xC8, 0xCC};
+    const auto byte = [&](qsizetype at) { return at < jpeg.size() ? uchar(jpeg[at]) : uchar(0); };
+    int layers = 0, colours = 0;
+    bool has_layers = false;
+    for (qsizetype at = 0; (at = jpeg.indexOf('\xFF', at)) >= 0;) {
+        const uchar mark = byte(at + 1);
         if (mark == end) break;
-        layers += mark == layer;
+        const bool is_frame = mark >> 4 == 0xC && std::ranges::find(tables, mark) == std::end(tables);
+        if (is_frame) {
+            colours = byte(at + 9);
+            has_layers = mark % 4 == 2;  // each makes the picture sharper
+        } else if (mark == layer) {
+            ++layers;
+            has_layers |= byte(at + 4) < colours;  // each has some of the colours
+        }
         const bool is_alone = mark < 2 || (mark >= first_restart && mark < end);
-        const auto length = is_alone ? 0 : qFromBigEndian<quint16>(jpeg.constData() + at + 2);
-        at += mark == 0xFF ? 1 : 2 + length;
+        at += mark == 0xFF ? 1 : is_alone ? 2 : 2 + 256 * byte(at + 2) + byte(at + 3);
     }
-    return layers;
+    return has_layers ? layers + 1 : 1;
 }
 
 // Packed texts can unfold to gigabytes, and nobody here reads them.
-QByteArray without_packed_texts(const QByteArray& png) {
+QByteArray without_packed_texts(const QByteArray& file) {
+    const QByteArrayView png(file);
     constexpr qsizetype head = 8, frame = 12;  // of the file; around the contents of each part
     QByteArray kept;
     qsizetype seen = 0;  // up to here
     for (qsizetype at = head; at + frame <= png.size();) {
-        const qsizetype next = at + frame + qFromBigEndian<quint32>(png.constData() + at);
-        const QByteArray kind = png.sliced(at + 4, 4);
+        const qsizetype next = at + frame + qFromBigEndian<quint32>(png.data() + at);
+        const QByteArrayView kind = png.sliced(at + 4, 4);
         if (kind == "zTXt" || kind == "iTXt") {
-            kept += png.sliced(seen, at - seen);
+            kept.append(png.sliced(seen, at - seen));
             seen = std::min(next, png.size());
         }
         at = next;
     }
-    return seen == 0 ? png : kept + png.sliced(seen);
+    return seen == 0 ? file : kept.append(png.sliced(seen));
 }
 
 }  // namespace
@@ -65,9 +74,9 @@ bool PictureFile::costs_too_much() const {
     constexpr double most_work = 250e6;  // a good camera's photo has 200 million pixels
     const QSize size = reader_.size();
     const double pixels = double(size.width()) * size.height();
-    const int layers = is_photo_ ? layers_of(bytes_.data()) : 1;
-    const bool is_held_whole = !is_photo_ || layers > 1;
-    return pixels * layers > most_work || (is_held_whole && pixels > most_pixels);
+    const int passes = is_photo_ ? passes_of(bytes_.data()) : 1;
+    const bool is_held_whole = !is_photo_ || passes > 1;
+    return pixels * passes > most_work || (is_held_whole && pixels > most_pixels);
 }
 
 bool PictureFile::lies_on_its_side() const {

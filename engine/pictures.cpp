@@ -76,24 +76,24 @@ QImage stretch_panel(const QImage& image, int width, int height) {
     return out;
 }
 
+// The middle of a long strip, as far as it shows: as a whole it would be scaled to thousands of screens.
+QImage without_long_ends(const QImage& image, int width, int height) {
+    constexpr double long_strip = 4;  // times what shows
+    const QSize shown = QSize(width, height).scaled(image.size(), Qt::KeepAspectRatio).expandedTo({1, 1});
+    const QPoint corner((image.width() - shown.width()) / 2, (image.height() - shown.height()) / 2);
+    const double whole = double(image.width()) * image.height();
+    return whole > long_strip * shown.width() * shown.height() ? image.copy(QRect(corner, shown)) : image;
+}
+
 QImage cover(const QImage& image, int width, int height) {
     if (width <= 0 || height <= 0 || image.size() == QSize(width, height)) return image;
     if (!image.text("edge").isEmpty()) return stretch_panel(image, width, height);
     if (double(width) * height > most_pixels) return image;  // stretched where it is drawn
-    // Cut first: a long strip would become thousands of times larger than what shows of it.
-    const QSize shown = QSize(width, height).scaled(image.size(), Qt::KeepAspectRatio).expandedTo({1, 1});
-    const QPoint corner((image.width() - shown.width()) / 2, (image.height() - shown.height()) / 2);
-    const QImage part = shown == image.size() ? image : image.copy(QRect(corner, shown));
-    return part.scaled(width, height, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
-}
-
-// A camera's photo, read no finer than it shows: a fraction of time and memory. Nothing for other pictures.
-QImage read_photo(const QString& file, int width, int height) {
-    constexpr int large = 3;  // times what shows
-    PictureFile photo(file);
-    if (width <= 0 || height <= 0 || !photo.is_photo()) return {};
-    const QSize shown = photo.size().scaled(width, height, Qt::KeepAspectRatioByExpanding);
-    return photo.size().width() < large * shown.width() ? QImage() : photo.read(shown);
+    const QImage scaled =
+        without_long_ends(image, width, height)
+            .scaled(width, height, Qt::KeepAspectRatioByExpanding, Qt::SmoothTransformation);
+    if (scaled.size() == QSize(width, height)) return scaled;
+    return scaled.copy((scaled.width() - width) / 2, (scaled.height() - height) / 2, width, height);
 }
 
 QImage rounded(const QImage& image, double radius) {
@@ -154,10 +154,14 @@ void stretch(QPainter& painter, const QRect& pixels, int edge, const QImage& ima
 }
 
 // In the form in which it is drawn and scaled: nothing has to convert it again, in other memory.
-static QImage decode(const QString& file) {
-    QImage image = PictureFile(file).read();
+static QImage decode(PictureFile& file, const QSize& shown = {}) {
+    QImage image = file.read(shown);
     if (image.format() == QImage::Format_ARGB32) image.convertTo(QImage::Format_ARGB32_Premultiplied);
     return image;
+}
+static QImage decode(const QString& name) {
+    PictureFile file(name);
+    return decode(file);
 }
 
 QImage read_picture(const std::string& file) {
@@ -174,19 +178,24 @@ bool is_pointing(const std::string& file) {
     return !file.empty() && !PictureFile(qt(file)).text("points").isEmpty();
 }
 
-// What is made of a large picture stays in memory, not the picture itself: there is room for more screens.
-static QImage read_to_shape(const std::string& file) {
+// A camera's photo is read no finer than it shows. What is made of a large picture stays in memory, not the
+// picture itself: there is room for more screens.
+static QImage read_to_shape(const PictureWish& wish) {
     constexpr qsizetype large = 256 << 10;
-    const QString name = qt(file), key = name + stamp_of(name);
+    constexpr int large_photo = 3;  // times what shows
+    const QString name = qt(wish.file), key = name + stamp_of(name);
     if (const QImage* known = known_pictures().find(key)) return *known;
-    const QImage image = decode(name);
+    PictureFile file(name);
+    const QSize shown = file.size().scaled(wish.width, wish.height, Qt::KeepAspectRatioByExpanding);
+    if (file.is_photo() && !shown.isEmpty() && file.size().width() >= large_photo * shown.width())
+        return decode(file, shown);
+    const QImage image = decode(file);
     if (!image.isNull() && image.sizeInBytes() < large) known_pictures().keep(key, image);
     return image;
 }
 
 static QImage shape(const PictureWish& wish) {
-    const QImage photo = read_photo(qt(wish.file), wish.width, wish.height);
-    const QImage image = photo.isNull() ? read_to_shape(wish.file) : photo;
+    const QImage image = read_to_shape(wish);
     if (image.isNull()) return image;
     const QImage cut = cover(image, wish.width, wish.height);
     return rounded(masked(blurred(cut, wish.blur), wish.mask), wish.radius);

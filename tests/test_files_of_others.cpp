@@ -31,9 +31,9 @@ std::string jpeg_part(char mark, const std::string& contents) {
     return "\xFF"s + mark + number(uint32_t(contents.size() + 2), 2, true) + contents;
 }
 
-// Grey, in one layer or in many that bring nothing new.
+// Grey, in layers that bring nothing new, or without any.
 std::string jpeg(uint32_t width, uint32_t height, int layers) {
-    const bool is_layered = layers > 1;
+    const bool is_layered = layers > 0;
     const std::string one_code = "\1"s + std::string(15, '\0');
     std::string file = "\xFF\xD8" + jpeg_part('\xDB', '\0' + std::string(64, '\1'));
     file += jpeg_part(is_layered ? '\xC2' : '\xC0',
@@ -81,10 +81,10 @@ TEST_F(OfOthers, PicturesAreRefusedBeforeTheyTakeMemoryOrTime) {
         std::string bytes;
         bool is_refused;
     } pictures[] = {
-        {"a good camera's photo", jpeg(16320, 12240, 1), false},
+        {"a good camera's photo", jpeg(16320, 12240, 0), false},
         {"one in layers", jpeg(5000, 4000, 10), false},
-        {"too many pixels", jpeg(20000, 20000, 1), true},
-        {"too many to hold", jpeg(7000, 7000, 2), true},
+        {"too many pixels", jpeg(20000, 20000, 0), true},
+        {"too many to hold", jpeg(7000, 7000, 1), true},
         {"too many layers", jpeg(2000, 2000, 3000), true},
         {"a bitmap", bitmap(16000, 16000), true},
         {"a strip", bitmap(1, 200000) + std::string(800000, '\0'), false},
@@ -148,7 +148,7 @@ class Answers : public OfOthers {
         });
         server.routes.Get(R"(/(users_image|Maps)/.*)",
                           [](const httplib::Request&, httplib::Response& response) {
-                              response.set_content(jpeg(20000, 20000, 1), "image/jpeg");
+                              response.set_content(jpeg(20000, 20000, 0), "image/jpeg");
                           });
         server.open();
     }

@@ -69,9 +69,9 @@ bool is_here(const ChatMessage& message, const std::function<void()>& on_change)
 
 engine::Size picture_size(const ChatMessage& message) {
     constexpr double most = 0.9;  // a small one isn't blown up
-    if (is_refused(message)) return {widest_picture, time_height};
     const double scale = std::min({widest_picture / message.width, highest_picture / message.height, most});
-    return {std::max(message.width * scale, narrowest_text), std::max(message.height * scale, time_height)};
+    const double width = is_refused(message) ? widest_picture : message.width * scale;
+    return {std::max(width, narrowest_text), std::max(message.height * scale, time_height)};
 }
 
 engine::Size content_size(const ChatMessage& message) {
