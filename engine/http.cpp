@@ -39,6 +39,7 @@ QNetworkAccessManager& manager_for(const HttpRequest& request) {
 bool network_is_cut = false;
 std::function<HttpFate(const HttpRequest&)> fate_in_test;
 constexpr const char* unreachable = "The network is unreachable";
+constexpr const char* too_large = "The answer is too large";
 
 // Bytes that an address cannot hold are escaped here: Qt would take them for broken UTF-8 and lose them.
 QUrl to_url(const std::string& text) {
@@ -118,7 +119,8 @@ class Transfer : public std::enable_shared_from_this<Transfer> {
     HttpFate fate_ = HttpFate::arrives;
     std::optional<std::string> end_;  // the network error, or "", while a test holds it back
     int status_ = 0;
-    double bytes_ = 0;
+    double received_ = 0;
+    double bytes_ = 0;  // as told: sent, or received
     double estimated_ = 0;
 };
 
@@ -165,6 +167,8 @@ void Transfer::start() {
 }
 
 void Transfer::watch() {
+    constexpr qint64 room = 4 << 20;  // a fast server waits for us, not its answer in memory
+    reply_->setReadBufferSize(room);
     QObject* here = &listening_;
     QObject::connect(reply_, &QNetworkReply::metaDataChanged, here, [this] { begin_reply(); });
     QObject::connect(reply_, &QNetworkReply::readyRead, here, [this] { read(); });
@@ -198,8 +202,10 @@ void Transfer::begin_reply() {
     if (status_ != 0 || status < 200 || goes_elsewhere) return;
     status_ = status;
     heard();
+    const double length = reply_->header(QNetworkRequest::ContentLengthHeader).toDouble();
+    if (length > request_.largest_answer) return end(too_large);
     if (is_upload()) return;
-    estimated_ = reply_->header(QNetworkRequest::ContentLengthHeader).toDouble();
+    estimated_ = length;
     tell(Phase::began);
 }
 
@@ -207,10 +213,12 @@ void Transfer::read() {
     heard();
     const QByteArray received = reply_->readAll();
     if (received.isEmpty()) return;
+    received_ += double(received.size());
+    if (received_ > request_.largest_answer) return end(too_large);
     if (!is_download()) body_.append(received.constData(), size_t(received.size()));
     if (keeps_file()) write(received);
     if (is_upload()) return;
-    bytes_ += double(received.size());
+    bytes_ = received_;
     tell(Phase::progress);
 }
 
@@ -247,6 +255,7 @@ void Transfer::tell(Phase phase, const std::string& network_error) {
     HttpEvent event;
     event.phase = phase;
     event.failed = !network_error.empty();
+    event.too_large = network_error == too_large;
     event.error = network_error;
     event.status = event.failed ? 0 : status_;
     event.bytes = bytes_;

@@ -17,17 +17,20 @@ struct HttpRequest {
     std::string body_file;  // the body is this file's bytes, read while they are sent
     std::string save_to;    // the reply goes to this file, which is replaced only by a whole 2xx reply
     double timeout_seconds = 30;
+    // Bytes: enough for texts. Who expects more says so, and no server goes on sending for ever.
+    double largest_answer = 4e6;
 };
 
 struct HttpEvent {
     enum class Phase { began, progress, ended };
     Phase phase = Phase::ended;
-    bool failed = false;   // no answer came (no connection, time-out, broken off); `error` says why
-    std::string error;     // "Timed out", device_is_full, or another reason; never holds the address
-    int status = 0;        // HTTP status of the answer
-    std::string body;      // the whole reply, with phase ended and no save_to
-    double bytes = 0;      // sent (with a body) or received so far
-    double estimated = 0;  // expected in all, 0 when unknown
+    bool failed = false;     // no answer came (no connection, time-out, broken off); `error` says why
+    bool too_large = false;  // failed, as the answer would be at every time
+    std::string error;       // "Timed out", device_is_full, or another reason; never the address
+    int status = 0;          // HTTP status of the answer
+    std::string body;        // the whole reply, with phase ended and no save_to
+    double bytes = 0;        // sent (with a body) or received so far
+    double estimated = 0;    // expected in all, 0 when unknown
 };
 
 using HttpId = uint64_t;

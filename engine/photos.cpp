@@ -8,26 +8,11 @@
 #include "engine/files.h"
 #include "engine/inside/desk.h"
 #include "engine/inside/node.h"
+#include "engine/inside/picture_file.h"
 #include "engine/inside/pictures.h"
 
 namespace engine {
 namespace {
-
-// The content tells the format, and the camera's note which way is up.
-void prepare(QImageReader& reader, const std::string& file) {
-    QImageReader::setAllocationLimit(512);  // megabytes: a photo of 100 million pixels
-    reader.setFileName(QString::fromStdString(file));
-    reader.setDecideFormatFromContent(true);
-    reader.setAutoTransform(true);
-}
-
-bool lies_on_its_side(const QImageReader& reader) {
-    return reader.transformation() & QImageIOHandler::TransformationRotate90;
-}
-
-QSize size_as_seen(const QImageReader& reader) {
-    return lies_on_its_side(reader) ? reader.size().transposed() : reader.size();
-}
 
 // JPEG has no transparency: it turns white.
 bool save_jpeg(const QImage& picture, const std::string& file, double quality) {
@@ -53,38 +38,32 @@ std::vector<std::string> pictures_in(const std::string& folder) {
 }  // namespace
 
 Size picture_size(const std::string& file) {
-    QImageReader reader;
-    prepare(reader, file);
-    const QSize size = size_as_seen(reader);
-    if (!size.isValid()) return {};
-    const double scale = std::max(1.0, reader.text("scale").toDouble());
+    const PictureFile picture(qt(file));
+    const QSize size = picture.size();
+    if (size.isEmpty()) return {};
+    const double scale = std::max(1.0, picture.text("scale").toDouble());
     return {size.width() / scale, size.height() / scale};
 }
 
+bool is_refused_picture(const std::string& file) { return PictureFile(qt(file)).is_refused(); }
+
 bool shrink_picture(const std::string& file, double max_width, double max_height, double quality) {
-    QImageReader reader;
-    prepare(reader, file);
-    const QSize size = size_as_seen(reader);
-    if (!size.isValid() || max_width < 1 || max_height < 1) return false;
-    const QSize limits{int(max_width), int(max_height)};
-    if (size.width() > limits.width() || size.height() > limits.height()) {
-        // Read at the size it will have: a photo of a good camera takes hundreds of megabytes otherwise.
-        const QSize fitting = size.scaled(limits, Qt::KeepAspectRatio).expandedTo(QSize(1, 1));
-        reader.setScaledSize(lies_on_its_side(reader) ? fitting.transposed() : fitting);
-    }
-    const QImage picture = reader.read();
+    PictureFile source(qt(file));
+    const QSize size = source.size(), limits{int(max_width), int(max_height)};
+    if (size.isEmpty() || limits.isEmpty()) return false;
+    const bool fits = size.width() <= limits.width() && size.height() <= limits.height();
+    const QImage picture =
+        fits ? source.read() : source.read(size.scaled(limits, Qt::KeepAspectRatio).expandedTo(QSize(1, 1)));
     return !picture.isNull() && save_jpeg(picture, file, quality);
 }
 
 bool cut_picture(const std::string& source, const Cut& cut, Size size, const std::string& target) {
-    QImageReader reader;
-    prepare(reader, source);
+    PictureFile file(qt(source));
     const double whole_width = picture_size(source).width;
     if (cut.width <= 0 || cut.height <= 0 || whole_width <= 0) return false;
     // No finer than the result can show, for the sake of large photos.
     const double finest = std::min(1.0, 2 * std::max(size.width / cut.width, size.height / cut.height));
-    reader.setScaledSize((QSizeF(reader.size()) * finest).toSize().expandedTo(QSize(1, 1)));
-    const QImage picture = reader.read();
+    const QImage picture = file.read((QSizeF(file.size()) * finest).toSize().expandedTo(QSize(1, 1)));
     QImage result(int(size.width), int(size.height), QImage::Format_RGB32);
     if (picture.isNull() || result.isNull()) return false;
     result.fill(Qt::white);

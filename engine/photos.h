@@ -11,6 +11,9 @@ std::string shown_picture(Object);  // its file
 // As the picture is seen: in pixels, one of the app's own in points; 0 and 0 when it cannot be read.
 Size picture_size(const std::string& file);
 
+// One that would take more memory or time than any picture may: it's shown nowhere, whatever its name.
+bool is_refused_picture(const std::string& file);
+
 // Shrinks a picture in its file, as JPEG, until it fits into the limits. It keeps its proportions and is
 // never enlarged. `quality` is 0 to 1.
 bool shrink_picture(const std::string& file, double max_width, double max_height, double quality = 1);

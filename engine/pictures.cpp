@@ -5,7 +5,6 @@
 #include <QtCore/QHash>
 #include <QtCore/QPointer>
 #include <QtCore/QThreadPool>
-#include <QtGui/QImageReader>
 #include <QtGui/QPainter>
 #include <QtGui/QPainterPath>
 
@@ -14,6 +13,7 @@
 #include "engine/clock.h"
 #include "engine/files.h"
 #include "engine/inside/node.h"
+#include "engine/inside/picture_file.h"
 #include "engine/make.h"
 
 namespace engine {
@@ -78,38 +78,24 @@ QImage stretch_panel(const QImage& image, int width, int height) {
     return out;
 }
 
+// The middle of a long strip, as far as it shows: as a whole it would be scaled to thousands of screens.
+QImage without_long_ends(const QImage& image, int width, int height) {
+    constexpr double long_strip = 4;  // times what shows
+    const QSize shown = QSize(width, height).scaled(image.size(), Qt::KeepAspectRatio).expandedTo({1, 1});
+    const QPoint corner((image.width() - shown.width()) / 2, (image.height() - shown.height()) / 2);
+    const double whole = double(image.width()) * image.height();
+    return whole > long_strip * shown.width() * shown.height() ? image.copy(QRect(corner, shown)) : image;
+}
+
 QImage cover(const QImage& image, int width, int height) {
     if (width <= 0 || height <= 0 || image.size() == QSize(width, height)) return image;
     if (!image.text("edge").isEmpty()) return stretch_panel(image, width, height);
+    if (double(width) * height > most_pixels) return image;  // stretched where it is drawn
     const QImage scaled =
-        image.scaled(width, height, Qt::KeepAspectRatioByExpanding, Qt::SmoothTransformation);
+        without_long_ends(image, width, height)
+            .scaled(width, height, Qt::KeepAspectRatioByExpanding, Qt::SmoothTransformation);
     if (scaled.size() == QSize(width, height)) return scaled;
     return scaled.copy((scaled.width() - width) / 2, (scaled.height() - height) / 2, width, height);
-}
-
-// The app's own pictures are PNG, of whatever name: told so, Qt loads no plugin to find it out.
-class Reader : public QImageReader {
-  public:
-    explicit Reader(const QString& file) : QImageReader(file) {
-        setAutoTransform(true);
-        const QByteArray start = device() && device()->open(QIODevice::ReadOnly) ? device()->peek(4) : "";
-        is_jpeg = start.startsWith("\xFF\xD8");
-        const bool is_png = start == "\x89PNG";
-        if (is_png) setFormat("png");
-        setAutoDetectImageFormat(!is_png);
-        setDecideFormatFromContent(!is_png);
-    }
-    bool is_jpeg = false;
-};
-
-// A camera's photo, read no finer than it shows: a fraction of time and memory. Nothing for other pictures.
-QImage read_photo(const QString& file, int side) {
-    Reader reader(file);
-    if (side <= 0 || !reader.is_jpeg) return {};
-    const QSize size = reader.size();
-    if (std::min(size.width(), size.height()) < 3 * side) return {};
-    reader.setScaledSize(size.scaled(side, side, Qt::KeepAspectRatioByExpanding));
-    return reader.read();
 }
 
 QImage rounded(const QImage& image, double radius) {
@@ -170,10 +156,14 @@ void stretch(QPainter& painter, const QRect& pixels, int edge, const QImage& ima
 }
 
 // In the form in which it is drawn and scaled: nothing has to convert it again, in other memory.
-static QImage decode(const QString& file) {
-    QImage image = Reader(file).read();
+static QImage decode(PictureFile& file, const QSize& shown = {}) {
+    QImage image = file.read(shown);
     if (image.format() == QImage::Format_ARGB32) image.convertTo(QImage::Format_ARGB32_Premultiplied);
     return image;
+}
+static QImage decode(const QString& name) {
+    PictureFile file(name);
+    return decode(file);
 }
 
 QImage read_picture(const std::string& file) {
@@ -187,22 +177,27 @@ QImage read_picture(const std::string& file) {
 
 // Without reading the rest: it may be a large photo.
 bool is_pointing(const std::string& file) {
-    return !file.empty() && !Reader(qt(file)).text("points").isEmpty();
+    return !file.empty() && !PictureFile(qt(file)).text("points").isEmpty();
 }
 
-// What is made of a large picture stays in memory, not the picture itself: there is room for more screens.
-static QImage read_to_shape(const std::string& file) {
+// A camera's photo is read no finer than it shows. What is made of a large picture stays in memory, not the
+// picture itself: there is room for more screens.
+static QImage read_to_shape(const PictureWish& wish) {
     constexpr qsizetype large = 256 << 10;
-    const QString name = qt(file), key = name + stamp_of(name);
+    constexpr int large_photo = 3;  // times what shows
+    const QString name = qt(wish.file), key = name + stamp_of(name);
     if (const QImage* known = known_pictures().find(key)) return *known;
-    const QImage image = decode(name);
+    PictureFile file(name);
+    const QSize shown = file.size().scaled(wish.width, wish.height, Qt::KeepAspectRatioByExpanding);
+    if (file.is_photo() && !shown.isEmpty() && file.size().width() >= large_photo * shown.width())
+        return decode(file, shown);
+    const QImage image = decode(file);
     if (!image.isNull() && image.sizeInBytes() < large) known_pictures().keep(key, image);
     return image;
 }
 
 static QImage shape(const PictureWish& wish) {
-    const QImage photo = read_photo(qt(wish.file), std::max(wish.width, wish.height));
-    const QImage image = photo.isNull() ? read_to_shape(wish.file) : photo;
+    const QImage image = read_to_shape(wish);
     if (image.isNull()) return image;
     const QImage cut = cover(image, wish.width, wish.height);
     return rounded(masked(blurred(cut, wish.blur), wish.mask), wish.radius);

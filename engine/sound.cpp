@@ -9,6 +9,7 @@
 
 #include "engine/clock.h"
 #include "engine/inside/desk.h"
+#include "engine/inside/file_bytes.h"
 #include "engine/inside/sound_file.h"
 
 namespace engine {
@@ -16,7 +17,7 @@ namespace {
 
 struct Sound {
     std::unique_ptr<QFile> source;
-    QByteArray file;  // seen through it: music has megabytes, and is read when it is heard
+    QByteArray file;
     double length = 0;
     ALuint samples = 0;  // made when it is first heard
 };
@@ -99,8 +100,7 @@ ALuint samples_of(Sound& sound) {
 
 // Screens load their music at every visit: all handles of one recording share it. Nothing for no sound.
 std::shared_ptr<Sound> sound_of(std::unique_ptr<QFile> source) {
-    const auto* mapped = reinterpret_cast<const char*>(source->map(0, source->size()));
-    const QByteArray file = mapped ? QByteArray::fromRawData(mapped, source->size()) : source->readAll();
+    const QByteArray file = bytes_of(*source);
     for (const auto& [id, sound] : sounds)
         if (sound->file == file) return sound;
     const double length = SoundFile(file).length();

@@ -29,9 +29,9 @@ SF_VIRTUAL_IO SoundFile::memory() {
 SoundFile::SoundFile(const QByteArray& bytes) : bytes_(bytes) {
     SF_VIRTUAL_IO io = memory();
     file_.reset(sf_open_virtual(&io, SFM_READ, &info_, this));
+    const double samples = double(info_.frames) * info_.channels;
+    if (samples <= 0 || samples > most_samples) file_.reset();
     if (!file_) info_ = {};
-    // Compressed sounds come as fractions, which would be cut to silence.
-    if (file_) sf_command(file_.get(), SFC_SET_SCALE_FLOAT_INT_READ, nullptr, SF_TRUE);
 }
 
 double SoundFile::length() const {
@@ -39,12 +39,13 @@ double SoundFile::length() const {
 }
 
 QByteArray SoundFile::read_all() {
-    // In parts: what the head of a damaged file says about its size may be anything.
-    QByteArray samples, part(65536 * qsizetype(sizeof(short)), 0);
-    while (const auto count =
-               file_ ? sf_read_short(file_.get(), reinterpret_cast<short*>(part.data()), 65536) : 0) {
-        samples.append(part.constData(), count * qsizetype(sizeof(short)));
-    }
+    if (!file_) return {};
+    // Compressed sounds come as fractions, which would be cut to silence.
+    sf_command(file_.get(), SFC_SET_SCALE_FLOAT_INT_READ, nullptr, SF_TRUE);
+    const auto frame = qsizetype(sizeof(short)) * info_.channels;
+    QByteArray samples(qsizetype(info_.frames) * frame, Qt::Uninitialized);
+    const auto read = sf_readf_short(file_.get(), reinterpret_cast<short*>(samples.data()), info_.frames);
+    samples.truncate(qsizetype(read) * frame);  // a damaged file has less than it says
     return samples;
 }
 

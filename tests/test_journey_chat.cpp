@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <fstream>
 #include <optional>
 
 #include "server/pictures.h"
@@ -330,6 +331,51 @@ TEST_F(ChatJourney, CarriesVoiceNotes) {
     dario->pass(71);
     EXPECT_EQ(dario->text("label_" + note), "01:15") << "at its beginning again";
     EXPECT_EQ(messages("COUNT(*)"), "1");
+}
+
+TEST_F(ChatJourney, ANoteEndsWhereNoPhoneCouldPlayMore) {
+    meet();
+    open(*ana, ana_control);
+    ana->press("img__chat_Driver_Passenger_record");
+    ana->pass(5 * 60 + 1);
+    EXPECT_TRUE(ana->sees("05:00"));
+    ana->release();
+    ana->touch("Send");
+    ana->wait_until([&] { return messages("COUNT(*)") == "1"; }, "the note");
+}
+
+// Another phone can send whatever it likes.
+TEST_F(ChatJourney, TellsOfWhatItCannotShowOrPlay) {
+    meet();
+    open(*ana, ana_control);
+    ana->touch("img__chat_Driver_Passenger_attach");
+    ana->touch("label_attach_gallery");
+    ana->touch("img__photo_1");
+    ana->wait_until([&] { return messages("COUNT(*)") == "1"; }, "the picture");
+    const auto put_in_place = [&](const std::string& ending, const std::string& bytes, uintmax_t size) {
+        const std::string file = world.folder() + "/users_image/notification_" +
+                                 world.value("SELECT number FROM __Chat_Messages ORDER BY id DESC") + ending;
+        std::ofstream(file, std::ios::binary) << bytes;
+        std::filesystem::resize_file(file, size);
+    };
+    put_in_place(".jpg", "\xFF\xD8\xFF\xD9", 21'000'000);
+    ana->press("img__chat_Driver_Passenger_record");
+    ana->pass(2);
+    ana->release();
+    ana->touch("Send");
+    ana->wait_until([&] { return messages("COUNT(*)") == "2"; }, "the note");
+    const std::string hours{".snd\0\0\0\x18\xFF\xFF\xFF\xFF\0\0\0\1\0\0\x1F\x40\0\0\0\1", 24};
+    put_in_place(".wav", hours, 33'000'000);
+
+    open(*dario, dario_control);
+    dario->wait_for("This picture can't be opened.");
+    const std::string note =
+        "img_notification_" + world.value("SELECT number FROM __Chat_Messages ORDER BY id DESC") + ".wav";
+    dario->wait_until([&] { return dario->shows(note); }, "the note");
+    dario->picture("chat_refused_picture");
+    dario->touch(note);
+    EXPECT_TRUE(dario->sees("This voice message can't be played."));
+    dario->picture("chat_refused_note");
 }
 
 TEST_F(ChatJourney, FitsASmallPhone) {

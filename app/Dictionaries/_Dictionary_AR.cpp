@@ -46,6 +46,7 @@ void _Set_Dictionary_AR() {
         {"Photo\nGallery", "معرض\nالصور"},
         {"Take\nPhoto", "التقاط\nصورة"},
         {"This picture can't be opened.", "لا يمكن فتح هذه الصورة."},
+        {"This voice message can't be played.", "لا يمكن تشغيل هذه الرسالة الصوتية."},
         {"Recording ...", "جارٍ التسجيل…"},
         {"Release to listen to it, slide away to drop it", "ارفع إصبعك للاستماع، أو اسحب بعيدًا للحذف"},
         {"Send", "إرسال"},

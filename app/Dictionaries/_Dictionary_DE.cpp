@@ -49,6 +49,7 @@ void _Set_Dictionary_DE() {
         {"Photo\nGallery", "Foto-\ngalerie"},
         {"Take\nPhoto", "Foto\naufnehmen"},
         {"This picture can't be opened.", "Dieses Bild lässt sich nicht öffnen."},
+        {"This voice message can't be played.", "Diese Sprachnachricht lässt sich nicht abspielen."},
         {"Recording ...", "Aufnahme läuft …"},
         {"Release to listen to it, slide away to drop it", "Loslassen zum Anhören, wegschieben zum Verwerfen"},
         {"Send", "Senden"},

@@ -49,6 +49,7 @@ void _Set_Dictionary_EL() {
         {"Photo\nGallery", "Συλλογή\nφωτογραφιών"},
         {"Take\nPhoto", "Λήψη\nφωτογραφίας"},
         {"This picture can't be opened.", "Αυτή η εικόνα δεν ανοίγει."},
+        {"This voice message can't be played.", "Αυτό το φωνητικό μήνυμα δεν παίζει."},
         {"Recording ...", "Ηχογράφηση…"},
         {"Release to listen to it, slide away to drop it", "Αφήστε για ακρόαση, σύρετε για διαγραφή"},
         {"Send", "Αποστολή"},

@@ -50,6 +50,7 @@ void _Set_Dictionary_ES() {
         {"Photo\nGallery", "Galería\nde fotos"},
         {"Take\nPhoto", "Tomar\nfoto"},
         {"This picture can't be opened.", "No se puede abrir esta imagen."},
+        {"This voice message can't be played.", "No se puede reproducir este mensaje de voz."},
         {"Recording ...", "Grabando…"},
         {"Release to listen to it, slide away to drop it", "Suelta para escucharlo, desliza para descartarlo"},
         {"Send", "Enviar"},

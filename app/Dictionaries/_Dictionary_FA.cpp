@@ -47,6 +47,7 @@ void _Set_Dictionary_FA() {
         {"Photo\nGallery", "گالری\nعکس"},
         {"Take\nPhoto", "گرفتن\nعکس"},
         {"This picture can't be opened.", "این عکس باز نمی‌شود."},
+        {"This voice message can't be played.", "این پیام صوتی پخش نمی‌شود."},
         {"Recording ...", "در حال ضبط…"},
         {"Release to listen to it, slide away to drop it", "برای شنیدن رها کنید، برای حذف کنار بکشید"},
         {"Send", "ارسال"},

@@ -49,6 +49,7 @@ void _Set_Dictionary_FR() {
         {"Photo\nGallery", "Galerie\nphotos"},
         {"Take\nPhoto", "Prendre\nune photo"},
         {"This picture can't be opened.", "Impossible d’ouvrir cette image."},
+        {"This voice message can't be played.", "Impossible de lire ce message vocal."},
         {"Recording ...", "Enregistrement…"},
         {"Release to listen to it, slide away to drop it", "Relâchez pour écouter, glissez pour supprimer"},
         {"Send", "Envoyer"},

@@ -47,6 +47,7 @@ void _Set_Dictionary_HI() {
         {"Photo\nGallery", "फ़ोटो\nगैलरी"},
         {"Take\nPhoto", "फ़ोटो\nखींचें"},
         {"This picture can't be opened.", "यह फ़ोटो नहीं खुल पाई।"},
+        {"This voice message can't be played.", "यह वॉइस मैसेज नहीं चल पाया।"},
         {"Recording ...", "रिकॉर्डिंग जारी है…"},
         {"Release to listen to it, slide away to drop it", "सुनने के लिए छोड़ें, हटाने के लिए खिसकाएँ"},
         {"Send", "भेजें"},

@@ -46,6 +46,7 @@ void _Set_Dictionary_HT() {
         {"Photo\nGallery", "Galri\nfoto"},
         {"Take\nPhoto", "Pran\nfoto"},
         {"This picture can't be opened.", "Imaj sa a pa ka louvri."},
+        {"This voice message can't be played.", "Mesaj vokal sa a pa ka jwe."},
         {"Recording ...", "N ap anrejistre…"},
         {"Release to listen to it, slide away to drop it", "Lage l pou w tande l, glise l pou w efase l"},
         {"Send", "Voye"},

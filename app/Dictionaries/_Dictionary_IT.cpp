@@ -49,6 +49,7 @@ void _Set_Dictionary_IT() {
         {"Photo\nGallery", "Galleria\nfoto"},
         {"Take\nPhoto", "Scatta\nfoto"},
         {"This picture can't be opened.", "Impossibile aprire questa immagine."},
+        {"This voice message can't be played.", "Impossibile riprodurre questo messaggio vocale."},
         {"Recording ...", "Registrazione…"},
         {"Release to listen to it, slide away to drop it", "Rilascia per ascoltare, scorri via per eliminare"},
         {"Send", "Invia"},

@@ -45,6 +45,7 @@ void _Set_Dictionary_IW() {
         {"Photo\nGallery", "גלריית\nתמונות"},
         {"Take\nPhoto", "צילום\nתמונה"},
         {"This picture can't be opened.", "אי אפשר לפתוח את התמונה הזו."},
+        {"This voice message can't be played.", "אי אפשר להשמיע את ההודעה הקולית הזו."},
         {"Recording ...", "מקליט…"},
         {"Release to listen to it, slide away to drop it", "הרפו כדי להאזין, החליקו הצידה כדי למחוק"},
         {"Send", "שליחה"},

@@ -48,6 +48,7 @@ void _Set_Dictionary_JA() {
         {"Photo\nGallery", "写真\nライブラリ"},
         {"Take\nPhoto", "写真を\n撮る"},
         {"This picture can't be opened.", "この画像を開けません。"},
+        {"This voice message can't be played.", "このボイスメッセージを再生できません。"},
         {"Recording ...", "録音中…"},
         {"Release to listen to it, slide away to drop it", "離すと試聴、スライドすると破棄"},
         {"Send", "送信"},

@@ -47,6 +47,7 @@ void _Set_Dictionary_KO() {
         {"Photo\nGallery", "사진\n앨범"},
         {"Take\nPhoto", "사진\n찍기"},
         {"This picture can't be opened.", "이 사진을 열 수 없어요."},
+        {"This voice message can't be played.", "이 음성 메시지를 재생할 수 없어요."},
         {"Recording ...", "녹음 중…"},
         {"Release to listen to it, slide away to drop it", "손을 떼면 들어보기, 밀면 취소"},
         {"Send", "보내기"},

@@ -50,6 +50,7 @@ void _Set_Dictionary_PL() {
         {"Photo\nGallery", "Galeria\nzdjęć"},
         {"Take\nPhoto", "Zrób\nzdjęcie"},
         {"This picture can't be opened.", "Nie można otworzyć tego zdjęcia."},
+        {"This voice message can't be played.", "Nie można odtworzyć tej wiadomości głosowej."},
         {"Recording ...", "Nagrywanie…"},
         {"Release to listen to it, slide away to drop it", "Puść, aby odsłuchać, lub przesuń w bok, aby usunąć"},
         {"Send", "Wyślij"},

@@ -48,6 +48,7 @@ void _Set_Dictionary_PT() {
         {"Photo\nGallery", "Galeria\nde fotos"},
         {"Take\nPhoto", "Tirar\nfoto"},
         {"This picture can't be opened.", "Não foi possível abrir esta foto."},
+        {"This voice message can't be played.", "Não foi possível reproduzir esta mensagem de voz."},
         {"Recording ...", "Gravando…"},
         {"Release to listen to it, slide away to drop it", "Solte para ouvir, deslize para descartar"},
         {"Send", "Enviar"},

@@ -51,6 +51,7 @@ void _Set_Dictionary_RU() {
         {"Photo\nGallery", "Фото из\nгалереи"},
         {"Take\nPhoto", "Сделать\nфото"},
         {"This picture can't be opened.", "Не удалось открыть это изображение."},
+        {"This voice message can't be played.", "Не удалось воспроизвести это голосовое сообщение."},
         {"Recording ...", "Идёт запись…"},
         {"Release to listen to it, slide away to drop it", "Отпустите, чтобы прослушать, или сдвиньте, чтобы удалить"},
         {"Send", "Отправить"},

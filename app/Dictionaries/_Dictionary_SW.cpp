@@ -50,6 +50,7 @@ void _Set_Dictionary_SW() {
         {"Photo\nGallery", "Picha\nzilizopo"},
         {"Take\nPhoto", "Piga\npicha"},
         {"This picture can't be opened.", "Picha hii haifunguki."},
+        {"This voice message can't be played.", "Ujumbe huu wa sauti hauchezeki."},
         {"Recording ...", "Inarekodi…"},
         {"Release to listen to it, slide away to drop it", "Achilia ili usikilize, telezesha ili ufute"},
         {"Send", "Tuma"},

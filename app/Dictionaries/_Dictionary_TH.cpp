@@ -49,6 +49,7 @@ void _Set_Dictionary_TH() {
         {"Photo\nGallery", "คลัง\nรูปภาพ"},
         {"Take\nPhoto", "ถ่าย\nรูป"},
         {"This picture can't be opened.", "เปิดรูปนี้ไม่ได้"},
+        {"This voice message can't be played.", "เล่นข้อความเสียงนี้ไม่ได้"},
         {"Recording ...", "กำลังบันทึกเสียง…"},
         {"Release to listen to it, slide away to drop it", "ปล่อยเพื่อฟัง เลื่อนออกเพื่อทิ้ง"},
         {"Send", "ส่ง"},

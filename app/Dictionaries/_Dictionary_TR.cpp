@@ -49,6 +49,7 @@ void _Set_Dictionary_TR() {
         {"Photo\nGallery", "Fotoğraf\ngalerisi"},
         {"Take\nPhoto", "Fotoğraf\nçek"},
         {"This picture can't be opened.", "Bu resim açılamıyor."},
+        {"This voice message can't be played.", "Bu sesli mesaj oynatılamıyor."},
         {"Recording ...", "Kaydediliyor…"},
         {"Release to listen to it, slide away to drop it", "Dinlemek için bırakın, silmek için kaydırın"},
         {"Send", "Gönder"},

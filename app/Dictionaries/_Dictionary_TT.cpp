@@ -51,6 +51,7 @@ void _Set_Dictionary_TT() {
         {"Photo\nGallery", "Галереядән\nсайлау"},
         {"Take\nPhoto", "Фотога\nтөшерү"},
         {"This picture can't be opened.", "Бу рәсемне ачып булмады."},
+        {"This voice message can't be played.", "Бу тавышлы хәбәрне уйнатып булмады."},
         {"Recording ...", "Яздыру бара…"},
         {"Release to listen to it, slide away to drop it", "Тыңлау өчен бармакны алыгыз, бетерү өчен читкә шудырыгыз"},
         {"Send", "Җибәрү"},

@@ -51,6 +51,7 @@ void _Set_Dictionary_UK() {
         {"Photo\nGallery", "Фото з\nгалереї"},
         {"Take\nPhoto", "Зробити\nфото"},
         {"This picture can't be opened.", "Не вдалося відкрити це зображення."},
+        {"This voice message can't be played.", "Не вдалося відтворити це голосове повідомлення."},
         {"Recording ...", "Триває запис…"},
         {"Release to listen to it, slide away to drop it", "Відпустіть, щоб прослухати, або посуньте вбік, щоб видалити"},
         {"Send", "Надіслати"},

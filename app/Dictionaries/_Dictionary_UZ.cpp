@@ -51,6 +51,7 @@ void _Set_Dictionary_UZ() {
         {"Photo\nGallery", "Galereyadan\ntanlash"},
         {"Take\nPhoto", "Suratga\nolish"},
         {"This picture can't be opened.", "Bu rasmni ochib bo‘lmadi."},
+        {"This voice message can't be played.", "Bu ovozli xabarni ijro etib bo‘lmadi."},
         {"Recording ...", "Yozib olinmoqda…"},
         {"Release to listen to it, slide away to drop it", "Tinglash uchun qo‘yib yuboring, o‘chirish uchun chetga suring"},
         {"Send", "Yuborish"},

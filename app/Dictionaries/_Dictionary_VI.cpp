@@ -50,6 +50,7 @@ void _Set_Dictionary_VI() {
         {"Photo\nGallery", "Thư viện\nảnh"},
         {"Take\nPhoto", "Chụp\nảnh"},
         {"This picture can't be opened.", "Không thể mở ảnh này."},
+        {"This voice message can't be played.", "Không thể phát tin nhắn thoại này."},
         {"Recording ...", "Đang ghi âm…"},
         {"Release to listen to it, slide away to drop it", "Thả ra để nghe lại, trượt đi để bỏ"},
         {"Send", "Gửi"},

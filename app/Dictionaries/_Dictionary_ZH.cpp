@@ -46,6 +46,7 @@ void _Set_Dictionary_ZH() {
         {"Photo\nGallery", "手机\n相册"},
         {"Take\nPhoto", "拍摄\n照片"},
         {"This picture can't be opened.", "无法打开这张图片。"},
+        {"This voice message can't be played.", "无法播放这条语音消息。"},
         {"Recording ...", "正在录音…"},
         {"Release to listen to it, slide away to drop it", "松开后可试听，滑开则取消"},
         {"Send", "发送"},

@@ -163,8 +163,8 @@ static TileAnswer take_answer(const MapTile& tile, const engine::HttpEvent& even
     if (event.status == not_found) return TileAnswer::absent;
     // A hotel's network answers every address with its sign-in page.
     const bool is_picture = failure_of(event).empty() && is_whole_picture(event.body);
-    return is_picture && _Save_To_Disk("$T_" + path_of(tile), event.body) ? TileAnswer::came
-                                                                          : TileAnswer::failed;
+    const bool came = is_picture && _Save_To_Disk("$T_" + path_of(tile), event.body) && is_on_device(tile);
+    return came ? TileAnswer::came : TileAnswer::failed;
 }
 
 void fetch_tile(const MapTile& tile) {

@@ -180,8 +180,10 @@ void _DB_Retrieve_Light(const std::string& server, const Statement& statement, c
         _Print_Console("_ASP_Db and/or _ASP_Pwd has not been set. ASP calls are not working.");
         return;
     }
+    constexpr double largest_list = 32e6;  // 5,000 rows of a usual one have two million bytes
     const std::string text = plain_text(statement);
     engine::HttpRequest request;
+    request.largest_answer = largest_list;
     request.url = server + "/test_data.asp?Pwd=" + _Enc_base64(_ASP_Pwd) + "&Db=" + _Enc_base64(_ASP_Db) +
                   "&DB64=" + _Enc_base64(fill_statement(text, parameters));
     request.timeout_seconds = _default_network_timer_secs;

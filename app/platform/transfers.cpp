@@ -10,6 +10,7 @@
 #include "app/values/numbers.h"
 #include "app/values/storage.h"
 #include "app/values/text.h"
+#include "engine/photos.h"
 #include "transfers.sql.h"
 
 namespace app {
@@ -36,12 +37,15 @@ class Report {
     void tell_end_of_upload(const engine::HttpEvent& sent) const {
         tell(sent, "Upload ended... " + std::to_string(sent.status));
     }
-    void fail(const std::string& reason) const {
+    void fail(const std::string& reason, bool is_useless = false) const {
         const std::string text = file_ + field_separator + "Network error:" + reason;
         const bool is_phone_full = reason == engine::device_is_full;
-        if (handler_)
-            visit_.run(handler_,
-                       Transfer{.file = file_, .text = text, .failed = true, .is_phone_full = is_phone_full});
+        const Transfer transfer{.file = file_,
+                                .text = text,
+                                .failed = true,
+                                .is_useless = is_useless,
+                                .is_phone_full = is_phone_full};
+        if (handler_) visit_.run(handler_, transfer);
     }
 
   private:
@@ -69,9 +73,19 @@ std::string download_text(const engine::HttpEvent& event) {
     return "Download progress: " + bytes + (known ? " of estimated: " + estimated : "");
 }
 
+std::string ending_of(const std::string& name) {
+    return _Lcase(std::filesystem::path(name).extension().string());
+}
+
 bool is_named_as_picture(const std::string& name) {
-    const std::string ending = _Lcase(std::filesystem::path(name).extension().string());
+    const std::string ending = ending_of(name);
     return ending == ".jpg" || ending == ".jpeg" || ending == ".png";
+}
+
+double largest_file(const std::string& name) {
+    constexpr double photo = 20e6, maps_of_a_city = 1e9, longest_sound = 64e6;
+    if (is_named_as_picture(name)) return photo;
+    return ending_of(name) == ".zip" ? maps_of_a_city : longest_sound;
 }
 
 bool is_page(const std::string& text) {
@@ -119,6 +133,7 @@ void ask_for_part(const std::string& name, const std::string& part, OnAnswer ans
     engine::HttpRequest request;
     request.url = address_of(name);
     request.headers = {{"Range", "bytes=" + part}, {"Accept-Encoding", "identity"}};
+    request.largest_answer = largest_file(name);
     request.timeout_seconds = _default_network_timer_secs;
     engine::http_send(request, [answered = std::move(answered)](const engine::HttpEvent& event) {
         if (event.phase == Phase::ended) answered(event);
@@ -213,7 +228,9 @@ bool is_whole_picture(std::string_view bytes) {
     return bytes.starts_with("GIF8") || bytes.starts_with("BM") || lies("WEBP", 8) || lies("ftyp", 4);
 }
 
-bool has_picture(const std::string& key) { return is_whole_picture(_Read_From_Disk(key)); }
+bool has_picture(const std::string& key) {
+    return is_whole_picture(_Read_From_Disk(key)) && !engine::is_refused_picture(disk_path(key));
+}
 
 void _Upload_File(const std::string& key, TransferHandler handler, const std::string& other_name) {
     constexpr double end_length = 1000;
@@ -235,19 +252,21 @@ void _Download_Address(const std::string& url, const std::string& key, TransferH
     engine::HttpRequest request;
     request.url = url;
     request.save_to = disk_path(arrived);
+    request.largest_answer = largest_file(file);
     request.timeout_seconds = _default_network_timer_secs;
     const Report report(file, std::move(handler));
     engine::http_send(request, [file, key, arrived, report](const engine::HttpEvent& event) {
         if (event.phase != Phase::ended) return report.tell(event, download_text(event));
         const std::string failure = failure_of(event);
-        if (!failure.empty()) return report.fail(failure);
+        if (!failure.empty()) return report.fail(failure, event.too_large);
         std::error_code error;
         if (is_wanted_file(arrived, file)) {
             std::filesystem::rename(disk_path(arrived), disk_path(key), error);
             if (!error) return report.tell(event, download_text(event));
         }
+        const bool is_useless = engine::is_refused_picture(disk_path(arrived));
         _Delete_File(arrived);
-        report.fail("the server has no such file");
+        report.fail("the server has no such file", is_useless);
     });
 }
 

@@ -13,9 +13,10 @@ struct Transfer {
     std::string text;   // the name, field_separator, and the phase in words
     bool done = false;  // the whole file has arrived
     bool failed = false;
+    bool is_useless = false;     // failed, as it would each time: nothing here can show or hold what came
+    bool is_phone_full = false;  // why a download has failed
     double bytes = 0;            // so far
     double estimated = 0;        // 0 when unknown
-    bool is_phone_full = false;  // why a download has failed
 };
 
 // Called at each step; the last call has done or failed.
@@ -33,8 +34,8 @@ void _Download_File(const std::string& name, const std::string& key, TransferHan
 // The same from any address.
 void _Download_Address(const std::string& url, const std::string& key, TransferHandler);
 
-// A picture that has its end, too; and whether the device has one under this key. Earlier versions kept
-// halves.
+// A picture that has its end, too; and whether the device has one under this key that can be shown. Earlier
+// versions kept halves.
 bool is_whole_picture(std::string_view bytes);
 bool has_picture(const std::string& key);
 

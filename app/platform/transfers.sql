@@ -1,2 +1,1 @@
--- server_is_there: what no hotel's page answers
-SELECT 'T' AS IS_THERE;
+--server_is_there : what no hotel's page answers SELECT 'T' AS IS_THERE;

@@ -7,7 +7,10 @@
 
 namespace engine {
 
-// Reads a sound that lies in memory, as 16 bits a sample.
+// Five minutes at their finest, and the music of a game at its usual: a small file can hold days of silence.
+constexpr double most_samples = 32e6;
+
+// Reads a sound that lies in memory, as 16 bits a sample. One with more samples is none.
 class SoundFile {
   public:
     explicit SoundFile(const QByteArray& bytes);

@@ -27,12 +27,51 @@ constexpr double edge = look::margin, padding = 12, gap = look::gap;
 constexpr double day_height = 44, name_height = 22, time_height = 20;
 constexpr double widest_text = 300, narrowest_text = 60, widest_picture = 250, highest_picture = 340;
 
+// ---- files that this phone doesn't have yet
+
+constexpr double longest_pause_ms = 60000;
+struct Arrival {
+    bool is_awaited = false, is_useless = false;
+    double pause_ms = 3000;  // longer after each failure
+};
+
+std::map<std::string, Arrival> arrivals;
+bool is_refused(const ChatMessage& message) { return arrivals[message.content].is_useless; }
+
+// Asks again as long as somebody looks at its place. One that never comes costs little.
+void bring(const std::string& file, const std::function<void()>& on_change) {
+    if (std::exchange(arrivals[file].is_awaited, true)) return;
+    _Download_File(file, "$T_" + file, [file, on_change](const Transfer& transfer) {
+        if (!transfer.done && !transfer.failed) return;
+        Arrival& arrival = arrivals[file];
+        if (transfer.done) {
+            arrival = {};
+            return on_change();
+        }
+        arrival.is_useless = transfer.is_useless;
+        if (arrival.is_useless) return on_change();  // and stays awaited: nobody asks again
+        _Timer_Create(arrival.pause_ms, [file, on_change] {
+            arrivals[file].is_awaited = false;
+            on_change();
+        });
+        arrival.pause_ms = std::min(2 * arrival.pause_ms, longest_pause_ms);
+    });
+}
+
+bool is_here(const ChatMessage& message, const std::function<void()>& on_change) {
+    const std::string& file = message.content;
+    if (message.is_picture() ? has_picture("$T_" + file) : _File_Size("$T_" + file) > 0) return true;
+    bring(file, on_change);
+    return false;
+}
+
 // ---- its size
 
 engine::Size picture_size(const ChatMessage& message) {
     constexpr double most = 0.9;  // a small one isn't blown up
     const double scale = std::min({widest_picture / message.width, highest_picture / message.height, most});
-    return {std::max(message.width * scale, narrowest_text), std::max(message.height * scale, time_height)};
+    const double width = is_refused(message) ? widest_picture : message.width * scale;
+    return {std::max(width, narrowest_text), std::max(message.height * scale, time_height)};
 }
 
 engine::Size content_size(const ChatMessage& message) {
@@ -51,40 +90,6 @@ bool has_name(const Bubble& bubble) { return !bubble.is_mine && !bubble.message.
 bool has_tail(const Bubble& bubble) {
     return bubble.message.is_text() &&
            (!bubble.before || !bubble.before->is_text() || bubble.before_is_mine != bubble.is_mine);
-}
-
-// ---- files that this phone doesn't have yet
-
-constexpr double longest_pause_ms = 60000;
-struct Arrival {
-    bool is_awaited = false;
-    double pause_ms = 3000;  // longer after each failure
-};
-
-// Asks again as long as somebody looks at its place. One that never comes costs little.
-void bring(const std::string& file, const std::function<void()>& on_change) {
-    static std::map<std::string, Arrival> arrivals;
-    if (std::exchange(arrivals[file].is_awaited, true)) return;
-    _Download_File(file, "$T_" + file, [file, on_change](const Transfer& transfer) {
-        if (!transfer.done && !transfer.failed) return;
-        Arrival& arrival = arrivals[file];
-        if (transfer.done) {
-            arrival = {};
-            return on_change();
-        }
-        _Timer_Create(arrival.pause_ms, [file, on_change] {
-            arrivals[file].is_awaited = false;
-            on_change();
-        });
-        arrival.pause_ms = std::min(2 * arrival.pause_ms, longest_pause_ms);
-    });
-}
-
-bool is_here(const ChatMessage& message, const std::function<void()>& on_change) {
-    const std::string& file = message.content;
-    if (message.is_picture() ? has_picture("$T_" + file) : _File_Size("$T_" + file) > 0) return true;
-    bring(file, on_change);
-    return false;
 }
 
 // ---- drawing
@@ -147,9 +152,18 @@ void draw_picture(const std::string& file, bool is_there, double left, double to
     picture("wait_" + file, x, y, icon_size, icon_size, "_chat_audio_wait.png");
 }
 
+// What this phone can't show or play.
+void draw_refusal(const ChatMessage& message, double left, double top, const engine::Size& size) {
+    const std::string told =
+        message.is_voice() ? unplayable_voice_note() : _Word("This picture can't be opened.");
+    text("refused_" + message.content, left + size.width / 2, top + size.height / 2, size.width, size.height,
+         told, look::caption, look::muted, engine::Align::center);
+}
+
 void draw_content(const ChatMessage& message, double left, double top, const engine::Size& size,
                   const std::function<void()>& file_has_come) {
     if (message.is_text()) return draw_text(message.content, left, top, size);
+    if (is_refused(message)) return draw_refusal(message, left, top, size);
     const bool is_there = is_here(message, file_has_come);
     if (message.is_picture()) return draw_picture(message.content, is_there, left, top, size);
     draw_voice_bar(left, top, "$T_" + message.content, message.length, is_there);

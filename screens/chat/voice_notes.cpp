@@ -6,12 +6,14 @@
 
 #include "app/display/controls.h"
 #include "app/display/device.h"
+#include "app/display/dialogs.h"
 #include "app/display/displays.h"
 #include "app/display/layout.h"
 #include "app/display/properties.h"
 #include "app/display/timers.h"
 #include "app/platform/transfers.h"
 #include "app/values/dates.h"
+#include "app/values/dictionary.h"
 #include "app/values/numbers.h"
 #include "app/values/storage.h"
 #include "app/values/text.h"
@@ -25,15 +27,18 @@ namespace {
 struct Microphone {  // a phone has one
     std::string file;
     Recording recording = 0;
+    Timer longest = 0;
 
-    void begin(const std::string& into) {
+    void begin(const std::string& into, std::function<void()> on_longest) {
         drop();  // a second finger begins anew
         file = into;
         recording = _Start_Recording(file);
+        longest = _Timer_Create(longest_voice_note_ms, std::move(on_longest));
     }
     // False when nothing was being recorded.
     bool end() {
         if (!recording) return false;
+        _Timer_Cancel(longest);
         _Stop_Recording(std::exchange(recording, 0));
         return true;
     }
@@ -47,12 +52,14 @@ struct Microphone {  // a phone has one
 void record_while_held(Object control, HeldRecording held) {
     control.on_touch([held = std::move(held)](const engine::Touch& touch) {
         using Phase = engine::Touch::Phase;
-        if (touch.phase == Phase::began) microphone.begin(held.begin());
+        const auto keep = [end = held.end] {
+            if (microphone.end()) end(microphone.file);
+        };
+        if (touch.phase == Phase::began) return microphone.begin(held.begin(), keep);
+        if (touch.phase == Phase::ended && touch.inside) return keep();
         const bool is_over = touch.phase == Phase::ended || touch.phase == Phase::cancelled;
         if (!is_over || !microphone.end()) return;
-        const std::string file = microphone.file;
-        if (touch.phase == Phase::ended && touch.inside) return held.end(file);
-        _Delete_File(file);
+        _Delete_File(microphone.file);
         held.end("");
     });
 }
@@ -66,6 +73,8 @@ void upload_recording(const std::string& file, std::function<void()> on_done,
         if (upload.done) on_done();
     });
 }
+
+std::string unplayable_voice_note() { return _Word("This voice message can't be played."); }
 
 double sound_length_of(const std::string& file) {
     const Sound sound = _PreLoaded_Sound_Short(file);
@@ -145,7 +154,7 @@ class Player {
         constexpr double step_ms = 500;
         const double from = places_[note.file];
         sound_ = _PreLoaded_Sound_Short(note.file);
-        if (!sound_) return;
+        if (!sound_) return _Msgbox("", unplayable_voice_note());
         now_ = note;
         started_ = _Timer() - from;
         _Reserve_Channels(channel);

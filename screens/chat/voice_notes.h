@@ -9,9 +9,11 @@ namespace app {
 
 struct HeldRecording {
     std::function<std::string()> begin;  // the finger comes down: answers the file to record into
-    // It is lifted, and the file complete. Who slides away from the control first has dropped the note: "".
+    // It is lifted, or the note as long as one can be, and the file complete. Who slides away from the
+    // control first has dropped the note: "".
     std::function<void(const std::string& file)> end;
 };
+constexpr double longest_voice_note_ms = 5 * 60'000;  // what every phone can play
 // `control` hears no other touches then. It must stay where it is as long as the finger does.
 void record_while_held(Object control, HeldRecording);
 // Before such a control is taken away: it hears no finger any more, and nobody would end what it has begun.
@@ -21,6 +23,7 @@ void drop_recording();
 void upload_recording(const std::string& file, std::function<void()> on_done,
                       std::function<void()> on_failed);
 
+std::string unplayable_voice_note();              // what its listener is told
 double sound_length_of(const std::string& file);  // milliseconds; 0 when it holds no sound
 
 // What plays a note: the control that starts and pauses it, where it stands, and the time. One plays at a
