@@ -142,10 +142,7 @@ static void leave_cancelled(const std::string& state) {
     const Trip left = trip;
     const bool drove = left.is_mine_to_drive(), sent = left.is_mine_to_send();
     const bool by_other = state == (drove ? cancelled_by_customer : cancelled_by_driver);
-    const std::string news = !by_other ? _Word("The trip has been cancelled.")
-                             : drove   ? _Word("The Order has been cancelled by the passenger")
-                             : sent    ? _Word("The driver has cancelled this delivery.")
-                                       : _Word("The Order has been cancelled by the driver");
+    const std::string news = news_of({!by_other, state == cancelled_by_driver, left.store_order != 0});
     stop_following();
     end_step();
     trip = {};
