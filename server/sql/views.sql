@@ -181,7 +181,7 @@ SELECT ID, 'alert' FROM Users WHERE PANIC_ACTIVE = 'T';
 -- A ride is seen by whom one of its people has let follow it (FRIEND_ID is a user's id, or a code for somebody without the
 -- app): while it is under way with the car's position, later as a past ride. No more of it than a friend needs.
 CREATE VIEW Shared_Rides AS
-SELECT s.SHARE_ID AS FRIEND_ID, COALESCE(u.FULL_NAME, '') AS FULL_NAME, t.ID, t.FECHO, t.VEHICLE_ID, t.CREDIT_CARD,
+SELECT s.SHARE_ID AS FRIEND_ID, s.SHARER_ID, COALESCE(u.FULL_NAME, '') AS FULL_NAME, t.ID, t.FECHO, t.VEHICLE_ID, t.CREDIT_CARD,
        t.ADR1, t.ADR2, t.DELIVERY, t.DELIVERY_RESTAURANT, t.VEHICLE_TYPE, t.VEHICLE_DESC, t.DRIVER_NAME,
        t.CURRENT_LAT, t.CURRENT_LON, t.CURRENT_ANGLE, t.POSITION_AGE, t.UNDER_WAY
 FROM Trip_Shares s
