@@ -197,7 +197,8 @@ TEST_F(ChatJourney, TellsTheDayAsItsReaderSaysIt) {
     open(*ana, ana_control);
     ana_says("I am here.");
     ana->wait_until([&] { return messages("COUNT(*)") == "1"; }, "the message");
-    world.run("UPDATE __Chat_Messages SET post_yyyymmddhhmmss='20241231120000'");
+    world.run(
+        "UPDATE __Chat_Messages SET post_yyyymmddhhmmss=strftime('%Y%m%d%H%M%S','2024-12-31 12:00','utc')");
     const std::pair<const char*, const char*> cases[] = {
         {"en", "December 31 2024"}, {"es", "31 de diciembre de 2024"}, {"pt", "31 de dezembro de 2024"}};
     for (const auto& [language, day] : cases) {
