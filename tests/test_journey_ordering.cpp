@@ -152,7 +152,7 @@ TEST_F(Ordering, KeepsStoresOfDebtorsClosedUntilTheyPay) {
 
     owe("25.5");
     choose("Horno Azul", "open");
-    celia.wait_for("- ($25.5)");
+    celia.wait_for("- ($28)");  // as her wallet shows it, with the fee of the new order
     celia.picture("store_refused");
     EXPECT_EQ(state_of("Horno Azul"), "F");
     choose("Botica Prado", "close");

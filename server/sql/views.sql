@@ -22,9 +22,9 @@ SELECT ID AS USER_ID,
 FROM Users;
 
 -- Who owes more than his credit limit can accept no order: until he has added funds, his stores are closed to customers. (The
--- balance stands first, because it is found faster.)
+-- balance stands first, because it is found faster.) He is told what his wallet shows, open fees included.
 CREATE VIEW Debtors AS
-SELECT w.USER_ID, w.DEBT, max(0, u.CREDIT_LIMIT) AS CREDIT_LIMIT
+SELECT w.USER_ID, -w.WALLET_BALANCE AS DEBT, max(0, u.CREDIT_LIMIT) AS CREDIT_LIMIT
 FROM Users u JOIN Wallets w ON w.USER_ID = u.ID
 WHERE w.WALLET_BALANCE < -max(0, u.CREDIT_LIMIT) AND w.DEBT > max(0, u.CREDIT_LIMIT);
 
