@@ -406,7 +406,9 @@ TEST_F(OwnOrders, AreRejectedWithTheMoneyBackOrPaidInCash) {
     world.run(
         "INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, PASSENGER_ID, DRIVER_ID, BUSINESS_ID, PAID, "
         "PAYMENT_METHOD, AMOUNT_TOTAL_PAID, AMOUNT_FOR_PROVIDER, AMOUNT_FOR_PLATFORM) VALUES "
-        "('STORE', 'eCommerce Sale Pending', 'W', 10, 3, 1, 'T', 'Wallet', 80, 70, 10)");
+        "('STORE', 'eCommerce Sale Pending', 'W', 10, 3, 1, 'T', 'Wallet', 80, 70, 10);"
+        "INSERT INTO Orders (KIND, ORDER_TYPE, FOR_ORDER_NUMBER, PASSENGER_ID, AMOUNT_TOTAL_PAID) VALUES "
+        "('WALLET', 'Wallet Admin Debit', 'W', 3, 2.45)");
     const std::string balance = "SELECT WALLET_BALANCE FROM Wallets WHERE USER_ID=10";
     EXPECT_EQ(world.value(balance), "220");
     choose(celia, "Lina Duarte");
@@ -418,6 +420,10 @@ TEST_F(OwnOrders, AreRejectedWithTheMoneyBackOrPaidInCash) {
     celia.wait_until([&] { return celia.sees("Eva Montes") && !celia.sees("Lina Duarte"); }, "the others");
     EXPECT_EQ(world.value(balance), "300");
     EXPECT_EQ(told("ha sido rechazado", "529841000010"), "1");
+    celia.open_screen(screens::movements);
+    celia.wait_for("-$2.45");
+    EXPECT_FALSE(celia.sees("$70 - $2.45 = $67.55")) << "she keeps nothing of what she has rejected";
+    celia.open_screen(screens::store_orders);
 
     choose(celia, "Eva Montes");
     celia.touch("Set as Paid\n(Cash Orders)");

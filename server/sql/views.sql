@@ -1,8 +1,10 @@
 -- What the app's statements read in place of repeating the same joins. Made anew at every start.
 
--- What a store pays the platform for each sale, besides the commission. SHARE_CENTS: the store's share of the sale, of which it is taken.
+-- What a store pays the platform for each sale, besides the commission. SHARE_CENTS: the store's share of the sale, of which it is taken;
+-- none of one that it has rejected.
 CREATE VIEW Sale_Fees AS
-SELECT f.ID, f.PASSENGER_ID AS OWNER, WHOLE_CENTS(f.AMOUNT_TOTAL_PAID) AS CENTS, o.ID AS SALE, WHOLE_CENTS(o.AMOUNT_FOR_PROVIDER) AS SHARE_CENTS
+SELECT f.ID, f.PASSENGER_ID AS OWNER, WHOLE_CENTS(f.AMOUNT_TOTAL_PAID) AS CENTS, o.ID AS SALE,
+       CASE o.ORDER_TYPE WHEN 'eCommerce Cancelled by Business' THEN NULL ELSE WHOLE_CENTS(o.AMOUNT_FOR_PROVIDER) END AS SHARE_CENTS
 FROM Orders f JOIN Orders o ON o.ORDER_NUMBER = f.FOR_ORDER_NUMBER AND o.KIND = 'STORE' AND o.DRIVER_ID = f.PASSENGER_ID
 WHERE f.KIND = 'WALLET' AND f.FOR_ORDER_NUMBER <> '' AND f.ORDER_TYPE = 'Wallet Admin Debit';
 
