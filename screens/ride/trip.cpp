@@ -223,7 +223,7 @@ void show_progress() {
     if (_a == screens::trip) return show();
     _Msgbox("", _Word("Your trip has ended."), _Word("Cancel"), _Word("Review this Trip"), "",
             [show](const MsgboxEvent& event) {
-                if (event.index == 2) show();
+                if (event.index == 2) leave_form(show);
             });
 }
 
