@@ -205,6 +205,27 @@ TEST_F(OrderHandling, GoesToTheDoorWithADriverOfThePlatform) {
         EXPECT_EQ(told(news, "529841000001"), "1") << news;
 }
 
+TEST_F(OrderHandling, TellsThatTheDriverWaitsOnlyWhileHeDoes) {
+    Phone ana(world), celia(world), dario(world);
+    place_order(ana);
+    prepare(celia, ana);
+    celia.touch("Delivery Platform");
+    ask_for(celia, "Sedan");
+    dario.sign_in("dario@demo.test");
+    go_online(dario, "UVA-101-A");
+    take_offer(dario);
+    celia.wait_for_screen(screens::driver_coming);
+    const std::string code = celia.text("label_seccode"), news = "The driver has arrived and is waiting";
+    celia.key("back");
+    celia.wait_for_screen(screens::store_orders);
+    dario.stand_at(20.6455, -87.0795);
+    dario.pass(6);  // he tells it
+    celia.wait_for(news);
+    pick_up(dario, code);
+    celia.wait_until([&] { return !celia.sees(news); }, "the end of the old news");
+    EXPECT_EQ(celia.screen(), screens::store_orders) << "she goes on with her other orders";
+}
+
 TEST_F(OrderHandling, CostsNobodyAnythingWithTheStoresOwnDriver) {
     Phone ana(world), celia(world), bruno(world);
     place_order(ana);

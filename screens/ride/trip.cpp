@@ -232,7 +232,10 @@ void take_news(const Record& record) {
     trip = trip_of(record);
     if (leave_if_cancelled(record["ORDER_TYPE"][1])) return;
     trip_news.tell();
-    if (screen_of_trip() != before) show_progress();
+    if (screen_of_trip() != before) {
+        end_step();  // also for a store that goes on with its other orders
+        show_progress();
+    }
     if (trip.is_ended && (trip.is_paid || !trip.is_mine_to_pay())) stop_following();
 }
 
