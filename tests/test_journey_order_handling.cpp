@@ -224,6 +224,10 @@ TEST_F(OrderHandling, TellsThatTheDriverWaitsOnlyWhileHeDoes) {
     pick_up(dario, code);
     celia.wait_until([&] { return !celia.sees(news); }, "the end of the old news");
     EXPECT_EQ(celia.screen(), screens::store_orders) << "she goes on with her other orders";
+    world.run(
+        "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, AMOUNT_TOTAL_PAID) VALUES "
+        "('WALLET', 'Wallet Admin Debit', 3, 5000)");
+    celia.wait_for("Your stores are closed to customers");
 }
 
 TEST_F(OrderHandling, CostsNobodyAnythingWithTheStoresOwnDriver) {
@@ -567,14 +571,20 @@ TEST_F(OwnOrders, TellWhetherTheyArePaidAndFetched) {
     EXPECT_TRUE(celia.sees("Not paid"));
     choose(celia, "Eva Montes");
     EXPECT_FALSE(celia.sees("Map`s Destination"));
-    world.run("UPDATE Orders SET PAID='T', ORDER_TYPE='eCommerce Sale' WHERE ORDER_NUMBER='demo-order-1'");
+    Phone eva(world);
+    eva.sign_in("eva@demo.test");
+    eva.open_screen(screens::active_orders);
+    eva.touch("$167");
+    world.run("UPDATE Orders SET ORDER_TYPE='eCommerce Sale' WHERE ORDER_NUMBER='demo-order-1'");
+    eva.wait_for("Picked up");
+    EXPECT_TRUE(eva.sees("Cash · Not paid"));
+    world.run("UPDATE Orders SET PAID='T' WHERE ORDER_NUMBER='demo-order-1'");
+    eva.wait_for("Cash · Paid");
     celia.open_screen(screens::order_counters);
     celia.touch("img_order_system_option5");
     celia.wait_for("Paid");
 
     // As both see it among their movements
-    Phone eva(world);
-    eva.sign_in("eva@demo.test");
     for (Phone* phone : {&celia, &eva}) {
         phone->open_screen(screens::movements);
         phone->touch("Transactions including Cash last 30 days");
