@@ -121,6 +121,15 @@ static void load_cards() {
 
 static void load_balance() { _Get_Wallet_Balance("label_current_ride_cash_balance", {}, tell_no_connection); }
 
+// A sale or a prize may fill the wallet while its owner looks at it. Silence changes nothing that shows.
+static void look_for_news() {
+    load_cards();
+    const auto known = [] {
+        _Text("label_current_ride_cash_balance", _Currency_Format(_Wallet_Current_Balance));
+    };
+    if (UserID != 0) _Get_Wallet_Balance("", known, [] {});
+}
+
 static void show_due_payments() {
     const bool was_due = _Is_Visible(label_due_payment), due = is_due(UserID);
     _Visible(label_due_payment, due);
@@ -408,9 +417,9 @@ static void create() {
     table_credit_cards = _Create_Table("credit_cards", look::center, (table_top + look::height) / 2,
                                        look::width, look::height - table_top, table_credit_cards_onRowRender,
                                        table_credit_cards_onRowRelease);
-    constexpr double between_looks_ms = 2000, between_lists_ms = 10000;
+    constexpr double between_looks_ms = 2000, between_news_ms = 10000;
     look_at_due_payments = screen_timer(between_looks_ms, show_due_payments, false);
-    screen_timer(between_lists_ms, load_cards);
+    screen_timer(between_news_ms, look_for_news);
 }
 
 static void show_mode() {
