@@ -31,7 +31,7 @@ const Brand& brand() { return *chosen; }
 void choose_brand(const std::string& name) {
     chosen = std::find_if(std::begin(brands), std::end(brands),
                           [&](const Brand& each) { return each.name == name; });
-    if (chosen == std::end(brands)) throw std::invalid_argument("There is no brand " + name + ".");
+    if (chosen == std::end(brands)) throw std::invalid_argument("no brand " + name);
 }
 
 std::string server_name_key() {

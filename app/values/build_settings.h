@@ -63,9 +63,11 @@ inline constexpr const char* translation_service = BUILD_TRANSLATION_SERVICE;
 inline constexpr const char* message_gateway = BUILD_MESSAGE_GATEWAY;
 inline constexpr const char* direct_debit_service = BUILD_DIRECT_DEBIT_SERVICE;
 
-// The environment may name another server for all of the platform, so that a test has one of its own.
+// For development the environment may name another server for all of the platform, so that a test has one of
+// its own. A release always speaks to its own.
 inline std::string platform_server(const char* address) {
-    const char* other = std::getenv("QUORVIA_SERVER");
+    constexpr bool is_release = *BUILD_BRAND;
+    const char* other = is_release ? nullptr : std::getenv("QUORVIA_SERVER");
     return other && *other ? other : address;
 }
 inline std::string server() { return platform_server(BUILD_SERVER); }
