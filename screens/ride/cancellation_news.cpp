@@ -96,7 +96,7 @@ void tell_news() {
 void tell_with_cost(const Cancelled& trip, const std::string& news, const std::string& cost) {
     const auto has_read = [id = trip.id, user = UserID] {
         if (UserID == user && unread.erase(id) != 0)
-            _Save_To_Disk(told_key, _Read_From_Disk(told_key) + id + "|");
+            keep_latest(told_key, _Read_From_Disk(told_key) + id + "|");
     };
     unread.insert(trip.id);
     tell_until_read(news, cost, has_read);

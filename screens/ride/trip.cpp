@@ -220,7 +220,7 @@ void show_progress() {
     if (_a == screens::trip) return show();
     _Msgbox("", _Word("Your trip has ended."), _Word("Cancel"), _Word("Review this Trip"), "",
             [show](const MsgboxEvent& event) {
-                if (event.index == 2) show();
+                if (event.index == 2) leave_form(show);
             });
 }
 
@@ -229,7 +229,10 @@ void take_news(const Record& record) {
     trip = trip_of(record);
     if (leave_if_cancelled(record["ORDER_TYPE"][1])) return;
     trip_news.tell();
-    if (screen_of_trip() != before) show_progress();
+    if (screen_of_trip() != before) {
+        end_step();  // also for a store that goes on with its other orders
+        show_progress();
+    }
     if (trip.is_ended && (trip.is_paid || !trip.is_mine_to_pay())) stop_following();
 }
 

@@ -123,9 +123,11 @@ static const std::string shown_balance = "label_current_ride_cash_balance";
 
 static void load_balance() { _Get_Wallet_Balance(shown_balance, {}, tell_no_connection); }
 
-// Trips end and are cancelled while their user looks at it, and a tunnel ends.
-static void renew_balance() {
-    if (UserID != 0) _Get_Wallet_Balance(shown_balance);
+// Sales, prizes and trips change the wallet while its user looks at it. Silence changes nothing that shows.
+static void look_for_news() {
+    load_cards();
+    const auto known = [] { _Text(shown_balance, _Currency_Format(_Wallet_Current_Balance)); };
+    if (UserID != 0) _Get_Wallet_Balance("", known, [] {});
 }
 
 static void show_due_payments() {
@@ -417,8 +419,7 @@ static void create() {
                                        table_credit_cards_onRowRelease);
     constexpr double between_looks_ms = 2000, between_news_ms = 10000;
     look_at_due_payments = screen_timer(between_looks_ms, show_due_payments, false);
-    screen_timer(between_news_ms, load_cards);
-    screen_timer(between_news_ms, renew_balance);
+    screen_timer(between_news_ms, look_for_news);
 }
 
 static void show_mode() {
