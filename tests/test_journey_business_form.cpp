@@ -82,7 +82,7 @@ TEST_F(BusinessForm, OpensAStoreThatACustomerFindsAMinuteLater) {
     celia.key("back");
     EXPECT_EQ(celia.screen(), screens::store_form) << "the typing ends that had begun in the first field";
     touch("button" + part + "BUSINESS_CATEGORY_CODE1");
-    celia.wait_for("You must select a business`s type to select a business`s category!");
+    celia.wait_for("Please select the type of your business before its category.");
     celia.touch("OK");
     describe("Marea Alta", "Store Month");
     EXPECT_EQ(chosen("BUSINESS_TYPE_CODE1"), "Comida") << "people read the name of the code";
@@ -92,7 +92,7 @@ TEST_F(BusinessForm, OpensAStoreThatACustomerFindsAMinuteLater) {
     type("BUSINESS_ITEM_GROUPS", "Ceviches\nTostadas, Bebidas");
     celia.picture("business_groups");
     celia.touch("img_save_edit_business");
-    celia.wait_for("Please verify the position of your business touching the button MAP");
+    celia.wait_for("Please check the position of your business with the button MAP");
     celia.touch("OK");
 
     open_map();

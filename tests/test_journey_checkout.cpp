@@ -172,9 +172,9 @@ TEST(Checkout, TellsWhyAnOrderIsNotPlaced) {
     refused("UPDATE Settings SET PAYMENT_OPTIONS_BUSINESS='Card-Wallet'",
             "This transaction type only accepts Credit Card, Wallet");
     refused("UPDATE Settings SET BUSINESS_SEARCH_RADIUS_MTS=100", "Your address is outside the scope");
-    EXPECT_TRUE(ana.sees("Not Available for your address"));
+    EXPECT_TRUE(ana.sees("Not available for your address"));
     ana.touch("5 %");
-    EXPECT_TRUE(ana.sees("Not Available for your address")) << "whatever is chosen";
+    EXPECT_TRUE(ana.sees("Not available for your address")) << "whatever is chosen";
     EXPECT_EQ(orders(world), "0");
     EXPECT_NE(ana.kept("$D_Full_Cart"), "");
 }

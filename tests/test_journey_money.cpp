@@ -293,7 +293,7 @@ TEST(GiftCode, FillsTheWalletOnce) {
     ana.open_screen(screens::gift_code);
     ana.type("textfield_pin_gift_code", "NONE");
     ana.touch("Add");
-    ana.wait_for("This Pin does not exist, is expired or has already been consumed.");
+    ana.wait_for("This gift code does not exist, has expired or has already been used.");
     ana.touch("OK");
     ana.type("textfield_pin_gift_code", "GIFT-7");
     ana.picture("gift_code");
@@ -327,7 +327,7 @@ TEST(GiftCode, IsNotFoundByTrying) {
     }
     for (const char* code : {"GIFT-1", "GIFT-2", "GIFT-2", "GIFT-3", "GIFT-4"}) {
         enter(ana, code);
-        ana.wait_for("This Pin does not exist, is expired or has already been consumed.");
+        ana.wait_for("This gift code does not exist, has expired or has already been used.");
         ana.touch("OK");
     }
     enter(ana, "GIFT-5");

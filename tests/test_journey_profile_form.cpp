@@ -58,7 +58,7 @@ TEST_F(ProfileForm, SavesWhatWasTypedAndPicked) {
     EXPECT_EQ(ana->text(state), "Select ...");
     EXPECT_EQ(ana->text(city), "Select ...");
     ana->touch(save_icon);
-    ana->wait_for("Country, State and City are mandatory !");
+    ana->wait_for("Country, state and city are mandatory.");
     ana->touch("OK");
     choose(city, "A", "Antioquia");  // the state comes first
     choose(city, "M", "Medellín");

@@ -61,9 +61,9 @@ TEST(Start, TellsEachMissingStepAndGoesOnFromThere) {
     world.stop();
     Phone phone(world);
     phone.picture("start_offline");
-    EXPECT_TRUE(phone.sees("Network Error - Loading GeoFences Data"));
+    EXPECT_TRUE(phone.sees("Network Error - Loading Map Areas"));
     phone.touch("Try again");
-    EXPECT_TRUE(phone.sees("Network Error - Loading GeoFences Data"));
+    EXPECT_TRUE(phone.sees("Network Error - Loading Map Areas"));
     world.go_on();
     phone.touch("Try again");
     EXPECT_TRUE(phone.sees("No App Global Settings Available !"));

@@ -203,7 +203,7 @@ TEST(TicketPayment, TakesThePriceFromTheWallet) {
     EXPECT_TRUE(ana.sees("There are no more sales available for this event"));
     ana.touch("OK");
     ana.wait_for_screen(screens::choose_ticket);
-    ana.wait_for("This Raffle Expired");  // nor is another number for sale
+    ana.wait_for("Ticket Sales Have Ended");  // nor is another number for sale
     ana.touch("OK");
     world.run("UPDATE Raffles SET DRAW_AT=datetime(NOW(),'+2 hours') WHERE ID=1");
 
@@ -231,7 +231,7 @@ TEST(TicketPayment, TakesThePriceFromTheWallet) {
     ana.open_screen("90p");
     ana.touch("buy ticket");
     ana.touch(pay);
-    EXPECT_TRUE(ana.sees("You do not have enough balance to continue with this purchase!"));
+    EXPECT_TRUE(ana.sees("You do not have enough balance for this purchase."));
     EXPECT_EQ(cents_of(world, 1), 9899);
     EXPECT_EQ(owner_of_ticket(world), "");
 }

@@ -81,7 +81,7 @@ TEST_F(VehicleForm, RegistersACarThatCanDriveOnceItIsApproved) {
     eva.pass(1);
     eva.type("textfield" + part + "YEAR", "2024");
     eva.picture("vehicle_filled");
-    eva.scroll_to("Frontal");
+    eva.scroll_to("Front");
     eva.picture("vehicle_photos");
     eva.scroll_to(update);
     eva.touch_twice(update);
@@ -99,7 +99,7 @@ TEST_F(VehicleForm, RegistersACarThatCanDriveOnceItIsApproved) {
     world.run("UPDATE Vehicles SET APPROVED='T' WHERE OWNER_ID=5");
     edit();
     eva.scroll_to("checkbox" + part + "DELIVERIES");
-    eva.touch("Activate for parcel");
+    eva.touch("Deliver Packages Too");
     eva.touch("img_save_edit_vehicle");
     eva.wait_for_screen(screens::business);
     EXPECT_EQ(vehicles("DELIVERIES||APPROVED||PLAN_NAME||PLAN_ON"), "TTDrive 15%T");
