@@ -169,7 +169,7 @@ TEST(AddCard, IsStoredAfterARestartWithoutAConnection) {
         ana.open_screen(screens::pay);
         ana.type("textfield_amount_to_recharge", "100");
         ana.touch("Recharge");
-        ana.wait_for("There are some fees associated");  // no payment waits for it
+        ana.wait_for("This recharge has a fee");  // no payment waits for it
         folder = ana.folder();
     }
     EXPECT_EQ(new_cards(world), "0");

@@ -98,7 +98,7 @@ TEST_F(Console, LeadsFromOfflineToAJob) {
     EXPECT_TRUE(dario.sees("Additional Incentive: + 20%\nCost: $120"));
     dario.picture("console_offer");
     dario.touch_twice("ACCEPT");
-    dario.wait_until([&] { return job("PLAN_NAME") == "Drive 15%"; }, "the fare");
+    dario.wait_until([&] { return job("PLAN_NAME") == "Conductor 15%"; }, "the fare");
     EXPECT_EQ(job("ORDER_TYPE||' '||DRIVER_ID||' '||VEHICLE_ID"), "Ride in Progress 2 1");
     EXPECT_EQ(job("AMOUNT_TOTAL_PAID||' '||AMOUNT_FOR_PROVIDER||' '||AMOUNT_FOR_PLATFORM||' '||AMOUNT_BONUS"),
               "120 95 25 0");
@@ -145,7 +145,7 @@ TEST_F(Console, TellsWhyADriverCantGoOnline) {
         dario.pass(5);
     };
     dario.stand_at(20.40, -87.30);
-    refuses("Your vehicle belongs to ... Zona Caribe. It only can operate in that area.");
+    refuses("Your vehicle belongs to Zona Caribe. It can only operate in that area.");
     dario.lose_position();
     refuses("Your location is disabled");
     dario.stand_at(20.6476, -87.0830);
@@ -170,7 +170,7 @@ TEST_F(Console, TellsWhyADriverCantGoOnline) {
     again.open_screen(screens::driver_console);
     again.wait_for("You can go online");
     again.touch("img_go_button");
-    again.wait_for("All vehicles and businesses are idle");
+    again.wait_for("All your vehicles and businesses are idle");
     world.run(
         "INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, PASSENGER_ID, AMOUNT_TOTAL_PAID) "
         "VALUES ('WALLET', 'Wallet Admin Credit', 'back', 2, 500)");
@@ -302,7 +302,7 @@ TEST_F(Console, APlanSharesWhatWasAcceptedWithItAndGetsNothingNew) {
         dario.wait_until([&] { return job("PLAN_NAME", code) != ""; }, "the fare");
         EXPECT_EQ(job("AMOUNT_TOTAL_PAID||' '||AMOUNT_FOR_PROVIDER", code), "120 95");
 
-        world.run(vehicle + "PLAN_NAME='Drive 15%'");
+        world.run(vehicle + "PLAN_NAME='Conductor 15%'");
         world.run(vehicle + "PLAN_ON='T', " + over + "''");
         world.run("UPDATE Orders SET ORDER_TYPE='Ride Cancelled by Customer' WHERE ID=" + job("ID", code));
         dario.wait_for("You are online");  // by himself, for the next passenger
@@ -654,11 +654,11 @@ TEST_F(Console, OneOfFortyDriversGetsTheJob) {
         const std::string n = std::to_string(id);
         world.run("INSERT INTO Users (ID, FIRST_NAME) VALUES (" + n + ", 'Driver')");
         world.run("INSERT INTO Vehicles (ID, DRIVER_ID, CARTYPE1, APPROVED, PLAN_NAME, PLAN_ON) VALUES (" +
-                  n + "," + n + ",'Sedan','T','Drive 15%','T')");
+                  n + "," + n + ",'Sedan','T','Conductor 15%','T')");
     }
     world.run(
         "INSERT INTO Vehicles (DRIVER_ID, LICENSEPLATE, CARTYPE1, APPROVED, PLAN_NAME, PLAN_ON) VALUES "
-        "(3, 'CELIA', 'Sedan', 'T', 'Drive 15%', 'T'), (5, 'EVA', 'Sedan', 'T', 'Drive 15%', 'T')");
+        "(3, 'CELIA', 'Sedan', 'T', 'Conductor 15%', 'T'), (5, 'EVA', 'Sedan', 'T', 'Conductor 15%', 'T')");
     Phone celia(world), eva(world);
     begin_work();
     open_console(celia, "celia@demo.test");

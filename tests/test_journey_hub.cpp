@@ -278,7 +278,7 @@ TEST_F(Hub, CancelsThePlanThatItsOwnerHasSeen) {
     world.run("UPDATE Orders SET PAID='T' WHERE ORDER_NUMBER='demo-order-1'");
     open("celia");
     pick("Cancel Business Plan", "Horno Azul");
-    phone.wait_for("Your current Business Plan is `Store 12%`.");
+    phone.wait_for("Your current business plan is \"Tienda 12%\".");
     EXPECT_TRUE(phone.sees("If you cancel it, customers stop finding your business at once."));
     EXPECT_TRUE(phone.sees("Paid orders that you still have to complete: 3"));
     phone.picture("hub_cancel_plan");
@@ -289,7 +289,7 @@ TEST_F(Hub, CancelsThePlanThatItsOwnerHasSeen) {
     phone.wait_for("Network Error");
     EXPECT_FALSE(phone.sees(done));
     phone.touch("Cancel");
-    EXPECT_EQ(plan("1"), "Store 12%T");
+    EXPECT_EQ(plan("1"), "Tienda 12%T");
 
     phone.lose_answers(cancellation);
     pick("Cancel Business Plan", "Clases de pan con Celia");
@@ -298,21 +298,21 @@ TEST_F(Hub, CancelsThePlanThatItsOwnerHasSeen) {
     phone.wait_for(done);
     phone.touch("OK");
     EXPECT_EQ(plan("3"), "F");
-    EXPECT_EQ(plan("1"), "Store 12%T");
+    EXPECT_EQ(plan("1"), "Tienda 12%T");
     pick("Cancel Business Plan", "Clases de pan con Celia");
     phone.wait_for("This business has no plan at the moment.");
     phone.touch("OK");
 
     pick("Cancel Vehicle Plan", "Norte Carga UVA-303-C");
-    phone.wait_for("`Fleet Month` and it expires on");
-    world.run("UPDATE Vehicles SET PLAN_NAME='Drive 15%' WHERE ID=3");
+    phone.wait_for("\"Flotilla Mensual\". It expires on");
+    world.run("UPDATE Vehicles SET PLAN_NAME='Conductor 15%' WHERE ID=3");
     phone.touch("Yes");
-    phone.wait_for("Your current Vehicle Plan is `Drive 15%`.");
+    phone.wait_for("Your current vehicle plan is \"Conductor 15%\".");
     phone.touch("Yes");
     phone.wait_for(done);
     EXPECT_TRUE(phone.sees("Norte Carga UVA-303-C"));
     EXPECT_EQ(world.value("SELECT group_concat(PLAN_NAME||HAD_GRACE_PERIOD) FROM Vehicles WHERE OWNER_ID=3"),
-              "Fleet MonthT,T");
+              "Flotilla MensualT,T");
 }
 
 TEST_F(Hub, TellsAGuestThatHeNeedsAnAccount) {

@@ -273,7 +273,7 @@ TEST_F(OrderHandling, CostsNobodyAnythingWithTheStoresOwnDriver) {
     celia.touch("img_6881314");
     wait_for_state(celia, "Delivery Pending");
     choose(celia);
-    EXPECT_TRUE(celia.sees("Your request waits for a driver."));
+    EXPECT_TRUE(celia.sees("Your request is waiting for a driver."));
     EXPECT_TRUE(celia.sees(is_away));
     celia.picture("handling_requested");
     be_online("T");
@@ -404,7 +404,7 @@ TEST_F(OwnOrders, StopWithADebtUntilItIsPaid) {
     owe("50.01");
     for (const char* option : {"Accept Order", "Set as Paid\n(Cash Orders)"}) {
         celia.touch(option);
-        celia.wait_for("Your credit limit is not enough to operate your business.");
+        celia.wait_for("To accept orders, please top up your wallet.");
         EXPECT_TRUE(celia.sees("You owe: $50.01\nCredit limit: $50"));
         celia.picture("handling_debt");
         celia.touch("Cancel");

@@ -135,7 +135,7 @@ TEST_F(Pickup, LetsHerWriteOnWhenTheDriverArrives) {
 TEST_F(Pickup, StartsWithoutTakingAQuestionAway) {
     go_to_trip();
     ana.touch("img_sos3");
-    const std::string question = "You are about to alert our call center of an ongoing emergency.";
+    const std::string question = "You are about to alert our call center to an emergency.";
     car_at("20.6478", "-87.0831");
     ana.pass(3);
     set("TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T'");

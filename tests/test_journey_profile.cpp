@@ -62,7 +62,7 @@ TEST_F(Profile, LeadsToWhatBelongsToTheAccount) {
     phone.picture("profile_top");
     for (const char* line : {"Ana Rivero", "ana@demo.test / +52 984 100 0001", "Code to invite friends: ana"})
         EXPECT_TRUE(phone.sees(line)) << line;
-    phone.wait_for("Plan SOS: SOS Start");
+    phone.wait_for("SOS Plan: SOS Inicio");
     const struct {
         std::string row, screen, title;  // of a screen that serves several rows
     } rows[] = {{"Profile Data", screens::profile},
@@ -179,7 +179,7 @@ TEST_F(Profile, ChangesTheSosCodeOnceTheServerHasIt) {
     };
     open();
     type_code(" 12 ");
-    answer("The Panic Security Code is mandatory", "OK");
+    answer("The SOS code must have at least three digits", "OK");
     phone.lose_requests(sos_code);
     type_code("777");
     answer("Network Error", "Cancel");
@@ -211,28 +211,28 @@ TEST_F(Profile, CancelsAPlanThatThereIs) {
     choose("Cancel SOS Plan");
     answer("Network Error", "Try again");
     phone.picture("profile_cancels_plan");
-    answer("Your current Plan SOS is `SOS Start`", "No");
-    EXPECT_EQ(ana("PLAN_NAME"), "SOS Start");
+    answer("Your current SOS plan is \"SOS Inicio\"", "No");
+    EXPECT_EQ(ana("PLAN_NAME"), "SOS Inicio");
     const std::string end = ana("PLAN_COVERAGE_EXPIRES_YYYY_MM_DD");
     world.run("UPDATE Users SET PLAN_COVERAGE_EXPIRES_YYYY_MM_DD='' WHERE ID=1");
     choose("Cancel SOS Plan");
-    answer("Plan SOS: SOS Start\n\nDo you want", "No");  // it has no end
+    answer("SOS Plan: SOS Inicio\n\nDo you want", "No");  // it has no end
     world.run("UPDATE Users SET PLAN_COVERAGE_EXPIRES_YYYY_MM_DD='" + end + "' WHERE ID=1");
 
     phone.lose_requests(plan);
     choose("Cancel SOS Plan");
-    answer("Your current Plan SOS is", "Yes");
+    answer("Your current SOS plan is", "Yes");
     answer("Network Error", "Cancel");
-    EXPECT_EQ(ana("PLAN_NAME"), "SOS Start");
-    EXPECT_TRUE(phone.sees("Plan SOS: SOS Start"));
+    EXPECT_EQ(ana("PLAN_NAME"), "SOS Inicio");
+    EXPECT_TRUE(phone.sees("SOS Plan: SOS Inicio"));
 
     choose("Cancel SOS Plan");
-    answer("Your current Plan SOS is", "Yes");
+    answer("Your current SOS plan is", "Yes");
     answer("Your plan has been cancelled.", "OK");
-    phone.wait_for("Plan SOS: Inactive");
+    phone.wait_for("SOS Plan: Inactive");
     EXPECT_EQ(ana("PLAN_NAME || PLAN_ON"), "F");
     world.run(
-        "UPDATE Users SET PLAN_NAME='SOS Week' WHERE ID=1; UPDATE Users SET PLAN_ON='T', "
+        "UPDATE Users SET PLAN_NAME='SOS Semanal' WHERE ID=1; UPDATE Users SET PLAN_ON='T', "
         "PLAN_COVERAGE_EXPIRES_YYYY_MM_DD='2026_01_01' WHERE ID=1");  // has run out
     choose("Cancel SOS Plan");
     phone.wait_for("You do not have an SOS plan at the moment.");
@@ -297,10 +297,10 @@ TEST_F(Profile, GoesOnAfterThePurge) {
     EXPECT_TRUE(fs::exists(photo));
     choose("Delete Temporary Files");
     phone.touch("Yes");
-    EXPECT_TRUE(phone.sees("Please wait while we recycle all temporary content."));
+    EXPECT_TRUE(phone.sees("Please wait while we delete the temporary files."));
     EXPECT_FALSE(fs::exists(photo));
     phone.picture("profile_purges");
-    answer("please restart the App", "OK");
+    answer("please restart the app", "OK");
     EXPECT_TRUE(phone.sees("Sign Out"));
     EXPECT_TRUE(fs::exists(photo)) << "it has come again";
     phone.touch("Home");
@@ -347,7 +347,7 @@ TEST_F(VirtualGps, BelongsToWhoKnowsThePassword) {
     choose("Turn On Virtual GPS");
     answer("To use the virtual GPS, you must set its admin user.");
     name_user("admin@demo.test");
-    answer("You must provide the pair User,Password");
+    answer("Please enter the user and the password");
     name_user("Admin@demo.test,demo1234");
     answer("Admin user (Admin@demo.test) Set !");
     EXPECT_TRUE(tester.sees("Set Admin User (admin@demo.test) V. GPS"));

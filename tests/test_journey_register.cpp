@@ -79,7 +79,7 @@ TEST(Register, MakesTheVisitorAUserOnceThePhoneCodeIsRight) {
         lucias(
             world,
             "PLAN_NAME||PLAN_ON||(PLAN_COVERAGE_EXPIRES_YYYY_MM_DD=strftime('%Y_%m_%d',NOW(),'+30 days'))"),
-        "SOS StartT1");
+        "SOS InicioT1");
     EXPECT_EQ(lucias(world,
                      "abs(strftime('%s',NOW())-strftime('%s',REGISTERED_AT))<300 AND "
                      "abs(strftime('%s',NOW())-strftime('%s',LAST_ONLINE))<300"),

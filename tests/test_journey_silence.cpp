@@ -76,7 +76,7 @@ TEST_P(Silence, EndsAtEachStepOfARide) {
     ana.touch("Confirm");
     ana.wait_for_screen(screens::find_driver);
     ana.pass(5);
-    meanwhile("ORDER_TYPE='Ride in Progress', DRIVER_ID=2, VEHICLE_ID=1, PLAN_NAME='Drive 15%'",
+    meanwhile("ORDER_TYPE='Ride in Progress', DRIVER_ID=2, VEHICLE_ID=1, PLAN_NAME='Conductor 15%'",
               screens::driver_coming);
     meanwhile("TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T'", screens::trip);
     meanwhile("TRIP_ENDED_BY_DRIVER='T'", screens::charge);

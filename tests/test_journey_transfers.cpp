@@ -46,7 +46,7 @@ void ask_for_payout(Phone& phone, const std::string& amount) {
     phone.touch("button_transfer_funds");
 }
 
-constexpr const char* sent_to_user = "Your transfer has been sent.";
+constexpr const char* sent_to_user = "Your transfer has been sent successfully.";
 constexpr const char* told_later = "The payment has been completed successfully.";
 
 }  // namespace
@@ -60,7 +60,7 @@ TEST(TransferToUser, TakesAmountAndCommissionAfterTheCode) {
     ana.picture("transfers");
     ask_to_send(ana, "100.50", " Eva@Demo.TEST ");
     ana.wait_for("Confirm Transfer");
-    EXPECT_TRUE(ana.sees("$101.5. "));
+    EXPECT_TRUE(ana.sees("$101.5 in total. "));
     ana.picture("transfer_confirm");
     ana.touch("Yes");
     ana.wait_for("Enter your Code");
@@ -183,9 +183,7 @@ TEST(TransferToUser, RefusesBeforeACodeGoesOut) {
         "INSERT INTO Orders (KIND,ORDER_TYPE,PASSENGER_ID,DRIVER_ID,AMOUNT_TOTAL_PAID,WALLET_DESCRIPTION) "
         "VALUES ('WALLET','Wallet Transfer',1,2,9990,'Ticket')");
     refuse(
-        {"10.01", "eva@demo.test",
-         "The maximum amount of transfers allowed per day is $10,000. This transfer is not allowed, please "
-         "check and try again."});
+        {"10.01", "eva@demo.test", "You can transfer up to $10,000 a day. This transfer would exceed that."});
     EXPECT_EQ(codes_sent(world), "0");
 
     ask_to_send(ana, "10", "eva@demo.test");
@@ -271,7 +269,7 @@ TEST(TransferToUser, EndsWhenItIsLeft) {
     EXPECT_EQ(codes_sent(world), "0");
     ana.let_answers("FROM Wallets");
     ana.wait_for("Confirm Transfer");
-    EXPECT_TRUE(ana.sees("$21. "));
+    EXPECT_TRUE(ana.sees("$21 in total. "));
 }
 
 TEST(TransferToBank, PaysAmountAndFeeOutOnce) {
@@ -280,16 +278,15 @@ TEST(TransferToBank, PaysAmountAndFeeOutOnce) {
     Phone celia(world);
     celia.sign_in("celia@demo.test");
     celia.open_screen(screens::transfer);
-    EXPECT_EQ(celia.text("label_transfer_to_bank2"),
-              "Transfers take up to 2 days to complete.\n\nThe minimum amount to transfer is $50.\n\nThe "
-              "cost per transfer is 1% plus a fixed value of $5");
+    EXPECT_EQ(
+        celia.text("label_transfer_to_bank2"),
+        "Transfers to your bank take up to 2 days.\n\nThe minimum amount for a bank transfer is $50.\n\nThe "
+        "fee for a bank transfer is 1% plus $5");
     ask_for_payout(celia, "49.99");
     celia.wait_for("The minimum transfer must be at least $50");
     celia.touch("OK");
     ask_for_payout(celia, "1000");
-    celia.wait_for(
-        "You do not have enough balance to continue with this transfer. The amount of the transfer including "
-        "its cost is $1,015");
+    celia.wait_for("You do not have enough balance for this transfer. With its fee, it comes to $1,015.");
     celia.touch("OK");
 
     ask_for_payout(celia, "123.45");

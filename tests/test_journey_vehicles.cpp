@@ -144,7 +144,7 @@ TEST_F(Vehicles, WhereNoneCanGoIsSaidWithAWayBack) {
         {"a phone without a position", "", "where you are", "OK", {.location = "none"}},
         {"too close",
          "UPDATE Favourite_Places SET LATITUDE='20.6476', LONGITUDE='-87.083' WHERE ETYPE='Work'",
-         "minimum distance"},
+         "at least 100 meters away"},
         {"no vehicles", "UPDATE Vehicle_Types SET AREAS='[Costa Sur]'", "no service yet"},
         {"no way there",
          "UPDATE Vehicle_Types SET AREAS='';"

@@ -138,7 +138,7 @@ TEST(Wallet, CardProvesToBeItsUsersByATestCharge) {
         ana.sign_in("ana@demo.test");
         ana.touch("Wallet");
         tell_charge(ana, "3.07");
-        ana.wait_for("The provided code is not correct.");
+        ana.wait_for("The amount is not correct.");
         ana.touch("OK");
         EXPECT_EQ(ana.kept("$D_Validation_Error"), "1");
 
@@ -183,7 +183,7 @@ TEST(Wallet, TenWrongTestChargesBlockThePhone) {
         std::filesystem::remove_all(in_the_way);
         for (int tries = 1; tries <= 7; ++tries) {
             tell_charge(phone, "3.71");
-            phone.wait_for("The provided code is not correct.");
+            phone.wait_for("The amount is not correct.");
             phone.touch("OK");
         }
         phone.open_screen("90p");
