@@ -4,7 +4,7 @@
 
 using namespace tests;
 
-static const std::string sent = "The information of this business has been sent to your Whatsapp";
+static const std::string sent = "The information about this business has been sent to your WhatsApp";
 
 static void open_advertisement(Phone& phone) {
     phone.scroll_to("Clases de pan con Celia");

@@ -82,9 +82,9 @@ TEST_F(BusinessForm, OpensAStoreThatACustomerFindsAMinuteLater) {
     celia.key("back");
     EXPECT_EQ(celia.screen(), screens::store_form) << "the typing ends that had begun in the first field";
     touch("button" + part + "BUSINESS_CATEGORY_CODE1");
-    celia.wait_for("You must select a business`s type to select a business`s category!");
+    celia.wait_for("Please select the type of your business before its category.");
     celia.touch("OK");
-    describe("Marea Alta", "Store Month");
+    describe("Marea Alta", "Tienda Mensual");
     EXPECT_EQ(chosen("BUSINESS_TYPE_CODE1"), "Comida") << "people read the name of the code";
     celia.picture("business_filled");
     touch("checkbox" + part + "PICKUP");
@@ -92,7 +92,7 @@ TEST_F(BusinessForm, OpensAStoreThatACustomerFindsAMinuteLater) {
     type("BUSINESS_ITEM_GROUPS", "Ceviches\nTostadas, Bebidas");
     celia.picture("business_groups");
     celia.touch("img_save_edit_business");
-    celia.wait_for("Please verify the position of your business touching the button MAP");
+    celia.wait_for("Please check the position of your business with the button MAP");
     celia.touch("OK");
 
     open_map();
@@ -125,8 +125,8 @@ TEST_F(BusinessForm, OpensAStoreThatACustomerFindsAMinuteLater) {
             "PHONE||BUSINESS_TYPE_CODE1||BUSINESS_CATEGORY_CODE1||BUSINESS_ITEM_GROUPS||PICKUP||DELIVERY||"
             "ADDRESS||PLAN_NAME||PLAN_ON||APPROVED",
             "Marea Alta"),
-        "+529841000003foodseafood[Ceviches][Tostadas][Bebidas]TFCalle \"Sol\" 5Store MonthTF");
-    EXPECT_EQ(world.column("SELECT AMOUNT_TOTAL_PAID FROM Orders WHERE PLAN_NAME='Store Month'"),
+        "+529841000003foodseafood[Ceviches][Tostadas][Bebidas]TFCalle \"Sol\" 5Tienda MensualTF");
+    EXPECT_EQ(world.column("SELECT AMOUNT_TOTAL_PAID FROM Orders WHERE PLAN_NAME='Tienda Mensual'"),
               std::vector<std::string>{"390"})
         << "paid once";
     EXPECT_EQ(world.column("SELECT 1 FROM Outbox WHERE BODY LIKE '%Marea Alta%'").size(), 2u)
@@ -169,7 +169,7 @@ TEST_F(BusinessForm, KeepsPlanAndApprovalOfAStoreThatStaysTheSame) {
     celia.wait_for("You must select a business category to create a new business!");
     celia.touch("OK");
     pick("BUSINESS_CATEGORY_CODE1", "Óptica");
-    pick("PLAN_NAME", "Store 12%");
+    pick("PLAN_NAME", "Tienda 12%");
     celia.touch("img_save_edit_business");
     celia.wait_for_screen(screens::business);
     EXPECT_EQ(business("BUSINESS_CATEGORY_CODE1||APPROVED||PLAN_ON", "Horno Azul"), "opticsFT")
@@ -283,10 +283,10 @@ TEST_F(BusinessForm, OffersThePlansOfThePlaceThatItShows) {
     EXPECT_FALSE(celia.shows("webview_business_map"));
 
     touch("button" + part + "PLAN_NAME");
-    celia.wait_for("Ad Month");
+    celia.wait_for("Anuncio Mensual");
     EXPECT_FALSE(celia.sees("Ad South"));
     celia.picture("advertisement_plans");
-    celia.touch("Ad Month");
+    celia.touch("Anuncio Mensual");
     celia.scroll_to("Advertisement for the Business");
     celia.picture("advertisement_filled");
     celia.touch("img_save_edit_business2");
@@ -294,7 +294,7 @@ TEST_F(BusinessForm, OffersThePlansOfThePlaceThatItShows) {
     celia.wait_for("Promotional Period:");
     EXPECT_EQ(business("ONLY_ADVERTISEMENT||LATITUDE||PLAN_NAME||PLAN_ON||HAD_GRACE_PERIOD||GEOFENCE_REG",
                        "Playa Sur"),
-              "T20.64Ad MonthTTZona Caribe");
+              "T20.64Anuncio MensualTTZona Caribe");
 }
 
 TEST_F(BusinessForm, KeepsAStoreWhereCustomersFindIt) {
@@ -335,7 +335,7 @@ TEST_F(BusinessForm, DeletesOnlyWhatIsGivenUp) {
 
     // He was told that it is not saved, and gives it up.
     add_advertisement();
-    describe("Lost", "Ad Month");
+    describe("Lost", "Anuncio Mensual");
     open_map();
     celia.touch("img_Accept_Map");
     celia.lose_answers(save);

@@ -101,7 +101,7 @@ TEST(AddCard, TakesTheTypingAndLeavesNoTraceOfIt) {
     ana.open_screen(screens::add_card);
     fill_in(ana);
     ana.touch("button_save_card");
-    ana.wait_for("Card duplicated");
+    ana.wait_for("Duplicate Card");
     EXPECT_EQ(test_charges(world), "1");
 }
 
@@ -112,7 +112,7 @@ TEST(AddCard, IsChargedAndStoredOnceWhateverIsLost) {
         bool only_answer;
         const char* told = "";
     };
-    for (const Loss& loss : {Loss{"charge", "Create_Card_Token", false, "Creation of Card Failed"},
+    for (const Loss& loss : {Loss{"charge", "Create_Card_Token", false, "The Card Was Not Added"},
                              {"answer to the charge", "Create_Card_Token", true},
                              {"storing", "INSERT INTO Cards", false, "Card on its Way"},
                              {"answer to the storing", "INSERT INTO Cards", true, "Card on its Way"}}) {
@@ -169,7 +169,7 @@ TEST(AddCard, IsStoredAfterARestartWithoutAConnection) {
         ana.open_screen(screens::pay);
         ana.type("textfield_amount_to_recharge", "100");
         ana.touch("Recharge");
-        ana.wait_for("There are some fees associated");  // no payment waits for it
+        ana.wait_for("This recharge has a fee");  // no payment waits for it
         folder = ana.folder();
     }
     EXPECT_EQ(new_cards(world), "0");
@@ -278,13 +278,13 @@ TEST(AddCard, TellsWhatTheGatewayOrTheServerRefuses) {
     fill_in(ana);
     ana.type("textfield_year", "24");  // has expired
     ana.touch("button_save_card");
-    ana.wait_for("Creation of Card Failed");
+    ana.wait_for("The Card Was Not Added");
     ana.touch("OK");
 
     world.run("CREATE TRIGGER No_Cards BEFORE INSERT ON Cards BEGIN SELECT RAISE(ABORT,'no'); END");
     ana.type("textfield_year", "30");
     ana.touch("button_save_card");
-    ana.wait_for("Creation of Card Failed");
+    ana.wait_for("The Card Was Not Added");
     ana.touch("OK");
     EXPECT_EQ(new_cards(world), "0");
 

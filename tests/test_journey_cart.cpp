@@ -99,7 +99,7 @@ TEST(Cart, TellsWhyAnItemIsNotAdded) {
     phone.touch("Continue as Guest");
     open_item(phone, "Pizza Margarita");
     phone.touch("button_add_item");
-    EXPECT_TRUE(phone.sees("You need to Sign In in order to continue"));
+    EXPECT_TRUE(phone.sees("You need to sign in to continue"));
     phone.touch("Cancel");
     EXPECT_EQ(phone.screen(), screens::item);
     phone.touch("Grande");

@@ -27,7 +27,7 @@ class Charge : public testing::Test {
             "LAT2, LON2, CUSTOMER_TOKEN, CARD_TOKEN) SELECT 'TRIP', 'Ride Pending', '" +
             number + "', '" + number + "', 1, 'Sedan', '" + method + "', '" + card + "', " + amounts.total +
             ", " + amounts.for_driver + ", " + amounts.for_platform + ", " + amounts.card_fee +
-            ", 5, 2, 'Drive 15%', 5340, '" + origin + "', '20.6476', '-87.083', '" + destination +
+            ", 5, 2, 'Conductor 15%', 5340, '" + origin + "', '20.6476', '-87.083', '" + destination +
             "', '20.6455', '-87.0795', CUSTOMER_TOKEN, CARD_TOKEN FROM Gateway_Cards WHERE CONFIRMED='T' "
             "LIMIT 1");
         set("ORDER_TYPE='Ride in Progress', DRIVER_ID=2, VEHICLE_ID=1");
@@ -222,7 +222,7 @@ TEST_F(Charge, HappensOnceWhateverGetsLost) {
     dario->pass(3);
     EXPECT_EQ(trip("PAID"), "F");
     set("AMOUNT_TOTAL_PAID=157, AMOUNT_FOR_PROVIDER=127, AMOUNT_FOR_PLATFORM=30");
-    set("PLAN_NAME='Drive 15%'");
+    set("PLAN_NAME='Conductor 15%'");
     dario->wait_for("OK");
     EXPECT_TRUE(dario->sees("The fare has changed.\nThe passenger pays: $157 · Cash"));
     dario->touch("OK");

@@ -14,7 +14,7 @@ namespace {
 
 class ChatJourney : public AgreedTrip {
   protected:
-    ChatJourney() : AgreedTrip("DRIVER_ID=2, VEHICLE_ID=1, PLAN_NAME='Drive 15%'") {
+    ChatJourney() : AgreedTrip("DRIVER_ID=2, VEHICLE_ID=1, PLAN_NAME='Conductor 15%'") {
         server::draw_demo_pictures(photos);
     }
     ~ChatJourney() override { std::filesystem::remove_all(photos); }
@@ -228,7 +228,7 @@ TEST_F(ChatJourney, TheNextDriverOfTheSameCarKnowsNothing) {
         "SELECT KIND, 'Ride Pending', PASSENGER_ID, 'ABC', VEHICLE_TYPE, PAYMENT_METHOD, CREDIT_CARD, ADR1, "
         "LAT1, LON1, ADR2, LAT2, LON2, AMOUNT_TOTAL_PAID, OTP, OTP2 FROM Orders "
         "WHERE TEMPORARY_TRANSACTION_CODE='OLD'");
-    set("ORDER_TYPE='Ride in Progress', DRIVER_ID=5, VEHICLE_ID=1, PLAN_NAME='Drive 15%'");
+    set("ORDER_TYPE='Ride in Progress', DRIVER_ID=5, VEHICLE_ID=1, PLAN_NAME='Conductor 15%'");
     Phone eva(world, {.location = "20.6600,-87.0830"});
     eva.sign_in("eva@demo.test");
     eva.open_screen(screens::driver_console);

@@ -50,7 +50,7 @@ TEST(Checkout, PlacesWhatItShows) {
         world.value("SELECT ORDER_TYPE||'|'||PAYMENT_METHOD||PAID||'|'||AMOUNT_TOTAL_PAID||'|'||"
                     "AMOUNT_FOR_PROVIDER||'|'||AMOUNT_FOR_PLATFORM||'|'||DELIVERY_CHARGE||'|'||PLAN_NAME" +
                     newest),
-        "eCommerce Sale Pending|CashF|253.2|220.6|32.6|48|Store 12%");
+        "eCommerce Sale Pending|CashF|253.2|220.6|32.6|48|Tienda 12%");
     EXPECT_EQ(world.value("SELECT ADR1||'|'||ADR2||'|'||LAT2||'|'||GEOFENCE||'|'||length(OTP)" + newest),
               "Calle Laurel 291|Avenida 28 Norte 239|20.6476|Zona Caribe|6");
     const std::string receipt = world.value("SELECT RECEIPT_TEXT_VERSION" + newest);
@@ -171,10 +171,10 @@ TEST(Checkout, TellsWhyAnOrderIsNotPlaced) {
             "The amount paid using cash cannot be greater than $100");
     refused("UPDATE Settings SET PAYMENT_OPTIONS_BUSINESS='Card-Wallet'",
             "This transaction type only accepts Credit Card, Wallet");
-    refused("UPDATE Settings SET BUSINESS_SEARCH_RADIUS_MTS=100", "Your address is outside the scope");
-    EXPECT_TRUE(ana.sees("Not Available for your address"));
+    refused("UPDATE Settings SET BUSINESS_SEARCH_RADIUS_MTS=100", "Your address is outside the area");
+    EXPECT_TRUE(ana.sees("Not available for your address"));
     ana.touch("5 %");
-    EXPECT_TRUE(ana.sees("Not Available for your address")) << "whatever is chosen";
+    EXPECT_TRUE(ana.sees("Not available for your address")) << "whatever is chosen";
     EXPECT_EQ(orders(world), "0");
     EXPECT_NE(ana.kept("$D_Full_Cart"), "");
 }
@@ -247,7 +247,7 @@ TEST(Checkout, KnowsWhatTheStoreHasChanged) {
     open_checkout(ana);
     world.run(
         "UPDATE Businesses SET DELIVERY='F', DELIVERY_BY_OWN_BUSINESS='F' WHERE ID=1;"
-        "UPDATE Plans SET APP_COMMISSION=0.5 WHERE PLAN_NAME='Store 12%'");
+        "UPDATE Plans SET APP_COMMISSION=0.5 WHERE PLAN_NAME='Tienda 12%'");
     ana.touch("Place Order");
     ana.wait_for("Delivery method not available");
     EXPECT_EQ(ana.text("label_amount_total"), "$187") << "picked up";

@@ -23,7 +23,7 @@ TEST(Coins, ShowUnderARainOfThemOnceTheServerHasToldThem) {
     ana.pass(1);
     ana.picture("coins_waiting");
     ana.touch("Dots");
-    EXPECT_TRUE(ana.sees("Please wait for the system to retrieve your current coins balance."));
+    EXPECT_TRUE(ana.sees("Please wait while we load your coins."));
     ana.touch("Ok");
     ana.let_answers("Get_Coins_Balance");
     ana.wait_for("2,500,000");
@@ -99,12 +99,12 @@ TEST(Coins, AreNotPlayedWhileNobodyKnowsThem) {
     ana.sign_in("ana@demo.test");
     ana.lose_requests("Get_Coins_Balance");
     ana.open_screen(screens::games);
-    ana.wait_for("Balance incorrect ? Touch here to reload it.");
+    ana.wait_for("Is your balance wrong? Touch here to reload it.");
     EXPECT_FALSE(ana.sees("5,000"));
     ana.touch("Casino");
     ana.touch("Ok");
     EXPECT_EQ(ana.screen(), screens::games);
-    ana.touch("Balance incorrect ? Touch here to reload it.");
+    ana.touch("Is your balance wrong? Touch here to reload it.");
     ana.wait_for("5,000");
     ana.touch("Casino");
     ana.wait_for_screen(screens::slot_machine);

@@ -93,12 +93,12 @@ TEST_F(Console, LeadsFromOfflineToAJob) {
     ask_for_ride({.columns = "AMOUNT_BONUS", .values = "20"});
     wait_for_offer(dario);
     for (const char* text : {"Passenger Pickup from", "Avenida 28 Norte 239", "Calle Laurel 291",
-                             "Cost: $100  Distance: 4.2 Kms.", "Cash"})
+                             "Cost: $100  Distance: 4.2 km", "Cash"})
         EXPECT_TRUE(dario.sees(text)) << text;
     EXPECT_TRUE(dario.sees("Additional Incentive: + 20%\nCost: $120"));
     dario.picture("console_offer");
     dario.touch_twice("ACCEPT");
-    dario.wait_until([&] { return job("PLAN_NAME") == "Drive 15%"; }, "the fare");
+    dario.wait_until([&] { return job("PLAN_NAME") == "Conductor 15%"; }, "the fare");
     EXPECT_EQ(job("ORDER_TYPE||' '||DRIVER_ID||' '||VEHICLE_ID"), "Ride in Progress 2 1");
     EXPECT_EQ(job("AMOUNT_TOTAL_PAID||' '||AMOUNT_FOR_PROVIDER||' '||AMOUNT_FOR_PLATFORM||' '||AMOUNT_BONUS"),
               "120 95 25 0");
@@ -131,7 +131,7 @@ TEST_F(Console, HasNoJobThatItsRecordGivesToNobody) {
         "CREATE TRIGGER Nobody_Gets_It AFTER UPDATE OF VEHICLE_ID ON Orders BEGIN "
         "UPDATE Orders SET DRIVER_ID=0, ORDER_TYPE='Ride Pending' WHERE ID=NEW.ID; END");
     dario.touch("ACCEPT");
-    dario.wait_for("This Ride is not available anymore !");
+    dario.wait_for("This ride is no longer available.");
     dario.wait_for("You are online");
 }
 
@@ -145,7 +145,7 @@ TEST_F(Console, TellsWhyADriverCantGoOnline) {
         dario.pass(5);
     };
     dario.stand_at(20.40, -87.30);
-    refuses("Your vehicle belongs to ... Zona Caribe. It only can operate in that area.");
+    refuses("Your vehicle belongs to Zona Caribe. It can only operate in that area.");
     dario.lose_position();
     refuses("Your location is disabled");
     dario.stand_at(20.6476, -87.0830);
@@ -157,7 +157,7 @@ TEST_F(Console, TellsWhyADriverCantGoOnline) {
             number + "', 2, " + amount + " FROM Wallets WHERE USER_ID=2");
     };
     owe("all", "WALLET_BALANCE+0.01");
-    refuses("Your credit limit is not enough to get you online. Please top up your wallet and try again.");
+    refuses("To go online, please top up your wallet.");
     dario.cut_network(true);
     refuses("Network Error");
     dario.cut_network(false);
@@ -170,7 +170,7 @@ TEST_F(Console, TellsWhyADriverCantGoOnline) {
     again.open_screen(screens::driver_console);
     again.wait_for("You can go online");
     again.touch("img_go_button");
-    again.wait_for("All vehicles and businesses are idle");
+    again.wait_for("All your vehicles and businesses are idle");
     world.run(
         "INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, PASSENGER_ID, AMOUNT_TOTAL_PAID) "
         "VALUES ('WALLET', 'Wallet Admin Credit', 'back', 2, 500)");
@@ -225,7 +225,7 @@ TEST_F(Console, AsksWhoIsOnlineWhereverHeIs) {
     dario.wait_for("ACCEPT");
     dario.pass(20);
     dario.picture("offer_elsewhere");
-    EXPECT_TRUE(dario.sees("Avenida 28 Norte 239 · 0 Kms.")) << "as long as the job is free";
+    EXPECT_TRUE(dario.sees("Avenida 28 Norte 239 · 0 km")) << "as long as the job is free";
     world.run("DELETE FROM Orders WHERE TEMPORARY_TRANSACTION_CODE='GONE'");
     dario.wait_until([&] { return !has_offer(dario); }, "the end of the offer");
     ask_for_ride({.code = "REJECTED"});
@@ -302,7 +302,7 @@ TEST_F(Console, APlanSharesWhatWasAcceptedWithItAndGetsNothingNew) {
         dario.wait_until([&] { return job("PLAN_NAME", code) != ""; }, "the fare");
         EXPECT_EQ(job("AMOUNT_TOTAL_PAID||' '||AMOUNT_FOR_PROVIDER", code), "120 95");
 
-        world.run(vehicle + "PLAN_NAME='Drive 15%'");
+        world.run(vehicle + "PLAN_NAME='Conductor 15%'");
         world.run(vehicle + "PLAN_ON='T', " + over + "''");
         world.run("UPDATE Orders SET ORDER_TYPE='Ride Cancelled by Customer' WHERE ID=" + job("ID", code));
         dario.wait_for("You are online");  // by himself, for the next passenger
@@ -384,9 +384,8 @@ TEST_F(Console, TellsWhoWasTooLate) {
     accept_after(
         "UPDATE Orders SET ORDER_TYPE='Ride in Progress', DRIVER_ID=7, VEHICLE_ID=4 "
         "WHERE ORDER_TYPE='Ride Pending'",
-        "This Ride is taken already !");
-    accept_after("DELETE FROM Orders WHERE ORDER_TYPE='Ride Pending'",
-                 "This Ride is not available anymore !");
+        "This ride has already been taken.");
+    accept_after("DELETE FROM Orders WHERE ORDER_TYPE='Ride Pending'", "This ride is no longer available.");
 }
 
 TEST_F(Console, ARejectedJobDoesntComeBack) {
@@ -565,13 +564,13 @@ TEST_F(Console, TellsWhatIsFetchedAndWhoPays) {
         "TEMPORARY_TRANSACTION_CODE='ABC'");
     again.open_screen(screens::driver_console);
     again.wait_for_screen(screens::trip);
-    sees_all(again, {"Target Address", "Customer: Ana Rivero", "The store pays: $100 · Cash", owed});
+    sees_all(again, {"Destination Address", "Customer: Ana Rivero", "The store pays: $100 · Cash", owed});
     again.picture("trip_store_order");
     pay_order("T");
     again.wait_for("The customer has already paid.");
     EXPECT_FALSE(again.sees(owed)) << "nobody pays twice";
     again.stand_at(20.6455, -87.0795);
-    again.wait_for("Finalize Trip");
+    again.wait_for("End Trip");
     again.picture("trip_store_order_paid");
     world.run("UPDATE Orders SET TRIP_ENDED_BY_DRIVER='T' WHERE TEMPORARY_TRANSACTION_CODE='ABC'");
     pay_order("F");
@@ -610,7 +609,7 @@ TEST_F(Console, AStoresOwnDriverBringsItsOrders) {
     again.open_screen(screens::driver_console);
     again.wait_for("You can go online");
     again.touch("img_go_button");
-    again.wait_for("Vehicles configured to operate only for specific businesses.");
+    again.wait_for("You are set to drive only for businesses.");
     again.touch("OK");
     again.touch("UVA-101-A");
     wait_for_offer(again);
@@ -655,11 +654,11 @@ TEST_F(Console, OneOfFortyDriversGetsTheJob) {
         const std::string n = std::to_string(id);
         world.run("INSERT INTO Users (ID, FIRST_NAME) VALUES (" + n + ", 'Driver')");
         world.run("INSERT INTO Vehicles (ID, DRIVER_ID, CARTYPE1, APPROVED, PLAN_NAME, PLAN_ON) VALUES (" +
-                  n + "," + n + ",'Sedan','T','Drive 15%','T')");
+                  n + "," + n + ",'Sedan','T','Conductor 15%','T')");
     }
     world.run(
         "INSERT INTO Vehicles (DRIVER_ID, LICENSEPLATE, CARTYPE1, APPROVED, PLAN_NAME, PLAN_ON) VALUES "
-        "(3, 'CELIA', 'Sedan', 'T', 'Drive 15%', 'T'), (5, 'EVA', 'Sedan', 'T', 'Drive 15%', 'T')");
+        "(3, 'CELIA', 'Sedan', 'T', 'Conductor 15%', 'T'), (5, 'EVA', 'Sedan', 'T', 'Conductor 15%', 'T')");
     Phone celia(world), eva(world);
     begin_work();
     open_console(celia, "celia@demo.test");
@@ -825,8 +824,8 @@ TEST_F(Console, AShiftGoesOnAfterEachSilence) {
     start_trip();
     dario.wait_for_screen(screens::trip);
     dario.stand_at(20.6455, -87.0795);
-    dario.wait_for("Finalize Trip");
-    touch("Finalize Trip");
+    dario.wait_for("End Trip");
+    touch("End Trip");
     dario.wait_for_screen(screens::charge);
     touch("Charge this Trip");
     dario.touch("Charge this Trip");

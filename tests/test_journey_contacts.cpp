@@ -50,7 +50,7 @@ TEST_F(Contacts, AreAddedChangedAndRemoved) {
     ana.wait_for("That phone number is already associated with another emergency contact!");
     ana.touch("OK");
     ana.type("textfield_phone_number", "984 100-0044");
-    ana.touch("Make as primary contact");
+    ana.touch("Make this the primary contact");
     ana.touch_twice("Add Contact");
     ana.wait_for("Raúl Ñandú");
     EXPECT_EQ(ana.screen(), screens::contacts);
@@ -130,7 +130,7 @@ TEST_F(Contacts, WhoDeliversIsNoneForEmergencies) {
     ana.touch("Business");
     ana.wait_for_screen(screens::business);
     ana.touch("Delivery Contacts");
-    ana.wait_for("Add your first delivery contact, you can do so by tapping the button below.");
+    ana.wait_for("Add your first delivery contact with the button below.");
     ana.picture("contacts_none");
     begin_new("Eva Montes", "9841000005");
     ana.picture("contact_delivers");

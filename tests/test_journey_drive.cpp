@@ -172,7 +172,7 @@ TEST_F(Drive, TellsBothWhatALostNetworkHides) {
     dario.wait_for(offline);
     dario.picture("trip_offline");
     dario.stand_at(20.6455, -87.0795);
-    dario.wait_for("Finalize Trip");
+    dario.wait_for("End Trip");
     dario.picture("trip_offline_arrived");
 }
 
@@ -257,7 +257,7 @@ TEST_P(CancelledDrive, CostsWhatItSays) {
         dario.type("textfield_inputbox000_text", terms.reason);
         dario.touch("Cancel Ride");
     }
-    dario.wait_for("Do you want to cancel this trip ?");
+    dario.wait_for("Do you want to cancel this trip?");
     EXPECT_TRUE(dario.sees(terms.question));
     dario.picture("drive_cancel_" + terms.name);
     dario.touch("Yes");

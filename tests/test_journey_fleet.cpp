@@ -20,9 +20,9 @@ TEST(Fleet, ShowsItsVehiclesAndWhereTheyAre) {
     celia.wait_for_screen(screens::fleet_vehicle);
     celia.wait_for("bruno@demo.test");
     celia.picture("fleet_details");
-    celia.scroll_to("Target Address");
+    celia.scroll_to("Destination Address");
     celia.picture("fleet_trips");
-    celia.touch("Map Current Position");
+    celia.touch("See Position on the Map");
     celia.wait_for_screen(screens::fleet_map);
     celia.pass(3);
     celia.picture("fleet_position");

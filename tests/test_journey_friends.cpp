@@ -107,8 +107,8 @@ TEST_F(Friends, AreNoBusinessOfTheNextUser) {
     phone.touch("Invite Contacts");
     phone.open_screen(screens::account);
     phone.pass(1);
-    phone.scroll_to("Sign off");
-    phone.touch("Sign off");
+    phone.scroll_to("Sign Out");
+    phone.touch("Sign Out");
     phone.wait_for_screen(screens::welcome);
     phone.sign_in("eva@demo.test");
     phone.let_answers();

@@ -248,7 +248,7 @@ TEST(Home, KnowsNothingOfAUserWhoHasSignedOff) {
     phone.touch("last user");
     EXPECT_EQ(phone.text("label_answer"),
               "1|Ana Rivero|+52 984 100 0001|Zona Caribe|[[1][ANA RIVERO][4242][30][12][000][T][2.35 "
-              "c0ffee00000000000000000000000001]]|SOS Start|2000|1");
+              "c0ffee00000000000000000000000001]]|SOS Inicio|2000|1");
     phone.touch("sign off");
     phone.open_screen("90p");
     phone.touch("last user");

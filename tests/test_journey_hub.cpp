@@ -163,17 +163,17 @@ TEST_F(Hub, LeadsToWhatEachRowSays) {
     } rows[] = {
         {"Monitor your Fleet", screens::fleet, "Fleet Management"},
         {"Run your Business", screens::my_stores, "Horno Azul"},
-        {"Track Active Orders", screens::active_orders, "Business - Tracking Orders"},
+        {"Track Active Orders", screens::active_orders, "Orders of My Customers"},
         {"Delivery Contacts", screens::contacts, "Delivery Contacts"},
         {"Add a Business", screens::store_form, "Business"},
         {"Advertise your Business", screens::advertisement_form, "Business"},
-        {"Add a Store Item", screens::business, "Business to add item"},
+        {"Add a Store Item", screens::business, "Business for the New Item"},
         {"My Vehicles", screens::business, "Select Vehicle"},
         {"My Businesses", screens::business, "Select Business"},
         {"My Advertisements", screens::business, "Select Advertisement"},
-        {"My Store Items", screens::business, "Business to edit item"},
-        {"Summary of Movements", screens::movements, "My Wallet"},
-        {"Detailed Movements", screens::movements, "Transactions summary this Month"},
+        {"My Store Items", screens::business, "Business of the Item"},
+        {"Summary of Transactions", screens::movements, "My Wallet"},
+        {"All Transactions", screens::movements, "Summary of this month"},
     };
     for (const auto& [row, screen, text] : rows) {
         SCOPED_TRACE(row);
@@ -185,8 +185,8 @@ TEST_F(Hub, LeadsToWhatEachRowSays) {
         phone.open_screen(screens::business);
     }
     phone.picture("hub_end");
-    phone.scroll_to("Summary of Movements");
-    phone.touch("Summary of Movements");
+    phone.scroll_to("Summary of Transactions");
+    phone.touch("Summary of Transactions");
     phone.wait_for_screen(screens::movements);
     phone.key("back");
     phone.wait_for_screen(screens::business);
@@ -251,10 +251,10 @@ TEST_F(Hub, AddsOneRecordHoweverOftenItIsAsked) {
 TEST_F(Hub, TellsAnOwnerWhatHeLacks) {
     open("eva");
     for (const auto& [row, nothing] :
-         {std::pair{"Add a Store Item", "You have no added any businesses yet"},
-          std::pair{"My Store Items", "You have no added any businesses yet"},
-          std::pair{"My Advertisements", "You have no added any businesses yet"},
-          std::pair{"Cancel Vehicle Plan", "You have no added any vehicles yet"}}) {
+         {std::pair{"Add a Store Item", "You have not added any businesses yet"},
+          std::pair{"My Store Items", "You have not added any businesses yet"},
+          std::pair{"My Advertisements", "You have not added any businesses yet"},
+          std::pair{"Cancel Vehicle Plan", "You have not added any vehicles yet"}}) {
         phone.scroll_to(row);
         phone.touch(row);
         phone.wait_for(nothing);
@@ -265,7 +265,7 @@ TEST_F(Hub, TellsAnOwnerWhatHeLacks) {
 }
 
 TEST_F(Hub, CancelsThePlanThatItsOwnerHasSeen) {
-    const std::string cancellation = "SET PLAN_NAME=''", done = "The plan has been cancelled !";
+    const std::string cancellation = "SET PLAN_NAME=''", done = "The plan has been cancelled.";
     const auto pick = [&](const std::string& row, const std::string& record) {
         phone.scroll_to(row);
         phone.touch(row);
@@ -278,7 +278,7 @@ TEST_F(Hub, CancelsThePlanThatItsOwnerHasSeen) {
     world.run("UPDATE Orders SET PAID='T' WHERE ORDER_NUMBER='demo-order-1'");
     open("celia");
     pick("Cancel Business Plan", "Horno Azul");
-    phone.wait_for("Your current Business Plan is `Store 12%`.");
+    phone.wait_for("Your current business plan is \"Tienda 12%\".");
     EXPECT_TRUE(phone.sees("If you cancel it, customers stop finding your business at once."));
     EXPECT_TRUE(phone.sees("Paid orders that you still have to complete: 3"));
     phone.picture("hub_cancel_plan");
@@ -289,7 +289,7 @@ TEST_F(Hub, CancelsThePlanThatItsOwnerHasSeen) {
     phone.wait_for("Network Error");
     EXPECT_FALSE(phone.sees(done));
     phone.touch("Cancel");
-    EXPECT_EQ(plan("1"), "Store 12%T");
+    EXPECT_EQ(plan("1"), "Tienda 12%T");
 
     phone.lose_answers(cancellation);
     pick("Cancel Business Plan", "Clases de pan con Celia");
@@ -298,35 +298,35 @@ TEST_F(Hub, CancelsThePlanThatItsOwnerHasSeen) {
     phone.wait_for(done);
     phone.touch("OK");
     EXPECT_EQ(plan("3"), "F");
-    EXPECT_EQ(plan("1"), "Store 12%T");
+    EXPECT_EQ(plan("1"), "Tienda 12%T");
     pick("Cancel Business Plan", "Clases de pan con Celia");
-    phone.wait_for("You do not have any Business Plan at this moment.");
+    phone.wait_for("This business has no plan at the moment.");
     phone.touch("OK");
 
     pick("Cancel Vehicle Plan", "Norte Carga UVA-303-C");
-    phone.wait_for("`Fleet Month` and it expires on");
-    world.run("UPDATE Vehicles SET PLAN_NAME='Drive 15%' WHERE ID=3");
+    phone.wait_for("\"Flotilla Mensual\". It expires on");
+    world.run("UPDATE Vehicles SET PLAN_NAME='Conductor 15%' WHERE ID=3");
     phone.touch("Yes");
-    phone.wait_for("Your current Vehicle Plan is `Drive 15%`.");
+    phone.wait_for("Your current vehicle plan is \"Conductor 15%\".");
     phone.touch("Yes");
     phone.wait_for(done);
     EXPECT_TRUE(phone.sees("Norte Carga UVA-303-C"));
     EXPECT_EQ(world.value("SELECT group_concat(PLAN_NAME||HAD_GRACE_PERIOD) FROM Vehicles WHERE OWNER_ID=3"),
-              "Fleet MonthT,T");
+              "Flotilla MensualT,T");
 }
 
 TEST_F(Hub, TellsAGuestThatHeNeedsAnAccount) {
     phone.touch("Continue as Guest");
     phone.wait_for_screen(screens::home);
     phone.touch("Business");
-    phone.wait_for("To access to the business options you need to login with your account.");
+    phone.wait_for("To use the business options, you need to log in to your account.");
     phone.picture("hub_guest");
     EXPECT_FALSE(phone.sees("Drive your Vehicle"));
     phone.touch("Sign In");
     phone.wait_for_screen(screens::sign_in);
     phone.open_screen("90p");
     phone.touch("add a vehicle");
-    phone.wait_for("You need to Sign In in order to continue");
+    phone.wait_for("You need to sign in to continue");
     phone.touch("Continue");
     phone.wait_for_screen(screens::sign_in);
 }

@@ -92,9 +92,9 @@ TEST_F(Markers, OwnersChangeOnlyWhatTheyTouch) {
     EXPECT_EQ(store(), store_before);
 
     choose("Cancel Business Plan", "Horno Azul");
-    celia.wait_for("Your current Business Plan is `Store 12%`.");
+    celia.wait_for("Your current business plan is \"Tienda 12%\".");
     celia.touch("Yes");
-    celia.wait_for("The plan has been cancelled !");
+    celia.wait_for("The plan has been cancelled.");
     EXPECT_EQ(world.value("SELECT PLAN_NAME FROM Businesses WHERE ID=1"), "");
 }
 

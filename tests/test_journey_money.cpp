@@ -80,8 +80,8 @@ void take_plan(Phone& ana) {
     ana.open_screen(screens::profile);
     ana.wait_for("Rivero");
     ana.touch("button__auto_form_User_Profile_PLAN_NAME");
-    ana.wait_for("SOS Week");
-    ana.touch("SOS Week");
+    ana.wait_for("SOS Semanal");
+    ana.touch("SOS Semanal");
     ana.touch("img_save_edit_profile");
 }
 
@@ -111,7 +111,7 @@ const Payment payments[] = {
     {"GiftCode", "F", {gift_check, booking}, redeem_gift_code, 1250, 0, 0},
     {"TransferToUser", "F", {booking}, send_to_user, -1100, 1000, 0},
     {"TransferToBank", "F", {booking}, send_to_bank, -10600, 0, 0},
-    {"Plan", "F", {plan}, take_plan, -1500, 0, 0, 0, "successfully", "Plan SOS: SOS Week"},
+    {"Plan", "F", {plan}, take_plan, -1500, 0, 0, 0, "successfully", "SOS Plan: SOS Semanal"},
     {"OrderInCash", "F", {receipt, booking}, order_in_cash, 0, 0, 0, -708, "has been placed"},
     {"OrderByWallet", "F", {receipt, booking}, order_by_wallet, -23500, 0, 0, -708, "has been placed"},
     {"OrderByCard", "F", {receipt, charge, booking}, order_by_card, 0, 0, 24740, -708, "has been placed"},
@@ -221,7 +221,7 @@ void Money::break_every_request(const Breaks& breaks) {
             world.run(
                 "DELETE FROM Tickets WHERE BOLETO_BASE_10=7;"
                 "DELETE FROM Gift_Cards WHERE PIN='GIFT-7';"
-                "UPDATE Users SET PLAN_NAME='SOS Start' WHERE ID=1;"
+                "UPDATE Users SET PLAN_NAME='SOS Inicio' WHERE ID=1;"
                 "INSERT INTO Gift_Cards (PIN, AMOUNT, EXPIRES) VALUES ('GIFT-7', 12.5, '2030-01-01')");
             const Sums before(world);
             pay(request, broken);
@@ -293,7 +293,7 @@ TEST(GiftCode, FillsTheWalletOnce) {
     ana.open_screen(screens::gift_code);
     ana.type("textfield_pin_gift_code", "NONE");
     ana.touch("Add");
-    ana.wait_for("This Pin does not exist, is expired or has already been consumed.");
+    ana.wait_for("This gift code does not exist, has expired or has already been used.");
     ana.touch("OK");
     ana.type("textfield_pin_gift_code", "GIFT-7");
     ana.picture("gift_code");
@@ -327,7 +327,7 @@ TEST(GiftCode, IsNotFoundByTrying) {
     }
     for (const char* code : {"GIFT-1", "GIFT-2", "GIFT-2", "GIFT-3", "GIFT-4"}) {
         enter(ana, code);
-        ana.wait_for("This Pin does not exist, is expired or has already been consumed.");
+        ana.wait_for("This gift code does not exist, has expired or has already been used.");
         ana.touch("OK");
     }
     enter(ana, "GIFT-5");

@@ -40,7 +40,7 @@ TEST(WalletMovements, AreChosenByPeriodAndKind) {
     Movements world;
     Phone eva = eva_at_movements(world);
     eva.wait_for("Commission for Ticket Sale");
-    EXPECT_TRUE(eva.sees("Detailed Movements"));
+    EXPECT_TRUE(eva.sees("All Transactions"));
     EXPECT_TRUE(eva.sees("$86.5"));
     EXPECT_TRUE(eva.sees("-$7"));
     EXPECT_FALSE(eva.sees("$31"));
@@ -55,10 +55,10 @@ TEST(WalletMovements, AreChosenByPeriodAndKind) {
     EXPECT_FALSE(eva.sees("-$7"));
 
     eva.touch("Unpaid Cash Transactions");
-    eva.wait_for("There are no movements to show.");
+    eva.wait_for("There are no transactions to show.");
     eva.picture("movements_none");
 
-    eva.touch("Wallet Transactions last 30 days");
+    eva.touch("Wallet transactions, last 30 days");
     eva.wait_for("Commission for Ticket Sale");
     EXPECT_TRUE(eva.sees("-$7")) << "a new period begins with all kinds";
 }
@@ -93,12 +93,12 @@ TEST(WalletMovements, LeadBackToTheWalletThatOpenedThem) {
     Phone eva(world);
     eva.sign_in("eva@demo.test");
     eva.touch("Business");
-    eva.scroll_to("Summary of Movements");
-    eva.touch("Summary of Movements");
+    eva.scroll_to("Summary of Transactions");
+    eva.touch("Summary of Transactions");
     eva.wait_for_screen(screens::movements);
     eva.touch("button_floating_tabbar_4");
     eva.wait_for_screen(screens::wallet);
-    eva.touch("Movements");
+    eva.touch("Transactions");
     eva.wait_for_screen(screens::movements);
     eva.key("back");
     EXPECT_EQ(eva.screen(), screens::wallet);
@@ -113,7 +113,7 @@ TEST(WalletMovements, OfOverlappingLoadsOnlyTheLatestShows) {
     EXPECT_EQ(eva.text("label_current_balance_wallet"), "...");
     EXPECT_TRUE(eva.shows("img_wait_for_my_wallet_to_complete"));
     eva.picture("movements_waiting");
-    eva.touch("Transactions summary this Month");
+    eva.touch("Summary of this month");
     eva.touch("button_wallet_credit");
     eva.touch("button_wallet_all");
     eva.let_answers("", true);
@@ -135,7 +135,7 @@ TEST(WalletMovements, LockNothingWithoutAnAnswer) {
         eva.open_screen(screens::movements);
         eva.wait_for("We can't reach our server right now.");
         eva.picture("movements_offline");
-        eva.touch("Transactions including Cash last 30 days");
+        eva.touch("All transactions and cash, last 30 days");
         eva.wait_for("We can't reach our server right now.");
         eva.touch("Try again");
         eva.wait_for("Commission for Ticket Sale");
@@ -178,7 +178,7 @@ TEST(WalletMovements, OfADriverShowHowTheyCameAbout) {
     EXPECT_TRUE(dario.sees("Earned from a Cancelled Ride"));
     EXPECT_TRUE(dario.sees("$12.05 - $0.7 = $11.35"));
     EXPECT_EQ(times_seen(dario, "$120.5 - $19.25 = $101.25"), 2u) << "of the cash, and of the card";
-    dario.touch("Transactions including Cash last 30 days");
+    dario.touch("All transactions and cash, last 30 days");
     dario.wait_for("$120.5");
     EXPECT_EQ(times_seen(dario, "$120.5 - $19.25 = $101.25"), 3u);
     dario.picture("movements_driver");
@@ -198,7 +198,7 @@ TEST(WalletMovements, OfADriverShowHowTheyCameAbout) {
         dario.touch(receipt.movement);
         dario.wait_for("Total for Driver");
         for (const std::string& line : receipt.lines) EXPECT_TRUE(dario.sees(line)) << line;
-        EXPECT_FALSE(dario.sees("Source Address")) << "nobody has told it";
+        EXPECT_FALSE(dario.sees("Pickup Address")) << "nobody has told it";
         dario.picture("movement_receipt_" + receipt.name);
         dario.key("back");
         dario.wait_for(receipt.movement);

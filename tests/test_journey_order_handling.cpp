@@ -75,7 +75,7 @@ class OrderHandling : public testing::Test {
         celia.picture("handling_pending");
         celia.touch_twice("Accept Order");
         wait_for_state(celia, "Sale in Progress");
-        ana.wait_for("In the making");
+        ana.wait_for("Being prepared");
         choose(celia);
         celia.touch("Delivery Pending");
         wait_for_state(celia, "Delivery Pending");
@@ -126,8 +126,8 @@ class OrderHandling : public testing::Test {
     static void hand_over(Phone& driver, Phone& ana) {
         ana.wait_for("See it on the map");
         driver.stand_at(20.6476, -87.083);
-        driver.wait_for("Finalize Trip");
-        driver.touch("Finalize Trip");
+        driver.wait_for("End Trip");
+        driver.touch("End Trip");
         give_code(driver, ana.text("label_order_code"));
         driver.touch("Add Description");
         driver.type("textfield_inputbox000_text", "Given to Ana");
@@ -179,7 +179,7 @@ TEST_F(OrderHandling, GoesToTheDoorWithADriverOfThePlatform) {
     Phone ana(world), celia(world), dario(world);
     place_order(ana);
     prepare(celia, ana);
-    celia.touch("Delivery Platform");
+    celia.touch("Request a Driver");
     celia.wait_for_screen(screens::choose_vehicle);
     celia.touch("Change");
     celia.touch("Wallet");
@@ -209,7 +209,7 @@ TEST_F(OrderHandling, TellsThatTheDriverWaitsOnlyWhileHeDoes) {
     Phone ana(world), celia(world), dario(world);
     place_order(ana);
     prepare(celia, ana);
-    celia.touch("Delivery Platform");
+    celia.touch("Request a Driver");
     ask_for(celia, "Sedan");
     dario.sign_in("dario@demo.test");
     go_online(dario, "UVA-101-A");
@@ -235,11 +235,11 @@ TEST_F(OrderHandling, CostsNobodyAnythingWithTheStoresOwnDriver) {
     place_order(ana);
     prepare(celia, ana);
     const auto give_to_bruno = [&] {
-        celia.touch("Delivery Own");
+        celia.touch("Use My Own Driver");
         celia.wait_for("Deliver Order");
         celia.touch("Deliver Order");
-        celia.wait_for("Confirm Delivery");
-        celia.touch("Confirm Delivery");
+        celia.wait_for("Assign Driver");
+        celia.touch("Assign Driver");
     };
     const std::string is_away = "To get your orders, your delivery driver must be online";
     give_to_bruno();
@@ -273,7 +273,7 @@ TEST_F(OrderHandling, CostsNobodyAnythingWithTheStoresOwnDriver) {
     celia.touch("img_6881314");
     wait_for_state(celia, "Delivery Pending");
     choose(celia);
-    EXPECT_TRUE(celia.sees("Your request waits for a driver."));
+    EXPECT_TRUE(celia.sees("Your request is waiting for a driver."));
     EXPECT_TRUE(celia.sees(is_away));
     celia.picture("handling_requested");
     be_online("T");
@@ -283,7 +283,7 @@ TEST_F(OrderHandling, CostsNobodyAnythingWithTheStoresOwnDriver) {
     world.run("UPDATE Orders SET ORDER_TYPE='eCommerce Delivery Pending' WHERE ID=" + order("ID"));
     celia.touch("Close Settings");
     choose(celia);
-    EXPECT_FALSE(celia.sees("Delivery Platform")) << "Bruno is coming";
+    EXPECT_FALSE(celia.sees("Request a Driver")) << "Bruno is coming";
     pick_up(bruno, celia.text("label_order_code"));
     EXPECT_EQ(order("ORDER_TYPE"), "eCommerce Delivery in Progress");
     hand_over(bruno, ana);
@@ -404,7 +404,7 @@ TEST_F(OwnOrders, StopWithADebtUntilItIsPaid) {
     owe("50.01");
     for (const char* option : {"Accept Order", "Set as Paid\n(Cash Orders)"}) {
         celia.touch(option);
-        celia.wait_for("Your credit limit is not enough to operate your business.");
+        celia.wait_for("To accept orders, please top up your wallet.");
         EXPECT_TRUE(celia.sees("You owe: $50.01\nCredit limit: $50"));
         celia.picture("handling_debt");
         celia.touch("Cancel");
@@ -511,7 +511,7 @@ TEST_F(OwnOrders, ShowWhereTheyGoAndWhoBringsThem) {
         "UPDATE Orders SET ADR2='Calle A|B 5, una casa al fondo del callejón que da al mar' || char(10) "
         "|| 'Timbre 2' WHERE ORDER_NUMBER IN ('demo-order-1', 'demo-order-4')");
     choose(celia, "Eva Montes");
-    celia.touch("Map`s Destination");
+    celia.touch("Destination on the Map");
     celia.pass(2);
     celia.picture("handling_map");
     EXPECT_TRUE(celia.sees("Calle A|B 5"));
@@ -521,7 +521,7 @@ TEST_F(OwnOrders, ShowWhereTheyGoAndWhoBringsThem) {
     celia.picture("handling_receipt");
     celia.key("back");
     EXPECT_FALSE(celia.sees("1 × Pizza Margarita"));
-    celia.touch("Map`s Destination");
+    celia.touch("Destination on the Map");
     celia.key("back");
     EXPECT_FALSE(celia.shows("img_Cancel_Map"));
 
@@ -558,7 +558,7 @@ TEST_F(OwnOrders, ShowWhereTheyGoAndWhoBringsThem) {
         "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, ORDER_ID_FOR_BUSINESS) "
         "SELECT 'TRIP', 'Ride Pending', 3, ID FROM Orders WHERE ORDER_NUMBER='demo-order-4'");
     celia.touch("Delivery driver");
-    celia.wait_for("There is no driver associated to this order");
+    celia.wait_for("This order has no driver");
     celia.touch("OK");
     celia.wait_for_screen(screens::store_orders);
 }
@@ -570,7 +570,7 @@ TEST_F(OwnOrders, TellWhetherTheyArePaidAndFetched) {
     celia.wait_for("Pick-up Order");
     EXPECT_TRUE(celia.sees("Not paid"));
     choose(celia, "Eva Montes");
-    EXPECT_FALSE(celia.sees("Map`s Destination"));
+    EXPECT_FALSE(celia.sees("Destination on the Map"));
     Phone eva(world);
     eva.sign_in("eva@demo.test");
     eva.open_screen(screens::active_orders);
@@ -587,7 +587,7 @@ TEST_F(OwnOrders, TellWhetherTheyArePaidAndFetched) {
     // As both see it among their movements
     for (Phone* phone : {&celia, &eva}) {
         phone->open_screen(screens::movements);
-        phone->touch("Transactions including Cash last 30 days");
+        phone->touch("All transactions and cash, last 30 days");
         phone->wait_for("$167");
         phone->touch("$167");
         phone->wait_for("Picked up");
@@ -602,7 +602,7 @@ TEST_F(OwnOrders, AreWhereTheirOwnerGoesBackToBeforeTheFirstNewsOfADriver) {
     celia.open_screen(screens::order_counters);
     celia.touch("img_order_system_option3");
     choose(celia, "Eva Montes");
-    celia.touch("Delivery Platform");
+    celia.touch("Request a Driver");
     ask_for(celia, "Sedan");
     celia.hold_answers("FROM Trips");
     world.run(

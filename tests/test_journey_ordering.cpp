@@ -152,7 +152,7 @@ TEST_F(Ordering, KeepsStoresOfDebtorsClosedUntilTheyPay) {
 
     owe("25.5");
     choose("Horno Azul", "open");
-    celia.wait_for("- ($28)");  // as her wallet shows it, with the fee of the new order
+    celia.wait_for("You owe $28.");  // as her wallet shows it, with the fee of the new order
     celia.picture("store_refused");
     EXPECT_EQ(state_of("Horno Azul"), "F");
     choose("Botica Prado", "close");
@@ -200,7 +200,7 @@ TEST_F(Ordering, ClosesTheStoresOfWhoOwesTooMuch) {
     celia.wait_for("Closed until you add funds.");
     celia.picture("stores_of_debtor");
     choose("Horno Azul", "open");
-    celia.wait_for("All vehicles and businesses are idle");
+    celia.wait_for("All your vehicles and businesses are idle");
 
     world.run(
         "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, AMOUNT_TOTAL_PAID) VALUES "

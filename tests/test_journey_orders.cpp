@@ -42,8 +42,8 @@ class Orders : public testing::Test {
 
 TEST_F(Orders, AreFollowedToTheDoor) {
     Phone ana = at_orders("ana@demo.test", screens::account);
-    EXPECT_TRUE(ana.sees("Customer - Tracking Orders"));
-    for (const char* state : {"Received", "In the making", "Ready", "On its way", "Ready for pickup"})
+    EXPECT_TRUE(ana.sees("My Orders"));
+    for (const char* state : {"Received", "Being prepared", "Ready", "On its way", "Ready for pickup"})
         ana.wait_for(state);
     EXPECT_FALSE(ana.sees("Delivered"));
     EXPECT_FALSE(ana.sees("Rejected")) << "days ago";
@@ -57,7 +57,7 @@ TEST_F(Orders, AreFollowedToTheDoor) {
     EXPECT_FALSE(ana.sees("310001")) << "which the store tells the driver";
     ana.picture("order_received");
     move("demo-order-1", "eCommerce Sale in Progress");
-    ana.wait_for("The store prepares your order.");
+    ana.wait_for("The store is preparing your order.");
     move("demo-order-1", "eCommerce Sale Pending");
     ana.wait_for("The store will answer soon.");
     world.run("UPDATE Orders SET PAYMENT_METHOD='Wallet', PAID='T' WHERE ORDER_NUMBER='demo-order-1'");
@@ -70,7 +70,7 @@ TEST_F(Orders, AreFollowedToTheDoor) {
     ana.touch("Close Details");
     ana.wait_for("Rejected");
     move("demo-order-2", "eCommerce Delivery Pending");
-    ana.wait_until([&] { return !ana.sees("In the making"); }, "the list to follow");
+    ana.wait_until([&] { return !ana.sees("Being prepared"); }, "the list to follow");
 
     ana.touch("On its way");
     ana.wait_for_screen(screens::trip);
@@ -111,7 +111,7 @@ TEST_F(Orders, GetAnotherDriverWhenTheirsGivesUp) {
     ana.wait_for_screen(screens::trip);
     world.run("UPDATE Orders SET ORDER_TYPE='Ride Cancelled by Driver' WHERE ORDER_NUMBER='demo-delivery'");
     ana.wait_for("Another driver will bring your order.");
-    ana.wait_for("It waits for its driver.");
+    ana.wait_for("It is waiting for its driver.");
 
     world.run(
         "INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, TEMPORARY_TRANSACTION_CODE, PASSENGER_ID, "
@@ -136,7 +136,7 @@ TEST_F(Orders, GetAnotherDriverWhenTheirsGivesUp) {
 
 TEST_F(Orders, OfAStoreShowToItsOwner) {
     Phone celia = at_orders("celia@demo.test", screens::business);
-    EXPECT_TRUE(celia.sees("Business - Tracking Orders"));
+    EXPECT_TRUE(celia.sees("Orders of My Customers"));
     celia.wait_for("Ana Rivero");
     celia.picture("orders_business");
     celia.touch("On its way");

@@ -39,7 +39,7 @@ TEST_F(Pickup, ShowsWhoComesAndWhen) {
     ana.wait_for("012345");
     ana.pass(3);
     ana.picture("pickup");
-    EXPECT_TRUE(ana.sees("Please wait at the pick up location"));
+    EXPECT_TRUE(ana.sees("Please wait at the pickup location"));
     EXPECT_TRUE(ana.sees("UVA-404-D"));
     world.run("UPDATE Vehicles SET POSITION_AT=datetime(UTC(),'-5 minutes') WHERE ID=4");
     ana.wait_for("Last Position");
@@ -57,7 +57,7 @@ TEST_F(Pickup, ShowsWhoComesAndWhen) {
     EXPECT_FALSE(ana.sees("OK")) << "once";
     EXPECT_FALSE(ana.shows("img_cancel_trip"));
     car_at("20.6520", "-87.0831");
-    ana.wait_for("Please wait at the pick up location");
+    ana.wait_for("Please wait at the pickup location");
     EXPECT_TRUE(ana.shows("img_cancel_trip")) << "he has driven away";
 }
 
@@ -67,7 +67,7 @@ TEST_F(Pickup, LetsHerCancelADriverWhoHasFallenSilent) {
     ana.wait_for("OK");
     ana.touch("OK");
     world.run("UPDATE Vehicles SET POSITION_AT=datetime(UTC(),'-2 hours') WHERE ID=4");
-    ana.wait_for("Please wait at the pick up location");
+    ana.wait_for("Please wait at the pickup location");
     EXPECT_EQ(ana.text("label_trip_details").substr(0, 14), "Last Position:");
     ana.picture("pickup_silent_driver");
     ana.touch("img_cancel_trip");
@@ -103,11 +103,11 @@ TEST_F(Pickup, SaysWhenTheDriverComesAndThatHeIsLate) {
     car_at("20.6560", "-87.0920");
     ana.lose_requests("directions/driving");
     go_to_trip();
-    EXPECT_TRUE(ana.sees("5 Mins")) << "the platform's estimate";
+    EXPECT_TRUE(ana.sees("5 min")) << "the platform's estimate";
     ana.pass(10);
-    EXPECT_EQ(ana.text("label_trip_details"), "3 Mins") << "the way of the car";
+    EXPECT_EQ(ana.text("label_trip_details"), "3 min") << "the way of the car";
     car_at("20.6500", "-87.0850");
-    ana.wait_for("1 Mins");
+    ana.wait_for("1 min");
     EXPECT_FALSE(ana.sees("late"));
     const std::string far = "20.7150";  // 7.5 km away, beside the way
     ana.lose_requests("directions/driving", 1);
@@ -135,7 +135,7 @@ TEST_F(Pickup, LetsHerWriteOnWhenTheDriverArrives) {
 TEST_F(Pickup, StartsWithoutTakingAQuestionAway) {
     go_to_trip();
     ana.touch("img_sos3");
-    const std::string question = "You are about to alert our call center of an ongoing emergency.";
+    const std::string question = "You are about to alert our call center to an emergency.";
     car_at("20.6478", "-87.0831");
     ana.pass(3);
     set("TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T'");

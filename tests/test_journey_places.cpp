@@ -17,7 +17,7 @@ static std::string field(const std::string& record, int n) {
 static void open_picker_for_destination(Phone& phone) {
     phone.touch("Ride");
     phone.wait_for_screen(screens::where_to);
-    phone.touch("Where are you going ?");
+    phone.touch("Where are you going?");
     phone.wait_for_screen(screens::choose_place);
 }
 
@@ -154,7 +154,7 @@ TEST(AddressPicker, TakesThePositionAsOriginAndLeadsBackToWhoAsked) {
     const std::string address = field(chosen, 1);
     EXPECT_TRUE(ana.sees(address.substr(0, address.find(','))));
 
-    ana.touch("Where are you going ?");
+    ana.touch("Where are you going?");
     ana.wait_for_screen(screens::choose_place);
     ana.key("back");
     EXPECT_EQ(ana.screen(), screens::where_to);
@@ -217,7 +217,7 @@ TEST(AddressPicker, SavesHomeAndWorkHoweverTheNetworkIs) {
     ana.sign_in("ana@demo.test");
     open_picker_for_destination(ana);
     ana.picture("picker_no_home");
-    ana.touch("Home Place");
+    ana.touch("Home Address");
     wait_for_map(ana);
     ana.touch("ADD LOCATION");
     ana.type("textbox_Address_Confirmation", "Mi casa");
@@ -269,10 +269,10 @@ TEST(AddressPicker, TakesTheChosenPlaceOnAFullPhone) {
         ana.wait_for_screen(screens::choose_vehicle);
         return field(ana.kept(destination), 1);
     };
-    const std::string home = choose("Home Place");
+    const std::string home = choose("Home Address");
     ana.open_screen(screens::home);
     ana.fill_up();
-    const std::string work = choose("Work Place");
+    const std::string work = choose("Work Address");
     EXPECT_NE(work, home);
     EXPECT_TRUE(ana.sees(work.substr(0, work.find(','))));
     ana.picture("full_phone_destination");
@@ -286,10 +286,10 @@ TEST(AddressPicker, AsksAGuestToSignIn) {
     guest.wait_for_screen(screens::home);
     guest.touch("img_address_bar");
     guest.wait_for_screen(screens::choose_place);
-    EXPECT_FALSE(guest.sees("Home Place"));
+    EXPECT_FALSE(guest.sees("Home Address"));
     guest.picture("picker_guest");
     guest.touch("Set location on map");
-    EXPECT_TRUE(guest.sees("You need to Sign In in order to continue"));
+    EXPECT_TRUE(guest.sees("You need to sign in to continue"));
     guest.touch("Cancel");
     EXPECT_EQ(guest.screen(), screens::choose_place);
 }

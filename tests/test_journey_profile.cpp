@@ -62,16 +62,16 @@ TEST_F(Profile, LeadsToWhatBelongsToTheAccount) {
     phone.picture("profile_top");
     for (const char* line : {"Ana Rivero", "ana@demo.test / +52 984 100 0001", "Code to invite friends: ana"})
         EXPECT_TRUE(phone.sees(line)) << line;
-    phone.wait_for("Plan SOS: SOS Start");
+    phone.wait_for("SOS Plan: SOS Inicio");
     const struct {
         std::string row, screen, title;  // of a screen that serves several rows
     } rows[] = {{"Profile Data", screens::profile},
                 {"Change Password", screens::change_password},
                 {"Emergency Contacts", screens::contacts, "Emergency Contacts"},
                 {"Bank Data", screens::bank_account},
-                {"Track Active Orders", screens::active_orders, "Customer - Tracking Orders"},
-                {"Routes and Panic Alerts", screens::tracking},
-                {"Past Tracking", screens::past_tracking},
+                {"Track Active Orders", screens::active_orders, "My Orders"},
+                {"Routes and SOS Alerts", screens::tracking},
+                {"Past Shared Rides", screens::past_tracking},
                 {"Invite your friends and win prizes", screens::phone_contacts},
                 {"Friends registered in this period", screens::invited_friends},
                 {"Check goals and prizes", screens::goals},
@@ -97,7 +97,7 @@ TEST_F(Profile, LeadsToWhatBelongsToTheAccount) {
     choose("Raffles List");
     answer(no_position, "OK");
     phone.cut_network(true);
-    choose("Sign off");
+    choose("Sign Out");
     answer("Network Error", "OK");
     EXPECT_EQ(phone.screen(), screens::account);
     phone.key("back");
@@ -134,9 +134,9 @@ TEST_F(Profile, OffersAGuestAnAccount) {
     guest.touch("Profile");
     guest.wait_for("Registration");
     guest.picture("profile_guest");
-    for (const char* row : {"My Account", "Sign off", "Set On Virtual GPS"}) EXPECT_FALSE(guest.sees(row));
+    for (const char* row : {"My Account", "Sign Out", "Turn On Virtual GPS"}) EXPECT_FALSE(guest.sees(row));
     guest.touch("img_hello_profile_image");
-    guest.wait_for("You need to Sign In in order to continue");
+    guest.wait_for("You need to sign in to continue");
     guest.touch("Cancel");
     guest.touch("Registration");
     guest.wait_for_screen(screens::sign_up);
@@ -179,7 +179,7 @@ TEST_F(Profile, ChangesTheSosCodeOnceTheServerHasIt) {
     };
     open();
     type_code(" 12 ");
-    answer("The Panic Security Code is mandatory", "OK");
+    answer("The SOS code must have at least three digits", "OK");
     phone.lose_requests(sos_code);
     type_code("777");
     answer("Network Error", "Cancel");
@@ -211,38 +211,38 @@ TEST_F(Profile, CancelsAPlanThatThereIs) {
     choose("Cancel SOS Plan");
     answer("Network Error", "Try again");
     phone.picture("profile_cancels_plan");
-    answer("Your current Plan SOS is `SOS Start`", "No");
-    EXPECT_EQ(ana("PLAN_NAME"), "SOS Start");
+    answer("Your current SOS plan is \"SOS Inicio\"", "No");
+    EXPECT_EQ(ana("PLAN_NAME"), "SOS Inicio");
     const std::string end = ana("PLAN_COVERAGE_EXPIRES_YYYY_MM_DD");
     world.run("UPDATE Users SET PLAN_COVERAGE_EXPIRES_YYYY_MM_DD='' WHERE ID=1");
     choose("Cancel SOS Plan");
-    answer("Plan SOS: SOS Start\n\nDo you want", "No");  // it has no end
+    answer("SOS Plan: SOS Inicio\n\nDo you want", "No");  // it has no end
     world.run("UPDATE Users SET PLAN_COVERAGE_EXPIRES_YYYY_MM_DD='" + end + "' WHERE ID=1");
 
     phone.lose_requests(plan);
     choose("Cancel SOS Plan");
-    answer("Your current Plan SOS is", "Yes");
+    answer("Your current SOS plan is", "Yes");
     answer("Network Error", "Cancel");
-    EXPECT_EQ(ana("PLAN_NAME"), "SOS Start");
-    EXPECT_TRUE(phone.sees("Plan SOS: SOS Start"));
+    EXPECT_EQ(ana("PLAN_NAME"), "SOS Inicio");
+    EXPECT_TRUE(phone.sees("SOS Plan: SOS Inicio"));
 
     choose("Cancel SOS Plan");
-    answer("Your current Plan SOS is", "Yes");
-    answer("You plan has been cancelled !", "OK");
-    phone.wait_for("Plan SOS: Inactive");
+    answer("Your current SOS plan is", "Yes");
+    answer("Your plan has been cancelled.", "OK");
+    phone.wait_for("SOS Plan: Inactive");
     EXPECT_EQ(ana("PLAN_NAME || PLAN_ON"), "F");
     world.run(
-        "UPDATE Users SET PLAN_NAME='SOS Week' WHERE ID=1; UPDATE Users SET PLAN_ON='T', "
+        "UPDATE Users SET PLAN_NAME='SOS Semanal' WHERE ID=1; UPDATE Users SET PLAN_ON='T', "
         "PLAN_COVERAGE_EXPIRES_YYYY_MM_DD='2026_01_01' WHERE ID=1");  // has run out
     choose("Cancel SOS Plan");
-    phone.wait_for("You do not have any Plan SOS at this moment.");
+    phone.wait_for("You do not have an SOS plan at the moment.");
 }
 
 TEST_F(Profile, SignsOffWithoutATrace) {
     phone.hold_answers("users_image/Profile__1");
     open();
     phone.keep("$D__word_es_1.txt", "Te espero en la esquina");  // as a chat leaves it
-    choose("Sign off");
+    choose("Sign Out");
     phone.wait_for_screen(screens::welcome);
     phone.let_answers();
     phone.pass(1);
@@ -263,21 +263,21 @@ TEST_F(Profile, ClosesTheAccountOnlyWithTheServer) {
         "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, DRIVER_ID) VALUES ('TRIP', 'Ride in Progress', "
         "1, "
         "(SELECT ID FROM Users WHERE EMAIL='dario@demo.test'))");
-    choose("Unsubscribe");
-    answer("Do you want to deactivate and close your account", "Yes, Proceed");
+    choose("Close Account");
+    answer("Do you want to deactivate and close your account?", "Yes, Proceed");
     answer("can't be closed while a trip is under way", "OK");
     EXPECT_EQ(dario("STATUS||CURRENT_STATE"), "TT");
     world.run("UPDATE Orders SET ORDER_TYPE='Ride Cancelled by Driver' WHERE ORDER_TYPE='Ride in Progress'");
 
     phone.lose_requests(deactivation);
-    choose("Unsubscribe");
-    answer("Do you want to deactivate and close your account", "Yes, Proceed");
+    choose("Close Account");
+    answer("Do you want to deactivate and close your account?", "Yes, Proceed");
     answer("Network Error", "Cancel");
     EXPECT_EQ(dario("STATUS||CURRENT_STATE"), "TT");
 
     phone.hold_answers(deactivation);
-    choose("Unsubscribe");
-    answer("Do you want to deactivate and close your account", "Yes, Proceed");
+    choose("Close Account");
+    answer("Do you want to deactivate and close your account?", "Yes, Proceed");
     phone.touch("Home");
     phone.wait_for_screen(screens::home);
     phone.let_answers();
@@ -297,11 +297,11 @@ TEST_F(Profile, GoesOnAfterThePurge) {
     EXPECT_TRUE(fs::exists(photo));
     choose("Delete Temporary Files");
     phone.touch("Yes");
-    EXPECT_TRUE(phone.sees("Please wait while we recycle all temporary content."));
+    EXPECT_TRUE(phone.sees("Please wait while we delete the temporary files."));
     EXPECT_FALSE(fs::exists(photo));
     phone.picture("profile_purges");
-    answer("please restart the App", "OK");
-    EXPECT_TRUE(phone.sees("Sign off"));
+    answer("please restart the app", "OK");
+    EXPECT_TRUE(phone.sees("Sign Out"));
     EXPECT_TRUE(fs::exists(photo)) << "it has come again";
     phone.touch("Home");
     phone.wait_for("Horno Azul");
@@ -344,17 +344,17 @@ class VirtualGps : public testing::Test {
 };
 
 TEST_F(VirtualGps, BelongsToWhoKnowsThePassword) {
-    choose("Set On Virtual GPS");
-    answer("To User Virtual GPS you must set a Virtual GPS Admin User !");
+    choose("Turn On Virtual GPS");
+    answer("To use the virtual GPS, you must set its admin user.");
     name_user("admin@demo.test");
-    answer("You must provide the pair User,Password");
+    answer("Please enter the user and the password");
     name_user("Admin@demo.test,demo1234");
     answer("Admin user (Admin@demo.test) Set !");
     EXPECT_TRUE(tester.sees("Set Admin User (admin@demo.test) V. GPS"));
     tester.picture("profile_tester");
 
     name_user("ana@demo.test,demo1234");
-    answer("Admim user or password incorrect !");
+    answer("The admin user or the password is incorrect.");
     tester.lose_requests("VGPS_PASSWORD");
     name_user("ana@demo.test,demo1234");
     answer("Network Error", "Cancel");
@@ -364,8 +364,8 @@ TEST_F(VirtualGps, BelongsToWhoKnowsThePassword) {
 TEST_F(VirtualGps, HoldsOnEveryScreenUntilItEnds) {
     const auto switch_on = [&] {
         name_user("admin@demo.test,demo1234");
-        answer("Set !");
-        choose("Set On Virtual GPS");
+        answer("Set");
+        choose("Turn On Virtual GPS");
         answer("Virtual GPS has been turned ON");
     };
     world.run("UPDATE Users SET CURRENT_LAT=' 20.7 ', CURRENT_LON='-87.05' WHERE ID=6");
@@ -378,7 +378,7 @@ TEST_F(VirtualGps, HoldsOnEveryScreenUntilItEnds) {
     world.run("UPDATE Users SET CURRENT_LAT='20.71' WHERE ID=6");
     tester.pass(2);
     open_hub();
-    choose("Set Off Virtual GPS");
+    choose("Turn Off Virtual GPS");
     answer("Virtual GPS has been turned OFF");
     expect_position(own, "off");
     tester.let_answers();
@@ -386,7 +386,7 @@ TEST_F(VirtualGps, HoldsOnEveryScreenUntilItEnds) {
 
     open_hub();
     switch_on();
-    choose("Sign off");
+    choose("Sign Out");
     tester.wait_for_screen(screens::welcome);
     expect_position("20.71 , -87.05", "signed off");
     tester.open_screen(screens::welcome);
@@ -394,12 +394,12 @@ TEST_F(VirtualGps, HoldsOnEveryScreenUntilItEnds) {
     open_hub();
     expect_position("20.71 , -87.05", "for somebody else");
     open_hub();
-    choose("Set Off Virtual GPS");
+    choose("Turn Off Virtual GPS");
     answer("Virtual GPS has been turned OFF");
     expect_position(own, "switched off by her");
     open_hub();
     tester.scroll_to("Delete Temporary Files");
-    EXPECT_FALSE(tester.sees("Set Off Virtual GPS")) << "she is no tester";
+    EXPECT_FALSE(tester.sees("Turn Off Virtual GPS")) << "she is no tester";
 }
 
 }  // namespace

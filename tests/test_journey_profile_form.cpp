@@ -58,7 +58,7 @@ TEST_F(ProfileForm, SavesWhatWasTypedAndPicked) {
     EXPECT_EQ(ana->text(state), "Select ...");
     EXPECT_EQ(ana->text(city), "Select ...");
     ana->touch(save_icon);
-    ana->wait_for("Country, State and City are mandatory !");
+    ana->wait_for("Country, state and city are mandatory.");
     ana->touch("OK");
     choose(city, "A", "Antioquia");  // the state comes first
     choose(city, "M", "Medellín");
@@ -68,7 +68,7 @@ TEST_F(ProfileForm, SavesWhatWasTypedAndPicked) {
     ana->wait_for_screen(screens::account);
     EXPECT_EQ(user("FIRST_NAME"), name);
     EXPECT_EQ(user("COUNTRY||COUNTRY_CODE2||STATE||CITY"), "ColombiaCOAntioquiaMedellín");
-    EXPECT_EQ(user("PLAN_NAME||PLAN_ON"), "SOS StartT") << "the plan stays as it was";
+    EXPECT_EQ(user("PLAN_NAME||PLAN_ON"), "SOS InicioT") << "the plan stays as it was";
     open();
     EXPECT_EQ(ana->text(first_name), name);
 }
@@ -77,7 +77,7 @@ TEST_F(ProfileForm, KeepsWhatWasTypedWhenASaveFails) {
     open();
     ana->type("textfield" + part + "PANIC_BUTTON_SECURITY_CODE", "12 ");
     ana->touch(save_icon);
-    ana->wait_for("must have at least three numbers");
+    ana->wait_for("must have at least three digits");
     ana->touch("OK");
     ana->type("textfield" + part + "PANIC_BUTTON_SECURITY_CODE", " 123 ");
     ana->type(first_name, "Anita");
@@ -119,7 +119,7 @@ TEST_F(ProfileForm, PicksFromListsThatTellHowTheyAre) {
     ana->touch(country);
     ana->picture("letters");
     ana->touch("Z");
-    ana->wait_for("We don`t have records of any country");
+    ana->wait_for("We have no country");
     ana->picture("countries_none");
     ana->key("back");
     EXPECT_EQ(ana->text(country), "México");
@@ -151,7 +151,7 @@ TEST_F(ProfileForm, TakesAPlanOnce) {
         "INSERT INTO Plans (KIND, PLAN_NAME, COMMISSION_TYPE, APP_COMMISSION) "
         "VALUES ('user', 'SOS Day', 'Fixed per Day', 4)");
     open();
-    choose_plan("SOS Week");
+    choose_plan("SOS Semanal");
     ana->picture("profile_new_plan");
     ana->touch_twice(save_icon);
     ana->wait_for("The plan will expire on ");
@@ -159,7 +159,7 @@ TEST_F(ProfileForm, TakesAPlanOnce) {
     ana->picture("plan_taken");
     ana->wait_for("The plan has been charged to your wallet");
     EXPECT_EQ(wallet(), "1985");
-    EXPECT_EQ(user("PLAN_NAME||PLAN_ON"), "SOS WeekT");
+    EXPECT_EQ(user("PLAN_NAME||PLAN_ON"), "SOS SemanalT");
     EXPECT_EQ(user("PLAN_COVERAGE_EXPIRES_YYYY_MM_DD"),
               world.value("SELECT strftime('%Y_%m_%d', NOW(), '+7 days')"));
 
@@ -173,29 +173,29 @@ TEST_F(ProfileForm, TakesAPlanOnce) {
     ana->lose_requests(booking, 2);
     ana->touch(save_icon);
     ana->wait_for("Payment on its Way");
-    EXPECT_EQ(user("PLAN_NAME||PLAN_ON"), "SOS WeekT");
+    EXPECT_EQ(user("PLAN_NAME||PLAN_ON"), "SOS SemanalT");
     ana->touch("Ok");
     ana->lose_answers(booking, 100);
     ana->wait_until([&] { return user("PLAN_NAME||PLAN_ON") == "SOS DayT"; }, "the new plan");
 
-    world.run("UPDATE Users SET PLAN_NAME='SOS Month' WHERE ID=1");  // on another phone
+    world.run("UPDATE Users SET PLAN_NAME='SOS Mensual' WHERE ID=1");  // on another phone
     const std::string folder = ana->folder();
     ana.reset();
     ana = std::make_unique<Phone>(world, PhoneOptions{.folder = folder});
     ana->wait_for("successfully");
     EXPECT_EQ(wallet(), "1981");
-    EXPECT_EQ(user("PLAN_NAME"), "SOS Month") << "what was taken once isn't taken again";
+    EXPECT_EQ(user("PLAN_NAME"), "SOS Mensual") << "what was taken once isn't taken again";
 }
 
 TEST_F(ProfileForm, TakesTheSamePlanAgainOnlyWhenItHasRunOut) {
     const auto has_week_until = [&](const std::string& days) {
         world.run(
-            "UPDATE Users SET PLAN_NAME='SOS Week' WHERE ID=1; UPDATE Users SET PLAN_ON='T', "
+            "UPDATE Users SET PLAN_NAME='SOS Semanal' WHERE ID=1; UPDATE Users SET PLAN_ON='T', "
             "PLAN_COVERAGE_EXPIRES_YYYY_MM_DD=strftime('%Y_%m_%d', NOW(), '" +
             days + "') WHERE ID=1");
     };
     open();
-    choose_plan("SOS Week");
+    choose_plan("SOS Semanal");
     has_week_until("+7 days");  // taken on another phone meanwhile
     ana->touch(save_icon);
     ana->wait_for("Payment not Completed");
@@ -205,41 +205,41 @@ TEST_F(ProfileForm, TakesTheSamePlanAgainOnlyWhenItHasRunOut) {
     has_week_until("-1 day");
     open();
     EXPECT_EQ(ana->text(plan), "Select ...");
-    choose_plan("SOS Week");
+    choose_plan("SOS Semanal");
     ana->touch(save_icon);
     ana->wait_for("The plan will expire on ");
     EXPECT_EQ(wallet(), "1985");
-    EXPECT_EQ(user("PLAN_NAME||PLAN_ON"), "SOS WeekT");
+    EXPECT_EQ(user("PLAN_NAME||PLAN_ON"), "SOS SemanalT");
 }
 
 TEST_F(ProfileForm, RefusesAPlanThatTheWalletCannotPay) {
-    world.run("UPDATE Plans SET APP_COMMISSION=60000.3 WHERE PLAN_NAME='SOS Month'");
+    world.run("UPDATE Plans SET APP_COMMISSION=60000.3 WHERE PLAN_NAME='SOS Mensual'");
     open();
     ana->type(first_name, "Anita");
-    choose_plan("SOS Month");
+    choose_plan("SOS Mensual");
     ana->touch(save_icon);
-    ana->wait_for("You don`t have enough balance in your wallet to get a new plan.");
+    ana->wait_for("You don't have enough balance in your wallet to get a new plan.");
     ana->touch("OK");
-    EXPECT_EQ(user("FIRST_NAME||PLAN_NAME||PLAN_ON"), "AnaSOS StartT");
+    EXPECT_EQ(user("FIRST_NAME||PLAN_NAME||PLAN_ON"), "AnaSOS InicioT");
     EXPECT_EQ(ana->text(first_name), "Anita");
-    choose_plan("SOS Start");
+    choose_plan("SOS Inicio");
     ana->touch(save_icon);
     ana->wait_for_screen(screens::account);
-    EXPECT_EQ(user("FIRST_NAME||PLAN_NAME||PLAN_ON"), "AnitaSOS StartT");
+    EXPECT_EQ(user("FIRST_NAME||PLAN_NAME||PLAN_ON"), "AnitaSOS InicioT");
     EXPECT_EQ(wallet(), "2000");
 }
 
 TEST_F(ProfileForm, GivesFreeMonthsOnce) {
     world.run(
         "UPDATE Users SET HAD_GRACE_PERIOD='F' WHERE ID=1; UPDATE Plans SET GRACE_PERIOD_MONTH=2 "
-        "WHERE PLAN_NAME='SOS Month'");
+        "WHERE PLAN_NAME='SOS Mensual'");
     open();
-    choose_plan("SOS Month");
+    choose_plan("SOS Mensual");
     world.run("UPDATE Users SET HAD_GRACE_PERIOD='T' WHERE ID=1");  // taken on another phone meanwhile
     ana->touch(save_icon);
     ana->wait_for("Payment not Completed");
     ana->touch("Ok");
-    EXPECT_EQ(user("PLAN_NAME||PLAN_ON"), "SOS StartT");
+    EXPECT_EQ(user("PLAN_NAME||PLAN_ON"), "SOS InicioT");
 
     world.run(
         "UPDATE Users SET HAD_GRACE_PERIOD='F' WHERE ID=1;"
@@ -247,7 +247,7 @@ TEST_F(ProfileForm, GivesFreeMonthsOnce) {
         "VALUES ('WALLET', 'Wallet Admin Debit', 1, 3000)");  // who owes something may have them, too
     ana->touch(save_icon);
     ana->wait_for("Promotional Period:");
-    EXPECT_EQ(user("PLAN_NAME||PLAN_ON||HAD_GRACE_PERIOD"), "SOS MonthTT");
+    EXPECT_EQ(user("PLAN_NAME||PLAN_ON||HAD_GRACE_PERIOD"), "SOS MensualTT");
     EXPECT_EQ(wallet(), "-1000");
 }
 

@@ -38,7 +38,7 @@ TEST(Raffles, SellTheNumberThatWasChosen) {
     eva.open_screen(screens::raffles);
     choose_bicycle(eva);
     for (Phone* phone : {&ana, &eva}) {
-        phone->touch("Complete your Purchase");
+        phone->touch("Complete Purchase");
         phone->wait_for_screen(screens::confirm_ticket);
         phone->pass(1);
         EXPECT_TRUE(phone->sees("Ticket Number : 000"));
@@ -46,7 +46,7 @@ TEST(Raffles, SellTheNumberThatWasChosen) {
     }
     ana.picture("ticket_confirm");
     for (Phone* phone : {&ana, &eva}) {
-        phone->touch("Complete your Purchase");
+        phone->touch("Complete Purchase");
         phone->wait_for_screen(screens::pay);
         phone->pass(1);
         phone->touch("Pay");
@@ -63,12 +63,12 @@ TEST(Raffles, SellTheNumberThatWasChosen) {
     eva.touch("OK");
     eva.wait_for_screen(screens::choose_ticket);
     eva.pass(1);
-    eva.touch("Complete your Purchase");
+    eva.touch("Complete Purchase");
     EXPECT_TRUE(
-        eva.sees("That ticket is not available anymore, we invite you to pick another one or let us get you "
-                 "any available ticket."));
+        eva.sees("That ticket is no longer available. Please pick another one, or let us get you any "
+                 "available ticket."));
     eva.touch("Give me any available ticket");
-    eva.touch("Complete your Purchase");
+    eva.touch("Complete Purchase");
     eva.wait_for_screen(screens::confirm_ticket);
 }
 
@@ -85,10 +85,10 @@ TEST(Raffles, TellWhenNoTicketCanBeBought) {
     ana.wait_for("Cancel");
     ana.touch("Cancel");
     ana.touch("Get me any available ticket");
-    EXPECT_TRUE(ana.sees("We are still loading our inventory, could you please try again in a few seconds"));
+    EXPECT_TRUE(ana.sees("We are still loading the tickets. Please try again in a few seconds."));
     ana.touch("OK");
     ana.pass(1);
-    ana.touch("Complete your Purchase");
+    ana.touch("Complete Purchase");
     ana.wait_for_screen(screens::confirm_ticket);
 
     for (const char* change :
@@ -97,7 +97,7 @@ TEST(Raffles, TellWhenNoTicketCanBeBought) {
         ana.pass(1);
         world.run(std::string("UPDATE Raffles SET ") + change + " WHERE ID=1");
         ana.touch("Bicicleta de playa");
-        ana.wait_for("This Raffle Expired");
+        ana.wait_for("Ticket Sales Have Ended");
         ana.touch("OK");
         ana.wait_for_screen(screens::home);
     }
@@ -113,7 +113,7 @@ TEST(Raffles, TakeNothingButDigits) {
     ana.type("textfield_boleto", "-1.5e23789");
     EXPECT_EQ(ana.text("textfield_boleto"), "15237");
     ana.picture("ticket_typed");
-    ana.touch("Complete your Purchase");
+    ana.touch("Complete Purchase");
     ana.wait_for("Ticket Number : 15237");
     ana.key("back");
     ana.wait_for_screen(screens::choose_ticket);
@@ -131,11 +131,11 @@ TEST(Raffles, LetASellerBuyForACustomer) {
     ana.open_screen(screens::sell_ticket);
     ana.type("textfield_phone_or_email", "ana@demo.test");
     ana.touch("Verify Customer");
-    ana.wait_for("You can`t sell tickets to yourself.");
+    ana.wait_for("You can't sell tickets to yourself.");
     ana.touch("OK");
     ana.type("textfield_phone_or_email", "nobody@demo.test");
     ana.touch("Verify Customer");
-    ana.wait_for("We couldn`t locate that customer, please try again.");
+    ana.wait_for("We couldn't find that customer. Please try again.");
     ana.touch("OK");
     ana.type("textfield_phone_or_email", "984 100 0004");
     ana.picture("sell_tickets");
@@ -147,9 +147,9 @@ TEST(Raffles, LetASellerBuyForACustomer) {
     choose_bicycle(ana);
     ana.touch("Proceed");
     ana.touch("Get me any available ticket");
-    ana.touch("Complete your Purchase");
+    ana.touch("Complete Purchase");
     ana.wait_for_screen(screens::confirm_ticket);
-    ana.touch("Complete your Purchase");
+    ana.touch("Complete Purchase");
     ana.wait_for_screen(screens::pay);
     ana.pass(1);
     EXPECT_TRUE(ana.sees("Bruno Salas"));
@@ -167,12 +167,12 @@ TEST(Raffles, ShowWhoHasWon) {
     ana.sign_in("ana@demo.test");
     ana.open_screen(screens::raffles);
     ana.pass(1);
-    ana.touch("Finalized");
+    ana.touch("Ended");
     ana.wait_for("Winning Numbers");
     ana.pass(1);
     ana.picture("raffles_over");
     ana.touch("Tableta de dibujo");
-    EXPECT_TRUE(ana.sees("This raffle has finalized."));
+    EXPECT_TRUE(ana.sees("This raffle has ended."));
     ana.touch("OK");
     ana.touch("Winning Numbers");
     ana.wait_for_screen(screens::winners);
@@ -198,16 +198,16 @@ TEST(Raffles, KeepTheirPlaceWhileAnAwardShows) {
     Phone ana(world);
     ana.sign_in("ana@demo.test");
     ana.open_screen(screens::raffles);
-    ana.touch("Finalized");
+    ana.touch("Ended");
     ana.wait_for("Winning Numbers");
     ana.drag(240, 800, 240, 200);
     ana.pass(2);
     const std::vector<std::string> seen = ana.texts();
     ana.touch("button_premiacion_id_6");
-    ana.wait_for("Visit URL Award Event");
+    ana.wait_for("Watch the Award Event Online");
     ana.pass(1);
     ana.picture("award_link");
-    ana.touch("Visit URL Award Event");
+    ana.touch("Watch the Award Event Online");
     EXPECT_EQ(ana.opened(), std::vector<std::string>{"https://example.com/television"});
     ana.key("back");
     ana.wait_for_screen(screens::raffles);
@@ -228,13 +228,13 @@ TEST(Events, DrawThePrizeThatIsPicked) {
     ana.pass(1);
     ana.picture("events");
     ana.touch("Tarde de regalos");
-    EXPECT_TRUE(ana.sees("There is no need to buy tickets to assist to this event"));
+    EXPECT_TRUE(ana.sees("You don't need a ticket to attend this event"));
     ana.touch("OK");
 
     ana.open_screen("90p");
     ana.touch("raffle events");
     ana.wait_for_screen(screens::events);
-    ana.touch("Finalized");
+    ana.touch("Ended");
     ana.wait_for("Award Event");
     ana.pass(1);
     ana.touch("Award Event");

@@ -21,7 +21,7 @@ std::string recovery_page(World& world, bool press = false) {
 void open_recovery(Phone& phone) {
     phone.wait_for_screen(screens::welcome);
     phone.touch("button_goto_login");
-    phone.touch("Forgot Your Password ?");
+    phone.touch("Forgot Your Password?");
     phone.wait_for_screen(screens::recover_account);
 }
 

@@ -79,7 +79,7 @@ TEST(Register, MakesTheVisitorAUserOnceThePhoneCodeIsRight) {
         lucias(
             world,
             "PLAN_NAME||PLAN_ON||(PLAN_COVERAGE_EXPIRES_YYYY_MM_DD=strftime('%Y_%m_%d',NOW(),'+30 days'))"),
-        "SOS StartT1");
+        "SOS InicioT1");
     EXPECT_EQ(lucias(world,
                      "abs(strftime('%s',NOW())-strftime('%s',REGISTERED_AT))<300 AND "
                      "abs(strftime('%s',NOW())-strftime('%s',LAST_ONLINE))<300"),
@@ -110,10 +110,10 @@ TEST(Register, TellsWhatToCorrect) {
     const struct {
         std::string field, text, message;
     } cases[] = {
-        {"textfield_first_name", " A ", "First Name must be two or more character long"},
-        {"textfield_last_name", "", "Last Name must be two or more character long"},
+        {"textfield_first_name", " A ", "The first name must have at least two characters"},
+        {"textfield_last_name", "", "The last name must have at least two characters"},
         {"textfield_email", "lucia@example", "Please enter a valid email address"},
-        {"textfield_pwd", " 12345 ", "Password must be six or more character long"},
+        {"textfield_pwd", " 12345 ", "The password must have at least six characters"},
         {"textfield_phone_number", "555-0101", "Phone number must be 10 or more digits long"},
         {"textfield_email", "ANA@demo.test", "This email belongs to an existing account."},
         {"textfield_phone_number", "+52 984 100 0001", "This phone number belongs to an existing account."},
@@ -140,13 +140,13 @@ TEST(Register, AsksBeforeItForgetsTheForm) {
         EXPECT_EQ(phone.screen(), screens::sign_up) << control;
         EXPECT_EQ(phone.text("textfield_last_name"), "Núñez") << control;
     };
-    keeps_it_after("Already have an account? Login now");
+    keeps_it_after("Already have an account? Log in now");
     keeps_it_after("button_cancel_sign_up");
     phone.touch("button_sign_up");
     phone.wait_for_screen(screens::confirm_phone);
     phone.touch("button_cancel_registration");
     keeps_it_after("button_cancel_sign_up");  // also what was typed at the visit before
-    phone.touch("Already have an account? Login now");
+    phone.touch("Already have an account? Log in now");
     phone.touch("Yes");
     EXPECT_EQ(phone.screen(), screens::sign_in);
 }

@@ -27,7 +27,7 @@ class Request : public testing::Test {
     void go_to_work(const std::string& what) {
         ana->touch(what);
         ana->wait_for_screen(screens::where_to);
-        ana->touch("Work Place");
+        ana->touch("Work Address");
         ana->wait_for_screen(screens::choose_vehicle);
         choose();
     }

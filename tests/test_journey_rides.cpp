@@ -32,7 +32,7 @@ TEST_F(WhereTo, ShowsWhereTheUserIsAndHisOwnPlaces) {
     ana.pass(5);
     ana.picture("where_to");
     EXPECT_TRUE(ana.sees("Your current location"));
-    EXPECT_TRUE(ana.sees("Home Place") && ana.sees("Work Place"));
+    EXPECT_TRUE(ana.sees("Home Address") && ana.sees("Work Address"));
     const std::string car = "img_rectangle_luc_map_static_m_car_nearby_";
     EXPECT_TRUE(ana.shows(car + "4"));
     EXPECT_FALSE(ana.shows(car + "7")) << "it is on a ride";
@@ -85,7 +85,7 @@ TEST_F(WhereTo, CanBeAskedWithoutTheListOfRides) {
     ana.sign_in("ana@demo.test");
     ana.cut_network(true);
     ana.touch("Ride");
-    ana.wait_for("Initiate a new Ride");
+    ana.wait_for("Request a New Ride");
     ana.picture("rides_offline");
     ana.cut_network(false);
     ana.wait_for_screen(screens::where_to);
@@ -96,8 +96,8 @@ TEST_F(WhereTo, BeginsAnotherRideBesideTheOneUnderWay) {
     ana.sign_in("ana@demo.test");
     ana.touch("Ride");
     ana.wait_for("Avenida Sol 3");
-    ana.touch("Initiate a new Ride");
-    ana.wait_for("Where are you going ?");
+    ana.touch("Request a New Ride");
+    ana.wait_for("Where are you going?");
     ana.pass(5);
     EXPECT_EQ(ana.screen(), screens::where_to);
 }
@@ -121,7 +121,7 @@ TEST_F(WhereTo, FollowsAnOrderFromAStore) {
     ana.touch("Home");
     ana.wait_for_screen(screens::home);
     ana.touch("Ride");
-    ana.wait_for("Where are you going ?");
+    ana.wait_for("Where are you going?");
 }
 
 }  // namespace

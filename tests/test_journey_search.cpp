@@ -33,7 +33,7 @@ class Search : public testing::Test {
 TEST_F(Search, LeadsFromAWordToTheStoreAndToTheItem) {
     Phone phone(world);
     open(phone);
-    EXPECT_TRUE(phone.sees("Most Wanted") && phone.sees("pan dulce"));
+    EXPECT_TRUE(phone.sees("Popular Searches") && phone.sees("pan dulce"));
     EXPECT_FALSE(phone.sees("Your Most Recent Searches"));
     phone.picture("search_first");
     phone.touch("pizza");
@@ -94,7 +94,7 @@ TEST_F(Search, OffersAgainWhatWasSearched) {
         phone.kept("$D_Busqueda_1") + "," + phone.kept("$D_Busqueda_2") + "," + phone.kept("$D_Busqueda_3"),
         "piña,pizza,piña");
     phone.key("back");
-    phone.wait_for("Most Wanted");
+    phone.wait_for("Popular Searches");
     EXPECT_TRUE(phone.sees("Your Most Recent Searches"));
     EXPECT_EQ(times(phone, "piña"), 1);
     EXPECT_EQ(times(phone, "pizza"), 1);
@@ -102,7 +102,7 @@ TEST_F(Search, OffersAgainWhatWasSearched) {
     phone.touch("piña");
     phone.wait_for("No Results Found");
     phone.touch("img_cancel_search");
-    phone.wait_for("Most Wanted");
+    phone.wait_for("Popular Searches");
     phone.touch("img_cancel_search");
     phone.wait_for_screen(screens::home);
 }
@@ -113,7 +113,7 @@ TEST_F(Search, TellsWhatToTypeWhenThereIsNoWord) {
     for (const auto& [term, hint] : {std::pair{"ñ", "Please type at least two letters."},
                                      std::pair{"De la", "Please type the name of a store or a product."}}) {
         search(phone, term);
-        EXPECT_TRUE(phone.sees(hint) && phone.sees("Most Wanted")) << term;
+        EXPECT_TRUE(phone.sees(hint) && phone.sees("Popular Searches")) << term;
         EXPECT_EQ(phone.text("textfield_search_item_or_store"), "");
         phone.picture("search_hint");
     }
@@ -151,7 +151,7 @@ TEST_F(Search, ShowsOnlyWhatTheLatestTermFinds) {
     EXPECT_EQ(phone.kept("$D_Busqueda_2"), "baguette") << "one search";
     phone.touch("img_cancel_search");
     phone.let_answers();
-    phone.wait_for("Most Wanted");
+    phone.wait_for("Popular Searches");
     phone.pass(2);
     EXPECT_FALSE(phone.sees("Pizza Margarita"));
 }

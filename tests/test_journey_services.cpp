@@ -129,7 +129,7 @@ TEST(Panic, EndsWithTheCodeOrByTheStaff) {
 
 // From the driver's seat, by somebody who has never chosen a code.
 TEST(Panic, RunsOnceHoweverOftenItsControlIsTouched) {
-    const std::string question = "You are about to alert our call center of an ongoing emergency.",
+    const std::string question = "You are about to alert our call center to an emergency.",
                       runs = "Your alert is running";
     World world;
     world.run("UPDATE Users SET PANIC_BUTTON_SECURITY_CODE='' WHERE ID=2");
@@ -581,7 +581,7 @@ TEST(Wallet, ServicesAreIdleUntilItIsFilledAgain) {
     dario.touch("services");
     EXPECT_EQ(dario.text("label_answer"), "active");
     dario.touch("sos plan");
-    EXPECT_TRUE(dario.text("label_answer").starts_with("Plan SOS: SOS Start")) << dario.text("label_answer");
+    EXPECT_TRUE(dario.text("label_answer").starts_with("SOS Plan: SOS Inicio")) << dario.text("label_answer");
 }
 
 TEST(Cart, KeepsNothingOnceEmptied) {
@@ -599,7 +599,7 @@ static Phone driver_with_trip(World& world) {
     const std::string trip =
         "INSERT INTO Orders "
         "(KIND,ORDER_TYPE,ORDER_NUMBER,PASSENGER_ID,DRIVER_ID,PLAN_NAME,PAYMENT_METHOD,AMOUNT_TOTAL_PAID,"
-        "CUSTOMER_TOKEN,CARD_TOKEN) SELECT 'TRIP','Ride in Progress','T1',1,2,'Drive 15%','Credit "
+        "CUSTOMER_TOKEN,CARD_TOKEN) SELECT 'TRIP','Ride in Progress','T1',1,2,'Conductor 15%','Credit "
         "Card',19.99,CUSTOMER_TOKEN,";
     world.run(trip + "CARD_TOKEN FROM Gateway_Cards WHERE CONFIRMED='T' LIMIT 1");
     Phone dario = signed_in(world, "dario@demo.test");

@@ -75,7 +75,7 @@ TEST_F(Sharing, FriendFollowsTheRideToItsEndAndNoFurther) {
     ana.picture("share_confirm");
     EXPECT_TRUE(ana.sees("Eva Montes"));
     ana.lose_answers(share);
-    ana.touch_twice("Confirm Share");
+    ana.touch_twice("Share Now");
     ana.wait_for("Network Error");
     EXPECT_EQ(messages(eva_phone), "0");
     ana.touch("Try again");
@@ -126,7 +126,7 @@ TEST_F(Sharing, WhoHasNoAppFollowsInTheBrowser) {
     ana.picture("namesakes");
     go_on_to_confirmation();
     ana.lose_requests("Gateway/Message");
-    ana.touch("Confirm Share");
+    ana.touch("Share Now");
     ana.wait_for("Network Error");
     EXPECT_FALSE(ana.sees("Ride Shared Successfully"));
     ana.touch("Try again");
@@ -170,7 +170,7 @@ TEST_F(Sharing, NeedsANumberThatBelongsToOnePerson) {
     ride();
     choose_contact();
     ana.touch("button_share_completed");
-    ana.wait_for("Too many records match your input. Please be more precise and try again.");
+    ana.wait_for("Too many contacts match. Please be more precise and try again.");
     world.run("UPDATE Users SET STATUS='F' WHERE ID=6");
     go_on_to_confirmation();
     EXPECT_TRUE(ana.sees("Eva Montes"));
@@ -201,7 +201,7 @@ TEST_F(Sharing, GoesOnForWhoHasLeft) {
     choose_contact();
     go_on_to_confirmation();
     ana.hold_answers(share);
-    ana.touch("Confirm Share");
+    ana.touch("Share Now");
     ana.touch("Wallet");
     ana.let_answers();
     ana.wait_for("Ride Shared Successfully using the App");
@@ -233,7 +233,7 @@ TEST_F(Sharing, TellsWhenItIsTooLate) {
     choose_contact();
     go_on_to_confirmation();
     world.run("UPDATE Orders SET TRIP_ENDED_BY_DRIVER='T' WHERE ORDER_NUMBER='NABC'");
-    ana.touch("Confirm Share");
+    ana.touch("Share Now");
     ana.wait_until([&] { return ana.sees("This ride has ended.") || ana.sees("Your trip has ended."); },
                    "the end");
     EXPECT_FALSE(ana.sees("Ride Shared Successfully"));
@@ -282,7 +282,7 @@ TEST_F(Alerts, ReachOnlyEmergencyContactsUntilTheRightCodeEndsThem) {
         ana.type("textfield_inputbox000_text", code);
         ana.touch("button_inputbox000_1");
     }
-    eva.wait_for("This user no longer has the panic button active!");
+    eva.wait_for("This alert has ended.");
     eva.touch("Ok");
     eva.wait_for("There are no users to track at this time.");
     eva.picture("nobody_to_track");
@@ -331,7 +331,7 @@ TEST_F(Alerts, LateAnswersTellNothingOfTheNextPerson) {
     eva.wait_for("Live position");
     eva.pass(2);
     eva.picture("small_ride");
-    EXPECT_FALSE(eva.sees("This user no longer has the panic button active!"));
+    EXPECT_FALSE(eva.sees("This alert has ended."));
     EXPECT_TRUE(eva.sees("Live position"));
 
     eva.cut_network(true);

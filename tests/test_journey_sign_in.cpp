@@ -205,8 +205,8 @@ TEST(SignIn, UserFindsWhatIsHisAgainAndNobodyElseDoes) {
     phone.sign_in("ana@demo.test");
     leave_traces(phone);
     phone.open_screen(screens::account);
-    phone.scroll_to("Sign off");
-    phone.touch("Sign off");
+    phone.scroll_to("Sign Out");
+    phone.touch("Sign Out");
     phone.wait_for_screen(screens::welcome);
     EXPECT_EQ(found_by_user(phone), no_traces) << "a guest";
     phone.sign_in("eva@demo.test");

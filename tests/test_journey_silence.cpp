@@ -60,7 +60,7 @@ class Silence : public testing::TestWithParam<Silent> {
 
 TEST_P(Silence, EndsAtEachStepOfARide) {
     touch("Ride", screens::where_to);
-    touch("Work Place", screens::choose_vehicle);
+    touch("Work Address", screens::choose_vehicle);
     touch("Sedan", screens::confirm_ride);
     touch("Proceed", screens::send_request);
     touch("Confirm", screens::find_driver);
@@ -69,14 +69,14 @@ TEST_P(Silence, EndsAtEachStepOfARide) {
 
     ana.touch("Ride");
     ana.wait_for_screen(screens::where_to);
-    ana.touch("Work Place");
+    ana.touch("Work Address");
     ana.wait_for_screen(screens::choose_vehicle);
     ana.touch("Sedan");
     ana.touch("Proceed");
     ana.touch("Confirm");
     ana.wait_for_screen(screens::find_driver);
     ana.pass(5);
-    meanwhile("ORDER_TYPE='Ride in Progress', DRIVER_ID=2, VEHICLE_ID=1, PLAN_NAME='Drive 15%'",
+    meanwhile("ORDER_TYPE='Ride in Progress', DRIVER_ID=2, VEHICLE_ID=1, PLAN_NAME='Conductor 15%'",
               screens::driver_coming);
     meanwhile("TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T'", screens::trip);
     meanwhile("TRIP_ENDED_BY_DRIVER='T'", screens::charge);
@@ -104,7 +104,7 @@ TEST_P(Silence, EndsAtEachStepOfAnOrder) {
     ana.scroll_to("Track Active Orders");
     touch("Track Active Orders", "Received");
     touch("Received", "The store will answer soon.");
-    meanwhile("ORDER_TYPE='eCommerce Sale in Progress'", "The store prepares your order.");
+    meanwhile("ORDER_TYPE='eCommerce Sale in Progress'", "The store is preparing your order.");
 }
 
 INSTANTIATE_TEST_SUITE_P(, Silence, testing::Values(Silent::no_connection, Silent::late_answers),

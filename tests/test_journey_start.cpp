@@ -61,12 +61,12 @@ TEST(Start, TellsEachMissingStepAndGoesOnFromThere) {
     world.stop();
     Phone phone(world);
     phone.picture("start_offline");
-    EXPECT_TRUE(phone.sees("Network Error - Loading GeoFences Data"));
+    EXPECT_TRUE(phone.sees("Network Error - Loading Map Areas"));
     phone.touch("Try again");
-    EXPECT_TRUE(phone.sees("Network Error - Loading GeoFences Data"));
+    EXPECT_TRUE(phone.sees("Network Error - Loading Map Areas"));
     world.go_on();
     phone.touch("Try again");
-    EXPECT_TRUE(phone.sees("No App Global Settings Available !"));
+    EXPECT_TRUE(phone.sees("The settings of the app are not available."));
     world.run("UPDATE Settings SET AVAILABLE_AREA='' WHERE ID=1");
     phone.touch("Retry Loading App Settings");
     phone.wait_for_screen(screens::welcome);

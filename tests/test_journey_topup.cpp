@@ -51,7 +51,7 @@ TEST(TopUp, AsksForTheFeeAndFillsTheWallet) {
     }
     ana.type(amount, "100");
     ana.touch(pay);
-    EXPECT_TRUE(ana.sees("To top up $100, you will be charged $107. Do you want to continue ?"));
+    EXPECT_TRUE(ana.sees("To top up $100, you will be charged $107. Do you want to continue?"));
     ana.picture("top_up_fee");
     ana.touch("No");
     EXPECT_TRUE(ana.can_use(pay));
@@ -200,10 +200,10 @@ TEST(TicketPayment, TakesThePriceFromTheWallet) {
     ana.touch("OK");
     world.run("UPDATE Raffles SET DRAW_AT=datetime(NOW(),'+29 minutes') WHERE ID=1");
     ana.touch(pay);
-    EXPECT_TRUE(ana.sees("There are no more sales available for this event"));
+    EXPECT_TRUE(ana.sees("Tickets are no longer on sale"));
     ana.touch("OK");
     ana.wait_for_screen(screens::choose_ticket);
-    ana.wait_for("This Raffle Expired");  // nor is another number for sale
+    ana.wait_for("Ticket Sales Have Ended");  // nor is another number for sale
     ana.touch("OK");
     world.run("UPDATE Raffles SET DRAW_AT=datetime(NOW(),'+2 hours') WHERE ID=1");
 
@@ -231,7 +231,7 @@ TEST(TicketPayment, TakesThePriceFromTheWallet) {
     ana.open_screen("90p");
     ana.touch("buy ticket");
     ana.touch(pay);
-    EXPECT_TRUE(ana.sees("You do not have enough balance to continue with this purchase!"));
+    EXPECT_TRUE(ana.sees("You do not have enough balance for this purchase."));
     EXPECT_EQ(cents_of(world, 1), 9899);
     EXPECT_EQ(owner_of_ticket(world), "");
 }

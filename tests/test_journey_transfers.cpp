@@ -46,7 +46,7 @@ void ask_for_payout(Phone& phone, const std::string& amount) {
     phone.touch("button_transfer_funds");
 }
 
-constexpr const char* sent_to_user = "That amount has been successfully transfer to the recipient address.";
+constexpr const char* sent_to_user = "Your transfer has been sent successfully.";
 constexpr const char* told_later = "The payment has been completed successfully.";
 
 }  // namespace
@@ -59,8 +59,8 @@ TEST(TransferToUser, TakesAmountAndCommissionAfterTheCode) {
     ana.open_screen(screens::transfer);
     ana.picture("transfers");
     ask_to_send(ana, "100.50", " Eva@Demo.TEST ");
-    ana.wait_for("Confirm Transfer Fee");
-    EXPECT_TRUE(ana.sees("$101.5. "));
+    ana.wait_for("Confirm Transfer");
+    EXPECT_TRUE(ana.sees("$101.5 in total. "));
     ana.picture("transfer_confirm");
     ana.touch("Yes");
     ana.wait_for("Enter your Code");
@@ -100,7 +100,7 @@ TEST(TransferToUser, TakesACodeForAFewTriesAndMinutes) {
     ana.sign_in("ana@demo.test");
     ana.open_screen(screens::transfer);
     ask_to_send(ana, "10", "eva@demo.test");
-    ana.wait_for("Confirm Transfer Fee");
+    ana.wait_for("Confirm Transfer");
     ana.touch("Yes");
     ana.wait_for("Enter your Code");
     const auto refuse = [&](const std::string& code) {
@@ -154,20 +154,20 @@ TEST(TransferToUser, RefusesBeforeACodeGoesOut) {
         SCOPED_TRACE(c.amount + " to " + c.to);
         ask_to_send(ana, c.amount, c.to);
         if (c.is_confirmed) {
-            ana.wait_for("Confirm Transfer Fee");
+            ana.wait_for("Confirm Transfer");
             ana.touch("Yes");
         }
         ana.wait_for(c.told);
         ana.touch("OK");
         EXPECT_TRUE(ana.can_use("button_add_funds3"));
     };
-    refuse({"", "", "The amount must be greater than zero !", false});
-    refuse({"-5", "eva@demo.test", "The amount must be greater than zero !", false});
-    refuse({"5", "  ", "The username of the user who will receive the transfer is missing", false});
+    refuse({"", "", "The amount must be greater than zero.", false});
+    refuse({"-5", "eva@demo.test", "The amount must be greater than zero.", false});
+    refuse({"5", "  ", "Please enter the email address of the recipient", false});
     refuse({"5", "ANA@demo.test", "You cannot send money to yourself. Please check and try again."});
     world.run("UPDATE Users SET STATUS='F' WHERE ID=4");  // he has closed his account
     for (const char* nobody : {"nobody@demo.test", "bruno@demo.test"})
-        refuse({"5", nobody, "The recipient's username does not exist. Please check and try again."});
+        refuse({"5", nobody, "There is no account with this email address. Please check and try again."});
     refuse(
         {"0.99", "eva@demo.test", "The minimum transfer between wallets is $1. Please check and try again."});
     refuse({"5000.01", "eva@demo.test",
@@ -183,13 +183,11 @@ TEST(TransferToUser, RefusesBeforeACodeGoesOut) {
         "INSERT INTO Orders (KIND,ORDER_TYPE,PASSENGER_ID,DRIVER_ID,AMOUNT_TOTAL_PAID,WALLET_DESCRIPTION) "
         "VALUES ('WALLET','Wallet Transfer',1,2,9990,'Ticket')");
     refuse(
-        {"10.01", "eva@demo.test",
-         "The maximum amount of transfers allowed per day is $10,000. This transfer is not allowed, please "
-         "check and try again."});
+        {"10.01", "eva@demo.test", "You can transfer up to $10,000 a day. This transfer would exceed that."});
     EXPECT_EQ(codes_sent(world), "0");
 
     ask_to_send(ana, "10", "eva@demo.test");
-    ana.wait_for("Confirm Transfer Fee");
+    ana.wait_for("Confirm Transfer");
     ana.touch("Yes");
     ana.wait_for("Enter your Code");
     ana.picture("transfer_code_small");
@@ -213,7 +211,7 @@ TEST(TransferToUser, PaysOnceWhateverGetsLost) {
         for (;;) {
             ana.wait_until(
                 [&] {
-                    for (const char* told : {"Network Error", "Confirm Transfer Fee", "Enter your Code",
+                    for (const char* told : {"Network Error", "Confirm Transfer", "Enter your Code",
                                              "Payment on its Way", sent_to_user})
                         if (ana.sees(told)) return true;
                     return false;
@@ -222,9 +220,9 @@ TEST(TransferToUser, PaysOnceWhateverGetsLost) {
             if (ana.sees("Network Error")) {
                 ana.touch("OK");
                 if (!ana.sees("Enter your Code")) ask_to_send(ana, "10", "eva@demo.test");
-            } else if (ana.sees("Confirm Transfer Fee")) {
+            } else if (ana.sees("Confirm Transfer")) {
                 ana.touch("Yes");
-                ana.wait_until([&] { return !ana.sees("Confirm Transfer Fee"); }, "the question to close");
+                ana.wait_until([&] { return !ana.sees("Confirm Transfer"); }, "the question to close");
             } else if (ana.sees("Payment on its Way")) {
                 ana.touch("Ok");
                 ana.wait_for(told_later);
@@ -258,7 +256,7 @@ TEST(TransferToUser, EndsWhenItIsLeft) {
     ana.open_screen(screens::transfer);
     ana.hold_answers("AS SENT_TODAY");
     ask_to_send(ana, "10", "eva@demo.test");
-    ana.wait_for("Confirm Transfer Fee");
+    ana.wait_for("Confirm Transfer");
     ana.touch("Yes");
     ana.open_screen(screens::gift_code);
     ana.open_screen(screens::transfer);
@@ -270,8 +268,8 @@ TEST(TransferToUser, EndsWhenItIsLeft) {
     EXPECT_FALSE(ana.can_use("button_add_funds3"));  // the second one still waits
     EXPECT_EQ(codes_sent(world), "0");
     ana.let_answers("FROM Wallets");
-    ana.wait_for("Confirm Transfer Fee");
-    EXPECT_TRUE(ana.sees("$21. "));
+    ana.wait_for("Confirm Transfer");
+    EXPECT_TRUE(ana.sees("$21 in total. "));
 }
 
 TEST(TransferToBank, PaysAmountAndFeeOutOnce) {
@@ -280,20 +278,19 @@ TEST(TransferToBank, PaysAmountAndFeeOutOnce) {
     Phone celia(world);
     celia.sign_in("celia@demo.test");
     celia.open_screen(screens::transfer);
-    EXPECT_EQ(celia.text("label_transfer_to_bank2"),
-              "Transfers take up to 2 days to complete.\n\nThe minimum amount to transfer is $50.\n\nThe "
-              "cost per transfer is 1% plus a fixed value of $5");
+    EXPECT_EQ(
+        celia.text("label_transfer_to_bank2"),
+        "Transfers to your bank take up to 2 days.\n\nThe minimum amount for a bank transfer is $50.\n\nThe "
+        "fee for a bank transfer is 1% plus $5");
     ask_for_payout(celia, "49.99");
     celia.wait_for("The minimum transfer must be at least $50");
     celia.touch("OK");
     ask_for_payout(celia, "1000");
-    celia.wait_for(
-        "You do not have enough balance to continue with this transfer. The amount of the transfer including "
-        "its cost is $1,015");
+    celia.wait_for("You do not have enough balance for this transfer. With its fee, it comes to $1,015.");
     celia.touch("OK");
 
     ask_for_payout(celia, "123.45");
-    celia.wait_for("Confirm Transfer Fee");
+    celia.wait_for("Confirm Transfer");
     EXPECT_TRUE(celia.sees("$6.23. "));
     celia.touch("Yes");
     celia.wait_for(
@@ -310,7 +307,7 @@ TEST(TransferToBank, PaysAmountAndFeeOutOnce) {
 
     // The answer to the booking never comes, and the app is started again.
     ask_for_payout(celia, "100");
-    celia.wait_for("Confirm Transfer Fee");
+    celia.wait_for("Confirm Transfer");
     celia.lose_answers("'Wallet Withdraw'", 2);
     celia.touch("Yes");
     celia.wait_for("Payment on its Way");
@@ -336,7 +333,7 @@ TEST(TransferToBank, TellsNoSuccessThatTheServerRefused) {
     celia.sign_in("celia@demo.test");
     celia.open_screen(screens::transfer);
     ask_for_payout(celia, "900");
-    celia.wait_for("Confirm Transfer Fee");
+    celia.wait_for("Confirm Transfer");
     // Meanwhile the money goes elsewhere.
     world.run(
         "INSERT INTO Orders (KIND,ORDER_TYPE,PASSENGER_ID,AMOUNT_TOTAL_PAID) VALUES "
@@ -352,12 +349,13 @@ TEST(TransferToBank, TellsNoSuccessThatTheServerRefused) {
 
     world.run("UPDATE Users SET BANKNAME='  ' WHERE ID=3");
     ask_for_payout(celia, "100");
-    celia.wait_for("The Bank Account data is missing. Please verify that data and try again.");
+    celia.wait_for("Your bank account details are missing. Please fill them in and try again.");
     celia.touch("Cancel");
     world.run("UPDATE Vehicles SET APPROVED='F'; DELETE FROM Businesses");
     ask_for_payout(celia, "100");
     celia.wait_for(
-        "Transfers are only available for business and vehicles owners, for more information contact us.");
+        "Bank transfers are only available to owners of businesses and vehicles. Contact us for more "
+        "information.");
 }
 
 // Who has consumed a gift code never hears that somebody has.

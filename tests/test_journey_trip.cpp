@@ -27,7 +27,7 @@ class BothSeats : public testing::Test {
         ana->sign_in("ana@demo.test");
         ana->touch(what);
         ana->wait_for_screen(screens::where_to);
-        ana->touch("Work Place");
+        ana->touch("Work Address");
         ana->wait_for_screen(screens::choose_vehicle);
         if (method != "Cash") {
             ana->touch("Change");
@@ -89,8 +89,8 @@ class BothSeats : public testing::Test {
     }
     void end() {
         drive_to("2");
-        dario->wait_for("Finalize Trip");
-        dario->touch("Finalize Trip");
+        dario->wait_for("End Trip");
+        dario->touch("End Trip");
     }
     void charge() {
         dario->wait_for_screen(screens::charge);

@@ -65,7 +65,7 @@ class UnderWay : public testing::Test {
     }
     void arrive() {
         dario->stand_at(20.6455, -87.0795, 90);
-        dario->wait_for("Finalize Trip");
+        dario->wait_for("End Trip");
     }
 
     World world;
@@ -79,23 +79,23 @@ TEST_F(UnderWay, DriverEndsTheRideOnceWhereverAnswersGetLost) {
     dario->pass(3);
     dario->picture("driver_on_the_way");
     EXPECT_TRUE(dario->sees("Passenger: Ana Rivero"));
-    EXPECT_FALSE(dario->sees("Finalize Trip"));
+    EXPECT_FALSE(dario->sees("End Trip"));
     arrive();
     dario->pass(2);
     dario->picture("driver_arrived");
     EXPECT_EQ(told(ana_phone, "ha llegado a su destino"), "1");
 
     dario->cut_network(true);
-    dario->touch("Finalize Trip");
+    dario->touch("End Trip");
     dario->pass(100);
     EXPECT_TRUE(dario->sees("We can't reach our server right now."));
     EXPECT_TRUE(dario->sees("The passenger pays: $110 · Cash"));
-    EXPECT_FALSE(dario->sees("Finalize Trip"));
+    EXPECT_FALSE(dario->sees("End Trip"));
     dario->picture("driver_ends_without_network");
     dario->touch("Wallet");
     dario->pass(1);
     dario->open_screen(screens::trip);
-    EXPECT_FALSE(dario->sees("Finalize Trip")) << "once";
+    EXPECT_FALSE(dario->sees("End Trip")) << "once";
     EXPECT_EQ(trip("TRIP_ENDED_BY_DRIVER"), "F");
     EXPECT_EQ(told(ana_phone, "Se procede al cobro"), "0");
     dario->lose_answers(end);
@@ -110,7 +110,7 @@ TEST_F(UnderWay, DriverEndsTheRideOnceWhereverAnswersGetLost) {
     dario->stand_at(20.6470, -87.0820);
     go_on();
     EXPECT_TRUE(dario->sees("Avenida 30 Norte 12"));
-    EXPECT_FALSE(dario->sees("Finalize Trip")) << "the next trip begins anew";
+    EXPECT_FALSE(dario->sees("End Trip")) << "the next trip begins anew";
 }
 
 TEST_F(UnderWay, DriverComesBackToTheSameTrip) {
@@ -122,13 +122,13 @@ TEST_F(UnderWay, DriverComesBackToTheSameTrip) {
     dario->pass(2);
     EXPECT_EQ(told(ana_phone, "ha llegado"), "1") << "also from another screen";
     go_on();
-    EXPECT_TRUE(dario->sees("Finalize Trip"));
+    EXPECT_TRUE(dario->sees("End Trip"));
 
     const std::string folder = dario->folder();
     dario.reset();
     start({.location = "20.6470,-87.0820", .folder = folder});
     dario->wait_for_screen(screens::trip);
-    EXPECT_TRUE(dario->sees("Finalize Trip")) << "he has been there";
+    EXPECT_TRUE(dario->sees("End Trip")) << "he has been there";
     arrive();
     dario->pass(2);
     EXPECT_EQ(told(ana_phone, "ha llegado"), "1");
@@ -137,18 +137,18 @@ TEST_F(UnderWay, DriverComesBackToTheSameTrip) {
 TEST_F(UnderWay, DriverEndsTheRideWhereThePhoneCantTellWhereItIs) {
     drive();
     dario->lose_position();
-    dario->wait_for("Finalize Trip");
+    dario->wait_for("End Trip");
     dario->stand_at(20.6470, -87.0820);
-    dario->wait_until([&] { return !dario->sees("Finalize Trip"); }, "the way to the destination");
+    dario->wait_until([&] { return !dario->sees("End Trip"); }, "the way to the destination");
     dario->silence_receiver();
-    dario->wait_for("Finalize Trip");
-    dario->touch("Finalize Trip");
+    dario->wait_for("End Trip");
+    dario->touch("End Trip");
     dario->wait_for_screen(screens::charge);
     EXPECT_EQ(trip("TRIP_ENDED_BY_DRIVER"), "T");
 }
 
 TEST_F(UnderWay, AsksForTheWayOnlyWhileItsMapShows) {
-    const std::string as_ordered = "Distance: 0.9 Kms.";
+    const std::string as_ordered = "Distance: 0.9 km";
     start();
     dario->lose_requests("directions/driving", 3);
     dario->send_login("dario@demo.test");
@@ -171,7 +171,7 @@ TEST_F(UnderWay, DriverGoesOnToTheChargeFromWhereverHeIs) {
     drive();
     arrive();
     dario->hold_answers(end);
-    dario->touch("Finalize Trip");
+    dario->touch("End Trip");
     dario->touch("Wallet");
     dario->pass(1);
     dario->let_answers();
@@ -190,19 +190,19 @@ TEST_F(UnderWay, DeliveryEndsWithItsCodeAndProof) {
         "(SELECT ID FROM Orders WHERE ORDER_NUMBER='demo-order-3')");
     drive();
     arrive();
-    dario->touch("Finalize Trip");
+    dario->touch("End Trip");
     dario->picture("delivery_code");
     dario->touch("Ok");
     EXPECT_TRUE(dario->sees("The Security Code is not correct. Please verify and try again."));
     dario->touch("OK");
-    dario->touch("Finalize Trip");
+    dario->touch("End Trip");
     dario->type("textfield_inputbox000_text", "67890");  // 067890, as he has heard it
     dario->touch("Ok");
     dario->picture("delivery_proof");
 
     const auto leads_back = [&] {
         EXPECT_FALSE(dario->sees("Add Photo"));
-        dario->touch("Finalize Trip");
+        dario->touch("End Trip");
         EXPECT_TRUE(dario->sees("Add Photo")) << "the code has been given";
     };
     dario->key("back");
@@ -252,7 +252,7 @@ class PaidByCard : public UnderWay {
 
 TEST_F(PaidByCard, IsChargedOnceAtTheStart) {
     drive();
-    dario->wait_for("Transaction Approved ! You can start your trip.");
+    dario->wait_for("The payment has been approved. You can start your trip.");
     EXPECT_EQ(trip("PAID"), "T");
     const std::string folder = dario->folder();
     dario.reset();
@@ -293,9 +293,8 @@ TEST_F(PaidByCard, GoesToCashWhenTheWalletIsShort) {
     dario->wait_until(
         [&] {
             return dario->sees(
-                "Transaction Denied ! Not enough balance in passengers wallet. "
-                "Ask your passengers if they want to switch to Wallet or Cash "
-                "as payment method.");
+                "The payment was declined: your passenger's wallet does not hold enough. Ask whether to "
+                "switch to wallet or cash.");
         },
         "the second question");
     EXPECT_EQ(payment(), "Credit Card 110 80 30");

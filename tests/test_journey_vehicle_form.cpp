@@ -69,7 +69,7 @@ TEST_F(VehicleForm, RegistersACarThatCanDriveOnceItIsApproved) {
     eva.pass(1);
     EXPECT_FALSE(eva.sees("You must select a vehicle make to create a new vehicle!"));
     eva.picture("vehicle_led_to_make");
-    fill("Drive 15%");
+    fill("Conductor 15%");
     eva.type("textfield" + part + "YEAR", "20022");
     eva.type("textfield" + part + "COLOR", "Añil");
     eva.key("enter");
@@ -81,28 +81,28 @@ TEST_F(VehicleForm, RegistersACarThatCanDriveOnceItIsApproved) {
     eva.pass(1);
     eva.type("textfield" + part + "YEAR", "2024");
     eva.picture("vehicle_filled");
-    eva.scroll_to("Frontal");
+    eva.scroll_to("Front");
     eva.picture("vehicle_photos");
     eva.scroll_to(update);
     eva.touch_twice(update);
     eva.wait_for_screen(screens::business);
-    eva.wait_for("Plan Drive 15%");
+    eva.wait_for("Plan Conductor 15%");
     eva.picture("vehicle_waits");
     EXPECT_TRUE(eva.sees("As soon as it is approved, you can take jobs with it."));
     eva.touch("OK");
     EXPECT_EQ(
         vehicles("MAKE||MODEL||YEAR||LICENSEPLATE||COLOR||CARTYPE1||SAVED||APPROVED||PLAN_NAME||PLAN_ON"),
-        "DeltaMar \"S\"2024UVA-909-ZAñilSedanTFDrive 15%T");
+        "DeltaMar \"S\"2024UVA-909-ZAñilSedanTFConductor 15%T");
     EXPECT_EQ(world.column("SELECT 1 FROM Outbox WHERE BODY LIKE '%UVA-909-Z%'").size(), 2u)
         << "the platform's staff hears of it";
 
     world.run("UPDATE Vehicles SET APPROVED='T' WHERE OWNER_ID=5");
     edit();
     eva.scroll_to("checkbox" + part + "DELIVERIES");
-    eva.touch("Activate for parcel");
+    eva.touch("Deliver Packages Too");
     eva.touch("img_save_edit_vehicle");
     eva.wait_for_screen(screens::business);
-    EXPECT_EQ(vehicles("DELIVERIES||APPROVED||PLAN_NAME||PLAN_ON"), "TTDrive 15%T");
+    EXPECT_EQ(vehicles("DELIVERIES||APPROVED||PLAN_NAME||PLAN_ON"), "TTConductor 15%T");
 
     world.run("UPDATE Vehicles SET PLAN_NAME='' WHERE OWNER_ID=5");
     edit();
@@ -137,7 +137,7 @@ TEST_F(VehicleForm, TakesThePlanOfACarWhoseOwnerDoesntWaitForTheSave) {
     for (const std::string way : {"img_cancel_edit_vehicle", "back"}) {
         SCOPED_TRACE(way);
         add();
-        fill("Drive 15%");
+        fill("Conductor 15%");
         eva.hold_answers("SAVED='T'");
         eva.touch("img_save_edit_vehicle");
         way == "back" ? eva.key(way) : eva.touch(way);
@@ -145,7 +145,7 @@ TEST_F(VehicleForm, TakesThePlanOfACarWhoseOwnerDoesntWaitForTheSave) {
         eva.pass(1);
         eva.let_answers();
         eva.pass(5);
-        EXPECT_EQ(vehicles("PLAN_NAME"), way == "back" ? "Drive 15%" : "");
+        EXPECT_EQ(vehicles("PLAN_NAME"), way == "back" ? "Conductor 15%" : "");
         EXPECT_EQ(eva.screen(), screens::business);
         EXPECT_FALSE(eva.shows("img__msgbox_background"));
     }
@@ -153,7 +153,7 @@ TEST_F(VehicleForm, TakesThePlanOfACarWhoseOwnerDoesntWaitForTheSave) {
 
 TEST_F(VehicleForm, DeletesAGivenUpCarThatWasSavedUnlessItsPlanIsTaken) {
     add();
-    fill("Drive 15%");
+    fill("Conductor 15%");
     eva.lose_answers("SAVED='T'");
     eva.touch("img_save_edit_vehicle");
     eva.wait_for("There was an error trying to update the information!");
@@ -168,12 +168,12 @@ TEST_F(VehicleForm, DeletesAGivenUpCarThatWasSavedUnlessItsPlanIsTaken) {
     EXPECT_EQ(vehicles("ID"), "") << "she was told that it is not saved";
 
     add();
-    fill("Drive 15%");
+    fill("Conductor 15%");
     eva.hold_answers("INSERT INTO New_Plans");
     eva.touch("img_save_edit_vehicle");
     eva.pass(1);
     eva.touch("img_cancel_edit_vehicle");
     eva.let_answers();
     eva.pass(1);
-    EXPECT_EQ(vehicles("PLAN_NAME"), "Drive 15%");
+    EXPECT_EQ(vehicles("PLAN_NAME"), "Conductor 15%");
 }

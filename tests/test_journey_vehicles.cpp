@@ -33,7 +33,7 @@ class Vehicles : public testing::Test {
 TEST_F(Vehicles, EachShowsItsPriceForTheSelectedMethod) {
     Phone& ana = at_where_to();
     ana.hold_answers("Cars_Free");
-    ana.touch("Work Place");
+    ana.touch("Work Address");
     ana.pass(5);
     EXPECT_EQ(ana.screen(), screens::load_prices) << "a price without all it needs";
     ana.picture("route_loader");
@@ -62,7 +62,7 @@ TEST_F(Vehicles, AFixedFareHoldsBothWaysAlsoWhenItsZonesCameLate) {
     ana.sign_in("ana@demo.test");
     ana.touch("Ride");
     ana.wait_for_screen(screens::where_to);
-    ana.touch("Work Place");
+    ana.touch("Work Address");
     ana.wait_for_screen(screens::choose_vehicle);
     EXPECT_EQ(price_of(ana, "Sedan"), "$455");
     EXPECT_EQ(price_of(ana, "Moto"), "$55.85") << "the fixed fare isn't for it";
@@ -72,7 +72,7 @@ TEST_F(Vehicles, APackageGoesWithWhatTakesPackages) {
     world.run("UPDATE Vehicle_Types SET FOR_DELIVERY='F' WHERE VTYPE='Van'");
     world.run("UPDATE Vehicles SET DELIVERIES='F' WHERE CARTYPE1='Sedan'");
     Phone& ana = at_where_to({}, "Delivery");
-    ana.touch("Work Place");
+    ana.touch("Work Address");
     ana.wait_for_screen(screens::choose_vehicle);
     EXPECT_TRUE(ana.sees("Moto"));
     EXPECT_FALSE(ana.sees("Van"));
@@ -85,7 +85,7 @@ TEST_F(Vehicles, WhatGotNoAnswerIsAskedForAgain) {
     for (const char* question : {"ROUTE_STARTS", "FOR_RIDE", "Cars_Free", "directions/driving", "geocode"}) {
         SCOPED_TRACE(question);
         ana.lose_requests(question);
-        ana.touch("Work Place");
+        ana.touch("Work Address");
         ana.wait_for("Try again");
         ana.pass(5);
         EXPECT_EQ(ana.screen(), screens::load_prices);
@@ -96,7 +96,7 @@ TEST_F(Vehicles, WhatGotNoAnswerIsAskedForAgain) {
         ana.wait_for_screen(screens::where_to);
     }
     ana.cut_network(true);
-    ana.touch("Work Place");
+    ana.touch("Work Address");
     ana.wait_for("Try again");
     ana.touch("Try again");
     ana.pass(1);
@@ -111,11 +111,11 @@ TEST_F(Vehicles, ALateAnswerBelongsToNoOtherRide) {
     world.run("UPDATE Favourite_Places SET LATITUDE='20.72', LONGITUDE='-87.03' WHERE ETYPE='House'");
     Phone& ana = at_where_to();
     ana.hold_answers();
-    ana.touch("Work Place");
+    ana.touch("Work Address");
     ana.pass(1);
     ana.key("back");
     ana.wait_for_screen(screens::where_to);
-    ana.touch("Home Place");
+    ana.touch("Home Address");
     ana.pass(1);
     ana.let_answers("", true);
     ana.wait_for_screen(screens::choose_vehicle);
@@ -128,7 +128,7 @@ TEST_F(Vehicles, ALateAnswerBelongsToNoOtherRide) {
 
     ana.key("back");
     ana.hold_answers();
-    ana.touch("Work Place");
+    ana.touch("Work Address");
     ana.pass(1);
     ana.key("back");
     ana.let_answers();
@@ -144,7 +144,7 @@ TEST_F(Vehicles, WhereNoneCanGoIsSaidWithAWayBack) {
         {"a phone without a position", "", "where you are", "OK", {.location = "none"}},
         {"too close",
          "UPDATE Favourite_Places SET LATITUDE='20.6476', LONGITUDE='-87.083' WHERE ETYPE='Work'",
-         "minimum distance"},
+         "at least 100 meters away"},
         {"no vehicles", "UPDATE Vehicle_Types SET AREAS='[Costa Sur]'", "no service yet"},
         {"no way there",
          "UPDATE Vehicle_Types SET AREAS='';"
@@ -155,7 +155,7 @@ TEST_F(Vehicles, WhereNoneCanGoIsSaidWithAWayBack) {
         SCOPED_TRACE(expected.what);
         world.run(expected.sql);
         Phone& ana = at_where_to(expected.options);
-        ana.touch("Work Place");
+        ana.touch("Work Address");
         ana.wait_for(expected.message);
         ana.picture(expected.message);
         ana.touch(expected.way_back);

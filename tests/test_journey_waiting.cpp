@@ -257,7 +257,7 @@ TEST_F(Waiting, GoesOnAfterTheAppHasEnded) {
 TEST_F(Waiting, BeginsAnewWithTheSameRide) {
     ana.sign_in("ana@demo.test");
     ana.touch("Ride");
-    ana.touch("Work Place");
+    ana.touch("Work Address");
     ana.wait_for_screen(screens::choose_vehicle);
     ana.touch("Sedan");
     ana.touch("Proceed");
@@ -287,7 +287,7 @@ TEST_F(Waiting, LeavesNothingToTheNextRide) {
     ana.picture("own_driver");
     ana.touch("img_6881314");
     ana.wait_for_screen(screens::where_to);
-    ana.touch("Work Place");
+    ana.touch("Work Address");
     ana.wait_for_screen(screens::choose_vehicle);
     EXPECT_FALSE(ana.sees("Bruno Salas"));
 }
@@ -317,7 +317,7 @@ TEST_F(Waiting, FitsASmallPhone) {
     small.touch("Ride");
     small.wait_for("Calle Laurel 291");
     small.picture("small_rides");
-    small.touch("Initiate a new Ride");
+    small.touch("Request a New Ride");
     small.pass(4);
     small.picture("small_where_to");
     small.key("back");

@@ -112,9 +112,9 @@ TEST(Wallet, ShowsAGuestWhatAnAccountOpens) {
     guest.wait_for_screen(screens::welcome);
     guest.open_screen(screens::wallet);
     EXPECT_EQ(guest.text("label_current_ride_cash_balance"), "$0");
-    for (const char* control : {"Add Funds", "Transfer", "Movements", "Gift Code", "Add Payment Method"}) {
+    for (const char* control : {"Add Funds", "Transfer", "Transactions", "Gift Code", "Add Payment Method"}) {
         guest.touch(control);
-        guest.wait_for("You need to Sign In in order to continue");
+        guest.wait_for("You need to sign in to continue");
         guest.touch("Cancel");
     }
     guest.touch("Add Funds");
@@ -138,7 +138,7 @@ TEST(Wallet, CardProvesToBeItsUsersByATestCharge) {
         ana.sign_in("ana@demo.test");
         ana.touch("Wallet");
         tell_charge(ana, "3.07");
-        ana.wait_for("The provided code is not correct.");
+        ana.wait_for("The amount is not correct.");
         ana.touch("OK");
         EXPECT_EQ(ana.kept("$D_Validation_Error"), "1");
 
@@ -183,7 +183,7 @@ TEST(Wallet, TenWrongTestChargesBlockThePhone) {
         std::filesystem::remove_all(in_the_way);
         for (int tries = 1; tries <= 7; ++tries) {
             tell_charge(phone, "3.71");
-            phone.wait_for("The provided code is not correct.");
+            phone.wait_for("The amount is not correct.");
             phone.touch("OK");
         }
         phone.open_screen("90p");
@@ -257,7 +257,7 @@ TEST(Wallet, RemovedCardIsGoneOnlyWhenTheServerSaysSo) {
     EXPECT_TRUE(ana.shows("img_chosen_method_4"));
     const auto remove = [&] {
         ana.touch("img_remove_card_4");
-        ana.wait_for("Are you sure you want to remove this card");
+        ana.wait_for("Are you sure you want to remove this card?");
     };
     remove();
     ana.touch("Cancel");

@@ -167,6 +167,12 @@ static void place_number() {
     }
     _Visible("img_wheels", is_dialled());
     _Visible(textfield_boleto, !is_dialled());
+    _Text("label_choose_ticket",
+          is_dialled()
+              ? _Word("If you prefer to choose your ticket, delete the number from the box and write "
+                      "the one you want. [wheels]")
+              : _Word("If you prefer to choose your ticket, delete the number from the box and write "
+                      "the one you want."));
     _Y("_group_buying", number_bottom());
     const bool steps_back = std::exchange(steps_back_to_ticket, false);
     show_number(steps_back ? _Selected_Boleto_Number : _Rset_Zero("0", Sorteo_nBoletos));
@@ -180,10 +186,7 @@ static void create() {
     textfield_boleto = entry("boleto", look::center, number_top + look::button_height / 2, 240,
                              engine::Typing::number, keep_digits);
     _Active_Display("buying", 0, 0, look::width, buying_height);
-    paragraph(
-        "choose_ticket", 44, 56,
-        _Word("If you prefer to choose your ticket, delete the number from the box and write the one you "
-              "want."));
+    paragraph("choose_ticket", 44, 56, "");
     const Object buying = button("buy_ticket", 116, _Word("Complete your Purchase"), buy);
     _Active_Display("main");
     wait_for_inventory = {buying, band_wait("wait_for_expired_event")};

@@ -129,23 +129,23 @@ UPDATE Vehicle_Types SET
 
 INSERT INTO Plans (KIND, BUSINESS_CODE, PLAN_NAME, COMMISSION_TYPE, APP_COMMISSION, PANIC, FLEET, GRACE_PERIOD_MONTH,
     IS_DEFAULT, PLAN_PROMOTIONAL_DAYS, PLAN_DESCRIPTION1, PLAN_DESCRIPTION2) VALUES
-    ('user', '', 'SOS Start', '', 0, 'T', 'F', 0, 'T', 30, 'Botón de pánico', 'Gratis durante el primer mes'),
-    ('user', '', 'SOS Month', 'Fixed per Month', 49, 'T', 'F', 0, 'F', 0, 'Botón de pánico', 'Un mes de cobertura'),
-    ('vehicle', '', 'Drive 15%', '% per Transaction', 0.15, 'T', 'F', 0, 'F', 0, 'Sin renta', '15% de cada viaje'),
-    ('vehicle', '', 'Drive Day', 'Fixed per Day', 40, 'F', 'F', 0, 'F', 0, 'Un día', 'Sin comisión por viaje'),
-    ('vehicle', '', 'Drive Week', 'Fixed per Week', 220, 'F', 'F', 0, 'F', 0, 'Una semana', 'Sin comisión por viaje'),
-    ('vehicle', '', 'Fleet Month', 'Fixed per Month', 690, 'T', 'T', 1, 'F', 0, 'Para flotillas',
+    ('user', '', 'SOS Inicio', '', 0, 'T', 'F', 0, 'T', 30, 'Botón de pánico', 'Gratis durante el primer mes'),
+    ('user', '', 'SOS Mensual', 'Fixed per Month', 49, 'T', 'F', 0, 'F', 0, 'Botón de pánico', 'Un mes de cobertura'),
+    ('vehicle', '', 'Conductor 15%', '% per Transaction', 0.15, 'T', 'F', 0, 'F', 0, 'Sin renta', '15% de cada viaje'),
+    ('vehicle', '', 'Conductor Diario', 'Fixed per Day', 40, 'F', 'F', 0, 'F', 0, 'Un día', 'Sin comisión por viaje'),
+    ('vehicle', '', 'Conductor Semanal', 'Fixed per Week', 220, 'F', 'F', 0, 'F', 0, 'Una semana', 'Sin comisión por viaje'),
+    ('vehicle', '', 'Flotilla Mensual', 'Fixed per Month', 690, 'T', 'T', 1, 'F', 0, 'Para flotillas',
      'El primer mes es gratis'),
-    ('vehicle', '', 'Drive Ride', 'Fixed per Transaction', 6, 'F', 'F', 0, 'F', 0, 'Sin renta', '6 pesos por viaje'),
-    ('business', 'food', 'Store 12%', '% per Transaction', 0.12, 'F', 'F', 0, 'F', 0, 'Sin renta', '12% de cada venta'),
-    ('business', 'food', 'Store Month', 'Fixed per Month', 390, 'T', 'F', 2, 'F', 0, 'Un mes',
+    ('vehicle', '', 'Conductor por Viaje', 'Fixed per Transaction', 6, 'F', 'F', 0, 'F', 0, 'Sin renta', '6 pesos por viaje'),
+    ('business', 'food', 'Tienda 12%', '% per Transaction', 0.12, 'F', 'F', 0, 'F', 0, 'Sin renta', '12% de cada venta'),
+    ('business', 'food', 'Tienda Mensual', 'Fixed per Month', 390, 'T', 'F', 2, 'F', 0, 'Un mes',
      'Los dos primeros meses son gratis'),
-    ('business', 'health', 'Store 12%', '% per Transaction', 0.12, 'F', 'F', 0, 'F', 0, 'Sin renta', '12% de cada venta'),
-    ('business', 'shops', 'Store Sale', 'Fixed per Transaction', 9, 'F', 'F', 0, 'F', 0, 'Sin renta', '9 pesos por venta'),
-    ('advertisement', 'food', 'Ad Month', 'Fixed per Month', 150, 'F', 'F', 1, 'F', 0, 'Un mes', 'El primer mes es gratis'),
-    ('advertisement', 'health', 'Ad Week', 'Fixed per Week', 60, 'F', 'F', 0, 'F', 0, 'Una semana', ''),
-    ('advertisement', 'shops', 'Ad Week', 'Fixed per Week', 60, 'F', 'F', 0, 'F', 0, 'Una semana', ''),
-    ('user', '', 'SOS Week', 'Fixed per Week', 15, 'T', 'F', 0, 'F', 0, 'Botón de pánico', 'Una semana de cobertura');
+    ('business', 'health', 'Tienda 12%', '% per Transaction', 0.12, 'F', 'F', 0, 'F', 0, 'Sin renta', '12% de cada venta'),
+    ('business', 'shops', 'Tienda por Venta', 'Fixed per Transaction', 9, 'F', 'F', 0, 'F', 0, 'Sin renta', '9 pesos por venta'),
+    ('advertisement', 'food', 'Anuncio Mensual', 'Fixed per Month', 150, 'F', 'F', 1, 'F', 0, 'Un mes', 'El primer mes es gratis'),
+    ('advertisement', 'health', 'Anuncio Semanal', 'Fixed per Week', 60, 'F', 'F', 0, 'F', 0, 'Una semana', ''),
+    ('advertisement', 'shops', 'Anuncio Semanal', 'Fixed per Week', 60, 'F', 'F', 0, 'F', 0, 'Una semana', ''),
+    ('user', '', 'SOS Semanal', 'Fixed per Week', 15, 'T', 'F', 0, 'F', 0, 'Botón de pánico', 'Una semana de cobertura');
 
 INSERT INTO Business_Types (BUSINESS_CODE, BUSINESS_TYPE, POSITION) VALUES
     ('food', 'Comida', 1), ('health', 'Salud', 2), ('shops', 'Tiendas', 3);
@@ -194,7 +194,7 @@ INSERT INTO Users (ID, FIRST_NAME, LAST_NAME, PHONE, REGISTERED_AT) VALUES
 UPDATE Users SET ADDRESS = 'Avenida 28 Norte 239', REGION = 'Agua Clara', CITY = 'Playa Caribe', STATE = 'Costa Caribe',
     COUNTRY = 'México', COUNTRY_CODE2 = 'MX', GEOFENCE_REG = 'Zona Caribe', GPS_TYPE = 'Real GPS', LAST_ONLINE = NOW(),
     CREDIT_LIMIT = 0, PANIC_BUTTON_SECURITY_CODE = '1234';
-UPDATE Users SET PLAN_NAME = 'SOS Start' WHERE EMAIL <> '';
+UPDATE Users SET PLAN_NAME = 'SOS Inicio' WHERE EMAIL <> '';
 UPDATE Users SET PLAN_ON = 'T', HAD_GRACE_PERIOD = 'T',
     PLAN_COVERAGE_EXPIRES_YYYY_MM_DD = strftime('%Y_%m_%d', NOW(), '+30 days') WHERE EMAIL <> '';
 UPDATE Users SET BANKACCOUNTHOLDERNAME = 'Celia Prado', BANKNAME = 'Banco del Faro', ACCOUNTNUMBER = '000123456789012345',
@@ -226,17 +226,17 @@ UPDATE Users SET PANIC_ACTIVE = 'T', PANIC_BUTTON_DATE_TIME = datetime(UTC(), '-
 
 INSERT INTO Vehicles (ID, OWNER_ID, DRIVER_ID, MAKE, MODEL, YEAR, LICENSEPLATE, COLOR, CARTYPE1, PLAN_NAME,
     CURRENT_STATE, CURRENT_LAT, CURRENT_LON, CURRENT_ANGLE) VALUES
-    (1, 2, 2, 'Orión', 'Sol', '2022', 'UVA-101-A', 'Azul', 'Sedan', 'Drive 15%', 'F', '20.6462', '-87.0851', '90'),
-    (2, 3, 4, 'Liebre', '125', '2023', 'M1B-202', 'Rojo', 'Moto', 'Fleet Month', 'T', '20.6461', '-87.0806', '310'),
-    (3, 3, 3, 'Norte', 'Carga', '2021', 'UVA-303-C', 'Blanco', 'Van', 'Fleet Month', 'F', '20.6455', '-87.0795', '0'),
-    (4, 7, 7, 'Tero', 'Luz', '2020', 'UVA-404-D', 'Gris', 'Sedan', 'Drive 15%', 'T', '20.6492', '-87.0815', '45'),
-    (5, 8, 8, 'Norte', 'Familia', '2022', 'UVA-505-E', 'Negro', 'Van', 'Drive 15%', 'T', '20.644', '-87.0862', '180'),
-    (6, 9, 9, 'Liebre', '150', '2024', 'M6F-606', 'Verde', 'Moto', 'Drive 15%', 'T', '20.652', '-87.079', '270'),
-    (7, 11, 11, 'Delta', 'Mar', '2023', 'UVA-707-G', 'Azul', 'Sedan', 'Drive 15%', 'T', '20.6398', '-87.0748', '205');
+    (1, 2, 2, 'Orión', 'Sol', '2022', 'UVA-101-A', 'Azul', 'Sedan', 'Conductor 15%', 'F', '20.6462', '-87.0851', '90'),
+    (2, 3, 4, 'Liebre', '125', '2023', 'M1B-202', 'Rojo', 'Moto', 'Flotilla Mensual', 'T', '20.6461', '-87.0806', '310'),
+    (3, 3, 3, 'Norte', 'Carga', '2021', 'UVA-303-C', 'Blanco', 'Van', 'Flotilla Mensual', 'F', '20.6455', '-87.0795', '0'),
+    (4, 7, 7, 'Tero', 'Luz', '2020', 'UVA-404-D', 'Gris', 'Sedan', 'Conductor 15%', 'T', '20.6492', '-87.0815', '45'),
+    (5, 8, 8, 'Norte', 'Familia', '2022', 'UVA-505-E', 'Negro', 'Van', 'Conductor 15%', 'T', '20.644', '-87.0862', '180'),
+    (6, 9, 9, 'Liebre', '150', '2024', 'M6F-606', 'Verde', 'Moto', 'Conductor 15%', 'T', '20.652', '-87.079', '270'),
+    (7, 11, 11, 'Delta', 'Mar', '2023', 'UVA-707-G', 'Azul', 'Sedan', 'Conductor 15%', 'T', '20.6398', '-87.0748', '205');
 UPDATE Vehicles SET DELIVERIES = 'T', SAVED = 'T', APPROVED = 'T', PLAN_ON = 'T', GEOFENCE_REG = 'Zona Caribe',
     CURRENT_GEOFENCE = 'Zona Caribe', REGISTERED_AT = datetime(NOW(), '-45 days');
 UPDATE Vehicles SET HAD_GRACE_PERIOD = 'T', PLAN_COVERAGE_EXPIRES_YYYY_MM_DD = strftime('%Y_%m_%d', NOW(), '+30 days')
-WHERE PLAN_NAME = 'Fleet Month';
+WHERE PLAN_NAME = 'Flotilla Mensual';
 
 -- Stores
 
@@ -244,11 +244,11 @@ INSERT INTO Businesses (ID, OWNER_ID, ONLY_ADVERTISEMENT, BUSINESS_NAME, PHONE, 
     BUSINESS_TYPE_CODE1, BUSINESS_CATEGORY_CODE1, BUSINESS_ITEM_GROUPS, PICKUP, DELIVERY, DELIVERY_BY_OWN_BUSINESS,
     PLAN_NAME, CURRENT_STATE) VALUES
     (1, 3, 'F', 'Horno Azul', '+52 984 100 0003', 'Calle Laurel 291', '20.6455', '-87.0795', 'food', 'bakery',
-     '[Panadería][Pizzas y bebidas]', 'T', 'T', 'T', 'Store 12%', 'T'),
+     '[Panadería][Pizzas y bebidas]', 'T', 'T', 'T', 'Tienda 12%', 'T'),
     (2, 3, 'F', 'Botica Prado', '+52 984 100 0003', 'Calle 10 Norte 227', '20.6419', '-87.0872', 'health', 'pharmacy',
-     '[Medicinas][Cuidado]', 'T', 'T', 'F', 'Store 12%', 'F'),
+     '[Medicinas][Cuidado]', 'T', 'T', 'F', 'Tienda 12%', 'F'),
     (3, 3, 'T', 'Clases de pan con Celia', '+52 984 100 0003', 'Calle Laurel 291', '20.6455', '-87.0795', 'food', 'bakery',
-     '', 'F', 'F', 'F', 'Ad Month', 'T');
+     '', 'F', 'F', 'F', 'Anuncio Mensual', 'T');
 UPDATE Businesses SET ZONE = 'Agua Clara', CITY = 'Playa Caribe', STATE = 'Costa Caribe', COUNTRY_CODE = 'MX',
     GEOFENCE_REG = 'Zona Caribe', SAVED = 'T', APPROVED = 'T', PLAN_ON = 'T', REGISTERED_AT = datetime(NOW(), '-65 days');
 
@@ -342,37 +342,37 @@ INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, FECHO, GEOFENCE, PASSENGER_I
     ADR2, LAT2, LON2, ZON2, CIT2, STA2, COU2,
     OTP, OTP2) VALUES
     ('STORE', 'eCommerce Sale Pending', 'demo-order-1', datetime(NOW(), '-10 minutes'), 'Zona Caribe', 1, 3, 1,
-     'F', 'Cash', 'Cash|', 167, 147, 20, 49, 0, 'Store 12%',
+     'F', 'Cash', 'Cash|', 167, 147, 20, 49, 0, 'Tienda 12%',
      'Calle Laurel 291', '20.6455', '-87.0795', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
      'Avenida 28 Norte 239', '20.6476', '-87.083', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
      '310001', '310002'),
     ('STORE', 'eCommerce Sale in Progress', 'demo-order-2', datetime(NOW(), '-25 minutes'), 'Zona Caribe', 1, 3, 1,
-     'T', 'Wallet', 'Wallet|', 113, 99, 14, 49, 0, 'Store 12%',
+     'T', 'Wallet', 'Wallet|', 113, 99, 14, 49, 0, 'Tienda 12%',
      'Calle Laurel 291', '20.6455', '-87.0795', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
      'Avenida 28 Norte 239', '20.6476', '-87.083', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
      '320001', '320002'),
     ('STORE', 'eCommerce Delivery Pending', 'demo-order-3', datetime(NOW(), '-40 minutes'), 'Zona Caribe', 1, 3, 1,
-     'F', 'Cash', 'Cash|', 145, 128, 17, 49, 0, 'Store 12%',
+     'F', 'Cash', 'Cash|', 145, 128, 17, 49, 0, 'Tienda 12%',
      'Calle Laurel 291', '20.6455', '-87.0795', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
      'Avenida 28 Norte 239', '20.6476', '-87.083', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
      '330001', '330002'),
     ('STORE', 'eCommerce Delivery Pending', 'demo-order-4', datetime(NOW(), '-55 minutes'), 'Zona Caribe', 1, 3, 1,
-     'F', 'Cash', 'Cash|', 192, 169, 23, 49, 0, 'Store 12%',
+     'F', 'Cash', 'Cash|', 192, 169, 23, 49, 0, 'Tienda 12%',
      'Calle Laurel 291', '20.6455', '-87.0795', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
      'Avenida 28 Norte 239', '20.6476', '-87.083', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
      '340001', '340002'),
     ('STORE', 'eCommerce Pickup Pending', 'demo-order-5', datetime(NOW(), '-35 minutes'), 'Zona Caribe', 1, 3, 1,
-     'T', 'Credit Card', 'Visa|4242', 64, 54, 10, 0, 1, 'Store 12%',
+     'T', 'Credit Card', 'Visa|4242', 64, 54, 10, 0, 1, 'Tienda 12%',
      'Calle Laurel 291', '20.6455', '-87.0795', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
      'Avenida 28 Norte 239', '20.6476', '-87.083', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
      '350001', '350002'),
     ('STORE', 'eCommerce Sale', 'demo-order-6', datetime(NOW(), '-2 days'), 'Zona Caribe', 1, 3, 1,
-     'T', 'Wallet', 'Wallet|', 176, 155, 21, 49, 0, 'Store 12%',
+     'T', 'Wallet', 'Wallet|', 176, 155, 21, 49, 0, 'Tienda 12%',
      'Calle Laurel 291', '20.6455', '-87.0795', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
      'Avenida 28 Norte 239', '20.6476', '-87.083', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
      '360001', '360002'),
     ('STORE', 'eCommerce Cancelled by Business', 'demo-order-7', datetime(NOW(), '-3 days'), 'Zona Caribe', 1, 3, 1,
-     'F', 'Cash', 'Cash|', 234, 206, 28, 49, 0, 'Store 12%',
+     'F', 'Cash', 'Cash|', 234, 206, 28, 49, 0, 'Tienda 12%',
      'Calle Laurel 291', '20.6455', '-87.0795', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
      'Avenida 28 Norte 239', '20.6476', '-87.083', 'Agua Clara', 'Playa Caribe', 'Costa Caribe', 'MX',
      '370001', '370002');
