@@ -196,6 +196,7 @@ struct Phone::Parts {
             "PHONE_PHOTOS=" + options.photos,
             "PHONE_VERSION=" + options.version,
             "PHONE_BRAND=" + options.brand,
+            std::string("PHONE_OTHER_BUILD=") + (options.is_other_build ? "yes" : ""),
             "PHONE_SOUND=off",
             "PHONE_MICROPHONE=none",
             "PHONE_KEYRING=off",

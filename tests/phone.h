@@ -58,6 +58,7 @@ struct PhoneOptions {
     std::string version;  // of the installed app; "": a desk's, where everybody is a tester
     std::string photos;   // a folder with the pictures of the device; "": the simulator's one
     std::string brand = "quorvia";
+    bool is_other_build = false;  // without a panic button, and with routing numbers for banks
     int width = 480, height = 1040;
 };
 

@@ -330,6 +330,10 @@ int main(int argc, char** argv) {
     });
     const char* version = std::getenv("PHONE_VERSION");
     engine::set_app_version(version ? version : "");
+    if (const char* other = std::getenv("PHONE_OTHER_BUILD"); other && *other) {
+        app::_SOS_System = false;
+        app::_Banking_Form_Style = 1;
+    }
     const char* chosen = std::getenv("PHONE_BRAND");
     const std::string brand = chosen ? chosen : "quorvia";
     app::start(argc, argv, {brand, "test." + brand});

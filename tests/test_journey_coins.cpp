@@ -27,8 +27,14 @@ TEST(Coins, ShowUnderARainOfThemOnceTheServerHasToldThem) {
     ana.touch("Ok");
     ana.let_answers("Get_Coins_Balance");
     ana.wait_for("2,500,000");
-    ana.pass(12);
+    ana.pass(48);
     ana.picture("coins_hub");
+    // Those that fell past the money are gone a few seconds later.
+    constexpr int fallen_long_ago = 35;
+    int piled_up = 0;
+    for (int slot = 1; slot <= fallen_long_ago; ++slot)
+        piled_up += ana.shows("img_Coins_" + std::to_string(slot));
+    EXPECT_GE(piled_up, 3);
 }
 
 // Whatever gets lost on the way, the server has the total in the end.

@@ -635,17 +635,47 @@ TEST_F(OwnOrders, ChangeOnlyAsTheyShow) {
     EXPECT_EQ(order("ORDER_TYPE", "demo-order-1"), in_progress);
     EXPECT_EQ(told("ha sido rechazado"), "0");
     celia.wait_for("There are no orders in this state.");
+}
 
+TEST_F(OwnOrders, StandOnPagesOfSeven) {
     world.run(
-        "WITH RECURSIVE n(X) AS (SELECT 1 UNION ALL SELECT X+1 FROM n WHERE X<31) "
+        "DELETE FROM Orders WHERE ORDER_TYPE='eCommerce Sale Pending';"
+        "WITH RECURSIVE n(X) AS (SELECT 1 UNION ALL SELECT X+1 FROM n WHERE X<15) "
         "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, DRIVER_ID, BUSINESS_ID, PAYMENT_METHOD, ADR2) "
         "SELECT 'STORE', 'eCommerce Sale Pending', 10, 3, 1, 'Cash', 'Calle '||X FROM n");
-    celia.wait_for("Calle 31");
+    const auto expect_page = [&](const std::string& range, const std::string& first,
+                                 const std::string& last) {
+        celia.wait_for(first);
+        EXPECT_EQ(celia.text("label_rango"), range);
+        EXPECT_TRUE(celia.sees(last));
+    };
+    expect_page("1-7", "Calle 15", "Calle 9");
     celia.picture("handling_list");
-    celia.scroll_to("Earlier orders");
-    celia.touch("Earlier orders");
-    celia.pass(1);
-    celia.scroll_to("Calle 1");
+    celia.touch("Previous");
+    expect_page("1-7", "Calle 15", "Calle 9");
+    celia.touch("Next");
+    expect_page("8-14", "Calle 8", "Calle 2");
+    EXPECT_FALSE(celia.sees("Calle 15"));
+    celia.touch("img_primero");
+    expect_page("1-7", "Calle 15", "Calle 9");
+    celia.touch("img_ultimo");
+    expect_page("15-21", "Calle 1", "Calle 1");
+    celia.touch("Next");
+    expect_page("22-28", "There are no more orders.", "Next");
+    celia.touch("Previous");
+    expect_page("15-21", "Calle 1", "Calle 1");
+
+    celia.touch("Calle 1");
+    celia.wait_for("Close Settings");
+    EXPECT_FALSE(celia.shows("label_rango"));
+    celia.touch("Close Settings");
+    expect_page("1-7", "Calle 15", "Calle 9");
+    celia.cut_network(true);
+    celia.touch("Next");
+    celia.wait_for("We can't reach our server right now.");
+    celia.cut_network(false);
+    celia.touch("Try again");
+    expect_page("8-14", "Calle 8", "Calle 2");
 }
 
 }  // namespace

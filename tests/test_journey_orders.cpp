@@ -138,6 +138,7 @@ TEST_F(Orders, OfAStoreShowToItsOwner) {
     Phone celia = at_orders("celia@demo.test", screens::business);
     EXPECT_TRUE(celia.sees("Orders of My Customers"));
     celia.wait_for("Ana Rivero");
+    EXPECT_TRUE(celia.sees("Cash"));
     celia.picture("orders_business");
     celia.touch("On its way");
     celia.wait_for("Pizza del mar");

@@ -273,4 +273,42 @@ TEST_F(ProfileForm, KeepsTheBankAccount) {
     EXPECT_EQ(user("BANKNAME||ACCOUNTNUMBER||BIC_SWIFT_CODE"), "Banco \"Ñ\" & Hijos 0001 FARO");
 }
 
+TEST(OtherBuild, HasNoPanicButtonAndKnowsBanksByTheirRoutingNumber) {
+    World world;
+    world.run("UPDATE Users SET PANIC_BUTTON_SECURITY_CODE='' WHERE ID=1");
+    Phone ana(world, {.is_other_build = true});
+    ana.sign_in("ana@demo.test");
+    ana.open_screen(screens::account);
+    ana.wait_for("Track Active Orders");
+    ana.picture("account_without_panic_button");
+    EXPECT_FALSE(ana.sees("Panic Button"));
+    EXPECT_TRUE(ana.sees("Tracking Rides - Users"));
+
+    ana.touch("Profile Data");
+    ana.wait_until([&] { return ana.text("textfield__auto_form_User_Profile_FIRST_NAME") == "Ana"; },
+                   "the profile");
+    EXPECT_FALSE(ana.sees("SOS code 911"));
+    ana.type("textfield__auto_form_User_Profile_FIRST_NAME", "Anita");
+    ana.touch("img_save_edit_profile");
+    ana.wait_for_screen(screens::account);
+    EXPECT_EQ(world.value("SELECT FIRST_NAME FROM Users WHERE ID=1"), "Anita") << "it needs no SOS code";
+
+    const std::string bank = "textfield__auto_form_Bank_Profile_";
+    ana.touch("Bank Data");
+    ana.wait_for("Routing");
+    ana.picture("bank_with_routing_number");
+    EXPECT_FALSE(ana.sees("CLABE"));
+    for (const char* column : {"BANKACCOUNTHOLDERNAME", "ACCOUNTNUMBER", "BANKNAME", "BIC_SWIFT_CODE"})
+        ana.type(bank + column, "1 2");
+    ana.touch("Update Data");
+    ana.wait_for_screen(screens::account);
+    EXPECT_EQ(world.value("SELECT BIC_SWIFT_CODE||BANKLOCATION FROM Users WHERE ID=1"), "1 2");
+    ana.touch("Bank Data");
+    ana.wait_for("Bank Location");
+    ana.type(bank + "BANKLOCATION", "Cancún");
+    ana.touch("Update Data");
+    ana.wait_for_screen(screens::account);
+    EXPECT_EQ(world.value("SELECT BIC_SWIFT_CODE||BANKLOCATION FROM Users WHERE ID=1"), "1 2Cancún");
+}
+
 }  // namespace

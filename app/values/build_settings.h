@@ -44,6 +44,8 @@ inline constexpr const char* version = BUILD_VERSION;
 inline constexpr const char* release = BUILD_RELEASE;
 inline constexpr const char* release_note = BUILD_RELEASE_NOTE;
 inline constexpr const char* web_model = BUILD_WEB_MODEL;  // _Current_Web_Model
+inline constexpr bool has_sos_system = std::string_view(BUILD_SOS_SYSTEM) != "F";
+inline constexpr const char* banking_form_style = BUILD_BANKING_FORM_STYLE;
 
 inline constexpr const char* database_password = BUILD_DATABASE_PASSWORD;
 inline constexpr const char* script_key = BUILD_SCRIPT_KEY;

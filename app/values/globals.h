@@ -70,7 +70,7 @@ inline std::string _Current_Profile_GeoFence;  // the main area where the user r
 
 // ---- panic alert
 
-inline bool _SOS_System = true, Panic_Activated = false;
+inline bool _SOS_System = build::has_sos_system, Panic_Activated = false;
 inline double _SOS_Audio_Counter = 0;
 inline std::string _SOS_DATE_Time;
 
@@ -110,7 +110,7 @@ inline const OfUser records_of_user{_Active_Vehicles, _Active_Businesses};
 inline std::string return_page, profile_source, _Contact_List_Return_Page;
 inline std::string after_sign_in;  // the screen where something of a guest's waits for his account
 inline bool _special_movements = false;
-inline double _Banking_Form_Style = 0;
+inline double _Banking_Form_Style = std::atof(build::banking_form_style);
 inline bool _Customer_Buying_a_ticket_Process = false, _Pay_For_Tickets = false;
 inline double _Pay_For_Tickets_Amount = 0;
 inline double Ultima_Seleccion_Sorteo = 1, Ultima_Seleccion_Evento = 1;

@@ -62,6 +62,9 @@ static void img_back_to_fleet_car_details_ended_touch() { _Goto(screens::fleet_v
 static void create() {
     luc_map_last_position.create();
     band_head("back_to_fleet_car_details", _Word("Last Position"));
+    constexpr double sign = 44, sign_x = look::width - look::margin - sign / 2;
+    _Create_Animation(true, "fleet_sonar", "Other_Icons/SOS3.png", sign_x, look::header_height / 2, sign,
+                      sign, 2, 1, 500, 2);
     luc_map_last_position.compass("fleet_compass", 0);
     create_trip_sheet(sheet_top);
     constexpr double three_lines = 64;  // there is no tab bar below them

@@ -1,4 +1,6 @@
 // The orders of the user's stores in one state, and all that their owner does with one of them.
+#include <cmath>
+
 #include "app/platform/notices.h"
 #include "app/platform/runtime.h"
 #include "screens/business/delivery_driver_screen.h"
@@ -17,7 +19,8 @@ static Response Resp_Order_Options{"Resp_Get_Business_Delivery_Options"};
 static Response Resp_Orders_Status_Update{"Resp_Orders_Status_Update"};
 
 static ServerList orders;
-static Object options;  // of the chosen order, in place of the list
+static Object paging;   // the row above them that leads through their pages
+static Object options;  // of the chosen order, in place of both
 static Record order;    // the chosen one
 static Wait wait_for_order, wait_for_server;
 
@@ -52,10 +55,45 @@ static const OrderState& next_state() {
 
 constexpr double top = page_top - StoreCard::above, bottom = look::height - look::tabbar_height;
 
-// ---- the list
+// ---- the pages of the list: as many orders each as fit on the screen
 
-constexpr double rows_at_once = 30;
-static double most_rows = rows_at_once;
+constexpr double orders_a_page = 7;
+static double page = 1;
+static double all_orders = 0;  // in this state, as the server has last told
+
+static double first_row() { return (page - 1) * orders_a_page + 1; }
+static double last_row() { return page * orders_a_page; }
+
+static void choose_page(double number) {
+    if (number != page) orders.forget();
+    page = number;
+    _Text("label_rango", _Str(first_row()) + "-" + _Str(last_row()));
+    orders.nothing =
+        page == 1 ? _Word("There are no orders in this state.") : _Word("There are no more orders.");
+    orders.renew();
+}
+
+static void button_primero_onRelease() { choose_page(1); }
+static void button_anterior_onRelease() { choose_page(std::max(1.0, page - 1)); }
+static void button_siguiente_onRelease() { choose_page(page + 1); }
+static void button_ultimo_onRelease() { choose_page(std::max(1.0, std::ceil(all_orders / orders_a_page))); }
+
+static void create_paging() {
+    constexpr double y = page_top + look::button_height / 2, end = look::margin + look::touch_size / 2,
+                     button_width = 120,
+                     step_x = look::margin + look::touch_size + look::gap + button_width / 2;
+    paging = engine::make_group({_scene_globalScene, 0, 0, look::width, look::height, 0, 0});
+    const Inside inside(paging);
+    icon("primero", end, y, 32, "Other_Icons/First_Page.png", button_primero_onRelease);
+    button("anterior", step_x, y, button_width, _Word("Previous"), button_anterior_onRelease,
+           ButtonRole::outlined);
+    text("rango", look::center, y, 72, 28, "", look::strong, look::ink, engine::Align::center);
+    button("siguiente", look::width - step_x, y, button_width, _Word("Next"), button_siguiente_onRelease,
+           ButtonRole::outlined);
+    icon("ultimo", look::width - end, y, 32, "Other_Icons/Last_Page.png", button_ultimo_onRelease);
+}
+
+// ---- the list
 
 static void show_list() {
     _Remove("_scroll_receipt");
@@ -65,13 +103,14 @@ static void show_list() {
     wait_for_server(false);
     _Text("label_page_title", _Word(orders_shown->heading));
     orders.show(true);
-    orders.renew();
+    paging.show(true);
+    all_orders = 0;
+    choose_page(1);
 }
 
 static void show_state(const OrderState& state) {
     if (&state != orders_shown) orders.forget();
     orders_shown = &state;
-    most_rows = rows_at_once;
     show_list();
 }
 
@@ -93,29 +132,23 @@ static void choose(double id) {
                        });
 }
 
-static void show_more() {
-    most_rows += rows_at_once;
-    orders.renew();
-}
-
 static void table_orders_list_onRowRender(const RowEvent& event) {
     const double row = event.data[1].number();
-    if (row <= most_rows)
-        return void(draw_order_card(orders.record, row,
-                                    [id = orders.record["ID"][row].number()](const Touch&) { choose(id); }));
-    button("more_orders", look::center, StoreCard::row_height / 2, 240, _Word("Earlier orders"), show_more,
-           ButtonRole::outlined);
+    draw_order_card(orders.record, row,
+                    [id = orders.record["ID"][row].number()](const Touch&) { choose(id); });
 }
 
-// One more than shows tells that there are earlier ones.
 static void add_orders() {
+    all_orders = orders.record["TOTAL"][1].number();
     for (double row = 1; row <= orders.record.RECORDCOUNT; ++row)
         _Insert_Row(orders.table, 0, StoreCard::row_height, true, row);
 }
 
 static void load_orders() {
-    orders.fill(sql::orders, {{"UID", UserID}, {"type", orders_shown->type}, {"rows", most_rows + 1}},
-                Resp_Orders_List, add_orders);
+    orders.fill(
+        sql::orders,
+        {{"UID", UserID}, {"type", orders_shown->type}, {"first_row", first_row()}, {"last_row", last_row()}},
+        Resp_Orders_List, add_orders);
 }
 
 // ---- changes
@@ -423,6 +456,7 @@ static double draw_moves(const Options& moves, double top) {
 
 static void show_options() {
     orders.show(false);
+    paging.show(false);
     options.remove();
     options = engine::make_group({_scene_globalScene, 0, top, look::width, bottom - top, 0, 0});
     wait_for_server.control = options;
@@ -460,9 +494,9 @@ static void create() {
     orders.create({.name = "orders_list",
                    .load = load_orders,
                    .on_row = table_orders_list_onRowRender,
-                   .nothing = _Word("There are no orders in this state."),
                    .nothing_picture = "Illustrations/No_Orders.png"},
-                  top, bottom);
+                  top + look::button_height + look::gap, bottom);
+    create_paging();
     wait_for_order = {orders.table, waiting};
     wait_for_server = {{}, waiting};
     constexpr double between_looks = 10000;

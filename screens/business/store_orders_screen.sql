@@ -1,9 +1,12 @@
--- orders: the newest orders in one state of the user's stores
-SELECT s.ID, s.BUSINESS_ID, s.BUSINESS_NAME, s.FECHO, s.PAYMENT_METHOD, s.PAIDSTATUS, s.AMOUNT_TOTAL_PAID, s.ADR2,
-       COALESCE(u.FULL_NAME,'') AS CUSTOMER_NAME
-FROM Store_Orders s LEFT JOIN Users u ON u.ID=s.PASSENGER_ID
-WHERE s.OWNER_ID='@@UID@@' AND s.ORDER_TYPE='@@type@@'
-ORDER BY s.ID DESC LIMIT CAST('@@rows@@' AS INTEGER);
+-- orders: a page of the orders in one state of the user's stores, the newest first, and how many there are in all
+SELECT * FROM
+ (SELECT s.ID, s.BUSINESS_ID, s.BUSINESS_NAME, s.FECHO, s.PAYMENT_METHOD, s.PAIDSTATUS, s.AMOUNT_TOTAL_PAID, s.ADR2,
+         COALESCE(u.FULL_NAME,'') AS CUSTOMER_NAME,
+         ROW_NUMBER() OVER (ORDER BY s.ID DESC) AS ROW_COUNTER, COUNT(*) OVER () AS TOTAL
+  FROM Store_Orders s LEFT JOIN Users u ON u.ID=s.PASSENGER_ID
+  WHERE s.OWNER_ID='@@UID@@' AND s.ORDER_TYPE='@@type@@')
+WHERE ROW_COUNTER BETWEEN CAST('@@first_row@@' AS INTEGER) AND CAST('@@last_row@@' AS INTEGER)
+ORDER BY ROW_COUNTER;
 
 -- order: one of them as it is now, who brings it, what its store offers, and what its owner owes if that is too much
 SELECT s.ID, s.ORDER_TYPE, s.BUSINESS_ID, s.BUSINESS_NAME, s.FECHO, s.PAYMENT_METHOD, s.PAIDSTATUS, s.AMOUNT_TOTAL_PAID,

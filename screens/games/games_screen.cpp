@@ -26,9 +26,10 @@ static void timercode_generate_coins_timer_listener() {
     remove_fallen_coins();
     nCoin = nCoin % most_coins + 1;
     const Inside inside(rain);
+    constexpr int turns = 3;  // until it has landed; then it shows its face
     const Object coin =
         _Create_Animation(true, coin_name(nCoin), "$R_Coin.png", look::center + _Rnd_Between(-200, 200),
-                          rain_top, 0, 0, 6, 2, 1000, 6);
+                          rain_top, 0, 0, 6, 2, 1000, 6, 1, 0, turns, "backward");
     _Image_Physics(coin, "dynamic", false, 0.3, 0, 0, 5, false, 1, 2);
 }
 

@@ -34,22 +34,26 @@ static void choose(double row) {
 }
 
 static void table_orders_onRowRender(const RowEvent& event) {
-    constexpr double text_x = 104, right = look::inner_width - 16, text_width = right - text_x;
+    constexpr double text_x = 104, right = look::inner_width - 16, text_width = right - text_x,
+                     amount_width = 100, beside_amount = text_width - amount_width - 8;
     const double row = event.data[1].number();
     const std::string place = value("PLACE", row);
-    const Object box =
-        StoreCard{.of = StoreCard::Of::business,
-                  .id = value("BUSINESS_ID", row),
-                  .name = value("NAME", row),
-                  .foot = value("FECHO", row) + " · " + (place.empty() ? _Word("Pick-up Order") : place),
-                  .text_width = text_width}
-            .draw([row](const Touch&) { choose(row); });
+    const Object box = StoreCard{.of = StoreCard::Of::business,
+                                 .id = value("BUSINESS_ID", row),
+                                 .name = value("NAME", row),
+                                 .text_width = beside_amount}
+                           .draw([row](const Touch&) { choose(row); });
     const Inside in_card(box);
     const OrderState& state = order_state(value("ORDER_TYPE", row));
-    text("order_state", text_x, 51, text_width - 108, 22, _Word(state.name), look::strong,
+    text("order_state", text_x, 51, beside_amount, 22, _Word(state.name), look::strong,
          state.step == 0 ? look::danger : look::brand);
-    text("order_amount", right, 51, 100, 22, _Currency_Format(value("AMOUNT_TOTAL_PAID", row)), look::strong,
-         look::ink, engine::Align::right);
+    text("order_amount", right, 27, amount_width, 28, _Currency_Format(value("AMOUNT_TOTAL_PAID", row)),
+         look::strong, look::ink, engine::Align::right);
+    text("order_method", right, 51, amount_width, 20, _Word(value("PAYMENT_METHOD", row)), look::caption,
+         look::muted, engine::Align::right);
+    text("order_place", text_x, 74, text_width, 20,
+         value("FECHO", row) + " · " + (place.empty() ? _Word("Pick-up Order") : place), look::caption,
+         look::muted);
 }
 
 static void add_orders() {
