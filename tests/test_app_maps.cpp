@@ -320,7 +320,7 @@ TEST_F(MapPacks, IsInstalledAtTheSecondTryAndServesWithoutNetwork) {
     engine::http_cut_network(false);
     touch("Try again");
     ASSERT_TRUE(wait_until([] { return _Get_Text("label_status_map").number() > 10; }));
-    ASSERT_TRUE(wait_until([] { return sees("Your maps has been successfully installed"); }));
+    ASSERT_TRUE(wait_until([] { return sees("Your maps have been installed"); }));
     picture("pack_installed");
     EXPECT_FALSE(_Maps_Downloading);
     EXPECT_FALSE(_Exists("$T_Playa.zip"));

@@ -71,8 +71,8 @@ class BusinessForm : public testing::Test {
 
 TEST_F(BusinessForm, OpensAStoreThatACustomerFindsAMinuteLater) {
     world.run(
-        "UPDATE Plans SET COMMISSION_TYPE='Fixed per Week', GRACE_PERIOD_MONTH=0 WHERE PLAN_NAME='Store "
-        "Month'");
+        "UPDATE Plans SET COMMISSION_TYPE='Fixed per Week', GRACE_PERIOD_MONTH=0 WHERE PLAN_NAME='Tienda "
+        "Mensual'");
     add_store();
     celia.picture("business_new");
     touch("button" + part + "UPDATE_DATA_NO_DB");

@@ -349,7 +349,7 @@ TEST_F(VirtualGps, BelongsToWhoKnowsThePassword) {
     name_user("admin@demo.test");
     answer("Please enter the user and the password");
     name_user("Admin@demo.test,demo1234");
-    answer("Admin user (Admin@demo.test) Set !");
+    answer("Admin user (Admin@demo.test) Set");
     EXPECT_TRUE(tester.sees("Set Admin User (admin@demo.test) V. GPS"));
     tester.picture("profile_tester");
 

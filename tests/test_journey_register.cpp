@@ -114,7 +114,7 @@ TEST(Register, TellsWhatToCorrect) {
         {"textfield_last_name", "", "The last name must have at least two characters"},
         {"textfield_email", "lucia@example", "Please enter a valid email address"},
         {"textfield_pwd", " 12345 ", "The password must have at least six characters"},
-        {"textfield_phone_number", "555-0101", "Phone number must be 10 or more digits long"},
+        {"textfield_phone_number", "555-0101", "The phone number must have at least 10 digits"},
         {"textfield_email", "ANA@demo.test", "This email belongs to an existing account."},
         {"textfield_phone_number", "+52 984 100 0001", "This phone number belongs to an existing account."},
         {"textfield_phone_number", "9841000001", "This phone number belongs to an existing account."},

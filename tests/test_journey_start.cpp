@@ -45,7 +45,8 @@ TEST(Start, StandsAtTheMapCentreUntilTheFirstRealPosition) {
         EXPECT_NE(phone.kept("$D_Current_Location.txt").find("20.4"), std::string::npos);
         phone.lose_position();
         phone.pass(1.2);
-        EXPECT_NE(phone.text(status).find("GPS Fail 20.4 , -87.3"), std::string::npos) << phone.text(status);
+        EXPECT_NE(phone.text(status).find("GPS Failure 20.4 , -87.3"), std::string::npos)
+            << phone.text(status);
         folder = phone.folder();
     }
     Phone later(world, {.location = "none", .folder = folder});
