@@ -1,6 +1,7 @@
 #include "engine/inside/form.h"
 
 #include <algorithm>
+#include <limits>
 #include <vector>
 
 #include "engine/cover.h"
@@ -80,16 +81,34 @@ void type_in(Object field) {
     scroll_into_view(field);
 }
 
-// Where several could be meant, the user has to choose.
-Object main_button() {
+double height_of(Object object) { return spot_of(*node(object)).area.center().y(); }
+
+constexpr double endless = std::numeric_limits<double>::infinity();
+
+// The one between two heights. Where several could be meant, the user has to choose.
+Object main_button(double from = -endless, double to = endless) {
     Object found;
     for (const Object& object : all_objects()) {
         const Node& n = *node(object);
         if (!n.is_main_button() || !shows(n)) continue;
+        if (const double y = height_of(object); y < from || y > to) continue;
         if (found) return {};
         found = object;
     }
     return found;
+}
+
+struct Step {  // one of the two, or none
+    Object field, button;
+};
+// On a screen with several forms each has a button of its own, below its last field.
+Step step_after(Object field) {
+    const auto fields = fields_in_reading_order();
+    const auto here = std::find(fields.begin(), fields.end(), field);
+    const Object next = here == fields.end() || here + 1 == fields.end() ? Object() : here[1];
+    if (const Object only = main_button()) return next ? Step{next, {}} : Step{{}, only};
+    const Object own = main_button(height_of(field), next ? height_of(next) : endless);
+    return own ? Step{{}, own} : Step{next, {}};
 }
 
 void press(Object button) {
@@ -101,11 +120,7 @@ void press(Object button) {
 
 }  // namespace
 
-Object field_after(Object field) {
-    const auto fields = fields_in_reading_order();
-    const auto here = std::find(fields.begin(), fields.end(), field);
-    return here == fields.end() || here + 1 == fields.end() ? Object() : here[1];
-}
+Object field_after(Object field) { return step_after(field).field; }
 
 void type_in_next_field(bool backwards) {
     auto fields = fields_in_reading_order();
@@ -122,9 +137,10 @@ void answer_popup() {
 }
 
 void finish_field() {
-    if (const Object next = field_after(focused_field())) return type_in(next);
+    const Step step = step_after(focused_field());
+    if (step.field) return type_in(step.field);
     end_typing();  // first, because the field that is left may have a message of its own
-    press(main_button());
+    press(step.button);
 }
 
 }  // namespace engine

@@ -519,6 +519,13 @@ TEST_F(Form, EnterPressesOnlyTheButtonThatIsMeant) {
     EXPECT_EQ(finish(code), "") << "nobody can tell which";
     other.remove();
 
+    const Object amount = field(screen, "amount", 240, 500);  // of a second form below the first
+    const Object pay = button(screen, "Pay", 600);
+    EXPECT_EQ(finish(code), "Save");
+    EXPECT_EQ(finish(amount), "Pay");
+    amount.remove();
+    pay.remove();
+
     const Object popup = make_cover({screen, 240, 520, 480, 1040}, hairline);
     const Object answer = field(popup, "answer", 240, 100);
     EXPECT_EQ(finish(answer), "") << "neither the field nor the button below it";

@@ -2,6 +2,7 @@
 // it.
 #include <gtest/gtest.h>
 
+#include "server/pictures.h"
 #include "tests/agreed_trip.h"
 
 using namespace tests;
@@ -51,6 +52,20 @@ class Drive : public AgreedTrip {
 
     Phone dario{world, {.location = "20.652,-87.080"}};
 };
+
+TEST_F(Drive, KeepsAdvertsAwayFromItsPassenger) {
+    server::draw_demo_pictures(world.folder() + "/users_image");
+    world.run("UPDATE Ad_Campaigns SET ACTIVE='T',TIMES=9");
+    const auto sees_advert = [&](const std::string& user) {
+        Phone phone(world);
+        phone.sign_in(user);
+        phone.pass(130);
+        phone.open_screen(screens::events);
+        return phone.shows("img__adpopup_picture");
+    };
+    EXPECT_FALSE(sees_advert("ana@demo.test"));
+    EXPECT_TRUE(sees_advert("eva@demo.test"));
+}
 
 TEST_F(Drive, FindsPassengerOnceAndWaitsAlsoAfterARestart) {
     take_up_job(dario);

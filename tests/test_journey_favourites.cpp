@@ -39,6 +39,7 @@ TEST_F(Favourites, AreAddedAndTakenOutWhereTheHeartIs) {
     ana.picture("favourite_add");
     ana.touch_twice("Add Item to Favorites");
     ana.wait_for_screen(screens::home);
+    EXPECT_TRUE(ana.sees("Added to your favorites."));
     ana.wait_for("Concha de vainilla");
     EXPECT_EQ(liked("ITEM_ID=1 AND BUSINESS_ID=0"), "1");
 

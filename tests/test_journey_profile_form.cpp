@@ -122,6 +122,8 @@ TEST_F(ProfileForm, PicksFromListsThatTellHowTheyAre) {
     ana->wait_for("We have no country");
     ana->picture("countries_none");
     ana->key("back");
+    EXPECT_TRUE(ana->shows("button__select_letter_E")) << "he tries another letter";
+    ana->key("back");
     EXPECT_EQ(ana->text(country), "México");
 
     ana->lose_requests("FROM Countries");
@@ -132,13 +134,13 @@ TEST_F(ProfileForm, PicksFromListsThatTellHowTheyAre) {
     ana->wait_for("España");
     ana->picture("countries");
     ana->key("back");
+    ana->key("back");
     EXPECT_EQ(ana->text(country), "México");
 
     ana->hold_answers("FROM Countries");  // of a list that has been closed
     ana->touch(country);
     ana->touch("E");
     ana->key("back");
-    ana->touch(country);
     ana->touch("A");
     ana->let_answers("FROM Countries", true);
     ana->wait_for("Argentina");

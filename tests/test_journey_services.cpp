@@ -676,6 +676,12 @@ TEST(Campaigns, ShowAndGo) {
     bruno.open_screen("90p");
     bruno.pass(1);
     EXPECT_FALSE(bruno.shows("img__adpopup_picture")) << "not while somebody waits for his driver";
+    Phone guest = signed_in(world, "eva@demo.test");
+    guest.pass(130);
+    guest.open_screen(screens::contact_form);
+    EXPECT_FALSE(guest.shows("img__adpopup_picture")) << "not over a form";
+    guest.open_screen("90p");
+    EXPECT_TRUE(guest.shows("img__adpopup_picture"));
 
     world.run("UPDATE Ad_Campaigns SET CLICK_INSTRUCTIONS='2.bakery.1'");
     Phone eva = signed_in(world, "eva@demo.test");

@@ -125,6 +125,32 @@ TEST(TransferToUser, TakesACodeForAFewTriesAndMinutes) {
     EXPECT_EQ(evas.change(), 1000);
 }
 
+TEST(TransferToUser, WaitsForItsUserInSilence) {
+    World world;
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    ana.open_screen(screens::transfer);
+    ana.type("textfield_pin_gift_code", "20");
+    ana.type("textfield_email_target", "eva@demo.test");
+    ana.key("enter");
+    ana.wait_for("Confirm Transfer Fee");
+    const auto is_silent = [&] {
+        for (int second = 0; second < 15; ++second) {
+            ana.pass(1);
+            if (ana.sees("Connecting to our Servers")) return false;
+        }
+        return true;
+    };
+    EXPECT_TRUE(is_silent()) << "he reads a question";
+    ana.touch("Yes");
+    ana.wait_for("Enter your Code");
+    EXPECT_TRUE(is_silent()) << "he looks for his code";
+    enter_code(ana, latest_code(world));
+    ana.wait_for(sent_to_user);
+    ana.touch("OK");
+    EXPECT_TRUE(is_silent()) << "it is done";
+}
+
 TEST(TransferToUser, ForgetsWhatItsUserDiscards) {
     World world;
     Phone ana(world);
@@ -359,6 +385,21 @@ TEST(TransferToBank, TellsNoSuccessThatTheServerRefused) {
 }
 
 // Who has consumed a gift code never hears that somebody has.
+TEST(GiftCode, IsKnownHoweverItIsTyped) {
+    World world;
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    ana.open_screen(screens::gift_code);
+    ana.touch("button_add_funds22");
+    ana.wait_for("Enter Pin - Code");
+    ana.touch("OK");
+    EXPECT_EQ(world.value("SELECT COUNT(*) FROM Gift_Code_Tries"), "0");
+    ana.type("textfield_pin_gift_code", " gift -100 ");
+    ana.touch("button_add_funds22");
+    ana.wait_for("This Gift Card contains the following amount: $100.");
+    EXPECT_EQ(world.value("SELECT PIN FROM Gift_Code_Tries"), "GIFT-100");
+}
+
 TEST(GiftCode, IsStillOnItsWayAfterALostAnswer) {
     World world;
     Phone ana(world);

@@ -957,6 +957,8 @@ void _Set_Dictionary_AR() {
         {"Your last change to your favorites may not have been saved.", "قد لا يكون آخر تغيير في مفضلتك قد حُفظ."},
         {"Remove from Favorites", "إزالة من المفضلة"},
         {"Add to Favorites", "إضافة إلى المفضلة"},
+        {"Added to your favorites.", "تمت الإضافة إلى المفضلة."},
+        {"Removed from your favorites.", "تمت الإزالة من المفضلة."},
         {"Remove Item from Favorites", "إزالة المنتج من المفضلة"},
         {"Add Item to Favorites", "إضافة المنتج إلى المفضلة"},
         {"Remove Business from Favorites", "إزالة المتجر من المفضلة"},

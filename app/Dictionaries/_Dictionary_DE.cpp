@@ -958,6 +958,8 @@ void _Set_Dictionary_DE() {
         {"Your last change to your favorites may not have been saved.", "Ihre letzte Änderung an den Favoriten wurde vielleicht nicht gespeichert."},
         {"Remove from Favorites", "Aus Favoriten entfernen"},
         {"Add to Favorites", "Zu Favoriten hinzufügen"},
+        {"Added to your favorites.", "Zu Ihren Favoriten hinzugefügt."},
+        {"Removed from your favorites.", "Aus Ihren Favoriten entfernt."},
         {"Remove Item from Favorites", "Artikel aus Favoriten entfernen"},
         {"Add Item to Favorites", "Artikel zu Favoriten hinzufügen"},
         {"Remove Business from Favorites", "Geschäft aus Favoriten entfernen"},

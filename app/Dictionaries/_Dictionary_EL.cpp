@@ -1006,6 +1006,8 @@ void _Set_Dictionary_EL() {
         {"Your last change to your favorites may not have been saved.", "Η τελευταία αλλαγή στα αγαπημένα σας ίσως δεν αποθηκεύτηκε."},
         {"Remove from Favorites", "Αφαίρεση από τα αγαπημένα"},
         {"Add to Favorites", "Προσθήκη στα αγαπημένα"},
+        {"Added to your favorites.", "Προστέθηκε στα αγαπημένα σας."},
+        {"Removed from your favorites.", "Αφαιρέθηκε από τα αγαπημένα σας."},
         {"Remove Item from Favorites", "Αφαίρεση προϊόντος από τα αγαπημένα"},
         {"Add Item to Favorites", "Προσθήκη προϊόντος στα αγαπημένα"},
         {"Remove Business from Favorites", "Αφαίρεση επιχείρησης από τα αγαπημένα"},

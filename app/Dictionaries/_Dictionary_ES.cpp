@@ -959,6 +959,8 @@ void _Set_Dictionary_ES() {
         {"Your last change to your favorites may not have been saved.", "Es posible que no se haya guardado tu último cambio en favoritos."},
         {"Remove from Favorites", "Quitar de favoritos"},
         {"Add to Favorites", "Agregar a favoritos"},
+        {"Added to your favorites.", "Se agregó a tus favoritos."},
+        {"Removed from your favorites.", "Se quitó de tus favoritos."},
         {"Remove Item from Favorites", "Quitar producto de favoritos"},
         {"Add Item to Favorites", "Agregar producto a favoritos"},
         {"Remove Business from Favorites", "Quitar negocio de favoritos"},

@@ -958,6 +958,8 @@ void _Set_Dictionary_FA() {
         {"Your last change to your favorites may not have been saved.", "شاید آخرین تغییر علاقه‌مندی‌های شما ذخیره نشده باشد."},
         {"Remove from Favorites", "حذف از علاقه‌مندی‌ها"},
         {"Add to Favorites", "افزودن به علاقه‌مندی‌ها"},
+        {"Added to your favorites.", "به علاقه‌مندی‌ها افزوده شد."},
+        {"Removed from your favorites.", "از علاقه‌مندی‌ها حذف شد."},
         {"Remove Item from Favorites", "حذف محصول از علاقه‌مندی‌ها"},
         {"Add Item to Favorites", "افزودن محصول به علاقه‌مندی‌ها"},
         {"Remove Business from Favorites", "حذف فروشگاه از علاقه‌مندی‌ها"},

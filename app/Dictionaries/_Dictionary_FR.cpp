@@ -958,6 +958,8 @@ void _Set_Dictionary_FR() {
         {"Your last change to your favorites may not have been saved.", "Votre dernier changement dans les favoris n’a peut-être pas été enregistré."},
         {"Remove from Favorites", "Retirer des favoris"},
         {"Add to Favorites", "Ajouter aux favoris"},
+        {"Added to your favorites.", "Ajouté à vos favoris."},
+        {"Removed from your favorites.", "Retiré de vos favoris."},
         {"Remove Item from Favorites", "Retirer l’article des favoris"},
         {"Add Item to Favorites", "Ajouter l’article aux favoris"},
         {"Remove Business from Favorites", "Retirer l’établissement des favoris"},

@@ -1004,6 +1004,8 @@ void _Set_Dictionary_HI() {
         {"Your last change to your favorites may not have been saved.", "हो सकता है कि पसंदीदा में आपका पिछला बदलाव सेव न हुआ हो।"},
         {"Remove from Favorites", "पसंदीदा से हटाएँ"},
         {"Add to Favorites", "पसंदीदा में जोड़ें"},
+        {"Added to your favorites.", "पसंदीदा में जोड़ दिया गया।"},
+        {"Removed from your favorites.", "पसंदीदा से हटा दिया गया।"},
         {"Remove Item from Favorites", "आइटम पसंदीदा से हटाएँ"},
         {"Add Item to Favorites", "आइटम पसंदीदा में जोड़ें"},
         {"Remove Business from Favorites", "बिज़नेस पसंदीदा से हटाएँ"},

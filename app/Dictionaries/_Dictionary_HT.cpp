@@ -955,6 +955,8 @@ void _Set_Dictionary_HT() {
         {"Your last change to your favorites may not have been saved.", "Dènye chanjman ou fè nan favori w yo gendwa pa anrejistre."},
         {"Remove from Favorites", "Retire nan favori"},
         {"Add to Favorites", "Ajoute nan favori"},
+        {"Added to your favorites.", "Li ajoute nan favori w yo."},
+        {"Removed from your favorites.", "Li retire nan favori w yo."},
         {"Remove Item from Favorites", "Retire atik la nan favori"},
         {"Add Item to Favorites", "Ajoute atik la nan favori"},
         {"Remove Business from Favorites", "Retire biznis la nan favori"},

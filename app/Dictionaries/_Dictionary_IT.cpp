@@ -958,6 +958,8 @@ void _Set_Dictionary_IT() {
         {"Your last change to your favorites may not have been saved.", "L’ultima modifica ai preferiti potrebbe non essere stata salvata."},
         {"Remove from Favorites", "Rimuovi dai preferiti"},
         {"Add to Favorites", "Aggiungi ai preferiti"},
+        {"Added to your favorites.", "Aggiunto ai preferiti."},
+        {"Removed from your favorites.", "Rimosso dai preferiti."},
         {"Remove Item from Favorites", "Rimuovi prodotto dai preferiti"},
         {"Add Item to Favorites", "Aggiungi prodotto ai preferiti"},
         {"Remove Business from Favorites", "Rimuovi attività dai preferiti"},

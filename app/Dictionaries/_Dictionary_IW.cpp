@@ -956,6 +956,8 @@ void _Set_Dictionary_IW() {
         {"Your last change to your favorites may not have been saved.", "ייתכן שהשינוי האחרון במועדפים לא נשמר."},
         {"Remove from Favorites", "הסרה מהמועדפים"},
         {"Add to Favorites", "הוספה למועדפים"},
+        {"Added to your favorites.", "נוסף למועדפים."},
+        {"Removed from your favorites.", "הוסר מהמועדפים."},
         {"Remove Item from Favorites", "הסרת הפריט מהמועדפים"},
         {"Add Item to Favorites", "הוספת הפריט למועדפים"},
         {"Remove Business from Favorites", "הסרת העסק מהמועדפים"},

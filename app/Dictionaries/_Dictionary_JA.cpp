@@ -950,6 +950,8 @@ void _Set_Dictionary_JA() {
         {"Your last change to your favorites may not have been saved.", "お気に入りの最後の変更が保存されていない可能性があります。"},
         {"Remove from Favorites", "お気に入りから削除"},
         {"Add to Favorites", "お気に入りに追加"},
+        {"Added to your favorites.", "お気に入りに追加しました。"},
+        {"Removed from your favorites.", "お気に入りから削除しました。"},
         {"Remove Item from Favorites", "商品をお気に入りから削除"},
         {"Add Item to Favorites", "商品をお気に入りに追加"},
         {"Remove Business from Favorites", "お店をお気に入りから削除"},

@@ -949,6 +949,8 @@ void _Set_Dictionary_KO() {
         {"Your last change to your favorites may not have been saved.", "즐겨찾기의 마지막 변경 사항이 저장되지 않았을 수 있어요."},
         {"Remove from Favorites", "즐겨찾기에서 삭제"},
         {"Add to Favorites", "즐겨찾기에 추가"},
+        {"Added to your favorites.", "즐겨찾기에 추가했어요."},
+        {"Removed from your favorites.", "즐겨찾기에서 삭제했어요."},
         {"Remove Item from Favorites", "상품을 즐겨찾기에서 삭제"},
         {"Add Item to Favorites", "상품을 즐겨찾기에 추가"},
         {"Remove Business from Favorites", "매장을 즐겨찾기에서 삭제"},

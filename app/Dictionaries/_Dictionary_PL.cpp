@@ -960,6 +960,8 @@ void _Set_Dictionary_PL() {
         {"Your last change to your favorites may not have been saved.", "Ostatnia zmiana w ulubionych mogła się nie zapisać."},
         {"Remove from Favorites", "Usuń z ulubionych"},
         {"Add to Favorites", "Dodaj do ulubionych"},
+        {"Added to your favorites.", "Dodano do ulubionych."},
+        {"Removed from your favorites.", "Usunięto z ulubionych."},
         {"Remove Item from Favorites", "Usuń produkt z ulubionych"},
         {"Add Item to Favorites", "Dodaj produkt do ulubionych"},
         {"Remove Business from Favorites", "Usuń sklep z ulubionych"},

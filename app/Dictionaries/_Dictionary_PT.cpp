@@ -957,6 +957,8 @@ void _Set_Dictionary_PT() {
         {"Your last change to your favorites may not have been saved.", "Talvez sua última alteração nos favoritos não tenha sido salva."},
         {"Remove from Favorites", "Remover dos favoritos"},
         {"Add to Favorites", "Adicionar aos favoritos"},
+        {"Added to your favorites.", "Adicionado aos seus favoritos."},
+        {"Removed from your favorites.", "Removido dos seus favoritos."},
         {"Remove Item from Favorites", "Remover produto dos favoritos"},
         {"Add Item to Favorites", "Adicionar produto aos favoritos"},
         {"Remove Business from Favorites", "Remover negócio dos favoritos"},

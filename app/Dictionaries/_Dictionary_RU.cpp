@@ -962,6 +962,8 @@ void _Set_Dictionary_RU() {
         {"Your last change to your favorites may not have been saved.", "Последнее изменение в избранном могло не сохраниться."},
         {"Remove from Favorites", "Удалить из избранного"},
         {"Add to Favorites", "Добавить в избранное"},
+        {"Added to your favorites.", "Добавлено в избранное."},
+        {"Removed from your favorites.", "Удалено из избранного."},
         {"Remove Item from Favorites", "Удалить товар из избранного"},
         {"Add Item to Favorites", "Добавить товар в избранное"},
         {"Remove Business from Favorites", "Удалить магазин из избранного"},

@@ -1007,6 +1007,8 @@ void _Set_Dictionary_SW() {
         {"Your last change to your favorites may not have been saved.", "Huenda badiliko lako la mwisho kwenye vipendwa halikuhifadhiwa."},
         {"Remove from Favorites", "Ondoa kwenye vipendwa"},
         {"Add to Favorites", "Weka kwenye vipendwa"},
+        {"Added to your favorites.", "Imewekwa kwenye vipendwa vyako."},
+        {"Removed from your favorites.", "Imeondolewa kwenye vipendwa vyako."},
         {"Remove Item from Favorites", "Ondoa bidhaa kwenye vipendwa"},
         {"Add Item to Favorites", "Weka bidhaa kwenye vipendwa"},
         {"Remove Business from Favorites", "Ondoa duka kwenye vipendwa"},

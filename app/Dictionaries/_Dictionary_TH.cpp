@@ -1006,6 +1006,8 @@ void _Set_Dictionary_TH() {
         {"Your last change to your favorites may not have been saved.", "การเปลี่ยนแปลงล่าสุดในรายการโปรดอาจยังไม่ถูกบันทึก"},
         {"Remove from Favorites", "ลบออกจากรายการโปรด"},
         {"Add to Favorites", "เพิ่มในรายการโปรด"},
+        {"Added to your favorites.", "เพิ่มในรายการโปรดแล้ว"},
+        {"Removed from your favorites.", "ลบออกจากรายการโปรดแล้ว"},
         {"Remove Item from Favorites", "ลบสินค้าจากรายการโปรด"},
         {"Add Item to Favorites", "เพิ่มสินค้าในรายการโปรด"},
         {"Remove Business from Favorites", "ลบร้านจากรายการโปรด"},

@@ -1006,6 +1006,8 @@ void _Set_Dictionary_TR() {
         {"Your last change to your favorites may not have been saved.", "Favorilerinizdeki son değişiklik kaydedilmemiş olabilir."},
         {"Remove from Favorites", "Favorilerden çıkar"},
         {"Add to Favorites", "Favorilere ekle"},
+        {"Added to your favorites.", "Favorilerinize eklendi."},
+        {"Removed from your favorites.", "Favorilerinizden çıkarıldı."},
         {"Remove Item from Favorites", "Ürünü favorilerden çıkar"},
         {"Add Item to Favorites", "Ürünü favorilere ekle"},
         {"Remove Business from Favorites", "İşletmeyi favorilerden çıkar"},

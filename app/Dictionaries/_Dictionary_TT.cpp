@@ -1010,6 +1010,8 @@ void _Set_Dictionary_TT() {
         {"Your last change to your favorites may not have been saved.", "Сайланганнардагы соңгы үзгәреш сакланмаган булырга мөмкин."},
         {"Remove from Favorites", "Сайланганнардан алу"},
         {"Add to Favorites", "Сайланганнарга өстәү"},
+        {"Added to your favorites.", "Сайланганнарга өстәлде."},
+        {"Removed from your favorites.", "Сайланганнардан алынды."},
         {"Remove Item from Favorites", "Товарны сайланганнардан алу"},
         {"Add Item to Favorites", "Товарны сайланганнарга өстәү"},
         {"Remove Business from Favorites", "Кибетне сайланганнардан алу"},

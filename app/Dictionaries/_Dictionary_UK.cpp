@@ -962,6 +962,8 @@ void _Set_Dictionary_UK() {
         {"Your last change to your favorites may not have been saved.", "Остання зміна в обраному могла не зберегтися."},
         {"Remove from Favorites", "Видалити з обраного"},
         {"Add to Favorites", "Додати до обраного"},
+        {"Added to your favorites.", "Додано до обраного."},
+        {"Removed from your favorites.", "Видалено з обраного."},
         {"Remove Item from Favorites", "Видалити товар з обраного"},
         {"Add Item to Favorites", "Додати товар до обраного"},
         {"Remove Business from Favorites", "Видалити магазин з обраного"},

@@ -1010,6 +1010,8 @@ void _Set_Dictionary_UZ() {
         {"Your last change to your favorites may not have been saved.", "Sevimlilardagi oxirgi o‘zgarish saqlanmagan bo‘lishi mumkin."},
         {"Remove from Favorites", "Sevimlilardan olib tashlash"},
         {"Add to Favorites", "Sevimlilarga qo‘shish"},
+        {"Added to your favorites.", "Sevimlilarga qo‘shildi."},
+        {"Removed from your favorites.", "Sevimlilardan olib tashlandi."},
         {"Remove Item from Favorites", "Mahsulotni sevimlilardan olib tashlash"},
         {"Add Item to Favorites", "Mahsulotni sevimlilarga qo‘shish"},
         {"Remove Business from Favorites", "Do‘konni sevimlilardan olib tashlash"},

@@ -1007,6 +1007,8 @@ void _Set_Dictionary_VI() {
         {"Your last change to your favorites may not have been saved.", "Thay đổi gần nhất trong mục yêu thích có thể chưa được lưu."},
         {"Remove from Favorites", "Xóa khỏi mục yêu thích"},
         {"Add to Favorites", "Thêm vào mục yêu thích"},
+        {"Added to your favorites.", "Đã thêm vào mục yêu thích."},
+        {"Removed from your favorites.", "Đã xóa khỏi mục yêu thích."},
         {"Remove Item from Favorites", "Bỏ yêu thích sản phẩm"},
         {"Add Item to Favorites", "Yêu thích sản phẩm"},
         {"Remove Business from Favorites", "Bỏ yêu thích cửa hàng"},

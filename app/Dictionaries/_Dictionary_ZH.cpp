@@ -948,6 +948,8 @@ void _Set_Dictionary_ZH() {
         {"Your last change to your favorites may not have been saved.", "您上次对收藏的更改可能没有保存。"},
         {"Remove from Favorites", "取消收藏"},
         {"Add to Favorites", "加入收藏"},
+        {"Added to your favorites.", "已加入收藏。"},
+        {"Removed from your favorites.", "已取消收藏。"},
         {"Remove Item from Favorites", "取消收藏商品"},
         {"Add Item to Favorites", "收藏商品"},
         {"Remove Business from Favorites", "取消收藏商家"},

@@ -130,6 +130,9 @@ engine::ButtonLook button_look(ButtonRole role) {
             button.box.fill = look::brand_tint;
             button.box_pressed.fill = look::hairline;
             break;
+        case ButtonRole::form_end:
+            button.is_main = true;
+            [[fallthrough]];
         case ButtonRole::outlined:
             button.box.fill = look::card;
             button.box.border = button.box_pressed.border = look::outline;
@@ -319,13 +322,21 @@ bool is_waiting(int number) {
 
 }  // namespace
 
-void tell_long_wait(std::function<bool()> is_waiting) {
-    constexpr double usual_ms = 6000;
-    _Timer_Create(usual_ms, [is_waiting = std::move(is_waiting), visit = visit_now()] {
+// Counts the seconds. Under a message or a box the app waits for its user, not for the server.
+static void count_wait(Object picture, std::function<bool()> is_waiting, int seconds) {
+    constexpr double second_ms = 1000;
+    constexpr int usual = 6;
+    _Timer_Create(second_ms, [=, visit = visit_now()] {
         if (visit != _visit || !is_waiting()) return;
-        _Flying_Box(_Word("Connecting to our Servers"));
-        tell_long_wait(is_waiting);
+        const bool is_for_user = !picture.is_visible() || engine::is_covered(picture);
+        const int waited = is_for_user ? 0 : seconds + 1;
+        if (waited == usual) _Flying_Box(_Word("Connecting to our Servers"));
+        count_wait(picture, is_waiting, waited % usual);
     });
+}
+
+void tell_long_wait(Object picture, std::function<bool()> is_waiting) {
+    count_wait(picture, std::move(is_waiting), 0);
 }
 
 void Wait::operator()(bool waiting) {
@@ -339,7 +350,7 @@ void Wait::operator()(bool waiting) {
     if (!waiting) return;
     static int last_number = 0;
     waiting_now.push_back({*this, engine::tapped(), ++last_number});
-    tell_long_wait([number = last_number] { return is_waiting(number); });
+    tell_long_wait(picture, [number = last_number] { return is_waiting(number); });
 }
 
 bool waits_for_server() {

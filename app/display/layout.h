@@ -41,7 +41,8 @@ Object text(const std::string& name, double x, double y, double width, double he
             const engine::Font& font, const engine::Color& color, engine::Align align = engine::Align::left);
 Object link(const std::string& name, double y, const std::string& text, TouchHandler on_tap);
 
-enum class ButtonRole { filled, outlined, tinted, plain };
+// `form_end` is outlined, and ends one of several forms on a screen: Enter in its last field presses it.
+enum class ButtonRole { filled, outlined, tinted, plain, form_end };
 engine::ButtonLook button_look(ButtonRole role);
 Object button(const std::string& name, double y, const std::string& caption, std::function<void()> on_release,
               ButtonRole role = ButtonRole::filled);
@@ -106,7 +107,8 @@ struct Wait {
 };
 bool waits_for_server();  // the visit on the screen
 // The same word to who waits long, where waiting shows in another way: while `is_waiting`, at this visit.
-void tell_long_wait(std::function<bool()> is_waiting);
+// What is hidden or covered meanwhile waits for its user.
+void tell_long_wait(Object picture, std::function<bool()> is_waiting);
 // Ends the waiting that the same visit and tap have begun as the running code, and no other: a payment that
 // is under way stays locked. The answer tells what has ended.
 std::vector<Wait> end_waiting();

@@ -93,14 +93,14 @@ bool is_worth_asking(const Object& field) {
     return engine::was_typed(field) && engine::shown_text(field) == field.text();
 }
 
-// So is a single field, as of a search; and what the server is being sent isn't lost.
+constexpr int fields_of_form = 2;  // at least
+
+// So is a single field; and what the server is being sent isn't lost.
 bool has_filled_form() {
     if (waits_for_server()) return false;
-    constexpr int least_typed = 2;
     const Scene* scene = scene_of(_a);
-    return open_form_is_changed() ||
-           (scene &&
-            std::count_if(scene->fields.begin(), scene->fields.end(), is_worth_asking) >= least_typed);
+    return open_form_is_changed() || (scene && std::count_if(scene->fields.begin(), scene->fields.end(),
+                                                             is_worth_asking) >= fields_of_form);
 }
 MessageId leaving = 0;  // the question whether to leave a form
 
@@ -206,6 +206,11 @@ void forget_screens() {
         scene.is_forgotten = scene.view && &scene == scene_of(_a);
         if (!scene.is_forgotten) discard(scene);
     }
+}
+
+bool is_form() {
+    const auto scene = scenes().find(in_use);
+    return scene != scenes().end() && scene->second.fields.size() >= fields_of_form;
 }
 
 void leave_form(std::function<void()> leave, const std::string& why) {

@@ -84,9 +84,8 @@ Object draw_popup(const Campaign& campaign, TouchHandler on_picture) {
 
     const Object card = engine::make_shape({veil, look::center, y, width, height},
                                            {.fill = look::card, .radius = 20, .shadow = true});
-    constexpr double drawn_ms = 30;  // the screen shows first: a large picture takes as long as all of it
-    const Object picture = engine::make_picture({card, width / 2, height / 2, width, height}, "", 20);
-    _Timer_Create(drawn_ms, [=, file = "$T_" + campaign.picture] { _Texture(picture, file); });
+    const Object picture = engine::make_picture({card, width / 2, height / 2, width, height},
+                                                disk_path("$T_" + campaign.picture), 20);
     on_tap(picture, std::move(on_picture));
     register_object("img__adpopup_picture", picture, every_screen);
 
@@ -114,19 +113,16 @@ void fade_out(Object veil, double ms) {
     engine::animate(veil, "ad_campaign", {.alpha = 0, .ms = ms, .done = [veil] { veil.remove(); }});
 }
 
-// Its cover lies there from the first moment of the screen; only the picture takes its time.
+// All of it is there in the first moment of the screen: nobody aims at something below it.
 void show_popup(const Campaign& campaign) {
     const Object veil = draw_popup(campaign, [instructions = campaign.instructions] {
         close_popup();
         open_instruction(instructions);
     });
-    const Object picture = _objItem("img__adpopup_picture");
-    picture.set_alpha(0);
-    engine::animate(picture, "ad_campaign", {.alpha = 1, .ms = campaign.fade_ms});
     veil.enable(false);
     _Timer_Create(reaction_ms, [veil] { veil.enable(true); });
     if (campaign.show_ms <= 0) return;
-    _Timer_Create(campaign.fade_ms + campaign.show_ms, [veil, ms = campaign.fade_ms] { fade_out(veil, ms); });
+    _Timer_Create(campaign.show_ms, [veil, ms = campaign.fade_ms] { fade_out(veil, ms); });
 }
 
 constexpr const char* banner_name = "img__ad_banner";
@@ -143,7 +139,15 @@ Campaign* next_campaign() {
     return next == campaigns.end() ? nullptr : &*next;
 }
 
-bool none_may_come() { return Panic_Activated || _Driving_a_Vehicle; }
+std::vector<std::function<bool()>>& reasons_against() {
+    static std::vector<std::function<bool()>> all;
+    return all;
+}
+bool none_may_come() {
+    const auto& reasons = reasons_against();
+    return Panic_Activated || _Driving_a_Vehicle ||
+           std::any_of(reasons.begin(), reasons.end(), [](const auto& holds) { return holds(); });
+}
 
 // Counts the seconds down that are yet to be watched. A change of the screen takes the layer away, and with
 // it the promise.
@@ -166,6 +170,8 @@ bool leave_ad_campaign() {
     close_popup();
     return true;
 }
+
+void no_ads_while(std::function<bool()> is_busy) { reasons_against().push_back(std::move(is_busy)); }
 
 void Get_Ad_Campaigns() {
     const std::string zone =
@@ -209,7 +215,8 @@ void _Try_to_Display_Banner() {
 
 void Display_Ad_Campaign() {
     constexpr double rest_ms = 120000;
-    if (msgbox_is_open() || none_may_come() || (shown_at > 0 && _Timer() - shown_at < rest_ms)) return;
+    if (msgbox_is_open() || is_form() || none_may_come() || (shown_at > 0 && _Timer() - shown_at < rest_ms))
+        return;
     renew_pictures();
     const auto next = std::find_if(campaigns.begin(), campaigns.end(), [](const Campaign& campaign) {
         return campaign.is_ready && campaign.times_left > 0;

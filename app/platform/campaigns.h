@@ -2,10 +2,12 @@
 #include <functional>
 
 // Advertising over the screens. Each campaign of the user's zone shows as often as it says, in turns, and
-// never one right after the other. None comes over an alert or to a driver at work.
+// never one right after the other. None comes over an alert or a form, to a driver at work, or while somebody
+// says so.
 namespace app {
 
-void Get_Ad_Campaigns();  // at sign-in
+void Get_Ad_Campaigns();                           // at sign-in
+void no_ads_while(std::function<bool()> is_busy);  // the user, with something that no advert may come into
 // Shows the next campaign over the screen that is being opened, when there is one and its picture has come.
 // It goes by itself, with its close control, the back key or the next change of the screen.
 void Display_Ad_Campaign();

@@ -162,7 +162,7 @@ void add_note() {
 
 void load() { list.fill(picker.rows, values, Records_List, add_records); }
 
-void open() {
+void open(std::function<void()> on_back) {
     const Object all = entered(true, "img_", "_auto_select_background",
                                cover(_scene_mainScene(screen_in_use()), look::page));
     selection_opened(
@@ -170,7 +170,7 @@ void open() {
             list.end();
             all.remove();
         },
-        on_leave);
+        std::move(on_back));
     const Inside inside(all);
     band_head("_auto_form_cancel_button_", _Word(picker.title), [] { leave_selection(); });
     list.create({.name = std::string("select_") + picker.name,
@@ -181,6 +181,21 @@ void open() {
                 page_top - between_rows / 2, look::height);
     list.forget();
     list.renew();
+}
+
+// The way back leads by the letters: there may be nothing with the one that was chosen.
+void ask_for_letter() {
+    static std::string letter;
+    constexpr double title_size = 20;
+    const auto open_at_letter = [without_letter = values] {
+        values.emplace_back(picker.letter, letter);
+        open([without_letter] {
+            values = without_letter;
+            ask_for_letter();
+        });
+    };
+    _Select_Letter(_Word(picker.letter_title), "1,1,1", title_size, letter, "", "Other_Icons/cancel.png",
+                   open_at_letter, on_leave, picker.picture);
 }
 
 }  // namespace
@@ -194,15 +209,7 @@ void pick_from(const Picker& which, Parameters with, std::function<void(const Pi
     values = std::move(with);
     on_pick = std::move(then);
     on_leave = std::move(otherwise);
-    if (!*picker.letter) return open();
-    static std::string letter;
-    const auto open_at_letter = [] {
-        values.emplace_back(picker.letter, letter);
-        open();
-    };
-    constexpr double title_size = 20;
-    _Select_Letter(_Word(picker.letter_title), "1,1,1", title_size, letter, "", "Other_Icons/cancel.png",
-                   open_at_letter, on_leave, picker.picture);
+    *picker.letter ? ask_for_letter() : open(on_leave);
 }
 
 }  // namespace app

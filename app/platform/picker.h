@@ -59,7 +59,7 @@ struct Picker {
 
 // Opens the list. `on_pick` gets the row that was touched, after the list has closed. The control at the top,
 // the back key and a change of the screen close it without a pick; no answer has a say after that. After the
-// first two `on_leave` runs.
+// first two `on_leave` runs, or the letters show again, which are left the same way.
 void pick_from(const Picker&, Parameters, std::function<void(const Picked&)> on_pick,
                std::function<void()> on_leave = {});
 

@@ -65,7 +65,8 @@ void ServerList::renew() {
     is_in_passing_ = false;
     waiting_.show(!has_rows_);
     load();
-    if (!has_rows_) tell_long_wait([this, load = load_] { return load == load_ && waiting_.is_visible(); });
+    if (!has_rows_)
+        tell_long_wait(waiting_, [this, load = load_] { return load == load_ && waiting_.is_visible(); });
 }
 
 bool ServerList::look_for_news() {

@@ -5,7 +5,7 @@
 namespace engine {
 
 // In reading order, among the fields that the user could tap; those that a list has scrolled away count.
-Object field_after(Object field);  // none after the last one
+Object field_after(Object field);  // none after the last one of its form
 
 void type_in_next_field(bool backwards);  // Tab: begins anew after the last one
 void finish_field();  // Enter: goes on to the next field, and after the last one does what the form is for

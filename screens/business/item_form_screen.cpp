@@ -129,7 +129,7 @@ static void create() {
 
 static void form40_Portrait_scene_beforeLoad() {
     Display_Ad_Campaign();
-    form.open(edited.id);
+    open_editor(form, "Add a Store Item", "Edit Store Item");
 }
 
 static const Screen screen{

@@ -28,11 +28,13 @@ struct Microphone {  // a phone has one
     std::string file;
     Recording recording = 0;
     Timer longest = 0;
+    double begun = 0;
 
     void begin(const std::string& into, std::function<void()> on_longest) {
         drop();  // a second finger begins anew
         file = into;
         recording = _Start_Recording(file);
+        begun = _Timer();
         longest = _Timer_Create(longest_voice_note_ms, std::move(on_longest));
     }
     // False when nothing was being recorded.
@@ -45,6 +47,10 @@ struct Microphone {  // a phone has one
     void drop() {
         if (end()) _Delete_File(file);
     }
+    bool holds_a_word() const {
+        constexpr double shortest_ms = 500;
+        return _Timer() - begun >= shortest_ms;
+    }
 } microphone;
 
 }  // namespace
@@ -56,7 +62,7 @@ void record_while_held(Object control, HeldRecording held) {
             if (microphone.end()) end(microphone.file);
         };
         if (touch.phase == Phase::began) return microphone.begin(held.begin(), keep);
-        if (touch.phase == Phase::ended && touch.inside) return keep();
+        if (touch.phase == Phase::ended && touch.inside && microphone.holds_a_word()) return keep();
         const bool is_over = touch.phase == Phase::ended || touch.phase == Phase::cancelled;
         if (!is_over || !microphone.end()) return;
         _Delete_File(microphone.file);

@@ -10,7 +10,7 @@ namespace app {
 struct HeldRecording {
     std::function<std::string()> begin;  // the finger comes down: answers the file to record into
     // It is lifted, or the note as long as one can be, and the file complete. Who slides away from the
-    // control first has dropped the note: "".
+    // control first has dropped the note: "". So has who has only tapped it.
     std::function<void(const std::string& file)> end;
 };
 constexpr double longest_voice_note_ms = 5 * 60'000;  // what every phone can play

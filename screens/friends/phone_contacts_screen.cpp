@@ -133,10 +133,9 @@ static void show_people(const std::vector<PhoneContact>& found) {
     show_buttons();
 }
 
+// Who names nobody sees everybody.
 static void button_search_contacts_onRelease() {
-    const std::string wanted = _Trim(_Get_Text(textfield_contact_to_search));
-    if (wanted.empty()) return;
-    show_people(phone_contacts_with(people, wanted));
+    show_people(phone_contacts_with(people, _Trim(_Get_Text(textfield_contact_to_search))));
     _Text(textfield_contact_to_search, "");
 }
 

@@ -7,7 +7,7 @@
 
 namespace app::slot_machine_screen {
 
-constexpr double reel_x = 60, reel_step = 87, row_y = 473, row_step = 70, above_window = 346;
+constexpr double reel_x = 66, reel_step = 87, row_y = 473, row_step = 70, above_window = 346;
 constexpr double coin_y = 234, prize_y = 320, figures_y = 752, bets_y = 838, spin_y = 902, total_y = 978;
 
 static Object reels, resting, lines;  // `resting` is what the last spin has left
@@ -267,18 +267,18 @@ static void key(const std::string& name, double x, double y, double width, const
 
 static void create() {
     const Object machine = fixed_layer();
-    engine::make_shape({machine, 234, 543, 440, 240}, {.fill = look::brand_tint});
+    engine::make_shape({machine, look::center, 543, 440, 240}, {.fill = look::brand_tint});
     reels = layer(machine);
     resting = layer(reels);
     {
         const Inside inside(resting);
-        picture("background_slots", 234, 543, 428, 214, "Casino_Slots/default_slots.png");
+        picture("background_slots", look::center, 543, 428, 214, "Casino_Slots/default_slots.png");
     }
     {
         const Inside inside(machine);
         picture("4121373", look::center, look::height / 2, look::width, look::height,
                 "Casino_Slots/Slots.png");
-        picture("slots_frame", 234, 543, 460, 310, "Casino_Slots/Frame.png");
+        picture("slots_frame", look::center, 543, 460, 310, "Casino_Slots/Frame.png");
         picture("slots_stars", look::center, coin_y, 240, 100, "Casino_Slots/Stars.png");
     }
     lines = layer(machine);

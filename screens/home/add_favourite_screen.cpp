@@ -78,14 +78,18 @@ static void tell_late_failure() {
 static void write(const std::string& liked_item, const std::string& liked_business, bool removes) {
     show_waiting(true);
     const auto again = [=] { write(liked_item, liked_business, removes); };
-    const auto Fav_Insertion_Completed = [again, user = UserID] {
+    const auto Fav_Insertion_Completed = [again, removes, user = UserID] {
         const bool is_done = Resp_Fav_Inserted.found();
         if (visit_is_over()) {
             renew_portal();  // it may have asked before this was done
             if (!is_done && user == UserID) tell_late_failure();
             return;
         }
-        if (is_done) return leave();
+        if (is_done) {
+            leave();
+            return _Flying_Box(removes ? _Word("Removed from your favorites.")
+                                       : _Word("Added to your favorites."));
+        }
         show_waiting(false);
         network_error(again);
     };

@@ -162,7 +162,8 @@ static void create() {
 
 // On a fast network all is there before anybody wonders: then nothing flashes up.
 static void show_wait() {
-    tell_long_wait([number = ++waits] { return number == waits && _a == screens::load_prices; });
+    tell_long_wait(img_wait_to_load_route,
+                   [number = ++waits] { return number == waits && _a == screens::load_prices; });
     _Alpha(img_wait_to_load_route, 0);
     _Transition(img_wait_to_load_route, "wait_for_route", "fadeIn", {.time = 200, .delay = 400});
 }

@@ -10,6 +10,7 @@
 #include "app/display/screens.h"
 #include "app/display/timers.h"
 #include "app/display/visit.h"
+#include "app/platform/campaigns.h"
 #include "app/platform/location.h"
 #include "app/platform/outbox.h"
 #include "app/platform/poll.h"
@@ -262,6 +263,12 @@ void follow_trip() {
 }
 
 bool is_followed() { return !followed.empty() && followed == trip.code; }
+
+// From the driver's "accept" until it is paid. A store that sends something has other things to do meanwhile.
+static bool is_under_way() {
+    return !trip.is_mine_to_send() && (is_followed() || (trip.id != 0 && !trip.is_ended));
+}
+static const bool keeps_ads_away = (no_ads_while(is_under_way), true);
 
 void stop_following() {
     followed = "";

@@ -25,12 +25,15 @@ FormField FormPlan::expiry_field() { return {expires, "Plan Expiration", FieldKi
 bool FormPlan::had_free_months() const { return form_.was("HAD_GRACE_PERIOD") != "F"; }
 bool FormPlan::is_another() const { return form_[name] != form_.was(name); }
 
-// Who picks a plan sees what it would cost, and until when it lasts.
+// Who picks a plan sees what it would cost, and until when it lasts; after free months, what it costs then.
 void FormPlan::show_terms(const Picked& row) {
     if (!is_another()) return form_.set(expires, form_.was(expires));
     plan_ = plan_of(row);
     const PlanTerms terms = terms_of(plan_, had_free_months());
-    const std::string charge = terms.charge > 0 ? " (" + _Currency_Format(terms.charge) + ")" : "";
+    const bool is_free_first = terms.kind == PlanTerms::Kind::promotional;
+    const std::string charge = is_free_first      ? " · " + price_to_read(plan_)
+                               : terms.charge > 0 ? " (" + _Currency_Format(terms.charge) + ")"
+                                                  : "";
     form_.set(expires, day_to_read(terms.expires) + charge);
 }
 

@@ -1,4 +1,6 @@
 // Gift codes: puts what a code is worth into the wallet.
+#include <cctype>
+
 #include "app/platform/runtime.h"
 #include "gift_code_screen.sql.h"
 #include "screens/wallet/payments.h"
@@ -49,9 +51,17 @@ static void Pin_Data_Received(const std::string& pin) {
         Gift_Card_Consumed_Completed);
 }
 
+// Codes have capital letters and no blanks, however they are typed or pasted.
+static std::string code_in(const std::string& typed) {
+    std::string code = _Ucase(typed);
+    std::erase_if(code, [](unsigned char letter) { return std::isspace(letter); });
+    return code;
+}
+
 static void button_add_funds22_onRelease() {
+    const std::string pin = code_in(_Get_Text(textfield_pin_gift_code));
+    if (pin.empty()) return _Msgbox("", _Word("Enter Pin - Code"));
     if (!can_begin_payment()) return;  // this very code may be on its way, and would read as consumed
-    const std::string pin = _Get_Text(textfield_pin_gift_code);
     wait_for_server(true);
     _DB_Retrieve_Light(
         _Server_URL, sql::gift_card, {{"pin", pin}, {"uid", UserID}}, Resp_Pin_Data,

@@ -25,7 +25,7 @@ static void leave_room_for_tabbar() {
 
 static void add_movement(const std::string& record) {
     const auto field = [&](double n) { return _Pick_Value_C(record, n, "|"); };
-    const TransactionType type = transaction_type(field(2));
+    const TransactionType type = transaction_type(field(2), _Val(field(1)) > 0);
     const std::string note = field(7).empty() ? "" : earning_in_short(_Val(field(7)), _Val(field(8)));
     _Insert_Row(movements.table, 0, OrderLine::height, false, type.title, field(3), field(1), field(4),
                 type.icon, field(6), note);

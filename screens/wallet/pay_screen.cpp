@@ -286,7 +286,8 @@ static void refuse_recharge(const std::string& why, double limit) {
 static void button_proceed_with_recharge_onRelease() {
     if (is_busy()) return;
     const double amount = amount_to_pay();
-    if (amount <= 0 || !can_begin_payment()) return;
+    if (amount <= 0) return _Msgbox("", _Word("The amount must be greater than zero !"));
+    if (!can_begin_payment()) return;
     if (!is_for_ticket && amount > _Max_Wallet_Recharge)
         return refuse_recharge(
             "This recharge is not allowed. The maximum amount for a single recharge is {amount}.",

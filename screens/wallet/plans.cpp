@@ -84,9 +84,11 @@ void tell_plan(const PlanHolder& holder, const Plan& plan, const PlanTerms& term
     if (!terms.expires.empty())
         text += "\n" + _Word("The plan will expire on {day}", {{"day", day_to_read(terms.expires)}});
     if (terms.kind == PlanTerms::Kind::promotional)
-        text += "\n\n" + captioned(_Word("Promotional Period:"),
-                                   _Word(terms.free_months == 1 ? "1 month" : "{amount} months",
-                                         {{"amount", _Str(terms.free_months)}}));
+        text += "\n\n" +
+                captioned(_Word("Promotional Period:"),
+                          _Word(terms.free_months == 1 ? "1 month" : "{amount} months",
+                                {{"amount", _Str(terms.free_months)}})) +
+                "\n" + price_to_read(plan);
     tell_later(holder.notice_ms, text);
     if (terms.kind == PlanTerms::Kind::paid)
         tell_later(holder.charge_ms, _Word("The plan has been charged to your wallet, top up your wallet to "
@@ -138,6 +140,12 @@ Plan plan_of(const Picked& row) {
             _Val(row["GRACE_PERIOD_MONTH"]),
             _Pick_Value_C(rule, 2, "|") == "T",
             row["TODAY"]};
+}
+
+std::string price_to_read(const Plan& plan) {
+    const bool is_fixed = std::any_of(std::begin(rules), std::end(rules),
+                                      [&plan](const Rule& rule) { return plan.rule == rule.name; });
+    return is_fixed ? captioned(_Word(plan.rule), _Currency_Format(plan.price)) : "";
 }
 
 PlanTerms terms_of(const Plan& plan, bool had_free_months) {

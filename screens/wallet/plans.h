@@ -15,7 +15,8 @@ struct Plan {
     double price = 0;  // of one period
     double free_months = 0;  // before the first payment, for who has never had any
     bool has_sos = false;    // it covers its owner with the SOS service
-    std::string today = {};  // the server's day: what a plan costs and how long it lasts depends on no phone's clock
+    std::string today =
+        {};  // the server's day: what a plan costs and how long it lasts depends on no phone's clock
 };
 // The list to pick one from, and what a row of it says. COMMISSION_TYPE may end in "|T" for the service.
 Picker list_of_plans(const char* name, const char* title, const Statement& rows);
@@ -29,6 +30,8 @@ struct PlanTerms {
     std::string receipt;     // what the payment is for
 };
 std::string day_to_read(const std::string& expires);  // "01/02/2027"
+// "Fixed per Month: $390", which free months hide; "" for a plan that costs nothing by itself.
+std::string price_to_read(const Plan&);
 // Of a plan that is taken today. Months have 30 days; the day itself counts as used.
 PlanTerms terms_of(const Plan&, bool had_free_months);
 

@@ -15,7 +15,6 @@ struct Row {
 constexpr Row types[] = {
     {"Ride", "transport_icon", "Ride [movement]"},
     {"Wallet Recharge", "add_money_icon"},
-    // What is a sale to the platform is a purchase to who reads it.
     {"eCommerce Sale", "eCommerce_icon", "eCommerce Purchase"},
     {"eCommerce Delivery", "eCommerce_icon"},
     {"Ride Pending", "transport_icon"},
@@ -66,11 +65,12 @@ constexpr Row types[] = {
 
 }  // namespace
 
-TransactionType transaction_type(const std::string& type) {
+TransactionType transaction_type(const std::string& type, bool earns) {
     const auto row =
         std::find_if(std::begin(types), std::end(types), [&](const Row& row) { return type == row.type; });
     if (row == std::end(types)) return {};
-    return {_Word(row->title), std::string("Other_Icons/") + row->icon};
+    const bool is_own_sale = earns && type == "eCommerce Sale";
+    return {_Word(is_own_sale ? row->type : row->title), std::string("Other_Icons/") + row->icon};
 }
 
 }  // namespace app

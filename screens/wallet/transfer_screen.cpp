@@ -367,16 +367,15 @@ static void create() {
         captioned_entry("pin_gift_code", 92, _Word("Amount to transfer"), engine::Typing::number);
     textfield_email_target =
         captioned_entry("email_target", 180, _Word("Recipient's email"), engine::Typing::email);
-    // Neither of the two is what Enter means.
     button_add_funds3 = button("add_funds3", 248, _Word("Transfer to another user"),
-                               button_add_funds3_onRelease, ButtonRole::outlined);
+                               button_add_funds3_onRelease, ButtonRole::form_end);
 
     text("transfer_to_bank", look::margin, 336, look::inner_width, 24, _Word("Transfer to your Bank Account"),
          look::strong, look::ink);
     textfield_amount_to_transfer = captioned_entry(
         "amount_to_transfer", 400, _Word("Amount to transfer to bank"), engine::Typing::number);
     button_transfer_funds = button("transfer_funds", 468, _Word("Transfer to Bank"),
-                                   button_transfer_funds_onRelease, ButtonRole::outlined);
+                                   button_transfer_funds_onRelease, ButtonRole::form_end);
     label_transfer_to_bank2 =
         text("transfer_to_bank2", look::margin, 584, look::inner_width, 144, "", look::body, look::muted);
     _Active_Display("main");

@@ -437,7 +437,7 @@ static void form9_Portrait_scene_beforeLoad() {
     show_busy(false);
     Populate_Credit_Cards();
     show_mode();
-    Display_Ad_Campaign();
+    if (return_page.empty()) Display_Ad_Campaign();  // or he is paying for something
     if (UserID == 0) return _Text(shown_balance, _Currency_Format(0));
     Get_Alerta_SOS_Status(UserID, _Current_Alert_SOS_Status);
     load_balance();
