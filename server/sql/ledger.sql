@@ -39,8 +39,8 @@ due (ORDER_ID, USER_ID, MTYPE, CENTS, IN_WALLET) AS NOT MATERIALIZED (
     FROM o WHERE KIND IN ('TRIP', 'STORE') AND PAID = 'T' AND CANCELLED AND PAYMENT_METHOD <> 'Cash'
     UNION ALL
     SELECT o.ID, o.PROVIDER, 'Amount Not Owed to Platform due to Cancellation', fee.TOTAL, 'T'
-    FROM o JOIN Orders f ON f.FOR_ORDER_NUMBER = o.ORDER_NUMBER AND f.PASSENGER_ID = o.PROVIDER
-                        AND f.ORDER_TYPE = 'Wallet Admin Debit'
+    FROM o CROSS JOIN Orders f ON f.FOR_ORDER_NUMBER = o.ORDER_NUMBER AND f.PASSENGER_ID = o.PROVIDER
+                              AND f.ORDER_TYPE = 'Wallet Admin Debit'
            JOIN o fee ON fee.ID = f.ID
     WHERE o.KIND = 'STORE' AND o.CANCELLED AND o.ORDER_NUMBER <> ''
     UNION ALL
