@@ -9,6 +9,7 @@
 #include "app/display/screens.h"
 #include "app/display/style.h"
 #include "app/display/tabbar.h"
+#include "app/platform/brand.h"
 #include "app/platform/campaigns.h"
 #include "app/platform/location.h"
 #include "app/platform/photos.h"
@@ -33,12 +34,17 @@
 namespace app {
 namespace {
 
-constexpr const char* app_name = "Quorvia";
-
-// Where the app keeps its files: a folder of its own, or the one that PHONE_FOLDER names.
-std::string device_folder() {
-    const char* chosen = std::getenv("PHONE_FOLDER");
-    return chosen && *chosen ? chosen : engine::private_folder(app_name);
+// Where the app keeps its files, and with them the login: a folder that its package names, so that no brand has
+// another's. PHONE_FOLDER stands for a whole phone. Quorvia is older than that, and whoever has it keeps what
+// he has.
+std::string device_folder(const std::string& package) {
+    const char* phone = std::getenv("PHONE_FOLDER");
+    const bool is_first = brand().name == "quorvia";
+    if (phone && *phone) return is_first ? phone : std::string(phone) + "/" + package;
+    const std::string former = engine::private_folder("Quorvia");
+    std::error_code unknown;
+    const bool has_former = is_first && std::filesystem::is_directory(former, unknown);
+    return has_former ? former : engine::private_folder(package);
 }
 
 // A copy of the program finds its pictures and sounds beside it; tests and measurements use those of the
@@ -55,8 +61,8 @@ void make_private(const std::string& folder) {
     std::filesystem::permissions(folder, std::filesystem::perms::owner_all, not_ours);
 }
 
-void open_folders() {
-    const std::string device = device_folder();
+void open_folders(const std::string& package) {
+    const std::string device = device_folder(package);
     const DeviceFolders folders{device + "/documents", device + "/temporary", resources_folder()};
     make_private(device);
     std::filesystem::create_directories(folders.documents);
@@ -93,26 +99,12 @@ void find_version() {
     if (_Simulator_Version) __v = "Simulator";
 }
 
-struct Brand {
-    std::string server, database;
-    double latitude, longitude;
-    const char* country_code;
-};
-
-// One build serves one brand: the one whose server it talks to.
-void choose_brand() {
-    const Brand brands[] = {{build::quorvia_server(), "DodeRoz", 20.647554, -87.082966, "+52"},
-                            {build::zelt2_server, "Zelt2", 25.761681, -80.191788, "+1"},
-                            {build::luma_server, "LumaTest", 20.647554, -87.082966, "+57"}};
-    for (const Brand& brand : brands) {
-        if (brand.server != _Server_URL) continue;
-        _ASP_Set_DB_Pwd(brand.database, build::database_password);
-        _Default_Lat = brand.latitude;
-        _Default_Lon = brand.longitude;
-        default_country_code = brand.country_code;
-        phone_length = 10;
-        break;
-    }
+void apply_brand() {
+    _ASP_Set_DB_Pwd(brand().database, build::database_password);
+    _Default_Lat = brand().latitude;
+    _Default_Lon = brand().longitude;
+    default_country_code = brand().country_code;
+    phone_length = 10;
     _Server_URL_Hash = _Sha256(_Server_URL);
 }
 
@@ -163,17 +155,18 @@ void join_services() {
 
 }  // namespace
 
-void start(int argc, char** argv) {
+void start(int argc, char** argv, const Program& program) {
+    choose_brand(program.brand);
     load_dictionary(_System_Language_Code());
-    engine::start({.title = app_name, .from_right = runs_leftwards()}, argc, argv);
+    engine::start({.title = brand().title, .from_right = runs_leftwards()}, argc, argv);
     if (*build::version) engine::set_app_version(build::version);
     set_clock(engine::utc_time, engine::now_ms);
-    open_folders();
+    open_folders(program.package);
     read_kept_state();
     set_device_defaults();
     count_launches();
     find_version();
-    choose_brand();
+    apply_brand();
     join_services();
     go_on_with_panic_alert();
     _Goto(screens::start_up);

@@ -92,12 +92,12 @@ struct Phone {
 };
 
 std::string access() {
-    return "Db=" + server::options().access_name + "&Pwd=" + server::options().access_password;
+    return "Db=" + server::options().access_names[0] + "&Pwd=" + server::options().access_password;
 }
 std::string query(const std::string& sql) {
     const server::Options& options = server::options();
     return "/test_data.asp?Pwd=" + server::base64_encode(options.access_password) +
-           "&Db=" + server::base64_encode(options.access_name) + "&DB64=" + server::base64_encode(sql);
+           "&Db=" + server::base64_encode(options.access_names[0]) + "&DB64=" + server::base64_encode(sql);
 }
 
 // Median and slowest hundredth of what all threads measured, in microseconds.

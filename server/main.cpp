@@ -80,7 +80,7 @@ Arguments read_arguments(int count, char** texts) {
     const auto secret = [](const char* name, std::string& value) {
         if (const char* text = std::getenv(name)) value = text;
     };
-    secret("PLATFORM_ACCESS_NAME", options.access_name);
+    if (const char* name = std::getenv("PLATFORM_ACCESS_NAME")) options.access_names = {name};
     secret("PLATFORM_ACCESS_PASSWORD", options.access_password);
     secret("PLATFORM_SCRIPT_KEY", options.script_key);
     secret("PLATFORM_STATEMENT_KEY_1", options.script_statement_keys.first);

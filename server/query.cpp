@@ -108,9 +108,7 @@ std::string run_request(const Statements& statements, const std::string& text) {
 void answer_query(const Statements& statements, const Request& request, Response& response) {
     const auto field = [&request](const char* name) { return base64_decode(parameter(request, name)); };
     const auto name = field("Db"), password = field("Pwd"), text = field("DB64");
-    if (!name || !password || !same_secret(*name, options().access_name) ||
-        !same_secret(*password, options().access_password))
-        return answer_error(response, 403);
+    if (!name || !password || !is_access_key(*name, *password)) return answer_error(response, 403);
     if (!text || text->empty()) return answer_error(response, 400);
     answer_text(response, base64_encode(run_request(statements, *text)));
 }

@@ -68,10 +68,15 @@ std::string parameter(const Request& request, const std::string& name) {
     return decoded(std::move(found));
 }
 
+bool is_access_key(const std::string& name, const std::string& password) {
+    const std::vector<std::string>& names = current_options.access_names;
+    return std::any_of(names.begin(), names.end(),
+                       [&](const std::string& known) { return same_secret(name, known); }) &&
+           same_secret(password, current_options.access_password);
+}
+
 bool has_access(const Request& request, Response& response) {
-    if (same_secret(parameter(request, "Db"), current_options.access_name) &&
-        same_secret(parameter(request, "Pwd"), current_options.access_password))
-        return true;
+    if (is_access_key(parameter(request, "Db"), parameter(request, "Pwd"))) return true;
     answer_error(response, 403);
     return false;
 }

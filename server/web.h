@@ -38,7 +38,9 @@ struct Options {
     bool demo = false;                           // fill an empty database with the demo world
     double parked_drivers_wait = 0;              // seconds before one takes a request; 0: they take none
     // Development values; a real installation sets its own in the environment (see README.md).
-    std::string access_name = "DodeRoz";  // the Db and Pwd keys that requests must carry
+    // The Db and Pwd keys that requests must carry. The app of each brand names another database; here all
+    // of them are the same one.
+    std::vector<std::string> access_names = {"DodeRoz", "Zelt2", "LumaTest"};
     std::string access_password = "development";
     std::string script_key = "5E1D0C7A94B2483F86D1A7E39C40F52B";   // of record creation
     std::pair<std::string, std::string> script_statement_keys = {  // of the statements sent there
@@ -70,6 +72,7 @@ std::string decoded(std::string text);  // percent-decoded, with "+" kept as it 
 std::string parameter(const Request&, const std::string& name);
 // All values of a name that comes more than once in the address, in their order.
 std::vector<std::string> parameters(const Request&, const std::string& name);
+bool is_access_key(const std::string& name, const std::string& password);
 // False, after answering 403 and "ERR", when Db and Pwd are not the access key.
 bool has_access(const Request&, Response&);
 // Adds a GET endpoint that only answers requests with the access key. The path is a regular expression.

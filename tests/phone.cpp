@@ -195,6 +195,7 @@ struct Phone::Parts {
             "PHONE_LOCATION=" + options.location,
             "PHONE_PHOTOS=" + options.photos,
             "PHONE_VERSION=" + options.version,
+            "PHONE_BRAND=" + options.brand,
             "PHONE_SOUND=off",
             "PHONE_MICROPHONE=none",
             "PHONE_KEYRING=off",

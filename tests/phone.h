@@ -57,6 +57,7 @@ struct PhoneOptions {
     std::string folder;   // of an earlier phone, to start the app again with what it kept
     std::string version;  // of the installed app; "": a desk's, where everybody is a tester
     std::string photos;   // a folder with the pictures of the device; "": the simulator's one
+    std::string brand = "quorvia";
     int width = 480, height = 1040;
 };
 

@@ -330,7 +330,9 @@ int main(int argc, char** argv) {
     });
     const char* version = std::getenv("PHONE_VERSION");
     engine::set_app_version(version ? version : "");
-    app::start(argc, argv);
+    const char* chosen = std::getenv("PHONE_BRAND");
+    const std::string brand = chosen ? chosen : "quorvia";
+    app::start(argc, argv, {brand, "test." + brand});
     foreign_words::mark();
     settle();
     std::string line;

@@ -57,7 +57,7 @@ class ServerWorld : public testing::Test {
     }
     // The same with the access key.
     std::string ask(const std::string& path, Values values) const {
-        values["Db"] = server::options().access_name;
+        values["Db"] = server::options().access_names[0];
         values["Pwd"] = server::options().access_password;
         return get(path, values);
     }

@@ -201,6 +201,25 @@ TEST_F(CancelledTrip, IsToldAlsoOfTheFirstOfTwoRides) {
     EXPECT_EQ(ana.screen(), screens::driver_coming);
 }
 
+TEST_F(CancelledTrip, IsToldInTheNameOfTheStoreThatSendsIt) {
+    set("PASSENGER_ID=3, ORDER_ID_FOR_BUSINESS=(SELECT ID FROM Orders WHERE ORDER_NUMBER='demo-order-3'), "
+        "DRIVER_ARRIVES_AT=datetime(UTC(),'60 seconds')");
+    Phone celia(world), other(world, {.location = "20.652,-87.080"});
+    other.sign_in("dario@demo.test");
+    dario.sign_in("dario@demo.test");
+    dario.open_screen(screens::driver_console);
+    dario.wait_for("Business Pickup from");
+    celia.sign_in("celia@demo.test");
+    follow(celia);
+    cancel(celia, "img_cancel_trip");
+    other.go_to_background(true);
+    other.go_to_background(false);
+    for (Phone* phone : {&dario, &other}) {
+        expect_told(*phone, "The store has cancelled this delivery.", {"Paid by the store: $10"});
+        phone->picture("cancelled_by_store");
+    }
+}
+
 // Another phone of the store's owner has found another driver for the order.
 TEST_F(CancelledTrip, IsNoNewsOnceAnotherDriverBringsTheOrder) {
     const std::string by_its_driver = "The driver has cancelled this delivery.";

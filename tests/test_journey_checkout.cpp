@@ -375,6 +375,22 @@ TEST(Checkout, LetsGoWithoutConnection) {
     wait_for_charges(ana);
 }
 
+TEST(Checkout, TellsItsCostsOnAFullPhone) {
+    World world;
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    open_checkout(ana);
+    ana.fill_up();
+    ana.touch("Change");
+    ana.wait_for_screen(screens::wallet);
+    ana.touch("....4242");
+    wait_for_charges(ana);
+    EXPECT_EQ(ana.text("label_amount_total"), "$247.4");
+    ana.touch("Place Order");
+    ana.wait_for("Your phone's storage is full. Nothing has been charged");
+    EXPECT_EQ(orders(world), "0");
+}
+
 TEST(Checkout, TellsThatNobodyKnowsTheWay) {
     World world;
     Phone ana(world);

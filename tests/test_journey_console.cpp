@@ -676,7 +676,7 @@ TEST_F(Console, OneOfFortyDriversGetsTheJob) {
     for (int driver = first_id; driver < first_id + others; ++driver)
         threads.emplace_back([&, n = std::to_string(driver)] {
             httplib::Client client(world.address());
-            const auto reply = client.Get("/Accept_Pending_Trip.asp?Db=" + server::options().access_name +
+            const auto reply = client.Get("/Accept_Pending_Trip.asp?Db=" + server::options().access_names[0] +
                                           "&Pwd=" + server::options().access_password + "&driver_id=" + n +
                                           "&vehicle_id=" + n + "&Pending_Id=" + id);
             winners += reply && reply->body.starts_with("OK");
@@ -719,7 +719,7 @@ TEST_F(Console, WhoGivesUpAJobHasItNeverAndNowhere) {
     dario.wait_until([&] { return world.value("SELECT COUNT(*) FROM Rejections") == "1"; }, "the rejection");
     EXPECT_EQ(job("ORDER_TYPE", "LOST"), "Ride Pending") << "for the next driver";
     httplib::Client late(world.address());
-    EXPECT_TRUE(late.Get("/Accept_Pending_Trip.asp?Db=" + server::options().access_name +
+    EXPECT_TRUE(late.Get("/Accept_Pending_Trip.asp?Db=" + server::options().access_names[0] +
                          "&Pwd=" + server::options().access_password +
                          "&driver_id=2&vehicle_id=1&Pending_Id=" + job("ID", "LOST")));
     EXPECT_EQ(job("ORDER_TYPE", "LOST"), "Ride Pending") << "nor does he get it now";

@@ -192,6 +192,10 @@ TEST(Home, TellsWhoIsOnItsPageThatAStoreHasOpened) {
     phone.pass(80);
     EXPECT_TRUE(phone.sees("Open"));
     EXPECT_FALSE(phone.sees("Closed"));
+    phone.key("back");
+    phone.wait_for("Botica Prado");
+    phone.pass(2);
+    EXPECT_FALSE(phone.sees("Closed")) << "nor does the list where he comes from say so";
 }
 
 TEST(Home, KeepsItsListOnTheWayThroughALostNetwork) {

@@ -205,6 +205,31 @@ TEST_F(OrderHandling, GoesToTheDoorWithADriverOfThePlatform) {
         EXPECT_EQ(told(news, "529841000001"), "1") << news;
 }
 
+TEST_F(OrderHandling, TellsThatTheDriverWaitsOnlyWhileHeDoes) {
+    Phone ana(world), celia(world), dario(world);
+    place_order(ana);
+    prepare(celia, ana);
+    celia.touch("Delivery Platform");
+    ask_for(celia, "Sedan");
+    dario.sign_in("dario@demo.test");
+    go_online(dario, "UVA-101-A");
+    take_offer(dario);
+    celia.wait_for_screen(screens::driver_coming);
+    const std::string code = celia.text("label_seccode"), news = "The driver has arrived and is waiting";
+    celia.key("back");
+    celia.wait_for_screen(screens::store_orders);
+    dario.stand_at(20.6455, -87.0795);
+    dario.pass(6);  // he tells it
+    celia.wait_for(news);
+    pick_up(dario, code);
+    celia.wait_until([&] { return !celia.sees(news); }, "the end of the old news");
+    EXPECT_EQ(celia.screen(), screens::store_orders) << "she goes on with her other orders";
+    world.run(
+        "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, AMOUNT_TOTAL_PAID) VALUES "
+        "('WALLET', 'Wallet Admin Debit', 3, 5000)");
+    celia.wait_for("Your stores are closed to customers");
+}
+
 TEST_F(OrderHandling, CostsNobodyAnythingWithTheStoresOwnDriver) {
     Phone ana(world), celia(world), bruno(world);
     place_order(ana);
@@ -406,7 +431,9 @@ TEST_F(OwnOrders, AreRejectedWithTheMoneyBackOrPaidInCash) {
     world.run(
         "INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, PASSENGER_ID, DRIVER_ID, BUSINESS_ID, PAID, "
         "PAYMENT_METHOD, AMOUNT_TOTAL_PAID, AMOUNT_FOR_PROVIDER, AMOUNT_FOR_PLATFORM) VALUES "
-        "('STORE', 'eCommerce Sale Pending', 'W', 10, 3, 1, 'T', 'Wallet', 80, 70, 10)");
+        "('STORE', 'eCommerce Sale Pending', 'W', 10, 3, 1, 'T', 'Wallet', 80, 70, 10);"
+        "INSERT INTO Orders (KIND, ORDER_TYPE, FOR_ORDER_NUMBER, PASSENGER_ID, AMOUNT_TOTAL_PAID) VALUES "
+        "('WALLET', 'Wallet Admin Debit', 'W', 3, 2.45)");
     const std::string balance = "SELECT WALLET_BALANCE FROM Wallets WHERE USER_ID=10";
     EXPECT_EQ(world.value(balance), "220");
     choose(celia, "Lina Duarte");
@@ -418,6 +445,10 @@ TEST_F(OwnOrders, AreRejectedWithTheMoneyBackOrPaidInCash) {
     celia.wait_until([&] { return celia.sees("Eva Montes") && !celia.sees("Lina Duarte"); }, "the others");
     EXPECT_EQ(world.value(balance), "300");
     EXPECT_EQ(told("ha sido rechazado", "529841000010"), "1");
+    celia.open_screen(screens::movements);
+    celia.wait_for("-$2.45");
+    EXPECT_FALSE(celia.sees("$70 - $2.45 = $67.55")) << "she keeps nothing of what she has rejected";
+    celia.open_screen(screens::store_orders);
 
     choose(celia, "Eva Montes");
     celia.touch("Set as Paid\n(Cash Orders)");
@@ -540,14 +571,20 @@ TEST_F(OwnOrders, TellWhetherTheyArePaidAndFetched) {
     EXPECT_TRUE(celia.sees("Not paid"));
     choose(celia, "Eva Montes");
     EXPECT_FALSE(celia.sees("Map`s Destination"));
-    world.run("UPDATE Orders SET PAID='T', ORDER_TYPE='eCommerce Sale' WHERE ORDER_NUMBER='demo-order-1'");
+    Phone eva(world);
+    eva.sign_in("eva@demo.test");
+    eva.open_screen(screens::active_orders);
+    eva.touch("$167");
+    world.run("UPDATE Orders SET ORDER_TYPE='eCommerce Sale' WHERE ORDER_NUMBER='demo-order-1'");
+    eva.wait_for("Picked up");
+    EXPECT_TRUE(eva.sees("Cash · Not paid"));
+    world.run("UPDATE Orders SET PAID='T' WHERE ORDER_NUMBER='demo-order-1'");
+    eva.wait_for("Cash · Paid");
     celia.open_screen(screens::order_counters);
     celia.touch("img_order_system_option5");
     celia.wait_for("Paid");
 
     // As both see it among their movements
-    Phone eva(world);
-    eva.sign_in("eva@demo.test");
     for (Phone* phone : {&celia, &eva}) {
         phone->open_screen(screens::movements);
         phone->touch("Transactions including Cash last 30 days");

@@ -152,7 +152,7 @@ TEST_F(Ordering, KeepsStoresOfDebtorsClosedUntilTheyPay) {
 
     owe("25.5");
     choose("Horno Azul", "open");
-    celia.wait_for("- ($25.5)");
+    celia.wait_for("- ($28)");  // as her wallet shows it, with the fee of the new order
     celia.picture("store_refused");
     EXPECT_EQ(state_of("Horno Azul"), "F");
     choose("Botica Prado", "close");
@@ -190,6 +190,10 @@ TEST_F(Ordering, ClosesTheStoresOfWhoOwesTooMuch) {
     finds_open(false);
     celia.touch("Add Funds");
     celia.wait_for_screen(screens::pay);
+    celia.key("back");
+    celia.wait_for("-$50.01");
+    owe("1");
+    celia.wait_for("-$51.01");
     celia.pass(30);
     EXPECT_FALSE(celia.sees(closed_stores)) << "she knows";
     celia.open_screen(screens::my_stores);
@@ -200,7 +204,7 @@ TEST_F(Ordering, ClosesTheStoresOfWhoOwesTooMuch) {
 
     world.run(
         "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, AMOUNT_TOTAL_PAID) VALUES "
-        "('WALLET', 'Wallet Admin Credit', 3, 0.01)");
+        "('WALLET', 'Wallet Admin Credit', 3, 1.01)");
     wait_for_closed(0);
     finds_open(true);
 }

@@ -159,7 +159,10 @@ TEST_F(Pickup, CountsTheTimeToCancelAsTheServerDoes) {
     ana.pass(2);
     EXPECT_EQ(minutes(ana), "03:") << "whatever the phone's clock shows";
     ana.cut_network(true);
-    ana.pass(60);
+    ana.set_clock_ahead(5);
+    ana.pass(30);
+    EXPECT_FALSE(ana.sees("Last Position")) << "half a minute is as long as before";
+    ana.pass(30);
     EXPECT_EQ(minutes(ana), "02:") << "it goes on by itself";
     ana.cut_network(false);
 

@@ -287,6 +287,26 @@ TEST_F(Alerts, ReachOnlyEmergencyContactsUntilTheRightCodeEndsThem) {
     eva.picture("nobody_to_track");
 }
 
+TEST_F(Alerts, AreToldToWhoFollowsTheRide) {
+    world.run(
+        "INSERT INTO Trip_Shares (TRIP_ID, SHARE_ID, SHARER_ID) "
+        "SELECT ID, '5', 1 FROM Orders WHERE ORDER_NUMBER='NABC'");
+    open_list();
+    eva.wait_for("Ana Rivero");
+    eva.touch("Ana Rivero");
+    eva.wait_for("Live position");
+    raise(1);
+    eva.wait_for("Ana Rivero needs help.");
+    eva.picture("alert_on_ride");
+    eva.touch("Ok");
+    eva.wait_for("4711");
+    eva.scroll_to("Passenger Ride");
+    eva.touch("Passenger Ride");
+    eva.wait_for("Live position");
+    eva.pass(15);
+    EXPECT_FALSE(eva.sees("needs help")) << "she knows";
+}
+
 TEST_F(Alerts, LateAnswersTellNothingOfTheNextPerson) {
     world.run(
         "INSERT INTO Trip_Shares (TRIP_ID, SHARE_ID, SHARER_ID) "

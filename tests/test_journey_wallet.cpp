@@ -51,6 +51,23 @@ void decide_at_bank(World& world, const std::string& answer) {
 
 }  // namespace
 
+// Others end and cancel what she pays for.
+TEST(Wallet, HoldsWhatItShowsWhileSheLooksAtIt) {
+    World world;
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    ana.cut_network(true);
+    ana.touch("Wallet");
+    ana.pass(20);
+    EXPECT_EQ(ana.text("label_current_ride_cash_balance"), "...");
+    ana.cut_network(false);
+    ana.wait_for("$2,000");
+    world.run(
+        "INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, PASSENGER_ID, AMOUNT_TOTAL_PAID) "
+        "VALUES ('FEE', 'Ride Cancelled by Customer', 'FEE', 1, 5)");
+    ana.wait_for("$1,995");
+}
+
 TEST(Wallet, LetsAnotherScreenAskForAMethod) {
     World world;
     add_new_card(world, "T");

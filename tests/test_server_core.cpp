@@ -69,7 +69,7 @@ class Server : public testing::Test {
     std::string query(const std::string& sql) const {
         const auto coded = [](const std::string& text) { return server::base64_encode(text); };
         return server::base64_decode(get("/test_data.asp?Pwd=" + coded(server::options().access_password) +
-                                         "&Db=" + coded(server::options().access_name) +
+                                         "&Db=" + coded(server::options().access_names[0]) +
                                          "&DB64=" + coded(sql)))
             .value_or("no base64");
     }
@@ -175,10 +175,13 @@ std::string script(const std::string& number, const std::string& text = "") {
 }
 
 TEST_F(Server, RefusesBadRequestsAndGoesOn) {
+    for (const char* database : {"DodeRoz", "Zelt2", "LumaTest"})  // one for each brand
+        EXPECT_EQ(
+            get("/test_data.asp?Pwd=ZGV2ZWxvcG1lbnQ=&Db=" + server::base64_encode(database) + "&DB64=%%%"),
+            "400 ERR");
     EXPECT_EQ(get("/test_data.asp?Pwd=AAAA&Db=RG9kZVJveg==&DB64=AAAA"), "403 ERR");
     EXPECT_EQ(get("/test_data.asp?Pwd=ZGV2ZWxvcG1lbnQ=&Db=AAAA&DB64=AAAA"), "403 ERR");
     EXPECT_EQ(get("/test_data.asp"), "403 ERR");
-    EXPECT_EQ(get("/test_data.asp?Pwd=ZGV2ZWxvcG1lbnQ=&Db=RG9kZVJveg==&DB64=%%%"), "400 ERR");
     EXPECT_EQ(get("/Script?WRONG&Q_R_VAR=V&rnd=82530&__Combo_Data={r:1}"), "403 ERR");
     EXPECT_EQ(get("/Script?" + server::options().script_key + "&Q_R_VAR=V=1;x&rnd=82530&__Combo_Data={r:1}"),
               "400 ERR");

@@ -10,7 +10,6 @@
 #include "app/display/screens.h"
 #include "app/display/visit.h"
 #include "app/platform/location.h"
-#include "app/values/build_settings.h"
 #include "app/values/encoding.h"
 #include "app/values/globals.h"
 #include "app/values/storage.h"
@@ -141,15 +140,6 @@ TEST_F(Settings, ThatWereMissedUnseenAreAskedForAtTheNextPosition) {
     engine::http_cut_network(false);
     Execute_Location_Functionality(20, -87, 0);
     EXPECT_TRUE(pump_until([&] { return applied == 1; }));
-}
-
-TEST(BuildSettings, ReachNobodyElseInClearText) {
-    for (const char* address : {"", "https://api.quorvia.test", "http://127.0.0.1:8750", "http://localhost",
-                                "http://zelt2.localhost:8750"})
-        EXPECT_TRUE(build::keeps_secrets(address)) << address;
-    for (const char* address : {"http://api.quorvia.test", "http://127.0.0.1.quorvia.test",
-                                "HTTP://localhost", "http://quorvia.test/.localhost", "api.quorvia.test"})
-        EXPECT_FALSE(build::keeps_secrets(address)) << address;
 }
 
 }  // namespace

@@ -1,9 +1,8 @@
 // Draws the app's pictures from resources/pictures.txt, which also explains its lines.
 //
-//   pictures TABLE OUTPUT_FOLDER ICON_FONT ICON_NAMES SERVER_KEY
+//   pictures TABLE OUTPUT_FOLDER ICON_FONT ICON_NAMES
 //
-// ICON_FONT and ICON_NAMES are the font file and the style sheet of the icon font's package. "{server}" in a
-// picture's name becomes SERVER_KEY.
+// ICON_FONT and ICON_NAMES are the font file and the style sheet of the icon font's package.
 #include <png.h>
 #include <QDir>
 #include <QDirIterator>
@@ -152,6 +151,7 @@ struct Ground {
 struct Picture {
     QString name;
     QSizeF size;  // points; of one frame
+    QSizeF room;  // of the drawing, in the middle of it; empty: all
     double scale = usual_scale;
     int columns = 1, rows = 1;
     bool points = false;  // to where lines run
@@ -206,9 +206,15 @@ QImage draw(const Picture& picture) {
                              picture.size.height() * (i / picture.columns));
         QSvgRenderer renderer(picture.frames[i]);
         if (!renderer.isValid()) fail(picture.name + ": its drawing is no valid SVG");
+        QRectF area(corner, picture.size);
         painter.save();
-        painter.setClipRect(QRectF(corner, picture.size));
-        renderer.render(&painter, QRectF(corner, picture.size));
+        painter.setClipRect(area);
+        if (!picture.room.isEmpty()) {
+            const QSizeF edge = (picture.size - picture.room) / 2;
+            area.adjust(edge.width(), edge.height(), -edge.width(), -edge.height());
+            renderer.setAspectRatioMode(Qt::KeepAspectRatio);
+        }
+        renderer.render(&painter, area);
         painter.restore();
     }
     return image;
@@ -230,17 +236,18 @@ Ground read_ground(QStringList words) {
 }
 
 Picture read_line(const QString& line, const QDir& drawings, const Icons& icons) {
-    static const QRegularExpression form(
-        R"(^(.+?)\s+([\d.]+)x([\d.]+)(?:@([\d.]+))?(>?)\s+(icon|panel|drawing|frames)\s+(.+)$)");
+    static const QRegularExpression form(R"(^(.+?)\s+([\d.]+)x([\d.]+)(?:\((\d+)x(\d+)\))?(?:@([\d.]+))?(>?))"
+                                         R"(\s+(icon|panel|drawing|frames)\s+(.+)$)");
     const auto match = form.match(line);
     if (!match.hasMatch()) fail("not a line of the table");
     Picture picture;
     picture.name = match.captured(1);
     picture.size = {match.captured(2).toDouble(), match.captured(3).toDouble()};
-    if (!match.captured(4).isEmpty()) picture.scale = match.captured(4).toDouble();
-    picture.points = !match.captured(5).isEmpty();
-    const QString kind = match.captured(6);
-    QStringList words = match.captured(7).split(' ', Qt::SkipEmptyParts);
+    picture.room = {match.captured(4).toDouble(), match.captured(5).toDouble()};
+    if (!match.captured(6).isEmpty()) picture.scale = match.captured(6).toDouble();
+    picture.points = !match.captured(7).isEmpty();
+    const QString kind = match.captured(8);
+    QStringList words = match.captured(9).split(' ', Qt::SkipEmptyParts);
     if (kind == "icon") {
         if (words.size() != 2 && words.value(2) != "on") fail("an icon line is: icon NAME ROLE [on GROUND]");
         picture.icon = icons.outline(words[0]);
@@ -271,7 +278,7 @@ Picture read_line(const QString& line, const QDir& drawings, const Icons& icons)
     return picture;
 }
 
-std::vector<Picture> read_table(const QString& path, const QString& server_key, const Icons& icons) {
+std::vector<Picture> read_table(const QString& path, const Icons& icons) {
     const QDir drawings(QFileInfo(path).dir().filePath("drawings"));
     const QStringList lines = QString::fromUtf8(read(path)).split('\n');
     std::vector<Picture> pictures;
@@ -283,7 +290,6 @@ std::vector<Picture> read_table(const QString& path, const QString& server_key, 
         } catch (const std::exception& error) {
             fail(QString("%1:%2: %3").arg(path).arg(i + 1).arg(error.what()));
         }
-        pictures.back().name.replace("{server}", server_key);
     }
     return pictures;
 }
@@ -369,13 +375,13 @@ int main(int count, char** arguments) {
     }
     QGuiApplication application(count, arguments);
     const QStringList words = application.arguments();
-    if (words.size() != 6) {
-        std::fprintf(stderr, "usage: pictures TABLE OUTPUT_FOLDER ICON_FONT ICON_NAMES SERVER_KEY\n");
+    if (words.size() != 5) {
+        std::fprintf(stderr, "usage: pictures TABLE OUTPUT_FOLDER ICON_FONT ICON_NAMES\n");
         return 2;
     }
     try {
         const Icons icons(words[3], words[4]);
-        write_all(read_table(words[1], words[5], icons), QDir(words[2]));
+        write_all(read_table(words[1], icons), QDir(words[2]));
     } catch (const std::exception& error) {
         std::fprintf(stderr, "pictures: %s\n", error.what());
         return 1;

@@ -1,4 +1,4 @@
-# For ./run and ./test: installs what is missing on Debian 12 and builds. Nothing here downloads anything but Debian's
+# For ./run, ./test and tools/release: installs what is missing on Debian 12 and builds. Nothing here downloads anything but Debian's
 # packages, and only installing them asks for rights.
 
 packages="
@@ -52,24 +52,31 @@ show_progress() {
   if [ -t 1 ] && [ -n "${percent:-}" ]; then say; fi
 }
 
+build_folder=build settings=  # a release has its own
+
 # A build folder that was copied along with the project still belongs to the project it came from.
 is_set_up() {
-  [ -f build/build.ninja ] && [ "$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' build/CMakeCache.txt)" -ef . ]
+  kept_by_cmake() { sed -n "s/^$1=//p" "$build_folder/CMakeCache.txt"; }
+  [ -f "$build_folder/build.ninja" ] && [ "$(kept_by_cmake CMAKE_HOME_DIRECTORY:INTERNAL)" -ef . ] &&
+    [ "$(kept_by_cmake SETTINGS:FILEPATH)" = "$settings" ]
 }
 
 # Builds the named targets, or everything. One build at a time: ninja doesn't look out for others in its folder.
 build() {
-  mkdir -p build
-  exec {turn}>build/turn
+  mkdir -p "$build_folder"
+  exec {turn}>"$build_folder/turn"
   flock -n "$turn" || { say "Waiting for another build ..."; flock "$turn"; }
   if ! is_set_up; then
     say "The first build takes some minutes."
-    rm -rf build/CMakeCache.txt build/CMakeFiles
-    cmake -S . -B build -G Ninja >/dev/null
+    rm -rf "$build_folder"/CMakeCache.txt "$build_folder"/CMakeFiles
+    cmake -S . -B "$build_folder" -G Ninja -DSETTINGS="$settings" >/dev/null
   fi
   say "Building ..."
-  cmake --build build ${1:+--target "$@"} 2>&1 | tee build/last_build.log | show_progress
-  if [ "${PIPESTATUS[0]}" != 0 ]; then grep -E 'error|FAILED' -A 3 build/last_build.log | head -n 60; exit 1; fi
+  cmake --build "$build_folder" ${1:+--target "$@"} 2>&1 | tee "$build_folder/last_build.log" | show_progress
+  if [ "${PIPESTATUS[0]}" != 0 ]; then
+    grep -E 'error|FAILED' -A 3 "$build_folder/last_build.log" | head -n 60
+    exit 1
+  fi
   exec {turn}>&-
 }
 

@@ -1,8 +1,6 @@
 // Plays the notes of resources/sounds.txt, which also explains its lines, into sound files.
 //
-//   sounds TABLE OUTPUT_FOLDER SERVER_KEY
-//
-// "{server}" in a sound's name becomes SERVER_KEY.
+//   sounds TABLE OUTPUT_FOLDER
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
@@ -157,8 +155,7 @@ void write(const std::filesystem::path& path, const Samples& sound) {
     if (!file.flush()) throw std::runtime_error("cannot write " + path.string());
 }
 
-void play_table(const std::string& table, const std::filesystem::path& folder,
-                const std::string& server_key) {
+void play_table(const std::string& table, const std::filesystem::path& folder) {
     std::ifstream lines(table);
     if (!lines) throw std::runtime_error("cannot read " + table);
     std::map<std::string, Samples> sounds;
@@ -172,25 +169,18 @@ void play_table(const std::string& table, const std::filesystem::path& folder,
             throw std::runtime_error(table + ":" + std::to_string(number) + ": " + error.what());
         }
     }
-    const std::string key = "{server}";
-    for (const auto& [name, sound] : sounds) {
-        const size_t place = name.find(key);
-        write(
-            folder / (place == std::string::npos ? name
-                                                 : std::string(name).replace(place, key.size(), server_key)),
-            sound);
-    }
+    for (const auto& [name, sound] : sounds) write(folder / name, sound);
 }
 
 }  // namespace
 
 int main(int count, char** arguments) {
-    if (count != 4) {
-        std::fprintf(stderr, "usage: sounds TABLE OUTPUT_FOLDER SERVER_KEY\n");
+    if (count != 3) {
+        std::fprintf(stderr, "usage: sounds TABLE OUTPUT_FOLDER\n");
         return 2;
     }
     try {
-        play_table(arguments[1], arguments[2], arguments[3]);
+        play_table(arguments[1], arguments[2]);
     } catch (const std::exception& error) {
         std::fprintf(stderr, "sounds: %s\n", error.what());
         return 1;

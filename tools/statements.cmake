@@ -4,7 +4,7 @@ pkg_check_modules(SODIUM REQUIRED IMPORTED_TARGET libsodium)
 # "statements" turns each .sql file that the app sends from into build/generated/<file>.sql.h. Only the sources that
 # include a header are compiled again when its file changes.
 add_executable(statements statements.cpp ${CMAKE_SOURCE_DIR}/app/values/encoding.cpp)
-target_include_directories(statements PRIVATE ${CMAKE_SOURCE_DIR})
+target_include_directories(statements PRIVATE ${CMAKE_SOURCE_DIR} ${CMAKE_BINARY_DIR}/generated)
 target_link_libraries(statements PRIVATE PkgConfig::SODIUM)
 
 set(GENERATED_FOLDER ${CMAKE_BINARY_DIR}/generated)

@@ -1,6 +1,9 @@
 #include "app/platform/brand.h"
 
+#include <algorithm>
 #include <cmath>
+#include <iterator>
+#include <stdexcept>
 #include <utility>
 
 #include "app/display/dialogs.h"
@@ -18,6 +21,19 @@
 
 namespace app {
 
+static const Brand brands[] = {{"quorvia", "Quorvia", "DodeRoz", 20.647554, -87.082966, "+52"},
+                               {"zelt2", "Zelt2", "Zelt2", 25.761681, -80.191788, "+1"},
+                               {"luma", "Luma", "LumaTest", 20.647554, -87.082966, "+57"}};
+static const Brand* chosen = brands;
+
+const Brand& brand() { return *chosen; }
+
+void choose_brand(const std::string& name) {
+    chosen = std::find_if(std::begin(brands), std::end(brands),
+                          [&](const Brand& each) { return each.name == name; });
+    if (chosen == std::end(brands)) throw std::invalid_argument("no brand " + name);
+}
+
 std::string server_name_key() {
     const double scheme = _Instr(1, _Server_URL, "://");
     const std::string address = scheme > 0 ? _Mid(_Server_URL, scheme + 3, _Len(_Server_URL)) : _Server_URL;
@@ -25,12 +41,10 @@ std::string server_name_key() {
 }
 
 std::string brand_picture(const std::string& name) {
-    return resource_or(name + "_" + server_name_key() + ".png", name + ".png");
+    return resource_or(name + "_" + brand().name + ".png", name + ".png");
 }
 
-std::string brand_greeting() {
-    return resource_or("Sounds/" + server_name_key() + ".mp3", "Sounds/Quorvia.mp3");
-}
+std::string brand_greeting() { return "Sounds/" + brand().name + ".mp3"; }
 
 void create_brand_header() {
     header_band("header_band");

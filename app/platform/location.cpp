@@ -101,8 +101,8 @@ bool needs_real_position() {
 void keep_first_place() {
     if (_Exists("$D_Current_Location.txt")) return;
     const std::string& s = field_separator;
-    _Save_To_Disk("$D_Current_Location.txt",
-                  no_address_yet + s + _Str(_Global_Lat) + s + _Str(_Global_Lon) + s + s + s + s);
+    keep_latest("$D_Current_Location.txt",
+                no_address_yet + s + _Str(_Global_Lat) + s + _Str(_Global_Lon) + s + s + s + s);
 }
 
 void _Location_Threshold(double metres) {

@@ -264,7 +264,7 @@ void end_use() {
 int begin_use(const std::string& completion) {
     [[maybe_unused]] static const bool ends_with_its_screen = (before_every_show(end_use), true);
     static int uses = 0;
-    _Save_To_Disk(completion_key, completion);
+    keep_latest(completion_key, completion);
     return use_now = ++uses;
 }
 

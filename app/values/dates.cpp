@@ -9,6 +9,7 @@
 #include "app/values/dictionary.h"
 #include "app/values/numbers.h"
 #include "app/values/text.h"
+#include "engine/clock.h"
 
 namespace app {
 
@@ -155,6 +156,11 @@ double _Global_Timer() { return clock_now() * 1000; }
 static double pretended_seconds = 0;  // ahead of the real clock
 
 double clock_now() { return app_clock().utc_seconds() + pretended_seconds; }
+
+double lasting_now() {
+    static const double start = clock_now() - engine::lasting_ms() / 1000;
+    return start + engine::lasting_ms() / 1000;
+}
 
 void pretend_date_time(const std::string& t) {
     const Parts p = read(t);

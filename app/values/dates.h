@@ -39,6 +39,8 @@ double _Global_Timer();
 
 // Seconds since 1970, UTC, with fractions. Everything here reads the time through it.
 double clock_now();
+// The same, but it goes on evenly when the clock is set while the app runs: for how long ago something was.
+double lasting_now();
 // The clock goes on from this local date-time, for testers. What is no date-time brings the real one back.
 void pretend_date_time(const std::string& t);
 // Start-up puts the phone's clock here, tests one that they turn.

@@ -1,4 +1,5 @@
 #pragma once
+#include <cstdlib>
 #include <functional>
 #include <map>
 #include <optional>
@@ -24,8 +25,8 @@ inline double _Default_Lat = 0, _Default_Lon = 0;  // the brand's map centre
 inline std::string default_country_code;
 inline double phone_length = 0;
 inline std::string __v;  // the app's version
-inline double _New_Version_Number = BUILD_RELEASE;
-inline std::string _New_Version_Message = BUILD_RELEASE_NOTE;
+inline double _New_Version_Number = std::atof(build::release);
+inline std::string _New_Version_Message = build::release_note;
 inline bool _Version_Checked = false;
 inline bool _Simulator_Version = false;
 inline std::string _Current_Web_Model = build::web_model;

@@ -1,6 +1,5 @@
 // The business hub: the menu from which the user drives, runs businesses, and looks after what is his.
 #include "app/platform/runtime.h"
-#include "app/values/build_settings.h"
 #include "business_screen.sql.h"
 #include "screens/account/work_zone.h"
 #include "screens/business/new_orders.h"
@@ -153,7 +152,7 @@ static void download_maps(const std::string& area, const std::string& pack) {
 
 // ---- the menu
 
-static bool has_map_packs() { return _Server_URL == build::quorvia_server(); }
+static bool has_map_packs() { return brand().name == "quorvia"; }
 
 static std::string caption_of_only_for_businesses() {
     return _Word("Drive only for Businesses") + " [" +

@@ -36,7 +36,7 @@ static void show_answer(const Record& car) {
     const double lat = _Val(car["CURRENT_LAT"][1]), lon = _Val(car["CURRENT_LON"][1]);
     const bool has_position = lat != 0 || lon != 0;
     details = description(car);
-    seen_at = has_position ? clock_now() - car["POSITION_AGE"][1].number() : 0;
+    seen_at = has_position ? lasting_now() - car["POSITION_AGE"][1].number() : 0;
     if (!has_position) return show(_Word("This vehicle has not told its position yet."));
     show(car["CURRENT_STATE"][1].text() == "T" ? _Word("Vehicle Online") : _Word("Vehicle Offline"));
     luc_map_last_position.move_car(lat, lon, _Val(car["CURRENT_ANGLE"][1]));

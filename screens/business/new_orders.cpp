@@ -28,7 +28,7 @@ static void set_waiting(double count) {
 
 // Once for each time that it happens; not to who is driving.
 static void tell_closed_stores(double debt, double credit_limit) {
-    if (debt > 0 && trip.id != 0) return;
+    if (debt > 0 && trip.is_mine_to_drive()) return;
     if (std::exchange(are_closed, debt > 0) || debt == 0) return;
     whatever_shows([=] {
         tell_debt(_Word("Your stores are closed to customers until you add funds to your wallet."), debt,

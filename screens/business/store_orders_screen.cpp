@@ -216,7 +216,7 @@ static void take_cash() {
     Change{sql::take_cash, {{"Oid", value("ID")}, {"UID", UserID}}, taken}.send();
 }
 
-static bool owes_too_much() { return _Val(value("DEBT")) > _Val(value("CREDIT_LIMIT")); }
+static bool owes_too_much() { return _Val(value("DEBT")) > 0; }
 
 // A store whose owner owes too much rests. What he owes is asked anew each time, so that a top-up counts at
 // once; so is how the order stands.

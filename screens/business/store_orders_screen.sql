@@ -5,7 +5,7 @@ FROM Store_Orders s LEFT JOIN Users u ON u.ID=s.PASSENGER_ID
 WHERE s.OWNER_ID='@@UID@@' AND s.ORDER_TYPE='@@type@@'
 ORDER BY s.ID DESC LIMIT CAST('@@rows@@' AS INTEGER);
 
--- order: one of them as it is now, who brings it, what its store offers, and what its owner owes
+-- order: one of them as it is now, who brings it, what its store offers, and what its owner owes if that is too much
 SELECT s.ID, s.ORDER_TYPE, s.BUSINESS_ID, s.BUSINESS_NAME, s.FECHO, s.PAYMENT_METHOD, s.PAIDSTATUS, s.AMOUNT_TOTAL_PAID,
        s.DELIVERY_TYPE, s.OTP, s.RECEIPT_BASE_VERSION, o.AMOUNT_FOR_PROVIDER, o.AMOUNT_FOR_PLATFORM,
        (SELECT COALESCE(SUM(CENTS),0)/100.0 FROM Sale_Fees WHERE SALE=s.ID) AS SALE_FEE,
@@ -20,9 +20,9 @@ SELECT s.ID, s.ORDER_TYPE, s.BUSINESS_ID, s.BUSINESS_NAME, s.FECHO, s.PAYMENT_ME
                                                 AND TRIP_ENDED_BY_DRIVER='F')
             THEN 'T' ELSE 'F' END AS HAS_DRIVER,
        COALESCE((SELECT FULL_NAME FROM Users WHERE ID=s.PASSENGER_ID),'') AS CUSTOMER_NAME,
-       w.DEBT, max(0,u.CREDIT_LIMIT) AS CREDIT_LIMIT
+       COALESCE(d.DEBT,0) AS DEBT, COALESCE(d.CREDIT_LIMIT,0) AS CREDIT_LIMIT
 FROM Store_Orders s JOIN Orders o ON o.ID=s.ID JOIN Businesses b ON b.ID=s.BUSINESS_ID
-JOIN Users u ON u.ID=s.OWNER_ID JOIN Wallets w ON w.USER_ID=u.ID
+LEFT JOIN Debtors d ON d.USER_ID=s.OWNER_ID
 LEFT JOIN Orders t ON t.ID=(SELECT MAX(ID) FROM Orders WHERE ORDER_ID_FOR_BUSINESS=s.ID)
 WHERE s.ID='@@Oid@@' AND s.OWNER_ID='@@UID@@';
 

@@ -25,6 +25,8 @@ static double heard_at = 0;            // the latest answer about the position, 
 static bool is_on_map = false;         // some answer had a position
 static std::optional<double> aged_at;  // when the server has told its age
 static double age = 0;                 // in seconds
+static std::string told_alert;         // the ride whose follower knows that its friend needs help
+static const OfUser told_alert_of_user{told_alert};
 
 static void ask();
 static Poll news{{.ask = ask, .tells_silence = [] { return false; }}};  // the sheet does
@@ -41,6 +43,14 @@ static void end() {
         "",
         is_car() ? _Word("This ride has ended.") : _Word("This user no longer has the panic button active!"),
         _Word("Ok"), "", "", [](const MsgboxEvent&) { _Goto(screens::tracking); });
+}
+
+// The alert has its own place in the list, first of all: it tells how to call her, and where she is herself.
+static void look_for_alert(bool has_alert) {
+    const std::string ride = has_alert ? tracked.value("ID") : "";
+    if (std::exchange(told_alert, ride) == ride || !has_alert) return;
+    _Msgbox(_Word("Panic Button"), _Word("{name} needs help.", {{"name", tracked.value("FULL_NAME")}}),
+            _Word("Ok"), "", "", [](const MsgboxEvent&) { _Goto(screens::tracking); });
 }
 
 // A receiver or a phone can fall silent: what it told last is shown as what it is.
@@ -88,6 +98,7 @@ static void ask_for_age() {
         if (Resp_Tracked.none()) return end();
         aged_at = _Timer();
         age = Resp_Tracked.DB_REC["POSITION_AGE"][1].number();
+        if (is_car()) look_for_alert(Resp_Tracked.DB_REC["HAS_ALERT"][1].text() == "T");
         ask_for_position();
     };
     _DB_Retrieve_Light(_Server_URL, is_car() ? sql::shared_ride : sql::alert,

@@ -20,7 +20,6 @@
 #include "app/values/of_user.h"
 #include "app/values/storage.h"
 #include "app/values/text.h"
-#include "engine/clock.h"
 #include "panic.sql.h"
 #include "screens/ride/trip.h"
 #include "screens/wallet/sos_plan.h"
@@ -35,17 +34,10 @@ static Response Resp_PanicLocation_Activated{"Resp_PanicLocation_Activated"};
 
 namespace {
 
-// In seconds. Whatever the phone's clock is set to while the app runs: what has happened since is as long
-// ago.
-double moment() {
-    static const double start = clock_now() - engine::lasting_ms() / 1000;
-    return start + engine::lasting_ms() / 1000;
-}
-
 struct Alert {
     double user = 0;                  // whose it is; 0: there is none
     std::string id;                   // the server takes each up only once
-    double raised_at = 0;             // by moment(); 0: by another phone
+    double raised_at = 0;             // by lasting_now(); 0: by another phone
     std::string latitude, longitude;  // where that was
     bool is_known = false;            // to the server
     double ended_at = 0;              // when the user has typed this code; 0: not yet
@@ -234,7 +226,7 @@ void alert_is_over() {
     if (box.needs_help) whatever_shows(ask_for_alert);
 }
 
-double seconds_since(double then) { return std::max(0.0, std::floor(moment() - then)); }
+double seconds_since(double then) { return std::max(0.0, std::floor(lasting_now() - then)); }
 
 // An alert of which nobody has heard for an hour doesn't go out by itself any more once the app has ended, or
 // a code was typed. It stays on the device until its user has said.
@@ -345,7 +337,7 @@ void raise(double since) {
 
 void Activate_Panic_Button() {
     if (UserID == 0) return;
-    if (panic_state() != PanicState::being_sent) return raise(moment());
+    if (panic_state() != PanicState::being_sent) return raise(lasting_now());
     settle();
     if (_SOS_Audio_Counter == 0) start_recordings();
 }
@@ -374,7 +366,7 @@ void ask_for_alert() {
 
 void Deactivate_Panic_Button(const std::string& code) {
     if (!follows_alert()) return;
-    alert.ended_at = moment();
+    alert.ended_at = lasting_now();
     alert.code = code;
     alert_has_changed();
     settle();

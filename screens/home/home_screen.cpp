@@ -333,6 +333,15 @@ static void add_items() {
 
 static bool shown_as_open = false;  // the store, at the head of its page
 
+// Who steps back from the store's page reads in the list what he has read there.
+static void renew_if_it_tells_otherwise(Level& level) {
+    const Record& listed = level.list.record;
+    for (double row = 1; row <= listed.RECORDCOUNT; ++row)
+        if (listed["ID"][row].text() == portal::business["ID"][1].text() &&
+            (listed["CURRENT_STATE"][row].text() == "T") != shown_as_open)
+            level.loaded_at = 0;
+}
+
 // A search result, a favourite or an advertisement may lead to a business without a page in the portal.
 static void know_business() {
     if (only_advertises(portal::business, 1)) {
@@ -343,6 +352,8 @@ static void know_business() {
     }
     const bool was_open = std::exchange(shown_as_open, portal::business["CURRENT_STATE"][1].text() == "T");
     if (was_open != shown_as_open) _Reload_Rows(store.list.table);
+    renew_if_it_tells_otherwise(top);
+    renew_if_it_tells_otherwise(stores);
     portal::choose_business(portal::business, 1);
     _Text("label_page_title", chosen_store.name);
     store.list.nothing = _Word("This business has not added any items yet.");

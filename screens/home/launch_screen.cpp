@@ -34,7 +34,7 @@ static void lead_on() {
 }
 
 static void create() {
-    picture("launch_logo", look::center, 420, 200, 64, "Logos/Quorvia_White.png");
+    picture("launch_logo", look::center, 420, 200, 64, brand_picture("Logos/Launch"));
     _Visible(wait_picture("wait_for_launch", look::center, 540), true);
     text("p12", look::center, 960, look::inner_width, 24, "", look::caption, look::muted_on_dark,
          engine::Align::center);

@@ -239,12 +239,12 @@ Object create_trip_sheet(double top) {
 
 bool is_news(double seen_at) {
     constexpr double seconds = 60;
-    return clock_now() - seen_at < seconds;
+    return lasting_now() - seen_at < seconds;
 }
 
 std::string with_time_of_position(const std::string& details, double seen_at) {
     constexpr double day = 24 * 60 * 60;
-    const double age = clock_now() - seen_at;
+    const double age = lasting_now() - seen_at;
     if (seen_at == 0 || is_news(seen_at)) return details;
     const std::string now = _Date_Time24(), then = _Date_Add_Days(now, -age / day);
     const std::string time = _Mid(then, 12, 5), date = _Mid(then, 9, 2) + "/" + _Mid(then, 6, 2) + " ";

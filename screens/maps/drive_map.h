@@ -82,7 +82,7 @@ constexpr double control_size = 52;
 Object create_trip_sheet(double top);
 void show_trip_status(const std::string& status, const std::string& details);
 void show_trip_silence(const std::string& status);  // in place of the details: the server can't be reached
-// Whether a position tells where its car is by now. `seen_at` is a time of clock_now(); 0: it was nowhere.
+// Whether a position tells where its car is by now. `seen_at` is a time of lasting_now(); 0: it was nowhere.
 bool is_news(double seen_at);
 // The details of a car, with the time at which it was where the map shows it once that is no news.
 std::string with_time_of_position(const std::string& details, double seen_at);

@@ -288,8 +288,13 @@ static void load() {
     ask();
 }
 
+static bool awaits_cash() {
+    return is_from_store() && value("PAYMENT_METHOD") == "Cash" && !is("PAID") &&
+           value("ORDER_TYPE") != order_rejected.type;
+}
+
 static void look_for_news() {
-    if (is_known() ? is("IS_OPEN") : !msgbox_is_open()) ask();
+    if (is_known() ? is("IS_OPEN") || awaits_cash() : !msgbox_is_open()) ask();
 }
 
 // ---- the screen

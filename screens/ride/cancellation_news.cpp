@@ -37,12 +37,13 @@ const OfUser left_of_user{left, told_without_cost, unread, watches};
 struct Cancelled {
     std::string id, address;
     bool has_driven, by_driver;
-    bool is_own_delivery;  // of a store: its order remains
-    bool is_brought;       // by another driver, or in another way
-    bool pays;             // the reader
+    bool is_for_store;
+    bool is_brought;  // what the reader's store sends, by another driver or in another way
+    bool pays;        // the reader
     double fee, earned, refunded;
 
     bool by_reader() const { return has_driven == by_driver; }
+    std::string news() const { return news_of({by_reader(), by_driver, is_for_store}); }
     bool has_moved_money() const { return pays || earned > 0 || refunded > 0; }
 };
 
@@ -55,19 +56,12 @@ Cancelled row_of(const Record& trips, double row) {
             .address = trips["ADDRESS"][row],
             .has_driven = is("HAS_DRIVEN", "T"),
             .by_driver = is("ORDER_TYPE", cancelled_by_driver),
-            .is_own_delivery = is("IS_OWN_DELIVERY", "T"),
+            .is_for_store = is("IS_FOR_STORE", "T"),
             .is_brought = is("IS_BROUGHT", "T"),
             .pays = is("IS_OWN_FEE", "T") && amount("FEE") > 0,
             .fee = amount("FEE"),
             .earned = amount("EARNED"),
             .refunded = amount("REFUNDED")};
-}
-
-std::string news_of(const Cancelled& trip) {
-    if (trip.by_reader()) return _Word("The trip has been cancelled.");
-    if (!trip.by_driver) return _Word("The Order has been cancelled by the passenger");
-    return trip.is_own_delivery ? _Word("The driver has cancelled this delivery.")
-                                : _Word("The Order has been cancelled by the driver");
 }
 
 std::string cost_of(const Cancelled& trip) {
@@ -76,7 +70,8 @@ std::string cost_of(const Cancelled& trip) {
         if (amount > 0) lines += "\n" + captioned(caption, _Currency_Format(amount));
     };
     if (trip.pays) add(_Word("Taken from your wallet"), trip.fee);
-    if (trip.has_driven && !trip.pays) add(_Word("Paid by the passenger"), trip.fee);
+    if (trip.has_driven && !trip.pays)
+        add(trip.is_for_store ? _Word("Paid by the store") : _Word("Paid by the passenger"), trip.fee);
     add(_Word("Added to your wallet"), trip.earned);
     add(_Word("Returned to your wallet"), trip.refunded);
     if (lines.empty()) return _Word("You were not charged.");
@@ -101,7 +96,7 @@ void tell_news() {
 void tell_with_cost(const Cancelled& trip, const std::string& news, const std::string& cost) {
     const auto has_read = [id = trip.id, user = UserID] {
         if (UserID == user && unread.erase(id) != 0)
-            _Save_To_Disk(told_key, _Read_From_Disk(told_key) + id + "|");
+            keep_latest(told_key, _Read_From_Disk(told_key) + id + "|");
     };
     unread.insert(trip.id);
     tell_until_read(news, cost, has_read);
@@ -121,7 +116,7 @@ void tell_left(const Cancelled& trip) {
 void tell_later(const Cancelled& trip) {
     const bool is_known = trip.by_reader() || trip.is_brought || trip.id == _Str(told_without_cost);
     if (is_known && !trip.has_moved_money()) return;
-    tell_with_cost(trip, news_of(trip), which_of_his(trip) + cost_of(trip));
+    tell_with_cost(trip, trip.news(), which_of_his(trip) + cost_of(trip));
 }
 
 // The trip that this phone is on tells it by itself.
@@ -170,6 +165,15 @@ void ask() {
 }
 
 }  // namespace
+
+std::string news_of(const Canceller& who) {
+    if (who.is_reader) return _Word("The trip has been cancelled.");
+    if (who.is_for_store)
+        return who.is_driver ? _Word("The driver has cancelled this delivery.")
+                             : _Word("The store has cancelled this delivery.");
+    return who.is_driver ? _Word("The Order has been cancelled by the driver")
+                         : _Word("The Order has been cancelled by the passenger");
+}
 
 std::string reason_of(const CancellationFee& fee) {
     if (!fee.by_driver) return _Word("It was too late to cancel for free.");

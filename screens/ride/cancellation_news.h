@@ -14,6 +14,12 @@ struct LeftTrip {
 };
 void tell_cancellation(const LeftTrip&);
 
+// Who has cancelled it, in the words of one of the two. A store that sends an order is no passenger.
+struct Canceller {
+    bool is_reader = false, is_driver = false, is_for_store = false;
+};
+std::string news_of(const Canceller&);
+
 // Whenever somebody takes the phone into his hand: tells of trips that were cancelled while it was away, or
 // from another one.
 void look_for_cancellations();

@@ -1,7 +1,7 @@
 -- cancelled_trips: the latest trips of somebody that were cancelled within a day, with what he was charged or got for it, as it
--- was booked. IS_OWN_DELIVERY: for an order of the reader's store. IS_BROUGHT: that order waits for no driver any more. FEE: all that who cancelled late, or let the driver wait, has paid. IS_OWN_FEE: the reader did
+-- was booked. IS_FOR_STORE: it was to bring a store's order. IS_BROUGHT: that order waits for no driver any more. FEE: all that who cancelled late, or let the driver wait, has paid. IS_OWN_FEE: the reader did
 SELECT t.ID, t.ORDER_TYPE, t.ADR2 AS ADDRESS, CASE t.DRIVER_ID WHEN '@@UID@@' THEN 'T' ELSE 'F' END AS HAS_DRIVEN,
-       IIF(s.ID IS NOT NULL,'T','F') AS IS_OWN_DELIVERY, IIF(s.ORDER_TYPE<>'eCommerce Delivery Pending','T','F') AS IS_BROUGHT,
+       IIF(t.ORDER_ID_FOR_BUSINESS<>0,'T','F') AS IS_FOR_STORE, IIF(s.ORDER_TYPE<>'eCommerce Delivery Pending','T','F') AS IS_BROUGHT,
        CASE f.PASSENGER_ID WHEN '@@UID@@' THEN 'T' ELSE 'F' END AS IS_OWN_FEE,
        (SELECT -COALESCE(SUM(CENTS),0)/100.0 FROM Movements WHERE ORDER_ID=f.ID AND USER_ID=f.PASSENGER_ID) AS FEE,
        (SELECT COALESCE(SUM(CENTS),0)/100.0 FROM Movements WHERE ORDER_ID=f.ID AND USER_ID='@@UID@@' AND CENTS>0) AS EARNED,

@@ -79,7 +79,7 @@ Trip trip_of(const Record& record) {
                  value("CURRENT_LON").number(),
                  value("CURRENT_ANGLE").number()};
     if (found.car.lat != 0 || found.car.lon != 0)
-        found.car.seen_at = clock_now() - value("POSITION_AGE").number();
+        found.car.seen_at = lasting_now() - value("POSITION_AGE").number();
     found.arrival = deadline_of(value("SECONDS_TO_ARRIVAL"));
     found.wait = deadline_of(value("SECONDS_TO_WAIT"));
     found.payment = value("PAYMENT_METHOD").text();
@@ -142,10 +142,7 @@ static void leave_cancelled(const std::string& state) {
     const Trip left = trip;
     const bool drove = left.is_mine_to_drive(), sent = left.is_mine_to_send();
     const bool by_other = state == (drove ? cancelled_by_customer : cancelled_by_driver);
-    const std::string news = !by_other ? _Word("The trip has been cancelled.")
-                             : drove   ? _Word("The Order has been cancelled by the passenger")
-                             : sent    ? _Word("The driver has cancelled this delivery.")
-                                       : _Word("The Order has been cancelled by the driver");
+    const std::string news = news_of({!by_other, state == cancelled_by_driver, left.store_order != 0});
     stop_following();
     end_step();
     trip = {};
@@ -223,7 +220,7 @@ void show_progress() {
     if (_a == screens::trip) return show();
     _Msgbox("", _Word("Your trip has ended."), _Word("Cancel"), _Word("Review this Trip"), "",
             [show](const MsgboxEvent& event) {
-                if (event.index == 2) show();
+                if (event.index == 2) leave_form(show);
             });
 }
 
@@ -232,7 +229,10 @@ void take_news(const Record& record) {
     trip = trip_of(record);
     if (leave_if_cancelled(record["ORDER_TYPE"][1])) return;
     trip_news.tell();
-    if (screen_of_trip() != before) show_progress();
+    if (screen_of_trip() != before) {
+        end_step();  // also for a store that goes on with its other orders
+        show_progress();
+    }
     if (trip.is_ended && (trip.is_paid || !trip.is_mine_to_pay())) stop_following();
 }
 
@@ -296,7 +296,7 @@ static void server_has_answered() {
 static bool car_is_elsewhere() {
     constexpr double silence_seconds = 15, same_place_km = 0.5;
     const Car& car = trip.car;
-    return trip.is_mine_to_drive() && car.seen_at != 0 && clock_now() - car.seen_at < silence_seconds &&
+    return trip.is_mine_to_drive() && car.seen_at != 0 && lasting_now() - car.seen_at < silence_seconds &&
            _Geo_Distance(car.lat, car.lon, _Global_Lat, _Global_Lon) > same_place_km;
 }
 

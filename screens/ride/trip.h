@@ -16,7 +16,7 @@ struct Person {
 struct Car {
     std::string make, model, color, year, plate;
     double lat = 0, lon = 0, heading = 0;  // (0, 0): nobody knows
-    double seen_at = 0;                    // when it was there, by clock_now(); 0: never
+    double seen_at = 0;                    // when it was there, by lasting_now(); 0: never
 };
 
 // A moment that the server has set: how a phone's clock is set changes nothing about it.

@@ -356,7 +356,7 @@ static void choose_vehicle() {
 static void refuse_debtor() {
     tell_debt(_Word("Your credit limit is not enough to get you online. Please top up your wallet and try "
                     "again."),
-              _Wallet_Debt, _Credit_Limit);
+              -_Wallet_Current_Balance, _Credit_Limit);
 }
 
 // Goes on with who may work here and now; the others hear why not.
@@ -369,7 +369,7 @@ static void if_he_may_work(std::function<void()> next) {
         return _Msgbox(_Word("Warning"),
                        _Word("Your vehicle belongs to ... {area}. It only can operate in that area.",
                              {{"area", _Current_UserPay_Geofence}}));
-    if (!_Services_Activated) return tell_idle(_Wallet_Debt);
+    if (!_Services_Activated) return tell_idle(-_Wallet_Current_Balance);
     if (vehicles.RECORDCOUNT == 0) return tell_no_vehicles();
     const auto balance_known = [next = std::move(next)] {
         go_on_with(State::offline);

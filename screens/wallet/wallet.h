@@ -31,7 +31,7 @@ void _Get_Wallet_Transactions(double user, double report,
 // At sign-in: vehicles and businesses of who owes more than his credit limit stay idle until his wallet is
 // filled again.
 void Check_Initial_Wallet_Ballance();
-// Says so where such an owner wants to work, and what he owes.
+// Says so where such an owner wants to work, and what he owes, as his wallet shows it.
 void tell_idle(double debt);
 // Refuses what a debt above the credit limit forbids: names both, and leads to topping up.
 void tell_debt(const std::string& what_is_refused, double debt, double credit_limit);

@@ -119,7 +119,16 @@ static void load_cards() {
 
 // ---- the balance
 
-static void load_balance() { _Get_Wallet_Balance("label_current_ride_cash_balance", {}, tell_no_connection); }
+static const std::string shown_balance = "label_current_ride_cash_balance";
+
+static void load_balance() { _Get_Wallet_Balance(shown_balance, {}, tell_no_connection); }
+
+// Sales, prizes and trips change the wallet while its user looks at it. Silence changes nothing that shows.
+static void look_for_news() {
+    load_cards();
+    const auto known = [] { _Text(shown_balance, _Currency_Format(_Wallet_Current_Balance)); };
+    if (UserID != 0) _Get_Wallet_Balance("", known, [] {});
+}
 
 static void show_due_payments() {
     const bool was_due = _Is_Visible(label_due_payment), due = is_due(UserID);
@@ -408,9 +417,9 @@ static void create() {
     table_credit_cards = _Create_Table("credit_cards", look::center, (table_top + look::height) / 2,
                                        look::width, look::height - table_top, table_credit_cards_onRowRender,
                                        table_credit_cards_onRowRelease);
-    constexpr double between_looks_ms = 2000, between_lists_ms = 10000;
+    constexpr double between_looks_ms = 2000, between_news_ms = 10000;
     look_at_due_payments = screen_timer(between_looks_ms, show_due_payments, false);
-    screen_timer(between_lists_ms, load_cards);
+    screen_timer(between_news_ms, look_for_news);
 }
 
 static void show_mode() {
@@ -429,7 +438,7 @@ static void form9_Portrait_scene_beforeLoad() {
     Populate_Credit_Cards();
     show_mode();
     Display_Ad_Campaign();
-    if (UserID == 0) return _Text("label_current_ride_cash_balance", _Currency_Format(0));
+    if (UserID == 0) return _Text(shown_balance, _Currency_Format(0));
     Get_Alerta_SOS_Status(UserID, _Current_Alert_SOS_Status);
     load_balance();
     load_cards();

@@ -1,8 +1,10 @@
 -- What the app's statements read in place of repeating the same joins. Made anew at every start.
 
--- What a store pays the platform for each sale, besides the commission. SHARE_CENTS: the store's share of the sale, of which it is taken.
+-- What a store pays the platform for each sale, besides the commission. SHARE_CENTS: the store's share of the sale, of which it is taken;
+-- none of one that it has rejected.
 CREATE VIEW Sale_Fees AS
-SELECT f.ID, f.PASSENGER_ID AS OWNER, WHOLE_CENTS(f.AMOUNT_TOTAL_PAID) AS CENTS, o.ID AS SALE, WHOLE_CENTS(o.AMOUNT_FOR_PROVIDER) AS SHARE_CENTS
+SELECT f.ID, f.PASSENGER_ID AS OWNER, WHOLE_CENTS(f.AMOUNT_TOTAL_PAID) AS CENTS, o.ID AS SALE,
+       CASE o.ORDER_TYPE WHEN 'eCommerce Cancelled by Business' THEN NULL ELSE WHOLE_CENTS(o.AMOUNT_FOR_PROVIDER) END AS SHARE_CENTS
 FROM Orders f JOIN Orders o ON o.ORDER_NUMBER = f.FOR_ORDER_NUMBER AND o.KIND = 'STORE' AND o.DRIVER_ID = f.PASSENGER_ID
 WHERE f.KIND = 'WALLET' AND f.FOR_ORDER_NUMBER <> '' AND f.ORDER_TYPE = 'Wallet Admin Debit';
 
@@ -22,9 +24,9 @@ SELECT ID AS USER_ID,
 FROM Users;
 
 -- Who owes more than his credit limit can accept no order: until he has added funds, his stores are closed to customers. (The
--- balance stands first, because it is found faster.)
+-- balance stands first, because it is found faster.) He is told what his wallet shows, open fees included.
 CREATE VIEW Debtors AS
-SELECT w.USER_ID, w.DEBT, max(0, u.CREDIT_LIMIT) AS CREDIT_LIMIT
+SELECT w.USER_ID, -w.WALLET_BALANCE AS DEBT, max(0, u.CREDIT_LIMIT) AS CREDIT_LIMIT
 FROM Users u JOIN Wallets w ON w.USER_ID = u.ID
 WHERE w.WALLET_BALANCE < -max(0, u.CREDIT_LIMIT) AND w.DEBT > max(0, u.CREDIT_LIMIT);
 
@@ -181,7 +183,7 @@ SELECT ID, 'alert' FROM Users WHERE PANIC_ACTIVE = 'T';
 -- A ride is seen by whom one of its people has let follow it (FRIEND_ID is a user's id, or a code for somebody without the
 -- app): while it is under way with the car's position, later as a past ride. No more of it than a friend needs.
 CREATE VIEW Shared_Rides AS
-SELECT s.SHARE_ID AS FRIEND_ID, COALESCE(u.FULL_NAME, '') AS FULL_NAME, t.ID, t.FECHO, t.VEHICLE_ID, t.CREDIT_CARD,
+SELECT s.SHARE_ID AS FRIEND_ID, s.SHARER_ID, COALESCE(u.FULL_NAME, '') AS FULL_NAME, t.ID, t.FECHO, t.VEHICLE_ID, t.CREDIT_CARD,
        t.ADR1, t.ADR2, t.DELIVERY, t.DELIVERY_RESTAURANT, t.VEHICLE_TYPE, t.VEHICLE_DESC, t.DRIVER_NAME,
        t.CURRENT_LAT, t.CURRENT_LON, t.CURRENT_ANGLE, t.POSITION_AGE, t.UNDER_WAY
 FROM Trip_Shares s

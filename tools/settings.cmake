@@ -1,0 +1,85 @@
+# Reads the settings of the build from app/development.settings, and those of a release from the file that SETTINGS
+# names. Writes them into SETTINGS_HEADER, and sets BRAND and PACKAGE.
+#
+# By itself it only tells what a release still lacks: cmake -DSETTINGS=FILE -P tools/settings.cmake
+
+cmake_policy(VERSION 3.25)
+set(development_settings ${CMAKE_CURRENT_LIST_DIR}/../app/development.settings)
+
+# Sets VARIABLE to a setting's value in the text, and HAS_VARIABLE to whether it is there.
+function(find_setting name text variable)
+  string(REGEX MATCH "\n${name}[ \t]*=([^\n]*)" line "\n${text}")
+  string(STRIP "${CMAKE_MATCH_1}" value)
+  set(${variable} "${value}" PARENT_SCOPE)
+  string(COMPARE NOTEQUAL "${line}" "" found)
+  set(HAS_${variable} ${found} PARENT_SCOPE)
+endfunction()
+
+function(names_of text variable)
+  string(REGEX MATCHALL "\n[A-Za-z0-9_]+[ \t]*=" lines "\n${text}")
+  list(TRANSFORM lines REPLACE "[ \t\n=]" "")
+  set(${variable} ${lines} PARENT_SCOPE)
+endfunction()
+
+block(PROPAGATE BRAND PACKAGE)
+file(READ ${development_settings} development)
+string(FIND "${development}" "\n# ---- May stay" end_of_needed)
+string(SUBSTRING "${development}" 0 ${end_of_needed} needed)
+names_of("${development}" known_names)
+names_of("${needed}" needed_names)
+
+set(release "")
+if(SETTINGS)
+  file(READ "${SETTINGS}" release)
+endif()
+
+set(faults "")
+set(header "#pragma once\n")
+foreach(name IN LISTS known_names)
+  find_setting(${name} "${development}" value)
+  if(SETTINGS)
+    find_setting(${name} "${release}" own)
+    if(NOT name IN_LIST needed_names)
+      # Any value will do.
+    elseif("${own}" STREQUAL "")
+      string(APPEND faults "\n    ${name} is missing")
+    elseif("${own}" STREQUAL "${value}")
+      string(APPEND faults "\n    ${name} is still the value for development")
+    elseif(name MATCHES "(SERVER|SERVICE|GATEWAY)$" AND NOT "${own}" MATCHES "^https://.*[^/]$")
+      string(APPEND faults "\n    ${name} has to begin with https:// and to end without a slash")
+    elseif(name STREQUAL "PACKAGE" AND NOT "${own}" MATCHES "^[A-Za-z0-9_-]+([.][A-Za-z0-9_-]+)+$")
+      string(APPEND faults "\n    ${name} has to be like com.example.app")
+    elseif(name STREQUAL "BRAND" AND NOT "${own}" MATCHES "^(quorvia|zelt2|luma)$")
+      string(APPEND faults "\n    ${name} has to be quorvia, zelt2 or luma")
+    endif()
+    if(HAS_own)
+      set(value "${own}")
+    endif()
+  endif()
+  set(${name} "${value}")
+  string(REPLACE "\\" "\\\\" literal "${value}")
+  string(REPLACE "\"" "\\\"" literal "${literal}")
+  string(APPEND header "#define BUILD_${name} \"${literal}\"\n")
+endforeach()
+
+names_of("${release}" own_names)
+foreach(name IN LISTS own_names)
+  if(NOT name IN_LIST known_names)
+    string(APPEND faults "\n    ${name} is no setting")
+  endif()
+endforeach()
+if(faults)
+  message(FATAL_ERROR "${SETTINGS} is not ready for a release:${faults}\n"
+                      "app/development.settings says what each setting is.")
+endif()
+
+if(SETTINGS_HEADER)
+  set(former "")
+  if(EXISTS ${SETTINGS_HEADER})
+    file(READ ${SETTINGS_HEADER} former)
+  endif()
+  if(NOT "${former}" STREQUAL "${header}")  # all that uses it would be compiled again
+    file(WRITE ${SETTINGS_HEADER} "${header}")
+  endif()
+endif()
+endblock()
