@@ -12,7 +12,7 @@ INSERT INTO Users (ID, FIRST_NAME, LAST_NAME, EMAIL, PASSWORD, PHONE, REFERRAL_C
                    CREDIT_LIMIT, PLAN_NAME, PLAN_ON, ZELPAY_CUSTOMER_TOKEN, PANIC_BUTTON_SECURITY_CODE, PANIC_ACTIVE)
 SELECT ID, 'Alma', 'Ruiz ' || ID, 'user' || ID || '@city.test', 'digest', '+52 984 ' || (2000000 + ID),
        char(97 + ID % 20, 97 + ID / 20 % 25) || (ID / 500),
-       IIF(ID % 50 = 0, 1003, 0), datetime(NOW(), (-ID % 365) || ' days'), 'Zona Caribe', 500, 'SOS Month', 'T', 'customer' || ID,
+       IIF(ID % 50 = 0, 1003, IIF(ID % 4 = 1, 1001 + ID * 31 % 5000, 0)), datetime(NOW(), (-ID % 365) || ' days'), 'Zona Caribe', 500, 'SOS Month', 'T', 'customer' || ID,
        '1234', IIF(ID % 5000 = 26, 'T', 'F')
 FROM People;
 INSERT INTO Contacts (USER_ID, MODE, FULL_NAME, PHONE_NUMBER)
@@ -39,8 +39,11 @@ INSERT INTO Store_Items (BUSINESS_ID, TITLE, DESCRIPTION, BUSINESS_ITEM_GROUP, P
 SELECT ID, 'Pizza ' || N, 'Con queso y tomate', IIF(N % 2, 'Pan', 'Pizza'), N, '100', 'T' FROM People JOIN n WHERE IS_WORKING;
 INSERT INTO Favourites (USER_ID, ITEM_ID, BUSINESS_ID) SELECT ID, 0, ID / 25 * 25 FROM People WHERE ID >= 1025;
 INSERT INTO Search_Log (RID, SEARCH_PHRASE) SELECT 'city' || ID, 'pizza ' || (ID % 1000) FROM People;
+INSERT OR REPLACE INTO Wanted_Phrases (FOLDED, SEARCH_PHRASE, N)
+SELECT FOLD(SEARCH_PHRASE), MIN(SEARCH_PHRASE), COUNT(*) FROM Search_Log GROUP BY 1;
 
--- Of a hundred orders 56 are trips, 4 top-ups, 20 store orders with a fee each. Only the last ones are still open.
+-- Of a hundred orders 56 are trips, of which 20 bring store orders, 4 top-ups, and 20 store orders with a fee each. Only the last ones are
+-- still open.
 CREATE TEMP TABLE Made AS
 WITH RECURSIVE n (N) AS (SELECT 1 UNION ALL SELECT N + 1 FROM n WHERE N < (SELECT ORDERS FROM Size))
 SELECT N, N % 100 AS PART, N > ORDERS * 0.9997 AS IS_OPEN, datetime(NOW(), ((N - ORDERS) * 31536000 / ORDERS) || ' seconds') AS AT,
@@ -49,14 +52,16 @@ FROM n JOIN Size;
 
 INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, TEMPORARY_TRANSACTION_CODE, RID, FECHO, GEOFENCE, PASSENGER_ID, DRIVER_ID, VEHICLE_ID,
                     BUSINESS_ID, PAID, PAYMENT_METHOD, AMOUNT_TOTAL_PAID, AMOUNT_FOR_PROVIDER, AMOUNT_FOR_PLATFORM, VEHICLE_TYPE,
-                    ADR1, LAT1, LON1, ADR2, LAT2, LON2, TRIP_STARTED_BY_DRIVER, TRIP_ENDED_BY_DRIVER, FECHO_ENDED_BY_DRIVER, FOR_ORDER_NUMBER)
+                    ADR1, LAT1, LON1, ADR2, LAT2, LON2, TRIP_STARTED_BY_DRIVER, TRIP_ENDED_BY_DRIVER, FECHO_ENDED_BY_DRIVER, FOR_ORDER_NUMBER,
+                    ORDER_ID_FOR_BUSINESS, DELIVERY, DELIVERY_RESTAURANT)
 SELECT KIND, TYPE, IIF(KIND = 'WALLET', 'w', 'n') || N, IIF(KIND = 'WALLET', '', 'c' || N), 'r' || N, AT, 'Zona Caribe',
        IIF(TYPE = 'Wallet Admin Debit', SELLER, CUSTOMER), IIF(KIND = 'WALLET', 0, SELLER), IIF(KIND = 'TRIP', SELLER, 0),
        IIF(KIND = 'STORE', SELLER, 0), IIF(IS_OPEN, 'F', 'T'), IIF(KIND = 'WALLET' OR N % 3, 'Wallet', 'Cash'),
        IIF(TYPE = 'Wallet Admin Debit', 2, 100), IIF(KIND = 'WALLET', 0, 85), IIF(KIND = 'WALLET', 0, 15), 'Sedan',
        'Calle Laurel 291', '20.6455', '-87.0795', 'Avenida 28 Norte 239', '20.6476', '-87.083',
        IIF(KIND = 'TRIP', 'T', 'F'), IIF(KIND = 'TRIP' AND NOT IS_OPEN, 'T', 'F'), IIF(KIND = 'TRIP' AND NOT IS_OPEN, AT, ''),
-       IIF(TYPE = 'Wallet Admin Debit', 'n' || (N - 20), '')
+       IIF(TYPE = 'Wallet Admin Debit', 'n' || (N - 20), ''),
+       IIF(PART < 20 AND N > 40, (SELECT MAX(ID) FROM Orders) + N - 40, 0), IIF(PART < 20, 'T', 'F'), IIF(PART < 20, 'T', 'F')
 FROM (SELECT *, CASE WHEN PART < 56 THEN 'TRIP' WHEN PART BETWEEN 60 AND 79 THEN 'STORE' ELSE 'WALLET' END AS KIND,
              CASE WHEN PART < 56 THEN IIF(IS_OPEN, 'Ride in Progress', IIF(PART < 3, 'Ride Cancelled by Customer', 'Ride'))
                   WHEN PART < 60 THEN 'Wallet Recharge' WHEN PART >= 80 THEN 'Wallet Admin Debit'
@@ -83,6 +88,8 @@ INSERT INTO Movements (ORDER_ID, USER_ID, MTYPE, CENTS, IN_WALLET, FECHO)
 SELECT d.ORDER_ID, d.USER_ID, d.MTYPE, d.CENTS, d.IN_WALLET, o.FECHO FROM Due_Movements d CROSS JOIN Orders o ON o.ID = d.ORDER_ID
 WHERE TRUE ON CONFLICT DO NOTHING;
 
+INSERT OR REPLACE INTO Balances (USER_ID, CENTS) SELECT USER_ID, SUM(CENTS) FROM Movements WHERE IN_WALLET = 'T' GROUP BY USER_ID;
+
 INSERT INTO Gateway_Charges (ORDER_NUMBER, CUSTOMER_TOKEN, CENTS, DESCRIPTION, BOOKED)
 SELECT 'w' || N, 'customer' || CUSTOMER, 10000, 'Wallet Recharge', 'T' FROM Made WHERE PART BETWEEN 56 AND 59;
 INSERT INTO Trip_Shares (TRIP_ID, SHARE_ID, SHARER_ID)
@@ -96,9 +103,10 @@ SELECT 'Vehicle_Id_' || VEHICLE_ID || '_Passenger_Id_' || PASSENGER_ID, 'User' |
 FROM Orders WHERE KIND = 'TRIP' AND VEHICLE_ID <> 0 AND (ID % 5 = 0 OR ORDER_TYPE = 'Ride in Progress');
 
 -- The first raffle has as many numbers as the city has orders, and a fifth of them are sold.
-INSERT INTO Raffles (ID, TITLE, DRAW_AT, PRECIO_BOLETO, TIPO_SORTEO, NBOLETOS, GEOFENCE)
-SELECT ID, 'Coche', datetime(NOW(), '+9 days'), 25, 'Bingo Digital', IIF(ID = 1001, length(ORDERS) - 1, 2), 'Zona Caribe'
+INSERT INTO Raffles (ID, TITLE, DRAW_AT, PRECIO_BOLETO, TIPO_SORTEO, NBOLETOS, GEOFENCE, REFERRAL_TICKETS)
+SELECT ID, 'Coche', datetime(NOW(), '+9 days'), 25, 'Bingo Digital', IIF(ID = 1001, length(ORDERS) - 1, 2), 'Zona Caribe', ID = 1001
 FROM People JOIN Size WHERE ID IN (1001, 1002, 1003, 1025);
 INSERT INTO Tickets (EVENT_ID, BOLETO_BASE_10, USER_ID, PRICE) SELECT 1001, N - 1, CUSTOMER, 25 FROM Made WHERE N % 5 = 0;
+UPDATE Raffles SET SOLD = (SELECT COUNT(*) FROM Tickets WHERE EVENT_ID = Raffles.ID);
 DROP TABLE Made;
 DROP TABLE People;

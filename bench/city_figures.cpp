@@ -144,10 +144,10 @@ std::vector<Values> values_of(const std::string& person) {
     set(own, "card" + person, "card_token Car_Token del_card");
     constexpr const char *ids = "id Id oid Oid JID JobID FID who sid Sid contact", *types = "type Oty from",
                          *codes = "code TTC ON rid r rowid alert number move Email new_card";
+    set(own, "new", codes);
     std::vector<Values> all = {own};
     set(all[0], person, ids);
     set(all[0], "food", types);
-    set(all[0], "new", codes);
     const server::Rows records = server::Database::local().run(
         "SELECT MAX(ID) AS ID,ORDER_TYPE,TEMPORARY_TRANSACTION_CODE AS CODE FROM Orders WHERE "
         "PASSENGER_ID=?1 OR DRIVER_ID=?1 "
@@ -157,7 +157,7 @@ std::vector<Values> values_of(const std::string& person) {
         Values& values = all.emplace_back(own);
         set(values, records.get("ID", row), ids);
         set(values, records.get("ORDER_TYPE", row), types);
-        set(values, records.get("CODE", row), codes);
+        if (const std::string code = records.get("CODE", row); !code.empty()) set(values, code, codes);
         if (row % 2) values["report"] = "3", values["now"] = "T", values["started"] = "T";
     }
     return all;
@@ -257,7 +257,7 @@ std::vector<StatementBlock> sent_statements() {
     return all;
 }
 
-void print_table() {
+void print_table(const std::string& named) {
     const std::vector<StatementBlock> statements = sent_statements();
     const std::map<std::string, Cost> small = costs_in(world_of("small", 1000), statements),
                                       city = costs_in(world_of("city", 1000000), statements);
@@ -266,7 +266,8 @@ void print_table() {
         const Cost& before = small.at(name);
         const double more =
             std::max(1.0, static_cast<double>(cost.answer) / static_cast<double>(before.answer + 100));
-        if (cost.ms > 0.5 && cost.ms > 3 * more * before.ms) growing.push_back(name);
+        const bool grows = cost.ms > 0.5 && cost.ms > 3 * more * before.ms;
+        if (named.empty() ? grows : name.find(named) != name.npos) growing.push_back(name);
     }
     std::sort(growing.begin(), growing.end(),
               [&](const auto& a, const auto& b) { return city.at(a).ms > city.at(b).ms; });
@@ -278,15 +279,32 @@ void print_table() {
         std::printf("| %-32s | %-17s | %6.2f ms | %6.1f ms | %6.1f KB   |\n", name.c_str(), cost.who.c_str(),
                     small.at(name).ms, cost.ms, static_cast<double>(cost.answer) / 1000);
     }
-    std::printf("| %zu of %zu statements grow faster than their answer |\n", growing.size(), city.size());
+    if (named.empty()) std::printf("| %zu of %zu statements grow faster than their answer |\n", growing.size(), city.size());
+}
+
+// What the planner is told, in every world, of the tables of a city.
+void print_statistics() {
+    world_of("city", 1000000);
+    server::Database& city = server::Database::local();
+    city.run("PRAGMA analysis_limit=0");
+    city.run("ANALYZE");
+    const server::Rows rows = city.run(
+        "SELECT printf('    (%Q, %Q, %Q)',tbl,idx,stat) AS LINE FROM sqlite_stat1 ORDER BY tbl,idx");
+    std::printf(
+        "-- What the planner is told of the tables: the counts of a city, in every world. So things are looked for in one way, from "
+        "the first\n-- order to the millionth, and no growing server has to count. Who adds an index runs:\n"
+        "--     bench/run statistics\n\nDELETE FROM sqlite_stat1;\nINSERT INTO sqlite_stat1 (tbl, idx, stat) VALUES\n");
+    for (size_t i = 0; i < rows.rows.size(); i++)
+        std::printf("%s%s\n", rows.get("LINE", i).c_str(), i + 1 < rows.rows.size() ? "," : ";");
 }
 
 }  // namespace
 
-int main() {
+int main(int count, char** words) {
     server::set_clock(now);
     try {
-        print_table();
+        const std::string word = count > 1 ? words[1] : "";
+        word == "statistics" ? print_statistics() : print_table(word);
     } catch (const std::exception& fault) {
         std::fprintf(stderr, "city_figures: %s\n", fault.what());
         return 1;
