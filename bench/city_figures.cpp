@@ -279,7 +279,8 @@ void print_table(const std::string& named) {
         std::printf("| %-32s | %-17s | %6.2f ms | %6.1f ms | %6.1f KB   |\n", name.c_str(), cost.who.c_str(),
                     small.at(name).ms, cost.ms, static_cast<double>(cost.answer) / 1000);
     }
-    if (named.empty()) std::printf("| %zu of %zu statements grow faster than their answer |\n", growing.size(), city.size());
+    if (named.empty())
+        std::printf("| %zu of %zu statements grow faster than their answer |\n", growing.size(), city.size());
 }
 
 // What the planner is told, in every world, of the tables of a city.
@@ -288,12 +289,14 @@ void print_statistics() {
     server::Database& city = server::Database::local();
     city.run("PRAGMA analysis_limit=0");
     city.run("ANALYZE");
-    const server::Rows rows = city.run(
-        "SELECT printf('    (%Q, %Q, %Q)',tbl,idx,stat) AS LINE FROM sqlite_stat1 ORDER BY tbl,idx");
+    const server::Rows rows =
+        city.run("SELECT printf('    (%Q, %Q, %Q)',tbl,idx,stat) AS LINE FROM sqlite_stat1 ORDER BY tbl,idx");
     std::printf(
-        "-- What the planner is told of the tables: the counts of a city, in every world. So things are looked for in one way, from "
+        "-- What the planner is told of the tables: the counts of a city, in every world. So things are "
+        "looked for in one way, from "
         "the first\n-- order to the millionth, and no growing server has to count. Who adds an index runs:\n"
-        "--     bench/run statistics\n\nDELETE FROM sqlite_stat1;\nINSERT INTO sqlite_stat1 (tbl, idx, stat) VALUES\n");
+        "--     bench/run statistics\n\nDELETE FROM sqlite_stat1;\nINSERT INTO sqlite_stat1 (tbl, idx, stat) "
+        "VALUES\n");
     for (size_t i = 0; i < rows.rows.size(); i++)
         std::printf("%s%s\n", rows.get("LINE", i).c_str(), i + 1 < rows.rows.size() ? "," : ";");
 }

@@ -491,15 +491,15 @@ CREATE INDEX Orders_Vehicle ON Orders (VEHICLE_ID, ORDER_TYPE);
 CREATE INDEX Orders_Of_Vehicle ON Orders (VEHICLE_ID, KIND, FECHO);
 CREATE INDEX Orders_For_Business ON Orders (ORDER_ID_FOR_BUSINESS);
 CREATE INDEX Orders_Ended ON Orders (DRIVER_ID, FECHO_ENDED_BY_DRIVER) WHERE KIND = 'TRIP' AND TRIP_ENDED_BY_DRIVER = 'T';
--- What is still to be done or to be paid: a few of thousands.
-CREATE INDEX Orders_Open_Sales ON Orders (DRIVER_ID)
+-- What is still to be done or to be paid: a few of thousands. (KIND is there for the planner: it takes the index that has more columns.)
+CREATE INDEX Orders_Open_Sales ON Orders (DRIVER_ID, KIND)
     WHERE KIND = 'STORE' AND ORDER_TYPE NOT IN ('eCommerce Sale', 'eCommerce Cancelled by Business');
-CREATE INDEX Orders_Open_At_Store ON Orders (BUSINESS_ID)
+CREATE INDEX Orders_Open_At_Store ON Orders (BUSINESS_ID, KIND)
     WHERE KIND = 'STORE' AND ORDER_TYPE NOT IN ('eCommerce Sale', 'eCommerce Cancelled by Business');
-CREATE INDEX Orders_Unearned_Sales ON Orders (DRIVER_ID)
+CREATE INDEX Orders_Unearned_Sales ON Orders (DRIVER_ID, KIND)
     WHERE KIND = 'STORE' AND ORDER_TYPE <> 'eCommerce Cancelled by Business' AND (ORDER_TYPE <> 'eCommerce Sale' OR PAID = 'F');
-CREATE INDEX Orders_To_Pay ON Orders (PASSENGER_ID) WHERE PAID = 'F';
-CREATE INDEX Orders_To_Be_Paid ON Orders (DRIVER_ID) WHERE PAID = 'F';
+CREATE INDEX Orders_To_Pay ON Orders (PASSENGER_ID, KIND) WHERE PAID = 'F';
+CREATE INDEX Orders_To_Be_Paid ON Orders (DRIVER_ID, KIND) WHERE PAID = 'F';
 CREATE INDEX Orders_Chat ON Orders ('Vehicle_Id_' || VEHICLE_ID || '_Passenger_Id_' || PASSENGER_ID)
     WHERE KIND = 'TRIP' AND ORDER_TYPE = 'Ride in Progress';
 

@@ -21,15 +21,14 @@ CREATE VIEW Wallets AS
 SELECT ID AS USER_ID, COALESCE((SELECT CENTS FROM Balances WHERE USER_ID = Users.ID), 0) / 100.0 AS WALLET_BALANCE,
        COALESCE((SELECT max(0, -CENTS - (SELECT COALESCE(SUM(f.CENTS), 0) FROM Open_Sales s CROSS JOIN Sale_Fees f ON f.SALE = s.ID
                                          WHERE s.OWNER = Users.ID)) / 100.0
-                 FROM Balances WHERE USER_ID = Users.ID AND CENTS < 0), 0) AS DEBT
+                 FROM Balances WHERE USER_ID = Users.ID AND CENTS < 0), 0) AS DEBT,
+       max(0, CREDIT_LIMIT) AS CREDIT_LIMIT
 FROM Users;
 
--- Who owes more than his credit limit can accept no order: until he has added funds, his stores are closed to customers. (The
--- balance stands first, because it is found faster.) He is told what his wallet shows, open fees included.
+-- Who owes more than his credit limit can accept no order: until he has added funds, his stores are closed to customers. He is told
+-- what his wallet shows, open fees included.
 CREATE VIEW Debtors AS
-SELECT w.USER_ID, -w.WALLET_BALANCE AS DEBT, max(0, u.CREDIT_LIMIT) AS CREDIT_LIMIT
-FROM Users u JOIN Wallets w ON w.USER_ID = u.ID
-WHERE w.WALLET_BALANCE < -max(0, u.CREDIT_LIMIT) AND w.DEBT > max(0, u.CREDIT_LIMIT);
+SELECT USER_ID, -WALLET_BALANCE AS DEBT, CREDIT_LIMIT FROM Wallets w WHERE w.DEBT > CREDIT_LIMIT;
 
 -- Approved charges that no top-up, ticket or store order has booked yet. FOR_NUMBER is the order number that books one; the charges
 -- that proved a card to be its user's have none: their amount is enough.
