@@ -163,15 +163,13 @@ std::string outbox() {
 
 std::string alerts() {
     Rows people = Database::local().run(
-        "SELECT ID,FULL_NAME,PHONE,PANIC_BUTTON_DATE_TIME,CURRENT_LAT||', '||CURRENT_LON AS PLACE "
-        "FROM Users WHERE PANIC_ACTIVE='T' ORDER BY PANIC_BUTTON_DATE_TIME,ID");
+        "SELECT ID,FULL_NAME,PHONE,datetime(PANIC_BUTTON_DATE_TIME,'localtime') AS SINCE,"
+        "CURRENT_LAT||', '||CURRENT_LON AS PLACE FROM Users "
+        "WHERE PANIC_ACTIVE='T' ORDER BY PANIC_BUTTON_DATE_TIME,ID");
     if (people.empty()) return "";
     return section(
         "Panic alerts", "", people,
-        {{"Person", "FULL_NAME"},
-         {"Phone", "PHONE"},
-         {"Since", "PANIC_BUTTON_DATE_TIME"},
-         {"Place", "PLACE"}},
+        {{"Person", "FULL_NAME"}, {"Phone", "PHONE"}, {"Since", "SINCE"}, {"Place", "PLACE"}},
         [&](size_t row) { return button("end-alert", people.get("ID", row), "End alert", "danger"); });
 }
 

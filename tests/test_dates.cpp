@@ -87,3 +87,14 @@ TEST_F(Dates, ShiftCompactStamps) {
     EXPECT_EQ(_PostDate_Add_Days("20240228120000", -5.0 / 24), "20240228070000");
     EXPECT_EQ(_PostDate_Add_Days("", 1), "");
 }
+
+TEST_F(Dates, AreLocalAsTheirOwnDayHadIt) {
+    setenv("TZ", "PST8PDT,M3.2.0,M11.1.0", 1);
+    tzset();
+    const std::pair<const char*, const char*> cases[] = {
+        {"20240715200000", "20240715130000"}, {"20241215200000", "20241215120000"},
+        {"20241103083000", "20241103013000"}, {"20241103093000", "20241103013000"},
+        {"20240101073059", "20231231233059"}, {"yesterday", ""}};
+    for (const auto& [utc, local] : cases) EXPECT_EQ(local_stamp(utc), local) << utc;
+    EXPECT_EQ(local_date_time(start_), "2023-12-31 19:30:00");
+}

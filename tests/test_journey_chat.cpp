@@ -191,6 +191,26 @@ TEST_F(ChatJourney, IsOnAllPhonesOfAUser) {
     EXPECT_EQ(std::count(texts.begin(), texts.end(), "Good!"), 1);
 }
 
+TEST_F(ChatJourney, TellsTheDayAsItsReaderSaysIt) {
+    meet();
+    dario.reset();
+    open(*ana, ana_control);
+    ana_says("I am here.");
+    ana->wait_until([&] { return messages("COUNT(*)") == "1"; }, "the message");
+    world.run(
+        "UPDATE __Chat_Messages SET post_yyyymmddhhmmss=strftime('%Y%m%d%H%M%S','2024-12-31 12:00','utc')");
+    const std::pair<const char*, const char*> cases[] = {
+        {"en", "December 31 2024"}, {"es", "31 de diciembre de 2024"}, {"pt", "31 de dezembro de 2024"}};
+    for (const auto& [language, day] : cases) {
+        Phone reader(world, {.location = "20.6600,-87.0830", .language = language});
+        reader.sign_in("dario@demo.test");
+        reader.open_screen(screens::driver_console);
+        open(reader, dario_control);
+        reader.wait_for(day);
+        reader.picture(std::string("chat_day_") + language);
+    }
+}
+
 // They share the name of the conversation, and nothing of what was said in it.
 TEST_F(ChatJourney, TheNextDriverOfTheSameCarKnowsNothing) {
     meet();

@@ -251,7 +251,7 @@ TEST_F(Console, AsksWhoIsOnlineWhereverHeIs) {
     dario.open_screen(screens::driver_console);
     dario.wait_for("You are online");
     EXPECT_EQ(world.value(is_shown), "1");
-    world.run("UPDATE Vehicles SET POSITION_AT=datetime(NOW(),'-3 minutes') WHERE ID=1");
+    world.run("UPDATE Vehicles SET POSITION_AT=datetime(UTC(),'-3 minutes') WHERE ID=1");
     EXPECT_EQ(world.value(is_shown), "0") << "as if his battery were empty";
 }
 

@@ -41,7 +41,7 @@ TEST_F(Pickup, ShowsWhoComesAndWhen) {
     ana.picture("pickup");
     EXPECT_TRUE(ana.sees("Please wait at the pick up location"));
     EXPECT_TRUE(ana.sees("UVA-404-D"));
-    world.run("UPDATE Vehicles SET POSITION_AT=datetime(NOW(),'-5 minutes') WHERE ID=4");
+    world.run("UPDATE Vehicles SET POSITION_AT=datetime(UTC(),'-5 minutes') WHERE ID=4");
     ana.wait_for("Last Position");
     ana.picture("pickup_old_position");
     car_at("20.6478", "-87.0831");
@@ -66,7 +66,7 @@ TEST_F(Pickup, LetsHerCancelADriverWhoHasFallenSilent) {
     car_at("20.6478", "-87.0831");
     ana.wait_for("OK");
     ana.touch("OK");
-    world.run("UPDATE Vehicles SET POSITION_AT=datetime(NOW(),'-2 hours') WHERE ID=4");
+    world.run("UPDATE Vehicles SET POSITION_AT=datetime(UTC(),'-2 hours') WHERE ID=4");
     ana.wait_for("Please wait at the pick up location");
     EXPECT_EQ(ana.text("label_trip_details").substr(0, 14), "Last Position:");
     ana.picture("pickup_silent_driver");

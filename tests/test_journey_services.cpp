@@ -292,7 +292,7 @@ class UnheardAlert : public testing::Test {
     }
     double minutes_old() {
         return std::stod(
-            world.value("SELECT (strftime('%s',NOW())-strftime('%s',PANIC_BUTTON_DATE_TIME))"
+            world.value("SELECT (strftime('%s',UTC())-strftime('%s',PANIC_BUTTON_DATE_TIME))"
                         "/60.0 FROM Users WHERE ID=1"));
     }
 
@@ -383,7 +383,7 @@ TEST_F(UnheardAlert, OutlivesASignOffAndAWrongCode) {
     ana.sign_in("ana@demo.test");
     ana.cut_network(true);
     type_code("1234");
-    world.run("UPDATE Users SET PANIC_BUTTON_DATE_TIME=datetime(NOW(),'+1 minute') WHERE ID=1");
+    world.run("UPDATE Users SET PANIC_BUTTON_DATE_TIME=datetime(UTC(),'+1 minute') WHERE ID=1");
     ana.cut_network(false);
     ana.wait_for("Your alert is running");
     EXPECT_EQ(panic_state(world), "T");
@@ -395,7 +395,7 @@ TEST_F(UnheardAlert, EndsWhateverThePhonesClockSays) {
     ana.wait_for("Your alert is running");
     for (const double hours : {5, -9}) {
         world.run(
-            "UPDATE Users SET PANIC_ACTIVE='T', PANIC_BUTTON_DATE_TIME=datetime(NOW(),'-1 hour') WHERE ID=1");
+            "UPDATE Users SET PANIC_ACTIVE='T', PANIC_BUTTON_DATE_TIME=datetime(UTC(),'-1 hour') WHERE ID=1");
         Phone other(world);
         other.sign_in("ana@demo.test");
         other.wait_for("Your alert is running");

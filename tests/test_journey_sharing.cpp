@@ -3,6 +3,7 @@
 #include <httplib.h>
 
 #include "tests/phone.h"
+#include "tests/zone.h"
 
 using namespace tests;
 
@@ -138,7 +139,7 @@ TEST_F(Sharing, WhoHasNoAppFollowsInTheBrowser) {
               std::string::npos);
     EXPECT_NE(page(code).find("20.6462,-87.0851"), std::string::npos);
     EXPECT_EQ(page(code).find("Last position"), std::string::npos);
-    world.run("UPDATE Vehicles SET POSITION_AT=datetime(NOW(),'-10 minutes')");
+    world.run("UPDATE Vehicles SET POSITION_AT=datetime(UTC(),'-10 minutes')");
     EXPECT_NE(page(code).find("Last position 10 min ago"), std::string::npos);
     EXPECT_EQ(page(code.substr(1)).find("20.6462"), std::string::npos);
     end_trip();
@@ -347,7 +348,7 @@ TEST_F(Alerts, TellHowOldAPositionIs) {
         "SELECT ID, '5', 1 FROM Orders WHERE ORDER_NUMBER='NABC'");
     const auto silent_for = [&](const std::string& time) {
         for (const std::string table : {"Users", "Vehicles"})
-            world.run("UPDATE " + table + " SET POSITION_AT=datetime(NOW(),'-" + time + "')");
+            world.run("UPDATE " + table + " SET POSITION_AT=datetime(UTC(),'-" + time + "')");
     };
     open_list();
     for (const std::string who : {"Dario Lomas", "Ana Rivero"}) {
@@ -366,6 +367,29 @@ TEST_F(Alerts, TellHowOldAPositionIs) {
     }
 }
 
+TEST_F(Alerts, RunAndEndAsEverWhenTheClockTurnsBack) {
+    NightOfTheClocks night;
+    world.run("UPDATE Users SET PANIC_BUTTON_SECURITY_CODE='4711' WHERE ID=1; UPDATE Orders SET FECHO=NOW()");
+    ride();
+    ana.touch("img_sos_icon");
+    ana.touch("Yes");
+    ana.pass(1);
+    night.turn_back();
+    open_list();
+    eva.wait_for("07/11/2027 01:50");
+    eva.touch("Ana Rivero");
+    eva.wait_for("Last position 20 min ago");
+
+    end_trip();
+    Phone other(world);
+    other.sign_in("ana@demo.test");
+    other.touch("Your alert is running");
+    other.type("textfield_inputbox000_text", "4711");
+    other.touch("button_inputbox000_1");
+    other.wait_for("Your alert has ended.");
+    EXPECT_EQ(world.value("SELECT PANIC_ACTIVE FROM Users WHERE ID=1"), "F");
+}
+
 TEST_F(Alerts, AreFollowedThroughLostAndLateAnswers) {
     raise(2);
     open_list();
@@ -381,7 +405,7 @@ TEST_F(Alerts, AreFollowedThroughLostAndLateAnswers) {
     // Each answer takes longer than the patience of a question. The latest tells how things stand.
     eva.hold_answers("Verify_User_Location");
     eva.pass(7);
-    world.run("UPDATE Users SET POSITION_AT=datetime(NOW(),'-10 minutes')");
+    world.run("UPDATE Users SET POSITION_AT=datetime(UTC(),'-10 minutes')");
     eva.wait_for("We can't reach our server right now.");
     eva.let_answers("", true);
     eva.pass(0);

@@ -6,6 +6,7 @@
 
 #include "server/pictures.h"
 #include "tests/phone.h"
+#include "tests/zone.h"
 
 using namespace tests;
 
@@ -246,6 +247,23 @@ TEST_F(BothSeats, FollowTheCarAndNotTheDriversOtherPhone) {
     world.run("UPDATE Vehicles SET POSITION_AT=datetime(POSITION_AT,'-1 minute')");
     at_home.pass(12);
     at_home.wait_until([&] { return car().starts_with("20.7"); }, "the position of the other phone");
+}
+
+TEST_F(BothSeats, FollowTheDriversNextPhoneWhenTheClockTurnsBack) {
+    NightOfTheClocks night;
+    go_online();
+    ask_for("Ride", "Cash");
+    accept();
+    drive_to("1");
+    dario->pass(6);
+    dario.reset();
+    night.turn_back();
+    Phone next(world, {.location = "20.70,-87.03"});
+    next.send_login("dario@demo.test");
+    next.wait_for("Passenger: Ana Rivero");
+    next.pass(6);
+    EXPECT_EQ(world.value("SELECT substr(CURRENT_LAT,1,4) FROM Vehicles WHERE LICENSEPLATE='UVA-101-A'"),
+              "20.7");
 }
 
 }  // namespace

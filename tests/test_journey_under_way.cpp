@@ -367,7 +367,7 @@ TEST_F(UnderWay, PassengerSeesTheCarUntilTheEnd) {
     ana.wait_for("You have arrived at the destination");
     EXPECT_FALSE(ana.sees("Distance"));
     ana.picture("passenger_arrived");
-    world.run("UPDATE Vehicles SET POSITION_AT=datetime(NOW(),'-5 minutes') WHERE ID=1");
+    world.run("UPDATE Vehicles SET POSITION_AT=datetime(UTC(),'-5 minutes') WHERE ID=1");
     ana.wait_for("Last Position");
     ana.picture("passenger_old_position");
     ana.touch("Wallet");

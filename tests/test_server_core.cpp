@@ -20,6 +20,7 @@
 #include "server/schema.h"
 #include "server/statements.h"
 #include "server/web.h"
+#include "tests/zone.h"
 #include "tools/statement_file.h"
 
 // The query and script endpoints as the app uses them, over the network.
@@ -292,10 +293,7 @@ TEST(Functions, GiveWhatTheStatementsRelyOn) {
 }
 
 TEST(Functions, TellHowLongAgoSomethingWasWhileTheClockIsChanged) {
-    const char* zone = std::getenv("TZ");
-    const std::string before = zone ? zone : "";
-    setenv("TZ", "EST5EDT,M3.2.0,M11.1.0", 1);
-    tzset();
+    const tests::Zone zone("EST5EDT,M3.2.0,M11.1.0");
     Database database(":memory:");
     const struct {
         const char *now, *then, *seconds, *utc;
@@ -310,8 +308,6 @@ TEST(Functions, TellHowLongAgoSomethingWasWhileTheClockIsChanged) {
         EXPECT_EQ(database.run("SELECT UTC() AS X").get("X"), night.utc);
     }
     server::set_clock("");
-    zone ? setenv("TZ", before.c_str(), 1) : unsetenv("TZ");
-    tzset();
 }
 
 TEST_F(Server, GivesAContestedJobToOne) {
@@ -391,7 +387,7 @@ TEST(Platform, KeepsTheSosCodeOfARunningAlertFromEveryStatement) {
         endings += alert() == "F" + code;
         db.run("UPDATE Users SET PANIC_ACTIVE='T' WHERE ID=1");
     }
-    EXPECT_EQ(endings, 7) << "of this version and former ones";
+    EXPECT_EQ(endings, 9) << "of this version and former ones";
     for (const char* ending : {"", "-wal", "-shm"}) std::filesystem::remove(file + ending);
 }
 

@@ -591,6 +591,39 @@ TEST_F(Ledger, TransfersHaveADailyLimit) {
     EXPECT_EQ(refusal(transfer("5")), "") << "the next day";
 }
 
+// Nobody is paid twice for the same friends, nor loses one who hasn't been paid for.
+TEST_F(Ledger, GoalsAreChangedInTheMiddleOfAPeriod) {
+    db().run(
+        "UPDATE Settings SET APP_REFERRAL_SYSTEM='T', REFERRALS_DRIVER_PERIOD_OF_TIME=15, "
+        "REFERRALS_DRIVER_AMOUNT_REQUIRED=2, REFERRALS_DRIVER_PRIZE_AMOUNT=100");
+    const auto invite = [](int by, int friends) {
+        while (friends-- > 0)
+            db().run("INSERT INTO Users (RID, REFERRED_BY) VALUES (hex(randomblob(8)), ?)",
+                     {std::to_string(by)});
+    };
+    const auto stand = [](const std::string& user) {
+        return db()
+            .run(
+                "SELECT FIRST_DAY||' '||REACHED||' '||(SELECT COALESCE(group_concat(AMOUNT_TOTAL_PAID),'') "
+                "FROM Orders WHERE ORDER_NUMBER LIKE 'PRIZE-%' AND PASSENGER_ID=USER_ID) AS X "
+                "FROM Goals WHERE GOAL='referrals' AND USER_ID=?",
+                {user})
+            .get("X");
+    };
+    invite(1, 2);
+    invite(2, 1);
+    EXPECT_EQ(stand("1"), "2026-03-01 2 100");
+    server::set_clock("2026-03-12 10:00:00");
+    db().run("UPDATE Settings SET REFERRALS_DRIVER_PERIOD_OF_TIME=30, REFERRALS_DRIVER_PRIZE_AMOUNT=300");
+    EXPECT_EQ(stand("1"), "2026-03-06 0 100");
+    EXPECT_EQ(stand("2"), "2026-03-01 1 ");
+    server::set_clock("2026-03-20 10:00:00");
+    invite(1, 2);
+    invite(2, 1);
+    EXPECT_EQ(stand("1"), "2026-03-06 2 100,300");
+    EXPECT_EQ(stand("2"), "2026-03-01 2 300");
+}
+
 TEST_F(Ledger, StoreOrderFollowsItsDelivery) {
     db().run_script(order("Cash", "F"));
     db().run_script(

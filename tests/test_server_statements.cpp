@@ -213,4 +213,39 @@ TEST_F(Statements, AnswerTheColumnsThatAreRead) {
     EXPECT_GT(reads, 400);
 }
 
+// Clocks show an hour twice when summer time ends, and leave one out when it begins. Whole days may be added
+// to the time of the place; minutes are counted in UTC(), or by AGE().
+TEST_F(Statements, CountNoMinutesInTheTimeOfThePlace) {
+    std::map<std::string, std::string> all = texts;
+    for (const char* file : {"tables", "views", "rules", "ledger"})
+        all[file] = std::string(server::sql_files.at(file));
+    for (const auto& entry : std::filesystem::directory_iterator(SOURCE_FOLDER "/server"))
+        if (entry.path().extension() == ".cpp") {
+            std::ifstream file(entry.path());
+            all[entry.path().filename()] = {std::istreambuf_iterator<char>(file), {}};
+        }
+    for (const auto& [name, text] : texts)
+        if (texts.count(name + "_today")) all.erase(name);  // the other one runs
+    // Its text may be due on phones for days, and stays as it is. In such a night its quarter of an hour is
+    // an hour longer, or over at once.
+    all.erase("place_order");
+
+    Names utc{"UTC"};  // the columns that hold it
+    const std::regex column(R"((\w+)(?: TEXT [^\n]*| ?= ?(?:datetime\()?)UTC\(\))");
+    for (const auto& [name, text] : all) utc.merge(first_groups(text, column));
+    EXPECT_GT(utc.size(), 6U);
+
+    const std::regex counts(
+        R"((?:strftime\('%s'\s*,|julianday\(|unixepoch\()\s*(?:min\(|max\()?(?:\w+\.)?([\w@']+))"),
+        adds(R"(\bdatetime\((?:\w+\.)?([\w@']+)(?:\(\))?,\s*(?!'utc')[^(),]*(?:second|minute|hour))"),
+        compares(R"((\w+)\s*(?:<|>|<=|>=|-)\s*NOW\(\))");
+    for (const auto& [name, text] : all) {
+        for (const std::regex& counting : {counts, adds})
+            for (const std::string& moment : first_groups(text, counting))
+                EXPECT_TRUE(utc.count(moment)) << name << ": " << moment << " is a local time";
+        for (const std::string& moment : first_groups(text, compares))
+            EXPECT_FALSE(utc.count(moment)) << name << ": " << moment << " is kept in UTC()";
+    }
+}
+
 }  // namespace

@@ -252,7 +252,7 @@ TEST_F(Trips, FriendsFollowOnlyWhatIsShared) {
     add("Trip_Shares", {{"TRIP_ID", trip}, {"SHARE_ID", "12"}, {"SHARER_ID", passenger_}});
     EXPECT_EQ(follow(), "20.65|-87.08|90");
     EXPECT_EQ(follow("13"), "0|0|0");
-    sql("UPDATE Vehicles SET POSITION_AT=datetime(NOW(),'-10 minutes')");
+    sql("UPDATE Vehicles SET POSITION_AT=datetime(UTC(),'-10 minutes')");
     EXPECT_EQ(age(), "600");
     report(driver, trip);
     EXPECT_EQ(age(), "0") << "who stands still tells it again";

@@ -38,6 +38,7 @@ void _Set_Dictionary_AR() {
         {"m", "م"},
         {"km", "كم"},
         {"Yesterday", "أمس"},
+        {"{month} {day} {year}", "{day} {month} {year}"},
         {"Not sent", "لم تُرسل"},
         {"Send again", "إعادة الإرسال"},
         {"Message", "رسالة"},

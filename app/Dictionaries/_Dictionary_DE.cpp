@@ -41,6 +41,7 @@ void _Set_Dictionary_DE() {
         {"m", "m"},
         {"km", "km"},
         {"Yesterday", "Gestern"},
+        {"{month} {day} {year}", "{day}. {month} {year}"},
         {"Not sent", "Nicht gesendet"},
         {"Send again", "Erneut senden"},
         {"Message", "Nachricht"},

@@ -41,6 +41,7 @@ void _Set_Dictionary_EL() {
         {"m", "μ."},
         {"km", "χλμ."},
         {"Yesterday", "Χθες"},
+        {"{month} {day} {year}", "{day} {month} {year}"},
         {"Not sent", "Δεν στάλθηκε"},
         {"Send again", "Αποστολή ξανά"},
         {"Message", "Μήνυμα"},

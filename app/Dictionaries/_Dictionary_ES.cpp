@@ -42,6 +42,7 @@ void _Set_Dictionary_ES() {
         {"m", "m"},
         {"km", "km"},
         {"Yesterday", "Ayer"},
+        {"{month} {day} {year}", "{day} de {month} de {year}"},
         {"Not sent", "No enviado"},
         {"Send again", "Reenviar"},
         {"Message", "Mensaje"},

@@ -39,6 +39,7 @@ void _Set_Dictionary_FA() {
         {"m", "متر"},
         {"km", "کیلومتر"},
         {"Yesterday", "دیروز"},
+        {"{month} {day} {year}", "{day} {month} {year}"},
         {"Not sent", "ارسال نشد"},
         {"Send again", "ارسال دوباره"},
         {"Message", "پیام"},

@@ -41,6 +41,7 @@ void _Set_Dictionary_FR() {
         {"m", "m"},
         {"km", "km"},
         {"Yesterday", "Hier"},
+        {"{month} {day} {year}", "{day} {month} {year}"},
         {"Not sent", "Non envoyé"},
         {"Send again", "Renvoyer"},
         {"Message", "Message"},

@@ -39,6 +39,7 @@ void _Set_Dictionary_HI() {
         {"m", "मी."},
         {"km", "किमी"},
         {"Yesterday", "कल"},
+        {"{month} {day} {year}", "{day} {month} {year}"},
         {"Not sent", "नहीं भेजा गया"},
         {"Send again", "फिर से भेजें"},
         {"Message", "मैसेज"},

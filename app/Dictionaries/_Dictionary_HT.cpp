@@ -38,6 +38,7 @@ void _Set_Dictionary_HT() {
         {"m", "m"},
         {"km", "km"},
         {"Yesterday", "Yè"},
+        {"{month} {day} {year}", "{day} {month} {year}"},
         {"Not sent", "Li pa pati"},
         {"Send again", "Voye l ankò"},
         {"Message", "Mesaj"},

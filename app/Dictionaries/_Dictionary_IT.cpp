@@ -41,6 +41,7 @@ void _Set_Dictionary_IT() {
         {"m", "m"},
         {"km", "km"},
         {"Yesterday", "Ieri"},
+        {"{month} {day} {year}", "{day} {month} {year}"},
         {"Not sent", "Non inviato"},
         {"Send again", "Invia di nuovo"},
         {"Message", "Messaggio"},

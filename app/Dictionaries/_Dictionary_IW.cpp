@@ -37,6 +37,7 @@ void _Set_Dictionary_IW() {
         {"m", "מ׳"},
         {"km", "ק״מ"},
         {"Yesterday", "אתמול"},
+        {"{month} {day} {year}", "{day} ב{month} {year}"},
         {"Not sent", "לא נשלח"},
         {"Send again", "שליחה חוזרת"},
         {"Message", "הודעה"},

@@ -40,6 +40,7 @@ void _Set_Dictionary_JA() {
         {"m", "m"},
         {"km", "km"},
         {"Yesterday", "昨日"},
+        {"{month} {day} {year}", "{year}年{month}{day}日"},
         {"Not sent", "未送信"},
         {"Send again", "再送信"},
         {"Message", "メッセージ"},

@@ -39,6 +39,7 @@ void _Set_Dictionary_KO() {
         {"m", "m"},
         {"km", "km"},
         {"Yesterday", "어제"},
+        {"{month} {day} {year}", "{year}년 {month} {day}일"},
         {"Not sent", "전송 안 됨"},
         {"Send again", "다시 보내기"},
         {"Message", "메시지"},

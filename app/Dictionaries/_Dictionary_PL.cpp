@@ -42,6 +42,7 @@ void _Set_Dictionary_PL() {
         {"m", "m"},
         {"km", "km"},
         {"Yesterday", "Wczoraj"},
+        {"{month} {day} {year}", "{day} {month} {year}"},
         {"Not sent", "Nie wysłano"},
         {"Send again", "Wyślij ponownie"},
         {"Message", "Wiadomość"},

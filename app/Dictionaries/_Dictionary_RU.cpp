@@ -43,6 +43,7 @@ void _Set_Dictionary_RU() {
         {"m", "м"},
         {"km", "км"},
         {"Yesterday", "Вчера"},
+        {"{month} {day} {year}", "{day} {month} {year}"},
         {"Not sent", "Не отправлено"},
         {"Send again", "Выслать снова"},
         {"Message", "Сообщение"},

@@ -42,6 +42,7 @@ void _Set_Dictionary_SW() {
         {"m", "m"},
         {"km", "km"},
         {"Yesterday", "Jana"},
+        {"{month} {day} {year}", "{day} {month} {year}"},
         {"Not sent", "Haijatumwa"},
         {"Send again", "Tuma tena"},
         {"Message", "Ujumbe"},

@@ -41,6 +41,7 @@ void _Set_Dictionary_TH() {
         {"m", "ม."},
         {"km", "กม."},
         {"Yesterday", "เมื่อวาน"},
+        {"{month} {day} {year}", "{day} {month} {year}"},
         {"Not sent", "ส่งไม่สำเร็จ"},
         {"Send again", "ส่งอีกครั้ง"},
         {"Message", "ข้อความ"},

@@ -41,6 +41,7 @@ void _Set_Dictionary_TR() {
         {"m", "m"},
         {"km", "km"},
         {"Yesterday", "Dün"},
+        {"{month} {day} {year}", "{day} {month} {year}"},
         {"Not sent", "Gönderilmedi"},
         {"Send again", "Yeniden gönder"},
         {"Message", "Mesaj"},

@@ -43,6 +43,7 @@ void _Set_Dictionary_TT() {
         {"m", "м"},
         {"km", "км"},
         {"Yesterday", "Кичә"},
+        {"{month} {day} {year}", "{day} {month} {year}"},
         {"Not sent", "Җибәрелмәде"},
         {"Send again", "Кабат җибәрү"},
         {"Message", "Хәбәр"},

@@ -43,6 +43,7 @@ void _Set_Dictionary_UK() {
         {"m", "м"},
         {"km", "км"},
         {"Yesterday", "Вчора"},
+        {"{month} {day} {year}", "{day} {month} {year}"},
         {"Not sent", "Не надіслано"},
         {"Send again", "Вислати знову"},
         {"Message", "Повідомлення"},

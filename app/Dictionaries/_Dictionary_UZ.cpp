@@ -43,6 +43,7 @@ void _Set_Dictionary_UZ() {
         {"m", "m"},
         {"km", "km"},
         {"Yesterday", "Kecha"},
+        {"{month} {day} {year}", "{day} {month} {year}"},
         {"Not sent", "Yuborilmadi"},
         {"Send again", "Qayta yuborish"},
         {"Message", "Xabar"},

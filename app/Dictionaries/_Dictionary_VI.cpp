@@ -42,6 +42,7 @@ void _Set_Dictionary_VI() {
         {"m", "m"},
         {"km", "km"},
         {"Yesterday", "Hôm qua"},
+        {"{month} {day} {year}", "{day} {month}, {year}"},
         {"Not sent", "Chưa gửi được"},
         {"Send again", "Gửi lại"},
         {"Message", "Tin nhắn"},

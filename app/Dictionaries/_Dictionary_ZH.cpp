@@ -38,6 +38,7 @@ void _Set_Dictionary_ZH() {
         {"m", "米"},
         {"km", "公里"},
         {"Yesterday", "昨天"},
+        {"{month} {day} {year}", "{year}年{month}{day}日"},
         {"Not sent", "未发送"},
         {"Send again", "重新发送"},
         {"Message", "消息"},

@@ -47,17 +47,16 @@ std::string written(const char* form, int a, int b, int c) {
 std::string written_date(const Parts& p) { return written("%04d-%02d-%02d", p.year, p.month, p.day); }
 std::string written_time(const Parts& p) { return written("%02d:%02d:%02d", p.hour, p.minute, p.second); }
 
-Parts now(std::tm* (*zone)(const std::time_t*, std::tm*)) {
-    const auto seconds = static_cast<std::time_t>(std::floor(clock_now()));
+Parts parts_at(double utc_seconds, std::tm* (*zone)(const std::time_t*, std::tm*)) {
+    const auto seconds = static_cast<std::time_t>(std::floor(utc_seconds));
     std::tm tm{};
     zone(&seconds, &tm);
     return {tm.tm_year + 1900, tm.tm_mon + 1, tm.tm_mday, tm.tm_hour, tm.tm_min, tm.tm_sec};
 }
 
-std::string date_time_now(std::tm* (*zone)(const std::time_t*, std::tm*)) {
-    const Parts p = now(zone);
-    return written_date(p) + " " + written_time(p);
-}
+Parts now(std::tm* (*zone)(const std::time_t*, std::tm*)) { return parts_at(clock_now(), zone); }
+
+std::string written_date_time(const Parts& p) { return written_date(p) + " " + written_time(p); }
 
 // A date-time, a date or a time; what isn't there is 0.
 Parts read(const std::string& t) {
@@ -103,10 +102,10 @@ std::optional<Parts> later(const Parts& p, double days_later) {
 
 }  // namespace
 
-std::string _Date_Time() { return date_time_now(localtime_r); }
-std::string _Date_Time24() { return date_time_now(localtime_r); }
-std::string _Date_Time_UTC() { return date_time_now(gmtime_r); }
-std::string _Date_Time24_UTC() { return date_time_now(gmtime_r); }
+std::string _Date_Time() { return written_date_time(now(localtime_r)); }
+std::string _Date_Time24() { return written_date_time(now(localtime_r)); }
+std::string _Date_Time_UTC() { return written_date_time(now(gmtime_r)); }
+std::string _Date_Time24_UTC() { return written_date_time(now(gmtime_r)); }
 std::string _Date() { return written_date(now(localtime_r)); }
 std::string _Time24() { return written_time(now(localtime_r)); }
 
@@ -127,7 +126,7 @@ std::string _Date_Add_Days(const std::string& t, double days) {
     const auto p = later(read(t), days);
     if (!p) return "";
     // Waiting times end on parts of a second; without them a countdown from 10 minutes would begin at 09:59.
-    const std::string text = written_date(*p) + " " + written_time(*p);
+    const std::string text = written_date_time(*p);
     return p->millisecond == 0 ? text : text + "." + _Rset_Zero(p->millisecond, 3);
 }
 
@@ -138,16 +137,32 @@ double _Date_Diff(const std::string& a, const std::string& b) {
     return from && to ? duration<double, days::period>(*to - *from).count() : 0;
 }
 
-std::string _PostDate_Add_Days(const std::string& stamp, double days) {
+static Parts read_stamp(const std::string& stamp) {
     Parts p;
-    if (std::sscanf(stamp.c_str(), "%4d%2d%2d%2d%2d%2d", &p.year, &p.month, &p.day, &p.hour, &p.minute,
-                    &p.second) != 6)
-        return "";
+    const int read = std::sscanf(stamp.c_str(), "%4d%2d%2d%2d%2d%2d", &p.year, &p.month, &p.day, &p.hour,
+                                 &p.minute, &p.second);
+    return read == 6 ? p : Parts{};
+}
+
+static std::string written_stamp(const Parts& p) {
+    return written("%04d%02d%02d", p.year, p.month, p.day) +
+           written("%02d%02d%02d", p.hour, p.minute, p.second);
+}
+
+std::string _PostDate_Add_Days(const std::string& stamp, double days) {
     const double rounded_to_seconds = std::round(days * 86400) / 86400;
-    const auto end = later(p, rounded_to_seconds);
-    if (!end) return "";
-    return written("%04d%02d%02d", end->year, end->month, end->day) +
-           written("%02d%02d%02d", end->hour, end->minute, end->second);
+    const auto end = later(read_stamp(stamp), rounded_to_seconds);
+    return end ? written_stamp(*end) : "";
+}
+
+std::string local_stamp(const std::string& utc_stamp) {
+    const auto then = moment(read_stamp(utc_stamp));
+    if (!then) return "";
+    return written_stamp(parts_at(duration<double>(then->time_since_epoch()).count(), localtime_r));
+}
+
+std::string local_date_time(double utc_seconds) {
+    return written_date_time(parts_at(utc_seconds, localtime_r));
 }
 
 double _Timer() { return app_clock().running_ms(); }

@@ -29,8 +29,13 @@ std::string _Date_Substract_Days(const std::string& t, double days);
 // b minus a in days.
 double _Date_Diff(const std::string& a, const std::string& b);
 
+// A moment in seconds since 1970, UTC, as the clocks here showed it: summer time goes by its day, not by
+// today.
+std::string local_date_time(double utc_seconds);
+
 // For compact stamps like "20240229183000".
 std::string _PostDate_Add_Days(const std::string& stamp, double days);
+std::string local_stamp(const std::string& utc_stamp);
 
 // Milliseconds since the app started: for durations.
 double _Timer();

@@ -101,13 +101,9 @@ std::string day_name(const std::string& day) {
     const std::string now = _Date_Time24();
     if (day == date(now)) return _Word("Today");
     if (day == date(_Date_Substract_Days(now, 1))) return _Word("Yesterday");
-    const std::string year = _Left(day, 4), number = _Str(_Val(_Mid(day, 7, 2)));
-    const double month = _Val(_Mid(day, 5, 2));
-    const std::string language = _System_Language_Code();
-    if (language == "en") return _Month_Name(month) + " " + number + " " + year;
-    if (language == "zh" || language == "ja" || language == "ko")
-        return year + "/" + _Str(month) + "/" + number;
-    return number + " " + _Month_Name(month) + " " + year;
+    return _Word("{month} {day} {year}", {{"month", _Month_Name(_Val(_Mid(day, 5, 2)))},
+                                          {"day", _Str(_Val(_Mid(day, 7, 2)))},
+                                          {"year", _Left(day, 4)}});
 }
 
 void draw_day(const std::string& day) {

@@ -31,13 +31,6 @@ void take_body(ChatMessage& message, const std::string& body) {
     message.content = bar == body.npos ? body : body.substr(bar + 1);
 }
 
-// Whole minutes: the two clocks are read one after the other.
-std::string local_stamp(const std::string& utc) {
-    constexpr double minutes_a_day = 24 * 60;
-    const double days = _Date_Diff(_Date_Time24_UTC(), _Date_Time24());
-    return _PostDate_Add_Days(utc, _Int(days * minutes_a_day + (days < 0 ? -0.5 : 0.5)) / minutes_a_day);
-}
-
 }  // namespace
 
 bool ChatMessage::is_picture() const { return width > 0 && height > 0 && is_chat_file(content, ".jpg"); }

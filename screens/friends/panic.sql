@@ -1,10 +1,10 @@
 -- raise_panic: the user needs help since so many seconds; answers whether the alert runs, and whether it takes a code to end
 -- it. One that runs already keeps its start, and one that has ended meanwhile doesn't come up again
-UPDATE Users SET CURRENT_LAT='@@LatInfo@@', CURRENT_LON='@@LonInfo@@', POSITION_AT=datetime(NOW(),'-@@age@@ seconds')
-WHERE ID='@@UID@@' AND '@@LatInfo@@'<>'0' AND (CURRENT_LAT='' OR POSITION_AT<datetime(NOW(),'-@@age@@ seconds'))
+UPDATE Users SET CURRENT_LAT='@@LatInfo@@', CURRENT_LON='@@LonInfo@@', POSITION_AT=datetime(UTC(),'-@@age@@ seconds')
+WHERE ID='@@UID@@' AND '@@LatInfo@@'<>'0' AND (CURRENT_LAT='' OR POSITION_AT<datetime(UTC(),'-@@age@@ seconds'))
   AND NOT EXISTS (SELECT 1 FROM Raised_Alerts WHERE RID='@@alert@@');
 UPDATE Users SET PANIC_BUTTON_DATE_TIME=CASE PANIC_ACTIVE WHEN 'T' THEN PANIC_BUTTON_DATE_TIME
-                                        ELSE datetime(NOW(),'-@@age@@ seconds') END,
+                                        ELSE datetime(UTC(),'-@@age@@ seconds') END,
                  PANIC_ACTIVE='T', PANIC_BUTTON_DEVICE_INFO='@@device@@'
 WHERE ID='@@UID@@' AND NOT EXISTS (SELECT 1 FROM Raised_Alerts WHERE RID='@@alert@@');
 INSERT INTO Raised_Alerts (RID,USER_ID,STARTED)
@@ -16,7 +16,7 @@ FROM Users WHERE ID='@@UID@@';
 -- one that another phone has raised since. Answers whether the code is right, whether this alert, or another one, still runs, and
 -- for how many minutes no code is looked at after too many wrong ones
 INSERT INTO Typed_Sos_Codes (OWNER,ALERT,CODE,TYPED_AT)
-VALUES ('@@UID@@','@@alert@@','@@code@@',datetime(NOW(),'-@@age@@ seconds'));
+VALUES ('@@UID@@','@@alert@@','@@code@@',datetime(UTC(),'-@@age@@ seconds'));
 SELECT CASE WHEN MINUTES IS NULL AND trim(PANIC_BUTTON_SECURITY_CODE) IN ('',trim('@@code@@')) THEN 'T' ELSE 'F' END AS IS_RIGHT,
        PANIC_ACTIVE, CASE WHEN EXISTS (SELECT 1 FROM Raised_Alerts WHERE RID='@@alert@@') THEN 'T' ELSE 'F' END AS IS_KNOWN,
        COALESCE(MINUTES,0) AS PAUSE_MINUTES

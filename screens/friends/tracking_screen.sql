@@ -1,5 +1,5 @@
 -- alerts: who has raised an alert and counts this user among the emergency contacts, the latest first
-SELECT ID, FULL_NAME, PHONE, strftime('%d/%m/%Y %H:%M',A.PANIC_BUTTON_DATE_TIME) AS PANIC_BUTTON_DATE_TIME,
+SELECT ID, FULL_NAME, PHONE, strftime('%d/%m/%Y %H:%M',A.PANIC_BUTTON_DATE_TIME,'localtime') AS PANIC_BUTTON_DATE_TIME,
        PANIC_BUTTON_SECURITY_CODE, PANIC_BUTTON_DEVICE_INFO
 FROM Alerts A WHERE FRIEND_ID='@@id@@' ORDER BY A.PANIC_BUTTON_DATE_TIME DESC, ID;
 

@@ -243,10 +243,8 @@ bool is_news(double seen_at) {
 }
 
 std::string with_time_of_position(const std::string& details, double seen_at) {
-    constexpr double day = 24 * 60 * 60;
-    const double age = lasting_now() - seen_at;
     if (seen_at == 0 || is_news(seen_at)) return details;
-    const std::string now = _Date_Time24(), then = _Date_Add_Days(now, -age / day);
+    const std::string now = _Date_Time24(), then = local_date_time(clock_now() - (lasting_now() - seen_at));
     const std::string time = _Mid(then, 12, 5), date = _Mid(then, 9, 2) + "/" + _Mid(then, 6, 2) + " ";
     const bool is_today = _Left(then, 10) == _Left(now, 10);
     return (details.empty() ? "" : details + " · ") +

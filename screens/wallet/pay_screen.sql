@@ -1,6 +1,6 @@
 -- ticket_sale: how long a raffle or event still sells tickets, in minutes since its draw, and whether one number is sold
 SELECT TIEMPO_CIERRE_MINS,
-       CASE FINALIZED WHEN 'T' THEN 0 ELSE -((strftime('%s',DRAW_AT)-strftime('%s',NOW())+59)/60) END AS N,
+       CASE FINALIZED WHEN 'T' THEN 0 ELSE -((59-AGE(DRAW_AT))/60) END AS N,
        (SELECT COUNT(*) FROM Tickets WHERE EVENT_ID=Raffles.ID AND BOLETO_BASE_10='@@Boleto@@') AS SOLD
 FROM Raffles WHERE ID='@@BID@@';
 

@@ -219,7 +219,7 @@ INSERT INTO Contacts (USER_ID, MODE, PRIMARY_CONTACT, FULL_NAME, PHONE_NUMBER) V
     (10, 'emergency', 'T', 'Ana Rivero', '9841000001'),
     (12, 'emergency', 'T', 'Ana Rivero', '9841000001'),
     (3, 'delivery', 'T', 'Bruno Salas', '9841000004');
-UPDATE Users SET PANIC_ACTIVE = 'T', PANIC_BUTTON_DATE_TIME = datetime(NOW(), '-6 minutes'),
+UPDATE Users SET PANIC_ACTIVE = 'T', PANIC_BUTTON_DATE_TIME = datetime(UTC(), '-6 minutes'),
     PANIC_BUTTON_DEVICE_INFO = 'Corvo Uno, Android 14', CURRENT_LAT = '20.6432', CURRENT_LON = '-87.0801' WHERE ID = 12;
 
 -- Vehicles: Dario's own, Celia's fleet of two, those on the map, and the one that is under way

@@ -31,6 +31,6 @@ SELECT ID AS NEWID FROM Store_Items WHERE RID='@@r@@' AND BUSINESS_ID='@@did@@' 
 -- tickets_41368_36545: of a raffle or an event, all numbers of its digits that have no ticket
 -- The minutes N count from the draw and are negative before it, unless the staff has ended it early.
 SELECT TIEMPO_CIERRE_MINS,
-       CASE FINALIZED WHEN 'T' THEN 0 ELSE -((strftime('%s',DRAW_AT)-strftime('%s',NOW())+59)/60) END AS N,
+       CASE FINALIZED WHEN 'T' THEN 0 ELSE -((59-AGE(DRAW_AT))/60) END AS N,
        FREE_TICKETS(LAST_NUMBER,(SELECT group_concat(BOLETO_BASE_10,' ') FROM Tickets WHERE EVENT_ID=Raffles.ID)) AS BOLETOS
 FROM Raffles JOIN Ticket_Sales ON EVENT_ID=ID WHERE ID='@@BID@@'

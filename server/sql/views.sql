@@ -55,7 +55,7 @@ GROUP BY USER_ID HAVING COUNT(*) >= 5;
 CREATE VIEW Ticket_Sales AS
 SELECT ID AS EVENT_ID, CAST('1' || substr('000000', 1, NBOLETOS) AS INTEGER) - 1 AS LAST_NUMBER,
        CASE WHEN FINALIZED = 'T' AND DRAW_AT > NOW() THEN ''
-            ELSE datetime(DRAW_AT, -TIEMPO_CIERRE_MINS || ' minutes') END AS ENDS_AT
+            ELSE datetime(DRAW_AT, 'utc', -TIEMPO_CIERRE_MINS || ' minutes', 'localtime') END AS ENDS_AT
 FROM Raffles;
 
 -- A record knows its plan by name; where zones have plans of one name, that of the record's own zone holds. Users, vehicles
@@ -113,7 +113,7 @@ WHERE v.APPROVED = 'T'
 CREATE VIEW Cars_Free AS
 SELECT * FROM Cars_Ready c
 WHERE CURRENT_STATE = 'T' AND SUSPENDED = 'F' AND ONLY_FOR_BUSINESS = 'F' AND CURRENT_LAT <> '' AND CURRENT_LON <> ''
-  AND (AGE(POSITION_AT) < 120 OR (SELECT EMAIL FROM Users WHERE ID = c.DRIVER_ID) = '')
+  AND (POSITION_AT > datetime(UTC(), '-2 minutes') OR (SELECT EMAIL FROM Users WHERE ID = c.DRIVER_ID) = '')
   AND NOT EXISTS (SELECT 1 FROM Orders WHERE VEHICLE_ID = c.ID AND ORDER_TYPE = 'Ride in Progress');
 
 -- Those that hear of what a store asks its own delivery person for: he is online, and drives only for businesses. While his
@@ -153,7 +153,7 @@ SELECT o.ID, o.ORDER_TYPE, o.ORDER_NUMBER, o.TEMPORARY_TRANSACTION_CODE, o.GEOFE
        COALESCE(v.YEAR, '') AS YEAR, COALESCE(v.LICENSEPLATE, '') AS LICENSEPLATE,
        COALESCE(w.CURRENT_LAT, '') AS CURRENT_LAT, COALESCE(w.CURRENT_LON, '') AS CURRENT_LON,
        COALESCE(w.CURRENT_ANGLE, '') AS CURRENT_ANGLE,
-       COALESCE(strftime('%s', NOW()) - strftime('%s', w.POSITION_AT), '') AS POSITION_AGE,
+       COALESCE(strftime('%s', UTC()) - strftime('%s', w.POSITION_AT), '') AS POSITION_AGE,
        COALESCE(trim(v.MAKE || ' ' || v.MODEL || ' ' || v.COLOR || ' ' || v.LICENSEPLATE), '') AS VEHICLE_DESC,
        CASE WHEN o.ORDER_TYPE = 'Ride in Progress' AND o.TRIP_ENDED_BY_DRIVER = 'F'
             THEN 'T' ELSE 'F' END AS UNDER_WAY
@@ -201,7 +201,7 @@ SELECT f.ID AS FRIEND_ID, u.ID, u.FULL_NAME, u.PHONE, u.PANIC_BUTTON_DATE_TIME,
        CASE WHEN EXISTS (SELECT 1 FROM Alert_Contacts WHERE USER_ID = u.ID AND PHONE = PHONE_KEY(f.PHONE))
             THEN u.PANIC_BUTTON_SECURITY_CODE ELSE '' END AS PANIC_BUTTON_SECURITY_CODE,
        u.PANIC_BUTTON_DEVICE_INFO, u.CURRENT_LAT, u.CURRENT_LON,
-       strftime('%s', NOW()) - strftime('%s', u.POSITION_AT) AS POSITION_AGE
+       strftime('%s', UTC()) - strftime('%s', u.POSITION_AT) AS POSITION_AGE
 FROM Users u
 JOIN Users f ON PHONE_KEY(f.PHONE) NOT IN ('', PHONE_KEY(u.PHONE))
             AND (EXISTS (SELECT 1 FROM Alert_Contacts WHERE USER_ID = u.ID AND PHONE = PHONE_KEY(f.PHONE))
@@ -286,7 +286,7 @@ WHERE b.APPROVED = 'T'
 CREATE VIEW Fleet AS
 SELECT v.*, trim(v.MAKE || ' ' || v.MODEL || ' ' || v.LICENSEPLATE) AS CAR,
        CASE v.CURRENT_STATE WHEN 'T' THEN 'Online' ELSE 'Offline' END AS FLEET_STATUS,
-       strftime('%s', NOW()) - strftime('%s', v.POSITION_AT) AS POSITION_AGE,
+       strftime('%s', UTC()) - strftime('%s', v.POSITION_AT) AS POSITION_AGE,
        COALESCE(d.FULL_NAME, '') AS FULLNAME, COALESCE(w.WALLET_BALANCE, 0) AS WALLET_BALANCE
 FROM Vehicles v
 JOIN Plans p ON p.ID = (
@@ -326,7 +326,7 @@ WHERE PLAN_NAME <> '' AND IN_FORCE(PLAN_ON, PLAN_COVERAGE_EXPIRES_YYYY_MM_DD);
 
 -- The two goals of the referral programme in each period of the last year in which they held: new users who came with the
 -- user's code, and trips offered as a driver. 15 days are a half of the month, 7 days of trips a week from Monday on, all
--- others the month.
+-- others the month. Who has won a prize before his goals were changed goes on from the next day: nothing is paid for twice.
 CREATE VIEW Goals_Of_A_Year AS
 WITH RECURSIVE days (DAY) AS (
     SELECT date(NOW()) UNION ALL SELECT date(DAY, '-1 day') FROM days WHERE DAY > date(NOW(), '-1 year')),
@@ -340,14 +340,21 @@ rules (USER_ID, GOAL, SINCE, REQUIRED, PRIZE, DAYS) AS NOT MATERIALIZED (
     JOIN Settings s ON s.ID = SETTINGS_OF(u.GEOFENCE_REG)
     WHERE s.APP_REFERRAL_SYSTEM = 'T'),
 periods AS NOT MATERIALIZED (
-    SELECT DISTINCT USER_ID, GOAL, REQUIRED, PRIZE,
+    SELECT DISTINCT USER_ID, GOAL, SINCE, REQUIRED, PRIZE,
            CASE WHEN GOAL = 'trips' AND DAYS = 7 THEN date(DAY, 'weekday 0', '-6 days')
                 WHEN DAYS = 15 AND strftime('%d', DAY) > '15' THEN strftime('%Y-%m-16', DAY)
                 ELSE date(DAY, 'start of month') END AS FIRST_DAY,
            CASE WHEN GOAL = 'trips' AND DAYS = 7 THEN date(DAY, 'weekday 0')
                 WHEN DAYS = 15 AND strftime('%d', DAY) <= '15' THEN strftime('%Y-%m-15', DAY)
                 ELSE date(DAY, 'start of month', '+1 month', '-1 day') END AS LAST_DAY
-    FROM rules JOIN days ON DAY >= SINCE)
+    FROM rules JOIN days ON DAY >= substr(SINCE, 1, 10)),
+open_periods AS NOT MATERIALIZED (
+    SELECT DISTINCT USER_ID, GOAL, REQUIRED, PRIZE, LAST_DAY,
+           COALESCE((SELECT date(max(FECHO), '+1 day') FROM Orders
+                     WHERE PASSENGER_ID = p.USER_ID AND KIND = 'WALLET' AND ORDER_TYPE = 'Wallet Admin Credit'
+                       AND ORDER_NUMBER LIKE 'PRIZE-' || p.GOAL || '-%'
+                       AND FECHO >= p.FIRST_DAY AND FECHO < p.SINCE), FIRST_DAY) AS FIRST_DAY
+    FROM periods p)
 SELECT p.*, CASE p.GOAL
     WHEN 'trips' THEN (SELECT COUNT(*) FROM Orders o
                        WHERE o.DRIVER_ID = p.USER_ID AND o.KIND = 'TRIP' AND o.TRIP_ENDED_BY_DRIVER = 'T'
@@ -355,7 +362,7 @@ SELECT p.*, CASE p.GOAL
     ELSE (SELECT COUNT(*) FROM Users r
           WHERE r.REFERRED_BY = p.USER_ID
             AND r.REGISTERED_AT >= p.FIRST_DAY AND r.REGISTERED_AT < date(p.LAST_DAY, '+1 day')) END AS REACHED
-FROM periods p;
+FROM open_periods p;
 
 CREATE VIEW Goals AS SELECT * FROM Goals_Of_A_Year WHERE LAST_DAY >= date(NOW());  -- of the current period
 
