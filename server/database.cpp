@@ -91,6 +91,17 @@ struct Database::Prepared {
         std::vector<Statement> commands;
         bool complete = false;  // all commands are prepared
         bool reads_only = true;
+
+        // Adds the next command of a text. Blanks and comments are none.
+        sqlite3_stmt* prepare(sqlite3* db, const char*& rest) {
+            sqlite3_stmt* command = nullptr;
+            if (sqlite3_prepare_v3(db, rest, -1, SQLITE_PREPARE_PERSISTENT, &command, &rest) != SQLITE_OK)
+                throw failure_of(db);
+            if (!command) return nullptr;
+            commands.emplace_back(command, &sqlite3_finalize);
+            reads_only = reads_only && sqlite3_stmt_readonly(command);
+            return command;
+        }
     };
     static constexpr size_t most_scripts = 1000;
 
@@ -101,6 +112,18 @@ struct Database::Prepared {
     Script& script(const std::string& sql) {
         if (scripts.size() >= most_scripts && !scripts.count(sql)) scripts.clear();
         return scripts[sql];
+    }
+    // Prepares a whole text, unless it has commands that need what others make.
+    const Script& prepared_script(sqlite3* db, const std::string& sql) {
+        Script& known = script(sql);
+        if (known.complete) return known;
+        try {
+            known = Script();
+            for (const char* rest = sql.c_str(); *rest;) known.prepare(db, rest);
+            known.complete = true;
+        } catch (const Failure&) {
+        }
+        return known;
     }
 };
 
@@ -156,7 +179,8 @@ Rows Database::run(const std::string& sql, const std::vector<std::string>& value
 }
 
 Rows Database::run_script(const std::string& sql, const std::vector<std::string>& values) {
-    const Prepared::Script& script = prepared_->script(sql);
+    // Before the lock is taken: who only reads never has it, and who writes has it no longer than that takes.
+    const Prepared::Script& script = prepared_->prepared_script(db_, sql);
     if (script.complete && script.reads_only && script.commands.size() == 1) return run_commands(sql, values);
     Rows answer;
     transaction([&] { answer = run_commands(sql, values); });
@@ -186,18 +210,10 @@ Rows Database::run_commands(const std::string& sql, const std::vector<std::strin
         for (const Statement& command : script.commands) run_one(command.get());
         return answer;
     }
-    // The first time each command is prepared after the one before has run: it may need what that one made.
+    // Each command is prepared after the one before has run: it needs what that one made.
     script = Prepared::Script();
-    const char* rest = sql.c_str();
-    while (*rest) {
-        sqlite3_stmt* command = nullptr;
-        if (sqlite3_prepare_v3(db_, rest, -1, SQLITE_PREPARE_PERSISTENT, &command, &rest) != SQLITE_OK)
-            throw failure_of(db_);
-        if (!command) continue;  // blanks or a comment
-        script.commands.emplace_back(command, &sqlite3_finalize);
-        script.reads_only = script.reads_only && sqlite3_stmt_readonly(command);
-        run_one(command);
-    }
+    for (const char* rest = sql.c_str(); *rest;)
+        if (sqlite3_stmt* command = script.prepare(db_, rest)) run_one(command);
     script.complete = true;
     return answer;
 }

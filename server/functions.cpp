@@ -3,6 +3,7 @@
 #include <sqlite3.h>
 
 #include <algorithm>
+#include <charconv>
 #include <cmath>
 #include <cstring>
 #include <ctime>
@@ -197,13 +198,29 @@ void sql_fold(sqlite3_context* context, int, sqlite3_value** values) {
     answer(context, folded);
 }
 
-void sql_base54(sqlite3_context* context, int, sqlite3_value** values) {
+void add_base54(std::string& text, unsigned number) {
     static constexpr char symbols[] = "0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqr";
-    sqlite3_int64 number = std::max<sqlite3_int64>(0, sqlite3_value_int64(values[0]));
-    std::string text;
-    do text.insert(text.begin(), symbols[number % 54]);
-    while (number /= 54);
-    answer(context, text);
+    if (number >= 54) add_base54(text, number / 54);
+    text += symbols[number % 54];
+}
+
+// The ticket numbers from 0 to the last one that are not among the sold ones ("7 12"), in base 54. There may
+// be a million.
+void sql_free_tickets(sqlite3_context* context, int, sqlite3_value** values) {
+    std::vector<bool> is_sold(static_cast<size_t>(std::clamp(sqlite3_value_int(values[0]) + 1, 0, 1000000)));
+    const std::string_view sold = text_of(values[1]);
+    for (const char *at = sold.data(), *end = at + sold.size(); at < end; at++) {
+        size_t number = 0;
+        at = std::from_chars(at, end, number).ptr;
+        if (number < is_sold.size()) is_sold[number] = true;
+    }
+    std::string free;
+    for (unsigned number = 0; number < is_sold.size(); number++) {
+        if (is_sold[number]) continue;
+        if (!free.empty()) free += ' ';
+        add_base54(free, number);
+    }
+    answer(context, free);
 }
 
 // Cents are cut, never rounded up. The inner rounding only removes the noise of binary numbers: 19.99 has
@@ -270,7 +287,7 @@ void add_functions(sqlite3* db) {
     add("RENAMED_GROUP", 3, SQLITE_DETERMINISTIC, sql_renamed_group);
     add("GEO", 2, SQLITE_DETERMINISTIC, sql_geo);
     add("FOLD", 1, SQLITE_DETERMINISTIC, sql_fold);
-    add("BASE54", 1, SQLITE_DETERMINISTIC, sql_base54);
+    add("FREE_TICKETS", 2, SQLITE_DETERMINISTIC, sql_free_tickets);
     add("IN_FORCE", 2, 0, sql_in_force);
     add("WHOLE_CENTS", 1, SQLITE_DETERMINISTIC, sql_whole_cents);
     add("SETTINGS_OF", 1, 0, sql_settings_of);

@@ -42,6 +42,9 @@ void bring_up_to_date(Database& database) {
         for (const auto& row : database.run("SELECT name FROM sqlite_schema WHERE type=?", {kind}).rows)
             database.run("DROP " + std::string(kind) + " \"" + row[0] + "\"");
     for (const char* name : {"views", "ledger", "rules"}) run_file(database, name);
+    database.run("ANALYZE sqlite_schema");  // makes the table that is filled next
+    run_file(database, "statistics");
+    database.run("ANALYZE sqlite_schema");  // reads it
 }
 
 }  // namespace

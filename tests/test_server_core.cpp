@@ -7,6 +7,7 @@
 #include <csignal>
 #include <filesystem>
 #include <fstream>
+#include <future>
 #include <regex>
 #include <sstream>
 #include <thread>
@@ -124,6 +125,17 @@ TEST_F(Server, WritesAllOfATextOrNothing) {
 }
 
 // What the app is told to be refused it never asks for again.
+TEST_F(Server, ReadsWhileAnotherPhoneWrites) {
+    std::future<std::string> read;
+    auto told = std::future_status::timeout;
+    Database::local().transaction([&] {
+        read = std::async(std::launch::async,
+                          [] { return Database::local().run("SELECT COUNT(*) AS N FROM Orders").get("N"); });
+        told = read.wait_for(std::chrono::seconds(20));
+    });
+    EXPECT_EQ(told, std::future_status::ready) << "a thread's first read waited for the writer";
+}
+
 TEST_F(Server, TakesAFullDiskForNoRefusal) {
     Database database(folder_ + "/platform.db");
     database.run("PRAGMA max_page_count=1");  // as many as there are
@@ -256,7 +268,7 @@ TEST(Functions, GiveWhatTheStatementsRelyOn) {
          "Calle 5Playa"},
         {"GEO('%%',1)", ""},
         {"FOLD('ÑANDÚ Ártico')", "nandu artico"},
-        {"BASE54(0)||BASE54(53)||BASE54(54)", "0r10"},
+        {"substr(FREE_TICKETS(55,'0 2 54'),1,3)||substr(FREE_TICKETS(55,'0 2 54'),-7)", "1 3 q r 11"},
         {"WHOLE_CENTS(19.99)||' '||WHOLE_CENTS(0.1+0.2)||' '||WHOLE_CENTS(-5.259)||' '||WHOLE_CENTS(1e12)",
          "1999 30 -525 100000000000000"},
         {"IN_FORCE('T','')||IN_FORCE('F','')||IN_FORCE('T','2020_12_31')||IN_FORCE('T',strftime('%Y_%m_%d',"
@@ -436,6 +448,17 @@ TEST(Platform, FindsTheIdsOfItsViewsByText) {
         EXPECT_NE(db.run("SELECT COUNT(*) AS N" + of + "=?", {any}).get("N"), "0") << id[0] + "." + id[1];
     }
     for (const char* ending : {"", "-wal", "-shm"}) std::filesystem::remove(file + ending);
+}
+
+TEST(Platform, KnowsTheCountsOfEachIndex) {
+    const std::string folder = testing::TempDir() + "counts_" + std::to_string(getpid());
+    std::filesystem::create_directories(folder);
+    server::open_platform(folder + "/platform.db");
+    const server::Rows unknown = Database::local().run(
+        "SELECT name FROM sqlite_schema WHERE type='index' AND tbl_name IN (SELECT tbl FROM sqlite_stat1) "
+        "AND name NOT IN (SELECT idx FROM sqlite_stat1 WHERE idx IS NOT NULL)");
+    EXPECT_EQ(unknown.get("name"), "") << "see server/sql/statistics.sql";
+    std::filesystem::remove_all(folder);
 }
 
 TEST(Platform, BeginsAnewBesideTheDataOfAnotherVersion) {

@@ -287,6 +287,9 @@ const std::pair<const char*, const char*> rules[] = {
      "SELECT o.ID FROM Orders o JOIN Orders f ON f.FOR_ORDER_NUMBER=o.ORDER_NUMBER WHERE o.ORDER_TYPE="
      "'eCommerce Cancelled by Business' AND (SELECT SUM(CENTS) FROM Movements WHERE ORDER_ID IN (o.ID,f.ID)"
      " AND USER_ID=f.PASSENGER_ID)<>0"},
+    {"a balance is the sum of its movements",
+     "SELECT USER_ID FROM Movements JOIN Balances b USING (USER_ID) WHERE IN_WALLET='T'"
+     " GROUP BY USER_ID HAVING SUM(Movements.CENTS)<>b.CENTS"},
 };
 
 // Few orders and many requests: most are repeats, and come in an order that no app would choose.

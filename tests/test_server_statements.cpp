@@ -38,6 +38,43 @@ Names columns_of(sqlite3* connection, const std::string& text) {
     return answered;
 }
 
+// The tables of which a text reads every row, also in the triggers that it sets off. The planner knows a
+// city's counts in every world (server/sql/statistics.sql), so it does the same here as there.
+Names looked_through_by(sqlite3* connection, const std::string& text) {
+    const auto rows_of = [connection](const std::string& sql, const auto& take) {
+        sqlite3_stmt* command = nullptr;
+        sqlite3_prepare_v2(connection, sql.c_str(), -1, &command, nullptr);
+        while (sqlite3_step(command) == SQLITE_ROW) take(command);
+        sqlite3_finalize(command);
+    };
+    static std::map<int, std::string> large;  // tables and their whole indexes, by the page where they begin
+    if (large.empty())
+        rows_of(
+            "SELECT rootpage, tbl_name FROM sqlite_schema WHERE rootpage>0 AND instr(COALESCE(sql,''),' "
+            "WHERE ')=0 "
+            "AND tbl_name IN (SELECT tbl FROM sqlite_stat1 WHERE CAST(stat AS INTEGER)>10000)",
+            [](sqlite3_stmt* row) {
+                large[sqlite3_column_int(row, 0)] =
+                    reinterpret_cast<const char*>(sqlite3_column_text(row, 1));
+            });
+    Names found;
+    for (const char* rest = text.c_str(); *rest;) {
+        const char* start = rest;
+        sqlite3_stmt* command = nullptr;
+        if (sqlite3_prepare_v2(connection, start, -1, &command, &rest) != SQLITE_OK) break;
+        sqlite3_finalize(command);
+        std::map<int, int> opened;  // the page of each cursor
+        rows_of("EXPLAIN " + std::string(start, rest), [&](sqlite3_stmt* row) {
+            const std::string code = reinterpret_cast<const char*>(sqlite3_column_text(row, 1));
+            const int cursor = sqlite3_column_int(row, 2);
+            if (code.rfind("Open", 0) == 0)
+                opened[cursor] = code == "OpenRead" || code == "OpenWrite" ? sqlite3_column_int(row, 3) : 0;
+            if (code == "Rewind" && large.count(opened[cursor])) found.insert(large[opened[cursor]]);
+        });
+    }
+    return found;
+}
+
 Names first_groups(const std::string& text, const std::regex& pattern) {
     Names found;
     for (std::sregex_iterator match(text.begin(), text.end(), pattern), end; match != end; ++match)
@@ -95,6 +132,8 @@ class Statements : public testing::Test {
                 if (!texts.emplace(block.name, block.text).second)
                     throw std::runtime_error("another statement has this name");
                 columns.merge(columns_of(connection, block.text));
+                for (const std::string& table : looked_through_by(connection, block.text))
+                    scans += file + ": " + block.name + " reads all " + table + "\n";
             } catch (const std::runtime_error& fault) {
                 faults += file + ": " + block.name + ": " + fault.what() + "\n";
             }
@@ -117,10 +156,12 @@ class Statements : public testing::Test {
     static inline std::map<std::string, std::string> texts, sent_by_app;  // of the statements, by name
     static inline std::map<std::string, std::string> sources;             // by path, without comments
     static inline Names columns;                                          // of all answers
-    static inline std::string faults;
+    static inline std::string faults, scans;
 };
 
 TEST_F(Statements, FitTheTables) { EXPECT_EQ(faults, ""); }
+
+TEST_F(Statements, ReadNoLargeTableAsAWhole) { EXPECT_EQ(scans, "") << "bench/run city tells what it costs"; }
 
 TEST_F(Statements, AreAllSent) {
     Names sent;

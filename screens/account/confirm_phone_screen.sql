@@ -9,7 +9,7 @@ SELECT COUNT(*) AS N FROM Users WHERE REFERRAL_CODE=FOLD('@@firstname@@');
 -- highest_code: the highest number after this word among the referral codes, no row when there is none
 SELECT MAX(CAST(NUMBER AS INTEGER)) AS N
 FROM (SELECT substr(REFERRAL_CODE,length('@@firstname@@')+1) AS NUMBER FROM Users
-      WHERE substr(REFERRAL_CODE,1,length('@@firstname@@'))=FOLD('@@firstname@@'))
+      WHERE REFERRAL_CODE BETWEEN FOLD('@@firstname@@')||'0' AND FOLD('@@firstname@@')||':')
 WHERE length(NUMBER) BETWEEN 1 AND 9 AND NUMBER NOT GLOB '*[^0-9]*'
 HAVING COUNT(*)>0;
 

@@ -14,5 +14,5 @@ ORDER BY PLACE;
 
 -- end_double_rides: a driver has one ride at a time; of several, nobody knows which one he is on, and all are cancelled
 UPDATE Orders SET ORDER_TYPE='Ride Cancelled by Driver'
-WHERE ID IN (SELECT ID FROM Trips WHERE DRIVER_ID='@@UID@@' AND UNDER_WAY='T')
-  AND (SELECT COUNT(*) FROM Trips WHERE DRIVER_ID='@@UID@@' AND UNDER_WAY='T')>1;
+WHERE DRIVER_ID='@@UID@@' AND KIND='TRIP' AND ORDER_TYPE='Ride in Progress' AND TRIP_ENDED_BY_DRIVER='F'
+  AND (SELECT COUNT(*) FROM Trips WHERE DRIVER_ID='@@UID@@' AND ORDER_TYPE='Ride in Progress' AND UNDER_WAY='T')>1;

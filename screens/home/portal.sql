@@ -14,13 +14,13 @@ WHERE C.BUSINESS_CODE='@@type@@'
 GROUP BY C.BUSINESS_CATEGORY_CODE ORDER BY C.POSITION, C.BUSINESS_CATEGORY_CODE;
 
 -- portal_businesses: the businesses near a point, nearest first; of every type or category when none is named
-SELECT S.ID, S.BUSINESS_NAME, S.DESCRIPTION, lower(S.BCODE) AS BCODE, S.ONLY_ADVERTISEMENT, S.CURRENT_STATE, S.PHONE, S.PLACE,
-       METERS(S.LATITUDE,S.LONGITUDE,'@@lat@@','@@lon@@') AS MTS
-FROM Stores S
-WHERE ('@@type@@'='' OR S.BUSINESS_TYPE_CODE1='@@type@@')
-  AND ('@@category@@'='' OR lower(S.BCODE)=lower('@@category@@'))
-  AND METERS(S.LATITUDE,S.LONGITUDE,'@@lat@@','@@lon@@')<=CAST('@@radius@@' AS INTEGER)
-ORDER BY MTS, S.ID LIMIT 100;
+WITH Near AS MATERIALIZED (
+    SELECT ID, METERS(LATITUDE,LONGITUDE,'@@lat@@','@@lon@@') AS MTS FROM Stores
+    WHERE ('@@type@@'='' OR BUSINESS_TYPE_CODE1='@@type@@') AND ('@@category@@'='' OR lower(BCODE)=lower('@@category@@'))
+      AND MTS<=CAST('@@radius@@' AS INTEGER)
+    ORDER BY MTS, ID LIMIT 100)
+SELECT S.ID, S.BUSINESS_NAME, S.DESCRIPTION, lower(S.BCODE) AS BCODE, S.ONLY_ADVERTISEMENT, S.CURRENT_STATE, S.PHONE, S.PLACE, Near.MTS
+FROM Near CROSS JOIN Stores S ON S.ID=Near.ID ORDER BY Near.MTS, S.ID;
 
 -- portal_business: one business, as in the list
 SELECT S.ID, S.BUSINESS_NAME, S.DESCRIPTION, lower(S.BCODE) AS BCODE, S.ONLY_ADVERTISEMENT, S.CURRENT_STATE, S.PHONE, S.PLACE,

@@ -10,6 +10,6 @@ WHERE PASSENGER_ID='@@id@@' AND TEMPORARY_TRANSACTION_CODE='@@TTC@@' AND KIND='T
 
 -- request: its vehicle once a driver has taken it, even if he has cancelled since; the bonus that holds now, whichever phone has offered it; and whether (T) the store's own driver isn't there for the request; no row once that was deleted or replaced
 SELECT VEHICLE_ID, AMOUNT_BONUS, ORDER_TYPE,
-       IIF(OWN_DRIVER_ID=0 OR OWN_DRIVER_ID IN (SELECT DRIVER_ID FROM Cars_For_Businesses),'F','T') AS OWN_DRIVER_IS_AWAY
+       IIF(OWN_DRIVER_ID=0 OR EXISTS (SELECT 1 FROM Cars_For_Businesses WHERE DRIVER_ID=OWN_DRIVER_ID),'F','T') AS OWN_DRIVER_IS_AWAY
 FROM Orders
 WHERE PASSENGER_ID='@@id@@' AND TEMPORARY_TRANSACTION_CODE='@@TTC@@' AND KIND='TRIP';

@@ -5,4 +5,4 @@ ORDER BY KIND<>'user', PLAN_COVERAGE_EXPIRES_YYYY_MM_DD<>'', PLAN_COVERAGE_EXPIR
 
 -- user_plan: the plan that the user has taken, while it is in force
 SELECT PLAN_NAME, strftime('%d/%m/%Y',replace(PLAN_COVERAGE_EXPIRES_YYYY_MM_DD,'_','-')) AS EXPIRES
-FROM Users WHERE ID='@@UID@@' AND ID IN (SELECT USER_ID FROM User_Plans_In_Force);
+FROM Users WHERE ID='@@UID@@' AND EXISTS (SELECT 1 FROM User_Plans_In_Force WHERE USER_ID=Users.ID);

@@ -9,7 +9,7 @@ WHERE CARD_TOKEN='@@card_token@@' AND CUSTOMER_TOKEN=(SELECT CUSTOMER_TOKEN FROM
 
 -- card_mandate: how a card pays, what the bank calls it where that is by direct debit, and whether a ride of today waits to be paid with it
 SELECT COALESCE(c.DEBIT_TOKEN,'') AS X, COALESCE(c.PAYMENT_METHOD,'') AS PAYMENT_METHOD,
-       EXISTS (SELECT 1 FROM Orders WHERE PASSENGER_ID=u.ID AND CARD_TOKEN='@@card_token@@' AND PAYMENT_METHOD='Credit Card'
+       EXISTS (SELECT 1 FROM Orders WHERE PASSENGER_ID=u.ID AND KIND='TRIP' AND CARD_TOKEN='@@card_token@@' AND PAYMENT_METHOD='Credit Card'
                                       AND PAID='F' AND ORDER_TYPE IN ('Ride Pending','Ride in Progress')
                                       AND FECHO>datetime(NOW(),'-1 day')) AS PAYS_RIDE
 FROM Users u LEFT JOIN Gateway_Cards c ON c.CARD_TOKEN='@@card_token@@' WHERE u.ID='@@uid@@';

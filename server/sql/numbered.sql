@@ -30,11 +30,7 @@ SELECT ID AS NEWID FROM Store_Items WHERE RID='@@r@@' AND BUSINESS_ID='@@did@@' 
 
 -- tickets_41368_36545: of a raffle or an event, all numbers of its digits that have no ticket
 -- The minutes N count from the draw and are negative before it, unless the staff has ended it early.
-WITH RECURSIVE r AS (SELECT * FROM Raffles WHERE ID='@@BID@@'),
-    n(X) AS (SELECT 0 FROM r UNION ALL SELECT X+1 FROM n, r
-             WHERE X+1 < CAST('1'||substr('000000',1,r.NBOLETOS) AS INTEGER))
-SELECT r.TIEMPO_CIERRE_MINS,
-       CASE r.FINALIZED WHEN 'T' THEN 0 ELSE -((59-AGE(r.DRAW_AT))/60) END AS N,
-       COALESCE((SELECT group_concat(BASE54(X),' ') FROM n
-                 WHERE NOT EXISTS (SELECT 1 FROM Tickets WHERE EVENT_ID=r.ID AND BOLETO_BASE_10=X)),'') AS BOLETOS
-FROM r
+SELECT TIEMPO_CIERRE_MINS,
+       CASE FINALIZED WHEN 'T' THEN 0 ELSE -((59-AGE(DRAW_AT))/60) END AS N,
+       FREE_TICKETS(LAST_NUMBER,(SELECT group_concat(BOLETO_BASE_10,' ') FROM Tickets WHERE EVENT_ID=Raffles.ID)) AS BOLETOS
+FROM Raffles JOIN Ticket_Sales ON EVENT_ID=ID WHERE ID='@@BID@@'

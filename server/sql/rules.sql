@@ -100,8 +100,7 @@ BEGIN
            OR NEW.ORDER_TYPE = 'Wallet Debit - Purchase Ticket' AND NEW.FOR_ORDER_NUMBER = ''
            OR NEW.KIND = 'STORE' AND NEW.PAYMENT_METHOD = 'Wallet'
            OR NEW.ORDER_TYPE = 'Ride Pending' AND NEW.PAYMENT_METHOD = 'Wallet' AND NEW.AMOUNT_TOTAL_PAID > 0)
-      AND COALESCE((SELECT SUM(CENTS) FROM Movements WHERE USER_ID = NEW.PASSENGER_ID AND IN_WALLET = 'T'), 0)
-          < WHOLE_CENTS(NEW.AMOUNT_TOTAL_PAID);
+      AND COALESCE((SELECT CENTS FROM Balances WHERE USER_ID = NEW.PASSENGER_ID), 0) < WHOLE_CENTS(NEW.AMOUNT_TOTAL_PAID);
 
     -- Money that nobody would get stays where it is: a closed account has no wallet that anybody can open.
     SELECT RAISE(ABORT, 'The transfer has no recipient.')
@@ -241,6 +240,16 @@ BEGIN
     END;
 END;
 
+CREATE TRIGGER Tickets_Are_Counted AFTER INSERT ON Tickets
+BEGIN
+    UPDATE Raffles SET SOLD = SOLD + 1 WHERE ID = NEW.EVENT_ID;
+END;
+
+CREATE TRIGGER Lost_Tickets_Are_Counted AFTER DELETE ON Tickets
+BEGIN
+    UPDATE Raffles SET SOLD = SOLD - 1 WHERE ID = OLD.EVENT_ID;
+END;
+
 -- Trips and store orders
 
 -- A vehicle may lose its plan or its approval while it is online. A trip under way goes on, and is shared by the plan that it
@@ -325,12 +334,13 @@ BEGIN
     WHERE ID = NEW.VEHICLE_ID AND (SELECT EMAIL FROM Users WHERE ID = Vehicles.DRIVER_ID) <> '';
 END;
 
--- A passenger waits for one driver: a new request ends the one that nobody has taken. What a store sends has an order.
+-- A passenger waits for one driver: a new request ends the one that nobody has taken. What a store sends has an order. (The sign +
+-- keeps the planner from looking for it among all that have none.)
 CREATE TRIGGER New_Request_Ends_The_Last AFTER INSERT ON Orders
 WHEN NEW.KIND = 'TRIP' AND NEW.ORDER_TYPE = 'Ride Pending' AND NEW.ORDER_ID_FOR_BUSINESS = 0
 BEGIN
     DELETE FROM Orders WHERE PASSENGER_ID = NEW.PASSENGER_ID AND KIND = 'TRIP' AND ORDER_TYPE = 'Ride Pending'
-                         AND VEHICLE_ID = 0 AND ORDER_ID_FOR_BUSINESS = 0 AND ID <> NEW.ID;
+                         AND VEHICLE_ID = 0 AND +ORDER_ID_FOR_BUSINESS = 0 AND ID <> NEW.ID;
 END;
 
 CREATE TRIGGER Ended_Request_Stays_Ended AFTER DELETE ON Orders
@@ -546,6 +556,12 @@ BEGIN
     UPDATE Store_Items
     SET BUSINESS_ITEM_GROUP = RENAMED_GROUP(BUSINESS_ITEM_GROUP, OLD.BUSINESS_ITEM_GROUPS, NEW.BUSINESS_ITEM_GROUPS)
     WHERE BUSINESS_ID = NEW.ID;
+END;
+
+CREATE TRIGGER Searches_Are_Counted AFTER INSERT ON Search_Log
+BEGIN
+    INSERT INTO Wanted_Phrases (FOLDED, SEARCH_PHRASE) VALUES (FOLD(NEW.SEARCH_PHRASE), NEW.SEARCH_PHRASE)
+    ON CONFLICT (FOLDED) DO UPDATE SET N = N + 1, SEARCH_PHRASE = min(SEARCH_PHRASE, excluded.SEARCH_PHRASE);
 END;
 
 -- Positions

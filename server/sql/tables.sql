@@ -52,8 +52,10 @@ CREATE UNIQUE INDEX Users_Rid ON Users (RID) WHERE RID <> '';
 CREATE UNIQUE INDEX Users_Email ON Users (EMAIL) WHERE EMAIL <> '';
 CREATE UNIQUE INDEX Users_Referral_Code ON Users (REFERRAL_CODE) WHERE REFERRAL_CODE <> '';
 CREATE INDEX Users_Login ON Users (EMAIL);
-CREATE INDEX Users_Referred_By ON Users (REFERRED_BY);
+CREATE INDEX Users_Find_Referral_Code ON Users (REFERRAL_CODE);
+CREATE INDEX Users_Referred_By ON Users (REFERRED_BY, REGISTERED_AT);
 CREATE INDEX Users_Phone ON Users (PHONE_KEY(PHONE));
+CREATE INDEX Users_In_Danger ON Users (PANIC_ACTIVE) WHERE PANIC_ACTIVE = 'T';
 
 -- The alerts that phones have raised. Each is raised once, however often and late it arrives: not again after its end.
 CREATE TABLE Raised_Alerts (
@@ -117,6 +119,13 @@ CREATE TABLE Search_Log (
     SEARCH_PHRASE TEXT NOT NULL DEFAULT '',
     FECHO TEXT NOT NULL DEFAULT (NOW())
 );
+
+CREATE TABLE Wanted_Phrases (  -- how often each was searched, whatever its accents
+    FOLDED TEXT NOT NULL PRIMARY KEY,
+    SEARCH_PHRASE TEXT NOT NULL,
+    N INTEGER NOT NULL DEFAULT 1
+);
+CREATE INDEX Wanted_Phrases_Most ON Wanted_Phrases (N DESC, SEARCH_PHRASE);
 
 -- Cards and the card gateway
 
@@ -212,6 +221,7 @@ CREATE TABLE Vehicles (
 CREATE UNIQUE INDEX Vehicles_Rid ON Vehicles (OWNER_ID, RID) WHERE RID <> '';
 CREATE INDEX Vehicles_Owner ON Vehicles (OWNER_ID);
 CREATE INDEX Vehicles_Driver ON Vehicles (DRIVER_ID);
+CREATE INDEX Vehicles_Online ON Vehicles (CURRENT_STATE) WHERE CURRENT_STATE = 'T';
 
 CREATE TABLE Vehicle_Types (
     ID INTEGER PRIMARY KEY AUTOINCREMENT,
@@ -374,7 +384,8 @@ CREATE TABLE Store_Items (
     PRICE_WITHOUT_TAX TEXT NOT NULL DEFAULT '',  -- as typed
     STATUS TEXT NOT NULL DEFAULT 'T',  -- on offer
     REGISTERED_AT TEXT NOT NULL DEFAULT (NOW()),
-    SAVED TEXT NOT NULL DEFAULT 'F'
+    SAVED TEXT NOT NULL DEFAULT 'F',
+    WORDS TEXT GENERATED ALWAYS AS (FOLD(TITLE || ' ' || DESCRIPTION || ' ' || BUSINESS_ITEM_GROUP)) STORED  -- to be searched
 );
 CREATE UNIQUE INDEX Store_Items_Rid ON Store_Items (BUSINESS_ID, RID) WHERE RID <> '';
 CREATE INDEX Store_Items_Business ON Store_Items (BUSINESS_ID);
@@ -474,11 +485,23 @@ CREATE INDEX Orders_Find_Number ON Orders (ORDER_NUMBER);
 CREATE INDEX Orders_Rid ON Orders (RID);
 CREATE INDEX Orders_For_Number ON Orders (FOR_ORDER_NUMBER);
 CREATE INDEX Orders_State ON Orders (ORDER_TYPE);
-CREATE INDEX Orders_Passenger ON Orders (PASSENGER_ID, KIND);
-CREATE INDEX Orders_Driver ON Orders (DRIVER_ID, KIND);
+CREATE INDEX Orders_Passenger ON Orders (PASSENGER_ID, KIND, ORDER_TYPE);
+CREATE INDEX Orders_Driver ON Orders (DRIVER_ID, KIND, ORDER_TYPE);
 CREATE INDEX Orders_Vehicle ON Orders (VEHICLE_ID, ORDER_TYPE);
-CREATE INDEX Orders_Business ON Orders (BUSINESS_ID, ORDER_TYPE);
+CREATE INDEX Orders_Of_Vehicle ON Orders (VEHICLE_ID, KIND, FECHO);
 CREATE INDEX Orders_For_Business ON Orders (ORDER_ID_FOR_BUSINESS);
+CREATE INDEX Orders_Ended ON Orders (DRIVER_ID, FECHO_ENDED_BY_DRIVER) WHERE KIND = 'TRIP' AND TRIP_ENDED_BY_DRIVER = 'T';
+-- What is still to be done or to be paid: a few of thousands. (KIND is there for the planner: it takes the index that has more columns.)
+CREATE INDEX Orders_Open_Sales ON Orders (DRIVER_ID, KIND)
+    WHERE KIND = 'STORE' AND ORDER_TYPE NOT IN ('eCommerce Sale', 'eCommerce Cancelled by Business');
+CREATE INDEX Orders_Open_At_Store ON Orders (BUSINESS_ID, KIND)
+    WHERE KIND = 'STORE' AND ORDER_TYPE NOT IN ('eCommerce Sale', 'eCommerce Cancelled by Business');
+CREATE INDEX Orders_Unearned_Sales ON Orders (DRIVER_ID, KIND)
+    WHERE KIND = 'STORE' AND ORDER_TYPE <> 'eCommerce Cancelled by Business' AND (ORDER_TYPE <> 'eCommerce Sale' OR PAID = 'F');
+CREATE INDEX Orders_To_Pay ON Orders (PASSENGER_ID, KIND) WHERE PAID = 'F';
+CREATE INDEX Orders_To_Be_Paid ON Orders (DRIVER_ID, KIND) WHERE PAID = 'F';
+CREATE INDEX Orders_Chat ON Orders ('Vehicle_Id_' || VEHICLE_ID || '_Passenger_Id_' || PASSENGER_ID)
+    WHERE KIND = 'TRIP' AND ORDER_TYPE = 'Ride in Progress';
 
 CREATE TABLE Receipts (
     CODE TEXT NOT NULL PRIMARY KEY,
@@ -541,8 +564,12 @@ CREATE TABLE Movements (  -- only the ledger's triggers write here
     FECHO TEXT NOT NULL,
     UNIQUE (ORDER_ID, USER_ID, MTYPE, IN_WALLET)
 );
-CREATE INDEX Movements_User ON Movements (USER_ID, IN_WALLET, CENTS);
 CREATE INDEX Movements_History ON Movements (USER_ID, FECHO);
+
+CREATE TABLE Balances (  -- the sum of each wallet's movements
+    USER_ID INTEGER PRIMARY KEY,
+    CENTS INTEGER NOT NULL
+);
 
 CREATE TABLE Gift_Cards (
     PIN TEXT NOT NULL PRIMARY KEY,
@@ -598,7 +625,8 @@ CREATE TABLE Raffles (
     WINNING_TICKET_NUMBERS_PREMIO_SECUNDARIO TEXT NOT NULL DEFAULT '',
     WINNING_TICKET_NUMBERS_PREMIO_TERCIARIO TEXT NOT NULL DEFAULT '',
     FINALIZED TEXT NOT NULL DEFAULT 'F',
-    REFERRAL_TICKETS NUMERIC NOT NULL DEFAULT 0
+    REFERRAL_TICKETS NUMERIC NOT NULL DEFAULT 0,
+    SOLD INTEGER NOT NULL DEFAULT 0  -- how many numbers have a ticket
 );
 
 CREATE TABLE Tickets (  -- a number without a row here is for sale
@@ -633,6 +661,7 @@ CREATE TABLE __Chat_Messages (
 );
 CREATE INDEX Chat_Messages_Chat ON __Chat_Messages (chat_id);
 CREATE UNIQUE INDEX Chat_Messages_Number ON __Chat_Messages (number) WHERE number <> '';
+CREATE INDEX Chat_Messages_Find_Number ON __Chat_Messages (number);
 
 CREATE TABLE GeoFences (
     ID INTEGER PRIMARY KEY AUTOINCREMENT,

@@ -8,27 +8,27 @@ SELECT f.ID, f.PASSENGER_ID AS OWNER, WHOLE_CENTS(f.AMOUNT_TOTAL_PAID) AS CENTS,
 FROM Orders f JOIN Orders o ON o.ORDER_NUMBER = f.FOR_ORDER_NUMBER AND o.KIND = 'STORE' AND o.DRIVER_ID = f.PASSENGER_ID
 WHERE f.KIND = 'WALLET' AND f.FOR_ORDER_NUMBER <> '' AND f.ORDER_TYPE = 'Wallet Admin Debit';
 
--- Those of sales from which no store has earned yet: a fee is booked with the order, and paid from what the sale brings.
-CREATE VIEW Open_Fees AS
-SELECT OWNER, CENTS FROM Sale_Fees
-WHERE NOT EXISTS (SELECT 1 FROM Movements
-                  WHERE ORDER_ID = SALE AND MTYPE IN ('Earned from eCommerce Sale', 'Amount Not Owed to Platform due to Cancellation'));
+-- Sales from which no store has earned yet: they are not completed, or their cash was not handed over. (Orders_Unearned_Sales finds
+-- them by the same conditions.)
+CREATE VIEW Open_Sales AS
+SELECT ID, DRIVER_ID AS OWNER FROM Orders
+WHERE KIND = 'STORE' AND ORDER_TYPE <> 'eCommerce Cancelled by Business' AND (ORDER_TYPE <> 'eCommerce Sale' OR PAID = 'F')
+  AND NOT EXISTS (SELECT 1 FROM Movements WHERE ORDER_ID = Orders.ID AND MTYPE = 'Earned from eCommerce Sale');
 
--- DEBT: what a user owes the platform by now, without open fees. It decides who may work, the balance who can pay.
+-- DEBT: what a user owes the platform by now, without the fees of open sales: one is booked with the order, and paid from what
+-- the sale brings. The debt decides who may work, the balance who can pay.
 CREATE VIEW Wallets AS
-SELECT ID AS USER_ID,
-       (SELECT COALESCE(SUM(CENTS), 0) / 100.0 FROM Movements
-        WHERE USER_ID = Users.ID AND IN_WALLET = 'T') AS WALLET_BALANCE,
-       max(0, (SELECT COALESCE(-SUM(CENTS), 0) FROM Movements WHERE USER_ID = Users.ID AND IN_WALLET = 'T')
-              - (SELECT COALESCE(SUM(CENTS), 0) FROM Open_Fees WHERE OWNER = Users.ID)) / 100.0 AS DEBT
+SELECT ID AS USER_ID, COALESCE((SELECT CENTS FROM Balances WHERE USER_ID = Users.ID), 0) / 100.0 AS WALLET_BALANCE,
+       COALESCE((SELECT max(0, -CENTS - (SELECT COALESCE(SUM(f.CENTS), 0) FROM Open_Sales s CROSS JOIN Sale_Fees f ON f.SALE = s.ID
+                                         WHERE s.OWNER = Users.ID)) / 100.0
+                 FROM Balances WHERE USER_ID = Users.ID AND CENTS < 0), 0) AS DEBT,
+       max(0, CREDIT_LIMIT) AS CREDIT_LIMIT
 FROM Users;
 
--- Who owes more than his credit limit can accept no order: until he has added funds, his stores are closed to customers. (The
--- balance stands first, because it is found faster.) He is told what his wallet shows, open fees included.
+-- Who owes more than his credit limit can accept no order: until he has added funds, his stores are closed to customers. He is told
+-- what his wallet shows, open fees included.
 CREATE VIEW Debtors AS
-SELECT w.USER_ID, -w.WALLET_BALANCE AS DEBT, max(0, u.CREDIT_LIMIT) AS CREDIT_LIMIT
-FROM Users u JOIN Wallets w ON w.USER_ID = u.ID
-WHERE w.WALLET_BALANCE < -max(0, u.CREDIT_LIMIT) AND w.DEBT > max(0, u.CREDIT_LIMIT);
+SELECT USER_ID, -WALLET_BALANCE AS DEBT, CREDIT_LIMIT FROM Wallets w WHERE w.DEBT > CREDIT_LIMIT;
 
 -- Approved charges that no top-up, ticket or store order has booked yet. FOR_NUMBER is the order number that books one; the charges
 -- that proved a card to be its user's have none: their amount is enough.
@@ -169,12 +169,15 @@ WHERE o.KIND = 'TRIP';
 
 -- What somebody is needed for: rides and orders in either seat, and an alert that others follow.
 CREATE VIEW In_Hand AS
-SELECT u.ID AS USER_ID, CASE o.KIND WHEN 'TRIP' THEN 'trip' ELSE 'order' END AS WHAT
-FROM Orders o
-LEFT JOIN Businesses b ON b.ID = o.BUSINESS_ID AND o.KIND = 'STORE'
-JOIN Users u ON u.ID IN (o.PASSENGER_ID, o.DRIVER_ID, b.OWNER_ID)
-WHERE o.ORDER_TYPE IN ('Ride Pending', 'Ride in Progress')
-   OR (o.KIND = 'STORE' AND o.ORDER_TYPE NOT IN ('eCommerce Sale', 'eCommerce Cancelled by Business'))
+SELECT PASSENGER_ID AS USER_ID, 'trip' AS WHAT FROM Orders WHERE KIND = 'TRIP' AND ORDER_TYPE IN ('Ride Pending', 'Ride in Progress')
+UNION ALL
+SELECT DRIVER_ID, 'trip' FROM Orders WHERE KIND = 'TRIP' AND ORDER_TYPE = 'Ride in Progress'
+UNION ALL
+SELECT PASSENGER_ID, 'order' FROM Orders
+WHERE KIND = 'STORE' AND ORDER_TYPE NOT IN ('eCommerce Sale', 'eCommerce Cancelled by Business')
+UNION ALL
+SELECT DRIVER_ID, 'order' FROM Orders
+WHERE KIND = 'STORE' AND ORDER_TYPE NOT IN ('eCommerce Sale', 'eCommerce Cancelled by Business')
 UNION ALL
 SELECT ID, 'alert' FROM Users WHERE PANIC_ACTIVE = 'T';
 
@@ -229,7 +232,7 @@ FROM Orders WHERE KIND = 'TRIP' AND ORDER_TYPE = 'Ride in Progress';
 -- Store orders as the lists show them. What its customer picks up goes nowhere: his address is his own.
 CREATE VIEW Store_Orders AS
 SELECT o.ID, o.ORDER_TYPE, o.ORDER_NUMBER, strftime('%d/%m/%Y %H:%M', o.FECHO) AS FECHO, o.RECEIPT_BASE_VERSION,
-       o.BUSINESS_ID, b.BUSINESS_NAME, b.OWNER_ID,
+       o.BUSINESS_ID, b.BUSINESS_NAME, o.DRIVER_ID AS OWNER_ID,
        o.PASSENGER_ID, COALESCE(u.PHONE, '') AS PASSENGER_PHONE,
        o.PAYMENT_METHOD, o.PAYMENT_METHOD || o.PAID AS PAIDSTATUS,
        printf('$%.2f', o.AMOUNT_TOTAL_PAID) AS AMOUNT_TOTAL_PAID,
@@ -348,14 +351,17 @@ periods AS NOT MATERIALIZED (
 open_periods AS NOT MATERIALIZED (
     SELECT DISTINCT USER_ID, GOAL, REQUIRED, PRIZE, LAST_DAY,
            COALESCE((SELECT date(max(FECHO), '+1 day') FROM Orders
-                     WHERE PASSENGER_ID = p.USER_ID AND ORDER_NUMBER LIKE 'PRIZE-' || p.GOAL || '-%'
+                     WHERE PASSENGER_ID = p.USER_ID AND KIND = 'WALLET' AND ORDER_TYPE = 'Wallet Admin Credit'
+                       AND ORDER_NUMBER LIKE 'PRIZE-' || p.GOAL || '-%'
                        AND FECHO >= p.FIRST_DAY AND FECHO < p.SINCE), FIRST_DAY) AS FIRST_DAY
     FROM periods p)
 SELECT p.*, CASE p.GOAL
-    WHEN 'trips' THEN (SELECT COUNT(*) FROM Orders o WHERE o.DRIVER_ID = p.USER_ID AND o.KIND = 'TRIP'
-                       AND o.TRIP_ENDED_BY_DRIVER = 'T' AND date(o.FECHO_ENDED_BY_DRIVER) BETWEEN p.FIRST_DAY AND p.LAST_DAY)
-    ELSE (SELECT COUNT(*) FROM Users r WHERE r.REFERRED_BY = p.USER_ID
-                       AND date(r.REGISTERED_AT) BETWEEN p.FIRST_DAY AND p.LAST_DAY) END AS REACHED
+    WHEN 'trips' THEN (SELECT COUNT(*) FROM Orders o
+                       WHERE o.DRIVER_ID = p.USER_ID AND o.KIND = 'TRIP' AND o.TRIP_ENDED_BY_DRIVER = 'T'
+                         AND o.FECHO_ENDED_BY_DRIVER >= p.FIRST_DAY AND o.FECHO_ENDED_BY_DRIVER < date(p.LAST_DAY, '+1 day'))
+    ELSE (SELECT COUNT(*) FROM Users r
+          WHERE r.REFERRED_BY = p.USER_ID
+            AND r.REGISTERED_AT >= p.FIRST_DAY AND r.REGISTERED_AT < date(p.LAST_DAY, '+1 day')) END AS REACHED
 FROM open_periods p;
 
 CREATE VIEW Goals AS SELECT * FROM Goals_Of_A_Year WHERE LAST_DAY >= date(NOW());  -- of the current period
@@ -374,7 +380,7 @@ CREATE VIEW Goal_Raffles AS
 SELECT ID, TITLE, GEOFENCE, REFERRAL_TICKETS, DRAW_AT, LAST_NUMBER
 FROM Raffles r JOIN Ticket_Sales s ON s.EVENT_ID = r.ID
 WHERE EVENT_TYPE = 0 AND REFERRAL_TICKETS > 0 AND FINALIZED = 'F' AND DRAW_AT > NOW()
-  AND (SELECT COUNT(*) FROM Tickets WHERE EVENT_ID = r.ID) <= LAST_NUMBER;
+  AND SOLD <= LAST_NUMBER;
 
 -- The next one for each user.
 CREATE VIEW Next_Raffles AS
