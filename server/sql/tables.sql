@@ -571,8 +571,8 @@ CREATE TABLE Balances (  -- the sum of each wallet's movements
     CENTS INTEGER NOT NULL
 );
 
-CREATE TABLE Gift_Cards (
-    PIN TEXT NOT NULL PRIMARY KEY,
+CREATE TABLE Gift_Cards (  -- whoever types a code may do so in small letters
+    PIN TEXT COLLATE NOCASE NOT NULL PRIMARY KEY,
     AMOUNT NUMERIC NOT NULL DEFAULT 0,
     EXPIRES TEXT NOT NULL DEFAULT '',
     USED_BY INTEGER NOT NULL DEFAULT 0,
@@ -581,7 +581,7 @@ CREATE TABLE Gift_Cards (
 
 CREATE TABLE Gift_Code_Tries (  -- the codes that each user has asked for
     USER_ID INTEGER NOT NULL,
-    PIN TEXT NOT NULL,
+    PIN TEXT COLLATE NOCASE NOT NULL,
     TRIED_AT TEXT NOT NULL DEFAULT (UTC()),
     PRIMARY KEY (USER_ID, PIN)
 );
