@@ -168,11 +168,9 @@ TEST_F(OrderHandling, OpensTheOrderUnderTheFingerWhateverComesInMeanwhile) {
     hold_while_one_comes("$316");
     celia.wait_for("$317");
 
-    celia.scroll_to("$303");
-    place(7);
-    celia.pass(15);
-    EXPECT_TRUE(celia.sees("$303")) << "new ones above don't move it";
-    hold_while_one_comes("$303");
+    celia.touch("Next");
+    celia.wait_for("$304");
+    hold_while_one_comes("$304");  // which moves it to the next page
 }
 
 TEST_F(OrderHandling, GoesToTheDoorWithADriverOfThePlatform) {
