@@ -12,7 +12,8 @@ INSERT INTO Users (ID, RID, FIRST_NAME, LAST_NAME, EMAIL, PASSWORD, PHONE, REFER
                    CREDIT_LIMIT, PLAN_NAME, PLAN_ON, ZELPAY_CUSTOMER_TOKEN, PANIC_BUTTON_SECURITY_CODE, PANIC_ACTIVE)
 SELECT ID, 'u' || ID, 'Alma', 'Ruiz ' || ID, 'user' || ID || '@city.test', 'digest', '+52 984 ' || (2000000 + ID),
        char(97 + ID % 20, 97 + ID / 20 % 25) || (ID / 500),
-       IIF(ID % 50 = 0, 1003, IIF(ID % 4 = 1, 1001 + ID * 31 % 5000, 0)), datetime(NOW(), (-ID % 365) || ' days'), 'Zona Caribe', 500, 'SOS Month', 'T', 'customer' || ID,
+       IIF(ID % 50 = 0, 1003, IIF(ID % 4 = 1, 1001 + ID * 31 % 5000, 0)), datetime(NOW(), (-ID % 365) || ' days'),
+       'Zona Caribe', 500, 'SOS Month', 'T', 'customer' || ID,
        '1234', IIF(ID % 5000 = 26, 'T', 'F')
 FROM People;
 INSERT INTO Contacts (USER_ID, RID, MODE, FULL_NAME, PHONE_NUMBER)
@@ -36,7 +37,8 @@ SELECT ID, 'b', ID, 'Tienda ' || ID, '+52 984 ' || (2000000 + ID), 'Calle Laurel
 FROM People WHERE IS_WORKING;
 WITH RECURSIVE n (N) AS (SELECT 1 UNION ALL SELECT N + 1 FROM n WHERE N < 20)
 INSERT INTO Store_Items (BUSINESS_ID, RID, TITLE, DESCRIPTION, BUSINESS_ITEM_GROUP, POSITION, PRICE_WITHOUT_TAX, SAVED)
-SELECT ID, N, IIF(N % 10, 'Concha ', 'Pizza ') || N, 'Con queso y tomate', IIF(N % 2, 'Pan', 'Pizza'), N, '100', 'T' FROM People JOIN n WHERE IS_WORKING;
+SELECT ID, N, IIF(N % 10, 'Concha ', 'Pizza ') || N, 'Con queso y tomate', IIF(N % 2, 'Pan', 'Pizza'), N, '100', 'T'
+FROM People JOIN n WHERE IS_WORKING;
 INSERT INTO Favourites (USER_ID, ITEM_ID, BUSINESS_ID) SELECT ID, 0, ID / 25 * 25 FROM People WHERE ID >= 1025;
 INSERT INTO Search_Log (RID, SEARCH_PHRASE) SELECT 'city' || ID, 'pizza ' || (ID % 1000) FROM People;
 INSERT OR REPLACE INTO Wanted_Phrases (FOLDED, SEARCH_PHRASE, N)

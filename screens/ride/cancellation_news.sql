@@ -7,11 +7,11 @@ SELECT t.ID, t.ORDER_TYPE, t.ADR2 AS ADDRESS, CASE t.DRIVER_ID WHEN '@@UID@@' TH
        (SELECT COALESCE(SUM(CENTS),0)/100.0 FROM Movements WHERE ORDER_ID=f.ID AND USER_ID='@@UID@@' AND CENTS>0) AS EARNED,
        (SELECT COALESCE(SUM(CENTS),0)/100.0 FROM Movements
         WHERE ORDER_ID=t.ID AND USER_ID='@@UID@@' AND MTYPE='Payment for Ride Refunded') AS REFUNDED
-FROM (SELECT ID FROM (SELECT ID FROM Orders WHERE PASSENGER_ID='@@UID@@' AND KIND='TRIP' AND ORDER_TYPE IN ('Ride Cancelled by Customer','Ride Cancelled by Driver')
-                      ORDER BY ID DESC LIMIT 20)
+FROM (SELECT ID FROM (SELECT ID FROM Orders WHERE PASSENGER_ID='@@UID@@' AND KIND='TRIP'
+                      AND ORDER_TYPE IN ('Ride Cancelled by Customer','Ride Cancelled by Driver') ORDER BY ID DESC LIMIT 20)
       UNION
-      SELECT ID FROM (SELECT ID FROM Orders WHERE DRIVER_ID='@@UID@@' AND KIND='TRIP' AND ORDER_TYPE IN ('Ride Cancelled by Customer','Ride Cancelled by Driver')
-                      ORDER BY ID DESC LIMIT 20)) latest
+      SELECT ID FROM (SELECT ID FROM Orders WHERE DRIVER_ID='@@UID@@' AND KIND='TRIP'
+                      AND ORDER_TYPE IN ('Ride Cancelled by Customer','Ride Cancelled by Driver') ORDER BY ID DESC LIMIT 20)) latest
 JOIN Orders t ON t.ID=latest.ID
 LEFT JOIN Orders f ON f.KIND='FEE' AND f.ORDER_NUMBER='F'||t.TEMPORARY_TRANSACTION_CODE
 LEFT JOIN Orders s ON s.ID=t.ORDER_ID_FOR_BUSINESS AND s.KIND='STORE' AND t.PASSENGER_ID='@@UID@@'
