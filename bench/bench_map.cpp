@@ -36,14 +36,14 @@ void open_phone() {
     if (std::exchange(open, true)) return;
     const auto folder = std::filesystem::temp_directory_path() / "bench_map";
     _Set_Device_Folders({folder / "documents", folder / "temporary", ""});
-    const MapProjection wide({town_lat, town_lon, 17, 1, 0, {3000, 3000}, {1500, 1500}});
-    for (const MapTile& tile : wide.tiles()) {
-        const std::string key =
-            "$T_Maps/17/" + std::to_string(tile.x) + "/" + std::to_string(tile.y) + ".png";
-        if (!_Exists(key)) _Save_To_Disk(key, server::draw_tile(tile.level, tile.x, tile.y));
-    }
     setenv("QT_QPA_PLATFORM", "offscreen", 1);
     engine::start({});
+    const MapProjection wide({town_lat, town_lon, 17, 1, 0, {3000, 3000}, {1500, 1500}});
+    for (const MapTile& tile : wide.tiles()) {
+        const std::string key = "$T_Maps/17/" + std::to_string(tile.x) + "/" + std::to_string(tile.y) +
+                                (map_density() == 2 ? "@2x.png" : ".png");
+        if (!_Exists(key)) _Save_To_Disk(key, server::draw_tile(tile.level, tile.x, tile.y, map_density()));
+    }
     _Goto("900p");
 }
 
@@ -82,6 +82,7 @@ BENCHMARK(next_position)
     ->Args({0, 10})
     ->Args({45, 10})
     ->Args({45, 15})
+    ->MeasureProcessCPUTime()
     ->Unit(benchmark::kMillisecond);
 
 // The first map of a place: its pictures are on the device, but were not read before.
@@ -96,6 +97,11 @@ void unseen_place(benchmark::State& state) {
         draw_a_frame();
     }
 }
-BENCHMARK(unseen_place)->ArgName("rotation")->Arg(0)->Arg(45)->Unit(benchmark::kMillisecond);
+BENCHMARK(unseen_place)
+    ->ArgName("rotation")
+    ->Arg(0)
+    ->Arg(45)
+    ->MeasureProcessCPUTime()
+    ->Unit(benchmark::kMillisecond);
 
 }  // namespace

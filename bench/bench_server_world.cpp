@@ -14,10 +14,14 @@ void DrawTile(benchmark::State& state) {
     const int level = static_cast<int>(state.range(0));
     const server::Pixel at = server::MapWindow{level}.pixel(home);
     for (auto _ : state)
-        benchmark::DoNotOptimize(
-            server::draw_tile(level, static_cast<int>(at.x / 256), static_cast<int>(at.y / 256)));
+        benchmark::DoNotOptimize(server::draw_tile(level, static_cast<int>(at.x / 256),
+                                                   static_cast<int>(at.y / 256),
+                                                   static_cast<int>(state.range(1))));
 }
-BENCHMARK(DrawTile)->Arg(11)->Arg(14)->Arg(15)->Arg(17)->Unit(benchmark::kMillisecond);
+BENCHMARK(DrawTile)
+    ->ArgNames({"level", "density"})
+    ->ArgsProduct({{11, 14, 15, 17}, {1, 2}})
+    ->Unit(benchmark::kMillisecond);
 
 void FindRoute(benchmark::State& state, Place to) {
     for (auto _ : state) benchmark::DoNotOptimize(server::find_route(home, to));

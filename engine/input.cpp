@@ -130,10 +130,10 @@ class InputNode : public Node {
         // Who hears of it may remove the field: then this node is gone, and the entry goes a little later.
         Entry* const typed = entry;
         // Who is typing may have his text tidied up: it stays his.
-        if (!typed->hasActiveFocus()) given_ = cleaned(qt(text), typing_);
+        if (!typed->hasFocus()) given_ = cleaned(qt(text), typing_);
         if (!typed->preeditText().isEmpty()) forget_unfinished_word(typed);
         typed->setText(qt(text));
-        if (!typed->hasActiveFocus()) typed->setCursorPosition(0);  // shows how a long one begins
+        if (!typed->hasFocus()) typed->setCursorPosition(0);  // shows how a long one begins
     }
     std::string text() const override { return bytes(shown()); }
     bool was_typed() const { return shown() != given_; }
@@ -170,7 +170,8 @@ class InputNode : public Node {
         e->setSelectedTextColor(qt(look_.color));
         QObject::connect(e, &Entry::textChanged, &life_, [this] { changed(); });
         QObject::connect(e, &Entry::preeditTextChanged, &life_, [this] { changed(); });
-        QObject::connect(e, &QQuickItem::activeFocusChanged, &life_, [this](bool focused) {
+        // Not the active focus: that goes, and comes back, with each look at another window.
+        QObject::connect(e, &QQuickItem::focusChanged, &life_, [this](bool focused) {
             apply_box(box_, focused ? look_.box_focused : look_.box);
             tell(focused ? InputPhase::began : InputPhase::ended);
         });
@@ -365,23 +366,38 @@ void focus(Object field) {
     with_input(field, [](auto& input) { input.take_focus(); });
 }
 
+// Also while another window is in use: the keyboard comes back with this one.
+QQuickItem* keyboard_item() {
+    QQuickItem* item = stage_item() ? stage_item()->window()->contentItem() : nullptr;
+    while (item && item->isFocusScope()) item = item->scopedFocusItem();
+    return item;
+}
+
 static QQuickItem* typing_item() {
-    QQuickItem* item = stage_item() ? stage_item()->window()->activeFocusItem() : nullptr;
+    QQuickItem* item = keyboard_item();
     return item && item->flags() & QQuickItem::ItemAcceptsInputMethod ? item : nullptr;
 }
 
+static std::function<void()> typing_end_listener;
+
+void typing_may_have_ended() {
+    const auto listener = typing_end_listener;  // it may name the next one
+    if (listener && !typing_item()) listener();
+}
+
 void end_typing() {
-    if (QQuickItem* item = typing_item()) item->setFocus(false);
+    if (QQuickItem* item = typing_item()) {
+        item->setFocus(false);
+        typing_may_have_ended();
+    }
     if (QGuiApplication::inputMethod()) QGuiApplication::inputMethod()->hide();
 }
 
 void on_typing_end(std::function<void()> listener) {
-    static QMetaObject::Connection heard;
-    QObject::disconnect(heard);
-    heard = QObject::connect(stage_item()->window(), &QQuickWindow::activeFocusItemChanged,
-                             [listener = std::move(listener)] {
-                                 if (!typing_item()) listener();
-                             });
+    const bool is_first = !std::exchange(typing_end_listener, std::move(listener));
+    if (is_first)
+        QObject::connect(stage_item()->window(), &QQuickWindow::activeFocusItemChanged,
+                         typing_may_have_ended);
 }
 
 Object focused_field() { return field_of(typing_item()); }

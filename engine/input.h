@@ -36,11 +36,12 @@ void set_typing(Object field, Typing);
 void focus(Object field);
 void end_typing();  // no field has the keyboard any more
 // Called from now on whenever that is so, whatever took the keyboard away: a touch, a dialog, or a field that
-// has gone. There is one such listener: the next one takes its place.
+// has gone. There is one such listener: the next one takes its place. While another window is in use, as that
+// of a second phone, the typing only rests.
 void on_typing_end(std::function<void()> listener);
 Object focused_field();
 bool was_typed(Object field);  // its text is no longer the one that the app has put there
 void put_back(Object field, const std::string& typed);  // what the user has typed at an earlier visit
-std::string enter_key();       // what it says on a phone's keyboard: "next", "done" or "return"
+std::string enter_key();  // what it says on a phone's keyboard: "next", "done" or "return"
 
 }  // namespace engine

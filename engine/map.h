@@ -12,6 +12,7 @@ namespace engine {
 struct MapSheet {
     double left = 0, top = 0;  // its corner in pixels from the anchor point, before it is enlarged and turned
     int width = 0, height = 0;
+    int density = 1;  // how finely it is drawn: each of its pixels is as many across
     double zoom = 1;
     double rotation = 0;
     Color ground;  // where no picture lies

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/input.h"
+#include "engine/inside/form.h"
 #include "engine/inside/node.h"
 
 namespace engine {
@@ -137,10 +138,12 @@ void Object::remove() const {
     Node* n = node(*this);
     if (!n) return;
     QQuickItem* item = n->item;
+    const bool had_keyboard = item->isAncestorOf(keyboard_item());
     release_with_contents(item);
     item->setVisible(false);
     item->setParentItem(nullptr);
     item->deleteLater();  // one of its handlers may be running
+    if (had_keyboard) typing_may_have_ended();
 }
 
 void Object::move(double x, double y) const {
@@ -220,8 +223,7 @@ double Object::alpha() const {
 // Who listens to its end may take the object away.
 static void end_typing_within(const Object& object) {
     const Node* n = node(object);
-    const QQuickWindow* window = n ? n->item->window() : nullptr;
-    if (window && n->item->isAncestorOf(window->activeFocusItem())) end_typing();
+    if (n && n->item->isAncestorOf(keyboard_item())) end_typing();
 }
 
 void Object::show(bool shown) const {

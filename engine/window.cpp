@@ -306,6 +306,7 @@ Edges window_edges() {
                  top = -phone.frame->y() / scale;
     return {left, top, left + phone.window->width() / scale, top + phone.window->height() / scale};
 }
+double pixels_per_unit() { return window_scale(); }
 Object stage() { return phone.stage; }
 Object overlay() { return phone.overlay; }
 void set_background(Color color) { phone.window->setColor(qt(color)); }
@@ -387,6 +388,11 @@ void press_key(const std::string& name) {
 
 void send_to_background(bool suspended) {
     if (phone.background_listener) phone.background_listener(suspended);
+}
+
+void use_other_window(bool other) {
+    QWindowSystemInterface::handleWindowActivated(other ? nullptr : phone.window.get());
+    QWindowSystemInterface::flushWindowSystemEvents();
 }
 
 void pump(double ms) {

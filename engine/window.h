@@ -23,6 +23,7 @@ struct Edges {
     double left = 0, top = 0, right = 0, bottom = 0;
 };
 Edges window_edges();
+double pixels_per_unit();  // of the screen: 2.25 on a phone that is 1080 pixels wide
 
 Object stage();    // holds the scenes
 Object overlay();  // dialogs and pickers of the services, above all scenes
@@ -47,6 +48,7 @@ void touch_screen(Touch::Phase, double x, double y, int finger = 0);
 void type_text(const std::string&, bool unfinished = false);
 void press_key(const std::string& name);  // "back", "left", "enter", "tab", "back tab"
 void send_to_background(bool suspended);
-void pump(double ms = 0);  // handles waiting events, and those of the next `ms` milliseconds
+void use_other_window(bool other);  // as that of a second phone on the same desk
+void pump(double ms = 0);           // handles waiting events, and those of the next `ms` milliseconds
 
 }  // namespace engine

@@ -513,8 +513,9 @@ Flat MapWindow::flat(Pixel at) const {
 
 void draw_map(Canvas& canvas, const MapWindow& window) { MapPainter(canvas, window).draw(); }
 
-std::string draw_tile(int level, int x, int y) {
-    Canvas canvas(tile_size, tile_size);
+std::string draw_tile(int level, int x, int y, int density) {
+    Canvas canvas(tile_size * density, tile_size * density);
+    canvas.scale(density, density);
     draw_map(canvas, MapWindow::of_tile(level, x, y));
     return canvas.small_png();
 }

@@ -25,6 +25,7 @@ struct MapWindow {
 
 // Draws the world's map. Neighbouring windows of one level meet without a seam, labels included.
 void draw_map(Canvas& canvas, const MapWindow& window);
-std::string draw_tile(int level, int x, int y);  // PNG
+// PNG. Of density 2 it shows the same in twice as many pixels each way, for dense screens.
+std::string draw_tile(int level, int x, int y, int density = 1);
 
 }  // namespace server

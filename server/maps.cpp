@@ -25,20 +25,26 @@ using world::Place;
 namespace {
 
 // Raise it when the map's look or the world changes, so that nobody gets tiles of the old one.
-constexpr char drawing_version[] = "1";
+constexpr char drawing_version[] = "2";
 
 std::string map_folder() { return options().data_folder + "/maps/" + drawing_version; }
 
-std::string tile_name(int level, int x, int y) {
-    return std::to_string(level) + "/" + std::to_string(x) + "/" + std::to_string(y) + ".png";
-}
+struct TileId {
+    int level, x, y;
+    int density = 1;
+
+    std::string name() const {
+        return std::to_string(level) + "/" + std::to_string(x) + "/" + std::to_string(y) +
+               (density == 2 ? "@2x.png" : ".png");
+    }
+};
 
 // A tile is drawn when it is first asked for and kept.
-std::string tile(int level, int x, int y) {
-    const std::string path = map_folder() + "/" + tile_name(level, x, y);
+std::string picture(const TileId& tile) {
+    const std::string path = map_folder() + "/" + tile.name();
     std::string bytes = read_file(path).value_or("");
     if (!bytes.empty()) return bytes;
-    bytes = draw_tile(level, x, y);
+    bytes = draw_tile(tile.level, tile.x, tile.y, tile.density);
     write_file(path, bytes);
     return bytes;
 }
@@ -48,7 +54,8 @@ void answer_tile(const Request& request, Response& response) {
     const long x = std::stol(request.matches[2]), y = std::stol(request.matches[3]);
     if (level > deepest_level || x >= 1L << level || y >= 1L << level) return answer_error(response, 404);
     response.set_header("Cache-Control", "max-age=86400");
-    response.set_content(tile(level, static_cast<int>(x), static_cast<int>(y)), "image/png");
+    const int density = request.matches[4].empty() ? 1 : 2;
+    response.set_content(picture({level, static_cast<int>(x), static_cast<int>(y), density}), "image/png");
 }
 
 // ---- Map packs
@@ -59,11 +66,8 @@ struct Pack {
 };
 constexpr Pack packs[] = {{"Playa", {20.647554, -87.082966}}, {"Palenque", {17.510, -91.982}}};
 
-struct TileId {
-    int level, x, y;
-};
-
-// The tiles around a town at every level that the app shows: more of the closer ones.
+// The tiles around a town at every level that the app shows: more of the closer ones. Nearly all phones have
+// dense screens, and the others can show these too.
 std::vector<TileId> pack_tiles(Place center) {
     constexpr std::array<std::pair<int, int>, 7> reaches{
         {{11, 1}, {12, 1}, {13, 2}, {14, 3}, {15, 5}, {16, 6}, {17, 8}}};
@@ -72,7 +76,7 @@ std::vector<TileId> pack_tiles(Place center) {
         const Pixel middle = MapWindow{level}.pixel(center);
         const int x = static_cast<int>(middle.x / tile_size), y = static_cast<int>(middle.y / tile_size);
         for (int a = x - reach; a <= x + reach; a++)
-            for (int b = y - reach; b <= y + reach; b++) tiles.push_back({level, a, b});
+            for (int b = y - reach; b <= y + reach; b++) tiles.push_back({level, a, b, 2});
     }
     return tiles;
 }
@@ -82,8 +86,7 @@ void draw_all(const std::vector<TileId>& tiles) {
     std::vector<std::jthread> workers;
     for (unsigned n = 0; n < std::clamp(std::thread::hardware_concurrency(), 1u, 8u); n++)
         workers.emplace_back([&] {
-            for (size_t i = next++; i < tiles.size(); i = next++)
-                tile(tiles[i].level, tiles[i].x, tiles[i].y);
+            for (size_t i = next++; i < tiles.size(); i = next++) picture(tiles[i]);
         });
 }
 
@@ -96,11 +99,10 @@ std::string build_pack(const std::vector<TileId>& tiles) {
     zip_source_keep(buffer);
     std::vector<std::string> pictures;  // the archive reads them when it is closed
     pictures.reserve(tiles.size());
-    for (const auto& [level, x, y] : tiles) {
-        const std::string& picture = pictures.emplace_back(tile(level, x, y));
-        zip_source_t* source = zip_source_buffer(archive, picture.data(), picture.size(), 0);
-        const zip_int64_t entry =
-            zip_file_add(archive, tile_name(level, x, y).c_str(), source, ZIP_FL_ENC_UTF_8);
+    for (const TileId& tile : tiles) {
+        const std::string& bytes = pictures.emplace_back(picture(tile));
+        zip_source_t* source = zip_source_buffer(archive, bytes.data(), bytes.size(), 0);
+        const zip_int64_t entry = zip_file_add(archive, tile.name().c_str(), source, ZIP_FL_ENC_UTF_8);
         zip_set_file_compression(archive, static_cast<zip_uint64_t>(entry), ZIP_CM_STORE, 0);
     }
     if (zip_close(archive) != 0) throw std::runtime_error("The map pack can't be written.");
@@ -230,7 +232,9 @@ void answer_static_map(const Request& request, Response& response) {
     int width = 0, height = 0;
     const auto center = read_place(parameter(request, "center"));
     std::sscanf(parameter(request, "size").c_str(), "%dx%d", &width, &height);
-    if (!center || width < 16 || height < 16 || width > 2048 || height > 2048)
+    const int density = parameter(request, "scale") == "2" ? 2 : 1;  // for dense screens, as with tiles
+    const int most = 2048 / density;
+    if (!center || width < 16 || height < 16 || width > most || height > most)
         return answer_error(response, 400);
     const std::string zoom = parameter(request, "zoom");
     const int level = zoom.empty() ? 18 : std::clamp(std::atoi(zoom.c_str()), 1, 18);
@@ -243,7 +247,8 @@ void answer_static_map(const Request& request, Response& response) {
     std::vector<Overlay> all = lines;
     all.insert(all.end(), markers.begin(), markers.end());
 
-    Canvas canvas(width, height);
+    Canvas canvas(width * density, height * density);
+    canvas.scale(density, density);
     const MapWindow window = window_showing(all, *center, level, width, height);
     draw_map(canvas, window);
     for (const Overlay& line : lines) {
@@ -326,7 +331,7 @@ void answer_translation(const Request& request, Response& response) {
 
 void add_map_routes(Listener& server) {
     const std::string number = R"((\d{1,7}))";
-    server.get("/Maps/" + number + "/" + number + "/" + number + R"(\.png)", answer_tile);
+    server.get("/Maps/" + number + "/" + number + "/" + number + R"((@2x)?\.png)", answer_tile);
     for (const Pack& pack : packs)
         server.get_slowly(std::string("/") + pack.name + R"(\.zip)",
                           [&pack](const Request&, Response& response) { answer_pack(pack, response); });

@@ -244,9 +244,10 @@ void show_shared_ride(const Request& request, Response& response) {
                            "link is incomplete.</p></section></main>");
     const auto text = [&](const char* column) { return escape_html(ride.get(column)); };
     const std::string place = text("CURRENT_LAT") + "," + text("CURRENT_LON");
-    const std::string map =
-        "<img alt=Map width=432 height=432 src=\"/v3/staticmap?size=432x432&amp;zoom=16&amp;center=" + place +
-        "&amp;markers=" + place + "\">";
+    const std::string picture =
+        "/v3/staticmap?size=432x432&amp;zoom=16&amp;center=" + place + "&amp;markers=" + place;
+    const std::string map = "<img alt=Map width=432 height=432 src=\"" + picture + "\" srcset=\"" + picture +
+                            "&amp;scale=2 2x\">";
     const std::string minutes = text("MINUTES");
     const std::string age = minutes == "0" ? "" : "<p>Last position " + minutes + " min ago</p>";
     response.set_header("Refresh", "5");

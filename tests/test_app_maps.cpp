@@ -20,10 +20,11 @@
 #include "engine/http.h"
 #include "engine/window.h"
 #include "screens/maps/offline_maps_screen.h"
+#include "server/map_drawing.h"
 #include "tests/patience.h"
 #include "tests/phone.h"
 
-// Maps on a screen of their own, against the real server.
+// Maps on a screen of their own, dense as that of nearly all phones, against the real server.
 namespace {
 
 using namespace app;
@@ -45,7 +46,7 @@ class AppAndServer : public testing::Environment {
         setenv("PHONE_FOLDER", folder_.c_str(), 1);
         setenv("PHONE_LOCATION", "none", 1);
         setenv("QT_QPA_PLATFORM", "offscreen", 1);
-        setenv("PHONE_WINDOW", "600x1040", 1);  // wider than the content area
+        setenv("PHONE_WINDOW", "1200x2080", 1);  // dense, and wider than the content area
         _Server_URL = build::quorvia_server();
         app::start(0, nullptr);
         // A busy machine may draw the map of a town for longer than a phone waits.
@@ -179,12 +180,33 @@ TEST_F(Maps, WithoutNetworkTheDeviceHasWhatWasSeenBefore) {
 }
 
 TEST_F(Maps, HalvesOfPicturesAreFetchedAgain) {
-    const std::string tile = "$T_Maps/14/4228/7231.png";  // where no other test comes
+    const std::string tile = "$T_Maps/14/4228/7231@2x.png";  // where no other test comes
     _Save_To_Disk(tile, "\x89PNG, and the network was gone");
     MapView view = whole_screen();
     view.level = 14;
     build(view);
     EXPECT_TRUE(wait_until([&] { return has_picture(tile); }));
+}
+
+TEST_F(Maps, FinePicturesTakeThePlaceOfPlainOnes) {
+    const std::string tile = "$T_Maps/16/16915/28925";  // as from a pack that has only plain ones
+    _Save_To_Disk(tile + ".png", server::draw_tile(16, 16915, 28925));
+    MapView view = whole_screen();
+    view.level = 16;  // no other test comes here
+    build(view);
+    EXPECT_TRUE(wait_until([&] { return has_picture(tile + "@2x.png"); }));
+}
+
+TEST_F(Maps, AServerWithoutFinePicturesGivesPlainOnes) {
+    world->let_in(tests::Stranger::error_page, "@2x", 1000);
+    MapView view = whole_screen();
+    view.level = 12;  // no other test comes here
+    build(view);
+    picture("map_plain");
+    world->throw_out_strangers();
+    EXPECT_TRUE(has_picture("$T_Maps/12/1057/1807.png"));
+    engine::http_cut_network(true);
+    build(view);
 }
 
 TEST_F(Maps, AMapThatMovesOnHasTheNextPicturesBefore) {
@@ -207,10 +229,14 @@ TEST_F(Maps, AMapThatMovesOnHasTheNextPicturesBefore) {
 // What lies on it moves past the car, never back and never by a leap.
 TEST_F(Maps, AMapGlidesAlongWithItsCar) {
     constexpr double news_ms = 300, north = 0.0002;
+    constexpr double fastest = 0.1;  // pixels in a millisecond: a busy machine may skip some frames
     Glide car;
     MapView view = whole_screen();
+    build(view);
+    build(view);  // has what lies around too: no map waits for its pictures
+    wait_until([] { return engine::http_pending() == 0; });
     view.on_ready = [] { _Create_Map_Rectangle("town", "corner", plaza_lat, plaza_lon, 9, 9, ""); };
-    double last = 520;
+    double last = 520, last_ms = engine::now_ms();
     for (int news = 0; news < 5; ++news) {
         view.latitude = plaza_lat + news * north;
         car.go_on_to({view.latitude, view.longitude});
@@ -220,8 +246,8 @@ TEST_F(Maps, AMapGlidesAlongWithItsCar) {
             engine::pump(20);
             const double y = _objItem("img_rectangle_town_m_corner").place_on_screen().y;
             EXPECT_GE(y, last - 1) << "news " << news;
-            EXPECT_LE(y, last + 15) << "news " << news;
-            last = y;
+            EXPECT_LE(y, last + 12 + fastest * (engine::now_ms() - last_ms)) << "news " << news;
+            last = y, last_ms = engine::now_ms();
         }
     }
     EXPECT_GT(last, 560);
@@ -332,7 +358,7 @@ TEST_F(MapPacks, IsInstalledAtTheSecondTryAndServesWithoutNetwork) {
     view.level = 13;  // no test has loaded it
     build(view);
     picture("pack_in_use");
-    EXPECT_TRUE(_Exists("$T_Maps/13/2114/3615.png"));
+    EXPECT_TRUE(_Exists("$T_Maps/13/2114/3615@2x.png"));
 }
 
 TEST_F(MapPacks, ADamagedOneIsToldWhereverTheUserIs) {

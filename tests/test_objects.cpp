@@ -69,6 +69,7 @@ class Objects : public testing::Test {
         while (msgbox_is_open()) _Close_Msgbox();
         _Remove_Blocking_Background();
     }
+    void expect_lifted_screen_to_come_back(bool on_other_phone);
     void pass(double ms) {
         engine::pump();
         engine::clock_advance(ms);
@@ -915,7 +916,8 @@ TEST_F(Objects, EnterPressesTheFilledButtonOfAnyForm) {
     _Standard_Settings();
 }
 
-TEST_F(Objects, LiftedScreensComeBackHoweverTheTypingEnds) {
+// The other phone stands beside this one on the desk, and is typed on meanwhile.
+void Objects::expect_lifted_screen_to_come_back(bool on_other_phone) {
     _Goto("902p");
     pass(50);
     const Object screen = _scene_mainScene(902);
@@ -955,12 +957,36 @@ TEST_F(Objects, LiftedScreensComeBackHoweverTheTypingEnds) {
         _default_keyboard_slide_dy_(60);
         pass(50);
         tap("textfield_name");
+        engine::use_other_window(on_other_phone);
         EXPECT_EQ(screen.position().y, before - 60) << how;
         end_typing();
+        EXPECT_EQ(screen.position().y, before) << how;
+        engine::use_other_window(false);
         EXPECT_EQ(screen.position().y, before) << how;
         _Close_Msgbox();
         _Remove_Blocking_Background();
     }
+}
+
+TEST_F(Objects, LiftedScreensComeBackHoweverTheTypingEnds) { expect_lifted_screen_to_come_back(false); }
+TEST_F(Objects, TheyComeBackAlsoWhileAnotherPhoneIsUsed) { expect_lifted_screen_to_come_back(true); }
+
+// Its first touch afterwards finds what the finger aims at.
+TEST_F(Objects, AFormStaysAsItIsWhileAnotherPhoneIsTypedOn) {
+    std::string heard;
+    _Create_Textfield(true, "town", 240, 300, 400, 52, "",
+                      [&](const std::string& phase) { heard += phase + " "; });
+    _default_keyboard_slide_dy_(60);
+    tap("textfield_town");
+    engine::type_text("Tul");
+    const double lifted = _scene_mainScene(901).position().y;
+    engine::use_other_window(true);
+    EXPECT_EQ(_scene_mainScene(901).position().y, lifted);
+    engine::use_other_window(false);
+    EXPECT_EQ(_scene_mainScene(901).position().y, lifted);
+    engine::type_text("um");
+    EXPECT_EQ(_Get_Text("textfield_town").text(), "Tulum");
+    EXPECT_EQ(heard, "began editing editing ") << "the user never left the field";
 }
 
 TEST_F(Objects, AFieldThatInsistsStaysOnItsScreen) {

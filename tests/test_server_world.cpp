@@ -58,6 +58,7 @@ TEST_F(World, KeepsATileAsItWasDrawn) {
     EXPECT_EQ(first->body.substr(1, 3), "PNG");
     EXPECT_EQ(first->body, second->body);
     EXPECT_EQ(first->body, server::draw_tile(15, 8457, 14459));
+    EXPECT_EQ(get("/Maps/15/8457/14459@2x.png")->body, server::draw_tile(15, 8457, 14459, 2));
     for (const char* outside :
          {"/Maps/15/32768/1.png", "/Maps/20/1/1.png", "/Maps/-1/0/0.png", "/Maps/3/../1.png"})
         EXPECT_EQ(get(outside)->status, 404) << outside;
@@ -196,7 +197,7 @@ TEST_F(World, PacksTheMapOfATown) {
         const server::Pixel middle = server::MapWindow{level}.pixel(Place{17.510, -91.982});
         const std::string name = std::to_string(level) + "/" +
                                  std::to_string(static_cast<int>(middle.x / 256)) + "/" +
-                                 std::to_string(static_cast<int>(middle.y / 256)) + ".png";
+                                 std::to_string(static_cast<int>(middle.y / 256)) + "@2x.png";
         EXPECT_GE(zip_name_locate(archive, name.c_str(), 0), 0) << name;
     }
     zip_discard(archive);

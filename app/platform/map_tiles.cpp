@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <optional>
 #include <set>
 
 #include "app/platform/query.h"
@@ -10,6 +11,7 @@
 #include "app/values/storage.h"
 #include "engine/clock.h"
 #include "engine/http.h"
+#include "engine/window.h"
 
 namespace app {
 namespace {
@@ -114,22 +116,36 @@ std::vector<MapTile> MapProjection::tiles() const {
 
 // ---- pictures
 
+constexpr int plain = 1, fine = 2;  // pixels of a picture for each of the projection
+
+int map_density() {
+    constexpr double dense = 1.5;
+    return engine::pixels_per_unit() < dense ? plain : fine;
+}
+
 // The same for the server and the device. East of the last tile lies the first one.
-static std::string path_of(const MapTile& tile) {
+static std::string path_of(const MapTile& tile, int density) {
     const int across = 1 << tile.level;
     const int x = ((tile.x % across) + across) % across;
     return "Maps/" + std::to_string(tile.level) + "/" + std::to_string(x) + "/" + std::to_string(tile.y) +
-           ".png";
+           (density == fine ? "@2x.png" : ".png");
 }
 
 bool is_on_earth(const MapTile& tile) { return tile.y >= 0 && tile.y < 1 << tile.level; }
 
 // Each is looked into once in a run: a map asks for many of them whenever it moves.
-bool is_on_device(const MapTile& tile) {
-    static std::set<MapTile> whole;
-    const std::string key = "$T_" + path_of(tile);
+static bool is_on_device(const MapTile& tile, int density) {
+    static std::set<std::string> whole;
+    const std::string key = "$T_" + path_of(tile, density);
     if (!_Exists(key)) return false;
-    return whole.contains(tile) || (has_picture(key) && whole.insert(tile).second);
+    return whole.contains(key) || (has_picture(key) && whole.insert(key).second);
+}
+
+static std::string file_of(const MapTile& tile) {
+    const int fitting = map_density();
+    for (const int density : {fitting, plain + fine - fitting})
+        if (is_on_device(tile, density)) return disk_path("$T_" + path_of(tile, density));
+    return {};
 }
 
 TilePicture picture_of(const MapTile& tile) {
@@ -137,9 +153,10 @@ TilePicture picture_of(const MapTile& tile) {
     for (int up = 0; up < widest && up <= tile.level; ++up) {
         const int scale = 1 << up;
         const MapTile wider{tile.level - up, tile.x >> up, tile.y >> up};
-        if (!is_on_device(wider)) continue;
-        return {disk_path("$T_" + path_of(wider)), double(tile.x - wider.x * scale) / scale,
-                double(tile.y - wider.y * scale) / scale, 1.0 / scale};
+        const std::string file = file_of(wider);
+        if (file.empty()) continue;
+        return {file, double(tile.x - wider.x * scale) / scale, double(tile.y - wider.y * scale) / scale,
+                1.0 / scale};
     }
     return {};
 }
@@ -148,9 +165,20 @@ TilePicture picture_of(const MapTile& tile) {
 
 static std::map<MapTile, double> on_their_way;  // and when each was asked for
 static std::function<void(const MapTile&, TileAnswer)> tell_answer;
+// A fine picture that can't be had isn't asked for again and again. Both hold for this run.
+static std::optional<bool> server_has_fine;  // as the first picture that comes tells
+static std::set<MapTile> only_plain;
 
 void on_tile_answer(std::function<void(const MapTile&, TileAnswer)> listener) {
     tell_answer = std::move(listener);
+}
+
+static int wanted_density(const MapTile& tile) {
+    return server_has_fine.value_or(true) && !only_plain.contains(tile) ? map_density() : plain;
+}
+
+bool is_worth_fetching(const MapTile& tile) {
+    return !is_on_device(tile, fine) && !is_on_device(tile, wanted_density(tile));
 }
 
 bool is_expected(const MapTile& tile) {
@@ -158,26 +186,45 @@ bool is_expected(const MapTile& tile) {
     return asked != on_their_way.end() && engine::now_ms() - asked->second < tile_patience_ms;
 }
 
-static TileAnswer take_answer(const MapTile& tile, const engine::HttpEvent& event) {
+static TileAnswer keep_answer(const MapTile& tile, int density, const engine::HttpEvent& event) {
     constexpr int not_found = 404;
     if (event.status == not_found) return TileAnswer::absent;
     // A hotel's network answers every address with its sign-in page.
     const bool is_picture = failure_of(event).empty() && is_whole_picture(event.body);
-    const bool came = is_picture && _Save_To_Disk("$T_" + path_of(tile), event.body) && is_on_device(tile);
+    const bool came = is_picture && _Save_To_Disk("$T_" + path_of(tile, density), event.body) &&
+                      is_on_device(tile, density);
     return came ? TileAnswer::came : TileAnswer::failed;
 }
 
-void fetch_tile(const MapTile& tile) {
-    if (!on_their_way.emplace(tile, engine::now_ms()).second) return;
+static void ask_for(const MapTile& tile, int density);
+
+static void take_answer(const MapTile& tile, int density, const engine::HttpEvent& event) {
+    TileAnswer answer = keep_answer(tile, density, event);
+    if (density == fine && answer != TileAnswer::came) {
+        const bool has_plain = is_on_device(tile, plain);  // as from a pack, which spares a weak network
+        if (has_plain || answer == TileAnswer::absent) only_plain.insert(tile);
+        const bool is_answered = event.status != 0;
+        if (is_answered && !has_plain) return ask_for(tile, plain);
+        if (has_plain) answer = TileAnswer::absent;
+    }
+    // Dense screens ask for a plain one only where they were refused the fine one.
+    if (answer == TileAnswer::came && map_density() == fine && !server_has_fine)
+        server_has_fine = density == fine;
+    on_their_way.erase(tile);
+    if (tell_answer) tell_answer(tile, answer);
+}
+
+static void ask_for(const MapTile& tile, int density) {
     engine::HttpRequest request;
-    request.url = _Server_URL + "/" + path_of(tile);
+    request.url = _Server_URL + "/" + path_of(tile, density);
     request.timeout_seconds = _default_network_timer_secs;
-    engine::http_send(request, [tile](const engine::HttpEvent& event) {
-        if (event.phase != engine::HttpEvent::Phase::ended) return;
-        on_their_way.erase(tile);
-        const TileAnswer answer = take_answer(tile, event);
-        if (tell_answer) tell_answer(tile, answer);
+    engine::http_send(request, [=](const engine::HttpEvent& event) {
+        if (event.phase == engine::HttpEvent::Phase::ended) take_answer(tile, density, event);
     });
+}
+
+void fetch_tile(const MapTile& tile) {
+    if (on_their_way.emplace(tile, engine::now_ms()).second) ask_for(tile, wanted_density(tile));
 }
 
 }  // namespace app

@@ -9,9 +9,11 @@
 
 // The pictures that maps are made of: squares of the earth's surface, twice as many in each direction at each
 // deeper level. They come from the platform server, and stay on the device beside those of installed packs.
+// Dense screens ask for fine ones, which show the same in twice as many pixels each way. A server or a pack
+// that has only plain ones gives a map too.
 namespace app {
 
-constexpr double map_tile_side = 256;  // pixels
+constexpr double map_tile_side = 256;  // pixels of a plain one
 
 struct MapTile {
     int level = 0, x = 0, y = 0;
@@ -53,8 +55,10 @@ struct TilePicture {
     double part_x = 0, part_y = 0, part = 1;
 };
 TilePicture picture_of(const MapTile&);
-bool is_on_device(const MapTile&);
 bool is_on_earth(const MapTile&);  // not beyond the poles
+int map_density();                 // 2 where fine pictures fit the screen, or else 1
+// Whether the server may have a better picture of it than the device.
+bool is_worth_fetching(const MapTile&);
 
 // Asks the server for a tile, unless it is on its way, and tells the listener how that ended.
 enum class TileAnswer { came, failed, absent };  // absent: the server has none

@@ -33,7 +33,7 @@ struct Map {
     TouchHandler on_touch;
     std::function<void()> on_ready;
     VisitOf visit;
-    std::set<MapTile> missing;  // a wider picture may stand in for them
+    std::set<MapTile> missing;  // a wider or coarser picture may stand in for them
     std::set<MapTile> blank;    // of these, those that none stands in for
     bool moves_on = false;      // it takes the place of another
     Glide glide;
@@ -93,7 +93,7 @@ void lay_tiles(Map& map, const std::vector<MapTile>& tiles) {
     std::vector<engine::MapPiece> pieces;
     for (const MapTile& tile : tiles) {
         const TilePicture picture = picture_of(tile);
-        if (picture.part < 1 || picture.file.empty()) map.missing.insert(tile);
+        if (is_worth_fetching(tile)) map.missing.insert(tile);
         if (picture.file.empty()) {
             map.blank.insert(tile);
             continue;
@@ -117,7 +117,7 @@ void fetch_ahead(const Map& map) {
         for (int x = -across; x <= across; ++x)
             for (int y = -down; y <= down; ++y) around.insert({tile.level, tile.x + x, tile.y + y});
     for (const MapTile& tile : around)
-        if (is_on_earth(tile) && !is_on_device(tile)) fetch_tile(tile);
+        if (is_on_earth(tile) && is_worth_fetching(tile)) fetch_tile(tile);
 }
 
 void stand(Map& map) {
@@ -307,6 +307,7 @@ Object _Create_Map2(const MapView& view) {
     const MapProjection projection(at);
     engine::MapSheet sheet = projection.sheet();
     sheet.ground = ground;
+    sheet.density = map_density();
     const Map* before = find_map(view.name, view.scene);
 
     const Object object = engine::make_map(frame.place, sheet);

@@ -2,7 +2,12 @@
 // For the engine's own sources only: the way that typing takes through a form.
 #include "engine/object.h"
 
+class QQuickItem;
+
 namespace engine {
+
+QQuickItem* keyboard_item();   // what hears the keys while the phone's window is in use
+void typing_may_have_ended();  // tells it, if so; the window itself notices only while it is in use
 
 // In reading order, among the fields that the user could tap; those that a list has scrolled away count.
 Object field_after(Object field);  // none after the last one of its form
