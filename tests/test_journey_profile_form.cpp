@@ -284,7 +284,7 @@ TEST(OtherBuild, HasNoPanicButtonAndKnowsBanksByTheirRoutingNumber) {
     ana.wait_for("Track Active Orders");
     ana.picture("account_without_panic_button");
     EXPECT_FALSE(ana.sees("Panic Button"));
-    EXPECT_TRUE(ana.sees("Tracking Rides - Users"));
+    EXPECT_TRUE(ana.sees("Shared Rides and Alerts"));
 
     ana.touch("Profile Data");
     ana.wait_until([&] { return ana.text("textfield__auto_form_User_Profile_FIRST_NAME") == "Ana"; },

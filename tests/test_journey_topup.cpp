@@ -38,7 +38,7 @@ TEST(TopUp, AsksForTheFeeAndFillsTheWallet) {
     for (const char* nothing : {"", "0", "-5", "x"}) {
         ana.type(amount, nothing);
         ana.touch(pay);
-        EXPECT_TRUE(ana.sees("The amount must be greater than zero !")) << nothing;
+        EXPECT_TRUE(ana.sees("The amount must be greater than zero.")) << nothing;
         ana.touch("OK");
         EXPECT_TRUE(ana.can_use(pay)) << nothing;
     }

@@ -133,7 +133,7 @@ TEST(TransferToUser, WaitsForItsUserInSilence) {
     ana.type("textfield_pin_gift_code", "20");
     ana.type("textfield_email_target", "eva@demo.test");
     ana.key("enter");
-    ana.wait_for("Confirm Transfer Fee");
+    ana.wait_for("Confirm Transfer");
     const auto is_silent = [&] {
         for (int second = 0; second < 15; ++second) {
             ana.pass(1);
@@ -391,12 +391,12 @@ TEST(GiftCode, IsKnownHoweverItIsTyped) {
     ana.sign_in("ana@demo.test");
     ana.open_screen(screens::gift_code);
     ana.touch("button_add_funds22");
-    ana.wait_for("Enter Pin - Code");
+    ana.wait_for("Enter your gift code");
     ana.touch("OK");
     EXPECT_EQ(world.value("SELECT COUNT(*) FROM Gift_Code_Tries"), "0");
     ana.type("textfield_pin_gift_code", " gift -100 ");
     ana.touch("button_add_funds22");
-    ana.wait_for("This Gift Card contains the following amount: $100.");
+    ana.wait_for("This gift card was worth $100.");
     EXPECT_EQ(world.value("SELECT PIN FROM Gift_Code_Tries"), "GIFT-100");
 }
 
