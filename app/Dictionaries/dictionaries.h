@@ -8,7 +8,11 @@ namespace app {
 #include "languages.inc"
 #undef LANGUAGE
 
+// Its constructor keeps the tables of all languages out of the data, in which the system would have to put
+// every pointer right whenever the app starts.
 struct Translation {
+    Translation(const char* in_english, const char* in_language)
+        : english(in_english), translated(in_language) {}
     const char* english;
     const char* translated;
 };
