@@ -34,9 +34,9 @@
 namespace app {
 namespace {
 
-// Where the app keeps its files, and with them the login: a folder that its package names, so that no brand has
-// another's. PHONE_FOLDER stands for a whole phone. Quorvia is older than that, and whoever has it keeps what
-// he has.
+// Where the app keeps its files, and with them the login: a folder that its package names, so that no brand
+// has another's. PHONE_FOLDER stands for a whole phone. Quorvia is older than that, and whoever has it keeps
+// what he has.
 std::string device_folder(const std::string& package) {
     const char* phone = std::getenv("PHONE_FOLDER");
     const bool is_first = brand().name == "quorvia";
