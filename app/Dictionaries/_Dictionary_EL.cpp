@@ -540,7 +540,7 @@ void _Set_Dictionary_EL() {
         {"Small Item Photo", "Μικρή φωτογραφία προϊόντος"},
         {"Edit Store Item", "Επεξεργασία προϊόντος"},
         {"Business Options", "Επιλογές επιχείρησης"},
-        {"Close Settings", "Κλείσιμο"},
+        {"Close Settings", "Πίσω"},
         {"Select the business if you want to change it`s state", "Πατήστε μια επιχείρηση για να την ανοίξετε ή να την κλείσετε."},
         {"Open if you wish to receive orders and Closed to stop receiving orders", "Όσο είναι ανοιχτή, δέχεται παραγγελίες."},
         {"It waits for its approval.", "Περιμένει έγκριση."},

@@ -493,7 +493,7 @@ void _Set_Dictionary_IT() {
         {"Small Item Photo", "Foto piccola del prodotto"},
         {"Edit Store Item", "Modifica prodotto"},
         {"Business Options", "Opzioni dell’attività"},
-        {"Close Settings", "Chiudi"},
+        {"Close Settings", "Indietro"},
         {"Select the business if you want to change it`s state", "Tocca un’attività per aprirla o chiuderla."},
         {"Open if you wish to receive orders and Closed to stop receiving orders", "Se è aperta riceve ordini, se è chiusa no."},
         {"It waits for its approval.", "È in attesa di approvazione."},

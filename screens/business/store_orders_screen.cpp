@@ -401,6 +401,13 @@ static Option move_option(const OrderState& state) {
     return {state.button, _Word(state.caption), [&state] { choose_state(state); }};
 }
 
+// To go back there, the order isn't accepted once more: the button names the state.
+static Option state_option(const OrderState& state) {
+    Option option = move_option(state);
+    if (&state == &order_in_progress) option.caption = _Word(state.counter);
+    return option;
+}
+
 static Options next_steps() {
     if (is_in(order_completed)) return awaits_cash() ? Options{payment_mark()} : Options{};
     if (is("HAS_DRIVER")) return {};  // who ends it
@@ -413,7 +420,7 @@ static Options other_moves(const Options& next) {
     for (const OrderState* state : states)
         if (state != &order_rejected && can_move_to(*state) &&
             (next.empty() || next.front().name != state->button))
-            moves.push_back(move_option(*state));
+            moves.push_back(state_option(*state));
     return moves;
 }
 
