@@ -247,6 +247,7 @@ void _Set_Dictionary_EN() {
         {"If you have more than one driver control your fleet selecting a business plan for fleets.",
          "If you have more than one driver, select a plan for fleets to manage them."},
         {"Activate for parcel", "Deliver Packages Too"},
+        {"Select Business Plan", "Select a Plan"},
         {"Frontal", "Front"},
         {"Circulation Card", "Vehicle Registration"},
         {"Permits or Concession", "Permit or Concession"},
