@@ -21,7 +21,7 @@ void _Set_Dictionary_EN() {
         {"Businesses [found]", "Businesses"},
         {"Inactive [plan]", "Inactive"},
         {"Status [on sale]", "Status"},
-        {"Security Code [alarm]", "Security Code"},
+        {"Security Code [alarm]", "SOS Code"},
         {"Active [option]", "Active"},
         {"Inactive [option]", "Inactive"},
         {"Business [menu]", "Business"},
@@ -143,6 +143,7 @@ void _Set_Dictionary_EN() {
         {"By clicking Sign up you agree to the following Terms and Conditions without reservation.",
          "By registering, you agree to the following Terms and Conditions without reservation."},
         {"Enter your Email.", "Enter your email."},
+        {"Update the Security Code", "Choose a new SOS code"},
         {"Provide a new Password", "Choose a new password"},
         // Vehicles and businesses
         {"If you have drivers for one or more of your vehicles, you can assign them a fleet business plan to be able to use our `Fleet Management` services.",
