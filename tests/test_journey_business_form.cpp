@@ -258,7 +258,7 @@ TEST_F(BusinessForm, OffersThePlansOfThePlaceThatItShows) {
     pick("BUSINESS_TYPE_CODE1", "Comida");
     type("LATITUDE", "12.559161");
     touch("button" + part + "PLAN_NAME");
-    celia.wait_for("To offer you a business plan, select the location of your business in the Map");
+    celia.wait_for("To see the plans for your business, select its location on the map.");
     celia.picture("business_nowhere");
     celia.touch("OK");
     celia.key("back");

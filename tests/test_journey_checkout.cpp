@@ -311,7 +311,7 @@ TEST(Checkout, KeepsWhatIsPutIntoTheCartWhileAnOrderIsOnItsWay) {
     ana.touch("Ok");
     ana.open_screen(screens::cart);
     ana.picture("cart_after_late_order");
-    EXPECT_TRUE(ana.sees("Quantity 3 items"));
+    EXPECT_TRUE(ana.sees("Quantity: 3"));
     EXPECT_FALSE(ana.sees("Pizza Margarita"));
     EXPECT_EQ(world.value("SELECT RECEIPT_TEXT_VERSION LIKE '%Limonada_# 2%' FROM Orders WHERE KIND='STORE' "
                           "ORDER BY ID DESC"),

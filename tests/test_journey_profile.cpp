@@ -76,7 +76,7 @@ TEST_F(Profile, LeadsToWhatBelongsToTheAccount) {
                 {"Friends registered in this period", screens::invited_friends},
                 {"Check goals and prizes", screens::goals},
                 {"Prizes won by you", screens::prizes},
-                {"Events to announce winners", screens::events, "Events to announce winners"},
+                {"Winner Announcements", screens::events, "Winner Announcements"},
                 {"Raffles List", screens::raffles},
                 {"Promotional Events", screens::events, "Promotional Events"},
                 {"My Active Tickets", screens::my_tickets},

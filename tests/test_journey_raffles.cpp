@@ -41,7 +41,7 @@ TEST(Raffles, SellTheNumberThatWasChosen) {
         phone->touch("Complete Purchase");
         phone->wait_for_screen(screens::confirm_ticket);
         phone->pass(1);
-        EXPECT_TRUE(phone->sees("Ticket Number : 000"));
+        EXPECT_TRUE(phone->sees("Ticket Number: 000"));
         EXPECT_TRUE(phone->sees("Ticket Price: $25")) << "below a long description";
     }
     ana.picture("ticket_confirm");
@@ -114,7 +114,7 @@ TEST(Raffles, TakeNothingButDigits) {
     EXPECT_EQ(ana.text("textfield_boleto"), "15237");
     ana.picture("ticket_typed");
     ana.touch("Complete Purchase");
-    ana.wait_for("Ticket Number : 15237");
+    ana.wait_for("Ticket Number: 15237");
     ana.key("back");
     ana.wait_for_screen(screens::choose_ticket);
     EXPECT_EQ(ana.text("textfield_boleto"), "15237") << "to change a digit of it";

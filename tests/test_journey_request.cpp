@@ -72,7 +72,7 @@ TEST_F(Request, OfARideByCashReachesTheDriversNearby) {
     accept_contract();
     ana->pass(2);
     ana->picture("contract");
-    ana->touch("Click here to read the contract.");
+    ana->touch("Read the contract");
     EXPECT_EQ(ana->opened().back(), world.address() + "/Transportation_Contract");
     ana->touch_twice("Confirm");
     wait_for_request();

@@ -307,7 +307,7 @@ TEST(TransferToBank, PaysAmountAndFeeOutOnce) {
     EXPECT_EQ(
         celia.text("label_transfer_to_bank2"),
         "Transfers to your bank take up to 2 days.\n\nThe minimum amount for a bank transfer is $50.\n\nThe "
-        "fee for a bank transfer is 1% plus $5");
+        "fee for a bank transfer is 1% plus $5.");
     ask_for_payout(celia, "49.99");
     celia.wait_for("The minimum transfer must be at least $50");
     celia.touch("OK");

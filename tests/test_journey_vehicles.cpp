@@ -149,7 +149,7 @@ TEST_F(Vehicles, WhereNoneCanGoIsSaidWithAWayBack) {
         {"no way there",
          "UPDATE Vehicle_Types SET AREAS='';"
          "UPDATE Favourite_Places SET LATITUDE='17.51', LONGITUDE='-91.98' WHERE ETYPE='Work'",
-         "No Route Available", "Try Again"},
+         "There is no route to this destination.", "Try Again"},
     };
     for (const auto& expected : cases) {
         SCOPED_TRACE(expected.what);

@@ -92,7 +92,7 @@ TEST_F(Waiting, ShowsABonusThatTheServerHas) {
     ana.picture("bonus");
 
     ana.lose_answers("SET AMOUNT_BONUS");
-    offer("+ 0 %");
+    offer("+ 0%");
     ana.wait_until([&] { return !ana.sees("+30%"); }, "the bonus to go");
     EXPECT_EQ(bonus(), "0");
 }
@@ -190,7 +190,7 @@ TEST_F(Waiting, ShowsABonusOnAllPhonesOfTheUser) {
     other.picture("bonus_of_other_phone");
     other.hold_answers("SELECT AMOUNT_BONUS");
     other.pass(4);
-    offer("+ 0 %");
+    offer("+ 0%");
     ana.wait_until([&] { return !ana.sees("+30%"); }, "the bonus to go");
     other.let_answers();
     other.wait_until([&] { return !other.sees("+30%"); }, "the bonus to go there, too");

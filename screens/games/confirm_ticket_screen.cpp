@@ -23,7 +23,7 @@ static void create() {
 }
 
 static void form54_Portrait_scene_beforeLoad() {
-    _Text("label_tiquete_seleccionado", _Word("Ticket Number") + " : " + _Selected_Boleto_Number);
+    _Text("label_tiquete_seleccionado", captioned(_Word("Ticket Number"), _Selected_Boleto_Number));
     _Remove("_group_raffle_to_pay");
     _Active_Display("raffle_to_pay", 0, 0, look::width, look::height);
     draw_raffle(chosen_raffle(), 242);

@@ -185,7 +185,8 @@ static void create_kinds() {
         button(
             kinds[kind].name, middle_of_kind(kind), kind_height / 2, kind_width, "",
             [kind] { choose(_Tipo_Reporte, kinds[kind].value); }, ButtonRole::plain);
-    picture("all_credit_debit", look::center, kind_height / 2, kinds_width, kind_height,
+    constexpr double around_kinds = 2;  // clear, so that no size of the window cuts the outer lines
+    picture("all_credit_debit", look::center, kind_height / 2, kinds_width + 2 * around_kinds, kind_height,
             "Other_Icons/All_Credit_Debit.png");
     mark("chosen_kind", kind_width, kind_height, {.fill = look::brand, .radius = look::card_radius});
     for (size_t kind = 0; kind < std::size(kinds); ++kind)
