@@ -123,7 +123,6 @@ static void form20_Portrait_scene_beforeLoad() {
     show_stars(look::width);
     _Text(textbox_review_text, "");
     show_places(rated.origin, rated.destination);
-    if (!trip.is_mine_to_drive()) Display_Ad_Campaign();  // the next passenger waits for who drives
 }
 
 static const Screen screen{{.number = 20, .create = create, .before_load = form20_Portrait_scene_beforeLoad}};
