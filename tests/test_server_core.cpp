@@ -387,7 +387,7 @@ TEST(Platform, KeepsTheSosCodeOfARunningAlertFromEveryStatement) {
         endings += alert() == "F" + code;
         db.run("UPDATE Users SET PANIC_ACTIVE='T' WHERE ID=1");
     }
-    EXPECT_EQ(endings, 9) << "of this version and former ones";
+    EXPECT_EQ(endings, 5) << "of this version and former ones";
     for (const char* ending : {"", "-wal", "-shm"}) std::filesystem::remove(file + ending);
 }
 

@@ -40,25 +40,6 @@ SELECT CASE WHEN MINUTES IS NULL AND trim(PANIC_BUTTON_SECURITY_CODE) IN ('',tri
             ELSE 'F' END AS IS_OVER
 FROM Users LEFT JOIN Sos_Code_Pauses ON USER_ID=ID WHERE ID='@@UID@@';
 
--- end_panic_uncounted: as end_panic
-UPDATE Users SET PANIC_ACTIVE='F'
-WHERE ID='@@UID@@' AND trim(PANIC_BUTTON_SECURITY_CODE) IN ('',trim('@@code@@'))
-  AND PANIC_BUTTON_DATE_TIME<=max(datetime(NOW(),'-@@age@@ seconds'),
-                                  COALESCE((SELECT STARTED FROM Raised_Alerts WHERE RID='@@alert@@'),''));
-INSERT INTO Raised_Alerts (RID,USER_ID)
-SELECT '@@alert@@', ID FROM Users
-WHERE ID='@@UID@@' AND trim(PANIC_BUTTON_SECURITY_CODE) IN ('',trim('@@code@@')) ON CONFLICT DO NOTHING;
-SELECT CASE WHEN trim(PANIC_BUTTON_SECURITY_CODE) IN ('',trim('@@code@@')) THEN 'T' ELSE 'F' END AS IS_RIGHT, PANIC_ACTIVE,
-       CASE WHEN EXISTS (SELECT 1 FROM Raised_Alerts WHERE RID='@@alert@@') THEN 'T' ELSE 'F' END AS IS_KNOWN
-FROM Users WHERE ID='@@UID@@';
-
--- end_panic_uncounted_today: the same, after few wrong codes
-INSERT INTO Typed_Sos_Codes (OWNER,ALERT,CODE,TYPED_AT)
-VALUES ('@@UID@@','@@alert@@','@@code@@',datetime(UTC(),'-@@age@@ seconds'));
-SELECT CASE WHEN MINUTES IS NULL AND trim(PANIC_BUTTON_SECURITY_CODE) IN ('',trim('@@code@@')) THEN 'T' ELSE 'F' END AS IS_RIGHT,
-       PANIC_ACTIVE, CASE WHEN EXISTS (SELECT 1 FROM Raised_Alerts WHERE RID='@@alert@@') THEN 'T' ELSE 'F' END AS IS_KNOWN
-FROM Users LEFT JOIN Sos_Code_Pauses ON USER_ID=ID WHERE ID='@@UID@@';
-
 -- raise_panic_by_local_time: as raise_panic
 UPDATE Users SET CURRENT_LAT='@@LatInfo@@', CURRENT_LON='@@LonInfo@@', POSITION_AT=datetime(NOW(),'-@@age@@ seconds')
 WHERE ID='@@UID@@' AND '@@LatInfo@@'<>'0' AND (CURRENT_LAT='' OR POSITION_AT<datetime(NOW(),'-@@age@@ seconds'))
@@ -84,19 +65,3 @@ INSERT INTO Raised_Alerts (RID,USER_ID,STARTED)
 SELECT '@@alert@@', ID, PANIC_BUTTON_DATE_TIME FROM Users WHERE ID='@@UID@@' ON CONFLICT DO NOTHING;
 SELECT PANIC_ACTIVE, CASE trim(PANIC_BUTTON_SECURITY_CODE) WHEN '' THEN 'F' ELSE 'T' END AS HAS_CODE
 FROM Users WHERE ID='@@UID@@';
-
--- end_panic_by_local_time: as end_panic
-INSERT INTO Typed_Sos_Codes (OWNER,ALERT,CODE,TYPED_AT)
-VALUES ('@@UID@@','@@alert@@','@@code@@',datetime(NOW(),'-@@age@@ seconds'));
-SELECT CASE WHEN MINUTES IS NULL AND trim(PANIC_BUTTON_SECURITY_CODE) IN ('',trim('@@code@@')) THEN 'T' ELSE 'F' END AS IS_RIGHT,
-       PANIC_ACTIVE, CASE WHEN EXISTS (SELECT 1 FROM Raised_Alerts WHERE RID='@@alert@@') THEN 'T' ELSE 'F' END AS IS_KNOWN,
-       COALESCE(MINUTES,0) AS PAUSE_MINUTES
-FROM Users LEFT JOIN Sos_Code_Pauses ON USER_ID=ID WHERE ID='@@UID@@';
-
--- end_panic_by_local_time_today: the same
-INSERT INTO Typed_Sos_Codes (OWNER,ALERT,CODE,TYPED_AT)
-VALUES ('@@UID@@','@@alert@@','@@code@@',datetime(UTC(),'-@@age@@ seconds'));
-SELECT CASE WHEN MINUTES IS NULL AND trim(PANIC_BUTTON_SECURITY_CODE) IN ('',trim('@@code@@')) THEN 'T' ELSE 'F' END AS IS_RIGHT,
-       PANIC_ACTIVE, CASE WHEN EXISTS (SELECT 1 FROM Raised_Alerts WHERE RID='@@alert@@') THEN 'T' ELSE 'F' END AS IS_KNOWN,
-       COALESCE(MINUTES,0) AS PAUSE_MINUTES
-FROM Users LEFT JOIN Sos_Code_Pauses ON USER_ID=ID WHERE ID='@@UID@@';
