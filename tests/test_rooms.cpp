@@ -7,6 +7,8 @@
 #include <functional>
 #include <regex>
 
+#include "build_paths.h"
+
 namespace {
 
 namespace fs = std::filesystem;

@@ -13,6 +13,7 @@
 #include <thread>
 
 #include "app/values/encoding.h"
+#include "build_paths.h"
 #include "server/codec.h"
 #include "server/database.h"
 #include "server/functions.h"

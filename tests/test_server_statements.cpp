@@ -10,6 +10,7 @@
 #include <regex>
 #include <set>
 
+#include "build_paths.h"
 #include "server/functions.h"
 #include "server/schema.h"
 #include "tools/statement_file.h"
