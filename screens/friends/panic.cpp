@@ -148,6 +148,8 @@ void after(double ms, std::function<void()> step) {
 constexpr const char* recording_prefix = "SOS_AUDIO_";
 const OfPhone recordings_of_phone{recording_prefix};  // until they have been sent
 std::string current_recording;
+std::string _SOS_DATE_Time;     // when the recordings of this alert have begun
+double _SOS_Audio_Counter = 0;  // the one that runs; 0: none
 
 // Those that an earlier run of the app has left.
 void send_left_recordings() {

@@ -8,4 +8,6 @@ namespace app {
 inline std::string map_to_download_text;  // the area's name
 inline std::string map_to_download;       // address of the archive
 
+inline bool _Maps_Downloading = false;
+
 }  // namespace app
