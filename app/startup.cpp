@@ -35,8 +35,8 @@ namespace app {
 namespace {
 
 // Where the app keeps its files, and with them the login: a folder that its package names, so that no brand
-// has another's. PHONE_FOLDER stands for a whole phone. Quorvia is older than that, and whoever has it keeps
-// what he has.
+// has another's. PHONE_FOLDER stands for a whole phone. Quorvia is older than that: where its former folder
+// is, it stays in use.
 std::string device_folder(const std::string& package) {
     const char* phone = std::getenv("PHONE_FOLDER");
     const bool is_first = brand().name == "quorvia";
@@ -54,7 +54,7 @@ std::string resources_folder() {
     return std::filesystem::is_directory(own) ? own : RESOURCES_FOLDER;
 }
 
-// What a phone keeps is for nobody else who uses the machine.
+// Other users of the machine must not read what a phone keeps.
 void make_private(const std::string& folder) {
     std::error_code not_ours;
     std::filesystem::create_directories(folder);

@@ -1,8 +1,8 @@
 -- A city's worth of data beside the demo world, a year of it. Size.ORDERS says how much: a thousandth of the city is the small world
 -- that it is compared with. No trigger runs meanwhile: all is as they would have left it.
 --
--- Whoever has a vehicle, a store or a raffle has them under his own number. 1001 owns the busy store, 1002 is the busy driver,
--- 1003 the busy customer, and 1025 has a bit of everything, as thousands do.
+-- A vehicle, a store and a raffle have the number of their owner. 1001 owns the busy store, 1002 is the busy driver, 1003 the
+-- busy customer, and 1025 has a bit of everything, as thousands do.
 
 CREATE TEMP TABLE People AS
 WITH RECURSIVE n (ID) AS (SELECT 1001 UNION ALL SELECT ID + 1 FROM n WHERE ID < 1000 + (SELECT ORDERS / 20 FROM Size))

@@ -294,7 +294,8 @@ void print_statistics() {
     std::printf(
         "-- What the planner is told of the tables: the counts of a city, in every world. So things are "
         "looked for in one way, from "
-        "the first\n-- order to the millionth, and no growing server has to count. Who adds an index runs:\n"
+        "the first\n-- order to the millionth, and no growing server has to count. After adding an index, "
+        "run:\n"
         "--     bench/run statistics\n\nDELETE FROM sqlite_stat1;\nINSERT INTO sqlite_stat1 (tbl, idx, stat) "
         "VALUES\n");
     for (size_t i = 0; i < rows.rows.size(); i++)

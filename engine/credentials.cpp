@@ -160,7 +160,8 @@ void open_credentials(const std::string& path) {
 }
 
 // The system's keyring answers slowly: it is asked when the first secret is needed, not while the app starts.
-// Who has just refused isn't asked for each secret, but again when he has signed in by hand.
+// After a refusal it rests a while: the user isn't asked again for every secret, but can agree at his next
+// sign-in.
 static void open_now() {
     if (!key.isEmpty() || now_ms() < next_try_ms || sodium_init() < 0) return;
     folder.mkpath(".");

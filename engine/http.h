@@ -17,7 +17,8 @@ struct HttpRequest {
     std::string body_file;  // the body is this file's bytes, read while they are sent
     std::string save_to;    // the reply goes to this file, which is replaced only by a whole 2xx reply
     double timeout_seconds = 30;
-    // Bytes: enough for texts. Who expects more says so, and no server goes on sending for ever.
+    // Bytes: enough for texts. A request for something larger says so. The limit keeps a server from sending
+    // for ever.
     double largest_answer = 4e6;
 };
 

@@ -127,9 +127,9 @@ class InputNode : public Node {
 
     const QQuickText* words() const override { return hint_->isVisible() ? hint_ : nullptr; }
     void set_text(const std::string& text) override {
-        // Who hears of it may remove the field: then this node is gone, and the entry goes a little later.
+        // A listener may remove the field: then this node is gone, and the entry goes a little later.
         Entry* const typed = entry;
-        // Who is typing may have his text tidied up: it stays his.
+        // While the user is typing, the app only tidies up his text, which still counts as typed.
         if (!typed->hasFocus()) given_ = cleaned(qt(text), typing_);
         if (!typed->preeditText().isEmpty()) forget_unfinished_word(typed);
         typed->setText(qt(text));

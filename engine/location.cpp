@@ -66,7 +66,7 @@ const char* describe(QGeoPositionInfoSource::Error error) {
 void report(const QGeoPositionInfo& info) {
     static double heading = 0;  // a receiver that stands still tells none: the last one holds
     if (!info.isValid()) return;
-    // Who begins may repeat what he has known before, also where nothing can be received.
+    // A receiver that starts may repeat its last report, also where it receives nothing.
     if (info.timestamp().isValid() && info == last_report) return;
     last_report = info;
     if (info.hasAttribute(QGeoPositionInfo::Direction)) heading = info.attribute(QGeoPositionInfo::Direction);
@@ -107,7 +107,7 @@ void location_start(std::function<void(const LocationEvent&)> on_event) {
     const QString setting = QString::fromStdString(desk_setting("LOCATION"));
     if (setting == "none") return;
     if (setting.isEmpty()) {
-        // Finding the receiver takes a while; whoever starts the app waits for its first picture.
+        // Finding the receiver takes a while, and the first picture of the app shouldn't wait for it.
         return post([] {
             if (listener)
                 listen_to(QGeoPositionInfoSource::createDefaultSource(QCoreApplication::instance()));

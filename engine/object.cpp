@@ -220,7 +220,7 @@ double Object::alpha() const {
     return n ? n->item->opacity() : 0;
 }
 
-// Who listens to its end may take the object away.
+// A listener may remove the object when the typing ends.
 static void end_typing_within(const Object& object) {
     const Node* n = node(object);
     if (n && n->item->isAncestorOf(keyboard_item())) end_typing();

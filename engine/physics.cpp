@@ -87,7 +87,7 @@ void add_shape(b2Body& body, b2FixtureDef fixture, const Node& n, const Body& wi
     body.CreateFixture(&fixture);
 }
 
-// What was moved by others takes its body along; bodies of objects that are gone go too.
+// An object that was moved by other code takes its body along; bodies of objects that are gone go too.
 void follow_objects() {
     World& w = world();
     for (auto placed = w.placed.begin(); placed != w.placed.end();) {

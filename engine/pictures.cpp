@@ -19,8 +19,8 @@
 namespace engine {
 namespace {
 
-// What an object shows is in memory anyway, so it is always known here. Of all else, what was used last
-// stays.
+// Pictures that show are in memory anyway, so they are always kept here. Of the others, those that were used
+// last stay.
 class KnownPictures {
   public:
     const QImage* find(const QString& key) {

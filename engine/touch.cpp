@@ -16,6 +16,7 @@ std::unordered_map<int, Finger> fingers;
 std::unordered_map<uint64_t, std::weak_ptr<const void>> held;  // by the object's id
 Object answered;                                               // whose tap the running listener answers
 std::vector<Object> made_meanwhile;  // objects that got a listener while a finger was down
+
 struct Touched {  // as it looked when the finger came down
     Object object;
     QRectF place;
@@ -47,8 +48,8 @@ std::vector<QQuickItem*> with_holders(QQuickItem* item) {
     return line;
 }
 
-// What has appeared under the finger since it came down. What appeared below the button that it holds, as a
-// map that moves on, leaves it there.
+// The cover that has appeared under the finger since it came down. One below the held button, such as a map
+// that moves on, doesn't count.
 Object cover_under(const Finger& finger, const QPointF& scene) {
     const Node* held = node(finger.target);
     if (held && !held->item->isVisible()) held = nullptr;
@@ -71,8 +72,8 @@ void tell(Touch::Phase phase, int id, const Finger& finger, const QPointF& scene
     answer_touch(*n, touch);
 }
 
-// A cover made under a finger takes over: whoever presses to record releases to send on what appeared
-// meanwhile.
+// A cover made under a finger takes over: a recording begins on its button and is sent by lifting the finger
+// from what has appeared meanwhile.
 Finger hand_over_to_cover(int id, Finger& finger, const QPointF& scene) {
     const Object cover = cover_under(finger, scene);
     if (!cover || cover == finger.target) return finger;
@@ -89,7 +90,7 @@ void forget(int finger) {
     if (fingers.empty()) made_meanwhile.clear();
 }
 
-// What is hidden under a finger may never hear that it has lifted.
+// An object that is hidden under a finger may never hear that it has lifted.
 bool is_touched(Object object) {
     return std::any_of(fingers.begin(), fingers.end(), [object](const auto& entry) {
         Object held = entry.second.target.is_visible() ? entry.second.target : Object();

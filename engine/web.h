@@ -15,7 +15,7 @@ using AddressListener = std::function<bool(const std::string& address)>;
 Object make_web(const Place&, const std::string& address, AddressListener = {},
                 const std::string& notice = "This page can't be shown here");
 
-// Pages that open from now on know nothing of what earlier ones have kept, such as who was signed in there.
+// Pages that open from now on know nothing of what earlier ones have kept, such as a login.
 void forget_web_visits();
 
 }  // namespace engine

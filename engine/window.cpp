@@ -35,8 +35,8 @@ static void add_looks() { Q_INIT_RESOURCE(looks); }
 namespace engine {
 namespace {
 
-// Who taps twice by habit means what the first tap reached, not the button that has come in its place: that
-// one might pay.
+// Some people tap twice by habit. The second tap is dropped if the first one has changed the view: it would
+// press a button that has just appeared, and that one might pay.
 class DoubleTap {
   public:
     void view_changed() { is_other_view_ = true; }
@@ -77,7 +77,8 @@ class PhoneWindow : public QQuickWindow {
         const bool goes_back = e->key() == Qt::Key_Backtab;
         if (is_free && (goes_back || e->key() == Qt::Key_Tab)) return type_in_next_field(goes_back);
         if (is_enter(*e)) {
-            // Who presses it twice by habit hasn't read what came in between.
+            // Some people press it twice by habit. The second time answers no message: they haven't read it
+            // yet.
             constexpr quint64 soon_ms = 300;
             const bool is_second =
                 e->isAutoRepeat() || e->timestamp() < std::exchange(enter_ms_, e->timestamp()) + soon_ms;

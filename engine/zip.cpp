@@ -84,7 +84,7 @@ Unzipped unpack(const std::string& file, const fs::path& folder) {
         room -= found.size;
         names.push_back(found.name);
     }
-    // What the folder holds is replaced only once the whole archive has proved sound.
+    // The contents of the folder are replaced only once the whole archive has proved sound.
     const fs::path whole = folder / ".unpacked";
     std::error_code ignored;
     fs::remove_all(whole, ignored);  // the app may have been ended amid the last archive

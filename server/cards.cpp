@@ -408,7 +408,7 @@ void add_card_routes(Listener& server) {
     server.get("/Bank/executePayment/([0-9a-f]+)", show_payment);
     server.get("/Bank/Auth3dsecure/([0-9a-f]+)", show_authentication);
     server.get("/Bank/AReqMessage/([0-9a-f]+)", show_decision);
-    server.get("/Bank/CRes/([0-9a-f]+)", show_decision);  // for who comes back to this address
+    server.get("/Bank/CRes/([0-9a-f]+)", show_decision);  // for a user who comes back to this address
     server.post("/Bank/CRes/([0-9a-f]+)", decide_payment);
 }
 

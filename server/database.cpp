@@ -179,7 +179,8 @@ Rows Database::run(const std::string& sql, const std::vector<std::string>& value
 }
 
 Rows Database::run_script(const std::string& sql, const std::vector<std::string>& values) {
-    // Before the lock is taken: who only reads never has it, and who writes has it no longer than that takes.
+    // Prepared before the lock is taken: a script that only reads never takes it, and one that writes holds
+    // it only while it writes.
     const Prepared::Script& script = prepared_->prepared_script(db_, sql);
     if (script.complete && script.reads_only && script.commands.size() == 1) return run_commands(sql, values);
     Rows answer;

@@ -121,7 +121,7 @@ void sql_plain(sqlite3_context* context, int, sqlite3_value** values) {
     answer(context, plain_text(values[0]));
 }
 
-// What a form has left as it was stays as it is: another phone may have changed it meanwhile.
+// A value that the form has left alone stays as it is: another phone may have changed it meanwhile.
 void sql_edited(sqlite3_context* context, int, sqlite3_value** values) {
     if (text_of(values[1]) == "~~Same~~") return sqlite3_result_value(context, values[0]);
     answer(context, plain_text(values[1]));

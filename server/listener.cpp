@@ -19,8 +19,8 @@ constexpr size_t largest_file = 16 << 20, largest_form = 64 << 10;
 constexpr size_t longest_path = 400;  // a regular expression on a longer one could exhaust the stack
 constexpr unsigned idle_seconds = 60;
 
-// Whoever calls this machine by a name of his own gets no answer: his pages, open in a browser here, could
-// read and change all that the server has.
+// Requests under any other host name get no answer. A foreign page, open in a browser here, could give this
+// machine such a name, and then read and change all that the server has.
 bool is_name_of_this_machine(std::string host) {
     host.resize(std::min(host.size(), host.find(':')));
     return host == "127.0.0.1" || host == "localhost" || host.ends_with(".localhost");
@@ -41,7 +41,7 @@ struct Listener::Exchange {
         if (!is_name_of_this_machine(request.get_header_value("Host"))) refusal = 403;
     }
 
-    // What is refused is still read to its end: only then does the sender get to see that.
+    // A refused request is still read to its end: only then does the sender see the refusal.
     void take(const char* bytes, size_t count) {
         const size_t largest = request.method == "PUT" ? largest_file : largest_form;
         if (!refusal && request.body.size() + count > largest) refusal = 413;
@@ -112,7 +112,8 @@ int Listener::open(int port) {
         {MHD_OPTION_NOTIFY_CONNECTION, reinterpret_cast<intptr_t>(Callbacks::on_connection), nullptr},
         {MHD_OPTION_END, 0, nullptr}};
     is_closing_ = false;
-    std::signal(SIGPIPE, SIG_IGN);  // who hangs up in the middle of an answer ends nobody else's
+    // A client that hangs up in the middle of an answer must not end the server.
+    std::signal(SIGPIPE, SIG_IGN);
     daemon_ = MHD_start_daemon(MHD_USE_EPOLL_INTERNAL_THREAD | MHD_ALLOW_SUSPEND_RESUME, 0, nullptr, nullptr,
                                Callbacks::on_request, this, MHD_OPTION_ARRAY, options, MHD_OPTION_END);
     if (!daemon_) throw std::runtime_error("Port " + std::to_string(port) + " is in use.");
@@ -139,7 +140,7 @@ bool Listener::finish(Exchange& exchange) {
     const std::string path = decoded(request.target.substr(0, request.target.find('?')));
     if (path.size() > longest_path) return exchange.send(refusal);
     std::smatch matches;
-    // Who asks for the head alone gets that of the whole answer.
+    // A HEAD request gets the head of the whole answer.
     const std::string method = request.method == "HEAD" ? "GET" : request.method;
     const auto route = std::find_if(routes_.begin(), routes_.end(), [&](const Route& each) {
         return each.method == method && std::regex_match(path, matches, each.path);

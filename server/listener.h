@@ -13,8 +13,8 @@ namespace server {
 
 // Answers requests on the loopback address: hundreds of open, mostly idle connections share a few threads. An
 // answer should take milliseconds, because the thread's other connections wait for it. An address has up to
-// 32,000 characters: a statement with its values. Only files may be large, and who asks under another name
-// than those of this machine gets no answer.
+// 32,000 characters: a statement with its values. Only files may be large. Requests under another host name
+// than this machine's get no answer.
 class Listener {
   public:
     using Handler = std::function<void(const Request&, Response&)>;

@@ -9,7 +9,8 @@
 
 // Drivers of the demo world without an account stand parked on the map. They take the rides and deliveries
 // that nobody else does, and see them through: to the pickup, to the destination, the payment. They do so
-// only while Options::parked_drivers_wait is above 0. Whoever has an account drives himself.
+// only while Options::parked_drivers_wait is above 0. A driver with an account is left to the person who has
+// signed in.
 namespace server {
 
 // The closest one takes the request with this code when it has waited long enough.

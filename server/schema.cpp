@@ -19,7 +19,7 @@ std::string tables_version() {
     return std::to_string(hash & 0x7fffffff);
 }
 
-// What was set aside earlier stays: a developer may go back and forth between versions.
+// Files that were set aside earlier stay: a developer may go back and forth between versions.
 void set_aside(const std::string& file) {
     // The users' pictures are named by ids, which begin anew.
     const std::string pictures = fs::path(file).parent_path() / "users_image";

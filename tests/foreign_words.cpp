@@ -45,7 +45,7 @@ std::map<std::string, size_t> places_in(const std::string& text) {
     return places;
 }
 
-// Whoever joins a caption and its value looks at its end.
+// captioned() looks for a colon at the end of a caption, so that has to stay there.
 std::string take_colon(std::string& text) {
     for (const std::string colon : {":", "："}) {
         if (!text.ends_with(colon) || text == colon) continue;

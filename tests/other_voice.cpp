@@ -149,7 +149,7 @@ std::string person_position(const std::string& body) {
     return joined(fields, "|") + "|7200";
 }
 
-// Who has cancelled again has no vehicle there any more.
+// If the driver has cancelled meanwhile, there is no vehicle any more.
 std::string driver_ready(const std::string& body) {
     const server::Rows running = server::Database::local().run(
         "SELECT 1 FROM Orders WHERE VEHICLE_ID=? AND KIND='TRIP' AND ORDER_TYPE='Ride in Progress'", {body});
@@ -204,7 +204,7 @@ const std::map<std::string, Endpoint> endpoints = {
      {"db pwd vehicle_id vehicle_lat vehicle_lon vehicle_ang jobid", report}},
     {"/Update_Driver_Location.asp", {"db pwd vehicle_id vehicle_lat vehicle_lon vehicle_ang", says(stored)}},
     {"/Verify_Driver_Location_Get_Order_Type.asp", {"db pwd vehicle_id jobid", same}},
-    // The local server tells nobody but a friend: it has to hear who asks.
+    // The local server tells nobody but a friend: it has to know the user who asks.
     {"/Verify_Driver_Location.asp", {"db pwd vehicle_id my_id", ride_position}},
     {"/Verify_User_Location.asp", {"db pwd user_id my_id", person_position}},
     {"/__Chat_Get_Messages.asp", {"pwd db id chat_id", same}},

@@ -78,7 +78,7 @@ TEST_F(Devices, KeepsSecretsEncipheredAndPrivate) {
     EXPECT_TRUE(engine::save_credential("Pwd_Login", "new"));
 }
 
-// What a small file holds is written when it is closed: that is where a full device shows.
+// A small file is written only when it is closed: that is where a full device shows.
 TEST_F(Devices, AFullDeviceLosesNothing) {
     const std::string file = folder / "file", other = folder / "other";
     const auto has_old = [&] { return read_file(file) == "old"; };
@@ -130,7 +130,7 @@ TEST_F(Devices, SecretsOutliveARefusalOfTheKeyring) {
         EXPECT_EQ(engine::read_credential("User_Login"), "ana") << keyring;
     }
     start(none);
-    engine::delete_credential("User_Login");  // whoever signs off is forgotten in any case
+    engine::delete_credential("User_Login");  // a login is forgotten in any case
     EXPECT_FALSE(engine::save_credential("User_Login", "eva"));
     start(unlocked);
     EXPECT_FALSE(engine::read_credential("User_Login"));

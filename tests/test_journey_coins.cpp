@@ -72,7 +72,7 @@ TEST(Coins, ReachTheServerThroughLostRequestsAndARestart) {
     EXPECT_EQ(on_server(), total);
     EXPECT_NE(total, "1000000");
 
-    // Who has played on another phone meanwhile keeps what he has there.
+    // Coins that were won on another phone meanwhile stay.
     again.cut_network(true);
     again.touch("Spin");
     again.pass(4);
@@ -84,7 +84,8 @@ TEST(Coins, ReachTheServerThroughLostRequestsAndARestart) {
     EXPECT_EQ(on_server(), "77");
 }
 
-// Half of a number is one, too, and half of a short one is nothing, as for who has no coins.
+// Half of a number is a number too. Half of a short one is nothing, which is also the answer for a user
+// without coins.
 TEST(Coins, SurviveHalfAnAnswer) {
     for (const char* fortune : {"250000000000", "7"}) {
         World world;

@@ -624,7 +624,7 @@ TEST_F(Console, AStoresOwnDriverBringsItsOrders) {
               std::vector<std::string>{"529841000001"});
 }
 
-// Who opens the console and goes on to his own ride at once stays there.
+// The driver opens the console, and goes on to his own ride at once. The late answer leaves him there.
 TEST_F(Console, ALateLookForJobsEndsNoRide) {
     ask_for_ride();
     world.run(

@@ -18,7 +18,7 @@ class Drive : public AgreedTrip {
     }
 
     std::string marks() { return trip("TRIP_STARTED_BY_DRIVER || TRIP_STARTED_BY_PASSENGER"); }
-    // Who owes how much for it, and whether the car may go on working.
+    // What each side owes for it, and whether the car may go on working.
     std::string outcome() {
         return trip("CANCELLATION_REASON") + ": " +
                world.value(
@@ -238,7 +238,7 @@ TEST_F(Drive, GoesOnInACarPark) {
     dario.pass(20);
     EXPECT_EQ(world.value("SELECT POSITION_AT FROM Vehicles WHERE ID=1"), "long ago");
 
-    // Who wants to start is there: his passenger hears of it, and his wait counts.
+    // "Start Trip" tells that the driver is there: his passenger hears of it, and his wait counts.
     dario.touch("Start Trip");
     dario.touch("Cancel");
     dario.pass(90);

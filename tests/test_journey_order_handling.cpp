@@ -291,7 +291,7 @@ TEST_F(OrderHandling, CostsNobodyAnythingWithTheStoresOwnDriver) {
               "1 Payment for eCommerce Purchase -23500, 3 Earned from eCommerce Sale 20240, "
               "3 Wallet Admin Debit -708");
 
-    // What she asks for next is her own.
+    // The next ride that she asks for is her own.
     celia.open_screen(screens::home);
     celia.touch("Ride");
     celia.wait_for_screen(screens::where_to);
@@ -373,7 +373,7 @@ TEST_F(OwnOrders, AreMovedAndToldOnceWhateverGetsLost) {
     celia.pass(20);
     EXPECT_EQ(told("ha sido aceptada"), "1");
 
-    // Who gives up still has the order where the server has it, and so does the customer.
+    // If the owner gives up, the order stands where the server has it, for him and for the customer.
     world.run("UPDATE Orders SET ORDER_TYPE='eCommerce Sale' WHERE ORDER_NUMBER='demo-order-1'");
     choose(celia, "Eva Montes");
     celia.lose_answers(move);

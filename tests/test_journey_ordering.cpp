@@ -165,7 +165,7 @@ TEST_F(Ordering, KeepsStoresOfDebtorsClosedUntilTheyPay) {
     wait_for_state("Horno Azul", "T");
 }
 
-// Who can't accept an order gets none, and hears of it wherever he is.
+// An owner who can't accept orders gets none, and is told so on every screen.
 TEST_F(Ordering, ClosesTheStoresOfWhoOwesTooMuch) {
     world.run("UPDATE Businesses SET CURRENT_STATE='T'; UPDATE Users SET CREDIT_LIMIT=50 WHERE ID=3");
     const std::string closed_stores = "Your stores are closed to customers until you add funds";

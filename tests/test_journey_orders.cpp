@@ -160,7 +160,7 @@ TEST_F(Orders, OfAStoreShowToItsOwner) {
               "0 5");
 }
 
-// One number opens any kind of record, and who looks decides what shows.
+// One number opens any kind of record. What it shows depends on the side of the user.
 TEST_F(Orders, ShowTheirReceiptToBothSidesAlone) {
     world.run(
         "INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, PASSENGER_ID, DRIVER_ID, AMOUNT_TOTAL_PAID, "
@@ -223,7 +223,7 @@ TEST_F(Orders, AreNeverTakenForOneAnother) {
     ana.pass(20);
     EXPECT_FALSE(ana.sees("Pizza Margarita"));
 
-    // Who reads is not disturbed, neither by silence nor by news.
+    // Neither silence nor news disturbs the reader.
     ana.cut_network(true);
     ana.pass(60);
     EXPECT_FALSE(ana.sees("Network Error"));

@@ -131,7 +131,7 @@ TEST_F(Pickup, LetsHerWriteOnWhenTheDriverArrives) {
     EXPECT_FALSE(ana.sees("OK"));
 }
 
-// What was told about the wait goes with it, and what she is asked stays.
+// The message about the wait goes with the wait. A question to her stays.
 TEST_F(Pickup, StartsWithoutTakingAQuestionAway) {
     go_to_trip();
     ana.touch("img_sos3");
@@ -220,7 +220,7 @@ TEST_F(Pickup, GoesOnWithTheDriverFromAnyScreen) {
     go_to_trip();
     ana.touch("Wallet");
     ana.wait_for_screen(screens::wallet);
-    ana.open_screen(screens::driver_console);  // who drives may need a ride too
+    ana.open_screen(screens::driver_console);  // a driver may need a ride too
     ana.wait_for("You can go online");
     set("TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T'");
     ana.wait_for_screen(screens::trip);

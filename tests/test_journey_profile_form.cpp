@@ -246,7 +246,7 @@ TEST_F(ProfileForm, GivesFreeMonthsOnce) {
     world.run(
         "UPDATE Users SET HAD_GRACE_PERIOD='F' WHERE ID=1;"
         "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, AMOUNT_TOTAL_PAID) "
-        "VALUES ('WALLET', 'Wallet Admin Debit', 1, 3000)");  // who owes something may have them, too
+        "VALUES ('WALLET', 'Wallet Admin Debit', 1, 3000)");  // a user with a debt may have them, too
     ana->touch(save_icon);
     ana->wait_for("Promotional Period:");
     EXPECT_EQ(user("PLAN_NAME||PLAN_ON||HAD_GRACE_PERIOD"), "SOS MensualTT");

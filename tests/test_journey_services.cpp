@@ -223,7 +223,8 @@ TEST(Panic, GivesNothingToWhoeverHoldsThePhone) {
         phone->touch("OK");
     }
 
-    // Her friend goes on seeing her. Who is added meanwhile, on whatever phone, doesn't get the code.
+    // Her friend goes on seeing her. A contact who is added meanwhile, on whatever phone, doesn't get the
+    // code.
     world.run("UPDATE Contacts SET PHONE_NUMBER='9841000003' WHERE USER_ID=1 AND MODE='emergency'");
     const std::string followers =
         "SELECT group_concat(FRIEND_ID||':'||PANIC_BUTTON_SECURITY_CODE,' ') FROM "
@@ -775,7 +776,7 @@ TEST(Vehicle, IsSuspendedWhileTheAppIsAway) {
     EXPECT_EQ(dario.text("label_answer"), "vehicle is off");
 }
 
-// Whoever looks, and whenever: by the new user who is the last one needed, or the last trip.
+// The last new user or the last trip that was needed pays for a goal, whether anybody looks or not.
 TEST(Goals, ArePaidForWhenTheyAreReached) {
     World world;
     world.run(

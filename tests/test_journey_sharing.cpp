@@ -195,7 +195,7 @@ TEST_F(Sharing, HandsAnOrderToADeliveryContact) {
     celia.wait_for_screen(screens::choose_contact);
 }
 
-// Whoever has left the screen counts on it all the same.
+// The user may leave the screen at once, and counts on being followed.
 TEST_F(Sharing, GoesOnForWhoHasLeft) {
     ride();
     choose_contact();

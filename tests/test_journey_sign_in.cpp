@@ -181,8 +181,8 @@ TEST(SignIn, AnotherUserFindsNothingOfTheLast) {
     EXPECT_EQ(phone.text("label_answer"), "") << "a screen that was built for another user";
 }
 
-// The places, the cart, the search and the level of a game, as far as the phone shows them to whoever uses
-// it.
+// The places, the cart, the search and the level of a game, as far as the phone shows them to its present
+// user.
 static std::string found_by_user(Phone& phone) {
     return phone.kept("$D_Current_Location.txt").substr(0, 8) + "|" + phone.kept("$D_Ad1.txt") + "|" +
            (phone.kept("$D_Full_Cart").empty() ? "" : "cart") + "|" + phone.kept("$D_Busqueda_1") + "|" +

@@ -1,4 +1,4 @@
-// A ride and an order, from the seat of who pays, with a server that is silent for minutes at each step.
+// A ride and an order, from the payer's seat, with a server that is silent for minutes at each step.
 #include <gtest/gtest.h>
 
 #include "tests/phone.h"

@@ -224,7 +224,7 @@ TEST(TransferToUser, RefusesBeforeACodeGoesOut) {
     EXPECT_EQ(evas.change(), 0);
 }
 
-// Whatever gets lost: the user is told the truth, and whoever then does what he is told has paid once.
+// Whatever gets lost, the user is told the truth. If he then does what he is told, he has paid once.
 TEST(TransferToUser, PaysOnceWhateverGetsLost) {
     World world;
     world.run("UPDATE Settings SET WALLET_OTP_DESTINATION='SMS'");
@@ -384,7 +384,7 @@ TEST(TransferToBank, TellsNoSuccessThatTheServerRefused) {
         "information.");
 }
 
-// Who has consumed a gift code never hears that somebody has.
+// The user who has used a gift code is never told that it was used already.
 TEST(GiftCode, IsKnownHoweverItIsTyped) {
     World world;
     Phone ana(world);

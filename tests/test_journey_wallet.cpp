@@ -436,7 +436,7 @@ TEST(Wallet, KeepsAPaidLinkUntilItsCardIsThere) {
     ana.wait_for("$2,050");
 }
 
-// Who leaves the bank's pages right after paying, signs off or ends the app gets the card all the same.
+// The card is added even if the user leaves the bank's pages right after paying, signs off or ends the app.
 TEST(Wallet, FindsADebitCardThatWasPaidForBehindItsBack) {
     World world;
     world.run("UPDATE Gateway_Customers SET PAYMENT_METHOD='santander', API_KEY='u,p,1,2' WHERE USER_ID=1");

@@ -165,7 +165,7 @@ TEST_F(Network, DownloadsBehindOthersWaitForTheirTurn) {
     EXPECT_EQ(arrived, all);
 }
 
-// Each server has six connections: who gives up frees his.
+// Each server has six connections. A request that is given up frees its own.
 TEST_F(Network, IsThereAgainAfterManyRequestsWithoutAnAnswer) {
     int ended = 0;
     for (int i = 0; i < 9; ++i)

@@ -91,7 +91,7 @@ TEST(Numbers, ReadsAmountsAsPeopleWriteThem) {
     for (const auto& [text, amount] : cases) EXPECT_EQ(typed_amount(text), amount) << text;
 }
 
-// Whoever pays would be surprised by any guess.
+// A wrong guess would make somebody pay another amount.
 TEST(Numbers, GuessesNoAmount) {
     for (const char* text :
          {"25o", "1,ooo", "o.25", "2S", "25MXN", "Bs.25", "٣٤ر", "2 x 10", "10-12", "12 50", "1,25,0",

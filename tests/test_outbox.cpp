@@ -57,7 +57,7 @@ TEST(Outbox, SendsInOrderUntilTheServerHasAnswered) {
     EXPECT_FALSE(is_due(7) || is_due(8));
     EXPECT_EQ(_Dir("$D_", "Outbox"), "");
 
-    // What waits for something else comes later than those after it, or never.
+    // A request that waits for something else comes later than those after it, or never.
     arrived.clear();
     const DueId waiting = keep_due(7, {"*BOOK '@@what@@'"}, {{"what", "charged"}}, "booking"),
                 given_up = keep_due(7, {"*BOOK '@@what@@'"}, {{"what", "given up"}}, "booking");

@@ -125,7 +125,7 @@ TEST_F(Server, WritesAllOfATextOrNothing) {
     EXPECT_EQ(Database::local().run("SELECT FIRST_NAME FROM Users").get("FIRST_NAME"), "Ana");
 }
 
-// What the app is told to be refused it never asks for again.
+// The app gives up on what the server refuses, so a busy database must refuse nothing.
 TEST_F(Server, ReadsWhileAnotherPhoneWrites) {
     std::future<std::string> read;
     auto told = std::future_status::timeout;
@@ -340,7 +340,7 @@ TEST(Platform, KnowsWhatTheAppsStatementsAskFor) {
     for (const char* ending : {"", "-wal", "-shm"}) std::filesystem::remove(file + ending);
 }
 
-// Whoever holds the phone, and whichever version of the app is on it.
+// No statement tells it, whoever holds the phone and whichever version of the app is on it.
 TEST(Platform, KeepsTheSosCodeOfARunningAlertFromEveryStatement) {
     const std::string file = testing::TempDir() + "alert_" + std::to_string(getpid()) + ".db",
                       code = "471108";

@@ -61,7 +61,7 @@ TEST(Listener, TellsWhatItCantAnswer) {
     EXPECT_THROW(second.open(port), std::runtime_error) << "the port is in use";
 }
 
-// Whoever calls this machine by a name of his own could have his pages read all that is here.
+// A foreign page could give this machine a name of its own, and then read all that is here.
 TEST(Listener, AnswersOnlyToNamesOfThisMachine) {
     Listener listener;
     const auto hello = [](const server::Request&, server::Response& response) {

@@ -1,4 +1,4 @@
-// What an order costs, and who gets what of it.
+// What an order costs, and how that is shared.
 #include <gtest/gtest.h>
 
 #include "app/platform/settings.h"

@@ -333,7 +333,7 @@ void write(const Picture& picture, const QDir& folder) {
     save_png(image, path);
 }
 
-// What a former table has drawn would hide that a picture is missing.
+// A picture left from a former table would hide that it is missing in this one.
 void remove_others(const std::vector<Picture>& pictures, const QDir& folder) {
     QSet<QString> names;
     for (const Picture& picture : pictures) names.insert(picture.name);

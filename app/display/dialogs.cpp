@@ -113,7 +113,7 @@ struct Message {
     MessageId id = 0;
     bool is_question = bool(listener);
 
-    // What only tells something stays true on the next screen.
+    // A message that asks nothing stays true on the next screen.
     bool is_outdated() const { return is_question && visit != _visit; }
 };
 std::deque<Message> messages;  // the first one shows

@@ -36,7 +36,7 @@ void _Msgbox(const std::string& title, const std::string& text, const std::strin
              std::function<void(const MsgboxEvent&)> listener = {});
 // News with an "OK", which stay true on any screen. `on_read` runs once the user has pressed it.
 void tell_until_read(const std::string& title, const std::string& text, std::function<void()> on_read);
-// Who may have to take his message back keeps its number, right after he has given it; 0: it was left out.
+// To take a message back later, keep its number right after giving it. 0: it was left out.
 using MessageId = int;
 MessageId latest_message();
 void close_message(MessageId);  // without calling its listener, also where it still waits

@@ -47,7 +47,7 @@ double _Get_Content_Position(const Target& table);
 // A row keeps its values, from 1; the table's renderer turns them into objects when the row comes into view.
 // What it makes goes into the row, and the style defaults it sets end with it. A category row takes no taps
 // and stays at the top while the rows below it scroll. What one handler or answer lists takes the place of
-// what an earlier one has listed; who may have nothing to list deletes the rows first, or has a ServerList.
+// what an earlier one has listed; a list that may turn out empty deletes its rows first, or is a ServerList.
 struct RowEvent {
     Object row;        // the active display of the renderer; empty for a release
     double index = 0;  // position in the table, from 1
@@ -70,7 +70,7 @@ void add_clear_row(const Target& table, double height, bool is_category, const V
 }
 const std::vector<Array<Value>>& rows_in(const Target& table);  // the values of each
 void _Delete_All_Rows(const Target& table);
-void keep_rows(const Target& table);  // until they are deleted, whoever lists more
+void keep_rows(const Target& table);  // until they are deleted, whatever else is listed
 void _Delete_Rows(const Target& table, const Array<double>& positions);
 void _Reload_Rows(const Target& table);
 

@@ -98,16 +98,16 @@ Object band_wait(const std::string& name);
 //     wait_for_server = {button_login, wait_picture("wait_hourglass3", look::center, 560)};
 //     wait_for_server(true);                                                  // in the handler
 //
-// An answer to an earlier visit ends no waiting of a later one; who waits long is told that it is for the
-// server. A request that leaves its failure to the base needs no `wait_for_server(false)` for it.
+// An answer to an earlier visit ends no waiting of a later one. After a long wait the user is told that it is
+// for the server. A request that leaves its failure to the base needs no `wait_for_server(false)` for it.
 struct Wait {
     Object control, picture;
     int visit = 0;  // that has used it last
     void operator()(bool waiting);
 };
 bool waits_for_server();  // the visit on the screen
-// The same word to who waits long, where waiting shows in another way: while `is_waiting`, at this visit.
-// What is hidden or covered meanwhile waits for its user.
+// Tells the same after a long wait that shows in another way: while `is_waiting`, at this visit. What is
+// hidden or covered meanwhile waits for its user.
 void tell_long_wait(Object picture, std::function<bool()> is_waiting);
 // Ends the waiting that the same visit and tap have begun as the running code, and no other: a payment that
 // is under way stays locked. The answer tells what has ended.

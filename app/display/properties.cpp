@@ -61,7 +61,7 @@ void _Scale(const Target& target, double x, double y) {
 void _Rotation(const Target& target, double degrees) {
     target.each([=](Object o) { o.rotate(degrees); });
 }
-// What moves together keeps its order.
+// Objects that are moved together keep their order.
 static std::vector<Object> from_the_back(const Target& target) {
     std::multimap<int, Object> layers;
     for (const Object& o : target.all()) layers.emplace(o.layer(), o);

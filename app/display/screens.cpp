@@ -55,14 +55,14 @@ void build(Scene& scene) {
     scene.view = engine::make_scene();
     use(scene);
     _default_anchorXY_(0.5, 0.5);
-    // What it makes serves every visit, whatever led to the first one.
+    // The parts of a screen serve every visit, not only the first one.
     if (scene.parts.create) whatever_shows(scene.parts.create);
     scene.fields = objects_of(in_use, "textfield_*");
     for (const Object& box : objects_of(in_use, "textbox_*")) scene.fields.push_back(box);
     scene.covers = engine::covers_in(scene.view);
 }
 
-// What a visit has put up goes with it, by whatever way it ends.
+// Popups go with the visit that has put them up, however it ends.
 void remove_popups(const Scene& scene) {
     for (const Object& cover : engine::covers_in(scene.view))
         if (std::find(scene.covers.begin(), scene.covers.end(), cover) == scene.covers.end()) cover.remove();
@@ -83,7 +83,7 @@ void will_show(Scene& scene) {
     _default_keyboard_slide_dy_(0);  // a screen with fields far down says how far it is lifted
     for (const char* question : {"img_inputbox000_background", "img__select_letter"})
         _Remove(question);                                      // of the screen before
-    for (const Object& field : scene.fields) field.show(true);  // whoever hid them meanwhile
+    for (const Object& field : scene.fields) field.show(true);  // the last visit may have hidden some
     if (scene.parts.before_load) scene.parts.before_load();
     restore_system_bars();
 }
@@ -113,7 +113,7 @@ void put_slid_out_away() {
     sliding_out = Object();
 }
 
-// What slides out has been left: it takes no touches any more.
+// The screen that slides out takes no touches any more.
 void slide_in(Object old_view, Object view, const std::string& effect, double ms) {
     const double width = engine::content_size().width, from = effect == "slideLeft" ? width : -width;
     view.move(from, 0);

@@ -65,7 +65,8 @@ Workplace shown_screen();
 // Whether the screen in use is there to be filled in. A single field, as of a search, makes no form.
 bool is_form();
 // For every control that gives up what shows: runs `leave`, and asks before if a form was filled in there.
-// The back key, the page's head and the tabs do so. `why` is told to who hasn't asked to leave.
+// The back key, the page's head and the tabs do so. If it wasn't the user who asked to leave, `why` tells him
+// the reason.
 void leave_form(std::function<void()> leave, const std::string& why = "");
 
 // Runs the current screen's back action.

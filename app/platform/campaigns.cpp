@@ -96,7 +96,7 @@ Object draw_popup(const Campaign& campaign, TouchHandler on_picture) {
     return veil;
 }
 
-// Who touches the screen as the popup comes or goes means what was there before.
+// A touch this soon after the popup has come or gone was meant for what was there before.
 constexpr double reaction_ms = 500;
 
 // It fades away over a screen that can be used already, except where its close control was: a finger may be

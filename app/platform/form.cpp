@@ -242,7 +242,7 @@ void Form::create(Parts parts) {
     wait_ = {scroll_, wait_card("_auto_form_spinner_" + name)};
 }
 
-// What doesn't show leaves no gap. A caption without anything to tell would only raise questions.
+// Hidden fields leave no gap. A caption without a value is hidden, too.
 void Form::lay_out() {
     double y = top;
     for (const Field& field : fields_) {
@@ -478,7 +478,7 @@ void Form::send() {
             return given_up_ == opening ? void() : after_save();
         }
         if (opening == opening_) wait_(false);
-        // What was typed is lost to who has left: he hears of it where he is.
+        // A user who has left the form has lost what he typed: he is told wherever he is.
         const auto tell = [this] { _Msgbox(_Word(parts_.title), _Word(parts_.save_error)); };
         opening == opening_ ? _Msgbox("", _Word(parts_.save_error)) : whatever_shows(tell);
     };

@@ -22,8 +22,8 @@
 //                  .leave = [] { _Goto(screens::account); }});
 //     form.open(UserID);                    // at each visit
 //
-// Who saves hears what is missing or wrong, and is led to that field. Enter goes on to what follows, and
-// saves only where that was all.
+// Saving tells the user what is missing or wrong, and leads him to that field. Enter goes on to the next
+// field, and saves only in the last one.
 namespace app {
 
 enum class FieldKind {
@@ -65,7 +65,7 @@ struct FormField {
     const char* note = "";  // under the field, in English: what may be written there
     std::vector<RecordPhoto> photos = {};
     std::function<void()> run = {};  // of an action
-    const char* needed = "";         // what is said, in English, to who leaves it empty; "": he may
+    const char* needed = "";         // what the user is told, in English, if he leaves it empty; "": he may
     // What is wrong with the value that stands there, in words, or "".
     std::function<std::string(const std::string&)> slip = {};
 };
@@ -117,7 +117,7 @@ class Form {
     bool is_empty(std::string_view column) const;  // blanks say nothing
     void set(std::string_view column, const std::string& value);
     bool is_changed(std::string_view column) const;  // by its user, since it was read
-    // What its user means by what he has written there. A field that he has left alone stays as it is.
+    // Puts what the user means in place of what he has typed. A field that he has left alone stays as it is.
     void correct(std::string_view column, const std::string& value);
     void show(std::string_view column, bool shown);  // with its caption; the others move together
     std::string was(std::string_view column) const;  // as it was read, also what no field shows

@@ -9,7 +9,7 @@
 
 namespace app {
 
-// What comes after its end may be the words that count.
+// The words that count may be in the part that is missing.
 static bool is_cut(const std::string& reply) {
     return reply.empty() ||
            std::count(reply.begin(), reply.end(), '{') > std::count(reply.begin(), reply.end(), '}');

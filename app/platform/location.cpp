@@ -38,8 +38,8 @@ void show_position() {
                            four_decimals(_Global_Lon));
 }
 
-// What was chosen for the map's centre may not hold here. Zones that are still on their way are looked up for
-// the position at which they arrive.
+// Zones and settings of the map's centre may not hold here. Zones that are still on their way are looked up
+// for the position at which they arrive.
 void leave_map_centre() {
     waits_at_map_centre = false;
     _First_Global_GeoFence_Assigned = false;

@@ -16,9 +16,9 @@ inline constexpr const char* no_address_yet = "Touch here to Select your Current
 // switch (`_VirtualGPS_Set_ON`) keeps real positions out as long as it is on.
 void start_location();
 
-// Applies one position, real or virtual: it is shown, sent while a panic alert runs, and handed to whoever
-// drives. The first one of a run, and the first one after `Settings_Ready` was cleared, loads zones and
-// settings. (0, 0) is none.
+// Applies one position, real or virtual: it is shown, sent while a panic alert runs, and handed to the
+// listeners of on_position(). The first one of a run, and the first one after `Settings_Ready` was cleared,
+// loads zones and settings. (0, 0) is none.
 void Execute_Location_Functionality(const Value& lat, const Value& lon, const Value& heading);
 void form0_Portrait_location(const engine::LocationEvent&);
 bool position_is_known();  // false while the map centre stands in for it
@@ -29,8 +29,8 @@ void keep_first_place();
 // Metres between two positions that are taken over.
 void _Location_Threshold(double metres);
 
-// Called for every position that is applied. Who drives or sends it on enters here once, and looks itself
-// whether it matters now.
+// Called for every position that is applied. Enter a listener once; it looks itself whether the position
+// matters now.
 void on_position(std::function<void()> listener);
 
 }  // namespace app

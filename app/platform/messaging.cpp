@@ -42,7 +42,7 @@ Response& unread_reply() {
     return reply;
 }
 
-// What was stored as it was typed may lack its country's code.
+// A number that was stored as it was typed may lack its country's code.
 std::string digits_of(const std::string& phone) { return replace_plain(full_number(phone), "+", ""); }
 
 Tree fields(const Parameters& values) {

@@ -53,7 +53,7 @@ double most() { return now.fills * most_zoom; }
 
 void zoom_to(double scale) {
     scale = std::clamp(scale, now.fits, most());
-    // What lies in the middle of the frame stays there.
+    // The part in the middle of the frame stays there.
     const double ratio = scale / now.scale;
     now.center.x = frame_x + (now.center.x - frame_x) * ratio;
     now.center.y = frame_y + (now.center.y - frame_y) * ratio;

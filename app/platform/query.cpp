@@ -46,8 +46,8 @@ void fail(Response& response, const std::string& reason) {
     _Get_Url_Console = response.text();
 }
 
-// Who has asked into a response variable. An answer is outdated once a later visit of the same screen has
-// asked again: it would put the record of the earlier visit into the form of the later one.
+// The visit that has asked into a response variable. An answer is outdated once a later visit of the same
+// screen has asked again: it would put the record of the earlier visit into the form of the later one.
 struct Asker {
     int screen = screen_in_use(), visit = visit_now();
 };

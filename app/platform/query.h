@@ -33,10 +33,9 @@ void _Get_Url_Cancel(engine::HttpId);
 //
 // on_done runs once the server has done it, and only then. Until then the control whose touch has asked hears
 // no second one; without an answer that can be read, what waits is free again (see Wait in layout.h) and the
-// "Network Error" message offers to ask once more. What a user has asked for who signs off before the answer
-// comes reads as failed, here and in all requests below: nothing of one user reaches the next. Once a later
-// visit of a screen has asked anew, what the earlier one has read is dropped: no form shows the record of
-// another.
+// "Network Error" message offers to ask once more. If the user signs off before the answer comes, the request
+// has failed, here and in all requests below: nothing of one user reaches the next. Once a later visit of a
+// screen has asked anew, what the earlier one has read is dropped: no form shows the record of another.
 void _DB_Retrieve_Light(const std::string& server, const Statement&, const Parameters&, Response&,
                         std::function<void()> on_done);
 // The same for callers that lock their controls and tell a failure themselves: `on_failed` runs instead of
@@ -50,8 +49,8 @@ constexpr EitherWay either_way;
 void _DB_Retrieve_Light(const std::string& server, const Statement&, const Parameters&, Response&,
                         std::function<void()> on_done, EitherWay);
 
-// Which replies are answers. A server may tell what it has to tell with the status of an error. Who knows by
-// the text that it is an answer takes it with `any` status.
+// Which replies are answers. Some servers answer with the status of an error. Where the text itself shows
+// that it is an answer, take it with `any` status.
 enum class Status { good, any };
 
 // Asks an endpoint that answers plain text: path "/Get_Coins_Balance.asp", or a whole address for another

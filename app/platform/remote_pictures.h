@@ -9,7 +9,7 @@ namespace app {
 // a newer one has arrived. A picture that has arrived is asked for once in a run. `key` names the copy on the
 // device.
 void show_remote_picture(Object picture, const std::string& server_name, const std::string& key);
-// When it is shown next: who edits sees what is there now.
+// When it is shown next: an editor has to show the picture that the server has now.
 void ask_again_for_picture(const std::string& key);
 
 // The device's copies of store pictures; the server's address keeps those of different brands apart.

@@ -2,8 +2,8 @@
 #include <functional>
 #include <string>
 
-// Codes that prove whose a phone number or a mailbox is. The phone makes each from the system's random source
-// and keeps it in memory alone; whoever asks for it compares what is typed.
+// Codes that prove that a phone number or a mailbox is the user's. The phone makes each from the system's
+// random source and keeps it in memory alone; the screen that asks for it compares what is typed.
 namespace app {
 
 struct CodeReceiver {

@@ -136,7 +136,7 @@ void ServerList::name_rows() {
     for (const Array<Value>& values : rows_in(table)) names_.push_back(name_of(values, record));
 }
 
-// From the first row in view on. Who is at the top stays there, and sees what is new.
+// From the first row in view on. A list at its top stays there, and shows what is new.
 std::vector<ServerList::Spot> ServerList::spots() const {
     const double y = engine::scroll_position(table).y;
     std::vector<Spot> spots;

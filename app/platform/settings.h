@@ -11,11 +11,11 @@ namespace app {
 
 // Loads the settings of the area that holds the point, without one those of the current position.
 //
-// Who needs those of a certain place names a completion (give it a name with register_function()). It runs
-// once that place's record has been applied, and this record then holds as long as the screen shows that has
-// asked: loads without a completion wait until it is left, and then those of the current position come back.
-// Leaving the screen, "Cancel" after a lost network, or another load with a completion also ends the wait for
-// it. One that the end of the app has cut off runs with the first record of the next start.
+// To wait for those of a certain place, name a completion (register_function() gives a function its name). It
+// runs once that place's record has been applied, and this record then holds as long as the screen shows that
+// has asked: loads without a completion wait until it is left, and then those of the current position come
+// back. Leaving the screen, "Cancel" after a lost network, or another load with a completion also ends the
+// wait for it. One that the end of the app has cut off runs with the first record of the next start.
 void Get_App_Settings(const std::string& completion = "");
 void Get_App_Settings(double lat, double lon, const std::string& completion = "");
 // Whether those of this area hold now; "" is for the general ones.

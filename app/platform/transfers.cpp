@@ -21,7 +21,7 @@ using Phase = engine::HttpEvent::Phase;
 
 bool is_resource(const std::string& key) { return _Ucase(_Left(key, 3)) == "$R_"; }
 
-// Tells the steps of one transfer to who has asked for it.
+// Tells the steps of one transfer to its caller.
 class Report {
   public:
     Report(std::string file, TransferHandler handler)

@@ -6,14 +6,14 @@
 #include <type_traits>
 
 // What the phone knows of its user goes when he signs off, wherever it is kept. All response variables are
-// cleared then, and all documents deleted; whoever keeps more says so beside it:
+// cleared then, and all documents deleted. If you keep more of him, say so beside it:
 //
 //     inline Ride ride;
 //     inline const OfUser ride_of_user{ride};                      // is again what it is here
 //     static const OfUser alert_of_user{[] { set_alert(false); }};  // or whatever else it takes
 //
-// and so does whoever keeps a document that stays: one that belongs to the phone, whoever uses it, or one
-// that its user finds again when he signs in again, and nobody else ever does:
+// Say so too for a document that stays: because it belongs to the phone, whoever uses it, or because its user
+// finds it again when he signs in again, and nobody else ever does:
 //
 //     static const OfPhone launches{"Conteo_Temp_Files"};
 //     static const KeptByUser cart{"Full_Cart"};
@@ -33,15 +33,15 @@ class OfPhone {
     explicit OfPhone(std::string documents);  // all whose names begin so
 };
 
-// Each user has documents of these names for himself, and so has who isn't signed in. They are read and
-// written like all others; only _Dir() doesn't list them.
+// Each user has documents of these names for himself, and there is one more set for when nobody is signed in.
+// They are read and written like all others; only _Dir() doesn't list them.
 class KeptByUser {
   public:
     KeptByUser(std::initializer_list<std::string> documents);  // all whose names begin so
 };
 
-// What reaches the phone for somebody who may have signed off since works with what was kept by him, as long
-// as this lives.
+// While this lives, the documents are those of this user, also if he has signed off: for late answers that
+// are his.
 class DocumentsOf {
   public:
     explicit DocumentsOf(double user);
@@ -60,8 +60,8 @@ void take_over_documents();
 // Of the signed-in user, for good: his account is closed.
 void forget_kept_documents();
 
-// In no order: none may need what another forgets. Whoever goes on with an answer afterwards has copied its
-// DB_REC.
+// In no order: none may need what another forgets. It clears the answers too: copy a DB_REC that is needed
+// afterwards.
 void forget_user();
 
 }  // namespace app

@@ -121,8 +121,8 @@ static void Get_Fav_Rec_Locations(const Record& places) {
     keep_latest("$D_Fav_Location2.txt", work);
 }
 
-// ---- signing in. Nothing is stored and nobody is signed in before the last answer that home needs: whoever
-// leaves the screen until then has said no.
+// ---- signing in. Nothing is stored and nobody is signed in before the last answer that home needs: a
+// user who leaves the screen before that doesn't want to.
 
 namespace {
 struct Login {
@@ -131,8 +131,8 @@ struct Login {
 };
 }  // namespace
 
-// Whose documents lie on the phone. Its keyring may refuse to tell, and earlier versions have told nobody
-// else.
+// The user whose documents lie on the phone. The stored login tells it too, but the keyring may refuse to
+// open. Earlier versions have only that.
 constexpr const char* last_user_key = "$D_Last_User";
 
 static bool is_of_somebody_else(const Login& login) {
@@ -142,8 +142,8 @@ static bool is_of_somebody_else(const Login& login) {
     return !last_email.empty() && last_email != login.email;
 }
 
-// Who has a trip in hand lands in it, however his phone or his last visit ended: a driver's job before his
-// own ride, as a passenger sees his car stand still until then.
+// A user with a trip in hand lands in it, however his phone or his last visit ended. A driver's job comes
+// before his own ride: until he is back in it, his passenger sees the car stand still.
 static std::string first_screen(const Record& login) {
     const std::string waiting = std::exchange(after_sign_in, "");
     if (_Val(login["JOB_IN_HAND"][1]) != 0) return screens::driver_console;
@@ -152,7 +152,7 @@ static std::string first_screen(const Record& login) {
     return waiting.empty() ? screens::home : waiting;
 }
 
-// `places` is a copy: whoever signs off here takes all answers along.
+// `places` is a copy, because sign_off() clears all answers.
 static void enter(const Login& login, Record places) {
     if (is_of_somebody_else(login)) sign_off();  // for the one whose stored login has ended
     store_login(login.email, login.digest);

@@ -19,7 +19,8 @@ void send_phone_code(std::function<void(bool is_sent)> done) {
               std::move(done));
 }
 
-// Who only comes back from the next step finds what he has typed.
+// At the beginning and the end of a registration. In between, a user who comes back from the next step finds
+// what he has typed.
 static void forget_entries() {
     for (std::string* entry :
          {&registration_first, &registration_last, &registration_email, &registration_phone,
@@ -95,8 +96,7 @@ static void email_verification_completed() {
                        phone_verification_completed, either_way);
 }
 
-// The number with its country code, "" when it is too short. Who types a "+" may still have left out the
-// code.
+// The number with its country code, "" when it is too short. A "+" is no proof that the code is there.
 static std::string normalised_phone(const std::string& typed) {
     const std::string phone = full_number(_Replace(typed, "+", ""));
     return _Len(phone) < phone_length ? "" : phone;

@@ -34,7 +34,7 @@ static void Active_Count_Received(bool only_for_businesses_before) {
     _Active_Businesses = _Val(active["N"][2]);
     if (_Active_Businesses > 0) look_for_new_orders();
     const std::string only_for_businesses = active["ONLY_FOR_BUSINESS"][1];
-    // What the user has chosen since then is newer.
+    // The user may have chosen anew since then.
     if (only_for_businesses.empty() || _Delivery_Own_Driver_Vehicle != only_for_businesses_before) return;
     show_only_for_businesses(only_for_businesses == "T");
 }

@@ -1,5 +1,6 @@
--- active_counts: how many approved vehicles the user drives, and whether they take only jobs of businesses ('' without
--- any); in the second row, how many approved businesses are his. Who has a job or an order in hand ends it, approved or not.
+-- active_counts: how many approved vehicles the user drives, and whether they take only jobs of businesses ('' without any); in
+-- the second row, how many approved businesses are his. Vehicles and businesses with a job or an order in hand count too,
+-- approved or not: it has to be ended.
 SELECT N, ONLY_FOR_BUSINESS
 FROM (SELECT 1 AS PLACE, COUNT(*) AS N, COALESCE(MAX(ONLY_FOR_BUSINESS),'') AS ONLY_FOR_BUSINESS
       FROM Vehicles v WHERE DRIVER_ID='@@UserID@@'

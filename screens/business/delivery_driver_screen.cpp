@@ -1,4 +1,4 @@
-// Who delivers an order of the user's store, in which vehicle, and how far he is.
+// Shows the owner of a store the driver of one of his orders: his name, his vehicle, and how far he is.
 #include "screens/business/delivery_driver_screen.h"
 
 #include "app/platform/runtime.h"
@@ -35,8 +35,8 @@ struct Line {
 };
 }  // namespace
 
-// What isn't known yet, such as the end, leaves no line. `right` is where the texts end. Answers where the
-// lines do.
+// Things that aren't known yet, such as the end, get no line. `right` is where the texts end. Answers where
+// the lines do.
 static double draw(const std::vector<Line>& lines, double y, double right) {
     constexpr double text_x = 132, leading = 22;
     for (const Line& line : lines) {

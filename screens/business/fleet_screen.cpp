@@ -44,7 +44,7 @@ static void Selection_of_Fleet_Vehicle(const Picked& vehicle) {
     _Goto(screens::fleet_vehicle);
 }
 
-// Who has no fleet reads how to get one. No answer isn't taken for that.
+// Tells a user without a fleet how to get one. A lost answer doesn't count as "no fleet".
 static void show_vehicles(const Picker& vehicles) {
     _Visible(wait_for_fleet, true);
     _Enabled("button_fleet*", false);

@@ -26,7 +26,7 @@ static void set_waiting(double count) {
     });
 }
 
-// Once for each time that it happens; not to who is driving.
+// Once for each time that it happens, and never while the owner drives.
 static void tell_closed_stores(double debt, double credit_limit) {
     if (debt > 0 && trip.is_mine_to_drive()) return;
     if (std::exchange(are_closed, debt > 0) || debt == 0) return;

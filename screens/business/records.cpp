@@ -172,7 +172,7 @@ void cancel_plan(const Cancelling& of, const Picked& seen, Wait& wait_for_server
                        Resp_Cancel_Plan_Completed, answered);
 }
 
-// What else it brings, from the moment on in which he says yes.
+// The consequences that begin as soon as he says yes.
 std::string then(const Cancelling& of, const Picked& seen) {
     std::string text;
     if (seen["STATUS"] == "Active") text = _Word(of.then) + "\n\n";

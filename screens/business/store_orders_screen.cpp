@@ -410,7 +410,7 @@ static Option state_option(const OrderState& state) {
 
 static Options next_steps() {
     if (is_in(order_completed)) return awaits_cash() ? Options{payment_mark()} : Options{};
-    if (is("HAS_DRIVER")) return {};  // who ends it
+    if (is("HAS_DRIVER")) return {};  // he ends it
     const Options ways = ways_to_deliver();
     return ways.empty() ? Options{move_option(next_state())} : ways;
 }
@@ -424,7 +424,8 @@ static Options other_moves(const Options& next) {
     return moves;
 }
 
-// Who fetches the order is known by it: he hears it from the store, or a customer tells it there.
+// This code proves who may take the order: the store tells it to the driver, and a customer who picks up
+// tells it to the store.
 static double draw_code(double y) {
     if (_eCommerce_Security_Code == "F" || is_in(order_completed) || value("OTP").empty()) return y;
     text("order_code_caption", padding, y + 16, 250, 24,

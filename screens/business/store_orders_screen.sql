@@ -35,7 +35,7 @@ WHERE ID=(SELECT ID FROM Store_Orders WHERE ID='@@Oid@@' AND OWNER_ID='@@UID@@' 
 SELECT ORDER_TYPE, BUSINESS_NAME, PASSENGER_PHONE, CASE LAST_MOVE WHEN '@@move@@' THEN 'T' ELSE 'F' END AS IS_OWN_MOVE
 FROM Store_Orders WHERE ID='@@Oid@@' AND OWNER_ID='@@UID@@' AND ORDER_TYPE='@@Oty@@';
 
--- moved_order: the same answer, for who has got none
+-- moved_order: the same answer again, in case the first one was lost
 SELECT ORDER_TYPE, BUSINESS_NAME, PASSENGER_PHONE, CASE LAST_MOVE WHEN '@@move@@' THEN 'T' ELSE 'F' END AS IS_OWN_MOVE
 FROM Store_Orders WHERE ID='@@Oid@@' AND OWNER_ID='@@UID@@' AND ORDER_TYPE='@@Oty@@';
 

@@ -86,7 +86,7 @@ bool begins_day(const Bubble& bubble) {
 }
 bool has_name(const Bubble& bubble) { return !bubble.is_mine && !bubble.message.name.empty(); }
 
-// The first of several texts of one side points at who says them.
+// The first of several texts of one side points at the speaker.
 bool has_tail(const Bubble& bubble) {
     return bubble.message.is_text() &&
            (!bubble.before || !bubble.before->is_text() || bubble.before_is_mine != bubble.is_mine);

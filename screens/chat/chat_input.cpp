@@ -89,7 +89,7 @@ void ChatInput::send_typed() {
     if (!typed.empty()) say(typed);
 }
 
-// Who has gone on typing, or sent it as it was, meanwhile wants no translation.
+// The translation is dropped if the text was changed or sent meanwhile.
 void ChatInput::translate() {
     const std::string typed = without_empty_ends(_Get_Text(text_));
     if (typed.empty()) return;

@@ -161,7 +161,7 @@ void Conversation::mark_read(const std::string& ids) {
 }
 
 void Conversation::pause() {
-    constexpr double pause_ms = 1500;  // who waits for an answer has it within two seconds
+    constexpr double pause_ms = 1500;  // so an answer arrives within two seconds
     _Timer_Create(pause_ms, while_it_runs([this] { listen(); }));
 }
 

@@ -1,4 +1,4 @@
--- add_chat_message: says something to the other person of a running trip, once; who says it has read it
+-- add_chat_message: says something to the other person of a running trip, once; its writer counts as having read it
 INSERT INTO __Chat_Messages (chat_id, message, post_yyyymmddhhmmss, user_id, w_img, h_img, audio_length, number, trip_id, read_by_users)
 SELECT CHAT_ID, '@@message@@', '@@yyyymmddhhmmss@@', '@@user_id@@', '@@w_img@@', '@@h_img@@', '@@audio_length@@', '@@number@@', TRIP_ID,
        '|'||'@@user_id@@'||'|'

@@ -165,7 +165,8 @@ class Player {
         started_ = _Timer() - from;
         _Reserve_Channels(channel);
         if (from > 0) mute_for_a_moment();
-        // To its end: who stops it has said before that this one no longer plays.
+        // This runs at the end of the sound. If the note was stopped before, another sound plays by then, or
+        // none.
         _PreLoaded_Play_In_Channel(sound_, channel, [this, sound = sound_] {
             if (sound != sound_) return;
             const Note played = now_;

@@ -9,8 +9,8 @@ namespace app {
 
 struct HeldRecording {
     std::function<std::string()> begin;  // the finger comes down: answers the file to record into
-    // It is lifted, or the note as long as one can be, and the file complete. Who slides away from the
-    // control first has dropped the note: "". So has who has only tapped it.
+    // The finger was lifted or the note is as long as one can be, and the file is complete. "" if the note
+    // was dropped: by sliding away from the control, or by only tapping it.
     std::function<void(const std::string& file)> end;
 };
 constexpr double longest_voice_note_ms = 5 * 60'000;  // what every phone can play

@@ -45,7 +45,8 @@ static void go_on_with(const std::string& contact) {
 
 static void button_share_completed_onRelease() { go_on_with(contacts["ID"][picker_EM.value() + 1]); }
 
-// Who is added here is the one. Without any contact there is nothing to come back to.
+// A contact that is added here is chosen at once. Without any contacts, "Cancel" leaves this screen too: it
+// would be empty.
 static void button_share_add_new_contact_onRelease() {
     const auto leave =
         contacts.RECORDCOUNT > 0 ? [] { _Goto(screens::choose_contact); } : button_cancel_share_onRelease;

@@ -20,8 +20,8 @@ namespace confirm_contact_screen {
 
 static Wait wait_for_server;
 
-// ---- sharing. However often it is sent, the trip is shared once. It also goes on for who has left
-// meanwhile: somebody counts on being followed.
+// ---- sharing. However often it is sent, the trip is shared once. It goes on after the user has left
+// the screen, because he counts on being followed.
 
 struct Share {
     double user, trip;

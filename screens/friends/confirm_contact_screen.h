@@ -3,8 +3,8 @@
 
 namespace app {
 
-// Who shares a trip with the user or delivers an order for him: one of his own contacts, or the user of the
-// app who has that contact's number.
+// The person who follows the user's trip or delivers an order for him: one of his own contacts, or the user
+// of the app who has that contact's number.
 struct Companion {
     double id = 0;  // of the app's user, or of the contact
     std::string name, phone;

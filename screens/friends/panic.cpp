@@ -99,7 +99,7 @@ PanicNotice panic_notice() {
     return {_Word("Your SOS code is being sent"), _Word("Your alert ends once it has arrived")};
 }
 
-// ---- the SOS code. Who has never chosen one isn't asked for it.
+// ---- the SOS code. A user who has never chosen one isn't asked for it.
 
 // As the server has told it last. A user may choose one at any time, also on another phone, and then keeps
 // one.
@@ -195,7 +195,8 @@ void Record_SOS_Audio() {
         recording_prefix + _Str(alert.user) + "_" + _SOS_DATE_Time + "_" + _Str(_SOS_Audio_Counter) + ".wav2";
     _Voice_SOS_Handler = _Start_Recording("$D_" + current_recording);
     after(recording_ms, Stop_SOS_Audio);
-    send_panic_position();  // who stands still is found too, and an alert that the staff has ended ends here
+    // Also where the phone doesn't move. The answer tells if the staff has ended the alert.
+    send_panic_position();
 }
 
 // ---- telling the server of the alert and of its end, until it has heard. Both may arrive late and more than
@@ -203,7 +204,7 @@ void Record_SOS_Audio() {
 
 namespace {
 
-// Below the card of a trip: who drives, and in which car, stays in view.
+// Below the card of a trip, so that the driver and his car stay in view.
 void tell_user(const std::string& news) { _Flying_Box(news, 0, 0, {.to_y = 212}); }
 
 Timer next_attempt = 0;
@@ -348,8 +349,8 @@ void Manual_Panic_Activaction_Response_During_Ride(const MsgboxEvent& event) {
     if (event.index == 2) Activate_Panic_Button();
 }
 
-// Who touches it again may need it more than before: what is heard now goes out too, and the server tells
-// whether the alert really runs.
+// Raising the alert again may mean that things have got worse. So what is heard now is recorded and sent too,
+// and the server tells whether the alert really runs.
 static void show_that_alert_runs() {
     settle();
     _SOS_Audio_Counter == 0 ? start_recordings() : send_panic_position();
@@ -412,7 +413,7 @@ void go_on_with_panic_alert() {
     send_left_recordings();
 }
 
-// What this phone has raised itself the server may have heard of since it was asked: it is asked again.
+// The answer may be older than an alert that this phone has raised itself: settle() then sends that again.
 void take_up_panic_alert(bool is_running, bool code) {
     has_code = code;
     if (follows_alert() && !is_running && alert.raised_at == 0) alert = {};
@@ -435,7 +436,7 @@ void ask_about_old_alert() {
             _Word("No"), "", answered);
 }
 
-// What the server hasn't heard yet goes on without its user.
+// An alert that the server hasn't heard of yet is still sent after the sign-off.
 static const OfUser alert_of_user{[] {
     if (!is_unsettled()) alert = {};
     alert_has_changed();

@@ -19,8 +19,8 @@ void Manual_Panic_Activaction_Response_During_Ride(const MsgboxEvent&);
 // hasn't heard yet is held back until then, and never comes up after its end.
 void Deactivate_Panic_Button(const std::string& code);
 
-// For every control that raises an alert: asks whether one is meant. Who touches it again while his alert
-// runs is told so, and can end it.
+// For every control that raises an alert: asks whether one is meant. While an alert runs, it says so and
+// offers to end it.
 void ask_for_alert();
 // For its user, who is safe: asks for the SOS code that he has chosen, if any, and ends the alert.
 void ask_to_end_alert();

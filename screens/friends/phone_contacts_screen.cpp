@@ -17,7 +17,8 @@ static Object button_search_first, button_search_again, button_invite_nobody, bu
 static Object img_wait_for_list_of_contacts;
 
 static std::vector<PhoneContact> people;
-// Who is to be invited, by his number: it outlasts searches and visits, until his invitation has gone out.
+// The numbers of the people to invite. They stay marked through searches and visits, until their invitations
+// have gone out.
 static std::set<std::string> marked;
 static bool is_inviting = false;
 
@@ -44,7 +45,7 @@ static void show_waiting(bool waiting) {
 
 static bool is_marked(const PhoneContact& person) { return marked.count(full_number(person.number)) > 0; }
 
-// What is filled is what he does next.
+// The filled button is the next step.
 static void show_buttons() {
     const bool invites = !choice.on_chosen, can_invite = invites && !marked.empty();
     button_search_first.show(!can_invite);
@@ -133,7 +134,7 @@ static void show_people(const std::vector<PhoneContact>& found) {
     show_buttons();
 }
 
-// Who names nobody sees everybody.
+// An empty search shows everybody.
 static void button_search_contacts_onRelease() {
     show_people(phone_contacts_with(people, _Trim(_Get_Text(textfield_contact_to_search))));
     _Text(textfield_contact_to_search, "");

@@ -6,8 +6,8 @@
 
 namespace app {
 
-// Whom the user can follow on the map: somebody who has raised an alert, or who shares a ride. It is a row of
-// the list's answers, which tells all that is known of it.
+// Somebody whom the user can follow on the map: he has raised an alert, or shares a ride. It is a row of the
+// list's answers, which tells all that is known of it.
 struct Tracked {
     enum class Kind { alert, ride } kind = Kind::ride;
     Record rows;

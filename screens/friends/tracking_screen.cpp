@@ -1,4 +1,4 @@
-// Whom the user can follow: first those who have raised an alert, then those who share their ride.
+// The people whom the user can follow: first those who have raised an alert, then those who share their ride.
 #include "app/platform/runtime.h"
 #include "screens/friends/follow_screen.h"
 #include "screens/ride/ride.h"

@@ -34,7 +34,7 @@ std::optional<int64_t> whole_number(const std::string& text) {
     return error == std::errc() && is_decimal ? std::optional(number) : std::nullopt;
 }
 
-// Who has none may get an empty answer.
+// The answer may be empty for a user without coins.
 bool is_balance(const std::string& answer) { return answer.empty() || whole_number(answer).has_value(); }
 
 Response __Resp_Get_Coins_Balance{"__Resp_Get_Coins_Balance", is_balance};
@@ -104,7 +104,7 @@ void go_on();
 
 Parameters who() { return {{"Db", _ASP_Db}, {"Pwd", _ASP_Pwd}, {"User_Id", UserID}}; }
 
-// Who doesn't learn the balance goes on asking while he waits for it.
+// A screen that still waits for the balance stays among those that ask.
 void answer_questions() {
     for (const Question& question : std::exchange(purse().questions, {}))
         question.visit.run([&] {
@@ -139,7 +139,7 @@ void tell_total() {
                    [user = UserID, sent = mine.total] { __User_Coins_Updated(user, sent); });
 }
 
-// What was won meanwhile still counts, unless he has played elsewhere since.
+// Coins that were won meanwhile still count, unless the user has played elsewhere since.
 void take_balance(int64_t balance) {
     Purse& mine = purse();
     if (!mine.is_unsure || !mine.may_be(balance)) mine.total = balance;
@@ -174,7 +174,7 @@ void ask_balance() {
                    [user = UserID, total = purse().total] { __Coins_Balance_Received(user, total); });
 }
 
-// None of it belongs to a visit: whoever has won may have left the game.
+// None of it belongs to a visit, because the winner may have left the game.
 void go_on() {
     if (is_asking) return;
     const Purse& mine = purse();

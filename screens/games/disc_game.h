@@ -46,7 +46,7 @@ class PinGame {
     bool is_faded() const { return fading_.is_on; }
 
   private:
-    // What comes after a pause, stays for a second and goes again.
+    // Comes after a pause, stays for a second and goes again.
     struct Effect {
         double pause = 0, left = 0;
         bool is_on = false;

@@ -174,7 +174,7 @@ void RaffleList::choose(double tab) {
     renew_rows();
 }
 
-// Who comes back from a draw finds the list where he left it.
+// Coming back from a draw, the user finds the list where he left it.
 void RaffleList::renew_rows() {
     const std::pair wanted(_Event_Type, *tab_);
     if (std::exchange(shown_, wanted) != wanted) list_.forget();

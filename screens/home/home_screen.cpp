@@ -35,7 +35,7 @@ constexpr double list_top = 108, list_bottom = look::height - look::tabbar_heigh
 // Levels of the portal.
 constexpr double top_level = 0, list_level = 1, business_level = 2;
 
-// Each level of the portal has a list of its own: who steps back finds the one before as it was left.
+// Each level of the portal has a list of its own, so that a step back finds the one before as it was left.
 struct Level {
     ServerList list;
     std::string shows;     // the type, category or business that its rows belong to
@@ -73,7 +73,7 @@ static void open_games() {
 
 static void open_type(const std::string& type) {
     _Nivel_ECommerce = list_level;
-    stores.loaded_at = 0;  // whoever chooses anew wants to know what is open now
+    stores.loaded_at = 0;  // a new choice shows what is open now
     _Business_Type = type;
     _Business_Main_Category = "";
     show_portal();
@@ -331,7 +331,7 @@ static void add_items() {
 
 static bool shown_as_open = false;  // the store, at the head of its page
 
-// Who steps back from the store's page reads in the list what he has read there.
+// Loads the list again if it says "open" where the store's page has said "closed", or the other way round.
 static void renew_if_it_tells_otherwise(Level& level) {
     const Record& listed = level.list.record;
     for (double row = 1; row <= listed.RECORDCOUNT; ++row)
@@ -401,7 +401,7 @@ static void renew_map() {
     has_moved ? draw_map() : show_cars();
 }
 
-// What nobody has asked for takes no list away from a user without a network.
+// Nobody has asked for this, so it must not take the list away from a user without a network.
 static void look_around() {
     renew_map();
     Level& level = level_in_use();

@@ -2,13 +2,13 @@
 
 namespace app {
 
-// What the address picker is asked for. It keeps the place that is chosen and goes on with it; its cross
-// leads back.
+// Opens the address picker, which keeps the place that the user chooses. Then it goes on as this says;
+// closing it leads back.
 enum class PlaceFor {
-    user,         // where he is: home shows what is near
-    ride_origin,  // a ride then goes on with where to
-    destination,  // ... and with its prices
-    order,        // the screen that asked goes on, chosen or not
+    user,         // where he is: on to home, which shows what is near
+    ride_origin,  // on to "Where to?"
+    destination,  // on to the prices of the ride
+    order,        // back to the screen that asked
 };
 void choose_place(PlaceFor);
 

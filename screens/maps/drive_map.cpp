@@ -39,7 +39,7 @@ void DriveMap::add_pulse(const std::string& name) {
     pulse_.show(false);
 }
 
-// What stands still costs nothing: the waves end until there is news.
+// The waves stop until there is news, so that a resting car costs nothing.
 void DriveMap::show_pulse(bool shown) {
     pulse_.show(shown);
     pulse_.to_front();

@@ -16,7 +16,8 @@ void keep_place(const std::string& file, const Place&);
 Place ride_origin();
 bool origin_was_chosen();
 
-// "Calle Mar 12, Centro" of "Calle Mar 12, Centro, Playa Caribe, ...": who chose the place knows the rest.
+// "Calle Mar 12, Centro" of "Calle Mar 12, Centro, Playa Caribe, ...": the user knows the rest, as he has
+// chosen the place.
 std::string short_address(const Place&);
 
 // The 14 texts of two places, as the server and the phones of drivers read them.

@@ -40,7 +40,7 @@ static void show_place(const std::string& name, double top, const std::string& a
     _Text("label_" + name, address);
 }
 
-// What short addresses leave free goes above, between and below them alike.
+// The room that short addresses leave is shared between the gaps above, between and below them.
 void show_places(const std::string& origin, const std::string& destination) {
     const double from = height_of(origin), to = height_of(destination), gap = (places_height - from - to) / 3,
                  top = gap, second = gap + from + gap;

@@ -157,7 +157,7 @@ static void tell_whether_paid() {
         _Word("Cash") + (is_rejected ? "" : " · " + _Word(is("PAID") ? "Paid" : "Not paid"));
 }
 
-// Who reads what he has paid for nothing reads beside it that he has it back.
+// The order shows what its reader has paid. If that was returned to him, the line says so beside it.
 static void tell_refund() {
     if (amount("REFUNDED") > 0 && shown_order.line->amount < 0)
         shown_order.line->note =
@@ -203,7 +203,7 @@ static void show_state() {
     text("order_code", right, 86, 150, 32, code(), look::title, look::ink, engine::Align::right);
 }
 
-// Who reads it is not disturbed by news that change nothing in it.
+// Draws the receipt anew only if it has changed, so that it keeps its place under the reader's eyes.
 static void show_receipt() {
     static double shown_top = 0;
     const double top = has_state() ? state_top + state_height + 12 : state_top;
@@ -233,7 +233,7 @@ static void tell_missing() {
             });
 }
 
-// What the person does next, unless money was only moved.
+// Rating is the next step, so this button is filled, unless money was only moved.
 static void show_rate_button() {
     const bool is_service = is_from_store() || value("KIND") == "TRIP";
     const ButtonRole role = is_service ? ButtonRole::filled : ButtonRole::outlined;
@@ -256,12 +256,13 @@ static void take_details() {
     show_rate_button();
 }
 
-// What shows may be old by now.
+// Says in the order's state that it may be old by now.
 static void tell_silence(bool silent) {
     if (std::exchange(is_silent, silent) != silent && is_known()) show_state();
 }
 
-// Who waits for nothing is told of it in the order's state alone.
+// An answer that is missing is told by a message only while the user waits for it. Otherwise the order's
+// state says so.
 static void Order_Detailes_Obtained_Completed() {
     if (visit_is_over()) return;  // each visit asks for its own order
     is_asking = false;

@@ -89,8 +89,8 @@ inline constexpr std::array<const OrderState*, 6> order_states{
 
 // By the ORDER_TYPE of a store order, compared as a whole. All is empty for any other text.
 const OrderState& order_state(const std::string& type);
-// How far it has come, as a line of steps: `y` is its middle on a card from margin to margin. Who fetches his
-// order himself has no driver between "ready" and the end.
+// How far it has come, as a line of steps: `y` is its middle on a card from margin to margin. An order that
+// its customer picks up has no driver between "ready" and the end.
 void draw_steps(const OrderState&, bool is_pickup, double y);
 
 inline const OrderState* orders_shown = &order_pending;  // the state whose orders screens::store_orders shows

@@ -30,7 +30,7 @@ static double _Stars_Rating = 5;
 
 constexpr double right_edge = 380;  // of the cover that pales what isn't given
 
-// The cover reaches from there to the finger. Who touches right of it gives all stars.
+// The cover reaches from there to the finger. A touch right of it gives all stars.
 static void show_stars(double finger_x) {
     constexpr double widest = 225, all_stars = 285;
     const double covered = std::min(right_edge - finger_x, widest);

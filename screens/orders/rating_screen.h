@@ -2,8 +2,8 @@
 #include <string>
 #include "app/display/screens.h"
 
-// Stars and a comment for a trip or an order, from either side: who rates is read from the order itself, so
-// nobody ever rates himself.
+// Stars and a comment for a trip or an order, from either side. The order itself tells which side the user is
+// on, so nobody ever rates himself.
 namespace app {
 
 struct Rated {

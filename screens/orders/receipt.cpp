@@ -149,7 +149,7 @@ class Writer {
         y_ += height + 4;
         gap_ = 4;
     }
-    // What belongs to a name stands at the right, unless it is long.
+    // The value of a name stands at the right. A long one follows it.
     void pair(const std::string& name, const std::string& value, const engine::Font& font,
               const engine::Color& color) {
         const engine::Size size = engine::measure_text(value, font);

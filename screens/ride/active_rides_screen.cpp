@@ -1,4 +1,4 @@
-// Active rides: to go back into one of them, or to begin another. Who has none goes on at once.
+// Active rides: to go back into one of them, or to begin another. A user without any goes on at once.
 #include "active_rides_screen.sql.h"
 #include "app/platform/runtime.h"
 #include "screens/ride/ride_card.h"
@@ -37,7 +37,7 @@ static void add_rides() {
         _Insert_Row(rides.table, 0, card_of(row).height() + between_rows, true, row);
 }
 
-// Who has no ride sees nothing of this screen pass by.
+// Hidden until there is a ride to show: a user without one goes on at once, and would see the page flash by.
 static void show_page(bool shown) {
     _Visible("label_page_title", shown);
     _Visible(button_initiate_new_ride, shown);

@@ -102,7 +102,7 @@ void tell_with_cost(const Cancelled& trip, const std::string& news, const std::s
     tell_until_read(news, cost, has_read);
 }
 
-// Who does something else by now may have had several.
+// Names the trip by its address: a user who does something else by now may have had several.
 std::string which_of_his(const Cancelled& trip) { return trip.address + "\n\n"; }
 
 void tell_left(const Cancelled& trip) {
@@ -111,8 +111,8 @@ void tell_left(const Cancelled& trip) {
     tell_with_cost(trip, now.news, (now.was_watching ? "" : which_of_his(trip)) + cost_of(trip));
 }
 
-// One that was free is no news to who has cancelled it on another phone, or has heard of it before its cost,
-// nor to a store whose order has found another way.
+// Nothing is told of a cancellation that was free if its reader knows of it, because he has cancelled on
+// another phone or was told before the cost was known. Nor to a store whose order has found another way.
 void tell_later(const Cancelled& trip) {
     const bool is_known = trip.by_reader() || trip.is_brought || trip.id == _Str(told_without_cost);
     if (is_known && !trip.has_moved_money()) return;

@@ -4,9 +4,9 @@
 // What a cancelled trip has cost, and why: told to both who had a part in it, on each of their phones, once.
 namespace app {
 
-// This phone has just left the trip. `news` tells who has cancelled it; what that has cost follows as soon as
-// the server tells. Who has lost his driver reads it before it goes. Over a driver's console it flies past
-// where nothing was charged: the next offer comes there.
+// This phone has just left the trip. `news` says who has cancelled it; what that has cost follows as soon as
+// the server tells. A passenger who has lost his driver closes the message himself. Over a driver's console
+// it goes by itself if nothing was charged: the next offer comes there.
 struct LeftTrip {
     double id = 0;
     std::string news;
@@ -14,7 +14,7 @@ struct LeftTrip {
 };
 void tell_cancellation(const LeftTrip&);
 
-// Who has cancelled it, in the words of one of the two. A store that sends an order is no passenger.
+// Says to one of the two who has cancelled the trip. A store that sends an order isn't called a passenger.
 struct Canceller {
     bool is_reader = false, is_driver = false, is_for_store = false;
 };
@@ -26,11 +26,11 @@ void look_for_cancellations();
 // From now on each minute: this phone follows one trip, and its user has another one, too.
 void watch_cancellations();
 
-// Why somebody pays for it, as one of the two is told.
+// Says to one of the two why somebody pays for it.
 struct CancellationFee {
-    bool by_driver = false;    // who has cancelled
+    bool by_driver = false;    // the driver has cancelled, else the passenger
     bool driver_pays = false;  // else the passenger does
-    bool to_driver = false;    // who reads it
+    bool to_driver = false;    // the driver reads it, else the passenger
 };
 std::string reason_of(const CancellationFee&);
 

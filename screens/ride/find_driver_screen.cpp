@@ -201,7 +201,7 @@ static void button_offer_bonus_onRelease() {
 
 // ---- deleting the request
 
-// Who goes back one step can ask for the same again. For everybody else a new ride begins.
+// One step back, the user can ask for the same again. Everywhere else a new ride begins.
 static void leave_request(const std::string& screen) {
     _Timer_Cancel(patience);
     _Transition_Cancel("blinking");
@@ -224,7 +224,7 @@ static void tell_of_end() {
 
 static void button_go_home_onRelease() { leave_request(screens::home); }
 
-// Who looks at it waits for it: without the pauses that grow in a long silence.
+// Tries every five seconds while the user watches. Elsewhere the pauses grow in a long silence.
 static void tell_way_on() {
     show_status(_Word("Deleting the request."),
                 _Word("We can't reach our server. The request will be deleted as soon as we can."));
@@ -234,7 +234,8 @@ static void tell_way_on() {
     patience = _Timer_Create(5000, tell_way_on);
 }
 
-// What the server says remains of it decides. The deletion stays due until then, even if the app ends.
+// The server tells what has become of the request, and that decides. The deletion stays due until then, even
+// if the app ends.
 static void Cancel_Pending_Transaction_Completed(const DueNews& news) {
     const std::string request = news.parameters[1].second;
     if (!news.is_answered || _Val(news.parameters[0].second) != UserID) return;

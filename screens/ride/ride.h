@@ -7,8 +7,8 @@
 #include "app/values/record.h"
 
 // What a passenger, or a store, asks a driver for. One value travels from screen to screen, from the choice
-// of the places to the driver on the way. Whoever begins a request makes it anew (`ride = {.kind = ...}`), so
-// that nothing of the last one is left in it.
+// of the places to the driver on the way. Make it anew at the beginning of a request (`ride = {.kind =
+// ...}`), so that nothing of the last one is left in it.
 namespace app {
 
 // A type of vehicle that serves the route, with what was true when it was offered.

@@ -95,7 +95,7 @@ static void List_Of_Available_Vehicles_Ready(const Ride& asked) {
     }
 }
 
-// Who waits for a driver is on the next screen by the time they are told.
+// Goes on while the passenger waits for a driver on the next screen.
 static void tell_drivers(const Ride& asked) {
     constexpr double pause_ms = 5000;
     const auto ask_again = [asked] {
@@ -124,7 +124,7 @@ static void Pending_Transaction_Failed() {
     network_error(button_7868142_onRelease, {.on_cancel = give_up});
 }
 
-// Whoever has removed the card on another phone chooses again, and sees what the ride costs then.
+// The card was removed on another phone: the user chooses again, and sees what the ride costs then.
 static void choose_method(const MsgboxEvent&) {
     if (ride.card_token.empty()) return;
     return_page = screens::choose_vehicle;

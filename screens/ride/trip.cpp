@@ -139,8 +139,8 @@ bool car_is_at(const Place& place, bool was_there) {
 
 static bool shows_trip() { return _a == screens::driver_coming || _a == screens::trip; }
 
-// `state` tells who has cancelled it. The answer to one's own cancellation may have been lost. Who does
-// something else meanwhile, such as paying, goes on with that.
+// `state` tells who has cancelled it: it may also be this user, if the answer to his cancellation was lost.
+// He isn't taken away from what he does on another screen, such as paying.
 static void leave_cancelled(const std::string& state) {
     const Trip left = trip;
     const bool drove = left.is_mine_to_drive(), sent = left.is_mine_to_send();
@@ -151,7 +151,7 @@ static void leave_cancelled(const std::string& state) {
     trip = {};
     if (drove) {
         _Driving_a_Vehicle = false;
-        _Automatic_GoDrive = by_other && is_in_car;  // who has lost his passenger waits for the next one
+        _Automatic_GoDrive = by_other && is_in_car;  // he waits for the next passenger
     }
     whatever_shows([&] {
         const bool is_at_trip = shows_trip() || (drove && _a == screens::driver_console);
@@ -177,7 +177,7 @@ void load_trip(double id, std::function<void()> on_known, std::function<void()> 
             trip = trip_of(Resp_Trip_Loaded.DB_REC);
         else if (trip.is_mine_to_drive() || (id != 0 && trip.id == id))
             trip = {};
-        if (trip.code != followed) stop_following();  // who drives has left the ride that he waited for
+        if (trip.code != followed) stop_following();  // his own ride is over once he drives
         on_known();
     };
     if (id == 0)
@@ -212,8 +212,8 @@ Listeners trip_news;
 void ask();
 Poll progress{{.ask = ask, .tells_silence = [] { return shows_trip() && !msgbox_is_open(); }}};
 
-// The start leads there from everywhere, unless a store goes on with its other orders; who has filled in a
-// form is asked. At its end the passenger may be doing something else.
+// The start leads there from everywhere, unless a store goes on with its other orders; a user who has filled
+// in a form is asked first. At its end the passenger may be doing something else.
 void show_progress() {
     if (trip.is_mine_to_send() && !shows_trip()) return;
     const auto show = [id = trip.id] {
@@ -330,8 +330,8 @@ static void look_at_job() {
                        answered, either_way);
 }
 
-// What a report is answered tells when the passenger has cancelled, and nothing else: not what the staff has
-// done, nor the driver on another phone. After some reports the phone looks at the job itself.
+// The answer to a report tells only that the passenger has cancelled, not what the staff has done, or the
+// driver on another phone. So after some reports the phone looks at the job itself.
 static void position_reported(double job) {
     constexpr int reports_between_looks = 6;
     static int reports = 0;

@@ -57,7 +57,7 @@ void show_trip();
 // ---- following it
 
 // The passenger's phone asks how the trip stands, and goes on with it from whatever screen its user is on: to
-// the trip when the driver starts it, to the end with the driver. Who pays it sees until then what it costs.
+// the trip when the driver starts it, to the end with the driver. Until then its payer sees what it costs.
 // When somebody has cancelled it, its screens lead home, and on others he is told. This ends with the
 // payment, with stop_following(), or when another trip begins.
 void follow_trip();
@@ -77,11 +77,11 @@ void on_trip_news(std::function<void()> show);
 // ---- changing it
 
 // Asks the server for a trip of this user by its id, or with 0 for the job that he has in hand, and puts it
-// into `trip`. None: this phone has no job any more, nor that trip; who waits for another one goes on
-// waiting.
+// into `trip`. If there is none, this phone has no job any more, nor that trip. Another trip that it waits
+// for stays.
 void load_trip(double id, std::function<void()> on_known, std::function<void()> on_unknown);
 
-// What its ORDER_TYPE is then.
+// The ORDER_TYPE of a cancelled trip.
 inline const std::string cancelled_by_driver = "Ride Cancelled by Driver",
                          cancelled_by_customer = "Ride Cancelled by Customer";
 // For the answer to any change: whether somebody has cancelled the trip, which is then told and left. `state`

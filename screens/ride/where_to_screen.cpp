@@ -139,7 +139,8 @@ static void form6_Portrait_scene_beforeLoad() {
     show_map();
     const bool is_store_order = std::exchange(_Forced_Rebuild_Restaurant_Order_Customer_Side, false);
     const double id = std::exchange(_Forced_Rebuild_Order, 0);
-    // Who follows an order of a store asks for no ride. One that he begins here all the same is his own.
+    // Following a store's order is no request for a ride. One that the user begins here all the same is his
+    // own.
     if (is_store_order) ride = {};
     for (const char* part :
          {"img_select_origination_for_route", "img_bottom_location_bar", "label_where_to_go"})

@@ -7,7 +7,7 @@
 
 namespace app {
 
-// Who has asked for it. A package may be sent by him or to him.
+// The one who has asked for the job pays. Of a package he may be the sender or the receiver.
 static std::string payer_of(const Ride& job) {
     switch (job.kind) {
         case Ride::Kind::ride:
@@ -20,8 +20,8 @@ static std::string payer_of(const Ride& job) {
     return "";
 }
 
-// What a customer hasn't paid for his order is the store's money: whoever brings the order takes it for the
-// store, which marks the order as paid once it has it.
+// What a customer hasn't paid for his order is the store's money: the driver takes it for the store, which
+// marks the order as paid once it has it.
 static std::string money_at_door(const Ride& job) {
     if (job.kind != Ride::Kind::store_delivery) return "";
     if (job.customer_owes == 0) return _Word("The customer has already paid.");

@@ -1,7 +1,7 @@
 #pragma once
 #include <string>
 
-// Who pays for a job, in words for its driver: they stand beside every amount that he reads.
+// Tells the driver who pays for his job. These words stand beside every amount that he reads.
 namespace app {
 
 struct Ride;

@@ -225,7 +225,8 @@ void renew_cart(std::function<void(const std::string&)> on_known, std::function<
         const std::vector<StoreItem> before = cart_items();
         Renewal renewal;
         for (const StoreItem& item : before) renew(item, Resp_Items_On_Offer.DB_REC, renewal);
-        // What the customer is told but the cart doesn't show yet: he can't order until it does.
+        // The customer is told of the changes, but on a full phone the cart can't show them: he can't order
+        // until it does.
         const bool is_kept = rows_of(renewal.items) == rows_of(before) || keep(renewal.items);
         if (!is_kept && !renewal.changes.empty()) renewal.tell(phone_is_full());
         on_known(renewal.changes);

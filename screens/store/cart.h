@@ -10,7 +10,7 @@
 // one file: an app that ends midway leaves the old cart or the new one.
 namespace app {
 
-// Whose items are in it; empty while it holds none.
+// The business that sells the items in the cart; empty while there are none.
 struct CartBusiness {
     std::string id, name;
 };

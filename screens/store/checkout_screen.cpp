@@ -49,7 +49,7 @@ static void tell_not_offered() { _Msgbox("", _Word("Delivery method not availabl
 // As far as the last visit knows.
 static bool may_offer(Handover way) { return order.seller.id.empty() || order.seller.offers(way); }
 
-// What is being ordered stays as it shows.
+// While the order is being sent, nothing in it changes.
 static void choose_handover(Handover handover) {
     if (is_ordering()) return;
     if (knows_seller && !order.seller.offers(handover)) return tell_not_offered();
@@ -183,7 +183,7 @@ static void show_seller(const Seller& seller) {
     _Text("label_checkout_store_address", short_address(seller.place));
 }
 
-// What the customer has chosen may not be offered: then he is told, and gets what is.
+// The store may not offer what the customer has chosen: then he is told, and gets the other way.
 static void take_seller(const Seller& seller) {
     const bool is_refused = chosen_handover && !seller.offers(*chosen_handover);
     if (is_refused) chosen_handover.reset();

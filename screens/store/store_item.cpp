@@ -99,7 +99,7 @@ void take_rule(OptionGroup& group, const std::string& written) {
 
 // ---- an option
 
-// What was sold for a text that can't be read for sure: former versions still do.
+// The price by which former versions sell an item whose text can't be read for sure.
 double digits_in(const std::string& written) {
     std::string text = _Trim(written);
     const size_t comma = text.rfind(','), after = text.size() - comma - 1;
@@ -303,7 +303,7 @@ double Calculate_New_Price(const StoreItem& item) {
     return price;
 }
 
-// Who reads the groups stops at the first gap between two of them.
+// The groups are read up to the first gap between two of them, so none may be left.
 static std::string without_gaps(const std::string& groups) {
     std::string text;
     for (const std::string& group : _String_to_Table(groups, "]")) {

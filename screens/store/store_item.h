@@ -52,7 +52,7 @@ std::vector<OptionGroup> option_groups(const std::string& options);
 // The same text as a cart keeps it: groups without brackets, joined by the field separator. It reads alike.
 std::string plain_options(const std::string& options);
 
-// What customers would find in these options that can't be meant, in words; or "".
+// A mistake in these options that customers would stumble over, in words; or "".
 std::string slip_in(const std::string& options);
 
 // The options with their marks right behind the bars: elsewhere they would belong to the names.

@@ -35,7 +35,7 @@ Seller seller_of(const Record& business) {
         .commission_type = value("COMMISSION_TYPE"),
         .commission = value("APP_COMMISSION").number(),
         .asked_at = value("ASKED_AT")};
-    // Who offers neither way is visited by his customers.
+    // If a store offers neither way, its customers pick up their orders.
     if (!seller.delivers) seller.has_pickup = true;
     return seller;
 }

@@ -1,5 +1,5 @@
 -- place_order: a customer's order with the store's usage fee, once; a row when it stands, or when its money went to the wallet
--- What may be long stands in it once: a request that no server takes would stay due for ever, and hold up all payments.
+-- Texts that may be long stand in it once: a request that no server takes would stay due for ever, and hold up all payments.
 INSERT INTO Gateway_Charges (ORDER_NUMBER, DESCRIPTION) SELECT '@@ON@@','Given up' WHERE '@@demo@@'='F' ON CONFLICT DO NOTHING;
 INSERT INTO Orders (KIND, ORDER_TYPE, RID, ORDER_NUMBER, TEMPORARY_TRANSACTION_CODE, GEOFENCE, PASSENGER_ID, DRIVER_ID, BUSINESS_ID,
                     PAID, PAID_DATE, PAYMENT_METHOD, CREDIT_CARD, AMOUNT_TOTAL_PAID, AMOUNT_FOR_PROVIDER, AMOUNT_FOR_PLATFORM,

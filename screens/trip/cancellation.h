@@ -56,8 +56,8 @@ void ask_to_cancel(const Cancellation&, std::function<void()> on_yes);
 // Cancels it for both, with its fee and once, and leads to where this user goes on. on_failed: nobody
 // knows.
 void cancel_trip(const Cancellation&, std::function<void()> on_failed);
-// The same for a screen's control: `wait` shows that the server is asked, and who gets no answer can repeat
-// it.
+// The same for a screen's control: `wait` shows that the server is asked, and without an answer the user can
+// repeat it.
 void cancel_trip(const Cancellation&, Wait& wait);
 
 }  // namespace app

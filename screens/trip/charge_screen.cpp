@@ -79,7 +79,7 @@ static void show_passengers_receipt() {
     receipt.end();
 }
 
-// By name: who has asked for a delivery need not be who stands at the door.
+// With the name, because the person at the door may not be the one who has asked for the delivery.
 static std::string payer() {
     const std::string payer = money_of(trip).payer;
     if (payer.empty()) return "";
@@ -117,7 +117,7 @@ static void show_news() {
     if (_a == screens::charge && !trip.is_mine_to_drive() && trip.cost() != shown_cost) show_receipt();
 }
 
-// The passenger of a ride, not who sends a package.
+// True for the passenger of a ride, not for the sender of a package.
 static bool was_in_car() { return !trip.is_mine_to_drive() && trip.kind == Ride::Kind::ride; }
 
 static void show_note(const std::string& note, const engine::Color& color = look::muted) {
@@ -144,7 +144,7 @@ static void go_on() {
     rate({trip.id, trip.origin.address, trip.destination.address});
 }
 
-// Whoever can't wait for the network finds the amounts behind the message.
+// The amounts show behind the message, for a driver who can't wait for the network.
 static void tell_no_answer(const std::function<void()>& again) {
     wait_for_charge(false);
     show_dues();
@@ -209,8 +209,8 @@ static void charge() {
                        [] { tell_no_answer(charge); });
 }
 
-// The answer to a charge may have been lost, and its driver may not have waited for another one. Whoever
-// comes here with a trip that is paid already looks at it as long as he likes.
+// The answer to a charge may have been lost, and its driver may not have waited for another one. A trip that
+// is paid already when the driver comes here stays as long as he likes.
 static void look_whether_paid() {
     if (!trip.is_mine_to_drive() || trip.is_paid || waits_for_server() || msgbox_is_open()) return;
     const auto answered = [id = trip.id] {
@@ -250,7 +250,7 @@ static void form18_Portrait_scene_beforeLoad() {
     if (!is_driver && !trip.is_paid) follow_trip();  // after a restart, too
 }
 
-// What costs nothing asks for nothing.
+// A trip without a fare is settled without a question.
 static void active() {
     if (trip.cost() == 0) return button_charge_trip_onRelease();
     if (was_in_car() && !Panic_Activated) _Msgbox("", _Word("Don`t forget your belongings"));

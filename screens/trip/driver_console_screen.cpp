@@ -204,7 +204,7 @@ void take_up_job() {
 
 static void rest();
 
-// Who comes back to his job finds it also without a network. The position report tells of a cancellation.
+// Shows the job at once, also without a network. The position report tells if it was cancelled.
 static void come_back_to_job() {
     show_job();
     const auto go_on = [] {
@@ -233,8 +233,8 @@ static void Vehicles_List_Completed() {
     if (std::exchange(_Automatic_GoDrive, false)) go_on_working();
 }
 
-// The server takes him offline with the same statement that answers his vehicles: it and the console agree.
-// What another phone of his has online stays so.
+// The server takes him offline with the same statement that answers his vehicles: it and the console agree. A
+// vehicle that another phone of his has online stays online.
 static void rest() {
     go_on_with(State::checking);
     ask_until_answered([] {
@@ -359,7 +359,7 @@ static void refuse_debtor() {
               -_Wallet_Current_Balance, _Credit_Limit);
 }
 
-// Goes on with who may work here and now; the others hear why not.
+// Goes on if the driver may work here and now, or tells him why not.
 static void if_he_may_work(std::function<void()> next) {
     if (GPS_Type_Detected != "Real GPS")
         return _Msgbox(_Word("Your location is disabled"),
@@ -393,7 +393,7 @@ static void ask_for_vehicle() {
 
 static void img_go_button_ended_touch() { if_he_may_work(ask_for_vehicle); }
 
-// Who comes back after a trip drives the same vehicle, as long as it can go online.
+// After a trip the driver goes on with the same vehicle, if it can still go online.
 static void go_on_working() {
     const std::string last = _Str(_Automatic_GoDrive_Last_Id_Vehicle);
     const auto is_last = [&](double row) { return vehicles["ID"][row].text() == last; };
@@ -403,7 +403,7 @@ static void go_on_working() {
 
 // ---- the screen
 
-// Who is online stays so, whatever he has looked at meanwhile.
+// A driver who has looked at other screens is still online.
 static void enter_console() {
     if (is_working()) return;
     const bool is_fetching = current == State::driving && trip.is_mine_to_drive() && !trip.is_started;

@@ -12,8 +12,8 @@ namespace app::driver_console_screen {
 enum class State { checking, offline, choosing, going_online, online, offered, accepting, driving };
 
 State state();
-// Leads on to another state: shows it, and begins and ends what goes on in it. Who waits for the server in it
-// hears after some seconds that there is no connection, and can then `give_up`.
+// Leads on to another state: shows it, and begins and ends what goes on in it. If that waits for the server,
+// the driver is told after some seconds that there is no connection, and can then `give_up`.
 void go_on_with(State, std::function<void()> give_up = {});
 // What is asked in a state has a say only as long as that lasts.
 std::function<void()> in_this_state(std::function<void()> work);

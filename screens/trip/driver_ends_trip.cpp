@@ -12,7 +12,7 @@
 
 namespace app::trip_screen {
 
-// What the driver has given already counts until the server has the end.
+// The photo, the description and the code stay until the server knows of the end: the driver gives them once.
 static std::string _Delivery_Completed_Photo_Id, _Delivery_Completed_Description;
 static bool has_code = false;
 

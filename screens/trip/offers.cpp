@@ -136,7 +136,8 @@ static void Job_Verification_Received() {
     if (!answer.failed() && !(answer == "AVAILABLE")) leave_offer();
 }
 
-// Who has to find out first what he is asked, on another screen, has as long as the job is free.
+// The five seconds run only where the driver sees the offer. On other screens a message asks him, and he may
+// answer as long as the job is free.
 static void count_second() {
     constexpr double seconds_to_answer = 5;
     const bool is_at_console = _a == screens::driver_console;
@@ -151,7 +152,7 @@ static void count_second() {
 static void accept_offer();
 static void reject_offer();
 
-// Whoever is online is asked wherever he is: passengers see his car.
+// An online driver is asked on every screen, because passengers see his car.
 static void ask_elsewhere() {
     _Msgbox(kind_of_pickup(offer), in_words(offer), _Word("ACCEPT"), _Word("REJECT"), "",
             [](const MsgboxEvent& event) {
@@ -204,8 +205,8 @@ static bool is_refused() {
     return answers::no_page(answer) || std::exchange(doubted, offer.id) == offer.id;
 }
 
-// Whose the job is, its record tells. An answer may be cut, or get lost: the job is his then, and his second
-// question is answered that it is taken.
+// The job's record tells whose it is. The answer to "accept" may be cut or lost: the job is then his, but a
+// second try hears that it is taken.
 static void Pending_Trip_Accepted() {
     const bool is_taken = Pending_Trip_Accepted_Resp == "TAKEN_BY_ANOTHER";
     const auto go_on = [is_refused = is_refused(), is_taken] {

@@ -111,7 +111,8 @@ static void ask_for_code() {
                      {}, look::center, look::height / 3, _Word("Ok"), _Word("Cancel"), "", "number");
 }
 
-// Who has lost his position close to the passenger, as in a car park, says by this that he is there.
+// A phone may lose its position close to the passenger, as in a car park. "Start Trip" then also counts as
+// the arrival.
 static bool arrives_unseen() {
     constexpr double close_km = 0.5;
     return !knows_where_it_is() && !standard_wait.has_begun() && position_is_known() &&
@@ -163,7 +164,7 @@ static void create_controls_of_way() {
               "the picking location."));
 }
 
-// What changes the trip is locked together.
+// The controls that change the trip are locked together.
 static void create_changes() {
     const Object changes = create_layer();
     const Inside inside(changes);

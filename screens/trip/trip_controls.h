@@ -15,8 +15,8 @@ namespace app {
 Object sos_control(const std::string& name, int place);
 void show_sos(const std::string& name);
 
-// A note that is spoken while the control is held down, and sent to the other person when it is lifted. Who
-// slides away from it sends nothing. `recipient` is asked when it goes out.
+// A note that is spoken while the control is held down, and sent to the other person when it is lifted. If
+// the finger slides away from it, nothing is sent. `recipient` is asked when it goes out.
 void voice_control(const std::string& name, int place, std::function<double()> recipient);
 
 // Leads to a place in one of the two other apps that navigate. `warning` tells what this one can't do

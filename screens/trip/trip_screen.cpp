@@ -91,7 +91,7 @@ static void follow_own_car() {
 static void show_news() {
     if (_a != screens::trip || trip.is_mine_to_drive()) return;
     luc_map_trip.move_car(trip.car.lat, trip.car.lon, trip.car.heading);
-    const bool is_silent = !is_news(trip.car.seen_at);  // as in a garage: who has arrived stays there
+    const bool is_silent = !is_news(trip.car.seen_at);  // as in a garage: a car that has arrived stays there
     show_arrival(is_silent ? has_arrived : car_is_at(trip.destination, has_arrived));
 }
 
@@ -145,7 +145,7 @@ static void set_up() {
 static void every_second() {
     show_way();
     show_end();
-    if (trip.is_mine_to_drive()) show_job_in_hand(job_layer);  // who pays may have changed
+    if (trip.is_mine_to_drive()) show_job_in_hand(job_layer);  // the payer may have changed
     is_ending() ? wait_for_server(true) : settle_card();       // whatever else has failed meanwhile
 }
 
@@ -174,7 +174,7 @@ static void create_sheet() {
     create_trip_codes(sheet_top + 110);
 }
 
-// With one of the emergency contacts, not with who delivers for a business.
+// With one of the emergency contacts, not with a delivery person of a business.
 static void img_share_ride_ended_touch() {
     _Delivery_Contacts = false;
     _Goto(screens::choose_contact);
@@ -189,7 +189,7 @@ static void create_controls() {
     sos_control("sos_icon", 2);
 }
 
-// What changes the trip is locked together.
+// The controls that change the trip are locked together.
 static void create_changes() {
     const Object changes = create_layer();
     const Inside inside(changes);

@@ -106,7 +106,7 @@ static void textfield_cvc_editing() {
     _Text(label_cvc_on_card, keep_digits(textfield_cvc, 4));
 }
 
-// What separates the fields of a stored card belongs to no name.
+// A name must not hold the signs that separate the fields of a stored card.
 static void textfield_holder_name_editing() {
     holder_caption.mark(false);
     std::string name = _Get_Text(textfield_holder_name);
@@ -227,7 +227,7 @@ static std::string number_in(const DueNews& news) { return news.parameters.back(
 
 // Another phone of the user may have validated or removed it before this answer came.
 static void New_Card_Added_to_User(const DueNews& news) {
-    if (owner_in(news) != UserID) return;  // who signs in again finds it in the list
+    if (owner_in(news) != UserID) return;  // he finds it in the list when he signs in again
     const bool is_stored = news.is_answered && news.response.done();
     const bool is_refused = news.is_answered && !is_stored;
     const bool is_awaited = number_in(news) == asked.number;
@@ -239,7 +239,8 @@ static void New_Card_Added_to_User(const DueNews& news) {
     }
     if (is_refused) return tell_failure();
     if (!is_stored) return tell_it_is_late();
-    // Whose user has left before the gateway answered is stored by that answer and by what was kept.
+    // A card is stored twice if its user left before the gateway answered: by that answer, and by what the
+    // phone kept. It is told once.
     static std::string last_told;
     if (std::exchange(last_told, number_in(news)) == number_in(news)) return;
     if (_Instr(1, _User_CCs, record_in(news))) return tell_how_to_validate();
@@ -278,7 +279,7 @@ static void Email_Sent_Credit_Card(const Asked& card) {
     creation_unanswered();
 }
 
-// What the phone has no room for isn't charged.
+// On a full phone nothing is charged, because the request couldn't be kept.
 static bool keep(const Statement& statement, const Parameters& values, const std::string& kind) {
     const DueId kept = keep_due(nobody, statement, values, kind);
     if (kept) {

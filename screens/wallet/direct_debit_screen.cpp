@@ -25,7 +25,7 @@ static std::string _Get_Payment_Approved_URL, _Get_Payment_Approved_URL_ID;
 static std::string _Current_Santander_Sha256;  // of the latest request to the service
 
 // The user's links that may still be paid, each with its day. They are kept until their cards are, also when
-// the app ends or the user signs off, and enciphered: who has one can pay.
+// the app ends or the user signs off, and enciphered, because anybody who has one can pay.
 static const OfPhone links_of_phone{"Payment_Link"};
 static std::string kept_links() { return "$D_Payment_Link" + _Str(UserID); }
 static List open_links() {

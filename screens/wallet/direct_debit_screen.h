@@ -12,8 +12,8 @@ bool pays_by_direct_debit(const std::string& payment_method);
 
 // Opens the bank's pages, or tells that it can't and calls `on_refused`.
 void add_debit_card(const Record& customer, std::function<void()> on_refused);
-// Who has left those pages, or whose app has ended there, may have paid all the same: the card is then added,
-// and `on_added` is called.
+// The user may have paid although he has left those pages, or his app has ended there: the card is then
+// added, and `on_added` is called.
 void finish_debit_card(std::function<void()> on_added);
 // Ends the bank's mandate for a card. It may be asked for again and again.
 void cancel_direct_debit(const Record& customer, const std::string& debit_token,

@@ -25,7 +25,8 @@ FormField FormPlan::expiry_field() { return {expires, "Plan Expiration", FieldKi
 bool FormPlan::had_free_months() const { return form_.was("HAD_GRACE_PERIOD") != "F"; }
 bool FormPlan::is_another() const { return form_[name] != form_.was(name); }
 
-// Who picks a plan sees what it would cost, and until when it lasts; after free months, what it costs then.
+// Shows what the picked plan costs and until when it lasts. If it begins with free months, it shows what it
+// costs after them.
 void FormPlan::show_terms(const Picked& row) {
     if (!is_another()) return form_.set(expires, form_.was(expires));
     plan_ = plan_of(row);

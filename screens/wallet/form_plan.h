@@ -23,7 +23,7 @@ class FormPlan {
     struct Parts {
         const Picker* plans;
         std::function<Parameters()> among;   // the values of their statement
-        std::function<PlanHolder()> holder;  // who takes it; when he is told comes from here:
+        std::function<PlanHolder()> holder;  // the one who takes it; after these times he is told:
         double promotional_ms = 1500, paid_ms = 1500, charged_ms = 12000, unbilled_ms = 500;
         std::function<void()> leave;
         const char* after = "";  // the choice that must be made before
@@ -37,7 +37,7 @@ class FormPlan {
     // Calls `save` if the wallet can pay for another plan. Otherwise the user is told, and nothing is saved.
     void check(std::function<void()> save);
     // Takes it as it was when the record was sent, and leaves; the user stays in the form if it is refused.
-    // Who has left meanwhile has his plan all the same.
+    // If he has left meanwhile, he has his plan all the same.
     std::function<void()> taking();
 
   private:

@@ -166,7 +166,7 @@ static void create_periods() {
     picture("button_left_marker", look::margin + 20, 0, 24, 24, "Other_Icons/left_marker.png");
     picture("button_right_marker", look::width - look::margin - 20, 0, 24, 24,
             "Other_Icons/right_marker.png");
-    // What isn't chosen stands back behind the money below.
+    // The choices that aren't taken are quieter than the money below.
     engine::ButtonLook quiet = button_look(ButtonRole::plain);
     quiet.font = look::body;
     for (size_t report = 0; report < std::size(periods); ++report)

@@ -18,8 +18,9 @@ struct OrderLine {
     void draw() const;  // from margin to margin at the top of the active display
 };
 
-// Goes to screens::order. Who knows only the number leaves the line to the server. "Close Details" leads back
-// to the list that the user comes from, otherwise home, unless `back` names another screen.
+// Goes to screens::order. If only the number is known, leave out the line: the server gives it. "Close
+// Details" leads back to the list that the user comes from, otherwise home, unless `back` names another
+// screen.
 void show_order(double id, std::optional<OrderLine> line = {}, const std::string& back = "");
 
 struct ShownOrder {

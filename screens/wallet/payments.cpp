@@ -27,7 +27,7 @@ namespace {
 
 using How = PaymentEnd::How;
 
-// What the user reads.
+// The words that the user reads.
 struct Words {
     const char* kind;  // of the due booking
     const char* done;

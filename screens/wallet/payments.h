@@ -46,9 +46,9 @@ double amount_in(const Target& field);
 // Ask before something new is paid. False, and the user is told, while an earlier payment is still on its way
 // to the server, which tells of wallet, codes and tickets without it, or while no fees and limits are known.
 bool can_begin_payment();
-// Keep the screen locked until `on_end` is called, once. Who has left the screen by then, or the app, is told
-// by a message instead. The wallet shows its new balance by itself. A late answer begins no payment: its user
-// has left and would not see it.
+// Keep the screen locked until `on_end` is called, once. If the user has left the screen or the app by then,
+// a message tells him instead. The wallet shows its new balance by itself. A late answer begins no payment:
+// its user has left and would not see it.
 void pay(const Payment&, std::function<void(const PaymentEnd&)> on_end);
 // Hears the answer to each booking, also to one that an earlier run of the app began or whose user has signed
 // off: for what is new with it.

@@ -13,7 +13,7 @@ struct Plan {
     std::string name;
     std::string rule;  // "Fixed per Month", "Fixed per Week", "Fixed per Day"; all others cost nothing here
     double price = 0;  // of one period
-    double free_months = 0;  // before the first payment, for who has never had any
+    double free_months = 0;  // before the first payment, for a user who has never had any
     bool has_sos = false;    // it covers its owner with the SOS service
     std::string today =
         {};  // the server's day: what a plan costs and how long it lasts depends on no phone's clock

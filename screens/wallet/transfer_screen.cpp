@@ -57,7 +57,7 @@ static void read_balance(std::function<void()> next) {
 
 static bool balance_is_short() { return _Cents(amount + fee) > _Cents(_Wallet_Current_Balance); }
 
-// What was typed has become a transfer, or waits to be one.
+// The transfer was made or is on its way: the form is free for the next one.
 static void forget_what_was_typed(const PaymentEnd& end) {
     if (end.how != PaymentEnd::How::refused) _Text("textfield_*", "");
 }
@@ -271,7 +271,7 @@ static void Receive_Transfer_Response(const MsgboxEvent& event) {
                     {"tcam", amount},
                     {"fee", _Money(fee)}}},
         Bank_Transfer_Step2);
-    // What is due goes out in its order: this asks after the booking has been answered. Nobody owes it.
+    // Requests that are due go out in their order, so this one follows the booking. Nobody owes it.
     send_until_answered(nobody, sql::bank_payout, {{"uid", UserID}, {"r", reference}}, notice);
 }
 
@@ -404,7 +404,7 @@ static void form75_Portrait_scene_beforeLoad() {
     _Text(label_transfer_to_bank2, bank_transfer_notice());
 }
 
-// Who is sent to fill in his bank data comes back to what he has typed.
+// What was typed stays while the user is away to fill in his bank data.
 static void leave() {
     if (!_Go_To_Bank_Data) _Text("textfield_*", "");
 }

@@ -36,7 +36,7 @@ void _Get_Wallet_Balance(const std::string& label, std::function<void()> on_know
         double& balance = _Wallet_Current_Balance;
         balance = known ? _Val(Resp_Wallet_Balance.DB_REC["WALLET_BALANCE"][1]) : std::min(balance, 0.0);
         if (known) _Wallet_Debt = _Val(Resp_Wallet_Balance.DB_REC["DEBT"][1]);
-        if (known && !owes_too_much()) _Services_Activated = true;  // who has filled it again works at once
+        if (known && !owes_too_much()) _Services_Activated = true;  // after a top-up he can work at once
         if (!label.empty()) _Text(label, known ? _Currency_Format(balance) : "...");
         if (const auto& next = known ? on_known : on_unknown) next();
     };
@@ -150,7 +150,8 @@ void TripCharge::charge() const {
                 [next = TripCharge{job, driver, charges + 1}](ChargeReply reply) { next.take(reply); });
 }
 
-// The trip must never be charged again: who has charged it goes on once the server knows that it is paid.
+// The trip must never be charged twice: once it was charged, the driver goes on only when the server knows
+// that it is paid.
 void TripCharge::take(ChargeReply reply) const {
     if (reply == ChargeReply::none) return again();
     if (reply != ChargeReply::approved) return end(false);

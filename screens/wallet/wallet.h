@@ -28,8 +28,8 @@ void _Get_Wallet_Transactions(double user, double report,
                               std::function<void(const std::string& movements)> listener,
                               std::function<void()> on_unknown = {});
 
-// At sign-in: vehicles and businesses of who owes more than his credit limit stay idle until his wallet is
-// filled again.
+// At sign-in: if the user owes more than his credit limit, his vehicles and businesses stay idle until his
+// wallet is filled again.
 void Check_Initial_Wallet_Ballance();
 // Says so where such an owner wants to work, and what he owes, as his wallet shows it.
 void tell_idle(double debt);

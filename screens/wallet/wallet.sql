@@ -31,6 +31,6 @@ ORDER BY Orders.FECHO DESC, ID DESC;
 SELECT ORDER_NUMBER, CUSTOMER_TOKEN, CARD_TOKEN, AMOUNT_TOTAL_PAID, PAID, PLAN_NAME
 FROM Orders WHERE ID='@@JobID@@' AND DRIVER_ID='@@UID@@' AND KIND='TRIP' AND PAYMENT_METHOD='Credit Card';
 
--- trip_is_paid: the card of the driver's trip was charged for it; who has cancelled it meanwhile gets the money back
+-- trip_is_paid: the card of the driver's trip was charged for it; a passenger who has cancelled it meanwhile gets the money back
 UPDATE Orders SET PAID='T'
 WHERE ID='@@JobID@@' AND DRIVER_ID='@@UID@@' AND KIND='TRIP' AND PAYMENT_METHOD='Credit Card' AND PAID='F';

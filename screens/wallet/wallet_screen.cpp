@@ -134,7 +134,7 @@ static void show_due_payments() {
     const bool was_due = _Is_Visible(label_due_payment), due = is_due(UserID);
     _Visible(label_due_payment, due);
     due ? _Timer_Resume(look_at_due_payments) : _Timer_Pause(look_at_due_payments);
-    if (due) return deliver_what_is_due();  // who looks at it waits for it
+    if (due) return deliver_what_is_due();  // at once, because the user waits for it here
     if (!was_due) return;
     load_balance();
     load_cards();
@@ -245,7 +245,7 @@ static void Remove_Card(const Card& card) {
             });
 }
 
-// ---- adding a payment method. Who leaves meanwhile has changed his mind
+// ---- adding a payment method. It ends when the user leaves the screen
 
 static void begin_adding();
 
@@ -359,7 +359,8 @@ static void img_add_pin_gift_code_ended_touch() {
     _Goto(screens::gift_code);
 }
 
-// With an open question the way back leads to who has asked for a method, or else out of the question alone.
+// With an open question, this leads back to the screen that has asked for a payment method. If none has, only
+// the question closes.
 static void img_back_to_map_complete_ended_touch() {
     const bool is_asked = _Is_Visible("img_inputbox000_background");
     if (is_asked) {

@@ -324,8 +324,8 @@ BEGIN
     UPDATE Orders SET ORDER_TYPE = 'Ride' WHERE ID = NEW.ID;
 END;
 
--- Who has just driven is shown to nobody before his phone says that he is back: until then it looks for no jobs. The parked
--- drivers of the demo world are back at once.
+-- After a trip a driver is shown to passengers only when his phone says that he is back: until then it looks for no jobs. The
+-- parked drivers of the demo world are back at once.
 CREATE TRIGGER Driver_Rests_After_Trip AFTER UPDATE OF ORDER_TYPE, TRIP_ENDED_BY_DRIVER ON Orders
 WHEN NEW.KIND = 'TRIP' AND OLD.ORDER_TYPE = 'Ride in Progress' AND OLD.TRIP_ENDED_BY_DRIVER = 'F'
  AND (NEW.TRIP_ENDED_BY_DRIVER = 'T' OR NEW.ORDER_TYPE IN ('Ride Cancelled by Customer', 'Ride Cancelled by Driver'))
@@ -372,7 +372,7 @@ BEGIN
     DELETE FROM Orders WHERE ORDER_ID_FOR_BUSINESS = NEW.ID AND ORDER_TYPE = 'Ride Pending' AND VEHICLE_ID = 0;
 END;
 
--- Its business may have taken it back meanwhile: who has it on the road tells better.
+-- The driver on the road knows best that it is under way, also if its business has taken it back meanwhile.
 CREATE TRIGGER Delivery_Is_Under_Way AFTER UPDATE OF ORDER_TYPE, TRIP_STARTED_BY_DRIVER ON Orders
 WHEN NEW.ORDER_ID_FOR_BUSINESS <> 0 AND NEW.ORDER_TYPE = 'Ride in Progress'
  AND (OLD.ORDER_TYPE = 'Ride Pending' OR OLD.TRIP_STARTED_BY_DRIVER = 'F' AND NEW.TRIP_STARTED_BY_DRIVER = 'T')
@@ -397,7 +397,7 @@ BEGIN
     WHERE ID = NEW.ORDER_ID_FOR_BUSINESS AND ORDER_TYPE = 'eCommerce Delivery in Progress';
 END;
 
--- Who registers does so now, whatever his phone's clock shows: the prize for inviting him goes by this day.
+-- A user is registered today, whatever his phone's clock shows: the prize for inviting him goes by this day.
 CREATE TRIGGER User_Registers_Now AFTER INSERT ON Users WHEN NEW.RID <> ''
 BEGIN
     UPDATE Users SET REGISTERED_AT = NOW(), LAST_ONLINE = NOW() WHERE ID = NEW.ID;
@@ -470,7 +470,7 @@ BEGIN
                   AND (SELECT ONLY_ADVERTISEMENT FROM Businesses WHERE ID = NEW.HOLDER) = 'T' THEN 0 ELSE NEW.AMOUNT END,
             'Wallet', 'Wallet|', 'T', NEW.RECEIPT);
 
-    -- Who pays for a plan with the SOS service needs none of his own for it any more.
+    -- A paid plan with the SOS service takes the place of the owner's own plan.
     UPDATE Users SET PLAN_NAME = ''
     WHERE ID = NEW.OWNER AND NEW.KIND <> 'user' AND NEW.HAS_SOS = 'T' AND NEW.TERMS <> 'promotional';
 
@@ -566,7 +566,7 @@ END;
 
 -- Positions
 
--- Whoever reports one, also the same again, has told where he is now. What was true earlier brings its own time.
+-- A position that is reported, even the same again, is where the phone is now. An older one brings its own time.
 CREATE TRIGGER Vehicle_Tells_Position AFTER UPDATE OF CURRENT_LAT, CURRENT_LON ON Vehicles
 WHEN NEW.POSITION_AT = OLD.POSITION_AT
 BEGIN

@@ -1,5 +1,5 @@
 -- What the planner is told of the tables: the counts of a city, in every world. So things are looked for in one way, from the first
--- order to the millionth, and no growing server has to count. Who adds an index runs:
+-- order to the millionth, and no growing server has to count. After adding an index, run:
 --     bench/run statistics
 
 DELETE FROM sqlite_stat1;

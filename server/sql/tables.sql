@@ -64,7 +64,7 @@ CREATE TABLE Raised_Alerts (
     STARTED TEXT NOT NULL DEFAULT ''  -- PANIC_BUTTON_DATE_TIME of the alert that it has begun or joined
 );
 
--- Who sees an alert, whatever happens to the contacts while it runs.
+-- The people who see an alert. It stays so while it runs, whatever happens to the contacts.
 CREATE TABLE Alert_Contacts (
     USER_ID INTEGER NOT NULL,
     PHONE TEXT NOT NULL,  -- PHONE_KEY of an emergency contact at its beginning
@@ -403,7 +403,7 @@ CREATE TABLE Orders (
     FOR_ORDER_NUMBER TEXT NOT NULL DEFAULT '',  -- of a fee: the order that it belongs to
     FECHO TEXT NOT NULL DEFAULT (NOW()),
     GEOFENCE TEXT NOT NULL DEFAULT '',
-    -- Who pays, who earns
+    -- The two sides
     PASSENGER_ID INTEGER NOT NULL DEFAULT 0,
     DRIVER_ID INTEGER NOT NULL DEFAULT 0,
     VEHICLE_ID INTEGER NOT NULL DEFAULT 0,
@@ -571,7 +571,7 @@ CREATE TABLE Balances (  -- the sum of each wallet's movements
     CENTS INTEGER NOT NULL
 );
 
-CREATE TABLE Gift_Cards (  -- whoever types a code may do so in small letters
+CREATE TABLE Gift_Cards (  -- a code may also be typed in small letters
     PIN TEXT COLLATE NOCASE NOT NULL PRIMARY KEY,
     AMOUNT NUMERIC NOT NULL DEFAULT 0,
     EXPIRES TEXT NOT NULL DEFAULT '',

@@ -25,8 +25,8 @@ SELECT ID AS USER_ID, COALESCE((SELECT CENTS FROM Balances WHERE USER_ID = Users
        max(0, CREDIT_LIMIT) AS CREDIT_LIMIT
 FROM Users;
 
--- Who owes more than his credit limit can accept no order: until he has added funds, his stores are closed to customers. He is told
--- what his wallet shows, open fees included.
+-- Users who owe more than their credit limit. They can accept no order: until they have added funds, their stores are closed to
+-- customers. They are told what their wallet shows, open fees included.
 CREATE VIEW Debtors AS
 SELECT USER_ID, -WALLET_BALANCE AS DEBT, CREDIT_LIMIT FROM Wallets w WHERE w.DEBT > CREDIT_LIMIT;
 
@@ -218,12 +218,12 @@ FROM Sos_Code_Tries
 WHERE TRIED_AT > datetime(UTC(), '-15 minutes')
 GROUP BY USER_ID HAVING COUNT(*) >= 5;
 
--- Always empty: who types the SOS code to end an alert inserts it here, and rules.sql does the rest (Code_Ends_Alert). ALERT: the
--- one of Raised_Alerts that the phone knows.
+-- Always empty: an SOS code that is typed to end an alert is inserted here, and rules.sql does the rest (Code_Ends_Alert). ALERT:
+-- the one of Raised_Alerts that the phone knows.
 CREATE VIEW Typed_Sos_Codes AS SELECT 0 AS OWNER, '' AS ALERT, '' AS CODE, '' AS TYPED_AT WHERE 0;
 
--- Who talks in the chat of a running trip. A vehicle and a passenger have one chat, whoever drives: what was said on an earlier
--- trip is not for the present driver.
+-- The two people in the chat of a running trip. A vehicle and a passenger have one chat, whoever drives: what was said on an
+-- earlier trip is not for the present driver.
 CREATE VIEW Chats AS
 SELECT ID AS TRIP_ID, 'Vehicle_Id_' || VEHICLE_ID || '_Passenger_Id_' || PASSENGER_ID AS CHAT_ID,
        'User' || PASSENGER_ID AS PASSENGER, 'User' || DRIVER_ID AS DRIVER
@@ -324,9 +324,9 @@ CREATE VIEW User_Plans_In_Force AS
 SELECT ID AS USER_ID, PLAN_NAME FROM Users
 WHERE PLAN_NAME <> '' AND IN_FORCE(PLAN_ON, PLAN_COVERAGE_EXPIRES_YYYY_MM_DD);
 
--- The two goals of the referral programme in each period of the last year in which they held: new users who came with the
--- user's code, and trips offered as a driver. 15 days are a half of the month, 7 days of trips a week from Monday on, all
--- others the month. Who has won a prize before his goals were changed goes on from the next day: nothing is paid for twice.
+-- The two goals of the referral programme in each period of the last year in which they held: new users who came with the user's
+-- code, and trips offered as a driver. 15 days are a half of the month, 7 days of trips a week from Monday on, all others the
+-- month. If the goals are changed after a prize, the next one counts from the following day: nothing is paid for twice.
 CREATE VIEW Goals_Of_A_Year AS
 WITH RECURSIVE days (DAY) AS (
     SELECT date(NOW()) UNION ALL SELECT date(DAY, '-1 day') FROM days WHERE DAY > date(NOW(), '-1 year')),
