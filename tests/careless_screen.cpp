@@ -1,6 +1,6 @@
-// A screen whose author has remembered nothing: it locks no control, tells no failure, deletes no rows, gives
-// no way back twice and forgets nobody. The defaults do it for him; test_journey_careless.cpp watches over
-// them.
+// A screen whose author has remembered nothing: it locks no control, shows no waiting, tells no failure,
+// deletes no rows, ends no timer, closes no popup, knows no way back and forgets nobody. The defaults do it
+// for him; test_journey_careless.cpp watches over them.
 #include "app/platform/runtime.h"
 #include "contact_form_screen.sql.h"
 #include "contacts_screen.sql.h"
@@ -10,8 +10,9 @@ namespace {
 using namespace app;
 
 Response Careless_Contacts{"Careless_Contacts"}, Careless_Removal{"Careless_Removal"},
-    Careless_Payment{"Careless_Payment"};
-Object table;
+    Careless_Payment{"Careless_Payment"}, Careless_Question{"Careless_Question"};
+Object table, label_seconds;
+double seconds = 0;
 Wait wait_for_server, wait_for_payment;
 
 void list_contacts() {
@@ -39,8 +40,32 @@ void draw_contact(const RowEvent& event) {
     button("delete", 380, 45, 140, "Delete " + event.data[2].text(), [id = event.data[1]] { remove(id); });
 }
 
+void ask() {
+    _DB_Retrieve_Light(_Server_URL, {"*SELECT 'question'"}, {}, Careless_Question, [] {
+        _Goto(screens::account);
+        _Msgbox("", "Answered");
+    });
+}
+
+void explain() {
+    const Inside popup(cover(_scene_globalScene, look::ink));
+    text("explanation", look::margin, look::center, look::inner_width, 40, "Explained", look::body,
+         look::white);
+}
+
+void count_seconds() {
+    seconds = 0;
+    _Timer_Create(
+        1000, [] { _Text(label_seconds, "Seconds: " + _Str(++seconds)); }, 0);
+}
+
 void create() {
     band_head("back_from_careless", "Careless");
+    label_seconds = text("seconds", look::margin, 150, 200, 30, "", look::body, look::ink);
+    entry("careless_name", 820, "Name");
+    entry("careless_note", 890, "Note");
+    button("ask", look::margin + 80, 150, 120, "Ask", ask);
+    button("explain", look::margin + 220, 150, 120, "Explain", explain);
     wait_for_server = {Object(), wait_picture("wait_for_careless", look::center, 900)};
     const Object pay = button("pay", 960, "Pay", [] {
         wait_for_payment(true);
@@ -55,9 +80,10 @@ void create() {
 void before_load() {
     list_contacts();  // what is known, until the server has answered
     load();
+    count_seconds();
+    _Save_To_Disk("$D_Careless", _User_Full_Name);
 }
 
-const Screen screen{
-    {.number = 91, .create = create, .before_load = before_load, .back = [] { _Goto(screens::home); }}};
+const Screen screen{{.number = 91, .create = create, .before_load = before_load}};
 
 }  // namespace

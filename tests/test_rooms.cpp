@@ -5,7 +5,9 @@
 #include <filesystem>
 #include <fstream>
 #include <functional>
+#include <map>
 #include <regex>
+#include <set>
 
 namespace {
 
@@ -57,6 +59,35 @@ TEST(Rooms, UseOnlyWhatLiesBelowThem) {
                                (file.ends_with(".cpp") || file.starts_with("engine/inside/"))))
             << file << " shows " << used;
     });
+}
+
+// The next user of the phone would read the words of the last one.
+TEST(Texts, ThatScreensKeepGoWithTheirUser) {
+    const std::regex kept(
+        R"(^(?:    static |static |inline )?)"
+        R"((?:std::\w+<[^(]*(?:string|Place|Record|Value)\b[^(]*>|std::string|Record|List|Value|Place|Array<\w+>) )"
+        R"((\w+(?:, \w+)*)(?: = [^;(]*)?;(?!.*// stays: ))"),
+        name(R"(\w+)");
+    std::map<std::string, std::set<std::string>> texts, forgotten;  // by file
+    bool names_forgotten = false;
+    for_each_line([&](const std::string& file, const std::string& line) {
+        if (!file.starts_with("screens/")) return;
+        const auto add_names = [&](const std::string& text, std::set<std::string>& names) {
+            for (std::sregex_iterator at(text.begin(), text.end(), name), end; at != end; ++at)
+                names.insert(at->str());
+        };
+        names_forgotten |= line.find(" OfUser ") != line.npos;
+        if (names_forgotten) add_names(line, forgotten[file]);
+        if (line.ends_with("};")) names_forgotten = false;
+        std::smatch match;
+        if (std::regex_search(line, match, kept)) add_names(match[1], texts[file]);
+    });
+    EXPECT_GT(texts.size(), 30U);
+    for (const auto& [file, names] : texts)
+        for (const std::string& each : names)
+            EXPECT_TRUE(forgotten[file].count(each))
+                << file << ": " << each << " outlives its user. Name it in an OfUser (app/values/of_user.h), "
+                << "or say in its line why it may: \"// stays: ...\"";
 }
 
 TEST(Files, AreWrittenInOnePlace) {

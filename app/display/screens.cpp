@@ -39,6 +39,16 @@ std::map<int, Scene>& scenes() {
 }
 std::vector<std::function<void()>> steps_at_leave, steps_before, steps_after;
 int in_use = 0;
+Scene* being_built = nullptr;
+std::vector<std::string> way;  // the screens that have led to the one that shows, which is the last
+
+// One that is on the way is gone back to: what came after it is over.
+void add_to_way(const std::string& code) {
+    way.erase(std::find(way.begin(), way.end(), code), way.end());
+    way.push_back(code);
+}
+
+void go_to_screen_before() { _Goto(way.size() > 1 ? way[way.size() - 2] : screens::home); }
 
 Scene* scene_of(const std::string& code) {
     if (code.size() < 2 || code.back() != 'p') return nullptr;
@@ -56,7 +66,9 @@ void build(Scene& scene) {
     use(scene);
     _default_anchorXY_(0.5, 0.5);
     // What it makes serves every visit, whatever led to the first one.
+    being_built = &scene;
     if (scene.parts.create) whatever_shows(scene.parts.create);
+    being_built = nullptr;
     scene.fields = objects_of(in_use, "textfield_*");
     for (const Object& box : objects_of(in_use, "textbox_*")) scene.fields.push_back(box);
     scene.covers = engine::covers_in(scene.view);
@@ -176,6 +188,7 @@ void _Goto(const std::string& wanted, const std::string& effect, double ms) {
     ++_visit;
     engine::forget_tap();
     _a = code;
+    add_to_way(code);
     _Print_Console("current scene ", code);
     if (scene->is_forgotten) discard(*scene);
     if (!scene->view) build(*scene);
@@ -201,6 +214,7 @@ void remove_scene(const std::string& code) {
 
 void forget_screens() {
     constexpr int start = 0;
+    way.clear();
     for (auto& [number, scene] : scenes()) {
         if (number == start) continue;
         scene.is_forgotten = scene.view && &scene == scene_of(_a);
@@ -227,6 +241,10 @@ void form0_Portrait_back_key_press() {
     if (!scene) return;
     if (scene->parts.back) return leave_form(scene->parts.back);
     if (_objItem("_group_floating_tabbar").is_visible()) _Goto(screens::home);
+}
+
+void can_be_left() {
+    if (being_built && !being_built->parts.back) being_built->parts.back = go_to_screen_before;
 }
 
 void tab_touched_again() {

@@ -19,10 +19,11 @@ struct ScreenParts {
     std::function<void()> create;       // builds its objects, at the first visit
     std::function<void()> before_load;  // at every visit, before it shows
     std::function<void()> active;       // at every visit, once it shows
-    std::function<void()> back;         // the phone's back key; without it the key leads home where the tab
-                                        // bar would, and else does nothing
-    std::function<void()> again;        // before a visit by its tab, while it shows already
-    std::function<void()> leave;        // when a visit ends, whatever leads away: music, timers, effects
+    std::function<void()> back;   // the phone's back key, and the arrow in the page's head; without it a
+                                  // page with such an arrow is left for the screen before it, from one
+                                  // with the tab bar the key leads home, and else it does nothing
+    std::function<void()> again;  // before a visit by its tab, while it shows already
+    std::function<void()> leave;  // when a visit ends, whatever leads away: music, timers, effects
     engine::Color background = look::page;
 };
 
@@ -70,6 +71,8 @@ void leave_form(std::function<void()> leave, const std::string& why = "");
 
 // Runs the current screen's back action.
 void form0_Portrait_back_key_press();
+// For the head of a page: the screen that is being built can be left, also where it doesn't say how.
+void can_be_left();
 void tab_touched_again();  // the tab of the current screen
 
 // What each change of the screen does besides: while the old one still has its popups, before the new one

@@ -64,8 +64,8 @@ bool is_outdated(const Response& response, const Asker& asker) {
 engine::HttpId send(engine::HttpRequest request, Response& response, Status accepted, bool only_reads,
                     std::function<void(Response&, const std::string* body)> done) {
     const Asker asker = latest_askers[response.name()] = {};
-    auto on_event = [visit = VisitOf::request(), waiting = response.while_it_lives(), user = UserID, asker,
-                     accepted, only_reads, done = std::move(done)](const engine::HttpEvent& event) {
+    auto on_event = [visit = VisitOf::request(), waiting = response.while_it_lives(), user = UserID,
+                     asker, accepted, only_reads, done = std::move(done)](const engine::HttpEvent& event) {
         if (event.phase != engine::HttpEvent::Phase::ended) return;
         const auto response = waiting.lock();
         if (!response || (only_reads && is_outdated(*response, asker))) return;
@@ -215,11 +215,12 @@ struct Errand {
         if (!answer) return;
         const Object control = engine::tapped();
         const auto holding = control ? engine::hold(control) : nullptr;
-        const auto done = [holding, next = on_done] {
+        const auto sign = sign_of_waiting();
+        const auto done = [holding, sign, next = on_done] {
             if (next) next();
         };
         _DB_Retrieve_Light(server, statement, parameters, *answer, done,
-                           [holding, errand = *this] { errand.offer_to_ask_again(); });
+                           [holding, sign, errand = *this] { errand.offer_to_ask_again(); });
     }
     void offer_to_ask_again() const {
         const std::vector<Wait> waits = end_waiting();

@@ -147,7 +147,7 @@ void after(double ms, std::function<void()> step) {
 // Their names on the server too: user, alert, then number.
 constexpr const char* recording_prefix = "SOS_AUDIO_";
 const OfPhone recordings_of_phone{recording_prefix};  // until they have been sent
-std::string current_recording;
+std::string current_recording;  // stays: what was recorded of an alert is sent all the same
 
 // Those that an earlier run of the app has left.
 void send_left_recordings() {

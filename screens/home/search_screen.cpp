@@ -99,6 +99,7 @@ static List search_words;
 static std::string term_under_way;  // a second touch begins no second search for it
 static Record businesses, products;
 static List titles;  // of the products, in the user's language
+static const OfUser search_of_user{search_words, term_under_way, businesses, products, titles};
 
 constexpr double text_width = look::inner_width - 120;  // of a card with nothing at its right
 

@@ -276,7 +276,7 @@ void stop_following() {
 }
 
 static const OfUser trip_of_user{[] {
-    stop_following();
+    stop_following();  // `followed` is empty then
     trip = {};
 }};
 

@@ -26,6 +26,7 @@ static Workplace console;
 constexpr double vehicle_row_height = 96;
 static Record vehicles;              // that the driver can go online with
 static std::string vehicle_in_work;  // the one that he has chosen, in words
+static const OfUser vehicles_of_user{vehicles, vehicle_in_work};
 
 // ---- where the driver stands
 
@@ -51,6 +52,7 @@ struct News {
     std::string text, advice;
 };
 static News of_offer;  // what has become of the last one, while it is news
+static const OfUser news_of_user{of_offer};
 
 static bool is_online() { return current == State::online || current == State::offered; }
 static bool is_offline() { return current == State::offline || current == State::choosing; }

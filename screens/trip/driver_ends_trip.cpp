@@ -14,6 +14,7 @@ namespace app::trip_screen {
 
 // What the driver has given already counts until the server has the end.
 static std::string _Delivery_Completed_Photo_Id, _Delivery_Completed_Description;
+static const OfUser delivery_of_user{_Delivery_Completed_Photo_Id, _Delivery_Completed_Description};
 static bool has_code = false;
 
 void begin_end() {

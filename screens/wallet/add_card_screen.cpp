@@ -240,7 +240,7 @@ static void New_Card_Added_to_User(const DueNews& news) {
     if (is_refused) return tell_failure();
     if (!is_stored) return tell_it_is_late();
     // Whose user has left before the gateway answered is stored by that answer and by what was kept.
-    static std::string last_told;
+    static std::string last_told;  // stays: the number of a request, which no other has
     if (std::exchange(last_told, number_in(news)) == number_in(news)) return;
     if (_Instr(1, _User_CCs, record_in(news))) return tell_how_to_validate();
     if (is_awaited) Mensaje_Leido({});

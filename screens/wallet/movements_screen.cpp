@@ -14,7 +14,8 @@ static Object img_wait_for_my_wallet_to_complete, sheet;
 
 static double _Tipo_Reporte = 0;               // the chosen period, as the reports are numbered
 static std::string _Reporte_All_Debit_Credit;  // "", "C" or "D": all, credits or debits
-static bool _Wait_for_Wallet = false;          // a period is being loaded: another one has to wait
+static const OfUser filter_of_user{_Reporte_All_Debit_Credit};
+static bool _Wait_for_Wallet = false;  // a period is being loaded: another one has to wait
 
 // ---- loading: the balance, then the movements
 

@@ -22,6 +22,7 @@ static Wait wait_for_payment;
 static bool is_for_ticket = false, is_for_customer = false;
 
 static std::string _Credit_Card_Type, _Credit_Card_Last4;  // of the card that was chosen last
+static const OfUser cards_of_user{Credit_Cards_Available, _Credit_Card_Type, _Credit_Card_Last4};
 static double _Credit_Card_Amount = 0, _Credit_Card_Fee = 0;
 static bool _Payment_Finalized = false;
 static bool knows_balance = false;
@@ -59,6 +60,7 @@ static void img_back_to_select_payment_types_ended_touch() {
 // ---- without a card: the wallet adds and validates one, and leads back here
 
 static std::string wallet_was_open_for, amount_before;
+static const OfUser payment_of_user{wallet_was_open_for, amount_before};
 
 static void get_card() {
     wallet_was_open_for = std::exchange(return_page, screens::pay);

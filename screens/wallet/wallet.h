@@ -42,6 +42,7 @@ void tell_debt(const std::string& what_is_refused, double debt, double credit_li
 // after three charges counts as refused. Asked for the same job meanwhile, it goes on with that charge.
 void _Pay_Credit_Card_Order(double job);
 inline std::string _Pay_Credit_Card_Order_Function;
+inline const OfUser function_of_user{_Pay_Credit_Card_Order_Function};
 
 // Shows a payment method ("Visa|1234", "Cash|") as its logo and last digits.
 void Display_Selected_Credit_Card_Shopping(const std::string& method, const Target& image,
