@@ -13,6 +13,7 @@ Response Careless_Contacts{"Careless_Contacts"}, Careless_Removal{"Careless_Remo
     Careless_Payment{"Careless_Payment"}, Careless_Question{"Careless_Question"};
 Object table, label_seconds;
 double seconds = 0;
+std::string last_deleted;  // test_rooms.cpp names it
 Wait wait_for_server, wait_for_payment;
 
 void list_contacts() {
@@ -26,18 +27,21 @@ void load() {
                        Careless_Contacts, list_contacts);
 }
 
-void remove(const Value& id) {
+void remove(const Value& id, const std::string& name) {
     wait_for_server(true);
-    _DB_Retrieve_Light(_Server_URL, sql::remove_contact, {{"usr", UserID}, {"id", id}}, Careless_Removal, [] {
-        wait_for_server(false);
-        _Flying_Box("Contact deleted");
-        load();
-    });
+    _DB_Retrieve_Light(_Server_URL, sql::remove_contact, {{"usr", UserID}, {"id", id}}, Careless_Removal,
+                       [=] {
+                           wait_for_server(false);
+                           last_deleted = name;
+                           _Flying_Box("Contact deleted");
+                           load();
+                       });
 }
 
 void draw_contact(const RowEvent& event) {
     text("contact", look::margin, 45, 200, 30, event.data[2], look::body, look::ink);
-    button("delete", 380, 45, 140, "Delete " + event.data[2].text(), [id = event.data[1]] { remove(id); });
+    button("delete", 380, 45, 140, "Delete " + event.data[2].text(),
+           [id = event.data[1], name = event.data[2].text()] { remove(id, name); });
 }
 
 void ask() {
@@ -49,8 +53,8 @@ void ask() {
 
 void explain() {
     const Inside popup(cover(_scene_globalScene, look::ink));
-    text("explanation", look::margin, look::center, look::inner_width, 40, "Explained", look::body,
-         look::white);
+    text("explanation", look::margin, look::center, look::inner_width, 40, "Explained " + last_deleted,
+         look::body, look::white);
 }
 
 void count_seconds() {
