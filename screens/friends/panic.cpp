@@ -146,7 +146,7 @@ void after(double ms, std::function<void()> step) {
 
 // Their names on the server too: user, alert, then number.
 constexpr const char* recording_prefix = "SOS_AUDIO_";
-const OfPhone recordings_of_phone{recording_prefix};  // until they have been sent
+const ToBeSent recordings_of_alert{recording_prefix};
 std::string current_recording;  // stays: what was recorded of an alert is sent all the same
 
 // Those that an earlier run of the app has left.

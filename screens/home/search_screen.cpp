@@ -38,7 +38,7 @@ static List words_of(const std::string& term) {
 // ---- suggestions
 
 static const List recent_keys{"$D_Busqueda_1", "$D_Busqueda_2", "$D_Busqueda_3"};
-static const KeptByUser searches_of_user{"Busqueda_"};
+static const KeptByUser kept_searches{"Busqueda_"};
 
 static void remember(const std::string& term) {
     _Save_To_Disk(recent_keys[3], _Read_From_Disk(recent_keys[2]));

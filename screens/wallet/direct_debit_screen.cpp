@@ -28,7 +28,7 @@ static const OfUser debit_of_user{_Get_Payment_Approved_URL, _Get_Payment_Approv
 
 // The user's links that may still be paid, each with its day. They are kept until their cards are, also when
 // the app ends or the user signs off, and enciphered: who has one can pay.
-static const OfPhone links_of_phone{"Payment_Link"};
+static const ToBeSent payment_links{"Payment_Link"};
 static std::string kept_links() { return "$D_Payment_Link" + _Str(UserID); }
 static List open_links() {
     return _String_to_Table(
