@@ -13,7 +13,7 @@
 #include <fstream>
 #include <thread>
 
-#include "server/codec.h"
+#include "app/values/encoding.h"
 #include "server/database.h"
 #include "server/listener.h"
 #include "server/schema.h"
@@ -96,8 +96,8 @@ std::string access() {
 }
 std::string query(const std::string& sql) {
     const server::Options& options = server::options();
-    return "/test_data.asp?Pwd=" + server::base64_encode(options.access_password) +
-           "&Db=" + server::base64_encode(options.access_names[0]) + "&DB64=" + server::base64_encode(sql);
+    return "/test_data.asp?Pwd=" + app::_Enc_base64(options.access_password) +
+           "&Db=" + app::_Enc_base64(options.access_names[0]) + "&DB64=" + app::_Enc_base64(sql);
 }
 
 // Median and slowest hundredth of what all threads measured, in microseconds.

@@ -21,14 +21,6 @@ const unsigned char* raw(std::string_view bytes) {
 
 }  // namespace
 
-std::string base64_encode(std::string_view bytes) {
-    constexpr int form = sodium_base64_VARIANT_ORIGINAL;
-    std::string text(sodium_base64_encoded_len(bytes.size(), form), '\0');
-    sodium_bin2base64(text.data(), text.size(), raw(bytes), bytes.size(), form);
-    text.pop_back();
-    return text;
-}
-
 std::optional<std::string> base64_decode(std::string_view text) {
     for (int i = 0; i < 2 && text.ends_with('='); ++i) text.remove_suffix(1);
     std::string bytes(text.size() / 4 * 3 + 3, '\0');

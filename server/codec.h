@@ -6,7 +6,6 @@
 
 namespace server {
 
-std::string base64_encode(std::string_view bytes);
 // Nothing when the text holds anything but base64; missing "=" at the end is forgiven.
 std::optional<std::string> base64_decode(std::string_view text);
 

@@ -110,7 +110,7 @@ void answer_query(const Statements& statements, const Request& request, Response
     const auto name = field("Db"), password = field("Pwd"), text = field("DB64");
     if (!name || !password || !is_access_key(*name, *password)) return answer_error(response, 403);
     if (!text || text->empty()) return answer_error(response, 400);
-    answer_text(response, base64_encode(run_request(statements, *text)));
+    answer_text(response, app::_Enc_base64(run_request(statements, *text)));
 }
 
 // A statement of sql/numbered.sql. Its values are bound by their names, in this order.

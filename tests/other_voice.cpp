@@ -6,6 +6,7 @@
 #include <map>
 #include <nlohmann/json.hpp>
 
+#include "app/values/encoding.h"
 #include "server/codec.h"
 #include "server/database.h"
 
@@ -91,8 +92,7 @@ std::string query_answer(const std::string& body) {
     const std::string text =
         replaced(replaced(with_values(record, write), "_DB_REC={", "_DB_REC = { "), "ERROR=", "ERROR = ");
     return in_lines(
-        server::base64_encode("\xEF\xBB\xBF" + replaced(text, "};~~#v#~~", "};" + line_end + ";~~#v#~~")),
-        76);
+        app::_Enc_base64("\xEF\xBB\xBF" + replaced(text, "};~~#v#~~", "};" + line_end + ";~~#v#~~")), 76);
 }
 
 // A line ends after each field and in the middle of values: none of that belongs to them.

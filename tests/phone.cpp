@@ -16,6 +16,7 @@
 #include <nlohmann/json.hpp>
 #include <regex>
 
+#include "build_paths.h"
 #include "server/database.h"
 #include "server/listener.h"
 #include "server/pictures.h"

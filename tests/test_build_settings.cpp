@@ -5,6 +5,7 @@
 #include <iterator>
 
 #include "app/values/build_settings.h"
+#include "build_paths.h"
 
 using namespace app;
 

@@ -10,6 +10,7 @@
 #include "app/display/style.h"
 #include "app/values/json.h"
 #include "app/values/storage.h"
+#include "build_paths.h"
 #include "engine/clock.h"
 #include "engine/controls.h"
 #include "engine/window.h"

@@ -8,6 +8,7 @@
 #include <sstream>
 #include <string>
 
+#include "build_paths.h"
 #include "engine/controls.h"
 #include "engine/input.h"
 #include "engine/make.h"

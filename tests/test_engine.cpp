@@ -14,6 +14,7 @@
 #include <utility>
 #include <vector>
 
+#include "build_paths.h"
 #include "engine/animation.h"
 #include "engine/chart.h"
 #include "engine/clock.h"

@@ -4,7 +4,7 @@
 #include <filesystem>
 #include <fstream>
 
-#include "server/codec.h"
+#include "app/values/encoding.h"
 #include "tests/phone.h"
 
 using namespace tests;
@@ -41,7 +41,7 @@ std::string test_charges(World& world) {
 bool is_kept(const std::string& folder, const std::string& text) {
     std::vector<std::string> forms{text};
     for (size_t shift = 0; shift < 3; ++shift) {
-        const std::string coded = server::base64_encode(std::string(shift, ' ') + text);
+        const std::string coded = app::_Enc_base64(std::string(shift, ' ') + text);
         forms.push_back(coded.substr(4, coded.size() - 8));
     }
     for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {

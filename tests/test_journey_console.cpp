@@ -7,7 +7,7 @@
 #include <optional>
 #include <thread>
 
-#include "server/codec.h"
+#include "app/values/encoding.h"
 #include "server/web.h"
 #include "tests/phone.h"
 
@@ -26,8 +26,8 @@ class Console : public testing::Test {
 
     void ask_for_ride(const Request& request = {}) {
         const std::string places =
-            server::base64_encode(request.pickup + "~~|~~20.6476~~|~~-87.083~~|~~~~|~~~~|~~~~|~~MX~~|~~" +
-                                  request.destination + "~~|~~20.6455~~|~~-87.0795~~|~~~~|~~~~|~~~~|~~MX");
+            app::_Enc_base64(request.pickup + "~~|~~20.6476~~|~~-87.083~~|~~~~|~~~~|~~~~|~~MX~~|~~" +
+                             request.destination + "~~|~~20.6455~~|~~-87.0795~~|~~~~|~~~~|~~~~|~~MX");
         const std::string more = request.columns.empty() ? "" : ", " + request.columns;
         const std::string more_values = request.values.empty() ? "" : ", " + request.values;
         world.run(

@@ -19,6 +19,7 @@
 #include "app/display/visit.h"
 #include "app/values/globals.h"
 #include "app/values/storage.h"
+#include "build_paths.h"
 #include "engine/clock.h"
 #include "engine/system.h"
 #include "engine/table.h"

@@ -9,6 +9,7 @@
 #include "app/platform/query.h"
 #include "app/values/globals.h"
 #include "app/values/storage.h"
+#include "build_paths.h"
 #include "engine/make.h"
 #include "engine/photos.h"
 #include "engine/window.h"

@@ -5,6 +5,8 @@
 #include <iterator>
 #include <regex>
 
+#include "build_paths.h"
+
 namespace fs = std::filesystem;
 
 namespace {

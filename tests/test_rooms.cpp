@@ -8,6 +8,8 @@
 #include <regex>
 #include <set>
 
+#include "build_paths.h"
+
 namespace {
 
 namespace fs = std::filesystem;

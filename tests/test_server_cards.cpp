@@ -1,5 +1,6 @@
 #include <nlohmann/json.hpp>
 
+#include "app/values/encoding.h"
 #include "server/codec.h"
 #include "server_world.h"
 
@@ -15,7 +16,7 @@ class Cards : public ServerWorld {
     std::string sign(const std::string& path, const Fields& fields, const std::string& damage = "") {
         std::string text;
         for (size_t i = 0; i < fields.size(); ++i) text += (i ? "|" : "") + fields[i];
-        std::string data = server::base64_encode(text);
+        std::string data = app::_Enc_base64(text);
         return get(path, {{"Hash256", server::sha256(data + damage)}, {"Data", data}});
     }
     std::string create_customer(const std::string& user, const std::string& email) {
@@ -107,7 +108,7 @@ TEST_F(Cards, DemoCardsAreConfirmedByEmail) {
     std::string pairs =
         "{_Email_Account_Password:secret}{Email_Purpose:Demo Credit Card Validation}"
         "{Customer_Email:ana@demo.test}{Param_Name1:CODE}{Param_Value1:12.7}";
-    EXPECT_EQ(get("/Send_Email_Template", {{"__Combo_Data64", server::base64_encode(pairs)}}), "OK");
+    EXPECT_EQ(get("/Send_Email_Template", {{"__Combo_Data64", app::_Enc_base64(pairs)}}), "OK");
     EXPECT_EQ(confirm("12.6"), "NO");
     EXPECT_EQ(confirm("12.70"), "OK");
     EXPECT_EQ(confirm("12.7", "eva__64__demo.test"), "NO");
@@ -121,7 +122,7 @@ TEST_F(Cards, BadCardsAreRefused) {
     EXPECT_EQ(create_card(customer_, ana_, "0"), failed);
     EXPECT_EQ(create_card(customer_, "99", "12"), failed) << "somebody else's customer token";
     EXPECT_EQ(create_card("unknown", ana_, "12"), failed);
-    std::string data = server::base64_encode("m|a");
+    std::string data = app::_Enc_base64("m|a");
     EXPECT_EQ(get("/Create_Card_Token", {{"Hash256", server::sha256(data)}, {"Data", data}}), "400 ERR");
     EXPECT_EQ(
         sign("/Create_Card_Token",

@@ -13,6 +13,7 @@
 #include <thread>
 
 #include "app/values/encoding.h"
+#include "build_paths.h"
 #include "server/codec.h"
 #include "server/database.h"
 #include "server/functions.h"
@@ -69,7 +70,7 @@ class Server : public testing::Test {
         return (result->status == 200 ? "" : std::to_string(result->status) + " ") + result->body;
     }
     std::string query(const std::string& sql) const {
-        const auto coded = [](const std::string& text) { return server::base64_encode(text); };
+        const auto coded = [](const std::string& text) { return app::_Enc_base64(text); };
         return server::base64_decode(get("/test_data.asp?Pwd=" + coded(server::options().access_password) +
                                          "&Db=" + coded(server::options().access_names[0]) +
                                          "&DB64=" + coded(sql)))
@@ -189,9 +190,8 @@ std::string script(const std::string& number, const std::string& text = "") {
 
 TEST_F(Server, RefusesBadRequestsAndGoesOn) {
     for (const char* database : {"DodeRoz", "Zelt2", "LumaTest"})  // one for each brand
-        EXPECT_EQ(
-            get("/test_data.asp?Pwd=ZGV2ZWxvcG1lbnQ=&Db=" + server::base64_encode(database) + "&DB64=%%%"),
-            "400 ERR");
+        EXPECT_EQ(get("/test_data.asp?Pwd=ZGV2ZWxvcG1lbnQ=&Db=" + app::_Enc_base64(database) + "&DB64=%%%"),
+                  "400 ERR");
     EXPECT_EQ(get("/test_data.asp?Pwd=AAAA&Db=RG9kZVJveg==&DB64=AAAA"), "403 ERR");
     EXPECT_EQ(get("/test_data.asp?Pwd=ZGV2ZWxvcG1lbnQ=&Db=AAAA&DB64=AAAA"), "403 ERR");
     EXPECT_EQ(get("/test_data.asp"), "403 ERR");
@@ -213,9 +213,7 @@ TEST_F(Server, CreatesARecordOnceForEachKey) {
                "V_DB_REC.FIELDS.NAME={\"NEWID\"};V_DB_REC.NEWID={\"" +
                id + "\"};V_DB_WARNINGERROR=false;";
     };
-    const auto coded = [](const std::string& pairs) {
-        return "&__Combo_Data64=" + server::base64_encode(pairs);
-    };
+    const auto coded = [](const std::string& pairs) { return "&__Combo_Data64=" + app::_Enc_base64(pairs); };
     for (const char* number : {"82530", "49564"}) {
         const std::string zone = coded("{r:0.1}{did:1}{Lat:20.6}{Lon:-87}{GeoReg:Zona Caribe}");
         EXPECT_EQ(get(script(number) + zone), created("1"));
@@ -257,7 +255,7 @@ TEST_F(Server, CreatesARecordOnceForEachKey) {
 
 TEST(Functions, GiveWhatTheStatementsRelyOn) {
     Database database(":memory:");
-    const std::string places = server::base64_encode("Calle 5~~|~~20.6~~|~~-87.1~~|~~~~|~~Playa");
+    const std::string places = app::_Enc_base64("Calle 5~~|~~20.6~~|~~-87.1~~|~~~~|~~Playa");
     const std::vector<std::pair<std::string, std::string>> cases = {
         {"PHONE_KEY('+52 (984) 100-0001')", "9841000001"},
         {"PHONE_KEY('12 34')", "1234"},

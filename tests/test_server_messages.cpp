@@ -1,4 +1,4 @@
-#include "server/codec.h"
+#include "app/values/encoding.h"
 #include "server/functions.h"
 #include "server_world.h"
 
@@ -20,7 +20,7 @@ TEST_F(Messages, EmailsFollowKnownTemplates) {
         "{_Email_SMTP_Server:evil.test}{_Email_Account_Password:secret}"
         "{Email_Purpose:To Send Phone Verification to the User}{Customer_Email:eva@demo.test}"
         "{Param_Name1:NAME}{Param_Value1:Eva: \"José\"}{Param_Name2:CODE}{Param_Value2:4711}";
-    EXPECT_EQ(get("/Send_Email_Template", {{"__Combo_Data64", server::base64_encode(pairs)}}), "OK");
+    EXPECT_EQ(get("/Send_Email_Template", {{"__Combo_Data64", app::_Enc_base64(pairs)}}), "OK");
     EXPECT_EQ(last_message(),
               "email|eva@demo.test|To Send Phone Verification to the User|NAME: Eva: \"José\"\nCODE: 4711");
     EXPECT_EQ(get("/Send_Email_Template", {{"Email_Purpose", "Transferencia_a_Banco"},

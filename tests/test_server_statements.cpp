@@ -11,6 +11,7 @@
 #include <set>
 
 #include "bench/city.h"
+#include "build_paths.h"
 #include "server/functions.h"
 #include "server/schema.h"
 #include "server/statements.h"

@@ -1,7 +1,7 @@
 #include <atomic>
 #include <thread>
 
-#include "server/codec.h"
+#include "app/values/encoding.h"
 #include "server/functions.h"
 #include "server_world.h"
 
@@ -47,7 +47,7 @@ class Trips : public ServerWorld {
                          {"MaxDistance", "10000"},
                          {"MaxOld", "1000"},
                          {"DOW", "F"},
-                         {"Vehicle_Type", server::base64_encode("Sedan")}};
+                         {"Vehicle_Type", app::_Enc_base64("Sedan")}};
         for (const auto& [name, value] : more) values[name] = value;
         return ask("/Search_Pending_Trips.asp", values);
     }
@@ -72,7 +72,7 @@ class Trips : public ServerWorld {
 
 TEST_F(Trips, PassengerAndDriverMeet) {
     Driver near = add_driver(), other = add_driver();
-    std::string geodata = server::base64_encode("Calle 1~~|~~20.6476");
+    std::string geodata = app::_Enc_base64("Calle 1~~|~~20.6476");
     std::string trip =
         add_request({{"GEODATA", geodata}, {"DELIVERY_DESCRIPTION", "a | b\nc"}, {"AMOUNT_BONUS", "20"}});
     Values poll = {{"Temporary_Transaction_Code", "code1"}};

@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <nlohmann/json.hpp>
 
+#include "build_paths.h"
 #include "server/directions.h"
 #include "server/listener.h"
 #include "server/map_drawing.h"

@@ -11,12 +11,15 @@
 #include "engine/input.h"
 #include "engine/make.h"
 
-// Creators of display objects. They put what they make into the active display. The first argument, true,
-// registers it under its kind's prefix and the name, where it replaces what its display had under that name;
-// only the text of a label joins its box. With false it has no entry, for a list's rows, which share names;
-// name_of() still tells the name. Positions name the object's anchor, by default its centre, in content
-// units. Looks come from the style defaults of the moment. The last argument, the scene code of the screen
-// that owns the object, keeps it on that screen when another shows.
+// Creators of display objects: the platform's services, for what layout.h has no part for, such as an
+// animation. Screens, popups and the rows of lists are drawn with layout.h.
+//
+// They put what they make into the active display. The first argument, true, registers it under its kind's
+// prefix and the name, where it replaces what its display had under that name; only the text of a label joins
+// its box. With false it has no entry, for a list's rows, which share names; name_of() still tells the name.
+// Positions name the object's anchor, by default its centre, in content units. Looks come from the style
+// defaults of the moment. The last argument, the scene code of the screen that owns the object, keeps it on
+// that screen when another shows.
 namespace app {
 
 using engine::Touch;

@@ -4,7 +4,8 @@
 #include "engine/input.h"
 #include "engine/make.h"
 
-// Style defaults: what new objects look like. Each holds until it is set again.
+// Style defaults: what the creators (objects.h, controls.h) make looks like. Each holds until it is set again.
+// The parts of layout.h have the app's look whatever is set here.
 namespace app {
 
 struct Tint {

@@ -3,7 +3,6 @@
 #include <sodium.h>
 
 #include <algorithm>
-#include <array>
 #include <cstdint>
 
 namespace app {
@@ -12,19 +11,12 @@ namespace {
 
 using Bytes = std::string;
 
-const char base64_symbols[] = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
-const uint8_t no_symbol = 0x80;
-
-constexpr std::array<uint8_t, 256> make_base64_values() {
-    std::array<uint8_t, 256> values{};
-    values.fill(no_symbol);
-    for (uint8_t i = 0; i < 64; ++i) values[static_cast<uint8_t>(base64_symbols[i])] = i;
-    return values;
-}
-constexpr std::array<uint8_t, 256> base64_values = make_base64_values();
-
 const unsigned char* data(const std::string& t) { return reinterpret_cast<const unsigned char*>(t.data()); }
 unsigned char* data(std::string& t) { return reinterpret_cast<unsigned char*>(t.data()); }
+
+bool is_letter_or_digit(char c) {
+    return (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z');
+}
 
 const char hex[] = "0123456789ABCDEF";
 
@@ -102,56 +94,22 @@ Bytes seal(const std::string& t, const CipherKeys& keys) {
 }  // namespace
 
 std::string _Enc_base64(const std::string& t) {
-    std::string text((t.size() + 2) / 3 * 4, '=');
-    const unsigned char* in = data(t);
-    char* out = text.data();
-    size_t left = t.size();
-    for (; left >= 3; left -= 3, in += 3) {
-        const uint32_t group = in[0] << 16 | in[1] << 8 | in[2];
-        *out++ = base64_symbols[group >> 18];
-        *out++ = base64_symbols[group >> 12 & 63];
-        *out++ = base64_symbols[group >> 6 & 63];
-        *out++ = base64_symbols[group & 63];
-    }
-    if (left == 0) return text;
-    const uint32_t group = in[0] << 16 | (left == 2 ? in[1] << 8 : 0);
-    *out++ = base64_symbols[group >> 18];
-    *out++ = base64_symbols[group >> 12 & 63];
-    if (left == 2) *out = base64_symbols[group >> 6 & 63];
+    constexpr int form = sodium_base64_VARIANT_ORIGINAL;
+    std::string text(sodium_base64_encoded_len(t.size(), form), '\0');
+    sodium_bin2base64(text.data(), text.size(), data(t), t.size(), form);
+    text.pop_back();  // the library ends its texts with a zero
     return text;
 }
 
 std::string _Dec_base64(const std::string& t) {
-    std::string bytes(t.size() / 4 * 3 + 3, '\0');
-    char* out = bytes.data();
-    const unsigned char* in = data(t);
-    const unsigned char* const end = in + t.size();
-    uint32_t group = 0;
-    int symbols = 0;
-    while (in < end) {
-        if (symbols == 0 && end - in >= 4) {  // four good symbols at once: nearly always
-            const uint32_t a = base64_values[in[0]], b = base64_values[in[1]];
-            const uint32_t c = base64_values[in[2]], d = base64_values[in[3]];
-            if (((a | b | c | d) & no_symbol) == 0) {
-                const uint32_t whole = a << 18 | b << 12 | c << 6 | d;
-                *out++ = static_cast<char>(whole >> 16);
-                *out++ = static_cast<char>(whole >> 8);
-                *out++ = static_cast<char>(whole);
-                in += 4;
-                continue;
-            }
-        }
-        const uint8_t value = base64_values[*in++];
-        if (value == no_symbol) continue;
-        group = group << 6 | value;
-        if (++symbols < 4) continue;
-        for (const int shift : {16, 8, 0}) *out++ = static_cast<char>(group >> shift);
-        group = 0;
-        symbols = 0;
-    }
-    if (symbols >= 2) *out++ = static_cast<char>(group >> (symbols * 6 - 8));
-    if (symbols == 3) *out++ = static_cast<char>(group >> 2);
-    bytes.resize(static_cast<size_t>(out - bytes.data()));
+    std::string symbols = t;
+    std::erase_if(symbols, [](char c) { return !is_letter_or_digit(c) && c != '+' && c != '/'; });
+    const size_t length = symbols.size() * 3 / 4;
+    symbols.resize((symbols.size() + 3) / 4 * 4, 'A');  // the library refuses an incomplete last group
+    std::string bytes(symbols.size() / 4 * 3, '\0');
+    sodium_base642bin(data(bytes), bytes.size(), symbols.data(), symbols.size(), nullptr, nullptr, nullptr,
+                      sodium_base64_VARIANT_ORIGINAL);
+    bytes.resize(length);
     return bytes;
 }
 
@@ -162,8 +120,7 @@ std::string _Encode_URL(const std::string& t) {
     std::string url;
     for (const char c : t) {
         const auto byte = static_cast<unsigned char>(c);
-        const bool plain = (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') ||
-                           c == '-' || c == '_' || c == '.' || c == '~';
+        const bool plain = is_letter_or_digit(c) || c == '-' || c == '_' || c == '.' || c == '~';
         if (plain)
             url += c;
         else
