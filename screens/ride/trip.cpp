@@ -135,6 +135,9 @@ bool car_is_at(const Place& place, bool was_there) {
 
 // ---- its end before its time
 
+static Listeners lost_passenger;
+void on_lost_passenger(std::function<void()> go_on) { lost_passenger.add(std::move(go_on)); }
+
 static bool shows_trip() { return _a == screens::driver_coming || _a == screens::trip; }
 
 // `state` tells who has cancelled it. The answer to one's own cancellation may have been lost. Who does
@@ -159,6 +162,7 @@ static void leave_cancelled(const std::string& state) {
         }
         if (is_at_trip) _Goto(drove ? screens::driver_console : sent ? screens::store_orders : screens::home);
         tell_cancellation({left.id, news, by_other && !drove, is_at_trip});
+        if (drove && _Automatic_GoDrive && !is_at_trip) lost_passenger.tell();
     });
 }
 
