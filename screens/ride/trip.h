@@ -53,6 +53,8 @@ Trip trip_of(const Record& trip);
 // Where it belongs on this phone, as far as it has come, and the way there.
 std::string screen_of_trip();
 void show_trip();
+// The same when something has happened to it, from whatever screen its user is on (see lead_on()).
+void lead_to_trip(const std::string& news, const std::string& button);
 
 // ---- following it
 
