@@ -116,6 +116,16 @@ bool has_filled_form() {
 }
 MessageId leaving = 0;  // the question whether to leave a form
 
+// More than leave_form() asks about: also a single field while he types there, a password, and what the
+// server is being sent, which may need him again.
+bool is_writing() {
+    const Scene* scene = scene_of(_a);
+    const Object typed = engine::focused_field();
+    return open_form_is_changed() || (typed && engine::was_typed(typed)) ||
+           (scene && scene->fields.size() >= fields_of_form &&
+            std::any_of(scene->fields.begin(), scene->fields.end(), engine::was_typed));
+}
+
 Object sliding_out;  // the view that a slide pushes out
 
 void put_slid_out_away() {
@@ -227,13 +237,24 @@ bool is_form() {
     return scene != scenes().end() && scene->second.fields.size() >= fields_of_form;
 }
 
-void leave_form(std::function<void()> leave, const std::string& why) {
+void leave_form(std::function<void()> leave) {
     if (!has_filled_form()) return leave();
-    _Msgbox(why, _Word("Do you want to discard what you have entered?"), _Word("Yes"), _Word("No"), "",
+    _Msgbox("", _Word("Do you want to discard what you have entered?"), _Word("Yes"), _Word("No"), "",
             [leave = std::move(leave)](const MsgboxEvent& event) {
                 if (event.index == 1) leave();
             });
     leaving = latest_message();
+}
+
+bool lead_on(const std::string& news, const std::string& button, std::function<void()> lead) {
+    if (!is_writing()) {
+        lead();
+        return true;
+    }
+    _Msgbox("", news, _Word("OK"), button, "", [lead = std::move(lead)](const MsgboxEvent& event) {
+        if (event.index == 2) leave_form(lead);
+    });
+    return false;
 }
 
 void form0_Portrait_back_key_press() {

@@ -66,8 +66,11 @@ Workplace shown_screen();
 // Whether the screen in use is there to be filled in. A single field, as of a search, makes no form.
 bool is_form();
 // For every control that gives up what shows: runs `leave`, and asks before if a form was filled in there.
-// The back key, the page's head and the tabs do so. `why` is told to who hasn't asked to leave.
-void leave_form(std::function<void()> leave, const std::string& why = "");
+// The back key, the page's head and the tabs do so.
+void leave_form(std::function<void()> leave);
+// For what happens by itself and belongs on another screen: leads there at once, but never away from what the
+// user is writing. Then he reads the news, a button leads there, and all stays as it is. False: he was told.
+bool lead_on(const std::string& news, const std::string& button, std::function<void()> lead);
 
 // Runs the current screen's back action.
 void form0_Portrait_back_key_press();

@@ -59,7 +59,7 @@ static void TripData_Ended_Completed(const DueNews& news) {
     wait_for_server(false);
     if (!answer.is_ended) return _Msgbox("", _Word("This trip can't be ended any more."));
     trip = answer;
-    show_trip();
+    lead_to_trip(_Word("Your trip has ended."), _Word("Charge this Trip"));
 }
 static const bool hears_of_ends = (on_due_news(end_of_trip, TripData_Ended_Completed), true);
 
