@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdlib>
 #include <iterator>
 #include <stdexcept>
 #include <utility>
@@ -12,6 +13,7 @@
 #include "app/display/screens.h"
 #include "app/display/timers.h"
 #include "app/platform/query.h"
+#include "app/values/build_settings.h"
 #include "app/values/dictionary.h"
 #include "app/values/globals.h"
 #include "app/values/numbers.h"
@@ -56,6 +58,9 @@ void renew_brand_header() { _Texture("img_header_logo", brand_picture("Logos/Ima
 
 std::string version_line() { return _Word("version") + " " + __v + _CrLf + _Server_URL; }
 
+static const double _New_Version_Number = std::atof(build::release);
+static const std::string _New_Version_Message = build::release_note;
+static bool _Version_Checked = false;
 static const OfPhone release_of_phone{"Release"};
 
 void tell_new_release() {

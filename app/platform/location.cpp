@@ -19,6 +19,7 @@ namespace {
 Timer timercode_waiting_for_gps = 0;
 bool waits_at_map_centre = false;  // which stands in for a receiver that is still silent
 Listeners listeners;
+double _n_GPS_Received = 0;
 
 double _location_threshold = 0;
 double _location_threshold_prev_lat = 1000, _location_threshold_prev_lon = 1000;  // far from everywhere
@@ -53,10 +54,8 @@ void take_map_centre() {
     if (_VirtualGPS_Set_ON) return;
     waits_at_map_centre = true;
     GPS_Type_Detected = "Virtual GPS";
-    _VirtualGPS_Last_Lat2 = _Str(_Default_Lat);
-    _VirtualGPS_Last_Lon2 = _Str(_Default_Lon);
-    _Text("label_temp_lat2", _VirtualGPS_Last_Lat2);
-    _Text("label_temp_lon2", _VirtualGPS_Last_Lon2);
+    _Text("label_temp_lat2", _Str(_Default_Lat));
+    _Text("label_temp_lon2", _Str(_Default_Lon));
     Execute_Location_Functionality(_Default_Lat, _Default_Lon, 0);
 }
 

@@ -43,7 +43,7 @@ struct KeyPair {
 inline constexpr const char* version = BUILD_VERSION;
 inline constexpr const char* release = BUILD_RELEASE;
 inline constexpr const char* release_note = BUILD_RELEASE_NOTE;
-inline constexpr const char* web_model = BUILD_WEB_MODEL;  // _Current_Web_Model
+inline constexpr const char* web_model = BUILD_WEB_MODEL;
 inline constexpr bool has_sos_system = std::string_view(BUILD_SOS_SYSTEM) != "F";
 inline constexpr const char* banking_form_style = BUILD_BANKING_FORM_STYLE;
 
@@ -51,7 +51,7 @@ inline constexpr const char* database_password = BUILD_DATABASE_PASSWORD;
 inline constexpr const char* script_key = BUILD_SCRIPT_KEY;
 // Only the build and the server use them: the app sends what is enciphered already.
 inline constexpr KeyPair script_statement_keys{BUILD_SCRIPT_STATEMENT_KEY_1, BUILD_SCRIPT_STATEMENT_KEY_2};
-inline constexpr KeyPair chat_keys{BUILD_CHAT_KEY_1, BUILD_CHAT_KEY_2};  // _Enc1 and _Enc2
+inline constexpr KeyPair chat_keys{BUILD_CHAT_KEY_1, BUILD_CHAT_KEY_2};
 inline constexpr KeyPair card_keys{BUILD_CARD_KEY_1, BUILD_CARD_KEY_2};
 inline constexpr KeyPair recovery_keys{BUILD_RECOVERY_KEY_1, BUILD_RECOVERY_KEY_2};
 inline constexpr KeyPair ticket_keys{BUILD_TICKET_KEY_1, BUILD_TICKET_KEY_2};

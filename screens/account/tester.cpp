@@ -7,6 +7,7 @@
 #include "app/platform/location.h"
 #include "app/platform/query.h"
 #include "app/platform/settings.h"
+#include "app/values/build_settings.h"
 #include "app/values/dates.h"
 #include "app/values/globals.h"
 #include "app/values/numbers.h"
@@ -20,10 +21,11 @@ static Response Resp_Get_VGPS{"Resp_Get_VGPS"};
 static const OfPhone admin_of_phone{"Virtual_Admin_User"};
 
 static Timer timercode_virtual_gps_onoff = 0;
+static std::string _VirtualGPS_Last_Lat = "-1", _VirtualGPS_Last_Lon = "-1";
 static bool _Initial_Position_After_On = false;  // the next one counts, though it may be the last one again
 
 bool is_tester() {
-    if (_Simulator_Version || _Current_Web_Model == "QUORVIA") return true;
+    if (_Simulator_Version || build::web_model == std::string("QUORVIA")) return true;
     const List testers = _String_to_Table(_Replace(_Lcase(_App_GPS_Users), " ", ""), ",");
     const std::string email = _Lcase(_User_Email);
     return !email.empty() && std::find(testers.begin(), testers.end(), email) != testers.end();
@@ -34,11 +36,11 @@ bool is_tester() {
 static void take_position(const std::string& lat, const std::string& lon) {
     if (lat == _VirtualGPS_Last_Lat && lon == _VirtualGPS_Last_Lon && !_Initial_Position_After_On) return;
     _Initial_Position_After_On = false;
-    _VirtualGPS_Last_Ang = _Str(_Deg(_Angle_Between_Two_Points(
+    const std::string angle = _Str(_Deg(_Angle_Between_Two_Points(
         _Val(_VirtualGPS_Last_Lat), _Val(_VirtualGPS_Last_Lon), _Val(lat), _Val(lon))));
     _VirtualGPS_Last_Lat = lat;
     _VirtualGPS_Last_Lon = lon;
-    Execute_Location_Functionality(lat, lon, _VirtualGPS_Last_Ang);
+    Execute_Location_Functionality(lat, lon, angle);
 }
 
 static void Get_VGPS() {

@@ -13,6 +13,8 @@ namespace app::business_screen {
 static Response Resp_Get_Active_Count{"Resp_Get_Active_Count"};
 static Response Resp_Cancelling_Multiple_Rides_in_Progress{"Resp_Cancelling_Multiple_Rides_in_Progress"};
 
+static double _Active_Vehicles = 0, _Active_Businesses = 0;
+static const OfUser records_of_user{_Active_Vehicles, _Active_Businesses};
 static HubMenu options;
 static Wait& wait_for_server = options.wait_for_server;
 

@@ -4,6 +4,7 @@
 #include <cctype>
 #include <map>
 
+#include "app/values/build_settings.h"
 #include "app/values/dates.h"
 #include "app/values/encoding.h"
 #include "app/values/globals.h"
@@ -13,6 +14,7 @@
 namespace app {
 namespace {
 
+const std::string _Enc1 = build::chat_keys.first, _Enc2 = build::chat_keys.second;
 const std::string file_start = "notification_";
 
 // Nothing that could lead out of the folder of the pictures, there or here.

@@ -16,7 +16,7 @@ static const OfUser page_of_user{_Visit_Sorteo_URL};
 constexpr double results_y = 757, results_end_y = 204, details_top = 256;
 constexpr const char *empty_result = "......", *results = "label_final_results";
 
-static bool is_raffle() { return Winning_Sort_Even == 1; }
+static bool is_raffle() { return chosen_raffle().type == 0; }
 static std::string column(const std::string& name) { return Resp_Get_Winning_Numbers.DB_REC[name][1]; }
 
 // ---- ways out
@@ -73,7 +73,7 @@ static void draw_number(const std::string& number, const std::string& prize) {
     _Text(results, empty_result);
     _Visible(results, true);
     play_draw(stage, {.number = number,
-                      .seed = Winning_Sort_Even_ID,
+                      .seed = _Val(chosen_raffle().id),
                       .on_digit = [](const std::string& drawn) { _Text(results, drawn); },
                       .on_end = raise_result});
 }
@@ -145,7 +145,7 @@ static void Get_Bingo_Status() {
     if (visit_is_over()) return;
     const std::string status = Resp_Get_Bingo_Status;
     if (!Resp_Get_Bingo_Status.failed() && status.starts_with("T"))
-        return _DB_Retrieve_Light(_Server_URL, sql::award, {{"id", Winning_Sort_Even_ID}},
+        return _DB_Retrieve_Light(_Server_URL, sql::award, {{"id", chosen_raffle().id}},
                                   Resp_Get_Winning_Numbers, Get_Winning_Numbers, either_way);
     _Visible(img_loading_award_event_info, false);
     fail(status == "ERR" ? 1 : 2);
@@ -183,7 +183,7 @@ static void form57_Portrait_scene_beforeLoad() {
     _Create_Floating_Tabbar(0);
     _Plain_Request(
         "/Verify_Sor_Eve_Status.asp",
-        {{"Db", _ASP_Db}, {"Pwd", _ASP_Pwd}, {"Id", Winning_Sort_Even_ID}, {"Rif_Type", Winning_Sort_Even}},
+        {{"Db", _ASP_Db}, {"Pwd", _ASP_Pwd}, {"Id", chosen_raffle().id}, {"Rif_Type", is_raffle() ? 1 : 2}},
         Resp_Get_Bingo_Status, Get_Bingo_Status);
 }
 

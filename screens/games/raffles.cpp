@@ -239,8 +239,6 @@ void RaffleList::open(const Raffle& raffle) {
 
 void RaffleList::show_winners(const Raffle& raffle, const std::string& screen) {
     choose_raffle(raffle);
-    Winning_Sort_Even = raffle.type == 0 ? 1 : 2;
-    Winning_Sort_Even_ID = _Val(raffle.id);
     _Goto(screen);
 }
 

@@ -18,7 +18,8 @@ struct Raffle {
 };
 Raffle raffle_of(const Record&, double row);
 
-// What the next screens are about: screens::choose_ticket and those after it, and screens::award.
+// What the next screens are about: screens::choose_ticket and those after it, screens::winners
+// and screens::award.
 void choose_raffle(const Raffle&);
 Raffle chosen_raffle();
 

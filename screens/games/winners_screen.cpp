@@ -46,17 +46,12 @@ static void Load_All_Winning_Tickets_Rows() {
 }
 
 static void load() {
-    winners.fill(
-        sql::winning_numbers,
-        {{"Winning_Sort_Even_ID", Winning_Sort_Even_ID}, {"Current_Tickets_GeoFence", raffle_zone()}},
-        Resp_Winning_Tickets, Load_All_Winning_Tickets_Rows);
+    winners.fill(sql::winning_numbers,
+                 {{"Winning_Sort_Even_ID", chosen_raffle().id}, {"Current_Tickets_GeoFence", raffle_zone()}},
+                 Resp_Winning_Tickets, Load_All_Winning_Tickets_Rows);
 }
 
-static void back_to_list() {
-    _Goto(Winning_Sort_Even == 1   ? screens::raffles
-          : Winning_Sort_Even == 2 ? screens::events
-                                   : screens::account);
-}
+static void back_to_list() { _Goto(chosen_raffle().type == 0 ? screens::raffles : screens::events); }
 
 static void create() {
     band_head("back_winning_tickets", _Word("Winning Tickets"), back_to_list);

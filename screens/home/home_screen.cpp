@@ -10,6 +10,7 @@
 #include "screens/friends/panic.h"
 #include "screens/home/add_favourite_screen.h"
 #include "screens/home/portal.h"
+#include "screens/maps/choose_place_screen.h"
 #include "screens/ride/ride.h"
 #include "screens/store/cart.h"
 #include "screens/store/store_card.h"
@@ -57,10 +58,7 @@ static void show_portal();
 
 // ---- handlers
 
-static void open_address_picker() {
-    Selecting_Address_Mode = 1;
-    _Goto(screens::choose_place);
-}
+static void open_address_picker() { choose_place(PlaceFor::user); }
 static void request(Ride::Kind kind) {
     if (needs_account(_Word("Please sign in to request a ride or a delivery."))) return;
     ride = {.kind = kind};
@@ -543,10 +541,6 @@ static void show_address() {
 }
 
 static void form4_Portrait_scene_beforeLoad() {
-    if (std::exchange(_Change_Origination_address, false)) {
-        Selecting_Origin_Address_for_Ride = true;
-        return open_address_picker();
-    }
     show_address();
     show_panic_notice();
     show_portal();

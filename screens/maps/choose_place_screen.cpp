@@ -1,12 +1,15 @@
 // The address picker: chooses where a ride starts or ends, or where an order arrives. The place is one of the
 // user's own, the position, a point on the server's map page, or one that was chosen there before.
+#include "screens/maps/choose_place_screen.h"
+
 #include <map>
 
 #include "app/platform/runtime.h"
 #include "choose_place_screen.sql.h"
 #include "screens/maps/kept_places.h"
 
-namespace app::choose_place_screen {
+namespace app {
+namespace choose_place_screen {
 
 static Object img_kind_of_place, label_question, button_cancel_select_address, button_cancel_edit_address;
 static Object list_view, label_recent_title, label_no_recent_place;
@@ -23,21 +26,21 @@ struct Errand {
     engine::Color color;  // green where a way begins, blue where it ends
     std::string file, after_choice, after_close;
 };
-static Errand errand;
 
-// The flags end here: none outlives its visit, however that ends.
-static Errand errand_of_visit() {
-    const bool is_for_order = std::exchange(Selecting_Address_for_Shopping, false),
-               is_for_ride = std::exchange(Selecting_Origin_Address_for_Ride, false);
-    if (Selecting_Address_Mode == 2)
-        return {"Where to?", look::brand, destination_file, screens::load_prices, screens::where_to};
-    if (is_for_order) {
-        const std::string asked_by = std::exchange(return_page, "");
-        return {"Where do we deliver?", look::brand, origin_file, asked_by, asked_by};
+static Errand errand_of(PlaceFor what) {
+    switch (what) {
+        case PlaceFor::ride_origin:
+            return {"Where from?", look::success, origin_file, screens::where_to, screens::home};
+        case PlaceFor::destination:
+            return {"Where to?", look::brand, destination_file, screens::load_prices, screens::where_to};
+        case PlaceFor::order:
+            return {"Where do we deliver?", look::brand, origin_file, _a, _a};
+        case PlaceFor::user:
+            break;
     }
-    if (is_for_ride) return {"Where from?", look::success, origin_file, screens::where_to, screens::home};
     return {"Where are you?", look::success, origin_file, screens::home, screens::home};
 }
+static Errand errand = errand_of(PlaceFor::user);
 
 static void choose(const Place& place) {
     keep_place(errand.file, place);
@@ -465,7 +468,6 @@ static void create() {
 
 static void form5_Portrait_scene_beforeLoad() {
     _Forced_Rebuild_Restaurant_Order_Customer_Side = false;
-    errand = errand_of_visit();
     Set_Recent_Locations();
     show_list();
 }
@@ -477,4 +479,11 @@ static void back() {
 static const Screen screen{
     {.number = 5, .create = create, .before_load = form5_Portrait_scene_beforeLoad, .back = back}};
 
-}  // namespace app::choose_place_screen
+}  // namespace choose_place_screen
+
+void choose_place(PlaceFor what) {
+    choose_place_screen::errand = choose_place_screen::errand_of(what);
+    _Goto(screens::choose_place);
+}
+
+}  // namespace app

@@ -38,13 +38,6 @@ std::string geodata_of(const Place& from, const Place& to) {
         replace_plain(record_of(from) + field_separator + record_of(to), field_separator, "~~|~~"));
 }
 
-void choose_order_address() {
-    Selecting_Address_Mode = 1;
-    Selecting_Address_for_Shopping = true;
-    return_page = _a;
-    _Goto(screens::choose_place);
-}
-
 bool origin_was_chosen() {
     const std::string address = kept_place(origin_file).address;
     return !address.empty() && address != no_address_yet;

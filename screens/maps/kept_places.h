@@ -15,8 +15,6 @@ Place kept_place(const std::string& file);
 void keep_place(const std::string& file, const Place&);
 Place ride_origin();
 bool origin_was_chosen();
-// Asks where an order arrives. The address picker comes back to the screen that shows, chosen or not.
-void choose_order_address();
 
 // "Calle Mar 12, Centro" of "Calle Mar 12, Centro, Playa Caribe, ...": who chose the place knows the rest.
 std::string short_address(const Place&);

@@ -10,4 +10,6 @@ inline std::string map_to_download_text;  // the area's name
 inline std::string map_to_download;       // address of the archive
 inline const OfUser map_of_user{map_to_download_text, map_to_download};
 
+inline bool _Maps_Downloading = false;
+
 }  // namespace app

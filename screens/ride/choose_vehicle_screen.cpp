@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/platform/runtime.h"
+#include "screens/maps/choose_place_screen.h"
 #include "screens/maps/kept_places.h"
 #include "screens/maps/place_maps.h"
 #include "screens/ride/fares.h"
@@ -28,14 +29,11 @@ static void Go_Back_To_Previous_Screen() { img_back_to_select_target2_ended_touc
 // A store delivery goes from the store to its customer, wherever they are.
 static bool can_change_places() { return ride.kind != Ride::Kind::store_delivery; }
 
-static void change_place(double mode) {
-    if (!can_change_places()) return;
-    Selecting_Address_Mode = mode;
-    Selecting_Origin_Address_for_Ride = mode == 1;
-    _Goto(screens::choose_place);
+static void change_place(PlaceFor which) {
+    if (can_change_places()) choose_place(which);
 }
-static void button_change_orig0_onRelease() { change_place(1); }
-static void button_change_dest0_onRelease() { change_place(2); }
+static void button_change_orig0_onRelease() { change_place(PlaceFor::ride_origin); }
+static void button_change_dest0_onRelease() { change_place(PlaceFor::destination); }
 
 static void button_change_payment_type_onRelease() {
     return_page = screens::choose_vehicle;

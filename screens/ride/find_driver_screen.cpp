@@ -17,7 +17,8 @@ static Object map_area, bonus_panel, img_6881314, button_offer_bonus, button_can
 static Wait wait_for_bonus;
 
 static enum class Stage { waiting, deleting, taken } stage = Stage::waiting;
-static Timer patience = 0;  // with a deletion that nobody answers
+static Timer patience = 0;                 // with a deletion that nobody answers
+static bool cancela_request_ride = false;  // the user is deleting the request to give up, not to change it
 
 static const std::string map_name = "luc_map_initial4";
 constexpr double map_height = 680, sheet_top = 652;

@@ -116,6 +116,8 @@ bool is_right_code(const std::string& typed, const std::string& code) {
     return !given.empty() && !code.empty() && without_leading_zeros(given) == without_leading_zeros(code);
 }
 
+constexpr double _Min_Distance_Detection = 80;  // metres
+
 bool knows_where_it_is() { return position_is_known() && GPS_Type_Detected != "GPS Fail"; }
 
 static bool is_near(const Place& place, double lat, double lon, double metres) {

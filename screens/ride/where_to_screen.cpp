@@ -1,6 +1,7 @@
 // Where to: the origin on a map with the vehicles near it, and the ways to choose a destination. A ride that
 // is under way already goes on instead.
 #include "app/platform/runtime.h"
+#include "screens/maps/choose_place_screen.h"
 #include "screens/maps/kept_places.h"
 #include "screens/maps/place_maps.h"
 #include "screens/ride/ride.h"
@@ -24,15 +25,8 @@ constexpr double bar_y = look::height - 72, chips_y = bar_y - 76;
 
 static void img_return_to_main_screen_ended_touch() { _Goto(screens::home); }
 
-static void button_select_origination_for_route_onRelease() {
-    _Change_Origination_address = true;
-    _Goto(screens::home);
-}
-
-static void img_bottom_location_bar_ended_touch() {
-    Selecting_Address_Mode = 2;
-    _Goto(screens::choose_place);
-}
+static void button_select_origination_for_route_onRelease() { choose_place(PlaceFor::ride_origin); }
+static void img_bottom_location_bar_ended_touch() { choose_place(PlaceFor::destination); }
 
 static void go_to(Favourite which) {
     keep_place(destination_file, favourite_place(which));

@@ -3,6 +3,7 @@
 
 #include "app/platform/runtime.h"
 #include "checkout_screen.sql.h"
+#include "screens/maps/choose_place_screen.h"
 #include "screens/maps/kept_places.h"
 #include "screens/store/cart.h"
 #include "screens/store/store_item.h"
@@ -277,7 +278,7 @@ static void img_proceed_to_pay_ended_touch() {
 
 // ---- the ways to what can be changed elsewhere
 
-static void label_top_text_location_shopping_release() { choose_order_address(); }
+static void label_top_text_location_shopping_release() { choose_place(PlaceFor::order); }
 
 static void button_change_credit_cart_for_shopping_onRelease() {
     return_page = screens::checkout;

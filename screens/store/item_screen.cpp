@@ -3,6 +3,7 @@
 #include "app/platform/runtime.h"
 #include "engine/window.h"
 #include "item_screen.sql.h"
+#include "screens/maps/choose_place_screen.h"
 #include "screens/maps/kept_places.h"
 #include "screens/maps/place_maps.h"
 #include "screens/store/cart.h"
@@ -241,7 +242,7 @@ static void ask_for_address() {
     _Msgbox(_Word("Current Address Required"),
             _Word("To select your current location, touch at the top to provide it."), _Word("Continue"),
             _Word("Cancel"), "", [](const MsgboxEvent& event) {
-                if (event.index == 1) choose_order_address();
+                if (event.index == 1) choose_place(PlaceFor::order);
             });
 }
 
