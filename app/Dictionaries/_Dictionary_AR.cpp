@@ -106,6 +106,8 @@ void _Set_Dictionary_AR() {
         {"Fixed per Month", "مبلغ ثابت شهريًا"},
         {"Fixed per Week", "مبلغ ثابت أسبوعيًا"},
         {"Fixed per Day", "مبلغ ثابت يوميًا"},
+        {"Fixed per Transaction", "مبلغ ثابت لكل دفعة"},
+        {"% per Transaction", "نسبة من كل دفعة"},
         {"There are no plans for your area yet.", "لا توجد باقات لمنطقتك بعد."},
         {"We have different type of business plans. Please select the one that fits better for you. If you want more information about our plans contact us.", "لدينا باقات مختلفة. اختر الأنسب لك. ولمزيد من المعلومات عن باقاتنا تواصل معنا."},
         {"Plans based on percentage means that we take a small portion of every payement you receive.", "في الباقات القائمة على النسبة، نأخذ جزءًا صغيرًا من كل دفعة تصلك."},

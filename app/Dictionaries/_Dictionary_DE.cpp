@@ -109,6 +109,8 @@ void _Set_Dictionary_DE() {
         {"Fixed per Month", "Festpreis pro Monat"},
         {"Fixed per Week", "Festpreis pro Woche"},
         {"Fixed per Day", "Festpreis pro Tag"},
+        {"Fixed per Transaction", "Festpreis pro Zahlung"},
+        {"% per Transaction", "Anteil pro Zahlung"},
         {"There are no plans for your area yet.", "In Ihrem Gebiet gibt es noch keine Tarife."},
         {"We have different type of business plans. Please select the one that fits better for you. If you want more information about our plans contact us.", "Wir bieten verschiedene Tarife. Wählen Sie den, der am besten zu Ihnen passt. Bei Fragen kontaktieren Sie uns gern."},
         {"Plans based on percentage means that we take a small portion of every payement you receive.", "Bei prozentualen Tarifen behalten wir einen kleinen Anteil jeder Zahlung ein, die Sie erhalten."},

@@ -110,6 +110,8 @@ void _Set_Dictionary_EL() {
         {"Fixed per Month", "Πάγιο ανά μήνα"},
         {"Fixed per Week", "Πάγιο ανά εβδομάδα"},
         {"Fixed per Day", "Πάγιο ανά ημέρα"},
+        {"Fixed per Transaction", "Πάγιο ανά πληρωμή"},
+        {"% per Transaction", "Ποσοστό ανά πληρωμή"},
         {"There are no plans for your area yet.", "Δεν υπάρχουν ακόμη προγράμματα για την περιοχή σας."},
         {"We have different type of business plans. Please select the one that fits better for you. If you want more information about our plans contact us.", "Έχουμε διάφορα προγράμματα. Επιλέξτε αυτό που σας ταιριάζει. Για απορίες, επικοινωνήστε μαζί μας."},
         {"Plans based on percentage means that we take a small portion of every payement you receive.", "Στα προγράμματα με ποσοστό κρατάμε ένα μικρό μέρος από κάθε πληρωμή που λαμβάνετε."},

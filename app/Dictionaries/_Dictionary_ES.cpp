@@ -110,6 +110,8 @@ void _Set_Dictionary_ES() {
         {"Fixed per Month", "Fijo por mes"},
         {"Fixed per Week", "Fijo por semana"},
         {"Fixed per Day", "Fijo por día"},
+        {"Fixed per Transaction", "Fijo por pago"},
+        {"% per Transaction", "Porcentaje por pago"},
         {"There are no plans for your area yet.", "Todavía no hay planes para tu zona."},
         {"We have different type of business plans. Please select the one that fits better for you. If you want more information about our plans contact us.", "Tenemos distintos planes. Elige el que más te convenga. Si tienes dudas, contáctanos."},
         {"Plans based on percentage means that we take a small portion of every payement you receive.", "En los planes por porcentaje tomamos una pequeña parte de cada pago que recibes."},

@@ -107,6 +107,8 @@ void _Set_Dictionary_FA() {
         {"Fixed per Month", "مبلغ ثابت ماهانه"},
         {"Fixed per Week", "مبلغ ثابت هفتگی"},
         {"Fixed per Day", "مبلغ ثابت روزانه"},
+        {"Fixed per Transaction", "مبلغ ثابت برای هر پرداخت"},
+        {"% per Transaction", "درصد از هر پرداخت"},
         {"There are no plans for your area yet.", "هنوز طرحی برای منطقه شما وجود ندارد."},
         {"We have different type of business plans. Please select the one that fits better for you. If you want more information about our plans contact us.", "طرح‌های گوناگونی داریم. مناسب‌ترین را انتخاب کنید. برای اطلاعات بیشتر درباره طرح‌ها با ما تماس بگیرید."},
         {"Plans based on percentage means that we take a small portion of every payement you receive.", "در طرح‌های درصدی، بخش کوچکی از هر پرداختی را که دریافت می‌کنید برمی‌داریم."},

@@ -109,6 +109,8 @@ void _Set_Dictionary_FR() {
         {"Fixed per Month", "Fixe par mois"},
         {"Fixed per Week", "Fixe par semaine"},
         {"Fixed per Day", "Fixe par jour"},
+        {"Fixed per Transaction", "Fixe par paiement"},
+        {"% per Transaction", "Pourcentage par paiement"},
         {"There are no plans for your area yet.", "Il n’y a pas encore de formule dans votre zone."},
         {"We have different type of business plans. Please select the one that fits better for you. If you want more information about our plans contact us.", "Nous proposons plusieurs formules. Choisissez celle qui vous convient le mieux. Pour en savoir plus, contactez-nous."},
         {"Plans based on percentage means that we take a small portion of every payement you receive.", "Avec une formule au pourcentage, nous prélevons une petite part de chaque paiement que vous recevez."},

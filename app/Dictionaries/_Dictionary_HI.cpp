@@ -108,6 +108,8 @@ void _Set_Dictionary_HI() {
         {"Fixed per Month", "हर महीने तय शुल्क"},
         {"Fixed per Week", "हर हफ़्ते तय शुल्क"},
         {"Fixed per Day", "हर दिन तय शुल्क"},
+        {"Fixed per Transaction", "हर भुगतान पर तय शुल्क"},
+        {"% per Transaction", "हर भुगतान का हिस्सा"},
         {"There are no plans for your area yet.", "आपके इलाके के लिए अभी कोई प्लान नहीं है।"},
         {"We have different type of business plans. Please select the one that fits better for you. If you want more information about our plans contact us.", "हमारे पास कई तरह के प्लान हैं। जो आपके लिए सही हो, वह चुनें। ज़्यादा जानकारी के लिए हमसे संपर्क करें।"},
         {"Plans based on percentage means that we take a small portion of every payement you receive.", "प्रतिशत वाले प्लान में हम आपको मिलने वाले हर भुगतान का छोटा-सा हिस्सा लेते हैं।"},

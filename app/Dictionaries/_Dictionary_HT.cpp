@@ -106,6 +106,8 @@ void _Set_Dictionary_HT() {
         {"Fixed per Month", "Pri fiks pa mwa"},
         {"Fixed per Week", "Pri fiks pa semèn"},
         {"Fixed per Day", "Pri fiks pa jou"},
+        {"Fixed per Transaction", "Pri fiks pa peman"},
+        {"% per Transaction", "Pousantaj pa peman"},
         {"There are no plans for your area yet.", "Poko gen plan nan zòn ou an."},
         {"We have different type of business plans. Please select the one that fits better for you. If you want more information about our plans contact us.", "Nou gen plizyè kalite plan. Chwazi sa ki pi bon pou ou. Si w vle plis enfòmasyon, kontakte nou."},
         {"Plans based on percentage means that we take a small portion of every payement you receive.", "Ak yon plan sou pousantaj, nou pran yon ti pati nan chak peman ou resevwa."},

@@ -109,6 +109,8 @@ void _Set_Dictionary_IT() {
         {"Fixed per Month", "Fisso al mese"},
         {"Fixed per Week", "Fisso a settimana"},
         {"Fixed per Day", "Fisso al giorno"},
+        {"Fixed per Transaction", "Fisso per pagamento"},
+        {"% per Transaction", "Percentuale per pagamento"},
         {"There are no plans for your area yet.", "Non ci sono ancora piani per la tua zona."},
         {"We have different type of business plans. Please select the one that fits better for you. If you want more information about our plans contact us.", "Abbiamo diversi piani. Scegli quello più adatto a te. Hai domande? Contattaci."},
         {"Plans based on percentage means that we take a small portion of every payement you receive.", "Con i piani a percentuale tratteniamo una piccola parte di ogni pagamento che ricevi."},

@@ -105,6 +105,8 @@ void _Set_Dictionary_IW() {
         {"Fixed per Month", "קבוע לחודש"},
         {"Fixed per Week", "קבוע לשבוע"},
         {"Fixed per Day", "קבוע ליום"},
+        {"Fixed per Transaction", "קבוע לכל תשלום"},
+        {"% per Transaction", "אחוז מכל תשלום"},
         {"There are no plans for your area yet.", "עדיין אין מסלולים באזור שלכם."},
         {"We have different type of business plans. Please select the one that fits better for you. If you want more information about our plans contact us.", "יש לנו כמה סוגים של מסלולים. בחרו את המתאים לכם. למידע נוסף על המסלולים, פנו אלינו."},
         {"Plans based on percentage means that we take a small portion of every payement you receive.", "במסלולים באחוזים אנחנו גובים חלק קטן מכל תשלום שאתם מקבלים."},

@@ -108,6 +108,8 @@ void _Set_Dictionary_JA() {
         {"Fixed per Month", "月額固定"},
         {"Fixed per Week", "週額固定"},
         {"Fixed per Day", "日額固定"},
+        {"Fixed per Transaction", "1件ごとに固定"},
+        {"% per Transaction", "1件ごとの歩合"},
         {"There are no plans for your area yet.", "このエリアには、まだプランがありません。"},
         {"We have different type of business plans. Please select the one that fits better for you. If you want more information about our plans contact us.", "さまざまなプランをご用意しています。最適なものをお選びください。詳しくはお問い合わせください。"},
         {"Plans based on percentage means that we take a small portion of every payement you receive.", "歩合制プランでは、受け取るお支払いごとに少額の手数料をいただきます。"},

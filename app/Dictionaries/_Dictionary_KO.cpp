@@ -107,6 +107,8 @@ void _Set_Dictionary_KO() {
         {"Fixed per Month", "월 정액"},
         {"Fixed per Week", "주 정액"},
         {"Fixed per Day", "일 정액"},
+        {"Fixed per Transaction", "건당 정액"},
+        {"% per Transaction", "건당 비율"},
         {"There are no plans for your area yet.", "이 지역에는 아직 요금제가 없어요."},
         {"We have different type of business plans. Please select the one that fits better for you. If you want more information about our plans contact us.", "다양한 요금제가 있어요. 가장 알맞은 요금제를 선택해 주세요. 자세한 내용은 문의해 주세요."},
         {"Plans based on percentage means that we take a small portion of every payement you receive.", "정률제는 결제를 받을 때마다 금액의 일부를 수수료로 내는 요금제예요."},

@@ -110,6 +110,8 @@ void _Set_Dictionary_PL() {
         {"Fixed per Month", "Stała opłata miesięczna"},
         {"Fixed per Week", "Stała opłata tygodniowa"},
         {"Fixed per Day", "Stała opłata dzienna"},
+        {"Fixed per Transaction", "Stała opłata od płatności"},
+        {"% per Transaction", "Procent od płatności"},
         {"There are no plans for your area yet.", "W Twojej okolicy nie ma jeszcze planów."},
         {"We have different type of business plans. Please select the one that fits better for you. If you want more information about our plans contact us.", "Mamy różne plany. Wybierz ten, który najbardziej Ci odpowiada. Jeśli chcesz dowiedzieć się więcej o planach, skontaktuj się z nami."},
         {"Plans based on percentage means that we take a small portion of every payement you receive.", "W planach procentowych pobieramy niewielką część każdej otrzymanej przez Ciebie płatności."},

@@ -108,6 +108,8 @@ void _Set_Dictionary_PT() {
         {"Fixed per Month", "Fixo por mês"},
         {"Fixed per Week", "Fixo por semana"},
         {"Fixed per Day", "Fixo por dia"},
+        {"Fixed per Transaction", "Fixo por pagamento"},
+        {"% per Transaction", "Percentual por pagamento"},
         {"There are no plans for your area yet.", "Ainda não há planos para a sua região."},
         {"We have different type of business plans. Please select the one that fits better for you. If you want more information about our plans contact us.", "Temos vários tipos de plano. Escolha o que combina mais com você. Se quiser saber mais sobre nossos planos, fale com a gente."},
         {"Plans based on percentage means that we take a small portion of every payement you receive.", "Nos planos por porcentagem, ficamos com uma pequena parte de cada pagamento que você recebe."},

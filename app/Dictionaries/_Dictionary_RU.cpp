@@ -111,6 +111,8 @@ void _Set_Dictionary_RU() {
         {"Fixed per Month", "Помесячная оплата"},
         {"Fixed per Week", "Понедельная оплата"},
         {"Fixed per Day", "Посуточная оплата"},
+        {"Fixed per Transaction", "Сумма с платежа"},
+        {"% per Transaction", "Процент с платежа"},
         {"There are no plans for your area yet.", "Для вашего района тарифов пока нет."},
         {"We have different type of business plans. Please select the one that fits better for you. If you want more information about our plans contact us.", "У нас есть разные тарифы. Выберите тот, который подходит вам больше. Если хотите узнать о тарифах подробнее, свяжитесь с нами."},
         {"Plans based on percentage means that we take a small portion of every payement you receive.", "В тарифах с процентом мы удерживаем небольшую часть каждого платежа, который вы получаете."},

@@ -111,6 +111,8 @@ void _Set_Dictionary_SW() {
         {"Fixed per Month", "Ada moja kwa mwezi"},
         {"Fixed per Week", "Ada moja kwa wiki"},
         {"Fixed per Day", "Ada moja kwa siku"},
+        {"Fixed per Transaction", "Ada moja kwa kila malipo"},
+        {"% per Transaction", "Asilimia kwa kila malipo"},
         {"There are no plans for your area yet.", "Bado hakuna mipango katika eneo lako."},
         {"We have different type of business plans. Please select the one that fits better for you. If you want more information about our plans contact us.", "Tuna aina mbalimbali za mipango. Chagua unaokufaa zaidi. Kwa maelezo zaidi kuhusu mipango yetu, wasiliana nasi."},
         {"Plans based on percentage means that we take a small portion of every payement you receive.", "Katika mipango ya asilimia, tunachukua sehemu ndogo ya kila malipo unayopokea."},

@@ -110,6 +110,8 @@ void _Set_Dictionary_TH() {
         {"Fixed per Month", "เหมาจ่ายรายเดือน"},
         {"Fixed per Week", "เหมาจ่ายรายสัปดาห์"},
         {"Fixed per Day", "เหมาจ่ายรายวัน"},
+        {"Fixed per Transaction", "คงที่ต่อรายการ"},
+        {"% per Transaction", "เปอร์เซ็นต์ต่อรายการ"},
         {"There are no plans for your area yet.", "ยังไม่มีแพ็กเกจในพื้นที่ของคุณ"},
         {"We have different type of business plans. Please select the one that fits better for you. If you want more information about our plans contact us.", "เรามีแพ็กเกจหลายแบบ เลือกแบบที่เหมาะกับคุณที่สุด หากต้องการข้อมูลเพิ่มเติม กรุณาติดต่อเรา"},
         {"Plans based on percentage means that we take a small portion of every payement you receive.", "แพ็กเกจแบบเปอร์เซ็นต์ เราหักส่วนเล็กน้อยจากทุกยอดที่คุณได้รับ"},

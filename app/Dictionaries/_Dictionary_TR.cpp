@@ -110,6 +110,8 @@ void _Set_Dictionary_TR() {
         {"Fixed per Month", "Aylık sabit ücret"},
         {"Fixed per Week", "Haftalık sabit ücret"},
         {"Fixed per Day", "Günlük sabit ücret"},
+        {"Fixed per Transaction", "Ödeme başına sabit ücret"},
+        {"% per Transaction", "Ödeme başına yüzde"},
         {"There are no plans for your area yet.", "Bölgeniz için henüz plan yok."},
         {"We have different type of business plans. Please select the one that fits better for you. If you want more information about our plans contact us.", "Farklı planlarımız var. Lütfen size en uygun olanı seçin. Planlarımız hakkında daha fazla bilgi için bize ulaşın."},
         {"Plans based on percentage means that we take a small portion of every payement you receive.", "Yüzdelik planlarda, aldığınız her ödemeden küçük bir pay alırız."},

@@ -112,6 +112,8 @@ void _Set_Dictionary_TT() {
         {"Fixed per Month", "Айлык түләү"},
         {"Fixed per Week", "Атналык түләү"},
         {"Fixed per Day", "Көнлек түләү"},
+        {"Fixed per Transaction", "Һәр түләүдән сумма"},
+        {"% per Transaction", "Һәр түләүдән процент"},
         {"There are no plans for your area yet.", "Сезнең төбәк өчен тарифлар әлегә юк."},
         {"We have different type of business plans. Please select the one that fits better for you. If you want more information about our plans contact us.", "Төрле тарифларыбыз бар. Үзегезгә туры килгәнен сайлагыз. Тарифлар турында күбрәк белергә теләсәгез, безгә мөрәҗәгать итегез."},
         {"Plans based on percentage means that we take a small portion of every payement you receive.", "Процентлы тарифларда сез алган һәр түләүдән кечкенә өлеш тотып калына."},

@@ -111,6 +111,8 @@ void _Set_Dictionary_UK() {
         {"Fixed per Month", "Щомісячна оплата"},
         {"Fixed per Week", "Щотижнева оплата"},
         {"Fixed per Day", "Щоденна оплата"},
+        {"Fixed per Transaction", "Сума з платежу"},
+        {"% per Transaction", "Відсоток із платежу"},
         {"There are no plans for your area yet.", "Для вашого району тарифів поки немає."},
         {"We have different type of business plans. Please select the one that fits better for you. If you want more information about our plans contact us.", "У нас є різні тарифи. Виберіть той, який підходить вам найкраще. Щоб дізнатися про тарифи більше, зв’яжіться з нами."},
         {"Plans based on percentage means that we take a small portion of every payement you receive.", "У тарифах із відсотком ми утримуємо невелику частину кожного платежу, який ви отримуєте."},

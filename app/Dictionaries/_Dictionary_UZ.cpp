@@ -112,6 +112,8 @@ void _Set_Dictionary_UZ() {
         {"Fixed per Month", "Oylik to‘lov"},
         {"Fixed per Week", "Haftalik to‘lov"},
         {"Fixed per Day", "Kunlik to‘lov"},
+        {"Fixed per Transaction", "Har bir to‘lovdan summa"},
+        {"% per Transaction", "Har bir to‘lovdan foiz"},
         {"There are no plans for your area yet.", "Hududingiz uchun hozircha tariflar yo‘q."},
         {"We have different type of business plans. Please select the one that fits better for you. If you want more information about our plans contact us.", "Turli tariflarimiz bor. O‘zingizga mosini tanlang. Tariflar haqida batafsil bilish uchun biz bilan bog‘laning."},
         {"Plans based on percentage means that we take a small portion of every payement you receive.", "Foizli tariflarda siz qabul qilgan har bir to‘lovdan kichik ulush ushlab qolinadi."},

@@ -111,6 +111,8 @@ void _Set_Dictionary_VI() {
         {"Fixed per Month", "Cố định theo tháng"},
         {"Fixed per Week", "Cố định theo tuần"},
         {"Fixed per Day", "Cố định theo ngày"},
+        {"Fixed per Transaction", "Cố định mỗi khoản thanh toán"},
+        {"% per Transaction", "Phần trăm mỗi khoản thanh toán"},
         {"There are no plans for your area yet.", "Khu vực của bạn chưa có gói nào."},
         {"We have different type of business plans. Please select the one that fits better for you. If you want more information about our plans contact us.", "Chúng tôi có nhiều loại gói. Hãy chọn gói phù hợp nhất với bạn. Nếu cần thêm thông tin về các gói, hãy liên hệ với chúng tôi."},
         {"Plans based on percentage means that we take a small portion of every payement you receive.", "Với gói theo phần trăm, chúng tôi thu một phần nhỏ trên mỗi khoản thanh toán bạn nhận được."},

@@ -106,6 +106,8 @@ void _Set_Dictionary_ZH() {
         {"Fixed per Month", "每月固定费用"},
         {"Fixed per Week", "每周固定费用"},
         {"Fixed per Day", "每日固定费用"},
+        {"Fixed per Transaction", "每笔收款固定费用"},
+        {"% per Transaction", "每笔收款按比例"},
         {"There are no plans for your area yet.", "您所在的地区暂无套餐。"},
         {"We have different type of business plans. Please select the one that fits better for you. If you want more information about our plans contact us.", "我们提供多种套餐，请选择最适合您的一种。如需了解更多，请联系我们。"},
         {"Plans based on percentage means that we take a small portion of every payement you receive.", "按比例计费的套餐：我们从您收到的每笔款项中抽取一小部分。"},
