@@ -288,5 +288,5 @@ TEST(TicketPayment, OfASellerIsPaidFromHisWalletOnly) {
     ana.open_screen(screens::wallet);
     ana.touch("Add Funds");
     EXPECT_FALSE(ana.sees("Buying a ticket for")) << "a seller's own top-up";
-    EXPECT_TRUE(ana.sees("Select Credit Card"));
+    EXPECT_TRUE(ana.sees("Select Payment Method"));
 }

@@ -249,6 +249,8 @@ void _Set_Dictionary_EN() {
          "If you have more than one driver, select a plan for fleets to manage them."},
         {"Activate for parcel", "Deliver Packages Too"},
         {"Select Business Plan", "Select a Plan"},
+        {"This list only shows validated credit cards", "Cards appear here once they are validated"},
+        {"Select Credit Card", "Select Payment Method"},
         {"% per Transaction", "Share per Transaction"},
         {"Payment for Business Plan", "Plan Payment"},
         {"You must select a business plan to create a new vehicle!", "You must select a plan to create a new vehicle!"},
