@@ -249,6 +249,7 @@ void _Set_Dictionary_EN() {
          "If you have more than one driver, select a plan for fleets to manage them."},
         {"Activate for parcel", "Deliver Packages Too"},
         {"Select Business Plan", "Select a Plan"},
+        {"Ok", "OK"},
         {"This list only shows validated credit cards", "Cards appear here once they are validated"},
         {"Select Credit Card", "Select Payment Method"},
         {"% per Transaction", "Share per Transaction"},
