@@ -183,7 +183,7 @@ TEST_F(Console, ShowsOnlyWhatTheServerHasConfirmed) {
     dario.touch("UVA-101-A");
     dario.wait_for("No vehicles available to work.");
     EXPECT_FALSE(dario.sees("You are online"));
-    dario.touch("Ok");
+    dario.touch("OK");
     dario.pass(1);
     world.run("UPDATE Vehicles SET APPROVED='T'");
 
@@ -827,7 +827,7 @@ TEST_F(Console, AShiftGoesOnAfterEachSilence) {
     const auto start_trip = [&] {
         dario.touch("Start Trip");
         dario.type("textfield_inputbox000_text", "012345");
-        dario.touch("Ok");
+        dario.touch("OK");
     };
     open_console(dario);
     dario.touch("Home");

@@ -208,12 +208,12 @@ TEST_F(UnderWay, DeliveryEndsWithItsCodeAndProof) {
     arrive();
     dario->touch("End Trip");
     dario->picture("delivery_code");
-    dario->touch("Ok");
+    dario->touch("OK");
     EXPECT_TRUE(dario->sees("The Security Code is not correct. Please verify and try again."));
     dario->touch("OK");
     dario->touch("End Trip");
     dario->type("textfield_inputbox000_text", "67890");  // 067890, as he has heard it
-    dario->touch("Ok");
+    dario->touch("OK");
     dario->picture("delivery_proof");
 
     const auto leads_back = [&] {

@@ -16,6 +16,8 @@ inline const OfUser prize_of_user{_App_Referral_Raffle_n_Tickets, _App_Referral_
 
 // Fills the goals screen's labels. What brings a prize is paid for by the server when it happens.
 void Check_Goals_and_Prizes();
+// The same in passing, for the screen's timer: nobody waits for it, and silence changes nothing.
+void look_for_reached_goals();
 
 void Execute_Invite_Users();
 
