@@ -44,12 +44,13 @@ inline const Values& common_values() {
     static constexpr std::pair<const char*, const char*> names_by_value[] = {
         {"Zona Caribe",
          "GeoF GeoReg zone This_Trip_GeoFence Current_Area_Found Available_Area Current_Profile_GeoFence "
-         "Current_Business_GeoFence "
-         "Current_Vehicle_GeoFence Current_Tickets_GeoFence _parameter__Current_Business_GeoFence "
+         "Current_Business_GeoFence Current_Vehicle_GeoFence Current_Tickets_GeoFence "
+         "_parameter__Current_Business_GeoFence "
          "_parameter__Current_Vehicle_GeoFence _parameter__Current_Profile_GeoFence"},
         {"20.6476", "lat Lat gLat CurrentLat LatInfo LatReg LATITUDE Initial_Address_Lat Ending_Address_Lat"},
         {"-87.083",
          "lon Lon gLon CurrentLon LonInfo LonReg LONGITUDE Initial_Address_Lon Ending_Address_Lon"},
+        {"7", "last_row"},
         {"10", "Bonus"},
         {"10000", "radius Radius BSRM MaxDistance"},
         {"100", "cost taken APaid"},
@@ -114,8 +115,9 @@ inline std::vector<Values> values_of(const std::string& person) {
     set(all[0], "food", types);
     const server::Rows records = server::Database::local().run(
         "SELECT MAX(ID) AS ID,ORDER_TYPE,TRIP_STARTED_BY_DRIVER AS STARTED,TEMPORARY_TRANSACTION_CODE AS "
-        "CODE FROM Orders "
-        "WHERE PASSENGER_ID=?1 OR DRIVER_ID=?1 GROUP BY ORDER_TYPE,STARTED ORDER BY ORDER_TYPE,STARTED",
+        "CODE "
+        "FROM Orders WHERE PASSENGER_ID=?1 OR DRIVER_ID=?1 "
+        "GROUP BY ORDER_TYPE,STARTED ORDER BY ORDER_TYPE,STARTED",
         {person});
     for (size_t row = 0; row < records.rows.size(); row++) {
         Values& values = all.emplace_back(own);

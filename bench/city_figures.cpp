@@ -12,7 +12,6 @@
 #include <iterator>
 #include <map>
 #include <memory>
-#include <sstream>
 
 #include "bench/city.h"
 #include "server/database.h"
