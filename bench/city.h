@@ -45,8 +45,8 @@ inline const Values& common_values() {
         {"Zona Caribe",
          "GeoF GeoReg zone This_Trip_GeoFence Current_Area_Found Available_Area Current_Profile_GeoFence "
          "Current_Business_GeoFence Current_Vehicle_GeoFence Current_Tickets_GeoFence "
-         "_parameter__Current_Business_GeoFence "
-         "_parameter__Current_Vehicle_GeoFence _parameter__Current_Profile_GeoFence"},
+         "_parameter__Current_Business_GeoFence _parameter__Current_Vehicle_GeoFence "
+         "_parameter__Current_Profile_GeoFence"},
         {"20.6476", "lat Lat gLat CurrentLat LatInfo LatReg LATITUDE Initial_Address_Lat Ending_Address_Lat"},
         {"-87.083",
          "lon Lon gLon CurrentLon LonInfo LonReg LONGITUDE Initial_Address_Lon Ending_Address_Lon"},
@@ -114,8 +114,7 @@ inline std::vector<Values> values_of(const std::string& person) {
     set(all[0], person, ids);
     set(all[0], "food", types);
     const server::Rows records = server::Database::local().run(
-        "SELECT MAX(ID) AS ID,ORDER_TYPE,TRIP_STARTED_BY_DRIVER AS STARTED,TEMPORARY_TRANSACTION_CODE AS "
-        "CODE "
+        "SELECT MAX(ID) AS ID,ORDER_TYPE,TRIP_STARTED_BY_DRIVER AS STARTED,TEMPORARY_TRANSACTION_CODE AS C "
         "FROM Orders WHERE PASSENGER_ID=?1 OR DRIVER_ID=?1 "
         "GROUP BY ORDER_TYPE,STARTED ORDER BY ORDER_TYPE,STARTED",
         {person});
@@ -123,7 +122,7 @@ inline std::vector<Values> values_of(const std::string& person) {
         Values& values = all.emplace_back(own);
         set(values, records.get("ID", row), ids);
         set(values, records.get("ORDER_TYPE", row), types);
-        if (const std::string code = records.get("CODE", row); !code.empty()) set(values, code, codes);
+        if (const std::string code = records.get("C", row); !code.empty()) set(values, code, codes);
         set(values, records.get("STARTED", row), "started");
         if (row % 2) values["report"] = "3", values["now"] = "T";
     }
