@@ -381,12 +381,12 @@ static const OfUser method_of_user{method_before};
 // What is chosen here stays chosen for what is paid next.
 static void tell_new_method() {
     if (UserID == 0 || Selected_Credit_Card == method_before) return;
-    whatever_shows([] {
-        _Flying_Box(
-            _Word("From now on you pay for rides and orders with {method}. You can change that each "
-                  "time.",
-                  {{"method", method_to_read(Selected_Credit_Card)}}));
-    });
+    const std::string news =
+        _Word("From now on you pay for rides and orders with {method}. You can change that each time.",
+              {{"method", method_to_read(Selected_Credit_Card)}});
+    // From below: the wallet has the new balance at its top.
+    constexpr double below = look::height + 60, above_tabs = look::height - look::tabbar_height - 64;
+    whatever_shows([&] { _Flying_Box(news, 0, 0, {.from_y = below, .to_y = above_tabs, .exit = "Down"}); });
 }
 
 static void form10_Portrait_scene_beforeLoad() {
