@@ -100,7 +100,7 @@ static void table_credit_cards_onRowRender(const RowEvent& event) {
 }
 
 static void tell_it_is_gone() {
-    _Flying_Box(replace_plain(Selected_Credit_Card, "|", " ....") + "\n" +
+    _Flying_Box(method_to_read(Selected_Credit_Card) + "\n" +
                 _Word("This card is no longer among your payment methods. Please choose another one."));
     select_method("Cash");
 }
