@@ -90,4 +90,15 @@ void before_load() {
 
 const Screen screen{{.number = 91, .create = create, .before_load = before_load}};
 
+// ---- careless texts: one has no room, one stays English, one writes money in its own way
+
+void create_texts() {
+    text("notice", look::margin, 200, 120, 24, _Word("We can't reach our server right now."), look::body,
+         look::ink);
+    text("thanks", look::margin, 300, 300, 24, "Thank you for your visit", look::body, look::ink);
+    text("price", look::margin, 400, 300, 24, _Str(12.5) + " $", look::body, look::ink);
+}
+
+const Screen texts_screen{{.number = 92, .create = create_texts, .back = [] { _Goto(screens::home); }}};
+
 }  // namespace

@@ -183,4 +183,15 @@ TEST_F(Careless, KeepsNoDocumentOfAUserWhoHasSignedOff) {
     ana.touch("sign off");
     ana.wait_for_screen(screens::welcome);
     EXPECT_EQ(ana.kept("$D_Careless"), "");
+
+TEST(CarelessTexts, FailAnyTestThatComesByUnlessItAsks) {
+    World world;
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    ana.open_screen("92p");
+    ana.pass(1);
+    EXPECT_EQ(ana.complaints(),
+              (std::vector<std::string>{"cut off: \"We can't reach our server right now.\" on 92p",
+                                        "money not written by _Currency_Format: \"12.5 $\" on 92p"}));
+    EXPECT_TRUE(ana.sees("Thank you")) << "and nothing is told twice";
 }
