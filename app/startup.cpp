@@ -81,7 +81,7 @@ void read_kept_state() {
     nTimes_Wait_for_GPS = first_run ? 3 : 0;
 }
 
-// Temporary files go at every sixteenth start.
+// Temporary files go at every sixteenth start. Those of today may hold what a chat still has to send.
 void count_launches() {
     constexpr double launches_between_purges = 15;
     const double launches = _Val(_Read_From_Disk("$D_Conteo_Temp_Files"));
@@ -89,7 +89,7 @@ void count_launches() {
         _Save_To_Disk("$D_Conteo_Temp_Files", launches + 1);
         return;
     }
-    _Delete_All_Temporary_Files();
+    _Delete_All_Temporary_Files(1);
     _Save_To_Disk("$D_Conteo_Temp_Files", 0);
 }
 

@@ -13,7 +13,7 @@ INSERT INTO Users (ID, RID, FIRST_NAME, LAST_NAME, EMAIL, PASSWORD, PHONE, REFER
 SELECT ID, 'u' || ID, 'Alma', 'Ruiz ' || ID, 'user' || ID || '@city.test', 'digest', '+52 984 ' || (2000000 + ID),
        char(97 + ID % 20, 97 + ID / 20 % 25) || (ID / 500),
        IIF(ID % 50 = 0, 1003, IIF(ID % 4 = 1, 1001 + ID * 31 % 5000, 0)), datetime(NOW(), (-ID % 365) || ' days'),
-       'Zona Caribe', 500, 'SOS Month', 'T', 'customer' || ID,
+       'Zona Caribe', 500, (SELECT MIN(PLAN_NAME) FROM Plans WHERE KIND = 'user'), 'T', 'customer' || ID,
        '1234', IIF(ID % 5000 = 26, 'T', 'F')
 FROM People;
 INSERT INTO Contacts (USER_ID, RID, MODE, FULL_NAME, PHONE_NUMBER)
@@ -27,13 +27,15 @@ INSERT INTO Favourite_Places (USER_ID, ETYPE, ADDRESS) SELECT ID, 'House', 'Call
 -- What people work with. A twentieth of the vehicles is online.
 INSERT INTO Vehicles (ID, RID, OWNER_ID, DRIVER_ID, MAKE, MODEL, LICENSEPLATE, CARTYPE1, DELIVERIES, GEOFENCE_REG, PLAN_NAME, PLAN_ON,
                       SAVED, APPROVED, CURRENT_STATE, SHIFT, CURRENT_LAT, CURRENT_LON)
-SELECT ID, 'v', ID, ID, 'Norte', 'Familia', 'CITY-' || ID, 'Sedan', 'T', 'Zona Caribe', 'Fleet Month', 'T', 'T', 'T',
-       IIF(ID < 1004 OR ID % 500 = 25, 'T', 'F'), 'shift', 20.6 + ID % 100 / 1000.0, -87.1 + ID % 97 / 1000.0
+SELECT ID, 'v', ID, ID, 'Norte', 'Familia', 'CITY-' || ID, 'Sedan', 'T', 'Zona Caribe',
+       (SELECT PLAN_NAME FROM Plans WHERE FLEET = 'T'), 'T', 'T', 'T', IIF(ID < 1004 OR ID % 500 = 25, 'T', 'F'), 'shift',
+       20.6 + ID % 100 / 1000.0, -87.1 + ID % 97 / 1000.0
 FROM People WHERE IS_WORKING;
 INSERT INTO Businesses (ID, RID, OWNER_ID, BUSINESS_NAME, PHONE, ADDRESS, LATITUDE, LONGITUDE, BUSINESS_TYPE_CODE1, BUSINESS_CATEGORY_CODE1,
                         BUSINESS_ITEM_GROUPS, PICKUP, DELIVERY, GEOFENCE_REG, PLAN_NAME, PLAN_ON, SAVED, APPROVED, CURRENT_STATE)
 SELECT ID, 'b', ID, 'Tienda ' || ID, '+52 984 ' || (2000000 + ID), 'Calle Laurel 291', 20.6 + ID % 100 / 1000.0, -87.1 + ID % 97 / 1000.0,
-       'food', 'bakery', '[Pan][Pizza]', 'T', 'T', 'Zona Caribe', 'Store 12%', 'T', 'T', 'T', 'T'
+       'food', 'bakery', '[Pan][Pizza]', 'T', 'T', 'Zona Caribe',
+       (SELECT MIN(PLAN_NAME) FROM Plans WHERE KIND = 'business' AND BUSINESS_CODE = 'food'), 'T', 'T', 'T', 'T'
 FROM People WHERE IS_WORKING;
 WITH RECURSIVE n (N) AS (SELECT 1 UNION ALL SELECT N + 1 FROM n WHERE N < 20)
 INSERT INTO Store_Items (BUSINESS_ID, RID, TITLE, DESCRIPTION, BUSINESS_ITEM_GROUP, POSITION, PRICE_WITHOUT_TAX, SAVED)
@@ -91,6 +93,12 @@ JOIN (SELECT 'TRIP' AS KIND, 'Ride Pending' AS TYPE, 'F' AS STARTED UNION ALL SE
       UNION ALL SELECT 'STORE', 'eCommerce Sale in Progress', 'F' UNION ALL SELECT 'STORE', 'eCommerce Delivery Pending', 'F'
       UNION ALL SELECT 'STORE', 'eCommerce Pickup Pending', 'F');
 
+-- The four were paid for their goals when they reached them.
+INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, FECHO, GEOFENCE, PAYMENT_METHOD, PASSENGER_ID, AMOUNT_TOTAL_PAID, PAID)
+SELECT 'WALLET', 'Wallet Admin Credit', ORDER_NUMBER, min(NOW(), LAST_DAY || ' 12:00:00'), 'Zona Caribe', 'Wallet', USER_ID, PRIZE, 'T'
+FROM (SELECT * FROM Due_Prizes WHERE USER_ID = 1001 UNION ALL SELECT * FROM Due_Prizes WHERE USER_ID = 1002
+      UNION ALL SELECT * FROM Due_Prizes WHERE USER_ID = 1003 UNION ALL SELECT * FROM Due_Prizes WHERE USER_ID = 1025);
+
 INSERT INTO Movements (ORDER_ID, USER_ID, MTYPE, CENTS, IN_WALLET, FECHO)
 SELECT d.ORDER_ID, d.USER_ID, d.MTYPE, d.CENTS, d.IN_WALLET, o.FECHO FROM Due_Movements d CROSS JOIN Orders o ON o.ID = d.ORDER_ID
 WHERE TRUE ON CONFLICT DO NOTHING;
@@ -102,7 +110,8 @@ SELECT 'w' || N, 'customer' || CUSTOMER, 10000, 'Wallet Recharge', 'T' FROM Made
 INSERT INTO Trip_Shares (TRIP_ID, SHARE_ID, SHARER_ID)
 SELECT ID, PASSENGER_ID + 1, PASSENGER_ID FROM Orders WHERE KIND = 'TRIP' AND (ID % 20 = 0 OR ORDER_TYPE = 'Ride in Progress');
 INSERT OR IGNORE INTO Trip_Plans (TRIP_ID, PLAN_NAME, COMMISSION_TYPE, APP_COMMISSION)
-SELECT ID, 'Fleet Month', 'Fixed per Month', 690 FROM Orders WHERE KIND = 'TRIP' AND VEHICLE_ID <> 0;
+SELECT o.ID, p.PLAN_NAME, COMMISSION_TYPE, APP_COMMISSION FROM Orders o JOIN Plans p ON p.FLEET = 'T'
+WHERE o.KIND = 'TRIP' AND VEHICLE_ID <> 0;
 INSERT INTO Ended_Requests (CODE) SELECT 'ended' || N FROM Made WHERE PART = 5;
 INSERT INTO Receipts (CODE) SELECT 'c' || N FROM Made WHERE PART BETWEEN 60 AND 79 UNION ALL SELECT 'new';
 INSERT INTO __Chat_Messages (chat_id, user_id, message, number, trip_id)

@@ -7,7 +7,7 @@
 
 int main(int argc, char** argv) {
     app::start(argc, argv);
-    while (engine::frames_drawn() == 0) engine::pump(1);
+    while (engine::frames_drawn() == 0) engine::pump(0);
     std::puts("drawn");
     std::fflush(stdout);
     std::_Exit(0);

@@ -151,11 +151,19 @@ void measure_games() {
 
 }  // namespace
 
+// In turn: what else the machine does slows both.
+static void measure_start() {
+    std::vector<double> empty, first;
+    for (int i = 0; i < 31; ++i) {
+        empty.push_back(measure(1, [] { run_until_drawn(EMPTY_WINDOW); }));
+        first.push_back(measure(1, [] { run_until_drawn(FIRST_SCREEN); }));
+    }
+    row("start of an empty window", median(empty), "ms", "the measure");
+    row("start to the first drawn screen", median(first), "ms", "at most 2 x the window");
+}
+
 static void measure_phone(int argc, char** argv) {
-    const double empty = measure(9, [] { run_until_drawn(EMPTY_WINDOW); });
-    const double first = measure(9, [] { run_until_drawn(FIRST_SCREEN); });
-    row("start of an empty window", empty, "ms", "the measure");
-    row("start to the first drawn screen", first, "ms", "at most 2 x the window");
+    measure_start();
 
     app::start(argc, argv);
     for (int i = 0; i < 400 && app::_a != app::screens::welcome; ++i) engine::pump(20);

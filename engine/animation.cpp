@@ -166,5 +166,10 @@ bool is_blinking(Object object) {
     return std::any_of(running.begin(), running.end(),
                        [&](const Running& r) { return r.motion.blink && r.object == object; });
 }
+bool is_on_its_way(Object object) {
+    const auto changes = [&](const Running& r) { return !r.motion.blink && r.object == object; };
+    while (object && std::none_of(running.begin(), running.end(), changes)) object = object.parent();
+    return bool(object);
+}
 
 }  // namespace engine

@@ -27,5 +27,6 @@ void animate(Object, const std::string& tag, const Motion&);
 void cancel_animations(const std::string& tag);
 bool is_animating();
 bool is_blinking(Object);
+bool is_on_its_way(Object);  // it or what holds it changes in any other way
 
 }  // namespace engine

@@ -8,6 +8,7 @@
 
 #include "engine/clock.h"
 #include "engine/inside/desk.h"
+#include "engine/window.h"
 
 namespace engine {
 namespace {
@@ -107,8 +108,8 @@ void location_start(std::function<void(const LocationEvent&)> on_event) {
     const QString setting = QString::fromStdString(desk_setting("LOCATION"));
     if (setting == "none") return;
     if (setting.isEmpty()) {
-        // Finding the receiver takes a while, and the first picture of the app shouldn't wait for it.
-        return post([] {
+        // Finding the receiver takes a while.
+        return once_drawn([] {
             if (listener)
                 listen_to(QGeoPositionInfoSource::createDefaultSource(QCoreApplication::instance()));
         });

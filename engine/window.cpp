@@ -328,6 +328,11 @@ void keep_picture(const std::string& file) {
 }
 
 int frames_drawn() { return phone.frames; }
+void once_drawn(std::function<void()> work) {
+    if (phone.frames > 0) return post(std::move(work));
+    QObject::connect(phone.window.get(), &QQuickWindow::frameSwapped, phone.window.get(), std::move(work),
+                     Qt::ConnectionType(Qt::QueuedConnection | Qt::SingleShotConnection));
+}
 
 void touch_screen(Touch::Phase phase, double x, double y, int finger) {
     const QPointF at = phone.frame->mapToScene(QPointF(x, y));

@@ -40,6 +40,7 @@ void on_background(std::function<void(bool suspended)>);  // the app goes to the
 bool save_picture(const std::string& file, double scale = 1);
 void keep_picture(const std::string& file);
 int frames_drawn();
+void once_drawn(std::function<void()> work);  // what the first picture of the app needn't wait for
 
 // For tests: what a user does. Finger 0 touches at any speed, while two quick taps of another one are a
 // double tap, as from the window system.

@@ -1,6 +1,6 @@
-// A screen whose author has remembered nothing: it locks no control, tells no failure, deletes no rows, gives
-// no way back twice and forgets nobody. The defaults do it for him; test_journey_careless.cpp watches over
-// them.
+// A screen whose author has remembered nothing: it locks no control, shows no waiting, tells no failure,
+// deletes no rows, ends no timer, closes no popup, knows no way back and forgets nobody. The defaults do it
+// for him; test_journey_careless.cpp watches over them.
 #include "app/platform/runtime.h"
 #include "contact_form_screen.sql.h"
 #include "contacts_screen.sql.h"
@@ -10,8 +10,10 @@ namespace {
 using namespace app;
 
 Response Careless_Contacts{"Careless_Contacts"}, Careless_Removal{"Careless_Removal"},
-    Careless_Payment{"Careless_Payment"};
-Object table;
+    Careless_Payment{"Careless_Payment"}, Careless_Question{"Careless_Question"};
+Object table, label_seconds;
+double seconds = 0;
+std::string last_deleted;  // test_rooms.cpp names it
 Wait wait_for_server, wait_for_payment;
 
 void list_contacts() {
@@ -25,22 +27,49 @@ void load() {
                        Careless_Contacts, list_contacts);
 }
 
-void remove(const Value& id) {
+void remove(const Value& id, const std::string& name) {
     wait_for_server(true);
-    _DB_Retrieve_Light(_Server_URL, sql::remove_contact, {{"usr", UserID}, {"id", id}}, Careless_Removal, [] {
-        wait_for_server(false);
-        _Flying_Box("Contact deleted");
-        load();
-    });
+    _DB_Retrieve_Light(_Server_URL, sql::remove_contact, {{"usr", UserID}, {"id", id}}, Careless_Removal,
+                       [=] {
+                           wait_for_server(false);
+                           last_deleted = name;
+                           _Flying_Box("Contact deleted");
+                           load();
+                       });
 }
 
 void draw_contact(const RowEvent& event) {
     text("contact", look::margin, 45, 200, 30, event.data[2], look::body, look::ink);
-    button("delete", 380, 45, 140, "Delete " + event.data[2].text(), [id = event.data[1]] { remove(id); });
+    button("delete", 380, 45, 140, "Delete " + event.data[2].text(),
+           [id = event.data[1], name = event.data[2].text()] { remove(id, name); });
+}
+
+void ask() {
+    _DB_Retrieve_Light(_Server_URL, {"*SELECT 'question'"}, {}, Careless_Question, [] {
+        _Goto(screens::account);
+        _Msgbox("", "Answered");
+    });
+}
+
+void explain() {
+    const Inside popup(cover(_scene_globalScene, look::ink));
+    text("explanation", look::margin, look::center, look::inner_width, 40, "Explained " + last_deleted,
+         look::body, look::white);
+}
+
+void count_seconds() {
+    seconds = 0;
+    _Timer_Create(
+        1000, [] { _Text(label_seconds, "Seconds: " + _Str(++seconds)); }, 0);
 }
 
 void create() {
     band_head("back_from_careless", "Careless");
+    label_seconds = text("seconds", look::margin, 150, 200, 30, "", look::body, look::ink);
+    entry("careless_name", 820, "Name");
+    entry("careless_note", 890, "Note");
+    button("ask", look::margin + 80, 150, 120, "Ask", ask);
+    button("explain", look::margin + 220, 150, 120, "Explain", explain);
     wait_for_server = {Object(), wait_picture("wait_for_careless", look::center, 900)};
     const Object pay = button("pay", 960, "Pay", [] {
         wait_for_payment(true);
@@ -55,9 +84,21 @@ void create() {
 void before_load() {
     list_contacts();  // what is known, until the server has answered
     load();
+    count_seconds();
+    _Save_To_Disk("$D_Careless", _User_Full_Name);
 }
 
-const Screen screen{
-    {.number = 91, .create = create, .before_load = before_load, .back = [] { _Goto(screens::home); }}};
+const Screen screen{{.number = 91, .create = create, .before_load = before_load}};
+
+// ---- careless texts: one has no room, one stays English, one writes money in its own way
+
+void create_texts() {
+    text("notice", look::margin, 200, 120, 24, _Word("We can't reach our server right now."), look::body,
+         look::ink);
+    text("thanks", look::margin, 300, 300, 24, "Thank you for your visit", look::body, look::ink);
+    text("price", look::margin, 400, 300, 24, _Str(12.5) + " $", look::body, look::ink);
+}
+
+const Screen texts_screen{{.number = 92, .create = create_texts, .back = [] { _Goto(screens::home); }}};
 
 }  // namespace

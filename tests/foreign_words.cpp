@@ -91,11 +91,18 @@ std::string original(const std::string& text) {
 }  // namespace
 
 void mark() {
-    if (!std::getenv("JOURNEY_LANGUAGE")) return;
     auto words = std::exchange(app::_Dictionary, {});
     app::load_dictionary("en");
     const auto shown = std::exchange(app::_Dictionary, {});
-    for (auto& [key, text] : words) text = marked(text, shown.contains(key) ? shown.at(key) : key);
+    const auto in_english = [&](const std::string& key) { return shown.contains(key) ? shown.at(key) : key; };
+    if (words == shown) {  // English lists none but its exceptions
+        app::load_dictionary("es");
+        words = std::exchange(app::_Dictionary, {});
+        for (auto& [key, text] : words) text = in_english(key);
+    }
+    const char *foreign = std::getenv("JOURNEY_LANGUAGE"), *language = std::getenv("PHONE_LANGUAGE");
+    const bool is_of_journey = language && language == std::string(foreign ? foreign : "en");
+    for (auto& [key, text] : words) text = marked(text, is_of_journey ? in_english(key) : text);
     app::_Dictionary = std::move(words);
     for (std::string& tab : app::tabbar_opciones)  // translated before
         for (const char* word : {"Home", "Business", "Favorite", "Wallet", "Profile"})
@@ -118,5 +125,7 @@ std::string without_signs(std::string text) {
         text = app::replace_plain(text, none, "");
     return text;
 }
+
+bool has_signs(const std::string& text) { return text.find(begin) != text.npos; }
 
 }  // namespace foreign_words

@@ -114,8 +114,10 @@ class Phone {
     bool can_use(const std::string& object);
     std::string text(const std::string& object);  // of a picture its file
     std::vector<std::string> texts();             // all that can be read, line by line from the left
-    // Looks at the screen: no raw time, amount or marker may show. Saves a picture of it into the folder that
-    // PHONE_PICTURES names, if it is set.
+    // What is wrong with the texts on the screen (see proofreader.h): without room, or with raw values. Any
+    // look or touch fails the test for it, unless the test has asked here before.
+    std::vector<std::string> complaints();
+    // Looks at the screen, and saves a picture of it into the folder that PHONE_PICTURES names, if it is set.
     void picture(const std::string& name);
 
     // ---- what the phone keeps

@@ -29,6 +29,7 @@
 #include "engine/window.h"
 #include "tests/foreign_words.h"
 #include "tests/full_device.h"
+#include "tests/proofreader.h"
 #include "tests/screen_reader.h"
 
 using app::Object;
@@ -66,8 +67,14 @@ void pass(double ms) {
 
 engine::Point finger;
 
-// The one to be touched, by name or text.
+// The test fails for each, see Phone::Parts::ask().
+void tell_faults() {
+    for (const std::string& fault : proofreader::new_faults()) std::cout << "\nFAULT: " << fault << std::endl;
+}
+
+// The one to be touched, by name or text. Whoever touches has read what shows.
 Object reach(const std::string& what) {
+    tell_faults();
     const Object object = find(what);
     if (!object) throw std::runtime_error("nothing to touch: " + what);
     if (is_covered(object)) throw std::runtime_error("something covers " + what);
@@ -184,24 +191,21 @@ engine::Point point(const json& order, const char* x, const char* y) {
 bool is_full = false;  // the phone, but not for the pictures of a test
 
 // Beside the picture, for tools/contrast and tools/cut_texts: each text that can be read and used, with its
-// left, top, width and height as parts of the window's width, and how it gets along with its room.
+// left, top, width and height as parts of the window's width, and what is wrong with it.
 void save_texts(const std::string& file) {
     std::ofstream out(file);
     const engine::Edges window = engine::window_edges();
     const double whole = window.right - window.left;
-    for (const Object& object : readable()) {
-        if (is_covered(object) || !object.is_enabled()) continue;
-        const engine::TextFit fit = engine::text_fit(object);
-        const auto [width, height] = fit.size;
-        const double left = fit.middle.x - width / 2 - window.left,
-                     top = fit.middle.y - height / 2 - window.top;
+    for (const proofreader::Text& text : proofreader::read_screen()) {
+        if (!text.object.is_enabled()) continue;
+        const auto [width, height] = text.fit.size;
+        const double left = text.fit.middle.x - width / 2 - window.left,
+                     top = text.fit.middle.y - height / 2 - window.top;
+        const std::string said = engine::shown_text(text.object);
         const json line{{"place", {left / whole, top / whole, width / whole, height / whole}},
-                        {"text", foreign_words::without_signs(engine::shown_text(object))},
-                        {"english", foreign_words::in_english(engine::shown_text(object))},
-                        {"cut", fit.is_cut},
-                        {"too wide", fit.too_wide},
-                        {"too high", fit.too_high},
-                        {"letters", fit.letters}};
+                        {"text", foreign_words::without_signs(said)},
+                        {"english", foreign_words::in_english(said)},
+                        {"fault", text.fault}};
         out << line.dump() << "\n";
     }
 }
@@ -298,7 +302,12 @@ const std::map<std::string, std::function<json(const json&)>> questions = {
          return json::object();
      }},
     {"screen", [](const json&) { return reply("text", app::_a); }},
-    {"texts", [](const json&) { return reply("texts", texts()); }},
+    {"texts",
+     [](const json&) {
+         tell_faults();
+         return reply("texts", texts());
+     }},
+    {"complaints", [](const json&) { return reply("texts", proofreader::new_faults()); }},
     {"object", [](const json& order) { return state_of(what(order)); }},
     {"kept",
      [](const json& order) {

@@ -241,7 +241,7 @@ void create() {
          }},
         {"notice", [] { _Flying_Box("It stays for three seconds and a half"); }},
         {"row colour", [] { show(_Str(style_now.row_color.Alpha)); }},
-        {"delete pictures", _Delete_All_Temporary_Files},
+        {"delete pictures", [] { _Delete_All_Temporary_Files(); }},
         {"sign off",
          [] {
              sign_off();

@@ -58,12 +58,15 @@ bool can_be_reached(Object object) {
            !lies_below_heading(object);
 }
 
-// They, or what holds them, are neighbours; or the other is of a dialog, which lies over all screens.
+}  // namespace
+
 bool lies_over(Object other, Object object) {
     for (Object part = object; part; part = part.parent())
         if (part.parent() == other.parent()) return part.layer() < other.layer();
     return other.parent() == engine::overlay();
 }
+
+namespace {
 
 bool lies_below_full_screen(engine::Kind kind, Object object, double least_value = 0) {
     const double full = engine::content_size().height;

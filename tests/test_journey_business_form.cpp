@@ -118,7 +118,7 @@ TEST_F(BusinessForm, OpensAStoreThatACustomerFindsAMinuteLater) {
     EXPECT_EQ(celia.screen(), screens::business);
     celia.touch("OK");
     celia.wait_for("Payment on its Way");
-    celia.touch("Ok");
+    celia.touch("OK");
     celia.wait_for("successfully");
     EXPECT_EQ(
         business(

@@ -111,3 +111,87 @@ TEST_F(Careless, ShowsTheNextUserNothingOfTheLastOne) {
     ana.pass(1);
     EXPECT_FALSE(ana.sees("Delete Eva"));
 }
+
+TEST_F(Careless, IsLeftForTheScreenBeforeIt) {
+    ana.open_screen(screens::home);
+    ana.open_screen(screens::account);
+    for (const bool by_key : {false, true}) {
+        ana.open_screen(careless);
+        by_key ? ana.key("back") : ana.touch("img_back_from_careless");
+        EXPECT_EQ(ana.screen(), screens::account);
+    }
+}
+
+TEST_F(Careless, CountsOnlyTheSecondsOfItsVisit) {
+    for (int visit = 0; visit < 3; ++visit) {
+        ana.open_screen(screens::home);
+        ana.pass(2);
+        ana.open_screen(careless);
+    }
+    ana.pass(3.1);
+    EXPECT_EQ(ana.text("label_seconds"), "Seconds: 3");
+}
+
+TEST_F(Careless, ShowsAfterAMomentThatItWaits) {
+    ana.hold_answers("question");
+    ana.touch("Ask");
+    EXPECT_FALSE(ana.shows("img_waits_for_server"));
+    ana.pass(1);
+    EXPECT_TRUE(ana.shows("img_waits_for_server"));
+    ana.picture("careless");
+    ana.let_answers("question");
+    ana.wait_for_screen(screens::account);
+    EXPECT_TRUE(ana.sees("Answered"));
+    ana.touch("OK");
+    ana.open_screen(careless);
+    EXPECT_FALSE(ana.shows("img_waits_for_server"));
+}
+
+TEST_F(Careless, LeadsNobodyAwayWhoHasGoneOn) {
+    ana.hold_answers("question");
+    ana.touch("Ask");
+    ana.key("back");
+    ana.let_answers("question");
+    ana.pass(1);
+    EXPECT_EQ(ana.screen(), screens::home);
+    EXPECT_FALSE(ana.sees("Answered"));
+}
+
+TEST_F(Careless, LeavesNoPopupBehind) {
+    ana.touch("Explain");
+    ana.key("back");
+    ana.wait_for_screen(screens::home);
+    ana.open_screen(careless);
+    EXPECT_FALSE(ana.sees("Explained"));
+    ana.touch("Delete Eva");
+    ana.wait_for("Contact deleted");
+}
+
+TEST_F(Careless, LosesNothingThatWasTypedWithoutAsking) {
+    ana.type("textfield_careless_name", "Eva");
+    ana.type("textfield_careless_note", "Sister");
+    ana.key("back");
+    ana.key("back");
+    ana.wait_for("Do you want to discard what you have entered?");
+    ana.touch("No");
+    EXPECT_EQ(ana.text("textfield_careless_note"), "Sister");
+}
+
+TEST_F(Careless, KeepsNoDocumentOfAUserWhoHasSignedOff) {
+    EXPECT_NE(ana.kept("$D_Careless"), "");
+    ana.open_screen("90p");
+    ana.touch("sign off");
+    ana.wait_for_screen(screens::welcome);
+    EXPECT_EQ(ana.kept("$D_Careless"), "");
+
+TEST(CarelessTexts, FailAnyTestThatComesByUnlessItAsks) {
+    World world;
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    ana.open_screen("92p");
+    ana.pass(1);
+    EXPECT_EQ(ana.complaints(),
+              (std::vector<std::string>{"cut off: \"We can't reach our server right now.\" on 92p",
+                                        "money not written by _Currency_Format: \"12.5 $\" on 92p"}));
+    EXPECT_TRUE(ana.sees("Thank you")) << "and nothing is told twice";
+}

@@ -64,7 +64,7 @@ TEST(Checkout, PlacesWhatItShows) {
     EXPECT_EQ(world.column("SELECT TARGET FROM Outbox WHERE BODY LIKE '%Horno Azul%'").size(), 1u);
     EXPECT_EQ(orders(world), "1");
     EXPECT_EQ(ana.kept("$D_Full_Cart"), "");
-    ana.touch("Ok");
+    ana.touch("OK");
     ana.wait_for_screen(screens::home);
 }
 
@@ -272,17 +272,17 @@ TEST(Checkout, LeavesNothingToBeOrderedTwice) {
     ana.wait_for_screen(screens::cart);
     ana.let_answers("INSERT INTO Orders");
     ana.wait_for("Your order has been placed.");
-    ana.touch("Ok");
+    ana.touch("OK");
     EXPECT_EQ(ana.screen(), screens::home);
 
     open_checkout(ana);
     ana.lose_requests("INSERT INTO Orders");
     ana.touch("Place Order");
     ana.wait_for("Order on its Way");
-    ana.touch("Ok");
+    ana.touch("OK");
     EXPECT_TRUE(ana.sees("View cart  ·  3"));
     ana.wait_for("Your order has been placed.");
-    ana.touch("Ok");
+    ana.touch("OK");
     EXPECT_FALSE(ana.sees("View cart  ·  3"));
     EXPECT_EQ(orders(world), "2");
 }
@@ -304,11 +304,11 @@ TEST(Checkout, KeepsWhatIsPutIntoTheCartWhileAnOrderIsOnItsWay) {
     ana.lose_requests("INSERT INTO Orders", 100);
     ana.touch("Place Order");
     ana.wait_for("Order on its Way");
-    ana.touch("Ok");
+    ana.touch("OK");
     change_amount(ana, "Limonada", 3);
     ana = Phone(world, {.folder = ana.folder()});
     ana.wait_for("Your order has been placed.");
-    ana.touch("Ok");
+    ana.touch("OK");
     ana.open_screen(screens::cart);
     ana.picture("cart_after_late_order");
     EXPECT_TRUE(ana.sees("Quantity: 3"));
@@ -327,7 +327,7 @@ TEST(Checkout, TellsTheStoreWhoeverUsesThePhoneByThen) {
     phone.lose_requests("/Gateway/Message", 2);
     phone.touch("Place Order");
     phone.wait_for("Order on its Way");
-    phone.touch("Ok");
+    phone.touch("OK");
     phone.open_screen("90p");
     phone.touch("sign off");
     phone.sign_in("eva@demo.test");
@@ -430,7 +430,7 @@ TEST(Checkout, DropsAnOrderThatComesTooLate) {
             world.run("UPDATE Businesses SET CURRENT_STATE='F' WHERE ID=1");
         else
             server::set_clock(world.value("SELECT datetime(NOW(),'+20 minutes')"));
-        ana.touch("Ok");
+        ana.touch("OK");
         ana.wait_for_screen(screens::home);
         ana.wait_for("Your order has not been placed");
         server::set_clock("");
@@ -459,7 +459,7 @@ TEST(Checkout, PromisesNothingWhileNobodyKnowsOfTheCharge) {
     ana.touch("Place Order");
     ana.wait_for("Not Confirmed Yet");
     ana.picture("checkout_unknown");
-    ana.touch("Ok");
+    ana.touch("OK");
     ana.wait_for("Nothing was ordered or charged.");
     EXPECT_EQ(orders(world), "0");
     EXPECT_NE(ana.kept("$D_Full_Cart"), "");

@@ -24,7 +24,7 @@ TEST(Coins, ShowUnderARainOfThemOnceTheServerHasToldThem) {
     ana.picture("coins_waiting");
     ana.touch("Dots");
     EXPECT_TRUE(ana.sees("Please wait while we load your coins."));
-    ana.touch("Ok");
+    ana.touch("OK");
     ana.let_answers("Get_Coins_Balance");
     ana.wait_for("2,500,000");
     ana.pass(48);
@@ -109,7 +109,7 @@ TEST(Coins, AreNotPlayedWhileNobodyKnowsThem) {
     ana.wait_for("Is your balance wrong? Touch here to reload it.");
     EXPECT_FALSE(ana.sees("5,000"));
     ana.touch("Casino");
-    ana.touch("Ok");
+    ana.touch("OK");
     EXPECT_EQ(ana.screen(), screens::games);
     ana.touch("Is your balance wrong? Touch here to reload it.");
     ana.wait_for("5,000");
@@ -134,7 +134,7 @@ TEST(Coins, AreAskedForAgainUntilTheyAreKnown) {
     EXPECT_EQ(ana.text("label_current_coins3"), "500,000") << "known from the screen before";
     ana.pass(2);
     ana.touch("Spin");
-    ana.touch("Ok");
+    ana.touch("OK");
     ana.cut_network(false);
     ana.pass(6);
     ana.touch("Spin");

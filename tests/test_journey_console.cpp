@@ -183,7 +183,7 @@ TEST_F(Console, ShowsOnlyWhatTheServerHasConfirmed) {
     dario.touch("UVA-101-A");
     dario.wait_for("No vehicles available to work.");
     EXPECT_FALSE(dario.sees("You are online"));
-    dario.touch("Ok");
+    dario.touch("OK");
     dario.pass(1);
     world.run("UPDATE Vehicles SET APPROVED='T'");
 
@@ -239,20 +239,43 @@ TEST_F(Console, AsksWhoIsOnlineWhereverHeIs) {
     dario.touch("ACCEPT");
     dario.wait_for("Passenger: Ana Rivero");
     EXPECT_EQ(job("DRIVER_ID"), "2");
+}
 
+TEST_F(Console, WhoLosesHisPassengerWaitsForTheNextOneWhateverHeLooksAt) {
     const std::string is_shown = "SELECT COUNT(*) FROM Cars_Free WHERE ID=1";
-    dario.touch("Wallet");
-    dario.wait_for_screen(screens::wallet);
-    world.run(
-        "UPDATE Orders SET ORDER_TYPE='Ride Cancelled by Customer' WHERE TEMPORARY_TRANSACTION_CODE='ABC'");
-    dario.wait_for("The Order has been cancelled by the passenger");
-    dario.touch("OK");
-    EXPECT_EQ(world.value(is_shown), "0") << "he looks for no jobs";
-    dario.open_screen(screens::driver_console);
+    const auto lose_passenger = [&](const std::string& code) {
+        ask_for_ride({.code = code});
+        dario.wait_for("ACCEPT");
+        dario.pass(slide);
+        dario.touch("ACCEPT");
+        dario.wait_for("Passenger: Ana Rivero");
+        dario.touch("Wallet");
+        dario.wait_for_screen(screens::wallet);
+        world.run("UPDATE Orders SET ORDER_TYPE='Ride Cancelled by Customer' WHERE ID=" + job("ID", code));
+        dario.wait_for("The Order has been cancelled by the passenger");
+        dario.touch("OK");
+    };
+    begin_work();
+    dario.hold_answers("Cars_Ready");
+    lose_passenger("FIRST");
+    dario.touch("Favorite");
+    dario.let_answers();
     dario.wait_for("You are online");
+    dario.picture("online_elsewhere");
+    EXPECT_EQ(dario.screen(), screens::favourites);
     EXPECT_EQ(world.value(is_shown), "1");
     world.run("UPDATE Vehicles SET POSITION_AT=datetime(UTC(),'-3 minutes') WHERE ID=1");
     EXPECT_EQ(world.value(is_shown), "0") << "as if his battery were empty";
+    dario.wait_until([&] { return world.value(is_shown) == "1"; }, "his next position");
+
+    dario.hold_answers("Cars_Ready");
+    lose_passenger("SECOND");
+    world.run("UPDATE Vehicles SET APPROVED='F' WHERE ID=1");
+    dario.let_answers();
+    dario.wait_for("Your vehicle is not online any more.");
+    EXPECT_EQ(dario.screen(), screens::wallet);
+    dario.open_screen(screens::driver_console);
+    dario.wait_for("You can go online");
 }
 
 TEST_F(Console, TheNextUserBeginsOffline) {
@@ -804,7 +827,7 @@ TEST_F(Console, AShiftGoesOnAfterEachSilence) {
     const auto start_trip = [&] {
         dario.touch("Start Trip");
         dario.type("textfield_inputbox000_text", "012345");
-        dario.touch("Ok");
+        dario.touch("OK");
     };
     open_console(dario);
     dario.touch("Home");

@@ -41,7 +41,7 @@ class Drive : public AgreedTrip {
     void give_code(Phone& phone, const std::string& code) {
         phone.wait_for("Provide the security code to start the ride");
         phone.type("textfield_inputbox000_text", code);
-        phone.touch("Ok");
+        phone.touch("OK");
     }
     void expect_rest(Phone& phone) {
         phone.wait_until([&] { return !phone.shows("img_cancel_trip2"); }, "the console to be at rest");

@@ -150,6 +150,8 @@ TEST_F(Friends, CountForTheGoalsOfThePeriod) {
     ana.wait_until([&] { return ana.text("label_current_referrals") == "2"; }, "the goals");
     ana.pass(1);
     EXPECT_EQ(ana.text("label_raffle_trips_reached"), "") << "it is over";
+    world.run("UPDATE Users SET REFERRED_BY=1, REGISTERED_AT=NOW() WHERE ID=4");
+    ana.wait_until([&] { return ana.text("label_current_referrals") == "3"; }, "who comes meanwhile");
 
     world.run("UPDATE Users SET REFERRED_BY=0; UPDATE Settings SET APP_REFERRAL_SYSTEM='F'");
     ana.open_screen(screens::invited_friends);

@@ -201,7 +201,7 @@ class Money : public testing::TestWithParam<Payment> {
     // Reads on until it is told.
     void wait_to_read(const std::string& text) {
         const auto is_told = [&] {
-            if (ana->sees("on its Way")) ana->touch("Ok");
+            if (ana->sees("on its Way")) ana->touch("OK");
             return ana->sees(text);
         };
         ana->wait_until(is_told, "\"" + text + "\"");
@@ -278,7 +278,7 @@ TEST(CardPayment, IsBookedOnTheWordOfTheGateway) {
         ana.open_screen("90p");
         pay(ana);
         ana.wait_until([&] { return ana.sees("successfully") || ana.sees("has been placed"); }, "its end");
-        ana.touch("Ok");
+        ana.touch("OK");
     }
     EXPECT_EQ(world.column("SELECT ORDER_TYPE FROM Orders WHERE PASSENGER_ID=1 AND KIND<>'FEE' "
                            "ORDER BY ID DESC LIMIT 3"),
@@ -300,13 +300,13 @@ TEST(GiftCode, FillsTheWalletOnce) {
     ana.fill_up();
     ana.touch("button_add_funds22");
     ana.wait_for("Your phone's storage is full.");
-    ana.touch("Ok");
+    ana.touch("OK");
     ana.fill_up(false);
     ana.lose_answers("INSERT INTO Orders");
     ana.touch("button_add_funds22");
     ana.wait_for("Payment on its Way");
     ana.picture("gift_code_late");
-    ana.touch("Ok");
+    ana.touch("OK");
     ana.wait_for("The payment has been completed successfully.");
     EXPECT_EQ(world.value("SELECT SUM(CENTS) FROM Movements WHERE USER_ID=1 AND MTYPE='Gift Pin Card Added'"),
               "1250");

@@ -16,7 +16,7 @@ struct Movements : World {
     void add(const std::string& type, const std::string& amount, const std::string& when) {
         run("INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, PASSENGER_ID, AMOUNT_TOTAL_PAID, PAID, "
             "PAYMENT_METHOD, FECHO) VALUES ('WALLET','" +
-            type + "','" + type + "',5," + amount + ",'T','Wallet',datetime(NOW(),'" + when + "'))");
+            type + "','" + type + amount + "',5," + amount + ",'T','Wallet',datetime(NOW(),'" + when + "'))");
         run("UPDATE Movements SET FECHO=datetime(NOW(),'" + when +
             "') WHERE ORDER_ID=(SELECT MAX(ID) FROM Orders)");
     }
@@ -122,6 +122,22 @@ TEST(WalletMovements, OfOverlappingLoadsOnlyTheLatestShows) {
     EXPECT_EQ(times_seen(eva, "Commission for Ticket Sale"), 1u);
     EXPECT_EQ(times_seen(eva, "-$7"), 1u);
     EXPECT_TRUE(eva.sees("$86.5"));
+}
+
+TEST(WalletMovements, ComeWhileTheyAreLookedAt) {
+    Movements world;
+    Phone eva = eva_at_movements(world);
+    eva.wait_for("$86.5");
+    world.add("Wallet Admin Credit", "3", "-1 minute");
+    eva.wait_for("$89.5");
+    eva.wait_for("$3");
+    EXPECT_TRUE(eva.sees("Commission for Ticket Sale"));
+
+    eva.cut_network(true);
+    eva.pass(60);
+    EXPECT_TRUE(eva.sees("$89.5")) << "silence changes nothing";
+    EXPECT_TRUE(eva.sees("Commission for Ticket Sale"));
+    EXPECT_FALSE(eva.shows("img_wait_for_my_wallet_to_complete"));
 }
 
 TEST(WalletMovements, LockNothingWithoutAnAnswer) {

@@ -50,7 +50,7 @@ class OrderHandling : public testing::Test {
         ana.wait_until([&] { return ana.text("label_amount_total").starts_with("$"); }, "the charges");
         ana.touch("Place Order");
         ana.wait_for("Your order has been placed.");
-        ana.touch("Ok");
+        ana.touch("OK");
         ana.open_screen(screens::account);
         ana.scroll_to("Track Active Orders");
         ana.touch("Track Active Orders");
@@ -114,7 +114,7 @@ class OrderHandling : public testing::Test {
     }
     static void give_code(Phone& driver, const std::string& code) {
         driver.type("textfield_inputbox000_text", code);
-        driver.touch("Ok");
+        driver.touch("OK");
     }
     static void pick_up(Phone& driver, const std::string& code_of_store) {
         driver.stand_at(20.6455, -87.0795);

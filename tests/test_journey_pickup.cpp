@@ -226,18 +226,37 @@ TEST_F(Pickup, GoesOnWithTheDriverFromAnyScreen) {
     ana.wait_for_screen(screens::trip);
 }
 
-TEST_F(Pickup, AsksWhoHasFilledInAFormBeforeItGoesOn) {
-    go_to_trip();
-    ana.open_screen(screens::contact_form);
-    ana.type("textfield_full_name", "Raúl Paz");
-    ana.type("textfield_phone_number", "9841000044");
+TEST_F(Pickup, LeadsNobodyAwayFromWhatSheWrites) {
+    const std::string news = "On the way to the destination";
+    struct Writing {
+        std::string screen, field, text;
+        Phone phone;
+    };
+    Writing phones[] = {{screens::transfer, "textfield_pin_gift_code", "120", Phone(world)},
+                        {screens::gift_code, "textfield_pin_gift_code", "4711", Phone(world)},
+                        {screens::contact_form, "textfield_full_name", "Raúl Paz", Phone(world)}};
+    for (auto& [screen, field, text, phone] : phones) {
+        phone.sign_in("ana@demo.test");
+        go_from_home(phone);
+        phone.open_screen(screen);
+        phone.type(field, text);
+    }
     set("TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T'");
-    ana.wait_for("On the way to the destination");
-    ana.picture("pickup_form");
-    ana.touch("No");
-    ana.pass(3);
-    EXPECT_EQ(ana.text("textfield_full_name"), "Raúl Paz");
-    EXPECT_FALSE(ana.sees("On the way to the destination")) << "once is enough";
+    for (auto& [screen, field, text, phone] : phones) {
+        SCOPED_TRACE(screen);
+        phone.wait_for(news);
+        phone.picture("started_while_writing_" + screen);
+        if (screen == screens::contact_form) {
+            phone.touch("See it on the map");
+            phone.wait_for_screen(screens::trip);
+            continue;
+        }
+        phone.key("enter");  // by habit
+        phone.pass(3);
+        EXPECT_EQ(phone.screen(), screen);
+        EXPECT_EQ(phone.text(field), text);
+        EXPECT_FALSE(phone.sees(news)) << "once is enough";
+    }
 }
 
 TEST_F(Pickup, EndsWithTheDriversCancellation) {

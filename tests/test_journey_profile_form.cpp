@@ -176,7 +176,7 @@ TEST_F(ProfileForm, TakesAPlanOnce) {
     ana->touch(save_icon);
     ana->wait_for("Payment on its Way");
     EXPECT_EQ(user("PLAN_NAME||PLAN_ON"), "SOS SemanalT");
-    ana->touch("Ok");
+    ana->touch("OK");
     ana->lose_answers(booking, 100);
     ana->wait_until([&] { return user("PLAN_NAME||PLAN_ON") == "SOS DayT"; }, "the new plan");
 
@@ -201,7 +201,7 @@ TEST_F(ProfileForm, TakesTheSamePlanAgainOnlyWhenItHasRunOut) {
     has_week_until("+7 days");  // taken on another phone meanwhile
     ana->touch(save_icon);
     ana->wait_for("Payment not Completed");
-    ana->touch("Ok");
+    ana->touch("OK");
     EXPECT_EQ(wallet(), "2000");
 
     has_week_until("-1 day");
@@ -240,7 +240,7 @@ TEST_F(ProfileForm, GivesFreeMonthsOnce) {
     world.run("UPDATE Users SET HAD_GRACE_PERIOD='T' WHERE ID=1");  // taken on another phone meanwhile
     ana->touch(save_icon);
     ana->wait_for("Payment not Completed");
-    ana->touch("Ok");
+    ana->touch("OK");
     EXPECT_EQ(user("PLAN_NAME||PLAN_ON"), "SOS InicioT");
 
     world.run(

@@ -53,7 +53,7 @@ TEST(Raffles, SellTheNumberThatWasChosen) {
         phone->pass(3);
     }
     EXPECT_TRUE(eva.sees("This ticket is already sold. Please choose another number."));
-    ana.touch("Ok");
+    ana.touch("OK");
     ana.wait_for_screen(screens::my_tickets);
     ana.wait_for("Ticket Number: 000");
     ana.picture("tickets");
@@ -154,8 +154,8 @@ TEST(Raffles, LetASellerBuyForACustomer) {
     ana.pass(1);
     EXPECT_TRUE(ana.sees("Bruno Salas"));
     ana.touch("Pay");
-    ana.wait_for("Ok");
-    ana.touch("Ok");
+    ana.wait_for("OK");
+    ana.touch("OK");
     ana.wait_for_screen(screens::account);
     EXPECT_NE(tickets_of(world, 4), "");
     EXPECT_EQ(world.value("SELECT WALLET_BALANCE FROM Wallets WHERE USER_ID=4"), "300");

@@ -179,7 +179,7 @@ TEST(PasswordChange, HoldsForTheNextStartAndForSigningInByHand) {
         EXPECT_TRUE(phone.sees("sesame"));
         phone.touch_twice("button_change_password");
         phone.wait_for("The password has been updated.");
-        phone.touch("Ok");
+        phone.touch("OK");
         EXPECT_EQ(phone.screen(), screens::home);
         phone.open_screen(screens::change_password);
         EXPECT_EQ(phone.text("textfield_pwd_change1"), "");

@@ -137,7 +137,7 @@ TEST_F(Search, ShowsOnlyWhatTheLatestTermFinds) {
     phone.pass(2);
     EXPECT_FALSE(phone.sees("Pizza Margarita"));
 
-    phone.lose_requests("S.DESCRIPTION", 1);
+    phone.lose_requests("DESCRIPTION) AS WORDS", 1);
     search(phone, "baguette");
     phone.wait_for("We can't reach our server right now.");
     EXPECT_FALSE(phone.sees("Limonada") || phone.sees("Baguette"));

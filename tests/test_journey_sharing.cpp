@@ -106,7 +106,7 @@ TEST_F(Sharing, FriendFollowsTheRideToItsEndAndNoFurther) {
         "INSERT INTO Trip_Shares (TRIP_ID, SHARE_ID, SHARER_ID) "
         "SELECT ID, '7', 6 FROM Orders WHERE ORDER_NUMBER='NDEF'");
     eva.wait_for("This ride has ended.");
-    eva.touch("Ok");
+    eva.touch("OK");
     eva.wait_for("There are no users to track at this time.");
     eva.open_screen(screens::past_tracking);
     eva.wait_for("Calle Laurel 291, Agua Clara");
@@ -283,7 +283,7 @@ TEST_F(Alerts, ReachOnlyEmergencyContactsUntilTheRightCodeEndsThem) {
         ana.touch("button_inputbox000_1");
     }
     eva.wait_for("This alert has ended.");
-    eva.touch("Ok");
+    eva.touch("OK");
     eva.wait_for("There are no users to track at this time.");
     eva.picture("nobody_to_track");
 }
@@ -299,7 +299,7 @@ TEST_F(Alerts, AreToldToWhoFollowsTheRide) {
     raise(1);
     eva.wait_for("Ana Rivero needs help.");
     eva.picture("alert_on_ride");
-    eva.touch("Ok");
+    eva.touch("OK");
     eva.wait_for("4711");
     eva.scroll_to("Passenger Ride");
     eva.touch("Passenger Ride");

@@ -99,7 +99,7 @@ TEST_P(Silence, EndsAtEachStepOfAnOrder) {
     touch("button_bottom_cart", screens::checkout);
     touch("Place Order", "Your order has been placed.");
     EXPECT_EQ(world.value("SELECT COUNT(*) FROM Orders WHERE KIND='STORE' AND PASSENGER_ID=1"), "1");
-    ana.touch("Ok");
+    ana.touch("OK");
     ana.open_screen(screens::account);
     ana.scroll_to("Track Active Orders");
     touch("Track Active Orders", "Received");

@@ -84,6 +84,9 @@ TEST(Start, ClearsTheTemporaryFilesAtEverySixteenthStart) {
     const auto start_with = [&](const std::string& count) {
         phone_file(folder, "documents/Conteo_Temp_Files", count);
         phone_file(folder, "temporary/old.jpg", "old");
+        phone_file(folder, "temporary/of_today.txt", "still to be sent");
+        const std::filesystem::path old = folder + "/temporary/old.jpg";
+        std::filesystem::last_write_time(old, std::filesystem::last_write_time(old) - std::chrono::days(2));
         return Phone(world, {.folder = folder});
     };
     {
@@ -94,6 +97,7 @@ TEST(Start, ClearsTheTemporaryFilesAtEverySixteenthStart) {
     Phone phone = start_with("15");
     EXPECT_EQ(phone.kept("$D_Conteo_Temp_Files"), "0");
     EXPECT_EQ(phone.kept("$T_old.jpg"), "");
+    EXPECT_EQ(phone.kept("$T_of_today.txt"), "still to be sent");
 }
 
 TEST(Start, KeepsItsFilesFromTheOtherUsersOfTheMachine) {

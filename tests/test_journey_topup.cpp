@@ -69,9 +69,15 @@ TEST(TopUp, AsksForTheFeeAndFillsTheWallet) {
     ana.let_answers("INSERT INTO Orders");
     ana.wait_for("The payment has been completed successfully.");
     EXPECT_EQ(cents_of(world, 1) - before, 10000);
-    ana.touch("Ok");
+    ana.touch("OK");
     EXPECT_EQ(ana.screen(), screens::wallet);
+    EXPECT_TRUE(ana.sees("From now on you pay for rides and orders with Visa ....4242."));
+    ana.picture("top_up_method");
     ana.wait_for("$2,100");
+    ana.touch("Add Funds");
+    ana.pass(10);
+    ana.key("back");
+    EXPECT_FALSE(ana.sees("From now on")) << "it is no news";
 }
 
 TEST(TopUp, TellsWhyTheCardIsRefused) {
@@ -89,7 +95,7 @@ TEST(TopUp, TellsWhyTheCardIsRefused) {
         ana.touch("Yes");
         ana.wait_for("Your credit card payments are currently blocked by our fraud control system.");
         ana.picture("top_up_refused_small");
-        ana.touch("Ok");
+        ana.touch("OK");
         EXPECT_TRUE(ana.can_use(pay));
         EXPECT_EQ(ana.text(amount), "50");
     }
@@ -214,7 +220,7 @@ TEST(TicketPayment, TakesThePriceFromTheWallet) {
     const int before = cents_of(world, 1);
     ana.touch_twice(pay);
     ana.wait_for("The payment has been completed successfully.");
-    ana.touch("Ok");
+    ana.touch("OK");
     EXPECT_EQ(before - cents_of(world, 1), 9900);
     EXPECT_EQ(owner_of_ticket(world), "1");
     EXPECT_EQ(world.value("SELECT WALLET_DESCRIPTION FROM Orders ORDER BY ID DESC LIMIT 1"),
@@ -229,7 +235,7 @@ TEST(TicketPayment, TakesThePriceFromTheWallet) {
         " SELECT 'WALLET', 'Wallet Admin Debit', 1, WALLET_BALANCE-98.99 FROM Wallets WHERE USER_ID=1");
     ana.touch(pay);
     ana.wait_for("The wallet balance is too low.");
-    ana.touch("Ok");
+    ana.touch("OK");
     ana.open_screen("90p");
     ana.touch("buy ticket");
     ana.touch(pay);
@@ -254,7 +260,7 @@ TEST(TicketPayment, PutsIntoTheWalletWhatACardPaidForASoldTicket) {
     ana.let_answers("/Process_Card_Payment");
     ana.wait_for("The amount that your card was charged is in your wallet now.");
     ana.picture("ticket_gone");
-    ana.touch("Ok");
+    ana.touch("OK");
     EXPECT_EQ(cents_of(world, 1) - before, 10596);
 
     ana.open_screen("90p");
@@ -279,7 +285,7 @@ TEST(TicketPayment, OfASellerIsPaidFromHisWalletOnly) {
     const int owed = cents_of(world, 5), before = cents_of(world, 1);
     ana.touch(pay);
     ana.wait_for("The payment has been completed successfully.");
-    ana.touch("Ok");
+    ana.touch("OK");
     EXPECT_EQ(owner_of_ticket(world), "5");
     EXPECT_EQ(cents_of(world, 5), owed);
     EXPECT_EQ(before - cents_of(world, 1), 9900 - 990);
@@ -288,5 +294,5 @@ TEST(TicketPayment, OfASellerIsPaidFromHisWalletOnly) {
     ana.open_screen(screens::wallet);
     ana.touch("Add Funds");
     EXPECT_FALSE(ana.sees("Buying a ticket for")) << "a seller's own top-up";
-    EXPECT_TRUE(ana.sees("Select Credit Card"));
+    EXPECT_TRUE(ana.sees("Select Payment Method"));
 }

@@ -250,9 +250,9 @@ TEST(TransferToUser, PaysOnceWhateverGetsLost) {
                 ana.touch("Yes");
                 ana.wait_until([&] { return !ana.sees("Confirm Transfer"); }, "the question to close");
             } else if (ana.sees("Payment on its Way")) {
-                ana.touch("Ok");
+                ana.touch("OK");
                 ana.wait_for(told_later);
-                return ana.touch("Ok");
+                return ana.touch("OK");
             } else if (ana.sees(sent_to_user)) {
                 return ana.touch("OK");
             } else if (ana.can_use("button_check_transfer_code")) {
@@ -337,7 +337,7 @@ TEST(TransferToBank, PaysAmountAndFeeOutOnce) {
     celia.lose_answers("'Wallet Withdraw'", 2);
     celia.touch("Yes");
     celia.wait_for("Payment on its Way");
-    celia.touch("Ok");
+    celia.touch("OK");
     ask_for_payout(celia, "100");  // out of impatience
     celia.wait_for("An earlier payment is still on its way to our server. Please try again in a moment.");
     const std::string folder = celia.folder();
@@ -367,7 +367,7 @@ TEST(TransferToBank, TellsNoSuccessThatTheServerRefused) {
     celia.touch("Yes");
     celia.wait_for("The wallet balance is too low.");
     celia.picture("bank_refused");
-    celia.touch("Ok");
+    celia.touch("OK");
     celia.pass(30);
     EXPECT_EQ(celias.change(), -9000);
     EXPECT_EQ(world.value("SELECT COUNT(*) FROM Bank_Payouts"), "0");
@@ -413,7 +413,7 @@ TEST(GiftCode, IsStillOnItsWayAfterALostAnswer) {
     ana.lose_answers("'Wallet Gift Card'", 3);
     add();
     ana.wait_for("Payment on its Way");
-    ana.touch("Ok");
+    ana.touch("OK");
     ana.open_screen(screens::transfer);
     add();
     ana.wait_for("An earlier payment is still on its way to our server. Please try again in a moment.");

@@ -83,7 +83,7 @@ class BothSeats : public testing::Test {
         drive_to("1");
         dario->touch("Start Trip");
         dario->type("textfield_inputbox000_text", ana->text("label_seccode"));
-        dario->touch("Ok");
+        dario->touch("OK");
         dario->wait_for_screen(screens::trip);
         ana->wait_for_screen(screens::trip);
     }
@@ -182,7 +182,7 @@ TEST_F(BothSeats, BringAPackageWithBothCodesAndAProof) {
     end();
     dario->wait_for("Provide the security code to confirm the delivery");
     dario->type("textfield_inputbox000_text", delivery_code);
-    dario->touch("Ok");
+    dario->touch("OK");
     dario->wait_for("Provide a photo and/or description as proof of delivery.");
     dario->picture("both_proof");
     dario->touch("Add Photo");

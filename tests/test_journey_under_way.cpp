@@ -184,6 +184,22 @@ TEST_F(UnderWay, DriverGoesOnToTheChargeFromWhereverHeIs) {
     dario->wait_for_screen(screens::charge);
 }
 
+TEST_F(UnderWay, DriverFinishesWhatHeWritesBeforeTheCharge) {
+    const std::string amount = "textfield_pin_gift_code";
+    drive();
+    arrive();
+    dario->hold_answers(end);
+    dario->touch("End Trip");
+    dario->open_screen(screens::transfer);
+    dario->type(amount, "120");
+    dario->let_answers();
+    dario->wait_for("Your trip has ended.");
+    dario->picture("ended_while_writing");
+    EXPECT_EQ(dario->text(amount), "120");
+    dario->touch("Charge this Trip");
+    dario->wait_for_screen(screens::charge);
+}
+
 TEST_F(UnderWay, DeliveryEndsWithItsCodeAndProof) {
     world.run("UPDATE Orders SET PASSENGER_ID=5 WHERE ORDER_NUMBER='demo-order-3'");
     set("PASSENGER_ID=3, DELIVERY='T', ORDER_ID_FOR_BUSINESS="
@@ -192,12 +208,12 @@ TEST_F(UnderWay, DeliveryEndsWithItsCodeAndProof) {
     arrive();
     dario->touch("End Trip");
     dario->picture("delivery_code");
-    dario->touch("Ok");
+    dario->touch("OK");
     EXPECT_TRUE(dario->sees("The Security Code is not correct. Please verify and try again."));
     dario->touch("OK");
     dario->touch("End Trip");
     dario->type("textfield_inputbox000_text", "67890");  // 067890, as he has heard it
-    dario->touch("Ok");
+    dario->touch("OK");
     dario->picture("delivery_proof");
 
     const auto leads_back = [&] {

@@ -58,6 +58,17 @@ class VehicleForm : public testing::Test {
 
 }  // namespace
 
+TEST_F(VehicleForm, ComparesWhatPlansCost) {
+    add();
+    eva.scroll_to("button" + part + "PLAN_NAME");
+    eva.touch("button" + part + "PLAN_NAME");
+    eva.wait_for("Conductor Semanal");
+    eva.picture("vehicle_plans");
+    for (const char* shown :
+         {"Share per Transaction", "15%", "Fixed per Transaction", "$6", "Fixed per Week", "$220"})
+        EXPECT_TRUE(eva.sees(shown)) << shown;
+}
+
 TEST_F(VehicleForm, RegistersACarThatCanDriveOnceItIsApproved) {
     add();
     eva.picture("vehicle_new");

@@ -151,10 +151,10 @@ TEST(Wallet, CardProvesToBeItsUsersByATestCharge) {
                 ana.touch("OK");
                 tell_charge(ana, "3.70");
             } else {
-                ana.touch("Ok");  // on its way
+                ana.touch("OK");  // on its way
                 ana.picture("wallet_due");
                 ana.wait_for("The payment has been completed successfully.");
-                ana.touch("Ok");
+                ana.touch("OK");
             }
         }
         ana.wait_for("$2,003.7");
@@ -240,7 +240,7 @@ TEST(Wallet, ACardLivesOnTwoPhones) {
     ana.touch("button_proceed_with_recharge");
     ana.touch("Yes");
     ana.wait_for("Your payment could not be processed.");
-    ana.touch("Ok");
+    ana.touch("OK");
     ana.key("back");
     ana.wait_for("Visa ....4242\nThis card is no longer among your payment methods.");
     ana.picture("wallet_card_gone");
@@ -293,7 +293,7 @@ TEST(Wallet, LateAnswersLeaveTheNextVisitAlone) {
     ana.touch("Remove");
     ana.let_answers("INSERT INTO Orders");
     ana.wait_for("The payment has been completed successfully.");
-    ana.touch("Ok");
+    ana.touch("OK");
     EXPECT_TRUE(ana.shows("img_wait_for_card_update")) << "the removal has no answer yet";
     ana.let_answers();
     ana.wait_until([&] { return !ana.sees("....4242"); }, "the other card is gone");
@@ -352,9 +352,9 @@ TEST(Wallet, DebitCardComesAndGoesWithItsMandate) {
         decide_at_bank(world, "approve");
         ana.wait_until([&] { return ana.screen() == screens::wallet || ana.sees("Payment on its Way"); },
                        "the decision");
-        if (ana.screen() != screens::wallet) ana.touch("Ok");
+        if (ana.screen() != screens::wallet) ana.touch("OK");
         ana.wait_for_screen(screens::wallet);
-        if (ana.sees("The payment has been completed successfully.")) ana.touch("Ok");
+        if (ana.sees("The payment has been completed successfully.")) ana.touch("OK");
         ana.wait_for("$2,050");
         const std::string card =
             "...." + world.value("SELECT LAST4 FROM Gateway_Cards WHERE DEBIT_TOKEN<>''");

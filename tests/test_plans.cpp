@@ -53,4 +53,20 @@ TEST(Plans, CostAndLastAsTheirRuleSays) {
     EXPECT_EQ(terms.receipt, "Partial Plan Payment, 1 days charged ,Business Plan:SOS");
 }
 
+TEST(Plans, TellWhatTheyCostForWhoComparesThem) {
+    const struct {
+        const char* rule;
+        double price;
+        const char* amount;
+    } cases[] = {{"Fixed per Month", 390, "390"},
+                 {"Fixed per Transaction", 6, "6"},
+                 {"% per Transaction", 0.07, "7%"},
+                 {"% per Transaction", 0.125, "12.5%"}};
+    for (const auto& plan : cases)
+        EXPECT_NE(amount_to_read({"SOS", plan.rule, plan.price}).find(plan.amount), std::string::npos)
+            << plan.rule << " " << plan.price;
+    EXPECT_EQ(amount_to_read({"SOS", "", 49}), "");
+    EXPECT_EQ(amount_to_read({"SOS", "Fixed per Month", 0}), "");
+}
+
 }  // namespace

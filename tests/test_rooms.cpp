@@ -6,6 +6,7 @@
 #include <fstream>
 #include <functional>
 #include <regex>
+#include <set>
 
 #include "build_paths.h"
 
@@ -59,6 +60,44 @@ TEST(Rooms, UseOnlyWhatLiesBelowThem) {
                                (file.ends_with(".cpp") || file.starts_with("engine/inside/"))))
             << file << " shows " << used;
     });
+}
+
+// The next user of the phone would read the words of the last one.
+static std::set<std::string> texts_that_outlive_their_user(const std::string& file) {
+    const std::regex kept(
+        R"(^(?:    static |static |inline )?)"
+        R"((?:std::\w+<[^(]*(?:string|Place|Record|Value)\b[^(]*>|std::string|Record|List|Value|Place|Array<\w+>) )"
+        R"((\w+(?:, \w+)*)(?: = [^;(]*)?;(?!.*// stays: ))"),
+        name(R"(\w+)");
+    const auto add_names = [&](const std::string& text, std::set<std::string>& names) {
+        for (std::sregex_iterator at(text.begin(), text.end(), name), end; at != end; ++at)
+            names.insert(at->str());
+    };
+    std::set<std::string> texts, forgotten;
+    bool is_forgotten = false;
+    std::ifstream source(SOURCE_FOLDER "/" + file);
+    for (std::string line; std::getline(source, line);) {
+        is_forgotten |= line.find(" OfUser ") != line.npos;
+        if (is_forgotten) add_names(line, forgotten);
+        if (line.ends_with("};")) is_forgotten = false;
+        std::smatch match;
+        if (std::regex_search(line, match, kept)) add_names(match[1], texts);
+    }
+    std::erase_if(texts, [&](const std::string& each) { return forgotten.count(each) > 0; });
+    return texts;
+}
+
+TEST(Texts, ThatScreensKeepGoWithTheirUser) {
+    std::set<std::string> files;
+    for_each_line([&](const std::string& file, const std::string&) { files.insert(file); });
+    for (const std::string& file : files)
+        for (const std::string& text :
+             file.starts_with("screens/") ? texts_that_outlive_their_user(file) : std::set<std::string>())
+            ADD_FAILURE() << file << ": " << text
+                          << " outlives its user. Name it in an OfUser (app/values/of_user.h), or say in its "
+                             "line why it may: \"// stays: ...\"";
+    EXPECT_EQ(texts_that_outlive_their_user("tests/careless_screen.cpp"),
+              std::set<std::string>{"last_deleted"});
 }
 
 TEST(Files, AreWrittenInOnePlace) {

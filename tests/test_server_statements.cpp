@@ -10,9 +10,11 @@
 #include <regex>
 #include <set>
 
+#include "bench/city.h"
 #include "build_paths.h"
 #include "server/functions.h"
 #include "server/schema.h"
+#include "server/statements.h"
 #include "tools/statement_file.h"
 
 namespace {
@@ -247,6 +249,155 @@ TEST_F(Statements, CountNoMinutesInTheTimeOfThePlace) {
         for (const std::string& moment : first_groups(text, compares))
             EXPECT_FALSE(utc.count(moment)) << name << ": " << moment << " is kept in UTC()";
     }
+}
+
+// The answer of a statement is lost on the way, the user touches "Try again", and it runs a second time:
+// nothing may stand there twice. Each statement is asked in a small city, with the values that its people's
+// phones would send.
+class SecondRuns : public testing::Test {
+  protected:
+    static void SetUpTestSuite() {
+        folder = testing::TempDir() + "second_runs_" + std::to_string(getpid());
+        std::filesystem::create_directories(folder);
+        server::set_clock(city::now);
+        std::ifstream script(SOURCE_FOLDER "/bench/city.sql");
+        city::make(folder + "/platform.db", 500, {std::istreambuf_iterator<char>(script), {}});
+        server::Database::local().run_script(things_to_do);
+        for (const char* person : {"2000", "2001", "1001", "1002", "1003", "1025"})
+            for (city::Values& values : city::values_of(person)) sent.push_back(std::move(values));
+    }
+    static void TearDownTestSuite() {
+        server::set_clock("");
+        std::filesystem::remove_all(folder);
+    }
+
+    // What nobody in the city has: a new user with one of everything that can be changed or given up, under
+    // his own number, another one who waits for a driver, and trips in states that last for a moment. A
+    // statement that finds nothing to do needs a line here. (What is old goes: it only takes time.)
+    static constexpr const char* things_to_do = R"(
+        INSERT INTO Users (ID, EMAIL, PLAN_NAME, REFERRED_BY, REGISTERED_AT)
+        VALUES (2000, '2000', 'SOS Semanal', 1001, NOW());
+        UPDATE Settings SET REFERRALS_DRIVER_AMOUNT_REQUIRED=1;
+        INSERT INTO Vehicles (ID, OWNER_ID, PLAN_NAME) VALUES (2000, 2000, 'SOS Semanal');
+        INSERT INTO Businesses (ID, OWNER_ID, PLAN_NAME) VALUES (2000, 2000, 'SOS Semanal');
+        INSERT INTO Store_Items (ID, BUSINESS_ID) VALUES (2000, 2000);
+        INSERT INTO Favourites (USER_ID, ITEM_ID, BUSINESS_ID) VALUES (2000, 2000, 2000);
+        INSERT INTO Contacts (ID, USER_ID, MODE) VALUES (2000, 2000, 'emergency');
+        INSERT INTO __Chat_Messages (id, chat_id) VALUES (2000, 'Vehicle_Id_2000_Passenger_Id_1004');
+        INSERT INTO Gift_Code_Tries (USER_ID, PIN) VALUES (2000, 'GIFT-100');
+        INSERT INTO Link_Payments (ID, URL_ID, DESCRIPTION) VALUES (2000, '1', 'denied');
+        INSERT INTO Gateway_Customers (CUSTOMER_TOKEN, USER_ID) VALUES ('customer2000', 2000);
+        INSERT INTO Gateway_Cards (CARD_TOKEN, CUSTOMER_TOKEN, LINK_PAYMENT_ID) VALUES ('card2000', 'customer2000', 2000);
+        INSERT INTO Orders (ID, KIND, ORDER_TYPE, PASSENGER_ID, TEMPORARY_TRANSACTION_CODE)
+        VALUES (2001, 'TRIP', 'Ride Pending', 2001, 'c2001');
+        UPDATE Orders SET PAYMENT_METHOD='Credit Card' WHERE DRIVER_ID=1002 AND ORDER_TYPE='Ride in Progress';
+        UPDATE Orders SET TRIP_ENDED_BY_DRIVER='T'
+        WHERE DRIVER_ID=1003 AND ORDER_TYPE='Ride in Progress' AND TRIP_STARTED_BY_DRIVER='T';
+        DELETE FROM Orders WHERE FECHO<datetime(NOW(),'-7 days');
+        DELETE FROM Movements WHERE IN_WALLET='F')";
+
+    // All rows of all tables. A moment is like any other: a second run may set it to the new "now".
+    static std::vector<std::string> all_rows() {
+        const auto is_moment = [](const std::string& text) { return text.size() == 19 && text[13] == ':'; };
+        server::Database& city = server::Database::local();
+        std::vector<std::string> all;
+        for (const auto& table :
+             city.run("SELECT name FROM sqlite_schema WHERE type='table' AND name NOT LIKE 'sqlite_%'").rows)
+            for (const auto& row : city.run("SELECT * FROM " + table[0]).rows) {
+                std::string& line = all.emplace_back(table[0] + ": ");
+                for (const std::string& value : row) line += (is_moment(value) ? "a moment" : value) + "|";
+            }
+        return all;
+    }
+
+    struct Runs {
+        bool has_found_work = false;  // the first one
+        std::string changed;          // the first row that the second one has changed, or why it was refused
+    };
+    // Runs a statement twice, a minute apart, and undoes it.
+    static Runs run_twice(const server::Statements::Call& call) {
+        server::Database& city = server::Database::local();
+        const auto changes = [&] { return city.run("SELECT total_changes() AS N").get("N"); };
+        struct Undo {};
+        Runs runs;
+        try {
+            city.transaction([&] {
+                const std::string before = changes();
+                server::set_clock(city::now);
+                city.run_script(*call.sql, call.values);
+                const std::string once = changes();
+                if (once == before) throw Undo();
+                runs.has_found_work = true;
+                city.run("SAVEPOINT once");
+                server::set_clock("2026-03-05 14:21:00");
+                city.run_script(*call.sql, call.values);
+                if (changes() == once) throw Undo();
+                const std::vector<std::string> after_two = all_rows();
+                city.run("ROLLBACK TO once");
+                const std::vector<std::string> after_one = all_rows();
+                const auto [one, two] =
+                    std::mismatch(after_one.begin(), after_one.end(), after_two.begin(), after_two.end());
+                if (two != after_two.end())
+                    runs.changed = *two;
+                else if (one != after_one.end())
+                    runs.changed = "without " + *one;
+                throw Undo();
+            });
+        } catch (const Undo&) {
+        } catch (const server::Database::Failure& refusal) {
+            if (runs.has_found_work) runs.changed = refusal.reason;
+        }
+        return runs;
+    }
+
+    // What is wrong with a second run of this text, or "".
+    static std::string fault_of(const std::string& text) {
+        constexpr int enough = 10;
+        server::Statements statement;
+        statement.add(text);
+        std::set<std::string> tried;
+        int found_work = 0;
+        for (const city::Values& values : sent) {
+            const std::string request = city::with_values(text, values);
+            if (found_work == enough || !tried.insert(request).second) continue;
+            const Runs runs = run_twice(statement.find(request).value());
+            if (!runs.changed.empty()) return "run twice, it leaves " + runs.changed;
+            found_work += runs.has_found_work;
+        }
+        return found_work ? "" : "it finds nothing to do: see things_to_do";
+    }
+
+    static inline std::string folder;
+    static inline std::vector<city::Values> sent;
+};
+
+// Also on a server that has these tables, but none of our triggers. What phones of former versions send can't
+// be changed any more: it needs ours.
+TEST_F(SecondRuns, ChangeNothing) {
+    std::vector<std::string> files{SOURCE_FOLDER "/server/sql/numbered.sql"};
+    for (const char* room : {SOURCE_FOLDER "/app", SOURCE_FOLDER "/screens"})
+        for (std::string& file : find_statement_files(room)) files.push_back(std::move(file));
+    const std::regex writes("\\b(INSERT|UPDATE|DELETE|REPLACE) ");
+    const auto look_at = [&](const std::string& file, const char* where) {
+        for (const StatementBlock& block : read_statement_file(file))
+            if (std::regex_search(block.text, writes))
+                EXPECT_EQ(fault_of(block.text), "") << file << ": " << block.name << where;
+    };
+    for (const std::string& file : files) look_at(file, "");
+    server::Database& city = server::Database::local();
+    for (const auto& trigger :
+         city.run("SELECT name FROM sqlite_schema WHERE type='trigger' AND instr(sql,'INSTEAD OF')=0").rows)
+        city.run("DROP TRIGGER " + trigger[0]);
+    for (const std::string& file : files)
+        if (file.find("/former_") == file.npos) look_at(file, ", without triggers");
+}
+
+TEST_F(SecondRuns, OfCarelessStatementsAreFound) {
+    EXPECT_TRUE(fault_of("INSERT INTO Contacts (USER_ID,FULL_NAME) VALUES ('@@UID@@','@@name@@')")
+                    .starts_with("run twice, it leaves Contacts: "));
+    EXPECT_TRUE(fault_of("UPDATE Users SET COINS=COINS+10 WHERE ID='@@UID@@'")
+                    .starts_with("run twice, it leaves Users: "));
+    EXPECT_TRUE(fault_of("DELETE FROM Contacts WHERE ID='@@nobody@@'").starts_with("it finds nothing to do"));
 }
 
 }  // namespace

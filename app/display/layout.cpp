@@ -49,7 +49,10 @@ Object header_band(const std::string& name) {
 
 static Object back_control(const std::string& name, double y, TouchHandler on_back) {
     constexpr double size = 52;
-    if (!on_back) on_back = form0_Portrait_back_key_press;
+    if (!on_back) {
+        can_be_left();
+        on_back = form0_Portrait_back_key_press;
+    }
     return icon(name, look::margin + look::touch_size / 2, y, size, "Other_Icons/Back_icon.png",
                 std::move(on_back));
 }
@@ -290,10 +293,14 @@ Object fixed_layer() {
     return layer;
 }
 
+static std::vector<Object> wait_pictures;  // of all screens
+
 static Object waiting(const std::string& name, double x, double y, double size, const std::string& image) {
     const engine::SpriteCut cut{.columns = 5, .rows = 3, .count = 15, .run_ms = 1500};
     const Object sprite = engine::make_sprite(at(x, y, size, size), image_path(image), cut);
     sprite.show(false);
+    std::erase_if(wait_pictures, [](Object picture) { return !picture; });
+    wait_pictures.push_back(sprite);
     return entered(true, "img_", name, sprite);
 }
 
@@ -358,6 +365,57 @@ bool waits_for_server() {
         return begun.wait.visit == _visit && begun.wait.picture.is_visible();
     });
 }
+
+namespace {
+
+class SignOfWaiting {
+  public:
+    SignOfWaiting() {
+        constexpr double moment_ms = 800;
+        timer_ = _Timer_Create(moment_ms, [this] { appear(); });
+    }
+    ~SignOfWaiting() {
+        _Timer_Cancel(timer_);
+        sign_.remove();
+    }
+    SignOfWaiting(const SignOfWaiting&) = delete;
+
+  private:
+    void appear() {
+        if (visit_ != _visit || std::any_of(wait_pictures.begin(), wait_pictures.end(),
+                                            [](Object picture) { return picture.is_visible(); }))
+            return;
+        constexpr double size = 64, middle = size / 2;
+        sign_ = engine::make_group(place(size));
+        const Inside inside(sign_);
+        card("sign_of_waiting", middle, middle, size, size);
+        const Object picture = wait_picture("waits_for_server", middle, middle, 40);
+        picture.show(true);
+        tell_long_wait(picture, [picture] { return picture.is_visible(); });
+    }
+    engine::Place place(double size) const {
+        if (!control_.is_visible())  // it went with its message
+            return {shown_screen().view, look::center, look::height / 2, size, size, 0.5, 0.5};
+        const auto [x, y] = control_.position();
+        const auto [width, height] = control_.size();
+        const engine::Point anchor = control_.anchor();
+        return {control_.parent(),
+                x + (0.5 - anchor.x) * width,
+                y + (0.5 - anchor.y) * height,
+                size,
+                size,
+                0.5,
+                0.5};
+    }
+
+    Object control_ = engine::tapped(), sign_;
+    int visit_ = visit_now();
+    Timer timer_ = 0;
+};
+
+}  // namespace
+
+std::shared_ptr<const void> sign_of_waiting() { return std::make_shared<SignOfWaiting>(); }
 
 std::vector<Wait> end_waiting() {
     std::vector<Wait> ended;

@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -109,6 +110,10 @@ bool waits_for_server();  // the visit on the screen
 // Tells the same after a long wait that shows in another way: while `is_waiting`, at this visit. What is
 // hidden or covered meanwhile waits for its user.
 void tell_long_wait(Object picture, std::function<bool()> is_waiting);
+// For a request that somebody waits for: while this lives, a small card with a waiting picture shows that,
+// over the touched control or in the middle of the screen. It comes after a moment, and only where the screen
+// itself shows nothing of the kind.
+std::shared_ptr<const void> sign_of_waiting();
 // Ends the waiting that the same visit and tap have begun as the running code, and no other: a payment that
 // is under way stays locked. The answer tells what has ended.
 std::vector<Wait> end_waiting();

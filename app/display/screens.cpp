@@ -39,6 +39,16 @@ std::map<int, Scene>& scenes() {
 }
 std::vector<std::function<void()>> steps_at_leave, steps_before, steps_after;
 int in_use = 0;
+Scene* being_built = nullptr;
+std::vector<std::string> way;  // the screens that have led to the one that shows, which is the last
+
+// One that is on the way is gone back to: what came after it is over.
+void add_to_way(const std::string& code) {
+    way.erase(std::find(way.begin(), way.end(), code), way.end());
+    way.push_back(code);
+}
+
+void go_to_screen_before() { _Goto(way.size() > 1 ? way[way.size() - 2] : screens::home); }
 
 Scene* scene_of(const std::string& code) {
     if (code.size() < 2 || code.back() != 'p') return nullptr;
@@ -56,7 +66,9 @@ void build(Scene& scene) {
     use(scene);
     _default_anchorXY_(0.5, 0.5);
     // The parts of a screen serve every visit, not only the first one.
+    being_built = &scene;
     if (scene.parts.create) whatever_shows(scene.parts.create);
+    being_built = nullptr;
     scene.fields = objects_of(in_use, "textfield_*");
     for (const Object& box : objects_of(in_use, "textbox_*")) scene.fields.push_back(box);
     scene.covers = engine::covers_in(scene.view);
@@ -103,6 +115,16 @@ bool has_filled_form() {
                                                              is_worth_asking) >= fields_of_form);
 }
 MessageId leaving = 0;  // the question whether to leave a form
+
+// More than leave_form() asks about: also a single field while he types there, a password, and what the
+// server is being sent, which may need him again.
+bool is_writing() {
+    const Scene* scene = scene_of(_a);
+    const Object typed = engine::focused_field();
+    return open_form_is_changed() || (typed && engine::was_typed(typed)) ||
+           (scene && scene->fields.size() >= fields_of_form &&
+            std::any_of(scene->fields.begin(), scene->fields.end(), engine::was_typed));
+}
 
 Object sliding_out;  // the view that a slide pushes out
 
@@ -176,6 +198,7 @@ void _Goto(const std::string& wanted, const std::string& effect, double ms) {
     ++_visit;
     engine::forget_tap();
     _a = code;
+    add_to_way(code);
     _Print_Console("current scene ", code);
     if (scene->is_forgotten) discard(*scene);
     if (!scene->view) build(*scene);
@@ -201,6 +224,7 @@ void remove_scene(const std::string& code) {
 
 void forget_screens() {
     constexpr int start = 0;
+    way.clear();
     for (auto& [number, scene] : scenes()) {
         if (number == start) continue;
         scene.is_forgotten = scene.view && &scene == scene_of(_a);
@@ -213,13 +237,24 @@ bool is_form() {
     return scene != scenes().end() && scene->second.fields.size() >= fields_of_form;
 }
 
-void leave_form(std::function<void()> leave, const std::string& why) {
+void leave_form(std::function<void()> leave) {
     if (!has_filled_form()) return leave();
-    _Msgbox(why, _Word("Do you want to discard what you have entered?"), _Word("Yes"), _Word("No"), "",
+    _Msgbox("", _Word("Do you want to discard what you have entered?"), _Word("Yes"), _Word("No"), "",
             [leave = std::move(leave)](const MsgboxEvent& event) {
                 if (event.index == 1) leave();
             });
     leaving = latest_message();
+}
+
+bool lead_on(const std::string& news, const std::string& button, std::function<void()> lead) {
+    if (!is_writing()) {
+        lead();
+        return true;
+    }
+    _Msgbox("", news, _Word("OK"), button, "", [lead = std::move(lead)](const MsgboxEvent& event) {
+        if (event.index == 2) leave_form(lead);
+    });
+    return false;
 }
 
 void form0_Portrait_back_key_press() {
@@ -227,6 +262,10 @@ void form0_Portrait_back_key_press() {
     if (!scene) return;
     if (scene->parts.back) return leave_form(scene->parts.back);
     if (_objItem("_group_floating_tabbar").is_visible()) _Goto(screens::home);
+}
+
+void can_be_left() {
+    if (being_built && !being_built->parts.back) being_built->parts.back = go_to_screen_before;
 }
 
 void tab_touched_again() {

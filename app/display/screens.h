@@ -19,10 +19,11 @@ struct ScreenParts {
     std::function<void()> create;       // builds its objects, at the first visit
     std::function<void()> before_load;  // at every visit, before it shows
     std::function<void()> active;       // at every visit, once it shows
-    std::function<void()> back;         // the phone's back key; without it the key leads home where the tab
-                                        // bar would, and else does nothing
-    std::function<void()> again;        // before a visit by its tab, while it shows already
-    std::function<void()> leave;        // when a visit ends, whatever leads away: music, timers, effects
+    std::function<void()> back;   // the phone's back key, and the arrow in the page's head; without it a
+                                  // page with such an arrow is left for the screen before it, from one
+                                  // with the tab bar the key leads home, and else it does nothing
+    std::function<void()> again;  // before a visit by its tab, while it shows already
+    std::function<void()> leave;  // when a visit ends, whatever leads away: music, timers, effects
     engine::Color background = look::page;
 };
 
@@ -65,12 +66,16 @@ Workplace shown_screen();
 // Whether the screen in use is there to be filled in. A single field, as of a search, makes no form.
 bool is_form();
 // For every control that gives up what shows: runs `leave`, and asks before if a form was filled in there.
-// The back key, the page's head and the tabs do so. If it wasn't the user who asked to leave, `why` tells him
-// the reason.
-void leave_form(std::function<void()> leave, const std::string& why = "");
+// The back key, the page's head and the tabs do so.
+void leave_form(std::function<void()> leave);
+// For what happens by itself and belongs on another screen: leads there at once, but never away from what the
+// user is writing. Then he reads the news, a button leads there, and all stays as it is. False: he was told.
+bool lead_on(const std::string& news, const std::string& button, std::function<void()> lead);
 
 // Runs the current screen's back action.
 void form0_Portrait_back_key_press();
+// For the head of a page: the screen that is being built can be left, also where it doesn't say how.
+void can_be_left();
 void tab_touched_again();  // the tab of the current screen
 
 // What each change of the screen does besides: while the old one still has its popups, before the new one

@@ -7,7 +7,21 @@
 
 namespace app {
 
+// Each visit would add another one, and none would ever end.
+static Timer timer_of_visit(double ms, std::function<void()> listener) {
+    const auto timer = std::make_shared<Timer>();
+    *timer = engine::timer_start(
+        ms,
+        [listener = std::move(listener), timer, number = visit_now(), visit = VisitOf()] {
+            if (number != _visit) return _Timer_Cancel(*timer);
+            visit.run(listener);
+        },
+        0);
+    return *timer;
+}
+
 Timer _Timer_Create(double ms, std::function<void()> listener, int iterations) {
+    if (iterations <= 0 && !outlasts_visits()) return timer_of_visit(ms, std::move(listener));
     return engine::timer_start(
         ms, [listener = std::move(listener), visit = VisitOf()] { visit.run(listener); }, iterations);
 }

@@ -9,8 +9,9 @@ namespace app {
 // Every service takes a timer that was never started, has ended or was cancelled, and does nothing for it.
 using Timer = engine::TimerId;
 
-// Calls the listener each `ms` milliseconds, `iterations` times; 0 and -1: until it is cancelled. What a late
-// completion starts belongs to that completion's visit.
+// Calls the listener each `ms` milliseconds, `iterations` times; 0 and -1: until it is cancelled or the visit
+// ends that has started it. One that goes on after that is started by whatever_shows(), or made with the
+// objects of its screen. What a late completion starts belongs to that completion's visit.
 Timer _Timer_Create(double ms, std::function<void()> listener, int iterations = 1);
 void _Timer_Pause(Timer);   // keeps the time that remains
 void _Timer_Resume(Timer);  // paused in its own listener, it waits a full period again

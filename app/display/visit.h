@@ -32,8 +32,9 @@ int visit_now();
 bool visit_is_over();
 
 // Runs `work` as if the user had just touched something: what it shows, shows on any screen. Requests and
-// timers that it starts are free of the old visit too.
+// timers that it starts are free of the old visit too, and those that repeat go on after the one that shows.
 void whatever_shows(const std::function<void()>& work);
+bool outlasts_visits();  // the running code is such work
 
 // Runs `work` on a screen, which need not show, as part of the running visit.
 void run_at(const Workplace&, const std::function<void()>& work);
@@ -50,25 +51,27 @@ class VisitOf {
 
     template <typename Work, typename... Arguments>
     void run(Work&& work, Arguments&&... arguments) const {
-        const Running running(visit_, place_);
+        const Running running(visit_, place_, outlasts_);
         engine::go_on_with_tap(tap_,
                                [&] { std::forward<Work>(work)(std::forward<Arguments>(arguments)...); });
     }
 
   private:
-    VisitOf(std::shared_ptr<int> visit, Object tap) : visit_(std::move(visit)), tap_(tap) {}
+    VisitOf(std::shared_ptr<int> visit, Object tap) : visit_(std::move(visit)), tap_(tap), outlasts_(false) {}
     struct Running {
-        Running(const std::shared_ptr<int>& visit, const Workplace& place);
+        Running(const std::shared_ptr<int>& visit, const Workplace& place, bool outlasts_visits);
         ~Running();
         std::shared_ptr<int> visit_before;
         Workplace place_before;
         int changes_before;
+        bool outlasted_before;
     };
     friend void whatever_shows(const std::function<void()>& work);
     friend void run_at(const Workplace& place, const std::function<void()>& work);
     std::shared_ptr<int> visit_;
     Workplace place_ = workplace();
     Object tap_;
+    bool outlasts_ = outlasts_visits();
 };
 
 }  // namespace app

@@ -17,7 +17,7 @@ namespace {
 
 // Their names tell all that is to be known of them.
 const std::string due_name = "Due_File_";
-const OfPhone due_files_of_phone{due_name};
+const ToBeSent due_files{due_name};
 std::string key_of(const std::string& name) { return "$D_" + due_name + name; }
 std::string shown_copy(const std::string& name) { return "$T_" + name; }
 

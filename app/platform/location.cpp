@@ -5,6 +5,7 @@
 #include "app/display/properties.h"
 #include "app/display/screens.h"
 #include "app/display/timers.h"
+#include "app/display/visit.h"
 #include "app/platform/geofences.h"
 #include "app/values/dictionary.h"
 #include "app/values/globals.h"
@@ -83,7 +84,8 @@ void hear_location(const engine::LocationEvent& event) {
 
 void start_location() {
     _Location_Threshold(0);
-    timercode_waiting_for_gps = _Timer_Create(1000, timercode_waiting_for_gps_timer_listener, 0);
+    whatever_shows(
+        [] { timercode_waiting_for_gps = _Timer_Create(1000, timercode_waiting_for_gps_timer_listener, 0); });
     engine::location_start(hear_location);
 }
 

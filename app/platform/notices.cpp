@@ -16,7 +16,7 @@
 namespace app {
 namespace {
 
-const OfPhone notices_of_phone{"Notices"};
+const ToBeSent notices{"Notices"};
 constexpr const char* kept_on_device = "$D_Notices.dat";
 
 struct DueNotice {

@@ -18,7 +18,7 @@
 namespace app {
 namespace {
 
-const OfPhone outbox_of_phone{"Outbox"};
+const ToBeSent outbox{"Outbox"};
 constexpr const char* kept_on_device = "$D_Outbox.dat";
 
 DueId last_id = 0;

@@ -45,6 +45,7 @@ bool is_picture(const std::string& value) {
 }
 
 std::string value_of(const PickerColumn& column, const Picked& record) {
+    if (column.made_of) return column.made_of(record);
     return column.shown_as ? column.shown_as(record[column.name]) : record[column.name];
 }
 

@@ -37,6 +37,8 @@ struct PickerColumn {
     engine::Align align = engine::Align::left;
     // How people read it: _Word for "Active", which shows in the user's language.
     std::string (*shown_as)(const std::string&) = nullptr;
+    // For what several values of the row tell together, such as a price and its period.
+    std::string (*made_of)(const Picked&) = nullptr;
 };
 using PickerLine = std::vector<PickerColumn>;
 

@@ -215,11 +215,12 @@ struct Errand {
         if (!answer) return;
         const Object control = engine::tapped();
         const auto holding = control ? engine::hold(control) : nullptr;
-        const auto done = [holding, next = on_done] {
+        const auto sign = sign_of_waiting();
+        const auto done = [holding, sign, next = on_done] {
             if (next) next();
         };
         _DB_Retrieve_Light(server, statement, parameters, *answer, done,
-                           [holding, errand = *this] { errand.offer_to_ask_again(); });
+                           [holding, sign, errand = *this] { errand.offer_to_ask_again(); });
     }
     void offer_to_ask_again() const {
         const std::vector<Wait> waits = end_waiting();

@@ -32,10 +32,13 @@ void _Get_Url_Cancel(engine::HttpId);
 //   });
 //
 // on_done runs once the server has done it, and only then. Until then the control whose touch has asked hears
-// no second one; without an answer that can be read, what waits is free again (see Wait in layout.h) and the
-// "Network Error" message offers to ask once more. If the user signs off before the answer comes, the request
-// has failed, here and in all requests below: nothing of one user reaches the next. Once a later visit of a
-// screen has asked anew, what the earlier one has read is dropped: no form shows the record of another.
+// no second one, and a waiting picture shows after a moment where the screen has none. Without an answer that
+// can be read, what waits is free again (see Wait in layout.h) and the "Network Error" message offers to ask
+// once more.
+//
+// Nothing of one user reaches the next, here and in all requests below: if the user signs off before the
+// answer comes, the request has failed. Nor does a form show the record of another: once a later visit of a
+// screen has asked anew, what the earlier one has read is dropped.
 void _DB_Retrieve_Light(const std::string& server, const Statement&, const Parameters&, Response&,
                         std::function<void()> on_done);
 // The same for callers that lock their controls and tell a failure themselves: `on_failed` runs instead of

@@ -180,16 +180,26 @@ void ServerList::show_failure() {
     put_rows([this] { add_message(true); });
 }
 
+void ServerList::once_untouched(std::function<void()> work) {
+    const auto in_its_visit = [work = std::move(work), visit = VisitOf()] { visit.run(work); };
+    engine::once_untouched(area_, in_this_load(in_its_visit));
+}
+
+void ServerList::show_rows_of(const std::string& answer, bool has_rows, std::function<void()> add_rows) {
+    once_untouched([this, answer, has_rows, add_rows = std::move(add_rows)] {
+        if (!is_news(answer)) return;
+        shown_ = answer;
+        show_rows(has_rows, add_rows);
+    });
+}
+
 void ServerList::show_answer(const Response& response, std::function<void()> add_rows) {
-    const auto show = [this, &response, add_rows = std::move(add_rows), visit = VisitOf()] {
-        visit.run([&] { take_answer(response, add_rows); });
-    };
-    engine::once_untouched(area_, in_this_load(show));
+    once_untouched([this, &response, add_rows = std::move(add_rows)] { take_answer(response, add_rows); });
 }
 
 void ServerList::take_answer(const Response& response, const std::function<void()>& add_rows) {
     if (response.failed()) return show_failure();
-    if (is_in_passing_ && response.text() == shown_) return;
+    if (!is_news(response.text())) return;
     record = response.DB_REC;
     shown_ = response.text();
     show_rows(response.found(), add_rows);

@@ -69,17 +69,22 @@ class ServerList {
     // ends with rows, if there are any, or with none because there was no answer.
     void asked_by_service() { questions_.push_back(_Get_Url_RequestID); }
     void show_rows(bool has_rows, const std::function<void()>& add_rows);
+    // The same for rows that all come from this text: they change only when it has, and never under a finger.
+    void show_rows_of(const std::string& answer, bool has_rows, std::function<void()> add_rows);
     void show_failure();
 
     Object table;
     Record record;        // what the list shows, also while its response variable waits or has failed
     std::string nothing;  // as its parts say, until the screen knows better
-    bool is_stale() const { return is_stale_; }  // the latest load has missed something
+    bool is_stale() const { return is_stale_; }            // the latest load has missed something
+    bool is_in_passing() const { return is_in_passing_; }  // it looks for news: silence changes nothing
 
   private:
     void load();
     void draw(const RowEvent&);
     void take_answer(const Response&, const std::function<void()>& add_rows);
+    void once_untouched(std::function<void()> work);
+    bool is_news(const std::string& answer) const { return !is_in_passing_ || answer != shown_; }
     struct Spot {
         std::string name;  // of a row
         double y;          // where it stands in the view

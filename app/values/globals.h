@@ -98,6 +98,21 @@ inline bool _special_movements = false;
 inline bool _Customer_Buying_a_ticket_Process = false, _Pay_For_Tickets = false;
 inline double _Pay_For_Tickets_Amount = 0;
 inline double Ultima_Seleccion_Sorteo = 1, Ultima_Seleccion_Evento = 1;
+inline const OfUser next_steps_of_user{_User_Profile_Open_Automatic,
+                                       _Go_To_Bank_Data,
+                                       Automatic_Business_Option,
+                                       _Delivery_Contacts,
+                                       _Forced_Rebuild_Order,
+                                       _Forced_Rebuild_Restaurant_Order_Customer_Side,
+                                       Recent_Orders_Type,
+                                       _Automatic_Instructions_Click_Product,
+                                       _Automatic_Instructions_Click_Product_Id,
+                                       profile_source,
+                                       _Contact_List_Return_Page,
+                                       _special_movements,
+                                       _Customer_Buying_a_ticket_Process,
+                                       _Pay_For_Tickets,
+                                       _Pay_For_Tickets_Amount};
 
 // ---- functions that are found by a name kept on the device or chosen at run time; never run as code
 

@@ -5,18 +5,22 @@
 #include <string>
 #include <type_traits>
 
-// What the phone knows of its user goes when he signs off, wherever it is kept. All response variables are
-// cleared then, and all documents deleted. If you keep more of him, say so beside it:
+// What the phone knows of its user goes when he signs off: his login, all response variables, all documents
+// and temporary files. Variables that hold more of him are named beside them:
 //
 //     inline Ride ride;
 //     inline const OfUser ride_of_user{ride};                      // is again what it is here
 //     static const OfUser alert_of_user{[] { set_alert(false); }};  // or whatever else it takes
 //
-// Say so too for a document that stays: because it belongs to the phone, whoever uses it, or because its user
-// finds it again when he signs in again, and nobody else ever does:
+// Only the documents that are named like this stay (`git grep -E '(OfPhone|ToBeSent|KeptByUser) '` lists
+// them):
 //
-//     static const OfPhone launches{"Conteo_Temp_Files"};
-//     static const KeptByUser cart{"Full_Cart"};
+//     static const OfPhone launches{"Conteo_Temp_Files"};  // whoever uses the phone
+//     static const ToBeSent outbox{"Outbox"};              // goes to the server all the same
+//     static const KeptByUser cart{"Full_Cart"};           // he finds it at his next sign-in, nobody else
+//     does
+//
+// So do an alert that the server hasn't heard of (screens/friends/panic.h) and pictures of maps.
 namespace app {
 
 class OfUser {
@@ -31,6 +35,10 @@ class OfUser {
 class OfPhone {
   public:
     explicit OfPhone(std::string documents);  // all whose names begin so
+};
+
+class ToBeSent : public OfPhone {
+    using OfPhone::OfPhone;
 };
 
 // Each user has documents of these names for himself, and there is one more set for when nobody is signed in.

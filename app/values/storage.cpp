@@ -200,8 +200,13 @@ std::string _Dir(const std::string& prefix, const std::string& filter) {
     return list;
 }
 
-void _Delete_All_Temporary_Files() {
-    for (const std::string& name : files_in(device.temporary)) remove_file(fs::path(device.temporary) / name);
+void _Delete_All_Temporary_Files(int days) {
+    const auto newest = fs::file_time_type::clock::now() - std::chrono::days(days);
+    for (const std::string& name : files_in(device.temporary)) {
+        const fs::path file = fs::path(device.temporary) / name;
+        std::error_code unknown;
+        if (days == 0 || fs::last_write_time(file, unknown) < newest) remove_file(file);
+    }
 }
 
 void forget_documents(const List& kept) {

@@ -44,8 +44,8 @@ double _File_Size(const std::string& key);
 // in alphabetical order and joined by the field separator. An empty filter finds none: callers delete what is
 // listed.
 std::string _Dir(const std::string& prefix, const std::string& filter);
-// Sub-folders and what is in them stay.
-void _Delete_All_Temporary_Files();
+// Sub-folders and what is in them stay. Only those that nobody has changed for so many days.
+void _Delete_All_Temporary_Files(int days = 0);
 // Deletes the stored login and all documents but those whose names begin with one of these (of_user.h).
 void forget_documents(const List& kept);
 void delete_folder(const std::string& name);  // among the documents, with all that is in it

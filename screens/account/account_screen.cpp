@@ -182,6 +182,7 @@ static void create() {
 // Another screen may send the user here to fill in what it lacks, and goes on when he has left that form. If
 // something else has led him away from it, this is his own visit.
 static std::string form_was_asked_by;
+static const OfUser asker_of_user{form_was_asked_by};
 static int visit_after_form = 0;
 
 static void form34_Portrait_scene_beforeLoad() {

@@ -18,6 +18,8 @@ static Object textfield_sms_code, label_enter_sms_code, label_no_phone_confirmat
 static std::string rowid;
 static std::string email, pwd, first_no_spaces;
 static std::string _Default_Business_Plan, _Default_Fecha;  // the plan and its last day, "2026_04_01"
+static const OfUser registration_of_user{rowid,         email, pwd, first_no_spaces, _Default_Business_Plan,
+                                         _Default_Fecha};
 
 static void show_waiting(bool waiting) {
     _Visible(img_wait_for_reg, waiting);

@@ -23,7 +23,8 @@ void sign_in(const std::string& email, const std::string& digest, SignInOutcome)
 void account_disabled();  // the message for it
 
 // Nobody is signed in on this phone any more, now and at the next start, and nothing of the user is left for
-// the next one: what is kept by him (of_user.h) waits for himself. The caller leads on: to the welcome, the
+// the next one. What is kept by him waits for himself, and what is still to be sent goes to the server all
+// the same, but for chat messages: of_user.h tells all that stays. The caller leads on: to the welcome, the
 // sign-in or the sign-up screen.
 void sign_off();
 

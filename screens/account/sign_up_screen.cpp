@@ -59,6 +59,7 @@ static Object textfield_first_name, textfield_last_name, textfield_email, textfi
     textfield_phone_number, textfield_referral_code, button_sign_up;
 static Wait wait_for_server;
 static std::string first, last, email, phone;
+static const OfUser names_of_user{first, last, email, phone};
 
 static void stop_with(const std::string& title, const std::string& text) {
     wait_for_server(false);

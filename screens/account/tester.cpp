@@ -21,7 +21,7 @@ static Response Resp_Get_VGPS{"Resp_Get_VGPS"};
 static const OfPhone admin_of_phone{"Virtual_Admin_User"};
 
 static Timer timercode_virtual_gps_onoff = 0;
-static std::string _VirtualGPS_Last_Lat = "-1", _VirtualGPS_Last_Lon = "-1";
+static std::string _VirtualGPS_Last_Lat = "-1", _VirtualGPS_Last_Lon = "-1";  // stays: as said in the header
 static bool _Initial_Position_After_On = false;  // the next one counts, though it may be the last one again
 
 bool is_tester() {

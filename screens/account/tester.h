@@ -15,7 +15,7 @@ bool has_test_tools();
 // in place of its own, on every screen.
 void switch_virtual_gps(bool on);
 
-inline std::string _System_Date_Time_Forced;  // as the tester typed it; "" for none
+inline std::string _System_Date_Time_Forced;  // stays: as above. As the tester typed it; "" for none
 // The phone's date and time go on from there. What is no date-time, such as "", brings the real ones back.
 void set_test_date_time(const std::string& typed);
 

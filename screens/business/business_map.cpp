@@ -14,6 +14,7 @@ bool is_default_place(const Place& place) {
 
 static MapPage page;
 static std::optional<Place> chosen;  // none before the page has told its first point
+static const OfUser place_of_user{chosen};
 static std::function<void(const Place&)> on_accept;
 
 static void accept() {

@@ -26,7 +26,8 @@ static std::string description(const Record& car) {
 }
 
 static std::string details;  // of the vehicle
-static double seen_at = 0;   // when it was where the map shows it
+static const OfUser details_of_user{details};
+static double seen_at = 0;  // when it was where the map shows it
 
 static void show(const std::string& state) {
     show_trip_status(state, with_time_of_position(details, seen_at));

@@ -7,5 +7,6 @@
 namespace app {
 
 inline std::string fleet_vehicle;  // its id
+inline const OfUser vehicle_of_user{fleet_vehicle};
 
 }  // namespace app

@@ -11,6 +11,7 @@ static Response Resp_Conteo_Orders{"Resp_Conteo_Orders"};
 static bool is_asking = false;
 static std::string shown_answer;            // that the counters are from
 static std::optional<double> newest_order;  // that has been counted; none before the first answer
+static const OfUser counters_of_user{shown_answer, newest_order};
 
 static Object counters;
 

@@ -100,6 +100,7 @@ void edit(RecordKind kind, const EditedRecord& record) {
 
 // Kept until there is an answer: the same key gives the same record, so a lost answer leaves none behind.
 std::map<RecordKind, std::string> keys;
+static const OfUser keys_of_user{keys};
 
 void create(RecordKind kind, const EditedRecord& record, Wait& wait_for_server) {
     std::string& key = keys[kind];
@@ -256,6 +257,7 @@ void cancel_plan_of(RecordKind kind, Wait& wait_for_server) {
 // ---- for the editors
 
 static std::vector<std::pair<std::string, std::string>> notices;  // their titles and texts
+static const OfUser notices_of_user{notices};
 
 void open_editor(Form& form, const char* title_of_new, const char* title) {
     notices.clear();

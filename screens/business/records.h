@@ -3,6 +3,7 @@
 #include <string>
 
 #include "app/platform/form.h"
+#include "app/values/of_user.h"
 
 // What an owner keeps on the platform. All kinds are created, found again, edited and given up in the same
 // way; each has an editor, which is a Form.
@@ -16,6 +17,7 @@ struct EditedRecord {
     std::string business, groups;  // of an item: the store that sells it, and that store's groups "[A][B]"
 };
 inline EditedRecord edited;
+inline const OfUser edited_by_user{edited};
 
 // From the hub: creates a record, or lets the owner pick one, and opens its editor.
 void add_record(RecordKind, Wait& wait_for_server);

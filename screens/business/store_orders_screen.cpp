@@ -22,6 +22,7 @@ static ServerList orders;
 static Object paging;   // the row above them that leads through their pages
 static Object options;  // of the chosen order, in place of both
 static Record order;    // the chosen one
+static const OfUser order_of_user{order};
 static Wait wait_for_order, wait_for_server;
 
 static std::string value(const char* column) { return order[column][1]; }

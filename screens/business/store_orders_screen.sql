@@ -1,12 +1,11 @@
 -- orders: a page of the orders in one state of the user's stores, the newest first, and how many there are in all
-SELECT * FROM
- (SELECT s.ID, s.BUSINESS_ID, s.BUSINESS_NAME, s.FECHO, s.PAYMENT_METHOD, s.PAIDSTATUS, s.AMOUNT_TOTAL_PAID, s.ADR2,
-         COALESCE(u.FULL_NAME,'') AS CUSTOMER_NAME,
-         ROW_NUMBER() OVER (ORDER BY s.ID DESC) AS ROW_COUNTER, COUNT(*) OVER () AS TOTAL
-  FROM Store_Orders s LEFT JOIN Users u ON u.ID=s.PASSENGER_ID
-  WHERE s.OWNER_ID='@@UID@@' AND s.ORDER_TYPE='@@type@@')
-WHERE ROW_COUNTER BETWEEN CAST('@@first_row@@' AS INTEGER) AND CAST('@@last_row@@' AS INTEGER)
-ORDER BY ROW_COUNTER;
+SELECT s.ID, s.BUSINESS_ID, s.BUSINESS_NAME, s.FECHO, s.PAYMENT_METHOD, s.PAIDSTATUS, s.AMOUNT_TOTAL_PAID, s.ADR2,
+       COALESCE(u.FULL_NAME,'') AS CUSTOMER_NAME,
+       (SELECT COUNT(*) FROM Orders WHERE DRIVER_ID='@@UID@@' AND KIND='STORE' AND ORDER_TYPE='@@type@@') AS TOTAL
+FROM (SELECT ID FROM Orders WHERE DRIVER_ID='@@UID@@' AND KIND='STORE' AND ORDER_TYPE='@@type@@' ORDER BY ID DESC
+      LIMIT CAST('@@last_row@@' AS INTEGER)-CAST('@@first_row@@' AS INTEGER)+1 OFFSET CAST('@@first_row@@' AS INTEGER)-1) page
+JOIN Store_Orders s ON s.ID=page.ID LEFT JOIN Users u ON u.ID=s.PASSENGER_ID
+ORDER BY s.ID DESC;
 
 -- order: one of them as it is now, who brings it, what its store offers, and what its owner owes if that is too much
 SELECT s.ID, s.ORDER_TYPE, s.BUSINESS_ID, s.BUSINESS_NAME, s.FECHO, s.PAYMENT_METHOD, s.PAIDSTATUS, s.AMOUNT_TOTAL_PAID,

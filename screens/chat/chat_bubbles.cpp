@@ -14,6 +14,7 @@
 #include "app/values/dates.h"
 #include "app/values/dictionary.h"
 #include "app/values/numbers.h"
+#include "app/values/of_user.h"
 #include "app/values/storage.h"
 #include "app/values/text.h"
 #include "screens/chat/voice_notes.h"
@@ -36,6 +37,7 @@ struct Arrival {
 };
 
 std::map<std::string, Arrival> arrivals;
+static const OfUser arrivals_of_user{arrivals};
 bool is_refused(const ChatMessage& message) { return arrivals[message.content].is_useless; }
 
 // Asks again as long as somebody looks at its place. One that never comes costs little.

@@ -26,7 +26,8 @@ class Conversation {
     const std::vector<ChatMessage>& messages() const { return messages_; }
     bool is_mine(const ChatMessage& message) const { return message.sender == user_; }
     // A message shows at once, and goes out until the server has it, as long as the conversation goes on: one
-    // after the other, in their order. `held_up` is what the network has failed; `lost` never goes any more.
+    // after the other, in their order, and never twice. Without network it waits in a temporary file, also
+    // over a restart of the app. `held_up` is what the network has failed; `lost` never goes any more.
     enum class State { arrived, on_its_way, held_up, lost };
     State state_of(const ChatMessage&) const;
     void say(const std::string& text);

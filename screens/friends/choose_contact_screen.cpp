@@ -9,6 +9,7 @@ namespace app::choose_contact_screen {
 
 static Response EmContacts{"EmContacts"}, Resp_Match_Results{"Resp_Match_Results"};
 static Record contacts;  // in the order of the wheel
+static const OfUser contacts_of_user{contacts};
 static Object picker_EM;
 static Wait wait_for_server;
 

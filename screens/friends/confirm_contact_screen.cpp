@@ -10,6 +10,7 @@
 namespace app {
 
 static Companion companion;
+static const OfUser companion_of_user{companion};
 
 void confirm(const Companion& who) {
     companion = who;

@@ -26,6 +26,7 @@ struct Editing {
 };
 }  // namespace
 static Editing editing, next;
+static const OfUser editing_of_user{editing, next};
 
 static void open(const Editing& what) {
     if (visit_is_over()) return;

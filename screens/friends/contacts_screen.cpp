@@ -12,6 +12,7 @@ namespace contacts_screen {
 static Response EmContacts{"EmContacts"};
 static ServerList contacts;
 static std::string mode_shown;
+static const OfUser mode_of_user{mode_shown};
 
 static Contact contact_of(double row) {
     const Record& record = contacts.record;

@@ -10,6 +10,7 @@
 namespace app {
 
 static Tracked tracked;
+static const OfUser tracked_by_user{tracked};
 
 void follow(const Tracked& whom) {
     tracked = whom;

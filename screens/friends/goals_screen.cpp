@@ -36,17 +36,6 @@ static void create_goal(const std::string& goal, double top, const std::string& 
     text(raffle, 16, 252, look::inner_width - 32, 60, "...", look::body, look::danger);
 }
 
-static void create() {
-    constexpr double height = 372;
-    band_head("back_from_goals", _Word("Goals and Prizes"));
-    band_wait("wait_to_get_prizes_info");
-    create_goal("referrals", page_top, _Word("Referrals"), _Word("Number of referrals to win prize"),
-                _Word("Dates to search for referrals"), _Word("Current amount of referrals"),
-                "raffle_referral_reached");
-    create_goal("trips", page_top + height, _Word("Trips Offered"), _Word("Number of trips to win prize"),
-                _Word("Dates to search for trips"), _Word("Current amount of trips"), "raffle_trips_reached");
-}
-
 static std::string raffle_line() {
     if (_App_Referral_Raffle_n_Tickets == 0) return "";
     return _Word(_App_Referral_Raffle_n_Tickets == 1
@@ -61,11 +50,31 @@ static void show_raffle(const std::string& line) {
 }
 
 // The raffle that was told at the sign-in may have been drawn since then.
+static void renew_raffle() {
+    _Get_Raffle_Referrals_Values(_Current_UserPay_Geofence, [] { show_raffle(raffle_line()); });
+}
+
+static void create() {
+    constexpr double height = 372;
+    band_head("back_from_goals", _Word("Goals and Prizes"));
+    band_wait("wait_to_get_prizes_info");
+    create_goal("referrals", page_top, _Word("Referrals"), _Word("Number of referrals to win prize"),
+                _Word("Dates to search for referrals"), _Word("Current amount of referrals"),
+                "raffle_referral_reached");
+    create_goal("trips", page_top + height, _Word("Trips Offered"), _Word("Number of trips to win prize"),
+                _Word("Dates to search for trips"), _Word("Current amount of trips"), "raffle_trips_reached");
+    constexpr double between_looks = 10000;
+    screen_timer(between_looks, [] {
+        look_for_reached_goals();
+        renew_raffle();
+    });
+}
+
 static void form59_Portrait_scene_beforeLoad() {
     Display_Ad_Campaign();
     _Create_Floating_Tabbar(0);
     show_raffle("");
-    _Get_Raffle_Referrals_Values(_Current_UserPay_Geofence, [] { show_raffle(raffle_line()); });
+    renew_raffle();
     Check_Goals_and_Prizes();
 }
 

@@ -146,9 +146,10 @@ void after(double ms, std::function<void()> step) {
 
 // Their names on the server too: user, alert, then number.
 constexpr const char* recording_prefix = "SOS_AUDIO_";
-const OfPhone recordings_of_phone{recording_prefix};  // until they have been sent
-std::string current_recording;
-std::string _SOS_DATE_Time;     // when the recordings of this alert have begun
+const ToBeSent recordings_of_alert{recording_prefix};
+// What was recorded of an alert is sent all the same.
+std::string current_recording;  // stays: as said
+std::string _SOS_DATE_Time;     // stays: when the recordings of this alert have begun
 double _SOS_Audio_Counter = 0;  // the one that runs; 0: none
 
 // Those that an earlier run of the app has left.

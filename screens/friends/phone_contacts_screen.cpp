@@ -29,6 +29,7 @@ struct Choice {
 };
 }  // namespace
 static Choice choice, next_choice;
+static const OfUser people_of_user{people, marked, choice, next_choice};
 
 static void img_585283602_ended_touch() {
     if (const auto on_cancel = choice.on_cancel) return on_cancel();

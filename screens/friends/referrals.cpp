@@ -33,9 +33,9 @@ static std::string period_to_read(const std::string& period) {
                  {{"from", _Pick_Value_C(period, 1, " - ")}, {"to", _Pick_Value_C(period, 2, " - ")}});
 }
 
+static const std::string waiting = "img_wait_to_get_prizes_info";
+
 static void show_goals() {
-    _Visible("img_wait_to_get_prizes_info", false);
-    if (Resp_Goals.failed()) return network_error(Check_Goals_and_Prizes);
     const Record& goals = Resp_Goals.DB_REC;
     for (double row = 1; row <= goals.RECORDCOUNT; ++row) {
         const std::string goal = goals["GOAL"][row];  // "referrals" or "trips", as in the names of the labels
@@ -46,9 +46,21 @@ static void show_goals() {
     }
 }
 
+static void ask_for_goals(std::function<void()> on_silence) {
+    const auto answered = [on_silence = std::move(on_silence)] {
+        _Visible(waiting, false);
+        Resp_Goals.failed() ? on_silence() : show_goals();
+    };
+    _DB_Retrieve_Light(_Server_URL, sql::goals, {{"UID", UserID}}, Resp_Goals, answered, either_way);
+}
+
 void Check_Goals_and_Prizes() {
-    _Visible("img_wait_to_get_prizes_info", true);
-    _DB_Retrieve_Light(_Server_URL, sql::goals, {{"UID", UserID}}, Resp_Goals, show_goals, either_way);
+    _Visible(waiting, true);
+    ask_for_goals([] { network_error(Check_Goals_and_Prizes); });
+}
+
+void look_for_reached_goals() {
+    if (!_Is_Visible(waiting)) ask_for_goals([] {});
 }
 
 void Execute_Invite_Users() { _Goto(screens::phone_contacts); }

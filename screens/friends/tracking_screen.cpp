@@ -9,6 +9,7 @@ namespace app::tracking_screen {
 static Response Resp_Track_Users{"Resp_Track_Users"}, Resp_Track_Rides{"Resp_Track_Rides"};
 static ServerList tracked;
 static std::vector<Tracked> rows;
+static const OfUser rows_of_user{rows};
 static Wait wait_for_list;
 
 constexpr double list_top = 216, between_rows = 12;

@@ -11,6 +11,7 @@ static Response Resp_Get_Bingo_Status{"Resp_Get_Bingo_Status"},
 static Object img_loading_award_event_info, table_prizes_list, stage;
 static bool Table_Loaded = false;  // a prize of an event has been picked from the list
 static std::string _Visit_Sorteo_URL;
+static const OfUser page_of_user{_Visit_Sorteo_URL};
 
 constexpr double results_y = 757, results_end_y = 204, details_top = 256;
 constexpr const char *empty_result = "......", *results = "label_final_results";

@@ -13,6 +13,7 @@ namespace app::choose_ticket_screen {
 static Response Resp_Inventario_Boletos{"Resp_Inventario_Boletos"};
 static bool Loaded_Inventario_Boletos = false;
 static std::string Inventario_Boletos;  // in base 54, each number between two blanks; "" when none is left
+static const OfUser tickets_of_user{Inventario_Boletos};
 
 constexpr int most_wheels = 4;  // longer numbers are typed
 constexpr int rounds = 9;       // of its ten digits on each wheel: 9 stands above 0, however far it is turned

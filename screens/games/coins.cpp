@@ -65,7 +65,7 @@ Timer next_attempt = 0;
 
 // ---- what the server may lack lies on the device
 
-const OfPhone coins_of_phone{"Coins_"};  // until the server has them
+const ToBeSent won_coins{"Coins_"};
 std::string key_of(const Purse& purse) { return "$D_Coins_" + _Str(purse.user); }
 
 void keep(const Purse& purse) {

@@ -44,7 +44,7 @@ bool check_close(const std::vector<int>& angles, int angle) {
     return std::any_of(angles.begin(), angles.end(), [&](int other) { return std::abs(other - angle) <= 8; });
 }
 
-static const KeptByUser level_of_user{"current_level"};
+static const KeptByUser kept_level{"current_level"};
 
 int current_level() {
     const std::string kept = _Read_From_Disk("current_level");

@@ -12,6 +12,7 @@ static Response Resp_Get_Item_Confirmation{"Resp_Get_Item_Confirmation"},
     Resp_Fav_Inserted{"Resp_Fav_Inserted"};
 
 static std::string item, business;
+static const OfUser favourite_of_user{item, business};
 // Whether the user likes the item, as the portal knows, and the business, as the server tells.
 static bool likes_item = false, likes_business = false;
 static Object actions, img_wait_for_fav_results;

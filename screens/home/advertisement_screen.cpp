@@ -7,6 +7,7 @@ namespace app::advertisement_screen {
 static Response Resp_Whatsapp2{"Resp_Whatsapp2"};
 
 static Store business;  // as it was touched: a late answer may choose another one in the portal
+static const OfUser business_of_user{business};
 static Wait wait_for_whatsapp;
 
 constexpr const char* map_name = "business_map";

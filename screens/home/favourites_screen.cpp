@@ -11,6 +11,7 @@ namespace app::favourites_screen {
 static Response Resp_Get_Fav_List{"Resp_Get_Fav_List"};
 static ServerList favorites;
 static List texts;  // all titles, then all descriptions, in the user's language
+static const OfUser texts_of_user{texts};
 
 static void open_favorite(double row) {
     const auto column = [row](const char* name) { return favorites.record[name][row].text(); };

@@ -13,6 +13,7 @@ Record types, categories, business;
 
 // Titles of the items as shown, then their descriptions: translated when the device has another language.
 static List item_texts;
+static const OfUser portal_of_user{types, categories, business, item_texts};
 
 Address current_address() {
     const Place here = ride_origin();

@@ -1,17 +1,15 @@
 -- portal_types: the types of business that can be found near a point
-SELECT T.BUSINESS_CODE, T.BUSINESS_TYPE, COUNT(*) AS N
-FROM Business_Types T
-JOIN Stores S ON S.BUSINESS_TYPE_CODE1=T.BUSINESS_CODE
-WHERE METERS(S.LATITUDE,S.LONGITUDE,'@@lat@@','@@lon@@')<=CAST('@@radius@@' AS INTEGER)
-GROUP BY T.BUSINESS_CODE ORDER BY T.POSITION, T.BUSINESS_CODE;
+SELECT BUSINESS_CODE, BUSINESS_TYPE FROM Business_Types T
+WHERE EXISTS (SELECT 1 FROM Stores WHERE BUSINESS_TYPE_CODE1=T.BUSINESS_CODE
+                                     AND METERS(LATITUDE,LONGITUDE,'@@lat@@','@@lon@@')<=CAST('@@radius@@' AS INTEGER))
+ORDER BY POSITION, BUSINESS_CODE;
 
 -- portal_categories: the categories of one type that can be found near a point
-SELECT C.BUSINESS_CATEGORY_CODE, C.BUSINESS_CATEGORY, COUNT(*) AS N
-FROM Business_Categories C
-JOIN Stores S ON lower(S.BCODE)=lower(C.BUSINESS_CATEGORY_CODE)
-WHERE C.BUSINESS_CODE='@@type@@'
-  AND METERS(S.LATITUDE,S.LONGITUDE,'@@lat@@','@@lon@@')<=CAST('@@radius@@' AS INTEGER)
-GROUP BY C.BUSINESS_CATEGORY_CODE ORDER BY C.POSITION, C.BUSINESS_CATEGORY_CODE;
+SELECT BUSINESS_CATEGORY_CODE, BUSINESS_CATEGORY FROM Business_Categories C
+WHERE BUSINESS_CODE='@@type@@'
+  AND EXISTS (SELECT 1 FROM Stores WHERE lower(BCODE)=lower(C.BUSINESS_CATEGORY_CODE)
+                                     AND METERS(LATITUDE,LONGITUDE,'@@lat@@','@@lon@@')<=CAST('@@radius@@' AS INTEGER))
+ORDER BY POSITION, BUSINESS_CATEGORY_CODE;
 
 -- portal_businesses: the businesses near a point, nearest first; of every type or category when none is named
 WITH Near AS MATERIALIZED (

@@ -38,7 +38,7 @@ static List words_of(const std::string& term) {
 // ---- suggestions
 
 static const List recent_keys{"$D_Busqueda_1", "$D_Busqueda_2", "$D_Busqueda_3"};
-static const KeptByUser searches_of_user{"Busqueda_"};
+static const KeptByUser kept_searches{"Busqueda_"};
 
 static void remember(const std::string& term) {
     _Save_To_Disk(recent_keys[3], _Read_From_Disk(recent_keys[2]));
@@ -99,6 +99,7 @@ static List search_words;
 static std::string term_under_way;  // a second touch begins no second search for it
 static Record businesses, products;
 static List titles;  // of the products, in the user's language
+static const OfUser search_of_user{search_words, term_under_way, businesses, products, titles};
 
 constexpr double text_width = look::inner_width - 120;  // of a card with nothing at its right
 

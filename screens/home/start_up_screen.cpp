@@ -9,10 +9,11 @@ static void status(const std::string& name, double y, const std::string& t = "..
 }
 
 static void create() {
-    text("internet_check2", look::center, 48, look::width, 24, _Word("Connecting to our Servers"),
-         {"", true, 15}, look::muted_on_dark, engine::Align::center);
     picture("start_logo", look::center, 400, 96, 96, brand_picture("Logos/Mark"));
     _Visible(wait_picture("wait_for_start", look::center, 520), true);
+    // Up to here the fonts are read beside this: the first text waits for them.
+    text("internet_check2", look::center, 48, look::width, 24, _Word("Connecting to our Servers"),
+         {"", true, 15}, look::muted_on_dark, engine::Align::center);
     status("App_Settings_Zone", 704, "");
     status("gps_type", 760);
     status("temp_lat", 784);

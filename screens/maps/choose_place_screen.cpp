@@ -111,6 +111,7 @@ static void show_list() {
 
 static Place on_map;                     // the point chosen there, and what is known of it
 static std::optional<Favourite> edited;  // which of the user's own places it becomes
+static const OfUser place_of_user{on_map, edited};
 
 static const char* name_of(Favourite which) { return which == Favourite::home ? "Home Place" : "Work Place"; }
 

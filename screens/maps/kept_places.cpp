@@ -12,7 +12,7 @@
 namespace app {
 
 // Those of his favourites come from the server.
-static const KeptByUser ends_of_user{"Current_Location", "Target_Location"};
+static const KeptByUser kept_ends{"Current_Location", "Target_Location"};
 
 static Place read_place(const std::string& record) {
     const auto field = [&](double n) { return _Pick_Value(record, n); };
@@ -77,7 +77,7 @@ void keep_favourite(Favourite which, const Place& p) {
 
 constexpr int most_recent_places = 10;
 static std::string recent_file(int n) { return "$D_Ad" + std::to_string(n) + ".txt"; }
-static const KeptByUser recent_places_of_user{"Ad1", "Ad2", "Ad3", "Ad4", "Ad5", "Ad6", "Ad7", "Ad8", "Ad9"};
+static const KeptByUser kept_places{"Ad1", "Ad2", "Ad3", "Ad4", "Ad5", "Ad6", "Ad7", "Ad8", "Ad9"};
 
 Array<Place> recent_places() {
     Array<Place> places;

@@ -17,6 +17,7 @@ namespace app::order_screen {
 static Response Resp_Get_Order_Details{"Resp_Get_Order_Details"};
 static Record details;      // of the shown order; without rows until the server has told
 static std::string answer;  // that they are from
+static const OfUser order_of_user{details, answer};
 static bool is_asking = false, is_awaited = false, is_silent = false;
 static Wait wait_for_details;
 

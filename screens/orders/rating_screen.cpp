@@ -9,6 +9,7 @@
 namespace app {
 
 static Rated rated;
+static const OfUser rated_by_user{rated};
 
 void rate(const Rated& what) {
     rated = what;

@@ -2,12 +2,14 @@
 #include <string>
 
 #include "app/display/look.h"
+#include "app/values/of_user.h"
 
 namespace app {
 
 // Lines joined by "~~ENTER~~", or by the byte 13 in what comes from a cart. "*****:" opens a section, in
 // which three blanks begin a group's name; another line that ends with ":" names what follows.
 inline std::string _Current_Receipt;
+inline const OfUser receipt_of_user{_Current_Receipt};
 
 // The end of a store's own receipt: whose is how much of what the customer pays. The usage fee is taken from
 // the business's share, so that the last line is all that it keeps.

@@ -24,7 +24,7 @@ Response Resp_Cancelled_Trips{"Resp_Cancelled_Trips"};
 // The trips of which this user has read here, as "0|12|15|". Without it, its user is new here: what was
 // cancelled before he came is no news.
 constexpr const char* told_key = "$D_Told_Cancellations";
-const KeptByUser told_by_user{"Told_Cancellations"};
+const KeptByUser kept_cancellations{"Told_Cancellations"};
 
 LeftTrip left;                 // it has been cancelled, and its user doesn't know yet
 double told_without_cost = 0;  // the last one of which he knows no more than that

@@ -15,6 +15,7 @@ namespace app::choose_vehicle_screen {
 
 static Object maps, table_vehicle_types, payment, label_own_driver;
 static Array<VehicleType> offered;
+static const OfUser offers_to_user{offered};
 
 constexpr double payment_y = places_bottom + 44, list_top = payment_y + 40;
 

@@ -18,6 +18,7 @@ static Wait wait_for_server;
 // What was sent and has no answer yet. It may have arrived all the same: so it is repeated as it is, with its
 // codes, and ended before the passenger goes back.
 static Parameters unanswered;
+static const OfUser request_of_user{unanswered};
 
 constexpr double map_height = 270, sheet_top = 2 * map_height - 24, confirm_y = look::height - 56;
 

@@ -137,7 +137,18 @@ bool car_is_at(const Place& place, bool was_there) {
 
 // ---- its end before its time
 
+static Listeners lost_passenger;
+void on_lost_passenger(std::function<void()> go_on) { lost_passenger.add(std::move(go_on)); }
+
 static bool shows_trip() { return _a == screens::driver_coming || _a == screens::trip; }
+
+void lead_to_trip(const std::string& news, const std::string& button) {
+    const auto show = [id = trip.id] {
+        if (trip.id == id) show_trip();
+    };
+    if (shows_trip()) return show();
+    if (!lead_on(news, button, show)) goes_with_step();
+}
 
 // `state` tells who has cancelled it: it may also be this user, if the answer to his cancellation was lost.
 // He isn't taken away from what he does on another screen, such as paying.
@@ -161,6 +172,7 @@ static void leave_cancelled(const std::string& state) {
         }
         if (is_at_trip) _Goto(drove ? screens::driver_console : sent ? screens::store_orders : screens::home);
         tell_cancellation({left.id, news, by_other && !drove, is_at_trip});
+        if (drove && _Automatic_GoDrive && !is_at_trip) lost_passenger.tell();
     });
 }
 
@@ -212,14 +224,15 @@ Listeners trip_news;
 void ask();
 Poll progress{{.ask = ask, .tells_silence = [] { return shows_trip() && !msgbox_is_open(); }}};
 
-// The start leads there from everywhere, unless a store goes on with its other orders; a user who has filled
-// in a form is asked first. At its end the passenger may be doing something else.
+// The start leads there from everywhere, unless a store goes on with its other orders. At its end the
+// passenger may be doing something else.
 void show_progress() {
     if (trip.is_mine_to_send() && !shows_trip()) return;
+    if (!trip.is_ended)
+        return lead_to_trip(_Word("On the way to the destination"), _Word("See it on the map"));
     const auto show = [id = trip.id] {
         if (trip.id == id) show_trip();
     };
-    if (!trip.is_ended) return leave_form(show, _Word("On the way to the destination"));
     if (_a == screens::trip) return show();
     _Msgbox("", _Word("Your trip has ended."), _Word("Cancel"), _Word("Review this Trip"), "",
             [show](const MsgboxEvent& event) {
@@ -278,7 +291,7 @@ void stop_following() {
 }
 
 static const OfUser trip_of_user{[] {
-    stop_following();
+    stop_following();  // `followed` is empty then
     trip = {};
 }};
 

@@ -53,6 +53,8 @@ Trip trip_of(const Record& trip);
 // Where it belongs on this phone, as far as it has come, and the way there.
 std::string screen_of_trip();
 void show_trip();
+// The same when something has happened to it, from whatever screen its user is on (see lead_on()).
+void lead_to_trip(const std::string& news, const std::string& button);
 
 // ---- following it
 
@@ -69,6 +71,8 @@ bool is_followed();
 void report_position();
 // Whether it has heard nothing for a while: the job may have been cancelled, and he drives on for nothing.
 bool driver_is_offline();
+// Called when he has lost his passenger while he looks at another screen than the job's.
+void on_lost_passenger(std::function<void()> go_on);
 
 // Called when the passenger's phone has heard how things stand. A screen enters here once it is built, and
 // shows what `trip` holds.

@@ -14,6 +14,7 @@ namespace app::where_to_screen {
 static Response Check_Current_Ride_Resp{"Check_Current_Ride_Resp"};
 static Object map_area, button_home, button_work, img_temporary_gray_ride;
 static Place shown_origin;  // on the map
+static const OfUser origin_of_user{shown_origin};
 
 static Wait wait_for_ride;
 

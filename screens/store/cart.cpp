@@ -22,7 +22,7 @@ namespace {
 // how their texts show, and what was chosen.
 
 constexpr const char* cart_key = "$D_Full_Cart";
-const KeptByUser cart_of_user{"Full_Cart"};
+const KeptByUser kept_cart{"Full_Cart"};
 
 List row_of(const StoreItem& item) {
     List row{item.line,        item.id,          item.business,    item.business_name,

@@ -15,6 +15,7 @@ struct Line {
     Object shown;  // where they stand, while it is in view
 };
 static std::vector<Line> lines;
+static const OfUser lines_of_user{lines};
 static double dx = 0;  // how many texts have shown since the screen does
 
 static Object table_shopping_cart;

@@ -3,6 +3,8 @@
 #include <string>
 #include <vector>
 
+#include "app/values/of_user.h"
+
 // What a store sells, as its customer chooses it: the item, its options and how many of it.
 namespace app {
 
@@ -79,5 +81,6 @@ struct Store {
 };
 inline Store chosen_store;
 inline StoreItem chosen_item;
+inline const OfUser choice_of_user{chosen_store, chosen_item};
 
 }  // namespace app

@@ -141,7 +141,8 @@ static void go_on() {
         _Driving_a_Vehicle = false;
         _Automatic_GoDrive = true;  // the console takes him on to the next passenger
     }
-    rate({trip.id, trip.origin.address, trip.destination.address});
+    lead_on(_Word("The payment has been completed successfully."), _Word("Rate this Trip"),
+            [ended = Rated{trip.id, trip.origin.address, trip.destination.address}] { rate(ended); });
 }
 
 // The amounts show behind the message, for a driver who can't wait for the network.

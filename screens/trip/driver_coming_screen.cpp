@@ -27,7 +27,8 @@ constexpr double least_minutes = 5;  // until the first news tell it
 
 // ---- the driver
 
-static std::string shown_trip;          // its code
+static std::string shown_trip;  // its code
+static const OfUser shown_to_user{shown_trip};
 static bool is_here = false;            // the driver
 static bool Start_Trip_Button = false;  // his arrival has been told
 

@@ -26,6 +26,7 @@ static Workplace console;
 constexpr double vehicle_row_height = 96;
 static Record vehicles;              // that the driver can go online with
 static std::string vehicle_in_work;  // the one that he has chosen, in words
+static const OfUser vehicles_of_user{vehicles, vehicle_in_work};
 
 // ---- where the driver stands
 
@@ -34,12 +35,15 @@ static int step = 0;
 
 State state() { return current; }
 
+// After a trip, or without his passenger, he goes back online by himself, whatever he looks at meanwhile.
+static bool goes_on = false;
+
 static bool is_working() { return current >= State::going_online && current <= State::accepting; }
 
 std::function<void()> in_this_state(std::function<void()> work) {
     return [asked_in = step, work = std::move(work)] {
         if (asked_in != step || !console.view) return;
-        is_working() ? whatever_shows(work) : work();
+        is_working() || goes_on ? whatever_shows(work) : work();
     };
 }
 
@@ -51,6 +55,7 @@ struct News {
     std::string text, advice;
 };
 static News of_offer;  // what has become of the last one, while it is news
+static const OfUser news_of_user{of_offer};
 
 static bool is_online() { return current == State::online || current == State::offered; }
 static bool is_offline() { return current == State::offline || current == State::choosing; }
@@ -252,12 +257,14 @@ static void stop_working() {
     go_on_with(State::offline);
 }
 
+static void tell_vehicle_is_off() { _Flying_Box(_Word("Your vehicle is not online any more.")); }
+
 // Somebody else has taken the vehicle offline.
 static void setting_vehicles_off_completed(bool) {
     if (current != State::online && current != State::offered) return;
     whatever_shows([] {
         rest();
-        _Flying_Box(_Word("Your vehicle is not online any more."));
+        tell_vehicle_is_off();
     });
 }
 
@@ -266,7 +273,9 @@ static void _Display_List_of_Vehicles() {
     _Goto(screens::business);
 }
 
+// A driver who does something else meanwhile isn't led away from it.
 static void tell_no_vehicles() {
+    if (_a != screens::driver_console) return tell_vehicle_is_off();
     const std::string blank_line = "\n\n";
     _Msgbox(
         _Word("No vehicles available to work."),
@@ -293,6 +302,7 @@ static void setting_vehicles_on_completed() {
     _Driving_a_Vehicle = true;
     report_position();
     go_on_with(State::online);
+    if (_a != screens::driver_console) _Flying_Box(_Word("You are online"));
 }
 
 static void take_online(const std::string& vehicle) {
@@ -393,12 +403,13 @@ static void ask_for_vehicle() {
 
 static void img_go_button_ended_touch() { if_he_may_work(ask_for_vehicle); }
 
-// After a trip the driver goes on with the same vehicle, if it can still go online.
+// With the same vehicle, as long as it can go online.
 static void go_on_working() {
     const std::string last = _Str(_Automatic_GoDrive_Last_Id_Vehicle);
     const auto is_last = [&](double row) { return vehicles["ID"][row].text() == last; };
     for (double row = 1; row <= vehicles.RECORDCOUNT; ++row)
         if (is_last(row)) return if_he_may_work([last] { go_online(last); });
+    tell_vehicle_is_off();
 }
 
 // ---- the screen
@@ -406,6 +417,7 @@ static void go_on_working() {
 // A driver who has looked at other screens is still online.
 static void enter_console() {
     if (is_working()) return;
+    goes_on = _Automatic_GoDrive;
     const bool is_fetching = current == State::driving && trip.is_mine_to_drive() && !trip.is_started;
     is_fetching ? come_back_to_job() : look_for_job_in_hand();
 }
@@ -446,6 +458,7 @@ static void create() {
     create_offers(sos);
     go_on_with(State::checking);  // the last user's console may have stood elsewhere
     on_position(show_position);
+    on_lost_passenger(enter_console);
     register_function("setting_vehicles_off_completed", setting_vehicles_off_completed);
 }
 

@@ -32,6 +32,7 @@ void look_for_job_in_hand();
 void take_up_job();  // the one in `trip`
 
 inline std::string _Current_Vehicle_Type;  // of the vehicle that is online
+inline const OfUser vehicle_type_of_user{_Current_Vehicle_Type};
 
 inline DriveMap console_map{"luc_map_driver", 500};
 constexpr double sheet_top = 788;

@@ -14,6 +14,7 @@ namespace app::trip_screen {
 
 // The photo, the description and the code stay until the server knows of the end: the driver gives them once.
 static std::string _Delivery_Completed_Photo_Id, _Delivery_Completed_Description;
+static const OfUser delivery_of_user{_Delivery_Completed_Photo_Id, _Delivery_Completed_Description};
 static bool has_code = false;
 
 void begin_end() {
@@ -58,7 +59,7 @@ static void TripData_Ended_Completed(const DueNews& news) {
     wait_for_server(false);
     if (!answer.is_ended) return _Msgbox("", _Word("This trip can't be ended any more."));
     trip = answer;
-    show_trip();
+    lead_to_trip(_Word("Your trip has ended."), _Word("Charge this Trip"));
 }
 static const bool hears_of_ends = (on_due_news(end_of_trip, TripData_Ended_Completed), true);
 

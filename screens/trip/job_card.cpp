@@ -136,7 +136,7 @@ static void draw_job(const JobMoney& money) {
 
 void show_job_in_hand(Object layer) {
     static Object drawn_into;
-    static std::string drawn;
+    static std::string drawn;  // stays: each job has its own code
     const JobMoney money = money_of(trip);
     const std::string job = trip.code + (trip.is_started ? "T" : "F") + money.fare + money.at_door;
     if (drawn_into == layer && drawn == job) return;

@@ -37,6 +37,7 @@ static Poll jobs{{.ask = search_now, .pause_ms = second_ms, .tells_silence = [] 
 static const OfUser jobs_of_user{[] { jobs.end(); }};
 static Timer first_search, silence;
 static std::string rejected;  // the latest of this user
+static const OfUser offer_to_user{offer, rejected};
 
 // 20 fields, joined by "|". What a passenger writes about his package may hold more of these: the fields
 // behind it are counted from the end.
@@ -170,7 +171,7 @@ void show_offer(bool is_on) {
     Job_Time_Out_Counter = 0;
     show_offer_card(offer);
     if (_a != screens::driver_console) whatever_shows(ask_elsewhere);
-    every_second = _Timer_Create(second_ms, in_this_state(count_second), 0);
+    whatever_shows([] { every_second = _Timer_Create(second_ms, in_this_state(count_second), 0); });
 }
 
 // ---- the driver's answer
@@ -199,7 +200,7 @@ static void refuse(bool is_taken) {
 // The server may refuse him with a page, and a hotel answers with one in its place: it counts when it comes
 // again.
 static bool is_refused() {
-    static std::string doubted;  // the job
+    static std::string doubted;  // stays: the number of a job, which no other has
     const Response& answer = Pending_Trip_Accepted_Resp;
     if (answer.failed()) return false;
     return answers::no_page(answer) || std::exchange(doubted, offer.id) == offer.id;

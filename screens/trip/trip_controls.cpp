@@ -59,7 +59,7 @@ void send(const Note& note) {
 }  // namespace
 
 void voice_control(const std::string& name, int place, std::function<double()> recipient) {
-    static std::string number;  // of the one that is spoken
+    static std::string number;  // stays: of the one that is spoken; each has a new one
     const auto begin = [] {
         _Flying_Box(_Word("Keep Pressed to Record") + "\n" + _Word("and [then]") + "\n" +
                     _Word("Release to Send"));

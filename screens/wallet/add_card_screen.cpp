@@ -241,7 +241,7 @@ static void New_Card_Added_to_User(const DueNews& news) {
     if (!is_stored) return tell_it_is_late();
     // A card is stored twice if its user left before the gateway answered: by that answer, and by what the
     // phone kept. It is told once.
-    static std::string last_told;
+    static std::string last_told;  // stays: the number of a request, which no other has
     if (std::exchange(last_told, number_in(news)) == number_in(news)) return;
     if (_Instr(1, _User_CCs, record_in(news))) return tell_how_to_validate();
     if (is_awaited) Mensaje_Leido({});

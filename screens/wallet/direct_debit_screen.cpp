@@ -23,10 +23,12 @@ static Timer timercode_verify_card_approved = 0;
 
 static std::string _Get_Payment_Approved_URL, _Get_Payment_Approved_URL_ID;
 static std::string _Current_Santander_Sha256;  // of the latest request to the service
+static const OfUser debit_of_user{_Get_Payment_Approved_URL, _Get_Payment_Approved_URL_ID,
+                                  _Current_Santander_Sha256};
 
 // The user's links that may still be paid, each with its day. They are kept until their cards are, also when
 // the app ends or the user signs off, and enciphered, because anybody who has one can pay.
-static const OfPhone links_of_phone{"Payment_Link"};
+static const ToBeSent payment_links{"Payment_Link"};
 static std::string kept_links() { return "$D_Payment_Link" + _Str(UserID); }
 static List open_links() {
     return _String_to_Table(
@@ -132,6 +134,7 @@ struct Outcome {
 
 static bool is_storing = false;  // between the approval and its booking, which then lasts by itself
 static std::set<std::string> booked_payments;  // two looks may find the same one
+static const OfUser payments_of_user{booked_payments};
 
 static void New_Santander_Card_Added_to_User(const PaymentEnd& end, const std::string& card,
                                              const Outcome& outcome) {

@@ -14,7 +14,8 @@ static Object img_wait_for_my_wallet_to_complete, sheet;
 
 static double _Tipo_Reporte = 0;               // the chosen period, as the reports are numbered
 static std::string _Reporte_All_Debit_Credit;  // "", "C" or "D": all, credits or debits
-static bool _Wait_for_Wallet = false;          // a period is being loaded: another one has to wait
+static const OfUser filter_of_user{_Reporte_All_Debit_Credit};
+static bool _Wait_for_Wallet = false;  // a period is being loaded: another one has to wait
 
 // ---- loading: the balance, then the movements
 
@@ -42,7 +43,7 @@ static void Transactions_Received(const std::string& text) {
     List chosen;
     for (const std::string& record : _String_to_Table(text, "<br>"))
         if (is_chosen(record)) chosen.add(record);
-    movements.show_rows(!chosen.empty(), [&] {
+    movements.show_rows_of(text, !chosen.empty(), [chosen] {
         for (const std::string& record : chosen) add_movement(record);
     });
 }
@@ -52,16 +53,23 @@ static void no_answer() {
     movements.show_failure();
 }
 
+static const std::string shown_balance = "label_current_balance_wallet";
+
+static void balance_unknown() {
+    if (!movements.is_in_passing()) _Text(shown_balance, "...");
+    no_answer();
+}
+
 static void Retrieve_Recent_Transactions() {
+    _Text(shown_balance, _Currency_Format(_Wallet_Current_Balance));
     _Get_Wallet_Transactions(UserID, _Tipo_Reporte, movements.in_this_load(Transactions_Received),
                              movements.in_this_load(no_answer));
     movements.asked_by_service();
 }
 
 static void load() {
-    img_wait_for_my_wallet_to_complete.show(true);
-    _Get_Wallet_Balance("label_current_balance_wallet", movements.in_this_load(Retrieve_Recent_Transactions),
-                        movements.in_this_load(no_answer));
+    _Get_Wallet_Balance("", movements.in_this_load(Retrieve_Recent_Transactions),
+                        movements.in_this_load(balance_unknown));
     movements.asked_by_service();
 }
 
@@ -115,6 +123,7 @@ static void choose(double report, const std::string& kind) {
     _Reporte_All_Debit_Credit = kind;
     mark_choice();
     movements.renew();
+    img_wait_for_my_wallet_to_complete.show(true);  // also above rows that stay
 }
 
 static void choose_period(double report) {
@@ -209,6 +218,8 @@ static void create() {
                       .add_foot = leave_room_for_tabbar,
                       .waiting = img_wait_for_my_wallet_to_complete},
                      periods_top, look::height);
+    constexpr double between_looks = 10000;
+    screen_timer(between_looks, [] { movements.look_for_news(); });
 }
 
 // The summary has one period: its sheet begins higher up.

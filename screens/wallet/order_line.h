@@ -2,6 +2,7 @@
 #include <optional>
 #include <string>
 #include "app/display/screens.h"
+#include "app/values/of_user.h"
 
 // The way to the details of an order, a ride or a movement of money: one number opens any of them.
 namespace app {
@@ -29,6 +30,7 @@ struct ShownOrder {
     std::string back = screens::home;
 };
 inline ShownOrder shown_order;
+inline const OfUser shown_order_of_user{shown_order};
 
 // The customer of a store sees on the map who brings his order; its details while nobody does.
 void follow_delivery(double order);

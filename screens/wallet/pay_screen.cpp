@@ -22,6 +22,7 @@ static Wait wait_for_payment;
 static bool is_for_ticket = false, is_for_customer = false;
 
 static std::string _Credit_Card_Type, _Credit_Card_Last4;  // of the card that was chosen last
+static const OfUser cards_of_user{Credit_Cards_Available, _Credit_Card_Type, _Credit_Card_Last4};
 static double _Credit_Card_Amount = 0, _Credit_Card_Fee = 0;
 static bool _Payment_Finalized = false;
 static bool knows_balance = false;
@@ -59,6 +60,7 @@ static void img_back_to_select_payment_types_ended_touch() {
 // ---- without a card: the wallet adds and validates one, and leads back here
 
 static std::string wallet_was_open_for, amount_before;
+static const OfUser payment_of_user{wallet_was_open_for, amount_before};
 
 static void get_card() {
     wallet_was_open_for = std::exchange(return_page, screens::pay);
@@ -373,7 +375,22 @@ static void show_mode() {
     _Visible(table_activated_credit_cards, !is_for_customer);
 }
 
+static std::string method_before;
+static const OfUser method_of_user{method_before};
+
+// What is chosen here stays chosen for what is paid next.
+static void tell_new_method() {
+    if (UserID == 0 || Selected_Credit_Card == method_before) return;
+    const std::string news =
+        _Word("From now on you pay for rides and orders with {method}. You can change that each time.",
+              {{"method", method_to_read(Selected_Credit_Card)}});
+    // From below: the wallet has the new balance at its top.
+    constexpr double below = look::height + 60, above_tabs = look::height - look::tabbar_height - 64;
+    whatever_shows([&] { _Flying_Box(news, 0, 0, {.from_y = below, .to_y = above_tabs, .exit = "Down"}); });
+}
+
 static void form10_Portrait_scene_beforeLoad() {
+    method_before = Selected_Credit_Card;
     is_for_ticket = _Pay_For_Tickets;
     is_for_customer = is_for_ticket && _Customer_Buying_a_ticket_Process;
     _Credit_Card_Type = _Credit_Card_Last4 = "";
@@ -390,6 +407,7 @@ static void form10_Portrait_scene_beforeLoad() {
 static const Screen screen{{.number = 10,
                             .create = create,
                             .before_load = form10_Portrait_scene_beforeLoad,
-                            .back = img_back_to_select_payment_types_ended_touch}};
+                            .back = img_back_to_select_payment_types_ended_touch,
+                            .leave = tell_new_method}};
 
 }  // namespace app::pay_screen

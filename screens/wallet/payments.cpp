@@ -66,7 +66,7 @@ struct Asker {
     std::function<void(const PaymentEnd&)> on_end;
     std::optional<PaymentEnd> unless_booked = {};  // as the card gateway said it
 };
-std::map<std::string, Asker> askers;  // by order number
+std::map<std::string, Asker> askers;  // stays: each knows its user. By order number
 
 std::vector<std::function<void(double, const Record&)>>& listeners() {
     static std::vector<std::function<void(double, const Record&)>> all;

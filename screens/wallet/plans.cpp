@@ -67,10 +67,20 @@ struct Rule {
 };
 constexpr Rule rules[] = {{"Fixed per Month", month}, {"Fixed per Week", week}, {"Fixed per Day", one_day}};
 
+bool is_paid_by_period(const Plan& plan) {
+    return std::any_of(std::begin(rules), std::end(rules),
+                       [&plan](const Rule& rule) { return plan.rule == rule.name; });
+}
+
 PlanTerms promotion(const Plan& plan, const std::string& day) {
     constexpr double late_in_month = 20;  // the rest of the month comes on top
     const double months = plan.free_months + (_Day(day) >= late_in_month ? 1 : 0);
     return {PlanTerms::Kind::promotional, 0, first_of_month(day, months), months, ""};
+}
+
+std::string amount_in_list(const Picked& row) { return amount_to_read(plan_of(row)); }
+std::string rule_in_list(const Picked& row) {
+    return amount_in_list(row).empty() ? "" : _Word(plan_of(row).rule);
 }
 
 void tell_later(double ms, const std::string& text) {
@@ -120,7 +130,11 @@ Picker list_of_plans(const char* name, const char* title, const Statement& rows)
         .name = name,
         .title = title,
         .rows = rows,
-        .lines = {{{"PLAN_NAME"}}, {{"PLAN_DESCRIPTION1"}}, {{"PLAN_DESCRIPTION2"}}},
+        .lines = {{{"PLAN_NAME"}},
+                  {{.name = "COMMISSION_TYPE", .share = 2, .made_of = rule_in_list},
+                   {.name = "APP_COMMISSION", .align = engine::Align::right, .made_of = amount_in_list}},
+                  {{"PLAN_DESCRIPTION1"}},
+                  {{"PLAN_DESCRIPTION2"}}},
         .nothing = "There are no plans for your area yet.",
         .note =
             {"We have different type of business plans. Please select the one that fits better for you. If "
@@ -143,9 +157,14 @@ Plan plan_of(const Picked& row) {
 }
 
 std::string price_to_read(const Plan& plan) {
-    const bool is_fixed = std::any_of(std::begin(rules), std::end(rules),
-                                      [&plan](const Rule& rule) { return plan.rule == rule.name; });
-    return is_fixed ? captioned(_Word(plan.rule), _Currency_Format(plan.price)) : "";
+    return is_paid_by_period(plan) ? captioned(_Word(plan.rule), _Currency_Format(plan.price)) : "";
+}
+
+std::string amount_to_read(const Plan& plan) {
+    if (plan.price == 0) return "";
+    if (plan.rule == "% per Transaction") return _Str(_Money(plan.price * 100)) + "%";
+    const bool is_money = is_paid_by_period(plan) || plan.rule == "Fixed per Transaction";
+    return is_money ? _Currency_Format(plan.price) : "";
 }
 
 PlanTerms terms_of(const Plan& plan, bool had_free_months) {

@@ -11,8 +11,10 @@ namespace app {
 
 struct Plan {
     std::string name;
-    std::string rule;  // "Fixed per Month", "Fixed per Week", "Fixed per Day"; all others cost nothing here
-    double price = 0;  // of one period
+    // "Fixed per Month", "Fixed per Week", "Fixed per Day"; all others cost nothing when they are taken.
+    // "% per Transaction" and "Fixed per Transaction" take their part of each sale or trip.
+    std::string rule;
+    double price = 0;        // of one period or transaction; a share is a fraction
     double free_months = 0;  // before the first payment, for a user who has never had any
     bool has_sos = false;    // it covers its owner with the SOS service
     std::string today =
@@ -32,6 +34,8 @@ struct PlanTerms {
 std::string day_to_read(const std::string& expires);  // "01/02/2027"
 // "Fixed per Month: $390", which free months hide; "" for a plan that costs nothing by itself.
 std::string price_to_read(const Plan&);
+// What the rule of a plan asks for: "$390", "15%"; "" for a plan that costs nothing at all.
+std::string amount_to_read(const Plan&);
 // Of a plan that is taken today. Months have 30 days; the day itself counts as used.
 PlanTerms terms_of(const Plan&, bool had_free_months);
 

@@ -13,10 +13,15 @@ inline std::string Sorteo_DTime;    // of the draw: 2026_03_05_14_20
 inline double Sorteo_nBoletos = 0;  // digits of a ticket number
 
 inline std::string _Selected_Boleto_Number;          // with all its digits: 007
-inline bool steps_back_to_ticket = false;             // the next choice begins with that number
+inline bool steps_back_to_ticket = false;            // the next choice begins with that number
 inline std::string _Base_54_Selected_Boleto_Number;  // as the numbers for sale are listed
 
 // A seller buys it for a customer while `_Customer_Buying_a_ticket_Process` is on.
 inline std::string _Customer_Buying_a_ticket_ID, _Customer_Buying_a_ticket_Full_Name;
+
+inline const OfUser raffle_of_user{Sorteo_Id, Sorteo_Title, Sorteo_Descr, Sorteo_Precio, Sorteo_DTime};
+inline const OfUser ticket_of_user{_Selected_Boleto_Number, _Base_54_Selected_Boleto_Number,
+                                   steps_back_to_ticket, _Customer_Buying_a_ticket_ID,
+                                   _Customer_Buying_a_ticket_Full_Name};
 
 }  // namespace app

@@ -23,6 +23,7 @@ static Wait wait_for_transfer, wait_for_code_server;
 static double amount, fee;
 static double _Target_UserID;
 static std::string _Target_Email;
+static const OfUser recipient_of_user{_Target_Email};
 
 // ---- what both kinds of transfer share
 

@@ -176,6 +176,11 @@ void _Pay_Credit_Card_Order(double job) {
 
 // ---- payment method
 
+std::string method_to_read(const std::string& method) {
+    const std::string kind = _Pick_Value_C(method, 1, "|"), digits = _Pick_Value_C(method, 2, "|");
+    return digits.empty() ? _Word(kind) : kind + " ...." + digits;
+}
+
 void Display_Selected_Credit_Card_Shopping(const std::string& method, const Target& image,
                                            const Target& label) {
     const std::string kind = _Pick_Value_C(method, 1, "|"), digits = _Pick_Value_C(method, 2, "|");

@@ -42,7 +42,10 @@ void tell_debt(const std::string& what_is_refused, double debt, double credit_li
 // after three charges counts as refused. Asked for the same job meanwhile, it goes on with that charge.
 void _Pay_Credit_Card_Order(double job);
 inline std::string _Pay_Credit_Card_Order_Function;
+inline const OfUser function_of_user{_Pay_Credit_Card_Order_Function};
 
+// "Visa ....4242" for "Visa|4242", and "Cash" in the user's language.
+std::string method_to_read(const std::string& method);
 // Shows a payment method ("Visa|1234", "Cash|") as its logo and last digits.
 void Display_Selected_Credit_Card_Shopping(const std::string& method, const Target& image,
                                            const Target& label);

@@ -24,6 +24,7 @@ static Wait wait_for_card_update;
 static Timer look_at_due_payments = 0;
 static Array<Card> Credit_Cards_Available;
 static std::string shown_cards;  // `_User_CCs` as the table has them
+static const OfUser cards_of_user{Credit_Cards_Available, shown_cards};
 static bool Wait_Adding_Card = false;
 
 // ---- one card is worked on at a time
@@ -99,7 +100,7 @@ static void table_credit_cards_onRowRender(const RowEvent& event) {
 }
 
 static void tell_it_is_gone() {
-    _Flying_Box(replace_plain(Selected_Credit_Card, "|", " ....") + "\n" +
+    _Flying_Box(method_to_read(Selected_Credit_Card) + "\n" +
                 _Word("This card is no longer among your payment methods. Please choose another one."));
     select_method("Cash");
 }

@@ -371,6 +371,7 @@ CREATE TABLE Businesses (
 );
 CREATE UNIQUE INDEX Businesses_Rid ON Businesses (OWNER_ID, RID) WHERE RID <> '';
 CREATE INDEX Businesses_Owner ON Businesses (OWNER_ID);
+CREATE INDEX Businesses_Category ON Businesses (lower(BUSINESS_CATEGORY_CODE1));
 
 CREATE TABLE Store_Items (
     ID INTEGER PRIMARY KEY AUTOINCREMENT,
@@ -388,7 +389,7 @@ CREATE TABLE Store_Items (
     WORDS TEXT GENERATED ALWAYS AS (FOLD(TITLE || ' ' || DESCRIPTION || ' ' || BUSINESS_ITEM_GROUP)) STORED  -- to be searched
 );
 CREATE UNIQUE INDEX Store_Items_Rid ON Store_Items (BUSINESS_ID, RID) WHERE RID <> '';
-CREATE INDEX Store_Items_Business ON Store_Items (BUSINESS_ID);
+CREATE INDEX Store_Items_Business ON Store_Items (BUSINESS_ID, STATUS, SAVED, WORDS);  -- the words are searched here
 
 -- Orders: trips, store orders and money events, so that one number opens the details of any of them
 

@@ -113,7 +113,7 @@ WHERE v.APPROVED = 'T'
 CREATE VIEW Cars_Free AS
 SELECT * FROM Cars_Ready c
 WHERE CURRENT_STATE = 'T' AND SUSPENDED = 'F' AND ONLY_FOR_BUSINESS = 'F' AND CURRENT_LAT <> '' AND CURRENT_LON <> ''
-  AND (POSITION_AT > datetime(UTC(), '-2 minutes') OR (SELECT EMAIL FROM Users WHERE ID = c.DRIVER_ID) = '')
+  AND (POSITION_AT > (SELECT datetime(UTC(), '-2 minutes')) OR (SELECT EMAIL FROM Users WHERE ID = c.DRIVER_ID) = '')
   AND NOT EXISTS (SELECT 1 FROM Orders WHERE VEHICLE_ID = c.ID AND ORDER_TYPE = 'Ride in Progress');
 
 -- Those that hear of what a store asks its own delivery person for: he is online, and drives only for businesses. While his
@@ -262,7 +262,8 @@ LEFT JOIN Businesses b ON b.ID = o.BUSINESS_ID
 LEFT JOIN Business_Types t ON t.BUSINESS_CODE = b.BUSINESS_TYPE_CODE1
 LEFT JOIN Business_Categories c ON c.BUSINESS_CATEGORY_CODE = b.BUSINESS_CATEGORY_CODE1;
 
--- Approved businesses with a plan in force, as customers find them. CURRENT_STATE: whether one takes orders.
+-- Approved businesses with a plan in force, as customers find them. CURRENT_STATE: whether one takes orders. Lists of thousands ask
+-- only whether there is a plan; which one it is (p) is looked up where its columns are read.
 CREATE VIEW Stores AS
 SELECT b.ID, b.ID AS BID, b.OWNER_ID, b.ONLY_ADVERTISEMENT, b.BUSINESS_NAME, b.PHONE, b.LATITUDE, b.LONGITUDE,
        b.BUSINESS_TYPE_CODE1, b.BUSINESS_CATEGORY_CODE1 AS BCODE, b.PICKUP, b.DELIVERY, b.DELIVERY_BY_OWN_BUSINESS, b.PLAN_NAME,
@@ -273,14 +274,16 @@ SELECT b.ID, b.ID AS BID, b.OWNER_ID, b.ONLY_ADVERTISEMENT, b.BUSINESS_NAME, b.P
        b.LATITUDE || '|' || b.LONGITUDE || '|' || replace(b.ADDRESS, '|', ' ') || '|' || b.COUNTRY_CODE || '|'
            || replace(b.CITY, '|', ' ') || '|' || replace(b.ZONE, '|', ' ') || '|' || replace(b.STATE, '|', ' ') AS PLACE
 FROM Businesses b
-JOIN Plans p ON p.ID = (
+LEFT JOIN Business_Types t ON t.BUSINESS_CODE = b.BUSINESS_TYPE_CODE1
+LEFT JOIN Business_Categories c ON c.BUSINESS_CATEGORY_CODE = b.BUSINESS_CATEGORY_CODE1
+LEFT JOIN Plans p ON p.ID = (
     SELECT ID FROM (SELECT ID, GEOFENCE = b.GEOFENCE_REG AS OWN_ZONE FROM Plans
                     WHERE KIND = CASE b.ONLY_ADVERTISEMENT WHEN 'T' THEN 'advertisement' ELSE 'business' END AND PLAN_NAME = b.PLAN_NAME)
     ORDER BY OWN_ZONE DESC, ID LIMIT 1)
-LEFT JOIN Business_Types t ON t.BUSINESS_CODE = b.BUSINESS_TYPE_CODE1
-LEFT JOIN Business_Categories c ON c.BUSINESS_CATEGORY_CODE = b.BUSINESS_CATEGORY_CODE1
 WHERE b.APPROVED = 'T'
-  AND IN_FORCE(b.PLAN_ON, b.PLAN_COVERAGE_EXPIRES_YYYY_MM_DD);
+  AND IN_FORCE(b.PLAN_ON, b.PLAN_COVERAGE_EXPIRES_YYYY_MM_DD)
+  AND EXISTS (SELECT 1 FROM Plans
+              WHERE KIND = CASE b.ONLY_ADVERTISEMENT WHEN 'T' THEN 'advertisement' ELSE 'business' END AND PLAN_NAME = b.PLAN_NAME);
 
 -- Vehicles whose plan makes their owner a fleet manager, with their drivers.
 CREATE VIEW Fleet AS
@@ -350,10 +353,11 @@ periods AS NOT MATERIALIZED (
     FROM rules JOIN days ON DAY >= substr(SINCE, 1, 10)),
 open_periods AS NOT MATERIALIZED (
     SELECT DISTINCT USER_ID, GOAL, REQUIRED, PRIZE, LAST_DAY,
-           COALESCE((SELECT date(max(FECHO), '+1 day') FROM Orders
-                     WHERE PASSENGER_ID = p.USER_ID AND KIND = 'WALLET' AND ORDER_TYPE = 'Wallet Admin Credit'
-                       AND ORDER_NUMBER LIKE 'PRIZE-' || p.GOAL || '-%'
-                       AND FECHO >= p.FIRST_DAY AND FECHO < p.SINCE), FIRST_DAY) AS FIRST_DAY
+           COALESCE(CASE WHEN SINCE > FIRST_DAY THEN
+                        (SELECT date(max(FECHO), '+1 day') FROM Orders
+                         WHERE PASSENGER_ID = p.USER_ID AND KIND = 'WALLET' AND ORDER_TYPE = 'Wallet Admin Credit'
+                           AND ORDER_NUMBER LIKE 'PRIZE-' || p.GOAL || '-%'
+                           AND FECHO >= p.FIRST_DAY AND FECHO < p.SINCE) END, FIRST_DAY) AS FIRST_DAY
     FROM periods p)
 SELECT p.*, CASE p.GOAL
     WHEN 'trips' THEN (SELECT COUNT(*) FROM Orders o
@@ -371,9 +375,10 @@ CREATE VIEW Goals AS SELECT * FROM Goals_Of_A_Year WHERE LAST_DAY >= date(NOW())
 CREATE VIEW Due_Prizes AS
 SELECT USER_ID, GOAL, 'PRIZE-' || GOAL || '-' || FIRST_DAY AS ORDER_NUMBER, PRIZE, LAST_DAY
 FROM Goals_Of_A_Year g
-WHERE REQUIRED > 0 AND REACHED >= REQUIRED
+WHERE REQUIRED > 0
   AND NOT EXISTS (SELECT 1 FROM Orders
-                  WHERE PASSENGER_ID = g.USER_ID AND ORDER_NUMBER = 'PRIZE-' || g.GOAL || '-' || g.FIRST_DAY);
+                  WHERE PASSENGER_ID = g.USER_ID AND ORDER_NUMBER = 'PRIZE-' || g.GOAL || '-' || g.FIRST_DAY)
+  AND REACHED >= REQUIRED;
 
 -- The raffles whose tickets a reached goal wins, as long as there are any.
 CREATE VIEW Goal_Raffles AS
