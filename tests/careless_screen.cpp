@@ -68,8 +68,8 @@ void create() {
     label_seconds = text("seconds", look::margin, 150, 200, 30, "", look::body, look::ink);
     entry("careless_name", 820, "Name");
     entry("careless_note", 890, "Note");
-    button("ask", look::margin + 80, 150, 120, "Ask", ask);
-    button("explain", look::margin + 220, 150, 120, "Explain", explain);
+    button("ask", 260, 150, 100, "Ask", ask);
+    button("explain", 390, 150, 120, "Explain", explain);
     wait_for_server = {Object(), wait_picture("wait_for_careless", look::center, 900)};
     const Object pay = button("pay", 960, "Pay", [] {
         wait_for_payment(true);

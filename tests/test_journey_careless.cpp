@@ -183,6 +183,7 @@ TEST_F(Careless, KeepsNoDocumentOfAUserWhoHasSignedOff) {
     ana.touch("sign off");
     ana.wait_for_screen(screens::welcome);
     EXPECT_EQ(ana.kept("$D_Careless"), "");
+}
 
 TEST(CarelessTexts, FailAnyTestThatComesByUnlessItAsks) {
     World world;
