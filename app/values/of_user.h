@@ -17,8 +17,7 @@
 //
 //     static const OfPhone launches{"Conteo_Temp_Files"};  // whoever uses the phone
 //     static const ToBeSent outbox{"Outbox"};              // goes to the server all the same
-//     static const KeptByUser cart{"Full_Cart"};           // he finds it at his next sign-in, nobody else
-//     does
+//     static const KeptByUser cart{"Full_Cart"};           // he alone finds it at his next sign-in
 //
 // So do an alert that the server hasn't heard of (screens/friends/panic.h) and pictures of maps.
 namespace app {
