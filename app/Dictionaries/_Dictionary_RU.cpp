@@ -456,7 +456,7 @@ void _Set_Dictionary_RU() {
         {"Circulation Card", "Свидетельство о регистрации"},
         {"Front", "Спереди"},
         {"Permits or Concession", "Разрешение или лицензия"},
-        {"Badge Front", "Пропуск спереди"},
+        {"Badge Front", "Пропуск"},
         {"Badge Back", "Пропуск, оборот"},
         {"Driver`s License", "Водительские права"},
         {"Documents", "Документы"},

@@ -456,7 +456,7 @@ void _Set_Dictionary_UK() {
         {"Circulation Card", "Свідоцтво про реєстрацію"},
         {"Front", "Спереду"},
         {"Permits or Concession", "Дозвіл або ліцензія"},
-        {"Badge Front", "Перепустка спереду"},
+        {"Badge Front", "Перепустка"},
         {"Badge Back", "Перепустка, зворот"},
         {"Driver`s License", "Посвідчення водія"},
         {"Documents", "Документи"},
