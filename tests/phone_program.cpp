@@ -68,13 +68,14 @@ void pass(double ms) {
 engine::Point finger;
 
 // The test fails for each, see Phone::Parts::ask().
-void tell_faults() {
-    for (const std::string& fault : proofreader::new_faults()) std::cout << "\nFAULT: " << fault << std::endl;
+void tell_faults(const std::vector<Object>& readable) {
+    for (const std::string& fault : proofreader::new_faults(readable))
+        std::cout << "\nFAULT: " << fault << std::endl;
 }
 
 // The one to be touched, by name or text. Whoever touches has read what shows.
 Object reach(const std::string& what) {
-    tell_faults();
+    tell_faults(readable());
     const Object object = find(what);
     if (!object) throw std::runtime_error("nothing to touch: " + what);
     if (is_covered(object)) throw std::runtime_error("something covers " + what);
@@ -196,7 +197,7 @@ void save_texts(const std::string& file) {
     std::ofstream out(file);
     const engine::Edges window = engine::window_edges();
     const double whole = window.right - window.left;
-    for (const proofreader::Text& text : proofreader::read_screen()) {
+    for (const proofreader::Text& text : proofreader::read(readable())) {
         if (!text.object.is_enabled()) continue;
         const auto [width, height] = text.fit.size;
         const double left = text.fit.middle.x - width / 2 - window.left,
@@ -287,8 +288,9 @@ json state_of(const std::string& name) {
 
 std::vector<std::string> texts() {
     std::vector<std::string> all;
-    for (const Object& object : readable())
-        all.push_back(foreign_words::in_english(engine::shown_text(object)));
+    const std::vector<Object> objects = readable();
+    tell_faults(objects);
+    for (const Object& object : objects) all.push_back(foreign_words::in_english(engine::shown_text(object)));
     return all;
 }
 
@@ -302,12 +304,8 @@ const std::map<std::string, std::function<json(const json&)>> questions = {
          return json::object();
      }},
     {"screen", [](const json&) { return reply("text", app::_a); }},
-    {"texts",
-     [](const json&) {
-         tell_faults();
-         return reply("texts", texts());
-     }},
-    {"complaints", [](const json&) { return reply("texts", proofreader::new_faults()); }},
+    {"texts", [](const json&) { return reply("texts", texts()); }},
+    {"complaints", [](const json&) { return reply("texts", proofreader::new_faults(readable())); }},
     {"object", [](const json& order) { return state_of(what(order)); }},
     {"kept",
      [](const json& order) {

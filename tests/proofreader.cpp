@@ -5,7 +5,6 @@
 #include <regex>
 #include <set>
 
-#include "app/display/registry.h"
 #include "app/display/screens.h"
 #include "engine/animation.h"
 #include "engine/input.h"
@@ -34,8 +33,10 @@ std::string want_of_room(const TextFit& fit, bool is_our_own) {
 
 // Dates, amounts and markers as the server or a receipt keeps them; money that somebody has put together.
 std::string raw_value(const std::string& text) {
+    if (text.find_first_of("$-_~") == text.npos) return "";
     static const std::regex raw(R"(\d{4}[-_]\d\d[-_]\d\d|~~\w+~~)"),
-        money(R"(\d\s?\$|\$\s?-?\d[\d,]*(\.\d*)?)"), well_written(R"(\$(\d{1,3}(,\d{3})*)(\.\d?[1-9])?)");
+        money(R"(\d\s?\$(?!\d)|\$\s?-?\d[\d,]*(\.\d*)?)"),
+        well_written(R"(\$(\d{1,3}(,\d{3})*)(\.\d?[1-9])?)");
     if (std::regex_search(text, raw)) return "a raw value";
     for (std::sregex_iterator at(text.begin(), text.end(), money), none; at != none; ++at) {
         std::string amount = at->str();
@@ -87,17 +88,14 @@ bool something_lies_between(const Place& both, Object one, Object other) {
 }
 
 bool lie_over_each_other(const Text& one, const Text& other) {
-    constexpr double seam = 2, air_around_letters = 6;
+    const auto overlap = [](const Place& both) {
+        constexpr double seam = 2, air_around_letters = 6;
+        return both.right - both.left > seam && both.bottom - both.top > air_around_letters;
+    };
+    if (!overlap(shared(place_of(one.fit), place_of(other.fit)))) return false;
     if (one.fit.is_cut || other.fit.is_cut) return false;  // it ends where its room does
     const Place both = shared(shown_place(one), shown_place(other));
-    return both.right - both.left > seam && both.bottom - both.top > air_around_letters &&
-           !something_lies_between(both, one.object, other.object);
-}
-
-// What scrolls goes on below the bar.
-bool is_of_tabbar(Object object) {
-    while (object && app::name_of(object) != "_group_floating_tabbar") object = object.parent();
-    return bool(object);
+    return overlap(both) && !something_lies_between(both, one.object, other.object);
 }
 
 std::string fault_of(const Text& text, const std::vector<Text>& before) {
@@ -105,18 +103,17 @@ std::string fault_of(const Text& text, const std::vector<Text>& before) {
     if (const std::string raw = raw_value(foreign_words::without_signs(said)); !raw.empty()) return raw;
     if (const std::string want = want_of_room(text.fit, foreign_words::has_signs(said)); !want.empty())
         return want;
-    if (is_of_tabbar(text.object)) return "";
     for (const Text& other : before)
-        if (!is_of_tabbar(other.object) && lie_over_each_other(text, other))
+        if (lie_over_each_other(text, other))
             return "over \"" + foreign_words::without_signs(engine::shown_text(other.object)) + "\"";
     return "";
 }
 
 }  // namespace
 
-std::vector<Text> read_screen() {
+std::vector<Text> read(const std::vector<Object>& readable) {
     std::vector<Text> texts;
-    for (const Object& object : screen_reader::readable()) {
+    for (const Object& object : readable) {
         if (screen_reader::is_covered(object) || engine::is_on_its_way(object)) continue;
         Text text{object, engine::text_fit(object), ""};
         text.fault = fault_of(text, texts);
@@ -125,16 +122,28 @@ std::vector<Text> read_screen() {
     return texts;
 }
 
-std::vector<std::string> new_faults() {
+// Whoever waits for something looks many times.
+static bool is_news(const std::vector<Object>& readable) {
+    static std::vector<std::pair<Object, std::string>> last;
+    std::vector<std::pair<Object, std::string>> shown;
+    for (const Object& object : readable) shown.emplace_back(object, object.text());
+    const bool is_new = shown != last;
+    last.clear();
+    if (std::none_of(readable.begin(), readable.end(), engine::is_on_its_way)) last = std::move(shown);
+    return is_new;
+}
+
+std::vector<std::string> new_faults(const std::vector<Object>& readable) {
     static std::set<std::string> told;
-    if (app::_a == services_of_tests) return {};
     std::vector<std::string> faults;
-    for (const Text& text : read_screen()) {
+    if (app::_a == services_of_tests || !is_news(readable)) return faults;
+    for (const Text& text : read(readable)) {
         if (text.fault.empty()) continue;
-        const std::string said = engine::shown_text(text.object), read = foreign_words::without_signs(said),
+        const std::string said = engine::shown_text(text.object),
+                          as_read = foreign_words::without_signs(said),
                           english = foreign_words::in_english(said);
-        std::string fault = text.fault + ": \"" + read + "\"" +
-                            (english == read ? "" : " [" + english + "]") + " on " + app::_a;
+        std::string fault = text.fault + ": \"" + as_read + "\"" +
+                            (english == as_read ? "" : " [" + english + "]") + " on " + app::_a;
         std::replace(fault.begin(), fault.end(), '\n', ' ');
         if (told.insert(fault).second) faults.push_back(fault);
     }

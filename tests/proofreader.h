@@ -14,9 +14,9 @@ struct Text {
     engine::TextFit fit;
     std::string fault;  // "" when all is well
 };
-std::vector<Text> read_screen();
+std::vector<Text> read(const std::vector<engine::Object>& readable);
 
 // What is wrong on the screen, each once. What moves or fades is left alone.
-std::vector<std::string> new_faults();
+std::vector<std::string> new_faults(const std::vector<engine::Object>& readable);
 
 }  // namespace proofreader

@@ -110,10 +110,10 @@ TEST(Files, AreWrittenInOnePlace) {
 }
 
 TEST(Money, IsWrittenByOneFunction) {
-    const std::regex sign_before_amount(R"re(\$ ?"\)*\s*\+)re");
+    const std::regex sign_beside_amount(R"re(\$ ?"\)*\s*\+|\+\s*" ?\$)re");
     for_each_line([&](const std::string& file, const std::string& line) {
         const bool is_kept = line.starts_with("std::string amount_in_receipt(");
-        EXPECT_TRUE(is_kept || !std::regex_search(line, sign_before_amount))
+        EXPECT_TRUE(is_kept || !std::regex_search(line, sign_beside_amount))
             << file << " writes money by itself, use _Currency_Format:\n"
             << line;
     });

@@ -599,7 +599,7 @@ void _Set_Dictionary_IT() {
         {"The first step is to add your vehicles and don`t forget to set a Fleet plan to each of them.", "Per prima cosa aggiungi i tuoi veicoli e scegli per ciascuno un piano per flotte."},
         {"To add the vehicles go to your Business main area.", "I veicoli si aggiungono nella scheda “Attività”."},
         {"With your Fleet management system you can monitor the status of each vehicle, their plans, drivers, wallet ballances, current position, last ride and more.", "Con la gestione flotta puoi controllare lo stato di ogni veicolo, il suo piano, l’autista, il saldo del portafoglio, la posizione attuale, l’ultima corsa e altro ancora."},
-        {"This vehicle has not told its position yet.", "Questo veicolo non ha ancora comunicato la sua posizione."},
+        {"This vehicle has not told its position yet.", "Il veicolo non ha ancora una posizione."},
         {"Vehicle Online", "Veicolo online"},
         {"Vehicle Offline", "Veicolo offline"},
         {"Online", "Online"},

@@ -505,7 +505,7 @@ void _Set_Dictionary_TT() {
         {"Circulation Card", "Теркәү таныклыгы"},
         {"Front", "Алгы ягы"},
         {"Permits or Concession", "Рөхсәт яки лицензия"},
-        {"Badge Front", "Таныклык, алгы ягы"},
+        {"Badge Front", "Таныклык"},
         {"Badge Back", "Таныклык, арткы ягы"},
         {"Driver`s License", "Йөртүче таныклыгы"},
         {"Documents", "Документлар"},

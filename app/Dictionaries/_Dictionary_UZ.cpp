@@ -1254,7 +1254,7 @@ void _Set_Dictionary_UZ() {
         {"Pending", "Tasdiqlanmoqda"},
         {"Pending [counter]", "Yangi"},
         {"In the making", "Tayyorlanmoqda"},
-        {"The store prepares your order.", "Do‘kon buyurtmangizni tayyorlamoqda."},
+        {"The store prepares your order.", "Hozir tayyorlanmoqda."},
         {"Ready", "Tayyor"},
         {"It waits for its driver.", "Kuryerni kutmoqda."},
         {"On its way", "Yo‘lda"},

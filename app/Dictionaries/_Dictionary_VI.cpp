@@ -1251,7 +1251,7 @@ void _Set_Dictionary_VI() {
         {"Pending", "Đang chờ duyệt"},
         {"Pending [counter]", "Đang chờ"},
         {"In the making", "Đang chuẩn bị"},
-        {"The store prepares your order.", "Cửa hàng đang chuẩn bị đơn hàng của bạn."},
+        {"The store prepares your order.", "Đang được chuẩn bị."},
         {"Ready", "Sẵn sàng"},
         {"It waits for its driver.", "Đơn hàng đang chờ tài xế."},
         {"On its way", "Đang giao"},
