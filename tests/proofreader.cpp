@@ -87,6 +87,18 @@ bool something_lies_between(const Place& both, Object one, Object other) {
     return std::any_of(all.begin(), all.end(), hides);
 }
 
+Object list_of(Object object) {
+    while (object && !screen_reader::is_list(object)) object = object.parent();
+    return object;
+}
+
+// It hides what scrolls by below it.
+bool is_button_over_list(Object button, Object other) {
+    const Object list = list_of(other);
+    return button.kind() == engine::Kind::button && list && list != list_of(button) &&
+           is_drawn_over(button, other);
+}
+
 bool lie_over_each_other(const Text& one, const Text& other) {
     const auto overlap = [](const Place& both) {
         constexpr double seam = 2, air_around_letters = 6;
@@ -94,6 +106,8 @@ bool lie_over_each_other(const Text& one, const Text& other) {
     };
     if (!overlap(shared(place_of(one.fit), place_of(other.fit)))) return false;
     if (one.fit.is_cut || other.fit.is_cut) return false;  // it ends where its room does
+    if (is_button_over_list(one.object, other.object) || is_button_over_list(other.object, one.object))
+        return false;
     const Place both = shared(shown_place(one), shown_place(other));
     return overlap(both) && !something_lies_between(both, one.object, other.object);
 }
