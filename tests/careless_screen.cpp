@@ -1,6 +1,14 @@
-// A screen whose author has remembered nothing: it locks no control, shows no waiting, tells no failure,
-// deletes no rows, ends no timer, closes no popup, knows no way back and forgets nobody. The defaults do it
-// for him; test_journey_careless.cpp watches over them.
+// Two screens whose author has remembered nothing.
+//
+// The defaults do most of it for him, as test_journey_careless.cpp proves: he locks no control, frees others
+// than he has locked, shows no waiting and doesn't end it, tells no failure, deletes no rows, doesn't care
+// which of two answers comes last or whether their user has gone on, ends no timer, closes no popup, knows no
+// way back, asks nobody who leaves a filled form, and clears neither records nor fields nor documents for the
+// next user.
+//
+// What no default can know fails a test: a text that he keeps himself (test_rooms.cpp), an INSERT that adds a
+// row for each time that it is sent (test_server_statements.cpp), a text that has no room, isn't translated
+// (tools/words) or writes money in its own way.
 #include "app/platform/runtime.h"
 #include "contact_form_screen.sql.h"
 #include "contacts_screen.sql.h"
@@ -10,7 +18,8 @@ namespace {
 using namespace app;
 
 Response Careless_Contacts{"Careless_Contacts"}, Careless_Removal{"Careless_Removal"},
-    Careless_Payment{"Careless_Payment"}, Careless_Question{"Careless_Question"};
+    Careless_Payment{"Careless_Payment"}, Careless_Question{"Careless_Question"},
+    Careless_Addition{"Careless_Addition"};
 Object table, label_seconds;
 double seconds = 0;
 std::string last_deleted;  // test_rooms.cpp names it
@@ -92,13 +101,21 @@ const Screen screen{{.number = 91, .create = create, .before_load = before_load}
 
 // ---- careless texts: one has no room, one stays English, one writes money in its own way
 
+void add_contact() {
+    _DB_Retrieve_Light(
+        _Server_URL,
+        {"*INSERT INTO Contacts (USER_ID,MODE,FULL_NAME) VALUES ('@@UID@@','emergency','@@name@@')"},
+        {{"UID", UserID}, {"name", "Eva"}}, Careless_Addition, [] { _Flying_Box(_Word("Done")); });
+}
+
 void create_texts() {
     text("notice", look::margin, 200, 120, 24, _Word("We can't reach our server right now."), look::body,
          look::ink);
     text("thanks", look::margin, 300, 300, 24, "Thank you for your visit", look::body, look::ink);
     text("price", look::margin, 400, 300, 24, _Str(12.5) + " $", look::body, look::ink);
+    button("add", 500, _Word("Add"), add_contact);
 }
 
-const Screen texts_screen{{.number = 92, .create = create_texts, .back = [] { _Goto(screens::home); }}};
+const Screen texts_screen{{.number = 92, .create = create_texts}};
 
 }  // namespace

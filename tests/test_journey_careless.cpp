@@ -102,6 +102,7 @@ TEST_F(Careless, SendsOneRequestForTwoTouches) {
 }
 
 TEST_F(Careless, ShowsTheNextUserNothingOfTheLastOne) {
+    ana.type("textfield_careless_note", "Sister");
     ana.open_screen("90p");
     ana.touch("sign off");
     ana.wait_for_screen(screens::welcome);
@@ -110,6 +111,7 @@ TEST_F(Careless, ShowsTheNextUserNothingOfTheLastOne) {
     ana.open_screen(careless);
     ana.pass(1);
     EXPECT_FALSE(ana.sees("Delete Eva"));
+    EXPECT_EQ(ana.text("textfield_careless_note"), "");
 }
 
 TEST_F(Careless, IsLeftForTheScreenBeforeIt) {

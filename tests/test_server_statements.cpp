@@ -393,8 +393,12 @@ TEST_F(SecondRuns, ChangeNothing) {
 }
 
 TEST_F(SecondRuns, OfCarelessStatementsAreFound) {
-    EXPECT_TRUE(fault_of("INSERT INTO Contacts (USER_ID,FULL_NAME) VALUES ('@@UID@@','@@name@@')")
-                    .starts_with("run twice, it leaves Contacts: "));
+    std::ifstream file(SOURCE_FOLDER "/tests/careless_screen.cpp");
+    const std::string source{std::istreambuf_iterator<char>(file), {}};
+    const Names inserts = first_groups(source, std::regex("\"\\*(INSERT [^\"]+)\""));
+    EXPECT_EQ(inserts.size(), 1U);
+    for (const std::string& insert : inserts)
+        EXPECT_TRUE(fault_of(insert).starts_with("run twice, it leaves Contacts: ")) << insert;
     EXPECT_TRUE(fault_of("UPDATE Users SET COINS=COINS+10 WHERE ID='@@UID@@'")
                     .starts_with("run twice, it leaves Users: "));
     EXPECT_TRUE(fault_of("DELETE FROM Contacts WHERE ID='@@nobody@@'").starts_with("it finds nothing to do"));
