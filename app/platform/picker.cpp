@@ -123,7 +123,7 @@ void draw_record(Object row, double number) {
 // ---- below the rows
 
 std::string note() {
-    if (picker.notes_rows && list.record.RECORDCOUNT == 0) return "";
+    if (!picker.helps_without_rows && list.record.RECORDCOUNT == 0) return "";
     std::string text;
     for (const char* paragraph : picker.note) text += (text.empty() ? "" : "\n\n") + _Word(paragraph);
     return text;
@@ -157,7 +157,7 @@ void add_records() {
 }
 
 void add_note() {
-    if (list.is_stale() || (picker.note.empty() && !*picker.picture)) return;
+    if (list.is_stale() || (note().empty() && picture_height() <= 0)) return;
     _Insert_Row(list.table, 0, note_height() + picture_height() + 3 * padding, true, note_row);
 }
 
