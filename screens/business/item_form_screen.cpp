@@ -17,7 +17,6 @@ static const Picker Business_Groups = {.name = "Business_Groups",
                                        .nothing = "There are no item groups to select from.",
                                        .note = {"Select the group where you want to set this Item.",
                                                 "You can create as many groups you need per business."},
-                                       .helps_without_rows = true,
                                        .picture = "Backgrounds/Business_Plans.png"};
 
 static Parameters of_store() { return {{"_parameter_Business_Groups_Query", edited.groups}}; }

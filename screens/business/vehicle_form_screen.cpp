@@ -19,7 +19,6 @@ static const Picker Makes = {
     .nothing = "We don`t have any manufacturers starting with this letter.",
     .note = {"Select the manufacturer of your vehicle. If it is not in the list, please contact us to add it "
              "to our database."},
-    .helps_without_rows = true,
     .picture = "Backgrounds/VehicleMakes.png",
     .letter_title = "Select the first letter of Manufacturer",
     .letter = "_parameter__Make_Selected_Letter"};
