@@ -41,6 +41,13 @@ class CoverNode : public Node {
         view_changed();
     }
     double value() const override { return opacity_; }
+    void set_band(const Color& color) {
+        if (!surroundings_) return;
+        constexpr double seam = 1;  // the edge of the content area can lie within a pixel
+        if (!band_) band_ = new QQuickRectangle(surroundings_);
+        band_->setColor(qt(color));
+        band_->setSize(QSizeF(surroundings_->width(), beyond + seam));
+    }
 
   private:
     // A screen cuts off what lies beside the content area: there the colour lies around it, as a frame.
@@ -71,9 +78,16 @@ class CoverNode : public Node {
     Object display_;
     double opacity_;
     QPointer<QQuickRectangle> surroundings_;  // goes with the screen too
+    QPointer<QQuickRectangle> band_;          // at its top
 };
 
 }  // namespace
+
+bool set_cover_band(Object cover, const Color& color) {
+    auto* found = node_as<CoverNode>(cover);
+    if (found) found->set_band(color);
+    return found;
+}
 
 bool is_covered(Object object) {
     const Node* below = node(object);

@@ -9,6 +9,7 @@
 #include <set>
 
 #include "engine/clock.h"
+#include "engine/cover.h"
 #include "engine/inside/box.h"
 #include "engine/inside/direction.h"
 #include "engine/inside/drawing.h"
@@ -511,8 +512,11 @@ Object make_scene() {
     return enter(std::make_unique<SceneNode>(fresh<Touchable<QQuickItem>>(place)), place);
 }
 
-void set_scene_band(Object scene, const Color& color, double height) {
-    if (auto* found = node_as<SceneNode>(scene)) found->set_band(color, height);
+void set_band(Object display, const Color& color, double height) {
+    for (; display; display = display.parent()) {
+        if (set_cover_band(display, color)) return;
+        if (auto* scene = node_as<SceneNode>(display)) return scene->set_band(color, height);
+    }
 }
 
 void open_scene(Object scene) {

@@ -51,8 +51,9 @@ Object make_group(const Place&, bool clipped = false);
 void keep_direction(Object group);
 // A screen of its own on the stage: what lies beside the content area doesn't show.
 Object make_scene();
-// Colours the top of a scene down to `height`, also beside the content area, up to the edges of the window.
-void set_scene_band(Object scene, const Color&, double height);
+// Colours the top of the scene or cover that `display` lies in, down to `height`, also beside the content
+// area, up to the edges of the window.
+void set_band(Object display, const Color&, double height);
 // A scene cuts off what lies beside the content area, until something is to fill it up to the window's edges.
 void open_scene(Object scene);
 // Children of a scroll view lie in its content, which begins at its top left corner. In the directions in

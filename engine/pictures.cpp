@@ -92,8 +92,9 @@ QImage cover(const QImage& image, int width, int height) {
     if (!image.text("edge").isEmpty()) return stretch_panel(image, width, height);
     if (double(width) * height > most_pixels) return image;  // stretched where it is drawn
     // An object's sides are rounded to pixels. A picture of the same shape loses no edge for that.
-    const QSize whole = image.size().scaled(width, height, Qt::KeepAspectRatioByExpanding);
-    if (whole.width() - width <= 1 && whole.height() - height <= 1)
+    // Of a wide one, a pixel of height is many of width.
+    const double apart = std::abs(double(image.width()) * height - double(image.height()) * width);
+    if (apart <= std::max(image.width(), image.height()))
         return image.scaled(width, height, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
     const QImage scaled =
         without_long_ends(image, width, height)

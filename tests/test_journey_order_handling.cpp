@@ -284,6 +284,7 @@ TEST_F(OrderHandling, CostsNobodyAnythingWithTheStoresOwnDriver) {
     EXPECT_FALSE(celia.sees("Request a Driver")) << "Bruno is coming";
     pick_up(bruno, celia.text("label_order_code"));
     EXPECT_EQ(order("ORDER_TYPE"), "eCommerce Delivery in Progress");
+    celia.wait_until([&] { return !celia.shows("label_order_code"); }, "the used code to go");
     hand_over(bruno, ana);
     EXPECT_EQ(celia.screen(), screens::store_orders);
     bruno.wait_for_screen(screens::rating);

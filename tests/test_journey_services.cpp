@@ -704,6 +704,17 @@ TEST(Campaigns, ShowAndGo) {
     celia.picture("services_campaign_leads_to_page");
     celia.key("back");
     celia.wait_for("Botica Prado");
+
+    world.run("UPDATE Ad_Campaigns SET SECONDS=0");  // each stays until it is closed
+    Phone owner = signed_in(world, "celia@demo.test");
+    owner.pass(130);
+    owner.open_screen("90p");
+    EXPECT_TRUE(owner.shows("img__adpopup_picture"));
+    world.run(
+        "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, AMOUNT_TOTAL_PAID) VALUES "
+        "('WALLET', 'Wallet Admin Debit', 3, 5000)");
+    owner.wait_for("Your stores are closed to customers until you add funds");
+    EXPECT_FALSE(owner.shows("img__adpopup_picture")) << "it makes room for a message";
 }
 
 TEST(Campaigns, ShowToAGuestToo) {

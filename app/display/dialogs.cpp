@@ -120,6 +120,11 @@ std::deque<Message> messages;  // the first one shows
 Object open_message;
 MessageId latest = 0;
 
+std::vector<std::function<void()>>& steps_at_message() {
+    static std::vector<std::function<void()>> all;
+    return all;
+}
+
 void show_message();
 
 // Its listener may lead to another screen, where the next one has nothing to ask.
@@ -135,6 +140,7 @@ void show_message() {
     if (open_message) return;
     while (!messages.empty() && messages.front().is_outdated()) messages.pop_front();
     if (messages.empty()) return;
+    for (const auto& work : steps_at_message()) work();
     const Message& message = messages.front();
     open_message = make_veil("img__msgbox_background", look::veil);
     Card card(open_message, look::center, look::height * 0.46);
@@ -195,6 +201,8 @@ void _Close_Msgbox() {
 }
 
 bool msgbox_is_open() { return bool(open_message); }
+
+void at_every_message(std::function<void()> work) { steps_at_message().push_back(std::move(work)); }
 
 static bool leaves_all_as_it_is(const std::string& caption) {
     return is_one_of({"Cancel", "No", "No, Cancel", "Correct it", "OK"}, caption);

@@ -44,6 +44,7 @@ void close_message(MessageId);  // without calling its listener, also where it s
 // what the same visit has asked meanwhile.
 void _Close_Msgbox();
 bool msgbox_is_open();
+void at_every_message(std::function<void()> work);  // runs when one shows, for what it takes the place of
 // For the back key: presses the only button, or leaves a question that has a "Cancel", "No" or "OK" without
 // any. A choice between others stays open. False when no message is open. Enter presses the filled button.
 bool leave_message();

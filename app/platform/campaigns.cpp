@@ -214,6 +214,11 @@ void _Try_to_Display_Banner() {
 }
 
 void Display_Ad_Campaign() {
+    // One that promises a reward stays: its user watches it.
+    [[maybe_unused]] static const bool makes_room_for_messages = (at_every_message([] {
+                                                                      if (!on_closed) _Remove(popup_name);
+                                                                  }),
+                                                                  true);
     constexpr double rest_ms = 120000;
     if (msgbox_is_open() || is_form() || none_may_come() || (shown_at > 0 && _Timer() - shown_at < rest_ms))
         return;

@@ -120,20 +120,16 @@ void draw_record(Object row, double number) {
     }
 }
 
-// ---- below the rows
+// ---- below the rows, and about them: an empty list says why, and has a picture of its own
 
 std::string note() {
-    if (picker.notes_rows && list.record.RECORDCOUNT == 0) return "";
     std::string text;
     for (const char* paragraph : picker.note) text += (text.empty() ? "" : "\n\n") + _Word(paragraph);
     return text;
 }
 double note_height() { return engine::measure_text(note(), look::body, look::inner_width).height; }
-// An empty list has a picture of its own.
 double picture_height() {
-    return *picker.picture && list.record.RECORDCOUNT > 0
-               ? engine::picture_size(image_path(picker.picture)).height
-               : 0;
+    return *picker.picture ? engine::picture_size(image_path(picker.picture)).height : 0;
 }
 
 void draw_note() {
@@ -157,7 +153,8 @@ void add_records() {
 }
 
 void add_note() {
-    if (list.is_stale() || (picker.note.empty() && !*picker.picture)) return;
+    const bool has_any = !picker.note.empty() || *picker.picture;
+    if (list.is_stale() || list.record.RECORDCOUNT == 0 || !has_any) return;
     _Insert_Row(list.table, 0, note_height() + picture_height() + 3 * padding, true, note_row);
 }
 

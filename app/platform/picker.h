@@ -51,8 +51,7 @@ struct Picker {
     // app ("$R_...") shows as that picture.
     std::vector<PickerLine> lines;
     const char* nothing;                 // says why there are no rows
-    std::vector<const char*> note = {};  // paragraphs below the rows
-    bool notes_rows = false;             // it is about them: without any, it isn't there
+    std::vector<const char*> note = {};  // paragraphs below the rows, if there are any
     const char* picture = "";            // and under them
     // Long lists are asked for by their first letter: the title of that question, and the statement's name
     // for the letter.

@@ -28,7 +28,6 @@ Picker vehicles(const char* title) {
             .nothing = "You have no added any vehicles yet",
             .note = {"If you edit the vehicle details, the vehicle will need to be approved again.",
                      "If your vehicle has not been authorized, contact the administration."},
-            .notes_rows = true,
             .picture = "Backgrounds/MyVehicles.png"};
 }
 
@@ -40,7 +39,6 @@ Picker businesses(const char* title) {
             .nothing = "You have no added any businesses yet",
             .note = {"If you edit the business details, the business will need to be approved again.",
                      "If your business has not been authorized, contact the administration."},
-            .notes_rows = true,
             .picture = "Backgrounds/MyBusinesses.png"};
 }
 
@@ -58,7 +56,6 @@ const Picker items = {.name = "Items_List",
                       .nothing = "You have no added any items yet",
                       .note = {"On the next screen you can activate or deactivate that product.",
                                "By selecting the product you can modify all its properties."},
-                      .notes_rows = true,
                       .picture = "Backgrounds/MyStoreItems.png"};
 
 // After one was edited: which of them are on offer, at a glance.

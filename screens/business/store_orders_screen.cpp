@@ -16,13 +16,15 @@ namespace app::store_orders_screen {
 
 static Response Resp_Orders_List{"_Records_List_Orders_List"};
 static Response Resp_Order_Options{"Resp_Get_Business_Delivery_Options"};
+static Response Resp_Order_News{"Resp_Order_News"};
 static Response Resp_Orders_Status_Update{"Resp_Orders_Status_Update"};
 
 static ServerList orders;
-static Object paging;   // the row above them that leads through their pages
-static Object options;  // of the chosen order, in place of both
-static Record order;    // the chosen one
-static const OfUser order_of_user{order};
+static Object paging;             // the row above them that leads through their pages
+static Object options;            // of the chosen order, in place of both
+static Record order;              // the chosen one
+static std::string shown_answer;  // that told it
+static const OfUser order_of_user{order, shown_answer};
 static Wait wait_for_order, wait_for_server;
 
 static std::string value(const char* column) { return order[column][1]; }
@@ -123,6 +125,7 @@ static void choose(double id) {
         if (visit_is_over()) return;
         if (!Resp_Order_Options.found()) return show_list();
         order = Resp_Order_Options.DB_REC;
+        shown_answer = Resp_Order_Options.text();
         show_options();
     };
     wait_for_order(true);
@@ -426,7 +429,7 @@ static Options other_moves(const Options& next) {
 }
 
 // This code proves who may take the order: the store tells it to the driver, and a customer who picks up
-// tells it to the store.
+// tells it to the store. Once the driver has the order, there is none: at the door he asks for another one.
 static double draw_code(double y) {
     if (_eCommerce_Security_Code == "F" || is_in(order_completed) || value("OTP").empty()) return y;
     text("order_code_caption", padding, y + 16, 250, 24,
@@ -493,8 +496,36 @@ static void img_5464923_ended_touch() {
     options.exists() ? show_list() : _Goto(screens::order_counters);
 }
 
+// What lies over the options, and what is on its way for the order, began with it as it shows.
+static bool are_options_in_use() {
+    return _Is_Visible(wait_for_server.picture) || msgbox_is_open() || _Is_Visible("img_close_receipt") ||
+           _Is_Visible("img_Cancel_Map");
+}
+
+// Its driver has come, or another phone of its owner has moved it.
+static void take_news_of_order() {
+    const Record& news = Resp_Order_News.DB_REC;
+    if (visit_is_over() || !options.exists() || !Resp_Order_News.found() || are_options_in_use()) return;
+    if (news["ID"][1] != value("ID") || Resp_Order_News.text() == shown_answer) return;
+    const OrderState& state = order_state(news["ORDER_TYPE"][1]);
+    if (&state == &order_rejected) return tell_changed();
+    order = news;
+    shown_answer = Resp_Order_News.text();
+    if (&state != orders_shown) orders.forget();
+    orders_shown = &state;
+    _Text("label_page_title", _Word(state.heading));
+    show_options();
+    // A finger may be on its way to what stood there before.
+    constexpr double reaction_ms = 500;
+    options.enable(false);
+    _Timer_Create(reaction_ms, [shown = options] { shown.enable(true); });
+}
+
 static void look_for_news() {
-    if (!options.exists()) orders.look_for_news();
+    if (!options.exists()) return void(orders.look_for_news());
+    if (!are_options_in_use())
+        _DB_Retrieve_Light(_Server_URL, sql::order, {{"Oid", value("ID")}, {"UID", UserID}}, Resp_Order_News,
+                           take_news_of_order, either_way);
 }
 
 static void create() {

@@ -48,7 +48,7 @@ static void img_share_with_whatsapp_ended_touch() {
 static void create() {
     constexpr double poster_y = poster_height / 2, first_x = 80;
     // Shows while there is no picture, and beside it in wide windows.
-    engine::set_scene_band(_scene_mainScene(screen_in_use()), look::ink, poster_height);
+    engine::set_band(_scene_mainScene(screen_in_use()), look::ink, poster_height);
     picture("no_advertisement", look::center, poster_y - 40, 160, 160, "Portal/poster.png");
     text("business_name", look::center, poster_y + 80, look::inner_width, 80, "", look::title, look::white,
          engine::Align::center);

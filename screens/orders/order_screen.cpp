@@ -234,10 +234,11 @@ static void tell_missing() {
             });
 }
 
-// Rating is the next step, so this button is filled, unless money was only moved.
+// Rating is the next step of what has ended, so this button is filled then. It never is where money was only
+// moved.
 static void show_rate_button() {
     const bool is_service = is_from_store() || value("KIND") == "TRIP";
-    const ButtonRole role = is_service ? ButtonRole::filled : ButtonRole::outlined;
+    const ButtonRole role = is_service && !is("IS_OPEN") ? ButtonRole::filled : ButtonRole::outlined;
     static ButtonRole shown = ButtonRole::plain;
     if (std::exchange(shown, role) == role && wait_for_details.control) return;
     wait_for_details.control = button("add_business_to_favs", look::width - look::margin - button_width / 2,
