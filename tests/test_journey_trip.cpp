@@ -249,6 +249,36 @@ TEST_F(BothSeats, FollowTheCarAndNotTheDriversOtherPhone) {
     at_home.wait_until([&] { return car().starts_with("20.7"); }, "the position of the other phone");
 }
 
+// It lay beside the first one when the trip began, and the driver has left it there.
+TEST_F(BothSeats, FollowTheCarAwayFromAPhoneThatWasLeftBehind) {
+    go_online();
+    ask_for("Ride", "Cash");
+    accept();
+    start();
+    Phone left_behind(world);
+    left_behind.send_login("dario@demo.test");
+    left_behind.wait_for_screen(screens::trip);
+    drive_to("2");
+    const auto is_at_destination = [&] {
+        return world.value("SELECT CURRENT_LAT FROM Vehicles WHERE ID=1") == trip("LAT2");
+    };
+    for (int i = 0; i < 4; ++i) {
+        left_behind.pass(6);
+        dario->pass(6);
+    }
+    for (int i = 0; i < 3; ++i) {
+        left_behind.pass(6);
+        EXPECT_TRUE(is_at_destination());
+    }
+    end();
+    charge();
+    left_behind.wait_for("Your trip has ended.");
+    EXPECT_EQ(left_behind.screen(), screens::driver_console);
+    left_behind.pass(3);
+    left_behind.picture("left_behind");
+    EXPECT_TRUE(left_behind.sees("You can go online"));
+}
+
 TEST_F(BothSeats, FollowTheDriversNextPhoneWhenTheClockTurnsBack) {
     NightOfTheClocks night;
     go_online();

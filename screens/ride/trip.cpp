@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "app/display/dialogs.h"
+#include "app/display/layout.h"
 #include "app/display/listeners.h"
 #include "app/display/screens.h"
 #include "app/display/timers.h"
@@ -43,6 +44,7 @@ std::string followed;  // the code of the trip that the passenger's phone follow
 // A driver may have two phones, and one of them may lie at home. The one in the car tells where that is. The
 // other one follows the job, until the car comes to it or falls silent.
 bool is_in_car = true;
+std::optional<std::pair<double, double>> left_from;  // where this phone was when it took the job up
 
 }  // namespace
 
@@ -315,53 +317,61 @@ static void server_has_answered() {
     deliver_what_is_due();  // without a pause
 }
 
-static bool car_is_elsewhere() {
-    constexpr double silence_seconds = 15, same_place_km = 0.5;
-    const Car& car = trip.car;
-    return trip.is_mine_to_drive() && car.seen_at != 0 && lasting_now() - car.seen_at < silence_seconds &&
+constexpr double same_place_km = 0.5;
+
+// Two phones that took the job up side by side look the same, until one of them drives away.
+static bool has_left() {
+    if (!position_is_known()) return false;
+    if (!left_from) left_from = {_Global_Lat, _Global_Lon};
+    return _Geo_Distance(left_from->first, left_from->second, _Global_Lat, _Global_Lon) > same_place_km;
+}
+
+static bool is_elsewhere(const Car& car) {
+    constexpr double silence_seconds = 15;
+    return car.seen_at != 0 && lasting_now() - car.seen_at < silence_seconds &&
            _Geo_Distance(car.lat, car.lon, _Global_Lat, _Global_Lon) > same_place_km;
 }
 
+static void find_car() { is_in_car = !trip.is_mine_to_drive() || has_left() || !is_elsewhere(trip.car); }
+
+// Another phone of the driver has charged it.
+static void leave_finished() {
+    const bool is_at_trip = shows_trip() || _a == screens::driver_console;
+    end_step();
+    trip = {};
+    _Driving_a_Vehicle = false;
+    if (is_at_trip) _Goto(screens::driver_console);
+    _Flying_Box(_Word("Your trip has ended."));
+}
+
+// Another phone of the driver may have gone on with the job. What this one has begun itself goes on by its
+// own answer.
 static void take_news_of_job() {
     const Record& record = Resp_Job.DB_REC;
-    if (is_in_car) return void(leave_if_cancelled(record["ORDER_TYPE"][1]));
-    const std::string before = screen_of_trip();
-    trip = trip_of(record);
     if (leave_if_cancelled(record["ORDER_TYPE"][1])) return;
-    is_in_car = !car_is_elsewhere();
+    const Trip told = trip_of(record);
+    const std::string before = screen_of_trip();
+    const bool has_gone_on = told.is_started > trip.is_started || told.is_ended > trip.is_ended;
+    trip.car = told.car;
+    find_car();
+    const bool is_settled_here = is_in_car ? !has_gone_on || waits_for_server() : trip.is_ended;
+    if (is_settled_here) return;
+    if (told.is_ended && told.is_paid) return leave_finished();
+    trip = told;
     if (screen_of_trip() != before && _a == before) show_trip();
 }
 
-static void look_at_job() {
+// Where the phone was once isn't told as where it is.
+static void tell_position() {
+    if (!_Driving_a_Vehicle || !Vehic_Id_Selected || !knows_where_it_is()) return;
     const auto answered = [job = trip.id] {
+        const Response& answer = Vehic_Position_Get_Order_Type_Updated_Resp;
         is_sending = false;
-        if (!Resp_Job.failed()) server_has_answered();
-        if (job == trip.id && trip.is_mine_to_drive() && Resp_Job.found()) whatever_shows(take_news_of_job);
+        if (answer.failed()) return;
+        server_has_answered();
+        if (job == trip.id && trip.is_mine_to_drive() && _Instr(1, answer, cancelled_by_customer))
+            leave_if_cancelled(cancelled_by_customer);
     };
-    ask_server();
-    _DB_Retrieve_Light(_Server_URL, sql::trip, {{"id", trip.id}, {"code", ""}, {"UID", UserID}}, Resp_Job,
-                       answered, either_way);
-}
-
-// The answer to a report tells only that the passenger has cancelled, not what the staff has done, or the
-// driver on another phone. So after some reports the phone looks at the job itself.
-static void position_reported(double job) {
-    constexpr int reports_between_looks = 6;
-    static int reports = 0;
-    const Response& answer = Vehic_Position_Get_Order_Type_Updated_Resp;
-    is_sending = false;
-    if (answer.failed()) return;
-    server_has_answered();
-    if (job != trip.id || !trip.is_mine_to_drive()) return;
-    if (_Instr(1, answer, cancelled_by_customer)) return void(leave_if_cancelled(cancelled_by_customer));
-    if (++reports % reports_between_looks == 0) look_at_job();
-}
-
-// Where the phone was once isn't told as where it is: without a position it only looks at the job.
-static void send_position() {
-    const bool has_position = knows_where_it_is(), has_job = trip.is_mine_to_drive();
-    if (is_sending || !_Driving_a_Vehicle || !Vehic_Id_Selected || (!has_position && !has_job)) return;
-    if (has_job && (!has_position || !is_in_car)) return look_at_job();
     ask_server();
     _Plain_Request("/Update_Driver_Location_Get_Order_Type.asp",
                    {{"Db", _ASP_Db},
@@ -371,12 +381,39 @@ static void send_position() {
                     {"Vehicle_lon", _Global_Lon},
                     {"Vehicle_ang", _Global_Ang},
                     {"JobID", trip.id == 0 ? Value("") : Value(trip.id)}},
-                   Vehic_Position_Get_Order_Type_Updated_Resp, [job = trip.id] { position_reported(job); });
+                   Vehic_Position_Get_Order_Type_Updated_Resp, answered);
+}
+
+static void look_at_job() {
+    const auto answered = [job = trip.id] {
+        is_sending = false;
+        if (Resp_Job.failed()) return;
+        server_has_answered();
+        if (job == trip.id && trip.is_mine_to_drive() && Resp_Job.found()) whatever_shows(take_news_of_job);
+        if (is_in_car) tell_position();
+    };
+    ask_server();
+    _DB_Retrieve_Light(_Server_URL, sql::trip, {{"id", trip.id}, {"code", ""}, {"UID", UserID}}, Resp_Job,
+                       answered, either_way);
+}
+
+// The answer to a position tells only that the passenger has cancelled, not what the staff has done, or the
+// driver on another phone. So now and then the phone looks at the job before it tells the next one: by then
+// another phone has told its own.
+static void send_position() {
+    constexpr int beats_between_looks = 3;
+    static int beats = 0;
+    if (is_sending || !_Driving_a_Vehicle || !Vehic_Id_Selected) return;
+    const bool is_time_to_look = ++beats % beats_between_looks == 0;
+    if (trip.is_mine_to_drive() && (!knows_where_it_is() || !is_in_car || is_time_to_look))
+        return look_at_job();
+    tell_position();
 }
 
 void report_position() {
     constexpr double every_ms = 5000;
-    is_in_car = !car_is_elsewhere();
+    left_from.reset();
+    find_car();
     silent_since.reset();
     whatever_shows([] {
         static const Timer beat = _Timer_Create(every_ms, send_position, 0);
