@@ -143,6 +143,9 @@ TEST_F(BothSeats, SeeTheSameTripAndTheirMoney) {
     review();
     rate(*dario);
     EXPECT_EQ(trip("ORDER_TYPE||PAID||PASSENGER_STARS||DRIVER_STARS"), "RideT55");
+    dario->wait_for("You are online");
+    dario->picture("both_dario_goes_on");
+    EXPECT_EQ(dario->screen(), screens::home);
 }
 
 struct Method {

@@ -139,8 +139,11 @@ bool car_is_at(const Place& place, bool was_there) {
 
 // ---- its end before its time
 
-static Listeners lost_passenger;
-void on_lost_passenger(std::function<void()> go_on) { lost_passenger.add(std::move(go_on)); }
+static Listeners free_driver;
+void on_free_driver(std::function<void()> go_on) { free_driver.add(std::move(go_on)); }
+void go_on_driving() {
+    if (_Automatic_GoDrive) whatever_shows([] { free_driver.tell(); });
+}
 
 static bool shows_trip() { return _a == screens::driver_coming || _a == screens::trip; }
 
@@ -174,7 +177,7 @@ static void leave_cancelled(const std::string& state) {
         }
         if (is_at_trip) _Goto(drove ? screens::driver_console : sent ? screens::store_orders : screens::home);
         tell_cancellation({left.id, news, by_other && !drove, is_at_trip});
-        if (drove && _Automatic_GoDrive && !is_at_trip) lost_passenger.tell();
+        if (drove && !is_at_trip) go_on_driving();
     });
 }
 

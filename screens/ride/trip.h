@@ -71,8 +71,9 @@ bool is_followed();
 void report_position();
 // Whether it has heard nothing for a while: the job may have been cancelled, and he drives on for nothing.
 bool driver_is_offline();
-// Called when he has lost his passenger while he looks at another screen than the job's.
-void on_lost_passenger(std::function<void()> go_on);
+// Takes a driver whose job is over back online, for the next passenger, whatever he looks at.
+void go_on_driving();
+void on_free_driver(std::function<void()> go_on);
 
 // Called when the passenger's phone has heard how things stand. A screen enters here once it is built, and
 // shows what `trip` holds.
