@@ -227,7 +227,10 @@ namespace {
 Listeners trip_news;
 
 void ask();
-Poll progress{{.ask = ask, .tells_silence = [] { return shows_trip() && !msgbox_is_open(); }}};
+// Nothing comes between a passenger in danger and her SOS control. She would also read it as news of her
+// alert.
+bool tells_silence() { return shows_trip() && !msgbox_is_open() && !Panic_Activated; }
+Poll progress{{.ask = ask, .tells_silence = tells_silence}};
 
 // The start leads there from everywhere, unless a store goes on with its other orders. At its end the
 // passenger may be doing something else.
