@@ -254,32 +254,39 @@ TEST_F(BothSeats, FollowTheCarAndNotTheDriversOtherPhone) {
 
 // It lay beside the first one when the trip began, and the driver has left it there.
 TEST_F(BothSeats, FollowTheCarAwayFromAPhoneThatWasLeftBehind) {
+    const auto expect_car_at_destination = [&] {
+        EXPECT_EQ(world.value("SELECT CURRENT_LAT FROM Vehicles WHERE ID=1"), trip("LAT2"));
+    };
     go_online();
     ask_for("Ride", "Cash");
     accept();
     start();
-    Phone left_behind(world);
-    left_behind.send_login("dario@demo.test");
-    left_behind.wait_for_screen(screens::trip);
+    Phone left_behind(world), without_network(world);
+    for (Phone* phone : {&left_behind, &without_network}) {
+        phone->send_login("dario@demo.test");
+        phone->wait_for_screen(screens::trip);
+    }
+    without_network.cut_network(true);
     drive_to("2");
-    const auto is_at_destination = [&] {
-        return world.value("SELECT CURRENT_LAT FROM Vehicles WHERE ID=1") == trip("LAT2");
-    };
-    for (int i = 0; i < 4; ++i) {
+    for (int i = 0; i < 7; ++i) {
         left_behind.pass(6);
         dario->pass(6);
-    }
-    for (int i = 0; i < 3; ++i) {
         left_behind.pass(6);
-        EXPECT_TRUE(is_at_destination());
+        if (i > 3) expect_car_at_destination();
     }
     end();
+    left_behind.wait_for_screen(screens::charge);
     charge();
-    left_behind.wait_for("Your trip has ended.");
-    EXPECT_EQ(left_behind.screen(), screens::driver_console);
-    left_behind.pass(3);
-    left_behind.picture("left_behind");
-    EXPECT_TRUE(left_behind.sees("You can go online"));
+    rate(*dario);
+    dario->wait_for("You are online");
+    rate(left_behind);
+    without_network.pass(20);
+    without_network.cut_network(false);
+    without_network.wait_for("Your trip has ended.");
+    EXPECT_EQ(without_network.screen(), screens::home);
+    for (Phone* phone : {&left_behind, &without_network}) phone->pass(12);
+    expect_car_at_destination();
+    EXPECT_EQ(world.value("SELECT CURRENT_STATE FROM Vehicles WHERE ID=1"), "T");
 }
 
 TEST_F(BothSeats, FollowTheDriversNextPhoneWhenTheClockTurnsBack) {

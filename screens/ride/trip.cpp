@@ -43,7 +43,7 @@ std::string followed;  // the code of the trip that the passenger's phone follow
 
 // A driver may have two phones, and one of them may lie at home. The one in the car tells where that is. The
 // other one follows the job, until the car comes to it or falls silent.
-bool is_in_car = true;
+bool in_car = true;
 std::optional<std::pair<double, double>> left_from;  // where this phone was when it took the job up
 
 }  // namespace
@@ -167,7 +167,7 @@ static void leave_cancelled(const std::string& state) {
     trip = {};
     if (drove) {
         _Driving_a_Vehicle = false;
-        _Automatic_GoDrive = by_other && is_in_car;  // he waits for the next passenger
+        _Automatic_GoDrive = by_other && in_car;  // he waits for the next passenger
     }
     whatever_shows([&] {
         const bool is_at_trip = shows_trip() || (drove && _a == screens::driver_console);
@@ -308,6 +308,8 @@ static const OfUser trip_of_user{[] {
 static bool is_sending = false;             // of two under way, the older might arrive last
 static std::optional<double> silent_since;  // the first question without an answer, by engine::lasting_ms()
 
+bool is_in_car() { return in_car; }
+
 bool driver_is_offline() {
     constexpr double long_silence_ms = 15000;
     return silent_since && engine::lasting_ms() - *silent_since > long_silence_ms;
@@ -338,7 +340,7 @@ static bool is_elsewhere(const Car& car) {
            _Geo_Distance(car.lat, car.lon, _Global_Lat, _Global_Lon) > same_place_km;
 }
 
-static void find_car() { is_in_car = !trip.is_mine_to_drive() || has_left() || !is_elsewhere(trip.car); }
+static void find_car() { in_car = !trip.is_mine_to_drive() || has_left() || !is_elsewhere(trip.car); }
 
 // Another phone of the driver has charged it.
 static void leave_finished() {
@@ -346,7 +348,7 @@ static void leave_finished() {
     end_step();
     trip = {};
     _Driving_a_Vehicle = false;
-    if (is_at_trip) _Goto(screens::driver_console);
+    if (is_at_trip) _Goto(screens::home);
     _Flying_Box(_Word("Your trip has ended."));
 }
 
@@ -359,8 +361,8 @@ static void take_news_of_job() {
     const std::string before = screen_of_trip();
     const bool has_gone_on = told.is_started > trip.is_started || told.is_ended > trip.is_ended;
     trip.car = told.car;
-    find_car();
-    const bool is_settled_here = is_in_car ? !has_gone_on || waits_for_server() : trip.is_ended;
+    if (!told.is_ended) find_car();  // after the end nobody is told where it is
+    const bool is_settled_here = in_car ? !has_gone_on || waits_for_server() : trip.is_ended;
     if (is_settled_here) return;
     if (told.is_ended && told.is_paid) return leave_finished();
     trip = told;
@@ -396,7 +398,7 @@ static void look_at_job() {
         if (Resp_Job.failed()) return;
         server_has_answered();
         if (job == trip.id && trip.is_mine_to_drive() && Resp_Job.found()) whatever_shows(take_news_of_job);
-        if (is_in_car) tell_position();
+        if (in_car) tell_position();
     };
     ask_server();
     _DB_Retrieve_Light(_Server_URL, sql::trip, {{"id", trip.id}, {"code", ""}, {"UID", UserID}}, Resp_Job,
@@ -404,15 +406,14 @@ static void look_at_job() {
 }
 
 // The answer to a position tells only that the passenger has cancelled, not what the staff has done, or the
-// driver on another phone. So now and then the phone looks at the job before it tells the next one: by then
-// another phone has told its own.
+// driver on another phone. So now and then, and after a silence, the phone looks at the job before it tells
+// the next one: by then another phone has told its own.
 static void send_position() {
     constexpr int beats_between_looks = 3;
     static int beats = 0;
     if (is_sending || !_Driving_a_Vehicle || !Vehic_Id_Selected) return;
-    const bool is_time_to_look = ++beats % beats_between_looks == 0;
-    if (trip.is_mine_to_drive() && (!knows_where_it_is() || !is_in_car || is_time_to_look))
-        return look_at_job();
+    const bool is_time_to_look = ++beats % beats_between_looks == 0 || silent_since;
+    if (trip.is_mine_to_drive() && (!knows_where_it_is() || !in_car || is_time_to_look)) return look_at_job();
     tell_position();
 }
 
