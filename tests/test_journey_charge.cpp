@@ -258,8 +258,6 @@ TEST_F(Charge, IsReviewedByThePassengerAndRatedByBoth) {
     ana.touch(destination);
     ana.wait_for_screen(screens::driver_coming);
     set("TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T', TRIP_ENDED_BY_DRIVER='T'");
-    ana.wait_for("Review this Trip");
-    ana.touch("Review this Trip");
     ana.wait_for_screen(screens::charge);
     ana.wait_for("OK");
     ana.picture("review_reminder");

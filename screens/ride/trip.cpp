@@ -241,7 +241,7 @@ void show_progress() {
     const auto show = [id = trip.id] {
         if (trip.id == id) show_trip();
     };
-    if (_a == screens::trip) return show();
+    if (shows_trip()) return show();
     _Msgbox("", _Word("Your trip has ended."), _Word("Cancel"), _Word("Review this Trip"), "",
             [show](const MsgboxEvent& event) {
                 if (event.index == 2) leave_form(show);
