@@ -352,8 +352,8 @@ static void leave_finished() {
     _Flying_Box(_Word("Your trip has ended."));
 }
 
-// Another phone of the driver may have gone on with the job. What this one has begun itself goes on by its
-// own answer.
+// Another phone of the driver may have gone on with the job. What this one has begun itself, such as the end
+// of the trip, leads him on by its own answer.
 static void take_news_of_job() {
     const Record& record = Resp_Job.DB_REC;
     if (leave_if_cancelled(record["ORDER_TYPE"][1])) return;
@@ -362,8 +362,8 @@ static void take_news_of_job() {
     const bool has_gone_on = told.is_started > trip.is_started || told.is_ended > trip.is_ended;
     trip.car = told.car;
     if (!told.is_ended) find_car();  // after the end nobody is told where it is
-    const bool is_settled_here = in_car ? !has_gone_on || waits_for_server() : trip.is_ended;
-    if (is_settled_here) return;
+    const bool is_idle = _a == before && !waits_for_server();
+    if (in_car ? !has_gone_on || !is_idle : trip.is_ended) return;
     if (told.is_ended && told.is_paid) return leave_finished();
     trip = told;
     if (screen_of_trip() != before && _a == before) show_trip();
