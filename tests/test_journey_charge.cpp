@@ -79,11 +79,11 @@ TEST_F(Charge, MovesTheMoneyOfEachWayToPay) {
         {"Credit Card", by_card, spent, "Ac-15785 Dc15785 Dw-3068", "", "The passenger pays: $157.85 · Cash"},
         {"Cash", {"0", "0", "0"}, "", ""},
     };
-    Phone dario(world);
-    dario.sign_in("dario@demo.test");
     int number = 0;
     for (const Case& c : cases) {
         SCOPED_TRACE("case " + std::to_string(++number));
+        Phone dario(world);
+        dario.sign_in("dario@demo.test");
         if (!c.before.empty()) world.run(c.before);
         end_trip(c.method, c.amounts, "T" + std::to_string(number));
         const bool is_free = c.amounts.total == "0";
@@ -258,8 +258,6 @@ TEST_F(Charge, IsReviewedByThePassengerAndRatedByBoth) {
     ana.touch(destination);
     ana.wait_for_screen(screens::driver_coming);
     set("TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T', TRIP_ENDED_BY_DRIVER='T'");
-    ana.wait_for("Review this Trip");
-    ana.touch("Review this Trip");
     ana.wait_for_screen(screens::charge);
     ana.wait_for("OK");
     ana.picture("review_reminder");

@@ -147,6 +147,30 @@ TEST_F(Pickup, StartsWithoutTakingAQuestionAway) {
     EXPECT_FALSE(ana.sees("The driver has arrived and is waiting for you."));
 }
 
+// She might take it for news of her alert, and "Cancel" for its end.
+TEST_F(Pickup, TellsNoNetworkErrorOverAnAlert) {
+    go_to_trip();
+    ana.cut_network(true);
+    ana.touch("img_sos3");
+    ana.touch("Yes");
+    ana.pass(40);
+    EXPECT_FALSE(ana.sees("Network Error"));
+    ana.picture("alert_without_network");
+    ana.touch("img_sos3");
+    EXPECT_TRUE(ana.sees("Your alert is being sent"));
+}
+
+// A short ride may have begun and ended while her phone had no network.
+TEST_F(Pickup, GoesOnToTheEndOfARideThatItHasMissed) {
+    go_to_trip();
+    ana.cut_network(true);
+    set("TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T'");
+    set("TRIP_ENDED_BY_DRIVER='T'");
+    ana.cut_network(false);
+    ana.wait_for_screen(screens::charge);
+    EXPECT_TRUE(ana.sees("Review this Trip"));
+}
+
 TEST_F(Pickup, CountsTheTimeToCancelAsTheServerDoes) {
     const auto minutes = [](Phone& phone) { return phone.text("label_cancellation_counter").substr(0, 3); };
     go_to_trip();

@@ -143,6 +143,9 @@ TEST_F(BothSeats, SeeTheSameTripAndTheirMoney) {
     review();
     rate(*dario);
     EXPECT_EQ(trip("ORDER_TYPE||PAID||PASSENGER_STARS||DRIVER_STARS"), "RideT55");
+    dario->wait_for("You are online");
+    dario->picture("both_dario_goes_on");
+    EXPECT_EQ(dario->screen(), screens::home);
 }
 
 struct Method {
@@ -247,6 +250,43 @@ TEST_F(BothSeats, FollowTheCarAndNotTheDriversOtherPhone) {
     world.run("UPDATE Vehicles SET POSITION_AT=datetime(POSITION_AT,'-1 minute')");
     at_home.pass(12);
     at_home.wait_until([&] { return car().starts_with("20.7"); }, "the position of the other phone");
+}
+
+// It lay beside the first one when the trip began, and the driver has left it there.
+TEST_F(BothSeats, FollowTheCarAwayFromAPhoneThatWasLeftBehind) {
+    const auto expect_car_at_destination = [&] {
+        EXPECT_EQ(world.value("SELECT CURRENT_LAT FROM Vehicles WHERE ID=1"), trip("LAT2"));
+    };
+    go_online();
+    ask_for("Ride", "Cash");
+    accept();
+    start();
+    Phone left_behind(world), without_network(world);
+    for (Phone* phone : {&left_behind, &without_network}) {
+        phone->send_login("dario@demo.test");
+        phone->wait_for_screen(screens::trip);
+    }
+    without_network.cut_network(true);
+    drive_to("2");
+    for (int i = 0; i < 7; ++i) {
+        left_behind.pass(6);
+        dario->pass(6);
+        left_behind.pass(6);
+        if (i > 3) expect_car_at_destination();
+    }
+    end();
+    left_behind.wait_for_screen(screens::charge);
+    charge();
+    rate(*dario);
+    dario->wait_for("You are online");
+    rate(left_behind);
+    without_network.pass(20);
+    without_network.cut_network(false);
+    without_network.wait_for("Your trip has ended.");
+    EXPECT_EQ(without_network.screen(), screens::home);
+    for (Phone* phone : {&left_behind, &without_network}) phone->pass(12);
+    expect_car_at_destination();
+    EXPECT_EQ(world.value("SELECT CURRENT_STATE FROM Vehicles WHERE ID=1"), "T");
 }
 
 TEST_F(BothSeats, FollowTheDriversNextPhoneWhenTheClockTurnsBack) {

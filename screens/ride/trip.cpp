@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "app/display/dialogs.h"
+#include "app/display/layout.h"
 #include "app/display/listeners.h"
 #include "app/display/screens.h"
 #include "app/display/timers.h"
@@ -42,7 +43,8 @@ std::string followed;  // the code of the trip that the passenger's phone follow
 
 // A driver may have two phones, and one of them may lie at home. The one in the car tells where that is. The
 // other one follows the job, until the car comes to it or falls silent.
-bool is_in_car = true;
+bool in_car = true;
+std::optional<std::pair<double, double>> left_from;  // where this phone was when it took the job up
 
 }  // namespace
 
@@ -137,8 +139,11 @@ bool car_is_at(const Place& place, bool was_there) {
 
 // ---- its end before its time
 
-static Listeners lost_passenger;
-void on_lost_passenger(std::function<void()> go_on) { lost_passenger.add(std::move(go_on)); }
+static Listeners free_driver;
+void on_free_driver(std::function<void()> go_on) { free_driver.add(std::move(go_on)); }
+void go_on_driving() {
+    if (_Automatic_GoDrive) whatever_shows([] { free_driver.tell(); });
+}
 
 static bool shows_trip() { return _a == screens::driver_coming || _a == screens::trip; }
 
@@ -162,7 +167,7 @@ static void leave_cancelled(const std::string& state) {
     trip = {};
     if (drove) {
         _Driving_a_Vehicle = false;
-        _Automatic_GoDrive = by_other && is_in_car;  // he waits for the next passenger
+        _Automatic_GoDrive = by_other && in_car;  // he waits for the next passenger
     }
     whatever_shows([&] {
         const bool is_at_trip = shows_trip() || (drove && _a == screens::driver_console);
@@ -172,7 +177,7 @@ static void leave_cancelled(const std::string& state) {
         }
         if (is_at_trip) _Goto(drove ? screens::driver_console : sent ? screens::store_orders : screens::home);
         tell_cancellation({left.id, news, by_other && !drove, is_at_trip});
-        if (drove && _Automatic_GoDrive && !is_at_trip) lost_passenger.tell();
+        if (drove && !is_at_trip) go_on_driving();
     });
 }
 
@@ -222,7 +227,10 @@ namespace {
 Listeners trip_news;
 
 void ask();
-Poll progress{{.ask = ask, .tells_silence = [] { return shows_trip() && !msgbox_is_open(); }}};
+// Nothing comes between a passenger in danger and her SOS control. She would also read it as news of her
+// alert.
+bool tells_silence() { return shows_trip() && !msgbox_is_open() && !Panic_Activated; }
+Poll progress{{.ask = ask, .tells_silence = tells_silence}};
 
 // The start leads there from everywhere, unless a store goes on with its other orders. At its end the
 // passenger may be doing something else.
@@ -233,7 +241,7 @@ void show_progress() {
     const auto show = [id = trip.id] {
         if (trip.id == id) show_trip();
     };
-    if (_a == screens::trip) return show();
+    if (shows_trip()) return show();
     _Msgbox("", _Word("Your trip has ended."), _Word("Cancel"), _Word("Review this Trip"), "",
             [show](const MsgboxEvent& event) {
                 if (event.index == 2) leave_form(show);
@@ -300,6 +308,8 @@ static const OfUser trip_of_user{[] {
 static bool is_sending = false;             // of two under way, the older might arrive last
 static std::optional<double> silent_since;  // the first question without an answer, by engine::lasting_ms()
 
+bool is_in_car() { return in_car; }
+
 bool driver_is_offline() {
     constexpr double long_silence_ms = 15000;
     return silent_since && engine::lasting_ms() - *silent_since > long_silence_ms;
@@ -315,53 +325,61 @@ static void server_has_answered() {
     deliver_what_is_due();  // without a pause
 }
 
-static bool car_is_elsewhere() {
-    constexpr double silence_seconds = 15, same_place_km = 0.5;
-    const Car& car = trip.car;
-    return trip.is_mine_to_drive() && car.seen_at != 0 && lasting_now() - car.seen_at < silence_seconds &&
+constexpr double same_place_km = 0.5;
+
+// Two phones that took the job up side by side look the same, until one of them drives away.
+static bool has_left() {
+    if (!position_is_known()) return false;
+    if (!left_from) left_from = {_Global_Lat, _Global_Lon};
+    return _Geo_Distance(left_from->first, left_from->second, _Global_Lat, _Global_Lon) > same_place_km;
+}
+
+static bool is_elsewhere(const Car& car) {
+    constexpr double silence_seconds = 15;
+    return car.seen_at != 0 && lasting_now() - car.seen_at < silence_seconds &&
            _Geo_Distance(car.lat, car.lon, _Global_Lat, _Global_Lon) > same_place_km;
 }
 
+static void find_car() { in_car = !trip.is_mine_to_drive() || has_left() || !is_elsewhere(trip.car); }
+
+// Another phone of the driver has charged it.
+static void leave_finished() {
+    const bool is_at_trip = shows_trip() || _a == screens::driver_console;
+    end_step();
+    trip = {};
+    _Driving_a_Vehicle = false;
+    if (is_at_trip) _Goto(screens::home);
+    _Flying_Box(_Word("Your trip has ended."));
+}
+
+// Another phone of the driver may have gone on with the job. What this one has begun itself, such as the end
+// of the trip, leads him on by its own answer.
 static void take_news_of_job() {
     const Record& record = Resp_Job.DB_REC;
-    if (is_in_car) return void(leave_if_cancelled(record["ORDER_TYPE"][1]));
-    const std::string before = screen_of_trip();
-    trip = trip_of(record);
     if (leave_if_cancelled(record["ORDER_TYPE"][1])) return;
-    is_in_car = !car_is_elsewhere();
+    const Trip told = trip_of(record);
+    const std::string before = screen_of_trip();
+    const bool has_gone_on = told.is_started > trip.is_started || told.is_ended > trip.is_ended;
+    trip.car = told.car;
+    if (!told.is_ended) find_car();  // after the end nobody is told where it is
+    const bool is_idle = _a == before && !waits_for_server();
+    if (in_car ? !has_gone_on || !is_idle : trip.is_ended) return;
+    if (told.is_ended && told.is_paid) return leave_finished();
+    trip = told;
     if (screen_of_trip() != before && _a == before) show_trip();
 }
 
-static void look_at_job() {
+// Where the phone was once isn't told as where it is.
+static void tell_position() {
+    if (!_Driving_a_Vehicle || !Vehic_Id_Selected || !knows_where_it_is()) return;
     const auto answered = [job = trip.id] {
+        const Response& answer = Vehic_Position_Get_Order_Type_Updated_Resp;
         is_sending = false;
-        if (!Resp_Job.failed()) server_has_answered();
-        if (job == trip.id && trip.is_mine_to_drive() && Resp_Job.found()) whatever_shows(take_news_of_job);
+        if (answer.failed()) return;
+        server_has_answered();
+        if (job == trip.id && trip.is_mine_to_drive() && _Instr(1, answer, cancelled_by_customer))
+            leave_if_cancelled(cancelled_by_customer);
     };
-    ask_server();
-    _DB_Retrieve_Light(_Server_URL, sql::trip, {{"id", trip.id}, {"code", ""}, {"UID", UserID}}, Resp_Job,
-                       answered, either_way);
-}
-
-// The answer to a report tells only that the passenger has cancelled, not what the staff has done, or the
-// driver on another phone. So after some reports the phone looks at the job itself.
-static void position_reported(double job) {
-    constexpr int reports_between_looks = 6;
-    static int reports = 0;
-    const Response& answer = Vehic_Position_Get_Order_Type_Updated_Resp;
-    is_sending = false;
-    if (answer.failed()) return;
-    server_has_answered();
-    if (job != trip.id || !trip.is_mine_to_drive()) return;
-    if (_Instr(1, answer, cancelled_by_customer)) return void(leave_if_cancelled(cancelled_by_customer));
-    if (++reports % reports_between_looks == 0) look_at_job();
-}
-
-// Where the phone was once isn't told as where it is: without a position it only looks at the job.
-static void send_position() {
-    const bool has_position = knows_where_it_is(), has_job = trip.is_mine_to_drive();
-    if (is_sending || !_Driving_a_Vehicle || !Vehic_Id_Selected || (!has_position && !has_job)) return;
-    if (has_job && (!has_position || !is_in_car)) return look_at_job();
     ask_server();
     _Plain_Request("/Update_Driver_Location_Get_Order_Type.asp",
                    {{"Db", _ASP_Db},
@@ -371,12 +389,38 @@ static void send_position() {
                     {"Vehicle_lon", _Global_Lon},
                     {"Vehicle_ang", _Global_Ang},
                     {"JobID", trip.id == 0 ? Value("") : Value(trip.id)}},
-                   Vehic_Position_Get_Order_Type_Updated_Resp, [job = trip.id] { position_reported(job); });
+                   Vehic_Position_Get_Order_Type_Updated_Resp, answered);
+}
+
+static void look_at_job() {
+    const auto answered = [job = trip.id] {
+        is_sending = false;
+        if (Resp_Job.failed()) return;
+        server_has_answered();
+        if (job == trip.id && trip.is_mine_to_drive() && Resp_Job.found()) whatever_shows(take_news_of_job);
+        if (in_car) tell_position();
+    };
+    ask_server();
+    _DB_Retrieve_Light(_Server_URL, sql::trip, {{"id", trip.id}, {"code", ""}, {"UID", UserID}}, Resp_Job,
+                       answered, either_way);
+}
+
+// The answer to a position tells only that the passenger has cancelled, not what the staff has done, or the
+// driver on another phone. So now and then, and after a silence, the phone looks at the job before it tells
+// the next one: by then another phone has told its own.
+static void send_position() {
+    constexpr int beats_between_looks = 3;
+    static int beats = 0;
+    if (is_sending || !_Driving_a_Vehicle || !Vehic_Id_Selected) return;
+    const bool is_time_to_look = ++beats % beats_between_looks == 0 || silent_since;
+    if (trip.is_mine_to_drive() && (!knows_where_it_is() || !in_car || is_time_to_look)) return look_at_job();
+    tell_position();
 }
 
 void report_position() {
     constexpr double every_ms = 5000;
-    is_in_car = !car_is_elsewhere();
+    left_from.reset();
+    find_car();
     silent_since.reset();
     whatever_shows([] {
         static const Timer beat = _Timer_Create(every_ms, send_position, 0);

@@ -139,7 +139,7 @@ static void go_on() {
     stop_following();
     if (trip.is_mine_to_drive()) {
         _Driving_a_Vehicle = false;
-        _Automatic_GoDrive = true;  // the console takes him on to the next passenger
+        _Automatic_GoDrive = is_in_car();  // the console takes him on to the next passenger
     }
     lead_on(_Word("The payment has been completed successfully."), _Word("Rate this Trip"),
             [ended = Rated{trip.id, trip.origin.address, trip.destination.address}] { rate(ended); });

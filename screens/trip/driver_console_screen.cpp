@@ -458,7 +458,7 @@ static void create() {
     create_offers(sos);
     go_on_with(State::checking);  // the last user's console may have stood elsewhere
     on_position(show_position);
-    on_lost_passenger(enter_console);
+    on_free_driver(enter_console);
     register_function("setting_vehicles_off_completed", setting_vehicles_off_completed);
 }
 

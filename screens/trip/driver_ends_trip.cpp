@@ -53,9 +53,8 @@ static void TripData_Ended_Completed(const DueNews& news) {
     const Trip answer = trip_of(news.response.DB_REC);
     const bool is_shown = _Val(news.parameters[0].second) == trip.id;
     if (is_shown) ending = 0;
-    if (is_shown && trip.is_ended) return;
     if (answer.is_ended) tell_by_message(answer);
-    if (!is_shown) return;
+    if (!is_shown || trip.is_ended) return;
     wait_for_server(false);
     if (!answer.is_ended) return _Msgbox("", _Word("This trip can't be ended any more."));
     trip = answer;
