@@ -91,9 +91,10 @@ QImage cover(const QImage& image, int width, int height) {
     if (width <= 0 || height <= 0 || image.size() == QSize(width, height)) return image;
     if (!image.text("edge").isEmpty()) return stretch_panel(image, width, height);
     if (double(width) * height > most_pixels) return image;  // stretched where it is drawn
-    // An object's sides are rounded to pixels. A picture of the same shape loses no edge for that.
-    const QSize whole = image.size().scaled(width, height, Qt::KeepAspectRatioByExpanding);
-    if (whole.width() - width <= 1 && whole.height() - height <= 1)
+    // An object's sides are rounded to pixels. A picture of the same shape loses no edge for that, however
+    // long it is.
+    const QSize whole = image.size().scaled(width, height, Qt::KeepAspectRatio);
+    if (width - whole.width() <= 1 && height - whole.height() <= 1)
         return image.scaled(width, height, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
     const QImage scaled =
         without_long_ends(image, width, height)
