@@ -41,6 +41,18 @@ class CoverNode : public Node {
         view_changed();
     }
     double value() const override { return opacity_; }
+    // The frame once more in another colour, as far as the band reaches.
+    void colour_band(const Color& color, double height) {
+        if (!surroundings_) return;
+        auto* band = new QQuickItem(surroundings_);
+        band->setClip(true);
+        band->setSize(QSizeF(surroundings_->width(), beyond + height));
+        auto* frame = new QQuickRectangle(band);
+        frame->setColor(Qt::transparent);
+        frame->border()->setColor(qt(color));
+        frame->border()->setWidth(beyond);
+        frame->setSize(surroundings_->size());
+    }
 
   private:
     // A screen cuts off what lies beside the content area: there the colour lies around it, as a frame.
@@ -93,6 +105,10 @@ std::vector<Object> covers_in(Object screen) {
         if (holder) covers.push_back(object);
     }
     return covers;
+}
+
+void set_cover_band(Object cover, const Color& color, double height) {
+    if (auto* found = node_as<CoverNode>(cover)) found->colour_band(color, height);
 }
 
 Object make_cover(const Place& place, const Color& color) {

@@ -41,6 +41,7 @@ Object cover(Object display, const engine::Color& color) {
 
 Object header_band(const std::string& name) {
     engine::set_scene_band(_scene_mainScene(screen_in_use()), look::ink, look::header_height);
+    engine::set_cover_band(_scene_globalScene, look::ink, look::header_height);  // of a popup
     const engine::Edges window = engine::window_edges();
     const double height = look::header_height - window.top;
     return picture(name, look::center, window.top + height / 2, window.right - window.left, height,
