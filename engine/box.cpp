@@ -1,5 +1,6 @@
 #include "engine/inside/box.h"
 
+#include <QtQuick/private/qsgadaptationlayer_p.h>
 #include <QtGui/QPainter>
 #include <QtQuick/QQuickWindow>
 #include <QtQuick/QSGNinePatchNode>
@@ -8,6 +9,7 @@
 
 #include <cmath>
 
+#include "engine/inside/node.h"
 #include "engine/inside/pictures.h"
 
 namespace engine {
@@ -83,13 +85,18 @@ QSGNode* Box::updatePaintNode(QSGNode* old, UpdatePaintNodeData* data) {
     auto* painted = dynamic_cast<PaintedNode*>(old);
     if (is_plain || !is_drawn_by_software(window())) {
         delete painted;
-        return QQuickRectangle::updatePaintNode(painted ? nullptr : old, data);
+        QSGNode* drawn = QQuickRectangle::updatePaintNode(painted ? nullptr : old, data);
+        if (auto* rectangle = static_cast<QSGInternalRectangleNode*>(drawn)) {
+            rectangle->setRect(drawn_area(boundingRect()));
+            rectangle->update();
+        }
+        return drawn;
     }
     if (!painted) {
         delete old;
         painted = new PaintedNode(window());
     }
-    painted->show(boundingRect(), BoxPaint{color(), border()->color(), radius(), border_width});
+    painted->show(drawn_area(boundingRect()), BoxPaint{color(), border()->color(), radius(), border_width});
     return painted;
 }
 

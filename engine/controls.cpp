@@ -9,6 +9,7 @@
 
 #include "engine/animation.h"
 #include "engine/clock.h"
+#include "engine/inside/box.h"
 #include "engine/inside/direction.h"
 #include "engine/inside/drawing.h"
 #include "engine/inside/node.h"
@@ -289,6 +290,7 @@ class Wheel : public Control {
         return std::clamp(std::floor(value), 0.0, std::max(0.0, double(items_.size()) - 1));
     }
     void build() override {
+        [[maybe_unused]] static const int known = qmlRegisterType<Box>("Phone", 1, 0, "Box");
         static auto* component = new QQmlComponent(&qml(), QUrl("qrc:/phone/qml/wheel.qml"));
         const Align align = is_turned ? across(look.align) : look.align;
         QStringList texts;

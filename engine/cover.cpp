@@ -41,12 +41,18 @@ class CoverNode : public Node {
         view_changed();
     }
     double value() const override { return opacity_; }
-    void set_band(const Color& color) {
+    // The frame once more in another colour, as far as the band reaches.
+    void set_band(const Color& color, double height) {
         if (!surroundings_) return;
-        constexpr double seam = 1;  // the edge of the content area can lie within a pixel
-        if (!band_) band_ = new QQuickRectangle(surroundings_);
-        band_->setColor(qt(color));
-        band_->setSize(QSizeF(surroundings_->width(), beyond + seam));
+        delete band_;
+        band_ = new QQuickItem(surroundings_);
+        band_->setClip(true);
+        band_->setSize(QSizeF(surroundings_->width(), beyond + height));
+        auto* frame = new QQuickRectangle(band_);
+        frame->setColor(Qt::transparent);
+        frame->border()->setColor(qt(color));
+        frame->border()->setWidth(beyond);
+        frame->setSize(surroundings_->size());
     }
 
   private:
@@ -78,14 +84,14 @@ class CoverNode : public Node {
     Object display_;
     double opacity_;
     QPointer<QQuickRectangle> surroundings_;  // goes with the screen too
-    QPointer<QQuickRectangle> band_;          // at its top
+    QPointer<QQuickItem> band_;               // at its top
 };
 
 }  // namespace
 
-bool set_cover_band(Object cover, const Color& color) {
+bool set_cover_band(Object cover, const Color& color, double height) {
     auto* found = node_as<CoverNode>(cover);
-    if (found) found->set_band(color);
+    if (found) found->set_band(color, height);
     return found;
 }
 

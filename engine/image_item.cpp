@@ -3,6 +3,8 @@
 #include <QtQuick/QQuickWindow>
 #include <QtQuick/QSGImageNode>
 
+#include "engine/inside/node.h"
+
 namespace engine {
 
 void ImageItem::show_image(const QImage& image) {
@@ -39,7 +41,7 @@ QSGNode* ImageItem::updatePaintNode(QSGNode* old, UpdatePaintNodeData*) {
         node->setTexture(window()->createTextureFromImage(image_, QQuickWindow::TextureCanUseAtlas));
     changed_ = false;
     node->setSourceRect(part_);
-    node->setRect(boundingRect());
+    node->setRect(drawn_area(boundingRect()));
     return node;
 }
 

@@ -514,7 +514,7 @@ Object make_scene() {
 
 void set_band(Object display, const Color& color, double height) {
     for (; display; display = display.parent()) {
-        if (set_cover_band(display, color)) return;
+        if (set_cover_band(display, color, height)) return;
         if (auto* scene = node_as<SceneNode>(display)) return scene->set_band(color, height);
     }
 }

@@ -91,10 +91,10 @@ QImage cover(const QImage& image, int width, int height) {
     if (width <= 0 || height <= 0 || image.size() == QSize(width, height)) return image;
     if (!image.text("edge").isEmpty()) return stretch_panel(image, width, height);
     if (double(width) * height > most_pixels) return image;  // stretched where it is drawn
-    // An object's sides are rounded to pixels. A picture of the same shape loses no edge for that.
-    // Of a wide one, a pixel of height is many of width.
-    const double apart = std::abs(double(image.width()) * height - double(image.height()) * width);
-    if (apart <= std::max(image.width(), image.height()))
+    // An object's sides are rounded to pixels. A picture of the same shape loses no edge for that, however
+    // long it is.
+    const QSize whole = image.size().scaled(width, height, Qt::KeepAspectRatio);
+    if (width - whole.width() <= 1 && height - whole.height() <= 1)
         return image.scaled(width, height, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
     const QImage scaled =
         without_long_ends(image, width, height)

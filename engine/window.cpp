@@ -308,6 +308,12 @@ Edges window_edges() {
     return {left, top, left + phone.window->width() / scale, top + phone.window->height() / scale};
 }
 double pixels_per_unit() { return window_scale(); }
+
+QRectF drawn_area(const QRectF& units) {
+    const double pixel = 1.001 / window_scale();  // a little more, so that rounding never loses it
+    if (units.isEmpty()) return units;
+    return {units.topLeft(), units.size().expandedTo(QSizeF(pixel, pixel))};
+}
 Object stage() { return phone.stage; }
 Object overlay() { return phone.overlay; }
 void set_background(Color color) { phone.window->setColor(qt(color)); }

@@ -262,6 +262,36 @@ TEST_F(Engine, DrawsBoxesWithoutGapsInEverySize) {
     }
 }
 
+class SmallPhone : public Engine {  // where a unit is less than a pixel
+  protected:
+    static void SetUpTestSuite() {
+        setenv("PHONE_WINDOW", "360x640", 1);
+        Engine::SetUpTestSuite();
+        unsetenv("PHONE_WINDOW");
+    }
+};
+
+TEST_F(SmallPhone, LosesNoThinLine) {
+    const std::string picture = resource("Logos/Div_Line.png"), empty = looks();
+    for (double y = 100; y < 106; y += 0.5) {
+        const std::function<Object()> lines[] = {
+            [&] {
+                return make_shape({screen, 240, y, 400, 1}, {.fill = ink});
+            },
+            [&] {
+                return make_line(screen, {40, y}, {440, y}, ink, 1);
+            },
+            [&] {
+                return make_picture({screen, 240, y, 400, 1}, picture);
+            }};
+        for (const auto& make : lines) {
+            const Object line = make();
+            EXPECT_TRUE(looks() != empty) << y << ", " << &make - lines;
+            line.remove();
+        }
+    }
+}
+
 TEST_F(Engine, ControlsAtRestDrawNothing) {
     make_checkbox({screen, 100, 100}, false).set_value(1);
     make_wheel({screen, 240, 300}, {"one", "two", "three"}, 1);
@@ -500,6 +530,15 @@ TEST_F(Form, KeysLeadThroughTheFieldsThatTheUserSees) {
     EXPECT_EQ(pressed, "");
     EXPECT_EQ(way("enter"), " ");
     EXPECT_EQ(pressed, "Save");
+
+    press_key("tab");
+    EXPECT_EQ(focused_field(), name) << "an empty field needs no correction";
+    focus(far);
+    far.set_text("wrong");
+    press_key("enter");
+    press_key("tab");
+    EXPECT_EQ(focused_field(), far) << "it goes on where Enter had sent the form";
+    far.set_text("");
 }
 
 TEST_F(Form, EnterPressesOnlyTheButtonThatIsMeant) {

@@ -135,7 +135,10 @@ class Touchable : public Base {
 constexpr double beyond = 1000;  // more than any window shows beside the content area
 QQuickItem* stage_item();
 double window_scale();  // window pixels for one content unit
-void view_changed();    // another screen shows, a popup has come or gone, or a row was chosen
+// Where something is drawn: nothing is thinner than a pixel. On a small phone every other line of a list
+// would fall between two pixels otherwise.
+QRectF drawn_area(const QRectF& units);
+void view_changed();  // another screen shows, a popup has come or gone, or a row was chosen
 
 // Letters in whole pixels are sharper, but only where a unit is a whole number of pixels.
 template <class Text>

@@ -1,4 +1,5 @@
 import QtQuick
+import Phone
 
 // A column of texts that turns and settles with one of them in the middle.
 ListView {
@@ -17,7 +18,7 @@ ListView {
     preferredHighlightBegin: (height - row) / 2
     preferredHighlightEnd: (height + row) / 2
     highlightMoveDuration: 120
-    highlight: Rectangle {
+    highlight: Box {
         color: wheel.band
         radius: wheel.bandRadius
     }

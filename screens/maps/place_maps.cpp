@@ -54,6 +54,7 @@ Object map_sheet(double top) {
     const engine::Edges window = engine::window_edges();
     const Object sheet =
         engine::make_group({_scene_globalScene, 0, top, look::width, look::height - top, 0, 0});
+    engine::open_scene(_scene_globalScene);
     const Object paper = engine::make_shape(
         {sheet, window.left, 0, window.right - window.left, window.bottom - top + corner, 0, 0},
         {.fill = look::card, .radius = corner, .shadow = true});
