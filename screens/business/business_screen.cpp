@@ -147,7 +147,7 @@ static void show_movements(bool is_summary) {
 }
 
 static void download_maps(const std::string& area, const std::string& pack) {
-    map_to_download_text = area;
+    map_to_download_text = _Word(area);
     map_to_download = _Server_URL + pack;
     _Goto(screens::offline_maps);
 }
