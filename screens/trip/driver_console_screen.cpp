@@ -401,7 +401,10 @@ static void ask_for_vehicle() {
         _Msgbox("", _Word("Vehicles configured to operate only for specific businesses."));
 }
 
-static void img_go_button_ended_touch() { if_he_may_work(ask_for_vehicle); }
+static void img_go_button_ended_touch() {
+    goes_on = false;  // what he begins himself, he sees here
+    if_he_may_work(ask_for_vehicle);
+}
 
 // With the same vehicle, as long as it can go online.
 static void go_on_working() {
