@@ -239,7 +239,7 @@ static void Vehicles_List_Completed() {
 }
 
 // The server takes him offline with the same statement that answers his vehicles: it and the console agree. A
-// vehicle that another phone of his has online stays online.
+// vehicle that another phone of his has taken online after this one stays online.
 static void rest() {
     go_on_with(State::checking);
     ask_until_answered([] {
