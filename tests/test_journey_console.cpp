@@ -285,8 +285,10 @@ TEST_F(Console, AsksForAVehicleOnNoOtherScreen) {
     wait_for_offer(dario);
     dario.touch("ACCEPT");
     dario.wait_for("Passenger: Ana Rivero");
+    dario.lose_requests("WALLET_BALANCE, DEBT");
     world.run("UPDATE Orders SET ORDER_TYPE='Ride Cancelled by Customer' WHERE ID=" + job("ID"));
     dario.wait_for("You are online");
+    EXPECT_FALSE(dario.sees("Network Error")) << "he has asked for nothing";
     dario.touch("img_off_button");
     dario.wait_for("You can go online");
     dario.hold_answers();

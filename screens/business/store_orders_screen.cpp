@@ -496,7 +496,7 @@ static void img_5464923_ended_touch() {
     options.exists() ? show_list() : _Goto(screens::order_counters);
 }
 
-// What lies over the options, and what is on its way for the order, began with it as it shows.
+// While the owner reads something over the options, or a change is on its way, they stay as they are.
 static bool are_options_in_use() {
     return _Is_Visible(wait_for_server.picture) || msgbox_is_open() || _Is_Visible("img_close_receipt") ||
            _Is_Visible("img_Cancel_Map");

@@ -387,11 +387,13 @@ static void if_he_may_work(std::function<void()> next) {
         owes_too_much ? refuse_debtor() : next();
     };
     const auto balance_unknown = [] {
+        if (goes_on) return ask_again();  // he hasn't asked for it, and counts on being online
         go_on_with(State::offline);
         network_error();
     };
     go_on_with(State::checking, [] { go_on_with(State::offline); });
-    _Get_Wallet_Balance("", in_this_state(balance_known), in_this_state(balance_unknown));
+    ask_until_answered(
+        [=] { _Get_Wallet_Balance("", in_this_state(balance_known), in_this_state(balance_unknown)); });
 }
 
 static void ask_for_vehicle() {
