@@ -97,11 +97,11 @@ TEST(SignIn, NeedsNoFingerButTheKeys) {
     phone.key("back");
     EXPECT_FALSE(phone.sees("Invalid Email Address"));
     phone.type("textfield_email_address", "ana@demo.test");
-    phone.key("enter");
-    EXPECT_TRUE(phone.can_use("button_login")) << "Enter went on to the password";
     phone.key("back");
     EXPECT_EQ(phone.screen(), screens::sign_in) << "only the typing has ended";
     phone.key("tab");
+    phone.key("enter");
+    EXPECT_TRUE(phone.can_use("button_login")) << "Enter went on to the password";
     phone.key("enter");
     phone.wait_for_screen(screens::home);
 }
