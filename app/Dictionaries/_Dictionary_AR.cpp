@@ -139,6 +139,8 @@ void _Set_Dictionary_AR() {
         {"Another driver will bring your order.", "سيوصل طلبك سائق آخر."},
         {"It is too late to cancel this trip.", "فات أوان إلغاء هذه الرحلة."},
         {"Your trip has ended.", "انتهت رحلتك."},
+        {"Your trip has begun.", "بدأت رحلتك."},
+        {"Your delivery is on its way.", "طلب التوصيل في الطريق."},
         {"Review this Trip", "تقييم الرحلة"},
         {"You are about to alert our call center of an ongoing emergency. Do you want to continue ?", "ستُبلغ مركز الاتصال لدينا بحالة طارئة. هل تريد المتابعة؟"},
         {"Yes", "نعم"},

@@ -142,6 +142,8 @@ void _Set_Dictionary_DE() {
         {"Another driver will bring your order.", "Ein anderer Fahrer bringt Ihre Bestellung."},
         {"It is too late to cancel this trip.", "Für eine Stornierung ist es zu spät."},
         {"Your trip has ended.", "Ihre Fahrt ist beendet."},
+        {"Your trip has begun.", "Ihre Fahrt hat begonnen."},
+        {"Your delivery is on its way.", "Ihre Lieferung ist unterwegs."},
         {"Review this Trip", "Fahrt bewerten"},
         {"You are about to alert our call center of an ongoing emergency. Do you want to continue ?", "Sie melden unserer Zentrale jetzt einen Notfall. Möchten Sie fortfahren?"},
         {"Yes", "Ja"},

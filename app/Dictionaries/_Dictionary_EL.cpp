@@ -189,6 +189,8 @@ void _Set_Dictionary_EL() {
         {"Another driver will bring your order.", "Την παραγγελία σας θα τη φέρει άλλος διανομέας."},
         {"It is too late to cancel this trip.", "Είναι πια αργά για να ακυρώσετε τη διαδρομή."},
         {"Your trip has ended.", "Η διαδρομή σας ολοκληρώθηκε."},
+        {"Your trip has begun.", "Η διαδρομή σας ξεκίνησε."},
+        {"Your delivery is on its way.", "Η αποστολή σας είναι καθ’ οδόν."},
         {"Review this Trip", "Αξιολόγηση διαδρομής"},
         {"You are about to alert our call center of an ongoing emergency. Do you want to continue ?", "Θα ειδοποιήσετε το κέντρο μας ότι βρίσκεστε σε κίνδυνο. Θέλετε να συνεχίσετε;"},
         {"Yes", "Ναι"},

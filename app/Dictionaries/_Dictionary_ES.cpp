@@ -143,6 +143,8 @@ void _Set_Dictionary_ES() {
         {"Another driver will bring your order.", "Otro repartidor te llevará tu pedido."},
         {"It is too late to cancel this trip.", "Ya es muy tarde para cancelar este viaje."},
         {"Your trip has ended.", "Tu viaje terminó."},
+        {"Your trip has begun.", "Tu viaje comenzó."},
+        {"Your delivery is on its way.", "Tu envío va en camino."},
         {"Review this Trip", "Calificar viaje"},
         {"You are about to alert our call center of an ongoing emergency. Do you want to continue ?", "Vas a avisar a nuestra central que estás en una emergencia. ¿Quieres continuar?"},
         {"Yes", "Sí"},

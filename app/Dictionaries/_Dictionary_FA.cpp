@@ -140,6 +140,8 @@ void _Set_Dictionary_FA() {
         {"Another driver will bring your order.", "راننده دیگری سفارش شما را می‌آورد."},
         {"It is too late to cancel this trip.", "برای لغو این سفر دیر شده است."},
         {"Your trip has ended.", "سفر شما به پایان رسید."},
+        {"Your trip has begun.", "سفر شما آغاز شد."},
+        {"Your delivery is on its way.", "مرسوله شما در راه است."},
         {"Review this Trip", "امتیاز به سفر"},
         {"You are about to alert our call center of an ongoing emergency. Do you want to continue ?", "مرکز تماس ما از وضعیت اضطراری شما باخبر می‌شود. ادامه می‌دهید؟"},
         {"Yes", "بله"},

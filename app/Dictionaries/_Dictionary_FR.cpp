@@ -142,6 +142,8 @@ void _Set_Dictionary_FR() {
         {"Another driver will bring your order.", "Un autre livreur vous apportera votre commande."},
         {"It is too late to cancel this trip.", "Il est trop tard pour annuler ce trajet."},
         {"Your trip has ended.", "Votre trajet est terminé."},
+        {"Your trip has begun.", "Votre trajet a commencé."},
+        {"Your delivery is on its way.", "Votre livraison est en route."},
         {"Review this Trip", "Noter ce trajet"},
         {"You are about to alert our call center of an ongoing emergency. Do you want to continue ?", "Vous allez signaler une urgence en cours à notre centre d’appels. Voulez-vous continuer ?"},
         {"Yes", "Oui"},

@@ -139,6 +139,8 @@ void _Set_Dictionary_HT() {
         {"Another driver will bring your order.", "Yon lòt chofè ap pote kòmand ou."},
         {"It is too late to cancel this trip.", "Li twò ta pou w anile trajè sa a."},
         {"Your trip has ended.", "Trajè w la fini."},
+        {"Your trip has begun.", "Trajè w la kòmanse."},
+        {"Your delivery is on its way.", "Livrezon w lan nan wout."},
         {"Review this Trip", "Bay trajè a nòt"},
         {"You are about to alert our call center of an ongoing emergency. Do you want to continue ?", "Ou pral avèti sant apèl nou an gen yon ijans. Ou vle kontinye?"},
         {"Yes", "Wi"},

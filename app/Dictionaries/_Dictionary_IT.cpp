@@ -142,6 +142,8 @@ void _Set_Dictionary_IT() {
         {"Another driver will bring your order.", "Un altro fattorino ti porterà l’ordine."},
         {"It is too late to cancel this trip.", "È troppo tardi per annullare questo viaggio."},
         {"Your trip has ended.", "Il tuo viaggio è terminato."},
+        {"Your trip has begun.", "Il tuo viaggio è iniziato."},
+        {"Your delivery is on its way.", "La tua consegna è in arrivo."},
         {"Review this Trip", "Valuta il viaggio"},
         {"You are about to alert our call center of an ongoing emergency. Do you want to continue ?", "Stai per segnalare un’emergenza alla nostra centrale. Vuoi continuare?"},
         {"Yes", "Sì"},

@@ -138,6 +138,8 @@ void _Set_Dictionary_IW() {
         {"Another driver will bring your order.", "נהג אחר יביא את ההזמנה שלכם."},
         {"It is too late to cancel this trip.", "מאוחר מדי לבטל את הנסיעה הזו."},
         {"Your trip has ended.", "הנסיעה שלכם הסתיימה."},
+        {"Your trip has begun.", "הנסיעה שלכם התחילה."},
+        {"Your delivery is on its way.", "המשלוח שלכם בדרך."},
         {"Review this Trip", "דירוג הנסיעה"},
         {"You are about to alert our call center of an ongoing emergency. Do you want to continue ?", "המוקד שלנו יקבל הודעה על מקרה חירום. להמשיך?"},
         {"Yes", "כן"},

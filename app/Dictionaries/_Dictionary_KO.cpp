@@ -140,6 +140,8 @@ void _Set_Dictionary_KO() {
         {"Another driver will bring your order.", "다른 기사가 주문을 배달해 드릴 거예요."},
         {"It is too late to cancel this trip.", "이제 이 운행을 취소할 수 없어요."},
         {"Your trip has ended.", "운행이 끝났어요."},
+        {"Your trip has begun.", "운행이 시작됐어요."},
+        {"Your delivery is on its way.", "물품을 배달하고 있어요."},
         {"Review this Trip", "운행 평가하기"},
         {"You are about to alert our call center of an ongoing emergency. Do you want to continue ?", "콜센터에 긴급 상황을 알려요. 계속할까요?"},
         {"Yes", "예"},

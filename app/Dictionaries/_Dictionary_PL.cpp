@@ -143,6 +143,8 @@ void _Set_Dictionary_PL() {
         {"Another driver will bring your order.", "Twoje zamówienie przywiezie inny kurier."},
         {"It is too late to cancel this trip.", "Jest już za późno, aby anulować ten przejazd."},
         {"Your trip has ended.", "Twój przejazd się zakończył."},
+        {"Your trip has begun.", "Twój przejazd się rozpoczął."},
+        {"Your delivery is on its way.", "Twoja dostawa jest w drodze."},
         {"Review this Trip", "Oceń przejazd"},
         {"You are about to alert our call center of an ongoing emergency. Do you want to continue ?", "Za chwilę powiadomisz naszą centralę o nagłym zagrożeniu. Kontynuować?"},
         {"Yes", "Tak"},

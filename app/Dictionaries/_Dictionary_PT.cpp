@@ -141,6 +141,8 @@ void _Set_Dictionary_PT() {
         {"Another driver will bring your order.", "Outro entregador vai levar seu pedido."},
         {"It is too late to cancel this trip.", "É tarde demais para cancelar esta viagem."},
         {"Your trip has ended.", "Sua viagem terminou."},
+        {"Your trip has begun.", "Sua viagem começou."},
+        {"Your delivery is on its way.", "Sua entrega está a caminho."},
         {"Review this Trip", "Avaliar viagem"},
         {"You are about to alert our call center of an ongoing emergency. Do you want to continue ?", "Você vai avisar nossa central sobre uma emergência em andamento. Quer continuar?"},
         {"Yes", "Sim"},

@@ -144,6 +144,8 @@ void _Set_Dictionary_RU() {
         {"Another driver will bring your order.", "Ваш заказ привезёт другой курьер."},
         {"It is too late to cancel this trip.", "Эту поездку уже нельзя отменить."},
         {"Your trip has ended.", "Ваша поездка завершена."},
+        {"Your trip has begun.", "Ваша поездка началась."},
+        {"Your delivery is on its way.", "Ваша доставка в пути."},
         {"Review this Trip", "Оценить поездку"},
         {"You are about to alert our call center of an ongoing emergency. Do you want to continue ?", "Мы сообщим в наш кол-центр, что вы в опасности. Продолжить?"},
         {"Yes", "Да"},

@@ -190,6 +190,8 @@ void _Set_Dictionary_SW() {
         {"Another driver will bring your order.", "Dereva mwingine ataleta oda yako."},
         {"It is too late to cancel this trip.", "Umechelewa kughairi safari hii."},
         {"Your trip has ended.", "Safari yako imekwisha."},
+        {"Your trip has begun.", "Safari yako imeanza."},
+        {"Your delivery is on its way.", "Mzigo wako uko njiani."},
         {"Review this Trip", "Kadiria safari hii"},
         {"You are about to alert our call center of an ongoing emergency. Do you want to continue ?", "Unakaribia kuarifu kituo chetu cha simu kuhusu dharura. Je, ungependa kuendelea?"},
         {"Yes", "Ndiyo"},

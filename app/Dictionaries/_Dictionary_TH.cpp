@@ -189,6 +189,8 @@ void _Set_Dictionary_TH() {
         {"Another driver will bring your order.", "คนขับคนอื่นจะนำออเดอร์มาส่งให้คุณ"},
         {"It is too late to cancel this trip.", "ยกเลิกเที่ยวนี้ไม่ทันแล้ว"},
         {"Your trip has ended.", "การเดินทางของคุณสิ้นสุดแล้ว"},
+        {"Your trip has begun.", "การเดินทางของคุณเริ่มแล้ว"},
+        {"Your delivery is on its way.", "กำลังจัดส่งของของคุณ"},
         {"Review this Trip", "ให้คะแนนเที่ยวนี้"},
         {"You are about to alert our call center of an ongoing emergency. Do you want to continue ?", "คุณกำลังจะแจ้งเหตุฉุกเฉินไปยังศูนย์รับแจ้งของเรา ต้องการดำเนินการต่อหรือไม่"},
         {"Yes", "ใช่"},

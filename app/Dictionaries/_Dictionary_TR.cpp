@@ -189,6 +189,8 @@ void _Set_Dictionary_TR() {
         {"Another driver will bring your order.", "Siparişinizi başka bir kurye getirecek."},
         {"It is too late to cancel this trip.", "Bu yolculuk artık iptal edilemez."},
         {"Your trip has ended.", "Yolculuğunuz sona erdi."},
+        {"Your trip has begun.", "Yolculuğunuz başladı."},
+        {"Your delivery is on its way.", "Teslimatınız yolda."},
         {"Review this Trip", "Yolculuğu puanla"},
         {"You are about to alert our call center of an ongoing emergency. Do you want to continue ?", "Çağrı merkezimize acil bir durum bildirmek üzeresiniz. Devam etmek istiyor musunuz?"},
         {"Yes", "Evet"},

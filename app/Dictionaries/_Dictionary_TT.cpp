@@ -191,6 +191,8 @@ void _Set_Dictionary_TT() {
         {"Another driver will bring your order.", "Заказыгызны башка курьер китерәчәк."},
         {"It is too late to cancel this trip.", "Бу сәфәрдән инде баш тартып булмый."},
         {"Your trip has ended.", "Сәфәрегез тәмамланды."},
+        {"Your trip has begun.", "Сәфәрегез башланды."},
+        {"Your delivery is on its way.", "Җибәрүегез юлда."},
         {"Review this Trip", "Сәфәрне бәяләү"},
         {"You are about to alert our call center of an ongoing emergency. Do you want to continue ?", "Куркыныч астында булуыгызны колл-үзәгебезгә хәбәр итәбез. Дәвам итәсезме?"},
         {"Yes", "Әйе"},

@@ -144,6 +144,8 @@ void _Set_Dictionary_UK() {
         {"Another driver will bring your order.", "Ваше замовлення привезе інший кур’єр."},
         {"It is too late to cancel this trip.", "Цю поїздку вже не можна скасувати."},
         {"Your trip has ended.", "Вашу поїздку завершено."},
+        {"Your trip has begun.", "Вашу поїздку розпочато."},
+        {"Your delivery is on its way.", "Ваша доставка в дорозі."},
         {"Review this Trip", "Оцінити поїздку"},
         {"You are about to alert our call center of an ongoing emergency. Do you want to continue ?", "Ми повідомимо наш кол-центр, що ви в небезпеці. Продовжити?"},
         {"Yes", "Так"},

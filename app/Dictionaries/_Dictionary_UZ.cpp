@@ -191,6 +191,8 @@ void _Set_Dictionary_UZ() {
         {"Another driver will bring your order.", "Buyurtmangizni boshqa kuryer olib keladi."},
         {"It is too late to cancel this trip.", "Bu safarni endi bekor qilib bo‘lmaydi."},
         {"Your trip has ended.", "Safaringiz yakunlandi."},
+        {"Your trip has begun.", "Safaringiz boshlandi."},
+        {"Your delivery is on its way.", "Jo‘natmangiz yo‘lda."},
         {"Review this Trip", "Safarni baholash"},
         {"You are about to alert our call center of an ongoing emergency. Do you want to continue ?", "Xavf ostida ekaningizni qo‘ng‘iroq markazimizga xabar qilamiz. Davom etasizmi?"},
         {"Yes", "Ha"},

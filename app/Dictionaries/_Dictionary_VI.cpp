@@ -190,6 +190,8 @@ void _Set_Dictionary_VI() {
         {"Another driver will bring your order.", "Một tài xế khác sẽ giao đơn hàng của bạn."},
         {"It is too late to cancel this trip.", "Đã quá muộn để hủy chuyến này."},
         {"Your trip has ended.", "Chuyến đi của bạn đã kết thúc."},
+        {"Your trip has begun.", "Chuyến đi của bạn đã bắt đầu."},
+        {"Your delivery is on its way.", "Đơn giao của bạn đang trên đường."},
         {"Review this Trip", "Đánh giá chuyến đi"},
         {"You are about to alert our call center of an ongoing emergency. Do you want to continue ?", "Bạn sắp báo cho tổng đài về một tình huống khẩn cấp đang diễn ra. Bạn có muốn tiếp tục không?"},
         {"Yes", "Có"},

@@ -237,7 +237,9 @@ Poll progress{{.ask = ask, .tells_silence = tells_silence}};
 void show_progress() {
     if (trip.is_mine_to_send() && !shows_trip()) return;
     if (!trip.is_ended)
-        return lead_to_trip(_Word("On the way to the destination"), _Word("See it on the map"));
+        return lead_to_trip(trip.kind == Ride::Kind::ride ? _Word("Your trip has begun.")
+                                                          : _Word("Your delivery is on its way."),
+                            _Word("See it on the map"));
     const auto show = [id = trip.id] {
         if (trip.id == id) show_trip();
     };
