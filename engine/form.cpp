@@ -172,6 +172,11 @@ Object framed_control() {
     return n && shows(*n) ? framed.control : Object();
 }
 
+void typing_began() {
+    frame_for_keys({});
+    sent_from = {};
+}
+
 void press_by_key() {
     if (const Object control = framed_control()) return press(control);
     const Object button = main_button();

@@ -172,7 +172,7 @@ class InputNode : public Node {
         QObject::connect(e, &Entry::preeditTextChanged, &life_, [this] { changed(); });
         // Not the active focus: that goes, and comes back, with each look at another window.
         QObject::connect(e, &QQuickItem::focusChanged, &life_, [this](bool focused) {
-            if (focused) engine::frame_for_keys({});
+            if (focused) typing_began();
             apply_box(box_, focused ? look_.box_focused : look_.box);
             tell(focused ? InputPhase::began : InputPhase::ended);
         });

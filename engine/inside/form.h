@@ -7,6 +7,7 @@ class QQuickItem;
 namespace engine {
 
 QQuickItem* keyboard_item();   // what hears the keys while the phone's window is in use
+void typing_began();           // in a field: where the keys had led before doesn't matter any more
 void typing_may_have_ended();  // tells it, if so; the window itself notices only while it is in use
 
 // In reading order, among the fields that the user could tap; those that a list has scrolled away count.
