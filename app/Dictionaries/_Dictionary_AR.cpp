@@ -141,6 +141,7 @@ void _Set_Dictionary_AR() {
         {"Your trip has ended.", "انتهت رحلتك."},
         {"Your trip has begun.", "بدأت رحلتك."},
         {"Your delivery is on its way.", "طلب التوصيل في الطريق."},
+        {"Your delivery has arrived.", "وصل طلب التوصيل."},
         {"Review this Trip", "تقييم الرحلة"},
         {"You are about to alert our call center of an ongoing emergency. Do you want to continue ?", "ستُبلغ مركز الاتصال لدينا بحالة طارئة. هل تريد المتابعة؟"},
         {"Yes", "نعم"},

@@ -144,6 +144,7 @@ void _Set_Dictionary_DE() {
         {"Your trip has ended.", "Ihre Fahrt ist beendet."},
         {"Your trip has begun.", "Ihre Fahrt hat begonnen."},
         {"Your delivery is on its way.", "Ihre Lieferung ist unterwegs."},
+        {"Your delivery has arrived.", "Ihre Lieferung ist angekommen."},
         {"Review this Trip", "Fahrt bewerten"},
         {"You are about to alert our call center of an ongoing emergency. Do you want to continue ?", "Sie melden unserer Zentrale jetzt einen Notfall. Möchten Sie fortfahren?"},
         {"Yes", "Ja"},

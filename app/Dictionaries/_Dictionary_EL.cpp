@@ -191,6 +191,7 @@ void _Set_Dictionary_EL() {
         {"Your trip has ended.", "Η διαδρομή σας ολοκληρώθηκε."},
         {"Your trip has begun.", "Η διαδρομή σας ξεκίνησε."},
         {"Your delivery is on its way.", "Η αποστολή σας είναι καθ’ οδόν."},
+        {"Your delivery has arrived.", "Η αποστολή σας έφτασε."},
         {"Review this Trip", "Αξιολόγηση διαδρομής"},
         {"You are about to alert our call center of an ongoing emergency. Do you want to continue ?", "Θα ειδοποιήσετε το κέντρο μας ότι βρίσκεστε σε κίνδυνο. Θέλετε να συνεχίσετε;"},
         {"Yes", "Ναι"},

@@ -145,6 +145,7 @@ void _Set_Dictionary_ES() {
         {"Your trip has ended.", "Tu viaje terminó."},
         {"Your trip has begun.", "Tu viaje comenzó."},
         {"Your delivery is on its way.", "Tu envío va en camino."},
+        {"Your delivery has arrived.", "Tu envío llegó."},
         {"Review this Trip", "Calificar viaje"},
         {"You are about to alert our call center of an ongoing emergency. Do you want to continue ?", "Vas a avisar a nuestra central que estás en una emergencia. ¿Quieres continuar?"},
         {"Yes", "Sí"},

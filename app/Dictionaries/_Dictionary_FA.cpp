@@ -142,6 +142,7 @@ void _Set_Dictionary_FA() {
         {"Your trip has ended.", "سفر شما به پایان رسید."},
         {"Your trip has begun.", "سفر شما آغاز شد."},
         {"Your delivery is on its way.", "مرسوله شما در راه است."},
+        {"Your delivery has arrived.", "مرسوله شما رسید."},
         {"Review this Trip", "امتیاز به سفر"},
         {"You are about to alert our call center of an ongoing emergency. Do you want to continue ?", "مرکز تماس ما از وضعیت اضطراری شما باخبر می‌شود. ادامه می‌دهید؟"},
         {"Yes", "بله"},

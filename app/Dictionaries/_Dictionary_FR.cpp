@@ -144,6 +144,7 @@ void _Set_Dictionary_FR() {
         {"Your trip has ended.", "Votre trajet est terminé."},
         {"Your trip has begun.", "Votre trajet a commencé."},
         {"Your delivery is on its way.", "Votre livraison est en route."},
+        {"Your delivery has arrived.", "Votre livraison est arrivée."},
         {"Review this Trip", "Noter ce trajet"},
         {"You are about to alert our call center of an ongoing emergency. Do you want to continue ?", "Vous allez signaler une urgence en cours à notre centre d’appels. Voulez-vous continuer ?"},
         {"Yes", "Oui"},

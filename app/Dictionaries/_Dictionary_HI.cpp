@@ -189,6 +189,7 @@ void _Set_Dictionary_HI() {
         {"Your trip has ended.", "आपकी ट्रिप पूरी हो गई है।"},
         {"Your trip has begun.", "आपकी ट्रिप शुरू हो गई है।"},
         {"Your delivery is on its way.", "आपकी डिलीवरी रास्ते में है।"},
+        {"Your delivery has arrived.", "आपकी डिलीवरी पहुँच गई है।"},
         {"Review this Trip", "ट्रिप को रेटिंग दें"},
         {"You are about to alert our call center of an ongoing emergency. Do you want to continue ?", "आप हमारे कॉल सेंटर को इमरजेंसी की सूचना देने वाले हैं। आगे बढ़ें?"},
         {"Yes", "हाँ"},

@@ -141,6 +141,7 @@ void _Set_Dictionary_HT() {
         {"Your trip has ended.", "Trajè w la fini."},
         {"Your trip has begun.", "Trajè w la kòmanse."},
         {"Your delivery is on its way.", "Livrezon w lan nan wout."},
+        {"Your delivery has arrived.", "Livrezon w lan rive."},
         {"Review this Trip", "Bay trajè a nòt"},
         {"You are about to alert our call center of an ongoing emergency. Do you want to continue ?", "Ou pral avèti sant apèl nou an gen yon ijans. Ou vle kontinye?"},
         {"Yes", "Wi"},

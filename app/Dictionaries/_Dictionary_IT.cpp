@@ -144,6 +144,7 @@ void _Set_Dictionary_IT() {
         {"Your trip has ended.", "Il tuo viaggio è terminato."},
         {"Your trip has begun.", "Il tuo viaggio è iniziato."},
         {"Your delivery is on its way.", "La tua consegna è in arrivo."},
+        {"Your delivery has arrived.", "La tua consegna è arrivata."},
         {"Review this Trip", "Valuta il viaggio"},
         {"You are about to alert our call center of an ongoing emergency. Do you want to continue ?", "Stai per segnalare un’emergenza alla nostra centrale. Vuoi continuare?"},
         {"Yes", "Sì"},

@@ -140,6 +140,7 @@ void _Set_Dictionary_IW() {
         {"Your trip has ended.", "הנסיעה שלכם הסתיימה."},
         {"Your trip has begun.", "הנסיעה שלכם התחילה."},
         {"Your delivery is on its way.", "המשלוח שלכם בדרך."},
+        {"Your delivery has arrived.", "המשלוח שלכם הגיע."},
         {"Review this Trip", "דירוג הנסיעה"},
         {"You are about to alert our call center of an ongoing emergency. Do you want to continue ?", "המוקד שלנו יקבל הודעה על מקרה חירום. להמשיך?"},
         {"Yes", "כן"},

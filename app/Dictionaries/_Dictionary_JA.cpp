@@ -143,6 +143,7 @@ void _Set_Dictionary_JA() {
         {"Your trip has ended.", "乗車が終了しました。"},
         {"Your trip has begun.", "乗車が始まりました。"},
         {"Your delivery is on its way.", "お荷物を配達中です。"},
+        {"Your delivery has arrived.", "お荷物が届きました。"},
         {"Review this Trip", "乗車を評価"},
         {"You are about to alert our call center of an ongoing emergency. Do you want to continue ?", "緊急事態をコールセンターに通報します。続けますか？"},
         {"Yes", "はい"},

@@ -142,6 +142,7 @@ void _Set_Dictionary_KO() {
         {"Your trip has ended.", "운행이 끝났어요."},
         {"Your trip has begun.", "운행이 시작됐어요."},
         {"Your delivery is on its way.", "물품을 배달하고 있어요."},
+        {"Your delivery has arrived.", "물품이 도착했어요."},
         {"Review this Trip", "운행 평가하기"},
         {"You are about to alert our call center of an ongoing emergency. Do you want to continue ?", "콜센터에 긴급 상황을 알려요. 계속할까요?"},
         {"Yes", "예"},

@@ -145,6 +145,7 @@ void _Set_Dictionary_PL() {
         {"Your trip has ended.", "Twój przejazd się zakończył."},
         {"Your trip has begun.", "Twój przejazd się rozpoczął."},
         {"Your delivery is on its way.", "Twoja dostawa jest w drodze."},
+        {"Your delivery has arrived.", "Twoja dostawa dotarła na miejsce."},
         {"Review this Trip", "Oceń przejazd"},
         {"You are about to alert our call center of an ongoing emergency. Do you want to continue ?", "Za chwilę powiadomisz naszą centralę o nagłym zagrożeniu. Kontynuować?"},
         {"Yes", "Tak"},

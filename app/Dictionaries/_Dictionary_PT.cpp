@@ -143,6 +143,7 @@ void _Set_Dictionary_PT() {
         {"Your trip has ended.", "Sua viagem terminou."},
         {"Your trip has begun.", "Sua viagem começou."},
         {"Your delivery is on its way.", "Sua entrega está a caminho."},
+        {"Your delivery has arrived.", "Sua entrega chegou."},
         {"Review this Trip", "Avaliar viagem"},
         {"You are about to alert our call center of an ongoing emergency. Do you want to continue ?", "Você vai avisar nossa central sobre uma emergência em andamento. Quer continuar?"},
         {"Yes", "Sim"},

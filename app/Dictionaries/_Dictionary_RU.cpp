@@ -146,6 +146,7 @@ void _Set_Dictionary_RU() {
         {"Your trip has ended.", "Ваша поездка завершена."},
         {"Your trip has begun.", "Ваша поездка началась."},
         {"Your delivery is on its way.", "Ваша доставка в пути."},
+        {"Your delivery has arrived.", "Ваша доставка прибыла."},
         {"Review this Trip", "Оценить поездку"},
         {"You are about to alert our call center of an ongoing emergency. Do you want to continue ?", "Мы сообщим в наш кол-центр, что вы в опасности. Продолжить?"},
         {"Yes", "Да"},

@@ -192,6 +192,7 @@ void _Set_Dictionary_SW() {
         {"Your trip has ended.", "Safari yako imekwisha."},
         {"Your trip has begun.", "Safari yako imeanza."},
         {"Your delivery is on its way.", "Mzigo wako uko njiani."},
+        {"Your delivery has arrived.", "Mzigo wako umefika."},
         {"Review this Trip", "Kadiria safari hii"},
         {"You are about to alert our call center of an ongoing emergency. Do you want to continue ?", "Unakaribia kuarifu kituo chetu cha simu kuhusu dharura. Je, ungependa kuendelea?"},
         {"Yes", "Ndiyo"},

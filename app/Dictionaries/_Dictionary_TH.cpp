@@ -191,6 +191,7 @@ void _Set_Dictionary_TH() {
         {"Your trip has ended.", "การเดินทางของคุณสิ้นสุดแล้ว"},
         {"Your trip has begun.", "การเดินทางของคุณเริ่มแล้ว"},
         {"Your delivery is on its way.", "กำลังจัดส่งของของคุณ"},
+        {"Your delivery has arrived.", "ของของคุณถึงปลายทางแล้ว"},
         {"Review this Trip", "ให้คะแนนเที่ยวนี้"},
         {"You are about to alert our call center of an ongoing emergency. Do you want to continue ?", "คุณกำลังจะแจ้งเหตุฉุกเฉินไปยังศูนย์รับแจ้งของเรา ต้องการดำเนินการต่อหรือไม่"},
         {"Yes", "ใช่"},

@@ -191,6 +191,7 @@ void _Set_Dictionary_TR() {
         {"Your trip has ended.", "Yolculuğunuz sona erdi."},
         {"Your trip has begun.", "Yolculuğunuz başladı."},
         {"Your delivery is on its way.", "Teslimatınız yolda."},
+        {"Your delivery has arrived.", "Teslimatınız ulaştı."},
         {"Review this Trip", "Yolculuğu puanla"},
         {"You are about to alert our call center of an ongoing emergency. Do you want to continue ?", "Çağrı merkezimize acil bir durum bildirmek üzeresiniz. Devam etmek istiyor musunuz?"},
         {"Yes", "Evet"},

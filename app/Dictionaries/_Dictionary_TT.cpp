@@ -193,6 +193,7 @@ void _Set_Dictionary_TT() {
         {"Your trip has ended.", "Сәфәрегез тәмамланды."},
         {"Your trip has begun.", "Сәфәрегез башланды."},
         {"Your delivery is on its way.", "Җибәрүегез юлда."},
+        {"Your delivery has arrived.", "Җибәрүегез барып җитте."},
         {"Review this Trip", "Сәфәрне бәяләү"},
         {"You are about to alert our call center of an ongoing emergency. Do you want to continue ?", "Куркыныч астында булуыгызны колл-үзәгебезгә хәбәр итәбез. Дәвам итәсезме?"},
         {"Yes", "Әйе"},

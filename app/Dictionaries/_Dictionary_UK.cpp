@@ -146,6 +146,7 @@ void _Set_Dictionary_UK() {
         {"Your trip has ended.", "Вашу поїздку завершено."},
         {"Your trip has begun.", "Вашу поїздку розпочато."},
         {"Your delivery is on its way.", "Ваша доставка в дорозі."},
+        {"Your delivery has arrived.", "Ваша доставка прибула."},
         {"Review this Trip", "Оцінити поїздку"},
         {"You are about to alert our call center of an ongoing emergency. Do you want to continue ?", "Ми повідомимо наш кол-центр, що ви в небезпеці. Продовжити?"},
         {"Yes", "Так"},

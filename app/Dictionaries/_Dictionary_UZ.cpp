@@ -193,6 +193,7 @@ void _Set_Dictionary_UZ() {
         {"Your trip has ended.", "Safaringiz yakunlandi."},
         {"Your trip has begun.", "Safaringiz boshlandi."},
         {"Your delivery is on its way.", "Jo‘natmangiz yo‘lda."},
+        {"Your delivery has arrived.", "Jo‘natmangiz yetib bordi."},
         {"Review this Trip", "Safarni baholash"},
         {"You are about to alert our call center of an ongoing emergency. Do you want to continue ?", "Xavf ostida ekaningizni qo‘ng‘iroq markazimizga xabar qilamiz. Davom etasizmi?"},
         {"Yes", "Ha"},

@@ -192,6 +192,7 @@ void _Set_Dictionary_VI() {
         {"Your trip has ended.", "Chuyến đi của bạn đã kết thúc."},
         {"Your trip has begun.", "Chuyến đi của bạn đã bắt đầu."},
         {"Your delivery is on its way.", "Đơn giao của bạn đang trên đường."},
+        {"Your delivery has arrived.", "Đơn giao của bạn đã đến nơi."},
         {"Review this Trip", "Đánh giá chuyến đi"},
         {"You are about to alert our call center of an ongoing emergency. Do you want to continue ?", "Bạn sắp báo cho tổng đài về một tình huống khẩn cấp đang diễn ra. Bạn có muốn tiếp tục không?"},
         {"Yes", "Có"},

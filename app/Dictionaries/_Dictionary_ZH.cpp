@@ -141,6 +141,7 @@ void _Set_Dictionary_ZH() {
         {"Your trip has ended.", "您的行程已结束。"},
         {"Your trip has begun.", "您的行程已开始。"},
         {"Your delivery is on its way.", "您的配送正在途中。"},
+        {"Your delivery has arrived.", "您的配送已送达。"},
         {"Review this Trip", "评价行程"},
         {"You are about to alert our call center of an ongoing emergency. Do you want to continue ?", "即将向我们的呼叫中心报告紧急情况。要继续吗？"},
         {"Yes", "是"},
