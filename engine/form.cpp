@@ -158,7 +158,7 @@ void let_keys_reach(Object control, const BoxLook& frame) {
 }
 
 void frame_for_keys(Object control) {
-    constexpr double apart = 4;
+    constexpr double apart = 3;
     std::exchange(framed, {}).frame.remove();
     const Node* n = node(control);
     if (!n || !n->frame_for_keys) return;

@@ -174,7 +174,7 @@ Object close_button(const std::string& name, std::function<void()> on_release) {
 
 Object reached_by_keys(const Object& control) {
     engine::let_keys_reach(control,
-                           {.border = look::brand, .border_width = 2, .radius = look::button_radius + 3});
+                           {.border = look::brand, .border_width = 1.5, .radius = look::button_radius + 2});
     return control;
 }
 
