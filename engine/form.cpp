@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <utility>
 #include <vector>
 
 #include "engine/cover.h"
@@ -45,11 +46,14 @@ Spot spot_of(const Node& n) {
     return {n.self, area};
 }
 
-std::vector<Object> fields_in_reading_order() {
+// The keys reach all fields, and the controls that say so.
+bool is_reached(const Node& n) { return is_field(n) || n.frame_for_keys; }
+
+std::vector<Object> in_reading_order(bool (*is_wanted)(const Node&)) {
     std::vector<Spot> spots;
     for (const Object& object : all_objects()) {
         const Node& n = *node(object);
-        if (is_field(n) && is_enabled(object) && shows(n)) spots.push_back(spot_of(n));
+        if (is_wanted(n) && is_enabled(object) && shows(n)) spots.push_back(spot_of(n));
     }
     std::sort(spots.begin(), spots.end(),
               [](const Spot& a, const Spot& b) { return a.area.center().y() < b.area.center().y(); });
@@ -66,9 +70,11 @@ std::vector<Object> fields_in_reading_order() {
 }
 
 void scroll_into_view(Object field) {
-    constexpr double gap = 24, ms = 150;
+    constexpr double gap = 24;
     for (Object up = field.parent(); up; up = up.parent()) {
         if (!is_list(up)) continue;
+        // The next row of a table exists only once it is in view, and the next key may come at once.
+        const double ms = up.kind() == Kind::table ? 0 : 150;
         const QRectF area = area_in(node(up)->item, node(field)->item);
         const double above = area.top() - gap, below = area.bottom() + gap - up.size().height;
         const auto [x, y] = scroll_position(up);
@@ -76,9 +82,19 @@ void scroll_into_view(Object field) {
     }
 }
 
-void type_in(Object field) {
-    focus(field);
-    scroll_into_view(field);
+struct Framed {
+    Object control, frame;
+};
+Framed framed;
+
+void lead_to(Object stop) {
+    if (is_field(*node(stop))) {
+        focus(stop);
+    } else {
+        end_typing();
+        frame_for_keys(stop);
+    }
+    scroll_into_view(stop);
 }
 
 double height_of(Object object) { return spot_of(*node(object)).area.center().y(); }
@@ -103,7 +119,7 @@ struct Step {  // one of the two, or none
 };
 // On a screen with several forms each has a button of its own, below its last field.
 Step step_after(Object field) {
-    const auto fields = fields_in_reading_order();
+    const auto fields = in_reading_order(is_field);
     const auto here = std::find(fields.begin(), fields.end(), field);
     const Object next = here == fields.end() || here + 1 == fields.end() ? Object() : here[1];
     if (const Object only = main_button()) return next ? Step{next, {}} : Step{{}, only};
@@ -118,19 +134,51 @@ void press(Object button) {
     answer_touch(*node(button), {.phase = Touch::Phase::ended, .at = at, .start = at, .target = button});
 }
 
+Object sent_from;  // the field in which Enter did what the form is for
+
 }  // namespace
 
 Object field_after(Object field) { return step_after(field).field; }
 
-void type_in_next_field(bool backwards) {
-    auto fields = fields_in_reading_order();
-    if (fields.empty()) return;
-    if (backwards) std::reverse(fields.begin(), fields.end());
-    const auto here = std::find(fields.begin(), fields.end(), focused_field());
-    type_in(here == fields.end() || here + 1 == fields.end() ? fields.front() : here[1]);
+void go_to_next_stop(bool backwards) {
+    auto stops = in_reading_order(is_reached);
+    if (stops.empty()) return;
+    if (backwards) std::reverse(stops.begin(), stops.end());
+    const Object from = focused_field() ? focused_field() : framed_control();
+    // After a message such as "wrong password" it goes on where it was.
+    const Object sent = from ? Object() : std::exchange(sent_from, Object());
+    const bool goes_on = std::find(stops.begin(), stops.end(), sent) != stops.end() && !sent.text().empty();
+    if (goes_on) return lead_to(sent);
+    const auto here = std::find(stops.begin(), stops.end(), from);
+    lead_to(here == stops.end() || here + 1 == stops.end() ? stops.front() : here[1]);
 }
 
-void answer_popup() {
+void let_keys_reach(Object control, const BoxLook& frame) {
+    if (Node* n = node(control)) n->frame_for_keys = std::make_unique<BoxLook>(frame);
+}
+
+void frame_for_keys(Object control) {
+    constexpr double apart = 3;
+    std::exchange(framed, {}).frame.remove();
+    const Node* n = node(control);
+    if (!n || !n->frame_for_keys) return;
+    const auto [width, height] = control.size();
+    framed = {control, make_shape({control, width / 2, height / 2, width + 2 * apart, height + 2 * apart},
+                                  *n->frame_for_keys)};
+}
+
+Object framed_control() {
+    const Node* n = node(framed.control);
+    return n && shows(*n) ? framed.control : Object();
+}
+
+void typing_began() {
+    frame_for_keys({});
+    sent_from = {};
+}
+
+void press_by_key() {
+    if (const Object control = framed_control()) return press(control);
     const Object button = main_button();
     for (Object up = button; up; up = up.parent())
         if (up.kind() == Kind::cover) return press(button);
@@ -138,7 +186,8 @@ void answer_popup() {
 
 void finish_field() {
     const Step step = step_after(focused_field());
-    if (step.field) return type_in(step.field);
+    if (step.field) return lead_to(step.field);
+    sent_from = focused_field();
     end_typing();  // first, because the field that is left may have a message of its own
     press(step.button);
 }

@@ -90,7 +90,7 @@ class Tapped : public Entry {
     void keyPressEvent(QKeyEvent* event) override {
         constexpr bool has_one_line = std::is_same_v<Entry, QQuickTextInput>;
         const int key = event->key();
-        if (key == Qt::Key_Tab || key == Qt::Key_Backtab) return type_in_next_field(key == Qt::Key_Backtab);
+        if (key == Qt::Key_Tab || key == Qt::Key_Backtab) return go_to_next_stop(key == Qt::Key_Backtab);
         // Held down, Enter would run through the whole form and send it.
         const bool is_enter = key == Qt::Key_Return || key == Qt::Key_Enter;
         if (has_one_line && is_enter && event->isAutoRepeat()) return;
@@ -172,6 +172,7 @@ class InputNode : public Node {
         QObject::connect(e, &Entry::preeditTextChanged, &life_, [this] { changed(); });
         // Not the active focus: that goes, and comes back, with each look at another window.
         QObject::connect(e, &QQuickItem::focusChanged, &life_, [this](bool focused) {
+            if (focused) typing_began();
             apply_box(box_, focused ? look_.box_focused : look_.box);
             tell(focused ? InputPhase::began : InputPhase::ended);
         });

@@ -42,6 +42,13 @@ void on_typing_end(std::function<void()> listener);
 Object focused_field();
 bool was_typed(Object field);  // its text is no longer the one that the app has put there
 void put_back(Object field, const std::string& typed);  // what the user has typed at an earlier visit
+
+// Tab leads to this control, too, in its place among the fields, and Enter presses it then. `frame` shows
+// around it meanwhile. A touch or typing takes the frame away.
+void let_keys_reach(Object control, const BoxLook& frame);
+void frame_for_keys(Object control);  // as if Tab had led there; nothing: takes the frame away
+Object framed_control();              // the one that Enter would press
+
 std::string enter_key();  // what it says on a phone's keyboard: "next", "done" or "return"
 
 }  // namespace engine

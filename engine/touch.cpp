@@ -2,6 +2,7 @@
 #include <utility>
 #include <vector>
 
+#include "engine/input.h"
 #include "engine/inside/node.h"
 
 namespace engine {
@@ -182,6 +183,7 @@ void answer_touch(const Node& n, const Touch& touch) {
 void touch_began(Node& n, int id, const QPointF& scene) {
     // These still keep the touch from what lies below.
     if (!is_enabled(n.self) || is_held(n.self)) return;
+    frame_for_keys({});
     const Finger finger{n.self, on_stage(scene)};
     fingers[id] = finger;
     last = look_at(n);

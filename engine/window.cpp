@@ -75,14 +75,14 @@ class PhoneWindow : public QQuickWindow {
         if (hears(e, true)) return;
         const bool is_free = !activeFocusItem() || activeFocusItem() == contentItem();
         const bool goes_back = e->key() == Qt::Key_Backtab;
-        if (is_free && (goes_back || e->key() == Qt::Key_Tab)) return type_in_next_field(goes_back);
+        if (is_free && (goes_back || e->key() == Qt::Key_Tab)) return go_to_next_stop(goes_back);
         if (is_enter(*e)) {
             // Some people press it twice by habit. The second time answers no message: they haven't read it
             // yet.
             constexpr quint64 soon_ms = 300;
             const bool is_second =
                 e->isAutoRepeat() || e->timestamp() < std::exchange(enter_ms_, e->timestamp()) + soon_ms;
-            if (is_free) return is_second ? void() : answer_popup();
+            if (is_free) return is_second ? void() : press_by_key();
         }
         QQuickWindow::keyPressEvent(e);
     }

@@ -68,7 +68,10 @@ class Engine : public testing::Test {
         start({.title = "Test"});
         set_background(page);
     }
-    void SetUp() override { screen = make_group({stage(), 240, 520, 480, 1040}); }
+    void SetUp() override {
+        screen = make_group({stage(), 240, 520, 480, 1040});
+        tap(1, 1, 1);  // the first tap of a test is no double tap with the last one before it
+    }
     void TearDown() override { screen.remove(); }
 
     void keep_picture_of(const std::string& name) {
@@ -517,7 +520,8 @@ TEST_F(Form, KeysLeadThroughTheFieldsThatTheUserSees) {
     EXPECT_EQ(focused_field(), name) << "the first one, when nobody types yet";
     EXPECT_EQ(way("tab", 5), "street town notes far name ");
     EXPECT_EQ(way("back tab", 2), "far notes ");
-    EXPECT_TRUE(wait_until([&] { return std::abs(far.place_on_screen().y - 800) < 150; }));
+    clock_advance(200);  // by hand: a test before this one may have held the clock
+    EXPECT_NEAR(far.place_on_screen().y, 800, 150);
     EXPECT_EQ(enter_key(), "return");
     EXPECT_EQ(way("enter", 1), "notes ");
     EXPECT_EQ(focused_field().text(), "\n");
@@ -530,6 +534,15 @@ TEST_F(Form, KeysLeadThroughTheFieldsThatTheUserSees) {
     EXPECT_EQ(pressed, "");
     EXPECT_EQ(way("enter"), " ");
     EXPECT_EQ(pressed, "Save");
+
+    press_key("tab");
+    EXPECT_EQ(focused_field(), name) << "an empty field needs no correction";
+    focus(far);
+    far.set_text("wrong");
+    press_key("enter");
+    press_key("tab");
+    EXPECT_EQ(focused_field(), far) << "it goes on where Enter had sent the form";
+    far.set_text("");
 }
 
 TEST_F(Form, EnterPressesOnlyTheButtonThatIsMeant) {

@@ -91,6 +91,17 @@ TEST_F(Orders, AreFollowedToTheDoor) {
     EXPECT_EQ(ana.screen(), screens::home) << "the trip is over for this phone";
 }
 
+TEST_F(Orders, CostNothingWhenTheyAreRejectedBeforeTheirCashIsPaid) {
+    Phone ana = at_orders("ana@demo.test", screens::account);
+    ana.touch("Received");
+    ana.wait_for("-$167");
+    move("demo-order-1", "eCommerce Cancelled by Business");
+    ana.wait_for("The store can't take this order.");
+    EXPECT_FALSE(ana.sees("-$167"));
+    EXPECT_TRUE(ana.sees("$167"));
+    ana.picture("order_rejected_cash");
+}
+
 // Between the list and the touch the driver may have arrived, or given up.
 TEST_F(Orders, AreNeverFollowedOnAnEmptyMap) {
     Phone ana = at_orders("ana@demo.test", screens::account);

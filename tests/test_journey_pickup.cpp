@@ -251,7 +251,7 @@ TEST_F(Pickup, GoesOnWithTheDriverFromAnyScreen) {
 }
 
 TEST_F(Pickup, LeadsNobodyAwayFromWhatSheWrites) {
-    const std::string news = "On the way to the destination";
+    const std::string news = "Your trip has begun.";
     struct Writing {
         std::string screen, field, text;
         Phone phone;

@@ -123,6 +123,56 @@ TEST_F(VehicleForm, RegistersACarThatCanDriveOnceItIsApproved) {
     EXPECT_EQ(vehicles("COLOR||PLAN_NAME"), "Verde") << "its plan was cancelled, and she buys none for that";
 }
 
+TEST_F(VehicleForm, IsFilledWithTheKeysAlone) {
+    add();
+    const auto press = [&](const std::string& key, int times = 1) {
+        for (; times > 0; --times) {
+            eva.key(key);
+            eva.pass(0.4);
+        }
+    };
+    const auto fill_in = [&](const std::string& column, const std::string& text) {
+        eva.type("textfield" + part + column, text);
+        press("enter");
+    };
+    press("tab");
+    eva.picture("keys_at_make");
+    press("enter");
+    eva.wait_for("D");
+    press("tab", 4);
+    press("enter");
+    eva.wait_for("Delta");
+    press("tab");
+    eva.picture("keys_at_row");
+    press("back");
+    press("back");
+    press("enter");  // the form is still where she was
+    press("tab", 4);
+    press("enter");
+    eva.wait_for("Delta");
+    press("tab");
+    press("enter");
+    fill_in("MODEL", "Mar");
+    fill_in("YEAR", "2024");
+    fill_in("LICENSEPLATE", "UVA-909-Z");
+    fill_in("COLOR", "Añil");
+    press("enter");
+    eva.wait_for("Conductor Semanal");
+    press("tab");
+    press("enter");
+    press("enter");
+    eva.wait_for("Sedan");
+    press("tab");
+    press("enter");
+    press("enter");
+    constexpr int photos = 10;
+    press("tab", photos + 1);
+    eva.picture("keys_at_save");
+    press("enter");
+    eva.wait_for_screen(screens::business);
+    EXPECT_EQ(vehicles("MAKE||MODEL||COLOR||DELIVERIES||SAVED"), "DeltaMarAñilTT");
+}
+
 // Each way out of a new vehicle, and whether it leaves one: nothing else is ever deleted.
 TEST_F(VehicleForm, DeletesOnlyWhatIsGivenUp) {
     world.run("INSERT INTO Vehicles (OWNER_ID, MAKE) VALUES (5, 'on another phone')");

@@ -403,8 +403,8 @@ void _Select_Letter(const std::string& title, const std::string& title_color, do
             if (on_selected) on_selected();
         };
         in_overlay("button__select_letter_" + letter,
-                   engine::make_button({veil, x, y, key_width, key_height}, letter,
-                                       button_look(ButtonRole::outlined), choose));
+                   reached_by_keys(engine::make_button({veil, x, y, key_width, key_height}, letter,
+                                                       button_look(ButtonRole::outlined), choose)));
     }
     const Object icon = engine::make_picture({veil, close_x, look::header_height / 2, close_size, close_size},
                                              image_path(close_icon));

@@ -172,6 +172,12 @@ Object close_button(const std::string& name, std::function<void()> on_release) {
     return entered(true, "button_", name, made);
 }
 
+Object reached_by_keys(const Object& control) {
+    engine::let_keys_reach(control,
+                           {.border = look::brand, .border_width = 1.5, .radius = look::button_radius + 2});
+    return control;
+}
+
 engine::InputLook entry_look() {
     engine::InputLook input;
     input.font = look::body;

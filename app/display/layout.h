@@ -49,6 +49,9 @@ Object button(const std::string& name, double y, const std::string& caption, std
               ButtonRole role = ButtonRole::filled);
 Object button(const std::string& name, double x, double y, double width, const std::string& caption,
               std::function<void()> on_release, ButtonRole role = ButtonRole::filled);
+// For forms and lists that are worked with the keys alone: Tab leads to this control, too, and Enter presses
+// it.
+Object reached_by_keys(const Object& control);
 // The round control with a cross, at the top, that leaves a screen. It reads "X".
 Object close_button(const std::string& name, std::function<void()> on_release);
 

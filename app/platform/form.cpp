@@ -125,15 +125,16 @@ void Form::make_control(Field& field, double y) {
         case FieldKind::choice: {
             const engine::Place place{field.row, look::center, y, look::inner_width, look::button_height};
             const auto touched = after_typing([this, column = field.is.column] { choose(column); });
-            field.control =
-                entered(true, "button_", name, engine::make_button(place, "", choice_look(), touched));
+            field.control = reached_by_keys(
+                entered(true, "button_", name, engine::make_button(place, "", choice_look(), touched)));
             picture(name + "_ARROW", look::width - look::margin - look::touch_size / 2, y, 24, 24,
                     "Map_Icons/Arrow_Icon.png");
             break;
         }
         case FieldKind::mark: {
             constexpr double beside = mark_size + 14;
-            const Object mark = _Create_Checkbox(true, name, look::margin + mark_size / 2, y, false);
+            const Object mark =
+                reached_by_keys(_Create_Checkbox(true, name, look::margin + mark_size / 2, y, false));
             const Object label = text(name + "_NO_DB", look::margin + beside, y, look::inner_width - beside,
                                       look::touch_size, caption, look::body, look::ink);
             on_tap(label, [mark] { mark.set_value(mark.value() == 0); });
@@ -145,15 +146,15 @@ void Form::make_control(Field& field, double y) {
                                  look::margin, y, look::inner_width, fixed_height, "", look::body, look::ink);
             break;
         case FieldKind::action:
-            field.control = button(
+            field.control = reached_by_keys(button(
                 name, y, caption,
                 [this, run = field.is.run] {
                     if (scroll_.is_enabled()) run();
                 },
-                ButtonRole::outlined);
+                ButtonRole::outlined));
             break;
         case FieldKind::photos:
-            make_photos(field.is, y - control_height(FieldKind::photos) / 2);
+            make_photos(field, y - control_height(FieldKind::photos) / 2);
             break;
         case FieldKind::heading:
         case FieldKind::hidden:
@@ -162,7 +163,8 @@ void Form::make_control(Field& field, double y) {
 }
 
 // All of one height, each as wide as its picture.
-void Form::make_photos(const FormField& field, double y) {
+void Form::make_photos(Field& of, double y) {
+    const FormField& field = of.is;
     constexpr double apart = 12, end = look::width - look::margin;
     const double gaps = (double(field.photos.size()) - 1) * apart;
     double shares = 0;
@@ -178,6 +180,7 @@ void Form::make_photos(const FormField& field, double y) {
              _Word(photo.caption), look::caption, look::muted);
         photos_.emplace_back().create(name, photo, left + width / 2, y + photo_caption_height + height / 2,
                                       width, height);
+        if (!of.control) of.control = photos_.back().control();
         left = next;
     }
 }
@@ -210,10 +213,11 @@ void Form::add_buttons() {
     constexpr double first = look::button_height / 2, second = first + look::button_height + 12;
     buttons_ = engine::make_group({scroll_, 0, 0, look::width, second + first + bottom, 0, 0});
     const Inside buttons(buttons_);
-    button(object_name("UPDATE_DATA_NO_DB"), first, _Word("Update Data"), [this] { save(); });
-    button(
+    update_ = reached_by_keys(
+        button(object_name("UPDATE_DATA_NO_DB"), first, _Word("Update Data"), [this] { save(); }));
+    reached_by_keys(button(
         object_name("CANCELA_UPDATE_NO_DB"), second, _Word("Cancel"), [this] { give_up(parts_.cancel); },
-        ButtonRole::plain);
+        ButtonRole::plain));
 }
 
 void Form::create(Parts parts) {
@@ -315,15 +319,20 @@ void Form::set(std::string_view column, const std::string& value) {
 }
 
 void Form::choose(std::string_view column) {
-    mark_.remove();
     const Choice& choice = field(column).is.choice;
     if (*choice.after && is_empty(choice.after)) return choose(choice.after);
     if (const std::string why = choice.obstacle ? choice.obstacle() : ""; !why.empty())
         return _Msgbox("", why);
-    const auto picked = [this, &choice, opening = opening_](const Picked& row) {
-        if (opening == opening_) take(choice, row);
+    const bool by_keys = bool(engine::framed_control());  // a finger has taken the frame away
+    const auto picked = [this, &choice, column, by_keys, opening = opening_](const Picked& row) {
+        if (opening != opening_) return;
+        take(choice, row);
+        if (by_keys) go_on_after_pick(column);
     };
-    pick_from(*choice.list, choice.among ? choice.among() : Parameters{}, picked);
+    const auto left = [this, column, by_keys, opening = opening_] {
+        if (opening == opening_ && by_keys) lead_to(column);
+    };
+    pick_from(*choice.list, choice.among ? choice.among() : Parameters{}, picked, left);
 }
 
 void Form::take(const Choice& choice, const Picked& row) {
@@ -349,7 +358,7 @@ void Form::go_on() { wait_(false); }
 void Form::open(const Value& id) {
     id_ = id;
     record_ = {};
-    mark_.remove();
+    engine::frame_for_keys({});
     for (const Field& field : fields_) set(field.is.column, "");
     for (PhotoSlot& photo : photos_) photo.open(id);
     engine::scroll_to(scroll_, {0, 0});
@@ -421,13 +430,7 @@ void Form::lead_to(std::string_view column) {
     const double y = of.row.position().y, shown_at = y - engine::scroll_position(scroll_).y;
     if (shown_at < 0 || shown_at + of.height > bottom_of_view)
         engine::scroll_to(scroll_, {0, std::max(0.0, y - room_above)}, ms);
-    mark_.remove();
-    if (is_typed(of.is.kind)) return _Focus_Keyboard(of.control);
-    if (of.is.kind != FieldKind::choice && of.is.kind != FieldKind::action) return;
-    engine::BoxLook around = entry_look().box_focused;
-    around.fill = look::clear;
-    mark_ = engine::make_shape(
-        {of.row, look::center, of.control.position().y, look::inner_width, look::button_height}, around);
+    is_typed(of.is.kind) ? _Focus_Keyboard(of.control) : engine::frame_for_keys(of.control);
 }
 
 bool Form::is_missing(const Field& of) const { return is_empty(of.is.column) && !slip_in(of).empty(); }
@@ -450,6 +453,13 @@ void Form::enter(std::string_view column) {
     const Field* next = after_text(field(column));
     if (!next || !is_typed(next->is.kind)) _Hide_Keyboard();
     next ? lead_to(next->is.column) : save();
+}
+
+// Only Enter in a text saves by itself: a pick may have been the wrong one.
+void Form::go_on_after_pick(std::string_view column) {
+    if (const Field* next = after_text(field(column))) return lead_to(next->is.column);
+    engine::scroll_to(scroll_, {0, buttons_.position().y}, 200);
+    engine::frame_for_keys(update_);
 }
 
 // ---- saving

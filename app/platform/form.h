@@ -23,7 +23,9 @@
 //     form.open(UserID);                    // at each visit
 //
 // Saving tells the user what is missing or wrong, and leads him to that field. Enter goes on to the next
-// field, and saves only in the last one.
+// field, and saves only in the last one. Tab leads through all that can be touched, down to the button that
+// saves; where it has led, Enter opens the list or presses the button. After such a pick the form goes on to
+// what comes next.
 namespace app {
 
 enum class FieldKind {
@@ -138,7 +140,7 @@ class Form {
     void add(const FormField&);
     void make_control(Field&, double y);
     void make_text(Field&, double y);
-    void make_photos(const FormField&, double top);
+    void make_photos(Field&, double top);
     void add_buttons();
     void lay_out();
     void choose(std::string_view column);
@@ -151,13 +153,14 @@ class Form {
     bool is_missing(const Field&) const;
     const Field* after_text(const Field&) const;
     void enter(std::string_view column);
+    void go_on_after_pick(std::string_view column);
     void send();
     bool is_changed() const;
     void give_up(const std::function<void()>& leave);
 
     Parts parts_;
     std::vector<Field> fields_;
-    Object scroll_, buttons_, mark_;  // around the choice that he was led to
+    Object scroll_, buttons_, update_;
     std::list<PhotoSlot> photos_;
     Wait wait_;
     Record record_;

@@ -24,7 +24,7 @@ void PhotoSlot::create(const std::string& name, const RecordPhoto& photo, double
     name_ = name;
     const double scale = std::min(width / photo.width, height / photo.height);
     const double w = photo.width * scale, h = photo.height * scale;
-    frame_ = card(name + "_frame", x, y, w, h, [this] { choose(); });
+    frame_ = reached_by_keys(card(name + "_frame", x, y, w, h, [this] { choose(); }));
     const Inside inside(frame_);
     add_ = app::picture(name + "_add", w / 2, h / 2, 32, 32, "Other_Icons/add_photo.png");
     waiting_ = wait_picture(name + "_wait", w / 2, h / 2, 44);

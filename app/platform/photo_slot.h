@@ -24,6 +24,7 @@ class PhotoSlot {
     // Within a box around (x, y), in the active display.
     void create(const std::string& name, const RecordPhoto&, double x, double y, double width, double height);
     void open(const Value& id);  // of another record
+    const engine::Object& control() const { return frame_; }
 
   private:
     std::string server_name() const;

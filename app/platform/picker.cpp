@@ -110,7 +110,7 @@ void draw_record(Object row, double number) {
     const Picked record(list.record, number);
     const double height = height_of(record);
     const engine::Place whole{row, look::center, (height + between_rows) / 2, look::inner_width, height};
-    engine::make_button(whole, "", card_look(), [record] { pick(record); });
+    reached_by_keys(engine::make_button(whole, "", card_look(), [record] { pick(record); }));
     double top = between_rows / 2 + padding;
     for (size_t place = 0; place < picker.lines.size(); ++place) {
         const double line = height_of(picker.lines[place], place, record);

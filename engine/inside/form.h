@@ -7,14 +7,19 @@ class QQuickItem;
 namespace engine {
 
 QQuickItem* keyboard_item();   // what hears the keys while the phone's window is in use
+void typing_began();           // in a field: where the keys had led before doesn't matter any more
 void typing_may_have_ended();  // tells it, if so; the window itself notices only while it is in use
 
 // In reading order, among the fields that the user could tap; those that a list has scrolled away count.
 Object field_after(Object field);  // none after the last one of its form
 
-void type_in_next_field(bool backwards);  // Tab: begins anew after the last one
+// Tab: leads to the controls that keys reach, too, begins anew after the last one, and goes on after a
+// message.
+void go_to_next_stop(bool backwards);
 void finish_field();  // Enter: goes on to the next field, and after the last one does what the form is for
 
-void answer_popup();  // Enter while nobody types: presses the main button of what lies over the screen
+// Enter while nobody types: presses the control that Tab has led to, or else the main button of what lies
+// over the screen.
+void press_by_key();
 
 }  // namespace engine

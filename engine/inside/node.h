@@ -61,6 +61,7 @@ class Node {
     bool shown = true, enabled = true;
     bool is_mirrored = false, is_turned = false;  // with what holds it; back again, by itself
     std::function<void(const Touch&)> touch;
+    std::unique_ptr<BoxLook> frame_for_keys;  // of a control that they reach
     Node** seen_by = nullptr;  // the item's own pointer to this node, emptied when the node goes
 };
 

@@ -156,6 +156,7 @@ static void tell_whether_paid() {
     const bool is_rejected = value("ORDER_TYPE") == order_rejected.type;
     shown_order.line->method =
         _Word("Cash") + (is_rejected ? "" : " · " + _Word(is("PAID") ? "Paid" : "Not paid"));
+    shown_order.line->is_void = is_rejected && !is("PAID");
 }
 
 // The order shows what its reader has paid. If that was returned to him, the line says so beside it.

@@ -236,14 +236,16 @@ Poll progress{{.ask = ask, .tells_silence = tells_silence}};
 // passenger may be doing something else.
 void show_progress() {
     if (trip.is_mine_to_send() && !shows_trip()) return;
+    const bool rides = trip.kind == Ride::Kind::ride;
     if (!trip.is_ended)
-        return lead_to_trip(_Word("On the way to the destination"), _Word("See it on the map"));
+        return lead_to_trip(rides ? _Word("Your trip has begun.") : _Word("Your delivery is on its way."),
+                            _Word("See it on the map"));
     const auto show = [id = trip.id] {
         if (trip.id == id) show_trip();
     };
     if (shows_trip()) return show();
-    _Msgbox("", _Word("Your trip has ended."), _Word("Cancel"), _Word("Review this Trip"), "",
-            [show](const MsgboxEvent& event) {
+    _Msgbox("", rides ? _Word("Your trip has ended.") : _Word("Your delivery has arrived."), _Word("Cancel"),
+            _Word("Review this Trip"), "", [show](const MsgboxEvent& event) {
                 if (event.index == 2) leave_form(show);
             });
 }

@@ -1,6 +1,7 @@
 #include "screens/wallet/order_line.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "app/display/layout.h"
 #include "app/display/screens.h"
@@ -19,7 +20,7 @@ void OrderLine::draw() const {
     const double up = method.empty() ? 0 : 8;
     if (!icon.empty())
         picture("order_line_icon", look::margin + icon_size / 2, 40, icon_size, icon_size, icon + ".png");
-    const std::string sum = _Currency_Format(amount);
+    const std::string sum = _Currency_Format(is_void ? std::abs(amount) : amount);
     const double sum_width = std::max(date_width, engine::measure_text(sum, money).width + 2);
     const double width = right - sum_width - 8 - left, room = note.empty() ? 64 : 44,
                  title_height = std::min(engine::measure_text(title, look::strong, width).height, room);
@@ -29,7 +30,10 @@ void OrderLine::draw() const {
         text("order_line_note", left, middle + title_height / 2 + 12, right - date_width - 8 - left, 18, note,
              look::caption, look::muted);
     text("order_line_amount", right, 28 - up, sum_width, 28, sum, money,
-         amount < 0 ? look::danger : look::success, Align::right);
+         is_void      ? look::muted
+         : amount < 0 ? look::danger
+                      : look::success,
+         Align::right);
     text("order_line_date", right, 52 - up, date_width, 18, date, look::caption, look::ink, Align::right);
     text("order_line_method", right, 62, date_width, 18, _Word(method), look::caption, look::ink,
          Align::right);

@@ -14,6 +14,7 @@ struct OrderLine {
     std::string date;
     std::string method = {};  // of the payment
     std::string note = {};    // how the amount came about
+    bool is_void = false;     // nobody pays or gets it: the price alone shows
 
     static constexpr double height = 80, above = 10;  // of which `above` is free above its icon
     void draw() const;  // from margin to margin at the top of the active display
