@@ -851,6 +851,20 @@ TEST_F(Objects, GoingNowhereStaysOnTheScreen) {
     EXPECT_FALSE(Target("img__flying_box").first());
 }
 
+TEST_F(Objects, TheWayBackLeavesOutScreensThatLeadOnByThemselves) {
+    const auto lead_on = [] { _Goto("907p"); };
+    static const Screen before{{.number = 905, .before_load = lead_on}},
+        after{{.number = 906, .active = lead_on}},
+        page{{.number = 907, .create = [] { band_head("back", "Page"); }}};
+    for (const char* between : {"905p", "906p"}) {
+        _Goto("902p");
+        _Goto(between);
+        EXPECT_EQ(_a, "907p");
+        form0_Portrait_back_key_press();
+        EXPECT_EQ(_a, "902p") << between;
+    }
+}
+
 TEST_F(Objects, EachScreenHasATabBarOfItsOwn) {
     tabbar_opciones = {"Home", "Business", "Favorite", "Wallet", "Profile"};
     _Create_Floating_Tabbar(1);
