@@ -257,9 +257,7 @@ bool lead_on(const std::string& news, const std::string& button, std::function<v
         lead();
         return true;
     }
-    _Msgbox("", news, _Word("OK"), button, "", [lead = std::move(lead)](const MsgboxEvent& event) {
-        if (event.index == 2) leave_form(lead);
-    });
+    tell_way_on(news, _Word("OK"), button, [lead = std::move(lead)] { leave_form(lead); });
     return false;
 }
 
