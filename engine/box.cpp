@@ -26,7 +26,8 @@ QRect whole_pixels(const QRectF& area) {
 }
 
 // The software renderer puts boxes and shadows together from parts, with gaps between them where a unit isn't
-// a whole number of pixels. This node draws them at once, and on whole pixels.
+// a whole number of pixels, and takes plain ones for larger than it draws them. This node draws them at once,
+// and on whole pixels.
 class PaintedNode : public QSGRenderNode {
   public:
     // `pixels` is the area in the window, `scale` the pixels of a unit.
@@ -81,13 +82,15 @@ struct BoxPaint {
 
 QSGNode* Box::updatePaintNode(QSGNode* old, UpdatePaintNodeData* data) {
     const double border_width = border()->isValid() ? border()->width() : 0;
-    const bool is_plain = radius() <= 0 && border_width <= 0;
+    const QRectF area = drawn_area(boundingRect());
+    const bool is_thin = area != boundingRect();
+    const bool is_plain = radius() <= 0 && border_width <= 0 && units_are_pixels();
     auto* painted = dynamic_cast<PaintedNode*>(old);
     if (is_plain || !is_drawn_by_software(window())) {
         delete painted;
         QSGNode* drawn = QQuickRectangle::updatePaintNode(painted ? nullptr : old, data);
-        if (auto* rectangle = static_cast<QSGInternalRectangleNode*>(drawn)) {
-            rectangle->setRect(drawn_area(boundingRect()));
+        if (auto* rectangle = static_cast<QSGInternalRectangleNode*>(drawn); rectangle && is_thin) {
+            rectangle->setRect(area);
             rectangle->update();
         }
         return drawn;
@@ -96,7 +99,7 @@ QSGNode* Box::updatePaintNode(QSGNode* old, UpdatePaintNodeData* data) {
         delete old;
         painted = new PaintedNode(window());
     }
-    painted->show(drawn_area(boundingRect()), BoxPaint{color(), border()->color(), radius(), border_width});
+    painted->show(area, BoxPaint{color(), border()->color(), radius(), border_width});
     return painted;
 }
 

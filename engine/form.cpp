@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <limits>
-#include <utility>
 #include <vector>
 
 #include "engine/cover.h"
@@ -119,8 +118,6 @@ void press(Object button) {
     answer_touch(*node(button), {.phase = Touch::Phase::ended, .at = at, .start = at, .target = button});
 }
 
-Object sent_from;  // the field in which Enter did what the form is for
-
 }  // namespace
 
 Object field_after(Object field) { return step_after(field).field; }
@@ -129,11 +126,6 @@ void type_in_next_field(bool backwards) {
     auto fields = fields_in_reading_order();
     if (fields.empty()) return;
     if (backwards) std::reverse(fields.begin(), fields.end());
-    // After a message such as "wrong password" it goes on where it was.
-    const Object sent = focused_field() ? Object() : std::exchange(sent_from, Object());
-    const bool goes_on =
-        std::find(fields.begin(), fields.end(), sent) != fields.end() && !sent.text().empty();
-    if (goes_on) return type_in(sent);
     const auto here = std::find(fields.begin(), fields.end(), focused_field());
     type_in(here == fields.end() || here + 1 == fields.end() ? fields.front() : here[1]);
 }
@@ -147,7 +139,6 @@ void answer_popup() {
 void finish_field() {
     const Step step = step_after(focused_field());
     if (step.field) return type_in(step.field);
-    sent_from = focused_field();
     end_typing();  // first, because the field that is left may have a message of its own
     press(step.button);
 }

@@ -325,8 +325,8 @@ Edges window_edges() {
 double pixels_per_unit() { return window_scale(); }
 
 QRectF drawn_area(const QRectF& units) {
+    if (units.isEmpty() || units_are_pixels()) return units;
     const double pixel = 1.001 / window_scale();  // a little more, so that rounding never loses it
-    if (units.isEmpty()) return units;
     return {units.topLeft(), units.size().expandedTo(QSizeF(pixel, pixel))};
 }
 Object stage() { return phone.stage; }

@@ -530,15 +530,6 @@ TEST_F(Form, KeysLeadThroughTheFieldsThatTheUserSees) {
     EXPECT_EQ(pressed, "");
     EXPECT_EQ(way("enter"), " ");
     EXPECT_EQ(pressed, "Save");
-
-    press_key("tab");
-    EXPECT_EQ(focused_field(), name) << "an empty field needs no correction";
-    focus(far);
-    far.set_text("wrong");
-    press_key("enter");
-    press_key("tab");
-    EXPECT_EQ(focused_field(), far) << "it goes on where Enter had sent the form";
-    far.set_text("");
 }
 
 TEST_F(Form, EnterPressesOnlyTheButtonThatIsMeant) {

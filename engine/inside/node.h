@@ -134,7 +134,11 @@ class Touchable : public Base {
 
 constexpr double beyond = 1000;  // more than any window shows beside the content area
 QQuickItem* stage_item();
-double window_scale();  // window pixels for one content unit
+double window_scale();            // window pixels for one content unit
+inline bool units_are_pixels() {  // a whole number of them
+    const double scale = window_scale();
+    return std::abs(scale - std::round(scale)) < 0.001;
+}
 // Where something is drawn: nothing is thinner than a pixel. On a small phone every other line of a list
 // would fall between two pixels otherwise.
 QRectF drawn_area(const QRectF& units);
@@ -143,8 +147,7 @@ void view_changed();  // another screen shows, a popup has come or gone, or a ro
 // Letters in whole pixels are sharper, but only where a unit is a whole number of pixels.
 template <class Text>
 auto text_rendering() {
-    const double scale = window_scale();
-    return std::abs(scale - std::round(scale)) < 0.001 ? Text::NativeRendering : Text::QtRendering;
+    return units_are_pixels() ? Text::NativeRendering : Text::QtRendering;
 }
 
 }  // namespace engine
