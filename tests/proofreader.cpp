@@ -139,11 +139,21 @@ std::vector<Text> read(const std::vector<Object>& readable) {
     return texts;
 }
 
-// Whoever waits for something looks many times.
+// Whoever waits for something looks many times. A list that is scrolled is news: a text may come to lie over
+// another one.
 static bool is_news(const std::vector<Object>& readable) {
-    static std::vector<std::pair<Object, std::string>> last;
-    std::vector<std::pair<Object, std::string>> shown;
-    for (const Object& object : readable) shown.emplace_back(object, object.text());
+    struct Shown {
+        Object object;
+        std::string text;
+        long x, y;
+        bool operator==(const Shown&) const = default;
+    };
+    static std::vector<Shown> last;
+    std::vector<Shown> shown;
+    for (const Object& object : readable) {
+        const auto [x, y] = object.place_on_screen();
+        shown.push_back({object, object.text(), std::lround(x), std::lround(y)});
+    }
     const bool is_new = shown != last;
     last.clear();
     if (std::none_of(readable.begin(), readable.end(), engine::is_on_its_way)) last = std::move(shown);
