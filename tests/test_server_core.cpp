@@ -154,6 +154,7 @@ TEST_F(Server, TakesAFullDiskForNoRefusal) {
 
 TEST(DamagedFile, IsToldAndTakenForNoRefusal) {
     const std::string file = testing::TempDir() + "damaged_" + std::to_string(getpid()) + ".db";
+    std::filesystem::remove(file);  // left by an earlier process with this number that was ended
     {
         Database whole(file);
         whole.run("CREATE TABLE Notes (TEXT TEXT)");
@@ -174,6 +175,7 @@ TEST(DamagedFile, IsToldAndTakenForNoRefusal) {
     } catch (const Database::Failure& failure) {
         EXPECT_TRUE(failure.passes) << failure.reason;
     }
+    std::filesystem::remove(file);
 }
 
 // What the app asks for a numbered statement with; the values follow.
