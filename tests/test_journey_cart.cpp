@@ -165,6 +165,32 @@ TEST(Cart, TellsWhyAnItemIsNotAdded) {
     phone.wait_for_screen(screens::cart);
 }
 
+// The phone still has the documents of the one whose login has ended. They go, and the guest's choice stays.
+TEST(Cart, KeepsAGuestsChoiceOnAPhoneThatSomebodyElseHasUsed) {
+    World world;
+    std::string folder;
+    {
+        Phone ana = customer(world);
+        folder = ana.folder();
+    }
+    world.run("UPDATE Users SET PASSWORD='changed elsewhere' WHERE EMAIL='ana@demo.test'");
+    Phone phone(world, {.folder = folder});
+    phone.wait_for_screen(screens::sign_in);
+    phone.touch("OK");
+    phone.touch("button_cancel_login");
+    phone.touch("Continue as Guest");
+    open_item(phone, "Pizza Margarita");
+    phone.touch("Grande");
+    phone.touch("button_add_item");
+    phone.touch("Continue");
+    phone.wait_for_screen(screens::sign_in);
+    phone.type("textfield_email_address", "eva@demo.test");
+    phone.type("textfield_password", "demo1234");
+    phone.touch("LOGIN");
+    phone.wait_for_screen(screens::item);
+    EXPECT_EQ(price(phone), "$158");
+}
+
 TEST(Cart, AsksBeforeAnotherBusinessReplacesIt) {
     World world;
     world.run("UPDATE Businesses SET CURRENT_STATE='T'");

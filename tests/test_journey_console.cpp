@@ -278,6 +278,28 @@ TEST_F(Console, WhoLosesHisPassengerWaitsForTheNextOneWhateverHeLooksAt) {
     dario.wait_for("You can go online");
 }
 
+// Once he is back online by himself, his next "GO" is for the console alone again.
+TEST_F(Console, AsksForAVehicleOnNoOtherScreen) {
+    begin_work();
+    ask_for_ride();
+    wait_for_offer(dario);
+    dario.touch("ACCEPT");
+    dario.wait_for("Passenger: Ana Rivero");
+    dario.lose_requests("WALLET_BALANCE, DEBT");
+    world.run("UPDATE Orders SET ORDER_TYPE='Ride Cancelled by Customer' WHERE ID=" + job("ID"));
+    dario.wait_for("You are online");
+    EXPECT_FALSE(dario.sees("Network Error")) << "he has asked for nothing";
+    dario.touch("img_off_button");
+    dario.wait_for("You can go online");
+    dario.hold_answers();
+    dario.touch("img_go_button");
+    dario.touch("Favorite");
+    dario.let_answers();
+    dario.pass(3);
+    EXPECT_EQ(dario.screen(), screens::favourites);
+    EXPECT_FALSE(dario.sees("Select a Vehicle."));
+}
+
 TEST_F(Console, TheNextUserBeginsOffline) {
     begin_work();
     ask_for_ride();

@@ -289,6 +289,31 @@ TEST_F(BothSeats, FollowTheCarAwayFromAPhoneThatWasLeftBehind) {
     EXPECT_EQ(world.value("SELECT CURRENT_STATE FROM Vehicles WHERE ID=1"), "T");
 }
 
+// Both were in the car until the end. Then he takes only one of them along.
+TEST_F(BothSeats, FollowTheCarAlsoOnceAPhoneHasMissedTheEnd) {
+    go_online();
+    ask_for("Ride", "Cash");
+    accept();
+    start();
+    Phone beside(world);
+    beside.send_login("dario@demo.test");
+    beside.wait_for_screen(screens::trip);
+    beside.open_screen(screens::wallet);
+    beside.stand_at(std::stod(trip("LAT2")), std::stod(trip("LON2")));
+    end();
+    beside.pass(20);
+    charge();
+    rate(*dario);
+    dario->wait_for("You are online");
+    beside.pass(20);
+    dario->stand_at(20.66, -87.09);
+    dario->pass(12);
+    beside.pass(20);
+    EXPECT_EQ(world.value("SELECT CURRENT_LAT||CURRENT_STATE FROM Vehicles WHERE ID=1"), "20.66T");
+    beside.open_screen(screens::driver_console);
+    beside.wait_for("You can go online");
+}
+
 TEST_F(BothSeats, FollowTheDriversNextPhoneWhenTheClockTurnsBack) {
     NightOfTheClocks night;
     go_online();

@@ -319,6 +319,23 @@ TEST_F(PaidByCard, GoesToCashWhenTheWalletIsShort) {
     EXPECT_EQ(payment(), "Cash 100 80 20");
 }
 
+TEST_F(PaidByCard, TellsARefusalAlsoToADriverWhoHadSignedOff) {
+    decline();
+    start();
+    dario->hold_answers("/Process_Card_Payment");
+    dario->sign_in("dario@demo.test");
+    go_on();
+    dario->pass(3);
+    dario->open_screen("90p");
+    dario->touch("sign off");
+    dario->let_answers();
+    dario->pass(3);
+    dario->open_screen(screens::welcome);
+    dario->send_login("dario@demo.test");
+    dario->wait_for_screen(screens::trip);
+    dario->wait_for("Switch to Wallet");
+}
+
 TEST_F(PaidByCard, IsCancelledWithoutFee) {
     decline();
     drive();

@@ -1,5 +1,7 @@
 #include "screens/account/session.h"
 
+#include <tuple>
+
 #include "app/display/dialogs.h"
 #include "app/display/screens.h"
 #include "app/display/tabbar.h"
@@ -23,7 +25,7 @@
 #include "screens/ride/cancellation_news.h"
 #include "screens/ride/ride.h"
 #include "screens/ride/trip.h"
-#include "screens/store/cart.h"
+#include "screens/store/store_item.h"
 #include "screens/trip/shift.h"
 #include "screens/wallet/cards.h"
 #include "screens/wallet/sos_plan.h"
@@ -152,9 +154,18 @@ static std::string first_screen(const Record& login) {
     return waiting.empty() ? screens::home : waiting;
 }
 
+// For the one whose stored login has ended. What a guest has chosen since then is this user's own: he goes on
+// with it.
+static void sign_off_last_user() {
+    const auto choice = std::make_tuple(after_sign_in, chosen_store, chosen_item);
+    const bool goes_on = !after_sign_in.empty();
+    sign_off();
+    if (goes_on) std::tie(after_sign_in, chosen_store, chosen_item) = choice;
+}
+
 // `places` is a copy, because sign_off() clears all answers.
 static void enter(const Login& login, Record places) {
-    if (is_of_somebody_else(login)) sign_off();  // for the one whose stored login has ended
+    if (is_of_somebody_else(login)) sign_off_last_user();
     store_login(login.email, login.digest);
     _Save_To_Disk("$D_resp_login.dat", login.answer);
     take_user(login.user);

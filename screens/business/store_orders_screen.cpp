@@ -496,17 +496,18 @@ static void img_5464923_ended_touch() {
     options.exists() ? show_list() : _Goto(screens::order_counters);
 }
 
-// What lies over the options, and what is on its way for the order, began with it as it shows.
+// While the owner reads something over the options, or a change is on its way, they stay as they are.
 static bool are_options_in_use() {
     return _Is_Visible(wait_for_server.picture) || msgbox_is_open() || _Is_Visible("img_close_receipt") ||
            _Is_Visible("img_Cancel_Map");
 }
 
-// Its driver has come, or another phone of its owner has moved it.
-static void take_news_of_order() {
+// Its driver has come, or another phone of its owner has moved it. What was asked before the options were
+// drawn is older than they are.
+static void take_news_of_order(Object asked_for) {
     const Record& news = Resp_Order_News.DB_REC;
-    if (visit_is_over() || !options.exists() || !Resp_Order_News.found() || are_options_in_use()) return;
-    if (news["ID"][1] != value("ID") || Resp_Order_News.text() == shown_answer) return;
+    if (visit_is_over() || !asked_for.exists() || !Resp_Order_News.found() || are_options_in_use()) return;
+    if (Resp_Order_News.text() == shown_answer) return;
     const OrderState& state = order_state(news["ORDER_TYPE"][1]);
     if (&state == &order_rejected) return tell_changed();
     order = news;
@@ -524,8 +525,9 @@ static void take_news_of_order() {
 static void look_for_news() {
     if (!options.exists()) return void(orders.look_for_news());
     if (!are_options_in_use())
-        _DB_Retrieve_Light(_Server_URL, sql::order, {{"Oid", value("ID")}, {"UID", UserID}}, Resp_Order_News,
-                           take_news_of_order, either_way);
+        _DB_Retrieve_Light(
+            _Server_URL, sql::order, {{"Oid", value("ID")}, {"UID", UserID}}, Resp_Order_News,
+            [shown = options] { take_news_of_order(shown); }, either_way);
 }
 
 static void create() {

@@ -29,7 +29,7 @@ struct Choice {
 };
 }  // namespace
 static Choice choice, next_choice;
-static const OfUser people_of_user{people, marked, choice, next_choice};
+static const OfUser people_of_user{people, marked, is_inviting, choice, next_choice};
 
 static void img_585283602_ended_touch() {
     if (const auto on_cancel = choice.on_cancel) return on_cancel();
@@ -207,9 +207,6 @@ static void create() {
         _Create_Table("list_of_contacts", look::center, list_top + list_height / 2, look::width, list_height,
                       table_list_of_contacts_onRowRender, table_list_of_contacts_onRowRelease);
     picture("select_contact_icon", look::center, list_top + 160, 320, 150, "Refer_a_Friend.png");
-    people.clear();
-    marked.clear();
-    is_inviting = false;
 }
 
 static void form63_Portrait_scene_beforeLoad() {

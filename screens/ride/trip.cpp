@@ -360,6 +360,8 @@ static void take_news_of_job() {
     const bool has_gone_on = told.is_started > trip.is_started || told.is_ended > trip.is_ended;
     trip.car = told.car;
     if (!told.is_ended) find_car();  // after the end nobody is told where it is
+    // His other phone may fetch the next passenger by now. Two that tell where the car is confuse her.
+    if (told.is_ended && told.is_paid && _a != before) _Driving_a_Vehicle = false;
     const bool is_idle = _a == before && !waits_for_server();
     if (in_car ? !has_gone_on || !is_idle : trip.is_ended) return;
     if (told.is_ended && told.is_paid) return leave_finished();

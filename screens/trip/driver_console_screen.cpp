@@ -239,7 +239,7 @@ static void Vehicles_List_Completed() {
 }
 
 // The server takes him offline with the same statement that answers his vehicles: it and the console agree. A
-// vehicle that another phone of his has online stays online.
+// vehicle that another phone of his has taken online after this one stays online.
 static void rest() {
     go_on_with(State::checking);
     ask_until_answered([] {
@@ -387,11 +387,13 @@ static void if_he_may_work(std::function<void()> next) {
         owes_too_much ? refuse_debtor() : next();
     };
     const auto balance_unknown = [] {
+        if (goes_on) return ask_again();  // he hasn't asked for it, and counts on being online
         go_on_with(State::offline);
         network_error();
     };
     go_on_with(State::checking, [] { go_on_with(State::offline); });
-    _Get_Wallet_Balance("", in_this_state(balance_known), in_this_state(balance_unknown));
+    ask_until_answered(
+        [=] { _Get_Wallet_Balance("", in_this_state(balance_known), in_this_state(balance_unknown)); });
 }
 
 static void ask_for_vehicle() {
@@ -401,7 +403,10 @@ static void ask_for_vehicle() {
         _Msgbox("", _Word("Vehicles configured to operate only for specific businesses."));
 }
 
-static void img_go_button_ended_touch() { if_he_may_work(ask_for_vehicle); }
+static void img_go_button_ended_touch() {
+    goes_on = false;  // what he begins himself, he sees here
+    if_he_may_work(ask_for_vehicle);
+}
 
 // With the same vehicle, as long as it can go online.
 static void go_on_working() {

@@ -244,7 +244,6 @@ static void accept_offer() {
 }
 
 void create_offers(Object sos) {
-    rejected = "";
     create_offer_card(sos, accept_offer, reject_offer);
 }
 

@@ -13,7 +13,7 @@ namespace app::trip_screen {
 
 static double charged_trip = 0;
 static std::string question;  // that the driver has not answered yet; "" is none
-static const OfUser question_to_user{question};
+static const OfUser charge_of_user{charged_trip, question};
 
 static bool is_due() {
     return _Prepaid_Credit_Card_Rides == "T" && _Payments_Demo != "T" && trip.is_mine_to_drive() &&

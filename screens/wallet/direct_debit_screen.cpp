@@ -168,10 +168,12 @@ static void book_card(const PaymentRecord& payment, const std::string& card_toke
     forget_link(payment.link);
 }
 
-// A late answer begins no payment. This one is the user's own money, which he gets wherever he is by now.
+// A late answer begins no payment. This one is the user's own money, which he gets wherever he is by now. If
+// he has signed off, a look after his next sign-in finds it.
 static void Approved_Transaction_Added(const PaymentRecord& payment, const std::string& card_token,
-                                       const Outcome& outcome) {
+                                       const Outcome& outcome, double user) {
     is_storing = false;
+    if (user != UserID) return;
     if (!Resp_Approved_Transaction_Added.found()) return outcome.waiting();  // the next look tries again
     whatever_shows([&] { book_card(payment, card_token, outcome); });
 }
@@ -190,8 +192,8 @@ static void store_card_of(const PaymentRecord& payment, const Outcome& outcome) 
          {"id", payment.id},
          {"Zel_Card_Token", card_token},
          {"uid", UserID}},
-        Resp_Approved_Transaction_Added, [=] { Approved_Transaction_Added(payment, card_token, outcome); },
-        either_way);
+        Resp_Approved_Transaction_Added,
+        [=, user = UserID] { Approved_Transaction_Added(payment, card_token, outcome, user); }, either_way);
 }
 
 static void tell_answer(const std::string& answer, const std::string& records = "...") {

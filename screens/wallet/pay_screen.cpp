@@ -378,7 +378,7 @@ static void show_mode() {
 static std::string method_before;
 static const OfUser method_of_user{method_before};
 
-// What is chosen here stays chosen for what is paid next.
+// The method that is chosen here stays chosen for rides and orders: the user is told when he leaves.
 static void tell_new_method() {
     if (UserID == 0 || Selected_Credit_Card == method_before) return;
     const std::string news =
