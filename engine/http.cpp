@@ -312,6 +312,8 @@ void http_cancel(HttpId id) {
     transfer->stop();
 }
 
+bool http_is_under_way(HttpId id) { return transfers.count(id) != 0; }
+
 int http_pending() {
     return probes + int(std::count_if(transfers.begin(), transfers.end(),
                                       [](const auto& entry) { return !entry.second->is_held(); }));

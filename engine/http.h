@@ -40,7 +40,8 @@ using HttpId = uint64_t;
 // answer), any number of progress, then ended once.
 HttpId http_send(const HttpRequest&, std::function<void(const HttpEvent&)> on_event);
 void http_cancel(HttpId);  // `on_event` is not called again
-int http_pending();        // requests and probes without their end yet, but those that a test holds
+bool http_is_under_way(HttpId);
+int http_pending();  // requests and probes without their end yet, but those that a test holds
 
 // Tells within `ms` milliseconds whether a host accepts connections.
 void http_probe(const std::string& host, int port, double ms, std::function<void(bool answers)> done);

@@ -19,7 +19,6 @@ constexpr int collect_every_ms = 200;
 class Microphone {
   public:
     Microphone() {
-        choose_sound_drivers();
         device_ = alcCaptureOpenDevice(nullptr, rate, AL_FORMAT_MONO16, 10 * rate);
         if (!device_) return;
         alcCaptureStart(device_);

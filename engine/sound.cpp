@@ -40,7 +40,6 @@ int reserved = 0;
 class Card {
   public:
     Card() {
-        choose_sound_drivers();
         device_ = alcOpenDevice(nullptr);
         if (device_ && is_silent()) alcCloseDevice(std::exchange(device_, nullptr));
         if (!device_) return;
@@ -153,14 +152,6 @@ void end_after(int number, double ms) {
 }
 
 }  // namespace
-
-void choose_sound_drivers() {
-    if (!qEnvironmentVariableIsSet("ALSOFT_LOGLEVEL")) qputenv("ALSOFT_LOGLEVEL", "0");
-#ifdef Q_OS_LINUX
-    const bool has_card = QFile::exists("/dev/snd");
-    if (!has_card && !qEnvironmentVariableIsSet("ALSOFT_DRIVERS")) qputenv("ALSOFT_DRIVERS", "pulse");
-#endif
-}
 
 SoundId sound_load(const std::string& path) {
     auto file = std::make_unique<QFile>(QString::fromStdString(path));

@@ -5,9 +5,6 @@
 #include <QtQml/QQmlComponent>
 #include <QtQml/QQmlEngine>
 
-#ifdef Q_OS_UNIX
-#include <unistd.h>
-#endif
 #ifdef __GLIBC__
 #include <malloc.h>
 #endif
@@ -45,10 +42,8 @@ Visitor new_visitor() {
 
 // The web engine starts with its first page: it costs more than everything else of the app's start.
 QQuickItem* new_page(QObject* owner) {
-#ifdef Q_OS_LINUX
-    if (geteuid() == 0) qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");  // it refuses to start as root otherwise
-#endif
     if (!has_web_engine()) return nullptr;
+    wait_for_fonts();  // it writes into the environment, which their thread reads
     static auto* component = new QQmlComponent(&qml(), QUrl("qrc:/phone/qml/web.qml"));
     if (component->isError()) return nullptr;
     return qobject_cast<QQuickItem*>(

@@ -4,6 +4,9 @@
 #include <cstdlib>
 #include <map>
 
+#ifdef __linux__
+#include <unistd.h>
+#endif
 #ifdef __GLIBC__
 #include <malloc.h>
 #endif
@@ -152,6 +155,15 @@ void prefer(const char* setting, const char* value) {
     if (!qEnvironmentVariableIsSet(setting)) qputenv(setting, value);
 }
 
+// What the libraries for sounds and web pages read from there.
+void choose_drivers() {
+    prefer("ALSOFT_LOGLEVEL", "0");  // a machine without a sound card is no reason for complaints
+#ifdef Q_OS_LINUX
+    if (!QFile::exists("/dev/snd")) prefer("ALSOFT_DRIVERS", "pulse");
+    if (geteuid() == 0) prefer("QTWEBENGINE_DISABLE_SANDBOX", "1");  // pages don't show as root otherwise
+#endif
+}
+
 // Where a processor has to draw, it does so itself: emulating a graphics card for it takes it forty times as
 // long, and hundreds of megabytes. Whatever the person has set himself holds.
 void choose_platform() {
@@ -263,7 +275,10 @@ void start(const WindowOptions& options, int argc, char** argv) {
     static char* only_name[] = {name, nullptr};
     static int count = std::max(argc, 1);
     phone.options = options;
+    // The environment is written here and nowhere else, while there is no other thread: one that reads it at
+    // the same time can crash.
     choose_platform();
+    choose_drivers();
     keep_little_free_memory();
     read_fonts_beside();
     QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);  // web pages need it, whenever they come

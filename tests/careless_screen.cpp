@@ -99,7 +99,8 @@ void before_load() {
 
 const Screen screen{{.number = 91, .create = create, .before_load = before_load}};
 
-// ---- careless texts: one has no room, one stays English, one writes money in its own way
+// ---- careless texts: one has no room, one stays English, one writes money in its own way, one lacks its
+// value
 
 void add_contact() {
     _DB_Retrieve_Light(
@@ -113,7 +114,9 @@ void create_texts() {
          look::ink);
     text("thanks", look::margin, 300, 300, 24, "Thank you for your visit", look::body, look::ink);
     text("price", look::margin, 400, 300, 24, _Str(12.5) + " $", look::body, look::ink);
+    text("change", look::margin, 450, 300, 24, _Word("Add {amount}"), look::body, look::ink);
     button("add", 500, _Word("Add"), add_contact);
+    entry("own_words", 600, _Word("Name"));
 }
 
 const Screen texts_screen{{.number = 92, .create = create_texts}};

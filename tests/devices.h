@@ -6,6 +6,7 @@
 #include <fstream>
 #include <string>
 
+#include "engine/make.h"
 #include "engine/window.h"
 #include "tests/patience.h"
 
@@ -21,6 +22,7 @@ struct BarePhone : testing::Environment {
         setenv("PHONE_MICROPHONE", "none", 1);
         setenv("PHONE_KEYRING", "off", 1);
         engine::start({.title = "Devices"});
+        engine::measure_text("", {}, 1);  // waits for the fonts: their thread reads what tests set below
     }
 };
 inline const auto* bare_phone = testing::AddGlobalTestEnvironment(new BarePhone);

@@ -31,10 +31,11 @@ std::string want_of_room(const TextFit& fit, bool is_our_own) {
     return is_our_own && fit.letters < small ? "letters at " + rounded(100 * fit.letters) + " %" : "";
 }
 
-// Dates, amounts and markers as the server or a receipt keeps them; money that somebody has put together.
+// Dates, amounts and markers as the server or a receipt keeps them; places that no value has taken; money
+// that somebody has put together.
 std::string raw_value(const std::string& text) {
-    if (text.find_first_of("$-_~") == text.npos) return "";
-    static const std::regex raw(R"(\d{4}[-_]\d\d[-_]\d\d|~~\w+~~)"),
+    if (text.find_first_of("$-_~@{") == text.npos) return "";
+    static const std::regex raw(R"(\d{4}[-_]\d\d[-_]\d\d|~~\w+~~|@@\w+@@|\{[a-z]+\})"),
         money(R"(\d\s?\$(?!\d)|\$\s?-?\d[\d,]*(\.\d*)?)"),
         well_written(R"(\$(\d{1,3}(,\d{3})*)(\.\d?[1-9])?)");
     if (std::regex_search(text, raw)) return "a raw value";
@@ -114,7 +115,9 @@ bool lie_over_each_other(const Text& one, const Text& other) {
 
 std::string fault_of(const Text& text, const std::vector<Text>& before) {
     const std::string said = engine::shown_text(text.object);
-    if (const std::string raw = raw_value(foreign_words::without_signs(said)); !raw.empty()) return raw;
+    const bool is_its_users = engine::was_typed(text.object);
+    if (const std::string raw = raw_value(foreign_words::without_signs(said)); !raw.empty() && !is_its_users)
+        return raw;
     if (const std::string want = want_of_room(text.fit, foreign_words::has_signs(said)); !want.empty())
         return want;
     for (const Text& other : before)
@@ -136,11 +139,21 @@ std::vector<Text> read(const std::vector<Object>& readable) {
     return texts;
 }
 
-// Whoever waits for something looks many times.
+// Whoever waits for something looks many times. A list that is scrolled is news: a text may come to lie over
+// another one.
 static bool is_news(const std::vector<Object>& readable) {
-    static std::vector<std::pair<Object, std::string>> last;
-    std::vector<std::pair<Object, std::string>> shown;
-    for (const Object& object : readable) shown.emplace_back(object, object.text());
+    struct Shown {
+        Object object;
+        std::string text;
+        long x, y;
+        bool operator==(const Shown&) const = default;
+    };
+    static std::vector<Shown> last;
+    std::vector<Shown> shown;
+    for (const Object& object : readable) {
+        const auto [x, y] = object.place_on_screen();
+        shown.push_back({object, object.text(), std::lround(x), std::lround(y)});
+    }
     const bool is_new = shown != last;
     last.clear();
     if (std::none_of(readable.begin(), readable.end(), engine::is_on_its_way)) last = std::move(shown);

@@ -828,7 +828,12 @@ TEST_F(WebPage, KnowsNobodyOnceVisitsAreForgotten) {
 
 TEST_F(WebPage, SaysWhenAPageCannotBeShown) {
     open("http://127.0.0.1:1/map");
-    pump(1500);
+    const auto says = [](const std::string& text) {
+        const auto all = all_objects();
+        return std::any_of(all.begin(), all.end(), [&](Object object) { return object.text() == text; });
+    };
+    EXPECT_TRUE(wait_until([&] { return says("This page can't be shown here"); }));
+    EXPECT_TRUE(says("127.0.0.1"));
     keep_picture_of("web_failed");
 }
 

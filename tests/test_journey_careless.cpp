@@ -149,6 +149,18 @@ TEST_F(Careless, ShowsAfterAMomentThatItWaits) {
     EXPECT_FALSE(ana.shows("img_waits_for_server"));
 }
 
+TEST_F(Careless, ShowsThatItWaitsOnceAnotherWaitIsOver) {
+    ana.hold_answers("payment");
+    ana.hold_answers("question");
+    ana.touch("Pay");
+    ana.touch("Ask");
+    ana.pass(1);
+    EXPECT_FALSE(ana.shows("img_waits_for_server")) << "its own picture does";
+    ana.let_answers("payment");
+    ana.pass(1);
+    EXPECT_TRUE(ana.shows("img_waits_for_server"));
+}
+
 TEST_F(Careless, LeadsNobodyAwayWhoHasGoneOn) {
     ana.hold_answers("question");
     ana.touch("Ask");
@@ -195,6 +207,9 @@ TEST(CarelessTexts, FailAnyTestThatComesByUnlessItAsks) {
     ana.pass(1);
     EXPECT_EQ(ana.complaints(),
               (std::vector<std::string>{"cut off: \"We can't reach our server right now.\" on 92p",
-                                        "money not written by _Currency_Format: \"12.5 $\" on 92p"}));
+                                        "money not written by _Currency_Format: \"12.5 $\" on 92p",
+                                        "a raw value: \"Add {amount}\" on 92p"}));
     EXPECT_TRUE(ana.sees("Thank you")) << "and nothing is told twice";
+    ana.type("textfield_own_words", "2026-03-05: 12 $");
+    EXPECT_TRUE(ana.sees("12 $")) << "people write as they like";
 }

@@ -72,6 +72,22 @@ TEST(LateAnswers, SendNothingForAUserWhoHasGivenUp) {
     }
 }
 
+TEST(Lists, WaitForASlowAnswerInsteadOfAskingAgain) {
+    World world;
+    Phone celia(world);
+    celia.sign_in("celia@demo.test");
+    celia.open_screen(screens::my_stores);
+    celia.wait_for("Horno Azul");
+    celia.touch("Home");
+    celia.cut_network(true);
+    celia.hold_answers();  // and it takes long to notice
+    celia.open_screen(screens::my_stores);
+    celia.pass(25);  // its timer looks for news meanwhile
+    celia.let_answers();
+    celia.wait_for("Please check your internet connection and try again");
+    EXPECT_TRUE(celia.sees("Horno Azul"));
+}
+
 TEST(Lists, ShowOnlyWhatWasAskedForLast) {
     World world;
     Phone phone(world);

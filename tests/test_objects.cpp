@@ -212,6 +212,23 @@ TEST_F(Objects, QuestionsThatWaitEndWithWhatTheyAskAbout) {
     EXPECT_EQ(_objItem("button__msgbox_1").text(), "OK") << "what only tells something is still true";
 }
 
+TEST_F(Objects, NewsThatWaitLeadOnFromTheNextScreenToo) {
+    static const Screen form{{.number = 908, .create = [] {
+                                  entry("first", 200, "First");
+                                  entry("second", 300, "Second");
+                              }}};
+    _Goto("908p");
+    _Focus_Keyboard("textfield_first");
+    engine::type_text("Eva");
+    _Msgbox("", "Leave?", "Yes", "No", "", [](const MsgboxEvent&) { _Goto("901p"); });
+    EXPECT_FALSE(lead_on("Your trip has begun.", "See it", [] { _Goto("902p"); }));
+    for (const char* button : {"button__msgbox_1", "button__msgbox_2"}) {
+        pass(300);
+        tap(button);
+    }
+    EXPECT_EQ(_a, "902p");
+}
+
 TEST_F(Objects, LetterPickersTellTheLetter) {
     std::string letter, told;
     _Create_Textfield(true, "search", 240, 300, 400, 52, "");
@@ -849,6 +866,20 @@ TEST_F(Objects, GoingNowhereStaysOnTheScreen) {
     _Goto("");
     EXPECT_EQ(_a, "902p");
     EXPECT_FALSE(Target("img__flying_box").first());
+}
+
+TEST_F(Objects, TheWayBackLeavesOutScreensThatLeadOnByThemselves) {
+    const auto lead_on = [] { _Goto("907p"); };
+    static const Screen before{{.number = 905, .before_load = lead_on}},
+        after{{.number = 906, .active = lead_on}},
+        page{{.number = 907, .create = [] { band_head("back", "Page"); }}};
+    for (const char* between : {"905p", "906p"}) {
+        _Goto("902p");
+        _Goto(between);
+        EXPECT_EQ(_a, "907p");
+        form0_Portrait_back_key_press();
+        EXPECT_EQ(_a, "902p") << between;
+    }
 }
 
 TEST_F(Objects, EachScreenHasATabBarOfItsOwn) {

@@ -109,6 +109,16 @@ TEST(Files, AreWrittenInOnePlace) {
     });
 }
 
+// Another thread that reads it at the same time can crash.
+TEST(Environment, IsWrittenOnlyAtTheStart) {
+    const std::regex writer(R"re(\b(q?putenv|q?unsetenv|setenv)\()re");
+    for_each_line([&](const std::string& file, const std::string& line) {
+        EXPECT_TRUE(file == "engine/window.cpp" || !std::regex_search(line, writer))
+            << file << " writes into the environment, see start() in engine/window.cpp:\n"
+            << line;
+    });
+}
+
 TEST(Money, IsWrittenByOneFunction) {
     const std::regex sign_beside_amount(R"re(\$ ?"\)*\s*\+|\+\s*" ?\$)re");
     for_each_line([&](const std::string& file, const std::string& line) {

@@ -153,7 +153,10 @@ TEST_F(Server, TakesAFullDiskForNoRefusal) {
 }
 
 TEST(DamagedFile, IsToldAndTakenForNoRefusal) {
-    const std::string file = testing::TempDir() + "damaged_" + std::to_string(getpid()) + ".db";
+    const std::string folder = testing::TempDir() + "damaged_" + std::to_string(getpid()),
+                      file = folder + "/notes.db";
+    std::filesystem::remove_all(folder);  // left by a process with the same number that was ended
+    std::filesystem::create_directories(folder);
     {
         Database whole(file);
         whole.run("CREATE TABLE Notes (TEXT TEXT)");
@@ -174,6 +177,7 @@ TEST(DamagedFile, IsToldAndTakenForNoRefusal) {
     } catch (const Database::Failure& failure) {
         EXPECT_TRUE(failure.passes) << failure.reason;
     }
+    std::filesystem::remove_all(folder);
 }
 
 // What the app asks for a numbered statement with; the values follow.

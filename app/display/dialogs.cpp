@@ -181,6 +181,15 @@ void tell_until_read(const std::string& title, const std::string& text, std::fun
     add_message(std::move(news));
 }
 
+void tell_way_on(const std::string& news, const std::string& stay, const std::string& button,
+                 std::function<void()> lead) {
+    Message message{"", news, {stay, button, ""}, [lead = std::move(lead)](const MsgboxEvent& event) {
+                        if (event.index == 2) lead();
+                    }};
+    message.is_question = false;
+    add_message(std::move(message));
+}
+
 MessageId latest_message() { return latest; }
 
 void close_message(MessageId id) {

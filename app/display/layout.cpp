@@ -378,7 +378,8 @@ class SignOfWaiting {
   public:
     SignOfWaiting() {
         constexpr double moment_ms = 800;
-        timer_ = _Timer_Create(moment_ms, [this] { appear(); });
+        timer_ = _Timer_Create(
+            moment_ms, [this] { appear(); }, 0);
     }
     ~SignOfWaiting() {
         _Timer_Cancel(timer_);
@@ -387,9 +388,11 @@ class SignOfWaiting {
     SignOfWaiting(const SignOfWaiting&) = delete;
 
   private:
+    // Also later, when what the screen itself has shown is over.
     void appear() {
-        if (visit_ != _visit || std::any_of(wait_pictures.begin(), wait_pictures.end(),
-                                            [](Object picture) { return picture.is_visible(); }))
+        if (sign_ || visit_ != _visit ||
+            std::any_of(wait_pictures.begin(), wait_pictures.end(),
+                        [](Object picture) { return picture.is_visible(); }))
             return;
         constexpr double size = 64, middle = size / 2;
         sign_ = engine::make_group(place(size));

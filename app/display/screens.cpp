@@ -47,6 +47,10 @@ void add_to_way(const std::string& code) {
     way.erase(std::find(way.begin(), way.end(), code), way.end());
     way.push_back(code);
 }
+// A screen that has led on by itself would do so again: nobody could go back past it.
+void leave_out_if_it_led_on(const std::string& code) {
+    if (_a != code) std::erase(way, code);
+}
 
 void go_to_screen_before() { _Goto(way.size() > 1 ? way[way.size() - 2] : screens::home); }
 
@@ -208,7 +212,8 @@ void _Goto(const std::string& wanted, const std::string& effect, double ms) {
     scene->view.to_front();
     old_view.show(false);
     will_show(*scene);
-    if (_a != code) return;  // it led on to another screen at once
+    leave_out_if_it_led_on(code);
+    if (_a != code) return;
     scene->view.show(true);
     if (left && left != scene && left->is_forgotten) discard(*left);
     const bool slides = !effect.empty() && old_view && old_view != scene->view;
@@ -216,6 +221,7 @@ void _Goto(const std::string& wanted, const std::string& effect, double ms) {
     use(*scene);
     for (const auto& step : steps_after) step();
     if (scene->parts.active) scene->parts.active();
+    leave_out_if_it_led_on(code);
 }
 
 void remove_scene(const std::string& code) {
@@ -251,9 +257,7 @@ bool lead_on(const std::string& news, const std::string& button, std::function<v
         lead();
         return true;
     }
-    _Msgbox("", news, _Word("OK"), button, "", [lead = std::move(lead)](const MsgboxEvent& event) {
-        if (event.index == 2) leave_form(lead);
-    });
+    tell_way_on(news, _Word("OK"), button, [lead = std::move(lead)] { leave_form(lead); });
     return false;
 }
 

@@ -149,6 +149,11 @@ bool none_may_come() {
            std::any_of(reasons.begin(), reasons.end(), [](const auto& holds) { return holds(); });
 }
 
+// One that promises a reward stays: its user watches it.
+void make_room_for_message() {
+    if (!on_closed) _Remove(popup_name);
+}
+
 // Counts the seconds down that are yet to be watched. A change of the screen takes the layer away, and with
 // it the promise.
 void watch(const Object& veil, const Object& counter, int seconds, std::function<void()> on_rewarded) {
@@ -214,11 +219,8 @@ void _Try_to_Display_Banner() {
 }
 
 void Display_Ad_Campaign() {
-    // One that promises a reward stays: its user watches it.
-    [[maybe_unused]] static const bool makes_room_for_messages = (at_every_message([] {
-                                                                      if (!on_closed) _Remove(popup_name);
-                                                                  }),
-                                                                  true);
+    [[maybe_unused]] static const bool makes_room_for_messages =
+        (at_every_message(make_room_for_message), true);
     constexpr double rest_ms = 120000;
     if (msgbox_is_open() || is_form() || none_may_come() || (shown_at > 0 && _Timer() - shown_at < rest_ms))
         return;

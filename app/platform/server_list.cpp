@@ -70,7 +70,8 @@ void ServerList::renew() {
 }
 
 bool ServerList::look_for_news() {
-    if (waiting_.is_visible()) return false;
+    const bool is_asking = std::any_of(questions_.begin(), questions_.end(), engine::http_is_under_way);
+    if (is_asking || waiting_.is_visible()) return false;
     is_in_passing_ = true;
     load();
     return true;

@@ -47,7 +47,7 @@ class ServerList {
 
     void renew();  // loads again
     // The same in passing, for a screen's timer: rows that are still right stay under the finger, and nobody
-    // is told that there was no answer. False: the first rows are still on their way.
+    // is told that there was no answer. False: the last load is still under way, and goes on.
     bool look_for_news();
     void forget();  // what is loaded next has nothing to do with these rows: they go at once
     void end();     // for a list that goes before its screen does: nothing that was asked has a say any more

@@ -44,7 +44,7 @@ double _File_Size(const std::string& key);
 // in alphabetical order and joined by the field separator. An empty filter finds none: callers delete what is
 // listed.
 std::string _Dir(const std::string& prefix, const std::string& filter);
-// Sub-folders and what is in them stay. Only those that nobody has changed for so many days.
+// Those that nobody has changed for so many days; 0: all. Sub-folders and what is in them stay.
 void _Delete_All_Temporary_Files(int days = 0);
 // Deletes the stored login and all documents but those whose names begin with one of these (of_user.h).
 void forget_documents(const List& kept);

@@ -10,7 +10,4 @@ std::string desk_setting(const std::string& name);
 // True when the desktop's services can be asked without waiting for them to be started.
 bool has_desktop_services();
 
-// Before the sound library is first used: a machine without a sound card is no reason for complaints.
-void choose_sound_drivers();
-
 }  // namespace engine

@@ -11,7 +11,7 @@ static void ask_to_sign_in(const std::string& email) {
     _Text("textfield_email_address", email);
 }
 
-static void lead_on() {
+static void enter() {
     std::string email, digest;
     if (!stored_login(email, digest)) {
         deliver_what_is_due();
@@ -30,7 +30,7 @@ static void lead_on() {
                      ask_to_sign_in(email);
                      account_disabled();
                  },
-             .unreachable = [] { network_error(lead_on, {.can_wait = false}); }});
+             .unreachable = [] { network_error(enter, {.can_wait = false}); }});
 }
 
 static void create() {
@@ -40,6 +40,6 @@ static void create() {
          engine::Align::center);
 }
 
-static const Screen screen{{.number = 73, .create = create, .active = lead_on, .background = look::ink}};
+static const Screen screen{{.number = 73, .create = create, .active = enter, .background = look::ink}};
 
 }  // namespace app::launch_screen

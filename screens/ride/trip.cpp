@@ -244,10 +244,8 @@ void show_progress() {
         if (trip.id == id) show_trip();
     };
     if (shows_trip()) return show();
-    _Msgbox("", rides ? _Word("Your trip has ended.") : _Word("Your delivery has arrived."), _Word("Cancel"),
-            _Word("Review this Trip"), "", [show](const MsgboxEvent& event) {
-                if (event.index == 2) leave_form(show);
-            });
+    tell_way_on(rides ? _Word("Your trip has ended.") : _Word("Your delivery has arrived."), _Word("Cancel"),
+                _Word("Review this Trip"), [show] { leave_form(show); });
 }
 
 void take_news(const Record& record) {

@@ -141,8 +141,11 @@ static void go_on() {
         _Driving_a_Vehicle = false;
         _Automatic_GoDrive = is_in_car();  // the console takes him on to the next passenger
     }
-    lead_on(_Word("The payment has been completed successfully."), _Word("Rate this Trip"),
-            [ended = Rated{trip.id, trip.origin.address, trip.destination.address}] { rate(ended); });
+    const auto rate_trip = [ended = Rated{trip.id, trip.origin.address, trip.destination.address}] {
+        rate(ended);
+    };
+    const std::string news = _Word("The payment has been completed successfully.");
+    if (!lead_on(news, _Word("Rate this Trip"), rate_trip)) go_on_driving();  // he may never rate it
 }
 
 // The amounts show behind the message, for a driver who can't wait for the network.
