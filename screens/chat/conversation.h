@@ -27,7 +27,9 @@ class Conversation {
     bool is_mine(const ChatMessage& message) const { return message.sender == user_; }
     // A message shows at once, and goes out until the server has it, as long as the conversation goes on: one
     // after the other, in their order, and never twice. Without network it waits in a temporary file, also
-    // over a restart of the app. `held_up` is what the network has failed; `lost` never goes any more.
+    // over a restart of the app but not over a sign-off, and goes when the server answers again. `held_up`
+    // is what the network has failed: it shows "Not sent". `lost` never goes any more, which its user is
+    // told.
     enum class State { arrived, on_its_way, held_up, lost };
     State state_of(const ChatMessage&) const;
     void say(const std::string& text);
