@@ -92,6 +92,18 @@ TEST(Cart, TakesAnItemAsItWasChosenAndLetsItBeChanged) {
     EXPECT_FALSE(ana.shows("button_basket"));
 }
 
+// A guest chooses a size, touches "Add", and comes back to the item as Eva.
+static void sign_in_to_add_large_one(Phone& phone) {
+    phone.touch("Grande");
+    phone.touch("button_add_item");
+    phone.touch("Continue");
+    phone.wait_for_screen(screens::sign_in);
+    phone.type("textfield_email_address", "eva@demo.test");
+    phone.type("textfield_password", "demo1234");
+    phone.touch("LOGIN");
+    phone.wait_for_screen(screens::item);
+}
+
 TEST(Cart, TellsWhyAnItemIsNotAdded) {
     World world;
     Phone phone(world);
@@ -102,14 +114,7 @@ TEST(Cart, TellsWhyAnItemIsNotAdded) {
     EXPECT_TRUE(phone.sees("You need to sign in to continue"));
     phone.touch("Cancel");
     EXPECT_EQ(phone.screen(), screens::item);
-    phone.touch("Grande");
-    phone.touch("button_add_item");
-    phone.touch("Continue");
-    phone.wait_for_screen(screens::sign_in);
-    phone.type("textfield_email_address", "eva@demo.test");
-    phone.type("textfield_password", "demo1234");
-    phone.touch("LOGIN");
-    phone.wait_for_screen(screens::item);
+    sign_in_to_add_large_one(phone);
     EXPECT_EQ(price(phone), "$158") << "it waited for its customer";
     phone.key("back");
     phone.wait_for_screen(screens::home);
@@ -180,14 +185,7 @@ TEST(Cart, KeepsAGuestsChoiceOnAPhoneThatSomebodyElseHasUsed) {
     phone.touch("button_cancel_login");
     phone.touch("Continue as Guest");
     open_item(phone, "Pizza Margarita");
-    phone.touch("Grande");
-    phone.touch("button_add_item");
-    phone.touch("Continue");
-    phone.wait_for_screen(screens::sign_in);
-    phone.type("textfield_email_address", "eva@demo.test");
-    phone.type("textfield_password", "demo1234");
-    phone.touch("LOGIN");
-    phone.wait_for_screen(screens::item);
+    sign_in_to_add_large_one(phone);
     EXPECT_EQ(price(phone), "$158");
 }
 

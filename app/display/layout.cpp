@@ -404,17 +404,12 @@ class SignOfWaiting {
     }
     engine::Place place(double size) const {
         if (!control_.is_visible())  // it went with its message
-            return {shown_screen().view, look::center, look::height / 2, size, size, 0.5, 0.5};
+            return {shown_screen().view, look::center, look::height / 2, size, size};
         const auto [x, y] = control_.position();
         const auto [width, height] = control_.size();
         const engine::Point anchor = control_.anchor();
-        return {control_.parent(),
-                x + (0.5 - anchor.x) * width,
-                y + (0.5 - anchor.y) * height,
-                size,
-                size,
-                0.5,
-                0.5};
+        const double middle_x = x + (0.5 - anchor.x) * width, middle_y = y + (0.5 - anchor.y) * height;
+        return {control_.parent(), middle_x, middle_y, size, size};
     }
 
     Object control_ = engine::tapped(), sign_;

@@ -147,8 +147,7 @@ void after(double ms, std::function<void()> step) {
 // Their names on the server too: user, alert, then number.
 constexpr const char* recording_prefix = "SOS_AUDIO_";
 const ToBeSent recordings_of_alert{recording_prefix};
-// What was recorded of an alert is sent all the same.
-std::string current_recording;  // stays: as said
+std::string current_recording;  // stays: it is sent all the same
 std::string _SOS_DATE_Time;     // stays: when the recordings of this alert have begun
 double _SOS_Audio_Counter = 0;  // the one that runs; 0: none
 
