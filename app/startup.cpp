@@ -35,16 +35,12 @@ namespace app {
 namespace {
 
 // Where the app keeps its files, and with them the login: a folder that its package names, so that no brand
-// has another's. PHONE_FOLDER stands for a whole phone. Quorvia is older than that: where its former folder
-// is, it stays in use.
+// has another's. PHONE_FOLDER stands for a whole phone.
 std::string device_folder(const std::string& package) {
     const char* phone = std::getenv("PHONE_FOLDER");
     const bool is_first = brand().name == "quorvia";
     if (phone && *phone) return is_first ? phone : std::string(phone) + "/" + package;
-    const std::string former = engine::private_folder("Quorvia");
-    std::error_code unknown;
-    const bool has_former = is_first && std::filesystem::is_directory(former, unknown);
-    return has_former ? former : engine::private_folder(package);
+    return engine::private_folder(package);
 }
 
 // A copy of the program finds its pictures and sounds beside it; tests and measurements use those of the

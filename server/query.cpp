@@ -157,10 +157,8 @@ void answer_script(const Request& request, Response& response) {
     const auto found = statements.find(number);
     if (!is_name(variable) || found == statements.end()) return answer_error(response, 400);
     const NumberedStatement& statement = found->second;
-    // Nothing is ever deciphered and run: what is sent has to be what is known here. Former versions of the
-    // app send the number alone.
-    const std::string sent = parameter(request, "Q_RS");
-    if (!sent.empty() && sent != statement.code) return answer_error(response, 400);
+    // Nothing is ever deciphered and run: what is sent has to be what is known here.
+    if (parameter(request, "Q_RS") != statement.code) return answer_error(response, 400);
 
     constexpr char no_record[] = "{FIELDCOUNT = 0, RECORDCOUNT = 0, FIELDS={}}";
     std::map<std::string, std::string> pairs = parameter_pairs(request);

@@ -60,12 +60,8 @@ std::vector<std::string> Statements::add_folder(const std::string& folder) {
     if (!std::filesystem::is_directory(folder)) return faults;
     for (const std::string& path : find_statement_files(folder)) {
         try {
-            const std::vector<StatementBlock> blocks = read_statement_file(path);
-            for (const StatementBlock& block : blocks) {
-                const auto today = std::find_if(blocks.begin(), blocks.end(), [&](const auto& other) {
-                    return other.name == block.name + "_today";
-                });
-                const std::string fault = add(block.text, today == blocks.end() ? block.text : today->text);
+            for (const StatementBlock& block : read_statement_file(path)) {
+                const std::string fault = add(block.text);
                 if (!fault.empty()) faults.push_back(path + ": " + block.name + ": " + fault);
             }
         } catch (const std::runtime_error& error) {
@@ -75,30 +71,26 @@ std::vector<std::string> Statements::add_folder(const std::string& folder) {
     return faults;
 }
 
-std::string Statements::add(const std::string& text) { return add(text, text); }
-
-std::string Statements::add(const std::string& text, const std::string& runs) {
+std::string Statements::add(const std::string& text) {
     const std::optional<QuotedTexts> parts = take_apart(text);
-    if (!parts || !take_apart(runs)) return "a quoted text has no end";
+    if (!parts) return "a quoted text has no end";
     if (parts->frame.find("@@") != std::string::npos) return "a marker stands outside quotes";
     Statement statement;
     for (const std::string& quoted : parts->texts)
         statement.texts.push_back(is_marker(quoted) ? std::nullopt : std::optional(quoted));
-    for (size_t at = 0; at < runs.size();) {
-        if (runs[at] != '\'') {
-            statement.sql += runs[at++];
+    for (size_t at = 0, quoted = 0; at < text.size();) {
+        if (text[at] != '\'') {
+            statement.sql += text[at++];
             continue;
         }
         const size_t start = at;
-        const std::string quoted = *quoted_text(runs, at);
-        if (!is_marker(quoted)) {
-            statement.sql += runs.substr(start, at - start);
-            continue;
+        if (!is_marker(*quoted_text(text, at))) {
+            statement.sql += text.substr(start, at - start);
+        } else {
+            statement.sql += '?';
+            statement.values.push_back(quoted);
         }
-        const auto sent = std::find(parts->texts.begin(), parts->texts.end(), quoted);
-        if (sent == parts->texts.end()) return "nobody sends " + quoted;
-        statement.sql += '?';
-        statement.values.push_back(static_cast<size_t>(sent - parts->texts.begin()));
+        ++quoted;
     }
     const std::string fault = Database::local().fault(statement.sql);
     by_frame_[parts->frame].push_back(std::move(statement));

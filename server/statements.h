@@ -17,8 +17,7 @@ std::optional<QuotedTexts> take_apart(const std::string& sql);
 
 // The statements that the app may run: those of the .sql files that it is built from. A request holds a
 // statement with values in place of its markers ('@@name@@'). What runs is always the text from the file,
-// with the values bound: no value can become a part of a command. Where a file has `name` and `name_today`,
-// the first is what phones of former versions send, and the second is what runs for them.
+// with the values bound: no value can become a part of a command.
 class Statements {
   public:
     struct Call {
@@ -30,7 +29,6 @@ class Statements {
     std::vector<std::string> add_folder(const std::string& folder);
     // Answers what is wrong with the text, or "". One with a marker outside quotes is left out.
     std::string add(const std::string& text);
-    std::string add(const std::string& text, const std::string& runs);
     std::optional<Call> find(const std::string& request) const;
     size_t size() const;
 

@@ -172,7 +172,6 @@ TEST(Wallet, TenWrongTestChargesBlockThePhone) {
     std::string folder;
     {
         Phone phone(world);
-        phone.keep("$D_Validation_Error1", "3");  // by a former version
         phone.sign_in("ana@demo.test");
         phone.touch("Wallet");
         const std::string in_the_way = phone.folder() + "/documents/Validation_Error.unfinished";
@@ -181,7 +180,7 @@ TEST(Wallet, TenWrongTestChargesBlockThePhone) {
         phone.wait_for("Your phone's storage is full.");
         phone.touch("OK");
         std::filesystem::remove_all(in_the_way);
-        for (int tries = 1; tries <= 7; ++tries) {
+        for (int tries = 1; tries <= 10; ++tries) {
             tell_charge(phone, "3.71");
             phone.wait_for("The amount is not correct.");
             phone.touch("OK");

@@ -113,17 +113,11 @@ class Statements : public testing::Test {
         sqlite3* connection = nullptr;
         sqlite3_open((folder + "/platform.db").c_str(), &connection);
         server::add_functions(connection);
-        std::vector<std::string> former;  // texts that only phones of former versions send
         for (const std::string room : {SOURCE_FOLDER "/app", SOURCE_FOLDER "/screens"}) {
-            for (const std::string& file : find_statement_files(room))
-                if (file.find("/former_") == file.npos)
-                    read_statements_of(connection, file);
-                else
-                    former.push_back(file);
+            for (const std::string& file : find_statement_files(room)) read_statements_of(connection, file);
             read_sources(room);
         }
         sent_by_app = texts;
-        for (const std::string& file : former) read_statements_of(connection, file);
         read_statements_of(connection, SOURCE_FOLDER "/server/sql/numbered.sql");
         sqlite3_close(connection);
         std::filesystem::remove_all(folder);
@@ -227,13 +221,8 @@ TEST_F(Statements, CountNoMinutesInTheTimeOfThePlace) {
             std::ifstream file(entry.path());
             all[entry.path().filename()] = {std::istreambuf_iterator<char>(file), {}};
         }
-    for (const auto& [name, text] : texts)
-        if (texts.count(name + "_today")) all.erase(name);  // the other one runs
-    // Its text may be due on phones for days, and stays as it is. In such a night its quarter of an hour is
-    // an hour longer, or over at once.
-    all.erase("place_order");
 
-    Names utc{"UTC"};  // the columns that hold it
+    Names utc{"UTC", "'@@asked_at@@'"};  // the columns that hold it
     const std::regex column(R"((\w+)(?: TEXT [^\n]*| ?= ?(?:datetime\()?)UTC\(\))");
     for (const auto& [name, text] : all) utc.merge(first_groups(text, column));
     EXPECT_GT(utc.size(), 6U);
@@ -371,8 +360,7 @@ class SecondRuns : public testing::Test {
     static inline std::vector<city::Values> sent;
 };
 
-// Also on a server that has these tables, but none of our triggers. What phones of former versions send can't
-// be changed any more: it needs ours.
+// Also on a server that has these tables, but none of our triggers.
 TEST_F(SecondRuns, ChangeNothing) {
     std::vector<std::string> files{SOURCE_FOLDER "/server/sql/numbered.sql"};
     for (const char* room : {SOURCE_FOLDER "/app", SOURCE_FOLDER "/screens"})
@@ -388,8 +376,7 @@ TEST_F(SecondRuns, ChangeNothing) {
     for (const auto& trigger :
          city.run("SELECT name FROM sqlite_schema WHERE type='trigger' AND instr(sql,'INSTEAD OF')=0").rows)
         city.run("DROP TRIGGER " + trigger[0]);
-    for (const std::string& file : files)
-        if (file.find("/former_") == file.npos) look_at(file, ", without triggers");
+    for (const std::string& file : files) look_at(file, ", without triggers");
 }
 
 TEST_F(SecondRuns, OfCarelessStatementsAreFound) {

@@ -266,39 +266,6 @@ TEST_F(Cart, StaysAsItWasWhenTheDeviceIsFull) {
     EXPECT_EQ(choice_in_cart(), before);
 }
 
-TEST_F(Cart, TakesOverWhatAnEarlierVersionHasKept) {
-    const std::string none = "[0][0][0]";  // it kept 50 counts for each group
-    for (const auto& [line, amount] : {std::pair<std::string, int>{"A-1", 3}, {"B-2", 1}}) {
-        const auto keep = [&](const char* name, const std::string& value) {
-            _Save_To_Disk("$D_" + line + name + ".item", value);
-        };
-        keep("Business_Selected", "1" + field_separator + "Horno Azul");
-        keep("Item_Id_Selected", "5");
-        keep("item_Price_Without_Tax_Selected", "19.9");
-        keep("item_Options_Selected",
-             "Tamaño|Choose 1|~Chico|Grande +40" + field_separator + "Extras|Choose up to 3|*Queso +2");
-        keep("_Total_Items_to_Add", _Str(amount));
-        keep("_Preguntas_Translated", "[Size][Extras]");
-        keep("_All_Options_Translated", "[Small][Large][*Cheese]");
-        keep("_Respuestas_Amount", "[[0][1]" + none + "][[2]" + none + "]");
-    }
-    _Save_To_Disk("$D_Full_Cart", "|A-1|B-2");
-    _Save_To_Disk("$D_Outbox.dat", "");
-    fill_device(true);
-    EXPECT_EQ(items_in_cart(), 4) << "also while the device is full";
-    fill_device(false);
-    for (const char* when : {"the first time", "from then on"}) {
-        const std::vector<StoreItem> items = cart_items();
-        ASSERT_EQ(items.size(), 2u) << when;
-        EXPECT_EQ(items[0].amount, 3);
-        EXPECT_EQ(items[1].line, "B-2");
-        EXPECT_EQ(cart_business().name, "Horno Azul");
-        EXPECT_EQ(summary_of(items[0]), (List{"Size: ( Large ) ", "Extras: ( Cheese#=2 ) "}));
-        EXPECT_DOUBLE_EQ(Calculate_New_Price(items[0]), 63.9);
-    }
-    EXPECT_EQ(std::distance(fs::directory_iterator(folder), {}), 2) << "the cart, and what isn't its own";
-}
-
 TEST_F(Cart, HoldsTheItemsOfOneBusiness) {
     StoreItem item = pizza();
     for (const char* title : {"A", "B", "C"}) {
@@ -320,11 +287,10 @@ TEST_F(Cart, HoldsTheItemsOfOneBusiness) {
 }
 
 TEST_F(Cart, LosesOnlyWhatWasOrdered) {
-    const auto order_while = [](const std::function<void(StoreItem&)>& change,
-                                const std::string& earlier = "") {
+    const auto order_while = [](const std::function<void(StoreItem&)>& change) {
         Delete_Shopping_Cart();
         Save_Item_to_Cart(pizza());
-        const std::string order = earlier.empty() ? lines_to_order(cart_items()) : cart_items().front().line;
+        const std::string order = lines_to_order(cart_items());
         StoreItem item = cart_items().front();
         change(item);
         Save_Item_to_Cart(item);
@@ -339,7 +305,6 @@ TEST_F(Cart, LosesOnlyWhatWasOrdered) {
     EXPECT_EQ(order_while([](StoreItem& item) { item.line = ""; }), ordered) << "another line";
     EXPECT_EQ(order_while([](StoreItem& item) { item.groups[0].options[0].shown = "Chico"; }), 0)
         << "another language";
-    EXPECT_EQ(order_while([](StoreItem&) {}, "by an earlier version"), 0);
 }
 
 TEST_F(Cart, WritesTheReceiptInBothWordings) {

@@ -133,15 +133,12 @@ struct Login {
 };
 }  // namespace
 
-// The user whose documents lie on the phone. The stored login tells it too, but the keyring may refuse to
-// open. Earlier versions have only that.
+// The user whose documents lie on the phone.
 constexpr const char* last_user_key = "$D_Last_User";
 
 static bool is_of_somebody_else(const Login& login) {
-    const std::string last_user = _Read_From_Disk(last_user_key),
-                      last_email = _Read_From_Disk("$D_User_Login");
-    if (!last_user.empty()) return last_user != login.user["ID"][1].text();
-    return !last_email.empty() && last_email != login.email;
+    const std::string last_user = _Read_From_Disk(last_user_key);
+    return !last_user.empty() && last_user != login.user["ID"][1].text();
 }
 
 // A user with a trip in hand lands in it, however his phone or his last visit ended. A driver's job comes

@@ -12,7 +12,6 @@
 #include "app/values/storage.h"
 #include "app/values/text.h"
 #include "cart.sql.h"
-#include "screens/store/earlier_cart.h"
 #include "screens/store/store_item.h"
 
 namespace app {
@@ -66,11 +65,7 @@ std::string new_line() { return _RandomCod() + _RandomCod() + _RandomCod(); }
 }  // namespace
 
 std::vector<StoreItem> cart_items() {
-    std::vector<StoreItem> items = items_of_earlier_cart(_Read_From_Disk(cart_key));
-    if (!items.empty()) {
-        if (keep(items)) delete_earlier_files(items);
-        return items;
-    }
+    std::vector<StoreItem> items;
     for (const List& row : read_rows(cart_key))
         if (!row[1].empty()) items.push_back(item_of(row));
     return items;
@@ -128,12 +123,10 @@ std::string lines_to_order(const std::vector<StoreItem>& items) {
     return order;
 }
 
-// Earlier versions ordered lines by their name alone.
 static double ordered_amount(const StoreItem& item, const std::string& order) {
     for (const std::string& ordered : _String_to_Table(order, " ")) {
         const List parts = _String_to_Table(ordered, "*");
         if (parts[1] != item.line) continue;
-        if (parts.count() < 3) return item.amount;
         return parts[3] == choice_of(item) ? _Val(parts[2]) : 0;
     }
     return 0;

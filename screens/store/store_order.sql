@@ -14,7 +14,7 @@ SELECT 'STORE','eCommerce Sale Pending','@@rid@@','@@ON@@','@@code@@','@@Current
        GEO(g.PLACES,8),GEO(g.PLACES,9),GEO(g.PLACES,10),GEO(g.PLACES,11),GEO(g.PLACES,12),GEO(g.PLACES,13),GEO(g.PLACES,14),
        g.PLACES,'@@TDT@@','@@DelMet@@','@@OTP@@',r.TEXT_VERSION,r.BASE_VERSION
 FROM Businesses b JOIN Receipts r ON r.CODE='@@code@@' JOIN (SELECT '@@geo@@' AS PLACES) g
-WHERE b.ID='@@bid@@' AND b.CURRENT_STATE='T' AND NOW()<=datetime('@@asked_at@@','+15 minutes')
+WHERE b.ID='@@bid@@' AND b.CURRENT_STATE='T' AND UTC()<=datetime('@@asked_at@@','+15 minutes')
   AND ('@@demo@@'='T' OR EXISTS (SELECT 1 FROM Open_Charges WHERE PAYER='@@id@@' AND FOR_NUMBER='@@ON@@'))
 ON CONFLICT DO NOTHING;
 INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, GEOFENCE, PASSENGER_ID, AMOUNT_TOTAL_PAID, PAYMENT_METHOD, CREDIT_CARD, PAID,

@@ -36,17 +36,9 @@ double new_test_charge() {
 constexpr const char *wrong_charges_name = "Validation_Error", *wrong_charges = "$D_Validation_Error";
 static const OfPhone wrong_charges_of_phone{wrong_charges_name};
 
-// With those that former versions have counted for each user.
-static double all_wrong_charges() {
-    double all = 0;
-    for (const std::string& name : _String_to_Table(_Dir("$D_", wrong_charges_name), field_separator))
-        all += _Val(_Read_From_Disk("$D_" + name));
-    return all;
-}
-
 bool cards_are_blocked() {
     constexpr double most_wrong_charges = 10;
-    if (all_wrong_charges() < most_wrong_charges) return false;
+    if (_Val(_Read_From_Disk(wrong_charges)) < most_wrong_charges) return false;
     _Msgbox("", _Word("Our fraud prevention system has blocked the credit card validation process. To "
                       "continue, you must contact our customer service department at {address}",
                       {{"address", _Server_URL}}));
