@@ -177,12 +177,7 @@ void typing_began() {
     sent_from = {};
 }
 
-void press_by_key() {
-    if (const Object control = framed_control()) return press(control);
-    const Object button = main_button();
-    for (Object up = button; up; up = up.parent())
-        if (up.kind() == Kind::cover) return press(button);
-}
+void press_framed_control() { press(framed_control()); }
 
 void finish_field() {
     const Step step = step_after(focused_field());

@@ -259,6 +259,7 @@ void create() {
         {"buy ticket", [] { pay_ticket(false); }},
         {"sell ticket", [] { pay_ticket(true); }},
         {"sos", ask_for_alert},
+        {"sos later", [] { whatever_shows([] { _Timer_Create(130000, ask_for_alert); }); }},
         {"zone rates", show_zone_rates},
     };
     int i = 0;

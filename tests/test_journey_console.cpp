@@ -216,81 +216,56 @@ TEST_F(Console, GoesOnBehindOtherScreensAndInTheBackground) {
     EXPECT_FALSE(has_offer(dario));
 }
 
-// Passengers see his car, and one of them waits for his answer.
-TEST_F(Console, AsksWhoIsOnlineWhereverHeIs) {
+// The next driver gets what this one doesn't see.
+TEST_F(Console, AnOfferBehindAnotherScreenLapsesUnseen) {
     begin_work();
     dario.touch("Wallet");
     dario.wait_for_screen(screens::wallet);
-    ask_for_ride({.code = "GONE"});
-    dario.wait_for("ACCEPT");
-    dario.pass(20);
-    dario.picture("offer_elsewhere");
-    EXPECT_TRUE(dario.sees("Avenida 28 Norte 239 · 0 km")) << "as long as the job is free";
-    world.run("DELETE FROM Orders WHERE TEMPORARY_TRANSACTION_CODE='GONE'");
-    dario.wait_until([&] { return !has_offer(dario); }, "the end of the offer");
-    ask_for_ride({.code = "REJECTED"});
-    dario.wait_for("ACCEPT");
-    dario.touch("REJECT");
-    dario.pass(10);
-    EXPECT_FALSE(has_offer(dario));
-    EXPECT_EQ(dario.screen(), screens::wallet);
     ask_for_ride();
-    dario.wait_for("ACCEPT");
+    for (int second = 0; second < 10; ++second) {
+        dario.pass(1);
+        EXPECT_FALSE(has_offer(dario));
+    }
+    EXPECT_EQ(world.value("SELECT COUNT(*) FROM Rejections"), "0");
+    dario.open_screen(screens::driver_console);
+    wait_for_offer(dario);
     dario.touch("ACCEPT");
     dario.wait_for("Passenger: Ana Rivero");
-    EXPECT_EQ(job("DRIVER_ID"), "2");
 }
 
-TEST_F(Console, WhoLosesHisPassengerWaitsForTheNextOneWhateverHeLooksAt) {
-    const std::string is_shown = "SELECT COUNT(*) FROM Cars_Free WHERE ID=1";
-    const auto lose_passenger = [&](const std::string& code) {
-        ask_for_ride({.code = code});
-        dario.wait_for("ACCEPT");
-        dario.pass(slide);
+// Passengers see no car whose driver hasn't asked for them.
+TEST_F(Console, WhoLosesHisPassengerIsOffline) {
+    const auto lose_passenger = [&] {
+        ask_for_ride({.code = std::to_string(std::stoi(world.value("SELECT MAX(ID) FROM Orders")))});
+        wait_for_offer(dario);
         dario.touch("ACCEPT");
         dario.wait_for("Passenger: Ana Rivero");
-        dario.touch("Wallet");
-        dario.wait_for_screen(screens::wallet);
-        world.run("UPDATE Orders SET ORDER_TYPE='Ride Cancelled by Customer' WHERE ID=" + job("ID", code));
+    };
+    const auto cancel = [&] {
+        world.run(
+            "UPDATE Orders SET ORDER_TYPE='Ride Cancelled by Customer' WHERE ORDER_TYPE='Ride in Progress' "
+            "AND DRIVER_ID=2");
         dario.wait_for("The Order has been cancelled by the passenger");
-        dario.touch("OK");
     };
     begin_work();
-    dario.hold_answers("Cars_Ready");
-    lose_passenger("FIRST");
-    dario.touch("Favorite");
-    dario.let_answers();
-    dario.wait_for("You are online");
-    dario.picture("online_elsewhere");
-    EXPECT_EQ(dario.screen(), screens::favourites);
-    EXPECT_EQ(world.value(is_shown), "1");
-    world.run("UPDATE Vehicles SET POSITION_AT=datetime(UTC(),'-3 minutes') WHERE ID=1");
-    EXPECT_EQ(world.value(is_shown), "0") << "as if his battery were empty";
-    dario.wait_until([&] { return world.value(is_shown) == "1"; }, "his next position");
-
-    dario.hold_answers("Cars_Ready");
-    lose_passenger("SECOND");
-    world.run("UPDATE Vehicles SET APPROVED='F' WHERE ID=1");
-    dario.let_answers();
-    dario.wait_for("Your vehicle is not online any more.");
+    lose_passenger();
+    cancel();
+    dario.wait_for("You can go online");
+    EXPECT_EQ(vehicle_state(), "F");
+    go_online(dario);
+    lose_passenger();
+    dario.touch("Wallet");
+    dario.wait_for_screen(screens::wallet);
+    cancel();
+    dario.pass(10);
+    EXPECT_EQ(vehicle_state(), "F");
     EXPECT_EQ(dario.screen(), screens::wallet);
     dario.open_screen(screens::driver_console);
     dario.wait_for("You can go online");
 }
 
-// Once he is back online by himself, his next "GO" is for the console alone again.
 TEST_F(Console, AsksForAVehicleOnNoOtherScreen) {
-    begin_work();
-    ask_for_ride();
-    wait_for_offer(dario);
-    dario.touch("ACCEPT");
-    dario.wait_for("Passenger: Ana Rivero");
-    dario.lose_requests("WALLET_BALANCE, DEBT");
-    world.run("UPDATE Orders SET ORDER_TYPE='Ride Cancelled by Customer' WHERE ID=" + job("ID"));
-    dario.wait_for("You are online");
-    EXPECT_FALSE(dario.sees("Network Error")) << "he has asked for nothing";
-    dario.touch("img_off_button");
-    dario.wait_for("You can go online");
+    open_console(dario);
     dario.hold_answers();
     dario.touch("img_go_button");
     dario.touch("Favorite");
@@ -350,7 +325,8 @@ TEST_F(Console, APlanSharesWhatWasAcceptedWithItAndGetsNothingNew) {
         world.run(vehicle + "PLAN_NAME='Conductor 15%'");
         world.run(vehicle + "PLAN_ON='T', " + over + "''");
         world.run("UPDATE Orders SET ORDER_TYPE='Ride Cancelled by Customer' WHERE ID=" + job("ID", code));
-        dario.wait_for("You are online");  // by himself, for the next passenger
+        dario.wait_for("You can go online");
+        go_online(dario);
     }
     ask_for_ride();
     wait_for_offer(dario);
@@ -878,8 +854,9 @@ TEST_F(Console, AShiftGoesOnAfterEachSilence) {
     EXPECT_EQ(job("ORDER_TYPE||PAID||DRIVER_ID"), "RideT2");
 
     dario.open_screen(screens::driver_console);
-    dario.wait_for("You are online");  // by itself, with the same vehicle
-    EXPECT_EQ(vehicle_state(), "T");
+    dario.wait_for("You can go online");
+    EXPECT_EQ(vehicle_state(), "F");
+    go_online(dario);
     touch("img_off_button");
     dario.wait_until([&] { return vehicle_state() == "F"; }, "the end of the shift");
 }

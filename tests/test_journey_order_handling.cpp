@@ -222,10 +222,6 @@ TEST_F(OrderHandling, TellsThatTheDriverWaitsOnlyWhileHeDoes) {
     pick_up(dario, code);
     celia.wait_until([&] { return !celia.sees(news); }, "the end of the old news");
     EXPECT_EQ(celia.screen(), screens::store_orders) << "she goes on with her other orders";
-    world.run(
-        "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, AMOUNT_TOTAL_PAID) VALUES "
-        "('WALLET', 'Wallet Admin Debit', 3, 5000)");
-    celia.wait_for("Your stores are closed to customers");
 }
 
 TEST_F(OrderHandling, CostsNobodyAnythingWithTheStoresOwnDriver) {
@@ -418,8 +414,6 @@ TEST_F(OwnOrders, StopWithADebtUntilItIsPaid) {
     // Eva has paid the other one to the platform: its end brings in what Celia owes.
     owe("1000");
     world.run("UPDATE Orders SET PAYMENT_METHOD='Wallet', PAID='T' WHERE ORDER_NUMBER='demo-order-1'");
-    celia.wait_for("Your stores are closed to customers");
-    celia.touch("Cancel");
     celia.pass(15);
     choose(celia, "$167");
     celia.touch("Sale Completed");

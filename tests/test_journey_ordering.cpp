@@ -134,7 +134,7 @@ TEST_F(Ordering, CallsNoStoreOpenThatCustomersDontFind) {
     wait_for_closed(0);
 }
 
-TEST_F(Ordering, KeepsStoresOfDebtorsClosedUntilTheyPay) {
+TEST_F(Ordering, OpensNoStoreOfADebtorUntilSheHasPaid) {
     world.run(
         "UPDATE Businesses SET CURRENT_STATE=CASE BUSINESS_NAME WHEN 'Botica Prado' THEN 'T' ELSE 'F' END");
     open();
@@ -165,48 +165,21 @@ TEST_F(Ordering, KeepsStoresOfDebtorsClosedUntilTheyPay) {
     wait_for_state("Horno Azul", "T");
 }
 
-// An owner who can't accept orders gets none, and is told so on every screen.
-TEST_F(Ordering, ClosesTheStoresOfWhoOwesTooMuch) {
+// Only she opens and closes them: in debt, what comes in waits.
+TEST_F(Ordering, ADebtClosesNoStore) {
     world.run("UPDATE Businesses SET CURRENT_STATE='T'; UPDATE Users SET CREDIT_LIMIT=50 WHERE ID=3");
-    const std::string closed_stores = "Your stores are closed to customers until you add funds";
+    owe(std::to_string(balance() + 50.01));
+    open();
+    celia.wait_for("Horno Azul");
+    wait_for_closed(0);
     Phone ana(world);
     ana.sign_in("ana@demo.test");
-    const auto finds_open = [&](bool is_open) {
-        ana.open_screen(screens::favourites);
-        ana.wait_for("Horno Azul");
-        ana.wait_until([&] { return ana.sees("Open") == is_open; }, "the store's state");
-    };
-    celia.sign_in("celia@demo.test");
-    celia.pass(11);
-    owe(std::to_string(balance() + 50));
-    celia.pass(11);
-    EXPECT_FALSE(celia.sees(closed_stores)) << "it is within her credit limit";
-    finds_open(true);
-
-    owe("0.01");
-    celia.wait_for(closed_stores);
-    celia.picture("stores_closed_by_debt");
-    EXPECT_TRUE(celia.sees("You owe: $50.01\nCredit limit: $50"));
-    finds_open(false);
-    celia.touch("Add Funds");
-    celia.wait_for_screen(screens::pay);
-    celia.key("back");
-    celia.wait_for("-$50.01");
-    owe("1");
-    celia.wait_for("-$51.01");
-    celia.pass(30);
-    EXPECT_FALSE(celia.sees(closed_stores)) << "she knows";
-    celia.open_screen(screens::my_stores);
-    celia.wait_for("Closed until you add funds.");
-    celia.picture("stores_of_debtor");
-    choose("Horno Azul", "open");
-    celia.wait_for("All your vehicles and businesses are idle");
-
-    world.run(
-        "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, AMOUNT_TOTAL_PAID) VALUES "
-        "('WALLET', 'Wallet Admin Credit', 3, 1.01)");
-    wait_for_closed(0);
-    finds_open(true);
+    ana.open_screen(screens::favourites);
+    ana.wait_for("Horno Azul");
+    ana.wait_for("Open");
+    add_order("eCommerce Sale Pending");
+    celia.touch("Orders");
+    wait_for_counter(1, "2");
 }
 
 TEST_F(Ordering, ShowsWhereNewOrdersWait) {

@@ -710,10 +710,12 @@ TEST(Campaigns, ShowAndGo) {
     owner.pass(130);
     owner.open_screen("90p");
     EXPECT_TRUE(owner.shows("img__adpopup_picture"));
-    world.run(
-        "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, AMOUNT_TOTAL_PAID) VALUES "
-        "('WALLET', 'Wallet Admin Debit', 3, 5000)");
-    owner.wait_for("Your stores are closed to customers until you add funds");
+    owner.touch("img__adpopup_close");
+    owner.touch("sos later");
+    owner.pass(121);
+    owner.open_screen("90p");
+    EXPECT_TRUE(owner.shows("img__adpopup_picture"));
+    owner.wait_for("Do you need help?");
     EXPECT_FALSE(owner.shows("img__adpopup_picture")) << "it makes room for a message";
 }
 

@@ -502,8 +502,6 @@ void _Set_Dictionary_AR() {
         {"Open if you wish to receive orders and Closed to stop receiving orders", "«مفتوح» لاستقبال الطلبات و«مغلق» لإيقاف استقبالها"},
         {"It waits for its approval.", "بانتظار الاعتماد."},
         {"It has no plan in force.", "لا توجد باقة سارية له."},
-        {"Closed until you add funds.", "مغلق حتى تشحن الرصيد."},
-        {"Your stores are closed to customers until you add funds to your wallet.", "متاجرك مغلقة أمام العملاء حتى تشحن محفظتك."},
         {"Please write the year with its four digits, like this: 2019", "اكتب السنة بأرقامها الأربعة هكذا: 2019"},
         {"If you cancel it, this vehicle gets no more jobs.", "إذا ألغيتها فلن تصل إلى هذه المركبة أي طلبات بعد ذلك."},
         {"If you cancel it, customers stop finding your business at once.", "إذا ألغيتها فلن يجد العملاء نشاطك التجاري بعد ذلك مباشرة."},

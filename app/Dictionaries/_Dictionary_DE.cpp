@@ -503,8 +503,6 @@ void _Set_Dictionary_DE() {
         {"Open if you wish to receive orders and Closed to stop receiving orders", "Geöffnet: Sie erhalten Bestellungen. Geschlossen: keine Bestellungen."},
         {"It waits for its approval.", "Wartet auf Freigabe."},
         {"It has no plan in force.", "Kein gültiger Tarif."},
-        {"Closed until you add funds.", "Geschlossen bis zum Aufladen."},
-        {"Your stores are closed to customers until you add funds to your wallet.", "Ihre Geschäfte sind für Kunden geschlossen, bis Sie Ihre Wallet aufladen."},
         {"Please write the year with its four digits, like this: 2019", "Bitte das Baujahr mit vier Ziffern schreiben: 2019"},
         {"If you cancel it, this vehicle gets no more jobs.", "Wenn Sie kündigen, bekommt dieses Fahrzeug keine Aufträge mehr."},
         {"If you cancel it, customers stop finding your business at once.", "Wenn Sie kündigen, finden Kunden Ihren Betrieb ab sofort nicht mehr."},

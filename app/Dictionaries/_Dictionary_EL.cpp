@@ -550,8 +550,6 @@ void _Set_Dictionary_EL() {
         {"Open if you wish to receive orders and Closed to stop receiving orders", "Όσο είναι ανοιχτή, δέχεται παραγγελίες."},
         {"It waits for its approval.", "Περιμένει έγκριση."},
         {"It has no plan in force.", "Δεν έχει πρόγραμμα σε ισχύ."},
-        {"Closed until you add funds.", "Κλειστό μέχρι να προσθέσετε χρήματα."},
-        {"Your stores are closed to customers until you add funds to your wallet.", "Τα καταστήματά σας είναι κλειστά για τους πελάτες μέχρι να προσθέσετε χρήματα στο πορτοφόλι σας."},
         {"Please write the year with its four digits, like this: 2019", "Γράψτε το έτος με τέσσερα ψηφία, έτσι: 2019"},
         {"If you cancel it, this vehicle gets no more jobs.", "Αν το ακυρώσετε, αυτό το όχημα δεν θα παίρνει άλλες δουλειές."},
         {"If you cancel it, customers stop finding your business at once.", "Αν το ακυρώσετε, οι πελάτες παύουν αμέσως να βρίσκουν την επιχείρησή σας."},

@@ -504,8 +504,6 @@ void _Set_Dictionary_ES() {
         {"Open if you wish to receive orders and Closed to stop receiving orders", "Abierto, recibe pedidos. Cerrado, deja de recibirlos."},
         {"It waits for its approval.", "Está en espera de aprobación."},
         {"It has no plan in force.", "No tiene un plan vigente."},
-        {"Closed until you add funds.", "Cerrado hasta que recargues."},
-        {"Your stores are closed to customers until you add funds to your wallet.", "Tus tiendas están cerradas para los clientes hasta que recargues tu billetera."},
         {"Please write the year with its four digits, like this: 2019", "Escribe el año con sus cuatro cifras, así: 2019"},
         {"If you cancel it, this vehicle gets no more jobs.", "Si lo cancelas, este vehículo ya no recibirá trabajos."},
         {"If you cancel it, customers stop finding your business at once.", "Si lo cancelas, los clientes dejan de encontrar tu negocio de inmediato."},

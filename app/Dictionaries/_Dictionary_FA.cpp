@@ -503,8 +503,6 @@ void _Set_Dictionary_FA() {
         {"Open if you wish to receive orders and Closed to stop receiving orders", "«باز» برای دریافت سفارش و «بسته» برای توقف آن"},
         {"It waits for its approval.", "در انتظار تأیید است."},
         {"It has no plan in force.", "طرح معتبری ندارد."},
-        {"Closed until you add funds.", "بسته تا زمان شارژ کیف پول."},
-        {"Your stores are closed to customers until you add funds to your wallet.", "فروشگاه‌های شما تا وقتی کیف پولتان را شارژ نکنید به روی مشتریان بسته است."},
         {"Please write the year with its four digits, like this: 2019", "سال را با چهار رقم بنویسید، مثل: 2019"},
         {"If you cancel it, this vehicle gets no more jobs.", "اگر آن را لغو کنید، دیگر کاری به این وسیله نقلیه نمی‌رسد."},
         {"If you cancel it, customers stop finding your business at once.", "اگر آن را لغو کنید، مشتریان بلافاصله دیگر کسب‌وکار شما را پیدا نمی‌کنند."},

@@ -503,8 +503,6 @@ void _Set_Dictionary_FR() {
         {"Open if you wish to receive orders and Closed to stop receiving orders", "Il ne reçoit des commandes que s’il est ouvert"},
         {"It waits for its approval.", "En attente d’approbation."},
         {"It has no plan in force.", "Aucune formule en cours."},
-        {"Closed until you add funds.", "Fermé jusqu’à la recharge."},
-        {"Your stores are closed to customers until you add funds to your wallet.", "Vos magasins sont fermés aux clients jusqu’à ce que vous rechargiez votre portefeuille."},
         {"Please write the year with its four digits, like this: 2019", "Écrivez l’année avec ses quatre chiffres : 2019"},
         {"If you cancel it, this vehicle gets no more jobs.", "Si vous la résiliez, ce véhicule ne recevra plus de courses."},
         {"If you cancel it, customers stop finding your business at once.", "Dès que vous la résiliez, les clients ne trouvent plus votre établissement."},

@@ -548,8 +548,6 @@ void _Set_Dictionary_HI() {
         {"Open if you wish to receive orders and Closed to stop receiving orders", "ऑर्डर लेने के लिए “खुला” चुनें, ऑर्डर रोकने के लिए “बंद”"},
         {"It waits for its approval.", "मंज़ूरी का इंतज़ार है।"},
         {"It has no plan in force.", "कोई प्लान चालू नहीं है।"},
-        {"Closed until you add funds.", "पैसे जोड़ने तक बंद।"},
-        {"Your stores are closed to customers until you add funds to your wallet.", "जब तक आप वॉलेट में पैसे नहीं जोड़ते, आपके स्टोर ग्राहकों के लिए बंद हैं।"},
         {"Please write the year with its four digits, like this: 2019", "साल चार अंकों में लिखें, जैसे: 2019"},
         {"If you cancel it, this vehicle gets no more jobs.", "इसे रद्द करने पर इस गाड़ी को और काम नहीं मिलेगा।"},
         {"If you cancel it, customers stop finding your business at once.", "इसे रद्द करने पर ग्राहकों को आपका बिज़नेस तुरंत दिखना बंद हो जाएगा।"},

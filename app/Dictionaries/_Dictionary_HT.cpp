@@ -500,8 +500,6 @@ void _Set_Dictionary_HT() {
         {"Open if you wish to receive orders and Closed to stop receiving orders", "Louvri pou w resevwa kòmand, Fèmen pou w sispann resevwa yo"},
         {"It waits for its approval.", "L ap tann apwobasyon."},
         {"It has no plan in force.", "Li pa gen plan ki valab."},
-        {"Closed until you add funds.", "Fèmen jiskaske ou mete lajan."},
-        {"Your stores are closed to customers until you add funds to your wallet.", "Magazen ou yo fèmen pou kliyan yo jiskaske ou mete lajan nan bous ou."},
         {"Please write the year with its four digits, like this: 2019", "Ekri ane a ak kat chif li yo, konsa: 2019"},
         {"If you cancel it, this vehicle gets no more jobs.", "Si w anile l, veyikil sa a p ap jwenn travay ankò."},
         {"If you cancel it, customers stop finding your business at once.", "Depi w anile l, kliyan yo p ap jwenn biznis ou a ankò."},

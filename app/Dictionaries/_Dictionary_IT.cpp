@@ -503,8 +503,6 @@ void _Set_Dictionary_IT() {
         {"Open if you wish to receive orders and Closed to stop receiving orders", "Se è aperta riceve ordini, se è chiusa no."},
         {"It waits for its approval.", "È in attesa di approvazione."},
         {"It has no plan in force.", "Non ha un piano in vigore."},
-        {"Closed until you add funds.", "Chiuso finché non ricarichi."},
-        {"Your stores are closed to customers until you add funds to your wallet.", "I tuoi negozi sono chiusi ai clienti finché non ricarichi il portafoglio."},
         {"Please write the year with its four digits, like this: 2019", "Scrivi l’anno con quattro cifre, così: 2019"},
         {"If you cancel it, this vehicle gets no more jobs.", "Se lo disdici, questo veicolo non riceverà più lavori."},
         {"If you cancel it, customers stop finding your business at once.", "Se lo disdici, i clienti smettono subito di trovare la tua attività."},

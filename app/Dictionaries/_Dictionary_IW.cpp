@@ -501,8 +501,6 @@ void _Set_Dictionary_IW() {
         {"Open if you wish to receive orders and Closed to stop receiving orders", "״פתוח״ כדי לקבל הזמנות, ״סגור״ כדי להפסיק לקבל"},
         {"It waits for its approval.", "ממתין לאישור."},
         {"It has no plan in force.", "אין לו מסלול בתוקף."},
-        {"Closed until you add funds.", "סגור עד לטעינת הארנק."},
-        {"Your stores are closed to customers until you add funds to your wallet.", "החנויות שלכם סגורות ללקוחות עד שתטענו את הארנק."},
         {"Please write the year with its four digits, like this: 2019", "כתבו את השנה בארבע ספרות, כך: 2019"},
         {"If you cancel it, this vehicle gets no more jobs.", "אם תבטלו, הרכב הזה לא יקבל יותר עבודות."},
         {"If you cancel it, customers stop finding your business at once.", "אם תבטלו, לקוחות יפסיקו מיד למצוא את העסק שלכם."},

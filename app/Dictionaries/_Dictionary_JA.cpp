@@ -504,8 +504,6 @@ void _Set_Dictionary_JA() {
         {"Open if you wish to receive orders and Closed to stop receiving orders", "注文を受けるなら「営業中」、止めるなら「休業中」を選択"},
         {"It waits for its approval.", "審査待ちです。"},
         {"It has no plan in force.", "有効なプランがありません。"},
-        {"Closed until you add funds.", "チャージするまで休業中です。"},
-        {"Your stores are closed to customers until you add funds to your wallet.", "ウォレットにチャージするまで、お客様にはお店が休業中と表示されます。"},
         {"Please write the year with its four digits, like this: 2019", "年式は 2019 のように4桁で入力してください。"},
         {"If you cancel it, this vehicle gets no more jobs.", "解約すると、この車両に仕事が届かなくなります。"},
         {"If you cancel it, customers stop finding your business at once.", "解約すると、すぐにお客様からお店が見えなくなります。"},

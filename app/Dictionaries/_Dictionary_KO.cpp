@@ -503,8 +503,6 @@ void _Set_Dictionary_KO() {
         {"Open if you wish to receive orders and Closed to stop receiving orders", "주문을 받으려면 ‘영업 중’, 아니면 ‘영업 종료’를 선택해 주세요"},
         {"It waits for its approval.", "승인을 기다리고 있어요."},
         {"It has no plan in force.", "이용 중인 요금제가 없어요."},
-        {"Closed until you add funds.", "충전할 때까지 영업이 중단돼요."},
-        {"Your stores are closed to customers until you add funds to your wallet.", "지갑을 충전할 때까지 고객에게 매장이 영업 종료로 표시돼요."},
         {"Please write the year with its four digits, like this: 2019", "연식은 2019처럼 네 자리로 적어 주세요."},
         {"If you cancel it, this vehicle gets no more jobs.", "해지하면 이 차량은 더 이상 일을 받지 못해요."},
         {"If you cancel it, customers stop finding your business at once.", "해지하면 고객이 바로 업체를 찾을 수 없게 돼요."},

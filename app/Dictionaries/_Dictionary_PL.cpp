@@ -505,8 +505,6 @@ void _Set_Dictionary_PL() {
         {"Open if you wish to receive orders and Closed to stop receiving orders", "„Otwarte”, aby przyjmować zamówienia, „Zamknięte”, aby ich nie przyjmować"},
         {"It waits for its approval.", "Czeka na zatwierdzenie."},
         {"It has no plan in force.", "Nie ma ważnego planu."},
-        {"Closed until you add funds.", "Zamknięte do czasu doładowania."},
-        {"Your stores are closed to customers until you add funds to your wallet.", "Twoje sklepy są zamknięte dla klientów, dopóki nie doładujesz portfela."},
         {"Please write the year with its four digits, like this: 2019", "Wpisz rok czterema cyframi, tak: 2019"},
         {"If you cancel it, this vehicle gets no more jobs.", "Jeśli go anulujesz, ten pojazd nie dostanie już zleceń."},
         {"If you cancel it, customers stop finding your business at once.", "Jeśli go anulujesz, klienci od razu przestaną znajdować Twoją firmę."},

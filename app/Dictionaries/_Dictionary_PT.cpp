@@ -502,8 +502,6 @@ void _Set_Dictionary_PT() {
         {"Open if you wish to receive orders and Closed to stop receiving orders", "Aberto: recebe pedidos. Fechado: não recebe pedidos."},
         {"It waits for its approval.", "Está aguardando aprovação."},
         {"It has no plan in force.", "Não tem um plano em vigor."},
-        {"Closed until you add funds.", "Fechado até você recarregar."},
-        {"Your stores are closed to customers until you add funds to your wallet.", "Suas lojas ficam fechadas para os clientes até você adicionar saldo à carteira."},
         {"Please write the year with its four digits, like this: 2019", "Escreva o ano com quatro dígitos, assim: 2019"},
         {"If you cancel it, this vehicle gets no more jobs.", "Se você cancelar, este veículo não receberá mais trabalhos."},
         {"If you cancel it, customers stop finding your business at once.", "Se você cancelar, os clientes deixam de encontrar seu negócio na hora."},

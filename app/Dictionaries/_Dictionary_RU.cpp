@@ -507,8 +507,6 @@ void _Set_Dictionary_RU() {
         {"Open if you wish to receive orders and Closed to stop receiving orders", "«Открыто»: получать заказы, «Закрыто»: не получать"},
         {"It waits for its approval.", "Ожидает одобрения."},
         {"It has no plan in force.", "Нет действующего тарифа."},
-        {"Closed until you add funds.", "Закрыто до пополнения."},
-        {"Your stores are closed to customers until you add funds to your wallet.", "Ваши магазины закрыты для покупателей, пока вы не пополните кошелёк."},
         {"Please write the year with its four digits, like this: 2019", "Напишите год четырьмя цифрами, так: 2019"},
         {"If you cancel it, this vehicle gets no more jobs.", "Если отключить его, этот транспорт больше не получит заказов."},
         {"If you cancel it, customers stop finding your business at once.", "Если отключить его, клиенты сразу перестанут находить вашу компанию."},

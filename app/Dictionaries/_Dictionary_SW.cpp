@@ -551,8 +551,6 @@ void _Set_Dictionary_SW() {
         {"Open if you wish to receive orders and Closed to stop receiving orders", "“Wazi” ili upokee oda, “Imefungwa” ili usipokee oda"},
         {"It waits for its approval.", "Inasubiri kuidhinishwa."},
         {"It has no plan in force.", "Haina mpango unaotumika."},
-        {"Closed until you add funds.", "Imefungwa hadi uongeze pesa."},
-        {"Your stores are closed to customers until you add funds to your wallet.", "Maduka yako yamefungwa kwa wateja hadi uongeze pesa kwenye pochi yako."},
         {"Please write the year with its four digits, like this: 2019", "Andika mwaka kwa tarakimu nne, hivi: 2019"},
         {"If you cancel it, this vehicle gets no more jobs.", "Ukiughairi, gari hili halitapata kazi tena."},
         {"If you cancel it, customers stop finding your business at once.", "Ukiughairi, wateja hawataipata biashara yako tena papo hapo."},

@@ -550,8 +550,6 @@ void _Set_Dictionary_TH() {
         {"Open if you wish to receive orders and Closed to stop receiving orders", "เลือก “เปิด” เพื่อรับออเดอร์ หรือ “ปิด” เพื่อหยุดรับออเดอร์"},
         {"It waits for its approval.", "กำลังรออนุมัติ"},
         {"It has no plan in force.", "ไม่มีแพ็กเกจที่ใช้ได้"},
-        {"Closed until you add funds.", "ปิดจนกว่าคุณจะเติมเงิน"},
-        {"Your stores are closed to customers until you add funds to your wallet.", "ร้านของคุณปิดสำหรับลูกค้าจนกว่าคุณจะเติมเงินในกระเป๋าเงิน"},
         {"Please write the year with its four digits, like this: 2019", "กรุณาเขียนปีเป็นตัวเลขสี่หลัก แบบนี้: 2019"},
         {"If you cancel it, this vehicle gets no more jobs.", "หากยกเลิก รถคันนี้จะไม่ได้รับงานอีก"},
         {"If you cancel it, customers stop finding your business at once.", "หากยกเลิก ลูกค้าจะไม่พบธุรกิจของคุณทันที"},

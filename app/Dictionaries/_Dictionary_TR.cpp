@@ -550,8 +550,6 @@ void _Set_Dictionary_TR() {
         {"Open if you wish to receive orders and Closed to stop receiving orders", "Sipariş almak için Açık’ı, almayı durdurmak için Kapalı’yı seçin"},
         {"It waits for its approval.", "Onay bekliyor."},
         {"It has no plan in force.", "Geçerli bir planı yok."},
-        {"Closed until you add funds.", "Bakiye yükleyene kadar kapalı."},
-        {"Your stores are closed to customers until you add funds to your wallet.", "Cüzdanınıza bakiye yükleyene kadar mağazalarınız müşterilere kapalı."},
         {"Please write the year with its four digits, like this: 2019", "Yılı dört haneli yazın, örneğin: 2019"},
         {"If you cancel it, this vehicle gets no more jobs.", "İptal ederseniz bu araç artık iş almaz."},
         {"If you cancel it, customers stop finding your business at once.", "İptal ederseniz müşteriler işletmenizi hemen o anda bulamaz olur."},

@@ -554,8 +554,6 @@ void _Set_Dictionary_TT() {
         {"Open if you wish to receive orders and Closed to stop receiving orders", "Заказлар алу өчен «Ачык»ны, туктату өчен «Ябык»ны сайлагыз"},
         {"It waits for its approval.", "Раслауны көтә."},
         {"It has no plan in force.", "Гамәлдәге тарифы юк."},
-        {"Closed until you add funds.", "Тулыландырганчы ябык."},
-        {"Your stores are closed to customers until you add funds to your wallet.", "Янчыгызны тулыландырганчы, кибетләрегез сатып алучылар өчен ябык."},
         {"Please write the year with its four digits, like this: 2019", "Елны дүрт цифр белән языгыз, болай: 2019"},
         {"If you cancel it, this vehicle gets no more jobs.", "Сүндерсәгез, бу транспорт башка заказ алмый."},
         {"If you cancel it, customers stop finding your business at once.", "Сүндерсәгез, клиентлар бизнесыгызны шунда ук таба алмый башлый."},

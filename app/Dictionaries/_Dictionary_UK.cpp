@@ -507,8 +507,6 @@ void _Set_Dictionary_UK() {
         {"Open if you wish to receive orders and Closed to stop receiving orders", "«Відкрито»: отримувати замовлення, «Закрито»: не отримувати"},
         {"It waits for its approval.", "Очікує схвалення."},
         {"It has no plan in force.", "Немає чинного тарифу."},
-        {"Closed until you add funds.", "Закрито до поповнення."},
-        {"Your stores are closed to customers until you add funds to your wallet.", "Ваші магазини закриті для покупців, доки ви не поповните гаманець."},
         {"Please write the year with its four digits, like this: 2019", "Напишіть рік чотирма цифрами, так: 2019"},
         {"If you cancel it, this vehicle gets no more jobs.", "Якщо вимкнути його, цей транспорт більше не отримає замовлень."},
         {"If you cancel it, customers stop finding your business at once.", "Якщо вимкнути його, клієнти одразу перестануть знаходити вашу компанію."},

@@ -554,8 +554,6 @@ void _Set_Dictionary_UZ() {
         {"Open if you wish to receive orders and Closed to stop receiving orders", "Buyurtma qabul qilish uchun “Ochiq”, to‘xtatish uchun “Yopiq”ni tanlang"},
         {"It waits for its approval.", "Tasdiqlanishi kutilmoqda."},
         {"It has no plan in force.", "Amaldagi tarifi yo‘q."},
-        {"Closed until you add funds.", "To‘ldirguningizcha yopiq."},
-        {"Your stores are closed to customers until you add funds to your wallet.", "Hamyoningizni to‘ldirguningizcha do‘konlaringiz xaridorlar uchun yopiq."},
         {"Please write the year with its four digits, like this: 2019", "Yilni to‘rt raqam bilan yozing, masalan: 2019"},
         {"If you cancel it, this vehicle gets no more jobs.", "Bekor qilsangiz, bu transport boshqa buyurtma olmaydi."},
         {"If you cancel it, customers stop finding your business at once.", "Bekor qilsangiz, mijozlar biznesingizni shu zahoti topa olmay qoladi."},

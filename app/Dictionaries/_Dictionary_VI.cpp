@@ -551,8 +551,6 @@ void _Set_Dictionary_VI() {
         {"Open if you wish to receive orders and Closed to stop receiving orders", "Mở cửa để nhận đơn, đóng cửa để ngừng nhận đơn"},
         {"It waits for its approval.", "Đang chờ duyệt."},
         {"It has no plan in force.", "Chưa có gói còn hiệu lực."},
-        {"Closed until you add funds.", "Đóng cửa đến khi bạn nạp tiền."},
-        {"Your stores are closed to customers until you add funds to your wallet.", "Cửa hàng của bạn đóng cửa với khách cho đến khi bạn nạp tiền vào ví."},
         {"Please write the year with its four digits, like this: 2019", "Hãy viết năm bằng bốn chữ số, như sau: 2019"},
         {"If you cancel it, this vehicle gets no more jobs.", "Nếu bạn hủy, xe này sẽ không nhận được việc nữa."},
         {"If you cancel it, customers stop finding your business at once.", "Nếu bạn hủy, khách hàng sẽ lập tức không còn tìm thấy cửa hàng của bạn."},

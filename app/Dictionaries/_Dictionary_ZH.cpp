@@ -502,8 +502,6 @@ void _Set_Dictionary_ZH() {
         {"Open if you wish to receive orders and Closed to stop receiving orders", "要接收订单请选“营业中”，停止接单请选“休息中”"},
         {"It waits for its approval.", "正在等待审核。"},
         {"It has no plan in force.", "没有生效的套餐。"},
-        {"Closed until you add funds.", "充值后恢复营业。"},
-        {"Your stores are closed to customers until you add funds to your wallet.", "在您为钱包充值之前，您的店铺对顾客显示为休息中。"},
         {"Please write the year with its four digits, like this: 2019", "年份请填写四位数字，例如：2019"},
         {"If you cancel it, this vehicle gets no more jobs.", "取消后，此车辆将不再收到订单。"},
         {"If you cancel it, customers stop finding your business at once.", "取消后，顾客将立即无法找到您的店铺。"},

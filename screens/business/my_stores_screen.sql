@@ -1,8 +1,5 @@
 -- own_stores: the user's stores, and whether customers find them
-SELECT ID, BUSINESS_NAME, ADDRESS, CURRENT_STATE,
-       CASE WHEN CURRENT_STATE='T' AND STATUS='Active' AND EXISTS (SELECT 1 FROM Debtors WHERE USER_ID='@@UserID@@')
-            THEN 'Closed until you add funds.' ELSE STATUS END AS STATUS
-FROM Own_Businesses WHERE OWNER_ID='@@UserID@@' AND ONLY_ADVERTISEMENT='F' ORDER BY ID;
+SELECT ID, BUSINESS_NAME, ADDRESS, CURRENT_STATE, STATUS FROM Own_Businesses WHERE OWNER_ID='@@UserID@@' AND ONLY_ADVERTISEMENT='F' ORDER BY ID;
 
 -- open_store: it takes orders, unless its owner owes the platform too much; a DEBT above 0 tells that, and its status whether
 -- customers find it

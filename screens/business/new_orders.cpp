@@ -4,14 +4,12 @@
 #include "app/platform/poll.h"
 #include "app/platform/runtime.h"
 #include "new_orders.sql.h"
-#include "screens/ride/trip.h"
-#include "screens/wallet/wallet.h"
 
 namespace app {
 
 static Response Resp_New_Orders{"Resp_New_Orders"};
 static double waiting = 0;
-static bool is_watching = false, are_closed = false;  // by what their owner owes
+static bool is_watching = false;
 static Listeners listeners;
 
 static void ask();
@@ -26,19 +24,7 @@ static void set_waiting(double count) {
     });
 }
 
-// Once for each time that it happens, and never while the owner drives.
-static void tell_closed_stores(double debt, double credit_limit) {
-    if (debt > 0 && trip.is_mine_to_drive()) return;
-    if (std::exchange(are_closed, debt > 0) || debt == 0) return;
-    whatever_shows([=] {
-        tell_debt(_Word("Your stores are closed to customers until you add funds to your wallet."), debt,
-                  credit_limit);
-    });
-}
-
 static void New_Orders_Received() {
-    const Record& answer = Resp_New_Orders.DB_REC;
-    tell_closed_stores(_Val(answer["DEBT"][1]), _Val(answer["CREDIT_LIMIT"][1]));
     set_waiting(_Val(Resp_New_Orders.DB_REC["N"][1]));
     if (Resp_New_Orders.none()) poll.end();
 }
@@ -61,7 +47,7 @@ void on_new_orders(std::function<void()> changed) { listeners.add(std::move(chan
 
 static const OfUser watch_of_user{[] {
     poll.end();
-    is_watching = are_closed = false;
+    is_watching = false;
     set_waiting(0);
 }};
 

@@ -2,8 +2,7 @@
 #include <functional>
 
 // The orders that wait for their store to accept them. Their count stands at the "Business" tab, on whatever
-// screen the owner is; there he also hears that his stores are closed to customers, because he owes too much.
-// A user without a store is looked up once.
+// screen the owner is. A user without a store is looked up once.
 namespace app {
 
 void watch_new_orders();     // at every screen: begins with the first one of a user

@@ -73,7 +73,6 @@ static void leave() {
     if (rated.order == trip.id) trip = {};
     reset_portal();
     _Goto(screens::home);
-    go_on_driving();
 }
 
 static void send();

@@ -139,12 +139,6 @@ bool car_is_at(const Place& place, bool was_there) {
 
 // ---- its end before its time
 
-static Listeners free_driver;
-void on_free_driver(std::function<void()> go_on) { free_driver.add(std::move(go_on)); }
-void go_on_driving() {
-    if (_Automatic_GoDrive) whatever_shows([] { free_driver.tell(); });
-}
-
 static bool shows_trip() { return _a == screens::driver_coming || _a == screens::trip; }
 
 void lead_to_trip(const std::string& news, const std::string& button) {
@@ -165,10 +159,7 @@ static void leave_cancelled(const std::string& state) {
     stop_following();
     end_step();
     trip = {};
-    if (drove) {
-        _Driving_a_Vehicle = false;
-        _Automatic_GoDrive = by_other && in_car;  // he waits for the next passenger
-    }
+    if (drove) _Driving_a_Vehicle = false;
     whatever_shows([&] {
         const bool is_at_trip = shows_trip() || (drove && _a == screens::driver_console);
         if (left.is_only_watched()) {
@@ -177,7 +168,6 @@ static void leave_cancelled(const std::string& state) {
         }
         if (is_at_trip) _Goto(drove ? screens::driver_console : sent ? screens::store_orders : screens::home);
         tell_cancellation({left.id, news, by_other && !drove, is_at_trip});
-        if (drove && !is_at_trip) go_on_driving();
     });
 }
 
@@ -307,8 +297,6 @@ static const OfUser trip_of_user{[] {
 
 static bool is_sending = false;             // of two under way, the older might arrive last
 static std::optional<double> silent_since;  // the first question without an answer, by engine::lasting_ms()
-
-bool is_in_car() { return in_car; }
 
 bool driver_is_offline() {
     constexpr double long_silence_ms = 15000;

@@ -69,14 +69,8 @@ bool is_followed();
 // While the driver is online or has a job (`_Driving_a_Vehicle`), his phone tells the server where the car
 // is. It learns in return when somebody has cancelled the job.
 void report_position();
-// Whether it is the one in the car: his other phone may lie at home. Only this one goes on to the next
-// passenger.
-bool is_in_car();
 // Whether it has heard nothing for a while: the job may have been cancelled, and he drives on for nothing.
 bool driver_is_offline();
-// Takes a driver whose job is over back online, for the next passenger, whatever he looks at.
-void go_on_driving();
-void on_free_driver(std::function<void()> go_on);
 
 // Called when the passenger's phone has heard how things stand. A screen enters here once it is built, and
 // shows what `trip` holds.

@@ -137,15 +137,12 @@ static void show_dues() {
 static void go_on() {
     wait_for_charge(false);
     stop_following();
-    if (trip.is_mine_to_drive()) {
-        _Driving_a_Vehicle = false;
-        _Automatic_GoDrive = is_in_car();  // the console takes him on to the next passenger
-    }
+    if (trip.is_mine_to_drive()) _Driving_a_Vehicle = false;
     const auto rate_trip = [ended = Rated{trip.id, trip.origin.address, trip.destination.address}] {
         rate(ended);
     };
     const std::string news = _Word("The payment has been completed successfully.");
-    if (!lead_on(news, _Word("Rate this Trip"), rate_trip)) go_on_driving();  // he may never rate it
+    lead_on(news, _Word("Rate this Trip"), rate_trip);
 }
 
 // The amounts show behind the message, for a driver who can't wait for the network.

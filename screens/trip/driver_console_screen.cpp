@@ -35,15 +35,12 @@ static int step = 0;
 
 State state() { return current; }
 
-// After a trip, or without his passenger, he goes back online by himself, whatever he looks at meanwhile.
-static bool goes_on = false;
-
 static bool is_working() { return current >= State::going_online && current <= State::accepting; }
 
 std::function<void()> in_this_state(std::function<void()> work) {
     return [asked_in = step, work = std::move(work)] {
         if (asked_in != step || !console.view) return;
-        is_working() || goes_on ? whatever_shows(work) : work();
+        is_working() ? whatever_shows(work) : work();
     };
 }
 
@@ -229,13 +226,13 @@ void look_for_job_in_hand() {
 
 // ---- offline
 
-static void go_on_working();
+static void go_online(const std::string& vehicle);
 
 static void Vehicles_List_Completed() {
     vehicles = Vehicles_List_Resp.DB_REC;
     _Driving_a_Vehicle = false;
     go_on_with(State::offline);
-    if (std::exchange(_Automatic_GoDrive, false)) go_on_working();
+    if (std::exchange(_Automatic_GoDrive, false)) go_online(_Str(_Automatic_GoDrive_Last_Id_Vehicle));
 }
 
 // The server takes him offline with the same statement that answers his vehicles: it and the console agree. A
@@ -273,7 +270,7 @@ static void _Display_List_of_Vehicles() {
     _Goto(screens::business);
 }
 
-// A driver who does something else meanwhile isn't led away from it.
+// Who does something else by now isn't led away from it.
 static void tell_no_vehicles() {
     if (_a != screens::driver_console) return tell_vehicle_is_off();
     const std::string blank_line = "\n\n";
@@ -302,7 +299,6 @@ static void setting_vehicles_on_completed() {
     _Driving_a_Vehicle = true;
     report_position();
     go_on_with(State::online);
-    if (_a != screens::driver_console) _Flying_Box(_Word("You are online"));
 }
 
 static void take_online(const std::string& vehicle) {
@@ -387,7 +383,6 @@ static void if_he_may_work(std::function<void()> next) {
         owes_too_much ? refuse_debtor() : next();
     };
     const auto balance_unknown = [] {
-        if (goes_on) return ask_again();  // he hasn't asked for it, and counts on being online
         go_on_with(State::offline);
         network_error();
     };
@@ -403,26 +398,13 @@ static void ask_for_vehicle() {
         _Msgbox("", _Word("Vehicles configured to operate only for specific businesses."));
 }
 
-static void img_go_button_ended_touch() {
-    goes_on = false;  // what he begins himself, he sees here
-    if_he_may_work(ask_for_vehicle);
-}
-
-// With the same vehicle, as long as it can go online.
-static void go_on_working() {
-    const std::string last = _Str(_Automatic_GoDrive_Last_Id_Vehicle);
-    const auto is_last = [&](double row) { return vehicles["ID"][row].text() == last; };
-    for (double row = 1; row <= vehicles.RECORDCOUNT; ++row)
-        if (is_last(row)) return if_he_may_work([last] { go_online(last); });
-    tell_vehicle_is_off();
-}
+static void img_go_button_ended_touch() { if_he_may_work(ask_for_vehicle); }
 
 // ---- the screen
 
 // A driver who has looked at other screens is still online.
 static void enter_console() {
     if (is_working()) return;
-    goes_on = _Automatic_GoDrive;
     const bool is_fetching = current == State::driving && trip.is_mine_to_drive() && !trip.is_started;
     is_fetching ? come_back_to_job() : look_for_job_in_hand();
 }
@@ -463,7 +445,6 @@ static void create() {
     create_offers(sos);
     go_on_with(State::checking);  // the last user's console may have stood elsewhere
     on_position(show_position);
-    on_free_driver(enter_console);
     register_function("setting_vehicles_off_completed", setting_vehicles_off_completed);
 }
 

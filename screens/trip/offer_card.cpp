@@ -60,15 +60,6 @@ static void add_amounts(JobCard& job, const Offer& offer) {
     if (offer.customer_owes > 0) job.add(line("at_door", money_of(offer).at_door));
 }
 
-std::string in_words(const Offer& offer) {
-    const JobMoney money = money_of(offer);
-    std::string text = where_to_fetch(offer) + " · " + kilometres(offer.metres_to_pickup) + "\n\n" +
-                       captioned(_Word("Destination"), offer.destination.address);
-    for (const std::string& line : {money.fare, money.at_door})
-        if (!line.empty()) text += "\n" + line;
-    return text;
-}
-
 // ---- his answer
 
 constexpr double button_width = 122;

@@ -17,7 +17,6 @@ struct Offer : Ride {
 void create_offer_card(Object sos, std::function<void()> on_accept, std::function<void()> on_reject);
 void show_offer_card(const Offer&);  // it slides down from the top of the screen
 void hide_offer_card();
-std::string in_words(const Offer&);  // for a message on another screen
-void show_time_left(double part);    // of 1
+void show_time_left(double part);  // of 1
 
 }  // namespace app::driver_console_screen

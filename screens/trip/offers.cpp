@@ -128,7 +128,6 @@ void search(bool is_on) {
 
 static Timer every_second;
 static double Job_Time_Out_Counter = 0;  // seconds
-static MessageId question = 0;           // that stands for the card on other screens
 
 static void leave_offer() { go_on_with(State::online); }
 
@@ -137,40 +136,21 @@ static void Job_Verification_Received() {
     if (!answer.failed() && !(answer == "AVAILABLE")) leave_offer();
 }
 
-// The five seconds run only where the driver sees the offer. On other screens a message asks him, and he may
-// answer as long as the job is free.
+// They run on whatever screen he is: an offer that he doesn't see goes to the next driver.
 static void count_second() {
     constexpr double seconds_to_answer = 5;
-    const bool is_at_console = _a == screens::driver_console;
-    if (is_reading_details() && is_at_console) return;  // he has all his time afterwards
-    if (is_at_console || !msgbox_is_open()) ++Job_Time_Out_Counter;
-    if (Job_Time_Out_Counter == seconds_to_answer) return leave_offer();
+    if (is_reading_details() && _a == screens::driver_console) return;  // he has all his time afterwards
+    if (++Job_Time_Out_Counter == seconds_to_answer) return leave_offer();
     show_time_left(1 - Job_Time_Out_Counter / seconds_to_answer);
     ask("/Verify_Pending_Trip_Status.asp", {{"Pending_Id", offer.id}}, Verify_Pending_Job_Resp,
         Job_Verification_Received);
 }
 
-static void accept_offer();
-static void reject_offer();
-
-// An online driver is asked on every screen, because passengers see his car.
-static void ask_elsewhere() {
-    _Msgbox(kind_of_pickup(offer), in_words(offer), _Word("ACCEPT"), _Word("REJECT"), "",
-            [](const MsgboxEvent& event) {
-                if (event.index != 1) return reject_offer();
-                _Goto(screens::driver_console);
-                accept_offer();
-            });
-    question = latest_message();
-}
-
 void show_offer(bool is_on) {
     _Timer_Cancel(every_second);
-    close_message(std::exchange(question, 0));
     if (!is_on) return hide_offer_card();
     Job_Time_Out_Counter = 0;
     show_offer_card(offer);
-    if (_a != screens::driver_console) whatever_shows(ask_elsewhere);
     whatever_shows([] { every_second = _Timer_Create(second_ms, in_this_state(count_second), 0); });
 }
 
@@ -243,8 +223,6 @@ static void accept_offer() {
     ask_until_answered(accept);
 }
 
-void create_offers(Object sos) {
-    create_offer_card(sos, accept_offer, reject_offer);
-}
+void create_offers(Object sos) { create_offer_card(sos, accept_offer, reject_offer); }
 
 }  // namespace app::driver_console_screen

@@ -59,8 +59,8 @@ BEGIN
     WHERE ID = NEW.ID;
 END;
 
--- The driver's phone writes the shares that his plan gives, and nothing else: former versions reckon the fare anew, and the
--- passenger's card may have been refused meanwhile.
+-- The driver's phone writes the shares that his plan gives, and nothing else: the passenger's card may have been refused
+-- meanwhile.
 CREATE TRIGGER Shares_Change_No_Fare AFTER UPDATE OF PLAN_NAME ON Orders
 WHEN NEW.KIND = 'TRIP' AND (NEW.AMOUNT_TOTAL_PAID, NEW.CREDIT_CARD_FEE) <> (OLD.AMOUNT_TOTAL_PAID, OLD.CREDIT_CARD_FEE)
 BEGIN
@@ -88,11 +88,6 @@ BEGIN
     -- So does a request for a driver that arrives after it was cancelled.
     SELECT RAISE(IGNORE)
     WHERE NEW.KIND = 'TRIP' AND EXISTS (SELECT 1 FROM Ended_Requests WHERE CODE = NEW.TEMPORARY_TRANSACTION_CODE);
-
-    -- Nor does an order that its store can't accept: what a card has paid for it goes to the wallet.
-    SELECT RAISE(IGNORE)
-    WHERE NEW.KIND = 'STORE' AND NEW.ORDER_TYPE = 'eCommerce Sale Pending'
-      AND EXISTS (SELECT 1 FROM Debtors WHERE USER_ID = NEW.DRIVER_ID);
 
     SELECT RAISE(ABORT, 'The wallet balance is too low.')
     WHERE (NEW.KIND = 'WALLET' AND NEW.ORDER_TYPE IN ('Wallet Transfer', 'Wallet Withdraw', 'Payment for Business Plan')

@@ -25,8 +25,8 @@ SELECT ID AS USER_ID, COALESCE((SELECT CENTS FROM Balances WHERE USER_ID = Users
        max(0, CREDIT_LIMIT) AS CREDIT_LIMIT
 FROM Users;
 
--- Users who owe more than their credit limit. They can accept no order: until they have added funds, their stores are closed to
--- customers. They are told what their wallet shows, open fees included.
+-- Users who owe more than their credit limit. Until they have added funds they can open no store and move no order: what comes in
+-- waits. They are told what their wallet shows, open fees included.
 CREATE VIEW Debtors AS
 SELECT USER_ID, -WALLET_BALANCE AS DEBT, CREDIT_LIMIT FROM Wallets w WHERE w.DEBT > CREDIT_LIMIT;
 
@@ -267,8 +267,7 @@ LEFT JOIN Business_Categories c ON c.BUSINESS_CATEGORY_CODE = b.BUSINESS_CATEGOR
 CREATE VIEW Stores AS
 SELECT b.ID, b.ID AS BID, b.OWNER_ID, b.ONLY_ADVERTISEMENT, b.BUSINESS_NAME, b.PHONE, b.LATITUDE, b.LONGITUDE,
        b.BUSINESS_TYPE_CODE1, b.BUSINESS_CATEGORY_CODE1 AS BCODE, b.PICKUP, b.DELIVERY, b.DELIVERY_BY_OWN_BUSINESS, b.PLAN_NAME,
-       CASE WHEN b.CURRENT_STATE = 'T' AND NOT EXISTS (SELECT 1 FROM Debtors WHERE USER_ID = b.OWNER_ID)
-            THEN 'T' ELSE 'F' END AS CURRENT_STATE,
+       b.CURRENT_STATE,
        trim(COALESCE(t.BUSINESS_TYPE, '') || ' · ' || COALESCE(c.BUSINESS_CATEGORY, ''), ' ·') AS DESCRIPTION,
        p.COMMISSION_TYPE, p.APP_COMMISSION,
        b.LATITUDE || '|' || b.LONGITUDE || '|' || replace(b.ADDRESS, '|', ' ') || '|' || b.COUNTRY_CODE || '|'
