@@ -79,14 +79,7 @@ class PhoneWindow : public QQuickWindow {
         const bool is_free = !activeFocusItem() || activeFocusItem() == contentItem();
         const bool goes_back = e->key() == Qt::Key_Backtab;
         if (is_free && (goes_back || e->key() == Qt::Key_Tab)) return go_to_next_stop(goes_back);
-        if (is_enter(*e)) {
-            // Some people press it twice by habit. The second time answers no message: they haven't read it
-            // yet.
-            constexpr quint64 soon_ms = 300;
-            const bool is_second =
-                e->isAutoRepeat() || e->timestamp() < std::exchange(enter_ms_, e->timestamp()) + soon_ms;
-            if (is_free) return is_second ? void() : press_by_key();
-        }
+        if (is_free && is_enter(*e)) return e->isAutoRepeat() ? void() : press_framed_control();
         QQuickWindow::keyPressEvent(e);
     }
     void keyReleaseEvent(QKeyEvent* e) override {
@@ -122,8 +115,6 @@ class PhoneWindow : public QQuickWindow {
         const bool is_held = down && e->isAutoRepeat();  // it would go back through all screens
         return is_held || key_listener({name, down});
     }
-
-    quint64 enter_ms_ = 0;  // when it was last pressed
 };
 
 // Never taken apart: at the end of the program the window system goes first, whatever order statics have.

@@ -126,24 +126,6 @@ TEST_F(Charge, TellsTheServerWhatTheCardHasPaid) {
     EXPECT_EQ(charged_to_card(), "16716");
 }
 
-TEST_F(Charge, TakesADriverBackOnlineWhoIsWritingMeanwhile) {
-    world.run("UPDATE Settings SET PAYMENTS_DEMO='F'");
-    Phone dario(world);
-    dario.sign_in("dario@demo.test");
-    end_trip("Credit Card", by_card);
-    take_up_trip(dario);
-    dario.hold_answers("/Process_Card_Payment");
-    dario.touch("Charge this Trip");
-    dario.open_screen(screens::transfer);
-    dario.type("textfield_pin_gift_code", "120");
-    dario.let_answers();
-    dario.wait_for("The payment has been completed successfully.");
-    dario.touch("OK");
-    const std::string is_online = "SELECT CURRENT_STATE FROM Vehicles WHERE ID=1";
-    dario.wait_until([&] { return world.value(is_online) == "T"; }, "the next shift");
-    EXPECT_EQ(dario.text("textfield_pin_gift_code"), "120");
-}
-
 // The wallet takes over from a card that nobody answers for, and the driver goes on.
 TEST_F(Charge, EndsWithoutTheGateway) {
     world.run("UPDATE Settings SET PAYMENTS_DEMO='F'");

@@ -162,12 +162,7 @@ TEST(Checkout, TellsWhyAnOrderIsNotPlaced) {
     ana.touch("Place Order");
     ana.wait_for("This business is closed now");
     ana.key("back");
-    refused(
-        "UPDATE Businesses SET CURRENT_STATE='T';"
-        "INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, PASSENGER_ID, AMOUNT_TOTAL_PAID) "
-        "VALUES ('WALLET', 'Wallet Admin Debit', 'debt', 3, 1000.01)",
-        "This business is closed now");  // its owner couldn't accept the order
-    refused("UPDATE Users SET CREDIT_LIMIT=1000; UPDATE Settings SET MAX_CASH_CHARGE=100",
+    refused("UPDATE Businesses SET CURRENT_STATE='T'; UPDATE Settings SET MAX_CASH_CHARGE=100",
             "The amount paid using cash cannot be greater than $100");
     refused("UPDATE Settings SET PAYMENT_OPTIONS_BUSINESS='Card-Wallet'",
             "This transaction type only accepts Credit Card, Wallet");

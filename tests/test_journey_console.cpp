@@ -479,7 +479,8 @@ TEST_F(Console, KeepsAJobWhateverAnswersInPlaceOfTheServer) {
         dario.wait_for("Passenger: Ana Rivero");
         EXPECT_EQ(job("DRIVER_ID", name), "2");
         world.run("UPDATE Orders SET ORDER_TYPE='Ride Cancelled by Customer' WHERE ID=" + job("ID", name));
-        dario.wait_for("You are online");
+        dario.wait_for("You can go online");
+        go_online(dario);
     }
 }
 

@@ -159,7 +159,6 @@ TEST_F(Drive, HearsThatThePassengerHasCancelled) {
     dario.wait_for(cancelled_by_passenger);
     expect_rest(dario);
     EXPECT_EQ(marks(), "FF");
-    dario.wait_for("You are online");  // for the next passenger
 }
 
 // He may be on his way to somebody who has cancelled, and his passenger pays from the arrival on.

@@ -120,19 +120,6 @@ TEST_F(ItemForm, LeavesAloneWhatAnotherPhoneHasChanged) {
               "Baguette45FRecién hecha");
 }
 
-TEST_F(ItemForm, IsLeftForADebtOnlyByItsOwnersWill) {
-    edit("Baguette");
-    write(title, "Baguette grande");
-    world.run(
-        "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, AMOUNT_TOTAL_PAID) VALUES "
-        "('WALLET', 'Wallet Admin Debit', 3, 5000)");
-    celia.wait_for("Add Funds");
-    celia.touch("Add Funds");
-    celia.wait_for("Do you want to discard what you have entered?");
-    celia.touch("No");
-    EXPECT_EQ(celia.text(title), "Baguette grande");
-}
-
 TEST_F(ItemForm, GoesOnWithTheNextItem) {
     edit("Baguette");
     celia.scroll_to("checkbox" + part + "STATUS");

@@ -275,7 +275,9 @@ TEST_F(Pickup, LeadsNobodyAwayFromWhatSheWrites) {
             phone.wait_for_screen(screens::trip);
             continue;
         }
-        phone.key("enter");  // by habit
+        phone.key("enter");  // meant for the form
+        EXPECT_TRUE(phone.sees(news));
+        phone.touch("OK");
         phone.pass(3);
         EXPECT_EQ(phone.screen(), screen);
         EXPECT_EQ(phone.text(field), text);

@@ -61,6 +61,9 @@ class BothSeats : public testing::Test {
         dario->touch("Business");
         dario->wait_for("Drive your Vehicle");
         dario->touch("Drive your Vehicle");
+        go();
+    }
+    void go() {
         dario->wait_for("You can go online");
         dario->touch("img_go_button");
         dario->wait_for("Select a Vehicle.");
@@ -143,9 +146,6 @@ TEST_F(BothSeats, SeeTheSameTripAndTheirMoney) {
     review();
     rate(*dario);
     EXPECT_EQ(trip("ORDER_TYPE||PAID||PASSENGER_STARS||DRIVER_STARS"), "RideT55");
-    dario->wait_for("You are online");
-    dario->picture("both_dario_goes_on");
-    EXPECT_EQ(dario->screen(), screens::home);
 }
 
 struct Method {
@@ -278,7 +278,8 @@ TEST_F(BothSeats, FollowTheCarAwayFromAPhoneThatWasLeftBehind) {
     left_behind.wait_for_screen(screens::charge);
     charge();
     rate(*dario);
-    dario->wait_for("You are online");
+    dario->open_screen(screens::driver_console);
+    go();
     rate(left_behind);
     without_network.pass(20);
     without_network.cut_network(false);
@@ -304,7 +305,8 @@ TEST_F(BothSeats, FollowTheCarAlsoOnceAPhoneHasMissedTheEnd) {
     beside.pass(20);
     charge();
     rate(*dario);
-    dario->wait_for("You are online");
+    dario->open_screen(screens::driver_console);
+    go();
     beside.pass(20);
     dario->stand_at(20.66, -87.09);
     dario->pass(12);

@@ -164,7 +164,8 @@ TEST_F(Objects, MessagesBeginWithWhatGoesOnWhereverItIsListed) {
         pass(200);
         EXPECT_EQ(y("button__msgbox_1") < y("button__msgbox_2"), goes_on == 1);
         engine::press_key("enter");
-        EXPECT_EQ(answer, goes_on);
+        EXPECT_EQ(answer, 0) << "the key was meant for what it covers";
+        close_message(latest_message());
     }
 }
 

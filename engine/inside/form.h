@@ -18,8 +18,7 @@ Object field_after(Object field);  // none after the last one of its form
 void go_to_next_stop(bool backwards);
 void finish_field();  // Enter: goes on to the next field, and after the last one does what the form is for
 
-// Enter while nobody types: presses the control that Tab has led to, or else the main button of what lies
-// over the screen.
-void press_by_key();
+// Enter while nobody types: what Tab has led to. It answers no message: many haven't read it yet.
+void press_framed_control();
 
 }  // namespace engine

@@ -90,10 +90,8 @@ void tell_debt(const std::string& what_is_refused, double debt, double credit_li
     _Msgbox(_Word("Warning"), what_is_refused + "\n\n" + amounts, _Word("Add Funds"), _Word("Cancel"), "",
             [](const MsgboxEvent& event) {
                 if (event.index != 1) return;
-                leave_form([] {
-                    _Pay_For_Tickets = false;
-                    _Goto(screens::pay);
-                });
+                _Pay_For_Tickets = false;
+                _Goto(screens::pay);
             });
 }
 
