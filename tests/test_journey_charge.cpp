@@ -1,6 +1,7 @@
 // After a trip: the driver charges it, the passenger looks through what it costs, and each rates the other.
 #include <gtest/gtest.h>
 
+#include "server/pictures.h"
 #include "tests/phone.h"
 
 using namespace tests;
@@ -303,6 +304,27 @@ TEST_F(Charge, IsReviewedByThePassengerAndRatedByBoth) {
     dario.wait_for_screen(screens::home);
     EXPECT_EQ(trip("DRIVER_STARS||DRIVER_REVIEW"), "5");
     EXPECT_EQ(trip("PASSENGER_STARS"), "3.5");
+}
+
+// The trip is over by then, and nobody has begun to type.
+TEST_F(Charge, LeadsBothToARatingWithAnAdvert) {
+    server::draw_demo_pictures(world.folder() + "/users_image");
+    world.run("UPDATE Ad_Campaigns SET ACTIVE='T'");
+    end_trip("Cash", without_card);
+    const std::pair<const char*, const char*> users[] = {{"ana@demo.test", "Review this Trip"},
+                                                         {"dario@demo.test", "Charge this Trip"}};
+    for (const auto& [user, button] : users) {
+        SCOPED_TRACE(user);
+        Phone phone(world);
+        phone.send_login(user);
+        phone.wait_for_screen(screens::charge);
+        phone.pass(2);
+        if (phone.sees("OK")) phone.touch("OK");
+        phone.touch(button);
+        phone.wait_for_screen(screens::rating);
+        EXPECT_TRUE(phone.shows("img__adpopup_picture"));
+        phone.picture("rating_advert");
+    }
 }
 
 TEST_F(Charge, LetsADriverGoWhoseRatingCannotBeStored) {

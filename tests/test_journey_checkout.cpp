@@ -386,19 +386,18 @@ TEST(Checkout, TellsItsCostsOnAFullPhone) {
     EXPECT_EQ(orders(world), "0");
 }
 
-TEST(Checkout, TellsThatNobodyKnowsTheWay) {
+TEST(Checkout, AsksForTheWayUntilSomebodyKnowsIt) {
     World world;
     Phone ana(world);
     ana.sign_in("ana@demo.test");
     open_checkout(ana);
     world.let_in(Stranger::error_page, "/v1/directions", 100);
-    for (const char* answer : {"Cancel", "Try again"}) {
-        ana.open_screen(screens::checkout);
-        ana.wait_for("Network Error");
-        if (answer == std::string("Try again")) world.throw_out_strangers();
-        ana.touch(answer);
-        if (answer == std::string("Cancel")) ana.wait_for_screen(screens::cart);
-    }
+    ana.open_screen(screens::checkout);
+    ana.pass(30);
+    EXPECT_FALSE(ana.sees("Network Error"));
+    EXPECT_FALSE(ana.can_use("button_proceed_to_pay"));
+    ana.picture("checkout_without_way");
+    world.throw_out_strangers();
     wait_for_charges(ana);
 }
 

@@ -333,6 +333,17 @@ TEST_F(Pickup, SaysWhenNobodyAnswersAndGoesOnByItself) {
     car_at("20.6500", "-87.0831");
     ana.wait_until([&] { return !ana.sees("Network Error"); }, "the connection");
     EXPECT_EQ(ana.screen(), screens::driver_coming);
+
+    for (const char* silence : {"first", "next"}) {
+        SCOPED_TRACE(silence);
+        world.stop();
+        ana.wait_for("Network Error");
+        ana.touch("Cancel");
+        ana.pass(100);
+        EXPECT_FALSE(ana.sees("Network Error")) << "she knows, and may need the SOS control below";
+        world.go_on();
+        ana.pass(12);
+    }
 }
 
 TEST_F(Pickup, FitsASmallPhoneAndLongNames) {

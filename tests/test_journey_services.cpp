@@ -677,12 +677,6 @@ TEST(Campaigns, ShowAndGo) {
     bruno.open_screen("90p");
     bruno.pass(1);
     EXPECT_FALSE(bruno.shows("img__adpopup_picture")) << "not while somebody waits for his driver";
-    Phone guest = signed_in(world, "eva@demo.test");
-    guest.pass(130);
-    guest.open_screen(screens::contact_form);
-    EXPECT_FALSE(guest.shows("img__adpopup_picture")) << "not over a form";
-    guest.open_screen("90p");
-    EXPECT_TRUE(guest.shows("img__adpopup_picture"));
 
     world.run("UPDATE Ad_Campaigns SET CLICK_INSTRUCTIONS='2.bakery.1'");
     Phone eva = signed_in(world, "eva@demo.test");
@@ -717,6 +711,46 @@ TEST(Campaigns, ShowAndGo) {
     EXPECT_TRUE(owner.shows("img__adpopup_picture"));
     owner.wait_for("Do you need help?");
     EXPECT_FALSE(owner.shows("img__adpopup_picture")) << "it makes room for a message";
+}
+
+TEST(Campaigns, ShowInTheFirstMomentOfTheirScreens) {
+    World world;
+    server::draw_demo_pictures(world.folder() + "/users_image");
+    world.run("UPDATE Ad_Campaigns SET ACTIVE='T',TIMES=99");
+    Phone ana = signed_in(world, "ana@demo.test");
+    for (const char* screen :
+         {screens::rating, screens::games, screens::contact_form, screens::account, screens::favourites,
+          screens::business, screens::my_stores, screens::choose_contact, screens::confirm_contact,
+          screens::tracking, screens::past_tracking, screens::raffles, screens::events, screens::my_tickets,
+          screens::winners, screens::invited_friends, screens::goals, screens::prizes,
+          screens::phone_contacts}) {
+        ana.open_screen(screens::home);
+        ana.pass(130);
+        ana.open_screen(screen);
+        EXPECT_TRUE(ana.shows("img__adpopup_picture")) << screen;
+    }
+
+    Phone celia = signed_in(world, "celia@demo.test");
+    const struct {
+        const char* screen;
+        std::vector<std::string> way;
+    } editors[] = {{screens::vehicle_form, {"My Vehicles", "UVA-303-C"}},
+                   {screens::store_form, {"My Businesses", "Horno Azul"}},
+                   {screens::item_form, {"My Store Items", "Horno Azul", "Concha de vainilla"}},
+                   {screens::advertisement_form, {"My Advertisements", "Clases de pan con Celia"}}};
+    for (const auto& editor : editors) {
+        celia.open_screen(screens::business);
+        celia.pass(130);
+        celia.scroll_to(editor.way.front());
+        for (const std::string& step : editor.way) {
+            celia.wait_for(step);
+            celia.touch(step);
+        }
+        celia.wait_for_screen(editor.screen);
+        EXPECT_TRUE(celia.shows("img__adpopup_picture")) << editor.screen;
+        celia.pass(1);
+        celia.picture("services_campaign_" + editor.way.front());
+    }
 }
 
 TEST(Campaigns, ShowToAGuestToo) {

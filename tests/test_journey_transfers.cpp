@@ -384,22 +384,33 @@ TEST(TransferToBank, TellsNoSuccessThatTheServerRefused) {
         "information.");
 }
 
-// The user who has used a gift code is never told that it was used already.
-TEST(GiftCode, IsKnownHoweverItIsTyped) {
+TEST(GiftCode, IsTakenAsTypedOrElseAsUsuallyWritten) {
     World world;
+    world.run("INSERT INTO Gift_Cards (PIN, AMOUNT, EXPIRES) VALUES ('Club 7 ', 30, '2030-01-01')");
     Phone ana(world);
     ana.sign_in("ana@demo.test");
     ana.open_screen(screens::gift_code);
     ana.touch("button_add_funds22");
     ana.wait_for("Enter your gift code");
     ana.touch("OK");
-    EXPECT_EQ(world.value("SELECT COUNT(*) FROM Gift_Code_Tries"), "0");
-    ana.type("textfield_pin_gift_code", " gift -100 ");
-    ana.touch("button_add_funds22");
-    ana.wait_for("This gift card was worth $100.");
-    EXPECT_EQ(world.value("SELECT PIN FROM Gift_Code_Tries"), "GIFT-100");
+    const struct {
+        const char *typed, *told;
+    } codes[] = {{" gift -100 ", "This gift card was worth $100."},
+                 {"Club 7 ", "This gift card was worth $30."},
+                 {"club 8", "This gift code does not exist"}};
+    for (const auto& code : codes) {
+        ana.open_screen(screens::gift_code);
+        ana.type("textfield_pin_gift_code", code.typed);
+        ana.touch("button_add_funds22");
+        ana.wait_for(code.told);
+        ana.touch("OK");
+    }
+    EXPECT_EQ(world.value("SELECT group_concat(PIN) FROM (SELECT PIN FROM Gift_Code_Tries ORDER BY rowid)"),
+              "GIFT-100,Club 7 ,CLUB8")
+        << "each counts once";
 }
 
+// The user who has used a gift code is never told that it was used already.
 TEST(GiftCode, IsStillOnItsWayAfterALostAnswer) {
     World world;
     Phone ana(world);

@@ -238,11 +238,6 @@ void forget_screens() {
     }
 }
 
-bool is_form() {
-    const auto scene = scenes().find(in_use);
-    return scene != scenes().end() && scene->second.fields.size() >= fields_of_form;
-}
-
 void leave_form(std::function<void()> leave) {
     if (!has_filled_form()) return leave();
     _Msgbox("", _Word("Do you want to discard what you have entered?"), _Word("Yes"), _Word("No"), "",

@@ -63,8 +63,6 @@ Workplace workplace();
 void work_at(const Workplace&);
 Workplace shown_screen();
 
-// Whether the screen in use is there to be filled in. A single field, as of a search, makes no form.
-bool is_form();
 // For every control that gives up what shows: runs `leave`, and asks before if a form was filled in there.
 // The back key, the page's head and the tabs do so.
 void leave_form(std::function<void()> leave);

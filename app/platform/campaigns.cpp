@@ -222,8 +222,7 @@ void Display_Ad_Campaign() {
     [[maybe_unused]] static const bool makes_room_for_messages =
         (at_every_message(make_room_for_message), true);
     constexpr double rest_ms = 120000;
-    if (msgbox_is_open() || is_form() || none_may_come() || (shown_at > 0 && _Timer() - shown_at < rest_ms))
-        return;
+    if (msgbox_is_open() || none_may_come() || (shown_at > 0 && _Timer() - shown_at < rest_ms)) return;
     renew_pictures();
     const auto next = std::find_if(campaigns.begin(), campaigns.end(), [](const Campaign& campaign) {
         return campaign.is_ready && campaign.times_left > 0;

@@ -2,8 +2,8 @@
 #include <functional>
 
 // Advertising over the screens. Each campaign of the user's zone shows as often as it says, in turns, and
-// never one right after the other. None comes over an alert or a form, to a driver at work, or while somebody
-// says so.
+// never one right after the other. None comes over an alert or a message, to a driver at work, or while
+// somebody says so.
 namespace app {
 
 void Get_Ad_Campaigns();                           // at sign-in

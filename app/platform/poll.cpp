@@ -52,14 +52,7 @@ void Poll::miss_one() {
     ++missed_;
     if (parts_.on_silence) return missed_ > 1 ? parts_.on_silence() : void();
     if (missed_ < long_silence || told_ || !parts_.tells_silence()) return;
-    const auto go_on = [this] { missed_ = told_ = 0; };
-    NetworkError silence = parts_.silence;
-    silence.on_cancel = [this, on_cancel = parts_.silence.on_cancel] {
-        told_ = 0;
-        missed_ = -long_silence;  // he knows
-        if (on_cancel) on_cancel();
-    };
-    network_error(go_on, silence);
+    network_error([this] { missed_ = told_ = 0; }, parts_.silence);
     told_ = latest_message();
 }
 

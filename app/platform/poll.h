@@ -10,7 +10,7 @@ namespace app {
 // Asks the same again and again, with the patience of one question and not of the network: one that hangs is
 // asked anew after a few seconds, while its answer still counts. After ten questions without an answer the
 // user is told, over the screen that asks; the message goes by itself with the next answer, and the asking
-// goes on beneath it.
+// goes on beneath it. Who has cancelled it hears of no silence until then.
 //
 //     static Poll poll{{.ask = ask, .silence = {.on_cancel = delete_request}}};
 //     static void ask() { _Plain_Request(path, values, Resp, poll.answer(Resp, take_answer)); }

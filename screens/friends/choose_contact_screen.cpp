@@ -116,6 +116,7 @@ static void show_texts() {
 }
 
 static void form45_Portrait_scene_beforeLoad() {
+    Display_Ad_Campaign();
     _Create_Floating_Tabbar(0);
     _Remove("picker_EM");
     contacts = {};

@@ -118,6 +118,7 @@ static void create() {
 }
 
 static void form46_Portrait_scene_beforeLoad() {
+    Display_Ad_Campaign();
     const bool delivers = _Delivery_Contacts;
     _Create_Floating_Tabbar(0);
     wait_for_server(false);

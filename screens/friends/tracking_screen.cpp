@@ -59,6 +59,7 @@ static void create() {
 }
 
 static void form47_Portrait_scene_beforeLoad() {
+    Display_Ad_Campaign();
     _Create_Floating_Tabbar(0);
     tracked.forget();
     tracked.renew();

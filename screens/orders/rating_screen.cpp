@@ -120,6 +120,7 @@ static void create() {
 }
 
 static void form20_Portrait_scene_beforeLoad() {
+    Display_Ad_Campaign();
     wait_for_answer(false);
     show_stars(look::width);
     _Text(textbox_review_text, "");

@@ -128,34 +128,28 @@ static void _Business_App_Settings_Received() {
     form17_beforeload();
 }
 
-static void look_for_way();
-
 static void back() { _Goto(screens::cart); }
 
 static void leave_unknown_charges() {
     if (!calculos_ready) back();  // there is nothing to look at
 }
 
-// A service that is busy for a moment is nobody's concern; one that goes on refusing is the customer's.
-static void Get_Directions_for_Delivery(int questions) {
+// Asks until somebody knows: the customer sees that his charges are still worked out, and can go back.
+static void Get_Directions_for_Delivery() {
     if (visit_is_over()) return;
     const auto known = [](double metres) {
         if (visit_is_over()) return;
         way = metres;
         form17_beforeload();
     };
-    const auto unknown = [known, questions](NoRoute why) {
+    const auto unknown = [known](NoRoute why) {
         constexpr double pause_ms = 2000;
         if (why == NoRoute::none) return known(no_way);
-        if (questions > 1)
-            return void(_Timer_Create(pause_ms, [=] { Get_Directions_for_Delivery(questions - 1); }));
-        if (!visit_is_over()) network_error(look_for_way, {.on_cancel = leave_unknown_charges});
+        _Timer_Create(pause_ms, Get_Directions_for_Delivery);
     };
     find_route(
         order.customer, order.seller.place, [known](const Route& route) { known(route.metres); }, unknown);
 }
-
-static void look_for_way() { Get_Directions_for_Delivery(3); }
 
 // ---- the business
 
@@ -197,7 +191,7 @@ static void take_seller(const Seller& seller) {
 
 static void _Get_Delivery_Methods_Available(const Seller& seller) {
     take_seller(seller);
-    look_for_way();
+    Get_Directions_for_Delivery();
     Get_App_Settings(order.customer.lat(), order.customer.lon(), "_Business_App_Settings_Received");
 }
 

@@ -35,7 +35,7 @@ static void Gift_Card_Consumed_Completed(const PaymentEnd& end) {
             _Word("Ok"), "", "", [](const MsgboxEvent&) { img_back_to_wallet_from_pin_ended_touch(); });
 }
 
-static void Pin_Data_Received(const std::string& pin) {
+static void Pin_Data_Received() {
     if (Resp_Pin_Data.failed()) {
         wait_for_server(false);
         return network_error();
@@ -47,25 +47,26 @@ static void Pin_Data_Received(const std::string& pin) {
         return stop_with(
             _Word("Too many wrong codes. Please try again in {minutes} min.", {{"minutes", _Str(pause)}}));
     pay({.booking = sql::redeem_gift_card,
-         .values = {{"GeoF", _Current_UserPay_Geofence}, {"uid", UserID}, {"pin", pin}}},
+         .values = {{"GeoF", _Current_UserPay_Geofence},
+                    {"uid", UserID},
+                    {"pin", Resp_Pin_Data.DB_REC["PIN"][1]}}},
         Gift_Card_Consumed_Completed);
 }
 
-// Codes have capital letters and no blanks, however they are typed or pasted.
-static std::string code_in(const std::string& typed) {
-    std::string code = _Ucase(typed);
+// In capital letters and without blanks, however it was typed or pasted.
+static std::string as_usually_written(std::string code) {
+    code = _Ucase(code);
     std::erase_if(code, [](unsigned char letter) { return std::isspace(letter); });
     return code;
 }
 
 static void button_add_funds22_onRelease() {
-    const std::string pin = code_in(_Get_Text(textfield_pin_gift_code));
-    if (pin.empty()) return _Msgbox("", _Word("Enter Pin - Code"));
+    const std::string typed = _Get_Text(textfield_pin_gift_code), usual = as_usually_written(typed);
+    if (usual.empty()) return _Msgbox("", _Word("Enter Pin - Code"));
     if (!can_begin_payment()) return;  // this very code may be on its way, and would read as consumed
     wait_for_server(true);
-    _DB_Retrieve_Light(
-        _Server_URL, sql::gift_card, {{"pin", pin}, {"uid", UserID}}, Resp_Pin_Data,
-        [pin] { Pin_Data_Received(pin); }, either_way);
+    _DB_Retrieve_Light(_Server_URL, sql::gift_card, {{"pin", typed}, {"usual", usual}, {"uid", UserID}},
+                       Resp_Pin_Data, Pin_Data_Received, either_way);
 }
 
 static void create() {
