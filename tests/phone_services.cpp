@@ -99,9 +99,11 @@ void drive(const std::string& vehicle) {
 }
 
 void pay_trip(double job) {
-    _Pay_Credit_Card_Order_Function = "card_was_decided";
-    register_function("card_was_decided", [](bool approved) { show(approved ? "approved" : "denied"); });
-    _Pay_Credit_Card_Order(job);
+    _Pay_Credit_Card_Order(job, [](CardPayment how) {
+        show(how == CardPayment::approved  ? "approved"
+             : how == CardPayment::refused ? "denied"
+                                           : "unanswered");
+    });
 }
 
 // As the ticket screens leave it.

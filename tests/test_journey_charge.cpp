@@ -48,7 +48,8 @@ class Charge : public testing::Test {
             trip("ID") + " ORDER BY WHO)");
     }
     std::string charged_to_card() {
-        return world.value("SELECT CENTS FROM Gateway_Charges WHERE ORDER_NUMBER='" + trip_number + "'");
+        return world.value("SELECT CENTS FROM Gateway_Charges WHERE CENTS>0 AND ORDER_NUMBER='" +
+                           trip_number + "'");
     }
     void take_up_trip(Phone& driver) {
         driver.open_screen(screens::driver_console);
@@ -122,8 +123,8 @@ TEST_F(Charge, TellsTheServerWhatTheCardHasPaid) {
     take_up_trip(dario);
     dario.lose_requests("PAYMENT_METHOD='Credit Card' AND PAID='F'", 2);
     dario.touch("Charge this Trip");
-    dario.wait_for_screen(screens::rating);
-    EXPECT_EQ(moved(), "Ac-16716 Dw12717");
+    dario.wait_for_screen(screens::rating);  // what was charged stays charged
+    dario.wait_until([&] { return moved() == "Ac-16716 Dw12717"; }, "its entry");
     EXPECT_EQ(charged_to_card(), "16716");
 }
 
@@ -181,9 +182,12 @@ TEST_F(Charge, HappensOnceWhateverGetsLost) {
     dario->lose_requests("PAID='T'");
     dario->touch_twice("Charge this Trip");
     dario->wait_for("Try again");
-    dario->picture("charge_no_answer");
     dario->touch("Cancel");
+    dario->picture("charge_no_answer");
     EXPECT_EQ(trip("PAID"), "F");
+    dario->touch("Home");
+    dario->wait_for_screen(screens::home);
+    take_up_trip(*dario);
     dario->lose_answers("PAID='T'");
     dario->touch("Charge this Trip");
     dario->wait_for("Try again");

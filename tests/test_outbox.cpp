@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <filesystem>
+#include <map>
 
 #include "app/values/encoding.h"
 #include "app/values/globals.h"
@@ -15,66 +16,106 @@
 
 using namespace app;
 
-TEST(Outbox, SendsInOrderUntilTheServerHasAnswered) {
+namespace {
+
+const std::string done = "~~#v#~~_DB_REC={RECORDCOUNT=0};~~#v#~~_DB_WARNINGERROR=false;",
+                  refused = "~~#v#~~_DB_REC={RECORDCOUNT=0};~~#v#~~_DB_WARNINGERROR=true;";
+
+// What is booked stands in "BOOK 'what'"; the server answers each of them as it is told here.
+class Outbox : public testing::Test {
+  protected:
+    Outbox() {
+        mkdtemp(folder.data());
+        _Set_Device_Folders({folder, folder, ""});
+        _ASP_Set_DB_Pwd("DodeRoz", "secret");
+        server.routes.Get("/test_data.asp",
+                          [&](const httplib::Request& request, httplib::Response& response) {
+                              const std::string what = _Dec_base64(request.get_param_value("DB64"));
+                              arrived += what + " ";
+                              response.set_content(_Enc_base64(answers[what]), "text/plain");
+                          });
+        server.open();
+        engine::clock_hold();
+        on_due_news("booking", [&](const DueNews& news) {
+            const char* how = news.how == DueNews::How::late ? " late, "
+                              : news.is_done()               ? " done, "
+                                                             : " again, ";
+            told += news["what"] + how;
+        });
+    }
+    ~Outbox() override { std::filesystem::remove_all(folder); }
+
+    DueId book(double user, const std::string& what, const std::string& about = "") {
+        return send_until_answered(user, {"*BOOK '@@what@@'"}, {{"what", what}}, "booking", about);
+    }
+    static DueId keep(const char* what) {
+        return keep_due(7, {"*BOOK '@@what@@'"}, {{"what", what}}, "booking");
+    }
+    static void settle() {
+        EXPECT_TRUE(pump_until([] { return engine::http_pending() == 0; }));
+    }
+    void pass(double seconds) {
+        arrived = told = "";
+        for (double passed = 0; passed < seconds; ++passed) {
+            engine::clock_advance(1000);
+            settle();
+        }
+    }
+
     std::string folder = (std::filesystem::temp_directory_path() / "outbox_XXXXXX").string();
-    ASSERT_TRUE(mkdtemp(folder.data()));
-    _Set_Device_Folders({folder, folder, ""});
-    _ASP_Set_DB_Pwd("DodeRoz", "secret");
-    std::vector<std::string> arrived;
-    const char* answer = "";
     SmallServer server;
-    server.routes.Get("/test_data.asp", [&](const httplib::Request& request, httplib::Response& response) {
-        arrived.push_back(_Dec_base64(request.get_param_value("DB64")));
-        response.set_content(_Enc_base64(answer), "text/plain");
-    });
-    server.open();
-    engine::clock_hold();
+    std::map<std::string, std::string> answers;
+    std::string arrived, told;
+};
 
-    std::string outcome;
-    on_due_news("booking", [&](const DueNews& news) {
-        const std::string how = !news.is_answered      ? " is late, "
-                                : news.response.done() ? " done, "
-                                                       : " refused, ";
-        outcome += news.parameters[0].second.text() + how;
-    });
-    const auto book = [&](double user, const char* what) {
-        send_until_answered(user, {"*BOOK '@@what@@'"}, {{"what", what}}, "booking");
-    };
-    const auto settle = [] { EXPECT_TRUE(pump_until([] { return engine::http_pending() == 0; })); };
-
-    book(7, "first|\n'");
-    book(8, "second");
+TEST_F(Outbox, NothingWaitsBehindWhatFails) {
+    answers = {{"BOOK 'refused'", refused}, {"BOOK 'good'", done}};
+    for (const char* what : {"silent", "refused", "good"}) book(7, what);
     settle();
-    EXPECT_EQ(arrived, std::vector<std::string>{"BOOK 'first|\n'''"}) << "the second one waits for its turn";
-    EXPECT_TRUE(is_due(7) && is_due(8));
-    EXPECT_EQ(outcome, "first|\n' is late, ");
+    EXPECT_EQ(told, "silent late, refused late, good done, ");
+    EXPECT_TRUE(is_due(7));
+    pass(8);
+    EXPECT_EQ(std::count(told.begin(), told.end(), ','), 3) << "refused again after 1, 3 and 7 seconds";
+    pass(3600);
+    EXPECT_LT(std::count(told.begin(), told.end(), ','), 12) << "ever more rarely";
 
-    answer = "~~#v#~~_DB_REC={RECORDCOUNT=0};~~#v#~~_DB_WARNINGERROR=true;";
-    engine::clock_advance(6000);
-    settle();
-    EXPECT_EQ(arrived.size(), 3u);
-    EXPECT_EQ(outcome, "first|\n' is late, first|\n' refused, second refused, ");
-    EXPECT_FALSE(is_due(7) || is_due(8));
+    answers = {{"BOOK 'refused'", done}, {"BOOK 'silent'", done}};
+    pass(3600);
+    EXPECT_EQ(told, "silent done, refused done, ");
+    EXPECT_FALSE(is_due(7));
     EXPECT_EQ(_Dir("$D_", "Outbox"), "");
+}
 
-    // A request that waits for something else comes later than those after it, or never.
-    arrived.clear();
-    const DueId waiting = keep_due(7, {"*BOOK '@@what@@'"}, {{"what", "charged"}}, "booking"),
-                given_up = keep_due(7, {"*BOOK '@@what@@'"}, {{"what", "given up"}}, "booking");
+TEST_F(Outbox, OnlyTheSameThingKeepsItsOrder) {
+    book(7, "one", "home");
+    book(7, "two", "home");
+    book(8, "of another user", "home");
+    settle();
+    EXPECT_EQ(arrived.find("two"), arrived.npos);
+    EXPECT_NE(arrived.find("of another user"), arrived.npos);
+    EXPECT_TRUE(is_due(7, "home") && !is_due(7, "work") && !is_due(9, "home"));
+    answers = {{"BOOK 'one'", done}, {"BOOK 'two'", done}, {"BOOK 'of another user'", done}};
+    pass(6);
+    EXPECT_LT(told.find("one done"), told.find("two done"));
+    EXPECT_FALSE(is_due(7) || is_due(8));
+}
+
+TEST_F(Outbox, WhatWaitsForSomethingElseComesLaterOrNever) {
+    answers = {{"BOOK 'charged'", done}, {"BOOK 'third'", done}};
+    const DueId waiting = keep("charged"), given_up = keep("given up");
     UserID = 8;
     book(8, "third");
+    settle();
     UserID = 9;  // it is sent for its user, whoever is signed in
     send_due(waiting);
     settle();
-    engine::clock_advance(6000);
-    settle();
     forget_due(given_up);
-    EXPECT_EQ(arrived.back(), "BOOK 'third'");
-    EXPECT_TRUE(std::count(arrived.begin(), arrived.end(), "BOOK 'charged'") == 1);
+    EXPECT_EQ(arrived, "BOOK 'third' BOOK 'charged' ");
     EXPECT_FALSE(is_due(7) || is_due(8));
 
     std::filesystem::create_directories(folder + "/Outbox.dat/in the way");  // as a full phone
-    EXPECT_EQ(keep_due(7, {"*BOOK '@@what@@'"}, {{"what", "unkept"}}, "booking"), 0);
+    EXPECT_EQ(keep("unkept"), 0);
     EXPECT_FALSE(is_due(7));
-    std::filesystem::remove_all(folder);
 }
+
+}  // namespace

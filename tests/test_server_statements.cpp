@@ -191,14 +191,16 @@ TEST_F(Statements, AnswerTheColumnsThatAreRead) {
         std::vector<std::string> others;
     };
     std::map<std::string, Reader> readers;  // by the function's name; "" for []
-    const std::regex read(R"re((?:\b(\w+)\(|\[)"([A-Z][A-Z0-9_]*)"[\]),])re");
+    const std::regex read(R"re((?:\b(\w+)\(|\[)"([A-Z][A-Z0-9_]*)"[\]),])re"), marker("@@(\\w+)@@");
+    Names parameters;  // news["ON"] reads one of what is due
+    for (const auto& [name, text] : texts) parameters.merge(first_groups(text, marker));
     for (const auto& [path, code] : sources)
         for (std::sregex_iterator match(code.begin(), code.end(), read), end; match != end; ++match) {
             const std::string name = (*match)[2];
             Reader& reader = readers[(*match)[1]];
             if (columns.count(name) || columns.count(name + "1"))  // the code may add the 1 of ADR1
                 ++reader.columns;
-            else
+            else if (!parameters.count(name))
                 reader.others.push_back(path + ": no statement answers a column " + name);
         }
     int reads = 0;

@@ -108,8 +108,7 @@ void ask_whether_news() {
     const auto answered = [] {
         if (Resp_Is_News.found()) return send();
         is_under_way = false;
-        const bool is_old = Resp_Is_News.none() || Resp_Is_News.DB_WARNINGERROR == true;
-        is_old ? settle() : try_again_later();
+        Resp_Is_News.none() ? settle() : try_again_later();
     };
     _DB_Retrieve_Light(_Server_URL, {notice.text, notice.key1, notice.key2}, notice.parameters, Resp_Is_News,
                        answered, either_way);

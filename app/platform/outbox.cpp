@@ -1,7 +1,8 @@
 #include "app/platform/outbox.h"
 
 #include <algorithm>
-#include <deque>
+#include <cmath>
+#include <list>
 #include <map>
 #include <utility>
 
@@ -25,24 +26,23 @@ DueId last_id = 0;
 
 struct DueRequest {
     double user = 0;
-    std::string text, key1, key2;  // of the statement
-    std::string kind;
+    Statement statement() const { return {text, key1, key2}; }
+    std::string text, key1, key2, kind, about;
     Parameters parameters;
-    // Not kept on the device: one of an earlier run waits for nothing and was told of nothing.
-    DueId id = ++last_id;
-    bool waits = false, is_late = false;
-};
 
-Response Resp_Due_Request{"Resp_Due_Request"};
-DueId on_its_way = 0;  // 0: none is
-Timer next_attempt = 0;
-constexpr double first_pause_ms = 5000, longest_pause_ms = 60000;
-double pause_ms = first_pause_ms;
+    // Not kept on the device: one of an earlier run waits for nothing, and was told of nothing.
+    DueId id = ++last_id;
+    bool waits = false, is_on_its_way = false, is_late = false, may_be_done = true;
+    int silences = 0, refusals = 0;  // without an answer, and one after the other
+    Timer next_attempt = 0;
+    Response answer{"Resp_Due_Request_" + std::to_string(id)};
+};
+using Due = std::list<DueRequest>;
 
 // ---- the file: a row for each request
 
 List row_of(const DueRequest& request) {
-    List row{_Str(request.user), request.text, request.key1, request.key2, request.kind};
+    List row{_Str(request.user), request.text, request.key1, request.key2, request.kind, request.about};
     for (const auto& [name, value] : request.parameters) {
         row.add(name);
         row.add(value);
@@ -50,19 +50,22 @@ List row_of(const DueRequest& request) {
     return row;
 }
 
-// Without a statement when the row is none of ours.
-DueRequest request_of(const List& row) {
-    DueRequest request{_Val(row[1]), row[2], row[3], row[4], row[5], {}};
-    for (double i = 6; i < row.count(); i += 2) request.parameters.emplace_back(row[i], row[i + 1]);
-    return request;
+void add_row(Due& requests, const List& row) {
+    if (row[2].empty()) return;  // it is none of ours
+    DueRequest& request = requests.emplace_back();
+    request.user = _Val(row[1]);
+    request.text = row[2];
+    request.key1 = row[3];
+    request.key2 = row[4];
+    request.kind = row[5];
+    request.about = row[6];
+    for (double i = 7; i < row.count(); i += 2) request.parameters.emplace_back(row[i], row[i + 1]);
 }
 
-std::deque<DueRequest>& due() {
-    static std::deque<DueRequest> requests = [] {
-        std::deque<DueRequest> kept;
-        for (const List& row : read_rows(kept_on_device))
-            if (DueRequest request = request_of(row); !request.text.empty())
-                kept.push_back(std::move(request));
+Due& due() {
+    static Due requests = [] {
+        Due kept;
+        for (const List& row : read_rows(kept_on_device)) add_row(kept, row);
         return kept;
     }();
     return requests;
@@ -75,56 +78,113 @@ bool keep() {
 }
 
 DueRequest& add_due(double user, const Statement& statement, const Parameters& parameters,
-                    const std::string& kind) {
-    due().push_back({user, std::string(statement.text), std::string(statement.key1),
-                     std::string(statement.key2), kind, parameters});
-    return due().back();
+                    const std::string& kind, const std::string& about) {
+    DueRequest& request = due().emplace_back();
+    request.user = user;
+    request.text = statement.text;
+    request.key1 = statement.key1;
+    request.key2 = statement.key2;
+    request.kind = kind;
+    request.about = about;
+    request.parameters = parameters;
+    request.may_be_done = false;
+    return request;
 }
 
-// ---- sending, always the first one that doesn't wait
+Due::iterator find_due(DueId id) {
+    return std::find_if(due().begin(), due().end(), [id](const DueRequest& r) { return r.id == id; });
+}
+
+void remove(Due::iterator request) {
+    _Timer_Cancel(request->next_attempt);
+    due().erase(request);
+    keep();
+}
+
+// ---- sending
 
 std::map<std::string, std::function<void(const DueNews&)>>& listeners() {
     static std::map<std::string, std::function<void(const DueNews&)>> by_kind;
     return by_kind;
 }
 
-void tell(const DueRequest& request, bool is_answered) {
+// What the listener hears is a copy: he may take the request back.
+void tell(const DueRequest& request, DueNews::How how) {
     const auto listener = listeners().find(request.kind);
     if (listener == listeners().end()) return;
-    whatever_shows([&] {
-        listener->second({request.user, request.parameters, is_answered, Resp_Due_Request});
+    const Parameters parameters = request.parameters;
+    const DueNews news{
+        how, request.id, request.user, parameters, request.answer, request.refusals, request.may_be_done};
+    whatever_shows([&] { listener->second(news); });
+}
+
+double doubled(double first_ms, int times, double longest_ms) {
+    return std::min(first_ms * std::pow(2, std::min(times, 30)), longest_ms);
+}
+
+void send(DueRequest&);
+
+void send_later(DueRequest& request, double pause_ms) {
+    request.next_attempt = _Timer_Create(pause_ms, [id = request.id] {
+        if (const auto found = find_due(id); found != due().end() && !found->is_on_its_way) send(*found);
     });
 }
 
-auto find_due(DueId id) {
-    return std::find_if(due().begin(), due().end(), [id](const DueRequest& r) { return r.id == id; });
+void take_refusal(DueRequest& request) {
+    constexpr double first_ms = 1000, longest_ms = 3600000;
+    _Print_Console("The server refused: ", request.answer.DB_WARNINGERRORMESSAGE);
+    send_later(request, doubled(first_ms, request.refusals++, longest_ms));
+    tell(request, std::exchange(request.is_late, true) ? DueNews::How::refused_again : DueNews::How::late);
 }
 
-auto next_due() {
-    return std::find_if(due().begin(), due().end(), [](const DueRequest& r) { return !r.waits; });
+void take_silence(DueRequest& request) {
+    constexpr double first_ms = 5000, longest_ms = 60000;
+    request.may_be_done = true;
+    request.refusals = 0;
+    send_later(request, doubled(first_ms, request.silences++, longest_ms));
+    if (!std::exchange(request.is_late, true)) tell(request, DueNews::How::late);
 }
 
-void try_again_later(DueRequest& request) {
-    next_attempt = _Timer_Create(pause_ms, deliver_what_is_due);
-    pause_ms = std::min(2 * pause_ms, longest_pause_ms);
-    if (std::exchange(request.is_late, true)) return;
-    tell(DueRequest(request), false);
-}
-
-void take_answer() {
-    const auto sent = find_due(std::exchange(on_its_way, 0));
-    const bool refused = Resp_Due_Request.DB_WARNINGERROR == true;
-    if (!Resp_Due_Request.done() && !refused) return try_again_later(*sent);
-    if (refused) _Print_Console("The server refused: ", Resp_Due_Request.DB_WARNINGERRORMESSAGE);
-    pause_ms = first_pause_ms;
-    const DueRequest answered = *sent;
-    due().erase(sent);
+void take_answer(DueId id) {
+    const auto sent = find_due(id);
+    sent->is_on_its_way = false;
+    if (sent->answer.DB_WARNINGERROR == true) return take_refusal(*sent);
+    if (!sent->answer.done()) return take_silence(*sent);
+    Due done;
+    done.splice(done.begin(), due(), sent);
     keep();
-    tell(answered, true);
+    tell(done.front(), DueNews::How::done);
     deliver_what_is_due();
 }
 
+void send(DueRequest& request) {
+    _Timer_Cancel(request.next_attempt);
+    request.is_on_its_way = true;
+    _DB_Retrieve_Light(
+        _Server_URL, request.statement(), request.parameters, request.answer,
+        [id = request.id] { take_answer(id); }, either_way);
+}
+
+bool is_same_thing(const DueRequest& request, double user, const std::string& about) {
+    return !about.empty() && request.about == about && request.user == user;
+}
+
+bool can_be_sent(const DueRequest& request) {
+    if (request.waits || request.is_on_its_way || request.refusals > 0) return false;
+    for (const DueRequest& earlier : due()) {
+        if (earlier.id == request.id) return true;
+        if (!earlier.waits && is_same_thing(earlier, request.user, request.about)) return false;
+    }
+    return true;
+}
+
 }  // namespace
+
+Value DueNews::operator[](const std::string& parameter) const {
+    for (const auto& [name, value] : parameters)
+        if (name == parameter) return value;
+    return {};
+}
 
 void on_due_news(const std::string& kind, std::function<void(const DueNews&)> listener) {
     listeners()[kind] = std::move(listener);
@@ -133,17 +193,13 @@ void on_due_news(const std::string& kind, std::function<void(const DueNews&)> li
 void deliver_what_is_due() {
     deliver_due_files();
     deliver_due_notices();
-    const auto next = next_due();
-    if (on_its_way || next == due().end()) return;
-    on_its_way = next->id;
-    _Timer_Cancel(next_attempt);
-    _DB_Retrieve_Light(_Server_URL, {next->text, next->key1, next->key2}, next->parameters, Resp_Due_Request,
-                       take_answer, either_way);
+    for (DueRequest& request : due())
+        if (can_be_sent(request)) send(request);
 }
 
-DueId keep_due(double user, const Statement& statement, const Parameters& parameters,
-               const std::string& kind) {
-    DueRequest& request = add_due(user, statement, parameters, kind);
+DueId keep_due(double user, const Statement& statement, const Parameters& parameters, const std::string& kind,
+               const std::string& about) {
+    DueRequest& request = add_due(user, statement, parameters, kind, about);
     request.waits = true;
     if (keep()) return request.id;
     due().pop_back();
@@ -159,14 +215,12 @@ void send_due(DueId id) {
 
 void forget_due(DueId id) {
     const auto request = find_due(id);
-    if (request == due().end() || !request->waits) return;
-    due().erase(request);
-    keep();
+    if (request != due().end() && !request->is_on_its_way) remove(request);
 }
 
 DueId send_until_answered(double user, const Statement& statement, const Parameters& parameters,
-                          const std::string& kind) {
-    const DueId id = add_due(user, statement, parameters, kind).id;
+                          const std::string& kind, const std::string& about) {
+    const DueId id = add_due(user, statement, parameters, kind, about).id;
     keep();
     deliver_what_is_due();
     return id;
@@ -175,6 +229,11 @@ DueId send_until_answered(double user, const Statement& statement, const Paramet
 bool is_due(double user) {
     return std::any_of(due().begin(), due().end(),
                        [user](const DueRequest& request) { return request.user == user; });
+}
+
+bool is_due(double user, const std::string& about) {
+    return std::any_of(due().begin(), due().end(),
+                       [&](const DueRequest& request) { return is_same_thing(request, user, about); });
 }
 
 }  // namespace app

@@ -9,6 +9,7 @@
 #include "app/display/rows.h"
 #include "app/display/screens.h"
 #include "app/display/visit.h"
+#include "app/platform/refusals.h"
 #include "app/values/build_settings.h"
 #include "app/values/console.h"
 #include "app/values/encoding.h"
@@ -188,8 +189,8 @@ void _DB_Retrieve_Light(const std::string& server, const Statement& statement, c
                   "&DB64=" + _Enc_base64(fill_statement(text, parameters));
     request.timeout_seconds = _default_network_timer_secs;
     const auto answered = [=](Response& response, const std::string* body) {
-        const bool read = body && response.read_answer(answer_text(_Dec_base64(*body), response.name()));
-        const auto& next = read ? on_done : on_failed;
+        if (body) response.read_answer(answer_text(_Dec_base64(*body), response.name()));
+        const auto& next = response.done() ? on_done : on_failed;
         if (next) next();
     };
     send(request, response, Status::any, only_reads(text), answered);  // a refusal may come as an error
@@ -224,6 +225,9 @@ struct Errand {
     }
     void offer_to_ask_again() const {
         const std::vector<Wait> waits = end_waiting();
+        const auto answer = response.lock();
+        if (const std::string reason = answer ? reason_to_read(*answer) : ""; !reason.empty())
+            return _Msgbox("", reason);
         const auto again = [errand = *this, waits] {
             for (Wait wait : waits) wait(true);
             errand.run();

@@ -33,8 +33,8 @@ void _Get_Url_Cancel(engine::HttpId);
 //
 // on_done runs once the server has done it, and only then. Until then the control whose touch has asked hears
 // no second one, and a waiting picture shows after a moment where the screen has none. Without an answer that
-// can be read, what waits is free again (see Wait in layout.h) and the "Network Error" message offers to ask
-// once more.
+// can be read, or where the server has refused this one time, what waits is free again (see Wait in layout.h)
+// and the "Network Error" message offers to ask once more.
 //
 // Nothing of one user reaches the next, here and in all requests below: if the user signs off before the
 // answer comes, the request has failed. Nor does a form show the record of another: once a later visit of a
@@ -42,7 +42,7 @@ void _Get_Url_Cancel(engine::HttpId);
 void _DB_Retrieve_Light(const std::string& server, const Statement&, const Parameters&, Response&,
                         std::function<void()> on_done);
 // The same for callers that lock their controls and tell a failure themselves: `on_failed` runs instead of
-// on_done.
+// on_done, also after a refusal. Then reason_to_read() (refusals.h) may have one for the user.
 void _DB_Retrieve_Light(const std::string& server, const Statement&, const Parameters&, Response&,
                         std::function<void()> on_done, std::function<void()> on_failed);
 // The same again, for an on_done that asks the response how it went: it runs either way. After a failure the

@@ -34,6 +34,7 @@
 #include "app/platform/picker.h"
 #include "app/platform/poll.h"
 #include "app/platform/query.h"
+#include "app/platform/refusals.h"
 #include "app/platform/remote_pictures.h"
 #include "app/platform/script.h"
 #include "app/platform/server_list.h"

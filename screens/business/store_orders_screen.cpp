@@ -174,7 +174,7 @@ static void tell_customer(const Record& moved, const Parameters& values) {
 static constexpr const char* unknown_move = "order move";
 static const bool hears_of_moves = (on_due_news(unknown_move,
                                                 [](const DueNews& news) {
-                                                    if (news.is_answered && news.response.found())
+                                                    if (news.response.found())
                                                         tell_customer(news.response.DB_REC, news.parameters);
                                                 }),
                                     true);
@@ -209,12 +209,12 @@ struct Change {
     void end() const {
         wait(false);
         if (Resp_Orders_Status_Update.found()) return on_done(is_shown());
-        if (Resp_Orders_Status_Update.DB_WARNINGERROR == true)
-            return _Msgbox("", _Word(Resp_Orders_Status_Update.DB_WARNINGERRORMESSAGE));
         if (is_shown()) tell_changed();
     }
     void fail() const {
         wait(false);
+        if (const std::string why = reason_to_read(Resp_Orders_Status_Update); !why.empty())
+            return _Msgbox("", why);
         if (visit_is_over()) return on_unknown();
         const auto give_up = [change = *this] {
             change.on_unknown();

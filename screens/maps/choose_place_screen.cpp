@@ -221,7 +221,7 @@ static void save_favourite(Favourite which, const Place& p) {
                          {"LC", p.city},
                          {"LS", p.state},
                          {"LCC", p.country}},
-                        favourite_news);
+                        favourite_news, type_of(which));
 }
 
 static void Failed_Updating(const std::string& text) {
@@ -229,15 +229,16 @@ static void Failed_Updating(const std::string& text) {
 }
 
 static void Fav_Update_Completed(const DueNews& news) {
-    const auto sent = [&](size_t n) { return news.parameters[n].second.text(); };
-    const Favourite which = sent(4) == type_of(Favourite::home) ? Favourite::home : Favourite::work;
-    const Unsaved saved{_Val(sent(3)), {sent(0), sent(1), sent(2), sent(5), sent(6), sent(7), sent(8)}};
-    if (news.is_answered && unsaved.contains(which) && unsaved[which] == saved) unsaved.erase(which);
+    const Favourite which = news["et"] == type_of(Favourite::home) ? Favourite::home : Favourite::work;
+    const Unsaved saved{
+        news["usr"].number(),
+        {news["ad"], news["lat"], news["lon"], news["LZ"], news["LC"], news["LS"], news["LCC"]}};
+    if (news.is_done() && unsaved.contains(which) && unsaved[which] == saved) unsaved.erase(which);
     if (saved.user != UserID) return;  // he finds it among his places when he signs in again
-    if (!news.is_answered)
+    if (news.how == DueNews::How::late)
         return Failed_Updating(_Word("No connection: your place is saved as soon as there is one."));
-    if (news.response.done()) keep_favourite(which, saved.place);
-    if (!news.response.done()) Failed_Updating(_Word("This place could not be saved. Please try again."));
+    if (!news.is_done()) return;
+    keep_favourite(which, saved.place);
     whatever_shows([] {
         if (_a == screens::choose_place) Set_Fav_Locations();
     });

@@ -237,14 +237,13 @@ static void tell_way_on() {
 // The server tells what has become of the request, and that decides. The deletion stays due until then, even
 // if the app ends.
 static void Cancel_Pending_Transaction_Completed(const DueNews& news) {
-    const std::string request = news.parameters[1].second;
-    if (!news.is_answered || _Val(news.parameters[0].second) != UserID) return;
+    const std::string request = news["code"];
+    if (!news.is_done() || news["id"].number() != UserID) return;
     const bool is_taken = news.response.found();
     const double vehicle = is_taken ? _Val(news.response.DB_REC["VEHICLE_ID"][1]) : 0;
     whatever_shows([&] {
         const bool is_shown = _a == screens::find_driver && ride.code == request && stage != Stage::taken;
         if (is_shown && is_taken) return accept(vehicle);
-        if (is_shown && news.response.failed()) return wait_for_driver();
         if (is_shown)
             return leave_request(cancela_request_ride         ? or_orders(screens::home)
                                  : ride.types.RECORDCOUNT > 0 ? screens::send_request

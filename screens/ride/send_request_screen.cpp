@@ -120,11 +120,6 @@ static void give_up() {
     unanswered.clear();
 }
 
-static void Pending_Transaction_Failed() {
-    wait_for_server(false);
-    network_error(button_7868142_onRelease, {.on_cancel = give_up});
-}
-
 // The card was removed on another phone: the user chooses again, and sees what the ride costs then.
 static void choose_method(const MsgboxEvent&) {
     if (ride.card_token.empty()) return;
@@ -132,16 +127,23 @@ static void choose_method(const MsgboxEvent&) {
     _Goto(screens::wallet);
 }
 
+static void tell_refusal(const std::string& why) {
+    unanswered.clear();
+    _Msgbox(_Word("Your ride has not been requested."), why, "", "", "", choose_method);
+}
+
+static void Pending_Transaction_Failed() {
+    wait_for_server(false);
+    if (const std::string why = reason_to_read(Resp_Pending_Transaction); !why.empty())
+        return tell_refusal(why);
+    network_error(button_7868142_onRelease, {.on_cancel = give_up});
+}
+
 static void Pending_Transaction_Created() {
     if (visit_is_over()) return;  // it waits among the active rides; `ride` may be another one by now
     wait_for_server(false);
     unanswered.clear();
-    if (!Resp_Pending_Transaction.found()) {
-        const std::string reason = Resp_Pending_Transaction.DB_WARNINGERRORMESSAGE;
-        return _Msgbox(_Word("Your ride has not been requested."),
-                       reason.empty() ? _Word("Please try again.") : _Word(reason), "", "", "",
-                       choose_method);
-    }
+    if (!Resp_Pending_Transaction.found()) return tell_refusal(_Word("Please try again."));
     // A store's delivery has the codes of its order.
     ride.pickup_code = Resp_Pending_Transaction.DB_REC["OTP"][1].text();
     ride.delivery_code = Resp_Pending_Transaction.DB_REC["OTP2"][1].text();

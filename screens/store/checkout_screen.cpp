@@ -265,7 +265,9 @@ static void img_proceed_to_pay_ended_touch() {
     if (!origin_was_chosen())
         return _Msgbox(_Word("Current Address Required"),
                        _Word("To select your current location, touch at the top to provide it."));
-    if (!can_begin_payment() || !can_be_paid(PaidFor::store_order, order.charges.total)) return;
+    if (!can_begin_payment(order_from(order.seller.id)) ||
+        !can_be_paid(PaidFor::store_order, order.charges.total))
+        return;
     wait_for_order(true);
     ask_seller(Create_eCommerce_Order, img_proceed_to_pay_ended_touch);
 }

@@ -177,11 +177,14 @@ static Payment payment_for(const StoreOrder& order) {
                         _Find_GeoFence(seller.place.lat(), seller.place.lon(), true, "T").name},
                        {"asked_at", seller.asked_at},
                        {"lines", order.lines}},
+            .about = order_from(seller.id),
             .card_total = is_charged ? charges.total : 0,
             .description = "eCommerce Payment",
             .file = receipt,
             .kind = PaymentKind::order};
 }
+
+std::string order_from(const std::string& store) { return "order from " + store; }
 
 void place_order(const StoreOrder& order, std::function<void(const PaymentEnd&)> on_end) {
     pay(payment_for(order), std::move(on_end));

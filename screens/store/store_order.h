@@ -47,6 +47,7 @@ struct StoreOrder {
 // or when the store has closed, isn't placed any more. Once it stands, the store hears of it, and its lines
 // leave the cart.
 void place_order(const StoreOrder&, std::function<void(const PaymentEnd&)> on_end);
+std::string order_from(const std::string& store);  // what it pays for, see payments.h
 // Runs when lines have left the cart so, whatever shows by then.
 void on_cart_ordered(void (*listener)());
 

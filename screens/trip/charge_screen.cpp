@@ -14,6 +14,7 @@ namespace app::charge_screen {
 static Response Resp_TripData_Paid_Response{"Resp_TripData_Paid_Response"};
 static Response Resp_Trip_Is_Paid{"Resp_Trip_Is_Paid"};
 static Wait wait_for_charge;
+static Object button_leave;
 
 constexpr double places_top = page_top, receipt_top = places_top + places_height + 16,
                  button_y = look::height - 56;
@@ -145,10 +146,12 @@ static void go_on() {
     lead_on(news, _Word("Rate this Trip"), rate_trip);
 }
 
-// The amounts show behind the message, for a driver who can't wait for the network.
+// The amounts show behind the message. From now on the driver can leave: he finds the trip again where he
+// drives, and at the next start.
 static void tell_no_answer(const std::function<void()>& again) {
     wait_for_charge(false);
     show_dues();
+    button_leave.show(true);
     network_error(again);
 }
 
@@ -173,21 +176,26 @@ static void change_method(const std::string& method) {
 }
 
 // The trip's own screen may have begun the charge, before its end.
-static void Ride_Payment_Completed(bool is_approved) {
-    whatever_shows([&] { is_approved ? go_on() : change_method("Wallet"); });
+static void Ride_Payment_Completed(CardPayment how) {
+    whatever_shows([&] {
+        if (how == CardPayment::unanswered) return tell_no_answer(charge);
+        how == CardPayment::approved ? go_on() : change_method("Wallet");
+    });
 }
 
 // This takes a while where answers are lost: the driver must not take cash for what the card pays.
 static void charge_passengers_card() {
     show_note(_Word("The card is being charged. This goes on by itself, and only once."));
-    _Pay_Credit_Card_Order_Function = "Ride_Payment_Completed";
-    _Pay_Credit_Card_Order(trip.id);
+    _Pay_Credit_Card_Order(trip.id, Ride_Payment_Completed);
 }
 
 // The phone may still owe the server the fare with its bonus, if it was offline since the acceptance.
 static void wait_for_fare() {
     constexpr double pause_ms = 1000;
+    constexpr int most_looks = 15;
+    static int looks = 0;
     deliver_what_is_due();
+    if (++looks % most_looks == 0) return tell_no_answer(charge);
     _Timer_Create(pause_ms, charge);
 }
 
@@ -233,9 +241,10 @@ static void create() {
     create_places(places_top);
     text("note", look::center, button_y - 60, look::inner_width, 44, "", look::strong, look::muted,
          engine::Align::center);
+    button_leave = button(
+        "leave_charge", button_y - 120, _Word("Home"), [] { _Goto(screens::home); }, ButtonRole::plain);
     wait_for_charge = {button("charge_trip", button_y, "", button_charge_trip_onRelease),
                        band_wait("wait_for_change_for_this_trip")};
-    register_function("Ride_Payment_Completed", Ride_Payment_Completed);
     on_trip_news(show_news);
     constexpr double between_looks = 5000;
     screen_timer(between_looks, look_whether_paid);
@@ -244,6 +253,7 @@ static void create() {
 static void form18_Portrait_scene_beforeLoad() {
     const bool is_driver = trip.is_mine_to_drive();
     wait_for_charge(false);
+    button_leave.show(false);
     show_places(trip.origin.address, trip.destination.address);
     show_receipt();
     _Text("button_charge_trip", is_driver ? _Word("Charge this Trip") : _Word("Review this Trip"));

@@ -49,9 +49,9 @@ void show_ending() {
 
 // Its driver goes on to the charge from whatever screen he has gone to, unless the console has led him there.
 static void TripData_Ended_Completed(const DueNews& news) {
-    if (!news.is_answered) return;
+    if (!news.is_done()) return;
     const Trip answer = trip_of(news.response.DB_REC);
-    const bool is_shown = _Val(news.parameters[0].second) == trip.id;
+    const bool is_shown = news["id"].number() == trip.id;
     if (is_shown) ending = 0;
     if (answer.is_ended) tell_by_message(answer);
     if (!is_shown || trip.is_ended) return;

@@ -25,9 +25,10 @@ static void tell_approval() {
     _Flying_Box(_Word("Transaction Approved ! You can start your trip."));
 }
 
-static void _Verify_if_Credit_Card_Processed(bool is_approved) {
+static void _Verify_if_Credit_Card_Processed(CardPayment how) {
     if (trip.id != charged_trip) return;
-    if (is_approved) return tell_approval();
+    if (how == CardPayment::approved) return tell_approval();
+    if (how == CardPayment::unanswered) return void(charged_trip = 0);  // asks again
     question = _Word(
         "Transaction Denied ! Ask your passengers if they want to switch to Wallet or Cash as payment "
         "method.");
@@ -73,9 +74,7 @@ static void ask() {
 static void charge() {
     charged_trip = trip.id;
     question = "";
-    register_function("_Verify_if_Credit_Card_Processed", _Verify_if_Credit_Card_Processed);
-    _Pay_Credit_Card_Order_Function = "_Verify_if_Credit_Card_Processed";
-    _Pay_Credit_Card_Order(trip.id);
+    _Pay_Credit_Card_Order(trip.id, _Verify_if_Credit_Card_Processed);
 }
 
 void settle_card() {

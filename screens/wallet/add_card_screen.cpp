@@ -210,35 +210,31 @@ static void tell_it_is_late() {
             _Word("OK"), "", "", Mensaje_Leido);
 }
 
-// Both requests that are kept begin with the card and its owner, and end with their number. They move no
-// money of the wallet, so that no payment waits for them.
+// Of both requests that are kept.
 static Parameters request(const std::string& record, double user, const std::string& number,
                           const Parameters& more = {}) {
-    Parameters values{{"new_card", enciphered_card(record)}, {"uid", user}};
+    Parameters values{{"new_card", enciphered_card(record)}, {"uid", user}, {"rid", number}};
     values.insert(values.end(), more.begin(), more.end());
-    values.emplace_back("rid", number);
     return values;
 }
 static std::string record_in(const DueNews& news) {
-    return _dDen(news.parameters.front().second, build::card_keys.first, build::card_keys.second);
+    return _dDen(news["new_card"], build::card_keys.first, build::card_keys.second);
 }
-static double owner_in(const DueNews& news) { return news.parameters[1].second.number(); }
-static std::string number_in(const DueNews& news) { return news.parameters.back().second; }
+static double owner_in(const DueNews& news) { return news["uid"].number(); }
+static std::string number_in(const DueNews& news) { return news["rid"]; }
 
 // Another phone of the user may have validated or removed it before this answer came.
 static void New_Card_Added_to_User(const DueNews& news) {
     if (owner_in(news) != UserID) return;  // he finds it in the list when he signs in again
-    const bool is_stored = news.is_answered && news.response.done();
-    const bool is_refused = news.is_answered && !is_stored;
+    if (news.how == DueNews::How::refused_again) return;
     const bool is_awaited = number_in(news) == asked.number;
-    if (is_stored && news.response.found()) take_cards(news.response.DB_REC["CCS"][1]);
+    if (news.response.found()) take_cards(news.response.DB_REC["CCS"][1]);
     if (is_awaited) {
         wait_for_server(false);
-        if (is_stored) asked = {};
-        if (!is_refused) forget_what_was_typed();
+        if (news.is_done()) asked = {};
+        forget_what_was_typed();
     }
-    if (is_refused) return tell_failure();
-    if (!is_stored) return tell_it_is_late();
+    if (!news.is_done()) return tell_it_is_late();
     // A card is stored twice if its user left before the gateway answered: by that answer, and by what the
     // phone kept. It is told once.
     static std::string last_told;  // stays: the number of a request, which no other has
@@ -255,13 +251,12 @@ static void store_card(double user, const std::string& record, const std::string
 // The gateway's answer was lost, or the app has ended before it came.
 static void Charged_Card_Found(const DueNews& news) {
     const bool is_awaited = owner_in(news) == UserID && number_in(news) == asked.number;
-    const bool is_found = news.is_answered && news.response.found();
-    if (is_awaited) asked.is_unknown = !news.is_answered;
-    if (is_found)
+    if (is_awaited) asked.is_unknown = !news.is_done();
+    if (news.response.found())
         return store_card(owner_in(news), with_token(record_in(news), news.response.DB_REC["CARD_TOKEN"][1]),
                           number_in(news));
     const bool is_waiting = is_awaited && is_adding() && _a == screens::add_card;
-    if (is_waiting) news.is_answered ? creation_failed() : creation_unanswered();
+    if (is_waiting) news.is_done() ? creation_failed() : creation_unanswered();
 }
 static const bool hears_of_charges = (on_due_news("charged card", Charged_Card_Found), true);
 

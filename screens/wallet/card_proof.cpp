@@ -83,7 +83,9 @@ static void Aut_Card_Completed(const Card& card, const OnEnd& on_end) {
                     {"tcam", card.test_charge},
                     {"UCC", card.method()},
                     {"del_card", enciphered_card(card.record)},
-                    {"add_card", enciphered_card(valid_record(card))}}},
+                    {"add_card", enciphered_card(valid_record(card))}},
+         .about = "proof of " + card.method(),
+         .is_charged = true},
         [=](const PaymentEnd& end) { Transaction_Confirmation_Amount_Completed(end, card, on_end); });
 }
 

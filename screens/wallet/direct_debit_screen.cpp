@@ -163,7 +163,9 @@ static void book_card(const PaymentRecord& payment, const std::string& card_toke
                     {"tc", payment.brand + " " + payment.last4},
                     {"tcam", verification_amount},
                     {"UCC", payment.brand + "|" + payment.last4},
-                    {"id", payment.id}}},
+                    {"id", payment.id}},
+         .about = "debit " + payment.id,
+         .is_charged = true},
         [=](const PaymentEnd& end) { New_Santander_Card_Added_to_User(end, card, outcome); });
     forget_link(payment.link);
 }

@@ -35,6 +35,14 @@ static void Gift_Card_Consumed_Completed(const PaymentEnd& end) {
             _Word("Ok"), "", "", [](const MsgboxEvent&) { img_back_to_wallet_from_pin_ended_touch(); });
 }
 
+// In capital letters and without blanks, however it was typed or pasted.
+static std::string as_usually_written(std::string code) {
+    code = _Ucase(code);
+    std::erase_if(code, [](unsigned char letter) { return std::isspace(letter); });
+    return code;
+}
+static std::string gift_code(const std::string& typed) { return "gift code " + as_usually_written(typed); }
+
 static void Pin_Data_Received() {
     if (Resp_Pin_Data.failed()) {
         wait_for_server(false);
@@ -49,21 +57,15 @@ static void Pin_Data_Received() {
     pay({.booking = sql::redeem_gift_card,
          .values = {{"GeoF", _Current_UserPay_Geofence},
                     {"uid", UserID},
-                    {"pin", Resp_Pin_Data.DB_REC["PIN"][1]}}},
+                    {"pin", Resp_Pin_Data.DB_REC["PIN"][1]}},
+         .about = gift_code(Resp_Pin_Data.DB_REC["PIN"][1])},
         Gift_Card_Consumed_Completed);
-}
-
-// In capital letters and without blanks, however it was typed or pasted.
-static std::string as_usually_written(std::string code) {
-    code = _Ucase(code);
-    std::erase_if(code, [](unsigned char letter) { return std::isspace(letter); });
-    return code;
 }
 
 static void button_add_funds22_onRelease() {
     const std::string typed = _Get_Text(textfield_pin_gift_code), usual = as_usually_written(typed);
     if (usual.empty()) return _Msgbox("", _Word("Enter Pin - Code"));
-    if (!can_begin_payment()) return;  // this very code may be on its way, and would read as consumed
+    if (!can_begin_payment(gift_code(typed))) return;
     wait_for_server(true);
     _DB_Retrieve_Light(_Server_URL, sql::gift_card, {{"pin", typed}, {"usual", usual}, {"uid", UserID}},
                        Resp_Pin_Data, Pin_Data_Received, either_way);

@@ -174,6 +174,8 @@ static Parameters with(Parameters values, const Parameters& more) {
     return values;
 }
 
+static std::string this_ticket() { return "ticket " + Sorteo_Id + "/" + _Selected_Boleto_Number; }
+
 static Parameters ticket_values() {
     const std::string kind = _Event_Type == 0 ? "Sorteo [" : "Evento [";
     return {
@@ -201,6 +203,7 @@ static void _Complete_Recharge() {
                             {"tc4", _Credit_Card_Last4}};
     pay({.booking = is_for_ticket ? sql::ticket_by_card : sql::top_up,
          .values = with(is_for_ticket ? ticket_values() : top_up, card),
+         .about = is_for_ticket ? this_ticket() : "top-up of " + _Str(_Money(_Credit_Card_Amount)),
          .card_total = is_demo ? 0 : _Credit_Card_Amount,
          .description = "Wallet Recharge"},
         Recharge_Payment_Completed);
@@ -208,10 +211,11 @@ static void _Complete_Recharge() {
 
 static void _Complete_Recharge_Wallet() {
     if (!is_for_customer)
-        return pay({.booking = sql::ticket_by_wallet, .values = ticket_values()}, Recharge_Payment_Completed);
+        return pay({.booking = sql::ticket_by_wallet, .values = ticket_values(), .about = this_ticket()},
+                   Recharge_Payment_Completed);
     const double commission = _Money(_Pay_For_Tickets_Amount * _Admin_Commission_Ticket_Sale);
     const Parameters customer{{"tid", _Customer_Buying_a_ticket_ID}, {"Cmp_Amount", commission}};
-    pay({.booking = sql::ticket_by_seller, .values = with(ticket_values(), customer)},
+    pay({.booking = sql::ticket_by_seller, .values = with(ticket_values(), customer), .about = this_ticket()},
         Recharge_Payment_Completed);
 }
 
@@ -289,7 +293,7 @@ static void button_proceed_with_recharge_onRelease() {
     if (is_busy()) return;
     const double amount = amount_to_pay();
     if (amount <= 0) return _Msgbox("", _Word("The amount must be greater than zero !"));
-    if (!can_begin_payment()) return;
+    if (!can_begin_payment(is_for_ticket ? this_ticket() : "")) return;
     if (!is_for_ticket && amount > _Max_Wallet_Recharge)
         return refuse_recharge(
             "This recharge is not allowed. The maximum amount for a single recharge is {amount}.",

@@ -10,6 +10,7 @@
 #include "app/display/visit.h"
 #include "app/platform/gateway.h"
 #include "app/platform/outbox.h"
+#include "app/platform/refusals.h"
 #include "app/platform/server_list.h"
 #include "app/platform/settings.h"
 #include "app/platform/transfers.h"
@@ -29,7 +30,7 @@ using How = PaymentEnd::How;
 
 // The words that the user reads.
 struct Words {
-    const char* kind;  // of the due booking
+    const char* kind;  // of the due booking, with `by_card` where a card pays
     const char* done;
     const char *gone_title, *gone;  // what it was for; the card has been charged
     const char *refused_title, *refused;
@@ -49,6 +50,8 @@ const Words words[] = {
      "Nothing was ordered or charged. Your cart is kept, so that you can order again.", "Order on its Way",
      "There is no connection right now. Your order is kept on this phone and sent as soon as our server can "
      "be reached. You will be told then, and nothing is ordered twice."}};
+
+const std::string by_card = " by card";
 
 Response Resp_Recharge_Payment_Posted{"Resp_Recharge_Payment_Posted"}, Resp_Charge{"Resp_Charge"};
 
@@ -82,6 +85,14 @@ PaymentEnd without_room() {
             false};
 }
 
+PaymentEnd on_its_way() {
+    return {How::refused,
+            _Word("Payment on its Way"),
+            _Word("An earlier payment is still on its way to our server. Please try again in a moment."),
+            {},
+            false};
+}
+
 PaymentEnd unreached() {
     return {How::refused,
             _Word("Network Error"),
@@ -102,22 +113,25 @@ PaymentEnd booked(const Words& said, const Record& answer) {
 
 // Only what the card gateway has approved, or what needs no card, is sure to be booked in the end. A card is
 // charged while its user looks, and never later by itself.
-PaymentEnd late(const Words& said, const Parameters& booking) {
-    const bool is_card_unknown =
-        std::find(booking.begin(), booking.end(), Parameters::value_type{"demo", "F"}) != booking.end();
-    if (!is_card_unknown) return {How::late, _Word(said.late_title), _Word(said.late), {}};
-    return {How::late,
+PaymentEnd late(const Words& said, const DueNews& news) {
+    if (news["demo"] == "F")
+        return {
+            How::late,
             _Word("Not Confirmed Yet"),
-            _Word("There is no connection right now, so we don't know yet whether your card was charged. You "
-                  "will be told as soon as our server can be reached. If it wasn't charged, nothing was paid "
-                  "or ordered."),
+            _Word("We don't know yet whether your card was charged. You will be told as soon as we do. If "
+                  "it wasn't charged, nothing was paid or ordered."),
             {}};
+    if (news.refusals > 0)
+        return {
+            How::late,
+            _Word(said.late_title),
+            _Word("Your card was charged. We are still entering it. You will be told then, and nothing is "
+                  "paid twice."),
+            {}};
+    return {How::late, _Word(said.late_title), _Word(said.late), {}};
 }
 
 PaymentEnd end_of(const Words& said, const std::string& number, const Response& booking) {
-    const std::string& why = booking.DB_WARNINGERRORMESSAGE;  // not every server tells
-    if (booking.DB_WARNINGERROR == true && !why.empty())
-        return refused(_Word(said.refused_title), _Word(why));
     if (booking.found()) return booked(said, booking.DB_REC);
     const auto asker = askers.find(number);
     const bool is_explained = asker != askers.end() && asker->second.unless_booked;
@@ -137,17 +151,36 @@ void end(const std::string& number, const PaymentEnd& how) {
     });
 }
 
-void hear_booking(const Words& said, const DueNews& news) {
-    const std::string number = news.parameters.back().second;
-    const PaymentEnd how =
-        news.is_answered ? end_of(said, number, news.response) : late(said, news.parameters);
+void end(const DueNews& booking, const PaymentEnd& how) {
+    const std::string number = booking["ON"];
+    booking.user == UserID ? end(number, how) : void(askers.erase(number));
+}
+
+// A rule of the server's would refuse it again. Other refusals may be different the next time: where no money
+// has moved they end it after a moment, unless an answer that was lost may have booked it.
+void hear_refusal(const Words& said, const DueNews& news) {
+    constexpr int most_refusals = 3;
+    const std::string reason = reason_to_read(news.response);
+    if (reason.empty() && (news.refusals < most_refusals || news.may_be_done)) return;
+    forget_due(news.id);
+    end(news, reason.empty() ? not_completed(said) : refused(_Word(said.refused_title), reason));
+}
+
+// What a card was charged stays charged: no refusal ends its booking.
+void hear_booking(const Words& said, bool is_by_card, const DueNews& news) {
+    if (news.refusals > 0 && !is_by_card) return hear_refusal(said, news);
+    if (news.how == DueNews::How::late) return end(news, late(said, news));
+    if (!news.is_done()) return;
+    const PaymentEnd how = end_of(said, news["ON"], news.response);
     if (how.is_booked())
         for (const auto& listener : listeners()) listener(news.user, how.answer);
-    news.user == UserID ? end(number, how) : void(askers.erase(number));
+    end(news, how);
 }
 const bool hears_bookings = [] {
-    for (const Words& said : words)
-        on_due_news(said.kind, [&said](const DueNews& news) { hear_booking(said, news); });
+    for (const Words& said : words) {
+        on_due_news(said.kind, [&said](const DueNews& news) { hear_booking(said, false, news); });
+        on_due_news(said.kind + by_card, [&said](const DueNews& news) { hear_booking(said, true, news); });
+    }
     return true;
 }();
 
@@ -174,10 +207,10 @@ struct Booking {
     double user;
     Statement statement;
     Parameters values;
-    const char* kind;
+    std::string kind, about;
 
     // On the phone, until it is sent. 0: there is no room.
-    DueId keep() const { return keep_due(user, statement, values, kind); }
+    DueId keep() const { return keep_due(user, statement, values, kind, about); }
 };
 
 // One charge and what may come of it: while nobody knows whether the card was charged, that is asked, and
@@ -250,11 +283,10 @@ void on_booked(std::function<void(double, const Record&)> listener) {
 
 double amount_in(const Target& field) { return typed_amount(_Get_Text(field)); }
 
-bool can_begin_payment() {
-    if (is_due(UserID)) {
+bool can_begin_payment(const std::string& about) {
+    if (is_due(UserID, about)) {
         deliver_what_is_due();
-        _Msgbox(_Word("Payment on its Way"),
-                _Word("An earlier payment is still on its way to our server. Please try again in a moment."));
+        tell_payment(on_its_way());
         return false;
     }
     if (App_Settings_Ready) return true;
@@ -269,8 +301,11 @@ void pay(const Payment& payment, std::function<void(const PaymentEnd&)> on_end) 
     Parameters values = payment.values;
     values.emplace_back("ON", number);
     askers[number].on_end = std::move(on_end);
-    const bool is_file_kept = payment.file.empty() || _Exists(payment.file);
-    const Booking booking{UserID, payment.booking, values, words[int(payment.kind)].kind};
+    if (is_due(UserID, payment.about)) return end(number, on_its_way());
+    const bool is_file_kept = payment.file.empty() || _Exists(payment.file),
+               has_charge = payment.is_charged || payment.card_total > 0;
+    const Booking booking{UserID, payment.booking, values,
+                          words[int(payment.kind)].kind + (has_charge ? by_card : ""), payment.about};
     const DueId due = is_file_kept ? booking.keep() : 0;
     if (!due) return end(number, without_room());
     const CardCharge card{.customer_token = _User_ZelPay_Customer_Token,

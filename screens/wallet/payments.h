@@ -20,21 +20,24 @@ struct Payment {
     // "Wallet Admin Credit".
     Statement booking;
     Parameters values;        // of the booking; ON is added
+    std::string about;        // what it is for: while that is on its way, nobody pays for it again
     double card_total = 0;    // charged to the selected card first; 0: no card is
     std::string description;  // of that charge
     // A file of the device that the server must have before anything is paid, such as the receipt of an
     // order. It is deleted.
     std::string file;
     PaymentKind kind = PaymentKind::payment;
+    bool is_charged = false;  // before this, such as the test charge of a card
 };
 
 struct PaymentEnd {
     // in_wallet: the card was charged for something that is gone, so the wallet holds the money.
-    // late: no answer came. The payment stays on this phone until it is settled; the user is told again then.
+    // refused: nothing has moved. late: it stays on this phone until it is settled, also where the server has
+    // refused to book what a card was charged; the user is told again then.
     enum class How { done, refused, in_wallet, late } how = How::done;
     std::string title, text;  // for the user, in words
     Record answer;            // of the booking
-    bool was_asked = true;  // false: refused by the phone, which had no room or no network; the text says so
+    bool was_asked = true;    // false: refused by the phone, which has its reason; the text says so
 
     bool is_done() const { return how == How::done; }
     bool is_booked() const { return how == How::done || how == How::in_wallet; }
@@ -43,9 +46,9 @@ struct PaymentEnd {
 // The amount typed into a field, cut to cents; 0 when it is no number.
 double amount_in(const Target& field);
 
-// Ask before something new is paid. False, and the user is told, while an earlier payment is still on its way
-// to the server, which tells of wallet, codes and tickets without it, or while no fees and limits are known.
-bool can_begin_payment();
+// Ask before something is paid. False, and the user is told, while no fees and limits are known, or while an
+// earlier payment for the same is on its way: the server would call its code used, or its ticket sold.
+bool can_begin_payment(const std::string& about);
 // Keep the screen locked until `on_end` is called, once. If the user has left the screen or the app by then,
 // a message tells him instead. The wallet shows its new balance by itself. A late answer begins no payment:
 // its user has left and would not see it.

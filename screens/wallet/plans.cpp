@@ -177,7 +177,7 @@ PlanTerms terms_of(const Plan& plan, bool had_free_months) {
 }
 
 void check_plan_payment(const PlanTerms& terms, std::function<void()> next, std::function<void()> refused) {
-    if (!can_begin_payment()) return refused();
+    if (!can_begin_payment("")) return refused();
     if (terms.kind != PlanTerms::Kind::paid) return next();
     const auto known = [charge = terms.charge, next, refused] {
         if (_Cents(charge) <= _Cents(_Wallet_Current_Balance)) return next();
@@ -204,7 +204,8 @@ void take_plan(const PlanHolder& holder, const Plan& plan, const PlanTerms& term
                     {"plan", plan.name},
                     {"PD", terms.receipt},
                     {"Am", terms.charge},
-                    {"EXP", terms.expires}}},
+                    {"EXP", terms.expires}},
+         .about = std::string("plan of ") + holder.kind + " " + _Str(holder.id)},
         [=](const PaymentEnd& end) {
             on_end(end);
             if (end.is_done() && !visit_is_over()) tell_plan(holder, plan, terms);

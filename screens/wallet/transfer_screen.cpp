@@ -82,7 +82,8 @@ static void book_transfer() {
                     {"uid", UserID},
                     {"tid", _Target_UserID},
                     {"tcam", amount},
-                    {"fee", fee}}},
+                    {"fee", fee}},
+         .about = "transfer of " + _Str(amount) + " to " + _Str(_Target_UserID)},
         Transfer_to_User_Completed);
 }
 
@@ -221,7 +222,7 @@ static void _Wallet_Transfer_Step2a() {
 }
 
 static void button_add_funds3_onRelease() {
-    if (!can_begin_payment()) return;
+    if (!can_begin_payment("")) return;
     show_busy(true);
     read_balance(_Wallet_Transfer_Step2a);
 }
@@ -229,10 +230,9 @@ static void button_add_funds3_onRelease() {
 // ---- to the bank
 
 // Phone and e-mail hear of it once the withdrawal is booked, however late that is, also after a restart.
-static void tell_owner(const DueNews& news) {
-    if (!news.is_answered || !news.response.found()) return;
-    const Record& payout = news.response.DB_REC;
-    const std::string sent = payout["AMOUNT"][1];
+static void tell_owner(double, const Record& payout) {
+    if (!payout.has("SENT_TO_BANK")) return;
+    const std::string sent = payout["SENT_TO_BANK"][1];
     _Send_Whatsapp(_W_Notification_Sound_Bank_Transfer, payout["PHONE"][1],
                    _W_Notification_Sound_Bank_Transfer_T, "Transferencia a Banco",
                    std::string("La transferencia por valor de") + " " + _Currency_Format(sent),
@@ -244,8 +244,7 @@ static void tell_owner(const DueNews& news) {
                     {"Param_Value1", sent}},
                    Resp_Email_Bank_Transfer);
 }
-constexpr const char* notice = "bank transfer notice";
-static const bool hears_of_payouts = (on_due_news(notice, tell_owner), true);
+static const bool hears_of_payouts = (on_booked(tell_owner), true);
 
 static std::string days_to_complete() {
     return _Word("The transfer will be completed in {days} days.",
@@ -264,16 +263,14 @@ static void Bank_Transfer_Step2(const PaymentEnd& end) {
 
 static void Receive_Transfer_Response(const MsgboxEvent& event) {
     if (event.index != 1) return show_busy(false);
-    const std::string reference = new_order_number();
     pay({.booking = sql::transfer_to_bank,
          .values = {{"GeoF", _Current_UserPay_Geofence},
                     {"uid", UserID},
-                    {"r", reference},
+                    {"r", new_order_number()},
                     {"tcam", amount},
-                    {"fee", _Money(fee)}}},
+                    {"fee", _Money(fee)}},
+         .about = "transfer of " + _Str(amount) + " to the bank"},
         Bank_Transfer_Step2);
-    // Requests that are due go out in their order, so this one follows the booking. Nobody owes it.
-    send_until_answered(nobody, sql::bank_payout, {{"uid", UserID}, {"r", reference}}, notice);
 }
 
 static void _Wallet_Transfer_Funds_Step2() {
@@ -321,7 +318,7 @@ static void _Wallet_Transfer_Funds_Step1A() {
 }
 
 static void button_transfer_funds_onRelease() {
-    if (!can_begin_payment()) return;
+    if (!can_begin_payment("")) return;
     show_busy(true);
     _DB_Retrieve_Light(_Server_URL, sql::payout_account, {{"UID", UserID}}, Resp_Verify_Bank_Data,
                        unless_left(_Wallet_Transfer_Funds_Step1A), either_way);

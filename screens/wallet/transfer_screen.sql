@@ -22,7 +22,7 @@ SELECT BANKACCOUNTHOLDERNAME, BANKNAME, ACCOUNTNUMBER, BIC_SWIFT_CODE,
        +(SELECT COUNT(*) FROM Businesses WHERE OWNER_ID='@@UID@@' AND SAVED='T') AS OWNED
 FROM Users WHERE ID='@@UID@@';
 
--- transfer_to_bank: amount and fee leave the wallet together with the order to pay out, once; a row when they have
+-- transfer_to_bank: amount and fee leave the wallet together with the order to pay out, once; when they have, what was sent and whom to tell of it
 INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, FOR_ORDER_NUMBER, GEOFENCE, PASSENGER_ID, AMOUNT_TOTAL_PAID,
                     AMOUNT_FOR_PLATFORM, PAYMENT_METHOD, CREDIT_CARD, PAID)
 SELECT 'WALLET','Wallet Admin Debit','F'||'@@ON@@','@@ON@@','@@GeoF@@','@@uid@@','@@fee@@','@@fee@@','Wallet','Wallet|','T'
@@ -36,8 +36,5 @@ INSERT INTO Bank_Payouts (RID, USER_ID, AMOUNT, FEE, GEOFENCE)
 SELECT '@@r@@',PASSENGER_ID,AMOUNT_TOTAL_PAID,'@@fee@@',GEOFENCE
 FROM Orders WHERE PASSENGER_ID='@@uid@@' AND ORDER_NUMBER='@@ON@@' AND ORDER_TYPE='Wallet Withdraw'
 ON CONFLICT DO NOTHING;
-SELECT ID FROM Orders WHERE PASSENGER_ID='@@uid@@' AND ORDER_NUMBER='@@ON@@';
-
--- bank_payout: what has left the wallet for the bank, and whom to tell of it; no row when it was refused
-SELECT p.AMOUNT, u.PHONE, u.EMAIL
+SELECT p.AMOUNT AS SENT_TO_BANK, u.PHONE, u.EMAIL
 FROM Bank_Payouts p JOIN Users u ON u.ID=p.USER_ID WHERE p.USER_ID='@@uid@@' AND p.RID='@@r@@';

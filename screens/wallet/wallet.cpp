@@ -99,39 +99,47 @@ void tell_debt(const std::string& what_is_refused, double debt, double credit_li
 
 namespace {
 
+std::string card_of(double job) { return "card of trip " + _Str(job); }
+
 struct TripCharge {
     double job = 0, driver = 0;
-    int charges = 0;  // sent so far, without an answer
+    int charges = 0, questions = 0;  // without an answer
 
     void start() const;
     void charge() const;
     void take(ChargeReply) const;
-    void end(bool approved) const;
+    void end(CardPayment) const;
     void again() const;
 };
 double job_being_charged = 0;
+std::function<void(CardPayment)> on_charged;  // the latest who has asked
+const OfUser asker_of_user{on_charged};
 
-void TripCharge::end(bool approved) const {
+void TripCharge::end(CardPayment how) const {
     job_being_charged = 0;
-    if (UserID == driver) run_function(_Pay_Credit_Card_Order_Function, approved);
+    if (UserID == driver && on_charged) std::exchange(on_charged, nullptr)(how);
 }
 
 void TripCharge::again() const {
     constexpr double pause_ms = 5000;
-    _Timer_Create(pause_ms, [charge = *this] { charge.start(); });
+    constexpr int most_questions = 6;
+    TripCharge next = *this;
+    if (++next.questions == most_questions) return end(CardPayment::unanswered);
+    _Timer_Create(pause_ms, [next] { next.start(); });
 }
 
-// Whether it is paid is asked first, also after a charge whose answer was lost.
+// Whether it was charged is asked first, also after a charge whose answer was lost.
 void TripCharge::start() const {
     if (job != job_being_charged) return;
     const auto received = [trip = *this] {
         constexpr int most_charges = 3;
         if (Resp_Trip_Card.failed()) return trip.again();
-        if (Resp_Trip_Card.none()) return trip.end(false);
+        if (Resp_Trip_Card.none()) return trip.end(CardPayment::refused);
         const Record& card = Resp_Trip_Card.DB_REC;
-        if (card["PAID"][1].text() == "T") return trip.end(true);
+        if (card["PAID"][1].text() == "T") return trip.end(CardPayment::approved);
+        if (card["IS_CHARGED"][1].text() == "T") return trip.take(ChargeReply::approved);
         if (card["PLAN_NAME"][1].text().empty()) return trip.again();  // its fare is still on the way
-        trip.charges < most_charges ? trip.charge() : trip.end(false);
+        trip.charges < most_charges ? trip.charge() : trip.end(CardPayment::refused);
     };
     _DB_Retrieve_Light(_Server_URL, sql::trip_card, {{"JobID", job}, {"UID", driver}}, Resp_Trip_Card,
                        received, either_way);
@@ -148,28 +156,28 @@ void TripCharge::charge() const {
                 [next = TripCharge{job, driver, charges + 1}](ChargeReply reply) { next.take(reply); });
 }
 
-// The trip must never be charged twice: once it was charged, the driver goes on only when the server knows
-// that it is paid.
 void TripCharge::take(ChargeReply reply) const {
     if (reply == ChargeReply::none) return again();
-    if (reply != ChargeReply::approved) return end(false);
-    send_until_answered(nobody, sql::trip_is_paid, {{"JobID", job}, {"UID", driver}}, "paid trip");
+    if (reply != ChargeReply::approved) return end(CardPayment::refused);
+    send_until_answered(nobody, sql::trip_is_paid, {{"JobID", job}, {"UID", driver}}, "paid trip",
+                        card_of(job));
 }
 
-const bool hears_of_paid_trips = [] {
-    on_due_news("paid trip", [](const DueNews& news) {
-        const TripCharge trip{news.parameters[0].second.number(), news.parameters[1].second.number()};
-        if (news.is_answered && trip.job == job_being_charged) trip.end(true);
-    });
-    return true;
-}();
+// The driver waits for the server to know of it, but not for one that can't enter it now: charged is charged.
+void hear_of_paid_trip(const DueNews& news) {
+    const TripCharge trip{news["JobID"].number(), news["UID"].number()};
+    if (trip.job == job_being_charged) trip.end(CardPayment::approved);
+}
+const bool hears_of_paid_trips = (on_due_news("paid trip", hear_of_paid_trip), true);
 
 }  // namespace
 
-void _Pay_Credit_Card_Order(double job) {
+void _Pay_Credit_Card_Order(double job, std::function<void(CardPayment)> on_end) {
+    on_charged = std::move(on_end);
     if (job == job_being_charged) return;
     job_being_charged = job;
-    TripCharge{job, UserID}.start();
+    const TripCharge trip{job, UserID};
+    is_due(nobody, card_of(job)) ? trip.end(CardPayment::approved) : trip.start();
 }
 
 // ---- payment method

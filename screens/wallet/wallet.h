@@ -36,13 +36,13 @@ void tell_idle(double debt);
 // Refuses what a debt above the credit limit forbids: names both, and leads to topping up.
 void tell_debt(const std::string& what_is_refused, double debt, double credit_limit);
 
-// Charges the card recorded with the job, then calls the function that `_Pay_Credit_Card_Order_Function`
-// names by then (see register_function) with true when it was approved and the server knows it. Where an
-// answer is lost, it asks whether the job is paid before it charges again; a card that nobody answers for
-// after three charges counts as refused. Asked for the same job meanwhile, it goes on with that charge.
-void _Pay_Credit_Card_Order(double job);
-inline std::string _Pay_Credit_Card_Order_Function;
-inline const OfUser function_of_user{_Pay_Credit_Card_Order_Function};
+// How a card has paid for a job. unanswered: the server doesn't say whether it was charged, and nothing else
+// may pay for the job before it does.
+enum class CardPayment { approved, refused, unanswered };
+// Charges the card recorded with the job, once, and tells the latest who has asked. Where an answer is lost,
+// it asks whether the card was charged before it charges it again. One that nobody answers for after three
+// charges counts as refused: change_payment() (trip.h) then closes it, or finds that it has paid.
+void _Pay_Credit_Card_Order(double job, std::function<void(CardPayment)> on_end);
 
 // "Visa ....4242" for "Visa|4242", and "Cash" in the user's language.
 std::string method_to_read(const std::string& method);

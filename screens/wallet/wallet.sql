@@ -28,7 +28,9 @@ WHERE KIND IN ('TRIP','STORE') AND PAYMENT_METHOD='Cash' AND PAID='F' AND (PASSE
 ORDER BY Orders.FECHO DESC, ID DESC;
 
 -- trip_card: the card that pays the driver's trip, and what it pays
-SELECT ORDER_NUMBER, CUSTOMER_TOKEN, CARD_TOKEN, AMOUNT_TOTAL_PAID, PAID, PLAN_NAME
+SELECT ORDER_NUMBER, CUSTOMER_TOKEN, CARD_TOKEN, AMOUNT_TOTAL_PAID, PAID, PLAN_NAME,
+       CASE WHEN EXISTS (SELECT 1 FROM Gateway_Charges WHERE ORDER_NUMBER=Orders.ORDER_NUMBER AND DESCRIPTION='Ride Payment')
+            THEN 'T' ELSE 'F' END AS IS_CHARGED
 FROM Orders WHERE ID='@@JobID@@' AND DRIVER_ID='@@UID@@' AND KIND='TRIP' AND PAYMENT_METHOD='Credit Card';
 
 -- trip_is_paid: the card of the driver's trip was charged for it; a passenger who has cancelled it meanwhile gets the money back

@@ -452,6 +452,11 @@ BEGIN
     SELECT RAISE(IGNORE)
     WHERE EXISTS (SELECT 1 FROM Orders WHERE PASSENGER_ID = NEW.OWNER AND ORDER_NUMBER = NEW.ORDER_NUMBER)
        OR NOT IN_FORCE('T', NEW.EXPIRES)  -- a booking may arrive days late
+       OR NOT EXISTS (SELECT 1 FROM Plans  -- nor may the staff have removed it meanwhile
+                      WHERE PLAN_NAME = NEW.PLAN_NAME
+                        AND KIND = CASE WHEN NEW.KIND = 'business'
+                                         AND (SELECT ONLY_ADVERTISEMENT FROM Businesses WHERE ID = NEW.HOLDER) = 'T'
+                                   THEN 'advertisement' ELSE NEW.KIND END)
        OR NOT EXISTS (SELECT 1 FROM Plan_Holders
                       WHERE KIND = NEW.KIND AND ID = NEW.HOLDER AND OWNER_ID = NEW.OWNER
                         AND NOT (NEW.TERMS = 'promotional' AND HAD_GRACE_PERIOD = 'T')
