@@ -4,7 +4,6 @@
 #include "gift_code_screen.sql.h"
 #include "screens/account/session.h"
 #include "screens/friends/panic.h"
-#include "screens/friends/referrals.h"
 #include "screens/home/home_screen.h"
 #include "screens/orders/receipt.h"
 #include "screens/store/cart.h"
@@ -199,7 +198,6 @@ void create() {
         {"receipt", [] { show_receipt(0); }},
         {"receipt below", [] { show_receipt(500); }},
         {"payment methods", show_payment_methods},
-        {"goals", Check_Goals_and_Prizes},
         {"sos plan", [] { Get_Alerta_SOS_Status(UserID, _Current_Alert_SOS_Status, "label_answer"); }},
         {"services",
          [] { show(_Services_Activated ? "active" : "idle at " + _Str(_Wallet_Current_Balance)); }},

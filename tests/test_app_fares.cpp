@@ -85,7 +85,7 @@ TEST_F(Booking, IsOfWhatThePassengerWasTold) {
         job.fare = {.total = _Val(trip("AMOUNT_TOTAL_PAID")), .card_fee = _Val(trip("CREDIT_CARD_FEE"))};
         const Fare accepted = accepted_fare(job, {"% per Transaction", 0.15});
         EXPECT_EQ(accepted.total, c.told);
-        // A former version of the driver's phone has reckoned another fare.
+        // The driver's phone has reckoned another fare.
         run("UPDATE Orders SET PLAN_NAME='Drive', CREDIT_CARD_FEE=0, AMOUNT_TOTAL_PAID=?, "
             "AMOUNT_FOR_PROVIDER=?, "
             "AMOUNT_FOR_PLATFORM=? WHERE KIND='TRIP'",

@@ -188,13 +188,15 @@ TEST_F(Maps, HalvesOfPicturesAreFetchedAgain) {
     EXPECT_TRUE(wait_until([&] { return has_picture(tile); }));
 }
 
-TEST_F(Maps, FinePicturesTakeThePlaceOfPlainOnes) {
-    const std::string tile = "$T_Maps/16/16915/28925";  // as from a pack that has only plain ones
-    _Save_To_Disk(tile + ".png", server::draw_tile(16, 16915, 28925));
+TEST_F(Maps, APlainPictureOfAPackSparesTheNetworkAFineOne) {
+    const std::string packed = "$T_Maps/16/16915/28925", beside = "$T_Maps/16/16915/28926";
+    _Save_To_Disk(packed + ".png", server::draw_tile(16, 16915, 28925));
     MapView view = whole_screen();
     view.level = 16;  // no other test comes here
     build(view);
-    EXPECT_TRUE(wait_until([&] { return has_picture(tile + "@2x.png"); }));
+    EXPECT_TRUE(wait_until([&] { return has_picture(beside + "@2x.png"); }));
+    EXPECT_TRUE(wait_until([] { return engine::http_pending() == 0; }));
+    EXPECT_FALSE(_Exists(packed + "@2x.png"));
 }
 
 TEST_F(Maps, AServerWithoutFinePicturesGivesPlainOnes) {

@@ -191,7 +191,7 @@ TEST(Checkout, LetsNobodyPayAPriceThatIsNotTrueAnyMore) {
     ana.wait_for("Your order has been placed.");
 }
 
-// Its price was typed on a former phone, and two of its groups have one title.
+// Its price has a word beside it, and two of its groups have one title.
 TEST(Checkout, BooksWhatTheStoreAndTheCartHaveShown) {
     World world;
     world.run(

@@ -123,14 +123,15 @@ TEST_F(Friends, CountForTheGoalsOfThePeriod) {
     world.run(
         "UPDATE Settings SET REFERRALS_DRIVER_AMOUNT_REQUIRED=2, REFERRALS_DRIVER_PRIZE_AMOUNT=12.5;"
         "UPDATE Users SET REFERRED_BY=1, REGISTERED_AT=date(NOW(),'start of month','-1 day') WHERE ID=4;"
-        "UPDATE Users SET REFERRED_BY=1, REGISTERED_AT=NOW(), FIRST_NAME='Ángel de la Santísima Trinidad', "
-        "LAST_NAME='Fernández de Córdoba' WHERE ID=7;"
         "DELETE FROM Movements; DELETE FROM Orders WHERE PASSENGER_ID=1");
     Phone ana(world);
     ana.sign_in("ana@demo.test");
     ana.open_screen(screens::prizes);
     ana.wait_for("No Prizes Won Yet");
     ana.picture("prizes_none");
+    world.run(
+        "UPDATE Users SET REFERRED_BY=1, REGISTERED_AT=NOW(), FIRST_NAME='Ángel de la Santísima Trinidad', "
+        "LAST_NAME='Fernández de Córdoba' WHERE ID=7");
     ana.open_screen(screens::invited_friends);
     ana.wait_for("Eva Montes");
     ana.picture("friends");

@@ -77,7 +77,9 @@ TEST_F(ItemForm, SellsWhatItsOwnerWrites) {
     celia.picture("item_photos");
     celia.touch_twice(update);
     celia.wait_for_screen(screens::business);
-    EXPECT_EQ(items("BUSINESS_ID=1 AND STATUS='T' AND SAVED='T'"), "Torta \"O'Hara\" 50%");
+    EXPECT_EQ(items("BUSINESS_ID=1 AND STATUS='T' AND SAVED='T' AND PRICE_WITHOUT_TAX='112,50 MXN' AND "
+                    "OPTIONS_FORMULATION LIKE '[Tamaño | Elige 1 | ~Chica |%'"),
+              "Torta \"O'Hara\" 50%");
     EXPECT_EQ(world.column("SELECT 1 FROM Outbox WHERE BODY LIKE '%Torta%'").size(), 2u)
         << "the platform's staff hears of it";
 
@@ -95,6 +97,7 @@ TEST_F(ItemForm, SellsWhatItsOwnerWrites) {
     ana.touch("Torta \"O'Hara\" 50%");
     ana.wait_for_screen(screens::item);
     EXPECT_EQ(ana.text("label_price_to_add"), "$112.5");
+    EXPECT_TRUE(ana.sees("Chica"));
     ana.touch("Grande");
     ana.touch("Nuez");
     EXPECT_EQ(ana.text("label_price_to_add"), "$165");
@@ -141,7 +144,7 @@ TEST_F(ItemForm, GoesOnWithTheNextItem) {
     celia.wait_for_screen(screens::business);
 }
 
-TEST_F(ItemForm, TellsWhatCustomersWouldStumbleOver) {
+TEST_F(ItemForm, AsksForWhatNoItemGoesWithout) {
     add("Botica Prado");
     const auto expect_refusal = [&](const std::string& text) {
         celia.touch("img_save_edit_item");
@@ -161,14 +164,9 @@ TEST_F(ItemForm, TellsWhatCustomersWouldStumbleOver) {
     write(price, "0.5");
     expect_refusal("You must provide a short description to create a new item!");
     write(description, "Frío");
-    write(options, "[Tamaño|Elige 3|Chico|Grande]");
-    celia.touch("img_save_edit_item");
-    celia.wait_for("Nobody can choose from these options by this rule.");
-    celia.picture("item_slip");
-    celia.touch("Correct it");
+    write(options, "[Tamaño|Elige 3|Chico|Grande]");  // free text
     EXPECT_EQ(items("SAVED='T'"), "");
     celia.touch("img_save_edit_item");
-    celia.touch("Save it like this");
     celia.wait_for_screen(screens::business);
     EXPECT_EQ(items("PRICE_WITHOUT_TAX='0.5' AND SAVED='T'"), "Gel");
 

@@ -828,7 +828,7 @@ TEST(Goals, ArePaidForWhenTheyAreReached) {
     World world;
     world.run(
         "UPDATE Settings SET REFERRALS_DRIVER_AMOUNT_REQUIRED=2, REFERRALS_DRIVER_PRIZE_AMOUNT=100,"
-        "TRIPS_DRIVER_AMOUNT_REQUIRED=1, TRIPS_DRIVER_PRIZE_AMOUNT=30, GOALS_SINCE='';"
+        "TRIPS_DRIVER_AMOUNT_REQUIRED=1, TRIPS_DRIVER_PRIZE_AMOUNT=30;"
         "UPDATE Users SET REFERRED_BY=0; UPDATE Raffles SET REFERRAL_TICKETS=2 WHERE ID=1;"
         "DELETE FROM Orders WHERE ORDER_NUMBER LIKE 'PRIZE-%' OR KIND='TRIP'");
     const auto prizes = [&](const std::string& user) {
@@ -858,24 +858,6 @@ TEST(Goals, ArePaidForWhenTheyAreReached) {
         "1); UPDATE Orders SET TRIP_ENDED_BY_DRIVER='T', FECHO_ENDED_BY_DRIVER=NOW() WHERE KIND='TRIP'");
     EXPECT_EQ(prizes("2"), "30 Goal reached: Trips Offered");
     EXPECT_EQ(tickets("2"), "0") << "no raffle is open";
-}
-
-TEST(Goals, ThatWereMadeEasierArePaidForOnce) {
-    World world;
-    world.run(
-        "UPDATE Settings SET REFERRALS_DRIVER_AMOUNT_REQUIRED=1, REFERRALS_DRIVER_PRIZE_AMOUNT=100,"
-        "TRIPS_DRIVER_AMOUNT_REQUIRED=999;"
-        "UPDATE Users SET REGISTERED_AT=date(NOW(),'start of month','-40 days') WHERE REFERRED_BY=1");
-    Phone ana = signed_in(world, "ana@demo.test");
-    const auto balance = [&] {
-        ana.touch("goals");
-        ana.touch("goals");
-        ana.touch("balance");
-        return ana.text("label_answer");
-    };
-    EXPECT_EQ(balance(), "balance 2000") << "a goal of today pays nothing for the past";
-    world.run("UPDATE Settings SET GOALS_SINCE=''");
-    EXPECT_EQ(balance(), "balance 2100");
 }
 
 TEST(MapPage, TellsTheAppEachPointThatTheUserChooses) {

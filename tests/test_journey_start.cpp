@@ -104,7 +104,7 @@ TEST(Start, KeepsItsFilesFromTheOtherUsersOfTheMachine) {
     World world;
     const std::filesystem::path folder = world.folder() + "/phone";
     std::filesystem::create_directories(folder);
-    std::filesystem::permissions(folder, std::filesystem::perms(0755));  // as former versions left it
+    std::filesystem::permissions(folder, std::filesystem::perms(0755));
     Phone phone(world, {.folder = folder});
     phone.wait_for_screen(screens::welcome);
     EXPECT_EQ(std::filesystem::status(folder).permissions(), std::filesystem::perms::owner_all);

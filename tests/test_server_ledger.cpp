@@ -591,10 +591,9 @@ TEST_F(Ledger, TransfersHaveADailyLimit) {
     EXPECT_EQ(refusal(transfer("5")), "") << "the next day";
 }
 
-// Nobody is paid twice for the same friends, nor loses one who hasn't been paid for.
-TEST_F(Ledger, GoalsAreChangedInTheMiddleOfAPeriod) {
+TEST_F(Ledger, AGoalIsPaidForOnceInItsPeriod) {
     db().run(
-        "UPDATE Settings SET APP_REFERRAL_SYSTEM='T', REFERRALS_DRIVER_PERIOD_OF_TIME=15, "
+        "UPDATE Settings SET APP_REFERRAL_SYSTEM='T', REFERRALS_DRIVER_PERIOD_OF_TIME=30, "
         "REFERRALS_DRIVER_AMOUNT_REQUIRED=2, REFERRALS_DRIVER_PRIZE_AMOUNT=100");
     const auto invite = [](int by, int friends) {
         while (friends-- > 0)
@@ -610,18 +609,19 @@ TEST_F(Ledger, GoalsAreChangedInTheMiddleOfAPeriod) {
                 {user})
             .get("X");
     };
-    invite(1, 2);
-    invite(2, 1);
-    EXPECT_EQ(stand("1"), "2026-03-01 2 100");
-    server::set_clock("2026-03-12 10:00:00");
-    db().run("UPDATE Settings SET REFERRALS_DRIVER_PERIOD_OF_TIME=30, REFERRALS_DRIVER_PRIZE_AMOUNT=300");
-    EXPECT_EQ(stand("1"), "2026-03-06 0 100");
-    EXPECT_EQ(stand("2"), "2026-03-01 1 ");
     server::set_clock("2026-03-20 10:00:00");
     invite(1, 2);
     invite(2, 1);
-    EXPECT_EQ(stand("1"), "2026-03-06 2 100,300");
-    EXPECT_EQ(stand("2"), "2026-03-01 2 300");
+    EXPECT_EQ(stand("1"), "2026-03-01 2 100");
+    db().run("UPDATE Settings SET REFERRALS_DRIVER_PERIOD_OF_TIME=15, REFERRALS_DRIVER_PRIZE_AMOUNT=300");
+    invite(1, 1);
+    invite(2, 1);
+    EXPECT_EQ(stand("1"), "2026-03-16 3 100") << "nobody is paid twice for the same friends";
+    EXPECT_EQ(stand("2"), "2026-03-16 2 300");
+    server::set_clock("2026-04-01 10:00:00");
+    EXPECT_EQ(stand("1"), "2026-04-01 0 100");
+    invite(1, 2);
+    EXPECT_EQ(stand("1"), "2026-04-01 2 100,300");
 }
 
 TEST_F(Ledger, StoreOrderFollowsItsDelivery) {

@@ -268,7 +268,6 @@ class SecondRuns : public testing::Test {
     static constexpr const char* things_to_do = R"(
         INSERT INTO Users (ID, EMAIL, PLAN_NAME, REFERRED_BY, REGISTERED_AT)
         VALUES (2000, '2000', 'SOS Semanal', 1001, NOW());
-        UPDATE Settings SET REFERRALS_DRIVER_AMOUNT_REQUIRED=1;
         INSERT INTO Vehicles (ID, OWNER_ID, PLAN_NAME) VALUES (2000, 2000, 'SOS Semanal');
         INSERT INTO Businesses (ID, OWNER_ID, PLAN_NAME) VALUES (2000, 2000, 'SOS Semanal');
         INSERT INTO Store_Items (ID, BUSINESS_ID) VALUES (2000, 2000);

@@ -74,7 +74,7 @@ TEST(StoreItem, ReadsThePricesThatBusinessesWrite) {
             << written;
 }
 
-// Former versions have kept prices as they were typed.
+// They are kept as they were typed.
 TEST(StoreItem, ReadsKeptPricesAsTheirEditorDoes) {
     const std::pair<const char*, double> rows[] = {
         {"12.5", 12.5},      {"1,250", 1250}, {"1,250 pesos", 1250},
@@ -83,51 +83,17 @@ TEST(StoreItem, ReadsKeptPricesAsTheirEditorDoes) {
     for (const auto& [kept, price] : rows) EXPECT_EQ(price_of(kept), price) << kept;
 }
 
-TEST(StoreItem, TellsItsOwnerWhatCustomersCouldNotChoose) {
-    const char* const right[] = {
-        "", "[Size|Choose 1|~Small|Large +40]\n[Extras|Choose up to 3|*Olives +12,5]\r\n",
-        "[Extras|Choose 3|*Olives|*Cheese]", "[Bread + butter|Choose 1|Small +0|Large +40 pesos|]",
-        "[Size|Choose 1|36|37|Soda 600 ml]"};
-    for (const char* options : right) EXPECT_EQ(slip_in(options), "") << options;
-    const std::pair<const char*, const char*> slips[] = {
-        {"Small or large", "Each group of options stands between [ and ]."},
-        {"[Size|Choose 1|Small|Large [Extras|Choose 1|Olives]",
-         "Each group of options stands between [ and ]."},
-        {"[Size|Small]", "\"Size|Small\": Nobody can choose from these options by this rule."},
-        {"[Size|Choose 3|Small|Large]",
-         "\"Size|Choose 3\": Nobody can choose from these options by this rule."},
-        {"[Size|Choose between 3 and 1|A|B|C]",
-         "\"Size|Choose between 3 and 1\": Nobody can choose from these options by this rule."},
-        {"[Size | Elige uno o dos | Small|Large]",
-         "\"Size | Elige uno o dos\": Nobody can choose from these options by this rule."},
-        {"[Size|Options|Small|Large]",
-         "\"Size|Options\": Nobody can choose from these options by this rule."},
-        {"[Size|Choose 1|]", "\"Size|Choose 1\": Nobody can choose from these options by this rule."},
-        {"[Size|Choose 1|Small|Large +4o]", "\"+4o\": This is no price."},
-        {"[Size|Choose 1|Small|Large +1.250]", "\"+1.250\": This is no price."},
-        {"[Size|Choose 1|Ham + cheese +20|Small]", "\"+ cheese +20\": This is no price."},
-        {"[Size|Choose 1|Small|Large 40]",
-         "\"Large 40\": An option with a price is written like this: Olives +12"},
-        {"[Size|Choose 1|Small|Large $40]",
-         "\"Large $40\": An option with a price is written like this: Olives +12"},
-        {"[Size|Choose 1|Small|Large|+40]",
-         "\"+40\": An option with a price is written like this: Olives +12"},
-        {"[Size|Choose 1|Small|With ham+cheese]", "\"+cheese\": This is no price."}};
-    for (const auto& [options, slip] : slips) EXPECT_EQ(slip_in(options), slip) << options;
-}
-
 TEST(StoreItem, KnowsTheMarksOfItsOptions) {
     const OptionGroup group =
-        option_groups("[Extras|Choose 1|~*Olives +5|*Cheese| ~Bacon|*~Ham|~+7|]").front();
+        option_groups("[Extras | Choose 1 | ~*Olives +5|*Cheese|\n * ~ Ham |Bacon ~|~+7|]").front();
     EXPECT_EQ(group.options[0].shown, "Olives");
     EXPECT_TRUE(group.options[0].is_counted());
-    EXPECT_EQ(group.options[0].count, 1) << "it has a name";
     EXPECT_EQ(group.options[1].count, 0);
-    EXPECT_EQ(group.options[2].shown, "~Bacon") << "as other phones show it";
-    EXPECT_EQ(group.options[3].shown, "~Ham");
+    EXPECT_EQ(group.options[2].shown, "Ham");
+    EXPECT_TRUE(group.options[2].is_counted());
+    EXPECT_EQ(group.options[2].count, 1) << "the last default that has a name";
+    EXPECT_EQ(group.options[3].shown, "Bacon ~");
     EXPECT_FALSE(group.options[4].has_name() || group.options[5].has_name());
-    EXPECT_EQ(with_marks_in_place("[Size | Choose 1 | ~Small |\n *Large | Other |*~Ham]"),
-              "[Size | Choose 1 |~Small |*Large | Other |~*Ham]");
 }
 
 TEST(StoreItem, TellsWhatIsWrongWithAChoice) {

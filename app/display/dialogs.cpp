@@ -214,7 +214,7 @@ bool msgbox_is_open() { return bool(open_message); }
 void at_every_message(std::function<void()> work) { steps_at_message().push_back(std::move(work)); }
 
 static bool leaves_all_as_it_is(const std::string& caption) {
-    return is_one_of({"Cancel", "No", "No, Cancel", "Correct it", "OK"}, caption);
+    return is_one_of({"Cancel", "No", "No, Cancel", "OK"}, caption);
 }
 
 bool leave_message() {

@@ -165,21 +165,13 @@ TilePicture picture_of(const MapTile& tile) {
 
 static std::map<MapTile, double> on_their_way;  // and when each was asked for
 static std::function<void(const MapTile&, TileAnswer)> tell_answer;
-// A fine picture that can't be had isn't asked for again and again. Both hold for this run.
-static std::optional<bool> server_has_fine;  // as the first picture that comes tells
-static std::set<MapTile> only_plain;
+static std::optional<bool> server_has_fine;  // as the first picture that comes in this run tells
 
 void on_tile_answer(std::function<void(const MapTile&, TileAnswer)> listener) {
     tell_answer = std::move(listener);
 }
 
-static int wanted_density(const MapTile& tile) {
-    return server_has_fine.value_or(true) && !only_plain.contains(tile) ? map_density() : plain;
-}
-
-bool is_worth_fetching(const MapTile& tile) {
-    return !is_on_device(tile, fine) && !is_on_device(tile, wanted_density(tile));
-}
+bool is_worth_fetching(const MapTile& tile) { return file_of(tile).empty(); }
 
 bool is_expected(const MapTile& tile) {
     const auto asked = on_their_way.find(tile);
@@ -199,14 +191,9 @@ static TileAnswer keep_answer(const MapTile& tile, int density, const engine::Ht
 static void ask_for(const MapTile& tile, int density);
 
 static void take_answer(const MapTile& tile, int density, const engine::HttpEvent& event) {
-    TileAnswer answer = keep_answer(tile, density, event);
-    if (density == fine && answer != TileAnswer::came) {
-        const bool has_plain = is_on_device(tile, plain);  // as from a pack, which spares a weak network
-        if (has_plain || answer == TileAnswer::absent) only_plain.insert(tile);
-        const bool is_answered = event.status != 0;
-        if (is_answered && !has_plain) return ask_for(tile, plain);
-        if (has_plain) answer = TileAnswer::absent;
-    }
+    const TileAnswer answer = keep_answer(tile, density, event);
+    const bool is_answered = event.status != 0;
+    if (density == fine && answer != TileAnswer::came && is_answered) return ask_for(tile, plain);
     // Dense screens ask for a plain one only where they were refused the fine one.
     if (answer == TileAnswer::came && map_density() == fine && !server_has_fine)
         server_has_fine = density == fine;
@@ -224,7 +211,8 @@ static void ask_for(const MapTile& tile, int density) {
 }
 
 void fetch_tile(const MapTile& tile) {
-    if (on_their_way.emplace(tile, engine::now_ms()).second) ask_for(tile, wanted_density(tile));
+    const int density = server_has_fine.value_or(true) ? map_density() : plain;
+    if (on_their_way.emplace(tile, engine::now_ms()).second) ask_for(tile, density);
 }
 
 }  // namespace app

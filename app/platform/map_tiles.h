@@ -57,7 +57,7 @@ struct TilePicture {
 TilePicture picture_of(const MapTile&);
 bool is_on_earth(const MapTile&);  // not beyond the poles
 int map_density();                 // 2 where fine pictures fit the screen, or else 1
-// Whether the server may have a better picture of it than the device.
+// While the device has no picture of it, fine or plain: what a pack has brought spares the network.
 bool is_worth_fetching(const MapTile&);
 
 // Asks the server for a tile, unless it is on its way, and tells the listener how that ended.

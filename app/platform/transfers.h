@@ -34,8 +34,7 @@ void _Download_File(const std::string& name, const std::string& key, TransferHan
 // The same from any address.
 void _Download_Address(const std::string& url, const std::string& key, TransferHandler);
 
-// A picture that has its end, too; and whether the device has one under this key that can be shown. Earlier
-// versions kept halves.
+// A picture that has its end, too; and whether the device has one under this key that can be shown.
 bool is_whole_picture(std::string_view bytes);
 bool has_picture(const std::string& key);
 

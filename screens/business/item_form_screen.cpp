@@ -8,7 +8,6 @@
 namespace app::item_form_screen {
 
 static Form form;
-constexpr const char *price = "PRICE_WITHOUT_TAX", *options = "OPTIONS_FORMULATION";
 
 static const Picker Business_Groups = {.name = "Business_Groups",
                                        .title = "Select Business Group",
@@ -36,25 +35,6 @@ static std::string slip_in_price(const std::string& typed) {
         return _Word("You must set a price for this new item!");
     if (written_price(typed)) return "";
     return captioned("\"" + typed + "\"", _Word("Please write the price like this: 1250 or 12.50"));
-}
-
-// Former versions know no price but "12.5", and no mark behind a blank.
-static void write_for_all_phones() {
-    form.correct(price, _Str(price_of(form[price])));
-    form.correct(options, with_marks_in_place(form[options]));
-}
-
-// Options are free text: what customers would stumble over, the owner hears first, and decides.
-static void Item_Before_Update_Form(const std::function<void()>& save) {
-    write_for_all_phones();
-    const std::string slip = form.is_changed(options) ? slip_in(form[options]) : "";
-    if (slip.empty()) return save();
-    _Msgbox(_Word("Options Formulation"), slip, _Word("Correct it"), _Word("Save it like this"), "",
-            [save](const MsgboxEvent& event) {
-                if (event.index == 2) return save();
-                form.go_on();
-                form.lead_to(options);
-            });
 }
 
 static void tell_of_item(const Record& saved) {
@@ -95,12 +75,12 @@ static std::vector<FormField> fields() {
           .obstacle = no_groups}},
         {"STATUS", "Status [on sale]", FieldKind::mark},
         {"POSITION", "Position"},
-        {.column = price, .caption = "Price Without Tax", .slip = slip_in_price},
+        {.column = "PRICE_WITHOUT_TAX", .caption = "Price Without Tax", .slip = slip_in_price},
         {.column = "DESCRIPTION",
          .caption = "Description",
          .kind = FieldKind::lines,
          .needed = "You must provide a short description to create a new item!"},
-        {.column = options,
+        {.column = "OPTIONS_FORMULATION",
          .caption = "Options Formulation",
          .kind = FieldKind::lines,
          .note = "[Size|Choose 1|~Small|Large +40] [Extras|Choose up to 3|Olives +12|Cheese +20]"},
@@ -122,7 +102,6 @@ static void create() {
                  .leave = leave_editor,
                  .cancel = Cancel_Update_Item,
                  .close = img_cancel_edit_item_ended_touch,
-                 .before_save = Item_Before_Update_Form,
                  .on_saved = tell_of_item,
                  .after_save = [] { return Item_After_Update_Form; }});
 }

@@ -197,7 +197,7 @@ void renew(const StoreItem& item, const Record& on_offer, Renewal& renewal) {
     StoreItem now = item;
     now.price = price_of(on_offer["PRICE_WITHOUT_TAX"][row]);
     now.options = on_offer["OPTIONS_FORMULATION"][row].text();
-    if (plain_options(now.options) != plain_options(item.options)) {
+    if (now.options != item.options) {
         now.groups = option_groups(now.options);
         if (!take_choice(item, now))
             return renewal.tell(captioned(item.title, _Word("not available with these options any more")));

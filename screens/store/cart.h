@@ -48,7 +48,7 @@ struct CartReceipt {
     std::string text, base;
 };
 CartReceipt receipt_of(const std::vector<StoreItem>&);
-// "$ 19.9": receipts are kept on the server and read again by code, also by former versions of the app.
+// "$ 19.9": receipts are kept on the server and read again by code.
 std::string amount_in_receipt(double amount);
 
 }  // namespace app

@@ -99,7 +99,7 @@ void take_rule(OptionGroup& group, const std::string& written) {
 
 // ---- an option
 
-// The price by which former versions sell an item whose text can't be read for sure.
+// What an option costs whose price can't be read for sure.
 double digits_in(const std::string& written) {
     std::string text = _Trim(written);
     const size_t comma = text.rfind(','), after = text.size() - comma - 1;
@@ -122,33 +122,19 @@ ItemOption option_of(const std::string& written) {
 
 void choose_default(OptionGroup& group) {
     if (group.at_most != 0) return;
-    const auto is_default = [](const ItemOption& option) {
-        return option.name.starts_with("~") && option.has_name();
-    };
+    const auto is_default = [](const ItemOption& option) { return option.is_default() && option.has_name(); };
     const auto marked = std::find_if(group.options.rbegin(), group.options.rend(), is_default);
     if (marked != group.options.rend()) marked->count = 1;
 }
-
-constexpr double first_option = 3;  // among the fields of a group, after its title and its rule
 
 OptionGroup group_of(const std::string& written) {
     const List fields = _String_to_Table(written, "|");
     OptionGroup group;
     group.title = group.shown_title = _Trim(fields[1]);
     take_rule(group, fields[2]);
-    for (double i = first_option; i <= fields.count(); ++i) group.options.push_back(option_of(fields[i]));
+    for (double i = 3; i <= fields.count(); ++i) group.options.push_back(option_of(fields[i]));
     choose_default(group);
     return group;
-}
-
-// Whether there is a choice that the rule allows, other than none.
-bool can_be_chosen(const OptionGroup& group) {
-    constexpr double most_of_counted = 99;
-    double available = 0;
-    for (const ItemOption& option : group.options)
-        if (option.has_name()) available += option.is_counted() ? most_of_counted : 1;
-    if (available == 0) return false;
-    return group.at_most > 0 || (group.most > 0 && group.least <= std::min(group.most, available));
 }
 
 }  // namespace
@@ -168,63 +154,8 @@ std::optional<double> written_price(const std::string& written) {
 
 double price_of(const std::string& stored) { return written_price(stored).value_or(_Val(stored)); }
 
-// "Cheese 10" and "Cheese $10", where "Cheese +10" is meant.
-static bool ends_in_price(const std::string& name) {
-    const size_t blank = name.rfind(' ');
-    return blank != name.npos && written_price(name.substr(blank));
-}
-
-static List written_groups(const std::string& options) {
-    List groups;
-    for (const std::string& group : _String_to_Table(plain_options(options), field_separator))
-        if (!_Trim(group).empty()) groups.add(group);
-    return groups;
-}
-
-static std::string told(const std::string& written, const char* slip) {
-    return captioned("\"" + _Trim(written) + "\"", _Word(slip));
-}
-
-static std::string slip_in_option(const std::string& written) {
-    constexpr const char* example = "An option with a price is written like this: Olives +12";
-    const size_t plus = written.find('+');
-    const ItemOption option{written.substr(0, plus)};
-    if (plus == written.npos) return ends_in_price(option.own_name()) ? told(written, example) : "";
-    const std::string price = written.substr(plus + 1);
-    if (price.find('+') != price.npos || !written_price(price))
-        return told(written.substr(plus), "This is no price.");
-    return option.has_name() ? "" : told(written, example);
-}
-
-static std::string slip_in_group(const std::string& written) {
-    const List fields = _String_to_Table(written, "|");
-    if (!can_be_chosen(group_of(written)))
-        return told(fields[1] + "|" + fields[2], "Nobody can choose from these options by this rule.");
-    std::string slip;
-    for (double i = first_option; i <= fields.count() && slip.empty(); ++i) slip = slip_in_option(fields[i]);
-    return slip;
-}
-
-std::string slip_in(const std::string& options) {
-    const List groups = written_groups(options);
-    for (const char bracket : {'[', ']'})
-        if (std::count(options.begin(), options.end(), bracket) != std::ptrdiff_t(groups.count()))
-            return _Word("Each group of options stands between [ and ].");
-    std::string slip;
-    for (double i = 1; i <= groups.count() && slip.empty(); ++i) slip = slip_in_group(groups[i]);
-    return slip;
-}
-
-std::string with_marks_in_place(std::string options) {
-    for (size_t bar = options.find('|'); bar != options.npos; bar = options.find('|', bar + 1)) {
-        const size_t mark = options.find_first_not_of(" \r\n", bar + 1);
-        if (mark != options.npos && (options[mark] == '~' || options[mark] == '*'))
-            options.erase(bar + 1, mark - bar - 1);
-    }
-    return replace_plain(options, "|*~", "|~*");
-}
-
-std::string plain_options(const std::string& options) {
+// Groups are joined by the field separator then.
+static std::string without_brackets(const std::string& options) {
     // Each group may stand on a line of its own.
     std::string text = replaced(options, {{"\r", " "}, {"\n", " "}});
     while (_Instr(1, text, "] ") > 0) text = replace_plain(text, "] ", "]");
@@ -234,18 +165,14 @@ std::string plain_options(const std::string& options) {
 
 std::vector<OptionGroup> option_groups(const std::string& options) {
     std::vector<OptionGroup> groups;
-    for (const std::string& group : written_groups(options)) groups.push_back(group_of(group));
+    for (const std::string& group : _String_to_Table(without_brackets(options), field_separator))
+        if (!_Trim(group).empty()) groups.push_back(group_of(group));
     return groups;
 }
 
 // ---- choosing
 
-std::string ItemOption::own_name() const {
-    const std::string_view written = name;
-    const size_t default_mark = written.starts_with("~"),
-                 count_mark = written.substr(default_mark).starts_with("*");
-    return _Trim(name.substr(default_mark + count_mark));
-}
+std::string ItemOption::own_name() const { return _Trim(name.substr(marks().size())); }
 
 double OptionGroup::chosen() const {
     double count = 0;

@@ -9,13 +9,14 @@
 namespace app {
 
 struct ItemOption {
-    // As the business wrote it: "~" marks the default of its group, "*" a counted one, "~*" both.
+    // As the business wrote it, with its marks: "~" for the default of its group, "*" for a counted one.
     std::string name;
     std::string shown;  // in the user's language, without the marks
     double price = 0, count = 0;
 
-    // It may be chosen several times.
-    bool is_counted() const { return name.starts_with("*") || name.starts_with("~*"); }
+    std::string marks() const { return name.substr(0, name.find_first_not_of("~* ")); }
+    bool is_default() const { return marks().find('~') != std::string::npos; }
+    bool is_counted() const { return marks().find('*') != std::string::npos; }  // may be chosen several times
     std::string own_name() const;                          // as the business wrote it, without the marks
     bool has_name() const { return !own_name().empty(); }  // a bar too many leaves one that nobody can choose
 };
@@ -51,19 +52,11 @@ struct StoreItem {
 // Reads "[Size|Choose 1|~Small|Large +40][Extras|Choose up to 3|Olives +12]": groups of a title, a rule in
 // English or Spanish, and options. The marked default of a group that must have something is chosen.
 std::vector<OptionGroup> option_groups(const std::string& options);
-// The same text as a cart keeps it: groups without brackets, joined by the field separator. It reads alike.
-std::string plain_options(const std::string& options);
-
-// A mistake in these options that customers would stumble over, in words; or "".
-std::string slip_in(const std::string& options);
-
-// The options with their marks right behind the bars: elsewhere they would belong to the names.
-std::string with_marks_in_place(std::string options);
 
 // A price as businesses write it: "12,50", "$ 1,250", "40 pesos". Nothing for what may mean another one, such
 // as "25o" or "1.250".
 std::optional<double> written_price(const std::string& written);
-// What an item costs, as the server has it. Former versions have kept texts of all kinds.
+// What an item costs, as the server has it: a text that may mean several prices counts by its first figures.
 double price_of(const std::string& stored);
 
 // Of one, with its options.

@@ -30,7 +30,6 @@ static Card read_card(const Tree& fields) {
 }
 
 bool Card::is_same_as(const Card& other) const {
-    // Earlier versions of the app left some letters small.
     return brand == other.brand && engine::in_capitals(holder) == engine::in_capitals(other.holder) &&
            last4 == other.last4 && year == other.year && month == other.month;
 }

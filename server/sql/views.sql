@@ -326,57 +326,40 @@ CREATE VIEW User_Plans_In_Force AS
 SELECT ID AS USER_ID, PLAN_NAME FROM Users
 WHERE PLAN_NAME <> '' AND IN_FORCE(PLAN_ON, PLAN_COVERAGE_EXPIRES_YYYY_MM_DD);
 
--- The two goals of the referral programme in each period of the last year in which they held: new users who came with the user's
--- code, and trips offered as a driver. 15 days are a half of the month, 7 days of trips a week from Monday on, all others the
--- month. If the goals are changed after a prize, the next one counts from the following day: nothing is paid for twice.
-CREATE VIEW Goals_Of_A_Year AS
-WITH RECURSIVE days (DAY) AS (
-    SELECT date(NOW()) UNION ALL SELECT date(DAY, '-1 day') FROM days WHERE DAY > date(NOW(), '-1 year')),
-rules (USER_ID, GOAL, SINCE, REQUIRED, PRIZE, DAYS) AS NOT MATERIALIZED (
-    SELECT u.ID, g.GOAL, s.GOALS_SINCE,
-           CASE g.GOAL WHEN 'trips' THEN s.TRIPS_DRIVER_AMOUNT_REQUIRED ELSE s.REFERRALS_DRIVER_AMOUNT_REQUIRED END,
-           CASE g.GOAL WHEN 'trips' THEN s.TRIPS_DRIVER_PRIZE_AMOUNT ELSE s.REFERRALS_DRIVER_PRIZE_AMOUNT END,
-           CASE g.GOAL WHEN 'trips' THEN s.TRIPS_DRIVER_PERIOD_OF_TIME ELSE s.REFERRALS_DRIVER_PERIOD_OF_TIME END
-    FROM Users u
-    JOIN (SELECT 'referrals' AS GOAL UNION ALL SELECT 'trips') g
-    JOIN Settings s ON s.ID = SETTINGS_OF(u.GEOFENCE_REG)
-    WHERE s.APP_REFERRAL_SYSTEM = 'T'),
+-- The two goals of the referral programme in their current periods: new users who came with the user's code, and trips offered as
+-- a driver. 15 days are a half of the month, 7 days of trips a week from Monday on, all others the month.
+CREATE VIEW Goals AS
+WITH rules (USER_ID, GOAL, REQUIRED, PRIZE, DAYS) AS NOT MATERIALIZED (
+    SELECT u.ID, 'referrals', REFERRALS_DRIVER_AMOUNT_REQUIRED, REFERRALS_DRIVER_PRIZE_AMOUNT, REFERRALS_DRIVER_PERIOD_OF_TIME
+    FROM Users u JOIN Settings s ON s.ID = SETTINGS_OF(u.GEOFENCE_REG) WHERE APP_REFERRAL_SYSTEM = 'T'
+    UNION ALL
+    SELECT u.ID, 'trips', TRIPS_DRIVER_AMOUNT_REQUIRED, TRIPS_DRIVER_PRIZE_AMOUNT, TRIPS_DRIVER_PERIOD_OF_TIME
+    FROM Users u JOIN Settings s ON s.ID = SETTINGS_OF(u.GEOFENCE_REG) WHERE APP_REFERRAL_SYSTEM = 'T'),
 periods AS NOT MATERIALIZED (
-    SELECT DISTINCT USER_ID, GOAL, SINCE, REQUIRED, PRIZE,
-           CASE WHEN GOAL = 'trips' AND DAYS = 7 THEN date(DAY, 'weekday 0', '-6 days')
-                WHEN DAYS = 15 AND strftime('%d', DAY) > '15' THEN strftime('%Y-%m-16', DAY)
-                ELSE date(DAY, 'start of month') END AS FIRST_DAY,
-           CASE WHEN GOAL = 'trips' AND DAYS = 7 THEN date(DAY, 'weekday 0')
-                WHEN DAYS = 15 AND strftime('%d', DAY) <= '15' THEN strftime('%Y-%m-15', DAY)
-                ELSE date(DAY, 'start of month', '+1 month', '-1 day') END AS LAST_DAY
-    FROM rules JOIN days ON DAY >= substr(SINCE, 1, 10)),
-open_periods AS NOT MATERIALIZED (
-    SELECT DISTINCT USER_ID, GOAL, REQUIRED, PRIZE, LAST_DAY,
-           COALESCE(CASE WHEN SINCE > FIRST_DAY THEN
-                        (SELECT date(max(FECHO), '+1 day') FROM Orders
-                         WHERE PASSENGER_ID = p.USER_ID AND KIND = 'WALLET' AND ORDER_TYPE = 'Wallet Admin Credit'
-                           AND ORDER_NUMBER LIKE 'PRIZE-' || p.GOAL || '-%'
-                           AND FECHO >= p.FIRST_DAY AND FECHO < p.SINCE) END, FIRST_DAY) AS FIRST_DAY
-    FROM periods p)
-SELECT p.*, CASE p.GOAL
-    WHEN 'trips' THEN (SELECT COUNT(*) FROM Orders o
-                       WHERE o.DRIVER_ID = p.USER_ID AND o.KIND = 'TRIP' AND o.TRIP_ENDED_BY_DRIVER = 'T'
-                         AND o.FECHO_ENDED_BY_DRIVER >= p.FIRST_DAY AND o.FECHO_ENDED_BY_DRIVER < date(p.LAST_DAY, '+1 day'))
-    ELSE (SELECT COUNT(*) FROM Users r
-          WHERE r.REFERRED_BY = p.USER_ID
-            AND r.REGISTERED_AT >= p.FIRST_DAY AND r.REGISTERED_AT < date(p.LAST_DAY, '+1 day')) END AS REACHED
-FROM open_periods p;
+    SELECT USER_ID, GOAL, REQUIRED, PRIZE,
+           CASE WHEN GOAL = 'trips' AND DAYS = 7 THEN date(NOW(), 'weekday 0', '-6 days')
+                WHEN DAYS = 15 AND strftime('%d', NOW()) > '15' THEN strftime('%Y-%m-16', NOW())
+                ELSE date(NOW(), 'start of month') END AS FIRST_DAY,
+           CASE WHEN GOAL = 'trips' AND DAYS = 7 THEN date(NOW(), 'weekday 0')
+                WHEN DAYS = 15 AND strftime('%d', NOW()) <= '15' THEN strftime('%Y-%m-15', NOW())
+                ELSE date(NOW(), 'start of month', '+1 month', '-1 day') END AS LAST_DAY
+    FROM rules)
+SELECT p.*, CASE GOAL
+    WHEN 'trips' THEN (SELECT COUNT(*) FROM Orders
+                       WHERE DRIVER_ID = p.USER_ID AND KIND = 'TRIP' AND TRIP_ENDED_BY_DRIVER = 'T'
+                         AND FECHO_ENDED_BY_DRIVER >= p.FIRST_DAY)
+    ELSE (SELECT COUNT(*) FROM Users WHERE REFERRED_BY = p.USER_ID AND REGISTERED_AT >= p.FIRST_DAY) END AS REACHED
+FROM periods p;
 
-CREATE VIEW Goals AS SELECT * FROM Goals_Of_A_Year WHERE LAST_DAY >= date(NOW());  -- of the current period
-
--- Prizes of reached goals that nobody has been given yet. One is given by inserting it here, and rules.sql does the rest
--- (Prize_Is_Given).
+-- Prizes of reached goals that nobody has been given yet: one in a period, also where the staff changes how long that is. One is
+-- given by inserting it here, and rules.sql does the rest (Prize_Is_Given).
 CREATE VIEW Due_Prizes AS
-SELECT USER_ID, GOAL, 'PRIZE-' || GOAL || '-' || FIRST_DAY AS ORDER_NUMBER, PRIZE, LAST_DAY
-FROM Goals_Of_A_Year g
+SELECT USER_ID, GOAL, 'PRIZE-' || GOAL || '-' || FIRST_DAY AS ORDER_NUMBER, PRIZE
+FROM Goals g
 WHERE REQUIRED > 0
   AND NOT EXISTS (SELECT 1 FROM Orders
-                  WHERE PASSENGER_ID = g.USER_ID AND ORDER_NUMBER = 'PRIZE-' || g.GOAL || '-' || g.FIRST_DAY)
+                  WHERE PASSENGER_ID = g.USER_ID AND KIND = 'WALLET' AND ORDER_TYPE = 'Wallet Admin Credit'
+                    AND ORDER_NUMBER LIKE 'PRIZE-' || g.GOAL || '-%' AND FECHO >= g.FIRST_DAY)
   AND REACHED >= REQUIRED;
 
 -- The raffles whose tickets a reached goal wins, as long as there are any.
