@@ -58,11 +58,11 @@ void measure_chat() {
     constexpr int messages = 500;
     constexpr double dario = 2, step = 40;
     app::UserID = dario;
-    app::trip = {};
-    app::trip.id = 1;
-    app::trip.driver.id = dario;
-    app::trip.passenger = {1, "Ana Rivero", ""};
-    app::trip.vehicle_id = "1";
+    app::Trip trip;
+    trip.id = 1;
+    trip.driver.id = dario;
+    trip.passenger = {1, "Ana Rivero", ""};
+    trip.vehicle_id = "1";
     std::string history, said;
     for (int i = 0; i < messages; ++i) {
         said = i % 10 ? said + " and some more words" : "A few words";
@@ -75,7 +75,7 @@ void measure_chat() {
     app::_Save_To_Disk("$T__chat_Figures_Vehicle_Id_1_Passenger_Id_1_User2_Driver_Id_2_.txt", history);
     static app::Chat chat{"Figures", "figures_chat", "figures_chat_end"};
     chat.create(0);
-    chat.begin();
+    chat.begin(trip);
     settle();
 
     const auto draw = [](const auto& work) {
@@ -101,7 +101,6 @@ void measure_chat() {
         frames.push_back(draw([y] { app::_Scroll_XY_Transition(0, y, 0, "table_chat_Figures"); }));
     row("a frame while it scrolls", median(frames), "ms", "within a frame");
     row("the slowest one", *std::max_element(frames.begin(), frames.end()), "ms", "within a frame");
-    app::trip = {};
 }
 
 // An even flow is worth more than many frames: one that is late is seen.

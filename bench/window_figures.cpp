@@ -9,7 +9,7 @@
 #include "engine/web.h"
 #include "screens/account/session.h"
 #include "screens/ride/ride.h"
-#include "screens/ride/trip.h"
+#include "screens/ride/trips.h"
 
 namespace {
 

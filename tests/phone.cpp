@@ -251,6 +251,10 @@ void Phone::type(const std::string& field, const std::string& text) {
     parts_->ask({{"do", "type"}, {"what", field}, {"text", text}});
 }
 void Phone::key(const std::string& name) { parts_->ask({{"do", "key"}, {"name", name}}); }
+void Phone::read_news(const std::string& text) {
+    wait_until([&] { return shows("img__news") && this->text("label__news") == text; }, text);
+    touch("img__close_news");
+}
 void Phone::go_to_background(bool away) { parts_->ask({{"do", "background"}, {"away", away}}); }
 void Phone::stand_at(double latitude, double longitude, double heading) {
     parts_->ask({{"do", "position"}, {"lat", latitude}, {"lon", longitude}, {"heading", heading}});

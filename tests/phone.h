@@ -79,6 +79,7 @@ class Phone {
     void scroll_to(const std::string& what);  // drags the list of the screen, down and then up
     void type(const std::string& field, const std::string& text);  // replaces what it held
     void key(const std::string& name);                             // "back", "enter"
+    void read_news(const std::string& text);                       // waits for it, and closes it
     void go_to_background(bool away);
     void stand_at(double latitude, double longitude, double heading = 0);
     void lose_position(const std::string& error = "no signal");

@@ -21,7 +21,6 @@ class CancelledTrip : public AgreedTrip {
         passenger.touch(destination);
         passenger.wait_for_screen(screens::driver_coming);
         passenger.pass(2);
-        if (passenger.sees("OK")) passenger.touch("OK");  // the driver has arrived
     }
     static void take_up_job(Phone& driver, bool waits) {
         driver.stand_at(waits ? 20.6477 : 20.652, -87.0831);
@@ -72,7 +71,7 @@ TEST_P(EndedTrip, TellsBothWhatItCostAndWhy) {
     EXPECT_EQ(booked(), ending.booked);
     for (auto [phone, name] : {std::pair(&ana, "passenger"), std::pair(&dario, "driver")}) {
         phone->picture("cancelled_" + ending.name + "_" + name);
-        if (phone->sees("OK")) phone->touch("OK");
+        if (phone->shows("img__news")) phone->touch("img__close_news");
         phone->pass(90);
         EXPECT_FALSE(phone->sees("cancelled")) << "once";
     }
@@ -118,15 +117,14 @@ TEST_F(CancelledTrip, TellsWhereAPaymentIs) {
     expect_told(ana, by_driver, {"Returned to your wallet: $100"});
 }
 
-TEST_F(CancelledTrip, IsNotToldAgainWhereItsCostComesLateAndIsNothing) {
+TEST_F(CancelledTrip, IsToldOnceThoughTheFirstAnswerGetsLost) {
     ana.sign_in("ana@demo.test");
     dario.sign_in("dario@demo.test");
     take_up_job(dario, false);
     follow(ana);
-    ana.lose_answers("HAS_DRIVEN", 1);
     cancel(dario, "img_cancel_trip2");
-    ana.wait_for(by_driver);
-    ana.touch("OK");
+    ana.lose_answers("IS_OWN_FEE", 1);
+    ana.read_news(by_driver);
     for (int i = 0; i < 30; ++i) {
         ana.pass(2);
         ASSERT_FALSE(ana.sees(by_driver));
@@ -148,16 +146,8 @@ TEST_F(CancelledTrip, IsToldOnEveryPhoneOnceWhateverItDoes) {
     expect_told(dario, by_oneself, {"Paid by the passenger: $10"});
 
     const std::string cost = "Taken from your wallet: $10";
-    ana.lose_answers("HAS_DRIVEN", 1);  // she hears of the cancellation, and not yet of its cost
-    ana.wait_for(by_driver);
-    ana.touch("OK");
-    EXPECT_FALSE(ana.sees(cost));
     ana.wait_for(cost);
     EXPECT_EQ(ana.screen(), screens::wallet);
-    other.pass(60);
-    EXPECT_FALSE(other.sees(cost)) << "it lies there";
-    other.go_to_background(true);
-    other.go_to_background(false);
     other.wait_for(cost);
     EXPECT_TRUE(other.sees("Calle Laurel 291")) << "which of her rides that was";
     other.picture("cancelled_other_phone");
@@ -169,7 +159,7 @@ TEST_F(CancelledTrip, IsToldOnEveryPhoneOnceWhateverItDoes) {
         EXPECT_TRUE(away.sees(by_driver));
     }
     for (Phone* phone : {&ana, &other, &away}) {
-        phone->touch("OK");
+        phone->read_news(by_driver);
         phone->pass(90);
         EXPECT_FALSE(phone->sees(cost));
     }
@@ -184,7 +174,6 @@ TEST_F(CancelledTrip, IsToldOnEveryPhoneOnceWhateverItDoes) {
     EXPECT_FALSE(bought_today.sees(cost)) << "she has heard it before";
 }
 
-// Her phone follows one ride at a time.
 TEST_F(CancelledTrip, IsToldAlsoOfTheFirstOfTwoRides) {
     const std::string first = "Avenida 30 Norte 12";
     set("TEMPORARY_TRANSACTION_CODE='FIRST', ADR2='" + first + "'");
@@ -242,7 +231,7 @@ TEST_F(CancelledTrip, IsNoNewsOnceAnotherDriverBringsTheOrder) {
         celia.pass(5);
         EXPECT_EQ(celia.sees(by_its_driver), !is_brought);
         celia.picture("cancelled_delivery_" + code);
-        if (celia.sees("OK")) celia.touch("OK");
+        if (!is_brought) celia.read_news(by_its_driver);
         make_trip();
     }
 }

@@ -220,8 +220,7 @@ TEST_F(ChatJourney, TheNextDriverOfTheSameCarKnowsNothing) {
     ana->wait_until([&] { return messages("COUNT(*)") == "1"; }, "the message");
     ana->pass(1);
     set("ORDER_TYPE='Ride Cancelled by Driver', TEMPORARY_TRANSACTION_CODE='OLD'");
-    ana->wait_for("OK");
-    ana->touch("OK");
+    ana->read_news("The Order has been cancelled by the driver");
     world.run(
         "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, TEMPORARY_TRANSACTION_CODE, VEHICLE_TYPE, "
         "PAYMENT_METHOD, CREDIT_CARD, ADR1, LAT1, LON1, ADR2, LAT2, LON2, AMOUNT_TOTAL_PAID, OTP, OTP2) "

@@ -653,7 +653,7 @@ TEST_F(Console, ALateLookForJobsEndsNoRide) {
         "UPDATE Orders SET PASSENGER_ID=2, ORDER_TYPE='Ride in Progress', DRIVER_ID=7, VEHICLE_ID=4 "
         "WHERE TEMPORARY_TRANSACTION_CODE='ABC'");
     dario.sign_in("dario@demo.test");
-    dario.hold_answers("FROM Trips WHERE DRIVER_ID=");
+    dario.hold_answers("IS_OWN_FEE");
     dario.open_screen(screens::driver_console);
     dario.touch("Home");
     dario.touch("Ride");

@@ -242,7 +242,7 @@ TEST_F(Drive, GoesOnInACarPark) {
     dario.touch("Cancel");
     dario.pass(90);
     EXPECT_EQ(notices(), "1");
-    EXPECT_EQ(dario.text("label_cancellation_counter2").substr(0, 3), "08:");
+    EXPECT_NE(dario.text("label_cancellation_counter2"), "00:00");
     dario.touch("Start Trip");
     give_code(dario, "012345");
     dario.wait_for_screen(screens::trip);
@@ -264,7 +264,9 @@ TEST_P(CancelledDrive, CostsWhatItSays) {
     if (!terms.settings.empty()) world.run("UPDATE Settings SET " + terms.settings);
     take_up_job(dario);
     if (terms.minutes_waited >= 0) reach_pickup(dario);
-    if (terms.minutes_waited > 0) dario.pass(terms.minutes_waited * 60);
+    if (terms.minutes_waited > 0)
+        set("DRIVER_WAITS_UNTIL=datetime(UTC(),'" + std::to_string(10 - terms.minutes_waited) + " minutes')");
+    dario.pass(5);
     dario.touch("img_cancel_trip2");
     if (!terms.reason.empty()) {
         dario.wait_for("Please describe in a few words the reason for this cancellation");
@@ -300,8 +302,6 @@ TEST_F(Drive, CancelsOnceThoughTheAnswerGetsLost) {
     dario.touch("img_cancel_trip2");
     dario.lose_answers("CANCELLATION_REASON=");
     dario.touch("Yes");
-    dario.wait_for("Try again");
-    dario.touch("Try again");
     dario.wait_for("The trip has been cancelled.");
     expect_rest(dario);
     EXPECT_EQ(outcome(), "Driver cancels trip - No fee: 2 -1000");

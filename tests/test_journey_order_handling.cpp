@@ -597,11 +597,11 @@ TEST_F(OwnOrders, AreWhereTheirOwnerGoesBackToBeforeTheFirstNewsOfADriver) {
     choose(celia, "Eva Montes");
     celia.touch("Request a Driver");
     ask_for(celia, "Sedan");
-    celia.hold_answers("FROM Trips");
+    celia.hold_answers("IS_OWN_FEE");
     world.run(
         "UPDATE Orders SET ORDER_TYPE='Ride in Progress', DRIVER_ID=2, VEHICLE_ID=1 "
         "WHERE ORDER_TYPE='Ride Pending'");
-    celia.wait_for_screen(screens::driver_coming);
+    celia.wait_for("Your driver is on the way");
     celia.key("back");
     EXPECT_EQ(celia.screen(), screens::store_orders);
 }

@@ -45,16 +45,13 @@ TEST_F(Pickup, ShowsWhoComesAndWhen) {
     ana.wait_for("Last Position");
     ana.picture("pickup_old_position");
     car_at("20.6478", "-87.0831");
-    ana.wait_for("OK");
+    ana.wait_for("The driver has arrived and is waiting for you.");
     EXPECT_FALSE(ana.sees("Last Position"));
-    EXPECT_TRUE(ana.sees("The driver has arrived and is waiting for you."));
     ana.picture("pickup_arrived");
-    ana.touch("OK");
     EXPECT_FALSE(ana.shows("img_cancel_trip")) << "he is here";
     EXPECT_FALSE(ana.shows("img_cancellation_counter_card"));
     car_at("20.6488", "-87.0831");  // receivers waver
     ana.pass(10);
-    EXPECT_FALSE(ana.sees("OK")) << "once";
     EXPECT_FALSE(ana.shows("img_cancel_trip"));
     car_at("20.6520", "-87.0831");
     ana.wait_for("Please wait at the pickup location");
@@ -64,8 +61,7 @@ TEST_F(Pickup, ShowsWhoComesAndWhen) {
 TEST_F(Pickup, LetsHerCancelADriverWhoHasFallenSilent) {
     go_to_trip();
     car_at("20.6478", "-87.0831");
-    ana.wait_for("OK");
-    ana.touch("OK");
+    ana.wait_for("The driver has arrived and is waiting for you.");
     world.run("UPDATE Vehicles SET POSITION_AT=datetime(UTC(),'-2 hours') WHERE ID=4");
     ana.wait_for("Please wait at the pickup location");
     EXPECT_EQ(ana.text("label_trip_details").substr(0, 14), "Last Position:");
@@ -84,8 +80,7 @@ TEST_F(Pickup, NeverShowsTheFaceOfTheLastDriver) {
     go_to_trip();
     ana.wait_until([&] { return shows_photos("Driver7.jpg", "Vehicle4.jpg"); }, "who comes");
     set("ORDER_TYPE='Ride Cancelled by Driver'");
-    ana.wait_for("OK");
-    ana.touch("OK");
+    ana.read_news("The Order has been cancelled by the driver");
     set("TEMPORARY_TRANSACTION_CODE='OLD'");
 
     ana.lose_requests("rofile__11", 99);
@@ -101,9 +96,9 @@ TEST_F(Pickup, NeverShowsTheFaceOfTheLastDriver) {
 
 TEST_F(Pickup, SaysWhenTheDriverComesAndThatHeIsLate) {
     car_at("20.6560", "-87.0920");
-    ana.lose_requests("directions/driving");
+    ana.lose_requests("directions/driving", 2);
     go_to_trip();
-    EXPECT_TRUE(ana.sees("5 min")) << "the platform's estimate";
+    EXPECT_EQ(ana.text("label_trip_details"), "5 min") << "the platform's estimate";
     ana.pass(10);
     EXPECT_EQ(ana.text("label_trip_details"), "3 min") << "the way of the car";
     car_at("20.6500", "-87.0850");
@@ -128,10 +123,9 @@ TEST_F(Pickup, LetsHerWriteOnWhenTheDriverArrives) {
     car_at("20.6478", "-87.0831");
     ana.wait_for("The driver has arrived and is waiting for you.");
     ana.picture("arrived_while_writing");
-    EXPECT_FALSE(ana.sees("OK"));
 }
 
-// The message about the wait goes with the wait. A question to her stays.
+// A question to her stays.
 TEST_F(Pickup, StartsWithoutTakingAQuestionAway) {
     go_to_trip();
     ana.touch("img_sos3");
@@ -247,6 +241,9 @@ TEST_F(Pickup, GoesOnWithTheDriverFromAnyScreen) {
     ana.open_screen(screens::driver_console);  // a driver may need a ride too
     ana.wait_for("You can go online");
     set("TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T'");
+    ana.wait_for("Your trip has begun.");
+    ana.picture("started_elsewhere");
+    ana.touch("Your trip has begun.");
     ana.wait_for_screen(screens::trip);
 }
 
@@ -271,13 +268,11 @@ TEST_F(Pickup, LeadsNobodyAwayFromWhatSheWrites) {
         phone.wait_for(news);
         phone.picture("started_while_writing_" + screen);
         if (screen == screens::contact_form) {
-            phone.touch("See it on the map");
+            phone.touch(news);
             phone.wait_for_screen(screens::trip);
             continue;
         }
-        phone.key("enter");  // meant for the form
-        EXPECT_TRUE(phone.sees(news));
-        phone.touch("OK");
+        phone.read_news(news);
         phone.pass(3);
         EXPECT_EQ(phone.screen(), screen);
         EXPECT_EQ(phone.text(field), text);
@@ -313,7 +308,7 @@ TEST_F(Pickup, TellsWhoHasGoneHomeOfTheArrivalAndTheCancellation) {
     ana.wait_for("The driver has arrived and is waiting for you.");
     ana.picture("arrived_at_home");
     EXPECT_EQ(ana.screen(), screens::home);
-    ana.touch("OK");
+    ana.read_news("The driver has arrived and is waiting for you.");
     set("ORDER_TYPE='Ride Cancelled by Driver'");
     ana.wait_for("The Order has been cancelled by the driver");
     ana.pass(60);

@@ -309,7 +309,7 @@ TEST_F(Request, LeavesNothingBehindWhenThePassengerGoesBack) {
         "UPDATE Orders SET ORDER_TYPE='Ride in Progress', DRIVER_ID=7, VEHICLE_ID=4 WHERE ID=(SELECT ID" +
         pending + ")");
     ana->cut_network(false);
-    ana->wait_for("Your driver is on the way");
+    ana->wait_for("A driver had taken your request before it could be deleted.");
     ana->touch("OK");
 
     lose_and_go_back(false);

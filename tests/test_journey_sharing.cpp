@@ -214,8 +214,7 @@ TEST_F(Sharing, LeadsBackToNoRideThatIsCancelled) {
     ride();
     choose_contact();
     world.run("UPDATE Orders SET ORDER_TYPE='Ride Cancelled by Driver' WHERE ORDER_NUMBER='NABC'");
-    ana.wait_for("The Order has been cancelled by the driver");
-    ana.touch("OK");
+    ana.read_news("The Order has been cancelled by the driver");
     ana.touch("Cancel");
     ana.wait_for_screen(screens::home);
 }

@@ -367,8 +367,6 @@ TEST_F(UnderWay, DriverCancelsForAReasonAndPaysOnce) {
     dario->touch("Yes");
     dario->lose_answers("CANCELLATION_REASON");
     dario->touch("Flat tyre");
-    dario->wait_for("Network Error");
-    dario->touch("Try again");
     dario->wait_for_screen(screens::driver_console);
     EXPECT_EQ(trip("ORDER_TYPE||' '||CANCELLATION_REASON"), "Ride Cancelled by Driver Flat tyre");
     EXPECT_EQ(world.value("SELECT group_concat(PASSENGER_ID||' '||AMOUNT_TOTAL_PAID) FROM Orders "
@@ -405,7 +403,7 @@ TEST_F(UnderWay, PassengerSeesTheCarUntilTheEnd) {
     ana.touch("Wallet");
     set("TRIP_ENDED_BY_DRIVER='T'");
     ana.wait_for("Your trip has ended.");
-    ana.touch("Review this Trip");
+    ana.touch("Your trip has ended.");
     ana.wait_for_screen(screens::charge);
 }
 

@@ -62,13 +62,13 @@ TEST_F(Waiting, EndsWithADriver) {
     ana.picture("waiting");
     ana.touch("Offer Additional Incentive Bonus");
     ana.picture("waiting_explained");
-    ana.hold_answers("FROM Trips");
+    ana.hold_answers("IS_OWN_FEE");
     a_driver_accepts();
-    ana.wait_for_screen(screens::driver_coming);
+    ana.wait_for("Your driver is on the way");
     EXPECT_FALSE(ana.sees("Proceed"));
-    EXPECT_FALSE(ana.shows("img_cancel_trip")) << "the phone doesn't know yet which trip it is";
-    ana.let_answers("FROM Trips");
-    ana.wait_until([&] { return ana.shows("img_cancel_trip"); }, "the trip");
+    EXPECT_EQ(ana.screen(), screens::find_driver) << "the phone doesn't know yet which trip it is";
+    ana.let_answers();
+    ana.wait_for_screen(screens::driver_coming);
 }
 
 TEST_F(Waiting, ShowsABonusThatTheServerHas) {

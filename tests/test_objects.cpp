@@ -11,6 +11,7 @@
 #include "app/display/dialogs.h"
 #include "app/display/displays.h"
 #include "app/display/layout.h"
+#include "app/display/news.h"
 #include "app/display/properties.h"
 #include "app/display/screens.h"
 #include "app/display/style.h"
@@ -213,21 +214,34 @@ TEST_F(Objects, QuestionsThatWaitEndWithWhatTheyAskAbout) {
     EXPECT_EQ(_objItem("button__msgbox_1").text(), "OK") << "what only tells something is still true";
 }
 
-TEST_F(Objects, NewsThatWaitLeadOnFromTheNextScreenToo) {
+TEST_F(Objects, NewsLieBesideWhatIsTypedAndLeadOnFromAnyScreen) {
     static const Screen form{{.number = 908, .create = [] {
-                                  entry("first", 200, "First");
+                                  entry("first", 60, "First");
                                   entry("second", 300, "Second");
                               }}};
+    const auto top = [] { return Target("img__news").first().place_on_screen().y; };
+    const auto lead = [] { _Goto("902p"); };
+    _Goto("908p");
+    lead_on({.about = "free", .text = "He isn't writing.", .lead = lead});
+    EXPECT_EQ(_a, "902p");
     _Goto("908p");
     _Focus_Keyboard("textfield_first");
     engine::type_text("Eva");
-    _Msgbox("", "Leave?", "Yes", "No", "", [](const MsgboxEvent&) { _Goto("901p"); });
-    EXPECT_FALSE(lead_on("Your trip has begun.", "See it", [] { _Goto("902p"); }));
-    for (const char* button : {"button__msgbox_1", "button__msgbox_2"}) {
-        pass(300);
-        tap(button);
-    }
+    lead_on({.about = "trip", .text = "Your trip has begun.", .lead = lead});
+    pass(300);
+    EXPECT_EQ(_a, "908p");
+    EXPECT_GT(top(), 100) << "below the field";
+    engine::type_text("Eva");
+
+    tell_news({.about = "other", .text = "Another driver will bring your order."});
+    tell_news({.about = "trip", .text = "Your trip has ended.", .lead = lead});
+    EXPECT_EQ(_objItem("label__news").text(), "Your trip has ended.") << "in the place of what is old";
+    _Goto("901p");
+    tap("img__news");
     EXPECT_EQ(_a, "902p");
+    EXPECT_EQ(_objItem("label__news").text(), "Another driver will bring your order.");
+    tap("img__close_news");
+    EXPECT_FALSE(Target("img__news").first());
 }
 
 TEST_F(Objects, LetterPickersTellTheLetter) {

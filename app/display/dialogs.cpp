@@ -111,10 +111,9 @@ struct Message {
     int visit = _visit;             // in which it was asked
     Object tap = engine::tapped();  // which its answer goes on with
     MessageId id = 0;
-    bool is_question = bool(listener);
 
     // A message that asks nothing stays true on the next screen.
-    bool is_outdated() const { return is_question && visit != _visit; }
+    bool is_outdated() const { return listener && visit != _visit; }
 };
 std::deque<Message> messages;  // the first one shows
 Object open_message;
@@ -173,21 +172,6 @@ void _Msgbox(const std::string& title, const std::string& text, const std::strin
              std::function<void(const MsgboxEvent&)> listener) {
     const bool is_bare = (button1 + button2 + button3).empty();
     add_message({title, text, {is_bare ? _Word("OK") : button1, button2, button3}, std::move(listener)});
-}
-
-void tell_until_read(const std::string& title, const std::string& text, std::function<void()> on_read) {
-    Message news{title, text, {_Word("OK"), "", ""}, [on_read](const MsgboxEvent&) { on_read(); }};
-    news.is_question = false;
-    add_message(std::move(news));
-}
-
-void tell_way_on(const std::string& news, const std::string& stay, const std::string& button,
-                 std::function<void()> lead) {
-    Message message{"", news, {stay, button, ""}, [lead = std::move(lead)](const MsgboxEvent& event) {
-                        if (event.index == 2) lead();
-                    }};
-    message.is_question = false;
-    add_message(std::move(message));
 }
 
 MessageId latest_message() { return latest; }

@@ -34,11 +34,6 @@ struct MsgboxEvent {
 void _Msgbox(const std::string& title, const std::string& text, const std::string& button1 = "",
              const std::string& button2 = "", const std::string& button3 = "",
              std::function<void(const MsgboxEvent&)> listener = {});
-// News with an "OK", which stay true on any screen. `on_read` runs once the user has pressed it.
-void tell_until_read(const std::string& title, const std::string& text, std::function<void()> on_read);
-// The same with a way on: the button `stay` only closes them, and `lead` runs for the other one.
-void tell_way_on(const std::string& news, const std::string& stay, const std::string& button,
-                 std::function<void()> lead);
 // To take a message back later, keep its number right after giving it. 0: it was left out.
 using MessageId = int;
 MessageId latest_message();

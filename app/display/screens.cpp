@@ -120,16 +120,6 @@ bool has_filled_form() {
 }
 MessageId leaving = 0;  // the question whether to leave a form
 
-// More than leave_form() asks about: also a single field while he types there, a password, and what the
-// server is being sent, which may need him again.
-bool is_writing() {
-    const Scene* scene = scene_of(_a);
-    const Object typed = engine::focused_field();
-    return open_form_is_changed() || (typed && engine::was_typed(typed)) ||
-           (scene && scene->fields.size() >= fields_of_form &&
-            std::any_of(scene->fields.begin(), scene->fields.end(), engine::was_typed));
-}
-
 Object sliding_out;  // the view that a slide pushes out
 
 void put_slid_out_away() {
@@ -247,13 +237,12 @@ void leave_form(std::function<void()> leave) {
     leaving = latest_message();
 }
 
-bool lead_on(const std::string& news, const std::string& button, std::function<void()> lead) {
-    if (!is_writing()) {
-        lead();
-        return true;
-    }
-    tell_way_on(news, _Word("OK"), button, [lead = std::move(lead)] { leave_form(lead); });
-    return false;
+bool is_writing() {
+    const Scene* scene = scene_of(_a);
+    const Object typed = engine::focused_field();
+    return open_form_is_changed() || (typed && engine::was_typed(typed)) ||
+           (scene && scene->fields.size() >= fields_of_form &&
+            std::any_of(scene->fields.begin(), scene->fields.end(), engine::was_typed));
 }
 
 void form0_Portrait_back_key_press() {

@@ -66,9 +66,9 @@ Workplace shown_screen();
 // For every control that gives up what shows: runs `leave`, and asks before if a form was filled in there.
 // The back key, the page's head and the tabs do so.
 void leave_form(std::function<void()> leave);
-// For what happens by itself and belongs on another screen: leads there at once, but never away from what the
-// user is writing. Then he reads the news, a button leads there, and all stays as it is. False: he was told.
-bool lead_on(const std::string& news, const std::string& button, std::function<void()> lead);
+// More than leave_form() asks about: also a single field while he types there, a password, and what the
+// server is being sent, which may need him again.
+bool is_writing();
 
 // Runs the current screen's back action.
 void form0_Portrait_back_key_press();

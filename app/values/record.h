@@ -3,6 +3,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <utility>
 
 #include "app/values/answer_form.h"
 #include "app/values/array.h"
@@ -53,6 +54,30 @@ class Record {
     std::shared_ptr<const RecordData> data_;
     uint32_t root_ = 0;
 };
+
+// One row of a record, for reading its columns: row["EMAIL"], row.is("PAID"). A record counts as its first
+// row.
+//
+//     for (const Row row : orders) ...
+class Row {
+  public:
+    Row(Record record, double number = 1) : record_(std::move(record)), number_(number) {}
+    Value operator[](std::string_view column) const { return record_[column][number_]; }
+    bool is(std::string_view column) const { return (*this)[column].text() == "T"; }  // or "F"
+    bool has(std::string_view column) const { return record_.has(column); }
+    double number() const { return number_; }  // from 1
+
+    // As the iterator of its record, too.
+    Row operator*() const { return *this; }
+    Row& operator++() { return ++number_, *this; }
+    bool operator!=(const Row& other) const { return number_ != other.number_; }
+
+  private:
+    Record record_;
+    double number_;
+};
+inline Row begin(const Record& record) { return {record, 1}; }
+inline Row end(const Record& record) { return {record, record.RECORDCOUNT + 1.0}; }
 
 // What the server reports of a statement: a warning or error (true), none (false), or nothing yet (unset).
 class Flag {

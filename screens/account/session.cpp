@@ -22,9 +22,8 @@
 #include "screens/account/work_zone.h"
 #include "screens/friends/panic.h"
 #include "screens/friends/referrals.h"
-#include "screens/ride/cancellation_news.h"
 #include "screens/ride/ride.h"
-#include "screens/ride/trip.h"
+#include "screens/ride/trips.h"
 #include "screens/store/store_item.h"
 #include "screens/trip/shift.h"
 #include "screens/wallet/cards.h"
@@ -63,7 +62,7 @@ static void start_follow_ups(const Record& login) {
     _Get_Raffle_Referrals_Values(_Current_UserPay_Geofence);
     _Verify_and_Update_GeoFence_Reg();
     take_up_panic_alert(login["PANIC_BUTTON"][1].text() == "T", login["HAS_SOS_CODE"][1].text() != "F");
-    look_for_cancellations();
+    look_at_trips();
 }
 
 // An empty record is a guest's.

@@ -5,7 +5,7 @@
 #include "screens/business/new_orders.h"
 #include "screens/business/records.h"
 #include "screens/maps/offline_maps_screen.h"
-#include "screens/ride/trip.h"
+#include "screens/ride/trips.h"
 #include "screens/wallet/sos_plan.h"
 
 namespace app::business_screen {
@@ -83,12 +83,12 @@ static void _Cancel_All_Active_Rides_for_Driver() {
 
 // A driver finds the job that he has in hand also without a network. With one, the server has the last word.
 static void go_on_with_job() {
-    show_trip();
+    open_job();
     const auto agree = [] {
-        if (!trip.is_mine_to_drive()) return _Goto(screens::driver_console);
-        if (screen_of_trip() != _a) show_trip();
+        if (!drives()) return _Goto(screens::driver_console);
+        if (screen_of(job) != _a) open_job();
     };
-    end_double_rides([agree] { load_trip(trip.id, agree, {}); }, {});
+    end_double_rides([agree] { look_at_trips(agree); }, {});
 }
 
 static void tell_no_vehicles() {
@@ -100,7 +100,7 @@ static void tell_no_vehicles() {
 }
 
 static void drive() {
-    if (trip.is_mine_to_drive()) return go_on_with_job();
+    if (drives()) return go_on_with_job();
     with_active(_Active_Vehicles, _Cancel_All_Active_Rides_for_Driver, tell_no_vehicles);
 }
 

@@ -12,6 +12,7 @@
 #include "app/display/visit.h"
 #include "app/platform/photos.h"
 #include "app/values/dictionary.h"
+#include "app/values/globals.h"
 #include "app/values/text.h"
 #include "screens/chat/voice_notes.h"
 #include "screens/maps/drive_map.h"
@@ -27,50 +28,60 @@ static std::vector<Chat*>& chats() {
 // Whatever ends the conversation leads to another screen, or to the same one anew.
 static void leave_chats() {
     for (Chat* chat : chats()) {
-        chat->end_with_trip();
+        chat->end_with_trips();
         chat->close();
     }
 }
 
 Chat::Chat(const std::string& name, std::string control, std::string way_back)
-    : name_(name),
-      control_name_(std::move(control)),
-      way_back_(std::move(way_back)),
-      talk_(name, [this](bool is_news) { hear(is_news); }),
-      input_(name, talk_) {
+    : name_(name), control_name_(std::move(control)), way_back_(std::move(way_back)) {
     chats().push_back(this);
 }
+
+Chat::Talk::Talk(Chat& chat, const Trip& trip)
+    : said(chat.name_, trip, [&chat, this](bool is_news) { chat.hear(*this, is_news); }),
+      input(chat.name_, said) {}
 
 void Chat::create(int place) {
     [[maybe_unused]] static const bool end_by_themselves = (at_every_leave(leave_chats), true);
     control_ = map_control(control_name_, Side::left, place, "Map_Icons/chat_icon.png", [this] { open(); });
-    control_.show(talk_.goes_on());
+    control_.show(talk_ != nullptr);
 }
 
 // A customer to whom a store sends something only looks on.
-void Chat::begin() {
-    if (trip.is_mine_to_drive() || trip.is_mine_to_pay()) talk_.begin();
-    control_.show(talk_.goes_on());
+void Chat::begin(const Trip& trip) {
+    const bool can_talk = trip.id != 0 && !trip.is_started && !trip.is_only_watched();
+    auto& talk = talks_[trip.code];
+    if (can_talk && !talk) talk = std::make_unique<Talk>(*this, trip);
+    if (!talk) talks_.erase(trip.code);
+    Talk* const shown = can_talk ? talks_[trip.code].get() : nullptr;
+    if (std::exchange(talk_, shown) != shown) blink(false);
+    control_.show(talk_ != nullptr);
 }
 
-void Chat::end_with_trip() {
-    if (talk_.goes_on()) return;
-    tell_unsent();
+void Chat::end_with_trips() {
+    for (auto talk = talks_.begin(); talk != talks_.end();) {
+        if (talk->second->said.goes_on()) {
+            ++talk;
+            continue;
+        }
+        end(*talk->second);
+        talk = talks_.erase(talk);
+    }
+}
+
+void Chat::end(Talk& talk) {
+    std::string unsent;
+    for (const ChatMessage& message : talk.said.unsent())
+        unsent += (message.is_text() ? message.content : _Word("Message")) + "\n";
+    if (talk.input.has_voice_note()) unsent += _Word("Message");
+    if (!unsent.empty() && UserID != 0) whatever_shows([&] { _Msgbox(_Word("Not sent"), _Trim(unsent)); });
+    if (&talk != talk_) return;
     if (all_) leave_photo_view();
     close();
-    talk_.end();
-    input_.forget();
     blink(false);
     control_.show(false);
-}
-
-void Chat::tell_unsent() {
-    if (!talk_.is_over()) return;
-    std::string unsent;
-    for (const ChatMessage& message : talk_.unsent())
-        unsent += (message.is_text() ? message.content : _Word("Message")) + "\n";
-    if (input_.has_voice_note()) unsent += _Word("Message");
-    if (!unsent.empty()) whatever_shows([&] { _Msgbox(_Word("Not sent"), _Trim(unsent)); });
+    talk_ = nullptr;
 }
 
 void Chat::blink(bool on) {
@@ -79,7 +90,8 @@ void Chat::blink(bool on) {
     if (on) _Transition(control_, control_name_, "blink", {.time = 3000});
 }
 
-void Chat::hear(bool is_news) {
+void Chat::hear(const Talk& talk, bool is_news) {
+    if (&talk != talk_) return;
     if (all_) return show_messages();
     if (is_news) blink(true);
 }
@@ -90,20 +102,21 @@ void Chat::open() {
     blink(false);
     all_ = cover(_scene_mainScene(screen_in_use()), look::brand_tint);
     const Inside inside(all_);
+    const Trip& trip = talk_->said.trip();
     light_head(way_back_, trip.is_mine_to_drive() ? trip.passenger.name : trip.driver.name,
                [this] { close(); });
     constexpr double height = ChatInput::top - light_page_top;
     list_ = _Create_Table("chat_" + name_, look::center, light_page_top + height / 2, look::width, height,
                           [this](const RowEvent& row) { draw_row(row); });
     keep_rows(list_);
-    input_.create(all_);
+    talk_->input.create(all_);
     listed_ = 0;
     show_messages();
 }
 
 void Chat::close() {
     if (!all_) return;
-    input_.end();
+    talk_->input.end();
     silence_voice_notes();
     _Hide_Keyboard();
     all_.remove();
@@ -111,7 +124,7 @@ void Chat::close() {
 
 bool Chat::go_back() {
     if (!all_) return false;
-    if (!input_.go_back()) close();
+    if (!talk_->input.go_back()) close();
     return true;
 }
 
@@ -123,25 +136,25 @@ void Chat::show_messages() {
     constexpr double scroll_ms = 500;
     const bool is_first_look = listed_ == 0;
     const size_t listed_before = listed_;
-    for (; listed_ < talk_.messages().size(); ++listed_)
+    for (; listed_ < talk_->said.messages().size(); ++listed_)
         add_clear_row(list_, bubble_height(bubble(listed_)), false);
     _Reload_Rows(list_);
     if (listed_ > listed_before) _Scroll_Display("bottom", is_first_look ? 0 : scroll_ms, list_);
 }
 
 Bubble Chat::bubble(size_t place) const {
-    const auto& messages = talk_.messages();
+    const auto& messages = talk_->said.messages();
     const ChatMessage& message = messages[place];
     const ChatMessage* before = place == 0 ? nullptr : &messages[place - 1];
-    return {message, before, talk_.is_mine(message), before && talk_.is_mine(*before)};
+    return {message, before, talk_->said.is_mine(message), before && talk_->said.is_mine(*before)};
 }
 
 void Chat::draw_row(const RowEvent& event) {
-    if (size_t(event.index) > talk_.messages().size()) return;  // it has just ended
+    if (!talk_ || size_t(event.index) > talk_->said.messages().size()) return;  // it has just ended
     const Bubble drawn = bubble(size_t(event.index) - 1);
-    draw_bubble(
-        drawn, talk_.state_of(drawn.message),
-        {.send_again = [this] { talk_.send_again(); }, .file_has_come = [this] { _Reload_Rows(list_); }});
+    draw_bubble(drawn, talk_->said.state_of(drawn.message),
+                {.send_again = [this] { talk_->said.send_again(); },
+                 .file_has_come = [this] { _Reload_Rows(list_); }});
 }
 
 }  // namespace app

@@ -17,7 +17,7 @@
 #include "app/values/text.h"
 #include "conversation.sql.h"
 #include "screens/chat/voice_notes.h"
-#include "screens/ride/trip.h"
+#include "screens/ride/trips.h"
 
 namespace app {
 
@@ -31,63 +31,41 @@ constexpr int most_quiet = 4;  // questions without news
 
 std::string chat_recording(const std::string& number) { return "$T_" + chat_file(number, ".aac"); }
 
-Conversation::Conversation(const std::string& name, std::function<void(bool)> on_change)
-    : name_(name),
-      on_change_(std::move(on_change)),
-      Resp_Messages_Received_("_Resp_Chat_" + name + "_ASP_Messages_Received"),
-      Resp_Messages_("_Resp_Chat_" + name + "_Messages"),
-      Confirmation_Data_("_" + name + "_Confirmation_Data"),
-      Confirmation_ReadDate_Updated_("_" + name + "_Confirmation_ReadDate_Updated") {}
-
-// ---- its life
-
-// A passenger who has turned to something else hears of messages by the notice that comes with each.
-static bool is_before_start() {
-    return trip.id != 0 && !trip.is_started && (trip.is_mine_to_drive() || is_followed());
-}
-
 static std::string chat_user() { return "User" + _Str(UserID); }
 
-bool Conversation::goes_on() const { return is_before_start() && trip.id == trip_ && user_ == chat_user(); }
-
-void Conversation::begin() {
-    if (goes_on() || !is_before_start()) return;
-    end();
-    trip_ = trip.id;
-    id_ = "Vehicle_Id_" + trip.vehicle_id + "_Passenger_Id_" + _Str(trip.passenger.id);
-    user_ = chat_user();
-    messages_ = messages_of_history(_Read_From_Disk(history_key()));
+Conversation::Conversation(const std::string& name, const Trip& trip, std::function<void(bool)> on_change)
+    : name_(name),
+      on_change_(std::move(on_change)),
+      Resp_Messages_Received_("_Resp_Chat_" + name + "_ASP_Messages_Received" + trip.code),
+      Resp_Messages_("_Resp_Chat_" + name + "_Messages" + trip.code),
+      Confirmation_Data_("_" + name + "_Confirmation_Data" + trip.code),
+      Confirmation_ReadDate_Updated_("_" + name + "_Confirmation_ReadDate_Updated" + trip.code),
+      trip_(trip),
+      id_("Vehicle_Id_" + trip.vehicle_id + "_Passenger_Id_" + _Str(trip.passenger.id)),
+      user_(chat_user()),
+      messages_(messages_of_history(_Read_From_Disk(history_key()))) {
     for (const ChatMessage& message : messages_) known_.insert(message.id);
     send_next();
     whatever_shows([this] { listen(); });
 }
 
-void Conversation::end() {
-    ++run_;
-    trip_ = newest_ = 0;
-    quiet_ = most_quiet;
-    messages_.clear();
-    known_.clear();
-    on_its_way_ = "";
-    is_held_up_ = false;
-    next_try_ = pause_ms_ = 0;
-}
+// ---- its life
 
-// A passenger who has turned to something else may come back to it.
-bool Conversation::is_over() const {
-    return trip_ != 0 && user_ == chat_user() && (trip.id != trip_ || trip.is_started);
+bool Conversation::goes_on() const {
+    const Trip* now = find_trip(trip_.code);
+    return now && !now->is_started && !now->is_over() && user_ == chat_user();
 }
 
 // An answer that comes after its end changes nothing.
 std::function<void()> Conversation::while_it_runs(std::function<void()> work) {
-    return [this, run = run_, work = std::move(work)] {
-        if (run == run_ && goes_on()) whatever_shows(work);
+    return [this, lives = std::weak_ptr(lives_), work = std::move(work)] {
+        if (!lives.expired() && goes_on()) whatever_shows(work);
     };
 }
 
 // What a passenger has said to the former driver of a vehicle doesn't show beside the present one's name.
 std::string Conversation::history_key() const {
-    return "$T__chat_" + name_ + "_" + id_ + "_" + user_ + "_Driver_Id_" + _Str(trip.driver.id) + "_.txt";
+    return "$T__chat_" + name_ + "_" + id_ + "_" + user_ + "_Driver_Id_" + _Str(trip_.driver.id) + "_.txt";
 }
 
 void Conversation::keep(const ChatMessage& message) {
@@ -175,7 +153,7 @@ static std::string file_of(const ChatMessage& message) {
 // An earlier trip of the same two people is over, and a file can go with the other temporary ones.
 Conversation::State Conversation::state_of(const ChatMessage& message) const {
     if (!message.id.empty() || message.number.empty()) return State::arrived;
-    const bool can_go = message.trip == trip_ && (message.is_text() || _Exists(file_of(message)));
+    const bool can_go = message.trip == trip_.id && (message.is_text() || _Exists(file_of(message)));
     if (!can_go) return State::lost;
     return is_held_up_ ? State::held_up : State::on_its_way;
 }
@@ -183,7 +161,7 @@ Conversation::State Conversation::state_of(const ChatMessage& message) const {
 std::vector<ChatMessage> Conversation::unsent() const {
     std::vector<ChatMessage> found;
     for (const ChatMessage& message : messages_)
-        if (message.trip == trip_ && state_of(message) != State::arrived) found.push_back(message);
+        if (message.trip == trip_.id && state_of(message) != State::arrived) found.push_back(message);
     return found;
 }
 
@@ -199,7 +177,7 @@ void Conversation::add(ChatMessage message) {
     message.sender = user_;
     message.name = replace_plain(_User_Full_Name, "|", " ");
     message.posted = compact(_Date_Time24());
-    message.trip = trip_;
+    message.trip = trip_.id;
     keep(message);
     messages_.push_back(message);
     send_again();
@@ -263,7 +241,7 @@ void Conversation::insert(const std::string& number) {
                        Confirmation_Data_, while_it_runs([this, number] { inserted(number); }), either_way);
 }
 
-static void tell_other_person() {
+static void tell_other_person(const Trip& trip) {
     const bool drives = trip.is_mine_to_drive();
     _Send_Whatsapp(_W_Notification_Sound_New_Chat_Message, drives ? trip.passenger.phone : trip.driver.phone,
                    _W_Notification_Sound_New_Chat_Message_T, drives ? _User_Full_Name : "Conductor",
@@ -287,7 +265,7 @@ void Conversation::arrived(ChatMessage& message, const std::string& id) {
     is_held_up_ = false;
     next_try_ = pause_ms_ = 0;
     beep();
-    tell_other_person();
+    tell_other_person(trip_);
 }
 
 // The next answer for which there is a network sends it again, but not each time when it is the message that

@@ -1,26 +1,26 @@
 #pragma once
 #include <functional>
+#include <memory>
 #include <set>
 #include <string>
 #include <vector>
 
 #include "app/platform/query.h"
 #include "screens/chat/chat_message.h"
+#include "screens/ride/trip.h"
 
-// What the passenger and the driver of `trip` write to each other while he is on his way to the pickup. It
-// goes on until the trip starts or is cancelled, its passenger leaves it for something else, or its user
-// signs off.
+// What the passenger and the driver of a trip write to each other while he is on his way to the pickup. It
+// goes on until that one starts or is cancelled, or its user signs off, whatever he does meanwhile.
 namespace app {
 
 class Conversation {
   public:
     // `name` is that of the chat. `on_change` runs as if the user had just touched something; `is_news` says
     // that the other person has written.
-    Conversation(const std::string& name, std::function<void(bool is_news)> on_change);
+    Conversation(const std::string& name, const Trip&, std::function<void(bool is_news)> on_change);
 
-    void begin();  // with `trip` known; one that runs goes on
+    const Trip& trip() const { return trip_; }
     bool goes_on() const;
-    void end();
 
     // From the device first, then as they come. The places of those that are there stay.
     const std::vector<ChatMessage>& messages() const { return messages_; }
@@ -38,7 +38,6 @@ class Conversation {
     void send_again();                                          // at once
 
     // Once the trip has started or ended without them: those that the other person never gets.
-    bool is_over() const;
     std::vector<ChatMessage> unsent() const;
 
   private:
@@ -64,11 +63,11 @@ class Conversation {
 
     std::string name_;
     std::function<void(bool)> on_change_;
+    std::shared_ptr<int> lives_ = std::make_shared<int>();  // what it has asked for ends with it
     Response Resp_Messages_Received_, Resp_Messages_, Confirmation_Data_, Confirmation_ReadDate_Updated_;
 
-    int run_ = 0;  // what an earlier one has asked for is no longer waited for
-    double trip_ = 0;
-    double newest_ = 0;  // the id up to which this run knows all that was said
+    Trip trip_;          // as it was when they began
+    double newest_ = 0;  // the id up to which this phone knows all that was said
     int quiet_ = 0;      // questions without news since it was read
     std::string id_, user_;
     std::vector<ChatMessage> messages_;

@@ -5,7 +5,7 @@
 #include "confirm_contact_screen.sql.h"
 #include "screens/friends/address_book.h"
 #include "screens/ride/ride.h"
-#include "screens/ride/trip.h"
+#include "screens/ride/trips.h"
 
 namespace app {
 

@@ -21,7 +21,7 @@
 #include "app/values/storage.h"
 #include "app/values/text.h"
 #include "panic.sql.h"
-#include "screens/ride/trip.h"
+#include "screens/ride/trips.h"
 #include "screens/wallet/sos_plan.h"
 
 namespace app {

@@ -4,7 +4,7 @@
 #include "app/platform/runtime.h"
 #include "rating_screen.sql.h"
 #include "screens/orders/both_places.h"
-#include "screens/ride/trip.h"
+#include "screens/ride/trips.h"
 
 namespace app {
 

@@ -6,7 +6,7 @@
 #include "screens/ride/fares.h"
 #include "screens/ride/ride.h"
 #include "screens/ride/step.h"
-#include "screens/ride/trip.h"
+#include "screens/ride/trips.h"
 
 namespace app::find_driver_screen {
 
@@ -86,11 +86,9 @@ static void wait_for_driver() {
     status.begin();
 }
 
-static void accept(double vehicle) {
+// The trip's record then leads to the driver.
+static void accept() {
     stage = Stage::taken;
-    status.end();
-    ride.vehicle_id = _Str(vehicle);
-    trip = {ride};  // the rest comes with the first news
     _Timer_Cancel(patience);
     end_step();
     _Transition_Cancel("blinking");
@@ -98,11 +96,11 @@ static void accept(double vehicle) {
         _Visible(part, false);
     _Enabled(img_6881314, true);
     show_status(_Word("Your driver is on the way"), "");
-    _Goto(screens::driver_coming);
+    look_at_trips();
 }
 
 static void Trip_Status_Received() {
-    if (const double vehicle = _Val(Trip_Status_Resp)) accept(vehicle);
+    if (_Val(Trip_Status_Resp) != 0) accept();
 }
 
 static void timercode_check_trip_status_timer_listener() {
@@ -169,7 +167,7 @@ static void look_for_news() {
         if (request != ride.code || stage != Stage::waiting || Resp_Request.failed() || visit_is_over())
             return;
         if (Resp_Request.none()) return tell_of_end();
-        if (const double vehicle = Resp_Request.DB_REC["VEHICLE_ID"][1].number()) return accept(vehicle);
+        if (Resp_Request.DB_REC["VEHICLE_ID"][1].number() != 0) return accept();
         const bool is_away = Resp_Request.DB_REC["OWN_DRIVER_IS_AWAY"][1].text() == "T";
         _Text("label_request_details", is_away ? _Word(own_driver_is_away) : what_is_asked_for());
         if (latest == offers && take_bonus(Resp_Request) && ride.bonus != before) show_bonus();
@@ -240,10 +238,9 @@ static void Cancel_Pending_Transaction_Completed(const DueNews& news) {
     const std::string request = news["code"];
     if (!news.is_done() || news["id"].number() != UserID) return;
     const bool is_taken = news.response.found();
-    const double vehicle = is_taken ? _Val(news.response.DB_REC["VEHICLE_ID"][1]) : 0;
     whatever_shows([&] {
         const bool is_shown = _a == screens::find_driver && ride.code == request && stage != Stage::taken;
-        if (is_shown && is_taken) return accept(vehicle);
+        if (is_shown && is_taken) return accept();
         if (is_shown)
             return leave_request(cancela_request_ride         ? or_orders(screens::home)
                                  : ride.types.RECORDCOUNT > 0 ? screens::send_request
@@ -280,7 +277,7 @@ static void img_6881314_ended_touch() {
     if (stage == Stage::waiting && is_for_order)
         return leave_request(screens::store_orders);  // the order gets its driver
     if (stage == Stage::waiting) return delete_request();
-    if (stage == Stage::taken) _Goto(screens::home);  // the trip has a screen of its own
+    if (stage == Stage::taken) _Goto(or_orders(screens::home));  // the trip has a screen of its own
 }
 
 // ---- the screen

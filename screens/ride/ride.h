@@ -75,9 +75,9 @@ inline constexpr const char* own_driver_is_away =
 // type's id and the name of the store's driver. It has all that a trip needs: places, codes, fare and
 // vehicle. What only a choice needs is empty: `types`, prices, the closest vehicle; so is `seconds`. Once a
 // driver has taken it, the bonus is part of the fare: `cost()` is the same before and after.
-Ride ride_of(const Record& trip);
+Ride ride_of(const Row& trip);
 // One of the two places of any order: "1" is where it begins, "2" where it ends.
-Place place_of(const Record& order, const std::string& which);
+Place place_of(const Row& order, const std::string& which);
 
 // Ends the request of `ride`, also one that is still on its way to the server. This stays due until there is
 // an answer, which has a row when a driver was faster: `request_end` is its kind, see outbox.h.

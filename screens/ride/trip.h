@@ -1,11 +1,10 @@
 #pragma once
-#include <functional>
 #include <string>
 
 #include "screens/ride/ride.h"
 
-// A ride that has its driver, from his "accept" to the rating, on the phones of both. The server holds it:
-// whatever one of them does or misses, `trip` follows what the server says.
+// A ride from its request to the rating, on the phones of all whom it concerns. The server holds it: whatever
+// one of them does or misses, they follow what it says. Which of them a phone knows, tells trips.h.
 namespace app {
 
 struct Person {
@@ -33,7 +32,8 @@ class Deadline {
 };
 
 struct Trip : Ride {
-    double id = 0;             // 0: this phone is on no trip, or waits for the first news of its own
+    double id = 0;             // 0: none, or its first news are yet to come
+    std::string state;         // its ORDER_TYPE
     Person passenger, driver;  // a store sends its deliveries, so it is their passenger
     Person customer;           // whom the store sends it to
     Car car;
@@ -41,68 +41,27 @@ struct Trip : Ride {
     Deadline wait;     // for the passenger there; not set before he has come
     bool is_started = false, is_ended = false, is_paid = false;
 
-    bool is_mine_to_drive() const;  // this phone has the driver's seat
+    bool is_mine_to_drive() const;  // this user has the driver's seat
     bool is_mine_to_pay() const;
     bool is_mine_to_send() const;  // the store's own phone, which has other orders too
     bool is_only_watched() const;  // by the customer whom a store sends something
+    bool is_searching() const;
+    bool is_cancelled() const;
+    bool is_over() const;  // nobody has anything to do with it any more, but to rate it
 };
-inline Trip trip;  // `trip = {}` when it is over: nothing that still arrives acts on it then
-
-Trip trip_of(const Record& trip);
-
-// Where it belongs on this phone, as far as it has come, and the way there.
-std::string screen_of_trip();
-void show_trip();
-// The same when something has happened to it, from whatever screen its user is on (see lead_on()).
-void lead_to_trip(const std::string& news, const std::string& button);
-
-// ---- following it
-
-// The passenger's phone asks how the trip stands, and goes on with it from whatever screen its user is on: to
-// the trip when the driver starts it, to the end with the driver. Until then its payer sees what it costs.
-// When somebody has cancelled it, its screens lead home, and on others he is told. This ends with the
-// payment, with stop_following(), or when another trip begins.
-void follow_trip();
-void stop_following();
-bool is_followed();
-
-// While the driver is online or has a job (`_Driving_a_Vehicle`), his phone tells the server where the car
-// is. It learns in return when somebody has cancelled the job.
-void report_position();
-// Whether it has heard nothing for a while: the job may have been cancelled, and he drives on for nothing.
-bool driver_is_offline();
-
-// Called when the passenger's phone has heard how things stand. A screen enters here once it is built, and
-// shows what `trip` holds.
-void on_trip_news(std::function<void()> show);
-
-// ---- changing it
-
-// Asks the server for a trip of this user by its id, or with 0 for the job that he has in hand, and puts it
-// into `trip`. If there is none, this phone has no job any more, nor that trip. Another trip that it waits
-// for stays.
-void load_trip(double id, std::function<void()> on_known, std::function<void()> on_unknown);
+Trip trip_of(const Row& trip);
 
 // The ORDER_TYPE of a cancelled trip.
 inline const std::string cancelled_by_driver = "Ride Cancelled by Driver",
                          cancelled_by_customer = "Ride Cancelled by Customer";
-// For the answer to any change: whether somebody has cancelled the trip, which is then told and left. `state`
-// is the ORDER_TYPE that was answered.
-bool leave_if_cancelled(const std::string& state);
-
-// When the card of the trip that this user drives was refused: the passenger pays from the "Wallet" or in
-// "Cash", without the card's fee. Then `trip` is as the server has it: `payment` is still the card where the
-// wallet holds too little, and a trip that is paid already stays as it was. on_unknown: nobody knows.
-void change_payment(const std::string& method, std::function<void()> on_known,
-                    std::function<void()> on_unknown);
 
 // Whether a code is the one that the other side was given.
 bool is_right_code(const std::string& typed, const std::string& code);
-// Whether this phone has come to a place.
-bool has_reached(const Place&);
-// Whether the car has, for those who follow it. It is there until it has clearly left: receivers waver. A
-// position that is no news is no arrival.
-bool car_is_at(const Place&, bool was_there);
+// Whether this phone has come to a place, or the car of a trip, for those who follow it. It is there until it
+// has clearly left: receivers waver. A position that is no news changes nothing for this phone, and is no
+// arrival of a car.
+bool is_at(const Place&, bool was_there);
+bool car_is_at(const Place&, const Car&, bool was_there);
 // Where the phone can't tell that it has arrived, the driver has to.
 bool knows_where_it_is();
 

@@ -5,7 +5,7 @@
 #include "screens/maps/kept_places.h"
 #include "screens/maps/place_maps.h"
 #include "screens/ride/ride.h"
-#include "screens/ride/trip.h"
+#include "screens/ride/trips.h"
 #include "screens/wallet/order_line.h"
 #include "where_to_screen.sql.h"
 
@@ -47,11 +47,8 @@ static void Current_Ride_Received(double id, bool is_store_order) {
     if (Check_Current_Ride_Resp.none() && is_store_order) return show_order(id, {}, screens::active_orders);
     show_cover(false);
     if (Check_Current_Ride_Resp.none()) return;
-    const Record& found = Check_Current_Ride_Resp.DB_REC;
-    ride = ride_of(found);
-    if (_Val(ride.vehicle_id) == 0) return _Goto(screens::find_driver);
-    trip = trip_of(found);
-    show_trip();
+    take_trip(Check_Current_Ride_Resp.DB_REC);
+    open_trip(trip_of(Check_Current_Ride_Resp.DB_REC));
 }
 
 static void look_for_ride(double id, bool is_store_order) {

@@ -3,6 +3,7 @@
 #include "app/display/dialogs.h"
 #include "app/display/displays.h"
 #include "app/display/properties.h"
+#include "app/platform/outbox.h"
 #include "app/platform/query.h"
 #include "app/platform/settings.h"
 #include "app/values/dictionary.h"
@@ -12,13 +13,13 @@
 #include "cancellation.sql.h"
 #include "screens/maps/drive_map.h"
 #include "screens/ride/step.h"
-#include "screens/ride/trip.h"
+#include "screens/ride/trips.h"
 
 namespace app {
 
 // ---- what it costs
 
-static bool is_in_time(double seconds_left) {
+static bool is_in_time(const Trip& trip, double seconds_left) {
     const double least_minutes = trip.is_mine_to_drive() ? _Max_Time_To_Cancel_After_Accepting_Ride_No_Fee
                                                          : _Max_Time_To_Cancel_Before_Arrival_No_Fee;
     return seconds_left > 0 && seconds_left >= least_minutes * 60;
@@ -30,7 +31,7 @@ static Cancellation terms_of_passenger(bool in_time) {
 }
 
 // Where the platform says so, his vehicle stops working until somebody has heard his reason.
-static Cancellation terms_of_driver(bool in_time) {
+static Cancellation terms_of_driver(const Trip& trip, bool in_time) {
     const bool stops_vehicle = _Driver_Cancellation_Causes_Vehicle_Deactivation == "T";
     if (trip.is_started) return {.fee = _Driver_Cancellation_Fee_Percentage, .stops_vehicle = stops_vehicle};
     if (in_time) return {.passenger_fee = _Cancellation_Fee_Percentage_for_Passenger_After_Accepting_Ride};
@@ -39,9 +40,9 @@ static Cancellation terms_of_driver(bool in_time) {
             .stops_vehicle = stops_vehicle};
 }
 
-Cancellation cancellation_terms(double seconds_left) {
-    const bool in_time = is_in_time(seconds_left);
-    return trip.is_mine_to_drive() ? terms_of_driver(in_time) : terms_of_passenger(in_time);
+Cancellation cancellation_terms(const Trip& trip, double seconds_left) {
+    const bool in_time = is_in_time(trip, seconds_left);
+    return trip.is_mine_to_drive() ? terms_of_driver(trip, in_time) : terms_of_passenger(in_time);
 }
 
 // ---- the time limit
@@ -60,23 +61,25 @@ void TimeLimit::create(const std::string& name, int place) {
 }
 
 Deadline TimeLimit::deadline() const {
-    const Deadline& told = trip.*deadline_;
-    return told.is_set() || begun_for_ != trip.code ? told : begun_;
+    const Deadline& told = trip_.*deadline_;
+    return told.is_set() || begun_for_ != trip_.code ? told : begun_;
 }
 
 bool TimeLimit::has_begun() { return deadline().is_set(); }
 
 void TimeLimit::begin(double minutes) {
     if (has_begun()) return;
-    begun_for_ = trip.code;
+    begun_for_ = trip_.code;
     begun_ = Deadline(minutes * 60);
 }
+
+void TimeLimit::end() { begun_for_ = ""; }
 
 double TimeLimit::seconds_left() { return deadline().seconds_left(); }
 
 void TimeLimit::show() {
     const double seconds = _Abs(seconds_left());
-    const engine::Color color = is_in_time(seconds_left()) ? look::success : look::danger;
+    const engine::Color color = is_in_time(trip_, seconds_left()) ? look::success : look::danger;
     _Text(counter_, _Rset_Zero(_Int(seconds / 60), 2) + ":" + _Rset_Zero(_Mod(seconds, 60), 2));
     _Text_Color_RGB_Alpha(counter_, color.r, color.g, color.b, color.a);
     const bool is_late = seconds_left() < 0;  // the digits alone would look like time that is left
@@ -90,10 +93,10 @@ void TimeLimit::show() {
 
 static const std::string blank_line = "\n\n";
 
-static bool is_free(const Cancellation& how) { return how.fee == 0 && !trip.is_started; }
+static bool is_free(const Trip& trip, const Cancellation& how) { return how.fee == 0 && !trip.is_started; }
 
-static std::string price_of(const Cancellation& how) {
-    if (is_free(how)) return _Word("You can cancel this trip without any cancellation fee.");
+static std::string price_of(const Trip& trip, const Cancellation& how) {
+    if (is_free(trip, how)) return _Word("You can cancel this trip without any cancellation fee.");
     const std::string warning =
         trip.is_started ? _Word(
                               "When you cancel an active order, you may incur charges to your account or "
@@ -103,14 +106,14 @@ static std::string price_of(const Cancellation& how) {
            _Word("You will be charged {part}% of the fare for this trip.", {{"part", _Str(how.fee * 100)}});
 }
 
-void ask_to_cancel(const Cancellation& how, std::function<void()> on_yes) {
-    std::string text = price_of(how) + blank_line;
+void ask_to_cancel(const Trip& trip, const Cancellation& how, std::function<void()> on_yes) {
+    std::string text = price_of(trip, how) + blank_line;
     if (how.stops_vehicle)
         text += _Word(
                     "Also, your vehicle will be temporarily disabled. You will need to contact customer "
                     "support to reactivate it.") +
                 blank_line;
-    _Msgbox(is_free(how) ? _Word("Cancel Trip without fee") : _Word("Cancel Trip"),
+    _Msgbox(is_free(trip, how) ? _Word("Cancel Trip without fee") : _Word("Cancel Trip"),
             text + _Word("Do you want to cancel this trip ?"), _Word("Yes"), _Word("No"), "",
             [on_yes = std::move(on_yes)](const MsgboxEvent& event) {
                 if (event.index == 1) on_yes();
@@ -118,37 +121,35 @@ void ask_to_cancel(const Cancellation& how, std::function<void()> on_yes) {
     goes_with_step();
 }
 
-void cancel_trip(const Cancellation& how, std::function<void()> on_failed) {
-    static Response Resp_Trip_Cancelled{"Resp_Trip_Cancelled"};
+static const std::string news_kind = "cancellation";
+static std::string cancellation_of(const std::string& trip) { return "cancellation of " + trip; }
+
+void cancel_trip(const Trip& trip, const Cancellation& how) {
     const bool is_driver = trip.is_mine_to_drive(), passenger_pays = how.passenger_fee > 0;
-    const auto answered = [id = trip.id, on_failed] {
-        if (trip.id != id) return;
-        if (leave_if_cancelled(Resp_Trip_Cancelled.DB_REC["ORDER_TYPE"][1])) return;
-        _Msgbox("", _Word("It is too late to cancel this trip."));
-        const auto go_on = [] {
-            if (trip.id != 0) show_trip();
-        };
-        load_trip(id, go_on, on_failed);
-    };
-    _DB_Retrieve_Light(_Server_URL, sql::cancel_trip,
-                       {{"id", trip.id},
-                        {"UID", UserID},
-                        {"state", is_driver ? cancelled_by_driver : cancelled_by_customer},
-                        {"payer", passenger_pays ? trip.passenger.id : UserID},
-                        {"fee", passenger_pays ? how.passenger_fee : how.fee},
-                        {"started", trip.is_started ? "T" : "F"},
-                        {"stop", how.stops_vehicle ? "T" : "F"},
-                        {"reason", replace_plain(_Trim(how.reason), "'", "`")}},
-                       Resp_Trip_Cancelled, answered, std::move(on_failed));
+    send_until_answered(nobody, sql::cancel_trip,
+                        {{"id", trip.id},
+                         {"UID", UserID},
+                         {"state", is_driver ? cancelled_by_driver : cancelled_by_customer},
+                         {"payer", passenger_pays ? trip.passenger.id : UserID},
+                         {"fee", passenger_pays ? how.passenger_fee : how.fee},
+                         {"started", trip.is_started ? "T" : "F"},
+                         {"stop", how.stops_vehicle ? "T" : "F"},
+                         {"reason", replace_plain(_Trim(how.reason), "'", "`")}},
+                        news_kind, cancellation_of(trip.code));
 }
 
-void cancel_trip(const Cancellation& how, Wait& wait) {
-    wait(true);
-    cancel_trip(how, [how, &wait] {
-        wait(false);
-        network_error([how, &wait] { cancel_trip(how, wait); });
-        goes_with_step();
-    });
+bool is_being_cancelled(const Trip& trip) { return is_due(nobody, cancellation_of(trip.code)); }
+
+static void hear_cancellation(const DueNews& news) {
+    if (news["UID"].number() != UserID) return;
+    if (news.how == DueNews::How::late)
+        return _Flying_Box(_Word("Cancel Trip") + "\n" + _Word("We can't reach our server right now."));
+    if (!news.is_done()) return;
+    const std::string state = news.response.DB_REC["ORDER_TYPE"][1];
+    if (state != cancelled_by_driver && state != cancelled_by_customer)
+        _Msgbox("", _Word("It is too late to cancel this trip."));
+    look_at_trips();
 }
+static const bool hears_of_cancellations = (on_due_news(news_kind, hear_cancellation), true);
 
 }  // namespace app

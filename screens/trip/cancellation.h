@@ -24,17 +24,18 @@ struct Cancellation {
     double passenger_fee = 0;  // or the passenger, though the driver cancels
     bool stops_vehicle = false;
 };
-// What it costs this user to cancel `trip` now. `seconds_left` are those of the time limit, before the start.
-Cancellation cancellation_terms(double seconds_left);
+// What it costs this user to cancel a trip now. `seconds_left` are those of the time limit, before the start.
+Cancellation cancellation_terms(const Trip&, double seconds_left);
 
-// One of the deadlines of `trip`. The server counts it for all phones: neither a restart nor another clock
+// One of the deadlines of a trip. The server counts it for all phones: neither a restart nor another clock
 // gives any new time. Its counter shows what is left, and then how long it is over.
 class TimeLimit {
   public:
-    explicit TimeLimit(Deadline Trip::*deadline) : deadline_(deadline) {}
+    TimeLimit(const Trip& trip, Deadline Trip::*deadline) : trip_(trip), deadline_(deadline) {}
 
     void create(const std::string& name, int place);  // the counter, in the right column below its control
     void begin(double minutes);  // until the server tells it for this trip, unless it has
+    void end();                  // it has begun too early
     bool has_begun();
     double seconds_left();  // below 0: since it was over
     void show();
@@ -42,6 +43,7 @@ class TimeLimit {
   private:
     Deadline deadline() const;
 
+    const Trip& trip_;
     Deadline Trip::*deadline_;
     std::string counter_;
     double top_ = 0;
@@ -51,13 +53,11 @@ class TimeLimit {
 };
 
 // Tells what cancelling costs, and asks whether the user agrees.
-void ask_to_cancel(const Cancellation&, std::function<void()> on_yes);
+void ask_to_cancel(const Trip&, const Cancellation&, std::function<void()> on_yes);
 
-// Cancels it for both, with its fee and once, and leads to where this user goes on. on_failed: nobody
-// knows.
-void cancel_trip(const Cancellation&, std::function<void()> on_failed);
-// The same for a screen's control: `wait` shows that the server is asked, and without an answer the user can
-// repeat it.
-void cancel_trip(const Cancellation&, Wait& wait);
+// Cancels it for both, with its fee and once, however long it takes until the server hears of it. Then all
+// phones leave it (see trips.h). Meanwhile its controls are locked.
+void cancel_trip(const Trip&, const Cancellation&);
+bool is_being_cancelled(const Trip&);
 
 }  // namespace app

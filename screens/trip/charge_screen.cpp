@@ -1,18 +1,18 @@
 // The trip is over. Its driver charges it: in cash, from the passenger's wallet or to the card. The passenger
 // looks through what it costs. Both go on to the rating.
+#include "app/display/news.h"
 #include "app/platform/runtime.h"
 #include "charge_screen.sql.h"
 #include "screens/orders/both_places.h"
 #include "screens/orders/rating_screen.h"
 #include "screens/ride/ride.h"
-#include "screens/ride/trip.h"
+#include "screens/ride/trips.h"
 #include "screens/ride/who_pays.h"
 #include "screens/wallet/wallet.h"
 
 namespace app::charge_screen {
 
 static Response Resp_TripData_Paid_Response{"Resp_TripData_Paid_Response"};
-static Response Resp_Trip_Is_Paid{"Resp_Trip_Is_Paid"};
 static Wait wait_for_charge;
 static Object button_leave;
 
@@ -107,15 +107,14 @@ static void show_drivers_receipt() {
 }
 
 static double shown_cost = 0;
+static std::string shown_method;
+static bool was_paid = false;  // already when its driver came here: then it stays as long as he likes
+static const OfUser shown_to_user{shown_cost, shown_method, was_paid};
 
 static void show_receipt() {
     shown_cost = trip.cost();
+    shown_method = trip.method;
     trip.is_mine_to_drive() ? show_drivers_receipt() : show_passengers_receipt();
-}
-
-// A refused card takes its fee out of what the passenger has before him.
-static void show_news() {
-    if (_a == screens::charge && !trip.is_mine_to_drive() && trip.cost() != shown_cost) show_receipt();
 }
 
 // True for the passenger of a ride, not for the sender of a package.
@@ -137,22 +136,23 @@ static void show_dues() {
 
 static void go_on() {
     wait_for_charge(false);
-    stop_following();
-    if (trip.is_mine_to_drive()) _Driving_a_Vehicle = false;
     const auto rate_trip = [ended = Rated{trip.id, trip.origin.address, trip.destination.address}] {
         rate(ended);
     };
-    const std::string news = _Word("The payment has been completed successfully.");
-    lead_on(news, _Word("Rate this Trip"), rate_trip);
+    lead_on({.about = trip.code,
+             .text = _Word("The payment has been completed successfully.") + "\n" + _Word("Rate this Trip"),
+             .lead = rate_trip});
 }
 
 // The amounts show behind the message. From now on the driver can leave: he finds the trip again where he
 // drives, and at the next start.
+static void show_news();
+
 static void tell_no_answer(const std::function<void()>& again) {
     wait_for_charge(false);
     show_dues();
     button_leave.show(true);
-    network_error(again);
+    network_error(again, {.on_cancel = show_news});
 }
 
 static void charge();
@@ -202,7 +202,7 @@ static void wait_for_fare() {
 static void TripData_Paid_Response_Completed() {
     const Record& answer = Resp_TripData_Paid_Response.DB_REC;
     if (answer.RECORDCOUNT == 0) return _Goto(screens::driver_console);  // the staff has taken it away
-    trip = trip_of(answer);
+    take_trip(answer);
     if (trip.is_paid) return go_on();
     if (answer["PLAN_NAME"][1].text().empty()) return wait_for_fare();
     if (trip.payment == "Credit Card") return charge_passengers_card();
@@ -213,21 +213,17 @@ static void TripData_Paid_Response_Completed() {
 
 static void charge() {
     wait_for_charge(true);
-    _DB_Retrieve_Light(_Server_URL, sql::settle, {{"id", trip.id}, {"UID", UserID}, {"taken", trip.cost()}},
+    _DB_Retrieve_Light(_Server_URL, sql::settle, {{"id", trip.id}, {"UID", UserID}, {"taken", shown_cost}},
                        Resp_TripData_Paid_Response, TripData_Paid_Response_Completed,
                        [] { tell_no_answer(charge); });
 }
 
-// The answer to a charge may have been lost, and its driver may not have waited for another one. A trip that
-// is paid already when the driver comes here stays as long as he likes.
-static void look_whether_paid() {
-    if (!trip.is_mine_to_drive() || trip.is_paid || waits_for_server() || msgbox_is_open()) return;
-    const auto answered = [id = trip.id] {
-        const bool is_idle = !visit_is_over() && !waits_for_server() && !msgbox_is_open();
-        if (is_idle && trip.id == id && Resp_Trip_Is_Paid.found()) go_on();
-    };
-    _DB_Retrieve_Light(_Server_URL, sql::paid_trip, {{"id", trip.id}, {"UID", UserID}}, Resp_Trip_Is_Paid,
-                       answered, either_way);
+// The answer to a charge may have been lost, or another phone of the driver has charged it. A refused card
+// takes its fee out of what the passenger has before him.
+static void show_news() {
+    if (_a != screens::charge || waits_for_server()) return;
+    if (trip.is_mine_to_drive() && trip.is_paid && !was_paid && !msgbox_is_open()) return go_on();
+    if (trip.cost() != shown_cost || trip.method != shown_method) show_receipt();
 }
 
 static void button_charge_trip_onRelease() { trip.is_mine_to_drive() ? charge() : go_on(); }
@@ -246,8 +242,6 @@ static void create() {
     wait_for_charge = {button("charge_trip", button_y, "", button_charge_trip_onRelease),
                        band_wait("wait_for_change_for_this_trip")};
     on_trip_news(show_news);
-    constexpr double between_looks = 5000;
-    screen_timer(between_looks, look_whether_paid);
 }
 
 static void form18_Portrait_scene_beforeLoad() {
@@ -258,7 +252,8 @@ static void form18_Portrait_scene_beforeLoad() {
     show_receipt();
     _Text("button_charge_trip", is_driver ? _Word("Charge this Trip") : _Word("Review this Trip"));
     show_dues();
-    if (!is_driver && !trip.is_paid) follow_trip();  // after a restart, too
+    was_paid = trip.is_paid;
+    look_at_trips();
 }
 
 // A trip without a fare is settled without a question.

@@ -8,6 +8,3 @@ WHERE ID='@@id@@' AND DRIVER_ID='@@UID@@' AND ORDER_TYPE='Ride in Progress' AND 
            WHEN 'Cash' THEN WHOLE_CENTS(AMOUNT_TOTAL_PAID)=WHOLE_CENTS(CAST('@@taken@@' AS REAL))
            ELSE 'T'=(SELECT PAYMENTS_DEMO FROM Settings WHERE ID=SETTINGS_OF(Orders.GEOFENCE)) END);
 SELECT * FROM Trips WHERE ID='@@id@@' AND DRIVER_ID='@@UID@@';
-
--- paid_trip: a row once the trip is paid
-SELECT ID FROM Orders WHERE ID='@@id@@' AND DRIVER_ID='@@UID@@' AND KIND='TRIP' AND PAID='T';

@@ -3,6 +3,7 @@
 #include "screens/trip/driver_cancels.h"
 
 #include "app/platform/runtime.h"
+#include "screens/ride/trips.h"
 #include "screens/trip/cancellation.h"
 #include "screens/trip/trip_screen.h"
 
@@ -17,9 +18,9 @@ void close_reasons() { reasons_cover.show(false); }
 
 static void table_cancellation_reasons_onRowRelease(const RowEvent& event) {
     close_reasons();
-    Cancellation how = cancellation_terms(0);  // it has started
+    Cancellation how = cancellation_terms(trip, 0);  // it has started
     how.reason = event.data[1].text();
-    cancel_trip(how, wait_for_server);
+    cancel_trip(trip, how);
 }
 
 // ---- the reasons
@@ -77,6 +78,6 @@ void create_reasons() {
     close_reasons();
 }
 
-void img_cancel_trip3_ended_touch() { ask_to_cancel(cancellation_terms(0), show_reasons); }
+void img_cancel_trip3_ended_touch() { ask_to_cancel(trip, cancellation_terms(trip, 0), show_reasons); }
 
 }  // namespace app::trip_screen

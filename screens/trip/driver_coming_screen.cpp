@@ -6,8 +6,7 @@
 #include "screens/chat/chat.h"
 #include "screens/maps/drive_map.h"
 #include "screens/maps/place_maps.h"
-#include "screens/ride/step.h"
-#include "screens/ride/trip.h"
+#include "screens/ride/trips.h"
 #include "screens/trip/cancellation.h"
 #include "screens/trip/trip_controls.h"
 
@@ -22,15 +21,14 @@ constexpr double sheet_top = 748;
 
 // ---- the estimated arrival, up to which cancelling costs nothing
 
-static TimeLimit estimate{&Trip::arrival};
+static TimeLimit estimate{trip, &Trip::arrival};
 constexpr double least_minutes = 5;  // until the first news tell it
 
 // ---- the driver
 
 static std::string shown_trip;  // its code
 static const OfUser shown_to_user{shown_trip};
-static bool is_here = false;            // the driver
-static bool Start_Trip_Button = false;  // his arrival has been told
+static bool is_here = false;  // the driver
 
 // The car itself tells best; the estimate holds until its way is known. Of a silent one nobody knows.
 static std::string time_to_wait() {
@@ -47,16 +45,6 @@ static void show_wait() {
     show_trip_status(is_here ? _Word("The driver has arrived and is waiting for you.")
                              : _Word("Please wait at the pick up location"),
                      with_time_of_position(time_to_wait(), trip.car.seen_at));
-}
-
-static void tell_arrival() {
-    if (Start_Trip_Button || !is_here) return;
-    Start_Trip_Button = true;
-    _Play_Sound("Kessaro_car-horn-4_55.mp3");
-    const std::string news = _Word("The driver has arrived and is waiting for you.");
-    if (chat.is_open()) return _Flying_Box(news);  // she may be writing to him
-    _Msgbox("", news);
-    goes_with_step();
 }
 
 static void show_photos() {
@@ -80,15 +68,12 @@ static void show_driver() {
     const bool is_driver_known = trip.driver.id != 0;
     _Visible("img_voice_message", is_driver_known);
     if (is_driver_known) show_photos();
-    chat.begin();
+    chat.begin(trip);
 }
 
-// She hears of the arrival wherever she is: from then on she pays for the wait.
 static void show_news() {
-    if (screen_of_trip() != screens::driver_coming) return;
-    is_here = !trip.is_only_watched() && car_is_at(trip.origin, is_here);
-    tell_arrival();
     if (_a != screens::driver_coming) return;
+    is_here = !trip.is_only_watched() && (trip.wait.is_set() || car_is_at(trip.origin, trip.car, is_here));
     show_driver();
     luc_map_passenger.move_car(trip.car.lat, trip.car.lon, trip.car.heading);
     show_wait();
@@ -97,13 +82,14 @@ static void show_news() {
 static void every_second() {
     estimate.show();
     show_wait();
+    wait_for_cancellation(is_being_cancelled(trip));
 }
 
 // ---- cancelling
 
 static void img_cancel_trip_ended_touch() {
-    const Cancellation how = cancellation_terms(estimate.seconds_left());
-    ask_to_cancel(how, [how] { cancel_trip(how, wait_for_cancellation); });
+    const Cancellation how = cancellation_terms(trip, estimate.seconds_left());
+    ask_to_cancel(trip, how, [how] { cancel_trip(trip, how); });
 }
 
 // ---- other controls
@@ -157,16 +143,14 @@ static void create() {
 }
 
 static void form14_Portrait_scene_beforeLoad() {
-    Start_Trip_Button = false;
     if (std::exchange(shown_trip, trip.code) != trip.code) is_here = false;
-    wait_for_cancellation(false);
     create_photos();
     show_sos("sos3");
     estimate.begin(least_minutes);
     every_second();
     luc_map_passenger.begin(trip.origin);
     luc_map_passenger.go_to(DriveMap::Mark::pickup, trip.origin);
-    follow_trip();
+    look_at_trips();
     show_news();
     _Create_Floating_Tabbar(0);
 }

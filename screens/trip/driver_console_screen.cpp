@@ -5,8 +5,9 @@
 #include "driver_console_screen.sql.h"
 #include "screens/maps/drive_map.h"
 #include "screens/maps/panel.h"
+#include "screens/ride/car_report.h"
 #include "screens/ride/fares.h"
-#include "screens/ride/trip.h"
+#include "screens/ride/trips.h"
 #include "screens/trip/job_card.h"
 #include "screens/trip/offers.h"
 #include "screens/trip/pickup.h"
@@ -160,67 +161,62 @@ void go_on_with(State next, std::function<void()> give_up) {
 
 // ---- a job
 
-static void send_fare(const Record& plan) {
-    trip.fare = accepted_fare(trip, {plan["COMMISSION_TYPE"][1], plan["APP_COMMISSION"][1].number()});
-    trip.bonus = 0;
-    send_until_answered(UserID, sql::accepted_fare,
-                        {{"BarePlan", plan["PLAN_NAME"][1]},
-                         {"CCFEE", trip.fare.card_fee},
-                         {"APaid", trip.fare.total},
-                         {"Apro", trip.fare.for_driver},
-                         {"APlat", trip.fare.for_platform},
-                         {"JobID", trip.id},
-                         {"UID", UserID}});
-}
-
-// The driver's phone writes the fare with its bonus, and the shares that the plan of the vehicle gives. The
-// server has a plan to tell as long as that hasn't been done.
-static void write_fare(double job) {
+// The driver's phone writes the shares that the plan of the vehicle gives. The server has a plan to tell as
+// long as that hasn't been done.
+static void write_fare(double id) {
     constexpr double pause_ms = 2000;
-    if (trip.id != job) return;
-    const auto ask_again = [job] { _Timer_Create(pause_ms, [job] { write_fare(job); }); };
+    if (job.id != id) return;
+    const auto ask_again = [id] { _Timer_Create(pause_ms, [id] { write_fare(id); }); };
     if (!App_Settings_Ready) return ask_again();  // they have the fees
-    _DB_Retrieve_Light(
-        _Server_URL, sql::plan_of_job, {{"JobID", job}, {"UID", UserID}}, Plan_of_Job_Resp,
-        [job] {
-            if (trip.id == job && Plan_of_Job_Resp.found()) send_fare(Plan_of_Job_Resp.DB_REC);
-        },
-        ask_again);
+    const auto send = [id] {
+        if (job.id != id || !Plan_of_Job_Resp.found()) return;
+        const Row plan = Plan_of_Job_Resp.DB_REC;
+        const Fare fare = accepted_fare(job, {plan["COMMISSION_TYPE"], plan["APP_COMMISSION"].number()});
+        send_until_answered(UserID, sql::accepted_fare,
+                            {{"BarePlan", plan["PLAN_NAME"]},
+                             {"CCFEE", fare.card_fee},
+                             {"APaid", fare.total},
+                             {"Apro", fare.for_driver},
+                             {"APlat", fare.for_platform},
+                             {"JobID", id},
+                             {"UID", UserID}});
+    };
+    _DB_Retrieve_Light(_Server_URL, sql::plan_of_job, {{"JobID", id}, {"UID", UserID}}, Plan_of_Job_Resp,
+                       send, ask_again);
 }
 
 static void show_job() {
     end_question();
-    if (screen_of_trip() != screens::driver_console) return show_trip();
-    console_map.go_to(DriveMap::Mark::pickup, trip.origin);
+    if (screen_of(job) != screens::driver_console) return open_job();
+    console_map.go_to(DriveMap::Mark::pickup, job.origin);
     go_on_with(State::driving);
 }
 
 void take_up_job() {
-    Vehic_Id_Selected = trip.vehicle_id;
-    _Automatic_GoDrive_Last_Id_Vehicle = _Val(trip.vehicle_id);
+    Vehic_Id_Selected = job.vehicle_id;
+    _Automatic_GoDrive_Last_Id_Vehicle = _Val(job.vehicle_id);
     _Driving_a_Vehicle = true;
     report_position();
-    write_fare(trip.id);
+    write_fare(job.id);
     show_job();
 }
 
 static void rest();
 
-// Shows the job at once, also without a network. The position report tells if it was cancelled.
+// Shows the job at once, also without a network.
 static void come_back_to_job() {
     show_job();
     const auto go_on = [] {
-        if (!trip.is_mine_to_drive()) return rest();
-        if (screen_of_trip() != screens::driver_console) show_trip();
+        if (!drives()) return rest();
+        if (screen_of(job) != screens::driver_console) open_job();
     };
-    load_trip(trip.id, in_this_state(go_on), [] {});
+    look_at_trips(in_this_state(go_on));
 }
 
 void look_for_job_in_hand() {
     go_on_with(State::checking);
     ask_until_answered([] {
-        load_trip(0, in_this_state([] { trip.is_mine_to_drive() ? take_up_job() : rest(); }),
-                  in_this_state(ask_again));
+        look_at_trips(in_this_state([] { drives() ? take_up_job() : rest(); }), in_this_state(ask_again));
     });
 }
 
@@ -405,7 +401,7 @@ static void img_go_button_ended_touch() { if_he_may_work(ask_for_vehicle); }
 // A driver who has looked at other screens is still online.
 static void enter_console() {
     if (is_working()) return;
-    const bool is_fetching = current == State::driving && trip.is_mine_to_drive() && !trip.is_started;
+    const bool is_fetching = current == State::driving && drives() && !job.is_started;
     is_fetching ? come_back_to_job() : look_for_job_in_hand();
 }
 

@@ -2,6 +2,7 @@
 #include <functional>
 #include <string>
 
+#include "app/values/of_user.h"
 #include "screens/maps/drive_map.h"
 
 // Where a driver stands, for the parts of his console: what he is offered while he is online (offers.h), and
@@ -29,7 +30,7 @@ void tell_of_offer(const std::string& news, const std::string& advice);
 
 // Asks the server for the job that this driver has in hand, and goes on with it. Without one he is offline.
 void look_for_job_in_hand();
-void take_up_job();  // the one in `trip`
+void take_up_job();  // the one in `job`
 
 inline std::string _Current_Vehicle_Type;  // of the vehicle that is online
 inline const OfUser vehicle_type_of_user{_Current_Vehicle_Type};

@@ -1,12 +1,13 @@
 // The driver ends the trip: a ride by one touch, a delivery with the receiver's code and a proof.
 #include "screens/trip/driver_ends_trip.h"
 
+#include "app/display/news.h"
 #include "app/platform/runtime.h"
 #include "screens/maps/drive_map.h"
 #include "screens/ride/package_details.h"
 #include "screens/ride/ride.h"
-#include "screens/ride/trip.h"
 #include "screens/ride/trip_notices.h"
+#include "screens/ride/trips.h"
 #include "screens/trip/trip_screen.h"
 #include "trip_screen.sql.h"
 
@@ -47,18 +48,19 @@ void show_ending() {
     show_trip_status(_Word("Wait"), _Word("We can't reach our server right now."));
 }
 
-// Its driver goes on to the charge from whatever screen he has gone to, unless the console has led him there.
+// Its driver goes on to the charge from whatever screen he has gone to, unless he is writing there.
 static void TripData_Ended_Completed(const DueNews& news) {
     if (!news.is_done()) return;
+    if (ending == news["id"].number()) ending = 0;
+    if (!news.response.found()) return look_at_trips();
+    take_trip(news.response.DB_REC);
     const Trip answer = trip_of(news.response.DB_REC);
-    const bool is_shown = news["id"].number() == trip.id;
-    if (is_shown) ending = 0;
     if (answer.is_ended) tell_by_message(answer);
-    if (!is_shown || trip.is_ended) return;
-    wait_for_server(false);
+    if (job.id != answer.id) return;
     if (!answer.is_ended) return _Msgbox("", _Word("This trip can't be ended any more."));
-    trip = answer;
-    lead_to_trip(_Word("Your trip has ended."), _Word("Charge this Trip"));
+    lead_on({.about = answer.code,
+             .text = _Word("Your trip has ended.") + "\n" + _Word("Charge this Trip"),
+             .lead = [] { open_job(); }});
 }
 static const bool hears_of_ends = (on_due_news(end_of_trip, TripData_Ended_Completed), true);
 

@@ -4,7 +4,7 @@
 
 #include "app/platform/runtime.h"
 #include "screens/maps/panel.h"
-#include "screens/ride/trip.h"
+#include "screens/ride/trips.h"
 #include "screens/ride/who_pays.h"
 
 namespace app {
@@ -96,52 +96,50 @@ void add_package_control(const std::string& name, double y, const Ride& job) {
 // ---- the job in hand
 
 std::string person_of_job() {
-    switch (trip.kind) {
+    switch (job.kind) {
         case Ride::Kind::ride:
-            return captioned(_Word("Passenger"), trip.passenger.name);
+            return captioned(_Word("Passenger"), job.passenger.name);
         case Ride::Kind::package:
-            return captioned(_Word("Customer"), trip.passenger.name);
+            return captioned(_Word("Customer"), job.passenger.name);
         case Ride::Kind::store_delivery:
-            return captioned(_Word("Customer"), trip.customer.name);
+            return captioned(_Word("Customer"), job.customer.name);
     }
     return "";
 }
 
 static void draw_job(const JobMoney& money) {
-    const bool is_fetched = trip.is_started;
-    const double room = has_package_details(trip) ? package_control_room : 0;
-    JobCard job("job_in_hand");
-    job.add_place(is_fetched ? look::brand : look::success,
-                  {.name = "job_caption",
-                   .text = is_fetched ? _Word("Target Address") : kind_of_pickup(trip),
-                   .font = look::body},
-                  {.name = "job_store",
-                   .text = is_fetched ? "" : trip.store_name,
-                   .font = look::heading,
-                   .room = room});
-    add_package_control("package_details", job.y() + look::touch_size / 2, trip);
-    job.add({.name = "job_address",
-             .text = is_fetched ? trip.destination.address : trip.origin.address,
-             .font = look::heading,
-             .room = room,
-             .lines = 3});
-    if (is_fetched) job.add({.name = "job_person", .text = person_of_job(), .font = look::body});
-    job.add_gap(6);
+    const bool is_fetched = job.is_started;
+    const double room = has_package_details(job) ? package_control_room : 0;
+    JobCard card("job_in_hand");
+    card.add_place(
+        is_fetched ? look::brand : look::success,
+        {.name = "job_caption",
+         .text = is_fetched ? _Word("Target Address") : kind_of_pickup(job),
+         .font = look::body},
+        {.name = "job_store", .text = is_fetched ? "" : job.store_name, .font = look::heading, .room = room});
+    add_package_control("package_details", card.y() + look::touch_size / 2, job);
+    card.add({.name = "job_address",
+              .text = is_fetched ? job.destination.address : job.origin.address,
+              .font = look::heading,
+              .room = room,
+              .lines = 3});
+    if (is_fetched) card.add({.name = "job_person", .text = person_of_job(), .font = look::body});
+    card.add_gap(6);
     const JobCard::Line fare{.name = "job_fare", .text = money.fare},
         at_door{.name = "job_at_door", .text = money.at_door};
     for (const JobCard::Line& line : {is_fetched ? at_door : fare, is_fetched ? fare : at_door})
-        job.add(line);
-    job.end();
+        card.add(line);
+    card.end();
 }
 
 void show_job_in_hand(Object layer) {
     static Object drawn_into;
     static std::string drawn;  // stays: each job has its own code
-    const JobMoney money = money_of(trip);
-    const std::string job = trip.code + (trip.is_started ? "T" : "F") + money.fare + money.at_door;
-    if (drawn_into == layer && drawn == job) return;
+    const JobMoney money = money_of(job);
+    const std::string shown = job.code + (job.is_started ? "T" : "F") + money.fare + money.at_door;
+    if (drawn_into == layer && drawn == shown) return;
     drawn_into = layer;
-    drawn = job;
+    drawn = shown;
     const Inside inside(layer);
     draw_job(money);
 }

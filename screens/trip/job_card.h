@@ -48,7 +48,7 @@ void add_package_control(const std::string& name, double y, const Ride& job);
 bool is_reading_details();
 void Close_More_Info();
 
-// The person whom the driver of `trip` fetches, or for whom he fetches something.
+// The person whom the driver of `job` fetches, or for whom he fetches something.
 std::string person_of_job();
 
 // What he has in hand, from his "accept" to the end: the pickup, and once the trip has started its

@@ -3,8 +3,8 @@
 
 #include "app/platform/runtime.h"
 #include "driver_console_screen.sql.h"
-#include "screens/ride/trip.h"
 #include "screens/ride/trip_notices.h"
+#include "screens/ride/trips.h"
 #include "screens/trip/driver_console_screen.h"
 #include "screens/trip/job_card.h"
 #include "screens/trip/offer_card.h"
@@ -191,12 +191,12 @@ static bool is_refused() {
 static void Pending_Trip_Accepted() {
     const bool is_taken = Pending_Trip_Accepted_Resp == "TAKEN_BY_ANOTHER";
     const auto go_on = [is_refused = is_refused(), is_taken] {
-        if (!trip.is_mine_to_drive()) return is_refused ? refuse(is_taken) : ask_again();
-        send_trip_notice(news_of_delivery, trip.customer.phone, "esta en progreso", trip.id,
+        if (!drives()) return is_refused ? refuse(is_taken) : ask_again();
+        send_trip_notice(news_of_delivery, job.customer.phone, "esta en progreso", job.id,
                          TripStage::under_way);
         take_up_job();
     };
-    load_trip(_Val(offer.id), in_this_state(go_on), in_this_state(ask_again));
+    look_at_trips(in_this_state(go_on), in_this_state(ask_again));
 }
 
 static void accept() {

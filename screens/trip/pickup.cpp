@@ -8,8 +8,8 @@
 #include "screens/maps/drive_map.h"
 #include "screens/ride/ride.h"
 #include "screens/ride/step.h"
-#include "screens/ride/trip.h"
 #include "screens/ride/trip_notices.h"
+#include "screens/ride/trips.h"
 #include "screens/trip/cancellation.h"
 #include "screens/trip/driver_console_screen.h"
 #include "screens/trip/job_card.h"
@@ -21,13 +21,14 @@ namespace app::driver_console_screen {
 static Chat chat{"Driver_Passenger2", "chat_with_passenger", "hide_chat"};
 static Object controls, job_layer, controls_of_way, button_start_trip;
 static Wait wait_for_server;  // that the trip has started, or that it is cancelled
+static bool is_starting = false;
 
 // It begins with the arrival at the pickup point, so that it also tells whether the car has been there.
-static TimeLimit standard_wait{&Trip::wait};
+static TimeLimit standard_wait{job, &Trip::wait};
 
 // ---- how things stand
 
-static bool is_fetching() { return controls.is_shown() && trip.is_mine_to_drive() && !trip.is_started; }
+static bool is_fetching() { return controls.is_shown() && drives() && !job.is_started; }
 
 static void show_start(bool shown, bool has_details = true) {
     constexpr double room_of_button = 28, room_of_details = 18;
@@ -36,62 +37,85 @@ static void show_start(bool shown, bool has_details = true) {
 }
 
 static void show_job() {
-    const bool has_arrived = standard_wait.has_begun(), is_offline = driver_is_offline();
+    const bool has_arrived = standard_wait.has_begun(), is_offline = trips_are_silent();
     show_job_in_hand(job_layer);
-    is_offline ? show_trip_silence(person_of_job()) : show_trip_status(person_of_job(), trip.description);
+    is_offline ? show_trip_silence(person_of_job()) : show_trip_status(person_of_job(), job.description);
     standard_wait.show();
     controls_of_way.show(!has_arrived);
-    show_start(has_arrived || !knows_where_it_is(), is_offline || !trip.description.empty());
+    show_start(has_arrived || !knows_where_it_is(), is_offline || !job.description.empty());
 }
 
-// The server counts the wait for all his phones. It may hear of it late, so it is told since when.
-static void tell_arrival(double job, double at) {
+// The server counts the wait for all his phones. It may hear of it late, so it is told since when. What it is
+// told last holds: an arrival, or that the car has left again.
+static int tellings = 0;
+
+static void tell_server(const Statement& what, double since) {
     static Response Resp_Driver_Arrived{"Resp_Driver_Arrived"};
-    constexpr double pause_ms = 2000;
-    if (trip.id != job || trip.is_started) return;
+    const auto again = [what, since, id = job.id, number = ++tellings] {
+        constexpr double pause_ms = 2000;
+        _Timer_Create(pause_ms, [=] {
+            if (number == tellings && job.id == id && !job.is_started) tell_server(what, since);
+        });
+    };
     _DB_Retrieve_Light(
-        _Server_URL, sql::arrive,
-        {{"id", job}, {"UID", UserID}, {"waited", _Int((engine::lasting_ms() - at) / 1000)}},
-        Resp_Driver_Arrived, [] {}, [=] { _Timer_Create(pause_ms, [=] { tell_arrival(job, at); }); });
+        _Server_URL, what,
+        {{"id", job.id}, {"UID", UserID}, {"waited", _Int((engine::lasting_ms() - since) / 1000)}},
+        Resp_Driver_Arrived, [] {}, again);
 }
 
 static void arrive() {
     standard_wait.begin(_Driver_Standard_Waiting_Time);
-    tell_arrival(trip.id, engine::lasting_ms());
+    tell_server(sql::arrive, engine::lasting_ms());
     _Play_Sound("Kessaro_app-done-d_25.mp3");
-    send_trip_notice(car_arrived, trip.passenger.phone, "ha llegado al punto de recogida", trip.id,
+    send_trip_notice(car_arrived, job.passenger.phone, "ha llegado al punto de recogida", job.id,
                      TripStage::to_pickup);
     show_job();
 }
 
+// The receiver had jumped, or he has driven past: nobody pays for a wait that isn't one.
+static void leave_pickup() {
+    standard_wait.end();
+    job.wait = {};
+    tell_server(sql::leave_pickup, engine::lasting_ms());
+    show_job();
+}
+
 void pickup_position_changed() {
-    if (is_fetching() && !standard_wait.has_begun() && has_reached(trip.origin)) arrive();
+    if (!is_fetching()) return;
+    const bool was_there = standard_wait.has_begun(), is_there = is_at(job.origin, was_there);
+    if (is_there != was_there) is_there ? arrive() : leave_pickup();
 }
 
 static void every_second() {
-    if (is_fetching()) show_job();
+    if (!is_fetching()) return;
+    show_job();
+    wait_for_server(is_starting || is_being_cancelled(job));
 }
 
 // ---- the start
 
+static void wait_for_start(bool waits) {
+    is_starting = waits;
+    wait_for_server(waits);
+}
+
 static void start() {
     static Response Resp_Trip_Started_Driver{"Resp_Trip_Started_Driver"};
-    const auto go_on = [id = trip.id] {
-        if (trip.id != id) return;
-        const Record& record = Resp_Trip_Started_Driver.DB_REC;
+    const auto go_on = [id = job.id] {
+        if (job.id != id) return;
         if (!Resp_Trip_Started_Driver.found()) return look_for_job_in_hand();
-        if (leave_if_cancelled(record["ORDER_TYPE"][1])) return;
-        trip = trip_of(record);
-        if (_a == screens::driver_console) show_trip();  // the next visit leads there, too
+        take_trip(Resp_Trip_Started_Driver.DB_REC);
+        if (!job.is_started) return look_at_trips();    // somebody has cancelled it
+        if (_a == screens::driver_console) open_job();  // the next visit leads there, too
     };
     const auto answered = [go_on] {
-        wait_for_server(false);
+        wait_for_start(false);
         whatever_shows(go_on);  // the driver may have left and come back
     };
-    wait_for_server(true);
-    _DB_Retrieve_Light(_Server_URL, sql::start_trip, {{"id", trip.id}, {"UID", UserID}},
+    wait_for_start(true);
+    _DB_Retrieve_Light(_Server_URL, sql::start_trip, {{"id", job.id}, {"UID", UserID}},
                        Resp_Trip_Started_Driver, answered, [] {
-                           wait_for_server(false);
+                           wait_for_start(false);
                            network_error(start);
                            goes_with_step();
                        });
@@ -100,7 +124,7 @@ static void start() {
 static void ask_for_code();
 
 static void check_code() {
-    if (is_right_code(_Inputbox_Text(), trip.pickup_code)) return start();
+    if (is_right_code(_Inputbox_Text(), job.pickup_code)) return start();
     _Msgbox(_Word("Security Code"), _Word("The Security Code is not correct. Please verify and try again."),
             "", "", "", [](const MsgboxEvent&) { ask_for_code(); });
     goes_with_step();
@@ -116,12 +140,12 @@ static void ask_for_code() {
 static bool arrives_unseen() {
     constexpr double close_km = 0.5;
     return !knows_where_it_is() && !standard_wait.has_begun() && position_is_known() &&
-           _Geo_Distance(trip.origin.lat(), trip.origin.lon(), _Global_Lat, _Global_Lon) <= close_km;
+           _Geo_Distance(job.origin.lat(), job.origin.lon(), _Global_Lat, _Global_Lon) <= close_km;
 }
 
 static void button_start_trip_onRelease() {
     if (arrives_unseen()) arrive();
-    const bool is_ride = trip.kind == Ride::Kind::ride;
+    const bool is_ride = job.kind == Ride::Kind::ride;
     const bool needs_code = (is_ride ? _Ride_Security_Code : _eCommerce_Security_Code) != "F";
     needs_code ? ask_for_code() : start();
 }
@@ -129,7 +153,7 @@ static void button_start_trip_onRelease() {
 // ---- cancelling
 
 static void offer_cancellation(const Cancellation& how) {
-    ask_to_cancel(how, [how] { cancel_trip(how, wait_for_server); });
+    ask_to_cancel(job, how, [how] { cancel_trip(job, how); });
 }
 
 static void ask_for_reason(Cancellation how) {
@@ -143,7 +167,7 @@ static void ask_for_reason(Cancellation how) {
 }
 
 static void img_cancel_trip2_ended_touch() {
-    const Cancellation how = cancellation_terms(standard_wait.seconds_left());
+    const Cancellation how = cancellation_terms(job, standard_wait.seconds_left());
     how.stops_vehicle ? ask_for_reason(how) : offer_cancellation(how);
 }
 
@@ -159,7 +183,7 @@ static void create_controls_of_way() {
     map_control("recalculate_trip", Side::right, 1, "Map_Icons/map_route.png",
                 [] { console_map.look_for_way(); });
     navigation_controls(
-        {"waze_maps2", "google_maps2"}, 4, [] { return trip.origin; },
+        {"waze_maps2", "google_maps2"}, 4, [] { return job.origin; },
         _Word("Additionally your passenger won't be able to see how you are approximating to "
               "the picking location."));
 }
@@ -178,7 +202,7 @@ void create_pickup() {
     controls = create_layer();
     const Inside inside(controls);
     chat.create(0);
-    voice_control("voice_message_driver", 1, [] { return trip.passenger.id; });
+    voice_control("voice_message_driver", 1, [] { return job.passenger.id; });
     standard_wait.create("cancellation_counter2", 3);
     create_controls_of_way();
     create_changes();
@@ -190,9 +214,9 @@ void create_pickup() {
 void show_pickup(bool is_held) {
     controls.show(is_held);
     if (!is_held) return show_start(false);
-    wait_for_server(false);
-    chat.begin();
-    show_job();
+    is_starting = false;
+    chat.begin(job);
+    every_second();
     pickup_position_changed();
 }
 

@@ -4,7 +4,7 @@
 
 #include "app/platform/runtime.h"
 #include "screens/ride/step.h"
-#include "screens/ride/trip.h"
+#include "screens/ride/trips.h"
 #include "screens/trip/cancellation.h"
 #include "screens/trip/trip_screen.h"
 #include "screens/wallet/wallet.h"
@@ -54,7 +54,7 @@ static void Get_Response_About_Payment_Change(const MsgboxEvent& event) {
         network_error();  // the question comes back once this has been read
     };
     wait_for_server(true);
-    if (event.index == 1) return cancel_trip({.reason = "Credit Card not approved"}, ask_again);
+    if (event.index == 1) return cancel_trip(trip, {.reason = "Credit Card not approved"});
     const std::string method = event.index == 2 ? "Wallet" : "Cash";
     const auto changed = [method] {
         wait_for_server(false);

@@ -5,7 +5,7 @@
 #include "app/display/timers.h"
 #include "app/platform/query.h"
 #include "app/values/globals.h"
-#include "screens/ride/cancellation_news.h"
+#include "screens/ride/trips.h"
 #include "screens/trip/shift.h"
 #include "suspension.sql.h"
 
@@ -62,7 +62,7 @@ void _applicationResume() {
     restore_system_bars();
     tell_whether_away();
     check_vehicle();
-    look_for_cancellations();
+    look_at_trips();
 }
 
 }  // namespace app

@@ -18,7 +18,7 @@
 #include "screens/friends/panic.h"
 #include "screens/maps/drive_map.h"
 #include "screens/ride/step.h"
-#include "screens/ride/trip.h"
+#include "screens/ride/trips.h"
 
 namespace app {
 

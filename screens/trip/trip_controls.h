@@ -4,7 +4,7 @@
 
 #include "app/values/of_user.h"
 #include "screens/maps/drive_map.h"
-#include "screens/ride/trip.h"
+#include "screens/ride/trips.h"
 
 // What the screens of a trip offer beside their map. Names are those of the controls, places those of
 // map_control().

@@ -4,8 +4,9 @@
 
 #include "app/platform/runtime.h"
 #include "screens/maps/drive_map.h"
-#include "screens/ride/trip.h"
 #include "screens/ride/trip_notices.h"
+#include "screens/ride/trips.h"
+#include "screens/trip/cancellation.h"
 #include "screens/trip/driver_cancels.h"
 #include "screens/trip/driver_ends_trip.h"
 #include "screens/trip/job_card.h"
@@ -36,7 +37,7 @@ static std::string distance_left() {
 
 static void show_way() {
     constexpr double room_of_details = 18;
-    const bool drives = trip.is_mine_to_drive(), is_offline = drives && driver_is_offline();
+    const bool drives = trip.is_mine_to_drive(), is_offline = drives && trips_are_silent();
     place_trip_status(sheet_top + (drives && has_arrived && !is_offline ? room_of_details : 0));
     if (is_ending()) return show_ending();
     const bool is_in_car = drives || trip.kind == Ride::Kind::ride;
@@ -50,7 +51,9 @@ static void show_way() {
 
 // ---- the driver
 
-static const std::string arrival_key = "$D_Destination_Reached";  // the trip that has come there
+// Of the job, also while its driver looks at another screen or trip.
+static const std::string arrival_key = "$D_Destination_Reached";  // the one that has come there
+static bool job_has_arrived() { return drives() && _Read_From_Disk(arrival_key) == _Str(job.id); }
 
 static void show_end() {
     const bool drives = trip.is_mine_to_drive(), can_change = drives && !is_ending(),
@@ -69,21 +72,23 @@ static void show_arrival(bool arrived) {
 
 static void tell_arrival() {
     const std::string text = "ha llegado a su destino";
-    keep_latest(arrival_key, _Str(trip.id));
     _Play_Sound("Kessaro_collect-di_80.mp3");
-    send_trip_notice(car_arrived, trip.passenger.phone, text, trip.id, TripStage::under_way);
-    send_trip_notice(news_of_delivery, trip.customer.phone, text, trip.id, TripStage::under_way);
+    send_trip_notice(car_arrived, job.passenger.phone, text, job.id, TripStage::under_way);
+    send_trip_notice(news_of_delivery, job.customer.phone, text, job.id, TripStage::under_way);
 }
 
-// Also while he looks at another screen.
+static bool shows_job() { return _a == screens::trip && drives() && trip.code == job.code; }
+
 static void follow_own_car() {
-    if (trip.id == 0 || trip.id != shown_trip || !trip.is_mine_to_drive()) return;
-    if (_a == screens::trip && position_is_known())
-        luc_map_trip.move_car(_Global_Lat, _Global_Lon, _Global_Ang);
-    if (has_arrived || trip.is_ended || !has_reached(trip.destination)) return;
-    show_arrival(true);
+    if (!drives() || !job.is_started || job.is_ended) return;
+    if (shows_job() && position_is_known()) luc_map_trip.move_car(_Global_Lat, _Global_Lon, _Global_Ang);
+    const bool was_there = job_has_arrived(), is_there = is_at(job.destination, was_there);
+    if (is_there == was_there) return;
+    keep_latest(arrival_key, is_there ? _Str(job.id) : "");
+    if (is_there) tell_arrival();
+    if (!shows_job()) return;
+    show_arrival(is_there);
     show_way();
-    tell_arrival();
 }
 
 // ---- the passenger
@@ -92,7 +97,7 @@ static void show_news() {
     if (_a != screens::trip || trip.is_mine_to_drive()) return;
     luc_map_trip.move_car(trip.car.lat, trip.car.lon, trip.car.heading);
     const bool is_silent = !is_news(trip.car.seen_at);  // as in a garage: a car that has arrived stays there
-    show_arrival(is_silent ? has_arrived : car_is_at(trip.destination, has_arrived));
+    show_arrival(is_silent ? has_arrived : car_is_at(trip.destination, trip.car, has_arrived));
 }
 
 // Its customer may have paid the store in another way meanwhile: nobody pays twice.
@@ -135,18 +140,22 @@ static void show_people() {
 
 static void set_up() {
     shown_trip = trip.id;
+    has_arrived = false;
     begin_end();
     show_people();
-    show_arrival(_Read_From_Disk(arrival_key) == _Str(trip.id));
     luc_map_trip.begin();
     luc_map_trip.go_to(DriveMap::Mark::destination, trip.destination);
 }
+
+static bool was_leaving = false;
 
 static void every_second() {
     show_way();
     show_end();
     if (trip.is_mine_to_drive()) show_job_in_hand(job_layer);  // the payer may have changed
-    is_ending() ? wait_for_server(true) : settle_card();       // whatever else has failed meanwhile
+    const bool is_leaving = is_ending() || is_being_cancelled(trip);
+    if (std::exchange(was_leaving, is_leaving) != is_leaving) wait_for_server(is_leaving);
+    if (!is_leaving) settle_card();
 }
 
 // ---- the screen
@@ -218,15 +227,17 @@ static void create() {
 static void form19_Portrait_scene_beforeLoad() {
     if (shown_trip != 0 && trip.id == 0)
         return _Goto(screens::home);  // cancelled while its user was somewhere else
-    if (trip.is_ended) return show_trip();
-    wait_for_server(is_ending());
+    if (trip.is_ended) return open_trip(trip);
+    was_leaving = false;
+    wait_for_server(false);
     close_reasons();
     show_sos("sos_icon");
     if (trip.id != shown_trip) set_up();
     follow_own_car();
+    show_arrival(trip.is_mine_to_drive() ? job_has_arrived() : has_arrived);
     show_news();
     every_second();
-    if (!trip.is_mine_to_drive()) follow_trip();
+    look_at_trips();
     _Create_Floating_Tabbar(0);
 }
 

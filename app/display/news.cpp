@@ -1,0 +1,143 @@
+#include "app/display/news.h"
+
+#include <algorithm>
+#include <utility>
+#include <vector>
+
+#include "app/display/layout.h"
+#include "app/display/objects.h"
+#include "app/display/registry.h"
+#include "app/display/screens.h"
+#include "app/display/timers.h"
+#include "app/display/visit.h"
+#include "app/values/of_user.h"
+#include "engine/input.h"
+#include "engine/window.h"
+
+namespace app {
+namespace {
+
+std::vector<News> waiting;  // the first one shows, and is the latest
+Object card;
+
+void show();
+
+void forget_all() {
+    waiting.clear();
+    card.remove();
+}
+const OfUser news_of_user{forget_all};
+
+auto find_news(const std::string& about) {
+    return std::find_if(waiting.begin(), waiting.end(),
+                        [&](const News& news) { return news.about == about; });
+}
+
+void end_first(bool is_followed) {
+    const News read = waiting.front();
+    waiting.erase(waiting.begin());
+    whatever_shows([&] {
+        show();
+        if (read.on_read) read.on_read();
+        if (is_followed && read.lead) leave_form(read.lead);
+    });
+}
+
+// ---- where it lies
+
+struct Span {
+    double top, bottom;
+};
+
+Span span_of(Object object) {
+    const double middle = object.place_on_screen().y, height = object.size().height;
+    return {middle - height / 2, middle + height / 2};
+}
+
+std::vector<Span> what_stays_free() {
+    std::vector<Span> spans;
+    if (const Object field = engine::focused_field()) spans.push_back(span_of(field));
+    for (const Object& control : Target("img_sos*").all())
+        if (control.is_visible()) spans.push_back(span_of(control));
+    return spans;
+}
+
+// The highest place that covers none of it.
+double free_top(double height) {
+    constexpr double gap = 8;
+    double top = gap;
+    std::vector<Span> spans = what_stays_free();
+    std::sort(spans.begin(), spans.end(), [](const Span& a, const Span& b) { return a.top < b.top; });
+    for (const Span& span : spans)
+        if (top < span.bottom + gap && span.top < top + height + gap) top = span.bottom + gap;
+    return top;
+}
+
+// ---- its card
+
+void draw(const News& news) {
+    constexpr double left = 84,  // beside the way back
+        width = look::width - left - look::margin, edge = 16, cross = look::touch_size,
+                     text_width = width - edge - cross - 8;
+    const size_t end = std::min(news.text.find('\n'), news.text.size());
+    const std::string head = news.text.substr(0, end),
+                      rest = end == news.text.size() ? "" : news.text.substr(end + 1);
+    const double head_height = engine::measure_text(head, look::strong, text_width).height,
+                 rest_height = rest.empty() ? 0 : engine::measure_text(rest, look::body, text_width).height;
+    const double height = std::max(head_height + rest_height + 2 * edge, cross + 8);
+    card = engine::make_shape(
+        {engine::overlay(), left + width / 2, free_top(height) + height / 2, width, height},
+        {.fill = look::card, .border = look::hairline, .border_width = 1, .radius = 14, .shadow = true});
+    const auto enter = [](const char* name, const Object& part) {
+        register_object(name, part, every_screen);
+    };
+    const auto add = [&](const char* name, const std::string& line, const engine::Font& font,
+                         const engine::Color& color, double top, double line_height) {
+        if (line_height == 0) return;
+        enter(name, engine::make_label(
+                        {card, edge + text_width / 2, top + line_height / 2, text_width, line_height}, line,
+                        {.font = font, .color = color, .align = engine::Align::left}));
+    };
+    const double top = (height - head_height - rest_height) / 2;
+    enter("img__news", card);
+    add("label__news", head, look::strong, look::ink, top, head_height);
+    add("label__news_details", rest, look::body, look::muted, top + head_height, rest_height);
+    engine::make_picture({card, width - cross / 2 - 4, height / 2, cross / 2, cross / 2},
+                         image_path("Other_Icons/cancel.png"));
+    const Object finger = engine::make_group({card, width - cross / 2 - 4, height / 2, cross, cross});
+    enter("img__close_news", finger);
+    on_tap(card, [](const Touch&) { end_first(true); });
+    on_tap(finger, [](const Touch&) { end_first(false); });
+}
+
+void show() {
+    card.remove();
+    if (!waiting.empty()) draw(waiting.front());
+}
+
+}  // namespace
+
+void tell_news(const News& news) {
+    if (const auto older = find_news(news.about); older != waiting.end()) waiting.erase(older);
+    waiting.insert(waiting.begin(), news);
+    whatever_shows(show);
+    if (!news.goes_by_itself) return;
+    constexpr double reading_ms = 10000;
+    whatever_shows([&] {
+        _Timer_Create(reading_ms, [about = news.about, text = news.text] {
+            const auto told = find_news(about);
+            if (told != waiting.end() && told->text == text) take_back_news(about);
+        });
+    });
+}
+
+void take_back_news(const std::string& about) {
+    const auto news = find_news(about);
+    if (news == waiting.end()) return;
+    waiting.erase(news);
+    whatever_shows(show);
+}
+
+void lead_on(const News& news) { is_writing() ? tell_news(news) : news.lead(); }
+
+}  // namespace app
