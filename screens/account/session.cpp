@@ -133,14 +133,15 @@ static void ask_for_places(const Value& user, std::function<void()> then) {
 
 static void ask_for_places_later() {
     constexpr double pause_ms = 30000;
-    const auto received = [] {
-        if (vHome) return;
-        Initial_Fav_Locations.done() ? Get_Fav_Rec_Locations(Initial_Fav_Locations.DB_REC)
-                                     : ask_for_places_later();
+    const auto is_unknown = [user = UserID] { return user == UserID && !vHome; };
+    const auto received = [is_unknown] {
+        if (!is_unknown()) return;
+        const Response& answer = Initial_Fav_Locations;
+        answer.done() ? Get_Fav_Rec_Locations(answer.DB_REC) : ask_for_places_later();
     };
     whatever_shows([&] {
-        _Timer_Create(pause_ms, [received, user = UserID] {
-            if (user == UserID && !vHome) ask_for_places(user, received);
+        _Timer_Create(pause_ms, [is_unknown, received] {
+            if (is_unknown()) ask_for_places(UserID, received);
         });
     });
 }
