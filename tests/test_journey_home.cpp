@@ -210,6 +210,19 @@ TEST(Home, KeepsItsListOnTheWayThroughALostNetwork) {
     phone.wait_for("2.7 km");
 }
 
+TEST(Home, KeepsTheNamesOfWhatAStoreSells) {
+    World world;
+    Phone phone(world);
+    phone.sign_in("ana@demo.test");
+    phone.touch("Horno Azul");
+    phone.wait_for("Concha de vainilla");
+    phone.lose_requests("FROM Store_Items", 9);  // it looks for news by itself
+    phone.pass(120);
+    phone.scroll_to("Limonada");
+    phone.scroll_to("Concha de vainilla");
+    EXPECT_TRUE(phone.sees("Concha de vainilla"));
+}
+
 TEST(Home, ShowsTheCarsAroundWhoWalksOn) {
     World world;
     Phone phone = guest(world);

@@ -91,10 +91,27 @@ TEST_F(Ordering, OpensAndClosesStores) {
 
     celia.lose_requests(opening);
     choose("Horno Azul", "open");
-    celia.wait_for("Network Error");
+    celia.wait_for("Try again");
     EXPECT_EQ(state_of("Horno Azul"), "F");
     celia.touch("Try again");
     wait_for_state("Horno Azul", "T");
+    wait_for_closed(0);
+
+    world.run("CREATE TRIGGER Refuses BEFORE UPDATE ON Businesses BEGIN SELECT RAISE(ABORT,'deadlock'); END");
+    celia.hold_answers("CURRENT_STATE='F'");
+    choose("Horno Azul", "close");
+    celia.touch("Wallet");
+    celia.wait_for_screen(screens::wallet);
+    celia.let_answers();
+    celia.wait_for("Try again");
+    celia.picture("store_stays_open");
+    world.run("DROP TRIGGER Refuses");
+    celia.touch("Try again");
+    wait_for_state("Horno Azul", "F");
+    EXPECT_EQ(celia.screen(), screens::wallet);
+    celia.open_screen(screens::my_stores);
+    wait_for_closed(1);
+    choose("Horno Azul", "open");
     wait_for_closed(0);
 
     celia.hold_answers("CURRENT_STATE='F'");

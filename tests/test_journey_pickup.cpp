@@ -149,9 +149,10 @@ TEST_F(Pickup, TellsNoNetworkErrorOverAnAlert) {
     ana.touch("Yes");
     ana.pass(40);
     EXPECT_FALSE(ana.sees("Network Error"));
+    EXPECT_TRUE(ana.sees("Your alert is being sent"));
     ana.picture("alert_without_network");
     ana.touch("img_sos3");
-    EXPECT_TRUE(ana.sees("Your alert is being sent"));
+    EXPECT_TRUE(ana.sees("End the alert"));
 }
 
 // A short ride may have begun and ended while her phone had no network.

@@ -139,10 +139,19 @@ TEST(Panic, RunsOnceHoweverOftenItsControlIsTouched) {
     dario.sign_in("dario@demo.test");
     dario.open_screen(screens::driver_console);
     dario.wait_for("You can go online");
+    const std::string refuses =
+        "CREATE TRIGGER Refuses BEFORE UPDATE OF PANIC_ACTIVE ON Users BEGIN SELECT "
+        "RAISE(ABORT,'deadlock'); END";
+    world.run(refuses);
     dario.touch("img_sos2");
     EXPECT_TRUE(dario.sees(question));
     dario.touch("Yes");
+    dario.pass(600);
+    EXPECT_TRUE(dario.sees("Your alert is being sent")) << "as long as that lasts";
+    dario.picture("sos_unheard");
+    world.run("DROP TRIGGER Refuses");
     dario.wait_for(runs);
+    EXPECT_FALSE(dario.sees("Your alert is being sent"));
     dario.picture("sos_runs");
     dario.pass(150);  // all recordings have been made
 

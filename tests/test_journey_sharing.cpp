@@ -125,8 +125,14 @@ TEST_F(Sharing, WhoHasNoAppFollowsInTheBrowser) {
     choose_contact();
     ana.picture("namesakes");
     go_on_to_confirmation();
-    ana.lose_requests("Gateway/Message");
+    world.run(
+        "CREATE TRIGGER Refuses BEFORE INSERT ON Trip_Shares BEGIN SELECT RAISE(ABORT,'deadlock'); END");
     ana.touch("Share Now");
+    ana.wait_for("Network Error");
+    EXPECT_FALSE(ana.sees("Ride Shared Successfully"));
+    world.run("DROP TRIGGER Refuses");
+    ana.lose_requests("Gateway/Message");
+    ana.touch("Try again");
     ana.wait_for("Network Error");
     EXPECT_FALSE(ana.sees("Ride Shared Successfully"));
     ana.touch("Try again");

@@ -119,30 +119,39 @@ TEST(SignIn, IsNoneWhenTheServerCouldNotLook) {
     phone.wait_for_screen(screens::home);
 }
 
-TEST(SignIn, AsksForTheFavouritePlacesUntilTheyCome) {
+TEST(SignIn, KeepsNobodyWhoseFavouritePlacesAreNotTold) {
     World world;
+    const auto refuse = [&](bool refused) {
+        world.run(refused ? "ALTER TABLE Favourite_Places RENAME TO Moved"
+                          : "ALTER TABLE Moved RENAME TO Favourite_Places");
+    };
+    const auto expect_places = [](Phone& phone, const std::string& known) {
+        phone.open_screen("90p");
+        phone.touch("favourite places");
+        EXPECT_EQ(phone.text("label_answer"), known);
+    };
     world.run(
         "DELETE FROM Favourite_Places WHERE USER_ID=1 AND ETYPE='House';"
-        "UPDATE Favourite_Places SET ADDRESS='Calle 38' WHERE USER_ID=1;"
-        "ALTER TABLE Favourite_Places RENAME TO Moved");
+        "UPDATE Favourite_Places SET ADDRESS='Calle 38' WHERE USER_ID=1");
+    refuse(true);
     Phone phone(world);
-    phone.send_login("ana@demo.test");
-    phone.touch("Try again");
-    phone.wait_for("Network Error");
-    EXPECT_FALSE(phone.can_use("button_login"));
-    world.run("ALTER TABLE Moved RENAME TO Favourite_Places");
-    phone.touch("Try again");
-    phone.wait_for_screen(screens::home);
+    phone.sign_in("ana@demo.test");
+    EXPECT_FALSE(phone.sees("Network Error"));
+    expect_places(phone, "home unknown, work unknown");
+    phone.pass(40);
+    refuse(false);
+    phone.pass(40);
+    expect_places(phone, "home no, work yes");
     const std::string separator = "\xFA";
     EXPECT_EQ(phone.kept("$D_Fav_Location1.txt"), separator + "0" + separator + "0" + separator + "House");
     EXPECT_EQ(phone.kept("$D_Fav_Location2.txt").find("Calle 38" + separator), 0u);
-    phone.open_screen("90p");
-    phone.touch("favourite places");
-    EXPECT_EQ(phone.text("label_answer"), "home no, work yes");
+
+    refuse(true);
+    phone = Phone(world, {.folder = phone.folder()});
+    phone.wait_for_screen(screens::home);
+    expect_places(phone, "home no, work yes");
     phone.touch("sign off");
-    phone.open_screen("90p");
-    phone.touch("favourite places");
-    EXPECT_EQ(phone.text("label_answer"), "home unknown, work unknown");
+    expect_places(phone, "home unknown, work unknown");
 }
 
 TEST(SignIn, AnotherUserHasAPlaceWithoutAReceiverToo) {

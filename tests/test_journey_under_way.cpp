@@ -147,6 +147,32 @@ TEST_F(UnderWay, DriverEndsTheRideWhereThePhoneCantTellWhereItIs) {
     EXPECT_EQ(trip("TRIP_ENDED_BY_DRIVER"), "T");
 }
 
+TEST_F(UnderWay, TellsOfAnAlertUntilItHasArrived) {
+    const std::string being_sent = "Your alert is being sent";
+    drive();
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    ana.touch("Ride");
+    ana.wait_for("Calle Laurel 291");
+    ana.touch("Calle Laurel 291");
+    ana.wait_for_screen(screens::trip);
+    world.run(
+        "CREATE TRIGGER Refuses BEFORE UPDATE OF PANIC_ACTIVE ON Users BEGIN SELECT RAISE(ABORT,'deadlock'); "
+        "END");
+    for (Phone* phone : {&ana, &*dario}) {
+        phone->touch("img_sos_icon");
+        phone->touch("Yes");
+        phone->pass(30);
+        EXPECT_TRUE(phone->sees(being_sent));
+        phone->picture("alert_under_way");
+        for (const char* control : {"img_share_ride", "img_sos_icon", "img_waze_maps"})
+            EXPECT_TRUE(phone->can_use(control)) << control;
+    }
+    world.run("DROP TRIGGER Refuses");
+    for (Phone* phone : {&ana, &*dario})
+        phone->wait_until([&] { return !phone->sees(being_sent); }, "the end of the notice");
+}
+
 TEST_F(UnderWay, AsksForTheWayOnlyWhileItsMapShows) {
     const std::string as_ordered = "Distance: 0.9 km";
     start();

@@ -75,6 +75,17 @@ TEST_F(Messaging, GatewaysGetCleanNumbersAndReadableTexts) {
     }
     EXPECT_EQ(asked["values"]["text"].value().text(), "Su Cod 1234");
 
+    for (const auto& [answer, is_sent] : {std::pair{"error: no credit left", false},
+                                          {"<p>Error 57</p>", false},
+                                          {"<p>Message sent</p>", true},
+                                          {"", true}}) {
+        sent = false;
+        reply = answer;
+        _Clickatell_SMS("key", "52984", "Su+Cod+1234", response, [&] { sent = true; });
+        ASSERT_TRUE(pump_until([&] { return sent; }));
+        EXPECT_EQ(response.done(), is_sent) << answer;
+    }
+
     sent = false;
     engine::http_cut_network(true);
     _Clickatell_SMS("key", "52984", "Su+Cod+1234", response, [&] { sent = true; });

@@ -84,6 +84,21 @@ TEST_F(Transfers, AnUploadTellsItsPhasesAndEndsOnceTheServerHasTheFile) {
     EXPECT_TRUE(last_step().failed);
 }
 
+// Nobody charges a card for an order whose receipt isn't there.
+TEST_F(Transfers, AnUploadThatTheServerCallsAnErrorIsNone) {
+    _Save_To_Disk("Receipt_7.txt", "2 pizzas");
+    status = 200;
+    for (const char* error : {"error: no space left", "\r\n<p>ERROR 57</p>"}) {
+        answer = error;
+        keeps_uploads = false;
+        _Upload_File("Receipt_7.txt", keep_steps());
+        EXPECT_TRUE(last_step().failed) << error;
+        keeps_uploads = true;  // whatever it says, the file is there
+        _Upload_File("Receipt_7.txt", keep_steps());
+        EXPECT_TRUE(last_step().done) << error;
+    }
+}
+
 TEST_F(Transfers, ADownloadArrivesWholeUnderItsKey) {
     _Download_File("Profile__7 é.jpg", "$T_me.jpg", keep_steps());
     EXPECT_EQ(last_step().text,
@@ -152,6 +167,7 @@ TEST_F(Transfers, ARecordingIsSentUntilThereIsASoundOfItOrNoneCanBe) {
         {"words", "1 file stored", "1 file converted", "", 1, true},
         {"markup", "<p>Stored</p>", "<p>Converted</p>", sound, 1, true},
         {"a sound that can't be made", "Stored", "<p>Unknown format</p>", "No such file", 3, true},
+        {"a converter that fails", "Stored", "Error: unknown format", "No such file", 3, true},
         {"nothing but pages", "<p>Stored</p>", "<p>Unknown format</p>", "<p>No such file</p>", 3, true},
         {"a hotel", hotel, hotel, hotel, 1, false, false},
     };

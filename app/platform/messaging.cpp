@@ -29,7 +29,7 @@ engine::HttpRequest json_request(const std::string& url, const std::string& body
 }
 
 void send_message(engine::HttpRequest request, Response& response, std::function<void()> on_sent) {
-    response.expect(answers::any);
+    response.expect(answers::no_error);
     request_text(std::move(request), response, std::move(on_sent));
 }
 

@@ -13,8 +13,8 @@ extern std::string _Clickatell_SMS_Key, _Google_Cloud_Key, _Base_Language_Code;
 extern Parameters _Email_Parameters;
 
 // Gateways and the e-mail endpoint answer as they like, also with a page: a message is sent once any answer
-// with a good status has come. A hotel's would do, too: where it matters that a message went out, ask our own
-// server just before or after.
+// with a good status has come that doesn't say "error ...". A hotel's would do, too: where it matters that a
+// message went out, ask our own server just before or after.
 
 // Sends the e-mail of that purpose. Its values fill the template in their order.
 void _Send_Email(const std::string& purpose, const std::string& recipient, const Parameters& values,

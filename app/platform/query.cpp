@@ -223,16 +223,19 @@ struct Errand {
         _DB_Retrieve_Light(server, statement, parameters, *answer, done,
                            [holding, sign, errand = *this] { errand.offer_to_ask_again(); });
     }
+    // Who has gone on to something else misses no answer, but he hears of a change that wasn't made.
     void offer_to_ask_again() const {
         const std::vector<Wait> waits = end_waiting();
         const auto answer = response.lock();
-        if (const std::string reason = answer ? reason_to_read(*answer) : ""; !reason.empty())
-            return _Msgbox("", reason);
-        const auto again = [errand = *this, waits] {
-            for (Wait wait : waits) wait(true);
-            errand.run();
+        const std::string reason = answer ? reason_to_read(*answer) : "";
+        const auto again = [errand = *this, waits, asked = VisitOf::request()] {
+            asked.run([&] {
+                for (Wait wait : waits) wait(true);
+                errand.run();
+            });
         };
-        network_error(again);
+        const auto tell = [&] { reason.empty() ? network_error(again) : _Msgbox("", reason); };
+        only_reads(plain_text(statement)) ? tell() : whatever_shows(tell);
     }
 };
 

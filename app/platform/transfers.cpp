@@ -125,7 +125,7 @@ void put_file(const std::string& key, const std::string& file, const Report& rep
 
 // In whatever words. A page may be a hotel's.
 bool says_that_it_took_it(const engine::HttpEvent& answer) {
-    return failure_of(answer).empty() && !is_page(answer.body);
+    return failure_of(answer).empty() && !is_page(answer.body) && answers::no_error(answer.body);
 }
 
 // Of a file on the server: "0-99" is its beginning, "-64" its end. Some servers hand out all of it.
@@ -171,7 +171,7 @@ struct RecordingUpload {
     std::string name() const { return file.substr(0, file.rfind('.')); }
 
     void convert(const engine::HttpEvent& sent) const {
-        static Response Resp_Audio_Converted_to_Wav{"Resp_Audio_Converted_to_Wav"};
+        static Response Resp_Audio_Converted_to_Wav{"Resp_Audio_Converted_to_Wav", answers::done};
         const auto answered = [on = *this, sent] {
             const bool is_done = says_that_it_took_it(sent) && Resp_Audio_Converted_to_Wav.done();
             is_done ? on.report.tell_end_of_upload(sent) : on.look_for_sound(sent);

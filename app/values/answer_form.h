@@ -12,11 +12,13 @@ namespace app {
 using AnswerForm = bool (*)(const std::string& text);
 
 namespace answers {
-bool any(const std::string&);      // a page, too: where only its arrival counts, or a text somewhere in it
-bool no_page(const std::string&);  // whatever the endpoint says, but no web page
-bool words(const std::string&);    // the same, and it does say something
-bool number(const std::string&);   // a whole one
-bool json(const std::string&);     // an object or a list
+bool any(const std::string&);       // a page, too: where only its arrival counts, or a text somewhere in it
+bool no_page(const std::string&);   // whatever the endpoint says, but no web page
+bool words(const std::string&);     // the same, and it does say something
+bool no_error(const std::string&);  // whatever it says, but "ERR" or "error ...": then it has done nothing
+bool done(const std::string&);      // of what changes something: neither that nor a page
+bool number(const std::string&);    // a whole one
+bool json(const std::string&);      // an object or a list
 }  // namespace answers
 
 }  // namespace app

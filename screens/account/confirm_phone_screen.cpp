@@ -7,7 +7,6 @@
 
 namespace app::confirm_phone_screen {
 
-static Response Resp_Get_Default_Business_Plan{"Resp_Get_Default_Business_Plan"};
 static Response Resp_Get_Referral{"Resp_Get_Referral"}, Resp_Get_Referral_Step2{"Resp_Get_Referral_Step2"};
 static Response Resp_Registration{"Resp_Registration"};
 
@@ -17,9 +16,7 @@ static Object textfield_sms_code, label_enter_sms_code, label_no_phone_confirmat
 // The same in every try, so that the server creates the account once even if its answers are lost.
 static std::string rowid;
 static std::string email, pwd, first_no_spaces;
-static std::string _Default_Business_Plan, _Default_Fecha;  // the plan and its last day, "2026_04_01"
-static const OfUser registration_of_user{rowid,         email, pwd, first_no_spaces, _Default_Business_Plan,
-                                         _Default_Fecha};
+static const OfUser registration_of_user{rowid, email, pwd, first_no_spaces};
 
 static void show_waiting(bool waiting) {
     _Visible(img_wait_for_reg, waiting);
@@ -84,8 +81,6 @@ static void _Insert_User_on_DB(const std::string& referral_code) {
                         {"RegistrationDateTime", _Date() + " " + _Time24()},
                         {"LastOnline_YYYYMMDD_HHMM", minute_stamp(_Date_Time24())},
                         {"Current_Profile_GeoFence", _Current_Profile_GeoFence},
-                        {"Default_Business_Plan", _Default_Business_Plan},
-                        {"Default_Fecha", _Default_Fecha},
                         {"DEVINFO", "Version=" + _System_Info("build") + ", Manufacturer=" +
                                         _System_Info("manufacturer") + ", Model=" + _System_Info("model")},
                         {"LatReg", _Global_Lat},
@@ -133,25 +128,15 @@ static void label_send_code_again_release() {
     });
 }
 
-// ---- the area and its plan
-
-static void Get_Default_Business_Plan() {
-    if (!Resp_Get_Default_Business_Plan.found()) return;
-    const Record& plan = Resp_Get_Default_Business_Plan.DB_REC;
-    _Default_Business_Plan = plan["PLAN_NAME"][1];
-    _Default_Fecha = plan["LAST_DAY"][1];
-}
+// ---- the area
 
 static void find_area() {
-    _Default_Business_Plan = _Default_Fecha = "";
     const bool known = _Global_Lat != 0 && _Global_Lon != 0;
     const std::string area = known ? _Find_GeoFence(_Global_Lat, _Global_Lon, true, "T").name : "";
     _Current_Profile_GeoFence = _Current_UserPay_Geofence = area;
     if (area.empty()) return;
     _Get_Raffle_Referrals_Values(area);
     _Verify_ZelPay_Id();
-    _DB_Retrieve_Light(_Server_URL, sql::default_plan, {{"Current_Profile_GeoFence", area}},
-                       Resp_Get_Default_Business_Plan, Get_Default_Business_Plan, either_way);
 }
 
 // ---- the screen

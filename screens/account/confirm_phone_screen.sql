@@ -1,8 +1,3 @@
--- default_plan: the plan that a new user of this area gets, and its last day
-SELECT PLAN_NAME, replace(date(NOW(),'+'||PLAN_PROMOTIONAL_DAYS||' days'),'-','_') AS LAST_DAY FROM Plans
-WHERE KIND='user' AND IS_DEFAULT='T' AND GEOFENCE IN ('','@@Current_Profile_GeoFence@@')
-ORDER BY GEOFENCE='', ID LIMIT 1;
-
 -- users_with_code: how many users have this referral code
 SELECT COUNT(*) AS N FROM Users WHERE REFERRAL_CODE=FOLD('@@firstname@@');
 
@@ -13,7 +8,8 @@ FROM (SELECT substr(REFERRAL_CODE,length('@@firstname@@')+1) AS NUMBER FROM User
 WHERE length(NUMBER) BETWEEN 1 AND 9 AND NUMBER NOT GLOB '*[^0-9]*'
 HAVING COUNT(*)>0;
 
--- create_user: registers the user once, however often it is asked for; whether the e-mail's account is this one
+-- create_user: registers the user once, however often it is asked for, with the plan that his area gives to new users; whether the
+-- e-mail's account is this one
 INSERT INTO Users (RID, FIRST_NAME, LAST_NAME, EMAIL, PASSWORD, PHONE,
     ADDRESS, REGION, CITY, STATE, COUNTRY, COUNTRY_CODE2,
     GEOFENCE_REG, GPS_TYPE, CURRENT_LAT, CURRENT_LON, DEVICE_INFO,
@@ -29,9 +25,14 @@ SELECT '@@rowid@@', '@@First_Name@@', '@@Last_Name@@', '@@Email@@', '@@Password@
               AND REFERRAL_CODE=FOLD(trim('@@referral_code_used_during_registration@@'))),0),
     '@@RegistrationDateTime@@',
     substr(SEEN,1,4)||'-'||substr(SEEN,5,2)||'-'||substr(SEEN,7,2)||' '||replace(substr(SEEN,10),'_',':')||':00',
-    '@@Default_Business_Plan@@', HAS_PLAN, HAS_PLAN, '@@Default_Fecha@@'
-FROM (SELECT '@@LastOnline_YYYYMMDD_HHMM@@' AS SEEN,
-             CASE '@@Default_Business_Plan@@' WHEN '' THEN 'F' ELSE 'T' END AS HAS_PLAN)
+    COALESCE(PLAN,''), COALESCE(HAS_PLAN,'F'), COALESCE(HAS_PLAN,'F'), COALESCE(LAST_DAY,'')
+FROM (SELECT '@@LastOnline_YYYYMMDD_HHMM@@' AS SEEN)
+LEFT JOIN (SELECT PLAIN(PLAN_NAME) AS PLAN, 'T' AS HAS_PLAN,
+                  replace(date(NOW(),'+'||PLAN_PROMOTIONAL_DAYS||' days'),'-','_') AS LAST_DAY
+           FROM Plans
+           WHERE KIND='user' AND IS_DEFAULT='T' AND '@@Current_Profile_GeoFence@@'<>''
+             AND GEOFENCE IN ('','@@Current_Profile_GeoFence@@')
+           ORDER BY GEOFENCE='', ID LIMIT 1)
 WHERE TRUE
 ON CONFLICT DO NOTHING;
 SELECT CASE RID WHEN '@@rowid@@' THEN 'T' ELSE 'F' END AS IS_NEW FROM Users WHERE EMAIL='@@Email@@';

@@ -1,10 +1,12 @@
 #include "screens/account/session.h"
 
+#include <optional>
 #include <tuple>
 
 #include "app/display/dialogs.h"
 #include "app/display/screens.h"
 #include "app/display/tabbar.h"
+#include "app/display/timers.h"
 #include "app/display/visit.h"
 #include "app/platform/campaigns.h"
 #include "app/platform/location.h"
@@ -22,6 +24,7 @@
 #include "screens/account/work_zone.h"
 #include "screens/friends/panic.h"
 #include "screens/friends/referrals.h"
+#include "screens/maps/kept_places.h"
 #include "screens/ride/ride.h"
 #include "screens/ride/trips.h"
 #include "screens/store/store_item.h"
@@ -122,8 +125,35 @@ static void Get_Fav_Rec_Locations(const Record& places) {
     keep_latest("$D_Fav_Location2.txt", work);
 }
 
-// ---- signing in. Nothing is stored and nobody is signed in before the last answer that home needs: a
-// user who leaves the screen before that doesn't want to.
+static void ask_for_places(const Value& user, std::function<void()> then) {
+    _DB_Retrieve_Light(_Server_URL, sql::favourite_places, {{"UID", user}}, Initial_Fav_Locations,
+                       std::move(then), either_way);
+}
+
+static void ask_for_places_later() {
+    constexpr double pause_ms = 30000;
+    const auto is_unknown = [user = UserID] { return user == UserID && !vHome; };
+    const auto received = [is_unknown] {
+        if (!is_unknown()) return;
+        const Response& answer = Initial_Fav_Locations;
+        answer.done() ? Get_Fav_Rec_Locations(answer.DB_REC) : ask_for_places_later();
+    };
+    whatever_shows([&] {
+        _Timer_Create(pause_ms, [is_unknown, received] {
+            if (is_unknown()) ask_for_places(UserID, received);
+        });
+    });
+}
+
+// Those that the phone has from the last time hold until the next start.
+static void go_on_without_places() {
+    if (!_Exists("$D_Fav_Location1.txt") && !_Exists("$D_Fav_Location2.txt")) return ask_for_places_later();
+    vHome = !favourite_place(Favourite::home).address.empty();
+    vWork = !favourite_place(Favourite::work).address.empty();
+}
+
+// ---- signing in. Nothing is stored and nobody is signed in before home's last question has ended: a user
+// who leaves the screen before that doesn't want to.
 
 namespace {
 struct Login {
@@ -159,15 +189,15 @@ static void sign_off_last_user() {
     if (goes_on) std::tie(after_sign_in, chosen_store, chosen_item) = choice;
 }
 
-// `places` is a copy, because sign_off() clears all answers.
-static void enter(const Login& login, Record places) {
+// `places` is a copy, because sign_off() clears all answers; none: the server couldn't tell them.
+static void enter(const Login& login, const std::optional<Record> places) {
     if (is_of_somebody_else(login)) sign_off_last_user();
     store_login(login.email, login.digest);
     _Save_To_Disk("$D_resp_login.dat", login.answer);
     take_user(login.user);
     keep_latest(last_user_key, UserID);
     take_over_documents();
-    Get_Fav_Rec_Locations(places);
+    places ? Get_Fav_Rec_Locations(*places) : go_on_without_places();
     start_follow_ups(login.user);
     _DB_Retrieve_Light(
         _Server_URL, sql::vehicles_offline, {{"UID", UserID}}, resp_set_vehicles_F_ride_pending_F, [] {},
@@ -179,17 +209,12 @@ static void enter(const Login& login, Record places) {
 }
 
 static void load_favourite_places(const Login& login, const SignInOutcome& outcome) {
-    const auto received = [=] {
+    ask_for_places(login.user["ID"][1], [=] {
         if (visit_is_over()) return;
-        if (!Initial_Fav_Locations.failed()) {
-            if (outcome.accepted) outcome.accepted();
-            return enter(login, Initial_Fav_Locations.DB_REC);
-        }
-        network_error([=] { load_favourite_places(login, outcome); },
-                      {.can_wait = bool(outcome.given_up), .on_cancel = outcome.given_up});
-    };
-    _DB_Retrieve_Light(_Server_URL, sql::favourite_places, {{"UID", login.user["ID"][1]}},
-                       Initial_Fav_Locations, received, either_way);
+        if (outcome.accepted) outcome.accepted();
+        const Response& answer = Initial_Fav_Locations;
+        enter(login, answer.done() ? std::optional(answer.DB_REC) : std::nullopt);
+    });
 }
 
 static void verification_completed(const std::string& email, const std::string& digest,

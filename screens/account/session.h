@@ -12,7 +12,6 @@ struct SignInOutcome {
     std::function<void()> unknown;  // no account with this e-mail and password
     std::function<void()> disabled;
     std::function<void()> unreachable;    // nothing is known
-    std::function<void()> given_up = {};  // by the user, while the server was silent; none: he can't
     std::function<void()> accepted = {};  // right before the next screen opens
 };
 // Asks the server for the account. Once accepted, the user is known to every screen, the login is stored for

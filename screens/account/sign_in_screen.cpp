@@ -54,8 +54,7 @@ static void button_login_onRelease() {
                  [] {
                      wait_for_server(false);
                      network_error();
-                 },
-             .given_up = [] { wait_for_server(false); }});
+                 }});
 }
 
 static void button_cancel_login_onRelease() { _Goto(screens::welcome); }

@@ -45,7 +45,6 @@ void enter_own_account(std::function<void()> taken, std::function<void()> go_on)
             {.unknown = std::move(taken),
              .disabled = and_tell(account_disabled),
              .unreachable = and_tell([] { network_error(); }),
-             .given_up = go_on,
              .accepted = end_registration});
 }
 

@@ -37,15 +37,23 @@ static void show_state() {
     });
 }
 
-static void set_state(const std::string& store, bool is_open) {
-    const auto Business_Status_Updated = [store, is_open] {
+static void set_state(const std::string& store, const std::string& name, bool is_open);
+
+// Also to an owner who has left the screen: his kitchen may be closing.
+static void offer_to_try_again(const std::string& store, const std::string& name, bool is_open) {
+    whatever_shows([&] {
+        wait_for_update(false);
+        network_error([=] { set_state(store, name, is_open); }, {.title = name, .on_cancel = show_state});
+    });
+}
+
+static void set_state(const std::string& store, const std::string& name, bool is_open) {
+    const auto Business_Status_Updated = [=, user = UserID] {
         const Response& answer = Resp_Business_Status_Update;
         is_updating = false;
         isLoaded = false;  // home has the store, too
-        if (answer.failed() && !visit_is_over()) {
-            wait_for_update(false);
-            return network_error([store, is_open] { set_state(store, is_open); }, {.on_cancel = show_state});
-        }
+        if (user != UserID) return;
+        if (answer.failed()) return offer_to_try_again(store, name, is_open);
         show_state();
         if (is_open && answer.found()) tell_obstacle(answer.DB_REC);
     };
@@ -66,9 +74,9 @@ static void show_options(const std::string& store, const std::string& name, bool
     on_touches(box, [](const Touch&) {}, {}, {});  // a touch beside its buttons closes nothing
     const Inside panel(box);
     const auto offer = [&](const char* control, double y, const char* caption, bool opens) {
-        const auto choose = [store, opens] {
+        const auto choose = [=] {
             _Close_Select();
-            set_state(store, opens);
+            set_state(store, name, opens);
         };
         button(control, middle, y, button_width, _Word(caption), choose,
                opens == is_open ? ButtonRole::filled : ButtonRole::outlined);

@@ -38,7 +38,7 @@ std::optional<int64_t> whole_number(const std::string& text) {
 bool is_balance(const std::string& answer) { return answer.empty() || whole_number(answer).has_value(); }
 
 Response __Resp_Get_Coins_Balance{"__Resp_Get_Coins_Balance", is_balance};
-Response __Resp_Update_User_Coins{"__Resp_Update_User_Coins"};
+Response __Resp_Update_User_Coins{"__Resp_Update_User_Coins", answers::done};
 
 struct Question {
     VisitOf visit;

@@ -53,10 +53,9 @@ void load_businesses(ServerList& list, const std::string& type, const std::strin
 }
 
 // They show as their business wrote them until they are translated.
-static void show_items(ServerList& list, std::function<void()> add_rows) {
+static void show_texts(ServerList& list) {
     item_texts = Resp_Portal_Items.DB_REC["TITLE"].list();
     for (const std::string& text : Resp_Portal_Items.DB_REC["DESCRIPTION"].list()) item_texts.add(text);
-    list.show_answer(Resp_Portal_Items, add_rows);
     _Translate_Google(item_texts, _Base_Language_Code, "", list.in_this_load([&list](const List& translated) {
         if (translated == item_texts) return;
         item_texts = translated;
@@ -70,8 +69,11 @@ void load_business(ServerList& list, const std::string& id, std::function<void()
         if (!Resp_Portal_Businesses.found()) return list.show_answer(Resp_Portal_Businesses, add_rows);
         business = Resp_Portal_Businesses.DB_REC;
         known();
-        list.ask(sql::portal_items, {{"business", id}, {"UID", UserID}}, Resp_Portal_Items,
-                 [&list, add_rows] { show_items(list, add_rows); });
+        list.fill(sql::portal_items, {{"business", id}, {"UID", UserID}}, Resp_Portal_Items,
+                  [&list, add_rows] {
+                      show_texts(list);
+                      add_rows();
+                  });
     };
     list.ask(sql::portal_business, near(current_address(), {{"business", id}}), Resp_Portal_Businesses,
              ask_items);

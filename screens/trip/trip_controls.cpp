@@ -24,11 +24,31 @@ namespace app {
 
 // ---- the panic alert
 
-Object sos_control(const std::string& name, int place) {
-    return map_control(name, Side::left, place, "Other_Icons/icons8-sos-button-60.png", ask_for_alert);
+// While nobody has heard of the alert, or of its end, this stands beside the control, which tells more.
+static void show_unheard_alert(const std::string& name) {
+    const PanicState state = panic_state();
+    _Text("label_" + name + "_news", panic_notice().title);
+    _Visible("img_" + name + "_news", state == PanicState::being_sent || state == PanicState::ending);
 }
 
-void show_sos(const std::string& name) { _Visible("img_" + name, _SOS_System); }
+Object sos_control(const std::string& name, int place) {
+    constexpr double left = control_size + look::gap, width = 296;  // up to the controls on the right
+    const Object control =
+        map_control(name, Side::left, place, "Other_Icons/icons8-sos-button-60.png", ask_for_alert);
+    const Inside beside(control);
+    const Object news = card(name + "_news", left + width / 2, control_size / 2, width, control_size);
+    news.set_color(look::danger);
+    const Inside inside(news);
+    text(name + "_news", width / 2, control_size / 2, width - 32, control_size - 8, "", look::strong,
+         look::white, engine::Align::center);
+    on_panic_change([name] { show_unheard_alert(name); });
+    return control;
+}
+
+void show_sos(const std::string& name) {
+    _Visible("img_" + name, _SOS_System);
+    show_unheard_alert(name);
+}
 
 // ---- voice notes
 

@@ -10,8 +10,8 @@
 // map_control().
 namespace app {
 
-// The panic alert, after a question. Hidden where the platform has no such service: call show_sos() at each
-// visit.
+// The panic alert, after a question. As long as it hasn't arrived, that is told beside the control. Hidden
+// where the platform has no such service: call show_sos() at each visit.
 Object sos_control(const std::string& name, int place);
 void show_sos(const std::string& name);
 
