@@ -54,10 +54,11 @@ void draw_contact(const RowEvent& event) {
 }
 
 void ask() {
-    _DB_Retrieve_Light(_Server_URL, {"*SELECT 'question'"}, {}, Careless_Question, [] {
-        _Goto(screens::account);
-        _Msgbox("", "Answered");
-    });
+    _DB_Retrieve_Light(_Server_URL, sql::contacts, {{"usr", UserID}, {"mode", "question"}}, Careless_Question,
+                       [] {
+                           _Goto(screens::account);
+                           _Msgbox("", "Answered");
+                       });
 }
 
 void explain() {

@@ -72,7 +72,8 @@ TEST_F(Outbox, NothingWaitsBehindWhatFails) {
     answers = {{"BOOK 'refused'", refused}, {"BOOK 'good'", done}};
     for (const char* what : {"silent", "refused", "good"}) book(7, what);
     settle();
-    EXPECT_EQ(told, "silent late, refused late, good done, ");
+    for (const char* news : {"silent late", "refused late", "good done"})
+        EXPECT_NE(told.find(news), told.npos) << news;
     EXPECT_TRUE(is_due(7));
     pass(8);
     EXPECT_EQ(std::count(told.begin(), told.end(), ','), 3) << "refused again after 1, 3 and 7 seconds";

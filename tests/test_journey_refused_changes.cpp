@@ -17,7 +17,7 @@ struct Change {
     std::string told = "";           // then, and not before
 };
 
-class Refusals : public testing::Test {
+class RefusedChanges : public testing::Test {
   protected:
     void expect_second_tries(const std::vector<Change>& changes) {
         for (const Change& change : changes) {
@@ -54,7 +54,7 @@ class Refusals : public testing::Test {
 
 const std::vector<std::string> try_again = {"Try again"};
 
-TEST_F(Refusals, OfTheAccount) {
+TEST_F(RefusedChanges, OfTheAccount) {
     const std::string eva = " FROM Users WHERE ID=5", profile = "textfield__auto_form_User_Profile_",
                       bank = "textfield__auto_form_Bank_Profile_";
     world.run(
@@ -119,7 +119,7 @@ TEST_F(Refusals, OfTheAccount) {
     });
 }
 
-TEST_F(Refusals, OfWhatSomebodyKeeps) {
+TEST_F(RefusedChanges, OfWhatSomebodyKeeps) {
     phone.sign_in("ana@demo.test");
     const std::string contact = " FROM Contacts WHERE USER_ID=1 AND FULL_NAME='Raúl'";
     expect_second_tries({
@@ -151,7 +151,7 @@ TEST_F(Refusals, OfWhatSomebodyKeeps) {
     });
 }
 
-TEST_F(Refusals, OfAnOwner) {
+TEST_F(RefusedChanges, OfAnOwner) {
     const std::string store = " FROM Businesses WHERE ID=1", vehicle = " FROM Vehicles WHERE ID=3";
     phone.sign_in("celia@demo.test");
     expect_second_tries({
