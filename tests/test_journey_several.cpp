@@ -1,0 +1,154 @@
+// Somebody who has several trips under way, in one seat or in two: each of them is told as if it were alone.
+#include <gtest/gtest.h>
+
+#include "tests/phone.h"
+
+using namespace tests;
+
+namespace {
+
+const std::string arrived = "The driver has arrived and is waiting for you.",
+                  cancelled = "The Order has been cancelled by the driver",
+                  taken = "Taken from your wallet: $10";
+
+class SeveralTrips : public testing::Test {
+  protected:
+    // Of `passenger`, from Avenida 28 Norte to `destination`. It looks for a driver.
+    void ask(const std::string& code, int passenger, const std::string& destination) {
+        world.run(
+            "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, TEMPORARY_TRANSACTION_CODE, VEHICLE_TYPE, "
+            "PAYMENT_METHOD, CREDIT_CARD, ADR1, LAT1, LON1, ADR2, LAT2, LON2, AMOUNT_TOTAL_PAID, "
+            "REQUEST_PRICE, AMOUNT_PASSENGER_PLATFORM_USAGE_FEE, AMOUNT_PROVIDER_PLATFORM_USAGE_FEE, OTP, "
+            "OTP2) VALUES ('TRIP', 'Ride Pending', " +
+            std::to_string(passenger) + ", '" + code +
+            "', 'Sedan', 'Cash', 'Cash|', 'Avenida 28 Norte 239', '20.6476', '-87.083', '" + destination +
+            "', '20.6455', '-87.0795', 100, 100, 5, 2, '012345', '678901')");
+    }
+    void set(const std::string& code, const std::string& columns) {
+        world.run("UPDATE Orders SET " + columns + " WHERE TEMPORARY_TRANSACTION_CODE='" + code + "'");
+    }
+    void accept(const std::string& code, const std::string& driven_by = "DRIVER_ID=7, VEHICLE_ID=4") {
+        set(code, "ORDER_TYPE='Ride in Progress', " + driven_by);
+    }
+    void comes(const std::string& code) { set(code, "DRIVER_WAITS_UNTIL=datetime(UTC(),'10 minutes')"); }
+    // Dario does, and his passenger pays for it.
+    void waits_in_vain() {
+        Phone dario(world, {.location = "20.6477,-87.0831"});
+        dario.sign_in("dario@demo.test");
+        dario.open_screen(screens::driver_console);
+        dario.wait_for("Start Trip");
+        dario.touch("img_cancel_trip2");
+        dario.touch("Yes");
+        dario.wait_for("The trip has been cancelled.");
+    }
+    static void start_again(Phone& phone, World& world) {
+        const std::string folder = phone.folder();
+        { const Phone ended = std::move(phone); }
+        phone = Phone(world, {.folder = folder});
+    }
+
+    World world;
+    Phone ana{world};
+};
+
+TEST_F(SeveralTrips, TellOfARideWhileItsPassengerLooksAtHerPizza) {
+    ask("ride", 1, "Calle Laurel 291");
+    accept("ride", "DRIVER_ID=2, VEHICLE_ID=1");
+    ana.sign_in("ana@demo.test");
+    const auto look_at_pizza = [&] {
+        ana.open_screen(screens::active_orders);
+        ana.touch("On its way");
+        ana.wait_for_screen(screens::trip);
+        ana.pass(3);
+    };
+    look_at_pizza();
+    comes("ride");
+    ana.read_news(arrived);
+    start_again(ana, world);
+    ana.pass(3);
+    look_at_pizza();
+    ana.lose_answers("IS_OWN_FEE", 3);
+    waits_in_vain();
+    ana.wait_for(taken);
+    EXPECT_TRUE(ana.sees(cancelled));
+    EXPECT_EQ(ana.screen(), screens::trip) << "her pizza is on its way";
+    ana.picture("several_cancelled");
+}
+
+TEST_F(SeveralTrips, LeaveADriverToHisJobWhateverHeLooksAt) {
+    ask("job", 1, "Calle Laurel 291");
+    accept("job", "DRIVER_ID=2, VEHICLE_ID=1");
+    ask("own", 2, "Avenida 30 Norte 12");
+    accept("own");
+    Phone dario(world, {.location = "20.652,-87.080"});
+    dario.sign_in("dario@demo.test");
+    dario.open_screen(screens::driver_console);
+    dario.wait_for("Ana Rivero");
+    const auto look_at_own_ride = [&] {
+        dario.touch("Home");
+        dario.touch("Ride");
+        dario.touch("Avenida 30 Norte 12");
+        dario.wait_for_screen(screens::driver_coming);
+    };
+    look_at_own_ride();
+    dario.stand_at(20.6477, -87.0831);
+    dario.pass(2);
+    EXPECT_EQ(
+        world.value("SELECT COUNT(*) FROM Outbox WHERE TARGET='529841000001' AND BODY LIKE '%ha llegado%'"),
+        "1");
+    EXPECT_NE(world.value("SELECT DRIVER_WAITS_UNTIL FROM Orders WHERE TEMPORARY_TRANSACTION_CODE='job'"),
+              "");
+    EXPECT_EQ(dario.screen(), screens::driver_coming);
+    comes("own");
+    dario.wait_for(arrived);
+
+    set("job", "ORDER_TYPE='Ride Cancelled by Customer'");
+    dario.wait_for("The Order has been cancelled by the passenger");
+    EXPECT_EQ(dario.screen(), screens::driver_coming) << "his own ride goes on";
+    EXPECT_TRUE(dario.sees(arrived));
+}
+
+TEST_F(SeveralTrips, LeadNobodyAwayFromASearch) {
+    ask("first", 1, "Calle Laurel 291");
+    accept("first");
+    ask("second", 1, "Avenida 30 Norte 12");
+    ana.sign_in("ana@demo.test");
+    ana.touch("Ride");
+    ana.touch("Avenida 30 Norte 12");
+    ana.wait_for_screen(screens::find_driver);
+    set("first", "TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T'");
+    ana.wait_for("Your trip has begun.");
+    ana.picture("several_search");
+    EXPECT_EQ(ana.screen(), screens::find_driver);
+    accept("second", "DRIVER_ID=5, VEHICLE_ID=3");
+    ana.wait_for_screen(screens::driver_coming);
+    EXPECT_TRUE(ana.sees("Eva Montes"));
+    ana.touch("Home");
+    set("second", "ORDER_TYPE='Ride Cancelled by Driver'");
+    ana.read_news(cancelled);
+    set("first", "TRIP_ENDED_BY_DRIVER='T'");
+    ana.wait_for("Your trip has ended.");
+}
+
+// A search goes on by itself, and leads to the driver when he is found.
+TEST_F(SeveralTrips, SearchADriverOnWhateverScreen) {
+    ask("ride", 1, "Calle Laurel 291");
+    ana.sign_in("ana@demo.test");
+    ana.touch("Wallet");
+    accept("ride");
+    ana.wait_for_screen(screens::driver_coming);
+    ana.touch("Home");
+
+    ask("other", 1, "Avenida 30 Norte 12");
+    ana.pass(8);
+    ana.touch("Ride");
+    ana.touch("Calle Laurel 291");
+    ana.wait_for_screen(screens::driver_coming);
+    accept("other", "DRIVER_ID=5, VEHICLE_ID=3");
+    ana.wait_for("Your driver is on the way");
+    EXPECT_TRUE(ana.sees("Hugo Rey")) << "she looks at the first one";
+    ana.touch("Your driver is on the way");
+    ana.wait_for("Eva Montes");
+}
+
+}  // namespace
