@@ -1,6 +1,10 @@
 #include "engine/location.h"
 
+#include <algorithm>
+#include <utility>
+
 #include <QtCore/QCoreApplication>
+#include <QtCore/QDateTime>
 #include <QtCore/QFile>
 #include <QtCore/QPointer>
 #include <QtPositioning/QGeoPositionInfoSource>
@@ -64,6 +68,17 @@ const char* describe(QGeoPositionInfoSource::Error error) {
     }
 }
 
+// By the receiver's clock, which may be another than the phone's: whose reports follow each other lives now.
+double age_of(const QGeoPositionInfo& info) {
+    static QDateTime told;
+    constexpr qint64 longest_pause_s = 60;
+    const QDateTime before = std::exchange(told, info.timestamp());
+    if (!info.timestamp().isValid()) return 0;
+    const qint64 pause = before.isValid() ? before.secsTo(info.timestamp()) : -1;
+    if (pause >= 0 && pause <= longest_pause_s) return 0;
+    return std::max(0.0, double(info.timestamp().secsTo(QDateTime::currentDateTimeUtc())));
+}
+
 void report(const QGeoPositionInfo& info) {
     static double heading = 0;  // a receiver that stands still tells none: the last one holds
     if (!info.isValid()) return;
@@ -71,7 +86,9 @@ void report(const QGeoPositionInfo& info) {
     if (info.timestamp().isValid() && info == last_report) return;
     last_report = info;
     if (info.hasAttribute(QGeoPositionInfo::Direction)) heading = info.attribute(QGeoPositionInfo::Direction);
-    push_location({info.coordinate().latitude(), info.coordinate().longitude(), heading, ""});
+    constexpr auto accuracy = QGeoPositionInfo::HorizontalAccuracy;
+    push_location({info.coordinate().latitude(), info.coordinate().longitude(), heading, "",
+                   info.hasAttribute(accuracy) ? info.attribute(accuracy) : 0, age_of(info)});
 }
 
 QGeoPositionInfoSource* open_track(const QString& path) {

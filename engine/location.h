@@ -6,8 +6,10 @@ namespace engine {
 
 struct LocationEvent {
     double latitude = 0, longitude = 0;
-    double heading = 0;  // degrees from north
-    std::string error;   // not empty: no position, and why
+    double heading = 0;   // degrees from north
+    std::string error;    // not empty: no position, and why
+    double accuracy = 0;  // metres; 0: the receiver doesn't say
+    double age = 0;       // seconds: many receivers begin with the place that they have known last
 };
 
 // Reports positions from now on. They come from the device's receiver or, at a desk, from PHONE_LOCATION:

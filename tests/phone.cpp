@@ -257,9 +257,20 @@ void Phone::read_news(const std::string& text) {
 }
 void Phone::go_to_background(bool away) { parts_->ask({{"do", "background"}, {"away", away}}); }
 void Phone::stand_at(double latitude, double longitude, double heading) {
-    parts_->ask({{"do", "position"}, {"lat", latitude}, {"lon", longitude}, {"heading", heading}});
+    hear_position({.latitude = latitude, .longitude = longitude, .heading = heading, .times = 2});
 }
-void Phone::lose_position(const std::string& error) { parts_->ask({{"do", "position"}, {"error", error}}); }
+void Phone::hear_position(const Position& told) {
+    parts_->ask({{"do", "position"},
+                 {"lat", told.latitude},
+                 {"lon", told.longitude},
+                 {"heading", told.heading},
+                 {"accuracy", told.accuracy},
+                 {"age", told.age},
+                 {"times", told.times}});
+}
+void Phone::lose_position(const std::string& error) {
+    parts_->ask({{"do", "position"}, {"error", error}, {"times", 1}});
+}
 void Phone::silence_receiver(bool answers) {
     parts_->ask({{"do", "silence receiver"}, {"answers", answers}});
 }

@@ -82,6 +82,12 @@ class Phone {
     void read_news(const std::string& text);                       // waits for it, and closes it
     void go_to_background(bool away);
     void stand_at(double latitude, double longitude, double heading = 0);
+    // The receiver says this, true or not.
+    struct Position {
+        double latitude, longitude, heading = 0, accuracy = 0, age = 0;
+        int times = 1;
+    };
+    void hear_position(const Position&);
     void lose_position(const std::string& error = "no signal");
     // The receiver reports nothing more by itself, as where nothing moves, or not even when it is asked anew,
     // as in a car park.

@@ -224,8 +224,10 @@ const std::map<std::string, std::function<void(const json&)>> deeds = {
     {"background", [](const json& order) { engine::send_to_background(order.at("away")); }},
     {"position",
      [](const json& order) {
-         engine::push_location(
-             {number(order, "lat"), number(order, "lon"), number(order, "heading"), text(order, "error")});
+         const engine::LocationEvent event{number(order, "lat"),      number(order, "lon"),
+                                           number(order, "heading"),  text(order, "error"),
+                                           number(order, "accuracy"), number(order, "age")};
+         for (int i = 0; i < number(order, "times"); ++i) engine::push_location(event);
      }},
     {"silence receiver",
      [](const json& order) {

@@ -1,5 +1,7 @@
 #include "app/platform/location.h"
 
+#include <utility>
+
 #include "app/display/dialogs.h"
 #include "app/display/listeners.h"
 #include "app/display/properties.h"
@@ -7,17 +9,20 @@
 #include "app/display/timers.h"
 #include "app/display/visit.h"
 #include "app/platform/geofences.h"
+#include "app/platform/settings.h"
 #include "app/values/dictionary.h"
 #include "app/values/globals.h"
 #include "app/values/numbers.h"
 #include "app/values/storage.h"
 #include "app/values/text.h"
+#include "engine/clock.h"
 
 namespace app {
 namespace {
 
 Timer timercode_waiting_for_gps = 0;
 bool waits_at_map_centre = false;  // which stands in for a receiver that is still silent
+double applied_at = 0;             // by engine::lasting_ms()
 Listeners listeners;
 double _n_GPS_Received = 0;
 
@@ -39,15 +44,45 @@ void show_position() {
                            four_decimals(_Global_Lon));
 }
 
-// Zones and settings of the map's centre may not hold here. Zones that are still on their way are looked up
+// Zones and settings of the place before may not hold here. Zones that are still on their way are looked up
 // for the position at which they arrive.
-void leave_map_centre() {
-    waits_at_map_centre = false;
+void begin_at_new_place() {
     _First_Global_GeoFence_Assigned = false;
     if (_GeoFences_Retrieved) Settings_Ready = false;
     if (_Pick_Value(_Read_From_Disk("$D_Current_Location.txt"), 1) != no_address_yet) return;
     _Delete_File("$D_Current_Location.txt");
     isLoaded = false;
+}
+
+// ---- what is believed of a receiver
+
+struct Sight {
+    double lat, lon, at_ms;  // by engine::lasting_ms()
+};
+std::optional<Sight> latest, outlier;
+
+bool leads_to(const std::optional<Sight>& from, const Sight& to) {
+    constexpr double wavers_km = 0.3, fastest_km_per_s = 0.07;  // of cars and trains
+    return from && _Geo_Distance(from->lat, from->lon, to.lat, to.lon) <=
+                       wavers_km + fastest_km_per_s * (to.at_ms - from->at_ms) / 1000;
+}
+
+bool is_believable(const engine::LocationEvent& event) {
+    constexpr double oldest_seconds = 60, coarsest_metres = 500;
+    if (event.age > oldest_seconds || event.accuracy > coarsest_metres) return false;
+    const Sight now{event.latitude, event.longitude, engine::lasting_ms()};
+    if (latest && !leads_to(latest, now) && !leads_to(outlier, now)) {
+        outlier = now;
+        return false;
+    }
+    latest = now;
+    return true;
+}
+
+// The first place of all may have been the false one, and with it the fares of another zone.
+void check_zone() {
+    if (!std::exchange(outlier, std::nullopt) || !_GeoFences_Retrieved) return;
+    if (!has_settings_of(_Find_GeoFence(latest->lat, latest->lon, true, "T").name)) begin_at_new_place();
 }
 
 void take_map_centre() {
@@ -70,6 +105,9 @@ void timercode_waiting_for_gps_timer_listener() {
 
 void hear_location(const engine::LocationEvent& event) {
     if (!event.error.empty()) return form0_Portrait_location(event);
+    if (!is_believable(event)) return;
+    check_zone();
+    applied_at = engine::lasting_ms();  // also where it hasn't moved
     constexpr double metres_per_degree = 111 * 1000;
     const double moved = metres_per_degree * _Distance_Between_Two_Points(event.latitude, event.longitude,
                                                                           _location_threshold_prev_lat,
@@ -89,7 +127,15 @@ void start_location() {
     engine::location_start(hear_location);
 }
 
-bool position_is_known() { return !waits_at_map_centre && (_Global_Lat != 0 || _Global_Lon != 0); }
+std::optional<double> position_age() {
+    if (waits_at_map_centre || (_Global_Lat == 0 && _Global_Lon == 0)) return std::nullopt;
+    return (engine::lasting_ms() - applied_at) / 1000;
+}
+
+bool position_is_known() {
+    constexpr double long_silence_seconds = 600;
+    return position_age().value_or(long_silence_seconds) < long_silence_seconds;
+}
 
 bool needs_real_position() {
     if (GPS_Type_Detected == "Real GPS") return false;
@@ -122,7 +168,7 @@ void form0_Portrait_location(const engine::LocationEvent& event) {
         return show_state(_Word("Real GPS - Not Connecting"), "...", "...");
     }
     GPS_Type_Detected = "Real GPS";
-    if (waits_at_map_centre) leave_map_centre();
+    if (std::exchange(waits_at_map_centre, false)) begin_at_new_place();
     _Timer_Pause(timercode_waiting_for_gps);
     show_state(_Word("Real GPS - Connected"), event.latitude, event.longitude);
     Execute_Location_Functionality(event.latitude, event.longitude, event.heading);
@@ -133,6 +179,7 @@ void Execute_Location_Functionality(const Value& lat, const Value& lon, const Va
     _Global_Lat = _Val(lat);
     _Global_Lon = _Val(lon);
     _Global_Ang = _Val(heading);
+    applied_at = engine::lasting_ms();
     ++_n_GPS_Received;
     if (start_screens_show()) show_position();
     keep_first_place();

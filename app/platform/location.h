@@ -1,11 +1,14 @@
 #pragma once
 #include <functional>
+#include <optional>
 #include <string>
 
 #include "app/values/value.h"
 #include "engine/location.h"
 
-// The one position that every screen reads (_Global_Lat, _Global_Lon, _Global_Ang).
+// The one position that every screen reads (_Global_Lat, _Global_Lon, _Global_Ang), and whether it still
+// holds. Receivers fall silent in a garage, jump for a second, and begin with yesterday's place. What is too
+// old, too coarse or a jump that no car makes is not taken over, until the receiver says it again.
 namespace app {
 
 // What "$D_Current_Location.txt" holds in place of an address until the user chooses one.
@@ -21,7 +24,10 @@ void start_location();
 // loads zones and settings. (0, 0) is none.
 void Execute_Location_Functionality(const Value& lat, const Value& lon, const Value& heading);
 void form0_Portrait_location(const engine::LocationEvent&);
-bool position_is_known();  // false while the map centre stands in for it
+// Seconds since the device was there; none while the map's centre stands in for it.
+std::optional<double> position_age();
+// False after ten minutes of silence: nobody is fetched, charged or searched where he was before.
+bool position_is_known();
 // True while the device gives no position of its own: the user is told how to change that.
 bool needs_real_position();
 // Keeps the position as the place where rides start and orders arrive, unless one is kept already.

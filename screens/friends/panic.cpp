@@ -42,6 +42,7 @@ struct Alert {
     bool is_known = false;            // to the server
     double ended_at = 0;              // when the user has typed this code; 0: not yet
     std::string code;
+    double located_at = 0;  // when he was there
 };
 
 Alert alert;
@@ -61,7 +62,7 @@ void keep_alert() {
     Rows rows;
     if (unsent.user != 0)
         rows.add({_Str(unsent.user), unsent.id, _Str(unsent.raised_at), unsent.latitude, unsent.longitude,
-                  unsent.is_known ? "T" : "F", _Str(unsent.ended_at), unsent.code});
+                  unsent.is_known ? "T" : "F", _Str(unsent.ended_at), unsent.code, _Str(unsent.located_at)});
     save_rows(kept_alert, rows);
 }
 
@@ -69,7 +70,8 @@ Alert read_alert() {
     const Rows rows = read_rows(kept_alert);
     if (rows.empty()) return {};
     const List row = rows[1];
-    return {_Val(row[1]), row[2], _Val(row[3]), row[4], row[5], row[6] == "T", _Val(row[7]), row[8]};
+    return {_Val(row[1]),  row[2],       _Val(row[3]), row[4],      row[5],
+            row[6] == "T", _Val(row[7]), row[8],       _Val(row[9])};
 }
 
 void alert_has_changed() {
@@ -262,6 +264,7 @@ void send_alert() {
                         {"age", seconds_since(alert.raised_at)},
                         {"LatInfo", alert.latitude},
                         {"LonInfo", alert.longitude},
+                        {"place_age", seconds_since(alert.located_at)},
                         {"device", device}},
                        Resp_Panic_Activated, answered, either_way);
 }
@@ -321,15 +324,20 @@ void settle() {
     });
 }
 
-// "0" while the phone doesn't know where it is: the server then keeps what it has.
-std::string latitude() { return position_is_known() ? _Str(_Global_Lat) : "0"; }
-std::string longitude() { return position_is_known() ? _Str(_Global_Lon) : "0"; }
+// "0" while the phone has never known where it is: the server then keeps what it has. An old place is better
+// than none: it goes with its age.
+std::string latitude() { return position_age() ? _Str(_Global_Lat) : "0"; }
+std::string longitude() { return position_age() ? _Str(_Global_Lon) : "0"; }
 
 void raise(double since) {
     const bool is_recording = follows_alert() && _SOS_Audio_Counter > 0;
     old_alert = {};
-    alert = {
-        .user = UserID, .id = new_id(), .raised_at = since, .latitude = latitude(), .longitude = longitude()};
+    alert = {.user = UserID,
+             .id = new_id(),
+             .raised_at = since,
+             .latitude = latitude(),
+             .longitude = longitude(),
+             .located_at = lasting_now() - position_age().value_or(0)};
     alert_has_changed();
     tell_user(_Word("Your alert is being sent"));
     settle();

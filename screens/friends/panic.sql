@@ -1,7 +1,7 @@
--- raise_panic: the user needs help since so many seconds; answers whether the alert runs, and whether it takes a code to end
--- it. One that runs already keeps its start, and one that has ended meanwhile doesn't come up again
-UPDATE Users SET CURRENT_LAT='@@LatInfo@@', CURRENT_LON='@@LonInfo@@', POSITION_AT=datetime(UTC(),'-@@age@@ seconds')
-WHERE ID='@@UID@@' AND '@@LatInfo@@'<>'0' AND (CURRENT_LAT='' OR POSITION_AT<datetime(UTC(),'-@@age@@ seconds'))
+-- raise_panic: the user needs help since so many seconds, and has been at this place before so many; answers whether the alert runs,
+-- and whether it takes a code to end it. One that runs already keeps its start, and one that has ended meanwhile doesn't come up again
+UPDATE Users SET CURRENT_LAT='@@LatInfo@@', CURRENT_LON='@@LonInfo@@', POSITION_AT=datetime(UTC(),'-@@place_age@@ seconds')
+WHERE ID='@@UID@@' AND '@@LatInfo@@'<>'0' AND (CURRENT_LAT='' OR POSITION_AT<datetime(UTC(),'-@@place_age@@ seconds'))
   AND NOT EXISTS (SELECT 1 FROM Raised_Alerts WHERE RID='@@alert@@');
 UPDATE Users SET PANIC_BUTTON_DATE_TIME=CASE PANIC_ACTIVE WHEN 'T' THEN PANIC_BUTTON_DATE_TIME
                                         ELSE datetime(UTC(),'-@@age@@ seconds') END,

@@ -171,7 +171,8 @@ static void show_wait() {
 static void form7_Portrait_scene_beforeLoad() {
     _Visible(img_back_to_select_target, !brings_order());
     if (!brings_order()) {  // an order goes from its store to its customer, and has both places with it
-        ride.origin = ride_origin();
+        if (origin_was_chosen() || !ride.origin.has_position())
+            ride.origin = ride_origin();  // else as he saw it
         ride.destination = kept_place(destination_file);
     }
     failed_questions.clear();

@@ -72,9 +72,15 @@ static void show_cars() {
 
 static void show_map() {
     const Inside inside(map_area);
-    shown_origin = ride_origin();
+    ride.origin = shown_origin = ride_origin();
     show_cars();
     show_destination(map_name, shown_origin, 0, look::height);
+}
+
+static void show_address() {
+    const std::string here = position_is_known() ? _Word("Your current location") : _Word(no_address_yet);
+    _Text("label_select_origination_for_route_address",
+          origin_was_chosen() ? short_address(ride_origin()) : here);
 }
 
 // An origin that nobody has chosen follows the device.
@@ -83,12 +89,7 @@ static void timercode_get_multiple_cars_nearby_timer_listener() {
     const Place origin = ride_origin();
     const double moved = _Geo_Distance(origin.lat(), origin.lon(), shown_origin.lat(), shown_origin.lon());
     moved > noticeable_km ? show_map() : show_cars();
-}
-
-static void show_address() {
-    const std::string here = position_is_known() ? _Word("Your current location") : _Word(no_address_yet);
-    _Text("label_select_origination_for_route_address",
-          origin_was_chosen() ? short_address(ride_origin()) : here);
+    show_address();
 }
 
 // ---- the screen

@@ -59,6 +59,11 @@ static bool is_online() { return current == State::online || current == State::o
 static bool is_offline() { return current == State::offline || current == State::choosing; }
 
 static News news_of_state() {
+    if (is_silent && !position_is_known())
+        return {
+            _Word("Your location is disabled"),
+            _Word("Please close the App completely and go to your phone settings to turn on your location "
+                  "(GPS).")};
     if (is_silent) return {_Word("Network Error"), no_connection()};
     if (is_online()) return of_offer.text.empty() ? News{_Word("You are online"), vehicle_in_work} : of_offer;
     return {is_offline() ? _Word("You can go online") : _Word("Wait"), ""};

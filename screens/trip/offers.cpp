@@ -101,8 +101,10 @@ static void Job_Requested_Received() {
     tell_offer();
 }
 
+// Where nobody knows how far away he is, he gets no passengers, and reads why.
 static void search_now() {
     constexpr double oldest_minutes = 1000;
+    if (!position_is_known()) return;
     ask("/Search_Pending_Trips.asp",
         {{"CurrentUserId", UserID},
          {"current_lat", _Global_Lat},
