@@ -1329,11 +1329,11 @@ void _Set_Dictionary_ES() {
         {"To proceed with this transfer you will be charged {amount}. Do you wish to proceed with this transfer?", "Por esta transferencia se te cobrarán {amount} en total. ¿Quieres continuar?"},
         {"The transfer will be completed in {days} days.", "Llegará a tu banco en un máximo de {days} días."},
         {"The transfer of {amount} was sent successfully.", "Tu transferencia de {amount} se envió."},
-        {"You do not have enough balance to continue with this transfer. The amount of the transfer including its cost is {amount}", "Tu saldo no alcanza para esta transferencia. Con el cargo, son {amount}"},
+        {"You do not have enough balance to continue with this transfer. The amount of the transfer including its cost is {amount}", "Tu saldo no alcanza para esta transferencia. Con el cargo, son {amount}."},
         {"The minimum transference must at least {amount}", "El monto mínimo es de {amount}"},
         {"Transfers take up to {days} days to complete.", "Las transferencias al banco tardan hasta {days} días."},
         {"The minimum amount to transfer is {amount}.", "El monto mínimo al banco es de {amount}."},
-        {"The cost per transfer is {part}% plus a fixed value of {amount}", "Cada transferencia al banco cuesta {part}% más {amount}"},
+        {"The cost per transfer is {part}% plus a fixed value of {amount}", "Cada transferencia al banco cuesta {part}% más {amount}."},
         {"All vehicles and businesses are idle until you replenish your wallet balance. Your wallet currently reflects a negative balance of - ({amount})", "Tus vehículos y negocios están en pausa hasta que recargues tu billetera. Tu saldo es de -{amount}"},
         {"The plan will expire on {day}", "El plan vence el {day}"},
         {"Inactive [plan]", "Inactivo"},
@@ -1367,7 +1367,7 @@ void _Set_Dictionary_ES() {
         {"Business - Tracking Orders", "Pedidos de mis clientes"},
         {"Loading Active Vehicles", "Cargando vehículos activos"},
         {"If you have active vehicles close this popup and try again.", "Si tienes vehículos activos, cierra este mensaje e inténtalo de nuevo."},
-        {"Due to internet problems if you still can't continue, close the App and try again", "Si sigue sin funcionar, cierra la app e inténtalo de nuevo"},
+        {"Due to internet problems if you still can't continue, close the App and try again", "Si sigue sin funcionar, cierra la app e inténtalo de nuevo."},
     });
 }
 

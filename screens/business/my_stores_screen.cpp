@@ -79,7 +79,7 @@ static void show_options(const std::string& store, const std::string& name, bool
             set_state(store, name, opens);
         };
         button(control, middle, y, button_width, _Word(caption), choose,
-               opens == is_open ? ButtonRole::filled : ButtonRole::outlined);
+               opens == is_open ? ButtonRole::outlined : ButtonRole::filled);
     };
     text("business_options_title", middle, 36, button_width, 24, _Word("Business Options"), look::strong,
          look::muted, engine::Align::center);
