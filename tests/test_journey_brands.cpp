@@ -21,6 +21,8 @@ TEST(Brands, ShareAPhoneButNeitherLoginNorPlaces) {
         EXPECT_NE(other.text("img_welcome_logo").find(brand), std::string::npos)
             << other.text("img_welcome_logo");
         other.sign_in("dario@demo.test");
+        other.open_screen(screens::pay);
+        other.wait_for(std::string(brand) == "luma" ? "Luma's Wallet" : "Zelt2's Wallet");
     }
     Phone quorvia(world, {.folder = folder});
     quorvia.wait_for_screen(screens::home);

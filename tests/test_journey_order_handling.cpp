@@ -77,7 +77,7 @@ class OrderHandling : public testing::Test {
         wait_for_state(celia, "Sale in Progress");
         ana.wait_for("Being prepared");
         choose(celia);
-        celia.touch("Delivery Pending");
+        celia.touch("Mark as Ready");
         wait_for_state(celia, "Delivery Pending");
         ana.wait_for("Ready");
         choose(celia);
@@ -315,7 +315,7 @@ TEST_F(OrderHandling, BringsTheFirstMoneyIntoAnEmptyWallet) {
     celia.sign_in("celia@demo.test");
     celia.open_screen(screens::store_orders);
     for (const auto& [option, state] :
-         {std::pair("Accept Order", "Sale in Progress"), std::pair("Sale Completed", "eCommerce Sale")}) {
+         {std::pair("Accept Order", "Sale in Progress"), std::pair("Sale Completed", "Sale")}) {
         choose(celia);
         celia.touch(option);
         wait_for_state(celia, state);
@@ -330,7 +330,7 @@ TEST_F(OrderHandling, BringsTheFirstMoneyIntoAnEmptyWallet) {
     celia.open_screen(screens::movements);
     celia.wait_for("$235 - $32.6 = $202.4");
     celia.touch("$202.4 - $7.08 = $195.32");
-    celia.wait_for("Business Platform Usage");
+    celia.wait_for("Fee per Sale");
     celia.picture("handling_fee");
 }
 
@@ -374,7 +374,7 @@ TEST_F(OwnOrders, AreMovedAndToldOnceWhateverGetsLost) {
     world.run("UPDATE Orders SET ORDER_TYPE='eCommerce Sale' WHERE ORDER_NUMBER='demo-order-1'");
     choose(celia, "Eva Montes");
     celia.lose_answers(move);
-    celia.touch("Delivery Pending");
+    celia.touch("Mark as Ready");
     celia.wait_for("Network Error");
     celia.touch("Cancel");
     celia.wait_for("There are no orders in this state.");
@@ -399,7 +399,7 @@ TEST_F(OwnOrders, StopWithADebtUntilItIsPaid) {
     owe("50.01");
     for (const char* option : {"Accept Order", "Set as Paid\n(Cash Orders)"}) {
         celia.touch(option);
-        celia.wait_for("To accept orders, please top up your wallet.");
+        celia.wait_for("To go on with your orders, please top up your wallet.");
         EXPECT_TRUE(celia.sees("You owe: $50.01\nCredit limit: $50"));
         celia.picture("handling_debt");
         celia.touch("Cancel");
@@ -417,7 +417,7 @@ TEST_F(OwnOrders, StopWithADebtUntilItIsPaid) {
     celia.pass(15);
     choose(celia, "$167");
     celia.touch("Sale Completed");
-    wait_for_state(celia, "eCommerce Sale");
+    wait_for_state(celia, "Sale");
 }
 
 TEST_F(OwnOrders, AreRejectedWithTheMoneyBackOrPaidInCash) {

@@ -84,7 +84,7 @@ TEST(Wallet, LetsAnotherScreenAskForAMethod) {
     EXPECT_TRUE(ana.shows("img_chosen_method_4"));
 
     ana.touch("....0005");
-    ana.wait_for("Credit Card Validation Amount");
+    ana.wait_for("Code from Our Email");
     ana.key("back");  // ends the typing
     ana.key("back");
     EXPECT_EQ(ana.screen(), screens::wallet) << "the way back leads out of the question first";
@@ -94,7 +94,7 @@ TEST(Wallet, LetsAnotherScreenAskForAMethod) {
     ana.picture("wallet_picker");
     EXPECT_FALSE(ana.sees("Favorite")) << "the tabs lead away from who asks";
     ana.touch("....0005");
-    ana.wait_for("Credit Card Validation Amount");
+    ana.wait_for("Code from Our Email");
     ana.picture("wallet_validation");
     ana.key("back");  // ends the typing
     ana.key("back");
@@ -138,7 +138,7 @@ TEST(Wallet, CardProvesToBeItsUsersByATestCharge) {
         ana.sign_in("ana@demo.test");
         ana.touch("Wallet");
         tell_charge(ana, "3.07");
-        ana.wait_for("The amount is not correct.");
+        ana.wait_for(*demo == 'T' ? "The code is not correct." : "The amount is not correct.");
         ana.touch("OK");
         EXPECT_EQ(ana.kept("$D_Validation_Error"), "1");
 
@@ -182,7 +182,7 @@ TEST(Wallet, TenWrongTestChargesBlockThePhone) {
         std::filesystem::remove_all(in_the_way);
         for (int tries = 1; tries <= 10; ++tries) {
             tell_charge(phone, "3.71");
-            phone.wait_for("The amount is not correct.");
+            phone.wait_for("The code is not correct.");
             phone.touch("OK");
         }
         phone.open_screen("90p");

@@ -11,9 +11,9 @@ TEST(TransactionTypes, AreFoundByTheirWholeName) {
         const char *type, *title, *icon;
     } cases[] = {
         {"Ride", "Ride", "Other_Icons/transport_icon"},
-        {"eCommerce Sale", "eCommerce Purchase", "Other_Icons/eCommerce_icon"},
+        {"eCommerce Sale", "Store Purchase", "Other_Icons/eCommerce_icon"},
         {"eCommerce Pickup Pending", "Pickup Pending", "Other_Icons/eCommerce_icon"},
-        {"Earned from eCommerce Sale", "Earned from eCommerce Sale", "Other_Icons/ecommerce_sale_icon"},
+        {"Earned from eCommerce Sale", "Earned from a Sale", "Other_Icons/ecommerce_sale_icon"},
         {"ride", "", ""},
         {"", "", ""},
     };

@@ -2,8 +2,9 @@
 
 namespace app {
 
-// The screens are written in English, but for these: their texts are the keys of all other tables. What
-// stands in brackets tells two meanings of a text apart.
+// The sources keep every text as the platform has worded it: it is the key of all tables. This one mends what
+// an English phone shows of them. A text that it lacks shows as it is written, and without the table all do.
+// What stands in brackets tells two meanings of a text apart, and never shows.
 void _Set_Dictionary_EN() {
     add_words({
         {"Active [raffles]", "Active"},
@@ -32,6 +33,19 @@ void _Set_Dictionary_EN() {
         {"Checkout [button]", "Checkout"},
         {"Businesses [stores]", "Businesses"},
         {"Send again [code]", "Send again"},
+        {"Open [button]", "Open"},
+        {"Closed [button]", "Close"},
+        {"Delivery Pending [next step]", "Mark as Ready"},
+        {"Pickup Pending [next step]", "Mark as Ready"},
+        {"Sale Completed [next step]", "Mark as Completed"},
+        {"The driver has arrived and is waiting for you. [store]",
+         "The driver has arrived and is waiting for you."},
+        {"Please wait at the pick up location [store]", "The driver is on his way to the store"},
+        {"Add Contact [delivery]", "Add Contact"},
+        {"Make as primary contact [delivery]", "Make this the primary contact"},
+        {"Credit Card Validation Amount [email]", "Code from Our Email"},
+        {"The provided code is not correct. Please check with your online banking system and try again. [email]",
+         "The code is not correct. Please check your email and try again."},
         // What reads wrong or misleads.
         {"Already have an account? Sign up now", "Don't have an account? Sign up now"},
         {"Nombre", "First Name"},
@@ -228,7 +242,7 @@ void _Set_Dictionary_EN() {
         {"Photos of Docs Business", "Photos of the Documents"},
         {"Tax Registry", "Tax Registration"},
         {"Your credit limit is not enough to operate your business. Please top up your wallet and try again.",
-         "To accept orders, please top up your wallet."},
+         "To go on with your orders, please top up your wallet."},
         {"Accept Order [counter]", "Being Prepared"},
         {"In the making", "Being prepared"},
         {"The store prepares your order.", "The store is preparing your order."},
@@ -379,6 +393,39 @@ void _Set_Dictionary_EN() {
          "Your order has been placed. You will be notified once the store accepts it."},
         {"Quantity 1 item", "Quantity: 1"},
         {"Quantity {amount} items", "Quantity: {amount}"},
+        {"Platform Usage:", "Service fee:"},
+        {"User Platform Usage", "Service fee"},
+        {"Platform Usage Fee", "Fee per sale"},
+        {"Business Platform Usage", "Fee per Sale"},
+        {"Total Cost", "Subtotal"},
+        {"Order Id:", "Order number:"},
+        {"Store Id", "Store number"},
+        {"Commercial address", "Business Address"},
+        {"eCommerce Sale", "Sale"},
+        {"eCommerce Sale Pending", "Sale Pending"},
+        {"eCommerce Sale in Progress", "Sale in Progress"},
+        {"eCommerce Pickup Pending", "Sale to Be Picked Up"},
+        {"eCommerce Delivery Pending", "Sale to Be Delivered"},
+        {"eCommerce Delivery in Progress", "Sale on Its Way"},
+        {"eCommerce Cancelled by Business", "Order Cancelled by Store"},
+        {"eCommerce Cancelled by Customer", "Order Cancelled by Customer"},
+        {"eCommerce Purchase", "Store Purchase"},
+        {"eCommerce Purchase Cancelled", "Store Purchase Cancelled"},
+        {"eCommerce Delivery", "Order Delivery"},
+        {"eCommerce Delivery Cancelled", "Order Delivery Cancelled"},
+        {"eCommerce Delivery Tip Cancelled", "Delivery Tip Cancelled"},
+        {"eCommerce Refund", "Order Refund"},
+        {"eCommerce Sale Cancelled", "Sale Cancelled"},
+        {"Payment for eCommerce Purchase", "Payment for Store Purchase"},
+        {"Payment from eCommerce Refunded", "Store Purchase Refunded"},
+        {"Earned from eCommerce Sale", "Earned from a Sale"},
+        {"Amount Owed to Platform from eCommerce Cash Sale", "Amount Owed to Platform from Store Cash Sale"},
+        {"SOS code 911", "SOS Code"},
+        {"Exp", "Plan Expires"},
+        {"Reg", "Registered"},
+        {"Amount Required", "Needed"},
+        {"Current Amount", "So Far"},
+        {"Set Test Date_Time", "Set Test Date and Time"},
         // Rides
         {"Service fee Passenger:", "Service fee (passenger):"},
         {"Service fee Driver:", "Service fee (driver):"},

@@ -79,14 +79,14 @@ static void show_options(const std::string& store, const std::string& name, bool
             set_state(store, name, opens);
         };
         button(control, middle, y, button_width, _Word(caption), choose,
-               opens == is_open ? ButtonRole::filled : ButtonRole::outlined);
+               opens == is_open ? ButtonRole::outlined : ButtonRole::filled);
     };
     text("business_options_title", middle, 36, button_width, 24, _Word("Business Options"), look::strong,
          look::muted, engine::Align::center);
     text("business_options_name", middle, 68, button_width, 32, name, look::heading, look::ink,
          engine::Align::center);
-    offer("business_options_open", 128, "Open", true);
-    offer("business_options_close", 192, "Closed", false);
+    offer("business_options_open", 128, "Open [button]", true);
+    offer("business_options_close", 192, "Closed [button]", false);
     button("business_options_cancel", middle, 256, button_width, _Word("Close Settings"), _Close_Select,
            ButtonRole::plain);
 }

@@ -401,22 +401,15 @@ static Options ways_to_deliver() {
     return ways;
 }
 
-static Option move_option(const OrderState& state) {
-    return {state.button, _Word(state.caption), [&state] { choose_state(state); }};
-}
-
-// To go back there, the order isn't accepted once more: the button names the state.
-static Option state_option(const OrderState& state) {
-    Option option = move_option(state);
-    if (&state == &order_in_progress) option.caption = _Word(state.counter);
-    return option;
+static Option move_option(const OrderState& state, const char* caption) {
+    return {state.button, _Word(caption), [&state] { choose_state(state); }};
 }
 
 static Options next_steps() {
     if (is_in(order_completed)) return awaits_cash() ? Options{payment_mark()} : Options{};
     if (is("HAS_DRIVER")) return {};  // he ends it
     const Options ways = ways_to_deliver();
-    return ways.empty() ? Options{move_option(next_state())} : ways;
+    return ways.empty() ? Options{move_option(next_state(), next_state().next_step)} : ways;
 }
 
 static Options other_moves(const Options& next) {
@@ -424,7 +417,7 @@ static Options other_moves(const Options& next) {
     for (const OrderState* state : states)
         if (state != &order_rejected && can_move_to(*state) &&
             (next.empty() || next.front().name != state->button))
-            moves.push_back(state_option(*state));
+            moves.push_back(move_option(*state, state->caption));
     return moves;
 }
 
@@ -484,7 +477,8 @@ static void show_options() {
     if (!can_move_to(order_rejected)) return;
     // It asks nothing: nobody gets there by mistake.
     constexpr double far = 40;
-    draw(move_option(order_rejected), look::center, y + line + far, look::inner_width, ButtonRole::outlined)
+    draw(move_option(order_rejected, order_rejected.caption), look::center, y + line + far, look::inner_width,
+         ButtonRole::outlined)
         .set_color(look::danger);
 }
 

@@ -131,8 +131,8 @@ static void create() {
                                              engine::Typing::phone, _Word("Country Code + Phone Number"));
     link("find_in_phone", 390, _Word("Choose from your phone's contacts"), find_in_phone);
     checkbox_primary = _Create_Checkbox(true, "primary_contact", look::margin + 13, 440, false);
-    text("primary_contact", look::margin + 40, 440, look::inner_width - 40, look::touch_size,
-         _Word("Make as primary contact"), look::body, look::ink);
+    text("primary_contact", look::margin + 40, 440, look::inner_width - 40, look::touch_size, "", look::body,
+         look::ink);
     on_tap(_objItem("label_primary_contact"), toggle_primary);
     button_save_contact = button("save_contact", 504, "", button_save_contact_onRelease);
     button_remove_contact = button("remove_contact", 568, _Word("Remove Contact"),
@@ -151,6 +151,8 @@ static void show_mode() {
                                      "used to deliver your orders.")
                              : _Word("Provide the full name and phone number of the person you want to be "
                                      "notified in case of emergency."));
+    _Text("label_primary_contact", _Delivery_Contacts ? _Word("Make as primary contact [delivery]")
+                                                      : _Word("Make as primary contact"));
     _Visible("img_delivery_contact", _Delivery_Contacts);
     _Visible("img_emergency_contact", !_Delivery_Contacts);
 }
@@ -161,7 +163,7 @@ static void show_contact() {
     _Text(textfield_full_name, contact.name);
     _Text(textfield_phone_number, contact.phone);
     _Text(checkbox_primary, contact.is_primary);
-    _Text(button_save_contact, is_new ? _Word("Add Contact") : _Word("Save Contact"));
+    _Text(button_save_contact, is_new ? add_contact_caption() : _Word("Save Contact"));
     _Visible(button_remove_contact, !is_new);
     _Y("button_4726288", is_new ? 568 : 632);
 }
@@ -188,6 +190,10 @@ static const Screen screen{{.number = 28,
                             .back = button_4726288_onRelease}};
 
 }  // namespace contact_form_screen
+
+std::string add_contact_caption() {
+    return _Delivery_Contacts ? _Word("Add Contact [delivery]") : _Word("Add Contact");
+}
 
 void edit_contact(const Contact& contact, const ContactRoad& road) {
     contact_form_screen::open({contact, road});

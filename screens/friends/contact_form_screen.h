@@ -26,5 +26,6 @@ struct ContactRoad {
 // Opens the editor for a contact. Without one, as after a plain _Goto(screens::contact_form), it adds
 // another.
 void edit_contact(const Contact& = {}, const ContactRoad& = {});
+std::string add_contact_caption();  // of what leads there, and of what saves a new one
 
 }  // namespace app

@@ -54,7 +54,7 @@ static void create() {
                      .on_release = table_emergency_contacts_onRowRelease,
                      .nothing_picture = "Backgrounds/No_Data.png"},
                     188, add_y - 40);
-    button("add_contact", add_y, _Word("Add Contact"), [] { edit_contact(); });
+    button("add_contact", add_y, "", [] { edit_contact(); });
     mode_shown = "";
 }
 
@@ -62,6 +62,7 @@ static void create() {
 static void show_mode() {
     if (std::exchange(mode_shown, Contact::mode()) != Contact::mode()) contacts.forget();
     _Text("label_page_title", _Delivery_Contacts ? _Word("Delivery Contacts") : _Word("Emergency Contacts"));
+    _Text("button_add_contact", add_contact_caption());
     contacts.nothing =
         _Delivery_Contacts
             ? _Word("Add your first delivery contact, you can do so by tapping the button below.")

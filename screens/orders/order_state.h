@@ -13,7 +13,8 @@ struct OrderState {
     const char *name = "", *news = "", *message = "";
     // What its business reads where such orders are counted, and where they are listed.
     const char *counter = "", *heading = "";
-    const char *button = "", *caption = "";  // that moves an order here
+    // That moves an order here. It names the state, or says what to do where this comes next.
+    const char *button = "", *caption = "", *next_step = "";
 };
 inline constexpr int steps_to_door = 5;
 
@@ -34,7 +35,8 @@ inline constexpr OrderState order_in_progress{.type = "eCommerce Sale in Progres
                                               .counter = "Accept Order [counter]",
                                               .heading = "Sale in Progress",
                                               .button = "sale_in_progress",
-                                              .caption = "Accept Order"};
+                                              .caption = "Accept Order [counter]",
+                                              .next_step = "Accept Order"};
 inline constexpr OrderState order_delivery_pending{.type = "eCommerce Delivery Pending",
                                                    .step = 3,
                                                    .name = "Ready",
@@ -43,7 +45,8 @@ inline constexpr OrderState order_delivery_pending{.type = "eCommerce Delivery P
                                                    .counter = "Delivery Pending",
                                                    .heading = "Delivery Pending",
                                                    .button = "delivery_pending",
-                                                   .caption = "Delivery Pending"};
+                                                   .caption = "Delivery Pending",
+                                                   .next_step = "Delivery Pending [next step]"};
 inline constexpr OrderState order_delivery_in_progress{.type = "eCommerce Delivery in Progress",
                                                        .step = 4,
                                                        .name = "On its way",
@@ -61,7 +64,8 @@ inline constexpr OrderState order_completed{.type = "eCommerce Sale",
                                             .counter = "Completed",
                                             .heading = "eCommerce Sale",
                                             .button = "sale_completed",
-                                            .caption = "Sale Completed"};
+                                            .caption = "Sale Completed",
+                                            .next_step = "Sale Completed [next step]"};
 // What its customer reads of one that he has fetched himself.
 inline constexpr OrderState order_picked_up{
     .type = order_completed.type, .step = steps_to_door, .name = "Picked up", .news = order_completed.news};
@@ -73,7 +77,8 @@ inline constexpr OrderState order_pickup_pending{.type = "eCommerce Pickup Pendi
                                                  .counter = "Pickup Pending",
                                                  .heading = "Pickup Pending",
                                                  .button = "pickup_pending",
-                                                 .caption = "Pickup Pending"};
+                                                 .caption = "Pickup Pending",
+                                                 .next_step = "Pickup Pending [next step]"};
 inline constexpr OrderState order_rejected{.type = "eCommerce Cancelled by Business",
                                            .step = 0,
                                            .name = "Rejected",

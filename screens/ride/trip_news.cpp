@@ -33,7 +33,8 @@ std::string news_of(const Trip& trip, Step step) {
     if (step == Step::cancelled) return news_of_cancellation(trip);
     if (trip.is_mine_to_drive()) return "";
     if (step == Step::arrived && !trip.is_only_watched())
-        return _Word("The driver has arrived and is waiting for you.");
+        return sends ? _Word("The driver has arrived and is waiting for you. [store]")
+                     : _Word("The driver has arrived and is waiting for you.");
     if (sends) return "";
     switch (step) {
         case Step::coming:

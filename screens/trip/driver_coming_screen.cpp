@@ -39,12 +39,18 @@ static std::string time_to_wait() {
     return _Str(std::max(std::ceil(seconds / 60), 1.0)) + " " + _Word("Mins");
 }
 
+static std::string what_to_expect() {
+    if (trip.is_mine_to_send())
+        return is_here ? _Word("The driver has arrived and is waiting for you. [store]")
+                       : _Word("Please wait at the pick up location [store]");
+    return is_here ? _Word("The driver has arrived and is waiting for you.")
+                   : _Word("Please wait at the pick up location");
+}
+
 static void show_wait() {
     if (trip.is_only_watched())  // he waits at his door, not where the driver comes first
         return show_trip_status(_Word("The driver is on his way to the store"), trip.origin.address);
-    show_trip_status(is_here ? _Word("The driver has arrived and is waiting for you.")
-                             : _Word("Please wait at the pick up location"),
-                     with_time_of_position(time_to_wait(), trip.car.seen_at));
+    show_trip_status(what_to_expect(), with_time_of_position(time_to_wait(), trip.car.seen_at));
 }
 
 static void show_photos() {

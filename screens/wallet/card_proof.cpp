@@ -31,6 +31,8 @@ double new_test_charge() {
     return _Val(_Str(units) + "." + _Str(random_below(100)));
 }
 
+static bool is_told_by_email() { return _Payments_Demo == "T"; }
+
 // ---- wrong amounts
 
 constexpr const char *wrong_charges_name = "Validation_Error", *wrong_charges = "$D_Validation_Error";
@@ -98,8 +100,11 @@ static void Confirmar_Tarjeta(const Card& card, const OnEnd& on_end) {
         return refuse(on_end, _Word("Your phone's storage is full. Nothing has been charged: please free "
                                     "some space and try again."));
     if (typed_amount(typed) != card.test_charge)
-        return refuse(on_end, _Word("The provided code is not correct. Please check with your online banking "
-                                    "system and try again."));
+        return refuse(on_end, is_told_by_email()
+                                  ? _Word("The provided code is not correct. Please check with your online "
+                                          "banking system and try again. [email]")
+                                  : _Word("The provided code is not correct. Please check with your online "
+                                          "banking system and try again."));
     _Save_To_Disk(wrong_charges, before);
     _Plain_Request(
         "/Autenticate_Card_From_App",
@@ -110,7 +115,9 @@ static void Confirmar_Tarjeta(const Card& card, const OnEnd& on_end) {
 void prove_card(const Card& card, OnEnd on_end) {
     if (cards_are_blocked()) return on_end(false);
     _Inputbox(
-        _Word("Validate Credit Card"), _Word("Credit Card Validation Amount"),
+        _Word("Validate Credit Card"),
+        is_told_by_email() ? _Word("Credit Card Validation Amount [email]")
+                           : _Word("Credit Card Validation Amount"),
         [=] { Confirmar_Tarjeta(card, on_end); }, look::center, 360, _Word("OK"));
 }
 

@@ -97,6 +97,8 @@ static void choose_wallet() {
     show_method();
 }
 
+static std::string wallet_name() { return _Word("{brand}'s Wallet", {{"brand", brand().title}}); }
+
 static void Populate_Credit_Cards2() {
     _Delete_All_Rows(table_activated_credit_cards);
     const auto add_row = [](const std::string& kind, const std::string& last4, double position) {
@@ -128,8 +130,8 @@ static void table_activated_credit_cards_onRowRender(const RowEvent& event) {
     const std::string kind = event.data[1], last4 = event.data[2];
     const Inside inside(card("payment_method", look::center, 40, look::inner_width, 72));
     picture("payment_logo", 46, 36, 60, 40, resource_or("Logos/" + kind + ".png", "Logos/Card.png"));
-    text("payment_name", 92, 36, 270, 40, last4.empty() ? _Word("Quorvia's Wallet") : "...." + last4,
-         look::strong, look::ink);
+    text("payment_name", 92, 36, 270, 40, last4.empty() ? wallet_name() : "...." + last4, look::strong,
+         look::ink);
     choice_mark("payment_use", look::inner_width - 32, 36, Selected_Credit_Card == kind + "|" + last4);
 }
 
@@ -312,7 +314,7 @@ static void create_wallet_block() {
     wallet_block = card("wallet_block", look::center, 156, look::inner_width, 88);
     const Inside inside(wallet_block);
     picture("wallet_logo", 46, 44, 60, 40, "Logos/Wallet.png");
-    text("wallet_name", 92, 44, 190, 48, _Word("Quorvia's Wallet"), look::strong, look::ink);
+    text("wallet_name", 92, 44, 190, 48, wallet_name(), look::strong, look::ink);
     const double right = look::inner_width - 16;
     text("current_balance_caption", right, 28, 130, 20, _Word("Current Balance"), look::caption, look::muted,
          engine::Align::right);
