@@ -1124,7 +1124,7 @@ void _Set_Dictionary_AR() {
         {"Payments in DEMO MODE", "الدفع في الوضع التجريبي"},
         {"Credit Card Validation", "توثيق بطاقة الائتمان"},
         {"Card on its Way", "البطاقة في الطريق"},
-        {"There is no connection right now. Your card is kept on this phone and joins your payment methods as soon as our server can be reached.", "لا يوجد اتصال الآن. بطاقتك محفوظة على هذا الهاتف وستُضاف إلى وسائل دفعك فور الوصول إلى خادمنا."},
+        {"Your card is kept on this phone. It joins your payment methods as soon as our server has it.", "بطاقتك محفوظة على هذا الهاتف. ستُضاف إلى وسائل دفعك فور وصولها إلى خادمنا."},
         {"Card duplicated", "البطاقة مكررة"},
         {"This card is already registered in your account, if you want to add it again, please delete it first and then try again.", "هذه البطاقة مسجلة في حسابك. إذا أردت إضافتها من جديد فاحذفها أولًا ثم حاول مرة أخرى."},
         {"Add Card", "إضافة بطاقة"},

@@ -1125,7 +1125,7 @@ void _Set_Dictionary_DE() {
         {"Payments in DEMO MODE", "Zahlungen im DEMO-MODUS"},
         {"Credit Card Validation", "Karte bestätigen"},
         {"Card on its Way", "Karte unterwegs"},
-        {"There is no connection right now. Your card is kept on this phone and joins your payment methods as soon as our server can be reached.", "Sie sind gerade offline. Ihre Karte bleibt auf diesem Telefon gespeichert und kommt zu Ihren Zahlungsarten, sobald unser Server erreichbar ist."},
+        {"Your card is kept on this phone. It joins your payment methods as soon as our server has it.", "Ihre Karte bleibt auf diesem Telefon gespeichert. Sie kommt zu Ihren Zahlungsarten, sobald unser Server sie hat."},
         {"Card duplicated", "Karte schon vorhanden"},
         {"This card is already registered in your account, if you want to add it again, please delete it first and then try again.", "Diese Karte gehört schon zu Ihrem Konto. Um sie neu hinzuzufügen, löschen Sie sie bitte zuerst."},
         {"Add Card", "Karte hinzufügen"},

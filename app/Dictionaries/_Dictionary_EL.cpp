@@ -1165,7 +1165,7 @@ void _Set_Dictionary_EL() {
         {"Payments in DEMO MODE", "Πληρωμές σε ΔΟΚΙΜΑΣΤΙΚΗ ΛΕΙΤΟΥΡΓΙΑ"},
         {"Credit Card Validation", "Επαλήθευση κάρτας"},
         {"Card on its Way", "Η κάρτα προστίθεται"},
-        {"There is no connection right now. Your card is kept on this phone and joins your payment methods as soon as our server can be reached.", "Δεν υπάρχει σύνδεση αυτή τη στιγμή. Κρατήσαμε την κάρτα σας στο τηλέφωνο και θα προστεθεί στους τρόπους πληρωμής σας μόλις αποκατασταθεί."},
+        {"Your card is kept on this phone. It joins your payment methods as soon as our server has it.", "Κρατήσαμε την κάρτα σας στο τηλέφωνο. Θα προστεθεί στους τρόπους πληρωμής σας μόλις φτάσει στον διακομιστή μας."},
         {"Card duplicated", "Η κάρτα υπάρχει ήδη"},
         {"This card is already registered in your account, if you want to add it again, please delete it first and then try again.", "Αυτή η κάρτα υπάρχει ήδη στον λογαριασμό σας. Αν θέλετε να την προσθέσετε ξανά, διαγράψτε την πρώτα."},
         {"Add Card", "Προσθήκη κάρτας"},

@@ -1126,7 +1126,7 @@ void _Set_Dictionary_ES() {
         {"Payments in DEMO MODE", "Pagos en MODO DEMO"},
         {"Credit Card Validation", "Validación de tarjeta"},
         {"Card on its Way", "Tarjeta en proceso"},
-        {"There is no connection right now. Your card is kept on this phone and joins your payment methods as soon as our server can be reached.", "No hay conexión en este momento. Guardamos tu tarjeta en este teléfono y la agregaremos a tus métodos de pago en cuanto vuelva."},
+        {"Your card is kept on this phone. It joins your payment methods as soon as our server has it.", "Guardamos tu tarjeta en este teléfono. La agregaremos a tus métodos de pago en cuanto llegue a nuestro servidor."},
         {"Card duplicated", "Tarjeta duplicada"},
         {"This card is already registered in your account, if you want to add it again, please delete it first and then try again.", "Esta tarjeta ya está registrada en tu cuenta. Si quieres agregarla otra vez, primero elimínala e inténtalo de nuevo."},
         {"Add Card", "Agregar tarjeta"},

@@ -1125,7 +1125,7 @@ void _Set_Dictionary_FA() {
         {"Payments in DEMO MODE", "پرداخت در حالت نمایشی"},
         {"Credit Card Validation", "تأیید کارت اعتباری"},
         {"Card on its Way", "کارت در راه است"},
-        {"There is no connection right now. Your card is kept on this phone and joins your payment methods as soon as our server can be reached.", "اکنون اتصال برقرار نیست. کارت شما در این گوشی نگه داشته می‌شود و به محض دسترسی به سرور به روش‌های پرداخت اضافه خواهد شد."},
+        {"Your card is kept on this phone. It joins your payment methods as soon as our server has it.", "کارت شما در این گوشی نگه داشته می‌شود. به محض رسیدن به سرور به روش‌های پرداخت اضافه خواهد شد."},
         {"Card duplicated", "کارت تکراری"},
         {"This card is already registered in your account, if you want to add it again, please delete it first and then try again.", "این کارت قبلاً در حساب شما ثبت شده است. اگر می‌خواهید دوباره اضافه‌اش کنید، ابتدا آن را حذف کنید."},
         {"Add Card", "افزودن کارت"},

@@ -1125,7 +1125,7 @@ void _Set_Dictionary_FR() {
         {"Payments in DEMO MODE", "Paiements en MODE DÉMO"},
         {"Credit Card Validation", "Validation de la carte"},
         {"Card on its Way", "Carte en cours d’envoi"},
-        {"There is no connection right now. Your card is kept on this phone and joins your payment methods as soon as our server can be reached.", "Vous êtes hors connexion. Votre carte est conservée sur ce téléphone et rejoindra vos moyens de paiement dès que notre serveur sera joignable."},
+        {"Your card is kept on this phone. It joins your payment methods as soon as our server has it.", "Votre carte est conservée sur ce téléphone. Elle rejoindra vos moyens de paiement dès que notre serveur l’aura reçue."},
         {"Card duplicated", "Carte déjà enregistrée"},
         {"This card is already registered in your account, if you want to add it again, please delete it first and then try again.", "Cette carte est déjà liée à votre compte. Pour l’ajouter à nouveau, supprimez-la d’abord."},
         {"Add Card", "Ajouter une carte"},

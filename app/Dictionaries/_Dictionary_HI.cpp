@@ -1163,7 +1163,7 @@ void _Set_Dictionary_HI() {
         {"Payments in DEMO MODE", "भुगतान डेमो मोड में हैं"},
         {"Credit Card Validation", "क्रेडिट कार्ड की पुष्टि"},
         {"Card on its Way", "कार्ड जोड़ा जा रहा है"},
-        {"There is no connection right now. Your card is kept on this phone and joins your payment methods as soon as our server can be reached.", "अभी इंटरनेट कनेक्शन नहीं है। आपका कार्ड इस फ़ोन में सुरक्षित है और सर्वर से संपर्क होते ही भुगतान के तरीकों में जुड़ जाएगा।"},
+        {"Your card is kept on this phone. It joins your payment methods as soon as our server has it.", "आपका कार्ड इस फ़ोन में सुरक्षित है। सर्वर तक पहुँचते ही यह भुगतान के तरीकों में जुड़ जाएगा।"},
         {"Card duplicated", "कार्ड पहले से जुड़ा है"},
         {"This card is already registered in your account, if you want to add it again, please delete it first and then try again.", "यह कार्ड आपके खाते में पहले से है। दोबारा जोड़ना हो, तो पहले इसे हटाएँ और फिर कोशिश करें।"},
         {"Add Card", "कार्ड जोड़ें"},

@@ -1122,7 +1122,7 @@ void _Set_Dictionary_HT() {
         {"Payments in DEMO MODE", "Peman an MÒD DEMO"},
         {"Credit Card Validation", "Validasyon kat kredi"},
         {"Card on its Way", "Kat la nan wout"},
-        {"There is no connection right now. Your card is kept on this phone and joins your payment methods as soon as our server can be reached.", "Pa gen koneksyon kounye a. Kat ou a rete sou telefòn sa a, l ap antre nan mwayen pou peye w yo depi nou jwenn sèvè a."},
+        {"Your card is kept on this phone. It joins your payment methods as soon as our server has it.", "Kat ou a rete sou telefòn sa a. L ap antre nan mwayen pou peye w yo depi sèvè a resevwa l."},
         {"Card duplicated", "Ou gen kat sa a deja"},
         {"This card is already registered in your account, if you want to add it again, please delete it first and then try again.", "Kat sa a anrejistre sou kont ou deja. Si w vle ajoute l ankò, efase l anvan epi eseye ankò."},
         {"Add Card", "Ajoute kat"},

@@ -1125,7 +1125,7 @@ void _Set_Dictionary_IT() {
         {"Payments in DEMO MODE", "Pagamenti in MODALITÀ DEMO"},
         {"Credit Card Validation", "Convalida della carta"},
         {"Card on its Way", "Carta in elaborazione"},
-        {"There is no connection right now. Your card is kept on this phone and joins your payment methods as soon as our server can be reached.", "In questo momento non c’è connessione. Abbiamo salvato la carta su questo telefono e la aggiungeremo ai tuoi metodi di pagamento appena torna."},
+        {"Your card is kept on this phone. It joins your payment methods as soon as our server has it.", "Abbiamo salvato la carta su questo telefono. La aggiungeremo ai tuoi metodi di pagamento appena arriva al nostro server."},
         {"Card duplicated", "Carta duplicata"},
         {"This card is already registered in your account, if you want to add it again, please delete it first and then try again.", "Questa carta è già registrata nel tuo account. Se vuoi aggiungerla di nuovo, prima eliminala e poi riprova."},
         {"Add Card", "Aggiungi carta"},

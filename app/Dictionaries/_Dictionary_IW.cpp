@@ -1123,7 +1123,7 @@ void _Set_Dictionary_IW() {
         {"Payments in DEMO MODE", "תשלומים במצב הדגמה"},
         {"Credit Card Validation", "אימות כרטיס אשראי"},
         {"Card on its Way", "הכרטיס בדרך"},
-        {"There is no connection right now. Your card is kept on this phone and joins your payment methods as soon as our server can be reached.", "אין חיבור כרגע. הכרטיס שמור בטלפון הזה ויתווסף לאמצעי התשלום ברגע שאפשר יהיה להגיע לשרת."},
+        {"Your card is kept on this phone. It joins your payment methods as soon as our server has it.", "הכרטיס שמור בטלפון הזה. הוא יתווסף לאמצעי התשלום ברגע שיגיע לשרת."},
         {"Card duplicated", "הכרטיס כבר קיים"},
         {"This card is already registered in your account, if you want to add it again, please delete it first and then try again.", "הכרטיס הזה כבר רשום בחשבון שלכם. כדי להוסיף אותו מחדש, מחקו אותו קודם ונסו שוב."},
         {"Add Card", "הוספת כרטיס"},

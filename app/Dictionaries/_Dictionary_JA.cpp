@@ -1117,7 +1117,7 @@ void _Set_Dictionary_JA() {
         {"Payments in DEMO MODE", "デモモードでのお支払い"},
         {"Credit Card Validation", "クレジットカードの認証"},
         {"Card on its Way", "カードを登録中"},
-        {"There is no connection right now. Your card is kept on this phone and joins your payment methods as soon as our server can be reached.", "現在、接続がありません。カード情報はこの端末に保存され、サーバーにつながり次第、お支払い方法に追加されます。"},
+        {"Your card is kept on this phone. It joins your payment methods as soon as our server has it.", "カード情報はこの端末に保存されています。サーバーに届き次第、お支払い方法に追加されます。"},
         {"Card duplicated", "登録済みのカードです"},
         {"This card is already registered in your account, if you want to add it again, please delete it first and then try again.", "このカードはすでに登録されています。登録し直す場合は、先に削除してください。"},
         {"Add Card", "カードを追加"},

@@ -1116,7 +1116,7 @@ void _Set_Dictionary_KO() {
         {"Payments in DEMO MODE", "데모 모드 결제"},
         {"Credit Card Validation", "신용카드 인증"},
         {"Card on its Way", "카드 등록 중"},
-        {"There is no connection right now. Your card is kept on this phone and joins your payment methods as soon as our server can be reached.", "지금은 연결되어 있지 않아요. 카드 정보는 이 휴대폰에 저장되고, 서버에 연결되면 바로 결제 수단에 추가돼요."},
+        {"Your card is kept on this phone. It joins your payment methods as soon as our server has it.", "카드 정보는 이 휴대폰에 저장돼 있어요. 서버에 전달되면 바로 결제 수단에 추가돼요."},
         {"Card duplicated", "이미 등록된 카드"},
         {"This card is already registered in your account, if you want to add it again, please delete it first and then try again.", "이미 등록된 카드예요. 다시 추가하려면 먼저 삭제해 주세요."},
         {"Add Card", "카드 추가"},

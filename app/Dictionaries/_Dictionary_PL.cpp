@@ -1127,7 +1127,7 @@ void _Set_Dictionary_PL() {
         {"Payments in DEMO MODE", "Płatności w TRYBIE DEMO"},
         {"Credit Card Validation", "Weryfikacja karty"},
         {"Card on its Way", "Karta jest dodawana"},
-        {"There is no connection right now. Your card is kept on this phone and joins your payment methods as soon as our server can be reached.", "Nie ma teraz połączenia. Karta jest zapisana w tym telefonie i pojawi się wśród metod płatności, gdy tylko serwer będzie dostępny."},
+        {"Your card is kept on this phone. It joins your payment methods as soon as our server has it.", "Karta jest zapisana w tym telefonie. Pojawi się wśród metod płatności, gdy tylko trafi na serwer."},
         {"Card duplicated", "Karta już dodana"},
         {"This card is already registered in your account, if you want to add it again, please delete it first and then try again.", "Ta karta jest już na Twoim koncie. Aby dodać ją od nowa, najpierw ją usuń."},
         {"Add Card", "Dodaj kartę"},

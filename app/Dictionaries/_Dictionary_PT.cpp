@@ -1124,7 +1124,7 @@ void _Set_Dictionary_PT() {
         {"Payments in DEMO MODE", "Pagamentos em MODO DE DEMONSTRAÇÃO"},
         {"Credit Card Validation", "Validação do cartão"},
         {"Card on its Way", "Adicionando o cartão"},
-        {"There is no connection right now. Your card is kept on this phone and joins your payment methods as soon as our server can be reached.", "Você está sem conexão no momento. Seu cartão fica guardado neste celular e entra nas suas formas de pagamento assim que conseguirmos acessar o servidor."},
+        {"Your card is kept on this phone. It joins your payment methods as soon as our server has it.", "Seu cartão fica guardado neste celular. Ele entra nas suas formas de pagamento assim que chegar ao servidor."},
         {"Card duplicated", "Cartão já cadastrado"},
         {"This card is already registered in your account, if you want to add it again, please delete it first and then try again.", "Este cartão já está cadastrado na sua conta. Se quiser adicioná-lo de novo, exclua-o primeiro e tente outra vez."},
         {"Add Card", "Adicionar cartão"},

@@ -1129,7 +1129,7 @@ void _Set_Dictionary_RU() {
         {"Payments in DEMO MODE", "ДЕМО-РЕЖИМ оплаты"},
         {"Credit Card Validation", "Проверка карты"},
         {"Card on its Way", "Карта добавляется"},
-        {"There is no connection right now. Your card is kept on this phone and joins your payment methods as soon as our server can be reached.", "Сейчас нет связи. Карта сохранена на этом телефоне и появится среди способов оплаты, как только сервер станет доступен."},
+        {"Your card is kept on this phone. It joins your payment methods as soon as our server has it.", "Карта сохранена на этом телефоне. Она появится среди способов оплаты, как только попадёт на сервер."},
         {"Card duplicated", "Карта уже добавлена"},
         {"This card is already registered in your account, if you want to add it again, please delete it first and then try again.", "Эта карта уже есть в вашем аккаунте. Чтобы добавить её заново, сначала удалите её."},
         {"Add Card", "Добавить карту"},

@@ -1166,7 +1166,7 @@ void _Set_Dictionary_SW() {
         {"Payments in DEMO MODE", "Malipo ya MAJARIBIO"},
         {"Credit Card Validation", "Uthibitishaji wa kadi ya mkopo"},
         {"Card on its Way", "Kadi inaongezwa"},
-        {"There is no connection right now. Your card is kept on this phone and joins your payment methods as soon as our server can be reached.", "Hakuna intaneti kwa sasa. Kadi yako imehifadhiwa kwenye simu hii na itaongezwa kwenye njia zako za malipo mara tu seva yetu itakapopatikana."},
+        {"Your card is kept on this phone. It joins your payment methods as soon as our server has it.", "Kadi yako imehifadhiwa kwenye simu hii. Itaongezwa kwenye njia zako za malipo mara tu itakapofika kwenye seva yetu."},
         {"Card duplicated", "Kadi tayari ipo"},
         {"This card is already registered in your account, if you want to add it again, please delete it first and then try again.", "Kadi hii tayari imo kwenye akaunti yako. Kama ungependa kuiongeza tena, ifute kwanza kisha ujaribu tena."},
         {"Add Card", "Ongeza kadi"},

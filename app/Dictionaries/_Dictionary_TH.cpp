@@ -1165,7 +1165,7 @@ void _Set_Dictionary_TH() {
         {"Payments in DEMO MODE", "ชำระเงินในโหมดทดลอง"},
         {"Credit Card Validation", "ยืนยันบัตรเครดิต"},
         {"Card on its Way", "กำลังส่งข้อมูลบัตร"},
-        {"There is no connection right now. Your card is kept on this phone and joins your payment methods as soon as our server can be reached.", "ขณะนี้ไม่มีการเชื่อมต่อ บัตรของคุณบันทึกไว้ในโทรศัพท์เครื่องนี้และจะเพิ่มในวิธีชำระเงินทันทีที่เชื่อมต่อเซิร์ฟเวอร์ได้"},
+        {"Your card is kept on this phone. It joins your payment methods as soon as our server has it.", "บัตรของคุณบันทึกไว้ในโทรศัพท์เครื่องนี้ และจะเพิ่มในวิธีชำระเงินทันทีที่ส่งถึงเซิร์ฟเวอร์"},
         {"Card duplicated", "มีบัตรนี้แล้ว"},
         {"This card is already registered in your account, if you want to add it again, please delete it first and then try again.", "บัตรนี้มีอยู่ในบัญชีของคุณแล้ว หากต้องการเพิ่มใหม่ กรุณาลบบัตรก่อนแล้วลองอีกครั้ง"},
         {"Add Card", "เพิ่มบัตร"},

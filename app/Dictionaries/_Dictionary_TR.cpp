@@ -1165,7 +1165,7 @@ void _Set_Dictionary_TR() {
         {"Payments in DEMO MODE", "Ödemeler DEMO MODUNDA"},
         {"Credit Card Validation", "Kart doğrulama"},
         {"Card on its Way", "Kart ekleniyor"},
-        {"There is no connection right now. Your card is kept on this phone and joins your payment methods as soon as our server can be reached.", "Şu anda bağlantı yok. Kartınız bu telefonda saklanıyor ve sunucumuza ulaşılır ulaşılmaz ödeme yöntemlerinize eklenecek."},
+        {"Your card is kept on this phone. It joins your payment methods as soon as our server has it.", "Kartınız bu telefonda saklanıyor. Sunucumuza ulaşır ulaşmaz ödeme yöntemlerinize eklenecek."},
         {"Card duplicated", "Kart zaten kayıtlı"},
         {"This card is already registered in your account, if you want to add it again, please delete it first and then try again.", "Bu kart hesabınızda zaten kayıtlı. Yeniden eklemek isterseniz lütfen önce silin, sonra tekrar deneyin."},
         {"Add Card", "Kart ekle"},

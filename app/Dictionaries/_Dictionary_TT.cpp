@@ -1169,7 +1169,7 @@ void _Set_Dictionary_TT() {
         {"Payments in DEMO MODE", "Түләүләр ДЕМО РЕЖИМДА"},
         {"Credit Card Validation", "Картаны тикшерү"},
         {"Card on its Way", "Карта өстәлә"},
-        {"There is no connection right now. Your card is kept on this phone and joins your payment methods as soon as our server can be reached.", "Хәзер элемтә юк. Картагыз бу телефонда саклана һәм серверга тоташу белән түләү ысулларына өстәләчәк."},
+        {"Your card is kept on this phone. It joins your payment methods as soon as our server has it.", "Картагыз бу телефонда саклана. Серверга барып җитү белән түләү ысулларына өстәләчәк."},
         {"Card duplicated", "Карта инде өстәлгән"},
         {"This card is already registered in your account, if you want to add it again, please delete it first and then try again.", "Бу карта аккаунтыгызда бар. Аны яңадан өстәү өчен башта бетерегез."},
         {"Add Card", "Карта өстәү"},

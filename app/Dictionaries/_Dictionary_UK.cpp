@@ -1129,7 +1129,7 @@ void _Set_Dictionary_UK() {
         {"Payments in DEMO MODE", "ДЕМОРЕЖИМ оплати"},
         {"Credit Card Validation", "Перевірка картки"},
         {"Card on its Way", "Картка додається"},
-        {"There is no connection right now. Your card is kept on this phone and joins your payment methods as soon as our server can be reached.", "Зараз немає зв’язку. Картку збережено на цьому телефоні, і вона з’явиться серед способів оплати, щойно сервер стане доступним."},
+        {"Your card is kept on this phone. It joins your payment methods as soon as our server has it.", "Картку збережено на цьому телефоні. Вона з’явиться серед способів оплати, щойно потрапить на сервер."},
         {"Card duplicated", "Картку вже додано"},
         {"This card is already registered in your account, if you want to add it again, please delete it first and then try again.", "Ця картка вже є у вашому акаунті. Щоб додати її заново, спочатку видаліть її."},
         {"Add Card", "Додати картку"},

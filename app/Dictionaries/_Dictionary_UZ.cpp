@@ -1169,7 +1169,7 @@ void _Set_Dictionary_UZ() {
         {"Payments in DEMO MODE", "To‘lovlar DEMO REJIMDA"},
         {"Credit Card Validation", "Kartani tekshirish"},
         {"Card on its Way", "Karta qo‘shilmoqda"},
-        {"There is no connection right now. Your card is kept on this phone and joins your payment methods as soon as our server can be reached.", "Hozir aloqa yo‘q. Kartangiz shu telefonda saqlanadi va server bilan aloqa tiklanishi bilan to‘lov usullariga qo‘shiladi."},
+        {"Your card is kept on this phone. It joins your payment methods as soon as our server has it.", "Kartangiz shu telefonda saqlanadi. Serverga yetib borishi bilan to‘lov usullariga qo‘shiladi."},
         {"Card duplicated", "Karta allaqachon qo‘shilgan"},
         {"This card is already registered in your account, if you want to add it again, please delete it first and then try again.", "Bu karta akkauntingizda bor. Uni qaytadan qo‘shish uchun avval o‘chiring."},
         {"Add Card", "Karta qo‘shish"},

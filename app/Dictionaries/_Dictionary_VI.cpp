@@ -1166,7 +1166,7 @@ void _Set_Dictionary_VI() {
         {"Payments in DEMO MODE", "Thanh toán ở CHẾ ĐỘ DEMO"},
         {"Credit Card Validation", "Xác minh thẻ tín dụng"},
         {"Card on its Way", "Đang gửi thẻ"},
-        {"There is no connection right now. Your card is kept on this phone and joins your payment methods as soon as our server can be reached.", "Hiện không có kết nối. Thẻ được lưu trên điện thoại này và sẽ được thêm vào phương thức thanh toán ngay khi kết nối được với máy chủ."},
+        {"Your card is kept on this phone. It joins your payment methods as soon as our server has it.", "Thẻ được lưu trên điện thoại này. Thẻ sẽ được thêm vào phương thức thanh toán ngay khi đến được máy chủ."},
         {"Card duplicated", "Thẻ đã tồn tại"},
         {"This card is already registered in your account, if you want to add it again, please delete it first and then try again.", "Thẻ này đã có trong tài khoản của bạn. Nếu muốn thêm lại, hãy xóa thẻ trước rồi thử lại."},
         {"Add Card", "Thêm thẻ"},

@@ -1115,7 +1115,7 @@ void _Set_Dictionary_ZH() {
         {"Payments in DEMO MODE", "演示模式下的支付"},
         {"Credit Card Validation", "信用卡验证"},
         {"Card on its Way", "正在添加卡"},
-        {"There is no connection right now. Your card is kept on this phone and joins your payment methods as soon as our server can be reached.", "当前没有网络连接。卡信息已保存在本机，一旦连上服务器就会加入您的支付方式。"},
+        {"Your card is kept on this phone. It joins your payment methods as soon as our server has it.", "卡信息已保存在本机，一旦传到服务器就会加入您的支付方式。"},
         {"Card duplicated", "重复的卡"},
         {"This card is already registered in your account, if you want to add it again, please delete it first and then try again.", "此卡已在您的账户中。如需重新添加，请先将其删除。"},
         {"Add Card", "添加银行卡"},
