@@ -53,9 +53,10 @@ class User {
         }
     }
     bool can_go_home() {
-        const char* const ways[] = {"Yes", "Home", "Rate this Trip",
-                                    "img_94602703"};  // "Yes", forget what I typed
+        // "Yes", what was typed may be lost.
+        const char* const ways[] = {"Yes", "Home", "Rate this Trip", "img_94602703"};
         for (int touches = 0; touches < 9 && phone->screen() != screens::home; ++touches) {
+            is_done |= shows_end();
             const auto way = std::find_if(std::begin(ways), std::end(ways),
                                           [&](const char* each) { return can_touch(each); });
             way == std::end(ways) ? phone->key("back") : phone->touch(*way);
