@@ -64,7 +64,7 @@ struct World::Parts {
     std::string folder = fresh_folder(fs::temp_directory_path());
     std::unique_ptr<server::Listener> listener;
     OwnPort port, port_behind_network;
-    std::unique_ptr<Network> network;  // from the first stranger on
+    std::unique_ptr<Network> network;  // once a test asks for it
     std::mutex mutex;
     std::string loses_answers_when;
 
@@ -84,6 +84,14 @@ struct World::Parts {
             if (loses_answer()) server::answer_error(response, 504);
         });
         listener->open((network ? port_behind_network : port).number());
+    }
+
+    Network& with_network() {
+        if (network) return *network;
+        listener.reset();
+        network = std::make_unique<Network>(port.number(), port_behind_network.number());
+        open();
+        return *network;
     }
 };
 
@@ -138,14 +146,9 @@ void World::lose_answers_when(const std::string& sql) {
 }
 
 void World::let_in(Stranger stranger, const std::string& text, int times) {
-    if (!parts_->network) {
-        stop();
-        parts_->network =
-            std::make_unique<Network>(parts_->port.number(), parts_->port_behind_network.number());
-        go_on();
-    }
-    parts_->network->meddle(stranger, text, times);
+    parts_->with_network().meddle(stranger, text, times);
 }
+std::vector<std::string> World::requests() { return parts_->with_network().requests(); }
 void World::throw_out_strangers() {
     if (parts_->network) parts_->network->leave_alone();
 }

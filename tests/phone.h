@@ -45,6 +45,9 @@ class World {
     // or file name; "" is every request. Phones may run already.
     void let_in(Stranger, const std::string& text = "", int times = 1);
     void throw_out_strangers();  // nobody meddles any more
+    // What phones have asked for since the last call, from the first one on: by their names in the .sql files
+    // ("-- top_up:"), or their addresses. Strangers know them by the same text.
+    std::vector<std::string> requests();
 
   private:
     struct Parts;

@@ -5,10 +5,16 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <chrono>
+#include <map>
 #include <stdexcept>
+#include <utility>
 
 #include "app/values/encoding.h"
+#include "build_paths.h"
+#include "server/statements.h"
+#include "tools/statement_file.h"
 
 namespace tests {
 namespace {
@@ -70,13 +76,35 @@ std::string receive_request(int phone) {
     return text;
 }
 
-// Its head, and the statement that it carries.
-std::string readable_text(const std::string& request) {
-    const std::string head = request.substr(0, request.find(end_of_head)), mark = "&DB64=";
-    const size_t at = head.find(mark);
-    if (at == std::string::npos) return head;
-    const size_t begin = at + mark.size();
-    return head + app::_Dec_base64(head.substr(begin, head.find(' ', begin) - begin));
+std::string path_of(const std::string& request) {
+    const size_t begin = request.find('/');
+    return request.substr(begin, request.find_first_of("? ", begin) - begin);
+}
+
+// As it stands in the address, "" without one.
+std::string parameter(const std::string& request, const std::string& name) {
+    const std::string mark = "&" + name + "=", line = request.substr(0, request.find("\r\n"));
+    const size_t at = line.find(mark), begin = at + mark.size();
+    return at == std::string::npos ? "" : line.substr(begin, line.find_first_of("& ", begin) - begin);
+}
+
+std::string statement_of(const std::string& request) { return app::_Dec_base64(parameter(request, "DB64")); }
+
+// By their text without values.
+std::map<std::string, std::string> names_of_statements() {
+    std::map<std::string, std::string> names;
+    for (const char* room : {SOURCE_FOLDER "/app", SOURCE_FOLDER "/screens"})
+        for (const std::string& file : find_statement_files(room))
+            for (const StatementBlock& block : read_statement_file(file))
+                names[server::take_apart(block.text)->frame] = block.name;
+    return names;
+}
+
+std::string name_of(const std::string& request) {
+    static const std::map<std::string, std::string> names = names_of_statements();
+    const auto statement = server::take_apart(statement_of(request));
+    const auto found = names.find(statement ? statement->frame : "");
+    return found == names.end() ? path_of(request) : "-- " + found->second + ":";
 }
 
 std::string page(const std::string& body) {
@@ -90,6 +118,17 @@ const std::string hotel =
 const std::string proxy =
     "<html><head><title>error: 504</title></head><body><h1>Gateway error: the site can't be reached</h1>"
     "</body></html>";
+
+// Each kind of endpoint has its form for it.
+std::string refusal_of(const std::string& request) {
+    const std::string path = path_of(request), reason = "Transaction was deadlocked",
+                      variable = path == "/Script" ? parameter(request, "Q_R_VAR") : "~~#v#~~";
+    const std::string record = variable + "_DB_REC={FIELDCOUNT = 0, RECORDCOUNT = 0, FIELDS={}};" + variable +
+                               "_DB_WARNINGERROR=true;" + variable + "_DB_WARNINGERRORMESSAGE=\"" + reason +
+                               "\";";
+    if (path == "/Script") return record;
+    return path == "/test_data.asp" ? app::_Enc_base64(record) : "error: " + reason;
+}
 
 std::string half(const std::string& answer) {
     const size_t body = answer.find(end_of_head) + end_of_head.size();
@@ -139,9 +178,16 @@ void Network::leave_alone() {
     meddlings_.clear();
 }
 
-bool Network::meddles(const std::string& request, Stranger& stranger) {
-    const std::string text = readable_text(request);
+std::vector<std::string> Network::requests() {
     const std::lock_guard lock(mutex_);
+    return std::exchange(requests_, {});
+}
+
+bool Network::meddles(const std::string& request, Stranger& stranger) {
+    const std::string name = name_of(request),
+                      text = name + request.substr(0, request.find(end_of_head)) + statement_of(request);
+    const std::lock_guard lock(mutex_);
+    if (std::find(requests_.begin(), requests_.end(), name) == requests_.end()) requests_.push_back(name);
     for (Meddling& each : meddlings_) {
         if (each.times == 0 || text.find(each.text) == std::string::npos) continue;
         --each.times;
@@ -198,6 +244,8 @@ void Network::answer(int phone, const std::string& request) {
         case Stranger::repeat:
             ask_server(request);
             return (void)send_all(phone, ask_server(request));
+        case Stranger::refusal:
+            return (void)send_all(phone, page(refusal_of(request)));
     }
 }
 

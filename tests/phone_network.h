@@ -7,6 +7,7 @@
 #include <set>
 #include <string>
 #include <thread>
+#include <vector>
 
 #include "tests/stranger.h"
 
@@ -21,9 +22,13 @@ class Network {
     ~Network();
     Network(const Network&) = delete;
 
-    // The next requests that hold this text, in their statement, address or head.
+    // The next requests that hold this text, in their statement, address or head, or by which requests()
+    // tells them.
     void meddle(Stranger, const std::string& text, int times);
     void leave_alone();
+    // What has come since the last call, each once: "-- top_up:" as a statement's file names it, or the
+    // address.
+    std::vector<std::string> requests();
 
   private:
     struct Meddling {
@@ -42,6 +47,7 @@ class Network {
     sockaddr_in server_;
     std::mutex mutex_;
     std::list<Meddling> meddlings_;
+    std::vector<std::string> requests_;
     std::set<int> phones_;  // open connections
     std::list<std::future<void>> answers_;
     std::thread thread_;

@@ -11,7 +11,8 @@ enum class Stranger {
     cut_answer,    // the same, and nothing has told how long the answer is
     trickle,       // the answer comes whole, in drops
     silence,       // nobody answers, until the phone gives up
-    repeat         // the server is asked twice, and its second answer comes
+    repeat,        // the server is asked twice, and its second answer comes
+    refusal        // an answer as of the server, which hears nothing: it could not do it this time
 };
 struct NamedStranger {
     const char* name;

@@ -5,6 +5,7 @@
 #include <fstream>
 
 #include "app/values/encoding.h"
+#include "tests/payer.h"
 #include "tests/phone.h"
 
 using namespace tests;
@@ -12,10 +13,6 @@ using namespace tests;
 namespace {
 
 const std::string number = "5105105105105100", cvc = "739";
-
-struct RealPayments : World {
-    RealPayments() { run("UPDATE Settings SET PAYMENTS_DEMO='F'"); }
-};
 
 Phone at_add_card(World& world) {
     Phone ana(world);
@@ -284,15 +281,15 @@ TEST(AddCard, TellsWhatTheGatewayOrTheServerRefuses) {
     world.run("CREATE TRIGGER No_Cards BEFORE INSERT ON Cards BEGIN SELECT RAISE(ABORT,'no'); END");
     ana.type("textfield_year", "30");
     ana.touch("button_save_card");
-    ana.wait_for("The Card Was Not Added");
+    ana.wait_for("Card on its Way");
+    ana.picture("card_refused");
     ana.touch("OK");
     EXPECT_EQ(new_cards(world), "0");
 
     world.run("DROP TRIGGER No_Cards");
-    ana.touch("button_save_card");
     ana.wait_for("Credit Card Validation");
     EXPECT_EQ(new_cards(world), "1");
-    EXPECT_EQ(test_charges(world), "1") << "the charge is there already";
+    EXPECT_EQ(test_charges(world), "1") << "it stays charged, whoever refuses it";
 }
 
 TEST(AddCard, SendsItsCodeByEmailInTheDemo) {

@@ -6,6 +6,7 @@
 #include <optional>
 
 #include "server/functions.h"
+#include "tests/payer.h"
 #include "tests/phone.h"
 
 using namespace tests;
@@ -163,14 +164,8 @@ class Money : public testing::TestWithParam<Payment> {
             "UPDATE Settings SET ADMIN_COMMISSION_TICKET_SALE=0.033, WALLET_TRANSFER_OTP_VERIFICATION='F',"
             " PAYMENTS_DEMO='" +
             std::string(GetParam().demo) +
-            "';"
-            "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, AMOUNT_TOTAL_PAID, PAID) VALUES "
-            "('WALLET', 'Wallet Admin Credit', 1, 5000, 'T');"  // enough for all that is paid here
-            "UPDATE Vehicles SET OWNER_ID=1 WHERE ID=1;"        // only such users have a bank to send to
-            "UPDATE Users SET (BANKACCOUNTHOLDERNAME, BANKNAME, ACCOUNTNUMBER, BIC_SWIFT_CODE, BANKLOCATION) "
-            "="
-            " (SELECT BANKACCOUNTHOLDERNAME, BANKNAME, ACCOUNTNUMBER, BIC_SWIFT_CODE, BANKLOCATION"
-            "  FROM Users WHERE ID=3) WHERE ID=1");
+            "'");
+        make_rich(world);
         ana = std::make_unique<Phone>(world);
         ana->sign_in("ana@demo.test");
     }

@@ -1,21 +1,15 @@
 // The wallet: its payment methods come, prove themselves and go, and money follows them once, whatever is
 // lost.
 #include <gtest/gtest.h>
-#include <httplib.h>
 
 #include <filesystem>
 
+#include "tests/payer.h"
 #include "tests/phone.h"
 
 using namespace tests;
 
 namespace {
-
-// Ana's Visa 0005 with the token "debut", for which 3.7 was charged: as the app stores it.
-constexpr const char* new_card =
-    "502276653559885581373813615946530804541188250027140547795206175330183804534247818566824387280694"
-    "204120045901322295013641975144836886126236876339766935725134359579019463960793296556326047111288"
-    "889823005557135263339072991";
 
 std::string validations(World& world) {
     return world.value(
@@ -23,30 +17,10 @@ std::string validations(World& world) {
         " AND ORDER_ID IN (SELECT ID FROM Orders WHERE CREDIT_CARD='Visa|0005')");
 }
 
-void add_new_card(World& world, const std::string& demo) {
-    world.run("UPDATE Settings SET PAYMENTS_DEMO='" + demo + "'");
-    world.run(std::string("INSERT INTO Cards (USER_ID, POSITION, CARD) VALUES (1, 1, '") + new_card + "')");
-    if (demo == "F")
-        world.run(
-            "INSERT INTO Gateway_Cards (CARD_TOKEN, CUSTOMER_TOKEN, LAST4, TEST_AMOUNT, PAYMENT_METHOD)"
-            " VALUES ('debut', 'a11ce000000000000000000000000001', '0005', 3.7, 'card')");
-    else
-        world.run(
-            "INSERT INTO Outbox (CHANNEL, TARGET, TEMPLATE, BODY) VALUES"
-            " ('email', 'ana@demo.test', 'Demo Credit Card Validation', 'CODE: 3.7')");
-}
-
 void tell_charge(Phone& phone, const std::string& amount) {
     phone.touch("....0005");
     phone.type("textfield_inputbox000_text", amount);
     phone.touch("OK");
-}
-
-void decide_at_bank(World& world, const std::string& answer) {
-    const std::string link = world.value("SELECT URL_ID FROM Link_Payments ORDER BY ID DESC LIMIT 1");
-    httplib::Client bank(world.address());
-    const auto reply = bank.Post(("/Bank/CRes/" + link).c_str(), httplib::Params{{"answer", answer}});
-    ASSERT_TRUE(reply && reply->status == 200);
 }
 
 }  // namespace

@@ -41,6 +41,7 @@ class Outbox : public testing::Test {
                               : news.is_done()               ? " done, "
                                                              : " again, ";
             told += news["what"] + how;
+            refusals = news.refusals;
         });
     }
     ~Outbox() override { std::filesystem::remove_all(folder); }
@@ -66,6 +67,7 @@ class Outbox : public testing::Test {
     SmallServer server;
     std::map<std::string, std::string> answers;
     std::string arrived, told;
+    int refusals = 0;  // as told last
 };
 
 TEST_F(Outbox, NothingWaitsBehindWhatFails) {
@@ -79,10 +81,12 @@ TEST_F(Outbox, NothingWaitsBehindWhatFails) {
     EXPECT_EQ(std::count(told.begin(), told.end(), ','), 3) << "refused again after 1, 3 and 7 seconds";
     pass(3600);
     EXPECT_LT(std::count(told.begin(), told.end(), ','), 12) << "ever more rarely";
+    EXPECT_GT(refusals, 3);
 
     answers = {{"BOOK 'refused'", done}, {"BOOK 'silent'", done}};
     pass(3600);
     EXPECT_EQ(told, "silent done, refused done, ");
+    EXPECT_EQ(refusals, 0) << "what is done is not refused";
     EXPECT_FALSE(is_due(7));
     EXPECT_EQ(_Dir("$D_", "Outbox"), "");
 }

@@ -99,6 +99,17 @@ TEST_F(Transfers, AnUploadThatTheServerCallsAnErrorIsNone) {
     }
 }
 
+// Its word counts where it hands out no files, as of receipts.
+TEST_F(Transfers, AnErrorIsNoEndOfAnUploadWhateverItsStatus) {
+    _Save_To_Disk("$D_receipt.txt", "Pizza");
+    keeps_uploads = false;
+    for (const bool is_taken : {true, false}) {
+        answer = is_taken ? "1 file stored" : "Error: the disk is full";
+        _Upload_File("$D_receipt.txt", keep_steps());
+        EXPECT_EQ(last_step().done, is_taken) << answer;
+    }
+}
+
 TEST_F(Transfers, ADownloadArrivesWholeUnderItsKey) {
     _Download_File("Profile__7 é.jpg", "$T_me.jpg", keep_steps());
     EXPECT_EQ(last_step().text,

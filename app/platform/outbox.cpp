@@ -150,6 +150,7 @@ void take_answer(DueId id) {
     sent->is_on_its_way = false;
     if (sent->answer.DB_WARNINGERROR == true) return take_refusal(*sent);
     if (!sent->answer.done()) return take_silence(*sent);
+    sent->refusals = 0;
     Due done;
     done.splice(done.begin(), due(), sent);
     keep();

@@ -123,9 +123,15 @@ void put_file(const std::string& key, const std::string& file, const Report& rep
     });
 }
 
+// Why the server hasn't taken a file, as far as it says. It may tell an error with a good status.
+std::string refusal_in(const engine::HttpEvent& answer) {
+    const std::string failure = failure_of(answer);
+    return failure.empty() && !answers::no_error(answer.body) ? answer.body : failure;
+}
+
 // In whatever words. A page may be a hotel's.
 bool says_that_it_took_it(const engine::HttpEvent& answer) {
-    return failure_of(answer).empty() && !is_page(answer.body) && answers::no_error(answer.body);
+    return refusal_in(answer).empty() && !is_page(answer.body);
 }
 
 // Of a file on the server: "0-99" is its beginning, "-64" its end. Some servers hand out all of it.
@@ -141,7 +147,7 @@ void ask_for_part(const std::string& name, const std::string& part, OnAnswer ans
 }
 
 void fail_upload(const engine::HttpEvent& sent, const Report& report) {
-    const std::string reason = failure_of(sent);
+    const std::string reason = refusal_in(sent);
     report.fail(reason.empty() ? "the server doesn't have the file" : reason);
 }
 
@@ -186,7 +192,7 @@ struct RecordingUpload {
         ask_for_part(name() + ".wav", "0-99", [on = *this, sent](const engine::HttpEvent& part) {
             const bool is_there = failure_of(part).empty() && is_sound(part.body);
             if (is_there) return on.report.tell_end_of_upload(sent);
-            if (part.failed || !failure_of(sent).empty()) return fail_upload(sent, on.report);
+            if (part.failed || !refusal_in(sent).empty()) return fail_upload(sent, on.report);
             says_that_it_took_it(sent) ? on.go_on_without_sound(sent) : on.look_for_server(sent);
         });
     }

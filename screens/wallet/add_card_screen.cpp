@@ -205,8 +205,8 @@ static void tell_how_to_validate() {
 
 static void tell_it_is_late() {
     _Msgbox(_Word("Card on its Way"),
-            _Word("There is no connection right now. Your card is kept on this phone and joins your payment "
-                  "methods as soon as our server can be reached."),
+            _Word("Your card is kept on this phone. It joins your payment methods as soon as our server has "
+                  "it."),
             _Word("OK"), "", "", Mensaje_Leido);
 }
 

@@ -128,8 +128,9 @@ static PaymentRecord read_payment(const std::string& link, const std::string& id
 
 // How a look at the payments can end.
 struct Outcome {
-    std::function<void()> decided;  // the card is there, or the user was told why it isn't
-    std::function<void()> waiting;  // for a payment, or for an answer
+    std::function<void()> decided;     // the card is there, or the user was told why it isn't
+    std::function<void()> waiting;     // for a payment
+    std::function<void()> unanswered;  // it may be paid
 };
 
 static bool is_storing = false;  // between the approval and its booking, which then lasts by itself
@@ -142,6 +143,8 @@ static void New_Santander_Card_Added_to_User(const PaymentEnd& end, const std::s
     _User_CCs = replace_plain(_User_CCs, card, "") + card;  // the wallet may have read it already
     outcome.decided();
 }
+
+static std::string payment_of(const std::string& id) { return "debit " + id; }
 
 static void book_card(const PaymentRecord& payment, const std::string& card_token, const Outcome& outcome) {
     booked_payments.insert(payment.id);
@@ -164,7 +167,7 @@ static void book_card(const PaymentRecord& payment, const std::string& card_toke
                     {"tcam", verification_amount},
                     {"UCC", payment.brand + "|" + payment.last4},
                     {"id", payment.id}},
-         .about = "debit " + payment.id,
+         .about = payment_of(payment.id),
          .is_charged = true},
         [=](const PaymentEnd& end) { New_Santander_Card_Added_to_User(end, card, outcome); });
     forget_link(payment.link);
@@ -176,7 +179,7 @@ static void Approved_Transaction_Added(const PaymentRecord& payment, const std::
                                        const Outcome& outcome, double user) {
     is_storing = false;
     if (user != UserID) return;
-    if (!Resp_Approved_Transaction_Added.found()) return outcome.waiting();  // the next look tries again
+    if (!Resp_Approved_Transaction_Added.found()) return outcome.unanswered();  // the next look tries again
     whatever_shows([&] { book_card(payment, card_token, outcome); });
 }
 
@@ -206,7 +209,7 @@ static void Get_All_Payment_Matches(const std::string& link, const Outcome& outc
     const Record payments = Resp_Get_All_Payment_Matches.DB_REC;
     const bool has_none = payments["ID"][1].text().empty();
     if (has_none && Resp_Get_All_Payment_Matches.found()) forget_if_over(link, payments["TODAY"][1]);
-    if (is_storing) return outcome.waiting();
+    if (is_storing || Resp_Get_All_Payment_Matches.failed()) return outcome.unanswered();
     const std::string answer = Resp_Verify_Card_Approved.text();
     if (has_none) {
         tell_answer(answer, "Recs=0");
@@ -254,7 +257,7 @@ static void Verify_Card_Approved_Completed() {
     const std::string answer = Resp_Verify_Card_Approved.text();
     tell_answer(answer);
     if (answer == "0") return go_on_waiting();
-    look_at_payments(_Get_Payment_Approved_URL_ID, {show_new_card, go_on_waiting});
+    look_at_payments(_Get_Payment_Approved_URL_ID, {show_new_card, go_on_waiting, go_on_waiting});
 }
 
 static void timercode_verify_card_approved_timer_listener() {
@@ -327,14 +330,23 @@ static void Obtain_Santander_Liga(const std::string& today, const std::function<
 
 static std::string new_reference() { return _Random_Digits(15); }
 
-}  // namespace direct_debit_screen
-
-bool pays_by_direct_debit(const std::string& payment_method) {
-    return _Lcase(_Left(payment_method, 9)) == "santander";
+// Nobody pays once more because he hasn't heard of his last payment: its card shows in place of another one.
+static void settle_links(const List& links, double next, const std::function<void()>& on_settled,
+                         const std::function<void()>& on_refused) {
+    if (next > links.count()) return on_settled();
+    const auto show_card = [on_refused] {
+        on_refused();
+        _Goto(screens::wallet);
+    };
+    const auto stop = [on_refused] {
+        on_refused();
+        network_error();
+    };
+    look_at_payments(_Pick_Value(links[next], 1),
+                     {show_card, [=] { settle_links(links, next + 1, on_settled, on_refused); }, stop});
 }
 
-void add_debit_card(const Record& customer, std::function<void()> on_refused) {
-    using namespace direct_debit_screen;
+static void ask_for_link(const Record& customer, const std::function<void()>& on_refused) {
     const std::string today = customer["TODAY"][1];
     ask_service("GenerarLigaDomiciliacionIndi", customer,
                 {{"PaymentTypes", "41"},
@@ -346,6 +358,20 @@ void add_debit_card(const Record& customer, std::function<void()> on_refused) {
                 resp_get_liga, [=] { Obtain_Santander_Liga(today, on_refused); });
 }
 
+}  // namespace direct_debit_screen
+
+bool pays_by_direct_debit(const std::string& payment_method) {
+    return _Lcase(_Left(payment_method, 9)) == "santander";
+}
+
+void add_debit_card(const Record& customer, std::function<void()> on_refused) {
+    using namespace direct_debit_screen;
+    for (const std::string& id : booked_payments)
+        if (!can_begin_payment(payment_of(id))) return on_refused();
+    settle_links(
+        open_links(), 1, [=] { ask_for_link(customer, on_refused); }, on_refused);
+}
+
 void finish_debit_card(std::function<void()> on_added) {
     using namespace direct_debit_screen;
     if (is_storing) return;
@@ -353,7 +379,8 @@ void finish_debit_card(std::function<void()> on_added) {
         on_added();
         finish_debit_card(on_added);  // one card is made at a time
     };
-    for (const std::string& link : open_links()) look_at_payments(_Pick_Value(link, 1), {go_on, [] {}});
+    for (const std::string& link : open_links())
+        look_at_payments(_Pick_Value(link, 1), {go_on, [] {}, [] {}});
 }
 
 void cancel_direct_debit(const Record& customer, const std::string& debit_token,

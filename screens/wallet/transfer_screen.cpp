@@ -75,6 +75,10 @@ static void Transfer_to_User_Completed(const PaymentEnd& end) {
     _Msgbox("", _Word("That amount has been successfully transfer to the recipient address."));
 }
 
+static std::string this_transfer_to_user() {
+    return "transfer of " + _Str(amount) + " to " + _Str(_Target_UserID);
+}
+
 static void book_transfer() {
     show_busy(true);
     pay({.booking = sql::transfer_to_user,
@@ -83,7 +87,7 @@ static void book_transfer() {
                     {"tid", _Target_UserID},
                     {"tcam", amount},
                     {"fee", fee}},
-         .about = "transfer of " + _Str(amount) + " to " + _Str(_Target_UserID)},
+         .about = this_transfer_to_user()},
         Transfer_to_User_Completed);
 }
 
@@ -192,6 +196,7 @@ static void Verify_Email_Target() {
         return stop_with("", _Word("The maximum amount of transfers allowed per day is {amount}. This "
                                    "transfer is not allowed, please check and try again.",
                                    {{"amount", _Currency_Format(_Max_Amount_Wallet_Transfers_per_Day)}}));
+    if (!can_begin_payment(this_transfer_to_user())) return show_busy(false);
     _Wallet_Transfer_OTP_Verification == "T" ? send_new_code() : book_transfer();
 }
 
@@ -261,6 +266,8 @@ static void Bank_Transfer_Step2(const PaymentEnd& end) {
                 " " + days_to_complete());
 }
 
+static std::string this_transfer_to_bank() { return "transfer of " + _Str(amount) + " to the bank"; }
+
 static void Receive_Transfer_Response(const MsgboxEvent& event) {
     if (event.index != 1) return show_busy(false);
     pay({.booking = sql::transfer_to_bank,
@@ -269,13 +276,14 @@ static void Receive_Transfer_Response(const MsgboxEvent& event) {
                     {"r", new_order_number()},
                     {"tcam", amount},
                     {"fee", _Money(fee)}},
-         .about = "transfer of " + _Str(amount) + " to the bank"},
+         .about = this_transfer_to_bank()},
         Bank_Transfer_Step2);
 }
 
 static void _Wallet_Transfer_Funds_Step2() {
     amount = amount_in(textfield_amount_to_transfer);
     fee = amount * _Bank_Transference_Percentage_Charge + _Bank_Transference_Amount_Charge;
+    if (!can_begin_payment(this_transfer_to_bank())) return show_busy(false);
     if (balance_is_short())
         return stop_with(_Word("Not Enough Balance"),
                          _Word("You do not have enough balance to continue with this transfer. The amount of "
