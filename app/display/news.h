@@ -2,9 +2,11 @@
 #include <functional>
 #include <string>
 
-// News of what goes on elsewhere: a driver who has come, a trip that was cancelled. A short message at the top of
-// whatever screen shows, until its user touches or closes it. It takes no other touch, and never lies over the
-// field in which he types or a control that calls for help. The latest lies on top of the others.
+#include "app/display/registry.h"
+
+// News of what goes on elsewhere: a driver who has come, a trip that was cancelled. A short message at the
+// top of whatever screen shows, until its user touches or closes it. It takes no other touch, and makes way
+// for the field in which he types and for what can't wait. The latest lies on top of the others.
 namespace app {
 
 struct News {
@@ -16,6 +18,7 @@ struct News {
 };
 void tell_news(const News&);
 void take_back_news(const std::string& about);  // it isn't true any more
+void keep_free_of_news(Object);                 // a control that calls for help, an offer that runs out
 // For what happens by itself and belongs on another screen: leads there at once, but never away from what the
 // user is writing. Then he reads the news.
 void lead_on(const News&);
