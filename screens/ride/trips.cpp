@@ -85,15 +85,18 @@ std::string told_to_the_end() {
 
 // ---- where its user is
 
+std::string last_job;  // by its code: the console shows it until it is left
+
 bool shows_trip() { return _a == screens::driver_coming || _a == screens::trip || _a == screens::charge; }
 
 std::string shown_code() {
     if (_a == screens::find_driver) return ride.code;
-    if (_a == screens::driver_console) return job.code;
+    if (_a == screens::driver_console) return last_job;
     return shows_trip() ? trip.code : "";
 }
 
-// Nothing leads away from a search, from another trip, or from what he has to answer.
+// Nothing leads away from a search, from another trip, or from what he has to answer. Nor a store from its
+// orders.
 bool is_busy() {
     return shows_trip() || _a == screens::find_driver || _a == screens::driver_console || msgbox_is_open() ||
            Panic_Activated || waits_for_server();
@@ -113,7 +116,8 @@ void tell_and_lead(const Trip& now, Step before, const std::string& text) {
     };
     const bool has_arrived = !now.is_started && step_of(now, before) == Step::arrived;
     const News news{.about = now.code, .text = text, .lead = open, .goes_by_itself = !has_arrived};
-    before == Step::searching && !is_busy() ? lead_on(news) : tell_news(news);
+    const bool leads = before == Step::searching && !now.is_mine_to_send() && !is_busy();
+    leads ? lead_on(news) : tell_news(news);
 }
 
 // Names it by its address, because he may have had several.
@@ -210,6 +214,7 @@ void renew_values() {
     const bool has_driven = drives();
     const Trip* const driven = find_job();
     job = driven ? *driven : Trip();
+    if (driven) last_job = job.code;
     if (has_driven && !drives()) _Driving_a_Vehicle = false;  // until he goes online again
     if (const Trip* shown = find_trip(trip.code)) trip = *shown;
 }
@@ -286,6 +291,7 @@ const OfUser trips_of_user{[] {
     unread.clear();
     silent_since.reset();
     trip = job = {};
+    last_job.clear();
 }};
 
 // Who waits for a store's order, or sends one, goes on with other things.
