@@ -189,6 +189,7 @@ TEST_F(SeveralTrips, TellAPhoneThatIsNewToThemWhatCounts) {
     accept("third");
     comes("third");
     ana.send_login("ana@demo.test");
+    ana.wait_for("Avenida 30 Norte 12");
     ana.read_news(arrived);
     ana.pass(5);
     EXPECT_FALSE(ana.shows("img__news"));
@@ -250,6 +251,11 @@ TEST_F(SeveralTrips, MakeWayWithTheirNews) {
     ana.touch("textfield_pwd_change1");
     ana.pass(1);
     EXPECT_EQ(ana.screen(), screens::change_password) << "the finger was on what she types";
+    ask("other", 1, "Avenida 30 Norte 12");
+    accept("other");
+    comes("other");
+    ana.read_news(arrived);  // which can't wait
+    EXPECT_TRUE(ana.sees(taken));
 
     world.run("UPDATE Vehicles SET CURRENT_STATE='F'");
     dario.wait_for("You can go online");

@@ -115,7 +115,10 @@ void tell_and_lead(const Trip& now, Step before, const std::string& text) {
         open_trip(latest ? *latest : now);
     };
     const bool has_arrived = !now.is_started && step_of(now, before) == Step::arrived;
-    const News news{.about = now.code, .text = text, .lead = open, .goes_by_itself = !has_arrived};
+    const News news{.about = now.code,
+                    .text = text + "\n" + now.destination.address,  // he may have several
+                    .lead = open,
+                    .goes_by_itself = !has_arrived};
     const bool leads = before == Step::searching && !now.is_mine_to_send() && !is_busy();
     leads ? lead_on(news) : tell_news(news);
 }
@@ -219,12 +222,15 @@ void renew_values() {
     if (const Trip* shown = find_trip(trip.code)) trip = *shown;
 }
 
-// The staff may take a trip away. A request that is gone was deleted, which its own screen tells.
+// The staff may take a trip away, or this phone has slept for a day. A driver and a store have others to go
+// on with. A request that is gone was deleted, which its own screen tells.
 void tell_if_gone(Trip before, bool was_shown) {
     if (before.is_searching() || before.is_ended || before.is_over() || find_trip(before.code)) return;
     leave(before, was_shown);
+    if (before.is_mine_to_drive() || before.is_mine_to_send()) return;
     before.state = cancelled_by_driver;
-    tell_news({.about = before.code, .text = news_of(before, Step::cancelled), .lead = {}});
+    const Step last = before.is_started ? Step::ended : Step::cancelled;
+    tell_news({.about = before.code, .text = news_of(before, last), .lead = {}});
 }
 
 void take(const Record& rows) {
@@ -273,6 +279,7 @@ bool tells_silence() {
 Poll watch{{.ask = ask, .tells_silence = tells_silence}};
 
 void ask() {
+    if (UserID == 0) return watch.end();  // he has signed off meanwhile
     constexpr double while_it_shows_ms = 1000, elsewhere_ms = 4000;
     watch.set_pause(shows_trip() ? while_it_shows_ms : elsewhere_ms);
     const auto go_on = [] {
