@@ -156,9 +156,7 @@ void leave(const Trip& left, bool was_shown) {
 void go_on_with(const Trip& now, Step step) {
     end_step();
     if (screen_of(now) != _a) open_trip(now);
-    if (step != Step::arrived) return;
-    _Play_Sound("Kessaro_car-horn-4_55.mp3");
-    _Flying_Box(news_of(now, step));
+    if (step == Step::arrived) _Flying_Box(news_of(now, step));
 }
 
 // Another phone of his goes on with the job, or the answer to this one was lost.
@@ -198,9 +196,11 @@ void tell_step(const Row& row, const std::string& shown) {
     if (is_old) return;
     if (step == Step::cancelled)
         return tell_cancellation(row, was_shown, before != Step::none && !row.is("IS_BROUGHT"));
+    const std::string news = news_of(now, step);
+    if (step == Step::arrived && !news.empty()) _Play_Sound("Kessaro_car-horn-4_55.mp3");
     if (was_shown && now.is_mine_to_drive()) return go_on_driving(now, step);
     if (was_shown) return go_on_with(now, step);
-    if (const std::string news = news_of(now, step); !news.empty()) tell_and_lead(now, before, news);
+    if (!news.empty()) tell_and_lead(now, before, news);
 }
 
 // ---- the answers
