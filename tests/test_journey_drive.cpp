@@ -141,6 +141,19 @@ TEST_F(Drive, StartsWithThePassengersCode) {
     EXPECT_EQ(trip("FECHO_STARTED_BY_DRIVER"), "2020-01-01 10:00:00") << "the first start holds";
 }
 
+TEST_F(Drive, GoesOnThoughTheAnswerToItsStartIsLate) {
+    take_up_job(dario);
+    reach_pickup(dario);
+    dario.hold_answers("SET TRIP_STARTED_BY_DRIVER='T'");
+    dario.touch("Start Trip");
+    give_code(dario, "012345");
+    dario.wait_for_screen(screens::trip);
+    dario.let_answers();
+    dario.pass(2);
+    EXPECT_EQ(dario.screen(), screens::trip);
+    EXPECT_TRUE(dario.sees("On the way to the destination"));
+}
+
 TEST_F(Drive, StartsWithoutACodeWhereNoneIsAsked) {
     world.run("UPDATE Settings SET RIDE_SECURITY_CODE='F'");
     take_up_job(dario);

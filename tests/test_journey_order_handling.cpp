@@ -209,13 +209,13 @@ TEST_F(OrderHandling, TellsThatTheDriverWaitsOnlyWhileHeDoes) {
     prepare(celia, ana);
     celia.touch("Request a Driver");
     ask_for(celia, "Sedan");
+    celia.key("back");  // the order gets its driver all the same
+    celia.wait_for_screen(screens::store_orders);
     dario.sign_in("dario@demo.test");
     go_online(dario, "UVA-101-A");
     take_offer(dario);
-    celia.wait_for_screen(screens::driver_coming);
-    const std::string code = celia.text("label_seccode"), news = "The driver has arrived and is waiting";
-    celia.key("back");
-    celia.wait_for_screen(screens::store_orders);
+    const std::string code = world.value("SELECT OTP FROM Orders WHERE KIND='TRIP' ORDER BY ID DESC"),
+                      news = "The driver has arrived and is waiting";
     dario.stand_at(20.6455, -87.0795);
     dario.pass(6);  // he tells it
     celia.wait_for(news);

@@ -151,4 +151,126 @@ TEST_F(SeveralTrips, SearchADriverOnWhateverScreen) {
     ana.wait_for("Eva Montes");
 }
 
+// Who rates the ride, or goes on with the next one, isn't told again when the driver has charged it.
+TEST_F(SeveralTrips, TellOfAnEndOnceAndLeadToIt) {
+    for (const char* code : {"first", "second", "third"}) {
+        ask(code, 1, "Calle Laurel 291");
+        accept(code);
+        set(code, "TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T'");
+    }
+    ana.sign_in("ana@demo.test");
+    ana.pass(5);
+    const auto review = [&](const std::string& code, const std::string& paid_before) {
+        set(code, "TRIP_ENDED_BY_DRIVER='T', PAID='" + paid_before + "'");
+        ana.wait_for("Your trip has ended.");
+        ana.pass(5);
+        ana.touch("Your trip has ended.");
+        ana.wait_for("Don't forget your belongings");
+        ana.touch("OK");
+        ana.touch("Review this Trip");
+        ana.wait_for_screen(screens::rating);
+    };
+    review("first", "T");
+    review("second", "F");
+    set("second", "PAID='T'");
+    ana.pass(6);
+    EXPECT_FALSE(ana.shows("img__news"));
+}
+
+// What is over is no news there. But whoever waits for her is.
+TEST_F(SeveralTrips, TellAPhoneThatIsNewToThemWhatCounts) {
+    ask("first", 1, "Calle Laurel 291");
+    accept("first", "DRIVER_ID=2, VEHICLE_ID=1");
+    set("first", "ORDER_TYPE='Ride Cancelled by Customer'");
+    ask("second", 1, "Avenida 30 Norte 12");
+    accept("second", "DRIVER_ID=2, VEHICLE_ID=1");
+    comes("second");
+    ask("third", 1, "Calle Laurel 291");
+    accept("third");
+    comes("third");
+    ana.send_login("ana@demo.test");
+    ana.wait_for("Avenida 30 Norte 12");
+    ana.read_news(arrived);
+    ana.pass(5);
+    EXPECT_FALSE(ana.shows("img__news"));
+
+    Phone dario(world, {.location = "20.652,-87.080"});
+    dario.send_login("dario@demo.test");
+    dario.wait_for("Ana Rivero");
+    dario.pass(5);
+    EXPECT_FALSE(dario.sees("The Order has been cancelled by the passenger")) << "that was another one";
+}
+
+TEST_F(SeveralTrips, TellOfEachThatIsLost) {
+    ask("ride", 1, "Calle Laurel 291");
+    accept("ride");
+    ana.sign_in("ana@demo.test");
+    ana.pass(5);
+    world.run("DELETE FROM Orders WHERE TEMPORARY_TRANSACTION_CODE='ride'");  // by the staff
+    ana.read_news(cancelled);
+    world.run(
+        "UPDATE Orders SET TRIP_STARTED_BY_DRIVER='F', ORDER_TYPE='Ride Cancelled by Driver' "
+        "WHERE ORDER_NUMBER='demo-delivery'");
+    ana.wait_for("Another driver will bring your order.");
+}
+
+// A store has many deliveries a day. What it was told of the first doesn't come back with the last.
+TEST_F(SeveralTrips, TellOfACancellationOnceHoweverManyFollow) {
+    ask("ride", 1, "Calle Laurel 291");
+    accept("ride", "DRIVER_ID=2, VEHICLE_ID=1");
+    ana.sign_in("ana@demo.test");
+    waits_in_vain();
+    ana.read_news(cancelled);
+    for (int i = 0; i < 8; ++i) {
+        world.run(
+            "WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i+1 FROM n WHERE i<10) "
+            "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, DRIVER_ID, VEHICLE_ID, PAID, "
+            "TRIP_STARTED_BY_DRIVER, TRIP_ENDED_BY_DRIVER) SELECT 'TRIP', 'Ride', 1, 7, 4, 'T', 'T', 'T' "
+            "FROM n");
+        ana.pass(5);
+    }
+    ana.pass(15);
+    EXPECT_FALSE(ana.shows("img__news")) << ana.text("label__news");
+}
+
+// It may be long, and stays until it is read.
+TEST_F(SeveralTrips, MakeWayWithTheirNews) {
+    ask("ride", 1, "Calle Laurel 291");
+    accept("ride", "DRIVER_ID=2, VEHICLE_ID=1");
+    ana.sign_in("ana@demo.test");
+    Phone dario(world, {.location = "20.6477,-87.0831"});
+    dario.sign_in("dario@demo.test");
+    dario.open_screen(screens::driver_console);
+    dario.wait_for("Start Trip");
+    dario.touch("img_cancel_trip2");
+    dario.touch("Yes");
+    ana.wait_for(taken);
+    ana.open_screen(screens::change_password);
+    ana.pass(1);
+    ana.picture("several_typing");
+    ana.touch("textfield_pwd_change1");
+    ana.pass(1);
+    EXPECT_EQ(ana.screen(), screens::change_password) << "the finger was on what she types";
+    ask("other", 1, "Avenida 30 Norte 12");
+    accept("other");
+    comes("other");
+    ana.read_news(arrived);  // which can't wait
+    EXPECT_TRUE(ana.sees(taken));
+
+    world.run("UPDATE Vehicles SET CURRENT_STATE='F'");
+    dario.wait_for("You can go online");
+    dario.touch("img_go_button");
+    dario.wait_for("Select a Vehicle.");
+    dario.touch("UVA-101-A");
+    dario.wait_for("You are online");
+    ask("next", 5, "Avenida 30 Norte 12");
+    dario.wait_for("ACCEPT");
+    dario.pass(0.5);
+    dario.picture("several_offer");
+    dario.touch("Cost: $100");
+    dario.pass(0.5);
+    EXPECT_EQ(dario.screen(), screens::driver_console) << "the finger was on the offer";
+    EXPECT_TRUE(dario.shows("img__news"));
+}
+
 }  // namespace

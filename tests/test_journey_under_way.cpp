@@ -303,6 +303,14 @@ TEST_F(PaidByCard, IsChargedOnceAtTheStart) {
     dario->pass(5);
     EXPECT_EQ(charges(), "1x11000");
     EXPECT_FALSE(dario->sees("Cancel Trip"));
+
+    dario->stand_at(20.6455, -87.0795);
+    dario->wait_for("End Trip");
+    dario->touch("End Trip");
+    dario->wait_for_screen(screens::charge);
+    dario->touch("Charge this Trip");
+    dario->wait_for_screen(screens::rating);
+    EXPECT_EQ(charges(), "1x11000");
 }
 
 TEST_F(PaidByCard, GoesToTheWalletThatHoldsTheAmountWithoutTheCardsFee) {

@@ -19,12 +19,13 @@ namespace {
 
 std::vector<News> waiting;  // the first one shows, and is the latest
 Object card;
+std::vector<Object> kept_free;
 
 void show();
 
 void forget_all() {
     waiting.clear();
-    card.remove();
+    show();
 }
 const OfUser news_of_user{forget_all};
 
@@ -57,8 +58,8 @@ Span span_of(Object object) {
 std::vector<Span> what_stays_free() {
     std::vector<Span> spans;
     if (const Object field = engine::focused_field()) spans.push_back(span_of(field));
-    for (const Object& control : Target("img_sos*").all())
-        if (control.is_visible()) spans.push_back(span_of(control));
+    for (const Object& object : kept_free)
+        if (object.is_visible()) spans.push_back(span_of(object));
     return spans;
 }
 
@@ -71,6 +72,12 @@ double free_top(double height) {
     for (const Span& span : spans)
         if (top < span.bottom + gap && span.top < top + height + gap) top = span.bottom + gap;
     return top;
+}
+
+// He begins to type, goes to another screen, is offered a job ...
+void make_way() {
+    const double height = card.size().height, y = free_top(height) + height / 2;
+    if (card && card.position().y != y) card.move(card.position().x, y);
 }
 
 // ---- its card
@@ -111,15 +118,20 @@ void draw(const News& news) {
 }
 
 void show() {
+    constexpr double beat_ms = 200;
+    static Timer beat;
+    _Timer_Cancel(beat);
     card.remove();
-    if (!waiting.empty()) draw(waiting.front());
+    if (waiting.empty()) return;
+    draw(waiting.front());
+    beat = _Timer_Create(beat_ms, make_way, 0);
 }
 
 }  // namespace
 
 void tell_news(const News& news) {
     if (const auto older = find_news(news.about); older != waiting.end()) waiting.erase(older);
-    waiting.insert(waiting.begin(), news);
+    waiting.insert(news.on_read ? waiting.end() : waiting.begin(), news);
     whatever_shows(show);
     if (!news.goes_by_itself) return;
     constexpr double reading_ms = 10000;
@@ -136,6 +148,11 @@ void take_back_news(const std::string& about) {
     if (news == waiting.end()) return;
     waiting.erase(news);
     whatever_shows(show);
+}
+
+void keep_free_of_news(Object object) {
+    std::erase_if(kept_free, [](const Object& old) { return !old; });
+    kept_free.push_back(object);
 }
 
 void lead_on(const News& news) { is_writing() ? tell_news(news) : news.lead(); }

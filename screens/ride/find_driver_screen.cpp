@@ -344,6 +344,7 @@ static void form13_Portrait_scene_beforeLoad() {
     timercode_draw_cars_nearby2_timer_listener();
     show_map();
     Get_Directions_for_Full_Route();
+    look_at_trips();  // who leaves hears of the driver all the same
 }
 
 static const Screen screen{{.number = 13,

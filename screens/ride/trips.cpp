@@ -59,10 +59,17 @@ std::map<double, Step>& told_steps() {
     return *told;
 }
 
+// The server tells the latest of each kind anew. A store has many deliveries a day, and few are cancelled.
+void forget_oldest(Step last) {
+    constexpr long most = 60;
+    const auto is_last = [last](const auto& one) { return one.second == last; };
+    long surplus = std::count_if(told_steps().begin(), told_steps().end(), is_last) - most;
+    std::erase_if(told_steps(), [&](const auto& one) { return is_last(one) && surplus-- > 0; });
+}
+
 void keep_told() {
-    constexpr size_t most = 60;  // the newest: of older ones nobody asks any more
     std::string text;
-    while (told_steps().size() > most) told_steps().erase(told_steps().begin());
+    for (const Step last : {Step::over, Step::cancelled}) forget_oldest(last);
     for (const auto& [id, step] : told_steps())
         if (!unread.contains(id)) text += _Str(id) + ":" + _Str(int(step)) + "|";
     keep_latest(told_key, text);
@@ -78,15 +85,18 @@ std::string told_to_the_end() {
 
 // ---- where its user is
 
+std::string last_job;  // by its code: the console shows it until it is left
+
 bool shows_trip() { return _a == screens::driver_coming || _a == screens::trip || _a == screens::charge; }
 
-bool shows(const Trip& which) {
-    if (_a == screens::find_driver) return ride.code == which.code;
-    if (_a == screens::driver_console) return which.is_mine_to_drive();
-    return shows_trip() && trip.code == which.code;
+std::string shown_code() {
+    if (_a == screens::find_driver) return ride.code;
+    if (_a == screens::driver_console) return last_job;
+    return shows_trip() ? trip.code : "";
 }
 
-// Nothing leads away from a search, from another trip, or from what he has to answer.
+// Nothing leads away from a search, from another trip, or from what he has to answer. Nor a store from its
+// orders.
 bool is_busy() {
     return shows_trip() || _a == screens::find_driver || _a == screens::driver_console || msgbox_is_open() ||
            Panic_Activated || waits_for_server();
@@ -100,24 +110,30 @@ std::string home_of(const Trip& left) {
 // ---- telling
 
 void tell_and_lead(const Trip& now, Step before, const std::string& text) {
-    const auto open = [code = now.code] {
-        if (const Trip* found = find_trip(code)) open_trip(*found);
+    const auto open = [now] {
+        const Trip* const latest = find_trip(now.code);  // none once it is over
+        open_trip(latest ? *latest : now);
     };
     const bool has_arrived = !now.is_started && step_of(now, before) == Step::arrived;
-    const News news{.about = now.code, .text = text, .lead = open, .goes_by_itself = !has_arrived};
-    before == Step::searching && !is_busy() ? lead_on(news) : tell_news(news);
+    const News news{.about = now.code,
+                    .text = text + "\n" + now.destination.address,  // he may have several
+                    .lead = open,
+                    .goes_by_itself = !has_arrived};
+    const bool leads = before == Step::searching && !now.is_mine_to_send() && !is_busy();
+    leads ? lead_on(news) : tell_news(news);
 }
 
 // Names it by its address, because he may have had several.
 void tell_cancellation(const Row& row, bool was_shown, bool was_under_way) {
     const Trip left = trip_of(row);
     const bool by_reader = (left.state == cancelled_by_driver) == left.is_mine_to_drive(),
-               has_moved = has_moved_money(row), is_known = by_reader || row.is("IS_BROUGHT");
+               has_moved = has_moved_money(row),
+               is_known = by_reader || left.is_only_watched() || row.is("IS_BROUGHT");
     const std::string news = news_of(left, Step::cancelled),
                       which = was_shown ? "" : left.destination.address + "\n",
                       cost = left.is_only_watched() ? "" : "\n" + which + cost_of(row);
     if (!was_shown && !has_moved && is_known) return was_under_way ? _Flying_Box(news) : void();
-    if (was_shown && !has_moved && (by_reader || left.is_mine_to_drive())) return _Flying_Box(news + cost);
+    if (was_shown && !has_moved && (is_known || left.is_mine_to_drive())) return _Flying_Box(news + cost);
     unread.insert(left.id);
     const auto has_read = [id = left.id] {
         unread.erase(id);
@@ -129,8 +145,7 @@ void tell_cancellation(const Row& row, bool was_shown, bool was_under_way) {
                .on_read = has_read});
 }
 
-void leave(const Trip& left) {
-    const bool was_shown = shows(left);
+void leave(const Trip& left, bool was_shown) {
     take_back_news(left.code);
     if (trip.code == left.code) trip = {};
     if (!was_shown) return;
@@ -141,16 +156,14 @@ void leave(const Trip& left) {
 void go_on_with(const Trip& now, Step step) {
     end_step();
     if (screen_of(now) != _a) open_trip(now);
-    if (step != Step::arrived) return;
-    _Play_Sound("Kessaro_car-horn-4_55.mp3");
-    _Flying_Box(news_of(now, step));
+    if (step == Step::arrived) _Flying_Box(news_of(now, step));
 }
 
-// Another phone of his goes on with the job. What this one does leads on by its own answer.
+// Another phone of his goes on with the job, or the answer to this one was lost.
 void go_on_driving(const Trip& now, Step step) {
-    if (waits_for_server() || _a == screens::charge) return;
+    if (_a == screens::charge) return;
     if (step < Step::over) return go_on_with(now, step);
-    leave(now);
+    leave(now, true);
     _Flying_Box(_Word("Your trip has ended."));
 }
 
@@ -162,23 +175,32 @@ void know_already(const Trip& now) {
     keep_told();
 }
 
-void tell_step(const Row& row) {
+// The end that this phone tells the server leads on by its own answer.
+bool is_being_ended(const Trip& now) {
+    return now.is_mine_to_drive() && now.is_ended && !now.is_cancelled() && waits_for_server();
+}
+
+void tell_step(const Row& row, const std::string& shown) {
     const Trip now = trip_of(row);
+    const bool was_shown = now.code == shown;
     const auto known_step = told_steps().find(now.id);
     const Step before = known_step == told_steps().end() ? Step::none : known_step->second,
                step = step_of(now, before);
-    if (step == before) return;
+    if (step == before || (was_shown && is_being_ended(now))) return;
     told_steps()[now.id] = step;
-    take_back_news(now.code);   // it is old
-    if (step < before) return;  // the car has left again
-    const bool was_shown = shows(now), is_old = before == Step::none && is_new_here && !was_shown;
-    if (step == Step::cancelled) leave(now);
+    if (before == Step::ended && step == Step::over) return;  // that it is paid is no news
+    take_back_news(now.code);                                 // it is old
+    if (step < before) return;                                // the car has left again
+    const bool is_old = before == Step::none && is_new_here && !was_shown && step != Step::arrived;
+    if (step == Step::cancelled) leave(now, was_shown);
     if (is_old) return;
     if (step == Step::cancelled)
         return tell_cancellation(row, was_shown, before != Step::none && !row.is("IS_BROUGHT"));
+    const std::string news = news_of(now, step);
+    if (step == Step::arrived && !news.empty()) _Play_Sound("Kessaro_car-horn-4_55.mp3");
     if (was_shown && now.is_mine_to_drive()) return go_on_driving(now, step);
     if (was_shown) return go_on_with(now, step);
-    if (const std::string news = news_of(now, step); !news.empty()) tell_and_lead(now, before, news);
+    if (!news.empty()) tell_and_lead(now, before, news);
 }
 
 // ---- the answers
@@ -195,30 +217,30 @@ void renew_values() {
     const bool has_driven = drives();
     const Trip* const driven = find_job();
     job = driven ? *driven : Trip();
+    if (driven) last_job = job.code;
     if (has_driven && !drives()) _Driving_a_Vehicle = false;  // until he goes online again
     if (const Trip* shown = find_trip(trip.code)) trip = *shown;
 }
 
-// The staff may take a trip away, and a server may tell of no more than those under way.
-void leave_what_is_gone(const Trip& before) {
-    if (before.id == 0 || before.is_ended || before.is_over() || find_trip(before.code)) return;
-    if (before.is_searching()) return;  // its own screen tells that
-    const bool was_shown = shows(before);
-    leave(before);
-    Trip gone = before;
-    gone.state = cancelled_by_driver;
-    if (was_shown && !before.is_mine_to_drive()) _Flying_Box(news_of(gone, Step::cancelled));
+// The staff may take a trip away, or this phone has slept for a day. A driver and a store have others to go
+// on with. A request that is gone was deleted, which its own screen tells.
+void tell_if_gone(Trip before, bool was_shown) {
+    if (before.is_searching() || before.is_ended || before.is_over() || find_trip(before.code)) return;
+    leave(before, was_shown);
+    if (before.is_mine_to_drive() || before.is_mine_to_send()) return;
+    before.state = cancelled_by_driver;
+    const Step last = before.is_started ? Step::ended : Step::cancelled;
+    tell_news({.about = before.code, .text = news_of(before, last), .lead = {}});
 }
 
 void take(const Record& rows) {
-    const Trip shown_before = trip, job_before = job;
-    known.clear();
+    const std::string shown = shown_code();
+    const std::vector<Trip> known_before = std::exchange(known, {});
     for (const Row row : rows) known.push_back(trip_of(row));
     renew_values();
-    leave_what_is_gone(job_before);
-    if (shown_before.code != job_before.code) leave_what_is_gone(shown_before);
+    for (const Trip& before : known_before) tell_if_gone(before, before.code == shown);
     const std::map<double, Step> told_before = told_steps();
-    for (const Row row : rows) tell_step(row);
+    for (const Row row : rows) tell_step(row, shown);
     is_new_here = false;
     if (told_steps() != told_before || !_Exists(told_key)) keep_told();
     trip_news.tell();
@@ -257,6 +279,7 @@ bool tells_silence() {
 Poll watch{{.ask = ask, .tells_silence = tells_silence}};
 
 void ask() {
+    if (UserID == 0) return watch.end();  // he has signed off meanwhile
     constexpr double while_it_shows_ms = 1000, elsewhere_ms = 4000;
     watch.set_pause(shows_trip() ? while_it_shows_ms : elsewhere_ms);
     const auto go_on = [] {
@@ -275,6 +298,7 @@ const OfUser trips_of_user{[] {
     unread.clear();
     silent_since.reset();
     trip = job = {};
+    last_job.clear();
 }};
 
 // Who waits for a store's order, or sends one, goes on with other things.
@@ -307,7 +331,7 @@ void look_at_trips(std::function<void()> on_known, std::function<void()> on_unkn
         if (on_known) on_known();
     };
     const auto failed = [on_unknown = std::move(on_unknown)] {
-        watch.begin();  // until somebody knows
+        whatever_shows([] { watch.begin(); });  // until somebody knows
         if (on_unknown) on_unknown();
     };
     _DB_Retrieve_Light(_Server_URL, sql::trips_of_user, question(), Resp_Trips_Now,

@@ -53,14 +53,15 @@ static void TripData_Ended_Completed(const DueNews& news) {
     if (!news.is_done()) return;
     if (ending == news["id"].number()) ending = 0;
     if (!news.response.found()) return look_at_trips();
-    take_trip(news.response.DB_REC);
     const Trip answer = trip_of(news.response.DB_REC);
+    const bool is_in_hand = job.id == answer.id;
+    take_trip(news.response.DB_REC);  // one that was paid before is over now
     if (answer.is_ended) tell_by_message(answer);
-    if (job.id != answer.id) return;
+    if (!is_in_hand) return;
     if (!answer.is_ended) return _Msgbox("", _Word("This trip can't be ended any more."));
     lead_on({.about = answer.code,
              .text = _Word("Your trip has ended.") + "\n" + _Word("Charge this Trip"),
-             .lead = [] { open_job(); }});
+             .lead = [answer] { open_trip(answer); }});
 }
 static const bool hears_of_ends = (on_due_news(end_of_trip, TripData_Ended_Completed), true);
 

@@ -1,5 +1,6 @@
 #include "screens/trip/offer_card.h"
 
+#include "app/display/news.h"
 #include "app/platform/runtime.h"
 #include "screens/ride/fares.h"
 #include "screens/ride/who_pays.h"
@@ -115,6 +116,7 @@ static void draw(const Offer& offer) {
     add_amounts(job, offer);
     add_answers(job, offer);
     job.end();
+    keep_free_of_news(offer_card);
 }
 
 static void let_bonus_blink(bool on) {
