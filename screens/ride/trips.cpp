@@ -129,6 +129,14 @@ void tell_cancellation(const Row& row, bool was_shown, bool was_under_way) {
                .on_read = has_read});
 }
 
+// Her driver has changed it, and she may owe him cash now.
+void tell_payment(const Trip& known_before) {
+    const Trip* now = find_trip(known_before.code);
+    const std::string news = now ? news_of_payment(known_before, *now) : "";
+    if (news.empty()) return;
+    tell_news({.about = "payment " + now->code, .text = news, .lead = [id = now->id] { show_order(id); }});
+}
+
 void leave(const Trip& left) {
     const bool was_shown = shows(left);
     take_back_news(left.code);
@@ -212,13 +220,14 @@ void leave_what_is_gone(const Trip& before) {
 
 void take(const Record& rows) {
     const Trip shown_before = trip, job_before = job;
-    known.clear();
+    const std::vector<Trip> known_before = std::exchange(known, {});
     for (const Row row : rows) known.push_back(trip_of(row));
     renew_values();
     leave_what_is_gone(job_before);
     if (shown_before.code != job_before.code) leave_what_is_gone(shown_before);
     const std::map<double, Step> told_before = told_steps();
     for (const Row row : rows) tell_step(row);
+    for (const Trip& one : known_before) tell_payment(one);
     is_new_here = false;
     if (told_steps() != told_before || !_Exists(told_key)) keep_told();
     trip_news.tell();
