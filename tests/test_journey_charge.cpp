@@ -112,6 +112,49 @@ TEST_F(Charge, MovesTheMoneyOfEachWayToPay) {
     }
 }
 
+TEST_F(Charge, TellsThePassengerWhoseCardWasRefused) {
+    world.run("UPDATE Settings SET PAYMENTS_DEMO='F'; UPDATE Gateway_Customers SET BLOCKED='T'");
+    Phone ana(world), dario(world);
+    dario.sign_in("dario@demo.test");
+    const auto charge = [&](const std::string& method) {
+        take_up_trip(dario);
+        dario.touch("Charge this Trip");
+        dario.wait_for("The passenger pays: $157.85 · " + method);
+        dario.touch("OK");
+    };
+    const std::string changed = "The payment method for this order has been changed to ";
+    end_trip("Credit Card", by_card);
+    ana.send_login("ana@demo.test");
+    ana.wait_for("OK");
+    ana.touch("OK");
+    EXPECT_TRUE(ana.sees("Payment Method:"));
+    EXPECT_TRUE(ana.sees("1234"));
+    ana.picture("review_by_card");
+    ana.open_screen(screens::wallet);
+    ana.lose_answers("IS_OWN_FEE", 2);
+    charge("Wallet");
+    ana.wait_for(changed + "Wallet");
+    EXPECT_TRUE(ana.sees("Total: $157.85"));
+    ana.picture("refused_card_wallet");
+    ana.read_news("The card was refused.");
+    ana.pass(10);
+    EXPECT_FALSE(ana.sees("The card was refused.")) << "once";
+    dario.touch("Rate this Trip");
+
+    world.run(
+        "INSERT INTO Orders (KIND,ORDER_TYPE,PASSENGER_ID,AMOUNT_TOTAL_PAID) SELECT 'WALLET','Wallet Admin "
+        "Debit',1,WALLET_BALANCE-1 FROM Wallets WHERE USER_ID=1");
+    end_trip("Credit Card", by_card, "T2");
+    ana.wait_for("Your trip has ended.");
+    ana.touch("Your trip has ended.");
+    ana.wait_for("OK");
+    ana.touch("OK");
+    charge("Cash");
+    ana.wait_for(changed + "Cash");
+    ana.picture("refused_card_cash");
+    EXPECT_EQ(ana.text("label_906529402"), "Cash") << "her receipt";
+}
+
 // The endpoint charges the card, and leaves it to the driver's phone to tell that the trip is paid.
 TEST_F(Charge, TellsTheServerWhatTheCardHasPaid) {
     world.run(

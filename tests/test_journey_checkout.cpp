@@ -353,6 +353,35 @@ TEST(Checkout, KeepsTheFeesOfItsAddressToItself) {
     ana.wait_for("To top up $100, you will be charged $107.");
 }
 
+// The phone has those of its area. Only an order for another one has to wait.
+TEST(Checkout, GoesOnWhileTheServerHasNoSettings) {
+    const std::string missing = "The settings of the app are not available.";
+    World world;
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    world.run("UPDATE Settings SET AVAILABLE_AREA='[nowhere]'");
+    for (const char* tab : {"Profile", "Business"}) {
+        ana.touch(tab);
+        ana.pass(2);
+        EXPECT_FALSE(ana.sees(missing)) << tab;
+    }
+    open_checkout(ana);
+
+    choose_address(ana, "20.40");
+    ana.open_screen(screens::cart);
+    ana.open_screen(screens::checkout);
+    ana.wait_for(missing);
+    ana.picture("settings_missing");
+    ana.touch("Cancel");
+    ana.key("back");
+    ana.wait_for_screen(screens::cart);
+    ana.open_screen(screens::checkout);
+    ana.wait_for(missing);
+    world.run("UPDATE Settings SET AVAILABLE_AREA='' WHERE ID=1");
+    ana.touch("Retry Loading App Settings");
+    ana.wait_until([&] { return !ana.text("label_amount_total").empty(); }, "the charges");
+}
+
 TEST(Checkout, LetsGoWithoutConnection) {
     World world;
     Phone ana(world);

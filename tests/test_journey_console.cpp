@@ -306,6 +306,49 @@ TEST_F(Console, TellsADriverWhoseApprovalHasEnded) {
     EXPECT_EQ(vehicle_state(), "F");
 }
 
+// The staff disables him. Whom he has promised to fetch he brings to where she wants to go, and nobody else.
+TEST_F(Console, LeavesADisabledDriverThePassengerWhomHeHas) {
+    const auto set_account = [&](const std::string& status) {
+        world.run("UPDATE Users SET STATUS='" + status + "' WHERE ID=2");
+    };
+    begin_work();
+    ask_for_ride();
+    wait_for_offer(dario);
+    set_account("F");
+    dario.touch("ACCEPT");
+    dario.wait_for("Your vehicle is not online any more.");
+    EXPECT_EQ(job("ORDER_TYPE"), "Ride Pending") << "for the next driver";
+
+    set_account("T");
+    dario.open_screen(screens::driver_console);
+    dario.wait_for("You can go online");
+    EXPECT_EQ(vehicle_state(), "F") << "he says himself when he works again";
+    go_online(dario);
+    wait_for_offer(dario);
+    dario.lose_answers("/Accept_Pending_Trip");
+    dario.touch("ACCEPT");
+    dario.wait_until([&] { return job("ORDER_TYPE") == "Ride in Progress"; }, "the job");
+    set_account("F");
+    dario.wait_for("Passenger: Ana Rivero");
+    dario.pass(10);
+    EXPECT_TRUE(dario.sees("Passenger: Ana Rivero"));
+    world.run(
+        "UPDATE Orders SET TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T', "
+        "TRIP_ENDED_BY_DRIVER='T' WHERE ID=" +
+        job("ID"));
+    dario.wait_for_screen(screens::charge);
+    dario.touch("Charge this Trip");
+    dario.wait_for_screen(screens::rating);
+    EXPECT_EQ(job("ORDER_TYPE||PAID"), "RideT");
+
+    dario.touch("Rate this Trip");
+    dario.wait_for_screen(screens::home);
+    dario.open_screen(screens::driver_console);
+    dario.wait_for("You can go online");
+    dario.touch("img_go_button");
+    dario.wait_for("No vehicles available to work.");
+}
+
 // The driver cancels his plan on another phone, or it runs out.
 TEST_F(Console, APlanSharesWhatWasAcceptedWithItAndGetsNothingNew) {
     const std::string vehicle = "UPDATE Vehicles SET ", over = "PLAN_COVERAGE_EXPIRES_YYYY_MM_DD=";

@@ -224,6 +224,31 @@ TEST_F(OrderHandling, TellsThatTheDriverWaitsOnlyWhileHeDoes) {
     EXPECT_EQ(celia.screen(), screens::store_orders) << "she goes on with her other orders";
 }
 
+// The staff disables its owner, whose phone is still signed in.
+TEST_F(OrderHandling, TakesNothingNewForADisabledOwner) {
+    const auto is_open = [&] {
+        return world.value("SELECT max(CURRENT_STATE) FROM Businesses WHERE OWNER_ID=3");
+    };
+    Phone ana(world), celia(world);
+    place_order(ana);
+    celia.sign_in("celia@demo.test");
+    EXPECT_EQ(is_open(), "T");
+    world.run("UPDATE Users SET STATUS='F' WHERE ID=3");
+    EXPECT_EQ(is_open(), "F");
+    celia.open_screen(screens::my_stores);
+    celia.wait_for("Horno Azul");
+    celia.picture("handling_disabled");
+    celia.touch("Horno Azul");
+    celia.touch("button_business_options_open");
+    celia.wait_until([&] { return celia.sees("Account Disabled"); }, "the reason");
+    EXPECT_EQ(is_open(), "F");
+
+    EXPECT_EQ(order("ORDER_TYPE||PAID"), "eCommerce Sale PendingT") << "it is hers to answer";
+    world.run("UPDATE Orders SET ORDER_TYPE='eCommerce Cancelled by Business' WHERE ID=" + order("ID"));
+    EXPECT_EQ(world.value("SELECT SUM(CENTS) FROM Movements WHERE USER_ID=1 AND ORDER_ID=" + order("ID")),
+              "0");
+}
+
 TEST_F(OrderHandling, CostsNobodyAnythingWithTheStoresOwnDriver) {
     Phone ana(world), celia(world), bruno(world);
     place_order(ana);

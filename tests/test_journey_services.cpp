@@ -127,6 +127,39 @@ TEST(Panic, EndsWithTheCodeOrByTheStaff) {
     EXPECT_EQ(recordings(), 5u) << "what was heard arrives though its user has left";
 }
 
+// She stands in a garage, and counts on help.
+TEST(Panic, TellsThatOthersHaveEndedIt) {
+    const std::string ended = "Your alert has ended.", again = "Touch here if you still need help";
+    World world;
+    Phone ana = signed_in(world, "ana@demo.test");
+    ana.touch("sos");
+    ana.touch("Yes");
+    ana.open_screen(screens::home);
+    ana.wait_for("Your alert is running");
+    ana.silence_receiver();
+    ana.pass(600);
+    const auto staff_ends_it = [&] { world.run("UPDATE Users SET PANIC_ACTIVE='F' WHERE ID=1"); };
+    staff_ends_it();
+    ana.lose_answers("SELECT PANIC_ACTIVE", 2);
+    ana.wait_for(ended);
+    ana.picture("alert_ended_by_staff");
+    EXPECT_FALSE(ana.sees("Your alert is running"));
+    ana.touch(again);
+    ana.touch("Yes");
+    ana.wait_until([&] { return panic_state(world) == "T"; }, "the second alert");
+    EXPECT_FALSE(ana.sees(again));
+
+    const std::string folder = ana.folder();
+    { const Phone off = std::move(ana); }
+    staff_ends_it();
+    ana = Phone(world, {.folder = folder});
+    ana.wait_for(ended);
+    EXPECT_TRUE(ana.sees(again));
+    ana.pass(10);
+    EXPECT_EQ(panic_state(world), "F");
+    EXPECT_EQ(ana.kept("$D_SOS_Alert.dat"), "");
+}
+
 // From the driver's seat, by somebody who has never chosen a code.
 TEST(Panic, RunsOnceHoweverOftenItsControlIsTouched) {
     const std::string question = "You are about to alert our call center to an emergency.",
@@ -320,7 +353,6 @@ TEST_F(UnheardAlert, GoesOutOnceTheNetworkIsBackAndTellsSinceWhen) {
     EXPECT_TRUE(ana.sees("Your alert is being sent")) << "as far as the phone knows";
     EXPECT_NEAR(minutes_old(), 10, 1);
     ana.wait_for("Your alert is running");
-    EXPECT_EQ(ana.kept("$D_SOS_Alert.dat"), "");
 }
 
 TEST_F(UnheardAlert, GoesOnAfterARestartWithWhatWasHeard) {

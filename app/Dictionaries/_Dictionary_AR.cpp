@@ -900,6 +900,7 @@ void _Set_Dictionary_AR() {
         {"Your alert ends once it has arrived", "تنتهي الاستغاثة فور وصوله"},
         {"Your last alert could not be sent. Do you still need help?", "تعذّر إرسال استغاثتك الأخيرة. هل ما زلت بحاجة إلى المساعدة؟"},
         {"Touch here when you are safe", "اضغط هنا عندما تكون بأمان"},
+        {"Touch here if you still need help", "اضغط هنا إن كنت لا تزال بحاجة إلى المساعدة"},
         {"There are no businesses near this address yet.", "لا توجد متاجر بالقرب من هذا العنوان بعد."},
         {"There are no businesses of this kind near this address yet.", "لا توجد متاجر من هذا النوع بالقرب من هذا العنوان بعد."},
         {"Your address", "عنوانك"},

@@ -901,6 +901,7 @@ void _Set_Dictionary_DE() {
         {"Your alert ends once it has arrived", "Ihr Alarm endet, sobald er ankommt"},
         {"Your last alert could not be sent. Do you still need help?", "Ihr letzter Alarm konnte nicht gesendet werden. Brauchen Sie noch Hilfe?"},
         {"Touch here when you are safe", "Hier tippen, sobald Sie in Sicherheit sind"},
+        {"Touch here if you still need help", "Hier tippen, wenn Sie noch Hilfe brauchen"},
         {"There are no businesses near this address yet.", "In der Nähe dieser Adresse gibt es noch keine Geschäfte."},
         {"There are no businesses of this kind near this address yet.", "In der Nähe dieser Adresse gibt es noch keine Geschäfte dieser Art."},
         {"Your address", "Ihre Adresse"},

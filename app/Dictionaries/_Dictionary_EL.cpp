@@ -949,6 +949,7 @@ void _Set_Dictionary_EL() {
         {"Your alert ends once it has arrived", "Η ειδοποίηση θα τερματιστεί μόλις φτάσει"},
         {"Your last alert could not be sent. Do you still need help?", "Η τελευταία ειδοποίηση SOS σας δεν μπόρεσε να σταλεί. Χρειάζεστε ακόμη βοήθεια;"},
         {"Touch here when you are safe", "Πατήστε εδώ όταν είστε ασφαλείς"},
+        {"Touch here if you still need help", "Πατήστε εδώ αν χρειάζεστε ακόμη βοήθεια"},
         {"There are no businesses near this address yet.", "Δεν υπάρχουν ακόμη επιχειρήσεις κοντά σε αυτή τη διεύθυνση."},
         {"There are no businesses of this kind near this address yet.", "Δεν υπάρχουν ακόμη επιχειρήσεις αυτού του είδους κοντά σε αυτή τη διεύθυνση."},
         {"Your address", "Η διεύθυνσή σας"},

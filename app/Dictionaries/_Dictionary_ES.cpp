@@ -902,6 +902,7 @@ void _Set_Dictionary_ES() {
         {"Your alert ends once it has arrived", "Tu alerta termina en cuanto llegue"},
         {"Your last alert could not be sent. Do you still need help?", "No se pudo enviar tu última alerta. ¿Todavía necesitas ayuda?"},
         {"Touch here when you are safe", "Toca aquí cuando estés a salvo"},
+        {"Touch here if you still need help", "Toca aquí si todavía necesitas ayuda"},
         {"There are no businesses near this address yet.", "Todavía no hay negocios cerca de esta dirección."},
         {"There are no businesses of this kind near this address yet.", "Todavía no hay negocios de este tipo cerca de esta dirección."},
         {"Your address", "Tu dirección"},

@@ -901,6 +901,7 @@ void _Set_Dictionary_FA() {
         {"Your alert ends once it has arrived", "با رسیدن کد، هشدار پایان می‌یابد"},
         {"Your last alert could not be sent. Do you still need help?", "آخرین هشدار اضطراری شما ارسال نشد. هنوز به کمک نیاز دارید؟"},
         {"Touch here when you are safe", "وقتی در امان بودید اینجا را بزنید"},
+        {"Touch here if you still need help", "اگر هنوز به کمک نیاز دارید اینجا را بزنید"},
         {"There are no businesses near this address yet.", "هنوز فروشگاهی نزدیک این آدرس نیست."},
         {"There are no businesses of this kind near this address yet.", "هنوز فروشگاهی از این نوع نزدیک این آدرس نیست."},
         {"Your address", "آدرس شما"},

@@ -901,6 +901,7 @@ void _Set_Dictionary_FR() {
         {"Your alert ends once it has arrived", "Votre alerte prendra fin dès sa réception"},
         {"Your last alert could not be sent. Do you still need help?", "Votre dernière alerte n’a pas pu être envoyée. Avez-vous encore besoin d’aide ?"},
         {"Touch here when you are safe", "Touchez ici une fois en sécurité"},
+        {"Touch here if you still need help", "Touchez ici si vous avez encore besoin d’aide"},
         {"There are no businesses near this address yet.", "Il n’y a pas encore d’établissement près de cette adresse."},
         {"There are no businesses of this kind near this address yet.", "Il n’y a pas encore d’établissement de ce type près de cette adresse."},
         {"Your address", "Votre adresse"},

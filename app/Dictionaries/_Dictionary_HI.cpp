@@ -947,6 +947,7 @@ void _Set_Dictionary_HI() {
         {"Your alert ends once it has arrived", "इसके पहुँचते ही आपका अलर्ट बंद हो जाएगा"},
         {"Your last alert could not be sent. Do you still need help?", "आपका पिछला अलर्ट भेजा नहीं जा सका। क्या आपको अब भी मदद चाहिए?"},
         {"Touch here when you are safe", "सुरक्षित होने पर यहाँ टैप करें"},
+        {"Touch here if you still need help", "अब भी मदद चाहिए तो यहाँ टैप करें"},
         {"There are no businesses near this address yet.", "इस पते के आस-पास अभी कोई बिज़नेस नहीं है।"},
         {"There are no businesses of this kind near this address yet.", "इस पते के आस-पास अभी इस तरह का कोई बिज़नेस नहीं है।"},
         {"Your address", "आपका पता"},

@@ -898,6 +898,7 @@ void _Set_Dictionary_HT() {
         {"Your alert ends once it has arrived", "Alèt ou a ap fini kou li rive"},
         {"Your last alert could not be sent. Do you still need help?", "Nou pa t ka voye dènye alèt ou a. Èske ou toujou bezwen èd?"},
         {"Touch here when you are safe", "Peze la lè w an sekirite"},
+        {"Touch here if you still need help", "Peze la si ou toujou bezwen èd"},
         {"There are no businesses near this address yet.", "Poko gen biznis toupre adrès sa a."},
         {"There are no businesses of this kind near this address yet.", "Poko gen biznis kalite sa a toupre adrès sa a."},
         {"Your address", "Adrès ou"},

@@ -901,6 +901,7 @@ void _Set_Dictionary_IT() {
         {"Your alert ends once it has arrived", "L’allarme termina appena arriva"},
         {"Your last alert could not be sent. Do you still need help?", "Non è stato possibile inviare il tuo ultimo allarme. Hai ancora bisogno di aiuto?"},
         {"Touch here when you are safe", "Tocca qui quando sei al sicuro"},
+        {"Touch here if you still need help", "Tocca qui se hai ancora bisogno di aiuto"},
         {"There are no businesses near this address yet.", "Non ci sono ancora attività vicino a questo indirizzo."},
         {"There are no businesses of this kind near this address yet.", "Non ci sono ancora attività di questo tipo vicino a questo indirizzo."},
         {"Your address", "Il tuo indirizzo"},

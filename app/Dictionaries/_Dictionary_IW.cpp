@@ -899,6 +899,7 @@ void _Set_Dictionary_IW() {
         {"Your alert ends once it has arrived", "ההתראה תסתיים כשהקוד יגיע"},
         {"Your last alert could not be sent. Do you still need help?", "התראת המצוקה האחרונה לא נשלחה. אתם עדיין צריכים עזרה?"},
         {"Touch here when you are safe", "לחצו כאן כשאתם מחוץ לסכנה"},
+        {"Touch here if you still need help", "לחצו כאן אם אתם עדיין צריכים עזרה"},
         {"There are no businesses near this address yet.", "עדיין אין עסקים ליד הכתובת הזו."},
         {"There are no businesses of this kind near this address yet.", "עדיין אין עסקים מהסוג הזה ליד הכתובת הזו."},
         {"Your address", "הכתובת שלכם"},

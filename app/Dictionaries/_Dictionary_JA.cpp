@@ -893,6 +893,7 @@ void _Set_Dictionary_JA() {
         {"Your alert ends once it has arrived", "届き次第、緊急通報を終了します"},
         {"Your last alert could not be sent. Do you still need help?", "前回の緊急通報を送信できませんでした。まだ助けが必要ですか？"},
         {"Touch here when you are safe", "安全になったらここをタップ"},
+        {"Touch here if you still need help", "まだ助けが必要な場合はここをタップ"},
         {"There are no businesses near this address yet.", "この住所の近くには、まだお店がありません。"},
         {"There are no businesses of this kind near this address yet.", "この住所の近くには、この種類のお店がまだありません。"},
         {"Your address", "ご住所"},

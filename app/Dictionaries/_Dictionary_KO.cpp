@@ -892,6 +892,7 @@ void _Set_Dictionary_KO() {
         {"Your alert ends once it has arrived", "코드가 도착하면 긴급 알림이 종료돼요"},
         {"Your last alert could not be sent. Do you still need help?", "지난 긴급 알림을 보내지 못했어요. 아직 도움이 필요한가요?"},
         {"Touch here when you are safe", "안전해지면 여기를 눌러 주세요"},
+        {"Touch here if you still need help", "아직 도움이 필요하면 여기를 눌러 주세요"},
         {"There are no businesses near this address yet.", "이 주소 근처에는 아직 매장이 없어요."},
         {"There are no businesses of this kind near this address yet.", "이 주소 근처에는 아직 이런 종류의 매장이 없어요."},
         {"Your address", "내 주소"},

@@ -903,6 +903,7 @@ void _Set_Dictionary_PL() {
         {"Your alert ends once it has arrived", "Alarm zakończy się, gdy kod dotrze"},
         {"Your last alert could not be sent. Do you still need help?", "Nie udało się wysłać Twojego ostatniego alarmu. Czy nadal potrzebujesz pomocy?"},
         {"Touch here when you are safe", "Dotknij tutaj, gdy nic Ci już nie grozi"},
+        {"Touch here if you still need help", "Dotknij tutaj, jeśli nadal potrzebujesz pomocy"},
         {"There are no businesses near this address yet.", "W pobliżu tego adresu nic jeszcze nie ma."},
         {"There are no businesses of this kind near this address yet.", "W pobliżu tego adresu nie ma jeszcze nic w tej kategorii."},
         {"Your address", "Twój adres"},

@@ -900,6 +900,7 @@ void _Set_Dictionary_PT() {
         {"Your alert ends once it has arrived", "Seu alerta termina assim que ele chegar"},
         {"Your last alert could not be sent. Do you still need help?", "Não foi possível enviar seu último alerta. Você ainda precisa de ajuda?"},
         {"Touch here when you are safe", "Toque aqui quando estiver em segurança"},
+        {"Touch here if you still need help", "Toque aqui se ainda precisar de ajuda"},
         {"There are no businesses near this address yet.", "Ainda não há negócios perto deste endereço."},
         {"There are no businesses of this kind near this address yet.", "Ainda não há negócios deste tipo perto deste endereço."},
         {"Your address", "Seu endereço"},

@@ -905,6 +905,7 @@ void _Set_Dictionary_RU() {
         {"Your alert ends once it has arrived", "Сигнал отключится, как только код дойдёт"},
         {"Your last alert could not be sent. Do you still need help?", "Не удалось отправить ваш последний сигнал тревоги. Вам всё ещё нужна помощь?"},
         {"Touch here when you are safe", "Нажмите, когда будете в безопасности"},
+        {"Touch here if you still need help", "Нажмите, если вам всё ещё нужна помощь"},
         {"There are no businesses near this address yet.", "Рядом с этим адресом пока ничего нет."},
         {"There are no businesses of this kind near this address yet.", "Рядом с этим адресом пока нет ничего в этой категории."},
         {"Your address", "Ваш адрес"},

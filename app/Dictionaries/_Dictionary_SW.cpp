@@ -950,6 +950,7 @@ void _Set_Dictionary_SW() {
         {"Your alert ends once it has arrived", "Tahadhari itazimwa msimbo ukifika"},
         {"Your last alert could not be sent. Do you still need help?", "Tahadhari yako ya mwisho haikuweza kutumwa. Je, bado unahitaji msaada?"},
         {"Touch here when you are safe", "Gusa hapa ukiwa salama"},
+        {"Touch here if you still need help", "Gusa hapa kama bado unahitaji msaada"},
         {"There are no businesses near this address yet.", "Bado hakuna maduka karibu na anwani hii."},
         {"There are no businesses of this kind near this address yet.", "Bado hakuna maduka ya aina hii karibu na anwani hii."},
         {"Your address", "Anwani yako"},

@@ -949,6 +949,7 @@ void _Set_Dictionary_TH() {
         {"Your alert ends once it has arrived", "การแจ้งเตือนจะสิ้นสุดเมื่อรหัสส่งถึง"},
         {"Your last alert could not be sent. Do you still need help?", "ส่งการแจ้งเตือนครั้งล่าสุดของคุณไม่สำเร็จ คุณยังต้องการความช่วยเหลืออยู่ไหม"},
         {"Touch here when you are safe", "แตะที่นี่เมื่อคุณปลอดภัย"},
+        {"Touch here if you still need help", "แตะที่นี่หากคุณยังต้องการความช่วยเหลือ"},
         {"There are no businesses near this address yet.", "ยังไม่มีร้านใกล้ที่อยู่นี้"},
         {"There are no businesses of this kind near this address yet.", "ยังไม่มีร้านประเภทนี้ใกล้ที่อยู่นี้"},
         {"Your address", "ที่อยู่ของคุณ"},

@@ -949,6 +949,7 @@ void _Set_Dictionary_TR() {
         {"Your alert ends once it has arrived", "Kod ulaşınca SOS uyarınız sona erecek"},
         {"Your last alert could not be sent. Do you still need help?", "Son SOS uyarınız gönderilemedi. Hâlâ yardıma ihtiyacınız var mı?"},
         {"Touch here when you are safe", "Güvendeyseniz buraya dokunun"},
+        {"Touch here if you still need help", "Hâlâ yardıma ihtiyacınız varsa buraya dokunun"},
         {"There are no businesses near this address yet.", "Bu adresin yakınında henüz işletme yok."},
         {"There are no businesses of this kind near this address yet.", "Bu adresin yakınında henüz bu türde bir işletme yok."},
         {"Your address", "Adresiniz"},

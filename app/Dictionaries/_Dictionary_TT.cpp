@@ -953,6 +953,7 @@ void _Set_Dictionary_TT() {
         {"Your alert ends once it has arrived", "Код барып җитүгә сигнал сүндереләчәк"},
         {"Your last alert could not be sent. Do you still need help?", "Соңгы SOS сигналыгызны җибәреп булмады. Сезгә әле дә ярдәм кирәкме?"},
         {"Touch here when you are safe", "Куркыныч беткәч, монда басыгыз"},
+        {"Touch here if you still need help", "Сезгә әле дә ярдәм кирәк булса, монда басыгыз"},
         {"There are no businesses near this address yet.", "Бу адрес янында әлегә бернәрсә дә юк."},
         {"There are no businesses of this kind near this address yet.", "Бу адрес янында мондый урыннар әлегә юк."},
         {"Your address", "Адресыгыз"},

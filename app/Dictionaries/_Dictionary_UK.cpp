@@ -905,6 +905,7 @@ void _Set_Dictionary_UK() {
         {"Your alert ends once it has arrived", "Сигнал вимкнеться, щойно код надійде"},
         {"Your last alert could not be sent. Do you still need help?", "Не вдалося надіслати ваш останній сигнал тривоги. Вам досі потрібна допомога?"},
         {"Touch here when you are safe", "Натисніть, коли будете в безпеці"},
+        {"Touch here if you still need help", "Натисніть, якщо вам досі потрібна допомога"},
         {"There are no businesses near this address yet.", "Поруч із цією адресою поки нічого немає."},
         {"There are no businesses of this kind near this address yet.", "Поруч із цією адресою поки немає нічого в цій категорії."},
         {"Your address", "Ваша адреса"},

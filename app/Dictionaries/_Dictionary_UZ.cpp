@@ -953,6 +953,7 @@ void _Set_Dictionary_UZ() {
         {"Your alert ends once it has arrived", "Kod yetib borishi bilan signal o‘chadi"},
         {"Your last alert could not be sent. Do you still need help?", "So‘nggi SOS signalingizni yuborib bo‘lmadi. Sizga hali ham yordam kerakmi?"},
         {"Touch here when you are safe", "Xavf o‘tgach, shu yerga bosing"},
+        {"Touch here if you still need help", "Sizga hali ham yordam kerak bo‘lsa, shu yerga bosing"},
         {"There are no businesses near this address yet.", "Bu manzil yaqinida hozircha hech narsa yo‘q."},
         {"There are no businesses of this kind near this address yet.", "Bu manzil yaqinida bunday joylar hozircha yo‘q."},
         {"Your address", "Manzilingiz"},

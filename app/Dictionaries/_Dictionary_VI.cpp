@@ -950,6 +950,7 @@ void _Set_Dictionary_VI() {
         {"Your alert ends once it has arrived", "Cảnh báo sẽ kết thúc khi mã được gửi tới"},
         {"Your last alert could not be sent. Do you still need help?", "Không gửi được cảnh báo gần nhất của bạn. Bạn vẫn cần giúp đỡ chứ?"},
         {"Touch here when you are safe", "Nhấn vào đây khi bạn đã an toàn"},
+        {"Touch here if you still need help", "Nhấn vào đây nếu bạn vẫn cần giúp đỡ"},
         {"There are no businesses near this address yet.", "Chưa có cửa hàng nào gần địa chỉ này."},
         {"There are no businesses of this kind near this address yet.", "Chưa có cửa hàng loại này gần địa chỉ này."},
         {"Your address", "Địa chỉ của bạn"},

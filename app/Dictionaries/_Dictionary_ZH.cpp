@@ -891,6 +891,7 @@ void _Set_Dictionary_ZH() {
         {"Your alert ends once it has arrived", "送达后，您的求助即会结束"},
         {"Your last alert could not be sent. Do you still need help?", "您上次的求助未能发出。您还需要帮助吗？"},
         {"Touch here when you are safe", "安全后请点击这里"},
+        {"Touch here if you still need help", "如果您仍需要帮助，请点击这里"},
         {"There are no businesses near this address yet.", "此地址附近还没有商家。"},
         {"There are no businesses of this kind near this address yet.", "此地址附近还没有这类商家。"},
         {"Your address", "您的地址"},

@@ -280,14 +280,22 @@ void tell_no_settings(const Load& load) {
     _Msgbox("",
             _Word("No App Global Settings Available ! Please check your global admin settings and try again. "
                   "Please contact customer support for more information."),
-            _Word("Retry Loading App Settings"), "", "",
-            [again = load.again](const MsgboxEvent&) { again(); });
+            _Word("Retry Loading App Settings"), App_Settings_Ready ? _Word("Cancel") : "", "",
+            [again = load.again](const MsgboxEvent& event) {
+                if (event.index == 1) again();
+            });
+}
+
+// The staff may be about to replace it: those that the phone has go on. An order needs the ones of its place.
+void go_on_without_record(const Load& load) {
+    const bool has_some = load.use == 0 ? App_Settings_Ready : has_settings_of(load.area);
+    has_some ? run_completion() : tell_no_settings(load);
 }
 
 void App_Settings_Received(const Load& load) {
     if (!has_its_turn(load)) return;
     if (Resp_App_Settings.failed()) return App_Settings_Failed(load);
-    if (Resp_App_Settings.none()) return tell_no_settings(load);
+    if (Resp_App_Settings.none()) return go_on_without_record(load);
     apply(Resp_App_Settings.DB_REC);
     App_Settings_Ready = true;
     area_of_settings = load.area;

@@ -9,7 +9,8 @@
 // texts) is in messaging.h.
 namespace app {
 
-// Loads the settings of the area that holds the point, without one those of the current position.
+// Loads the settings of the area that holds the point, without one those of the current position. Where the
+// server has no record, those that hold go on.
 //
 // To wait for those of a certain place, name a completion (register_function() gives a function its name). It
 // runs once that place's record has been applied, and this record then holds as long as the screen shows that

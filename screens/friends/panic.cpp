@@ -7,6 +7,7 @@
 #include "app/display/device.h"
 #include "app/display/listeners.h"
 #include "app/display/look.h"
+#include "app/display/news.h"
 #include "app/display/timers.h"
 #include "app/display/visit.h"
 #include "app/platform/due_files.h"
@@ -53,16 +54,17 @@ PanicState told = PanicState::none;
 bool follows_alert() { return alert.user != 0 && alert.user == UserID; }
 bool is_unsettled() { return alert.user != 0 && (!alert.is_known || alert.ended_at != 0); }
 
-// ---- what the server hasn't heard yet stays on the device, in its protected storage: there is a code in it
+// ---- what the server hasn't heard yet stays on the device, in its protected storage: there is a code in it.
+// So does a running alert: its user hears of its end also after a restart.
 
 constexpr const char* kept_alert = "$D_SOS_Alert.dat";
 
 void keep_alert() {
-    const Alert& unsent = is_unsettled() ? alert : old_alert;
+    const Alert& kept = is_unsettled() || follows_alert() ? alert : old_alert;
     Rows rows;
-    if (unsent.user != 0)
-        rows.add({_Str(unsent.user), unsent.id, _Str(unsent.raised_at), unsent.latitude, unsent.longitude,
-                  unsent.is_known ? "T" : "F", _Str(unsent.ended_at), unsent.code, _Str(unsent.located_at)});
+    if (kept.user != 0)
+        rows.add({_Str(kept.user), kept.id, _Str(kept.raised_at), kept.latitude, kept.longitude,
+                  kept.is_known ? "T" : "F", _Str(kept.ended_at), kept.code, _Str(kept.located_at)});
     save_rows(kept_alert, rows);
 }
 
@@ -197,7 +199,6 @@ void Record_SOS_Audio() {
         recording_prefix + _Str(alert.user) + "_" + _SOS_DATE_Time + "_" + _Str(_SOS_Audio_Counter) + ".wav2";
     _Voice_SOS_Handler = _Start_Recording("$D_" + current_recording);
     after(recording_ms, Stop_SOS_Audio);
-    // Also where the phone doesn't move. The answer tells if the staff has ended the alert.
     send_panic_position();
 }
 
@@ -231,6 +232,20 @@ void alert_is_over() {
     if (box.needs_help) whatever_shows(ask_for_alert);
 }
 
+constexpr const char* news_of_end = "end of the alert";
+
+// By the staff, or from another phone: he may still count on help.
+void others_have_ended_alert() {
+    const std::string ended = _Word("Your alert has ended.");
+    const bool is_safe = alert.ended_at != 0;  // he has said so
+    if (follows_alert() && is_safe) whatever_shows([&] { tell_user(ended); });
+    if (follows_alert() && !is_safe)
+        tell_news({.about = news_of_end,
+                   .text = ended + "\n" + _Word("Touch here if you still need help"),
+                   .lead = ask_for_alert});
+    alert_is_over();
+}
+
 double seconds_since(double then) { return std::max(0.0, std::floor(lasting_now() - then)); }
 
 // An alert of which nobody has heard for an hour doesn't go out by itself any more once the app has ended, or
@@ -248,7 +263,7 @@ void send_alert() {
         if (id != alert.id || alert.is_known) return;
         if (!Resp_Panic_Activated.found()) return settle_in(pause_ms);
         const bool has_ended = Resp_Panic_Activated.DB_REC["PANIC_ACTIVE"][1].text() != "T";
-        if (has_ended && alert.ended_at == 0) return alert_is_over();  // by another phone, or by the staff
+        if (has_ended && alert.ended_at == 0) return others_have_ended_alert();
         alert.is_known = true;
         has_code = Resp_Panic_Activated.DB_REC["HAS_CODE"][1].text() != "F";
         alert_has_changed();
@@ -332,6 +347,7 @@ std::string longitude() { return position_age() ? _Str(_Global_Lon) : "0"; }
 void raise(double since) {
     const bool is_recording = follows_alert() && _SOS_Audio_Counter > 0;
     old_alert = {};
+    take_back_news(news_of_end);
     alert = {.user = UserID,
              .id = new_id(),
              .raised_at = since,
@@ -385,8 +401,9 @@ void Deactivate_Panic_Button(const std::string& code) {
 
 // One at a time, and then the latest, until it has arrived: on a bad network a queue of old places would keep
 // the new ones waiting. Before the server knows of the alert nobody looks for its user, and the alert itself
-// goes first.
+// goes first. Where nothing moves it goes out all the same: the answer tells if the alert still runs.
 void send_panic_position() {
+    constexpr double between_looks_ms = 30000;
     static double sent_at = 0;  // as _Timer(); 0: none is on its way
     static bool has_moved = false;
     static Timer next_time = 0;
@@ -396,14 +413,13 @@ void send_panic_position() {
     sent_at = _Timer();
     const auto answered = [sent = sent_at, id = alert.id] {
         const std::string active = Resp_PanicLocation_Activated.DB_REC["PANIC_ACTIVE"][1];
-        if (alert.is_known && id == alert.id && active == "F") alert_is_over();
+        if (alert.is_known && id == alert.id && active == "F") others_have_ended_alert();
         if (sent != sent_at) return;
         sent_at = 0;
         _Timer_Cancel(next_time);
-        if (Resp_PanicLocation_Activated.failed())
-            next_time = _Timer_Create(pause_ms, send_panic_position);
-        else if (has_moved)
-            send_panic_position();
+        const bool is_known = Resp_PanicLocation_Activated.done();
+        if (is_known && has_moved) return send_panic_position();
+        next_time = _Timer_Create(is_known ? between_looks_ms : pause_ms, send_panic_position);
     };
     _DB_Retrieve_Light(_Server_URL, sql::panic_location,
                        {{"UID", alert.user},

@@ -49,6 +49,20 @@ std::string news_of(const Trip& trip, Step step) {
     }
 }
 
+// ---- another way to pay
+
+std::string news_of_method(const std::string& payment) {
+    return payment == "Cash" ? _Word("The payment method for this order has been changed to Cash")
+                             : _Word("The payment method for this order has been changed to Wallet");
+}
+
+std::string news_of_payment(const Trip& known, const Trip& now) {
+    const bool is_news = now.payment != known.payment && now.payment != "Credit Card";
+    if (!is_news || !now.is_mine_to_pay() || now.is_cancelled()) return "";
+    return _Word("The card was refused.") + "\n" + news_of_method(now.payment) + "\n" +
+           captioned(_Word("Total"), _Currency_Format(now.cost()));
+}
+
 // ---- what a cancelled one has cost
 
 static bool pays_fee(const Row& trip) { return trip.is("IS_OWN_FEE") && trip["FEE"].number() > 0; }

@@ -15,6 +15,11 @@ Step step_of(const Trip&, Step before);
 // "" where the reader needs no word of it.
 std::string news_of(const Trip&, Step);
 
+// Of a trip whose payer finds another method than she knows: her card was refused. "" where there is nothing
+// new.
+std::string news_of_payment(const Trip& known, const Trip& now);
+std::string news_of_method(const std::string& payment);
+
 // What a cancelled trip has cost and why, as it was booked. `trip` is a row of trips_of_user.
 bool has_moved_money(const Row& trip);
 std::string cost_of(const Row& trip);

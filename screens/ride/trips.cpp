@@ -145,6 +145,14 @@ void tell_cancellation(const Row& row, bool was_shown, bool was_under_way) {
                .on_read = has_read});
 }
 
+// Her driver has changed it, and she may owe him cash now.
+void tell_payment(const Trip& known_before) {
+    const Trip* now = find_trip(known_before.code);
+    const std::string news = now ? news_of_payment(known_before, *now) : "";
+    if (news.empty()) return;
+    tell_news({.about = "payment " + now->code, .text = news, .lead = [id = now->id] { show_order(id); }});
+}
+
 void leave(const Trip& left, bool was_shown) {
     take_back_news(left.code);
     if (trip.code == left.code) trip = {};
@@ -241,6 +249,7 @@ void take(const Record& rows) {
     for (const Trip& before : known_before) tell_if_gone(before, before.code == shown);
     const std::map<double, Step> told_before = told_steps();
     for (const Row row : rows) tell_step(row, shown);
+    for (const Trip& one : known_before) tell_payment(one);
     is_new_here = false;
     if (told_steps() != told_before || !_Exists(told_key)) keep_told();
     trip_news.tell();

@@ -73,6 +73,7 @@ static void show_passengers_receipt() {
     const double fee = trip.vehicle.usage_charge;
     Receipt receipt;
     receipt.add(_Word("Total Distance:"), distance());
+    receipt.add_method();
     receipt.add(_Word("Trip Cost:"), _Currency_Format(trip.cost() - fee));
     receipt.add(_Word("Service fee Passenger:"), _Currency_Format(fee));
     receipt.add_rule();

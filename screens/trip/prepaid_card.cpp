@@ -4,6 +4,7 @@
 
 #include "app/platform/runtime.h"
 #include "screens/ride/step.h"
+#include "screens/ride/trip_news.h"
 #include "screens/ride/trips.h"
 #include "screens/trip/cancellation.h"
 #include "screens/trip/trip_screen.h"
@@ -38,10 +39,7 @@ static void _Verify_if_Credit_Card_Processed(CardPayment how) {
 
 static void tell_change(const std::string& method) {
     if (trip.is_paid) return tell_approval();
-    if (trip.payment == method)
-        return _Msgbox("", method == "Cash"
-                               ? _Word("The payment method for this order has been changed to Cash")
-                               : _Word("The payment method for this order has been changed to Wallet"));
+    if (trip.payment == method) return _Msgbox("", news_of_method(method));
     question = _Word(
         "Transaction Denied ! Not enough balance in passengers wallet. Ask your passengers if they want "
         "to switch to Wallet or Cash as payment method.");

@@ -245,6 +245,23 @@ BEGIN
     UPDATE Raffles SET SOLD = SOLD - 1 WHERE ID = OLD.EVENT_ID;
 END;
 
+-- Accounts
+
+-- Nobody waits for the driver or the stores of an account that is closed, or that the staff disables. What is under way goes on:
+-- the passenger in his car gets where she wants to, and an open order keeps its money until it is handed over or rejected.
+CREATE TRIGGER Disabled_Account_Takes_No_Work AFTER UPDATE OF STATUS ON Users WHEN NEW.STATUS = 'F' AND OLD.STATUS <> 'F'
+BEGIN
+    UPDATE Vehicles SET CURRENT_STATE = 'F' WHERE DRIVER_ID = NEW.ID;
+    UPDATE Businesses SET CURRENT_STATE = 'F' WHERE OWNER_ID = NEW.ID;
+END;
+
+-- His phone may still be signed in. (What he drives, Cars_Ready leaves out.)
+CREATE TRIGGER Disabled_Owner_Opens_No_Store AFTER UPDATE OF CURRENT_STATE ON Businesses
+WHEN NEW.CURRENT_STATE = 'T' AND (SELECT STATUS FROM Users WHERE ID = NEW.OWNER_ID) = 'F'
+BEGIN
+    UPDATE Businesses SET CURRENT_STATE = 'F' WHERE ID = NEW.ID;
+END;
+
 -- Trips and store orders
 
 -- A vehicle may lose its plan or its approval while it is online. A trip under way goes on, and is shared by the plan that it

@@ -82,6 +82,7 @@ CREATE VIEW Own_Vehicles AS
 SELECT ID, OWNER_ID, trim(MAKE || ' ' || MODEL || ' ' || LICENSEPLATE) AS CAR, PLAN_NAME,
        COALESCE(strftime('%d/%m/%Y', replace(PLAN_COVERAGE_EXPIRES_YYYY_MM_DD, '_', '-')), '') AS PLAN_EXPIRES,
        CASE WHEN APPROVED <> 'T' THEN 'Pending' WHEN EXISTS (SELECT 1 FROM Cars_Ready WHERE ID = v.ID) THEN 'Active'
+            WHEN (SELECT STATUS FROM Users WHERE ID = v.DRIVER_ID) = 'F' THEN 'Account Disabled'
             ELSE 'It has no plan in force.' END AS STATUS
 FROM Vehicles v WHERE SAVED = 'T';
 
@@ -89,14 +90,15 @@ FROM Vehicles v WHERE SAVED = 'T';
 CREATE VIEW Own_Businesses AS
 SELECT ID, OWNER_ID, ONLY_ADVERTISEMENT, BUSINESS_NAME, ADDRESS, CURRENT_STATE, BUSINESS_ITEM_GROUPS, PLAN_NAME,
        COALESCE(strftime('%d/%m/%Y', replace(PLAN_COVERAGE_EXPIRES_YYYY_MM_DD, '_', '-')), '') AS PLAN_EXPIRES,
-       CASE WHEN APPROVED <> 'T' THEN 'Pending' WHEN EXISTS (SELECT 1 FROM Stores WHERE ID = b.ID) THEN 'Active'
+       CASE WHEN APPROVED <> 'T' THEN 'Pending' WHEN (SELECT STATUS FROM Users WHERE ID = b.OWNER_ID) = 'F' THEN 'Account Disabled'
+            WHEN EXISTS (SELECT 1 FROM Stores WHERE ID = b.ID) THEN 'Active'
             ELSE 'It has no plan in force.' END AS STATUS,
        (SELECT COUNT(*) FROM Orders
         WHERE BUSINESS_ID = b.ID AND KIND = 'STORE' AND PAID = 'T'
           AND ORDER_TYPE NOT IN ('eCommerce Sale', 'eCommerce Cancelled by Business')) AS PAID_ORDERS
 FROM Businesses b WHERE SAVED = 'T';
 
--- Approved vehicles with a plan in force.
+-- Approved vehicles with a plan in force, whose driver's account isn't disabled.
 CREATE VIEW Cars_Ready AS
 SELECT v.*, CAST(COALESCE(t.ID, 0) AS INTEGER) AS VEHICLE_TYPE_ID, p.COMMISSION_TYPE, p.APP_COMMISSION
 FROM Vehicles v
@@ -106,7 +108,8 @@ JOIN Plans p ON p.ID = (
     ORDER BY OWN_ZONE DESC, ID LIMIT 1)
 LEFT JOIN Vehicle_Types t ON t.VTYPE = v.CARTYPE1
 WHERE v.APPROVED = 'T'
-  AND IN_FORCE(v.PLAN_ON, v.PLAN_COVERAGE_EXPIRES_YYYY_MM_DD);
+  AND IN_FORCE(v.PLAN_ON, v.PLAN_COVERAGE_EXPIRES_YYYY_MM_DD)
+  AND (SELECT STATUS FROM Users WHERE ID = v.DRIVER_ID) IS NOT 'F';
 
 -- Those that can take a job right now. A phone that has said nothing for two minutes may be switched off. Only the parked
 -- drivers of the demo world have none.
