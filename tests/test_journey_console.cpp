@@ -280,7 +280,7 @@ TEST_F(Console, TheNextUserBeginsOffline) {
     ask_for_ride();
     dario.hold_answers("Search_Pending_Trips");
     dario.pass(1.5);
-    dario.open_screen("90p");
+    dario.open_screen("990p");
     dario.touch("sign off");
     dario.let_answers();
     open_console(dario, "celia@demo.test");
@@ -292,7 +292,7 @@ TEST_F(Console, TheNextUserBeginsOffline) {
 TEST_F(Console, WhoSignsOffWithoutNetworkIsOfferedNothing) {
     begin_work();
     dario.cut_network(true);
-    dario.open_screen("90p");
+    dario.open_screen("990p");
     dario.touch("sign off");
     dario.cut_network(false);
     dario.wait_until([&] { return vehicle_state() == "F"; }, "the vehicle to go offline");

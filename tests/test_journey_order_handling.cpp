@@ -41,7 +41,7 @@ class OrderHandling : public testing::Test {
                  "20.6476\xFA-87.083\xFA"
                  "Agua Clara\xFAPlaya Caribe\xFA"
                  "Costa Caribe\xFAMX");
-        ana.open_screen("90p");
+        ana.open_screen("990p");
         ana.touch("fill cart");
         ana.open_screen(screens::checkout);
         ana.wait_until([&] { return ana.text("label_amount_total").starts_with("$"); }, "the charges");

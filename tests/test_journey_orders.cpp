@@ -32,7 +32,7 @@ class Orders : public testing::Test {
     // By nothing but its number.
     void show(Phone& phone, const std::string& order) {
         phone.keep("$D_test_trip", order);
-        phone.open_screen("90p");
+        phone.open_screen("990p");
         phone.touch("show order");
         phone.wait_for_screen(screens::order);
     }

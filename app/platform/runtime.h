@@ -1,5 +1,7 @@
-#pragma once
-// Everything that screens call, gathered: each family's own header states its contracts. Precompiled.
+// Everything that screens call, gathered: each family's own header states its contracts. Precompiled, all but
+// the names of screens that are newer than that.
+#ifndef APP_RUNTIME
+#define APP_RUNTIME
 #include "app/display/controls.h"
 #include "app/display/device.h"
 #include "app/display/dialogs.h"
@@ -52,3 +54,5 @@
 #include "app/values/storage.h"
 #include "app/values/text.h"
 #include "app/values/web_text.h"
+#endif
+#include "screen_names.h"
