@@ -70,8 +70,11 @@ class Console : public testing::Test {
         go_online(dario);
     }
     static void wait_for_offer(Phone& phone) {
-        phone.wait_until([&] { return phone.can_use("button_new_ride_notification_accept"); }, "an offer");
-        phone.pass(slide);
+        const auto is_there = [&] { return phone.can_use("button_new_ride_notification_accept"); };
+        do {
+            phone.wait_until(is_there, "an offer");
+            phone.pass(slide);
+        } while (!is_there());  // it was the one before, on its way out
     }
     static bool has_offer(Phone& phone) { return phone.sees("ACCEPT"); }
 
