@@ -353,6 +353,14 @@ class OwnOrders : public OrderHandling {
     const std::string move = "UPDATE Orders SET ORDER_TYPE", in_progress = "eCommerce Sale in Progress";
 };
 
+TEST_F(OwnOrders, KeepTheirOptionsUnderTheFingerWhileNothingIsNew) {
+    choose(celia, "Eva Montes");
+    celia.press("Accept Order");
+    celia.pass(12);
+    celia.release();
+    wait_for_state(celia, "Sale in Progress");
+}
+
 TEST_F(OwnOrders, AreMovedAndToldOnceWhateverGetsLost) {
     choose(celia, "Eva Montes");
     celia.lose_requests(move);
