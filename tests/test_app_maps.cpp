@@ -222,8 +222,8 @@ TEST_F(Maps, AServerWithoutFinePicturesGivesPlainOnes) {
     view.level = 12;  // no other test comes here
     build(view);
     picture("map_plain");
+    EXPECT_TRUE(wait_until([] { return has_picture("$T_Maps/12/1057/1807.png"); }));
     world->throw_out_strangers();
-    EXPECT_TRUE(has_picture("$T_Maps/12/1057/1807.png"));
     engine::http_cut_network(true);
     build(view);
 }
