@@ -66,7 +66,9 @@ void hold_picture(const std::string& file, const std::string& bytes) {
     held_pictures()[QString::fromStdString(file)] = QByteArray::fromStdString(bytes);
 }
 
-bool is_held_picture(const std::string& file) { return held_pictures().contains(QString::fromStdString(file)); }
+bool is_held_picture(const std::string& file) {
+    return held_pictures().contains(QString::fromStdString(file));
+}
 
 // The app's own pictures are PNG, of whatever name: told so, Qt loads no plugin to find it out.
 PictureFile::PictureFile(const QString& name) : file_(name) {
