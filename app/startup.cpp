@@ -52,8 +52,8 @@ std::string resources_folder() {
 
 // Other users of the machine must not read what a phone keeps.
 void make_private(const std::string& folder) {
-    std::error_code not_ours;
-    std::filesystem::create_directories(folder);
+    std::error_code not_ours;  // or the phone is full: the app then works without keeping anything
+    std::filesystem::create_directories(folder, not_ours);
     std::filesystem::permissions(folder, std::filesystem::perms::owner_all, not_ours);
 }
 
@@ -61,8 +61,6 @@ void open_folders(const std::string& package) {
     const std::string device = device_folder(package);
     const DeviceFolders folders{device + "/documents", device + "/temporary", resources_folder()};
     make_private(device);
-    std::filesystem::create_directories(folders.documents);
-    std::filesystem::create_directories(folders.temporary);
     _Set_Device_Folders(folders);
     open_credential_storage(device);
 }

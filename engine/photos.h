@@ -14,6 +14,11 @@ Size picture_size(const std::string& file);
 // One that would take more memory or time than any picture may: it's shown nowhere, whatever its name.
 bool is_refused_picture(const std::string& file);
 
+// A picture that the device has no room for is read from memory, as if it lay in that file: the latest few
+// hundred, until the app ends.
+void hold_picture(const std::string& file, const std::string& bytes);
+bool is_held_picture(const std::string& file);
+
 // Shrinks a picture in its file, as JPEG, until it fits into the limits. It keeps its proportions and is
 // never enlarged. `quality` is 0 to 1.
 bool shrink_picture(const std::string& file, double max_width, double max_height, double quality = 1);

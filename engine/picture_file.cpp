@@ -3,8 +3,10 @@
 #include <QtCore/QtEndian>
 #include <algorithm>
 #include <cmath>
+#include <map>
 
 #include "engine/inside/file_bytes.h"
+#include "engine/photos.h"
 
 namespace engine {
 namespace {
@@ -51,12 +53,28 @@ QByteArray without_packed_texts(const QByteArray& file) {
     return seen == 0 ? file : kept.append(png.sliced(seen));
 }
 
+std::map<QString, QByteArray>& held_pictures() {
+    static std::map<QString, QByteArray> all;
+    return all;
+}
+
 }  // namespace
+
+void hold_picture(const std::string& file, const std::string& bytes) {
+    constexpr size_t most = 300;
+    if (held_pictures().size() >= most) held_pictures().clear();  // what still shows is asked for again
+    held_pictures()[QString::fromStdString(file)] = QByteArray::fromStdString(bytes);
+}
+
+bool is_held_picture(const std::string& file) {
+    return held_pictures().contains(QString::fromStdString(file));
+}
 
 // The app's own pictures are PNG, of whatever name: told so, Qt loads no plugin to find it out.
 PictureFile::PictureFile(const QString& name) : file_(name) {
     QImageReader::setAllocationLimit(256);  // megabytes: a photo is read somewhat finer than it is wanted
-    const QByteArray bytes = bytes_of(file_);
+    const auto held = held_pictures().find(name);
+    const QByteArray bytes = held == held_pictures().end() ? bytes_of(file_) : held->second;
     const bool is_png = bytes.startsWith("\x89PNG");
     is_photo_ = bytes.startsWith("\xFF\xD8");
     bytes_.setData(is_png ? without_packed_texts(bytes) : bytes);

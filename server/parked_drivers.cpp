@@ -24,7 +24,9 @@ constexpr double wait_at_pickup = 10;  // the passenger's phone looks every five
 struct News {
     std::mutex lock;
     std::condition_variable_any changed;
-    bool job_accepted = false;
+    bool have_work = false;
+    std::set<std::string>
+        looking;  // codes of requests whose phones have asked for a driver, and may be off now
     std::set<std::string> left_to_drivers;  // requests on the phones of others, also unanswered ones
 } news;
 
@@ -106,7 +108,7 @@ bool is_left_to_driver(const std::string& request) {
 
 void wake_drivers() {
     const std::lock_guard locked(news.lock);
-    news.job_accepted = true;
+    news.have_work = true;
     news.changed.notify_all();
 }
 
@@ -123,21 +125,56 @@ void driver_has_rejected(const std::string& request) {
     news.left_to_drivers.erase(request);
 }
 
-void let_parked_driver_accept(const std::string& code) {
+namespace {
+
+void accept_if_due(const std::string& code) {
     constexpr double seconds_for_others = 90;
     const double patience = options().parked_drivers_wait;
-    if (patience == 0) return;
     Database& db = Database::local();
-    bool accepted = false;
     db.transaction([&] {  // or two passengers get the same car
         const Rows found = db.run(parked_driver_statement, {code});
         if (found.empty()) return;
         const std::string id = found.get("ID");
         const double wait = is_left_to_driver(id) ? seconds_for_others : patience;
         if (std::stod(found.get("SECONDS")) < wait) return;
-        accepted = give_to(found.get("DRIVER_ID"), found.get("VEHICLE_ID"), id);
+        give_to(found.get("DRIVER_ID"), found.get("VEHICLE_ID"), id);
     });
-    if (accepted) wake_drivers();
+}
+
+bool looks_for_driver(const std::string& code) {
+    return !Database::local()
+                .run(
+                    "SELECT 1 FROM Orders WHERE TEMPORARY_TRANSACTION_CODE=? AND KIND='TRIP' "
+                    "AND ORDER_TYPE='Ride Pending' AND VEHICLE_ID=0",
+                    {code})
+                .empty();
+}
+
+// False when nobody looks for a driver.
+bool take_requests() {
+    const auto looking = [] {
+        const std::lock_guard locked(news.lock);
+        return news.looking;
+    }();
+    for (const std::string& code : looking) {
+        accept_if_due(code);
+        if (looks_for_driver(code)) continue;
+        const std::lock_guard locked(news.lock);
+        news.looking.erase(code);
+    }
+    return !looking.empty();
+}
+
+}  // namespace
+
+void let_parked_driver_accept(const std::string& code) {
+    if (options().parked_drivers_wait == 0 || code.empty()) return;
+    accept_if_due(code);
+    {
+        const std::lock_guard locked(news.lock);
+        news.looking.insert(code);
+    }
+    wake_drivers();
 }
 
 ParkedDrivers::Drive ParkedDrivers::set_out(world::Place from, world::Place to, double longest_seconds) {
@@ -208,14 +245,15 @@ std::jthread start_parked_drivers() {
         while (!end.stop_requested()) {
             bool have_jobs = true;
             try {
-                have_jobs = drivers.go_on(1);
+                const bool have_requests = take_requests();
+                have_jobs = drivers.go_on(1) || have_requests;
             } catch (const Database::Failure&) {  // it may pass
             }
             std::unique_lock locked(news.lock);
             if (have_jobs)
                 news.changed.wait_for(locked, end, std::chrono::seconds(1), [] { return false; });
             else
-                news.changed.wait(locked, end, [] { return std::exchange(news.job_accepted, false); });
+                news.changed.wait(locked, end, [] { return std::exchange(news.have_work, false); });
         }
     });
 }

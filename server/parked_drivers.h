@@ -13,7 +13,7 @@
 // signed in.
 namespace server {
 
-// The closest one takes the request with this code when it has waited long enough.
+// The closest one takes the request with this code when it has waited long enough, also if nobody asks again.
 void let_parked_driver_accept(const std::string& code);
 // A driver with a phone sees the request: the parked ones leave it to him for a good while, or until he
 // rejects it.

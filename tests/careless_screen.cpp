@@ -98,7 +98,7 @@ void before_load() {
     _Save_To_Disk("$D_Careless", _User_Full_Name);
 }
 
-const Screen screen{{.number = 91, .create = create, .before_load = before_load}};
+const Screen screen{{.number = 991, .create = create, .before_load = before_load}};
 
 // ---- careless texts: one has no room, one stays English, one writes money in its own way, one lacks its
 // value
@@ -120,6 +120,6 @@ void create_texts() {
     entry("own_words", 600, _Word("Name"));
 }
 
-const Screen texts_screen{{.number = 92, .create = create_texts}};
+const Screen texts_screen{{.number = 992, .create = create_texts}};
 
 }  // namespace

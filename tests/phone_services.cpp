@@ -280,6 +280,6 @@ void create() {
 void before_load() { Display_Ad_Campaign(); }
 
 const Screen screen{
-    {.number = 90, .create = create, .before_load = before_load, .back = [] { _Goto(screens::home); }}};
+    {.number = 990, .create = create, .before_load = before_load, .back = [] { _Goto(screens::home); }}};
 
 }  // namespace

@@ -17,7 +17,7 @@ namespace {
 using engine::Object;
 using engine::TextFit;
 
-constexpr const char* services_of_tests = "90p";  // phone_services.cpp, which no user sees
+constexpr const char* services_of_tests = "990p";  // phone_services.cpp, which no user sees
 
 std::string rounded(double value) { return std::to_string(std::lround(value)); }
 

@@ -9,6 +9,7 @@
 #include "app/display/layout.h"
 #include "app/display/properties.h"
 #include "app/display/screens.h"
+#include "app/platform/map_tiles.h"
 #include "app/platform/maps.h"
 #include "app/platform/query.h"
 #include "app/platform/transfers.h"
@@ -18,6 +19,7 @@
 #include "app/values/storage.h"
 #include "engine/clock.h"
 #include "engine/http.h"
+#include "engine/photos.h"
 #include "engine/window.h"
 #include "screens/maps/offline_maps_screen.h"
 #include "server/map_drawing.h"
@@ -179,6 +181,21 @@ TEST_F(Maps, WithoutNetworkTheDeviceHasWhatWasSeenBefore) {
     picture("map_offline_blank");
 }
 
+TEST_F(Maps, ShowsPicturesThatAFullPhoneCannotKeep) {
+    const std::string tile = "$T_Maps/13/2114/3615@2x.png", folder = disk_path("$T_Maps/13");
+    std::filesystem::remove_all(folder);
+    std::filesystem::create_directories(disk_path("$T_Maps"));
+    std::ofstream(folder) << "no folder";  // so nothing can be written below it
+    MapView view = whole_screen();
+    view.level = 13;
+    build(view);
+    EXPECT_TRUE(wait_until([&] { return engine::picture_size(disk_path(tile)).width > 0; }));
+    EXPECT_FALSE(_Exists(tile));
+    EXPECT_FALSE(is_worth_fetching({13, 2114, 3615}));
+    picture("map_on_full_phone");
+    std::filesystem::remove(folder);
+}
+
 TEST_F(Maps, HalvesOfPicturesAreFetchedAgain) {
     const std::string tile = "$T_Maps/14/4228/7231@2x.png";  // where no other test comes
     _Save_To_Disk(tile, "\x89PNG, and the network was gone");
@@ -205,8 +222,8 @@ TEST_F(Maps, AServerWithoutFinePicturesGivesPlainOnes) {
     view.level = 12;  // no other test comes here
     build(view);
     picture("map_plain");
+    EXPECT_TRUE(wait_until([] { return has_picture("$T_Maps/12/1057/1807.png"); }));
     world->throw_out_strangers();
-    EXPECT_TRUE(has_picture("$T_Maps/12/1057/1807.png"));
     engine::http_cut_network(true);
     build(view);
 }

@@ -82,7 +82,8 @@ TEST_F(Release, HasItsOwnValuesToTheLetter) {
     const std::string values = text_of(header());
     for (const char* line :
          {R"(#define BUILD_DATABASE_PASSWORD "a;b \"c\" = ${d} \\e[ #f")",
-          R"(#define BUILD_SERVER "https://api.zelt2.test")", R"(#define BUILD_RELEASE "64")"})
+          R"(#define BUILD_SERVER "https://api.zelt2.test")", R"(#define BUILD_RELEASE "64")",
+          R"(#define BUILD_DEMO_USER_X "")", R"(#define BUILD_DEMO_NAMED_PASSWORD "")"})
         EXPECT_NE(values.find(line), std::string::npos) << line << "\n" << values;
 }
 

@@ -7,7 +7,7 @@
 
 using namespace tests;
 
-static const char* careless = "91p";
+static const char* careless = "991p";
 
 static long rows(Phone& phone, const std::string& name) {
     const auto texts = phone.texts();
@@ -103,7 +103,7 @@ TEST_F(Careless, SendsOneRequestForTwoTouches) {
 
 TEST_F(Careless, ShowsTheNextUserNothingOfTheLastOne) {
     ana.type("textfield_careless_note", "Sister");
-    ana.open_screen("90p");
+    ana.open_screen("990p");
     ana.touch("sign off");
     ana.wait_for_screen(screens::welcome);
     ana.hold_answers("FROM Contacts");
@@ -193,7 +193,7 @@ TEST_F(Careless, LosesNothingThatWasTypedWithoutAsking) {
 
 TEST_F(Careless, KeepsNoDocumentOfAUserWhoHasSignedOff) {
     EXPECT_NE(ana.kept("$D_Careless"), "");
-    ana.open_screen("90p");
+    ana.open_screen("990p");
     ana.touch("sign off");
     ana.wait_for_screen(screens::welcome);
     EXPECT_EQ(ana.kept("$D_Careless"), "");
@@ -203,12 +203,12 @@ TEST(CarelessTexts, FailAnyTestThatComesByUnlessItAsks) {
     World world;
     Phone ana(world);
     ana.sign_in("ana@demo.test");
-    ana.open_screen("92p");
+    ana.open_screen("992p");
     ana.pass(1);
     EXPECT_EQ(ana.complaints(),
-              (std::vector<std::string>{"cut off: \"We can't reach our server right now.\" on 92p",
-                                        "money not written by _Currency_Format: \"12.5 $\" on 92p",
-                                        "a raw value: \"Add {amount}\" on 92p"}));
+              (std::vector<std::string>{"cut off: \"We can't reach our server right now.\" on 992p",
+                                        "money not written by _Currency_Format: \"12.5 $\" on 992p",
+                                        "a raw value: \"Add {amount}\" on 992p"}));
     EXPECT_TRUE(ana.sees("Thank you")) << "and nothing is told twice";
     ana.type("textfield_own_words", "2026-03-05: 12 $");
     EXPECT_TRUE(ana.sees("12 $")) << "people write as they like";

@@ -252,7 +252,7 @@ TEST_F(Charge, HappensOnceWhateverGetsLost) {
     // Another screen has begun to charge the card.
     end_trip("Credit Card", by_card, "T3");
     dario->keep("$D_test_trip", trip("ID"));
-    dario->open_screen("90p");
+    dario->open_screen("990p");
     dario->lose_requests("/Process_Card_Payment", 2);
     dario->touch("pay trip");
     take_up_trip(*dario);

@@ -22,7 +22,7 @@ static void wait_for_charges(Phone& phone) {
 
 static void open_checkout(Phone& phone, const std::string& latitude = "20.6476") {
     choose_address(phone, latitude);
-    phone.open_screen("90p");
+    phone.open_screen("990p");
     phone.touch("fill cart");
     phone.open_screen(screens::checkout);
     wait_for_charges(phone);
@@ -118,7 +118,7 @@ TEST(Checkout, TakesChoicesBeforeItKnowsWhatIsOffered) {
         Phone ana(world);
         ana.sign_in("ana@demo.test");
         choose_address(ana);
-        ana.open_screen("90p");
+        ana.open_screen("990p");
         ana.touch("fill cart");
         ana.hold_answers("AS ASKED_AT");
         ana.open_screen(screens::checkout);
@@ -150,7 +150,7 @@ TEST(Checkout, TellsWhyAnOrderIsNotPlaced) {
     const auto refused = [&](const std::string& change, const std::string& reason) {
         SCOPED_TRACE(reason);
         world.run(change);
-        ana.open_screen("90p");
+        ana.open_screen("990p");
         ana.open_screen(screens::checkout);
         wait_for_charges(ana);
         ana.touch("button_proceed_to_pay");
@@ -323,7 +323,7 @@ TEST(Checkout, TellsTheStoreWhoeverUsesThePhoneByThen) {
     phone.touch("Place Order");
     phone.wait_for("Order on its Way");
     phone.touch("OK");
-    phone.open_screen("90p");
+    phone.open_screen("990p");
     phone.touch("sign off");
     phone.sign_in("eva@demo.test");
     phone.pass(60);

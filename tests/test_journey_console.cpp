@@ -70,8 +70,11 @@ class Console : public testing::Test {
         go_online(dario);
     }
     static void wait_for_offer(Phone& phone) {
-        phone.wait_until([&] { return phone.can_use("button_new_ride_notification_accept"); }, "an offer");
-        phone.pass(slide);
+        const auto is_there = [&] { return phone.can_use("button_new_ride_notification_accept"); };
+        do {
+            phone.wait_until(is_there, "an offer");
+            phone.pass(slide);
+        } while (!is_there());  // it was the one before, on its way out
     }
     static bool has_offer(Phone& phone) { return phone.sees("ACCEPT"); }
 
@@ -280,7 +283,7 @@ TEST_F(Console, TheNextUserBeginsOffline) {
     ask_for_ride();
     dario.hold_answers("Search_Pending_Trips");
     dario.pass(1.5);
-    dario.open_screen("90p");
+    dario.open_screen("990p");
     dario.touch("sign off");
     dario.let_answers();
     open_console(dario, "celia@demo.test");
@@ -292,7 +295,7 @@ TEST_F(Console, TheNextUserBeginsOffline) {
 TEST_F(Console, WhoSignsOffWithoutNetworkIsOfferedNothing) {
     begin_work();
     dario.cut_network(true);
-    dario.open_screen("90p");
+    dario.open_screen("990p");
     dario.touch("sign off");
     dario.cut_network(false);
     dario.wait_until([&] { return vehicle_state() == "F"; }, "the vehicle to go offline");

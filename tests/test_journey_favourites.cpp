@@ -180,7 +180,7 @@ TEST_F(Favourites, BelongToOneAccount) {
     phone.sign_in("ana@demo.test");
     phone.touch("Favorite");
     phone.wait_for("Pizza Margarita");
-    phone.open_screen("90p");
+    phone.open_screen("990p");
     phone.touch("sign off");
     phone.wait_for_screen(screens::welcome);
     phone.touch("Continue as Guest");

@@ -131,10 +131,10 @@ TEST(Home, KeepsItsBarsAboveTheListThatOtherScreensBringForward) {
     World world;
     Phone phone = guest(world);
     phone.wait_for("Horno Azul");
-    phone.open_screen("90p");
+    phone.open_screen("990p");
     phone.touch("fill cart");
     for (const char* way : {"leave item", "new home"}) {
-        phone.open_screen("90p");
+        phone.open_screen("990p");
         phone.touch(way);
         phone.wait_for("Horno Azul");
         phone.touch("Favorite");
@@ -150,7 +150,7 @@ TEST(Home, LeavesTheListsOfOtherScreensTheirWhiteRows) {
     World world;
     Phone phone = guest(world);
     phone.wait_for("Horno Azul");
-    phone.open_screen("90p");
+    phone.open_screen("990p");
     phone.touch("row colour");
     EXPECT_EQ(phone.text("label_answer"), "1");
 }
@@ -160,7 +160,7 @@ TEST(Home, TellsTheCartWhichStoreWasChosen) {
     Phone phone = guest(world);
     phone.touch("Horno Azul");
     phone.wait_for("Concha de vainilla");
-    phone.open_screen("90p");
+    phone.open_screen("990p");
     phone.touch("chosen store");
     EXPECT_EQ(phone.text("label_answer"),
               world.value("SELECT ID||' '||BUSINESS_NAME FROM Businesses WHERE BUSINESS_NAME='Horno Azul'"));
@@ -242,7 +242,7 @@ TEST(Home, BeginsAtItsTopAfterATrip) {
     phone.wait_for("Horno Azul");
     phone.touch("Horno Azul");
     phone.wait_for("Concha de vainilla");
-    phone.open_screen("90p");
+    phone.open_screen("990p");
     phone.touch("leave trip");
     phone.wait_for("Botica Prado");
     phone.key("back");
@@ -255,7 +255,7 @@ TEST(Home, KnowsNothingOfAUserWhoHasSignedOff) {
     Phone phone(world);
     phone.sign_in("ana@demo.test");
     EXPECT_TRUE(phone.sees("Your alert is running"));
-    phone.open_screen("90p");
+    phone.open_screen("990p");
     phone.touch("balance");
     phone.touch("drive 1");
     phone.touch("last user");
@@ -263,7 +263,7 @@ TEST(Home, KnowsNothingOfAUserWhoHasSignedOff) {
               "1|Ana Rivero|+52 984 100 0001|Zona Caribe|[[1][ANA RIVERO][4242][30][12][000][T][2.35 "
               "c0ffee00000000000000000000000001]]|SOS Inicio|2000|1");
     phone.touch("sign off");
-    phone.open_screen("90p");
+    phone.open_screen("990p");
     phone.touch("last user");
     EXPECT_EQ(phone.text("label_answer"), "0||||||0|0");
     phone.open_screen(screens::welcome);

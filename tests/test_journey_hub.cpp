@@ -212,12 +212,12 @@ TEST_F(Hub, AddsOnlyWhereTheUserReallyIs) {
     phone.wait_for(no_position);
     phone.picture("hub_no_position");
     phone.touch("OK");
-    phone.open_screen("90p");
+    phone.open_screen("990p");
     phone.touch("add a vehicle");
     phone.wait_for(no_position);
     phone.touch("OK");
 
-    phone.open_screen("90p");
+    phone.open_screen("990p");
     phone.touch("choose a vehicle");
     phone.wait_for("Norte Carga UVA-303-C");
     phone.key("back");
@@ -324,7 +324,7 @@ TEST_F(Hub, TellsAGuestThatHeNeedsAnAccount) {
     EXPECT_FALSE(phone.sees("Drive your Vehicle"));
     phone.touch("Sign In");
     phone.wait_for_screen(screens::sign_in);
-    phone.open_screen("90p");
+    phone.open_screen("990p");
     phone.touch("add a vehicle");
     phone.wait_for("You need to sign in to continue");
     phone.touch("Continue");

@@ -92,7 +92,7 @@ void order(Phone& ana, const std::string& method) {
     std::string address = "Calle 1";
     for (const char* part : {"20.6476", "-87.083", "", "", "", "MX"}) address += "\xFA" + std::string(part);
     ana.keep("$D_Current_Location.txt", address);
-    ana.open_screen("90p");
+    ana.open_screen("990p");
     ana.touch("fill cart");
     ana.open_screen(screens::checkout);
     ana.wait_until([&] { return ana.text("label_amount_total").starts_with("$"); }, "the charges");
@@ -178,7 +178,7 @@ class Money : public testing::TestWithParam<Payment> {
     }
 
     void pay(const std::string& request, const Break& broken) {
-        ana->open_screen("90p");
+        ana->open_screen("990p");
         ana->give_up_after(broken.stranger == Stranger::silence ? 2 : 30);
         if (broken.stranger)
             world.let_in(*broken.stranger, request, broken.times);
@@ -270,7 +270,7 @@ TEST(CardPayment, IsBookedOnTheWordOfTheGateway) {
     Phone ana(world);
     ana.sign_in("ana@demo.test");
     for (const auto pay : {top_up, buy_ticket_by_card, order_by_card}) {
-        ana.open_screen("90p");
+        ana.open_screen("990p");
         pay(ana);
         ana.wait_until([&] { return ana.sees("successfully") || ana.sees("has been placed"); }, "its end");
         ana.touch("OK");

@@ -71,7 +71,7 @@ TEST(WalletMovements, LeadToTheirOrder) {
         "FROM Orders LIMIT 9");
     Phone eva(world);
     eva.sign_in("eva@demo.test");
-    eva.open_screen("90p");
+    eva.open_screen("990p");
     eva.touch("my wallet");
     eva.wait_for("-$1,234,567.89");
     EXPECT_TRUE(eva.sees("My Wallet"));
@@ -146,7 +146,7 @@ TEST(WalletMovements, LockNothingWithoutAnAnswer) {
     eva.sign_in("eva@demo.test");
     for (const char* lost : {"FROM Wallets", "FROM Movements"}) {
         SCOPED_TRACE(lost);
-        eva.open_screen("90p");
+        eva.open_screen("990p");
         eva.lose_answers(lost, 2);
         eva.open_screen(screens::movements);
         eva.wait_for("We can't reach our server right now.");

@@ -41,7 +41,7 @@ class OrderHandling : public testing::Test {
                  "20.6476\xFA-87.083\xFA"
                  "Agua Clara\xFAPlaya Caribe\xFA"
                  "Costa Caribe\xFAMX");
-        ana.open_screen("90p");
+        ana.open_screen("990p");
         ana.touch("fill cart");
         ana.open_screen(screens::checkout);
         ana.wait_until([&] { return ana.text("label_amount_total").starts_with("$"); }, "the charges");
@@ -377,6 +377,14 @@ class OwnOrders : public OrderHandling {
     Phone celia{world};
     const std::string move = "UPDATE Orders SET ORDER_TYPE", in_progress = "eCommerce Sale in Progress";
 };
+
+TEST_F(OwnOrders, KeepTheirOptionsUnderTheFingerWhileNothingIsNew) {
+    choose(celia, "Eva Montes");
+    celia.press("Accept Order");
+    celia.pass(12);
+    celia.release();
+    wait_for_state(celia, "Sale in Progress");
+}
 
 TEST_F(OwnOrders, AreMovedAndToldOnceWhateverGetsLost) {
     choose(celia, "Eva Montes");

@@ -32,7 +32,7 @@ class Orders : public testing::Test {
     // By nothing but its number.
     void show(Phone& phone, const std::string& order) {
         phone.keep("$D_test_trip", order);
-        phone.open_screen("90p");
+        phone.open_screen("990p");
         phone.touch("show order");
         phone.wait_for_screen(screens::order);
     }
@@ -76,17 +76,24 @@ TEST_F(Orders, AreFollowedToTheDoor) {
     ana.wait_for_screen(screens::trip);
     ana.pass(3);
     ana.picture("order_on_the_map");
+    const std::string rating =
+                          "SELECT PASSENGER_STARS||PASSENGER_REVIEW||DRIVER_STARS FROM Orders WHERE "
+                          "ORDER_NUMBER='demo-order-4'",
+                      earlier = "3.2Warm~~ENTER~~and fast0";
+    world.run(
+        "UPDATE Orders SET PASSENGER_STARS=3.2, PASSENGER_REVIEW='Warm~~ENTER~~and fast' WHERE "
+        "ORDER_NUMBER='demo-order-4'");
     end_delivery();
     ana.wait_for("Enjoy it!");
     EXPECT_EQ(ana.screen(), screens::order);
     ana.picture("order_delivered");
     ana.touch("Rate Order");
     ana.wait_for("Calle Laurel 291");
+    EXPECT_TRUE(ana.sees("3.2")) << "as he has rated it before";
+    ana.picture("order_rated_before");
     ana.touch("Rate this Trip");
     ana.wait_for_screen(screens::home);
-    EXPECT_EQ(world.value("SELECT PASSENGER_STARS||' '||DRIVER_STARS FROM Orders WHERE ORDER_NUMBER="
-                          "'demo-order-4'"),
-              "5 0");
+    EXPECT_EQ(world.value(rating), earlier);
     ana.pass(10);
     EXPECT_EQ(ana.screen(), screens::home) << "the trip is over for this phone";
 }

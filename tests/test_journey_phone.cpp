@@ -11,7 +11,7 @@ class TestPhone : public testing::Test {
     Phone guest() {
         Phone phone(world);
         phone.wait_for_screen(screens::welcome);
-        phone.open_screen("90p");
+        phone.open_screen("990p");
         return phone;
     }
     World world;
@@ -49,7 +49,7 @@ TEST_F(TestPhone, IsTouchedWhereNobodySeesAnything) {
 
 TEST_F(TestPhone, IsReadLineByLineFromTheLeft) {
     for (int visit = 0; visit < 2; ++visit) {
-        phone.open_screen("90p");
+        phone.open_screen("990p");
         phone.open_screen(screens::home);  // its tab bar is made anew
         const auto texts = phone.texts();
         ASSERT_GT(texts.size(), 5u);
@@ -76,7 +76,7 @@ TEST_F(TestPhone, TurnsItsClockExactlyWhateverMovesOnTheScreen) {
 
 TEST_F(TestPhone, FailsWhereAScreenIsMissing) {
     EXPECT_NONFATAL_FAILURE(phone.open_screen("999p"), "no screen has the code 999p");
-    EXPECT_EQ(phone.screen(), "90p");
+    EXPECT_EQ(phone.screen(), "990p");
 }
 
 TEST_F(TestPhone, GivesGamesTheSameChanceInEveryRun) {

@@ -235,7 +235,15 @@ TEST_F(Profile, CancelsAPlanThatThereIs) {
         "UPDATE Users SET PLAN_NAME='SOS Semanal' WHERE ID=1; UPDATE Users SET PLAN_ON='T', "
         "PLAN_COVERAGE_EXPIRES_YYYY_MM_DD='2026_01_01' WHERE ID=1");  // has run out
     choose("Cancel SOS Plan");
-    phone.wait_for("You do not have an SOS plan at the moment.");
+    answer("You do not have an SOS plan at the moment.", "OK");
+    world.run(
+        "UPDATE Vehicles SET OWNER_ID=1, PLAN_NAME='Flotilla Mensual' WHERE ID=4; UPDATE Vehicles SET "
+        "PLAN_ON='T', "
+        "PLAN_COVERAGE_EXPIRES_YYYY_MM_DD='2099_01_31' WHERE ID=4");  // which has the SOS service, too
+    choose("Cancel SOS Plan");
+    phone.wait_for("SOS Plan: Flotilla Mensual");
+    EXPECT_TRUE(phone.sees("Your current vehicle plan is"));
+    phone.picture("profile_covered_by_vehicle");
 }
 
 TEST_F(Profile, SignsOffWithoutATrace) {

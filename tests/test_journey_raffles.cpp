@@ -231,7 +231,7 @@ TEST(Events, DrawThePrizeThatIsPicked) {
     EXPECT_TRUE(ana.sees("You don't need a ticket to attend this event"));
     ana.touch("OK");
 
-    ana.open_screen("90p");
+    ana.open_screen("990p");
     ana.touch("raffle events");
     ana.wait_for_screen(screens::events);
     ana.touch("Ended");

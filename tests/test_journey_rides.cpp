@@ -110,12 +110,12 @@ TEST_F(WhereTo, FollowsAnOrderFromAStore) {
         "VALUES ('TRIP', 'Ride in Progress', 3, 7, 4, 9001)");
     ana.sign_in("ana@demo.test");
     ana.keep("$D_test_trip", "9001");
-    ana.open_screen("90p");
+    ana.open_screen("990p");
     ana.touch("follow order");
     ana.wait_for_screen(screens::driver_coming);
 
     world.run("UPDATE Orders SET TRIP_ENDED_BY_DRIVER='T' WHERE ORDER_ID_FOR_BUSINESS=9001");
-    ana.open_screen("90p");
+    ana.open_screen("990p");
     ana.touch("follow order");
     ana.wait_for_screen(screens::order);
     ana.touch("Home");

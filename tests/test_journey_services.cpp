@@ -29,7 +29,7 @@ std::string panic_state(World& world) { return world.value("SELECT PANIC_ACTIVE 
 Phone signed_in(World& world, const std::string& email) {
     Phone phone(world);
     phone.sign_in(email);
-    phone.open_screen("90p");
+    phone.open_screen("990p");
     return phone;
 }
 
@@ -72,7 +72,7 @@ TEST(Panic, EndsWithTheCodeOrByTheStaff) {
     Phone ana = signed_in(world, "ana@demo.test");
     const auto recordings = [&] { return uploaded(world, ".wav2").size(); };
     const auto raise_alert = [&] {
-        ana.open_screen("90p");
+        ana.open_screen("990p");
         ana.touch("sos");
         ana.touch("Yes");
     };
@@ -375,7 +375,7 @@ TEST_F(UnheardAlert, IsAskedAboutHoursLater) {
         EXPECT_EQ(panic_state(world), answer == "Yes" ? "T" : "F");
         if (answer == "Yes") break;
         EXPECT_EQ(ana.kept("$D_SOS_Alert.dat"), "");
-        ana.open_screen("90p");
+        ana.open_screen("990p");
         raise_unheard();
     }
     EXPECT_NEAR(minutes_old(), 120, 1);
@@ -396,7 +396,7 @@ TEST_F(UnheardAlert, NeverComesUpAfterItsEnd) {
     EXPECT_EQ(world.value("SELECT COUNT(*) FROM Seen"), "0") << "nobody was alarmed";
 
     // The server has done it, though the phone doesn't know, and another phone of hers ends it.
-    ana.open_screen("90p");
+    ana.open_screen("990p");
     raise_unheard();
     ana.lose_answers("PANIC_BUTTON_DEVICE_INFO", 3);
     ana.cut_network(false);
@@ -416,7 +416,7 @@ TEST_F(UnheardAlert, NeverComesUpAfterItsEnd) {
 
 TEST_F(UnheardAlert, OutlivesASignOffAndAWrongCode) {
     type_code("99");
-    ana.open_screen("90p");
+    ana.open_screen("990p");
     ana.touch("sign off");
     ana.cut_network(false);
     ana.wait_until([&] { return panic_state(world) == "T"; }, "the alert of who has left");
@@ -466,7 +466,7 @@ TEST(Zones, PriceARideAlsoAfterAStartWithoutNetwork) {
     world.go_on();
     phone.touch("Try again");
     phone.wait_for_screen(screens::welcome);
-    phone.open_screen("90p");
+    phone.open_screen("990p");
     phone.touch("zone rates");
     EXPECT_EQ(phone.text("label_answer"), "Muelle 15|Bay 7| 0|Aeropuerto 20|Centro");
 }
@@ -477,7 +477,7 @@ TEST(Photos, AFramedPictureOfTheLibraryReachesTheServer) {
     server::draw_demo_pictures(pictures);
     Phone ana(world, {.photos = pictures});
     ana.sign_in("ana@demo.test");
-    ana.open_screen("90p");
+    ana.open_screen("990p");
     ana.touch("photo");
     EXPECT_NONFATAL_FAILURE(ana.touch("balance"), "nothing to touch: balance");
     ana.touch("Cancel");
@@ -495,7 +495,7 @@ TEST(Photos, OfAFullPhoneAreToldAndNeverSentEmpty) {
     server::draw_demo_pictures(pictures);
     Phone ana(world, {.photos = pictures});
     ana.sign_in("ana@demo.test");
-    ana.open_screen("90p");
+    ana.open_screen("990p");
     const auto choose = [&] {
         ana.touch("photo");
         ana.touch("img__photo_3");
@@ -598,7 +598,7 @@ TEST(Wallet, WhatIsDueStaysSoUntilTheServerHasIt) {
     again.wait_for_screen(screens::welcome);
     again.pass(1);
     EXPECT_EQ(booked().size(), std::string("1 12.34,1 1").size()) << "neither waits for the other";
-    again.open_screen("90p");
+    again.open_screen("990p");
     again.touch("due");
     EXPECT_EQ(again.text("label_answer"), "Ana owes") << "as far as the phone knows";
     world.lose_answers_when("");
@@ -659,7 +659,7 @@ TEST(Wallet, CardOfATripIsChargedThoughItsDriverSignsOff) {
     phone.sign_in("ana@demo.test");
     phone.pass(7);
     EXPECT_EQ(world.value("SELECT group_concat(CENTS) FROM Gateway_Charges WHERE ORDER_NUMBER='T1'"), "1999");
-    phone.open_screen("90p");
+    phone.open_screen("990p");
     EXPECT_EQ(phone.text("label_answer"), "") << "that is not Ana's business";
 }
 
@@ -681,18 +681,18 @@ TEST(Campaigns, ShowAndGo) {
     world.run("UPDATE Ad_Campaigns SET ACTIVE='T',TIMES=9");
     Phone ana = signed_in(world, "ana@demo.test");
     ana.pass(130);  // one may have shown at home already
-    ana.open_screen("90p");
+    ana.open_screen("990p");
     ana.pass(1);
     EXPECT_TRUE(ana.shows("img__adpopup_picture"));
     ana.picture("services_campaign");
     ana.wait_until([&] { return !ana.shows("img__adpopup_block_background"); }, "the end of the campaign");
     ana.key("back");
-    EXPECT_EQ(ana.screen(), "90p") << "it was still fading away";
+    EXPECT_EQ(ana.screen(), "990p") << "it was still fading away";
     ana.pass(3);
-    ana.open_screen("90p");
+    ana.open_screen("990p");
     EXPECT_FALSE(ana.shows("img__adpopup_picture")) << "not one after the other";
     ana.pass(120);
-    ana.open_screen("90p");
+    ana.open_screen("990p");
     ana.pass(1);
     EXPECT_TRUE(ana.shows("img__adpopup_picture"));
     ana.touch("img__adpopup_close");
@@ -700,29 +700,29 @@ TEST(Campaigns, ShowAndGo) {
     ana.pass(120);
     ana.open_screen(screens::home);
     EXPECT_FALSE(ana.shows("img__adpopup_picture")) << "home stays free";
-    ana.open_screen("90p");
+    ana.open_screen("990p");
     ana.touch("img__adpopup_close");
     EXPECT_TRUE(ana.shows("img__adpopup_picture")) << "the finger was on its way to something else";
     ana.key("back");
     EXPECT_FALSE(ana.shows("img__adpopup_picture"));
-    EXPECT_EQ(ana.screen(), "90p");
+    EXPECT_EQ(ana.screen(), "990p");
 
     world.run("UPDATE Users SET PANIC_ACTIVE='T' WHERE EMAIL='pablo@demo.test'");
     Phone pablo = signed_in(world, "pablo@demo.test");
     pablo.pass(130);
-    pablo.open_screen("90p");
+    pablo.open_screen("990p");
     pablo.pass(1);
     EXPECT_FALSE(pablo.shows("img__adpopup_picture")) << "not while somebody needs help";
     Phone bruno = signed_in(world, "bruno@demo.test");
     bruno.pass(130);
-    bruno.open_screen("90p");
+    bruno.open_screen("990p");
     bruno.pass(1);
     EXPECT_FALSE(bruno.shows("img__adpopup_picture")) << "not while somebody waits for his driver";
 
     world.run("UPDATE Ad_Campaigns SET CLICK_INSTRUCTIONS='2.bakery.1'");
     Phone eva = signed_in(world, "eva@demo.test");
     eva.pass(130);
-    eva.open_screen("90p");
+    eva.open_screen("990p");
     eva.pass(1);
     eva.touch("img__adpopup_picture");
     EXPECT_EQ(eva.screen(), screens::home);
@@ -732,7 +732,7 @@ TEST(Campaigns, ShowAndGo) {
     world.run("UPDATE Ad_Campaigns SET CLICK_INSTRUCTIONS='2.bakery.3'");
     Phone celia = signed_in(world, "celia@demo.test");
     celia.pass(130);
-    celia.open_screen("90p");
+    celia.open_screen("990p");
     celia.pass(1);
     celia.touch("img__adpopup_picture");
     celia.wait_for_screen(screens::advertisement);  // the page of a business without items
@@ -743,12 +743,12 @@ TEST(Campaigns, ShowAndGo) {
     world.run("UPDATE Ad_Campaigns SET SECONDS=0");  // each stays until it is closed
     Phone owner = signed_in(world, "celia@demo.test");
     owner.pass(130);
-    owner.open_screen("90p");
+    owner.open_screen("990p");
     owner.pass(1);
     owner.touch("img__adpopup_close");
     owner.touch("sos later");
     owner.pass(121);
-    owner.open_screen("90p");
+    owner.open_screen("990p");
     EXPECT_TRUE(owner.shows("img__adpopup_picture"));
     owner.wait_for("Do you need help?");
     EXPECT_FALSE(owner.shows("img__adpopup_picture")) << "it makes room for a message";
@@ -802,17 +802,17 @@ TEST(Campaigns, ShowToAGuestToo) {
     guest.wait_for_screen(screens::welcome);
     guest.touch("Continue as Guest");
     guest.pass(1);
-    guest.open_screen("90p");
+    guest.open_screen("990p");
     guest.pass(1);
     EXPECT_TRUE(guest.shows("img__adpopup_picture"));
 
     guest.touch("img__adpopup_close");
     guest.touch("delete pictures");
     guest.pass(130);
-    guest.open_screen("90p");
+    guest.open_screen("990p");
     EXPECT_FALSE(guest.shows("img__adpopup_picture")) << "it would be empty";
     guest.pass(1);
-    guest.open_screen("90p");
+    guest.open_screen("990p");
     EXPECT_TRUE(guest.shows("img__adpopup_picture"));
 }
 

@@ -126,7 +126,7 @@ TEST(SignIn, KeepsNobodyWhoseFavouritePlacesAreNotTold) {
                           : "ALTER TABLE Moved RENAME TO Favourite_Places");
     };
     const auto expect_places = [](Phone& phone, const std::string& known) {
-        phone.open_screen("90p");
+        phone.open_screen("990p");
         phone.touch("favourite places");
         EXPECT_EQ(phone.text("label_answer"), known);
     };
@@ -175,7 +175,7 @@ TEST(SignIn, AnotherUserFindsNothingOfTheLast) {
     };
     phone.keep("$D_Own_Driver_Vechicle", "true");
     phone.keep("$D_Current_Location.txt", "Calle 38");
-    phone.open_screen("90p");
+    phone.open_screen("990p");
     phone.touch("fill cart");
     phone.touch("favourite places");
     phone.open_screen(screens::welcome);
@@ -186,7 +186,7 @@ TEST(SignIn, AnotherUserFindsNothingOfTheLast) {
     phone.sign_in("dario@demo.test");
     EXPECT_EQ(left(), "");
     EXPECT_NE(phone.kept("$D_Fav_Location1.txt")[0], '\xFA') << "his own places are there";
-    phone.open_screen("90p");
+    phone.open_screen("990p");
     EXPECT_EQ(phone.text("label_answer"), "") << "a screen that was built for another user";
 }
 
@@ -203,7 +203,7 @@ static void leave_traces(Phone& phone) {
     phone.keep("$D_Ad1.txt", "Calle 5");
     phone.keep("$D_Busqueda_1", "pizza");
     phone.keep("current_level", "9");
-    phone.open_screen("90p");
+    phone.open_screen("990p");
     phone.touch("fill cart");
 }
 static const std::string traces = "Calle 38|Calle 5|cart|pizza|9", no_traces = "Touch he||||";

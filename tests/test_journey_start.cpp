@@ -110,6 +110,16 @@ TEST(Start, KeepsItsFilesFromTheOtherUsersOfTheMachine) {
     EXPECT_EQ(std::filesystem::status(folder).permissions(), std::filesystem::perms::owner_all);
 }
 
+TEST(Start, ShowsTheAppAndItsMapsWhereNothingCanBeKept) {
+    World world;
+    Phone phone(world, {.folder = "/dev/null/phone"});
+    phone.wait_for_screen(screens::welcome);
+    phone.touch("Continue as Guest");
+    phone.wait_for_screen(screens::home);
+    phone.pass(10);
+    phone.picture("start_without_room");
+}
+
 TEST(Start, TheBackKeyNeverLeavesTheAppByItself) {
     World world;
     Phone phone(world);

@@ -82,7 +82,7 @@ TEST_P(Strangers, KeepNoPhotoFromTheServer) {
 TEST_P(Strangers, KeepNoRecordingOfAnAlertFromTheServer) {
     Phone ana(world);
     ana.sign_in("ana@demo.test");
-    ana.open_screen("90p");
+    ana.open_screen("990p");
     meet(ana, "SOS_AUDIO", 4);
     ana.touch("sos");
     ana.touch("Yes");
@@ -127,7 +127,7 @@ TEST_P(Strangers, TakeNoCoins) {
 TEST_P(Strangers, LeaveNoHalfPictures) {
     const auto look_around = [](Phone& phone) {
         phone.open_screen(screens::account);
-        phone.open_screen("90p");
+        phone.open_screen("990p");
         phone.touch("new home");
         phone.pass(2);
         phone.touch("Ride");

@@ -12,7 +12,7 @@ const std::string pay = "button_proceed_with_recharge", amount = "textfield_amou
 Phone signed_in(World& world, const PhoneOptions& options = {}) {
     Phone ana(world, options);
     ana.sign_in("ana@demo.test");
-    ana.open_screen("90p");
+    ana.open_screen("990p");
     return ana;
 }
 
@@ -115,7 +115,7 @@ TEST(TopUp, IsSettledForItsUserWhoeverIsSignedInByThen) {
         phone.touch(pay);
         phone.hold_answers(late);
         phone.touch("Yes");
-        phone.open_screen("90p");
+        phone.open_screen("990p");
         phone.touch("sign off");
         phone.sign_in("dario@demo.test");
         phone.let_answers(late);
@@ -146,8 +146,8 @@ TEST(TopUp, NeedsAValidatedCard) {
     EXPECT_EQ(ana.text(amount), "150");
     ana.key("back");
     ana.key("back");
-    EXPECT_EQ(ana.screen(), "90p") << "which the wallet had been opened for before";
-    ana.open_screen("90p");
+    EXPECT_EQ(ana.screen(), "990p") << "which the wallet had been opened for before";
+    ana.open_screen("990p");
     ana.touch("buy ticket");
     EXPECT_TRUE(ana.can_use(pay)) << "from the wallet";
 }
@@ -215,7 +215,7 @@ TEST(TicketPayment, TakesThePriceFromTheWallet) {
     ana.touch("OK");
     world.run("UPDATE Raffles SET DRAW_AT=datetime(NOW(),'+2 hours') WHERE ID=1");
 
-    ana.open_screen("90p");
+    ana.open_screen("990p");
     ana.touch("buy ticket");
     const int before = cents_of(world, 1);
     ana.touch_twice(pay);
@@ -228,7 +228,7 @@ TEST(TicketPayment, TakesThePriceFromTheWallet) {
 
     // The wallet was emptied elsewhere since the screen has asked for its balance.
     world.run("DELETE FROM Tickets WHERE BOLETO_BASE_10=7");
-    ana.open_screen("90p");
+    ana.open_screen("990p");
     ana.touch("buy ticket");
     world.run(
         "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, AMOUNT_TOTAL_PAID)"
@@ -236,7 +236,7 @@ TEST(TicketPayment, TakesThePriceFromTheWallet) {
     ana.touch(pay);
     ana.wait_for("The wallet balance is too low.");
     ana.touch("OK");
-    ana.open_screen("90p");
+    ana.open_screen("990p");
     ana.touch("buy ticket");
     ana.touch(pay);
     EXPECT_TRUE(ana.sees("You do not have enough balance for this purchase."));
@@ -263,7 +263,7 @@ TEST(TicketPayment, PutsIntoTheWalletWhatACardPaidForASoldTicket) {
     ana.touch("OK");
     EXPECT_EQ(cents_of(world, 1) - before, 10596);
 
-    ana.open_screen("90p");
+    ana.open_screen("990p");
     ana.touch("buy ticket");
     ana.touch(pay);
     EXPECT_TRUE(ana.sees("This ticket is already sold. Please choose another number."));
@@ -290,7 +290,7 @@ TEST(TicketPayment, OfASellerIsPaidFromHisWalletOnly) {
     EXPECT_EQ(cents_of(world, 5), owed);
     EXPECT_EQ(before - cents_of(world, 1), 9900 - 990);
 
-    ana.open_screen("90p");
+    ana.open_screen("990p");
     ana.open_screen(screens::wallet);
     ana.touch("Add Funds");
     EXPECT_FALSE(ana.sees("Buying a ticket for")) << "a seller's own top-up";

@@ -360,7 +360,7 @@ TEST_F(PaidByCard, TellsARefusalAlsoToADriverWhoHadSignedOff) {
     dario->sign_in("dario@demo.test");
     go_on();
     dario->pass(3);
-    dario->open_screen("90p");
+    dario->open_screen("990p");
     dario->touch("sign off");
     dario->let_answers();
     dario->pass(3);

@@ -159,7 +159,7 @@ TEST(Wallet, TenWrongTestChargesBlockThePhone) {
             phone.wait_for("The code is not correct.");
             phone.touch("OK");
         }
-        phone.open_screen("90p");
+        phone.open_screen("990p");
         phone.touch("sign off");
         folder = phone.folder();
     }
@@ -420,7 +420,7 @@ TEST(Wallet, FindsADebitCardThatWasPaidForBehindItsBack) {
         ana.touch("Wallet");
         ana.touch("Add Payment Method");
         ana.wait_for_screen(screens::direct_debit);
-        ana.open_screen("90p");
+        ana.open_screen("990p");
         ana.touch("sign off");
         folder = ana.folder();
     }

@@ -16,8 +16,8 @@ class Parked : public ServerWorld {
         server::set_options(options);
     }
 
-    // Ana asks for a ride to her work, a minute ago, and her phone for its driver now.
-    std::string accepted_ride(const Values& more = {}) {
+    // Ana asks for a ride to her work.
+    std::string request(const Values& more = {}) {
         const std::string number = std::to_string(++requests_);
         Values order = {{"KIND", "TRIP"},
                         {"ORDER_TYPE", "Ride Pending"},
@@ -34,9 +34,17 @@ class Parked : public ServerWorld {
                         {"LAT2", "20.6398"},
                         {"LON2", "-87.0748"}};
         for (const auto& [column, value] : more) order[column] = value;
-        const std::string trip = add("Orders", order);
+        return add("Orders", order);
+    }
+    std::string ask_for_driver() {
+        return ask("/Verify_Driver_Ready.asp",
+                   {{"Temporary_Transaction_Code", "code" + std::to_string(requests_)}});
+    }
+    // She has waited for a minute when her phone asks for the driver.
+    std::string accepted_ride(const Values& more = {}) {
+        const std::string trip = request(more);
         sql("UPDATE Orders SET FECHO=datetime(NOW(),'-1 minute') WHERE ID=?", {trip});
-        EXPECT_EQ(ask("/Verify_Driver_Ready.asp", {{"Temporary_Transaction_Code", "code" + number}}), "4");
+        EXPECT_EQ(ask_for_driver(), "4");
         return trip;
     }
     static std::string told(const std::string& trip, const std::string& columns) {
@@ -155,6 +163,14 @@ TEST_F(Parked, TheyGoOnAfterARestartAndStopWhenCancelled) {
     EXPECT_TRUE(is_free());
     EXPECT_EQ(told(trip, "PAID"), "F");
     EXPECT_EQ(sql(others), before) << "people with an account drive themselves";
+}
+
+TEST_F(Parked, TakeARequestWhosePhoneIsOffByNow) {
+    const std::jthread thread = server::start_parked_drivers();
+    const std::string trip = request();
+    sql("UPDATE Orders SET FECHO=datetime(NOW(),'-8 seconds') WHERE ID=?", {trip});
+    EXPECT_EQ(ask_for_driver(), "0") << "he waits for others";
+    while (told(trip, "VEHICLE_ID") != "4") std::this_thread::sleep_for(std::chrono::milliseconds(5));
 }
 
 TEST_F(Parked, TheirThreadWakesForAJob) {

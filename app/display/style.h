@@ -4,8 +4,9 @@
 #include "engine/input.h"
 #include "engine/make.h"
 
-// Style defaults: what the creators (objects.h, controls.h) make looks like. Each holds until it is set again.
-// The parts of layout.h have the app's look whatever is set here.
+// Style defaults: what the creators (objects.h, controls.h) make looks like. Each holds until it is set
+// again. The parts of layout.h have the app's look whatever is set here. These are the platform's own
+// services under their own names, all of them, also those that no screen calls now.
 namespace app {
 
 struct Tint {

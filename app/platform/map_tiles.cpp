@@ -11,6 +11,7 @@
 #include "app/values/storage.h"
 #include "engine/clock.h"
 #include "engine/http.h"
+#include "engine/photos.h"
 #include "engine/window.h"
 
 namespace app {
@@ -137,8 +138,11 @@ bool is_on_earth(const MapTile& tile) { return tile.y >= 0 && tile.y < 1 << tile
 static bool is_on_device(const MapTile& tile, int density) {
     static std::set<std::string> whole;
     const std::string key = "$T_" + path_of(tile, density);
-    if (!_Exists(key)) return false;
-    return whole.contains(key) || (has_picture(key) && whole.insert(key).second);
+    const std::string file = disk_path(key);
+    const bool is_held = engine::is_held_picture(file);
+    if (!is_held && !_Exists(key)) return false;
+    if (whole.contains(key)) return true;
+    return (is_held ? !engine::is_refused_picture(file) : has_picture(key)) && whole.insert(key).second;
 }
 
 static std::string file_of(const MapTile& tile) {
@@ -182,10 +186,10 @@ static TileAnswer keep_answer(const MapTile& tile, int density, const engine::Ht
     constexpr int not_found = 404;
     if (event.status == not_found) return TileAnswer::absent;
     // A hotel's network answers every address with its sign-in page.
-    const bool is_picture = failure_of(event).empty() && is_whole_picture(event.body);
-    const bool came = is_picture && _Save_To_Disk("$T_" + path_of(tile, density), event.body) &&
-                      is_on_device(tile, density);
-    return came ? TileAnswer::came : TileAnswer::failed;
+    if (!failure_of(event).empty() || !is_whole_picture(event.body)) return TileAnswer::failed;
+    const std::string key = "$T_" + path_of(tile, density);
+    if (!_Save_To_Disk(key, event.body)) engine::hold_picture(disk_path(key), event.body);
+    return is_on_device(tile, density) ? TileAnswer::came : TileAnswer::failed;
 }
 
 static void ask_for(const MapTile& tile, int density);

@@ -1,5 +1,11 @@
-#pragma once
-// Everything that screens call, gathered: each family's own header states its contracts. Precompiled.
+// Everything that screens call, gathered: each family's own header states its contracts. Precompiled, all but
+// the names of screens that are newer than that.
+//
+// `_Create_Label`, `_default_align_` and the like, and handlers such as `form12_Portrait_scene_beforeLoad` of
+// screen 12, have the platform's own names: so its services are all here, also those that no screen calls
+// now.
+#ifndef APP_RUNTIME
+#define APP_RUNTIME
 #include "app/display/controls.h"
 #include "app/display/device.h"
 #include "app/display/dialogs.h"
@@ -52,3 +58,5 @@
 #include "app/values/storage.h"
 #include "app/values/text.h"
 #include "app/values/web_text.h"
+#endif
+#include "screen_names.h"

@@ -6,10 +6,12 @@
 #include "screens/account/session.h"
 #include "screens/friends/panic.h"
 #include "screens/wallet/sos_plan.h"
+#include "sos_plan.sql.h"
 
 namespace app::account_screen {
 
 static Response Resp_Alert_Runs{"Resp_Alert_Runs"};
+static Response Resp_Cover{"Resp_Cover"};
 static Response Resp_Sec_Code_Updated{"Resp_Sec_Code_Updated"};
 static Response Resp_User_Cancel_Plan_Completed{"Resp_User_Cancel_Plan_Completed"};
 static Response Resp_User_Status_Updated{"Resp_User_Status_Updated"};
@@ -63,8 +65,23 @@ static void User_Cancel_Plan_Completed() {
     _Msgbox("", _Word("You plan has been cancelled !"));
 }
 
+// That of a vehicle or a business takes the place of the own one.
+static void tell_who_covers() {
+    const Row cover = Resp_Cover.DB_REC;
+    if (!Resp_Cover.found()) return _Msgbox("", _Word("You do not have any Plan SOS at this moment."));
+    const std::string plan = cover["PLAN_NAME"], day = cover["EXPIRES"];
+    const std::string text =
+        cover["KIND"] == "vehicle"
+            ? (day.empty() ? "Your current Vehicle Plan is `{plan}`."
+                           : "Your current Vehicle Plan is `{plan}` and it expires on `{day}`.")
+            : (day.empty() ? "Your current Business Plan is `{plan}`."
+                           : "Your current Business Plan is `{plan}` and it expires on `{day}`.");
+    _Msgbox(captioned(_Word("Plan SOS"), plan), _Word(text, {{"plan", plan}, {"day", day}}));
+}
+
 static void ask_to_cancel_plan() {
-    if (_Current_User_Plan.empty()) return _Msgbox("", _Word("You do not have any Plan SOS at this moment."));
+    if (_Current_User_Plan.empty())
+        return ask_server(sql::sos_cover, {{"UID", UserID}}, Resp_Cover, tell_who_covers);
     const std::string current =
         _Current_User_Plan_Expires.empty()
             ? captioned(_Word("Plan SOS"), _Current_User_Plan)

@@ -25,6 +25,9 @@ static Object options;            // of the chosen order, in place of both
 static Record order;              // the chosen one
 static std::string shown_answer;  // that told it
 static const OfUser order_of_user{order, shown_answer};
+
+// What an answer tells, whichever variable it is for: its text names that.
+static std::string told_by(const Response& answer) { return replace_plain(answer.text(), answer.name(), ""); }
 static Wait wait_for_order, wait_for_server;
 
 static std::string value(const char* column) { return order[column][1]; }
@@ -125,7 +128,7 @@ static void choose(double id) {
         if (visit_is_over()) return;
         if (!Resp_Order_Options.found()) return show_list();
         order = Resp_Order_Options.DB_REC;
-        shown_answer = Resp_Order_Options.text();
+        shown_answer = told_by(Resp_Order_Options);
         show_options();
     };
     wait_for_order(true);
@@ -501,11 +504,11 @@ static bool are_options_in_use() {
 static void take_news_of_order(Object asked_for) {
     const Record& news = Resp_Order_News.DB_REC;
     if (visit_is_over() || !asked_for.exists() || !Resp_Order_News.found() || are_options_in_use()) return;
-    if (Resp_Order_News.text() == shown_answer) return;
+    if (told_by(Resp_Order_News) == shown_answer) return;
     const OrderState& state = order_state(news["ORDER_TYPE"][1]);
     if (&state == &order_rejected) return tell_changed();
     order = news;
-    shown_answer = Resp_Order_News.text();
+    shown_answer = told_by(Resp_Order_News);
     if (&state != orders_shown) orders.forget();
     orders_shown = &state;
     _Text("label_page_title", _Word(state.heading));

@@ -225,7 +225,10 @@ static void rate_order() {
     const auto place = [](const std::string& n) {
         return value("ADR" + n) + "\n" + value("STA" + n) + "\n" + value("CIT" + n);
     };
-    rate({shown_order.id, place("1"), place(is_pickup() ? "1" : "2")});
+    Rated rated{shown_order.id, place("1"), place(is_pickup() ? "1" : "2")};
+    if (const double stars = amount("OWN_STARS"); stars > 0)
+        rated.stars = stars, rated.review = value("OWN_REVIEW");
+    rate(rated);
 }
 
 static void tell_missing() {

@@ -31,17 +31,21 @@ static double _Stars_Rating = 5;
 
 constexpr double right_edge = 380;  // of the cover that pales what isn't given
 
-// The cover reaches from there to the finger. A touch right of it gives all stars.
-static void show_stars(double finger_x) {
-    constexpr double widest = 225, all_stars = 285;
-    const double covered = std::min(right_edge - finger_x, widest);
-    const double width = std::max(covered, 1.0);
-    _Stars_Rating = covered <= 0 ? 5 : _Int((all_stars - width) / all_stars * 5 * 10) / 10;
-    img_stars_white_cover.resize(width, 59);
+constexpr double all_stars = 285;  // their width
+
+static void show_stars(double stars, double covered) {
+    _Stars_Rating = stars;
+    img_stars_white_cover.resize(std::max(covered, 1.0), 59);
     _Text("label_stars_rating", _Stars_Rating);
 }
 
-static void img_stars_black_sensor_touch(const Touch& touch) { show_stars(touch.at.x); }
+// The cover reaches from there to the finger. A touch right of it gives all stars.
+static void img_stars_black_sensor_touch(const Touch& touch) {
+    constexpr double widest = 225;
+    const double covered = std::min(right_edge - touch.at.x, widest);
+    const double width = std::max(covered, 1.0);
+    show_stars(covered <= 0 ? 5 : _Int((all_stars - width) / all_stars * 5 * 10) / 10, width);
+}
 
 static void create_stars() {
     picture("stars_assigned", 239, stars_y, 287, 58, "Businesses/All_Stars.png");
@@ -60,9 +64,10 @@ static void create_stars() {
 
 // ---- sending
 
-// On the server a line break is "~~ENTER~~". One that a phone writes as two bytes is one.
+static const std::string enter = "~~ENTER~~";  // a line break, on the server
+
+// One that a phone writes as two bytes is one.
 static std::string review() {
-    const std::string enter = "~~ENTER~~";
     std::string text = _Get_Text(textbox_review_text);
     for (const char* line_break : {"\n", "\r"}) text = replace_plain(text, line_break, enter);
     return replace_plain(text, enter + enter, enter);
@@ -122,8 +127,8 @@ static void create() {
 static void form20_Portrait_scene_beforeLoad() {
     Display_Ad_Campaign();
     wait_for_answer(false);
-    show_stars(look::width);
-    _Text(textbox_review_text, "");
+    show_stars(rated.stars, all_stars * (1 - rated.stars / 5));
+    _Text(textbox_review_text, replace_plain(rated.review, enter, "\n"));
     show_places(rated.origin, rated.destination);
 }
 

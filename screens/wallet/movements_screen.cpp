@@ -12,17 +12,13 @@ namespace app::movements_screen {
 static ServerList movements;
 static Object img_wait_for_my_wallet_to_complete, sheet;
 
+constexpr double list_bottom = look::height - look::tabbar_height;
 static double _Tipo_Reporte = 0;               // the chosen period, as the reports are numbered
 static std::string _Reporte_All_Debit_Credit;  // "", "C" or "D": all, credits or debits
 static const OfUser filter_of_user{_Reporte_All_Debit_Credit};
 static bool _Wait_for_Wallet = false;  // a period is being loaded: another one has to wait
 
 // ---- loading: the balance, then the movements
-
-// The last movement can be scrolled out from under the tab bar.
-static void leave_room_for_tabbar() {
-    _Insert_Row(movements.table, 0, look::tabbar_height + look::gap, true, "");
-}
 
 static void add_movement(const std::string& record) {
     const auto field = [&](double n) { return _Pick_Value_C(record, n, "|"); };
@@ -139,7 +135,6 @@ static OrderLine line_of(const RowEvent& event) {
 }
 
 static void table_wallet_transactions_onRowRender(const RowEvent& event) {
-    if (event.data.count() == 1) return;  // the room for the tab bar
     line_of(event).draw();
     picture("movement_line", look::center, 79.5, look::inner_width, 1, "Logos/Div_Line.png");
 }
@@ -215,9 +210,8 @@ static void create() {
                       .on_row = table_wallet_transactions_onRowRender,
                       .on_release = table_wallet_transactions_onRowRelease,
                       .nothing = _Word("There are no movements to show."),
-                      .add_foot = leave_room_for_tabbar,
                       .waiting = img_wait_for_my_wallet_to_complete},
-                     periods_top, look::height);
+                     periods_top, list_bottom);
     constexpr double between_looks = 10000;
     screen_timer(between_looks, [] { movements.look_for_news(); });
 }
@@ -230,7 +224,7 @@ static void lay_out() {
     const double sheet_top = periods_top + (is_summary ? 0 : periods_height + 16), kinds_top = sheet_top + 16;
     _Y(sheet, sheet_top);
     _Y("_group_kinds", kinds_top);
-    movements.resize(kinds_top + kind_height + 12, look::height);
+    movements.resize(kinds_top + kind_height + 12, list_bottom);
 }
 
 static void form33_Portrait_scene_beforeLoad() {

@@ -93,6 +93,10 @@ void tell_plan(const PlanHolder& holder, const Plan& plan, const PlanTerms& term
     std::string text = _Word("Plan") + " " + plan.name;
     if (!terms.expires.empty())
         text += "\n" + _Word("The plan will expire on {day}", {{"day", day_to_read(terms.expires)}});
+    const bool is_own = std::string_view(holder.kind) == "user";
+    if (plan.has_sos && !is_own &&
+        terms.kind != PlanTerms::Kind::promotional)  // it takes the own one's place
+        text += "\n" + captioned(_Word("Plan SOS"), plan.name);
     if (terms.kind == PlanTerms::Kind::promotional)
         text += "\n\n" +
                 captioned(_Word("Promotional Period:"),

@@ -1,5 +1,5 @@
 -- sos_cover: the plan in force that covers the user with the SOS service, the own one first
-SELECT PLAN_NAME, strftime('%d/%m/%Y',replace(PLAN_COVERAGE_EXPIRES_YYYY_MM_DD,'_','-')) AS EXPIRES
+SELECT PLAN_NAME, strftime('%d/%m/%Y',replace(PLAN_COVERAGE_EXPIRES_YYYY_MM_DD,'_','-')) AS EXPIRES, KIND
 FROM Panic_Cover WHERE USER_ID='@@UID@@'
 ORDER BY KIND<>'user', PLAN_COVERAGE_EXPIRES_YYYY_MM_DD<>'', PLAN_COVERAGE_EXPIRES_YYYY_MM_DD DESC, PLAN_NAME LIMIT 1;
 
