@@ -115,7 +115,7 @@ void order(User& ana, const char* method) {
     std::string address = "Calle 1";
     for (const char* part : {"20.6476", "-87.083", "", "", "", "MX"}) address += "\xFA" + std::string(part);
     ana.phone->keep("$D_Current_Location.txt", address);
-    ana.phone->open_screen("90p");
+    ana.phone->open_screen("990p");
     ana.touch("fill cart");
     ana.phone->open_screen(screens::checkout);
     ana.touch("Place Order");
@@ -161,7 +161,7 @@ void take_plan(User& ana) {
 }
 
 void buy_ticket(User& ana, const char* method) {
-    ana.phone->open_screen("90p");
+    ana.phone->open_screen("990p");
     ana.touch("buy ticket");
     ana.touch(method);
     ana.touch("Pay");

@@ -86,6 +86,7 @@ std::string told_to_the_end() {
 // ---- where its user is
 
 std::string last_job;  // by its code: the console shows it until it is left
+const OfUser last_job_of_user{last_job};
 
 bool shows_trip() { return _a == screens::driver_coming || _a == screens::trip || _a == screens::charge; }
 
@@ -307,7 +308,6 @@ const OfUser trips_of_user{[] {
     unread.clear();
     silent_since.reset();
     trip = job = {};
-    last_job.clear();
 }};
 
 // Who waits for a store's order, or sends one, goes on with other things.
