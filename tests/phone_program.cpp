@@ -227,7 +227,7 @@ const std::map<std::string, std::function<void(const json&)>> deeds = {
          const engine::LocationEvent event{number(order, "lat"),      number(order, "lon"),
                                            number(order, "heading"),  text(order, "error"),
                                            number(order, "accuracy"), number(order, "age")};
-         for (int i = 0; i < number(order, "times"); ++i) engine::push_location(event);
+         for (int i = order.value("times", 1); i > 0; --i) engine::push_location(event);
      }},
     {"silence receiver",
      [](const json& order) {
