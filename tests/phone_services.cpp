@@ -8,6 +8,7 @@
 #include "screens/orders/receipt.h"
 #include "screens/store/cart.h"
 #include "screens/store/store_item.h"
+#include "screens/trip/suspension.h"
 #include "screens/wallet/order_line.h"
 #include "screens/wallet/sos_plan.h"
 #include "screens/wallet/ticket_purchase.h"
@@ -94,7 +95,7 @@ void choose_photo() {
 void drive(const std::string& vehicle) {
     Vehic_Id_Selected = vehicle;
     _Automatic_GoDrive_Last_Id_Vehicle = _Val(vehicle);
-    register_function("setting_vehicles_off_completed", [](bool) { show("vehicle is off"); });
+    on_vehicle_off([] { show("vehicle is off"); });
 }
 
 void pay_trip(double job) {

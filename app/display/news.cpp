@@ -131,7 +131,7 @@ void show() {
 
 void tell_news(const News& news) {
     if (const auto older = find_news(news.about); older != waiting.end()) waiting.erase(older);
-    waiting.insert(news.on_read ? waiting.end() : waiting.begin(), news);
+    waiting.insert(news.can_wait ? waiting.end() : waiting.begin(), news);
     whatever_shows(show);
     if (!news.goes_by_itself) return;
     constexpr double reading_ms = 10000;

@@ -10,11 +10,12 @@
 namespace app {
 
 struct News {
-    std::string about;                   // newer ones about the same take its place
-    std::string text;                    // its first line is the strongest
-    std::function<void()> lead;          // where a touch leads; he is asked before he gives up a filled form
-    std::function<void()> on_read = {};  // it can wait: all others lie on top of it
-    bool goes_by_itself = false;         // after some seconds: he finds it elsewhere, too
+    std::string about;           // newer ones about the same take its place
+    std::string text;            // its first line is the strongest
+    std::function<void()> lead;  // where a touch leads; he is asked before he gives up a filled form
+    std::function<void()> on_read = {};
+    bool can_wait = false;        // all others lie on top of it
+    bool goes_by_itself = false;  // after some seconds: he finds it elsewhere, too
 };
 void tell_news(const News&);
 void take_back_news(const std::string& about);  // it isn't true any more

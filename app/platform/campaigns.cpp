@@ -13,6 +13,7 @@
 #include "app/platform/instruction.h"
 #include "app/platform/query.h"
 #include "app/platform/transfers.h"
+#include "app/values/at_start.h"
 #include "app/values/dates.h"
 #include "app/values/globals.h"
 #include "app/values/numbers.h"
@@ -204,8 +205,7 @@ void _Admob_Rewarded(std::function<void()> on_fail, std::function<void()> on_rew
 }
 
 void _Try_to_Display_Banner() {
-    [[maybe_unused]] static const bool goes_with_its_screen =
-        (at_every_leave([] { _Remove(banner_name); }), true);
+    static const AtStart goes_with_its_screen{[] { at_every_leave([] { _Remove(banner_name); }); }};
     _Remove(banner_name);
     Campaign* next = none_may_come() ? nullptr : next_campaign();
     if (!next) return;
@@ -219,8 +219,7 @@ void _Try_to_Display_Banner() {
 }
 
 void Display_Ad_Campaign() {
-    [[maybe_unused]] static const bool makes_room_for_messages =
-        (at_every_message(make_room_for_message), true);
+    static const AtStart makes_room_for_messages{[] { at_every_message(make_room_for_message); }};
     constexpr double rest_ms = 120000;
     if (msgbox_is_open() || none_may_come() || (shown_at > 0 && _Timer() - shown_at < rest_ms)) return;
     renew_pictures();

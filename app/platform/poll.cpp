@@ -8,9 +8,14 @@ constexpr double patience_ms = 4000;
 constexpr int long_silence = 10;  // questions
 
 void Poll::begin() {
+    go_on();
+    ask();
+}
+
+void Poll::go_on() {
     end();
     has_ended_ = true;
-    ask();
+    ask_in(parts_.pause_ms);
 }
 
 void Poll::end() {

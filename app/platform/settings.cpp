@@ -10,6 +10,7 @@
 #include "app/display/visit.h"
 #include "app/platform/geofences.h"
 #include "app/platform/query.h"
+#include "app/values/at_start.h"
 #include "app/values/dictionary.h"
 #include "app/values/globals.h"
 #include "app/values/numbers.h"
@@ -262,7 +263,7 @@ void end_use() {
 }
 
 int begin_use(const std::string& completion) {
-    [[maybe_unused]] static const bool ends_with_its_screen = (before_every_show(end_use), true);
+    static const AtStart ends_with_its_screen{[] { before_every_show(end_use); }};
     static int uses = 0;
     keep_latest(completion_key, completion);
     return use_now = ++uses;

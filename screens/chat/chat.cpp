@@ -11,6 +11,7 @@
 #include "app/display/screens.h"
 #include "app/display/visit.h"
 #include "app/platform/photos.h"
+#include "app/values/at_start.h"
 #include "app/values/dictionary.h"
 #include "app/values/globals.h"
 #include "app/values/text.h"
@@ -43,7 +44,7 @@ Chat::Talk::Talk(Chat& chat, const Trip& trip)
       input(chat.name_, said) {}
 
 void Chat::create(int place) {
-    [[maybe_unused]] static const bool end_by_themselves = (at_every_leave(leave_chats), true);
+    static const AtStart end_by_themselves{[] { at_every_leave(leave_chats); }};
     control_ = map_control(control_name_, Side::left, place, "Map_Icons/chat_icon.png", [this] { open(); });
     control_.show(talk_ != nullptr);
 }

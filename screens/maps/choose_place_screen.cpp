@@ -5,6 +5,7 @@
 #include <map>
 
 #include "app/platform/runtime.h"
+#include "app/values/at_start.h"
 #include "choose_place_screen.sql.h"
 #include "screens/maps/kept_places.h"
 
@@ -243,7 +244,7 @@ static void Fav_Update_Completed(const DueNews& news) {
         if (_a == screens::choose_place) Set_Fav_Locations();
     });
 }
-static const bool hears_of_favourites = (on_due_news(favourite_news, Fav_Update_Completed), true);
+static const AtStart hears_of_favourites{[] { on_due_news(favourite_news, Fav_Update_Completed); }};
 
 static void Edit_Address(Favourite which) {
     if (needs_account()) return;

@@ -1,6 +1,7 @@
 // The request is out: the origin on a map with the cars near it, while a driver is looked for. Meanwhile the
 // user can offer a bonus, or delete the request.
 #include "app/platform/runtime.h"
+#include "app/values/at_start.h"
 #include "find_driver_screen.sql.h"
 #include "screens/maps/place_maps.h"
 #include "screens/ride/fares.h"
@@ -251,7 +252,8 @@ static void Cancel_Pending_Transaction_Completed(const DueNews& news) {
                           "among your active rides."));
     });
 }
-static const bool hears_of_deletions = (on_due_news(request_end, Cancel_Pending_Transaction_Completed), true);
+static const AtStart hears_of_deletions{
+    [] { on_due_news(request_end, Cancel_Pending_Transaction_Completed); }};
 
 static void delete_request() {
     stage = Stage::deleting;

@@ -18,6 +18,7 @@
 #include "app/platform/outbox.h"
 #include "app/platform/poll.h"
 #include "app/platform/query.h"
+#include "app/values/at_start.h"
 #include "app/values/dictionary.h"
 #include "app/values/globals.h"
 #include "app/values/numbers.h"
@@ -47,7 +48,7 @@ int asked = 0, newest_known = 0;
 constexpr const char* told_key = "$D_Told_Trips";
 const KeptByUser kept_steps{"Told_Trips"};
 std::optional<std::map<double, Step>> told;
-std::set<double> unread;  // of what he hasn't read yet, an app that ends tells again
+std::set<double> unread;
 bool is_new_here = false;
 
 std::map<double, Step>& told_steps() {
@@ -110,6 +111,16 @@ std::string home_of(const Trip& left) {
 
 // ---- telling
 
+// Until he has, an app that ends tells it again.
+void tell_until_read(News news, double id) {
+    unread.insert(id);
+    news.on_read = [id] {
+        unread.erase(id);
+        keep_told();
+    };
+    tell_news(news);
+}
+
 void tell_and_lead(const Trip& now, Step before, const std::string& text) {
     const auto open = [now] {
         const Trip* const latest = find_trip(now.code);  // none once it is over
@@ -121,7 +132,8 @@ void tell_and_lead(const Trip& now, Step before, const std::string& text) {
                     .lead = open,
                     .goes_by_itself = !has_arrived};
     const bool leads = before == Step::searching && !now.is_mine_to_send() && !is_busy();
-    leads ? lead_on(news) : tell_news(news);
+    if (leads) return lead_on(news);
+    has_arrived ? tell_until_read(news, now.id) : tell_news(news);
 }
 
 // Names it by its address, because he may have had several.
@@ -135,15 +147,11 @@ void tell_cancellation(const Row& row, bool was_shown, bool was_under_way) {
                       cost = left.is_only_watched() ? "" : "\n" + which + cost_of(row);
     if (!was_shown && !has_moved && is_known) return was_under_way ? _Flying_Box(news) : void();
     if (was_shown && !has_moved && (is_known || left.is_mine_to_drive())) return _Flying_Box(news + cost);
-    unread.insert(left.id);
-    const auto has_read = [id = left.id] {
-        unread.erase(id);
-        keep_told();
-    };
-    tell_news({.about = left.code,
-               .text = news + cost,
-               .lead = [id = left.id] { show_order(id); },
-               .on_read = has_read});
+    tell_until_read({.about = left.code,
+                     .text = news + cost,
+                     .lead = [id = left.id] { show_order(id); },
+                     .can_wait = true},
+                    left.id);
 }
 
 // Her driver has changed it, and she may owe him cash now.
@@ -199,7 +207,8 @@ void tell_step(const Row& row, const std::string& shown) {
     told_steps()[now.id] = step;
     if (before == Step::ended && step == Step::over) return;  // that it is paid is no news
     take_back_news(now.code);                                 // it is old
-    if (step < before) return;                                // the car has left again
+    unread.erase(now.id);
+    if (step < before) return;  // the car has left again
     const bool is_old = before == Step::none && is_new_here && !was_shown && step != Step::arrived;
     if (step == Step::cancelled) leave(now, was_shown);
     if (is_old) return;
@@ -316,7 +325,7 @@ bool is_in_trip() {
         return !one.is_ended && !one.is_over() && (one.store_order == 0 || one.is_mine_to_drive());
     });
 }
-const bool keeps_ads_away = (no_ads_while(is_in_trip), true);
+const AtStart keeps_ads_away{[] { no_ads_while(is_in_trip); }};
 
 }  // namespace
 
@@ -336,7 +345,7 @@ bool trips_are_silent() {
 void look_at_trips(std::function<void()> on_known, std::function<void()> on_unknown) {
     if (UserID == 0) return;
     const auto go_on = [on_known = std::move(on_known)] {
-        if (is_under_way()) watch.begin();
+        if (is_under_way()) watch.go_on();
         if (on_known) on_known();
     };
     const auto failed = [on_unknown = std::move(on_unknown)] {

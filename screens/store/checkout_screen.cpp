@@ -2,6 +2,7 @@
 #include <optional>
 
 #include "app/platform/runtime.h"
+#include "app/values/at_start.h"
 #include "checkout_screen.sql.h"
 #include "screens/maps/choose_place_screen.h"
 #include "screens/maps/kept_places.h"
@@ -218,7 +219,7 @@ static void show_cart_anew() {
     const bool is_waiting = _a == screens::checkout && is_ordering();  // order_ended() leads on
     if (_a == screens::cart || (_a == screens::checkout && !is_waiting)) _Goto(_a);
 }
-static const bool hears_of_orders = (on_cart_ordered(show_cart_anew), true);
+static const AtStart hears_of_orders{[] { on_cart_ordered(show_cart_anew); }};
 
 // Nobody pays a price that isn't true any more.
 static void order_as_shown(const std::string& changes) {

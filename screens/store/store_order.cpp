@@ -4,6 +4,7 @@
 #include "app/platform/geofences.h"
 #include "app/platform/notices.h"
 #include "app/platform/settings.h"
+#include "app/values/at_start.h"
 #include "app/values/globals.h"
 #include "app/values/numbers.h"
 #include "app/values/of_user.h"
@@ -140,7 +141,10 @@ static void finish_receipt(const std::string& file) {
     const size_t at = receipt_start.size();
     if (file.starts_with(receipt_start)) complete_receipt(file.substr(at, file.find('.') - at));
 }
-static const bool finishes_orders = (on_booked(finish_order), on_file_arrival(finish_receipt), true);
+static const AtStart finishes_orders{[] {
+    on_booked(finish_order);
+    on_file_arrival(finish_receipt);
+}};
 
 // ---- the way to the server
 

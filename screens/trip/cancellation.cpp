@@ -6,6 +6,7 @@
 #include "app/platform/outbox.h"
 #include "app/platform/query.h"
 #include "app/platform/settings.h"
+#include "app/values/at_start.h"
 #include "app/values/dictionary.h"
 #include "app/values/globals.h"
 #include "app/values/numbers.h"
@@ -150,6 +151,6 @@ static void hear_cancellation(const DueNews& news) {
         _Msgbox("", _Word("It is too late to cancel this trip."));
     look_at_trips();
 }
-static const bool hears_of_cancellations = (on_due_news(news_kind, hear_cancellation), true);
+static const AtStart hears_of_cancellations{[] { on_due_news(news_kind, hear_cancellation); }};
 
 }  // namespace app

@@ -258,7 +258,7 @@ static void stop_working() {
 static void tell_vehicle_is_off() { _Flying_Box(_Word("Your vehicle is not online any more.")); }
 
 // Somebody else has taken the vehicle offline.
-static void setting_vehicles_off_completed(bool) {
+static void setting_vehicles_off_completed() {
     if (current != State::online && current != State::offered) return;
     whatever_shows([] {
         rest();
@@ -446,7 +446,7 @@ static void create() {
     create_offers(sos);
     go_on_with(State::checking);  // the last user's console may have stood elsewhere
     on_position(show_position);
-    register_function("setting_vehicles_off_completed", setting_vehicles_off_completed);
+    on_vehicle_off(setting_vehicles_off_completed);
 }
 
 static void form32_Portrait_scene_beforeLoad() {

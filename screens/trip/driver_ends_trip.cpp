@@ -3,6 +3,7 @@
 
 #include "app/display/news.h"
 #include "app/platform/runtime.h"
+#include "app/values/at_start.h"
 #include "screens/maps/drive_map.h"
 #include "screens/ride/package_details.h"
 #include "screens/ride/ride.h"
@@ -63,7 +64,7 @@ static void TripData_Ended_Completed(const DueNews& news) {
              .text = _Word("Your trip has ended.") + "\n" + _Word("Charge this Trip"),
              .lead = [answer] { open_trip(answer); }});
 }
-static const bool hears_of_ends = (on_due_news(end_of_trip, TripData_Ended_Completed), true);
+static const AtStart hears_of_ends{[] { on_due_news(end_of_trip, TripData_Ended_Completed); }};
 
 static void end_trip() {
     ending = trip.id;

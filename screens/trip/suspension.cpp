@@ -2,6 +2,7 @@
 
 #include "app/display/device.h"
 #include "app/display/displays.h"
+#include "app/display/listeners.h"
 #include "app/display/timers.h"
 #include "app/platform/query.h"
 #include "app/values/globals.h"
@@ -43,11 +44,15 @@ void _applicationSuspend() {
     tell_whether_away();
 }
 
+static Listeners vehicle_off;
+
 static void _Veh_Ver_State(const std::string& asked_for) {
     if (asked_for != shift()) return;
     const bool is_off = Resp_Veh_Ver_State.DB_REC["CURRENT_STATE"][1].text() == "F";
-    if (is_off) run_function("setting_vehicles_off_completed");
+    if (is_off) vehicle_off.tell();
 }
+
+void on_vehicle_off(std::function<void()> show) { vehicle_off.add(std::move(show)); }
 
 void check_vehicle() {
     if (!Vehic_Id_Selected) return;

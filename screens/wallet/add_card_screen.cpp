@@ -3,6 +3,7 @@
 #include "add_card_screen.sql.h"
 #include "app/platform/gateway.h"
 #include "app/platform/runtime.h"
+#include "app/values/at_start.h"
 #include "app/values/build_settings.h"
 #include "app/values/json.h"
 #include "engine/letters.h"
@@ -242,7 +243,7 @@ static void New_Card_Added_to_User(const DueNews& news) {
     if (_Instr(1, _User_CCs, record_in(news))) return tell_how_to_validate();
     if (is_awaited) Mensaje_Leido({});
 }
-static const bool hears_of_cards = (on_due_news("card", New_Card_Added_to_User), true);
+static const AtStart hears_of_cards{[] { on_due_news("card", New_Card_Added_to_User); }};
 
 static void store_card(double user, const std::string& record, const std::string& number) {
     send_until_answered(nobody, sql::add_card, request(record, user, number), "card");
@@ -258,7 +259,7 @@ static void Charged_Card_Found(const DueNews& news) {
     const bool is_waiting = is_awaited && is_adding() && _a == screens::add_card;
     if (is_waiting) news.is_done() ? creation_failed() : creation_unanswered();
 }
-static const bool hears_of_charges = (on_due_news("charged card", Charged_Card_Found), true);
+static const AtStart hears_of_charges{[] { on_due_news("charged card", Charged_Card_Found); }};
 
 static void Card_Creation_Completed(const Asked& card, const std::string& record) {
     if (Resp_Card_Created.failed()) return send_due(card.kept);

@@ -5,6 +5,7 @@
 #include "app/display/dialogs.h"
 #include "app/display/timers.h"
 #include "app/display/visit.h"
+#include "app/values/at_start.h"
 #include "app/values/dates.h"
 #include "app/values/dictionary.h"
 #include "app/values/globals.h"
@@ -115,7 +116,7 @@ void renew_cover(double, const Record& booking) {
     Get_Alerta_SOS_Status(UserID, _Current_Alert_SOS_Status, "label_hello_active_plan");
     Get_User_Plan_Information();
 }
-const bool renews_cover = (on_booked(renew_cover), true);
+const AtStart renews_cover{[] { on_booked(renew_cover); }};
 
 const char* name_of(PlanTerms::Kind kind) {
     if (kind == PlanTerms::Kind::unbilled) return "unbilled";

@@ -1,6 +1,7 @@
 // Transfers: sends money from the wallet to another user, after a one-time code, or to the own bank account.
 #include "app/platform/runtime.h"
 #include "app/platform/sent_code.h"
+#include "app/values/at_start.h"
 #include "engine/clock.h"
 #include "screens/wallet/payments.h"
 #include "screens/wallet/wallet.h"
@@ -249,7 +250,7 @@ static void tell_owner(double, const Record& payout) {
                     {"Param_Value1", sent}},
                    Resp_Email_Bank_Transfer);
 }
-static const bool hears_of_payouts = (on_booked(tell_owner), true);
+static const AtStart hears_of_payouts{[] { on_booked(tell_owner); }};
 
 static std::string days_to_complete() {
     return _Word("The transfer will be completed in {days} days.",

@@ -9,6 +9,7 @@
 #include "app/platform/gateway.h"
 #include "app/platform/outbox.h"
 #include "app/platform/query.h"
+#include "app/values/at_start.h"
 #include "app/values/dictionary.h"
 #include "app/values/globals.h"
 #include "app/values/numbers.h"
@@ -168,7 +169,7 @@ void hear_of_paid_trip(const DueNews& news) {
     const TripCharge trip{news["JobID"].number(), news["UID"].number()};
     if (trip.job == job_being_charged) trip.end(CardPayment::approved);
 }
-const bool hears_of_paid_trips = (on_due_news("paid trip", hear_of_paid_trip), true);
+const AtStart hears_of_paid_trips{[] { on_due_news("paid trip", hear_of_paid_trip); }};
 
 }  // namespace
 
