@@ -37,7 +37,7 @@ class CoverNode : public Node {
     }
     ~CoverNode() override {
         raise_fields(1);
-        delete surroundings_;
+        remove_surroundings();
         view_changed();
     }
     double value() const override { return opacity_; }
@@ -72,6 +72,13 @@ class CoverNode : public Node {
         };
         QObject::connect(item, &QQuickItem::visibleChanged, surroundings_, follow);
         QObject::connect(item, &QQuickItem::opacityChanged, surroundings_, follow);
+    }
+    // Later, because whoever takes the whole screen apart still comes to it.
+    void remove_surroundings() {
+        if (!surroundings_) return;
+        QObject::disconnect(item, nullptr, surroundings_, nullptr);
+        surroundings_->setVisible(false);
+        surroundings_->deleteLater();
     }
     void raise_fields(double z) {
         const Node* display = node(display_);
