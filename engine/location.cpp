@@ -1,14 +1,13 @@
 #include "engine/location.h"
 
-#include <algorithm>
-#include <utility>
-
 #include <QtCore/QCoreApplication>
 #include <QtCore/QDateTime>
 #include <QtCore/QFile>
 #include <QtCore/QPointer>
 #include <QtPositioning/QGeoPositionInfoSource>
 #include <QtPositioning/QNmeaPositionInfoSource>
+#include <algorithm>
+#include <utility>
 
 #include "engine/clock.h"
 #include "engine/inside/desk.h"

@@ -46,6 +46,21 @@ TEST_F(Positions, OfASecondAreNoArrival) {
     EXPECT_FALSE(dario.sees("End Trip"));
 }
 
+// He says himself that he is there.
+TEST_F(Positions, OfAWholeQuarterAreNone) {
+    dario.stand_at(20.6490, -87.0831);
+    dario.sign_in("dario@demo.test");
+    dario.open_screen(screens::driver_console);
+    dario.wait_for("Ana Rivero");
+    dario.silence_receiver();
+    EXPECT_FALSE(dario.sees("Start Trip"));
+    for (int i = 0; i < 9; ++i) {
+        dario.hear_position({.latitude = 20.66, .longitude = -87.09, .accuracy = 1500});
+        dario.pass(5);
+    }
+    EXPECT_TRUE(dario.sees("Start Trip"));
+}
+
 TEST_F(Positions, OfLongAgoAreToldAsWhatTheyAre) {
     Phone ana(world);
     ana.sign_in("ana@demo.test");

@@ -31,9 +31,8 @@ class SeveralTrips : public testing::Test {
         set(code, "ORDER_TYPE='Ride in Progress', " + driven_by);
     }
     void comes(const std::string& code) { set(code, "DRIVER_WAITS_UNTIL=datetime(UTC(),'10 minutes')"); }
-    // Dario does, and his passenger pays for it.
-    void waits_in_vain() {
-        Phone dario(world, {.location = "20.6477,-87.0831"});
+    // The passenger pays for it.
+    static void wait_in_vain(Phone& dario) {
         dario.sign_in("dario@demo.test");
         dario.open_screen(screens::driver_console);
         dario.wait_for("Start Trip");
@@ -68,7 +67,8 @@ TEST_F(SeveralTrips, TellOfARideWhileItsPassengerLooksAtHerPizza) {
     ana.pass(3);
     look_at_pizza();
     ana.lose_answers("IS_OWN_FEE", 3);
-    waits_in_vain();
+    Phone dario(world, {.location = "20.6477,-87.0831"});
+    wait_in_vain(dario);
     ana.wait_for(taken);
     EXPECT_TRUE(ana.sees(cancelled));
     EXPECT_EQ(ana.screen(), screens::trip) << "her pizza is on its way";
@@ -219,7 +219,8 @@ TEST_F(SeveralTrips, TellOfACancellationOnceHoweverManyFollow) {
     ask("ride", 1, "Calle Laurel 291");
     accept("ride", "DRIVER_ID=2, VEHICLE_ID=1");
     ana.sign_in("ana@demo.test");
-    waits_in_vain();
+    Phone dario(world, {.location = "20.6477,-87.0831"});
+    wait_in_vain(dario);
     ana.read_news(cancelled);
     for (int i = 0; i < 8; ++i) {
         world.run(
@@ -239,11 +240,7 @@ TEST_F(SeveralTrips, MakeWayWithTheirNews) {
     accept("ride", "DRIVER_ID=2, VEHICLE_ID=1");
     ana.sign_in("ana@demo.test");
     Phone dario(world, {.location = "20.6477,-87.0831"});
-    dario.sign_in("dario@demo.test");
-    dario.open_screen(screens::driver_console);
-    dario.wait_for("Start Trip");
-    dario.touch("img_cancel_trip2");
-    dario.touch("Yes");
+    wait_in_vain(dario);
     ana.wait_for(taken);
     ana.open_screen(screens::change_password);
     ana.pass(1);

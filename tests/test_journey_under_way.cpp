@@ -63,6 +63,13 @@ class UnderWay : public testing::Test {
         dario->open_screen(screens::driver_console);
         dario->wait_for_screen(screens::trip);
     }
+    static void follow(Phone& ana) {
+        ana.sign_in("ana@demo.test");
+        ana.touch("Ride");
+        ana.wait_for("Calle Laurel 291");
+        ana.touch("Calle Laurel 291");
+        ana.wait_for_screen(screens::trip);
+    }
     void arrive() {
         dario->stand_at(20.6455, -87.0795, 90);
         dario->wait_for("End Trip");
@@ -151,11 +158,7 @@ TEST_F(UnderWay, TellsOfAnAlertUntilItHasArrived) {
     const std::string being_sent = "Your alert is being sent";
     drive();
     Phone ana(world);
-    ana.sign_in("ana@demo.test");
-    ana.touch("Ride");
-    ana.wait_for("Calle Laurel 291");
-    ana.touch("Calle Laurel 291");
-    ana.wait_for_screen(screens::trip);
+    follow(ana);
     world.run(
         "CREATE TRIGGER Refuses BEFORE UPDATE OF PANIC_ACTIVE ON Users BEGIN SELECT RAISE(ABORT,'deadlock'); "
         "END");
@@ -413,11 +416,7 @@ TEST_F(UnderWay, DriverCancelsForAReasonAndPaysOnce) {
 
 TEST_F(UnderWay, PassengerSeesTheCarUntilTheEnd) {
     Phone ana(world);
-    ana.sign_in("ana@demo.test");
-    ana.touch("Ride");
-    ana.wait_for("Calle Laurel 291");
-    ana.touch("Calle Laurel 291");
-    ana.wait_for_screen(screens::trip);
+    follow(ana);
     ana.pass(3);
     ana.picture("passenger_on_the_way");
     for (const char* text : {"012345", "067890", "Dario Lomas", "UVA-101-A"})

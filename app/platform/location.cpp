@@ -56,6 +56,10 @@ void begin_at_new_place() {
 
 // ---- what is believed of a receiver
 
+bool tells_nothing(const engine::LocationEvent& event) {
+    return !event.error.empty() || (event.latitude == 0 && event.longitude == 0);
+}
+
 struct Sight {
     double lat, lon, at_ms;  // by engine::lasting_ms()
 };
@@ -104,7 +108,7 @@ void timercode_waiting_for_gps_timer_listener() {
 }
 
 void hear_location(const engine::LocationEvent& event) {
-    if (!event.error.empty()) return form0_Portrait_location(event);
+    if (tells_nothing(event)) return form0_Portrait_location(event);
     if (!is_believable(event)) return;
     check_zone();
     applied_at = engine::lasting_ms();  // also where it hasn't moved
@@ -160,7 +164,7 @@ void _Location_Threshold(double metres) {
 void on_position(std::function<void()> listener) { listeners.add(std::move(listener)); }
 
 void form0_Portrait_location(const engine::LocationEvent& event) {
-    const bool is_lost = !event.error.empty() || (event.latitude == 0 && event.longitude == 0);
+    const bool is_lost = tells_nothing(event);
     if (_VirtualGPS_Set_ON || (waits_at_map_centre && is_lost))
         return show_state(_Word("Virtual GPS"), "...", "...");
     if (is_lost) {

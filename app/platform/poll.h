@@ -31,7 +31,7 @@ class Poll {
 
     void begin();
     void go_on();  // the same, after a pause: its first answer is there already
-    void end();  // what was asked has no say any more
+    void end();    // what was asked has no say any more
     void set_pause(double ms) { parts_.pause_ms = ms; }
     // Runs `take` for an answer, unless a later question has had one already.
     std::function<void()> answer(const Response&, std::function<void()> take);

@@ -3,6 +3,7 @@
 
 #include "app/platform/notices.h"
 #include "app/platform/runtime.h"
+#include "app/values/at_start.h"
 #include "screens/business/delivery_driver_screen.h"
 #include "screens/business/new_orders.h"
 #include "screens/orders/order_state.h"
@@ -175,12 +176,10 @@ static void tell_customer(const Record& moved, const Parameters& values) {
 
 // A move without an answer may stand all the same: then its customer hears of it as soon as that is known.
 static constexpr const char* unknown_move = "order move";
-static const bool hears_of_moves = (on_due_news(unknown_move,
-                                                [](const DueNews& news) {
-                                                    if (news.response.found())
-                                                        tell_customer(news.response.DB_REC, news.parameters);
-                                                }),
-                                    true);
+static void hear_of_move(const DueNews& news) {
+    if (news.response.found()) tell_customer(news.response.DB_REC, news.parameters);
+}
+static const AtStart hears_of_moves{[] { on_due_news(unknown_move, hear_of_move); }};
 
 static void tell_changed() {
     _Flying_Box(_Word("This order has changed meanwhile."));

@@ -5,6 +5,7 @@
 #include <map>
 
 #include "app/platform/runtime.h"
+#include "app/values/at_start.h"
 #include "engine/clock.h"
 #include "engine/window.h"
 #include "screens/friends/panic.h"
@@ -564,10 +565,10 @@ void Set_Basket_Visible() {
     _To_Front("button_basket");
 }
 
-static const bool hears_of_orders = (on_cart_ordered([] {
-                                         if (_a == screens::home) Set_Basket_Visible();
-                                     }),
-                                     true);
+static void show_basket_anew() {
+    if (_a == screens::home) Set_Basket_Visible();
+}
+static const AtStart hears_of_orders{[] { on_cart_ordered(show_basket_anew); }};
 
 void renew_portal() {
     isLoaded = false;

@@ -226,8 +226,10 @@ static void rate_order() {
         return value("ADR" + n) + "\n" + value("STA" + n) + "\n" + value("CIT" + n);
     };
     Rated rated{shown_order.id, place("1"), place(is_pickup() ? "1" : "2")};
-    if (const double stars = amount("OWN_STARS"); stars > 0)
-        rated.stars = stars, rated.review = value("OWN_REVIEW");
+    if (const double stars = amount("OWN_STARS"); stars > 0) {
+        rated.stars = stars;
+        rated.review = value("OWN_REVIEW");
+    }
     rate(rated);
 }
 

@@ -75,7 +75,11 @@ bool is_right_code(const std::string& typed, const std::string& code) {
 
 constexpr double _Min_Distance_Detection = 80;  // metres
 
-bool knows_where_it_is() { return position_is_known() && GPS_Type_Detected != "GPS Fail"; }
+// In a garage many receivers tell no more than the quarter.
+bool knows_where_it_is() {
+    constexpr double patience_seconds = 35;
+    return GPS_Type_Detected != "GPS Fail" && position_age().value_or(patience_seconds) < patience_seconds;
+}
 
 static bool is_near(const Place& place, double lat, double lon, double metres) {
     return place.has_position() && 1000 * _Geo_Distance(place.lat(), place.lon(), lat, lon) <= metres;

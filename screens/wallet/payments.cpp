@@ -14,6 +14,7 @@
 #include "app/platform/server_list.h"
 #include "app/platform/settings.h"
 #include "app/platform/transfers.h"
+#include "app/values/at_start.h"
 #include "app/values/dates.h"
 #include "app/values/dictionary.h"
 #include "app/values/globals.h"
@@ -176,13 +177,12 @@ void hear_booking(const Words& said, bool is_by_card, const DueNews& news) {
         for (const auto& listener : listeners()) listener(news.user, how.answer);
     end(news, how);
 }
-const bool hears_bookings = [] {
+const AtStart hears_bookings{[] {
     for (const Words& said : words) {
         on_due_news(said.kind, [&said](const DueNews& news) { hear_booking(said, false, news); });
         on_due_news(said.kind + by_card, [&said](const DueNews& news) { hear_booking(said, true, news); });
     }
-    return true;
-}();
+}};
 
 // ---- the card
 
