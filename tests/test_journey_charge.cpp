@@ -329,6 +329,7 @@ TEST_F(Charge, IsReviewedByThePassengerAndRatedByBoth) {
         EXPECT_EQ(ana.text("label_stars_rating"), touch.stars) << touch.x;
     }
     ana.type("textbox_review_text", "Thank you, it's fine.\n\n\nSee you");
+    ana.pass(1);
     ana.picture("rating");
     ana.cut_network(true);
     ana.touch("Rate this Trip");

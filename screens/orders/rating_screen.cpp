@@ -1,6 +1,7 @@
 // Stars and a comment for the other side of a trip.
 #include "screens/orders/rating_screen.h"
 
+#include "app/display/news.h"
 #include "app/platform/runtime.h"
 #include "rating_screen.sql.h"
 #include "screens/orders/both_places.h"
@@ -48,7 +49,7 @@ static void img_stars_black_sensor_touch(const Touch& touch) {
 }
 
 static void create_stars() {
-    picture("stars_assigned", 239, stars_y, 287, 58, "Businesses/All_Stars.png");
+    keep_free_of_news(picture("stars_assigned", 239, stars_y, 287, 58, "Businesses/All_Stars.png"));
     engine::Place cover = place_for(right_edge, stars_y, 1, 59);
     cover.anchor_x = 1;
     engine::Color pale = look::page;
