@@ -6,6 +6,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <map>
+#include <mutex>
 
 #include "app/values/encoding.h"
 #include "app/values/globals.h"
@@ -31,6 +32,7 @@ class Outbox : public testing::Test {
         server.routes.Get("/test_data.asp",
                           [&](const httplib::Request& request, httplib::Response& response) {
                               const std::string what = _Dec_base64(request.get_param_value("DB64"));
+                              const std::lock_guard one_at_a_time(turn);  // they come in threads of their own
                               arrived += what + " ";
                               response.set_content(_Enc_base64(answers[what]), "text/plain");
                           });
@@ -64,10 +66,11 @@ class Outbox : public testing::Test {
     }
 
     std::string folder = (std::filesystem::temp_directory_path() / "outbox_XXXXXX").string();
-    SmallServer server;
+    std::mutex turn;
     std::map<std::string, std::string> answers;
     std::string arrived, told;
-    int refusals = 0;  // as told last
+    int refusals = 0;    // as told last
+    SmallServer server;  // goes first: it uses the others
 };
 
 TEST_F(Outbox, NothingWaitsBehindWhatFails) {
