@@ -53,8 +53,7 @@ void show_payment_methods() {
 }
 
 void load_settings_of_the_south() {
-    register_function("southern_settings_arrived", [](bool) { show(_Str(_Basic_Charge_for_Delivery)); });
-    Get_App_Settings(20.40, -87.30, "southern_settings_arrived");
+    Get_App_Settings(20.40, -87.30, [] { show(_Str(_Basic_Charge_for_Delivery)); });
 }
 
 // Its heading stays over the rows that scroll below it.
@@ -147,7 +146,7 @@ void open_map_page() {
                     [](const std::string& address) { show(address); });
 }
 
-void ask_amount() { _Inputbox("Amount", "", nullptr, look::center, 400, "Send"); }
+void ask_amount() { _Inputbox("Amount", "", {.yes = "Send", .no = ""}); }
 
 void leave_item() {
     _Goto(screens::home);

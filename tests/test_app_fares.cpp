@@ -30,7 +30,7 @@ class Booking : public testing::Test {
             "VALUES ('WALLET', 'Wallet Admin Credit', 1, 1000)");
         _Admin_Commission_Wallet_Recharge_Percentage = 0.04;
         _Admin_Commission_Wallet_Recharge_Value = 3;
-        _Overwrite_All_Rates = "F";
+        _Overwrite_All_Rates = false;
     }
     ~Booking() override { remove(); }
 

@@ -230,7 +230,7 @@ TEST(Fares, AreCutAndSharedWithoutLosingACent) {
         SCOPED_TRACE(expected.what);
         Selected_Credit_Card = expected.method;
         _Payments_Round_Values_Level = expected.area.level;
-        _Overwrite_All_Rates = expected.area.commission != 0 ? "T" : "F";
+        _Overwrite_All_Rates = expected.area.commission != 0;
         _Rate_Commision = expected.area.commission != 0 ? expected.area.commission : 0.3;
         _Admin_Commission_Wallet_Recharge_Percentage = expected.area.card_part;
         _Admin_Commission_Wallet_Recharge_Value = expected.area.card_value;
@@ -263,16 +263,16 @@ TEST(Fares, AnAcceptedJobIsSharedByThePlanOfItsVehicle) {
         const char* what;
         Commission plan;
         double total, card_fee, for_driver, for_platform;
-        const char* one_rate = "F";
+        bool one_rate = false;
         double round_level = 2;
     } cases[] = {
         {"by card", percent, 165, 7.15, 127.17, 37.83},
         {"by card, with a fee that was cut", percent, 128.57, 7.82, 95.63, 32.94},
-        {"in whole units", percent, 165, 7, 127, 38, "F", 0},
+        {"in whole units", percent, 165, 7, 127, 38, false, 0},
         {"without a card", percent, 157.85, 0, 127.17, 30.68},
         {"fixed", fixed, 120, 0, 107, 13},
         {"by the month", {"Fixed per Month", 690}, 100, 0, 93, 7},
-        {"one rate for all", fixed, 100, 0, 73, 27, "T"},
+        {"one rate for all", fixed, 100, 0, 73, 27, true},
         {"the platform keeps more than all", {"Fixed per Transaction", 50}, 45, 0, -12, 57},
         {"a store's own delivery", percent, 0, 0, 0, 0},
     };

@@ -145,67 +145,76 @@ TEST_F(Objects, PopupsStandOnTheBlockingBackground) {
 TEST_F(Objects, LongMessagesKeepTheirButtonsOnTheScreen) {
     std::string conditions;
     for (int i = 0; i < 200; ++i) conditions += "One more sentence of the conditions. ";
-    int answer = 0;
-    _Msgbox("Conditions", conditions, "Accept", "Decline", "Later",
-            [&](const MsgboxEvent& event) { answer = event.index; });
+    std::string answer;
+    const auto hear = [&](const char* what) { return [&answer, what] { answer = what; }; };
+    ask(conditions, {.title = "Conditions",
+                     .yes = "Accept",
+                     .on_yes = hear("yes"),
+                     .other = "Later",
+                     .on_other = hear("other"),
+                     .no = "Decline",
+                     .on_no = hear("no")});
     pass(200);
     keep_picture_of("long_message");
     const Point last = Target("button__msgbox_3").first().place_on_screen();
     EXPECT_LT(last.y, 1000);
+    engine::press_key("enter");
+    EXPECT_EQ(answer, "") << "the key was meant for what it covers";
     tap("button__msgbox_3");
-    EXPECT_EQ(answer, 3);
+    EXPECT_EQ(answer, "no");
 }
 
-TEST_F(Objects, MessagesBeginWithWhatGoesOnWhereverItIsListed) {
-    const auto y = [](const char* button) { return Target(button).first().place_on_screen().y; };
-    int answer = 0;
-    for (int goes_on : {1, 2}) {
-        _Msgbox("", "Change it?", goes_on == 1 ? "Update" : "Cancel", goes_on == 1 ? "Cancel" : "Update", "",
-                [&](const MsgboxEvent& event) { answer = event.index; });
+TEST_F(Objects, TheBackKeyLeavesAQuestionThatHasANo) {
+    std::string heard;
+    const auto hear = [&](const char* what) { return [&heard, what] { heard = what; }; };
+    const struct {
+        Answers answers;
+        const char* heard;
+        bool stays = false;
+    } cases[] = {
+        {{.yes = "Pay", .on_yes = hear("yes"), .on_no = hear("no")}, "no"},
+        {{.yes = "Pay", .on_yes = hear("yes"), .on_no = hear("no"), .on_left = hear("left")}, "left"},
+        {{.yes = "Pay", .on_yes = hear("yes")}, ""},
+        {{.yes = "Pay", .on_yes = hear("yes"), .no = ""}, "yes"},
+        {{.yes = "Cash", .on_yes = hear("yes"), .other = "Wallet", .on_other = hear("other"), .no = ""},
+         "",
+         true},
+    };
+    for (const auto& c : cases) {
+        heard.clear();
+        ask("Pay?", c.answers);
         pass(200);
-        EXPECT_EQ(y("button__msgbox_1") < y("button__msgbox_2"), goes_on == 1);
-        engine::press_key("enter");
-        EXPECT_EQ(answer, 0) << "the key was meant for what it covers";
-        close_message(latest_message());
+        EXPECT_TRUE(leave_message());
+        EXPECT_EQ(heard, c.heard);
+        EXPECT_EQ(msgbox_is_open(), c.stays);
     }
-}
-
-TEST_F(Objects, MessagesWithoutButtonsOfTheirOwnAreAnsweredToo) {
-    int answer = 0;
-    _Msgbox("Award Event", "Please try again later.", "", "", "",
-            [&](const MsgboxEvent& event) { answer = event.index; });
-    pass(200);
-    tap("button__msgbox_1");
-    EXPECT_EQ(answer, 1);
+    _Close_Msgbox();
 }
 
 TEST_F(Objects, MessagesShowOneAfterTheOther) {
     std::string answers;
-    const auto hear = [&](const MsgboxEvent& event) { answers += std::to_string(event.index) + " "; };
+    const auto hear = [&](const char* what) { return [&answers, what] { answers += what; }; };
     for (int i = 0; i < 2; ++i) _Msgbox("", "No position");  // told once
     _Msgbox("", "No network");
-    for (int i = 0; i < 2; ++i) _Msgbox("", "Pay?", "No", "", "Yes", hear);
-    for (const char* button :
-         {"button__msgbox_1", "button__msgbox_1", "button__msgbox_3", "button__msgbox_1"}) {
+    for (int i = 0; i < 2; ++i)
+        ask("Pay?", {.yes = "Yes", .on_yes = hear("yes "), .no = "No", .on_no = hear("no ")});
+    _Msgbox("", "Paid", hear("read"));
+    for (const int button : {1, 1, 2, 1, 1}) {
         pass(200);
-        EXPECT_FALSE(Target("button__msgbox_2").first());
-        tap(button);
+        tap("button__msgbox_" + std::to_string(button));
     }
-    EXPECT_EQ(answers, "3 1 ");
+    EXPECT_EQ(answers, "no yes read");
     EXPECT_FALSE(msgbox_is_open());
 }
 
 TEST_F(Objects, QuestionsThatWaitEndWithWhatTheyAskAbout) {
-    const auto ask = [](const std::string& text, const char* screen = "") {
-        _Msgbox("", text, "Yes", "No", "", [screen](const MsgboxEvent&) { _Goto(screen); });
-    };
-    ask("Raise your offer?");
-    ask("Wait longer?");
+    ask("Raise your offer?", {.yes = "Yes"});
+    ask("Wait longer?", {.yes = "Yes"});
     _Close_Msgbox();  // a driver has come
     EXPECT_FALSE(msgbox_is_open());
 
-    ask("Leave?", "902p");
-    ask("Wait longer?");
+    ask("Leave?", {.yes = "Yes", .on_yes = [] { _Goto("902p"); }});
+    ask("Wait longer?", {.yes = "Yes"});
     _Msgbox("", "Your photo was sent.");
     pass(300);
     tap("button__msgbox_1");
@@ -828,7 +837,7 @@ TEST_F(Objects, LateAnswersEndNothingThatALaterVisitHasBegun) {
     EXPECT_EQ(engine::focused_field(), field);
     EXPECT_FALSE(_objItem("img__select_letter"));
     EXPECT_EQ(closed, "");
-    _Msgbox("", "Pay?", "Yes", "No", "", [](const MsgboxEvent&) {});
+    ask("Pay?", {.yes = "Yes"});
     request.run([] { _Close_Msgbox(); });
     EXPECT_TRUE(msgbox_is_open());
     _Close_Msgbox();
@@ -932,13 +941,11 @@ TEST_F(Objects, FieldsShowAgainWithTheirScreen) {
 
 TEST_F(Objects, EnterAnswersAQuestion) {
     std::string heard;
-    const auto hear = [&](const char* answer) { return [&heard, answer] { heard = answer; }; };
-    _Inputbox_Double("", "Your code", hear("Cancel"), hear("Send"), 240, 300, "Cancel", "Send");
+    _Inputbox("", "Your code", {.yes = "Send", .on_yes = [&](const std::string& typed) { heard = typed; }});
     pass(200);
     engine::type_text("1234");
     engine::press_key("enter");
-    EXPECT_EQ(heard, "Send");
-    EXPECT_EQ(_Inputbox_Text(), "1234");
+    EXPECT_EQ(heard, "1234");
 }
 
 TEST_F(Objects, EnterPressesTheFilledButtonOfAnyForm) {

@@ -28,7 +28,6 @@ class Settings : public testing::Test {
         folder = (std::filesystem::temp_directory_path() / "settings_XXXXXX").string();
         ASSERT_TRUE(mkdtemp(folder.data()));
         _Set_Device_Folders({folder + "/documents", folder + "/temporary", ""});
-        register_function("settings_arrived", [this](bool) { ++applied; });
         server.routes.Get("/test_data.asp", [this](const httplib::Request&, httplib::Response& response) {
             const std::string number = std::to_string(++loads);
             server.wait("load " + number);
@@ -46,7 +45,7 @@ class Settings : public testing::Test {
     void load(const std::string& record) {
         columns = record;
         const int before = applied;
-        Get_App_Settings(20, -87, "settings_arrived");
+        Get_App_Settings(20, -87, count);
         EXPECT_TRUE(pump_until([&] { return applied > before; }));
     }
 
@@ -58,6 +57,7 @@ class Settings : public testing::Test {
     std::string folder, columns = "ID={\"1\"}";
     std::atomic<int> loads = 0;
     int applied = 0;
+    const std::function<void()> count = [this] { ++applied; };
     SmallServer server;
 };
 
@@ -91,7 +91,7 @@ TEST_F(Settings, OfAPlaceHoldWhileTheirScreenShows) {
     server.hold("load 1");
     Get_App_Settings();
     EXPECT_TRUE(pump_until([&] { return loads == 1; }));
-    Get_App_Settings(20, -87, "settings_arrived");
+    Get_App_Settings(20, -87, count);
     settle(1);
     EXPECT_EQ(applied, 1);
     server.hold("");
@@ -108,7 +108,7 @@ TEST_F(Settings, OfAPlaceHoldWhileTheirScreenShows) {
 TEST_F(Settings, OfAPlaceThatIsLeftOrGivenUpLeadToNothing) {
     _Goto(screens::checkout);
     server.hold("load 1");
-    Get_App_Settings(20, -87, "settings_arrived");
+    Get_App_Settings(20, -87, count);
     EXPECT_TRUE(pump_until([&] { return loads == 1; }));
     _Goto(screens::home);
     Get_App_Settings();
@@ -119,7 +119,7 @@ TEST_F(Settings, OfAPlaceThatIsLeftOrGivenUpLeadToNothing) {
 
     _Goto(screens::checkout);
     engine::http_cut_network(true);
-    Get_App_Settings(20, -87, "settings_arrived");
+    Get_App_Settings(20, -87, count);
     settle();
     EXPECT_TRUE(msgbox_is_open());
     _Close_Msgbox();  // "Cancel"
@@ -132,7 +132,8 @@ TEST_F(Settings, OfAPlaceThatIsLeftOrGivenUpLeadToNothing) {
 }
 
 TEST_F(Settings, ThatWereMissedUnseenAreAskedForAtTheNextPosition) {
-    _Save_To_Disk("$D_Run_After_Settings", "settings_arrived");
+    App_Settings_Ready = false;
+    once_settings_are_known(count);
     engine::http_cut_network(true);
     Execute_Location_Functionality(20, -87, 0);
     ++_visit;  // the user moves on before the failure: no message can offer to try again

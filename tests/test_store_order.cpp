@@ -18,7 +18,7 @@ struct Settings {
         _Platform_Usage_Charge_User = 5;
         _Payments_Round_Values_Level = 2;
         _Rate_Commision = 0.1;
-        _Overwrite_All_Rates = "F";
+        _Overwrite_All_Rates = false;
         _Admin_Commission_Wallet_Recharge_Percentage = 0.03;
         _Admin_Commission_Wallet_Recharge_Value = 4;
         Selected_Credit_Card = "Cash|";
@@ -62,7 +62,7 @@ TEST(OrderCharges, FollowThePlanOfTheBusiness) {
     EXPECT_EQ(shares({.plan = "Month", .commission_type = "Fixed per Month", .commission = 390}),
               "100 5 Month");
     EXPECT_EQ(shares({}), "90 15 overwrite all rates");
-    _Overwrite_All_Rates = "T";
+    _Overwrite_All_Rates = true;
     EXPECT_EQ(shares({.plan = "Fixed", .commission_type = "Fixed per Transaction", .commission = 9}),
               "90 15 overwrite all rates");
 }

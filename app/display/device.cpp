@@ -30,9 +30,7 @@ bool _DialNumber(const std::string& phone) { return engine::dial(phone); }
 void _Android_Request_Permission(const std::string& names, const std::string&, const std::string& title,
                                  const std::string& message) {
     const List wanted = _String_to_Table(names, ",");
-    _Msgbox(title, message, _Word("OK"), "", "", [wanted](const MsgboxEvent& event) {
-        if (event.index == 1) engine::grant_permissions({wanted.begin(), wanted.end()});
-    });
+    _Msgbox(title, message, [wanted] { engine::grant_permissions({wanted.begin(), wanted.end()}); });
 }
 
 void ask_for_denied_permissions() {

@@ -76,44 +76,34 @@ class Card {
     Object card_;
 };
 
-bool is_one_of(std::initializer_list<const char*> words, const std::string& caption) {
-    return std::any_of(words.begin(), words.end(), [&](const char* word) { return caption == _Word(word); });
-}
+struct Choice {
+    std::string caption;
+    ButtonRole role;
+    std::function<void()> then;
+};
 
-bool goes_on(const std::string& caption) {
-    return !is_one_of({"Cancel", "No", "No, Cancel", "Cancel Trip"}, caption);
-}
-
-// One below the other: first and filled the one that goes on, at the end those that don't. Each is registered
-// with its number among the captions behind the name, and `press` is told its index there.
-void add_buttons(Card& card, const std::string& name, const std::vector<std::string>& captions,
-                 const std::function<void(size_t)>& press) {
-    std::vector<size_t> order;
-    for (size_t i = 0; i < captions.size(); ++i)
-        if (!captions[i].empty()) order.push_back(i);
-    std::stable_partition(order.begin(), order.end(), [&](size_t i) { return goes_on(captions[i]); });
-    for (const size_t i : order) {
-        const ButtonRole role = i == order.front()     ? ButtonRole::filled
-                                : goes_on(captions[i]) ? ButtonRole::tinted
-                                                       : ButtonRole::plain;
-        in_overlay(name + std::to_string(i + 1),
-                   engine::make_button(card.row(look::button_height), captions[i], button_look(role),
-                                       [press, i] { press(i); }));
-    }
+// One below the other, each registered with its number behind the name.
+void add_choices(Card& card, const std::string& name, const std::vector<Choice>& choices) {
+    int number = 0;
+    for (const Choice& choice : choices)
+        in_overlay(name + std::to_string(++number),
+                   engine::make_button(card.row(look::button_height), choice.caption,
+                                       button_look(choice.role), choice.then));
 }
 
 // ---- message boxes
 
 struct Message {
     std::string title, text;
-    std::vector<std::string> buttons;
-    std::function<void(const MsgboxEvent&)> listener;
+    std::vector<Choice> choices;
+    bool asks = false;  // one that only tells something stays true on the next screen
+    bool can_be_left = false;
+    std::function<void()> on_left = {};
     int visit = _visit;             // in which it was asked
     Object tap = engine::tapped();  // which its answer goes on with
     MessageId id = 0;
 
-    // A message that asks nothing stays true on the next screen.
-    bool is_outdated() const { return listener && visit != _visit; }
+    bool is_outdated() const { return asks && visit != _visit; }
 };
 std::deque<Message> messages;  // the first one shows
 Object open_message;
@@ -126,12 +116,13 @@ std::vector<std::function<void()>>& steps_at_message() {
 
 void show_message();
 
-// Its listener may lead to another screen, where the next one has nothing to ask.
-void answer(int index) {
-    const Message answered = std::move(messages.front());
+// What follows may lead to another screen, where the next message has nothing to ask. It is a copy: the open
+// message takes its own along.
+void close_and(std::function<void()> then) {
+    const Object tap = messages.front().tap;
     messages.pop_front();
     open_message.remove();
-    if (answered.listener) engine::go_on_with_tap(answered.tap, [&] { answered.listener({index}); });
+    if (then) engine::go_on_with_tap(tap, then);
     show_message();
 }
 
@@ -146,7 +137,9 @@ void show_message() {
     card.text(message.title, look::heading, look::ink);
     card.text(message.text, look::body, message.title.empty() ? look::ink : look::muted);
     card.row(2);
-    add_buttons(card, "button__msgbox_", message.buttons, [](size_t i) { answer(int(i) + 1); });
+    std::vector<Choice> choices = message.choices;
+    for (Choice& choice : choices) choice.then = [then = choice.then] { close_and(then); };
+    add_choices(card, "button__msgbox_", choices);
     card.close();
 }
 
@@ -156,8 +149,7 @@ void add_message(Message message) {
     if (visit_is_over()) return;
     _Hide_Keyboard();  // first, because the field that is left may have a message of its own
     const auto same = [&](const Message& other) {
-        return !message.listener && !other.listener && message.title == other.title &&
-               message.text == other.text;
+        return !message.asks && !other.asks && message.title == other.title && message.text == other.text;
     };
     if (std::any_of(messages.begin(), messages.end(), same)) return;
     latest = message.id = ++last_id;
@@ -167,11 +159,54 @@ void add_message(Message message) {
 
 }  // namespace
 
+void _Msgbox(const std::string& title, const std::string& text, std::function<void()> on_read,
+             const std::string& button) {
+    const bool leads_on = bool(on_read);
+    add_message({title, text, {{button, ButtonRole::filled, std::move(on_read)}}, leads_on});
+}
+
+void ask(const std::string& text, Answers answers) {
+    Message question{.title = answers.title,
+                     .text = text,
+                     .asks = true,
+                     .can_be_left = !answers.no.empty(),
+                     .on_left = answers.on_left ? answers.on_left : answers.on_no};
+    const auto add = [&](const std::string& caption, ButtonRole role, std::function<void()>& then) {
+        if (!caption.empty()) question.choices.push_back({caption, role, std::move(then)});
+    };
+    add(answers.yes, ButtonRole::filled, answers.on_yes);
+    add(answers.other, ButtonRole::tinted, answers.on_other);
+    add(answers.no, ButtonRole::plain, answers.on_no);
+    add_message(std::move(question));
+}
+
 void _Msgbox(const std::string& title, const std::string& text, const std::string& button1,
              const std::string& button2, const std::string& button3,
              std::function<void(const MsgboxEvent&)> listener) {
-    const bool is_bare = (button1 + button2 + button3).empty();
-    add_message({title, text, {is_bare ? _Word("OK") : button1, button2, button3}, std::move(listener)});
+    Message m{.title = title, .text = text, .asks = bool(listener)};
+    const std::string b[] = {(button1 + button2 + button3).empty() ? _Word("OK") : button1, button2, button3};
+    const auto no = [](const std::string& c) {
+        for (const char* w : {"Cancel", "No", "No, Cancel", "Cancel Trip"})
+            if (c == _Word(w)) return true;
+        return false;
+    };
+    for (int pass = 0; pass < 2; ++pass)
+        for (int i = 0; i < 3; ++i)
+            if (!b[i].empty() && no(b[i]) == bool(pass))
+                m.choices.push_back({b[i],
+                                     m.choices.empty() ? ButtonRole::filled
+                                     : pass            ? ButtonRole::plain
+                                                       : ButtonRole::tinted,
+                                     [=] {
+                                         if (listener) listener({i + 1});
+                                     }});
+    for (int i = 0; i < 3; ++i)
+        for (const char* w : {"Cancel", "No", "No, Cancel", "OK"})
+            if (b[i] == _Word(w)) m.can_be_left = true;
+    m.on_left = [=] {
+        if (listener) listener({0});
+    };
+    add_message(std::move(m));
 }
 
 MessageId latest_message() { return latest; }
@@ -197,19 +232,13 @@ bool msgbox_is_open() { return bool(open_message); }
 
 void at_every_message(std::function<void()> work) { steps_at_message().push_back(std::move(work)); }
 
-static bool leaves_all_as_it_is(const std::string& caption) {
-    return is_one_of({"Cancel", "No", "No, Cancel", "OK"}, caption);
-}
-
 bool leave_message() {
     if (!open_message) return false;
-    const auto& buttons = messages.front().buttons;
-    const auto is_there = [](const std::string& caption) { return !caption.empty(); };
-    const auto first = std::find_if(buttons.begin(), buttons.end(), is_there);
-    if (std::count_if(buttons.begin(), buttons.end(), is_there) == 1)
-        answer(int(first - buttons.begin()) + 1);
-    else if (std::any_of(buttons.begin(), buttons.end(), leaves_all_as_it_is))
-        answer(0);
+    const Message& message = messages.front();
+    if (message.choices.size() == 1)
+        close_and(message.choices.front().then);
+    else if (message.can_be_left)
+        close_and(message.on_left);
     return true;
 }
 
@@ -219,70 +248,55 @@ void network_error(std::function<void()> again, const NetworkError& error) {
         "We couldn't reach our server due to a network problem. Please check your internet connection "
         "and try again.");
     if (!again) return _Msgbox(title, text);
-    _Msgbox(title, text, _Word("Try again"), error.can_wait ? _Word(error.cancel) : "", "",
-            [again, on_cancel = error.on_cancel](const MsgboxEvent& event) {
-                if (event.index == 1) return again();
-                if (on_cancel) on_cancel();
-            });
+    ask(text, {.title = title,
+               .yes = _Word("Try again"),
+               .on_yes = std::move(again),
+               .no = error.can_wait ? _Word(error.cancel) : "",
+               .on_no = error.on_cancel});
 }
 
 std::string phone_is_full() { return _Word("Your phone is full. Please make room on it and try again."); }
 
 // ---- input boxes
 
-static std::string typed_text;
-// What "Cancel" or the close control does in the box that shows.
+// What its "no" or the close control does in the one that shows.
 static std::function<void()> cancel_question;
 static Object question;
 
-static Object add_question_field(Card& card, const std::string& default_text, const std::string& kind) {
-    const Object field = engine::make_field(card.row(look::button_height), default_text, entry_look());
-    if (kind == "number") engine::set_typing(field, engine::Typing::number);
-    return in_overlay("textfield_inputbox000_text", field);
+// What follows is a copy: the question takes its own along.
+static void close_question_and(Object tap, std::function<void()> then) {
+    _Remove("*inputbox000*");
+    if (then) engine::go_on_with_tap(tap, then);
 }
 
-static void input_box(const std::string& title, const std::string& prompt, double x, double y,
-                      const std::vector<std::string>& captions,
-                      const std::vector<std::function<void()>>& listeners, const std::string& default_text,
-                      const std::string& kind) {
+void _Inputbox(const std::string& title, const std::string& prompt, TextAnswers answers) {
     if (visit_is_over()) return;
+    constexpr double middle = 350;  // clear of the keyboard
     _Remove("*inputbox000*");
-    const Object veil = make_veil("img_inputbox000_background", look::veil);
-    Card card(veil, x, y);
+    question = make_veil("img_inputbox000_background", look::veil);
+    Card card(question, look::center, middle);
     card.text(title, look::heading, look::ink);
     card.text(prompt, look::body, look::muted);
-    const Object field = add_question_field(card, default_text, kind);
+    const Object field =
+        in_overlay("textfield_inputbox000_text",
+                   engine::make_field(card.row(look::button_height), answers.typed, entry_look()));
+    engine::set_typing(field, answers.typing);
     card.row(0);
-    cancel_question = nullptr;
-    question = veil;
-    const auto press = [field, listeners, tap = engine::tapped()](size_t i) {
-        const auto listener = listeners[i];  // the box goes, and what it holds with it
-        const Object asked_by = tap;
-        typed_text = field.text();
-        _Remove("*inputbox000*");
-        if (listener) engine::go_on_with_tap(asked_by, listener);
+
+    const Object tap = engine::tapped();
+    const auto take = [=, then = answers.on_yes] {
+        close_question_and(tap, [then, typed = field.text()] {
+            if (then) then(typed);
+        });
     };
-    add_buttons(card, "button_inputbox000_", captions, press);
-    for (size_t i = 0; i < captions.size(); ++i)
-        if (captions[i] == _Word("Cancel")) cancel_question = [press, i] { press(i); };
+    const auto leave = [=, then = answers.on_no] { close_question_and(tap, then); };
+    std::vector<Choice> choices = {{answers.yes, ButtonRole::filled, take}};
+    if (!answers.no.empty()) choices.push_back({answers.no, ButtonRole::plain, leave});
+    add_choices(card, "button_inputbox000_", choices);
+    cancel_question = answers.no.empty() ? nullptr : std::function<void()>(leave);
     card.close();
     engine::focus(field);
 }
-
-void _Inputbox(const std::string& title, const std::string& prompt, std::function<void()> listener, double x,
-               double y, const std::string& ok_caption, const std::string& default_text,
-               const std::string& kind) {
-    input_box(title, prompt, x, y, {ok_caption}, {std::move(listener)}, default_text, kind);
-}
-
-void _Inputbox_Double(const std::string& title, const std::string& prompt, std::function<void()> listener1,
-                      std::function<void()> listener2, double x, double y, const std::string& caption1,
-                      const std::string& caption2, const std::string& default_text, const std::string& kind) {
-    input_box(title, prompt, x, y, {caption1, caption2}, {std::move(listener1), std::move(listener2)},
-              default_text, kind);
-}
-
-std::string _Inputbox_Text() { return typed_text; }
 
 bool leave_question() {
     if (!cancel_question || !question) return false;

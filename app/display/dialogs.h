@@ -3,6 +3,8 @@
 #include <string>
 
 #include "app/display/registry.h"
+#include "app/values/dictionary.h"
+#include "engine/input.h"
 
 // Conversation with the user outside a screen's own controls. All of it lies above the screens, and none of
 // it shows for a late answer whose visit is over (see visit.h).
@@ -22,16 +24,31 @@ class Hook {
     std::function<void()> run_;
 };
 
-struct MsgboxEvent {
-    int index = 0;  // the pressed button, from 1; 0: the question was left, which changes nothing
-};
+// Tells something, over everything. Its one button closes it, and then `on_read` runs. A message that comes
+// while another shows waits for it; one that only tells what another tells already is left out.
+void _Msgbox(const std::string& title, const std::string& text, std::function<void()> on_read = {},
+             const std::string& button = _Word("OK"));
 
-// A message over everything, with up to three buttons; those with the text "" are left out, and without any
-// there is one, "OK". Each closes it and tells the listener. The one that goes on stands first and is filled:
-// it is the first that doesn't say "Cancel", "No", "No, Cancel" or "Cancel Trip", wherever the call lists it.
-// A message that comes while another shows waits for it, a question only as long as its screen shows; one
-// that only tells what another tells already is left out.
-void _Msgbox(const std::string& title, const std::string& text, const std::string& button1 = "",
+// What a question can be answered with, from top to bottom.
+struct Answers {
+    std::string title = "";
+    std::string yes;  // goes on, and is filled
+    std::function<void()> on_yes = {};
+    std::string other = "";  // another way to go on; "": there is none
+    std::function<void()> on_other = {};
+    std::string no = _Word("Cancel");  // leaves all as it is; "": one of the others must be chosen
+    std::function<void()> on_no = {};
+    std::function<void()> on_left = {};  // the back key gives no answer; without this it is a "no"
+};
+// Asks over everything, in the order of messages, but only as long as its screen shows.
+//
+//     ask(_Word("Remove this card?"), {.yes = _Word("Remove"), .on_yes = remove_card});
+void ask(const std::string& text, Answers);
+
+struct MsgboxEvent {
+    int index = 0;
+};
+void _Msgbox(const std::string& title, const std::string& text, const std::string& button1,
              const std::string& button2 = "", const std::string& button3 = "",
              std::function<void(const MsgboxEvent&)> listener = {});
 // To take a message back later, keep its number right after giving it. 0: it was left out.
@@ -43,8 +60,8 @@ void close_message(MessageId);  // without calling its listener, also where it s
 void _Close_Msgbox();
 bool msgbox_is_open();
 void at_every_message(std::function<void()> work);  // runs when one shows, for what it takes the place of
-// For the back key: presses the only button, or leaves a question that has a "Cancel", "No" or "OK" without
-// any. A choice between others stays open. False when no message is open. Enter presses the filled button.
+// For the back key: presses the only button, or leaves a question that has a "no". Another stays open. False
+// when no message is open.
 bool leave_message();
 
 struct NetworkError {
@@ -57,17 +74,17 @@ struct NetworkError {
 void network_error(std::function<void()> again = {}, const NetworkError& = {});
 std::string phone_is_full();  // what to tell who wants to keep something there
 
-// A question for one text. The box and the blocking background go when a button is pressed; the text stays
-// readable. A change of the screen takes the box away.
-void _Inputbox(const std::string& title, const std::string& prompt, std::function<void()> listener, double x,
-               double y, const std::string& ok_caption, const std::string& default_text = "",
-               const std::string& kind = "default");
-void _Inputbox_Double(const std::string& title, const std::string& prompt, std::function<void()> listener1,
-                      std::function<void()> listener2, double x, double y, const std::string& caption1,
-                      const std::string& caption2, const std::string& default_text = "",
-                      const std::string& kind = "default");
-std::string _Inputbox_Text();
-bool leave_question();  // for the back key, by its "Cancel"; false when no box has one
+// Asks for one text. A change of the screen takes the question away; the back key is its `no`.
+struct TextAnswers {
+    std::string yes;
+    std::function<void(const std::string& typed)> on_yes = {};
+    std::string no = _Word("Cancel");  // "": there is none
+    std::function<void()> on_no = {};
+    std::string typed = "";  // what stands there at first
+    engine::Typing typing = engine::Typing::any;
+};
+void _Inputbox(const std::string& title, const std::string& prompt, TextAnswers);
+bool leave_question();  // for the back key; false when none can be left
 
 // A message that flies in, stays a moment and leaves by itself.
 struct Flight {

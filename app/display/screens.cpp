@@ -230,10 +230,8 @@ void forget_screens() {
 
 void leave_form(std::function<void()> leave) {
     if (!has_filled_form()) return leave();
-    _Msgbox("", _Word("Do you want to discard what you have entered?"), _Word("Yes"), _Word("No"), "",
-            [leave = std::move(leave)](const MsgboxEvent& event) {
-                if (event.index == 1) leave();
-            });
+    ask(_Word("Do you want to discard what you have entered?"),
+        {.yes = _Word("Yes"), .on_yes = std::move(leave), .no = _Word("No")});
     leaving = latest_message();
 }
 

@@ -63,13 +63,12 @@ void renew_pictures() {
 void take_campaigns() {
     if (Resp_Ad_Campaigns.failed()) return;
     campaigns.clear();
-    const Record& rows = Resp_Ad_Campaigns.DB_REC;
-    for (double row = 1; row <= rows.RECORDCOUNT; ++row) {
-        campaigns.push_back({.picture = "Ad_Campaign__" + rows["ID"][row].text() + ".jpg",
-                             .instructions = rows["CLICK_INSTRUCTIONS"][row],
-                             .show_ms = _Val(rows["SECONDS"][row]) * 1000,
-                             .fade_ms = _Val(rows["FADE_MS"][row]),
-                             .times_left = _Val(rows["TIMES"][row])});
+    for (const Row campaign : Resp_Ad_Campaigns.DB_REC) {
+        campaigns.push_back({.picture = "Ad_Campaign__" + campaign["ID"] + ".jpg",
+                             .instructions = campaign["CLICK_INSTRUCTIONS"],
+                             .show_ms = _Val(campaign["SECONDS"]) * 1000,
+                             .fade_ms = _Val(campaign["FADE_MS"]),
+                             .times_left = _Val(campaign["TIMES"])});
         load_picture(campaigns.back().picture);
     }
 }

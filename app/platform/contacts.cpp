@@ -49,11 +49,16 @@ void ask_for_contacts(std::function<void(const std::string&)> listener) {
         _Timer_Create(0, [listener = std::move(listener)] { listener(granted); });
         return;
     }
-    _Msgbox(_Word("Contacts Access"), _Word("Allow this application to read your contacts?"), _Word("Yes"),
-            _Word("No"), "", [listener = std::move(listener)](const MsgboxEvent& event) {
-                if (event.index == 1) engine::grant_permissions({permission});
-                listener(contacts_access());
-            });
+    const auto go_on = [listener = std::move(listener)] { listener(contacts_access()); };
+    const auto allow = [go_on] {
+        engine::grant_permissions({permission});
+        go_on();
+    };
+    ask(_Word("Allow this application to read your contacts?"), {.title = _Word("Contacts Access"),
+                                                                 .yes = _Word("Yes"),
+                                                                 .on_yes = allow,
+                                                                 .no = _Word("No"),
+                                                                 .on_no = go_on});
 }
 
 void fetch_contacts(std::function<void(const Tree&)> listener) {

@@ -293,7 +293,7 @@ std::string Form::operator[](std::string_view column) const {
     return of.value;
 }
 
-std::string Form::was(std::string_view column) const { return record_[column][1]; }
+std::string Form::was(std::string_view column) const { return Row(record_)[column]; }
 
 bool Form::is_changed(std::string_view column) const { return (*this)[column] != field(column).filled; }
 
@@ -324,7 +324,7 @@ void Form::choose(std::string_view column) {
     if (const std::string why = choice.obstacle ? choice.obstacle() : ""; !why.empty())
         return _Msgbox("", why);
     const bool by_keys = bool(engine::framed_control());  // a finger has taken the frame away
-    const auto picked = [this, &choice, column, by_keys, opening = opening_](const Picked& row) {
+    const auto picked = [this, &choice, column, by_keys, opening = opening_](const Row& row) {
         if (opening != opening_) return;
         take(choice, row);
         if (by_keys) go_on_after_pick(column);
@@ -335,7 +335,7 @@ void Form::choose(std::string_view column) {
     pick_from(*choice.list, choice.among ? choice.among() : Parameters{}, picked, left);
 }
 
-void Form::take(const Choice& choice, const Picked& row) {
+void Form::take(const Choice& choice, const Row& row) {
     bool is_another = false;
     for (const auto& [column, taken] : choice.takes) {
         is_another |= (*this)[column] != row[taken];
@@ -417,10 +417,9 @@ const Form::Field* Form::first_slip() const {
 }
 
 void Form::complain(std::string_view column, const std::string& text, const std::string& title) {
-    _Msgbox(title, text, "", "", "",
-            [this, column = std::string(column), opening = opening_](const MsgboxEvent&) {
-                if (opening == opening_) lead_to(column);
-            });
+    _Msgbox(title, text, [this, column = std::string(column), opening = opening_] {
+        if (opening == opening_) lead_to(column);
+    });
 }
 
 void Form::lead_to(std::string_view column) {

@@ -56,7 +56,7 @@ struct Choice {
     const char* after = "";                      // the choice that must be made before
     std::function<std::string()> obstacle = {};  // why there is nothing to choose from, in words; or ""
     std::vector<const char*> clears = {};        // what another pick makes void
-    std::function<void(const Picked&)> on_pick = [](const Picked&) {};
+    std::function<void(const Row&)> on_pick = [](const Row&) {};
 };
 
 struct FormField {
@@ -144,7 +144,7 @@ class Form {
     void add_buttons();
     void lay_out();
     void choose(std::string_view column);
-    void take(const Choice&, const Picked&);
+    void take(const Choice&, const Row&);
     void show_name(Field&, const std::string& name);
     void fill();
     void keep_as_filled();

@@ -56,9 +56,9 @@ Polygon read_corners(const std::string& text) {
 void GeoFences::take(const Record& record) {
     if (record.RECORDCOUNT == 0) return;
     fences_.clear();
-    for (double row = 1; row <= record.RECORDCOUNT; ++row)
-        fences_.push_back({record["GEOFENCE"][row], _Val(record["AREAKM2"][row]),
-                           record["MAIN_AREA"][row].text() == "T", read_corners(record["C"][row])});
+    for (const Row zone : record)
+        fences_.push_back(
+            {zone["GEOFENCE"], _Val(zone["AREAKM2"]), zone.is("MAIN_AREA"), read_corners(zone["C"])});
 }
 
 GeoFences::Found GeoFences::find(double lat, double lon, bool largest, bool main_only) const {
@@ -124,12 +124,10 @@ static void take_rate_zones() {
 static void take_surcharge_zones() {
     has_surcharge_zones |= Resp_Get_Surcharge_Zones.done();
     if (!Resp_Get_Surcharge_Zones.found()) return;
-    const Record& zones = Resp_Get_Surcharge_Zones.DB_REC;
     surcharge_zones.clear();
-    for (double row = 1; row <= zones.RECORDCOUNT; ++row)
-        surcharge_zones.push_back({zones["ZONE_NAME"][row], _Val(zones["SURCHARGE"][row]),
-                                   _Val(zones["AREAKM2"][row]), zones["PICKUP"][row].text() == "T",
-                                   zones["DROPOFF"][row].text() == "T", read_corners(zones["C"][row])});
+    for (const Row zone : Resp_Get_Surcharge_Zones.DB_REC)
+        surcharge_zones.push_back({zone["ZONE_NAME"], _Val(zone["SURCHARGE"]), _Val(zone["AREAKM2"]),
+                                   zone.is("PICKUP"), zone.is("DROPOFF"), read_corners(zone["C"])});
 }
 
 void Get_GeoFences_fixed_rates(std::function<void()> on_end) {

@@ -282,13 +282,13 @@ void show_cars(const Map& map) {
 
 std::vector<Car> read_cars(const Record& record, const KnownCars& before) {
     std::vector<Car> cars;
-    for (double row = 1; row <= record.RECORDCOUNT; ++row) {
-        const std::string name = car_prefix + record["ID"][row].text();
+    for (const Row car : record) {
+        const std::string name = car_prefix + car["ID"];
         const auto known = std::ranges::find(before.cars, name, &Car::name);
         const bool moves_on = known != before.cars.end() && is_fresh(before);
         Glide glide = moves_on ? known->glide : Glide();
-        glide.go_on_to({_Val(record["CURRENT_LAT"][row]), _Val(record["CURRENT_LON"][row])});
-        cars.push_back({name, glide, _Val(record["CURRENT_ANGLE"][row])});
+        glide.go_on_to({_Val(car["CURRENT_LAT"]), _Val(car["CURRENT_LON"])});
+        cars.push_back({name, glide, _Val(car["CURRENT_ANGLE"])});
     }
     return cars;
 }

@@ -11,12 +11,12 @@ namespace app {
 bool needs_account(const std::string& reason, bool leads_back) {
     if (UserID != 0) return false;
     Selected_Tabbar = 0;
-    _Msgbox(_Word("Sign In"), reason.empty() ? _Word("You need to Sign In in order to continue") : reason,
-            _Word("Continue"), _Word("Cancel"), "", [leads_back](const MsgboxEvent& event) {
-                if (event.index != 1) return;
-                after_sign_in = leads_back ? _a : "";
-                _Goto(screens::sign_in);
-            });
+    const auto sign_in = [leads_back] {
+        after_sign_in = leads_back ? _a : "";
+        _Goto(screens::sign_in);
+    };
+    ask(reason.empty() ? _Word("You need to Sign In in order to continue") : reason,
+        {.title = _Word("Sign In"), .yes = _Word("Continue"), .on_yes = sign_in});
     return true;
 }
 

@@ -33,7 +33,7 @@ void use_icon(const std::string& action, const std::string& file, const PhotoLis
 }
 
 void report_missing(const std::string& text, const PhotoListener& listener) {
-    _Msgbox(_Word("Alert"), text, _Word("OK"), "", "", [listener](const MsgboxEvent&) { listener(false); });
+    _Msgbox(_Word("Alert"), text, [listener] { listener(false); });
 }
 
 constexpr int columns = 3;

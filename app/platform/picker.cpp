@@ -21,12 +21,11 @@ Response Records_List{"_Records_List"};
 ServerList list;
 Picker picker;
 Parameters values;
-std::function<void(const Picked&)> on_pick;
+std::function<void(const Row&)> on_pick;
 std::function<void()> on_leave;
 
 constexpr double padding = 16, between_rows = 8, between_lines = 4, value_picture_height = 100;
 constexpr double line_width = look::inner_width - 2 * padding;
-const std::string note_row = "note";
 
 // ---- a row
 
@@ -44,12 +43,13 @@ bool is_picture(const std::string& value) {
     return names_folder && engine::picture_size(disk_path(value)).height > 0;
 }
 
-std::string value_of(const PickerColumn& column, const Picked& record) {
+std::string value_of(const PickerColumn& column, const Row& record) {
     if (column.made_of) return column.made_of(record);
-    return column.shown_as ? column.shown_as(record[column.name]) : record[column.name];
+    const std::string value = record[column.name];
+    return column.shown_as ? column.shown_as(value) : value;
 }
 
-double height_of(const PickerLine& line, size_t place, const Picked& record) {
+double height_of(const PickerLine& line, size_t place, const Row& record) {
     double height = 0;
     for (const PickerColumn& column : line) {
         const std::string value = value_of(column, record);
@@ -62,7 +62,7 @@ double height_of(const PickerLine& line, size_t place, const Picked& record) {
     return height;
 }
 
-double height_of(const Picked& record) {
+double height_of(const Row& record) {
     double height = 2 * padding - between_lines;
     for (size_t place = 0; place < picker.lines.size(); ++place) {
         const double line = height_of(picker.lines[place], place, record);
@@ -71,7 +71,7 @@ double height_of(const Picked& record) {
     return std::max(height, look::touch_size);
 }
 
-void draw_line(const PickerLine& line, size_t place, double top, double height, const Picked& record) {
+void draw_line(const PickerLine& line, size_t place, double top, double height, const Row& record) {
     double x = look::margin + padding;
     for (const PickerColumn& column : line) {
         const double width = width_of(column, line);
@@ -93,7 +93,7 @@ void draw_line(const PickerLine& line, size_t place, double top, double height, 
     }
 }
 
-void pick(Picked record) {  // its row goes with the list
+void pick(Row record) {  // its row goes with the list
     const auto next = on_pick;
     _Close_Select();
     next(record);
@@ -106,10 +106,10 @@ engine::ButtonLook card_look() {
     return button;
 }
 
-void draw_record(Object row, double number) {
-    const Picked record(list.record, number);
+void draw_record(const Row& record) {
     const double height = height_of(record);
-    const engine::Place whole{row, look::center, (height + between_rows) / 2, look::inner_width, height};
+    const engine::Place whole{_scene_globalScene, look::center, (height + between_rows) / 2,
+                              look::inner_width, height};
     reached_by_keys(engine::make_button(whole, "", card_look(), [record] { pick(record); }));
     double top = between_rows / 2 + padding;
     for (size_t place = 0; place < picker.lines.size(); ++place) {
@@ -143,22 +143,13 @@ void draw_note() {
 
 // ---- the list
 
-void draw(const RowEvent& event) {
-    event.data[1].text() == note_row ? draw_note() : draw_record(event.row, event.data[1].number());
-}
-
-void add_records() {
-    for (double row = 1; row <= list.record.RECORDCOUNT; ++row)
-        _Insert_Row(list.table, 0, height_of({list.record, row}) + between_rows, true, row);
-}
-
 void add_note() {
     const bool has_any = !picker.note.empty() || *picker.picture;
     if (list.is_stale() || list.record.RECORDCOUNT == 0 || !has_any) return;
-    _Insert_Row(list.table, 0, note_height() + picture_height() + 3 * padding, true, note_row);
+    _Insert_Row(list.table, 0, note_height() + picture_height() + 3 * padding, true, "note");
 }
 
-void load() { list.fill(picker.rows, values, Records_List, add_records); }
+void load() { list.fill(picker.rows, values, Records_List); }
 
 void open(std::function<void()> on_back) {
     const Object all = entered(true, "img_", "_auto_select_background",
@@ -173,7 +164,9 @@ void open(std::function<void()> on_back) {
     band_head("_auto_form_cancel_button_", _Word(picker.title), [] { leave_selection(); });
     list.create({.name = std::string("select_") + picker.name,
                  .load = load,
-                 .on_row = draw,
+                 .draw_row = draw_record,
+                 .height_of = [](const Row& record) { return height_of(record) + between_rows; },
+                 .on_row = [](const RowEvent&) { draw_note(); },
                  .nothing = _Word(picker.nothing),
                  .add_foot = add_note},
                 page_top - between_rows / 2, look::height);
@@ -198,9 +191,7 @@ void ask_for_letter() {
 
 }  // namespace
 
-std::string Picked::operator[](std::string_view column) const { return rows_[column][row_]; }
-
-void pick_from(const Picker& which, Parameters with, std::function<void(const Picked&)> then,
+void pick_from(const Picker& which, Parameters with, std::function<void(const Row&)> then,
                std::function<void()> otherwise) {
     if (visit_is_over()) return;
     picker = which;

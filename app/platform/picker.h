@@ -16,20 +16,9 @@
 //                                   .lines = {{{"CITY"}}},
 //                                   .nothing = "There are no cities yet."};
 //
-//     pick_from(cities, {{"country", country}}, [](const Picked& city) { _Text(button_city, city["CITY"]);
+//     pick_from(cities, {{"country", country}}, [](const Row& city) { _Text(button_city, city["CITY"]);
 //     });
 namespace app {
-
-// A row of an answer, with its texts as people write them.
-class Picked {
-  public:
-    Picked(Record rows, double row) : rows_(std::move(rows)), row_(row) {}
-    std::string operator[](std::string_view column) const;
-
-  private:
-    Record rows_;
-    double row_;
-};
 
 struct PickerColumn {
     const char* name;
@@ -38,7 +27,7 @@ struct PickerColumn {
     // How people read it: _Word for "Active", which shows in the user's language.
     std::string (*shown_as)(const std::string&) = nullptr;
     // For what several values of the row tell together, such as a price and its period.
-    std::string (*made_of)(const Picked&) = nullptr;
+    std::string (*made_of)(const Row&) = nullptr;
 };
 using PickerLine = std::vector<PickerColumn>;
 
@@ -61,7 +50,7 @@ struct Picker {
 // Opens the list. `on_pick` gets the row that was touched, after the list has closed. The control at the top,
 // the back key and a change of the screen close it without a pick; no answer has a say after that. After the
 // first two `on_leave` runs, or the letters show again, which are left the same way.
-void pick_from(const Picker&, Parameters, std::function<void(const Picked&)> on_pick,
+void pick_from(const Picker&, Parameters, std::function<void(const Row&)> on_pick,
                std::function<void()> on_leave = {});
 
 }  // namespace app

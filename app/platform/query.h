@@ -28,7 +28,7 @@ void _Get_Url_Cancel(engine::HttpId);
 //
 //   _DB_Retrieve_Light(_Server_URL, sql::user_by_email, {{"Email", email}}, Resp_Login, [] {
 //       if (Resp_Login.none()) return show_unknown_user();
-//       UserID = _Val(Resp_Login.DB_REC["ID"][1]);
+//       UserID = _Val(Resp_Login["ID"]);
 //   });
 //
 // on_done runs once the server has done it, and only then. Until then the control whose touch has asked hears

@@ -24,13 +24,20 @@ void ServerList::create(Parts parts, double top, double bottom) {
     const Inside area(area_);
     table = _Create_Table(
         parts_.name, look::center, (bottom - top) / 2, look::width, bottom - top,
-        [this](const RowEvent& event) { draw(event); }, parts_.on_release);
+        [this](const RowEvent& event) { draw(event); }, on_release());
     keep_rows(table);
     waiting_ = parts_.waiting ? parts_.waiting
                               : wait_picture("wait_for_" + parts_.name, look::center, (bottom - top) / 2);
     begin_rows();
     constexpr double between_looks = 10000;
     looking_ = screen_timer(between_looks, [this] { look_for_server(); });
+}
+
+RowHandler ServerList::on_release() const {
+    if (!parts_.open_row) return parts_.on_release;
+    return [this](const RowEvent& event) {
+        if (const auto row = row_of(event.data)) parts_.open_row(*row);
+    };
 }
 
 void ServerList::resize(double top, double bottom) {
@@ -122,19 +129,34 @@ void ServerList::begin_rows() {
     add_clear(parts_.add_head);
 }
 
-// A row that holds nothing but a number stands for that row of the record.
-static std::string name_of(const Array<Value>& values, const Record& record) {
-    const double row = values[1].number();
-    if (values.count() == 1 && record.has("ID") && row >= 1 && row <= record.RECORDCOUNT)
-        return record["ID"][row];
-    std::string name;
-    for (const Value& value : values) name += value.text() + '\n';
-    return name;
+// One that holds nothing but a number stands for that row of the answer.
+std::optional<Row> ServerList::row_of(const Array<Value>& values) const {
+    const double number = values[1].number();
+    if (values.count() != 1 || number < 1 || number > record.RECORDCOUNT) return {};
+    return Row(record, number);
+}
+
+void ServerList::add_row(const Row& row) {
+    const double height = parts_.height_of ? parts_.height_of(row) : parts_.row_height;
+    _Insert_Row(table, 0, height, !parts_.open_row, row.number());
+}
+
+void ServerList::add_rows() {
+    for (const Row row : record) add_row(row);
+}
+
+static std::string joined(const Array<Value>& values) {
+    std::string text;
+    for (const Value& value : values) text += value.text() + '\n';
+    return text;
 }
 
 void ServerList::name_rows() {
     names_.clear();
-    for (const Array<Value>& values : rows_in(table)) names_.push_back(name_of(values, record));
+    for (const Array<Value>& values : rows_in(table)) {
+        const auto row = row_of(values);
+        names_.push_back(row && row->has("ID") ? (*row)["ID"].text() : joined(values));
+    }
 }
 
 // From the first row in view on. A list at its top stays there, and shows what is new.
@@ -198,12 +220,13 @@ void ServerList::show_answer(const Response& response, std::function<void()> add
     once_untouched([this, &response, add_rows = std::move(add_rows)] { take_answer(response, add_rows); });
 }
 
-void ServerList::take_answer(const Response& response, const std::function<void()>& add_rows) {
+void ServerList::take_answer(const Response& response, const std::function<void()>& own_rows) {
     if (response.failed()) return show_failure();
     if (!is_news(response.text())) return;
     record = response.DB_REC;
     shown_ = response.text();
-    show_rows(response.found(), add_rows);
+    show_rows(
+        response.found(), own_rows ? own_rows : [this] { add_rows(); });
 }
 
 void ServerList::add_message(bool is_offline) {
@@ -212,6 +235,7 @@ void ServerList::add_message(bool is_offline) {
 }
 
 void ServerList::draw(const RowEvent& event) {
+    if (const auto row = row_of(event.data); row && parts_.draw_row) return parts_.draw_row(*row);
     if (event.data[1].text() != message_row) return parts_.on_row(event);
     const bool is_offline = event.data[3].is_true();
     const std::string image = is_offline ? "Illustrations/Offline.png" : parts_.nothing_picture;

@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -15,22 +16,22 @@ namespace app {
 // connection offers to try again, and does so by itself when the server is back.
 //
 //     static ServerList orders;
-//     static void add_orders() {
-//         for (double row = 1; row <= orders.record.RECORDCOUNT; ++row)
-//             _Insert_Row(orders.table, 0, 96, false, row);
-//     }
-//     static void load_orders() { orders.fill(sql::orders, {{"UID", UserID}}, Resp_Orders, add_orders); }
+//     static void load_orders() { orders.fill(sql::orders, {{"UID", UserID}}, Resp_Orders); }
 //
-//     orders.create({.name = "orders", .load = load_orders, .on_row = draw_order,       // in create()
-//                    .nothing = _Word("You have no orders yet.")}, top, look::height);
+//     orders.create({.name = "orders", .load = load_orders, .draw_row = draw_order, .row_height = 96,
+//                    .nothing = _Word("You have no orders yet.")}, top, look::height);       // in create()
 //     orders.renew();                                                                   // at each visit
 class ServerList {
   public:
     struct Parts {
         std::string name;            // of its table: "table_" and this
         std::function<void()> load;  // asks for what the list shows: with ask(), and fill() or show()
-        RowHandler on_row = {}, on_release = {};
-        std::string nothing = {};  // says why there are no rows
+        // The rows of the answer, and what a tap on one does.
+        std::function<void(const Row&)> draw_row = {}, open_row = {};
+        double row_height = 0;                             // of each, or
+        std::function<double(const Row&)> height_of = {};  // where they differ
+        RowHandler on_row = {}, on_release = {};           // of rows that the screen adds itself
+        std::string nothing = {};                          // says why there are no rows
         // "" where the screen has one of its own
         std::string nothing_picture = "Illustrations/Nothing_Found.png";
         std::function<void()> add_head = {};  // rows above those of the server, there while it is asked
@@ -52,8 +53,9 @@ class ServerList {
     void forget();  // what is loaded next has nothing to do with these rows: they go at once
     void end();     // for a list that goes before its screen does: nothing that was asked has a say any more
 
-    // The last question of a load: its answer becomes `record` and fills the list.
-    void fill(const Statement&, const Parameters&, Response&, std::function<void()> add_rows);
+    // The last question of a load: its answer becomes `record` and fills the list. `add_rows` is for a list
+    // that shows more than the rows of the answer.
+    void fill(const Statement&, const Parameters&, Response&, std::function<void()> add_rows = {});
     // A question before that one; `next` runs however it ends.
     void ask(const Statement&, const Parameters&, Response&, std::function<void()> next);
     // What else comes before the rows: `work` runs, with what it is called with, only while no other load has
@@ -64,7 +66,8 @@ class ServerList {
             if (load == load_) work(arguments...);
         };
     }
-    void show_answer(const Response&, std::function<void()> add_rows);
+    void show_answer(const Response&, std::function<void()> add_rows = {});
+    void add_rows();  // those of the answer
     // For services that ask by themselves: the request just sent ends when another load begins, and the load
     // ends with rows, if there are any, or with none because there was no answer.
     void asked_by_service() { questions_.push_back(_Get_Url_RequestID); }
@@ -81,6 +84,9 @@ class ServerList {
 
   private:
     void load();
+    RowHandler on_release() const;
+    void add_row(const Row&);
+    std::optional<Row> row_of(const Array<Value>& values) const;
     void draw(const RowEvent&);
     void take_answer(const Response&, const std::function<void()>& add_rows);
     void once_untouched(std::function<void()> work);

@@ -31,12 +31,15 @@ class Setting {
         : column_(column), text_(&text), preset_(preset) {}
     Setting(const char* column, double& number, double preset = 0)
         : column_(column), number_(&number), preset_(preset) {}
+    // `otherwise` is what any text but "T" and "F" means.
+    Setting(const char* column, bool& flag, bool otherwise = false)
+        : column_(column), flag_(&flag), preset_(otherwise) {}
 
     void take_preset() const { take(preset_); }
     // False when the record lacks the column: the global keeps its value.
-    bool read(const Record& record) const {
+    bool read(const Row& record) const {
         if (!record.has(column_)) return false;
-        take(record[column_][1]);
+        take(record[column_]);
         return true;
     }
 
@@ -44,10 +47,12 @@ class Setting {
     void take(const Value& value) const {
         if (text_) *text_ = value.text();
         if (number_) *number_ = _Val(value);
+        if (flag_) *flag_ = value == "T" || (value != "F" && preset_.is_true());
     }
     const char* column_;
     std::string* text_ = nullptr;
     double* number_ = nullptr;
+    bool* flag_ = nullptr;
     Value preset_;
 };
 
@@ -77,8 +82,8 @@ const Setting settings[] = {
     {"ADMIN_COMMISSION_TICKET_SALE", _Admin_Commission_Ticket_Sale},
     {"ADMIN_COMMISSION_WALLET_TRANSFER", _Admin_Commission_Wallet_Transfer},
     // Wallet and bank transfers
-    {"ENABLE_WALLET_TRANSFERS", _Enable_Wallet_Transfers},
-    {"ENABLE_WALLET_GIFTCARDS", _Enable_Wallet_GiftCards},
+    {"ENABLE_WALLET_TRANSFERS", _Enable_Wallet_Transfers, true},
+    {"ENABLE_WALLET_GIFTCARDS", _Enable_Wallet_GiftCards, true},
     {"MIN_AMOUNT_WALLET_TRANSFER", _Min_Amount_Wallet_Transfer},
     {"MAX_AMOUNT_WALLET_TRANSFER", _Max_Amount_Wallet_Transfer},
     {"MAX_AMOUNT_WALLET_TRANSFERS_PER_DAY", _Max_Amount_Wallet_Transfers_per_Day},
@@ -93,8 +98,8 @@ const Setting settings[] = {
     // Verification and security codes
     {"ENABLE_PHONE_VERIFICATION", _Phone_Verification},
     {"ENABLE_WHATSAPP_VERIFICATION", _Whatsapp_Verification},
-    {"RIDE_SECURITY_CODE", _Ride_Security_Code},
-    {"ECOMMERCE_SECURITY_CODE", _eCommerce_Security_Code},
+    {"RIDE_SECURITY_CODE", _Ride_Security_Code, true},
+    {"ECOMMERCE_SECURITY_CODE", _eCommerce_Security_Code, true},
     // Delivery, dispatch and distances
     {"BASIC_CHARGE_FOR_DELIVERY", _Basic_Charge_for_Delivery},
     {"ADDITIONAL_CHARGE_FOR_DELIVERY_PER_KM", _Additional_Charge_for_Delivery_per_Km},
@@ -203,14 +208,14 @@ const Setting payment_limits[] = {
     {"MIN_CREDITCARD_CHARGE4", _Min_CreditCard_Charge4, 50},
 };
 
-void read_payment_limits(const Record& record) {
+void read_payment_limits(const Row& record) {
     for (const Setting& limit : payment_limits) limit.take_preset();
     for (const Setting& limit : payment_limits)
         if (!limit.read(record)) return;
 }
 
-void apply(const Record& record) {
-    _Prepaid_Credit_Card_Rides = "F";
+void apply(const Row& record) {
+    _Prepaid_Credit_Card_Rides = false;
     _W_Notification_Sound_Recover_Password_T = "";
     for (const Setting& setting : settings) setting.read(record);
     read_payment_limits(record);
@@ -226,19 +231,10 @@ void apply(const Record& record) {
 
 // ---- loading
 
-constexpr const char* completion_key = "$D_Run_After_Settings";
-
-void run_completion() {
-    const std::string name = _Read_From_Disk(completion_key);
-    if (name.empty()) return;
-    _Delete_File(completion_key);
-    run_function(name);
-}
-
 // What a load takes along from its question to its record.
 struct Load {
-    std::function<void()> again;
-    int use = 0;  // of a screen that has named a completion; 0: for whichever screens come
+    std::function<void()> again, completion;
+    int use = 0;  // of a screen that waits for them; 0: for whichever screens come
     std::string area = {};
 };
 int use_now = 0;                              // whose record is asked for or holds; 0: nobody's in particular
@@ -256,41 +252,40 @@ bool has_its_turn(const Load& load) {
 void end_use() {
     if (use_now == 0) return;
     use_now = 0;
-    _Delete_File(completion_key);
     const std::string here = _Find_GeoFence(_Global_Lat, _Global_Lon, true, "T").name;
     const bool holds_elsewhere = App_Settings_Ready && !has_settings_of(here);
     if (std::exchange(others_wait, false) || holds_elsewhere) Get_App_Settings();
 }
 
-int begin_use(const std::string& completion) {
+int begin_use() {
     static const AtStart ends_with_its_screen{[] { before_every_show(end_use); }};
     static int uses = 0;
-    keep_latest(completion_key, completion);
     return use_now = ++uses;
 }
 
 void App_Settings_Failed(const Load& load) {
     if (!has_its_turn(load)) return;
-    if (load.use) _Delete_File(completion_key);   // trying again names it again
     if (visit_is_over()) Settings_Ready = false;  // nobody is told: the next position asks again
     network_error(load.again, {.title = _Word("Network Error - Loading App Settings"),
                                .can_wait = has_settings_of(load.area)});
 }
 
 void tell_no_settings(const Load& load) {
-    _Msgbox("",
-            _Word("No App Global Settings Available ! Please check your global admin settings and try again. "
-                  "Please contact customer support for more information."),
-            _Word("Retry Loading App Settings"), App_Settings_Ready ? _Word("Cancel") : "", "",
-            [again = load.again](const MsgboxEvent& event) {
-                if (event.index == 1) again();
-            });
+    ask(_Word("No App Global Settings Available ! Please check your global admin settings and try again. "
+              "Please contact customer support for more information."),
+        {.yes = _Word("Retry Loading App Settings"),
+         .on_yes = load.again,
+         .no = App_Settings_Ready ? _Word("Cancel") : ""});
+}
+
+void go_on(const Load& load) {
+    if (load.completion) load.completion();
 }
 
 // The staff may be about to replace it: those that the phone has go on. An order needs the ones of its place.
 void go_on_without_record(const Load& load) {
     const bool has_some = load.use == 0 ? App_Settings_Ready : has_settings_of(load.area);
-    has_some ? run_completion() : tell_no_settings(load);
+    has_some ? go_on(load) : tell_no_settings(load);
 }
 
 void App_Settings_Received(const Load& load) {
@@ -301,7 +296,7 @@ void App_Settings_Received(const Load& load) {
     App_Settings_Ready = true;
     area_of_settings = load.area;
     for (const auto& work : std::exchange(waiting_for_settings, {})) work();
-    run_completion();
+    go_on(load);
     if (_a == screens::start_up) _Goto(screens::launch);
 }
 
@@ -320,9 +315,7 @@ void ask_area_settings(const Load& load) {
                        received, [load] { App_Settings_Failed(load); });
 }
 
-void load_settings(double lat, double lon, const std::string& completion, std::function<void()> again) {
-    if (!completion.empty() && visit_is_over()) return;  // the user has left what needed them
-    Load load{std::move(again), completion.empty() ? 0 : begin_use(completion)};
+void load_settings(double lat, double lon, Load load) {
     if (!has_its_turn(load)) return;
     load.area = _Find_GeoFence(lat, lon, true, "T").name;
     _Text("label_App_Settings_Zone",
@@ -332,12 +325,14 @@ void load_settings(double lat, double lon, const std::string& completion, std::f
 
 }  // namespace
 
-void Get_App_Settings(double lat, double lon, const std::string& completion) {
-    load_settings(lat, lon, completion, [=] { Get_App_Settings(lat, lon, completion); });
+void Get_App_Settings() {
+    load_settings(_Global_Lat, _Global_Lon, {.again = [] { Get_App_Settings(); }});
 }
 
-void Get_App_Settings(const std::string& completion) {
-    load_settings(_Global_Lat, _Global_Lon, completion, [=] { Get_App_Settings(completion); });
+void Get_App_Settings(double lat, double lon, std::function<void()> completion) {
+    if (visit_is_over()) return;  // the user has left what needed them
+    const auto again = [=] { Get_App_Settings(lat, lon, completion); };
+    load_settings(lat, lon, {again, completion, begin_use()});
 }
 
 void once_settings_are_known(std::function<void()> work) {

@@ -5,20 +5,19 @@
 #include "app/platform/messaging.h"
 
 // Fares, limits, keys and rules that the server sets for each service area. Each load sets all of them again.
-// Flags are "T" or "F". What comes with messages (their keys, the mail account, the language of the server's
+// What comes with messages (their keys, the mail account, the language of the server's
 // texts) is in messaging.h.
 namespace app {
 
 // Loads the settings of the area that holds the point, without one those of the current position. Where the
 // server has no record, those that hold go on.
 //
-// To wait for those of a certain place, name a completion (register_function() gives a function its name). It
-// runs once that place's record has been applied, and this record then holds as long as the screen shows that
-// has asked: loads without a completion wait until it is left, and then those of the current position come
-// back. Leaving the screen, "Cancel" after a lost network, or another load with a completion also ends the
-// wait for it. One that the end of the app has cut off runs with the first record of the next start.
-void Get_App_Settings(const std::string& completion = "");
-void Get_App_Settings(double lat, double lon, const std::string& completion = "");
+// To wait for those of a certain place, give a completion. It runs once that place's record has been applied,
+// and this record then holds as long as the screen shows that has asked: loads without a completion wait
+// until it is left, and then those of the current position come back. Leaving the screen, "Cancel" after a
+// lost network, or another load with a completion also ends the wait for it.
+void Get_App_Settings();
+void Get_App_Settings(double lat, double lon, std::function<void()> completion);
 // Whether those of this area hold now; "" is for the general ones.
 bool has_settings_of(const std::string& area);
 // Runs it at once, or as soon as any record has been applied: for what the last run of the app has left.
@@ -31,14 +30,14 @@ inline std::string _Currency_Test_Charge;
 
 // ---- Identity, payment providers, test charges
 
-inline std::string _App_GPS_Users, _Prepaid_Credit_Card_Rides, _MercadoPago_Available, _ZelPay_Merchant_Id,
-    _ZelPay_Merchant_Id2, _ZelPay_Merchant_Id3, _ZelPay_Available_Area2, _ZelPay_Available_Area3,
-    _Payments_Demo = "F", _Base_Currency_Initials;
+inline bool _Prepaid_Credit_Card_Rides = false, _MercadoPago_Available = false, _Payments_Demo = false;
+inline std::string _App_GPS_Users, _ZelPay_Merchant_Id, _ZelPay_Merchant_Id2, _ZelPay_Merchant_Id3,
+    _ZelPay_Available_Area2, _ZelPay_Available_Area3, _Base_Currency_Initials;
 inline double _Min_Test_Charge = 0, _Max_Test_Charge = 0;
 
 // ---- Fees and commissions. Fractions are shares of 1
 
-inline std::string _Overwrite_All_Rates;
+inline bool _Overwrite_All_Rates = false;
 inline double _Platform_Usage_Charge_User = 0, _Platform_Usage_Charge_Driver = 0,
               _Platform_Usage_Charge_Business = 0, _Rate_Commision = 0, _Payments_Round_Values_Level = 0,
               _Admin_Commission_Wallet_Recharge_Percentage = 0, _Admin_Commission_Wallet_Recharge_Value = 0,
@@ -46,8 +45,9 @@ inline double _Platform_Usage_Charge_User = 0, _Platform_Usage_Charge_Driver = 0
 
 // ---- Wallet and bank transfers
 
-inline std::string _Enable_Wallet_Transfers = "F", _Enable_Wallet_GiftCards = "F",
-                   _Wallet_Transfer_OTP_Verification = "T", _Wallet_OTP_Destination = "Email";
+inline bool _Enable_Wallet_Transfers = false, _Enable_Wallet_GiftCards = false,
+            _Wallet_Transfer_OTP_Verification = true;
+inline std::string _Wallet_OTP_Destination = "Email";
 inline double _Min_Amount_Wallet_Transfer = 1, _Max_Amount_Wallet_Transfer = 2,
               _Max_Amount_Wallet_Transfers_per_Day = 100, _Min_Wallet_Recharge = 0, _Max_Wallet_Recharge = 0,
               _Bank_Transference_Delay_Days = 0, _Bank_Transference_Min_Amount = 0,
@@ -69,19 +69,20 @@ inline double _Max_Cash_Charge = 0, _Max_Cash_Charge2 = 0, _Max_Cash_Charge3 = 0
 
 // ---- Verification and security codes
 
-inline std::string _Phone_Verification = "F", _Whatsapp_Verification, _Ride_Security_Code,
-                   _eCommerce_Security_Code;
+inline bool _Phone_Verification = false, _Whatsapp_Verification = false, _Ride_Security_Code = true,
+            _eCommerce_Security_Code = true;
 
 // ---- Delivery, dispatch and distances. Metres and minutes
 
-inline std::string _Driver_Dispatch_Closest;
+inline bool _Driver_Dispatch_Closest = false;
 inline double _Basic_Charge_for_Delivery = 0, _Additional_Charge_for_Delivery_per_Km = 0,
               _Business_Search_Radius_Mts = 0, _Driver_Dispatch_Radius_Mts = 0, _Min_Distance = 0,
               _Driver_Standard_Waiting_Time = 0;
 
 // ---- Cancelling: free minutes, then fractions of the fare
 
-inline std::string _Driver_Cancellation_Causes_Vehicle_Deactivation, _Driver_Cancellation_Reasons;
+inline bool _Driver_Cancellation_Causes_Vehicle_Deactivation = false;
+inline std::string _Driver_Cancellation_Reasons;
 inline double _Max_Time_To_Cancel_Before_Arrival_No_Fee = 0, _Cancellation_Fee_Percentage_Before_Arrival = 0,
               _Max_Time_To_Cancel_After_Accepting_Ride_No_Fee = 0,
               _Cancellation_Fee_Percentage_After_Accepting_Ride = 0,
@@ -96,8 +97,9 @@ inline std::string _LocationIQ_Key, _Email_Name_From, _Email_Address_From, _Emai
 
 // ---- Referrals, goals, language and time
 
-inline std::string _App_Referral_System, _App_Referral_Template_System, _App_Referral_Template,
-    _App_Referral_Invitation, _Huso_Horario;
+inline bool _App_Referral_System = false;
+inline std::string _App_Referral_Template_System, _App_Referral_Template, _App_Referral_Invitation,
+    _Huso_Horario;
 
 // ---- Sender and template of each message
 

@@ -114,9 +114,4 @@ inline const OfUser next_steps_of_user{_User_Profile_Open_Automatic,
                                        _Pay_For_Tickets,
                                        _Pay_For_Tickets_Amount};
 
-// ---- functions that are found by a name kept on the device or chosen at run time; never run as code
-
-void register_function(const std::string& name, std::function<void(bool)> function);
-bool run_function(const std::string& name, bool argument = true);  // false when there is none of that name
-
 }  // namespace app

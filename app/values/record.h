@@ -61,7 +61,9 @@ class Record {
 //     for (const Row row : orders) ...
 class Row {
   public:
+    Row() = default;
     Row(Record record, double number = 1) : record_(std::move(record)), number_(number) {}
+    bool exists() const { return number_ <= record_.RECORDCOUNT; }  // false until the server has told of it
     Value operator[](std::string_view column) const { return record_[column][number_]; }
     bool is(std::string_view column) const { return (*this)[column].text() == "T"; }  // or "F"
     bool has(std::string_view column) const { return record_.has(column); }
@@ -74,7 +76,7 @@ class Row {
 
   private:
     Record record_;
-    double number_;
+    double number_ = 1;
 };
 inline Row begin(const Record& record) { return {record, 1}; }
 inline Row end(const Record& record) { return {record, record.RECORDCOUNT + 1.0}; }
@@ -117,6 +119,10 @@ class Response {
     Record DB_REC;
     Flag DB_WARNINGERROR;
     std::string DB_WARNINGERRORMESSAGE;
+
+    // Of its first row: most answers have one.
+    Value operator[](std::string_view column) const { return Row(DB_REC)[column]; }
+    bool is(std::string_view column) const { return Row(DB_REC).is(column); }
 
     // All false before the first answer.
     bool found() const { return outcome_ == Outcome::answered && DB_REC.RECORDCOUNT > 0; }

@@ -28,6 +28,7 @@ class Value {
     double number() const;
     // A number as _Str writes it; "true" or "false".
     const std::string& text() const { return text_; }
+    bool empty() const { return text_.empty(); }
     operator const std::string&() const { return text_; }
 
     // Equal are values of equal texts. "5.00" and 5 differ as texts: compare numbers with _Val(value) == 5.

@@ -35,8 +35,8 @@ static void Sec_Code_Updated(const std::string& code) {
     _Current_User_Panic_Button_Security_Code = code;
 }
 
-static void _Update_Sec_Code() {
-    const std::string code = _Trim(_Inputbox_Text());
+static void _Update_Sec_Code(const std::string& typed) {
+    const std::string code = _Trim(typed);
     if (_Len(code) < 3)
         return _Msgbox("", _Word("The Panic Security Code is mandatory and it must have at least three "
                                  "numbers. Please try again."));
@@ -46,9 +46,11 @@ static void _Update_Sec_Code() {
 
 static void ask_for_new_code() {
     if (Resp_Alert_Runs.DB_REC["PANIC_ACTIVE"][1].text() == "T") return tell_that_code_stays();
-    _Inputbox_Double(_Word("Security Code [alarm]"), _Word("Update the Security Code"), nullptr,
-                     _Update_Sec_Code, look::center, 400, _Word("Cancel"), _Word("Update"),
-                     _Current_User_Panic_Button_Security_Code, "number");
+    _Inputbox(_Word("Security Code [alarm]"), _Word("Update the Security Code"),
+              {.yes = _Word("Update"),
+               .on_yes = _Update_Sec_Code,
+               .typed = _Current_User_Panic_Button_Security_Code,
+               .typing = engine::Typing::number});
 }
 
 // The question shows the present code.

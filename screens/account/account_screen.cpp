@@ -61,7 +61,7 @@ static void begin_with_account(const char* screen) {
 static bool is_signed_in() { return UserID != 0; }
 static bool is_guest() { return UserID == 0; }
 static bool has_sos_service() { return is_signed_in() && _SOS_System; }
-static bool has_goals() { return _App_Referral_System == "T"; }
+static bool has_goals() { return _App_Referral_System; }
 
 static std::string caption_of_virtual_gps_user() {
     return "Set Admin User (" + _Virtual_GPS_AdminUser + ") V. GPS";

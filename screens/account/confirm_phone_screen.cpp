@@ -168,7 +168,7 @@ static void form31_Portrait_scene_beforeLoad() {
     find_area();
     renew_brand_header();
 
-    const bool needs_no_code = _Phone_Verification == "F";
+    const bool needs_no_code = !_Phone_Verification;
     _Text(textfield_sms_code, "");
     _Visible(textfield_sms_code, !needs_no_code);
     _Visible(label_enter_sms_code, !needs_no_code);

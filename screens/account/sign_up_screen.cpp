@@ -15,7 +15,7 @@ void send_phone_code(std::function<void(bool is_sent)> done) {
               {.name = registration_first + " " + registration_last,
                .phone = registration_phone,
                .email = registration_email,
-               .by_template = _Whatsapp_Verification == "T"},
+               .by_template = _Whatsapp_Verification},
               std::move(done));
 }
 
@@ -78,7 +78,7 @@ static void phone_verification_completed() {
                                "password or provide a different phone number."));
     if (!resp_verify_phone.none()) return failed_verification_completed();
     codigo_telefono = "";
-    if (_Phone_Verification != "T") return _Goto(screens::confirm_phone);
+    if (!_Phone_Verification) return _Goto(screens::confirm_phone);
     send_phone_code(
         [](bool is_sent) { is_sent ? _Goto(screens::confirm_phone) : failed_verification_completed(); });
 }

@@ -9,13 +9,10 @@ namespace app::account_screen {
 
 static Response Resp_Virtual_GPS_Admin_Password_Verification{"Resp_Virtual_GPS_Admin_Password_Verification"};
 
-constexpr double question_y = 400;
-
 void set_test_date() {
     const std::string date = _System_Date_Time_Forced.empty() ? _Date_Time() : _System_Date_Time_Forced;
-    _Inputbox(
-        "Test Date", "Set the test date_time", [] { set_test_date_time(_Inputbox_Text()); }, look::center,
-        question_y, "Set", date);
+    _Inputbox("Test Date", "Set the test date_time",
+              {.yes = "Set", .on_yes = set_test_date_time, .no = "", .typed = date});
 }
 
 void switch_virtual_gps_on() {
@@ -56,8 +53,7 @@ static void verify(const std::string& user, const std::string& digest) {
         });
 }
 
-static void _Set_The_Virtual_GPS_AdminUser() {
-    const std::string typed = _Inputbox_Text();
+static void _Set_The_Virtual_GPS_AdminUser(const std::string& typed) {
     if (_Instr(1, typed, "****")) return;  // as it was offered
     const double comma = _Instr(1, typed, ",");
     if (comma == 0)
@@ -67,8 +63,11 @@ static void _Set_The_Virtual_GPS_AdminUser() {
 }
 
 void choose_virtual_gps_user() {
-    _Inputbox("Set Admin User for Virtual GPS", "Username,Password", _Set_The_Virtual_GPS_AdminUser,
-              look::center, question_y, "Set", _Virtual_GPS_AdminUser + ",******");
+    _Inputbox("Set Admin User for Virtual GPS", "Username,Password",
+              {.yes = "Set",
+               .on_yes = _Set_The_Virtual_GPS_AdminUser,
+               .no = "",
+               .typed = _Virtual_GPS_AdminUser + ",******"});
 }
 
 }  // namespace app::account_screen

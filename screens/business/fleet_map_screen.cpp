@@ -49,10 +49,11 @@ static void _Get_Last_Fleet_Position() {
     show_answer(answer.DB_REC);
 }
 
-static void ask();
-static Poll position{{.ask = ask, .on_silence = [] { show(_Word("We can't reach our server right now.")); }}};
+static void ask_server();
+static Poll position{
+    {.ask = ask_server, .on_silence = [] { show(_Word("We can't reach our server right now.")); }}};
 
-static void ask() {
+static void ask_server() {
     _DB_Retrieve_Light(_Server_URL, sql::fleet_position, {{"vid", fleet_vehicle}, {"UID", UserID}},
                        Resp_Get_Last_Fleet_Position,
                        position.answer(Resp_Get_Last_Fleet_Position, _Get_Last_Fleet_Position), either_way);

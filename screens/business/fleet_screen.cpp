@@ -39,7 +39,7 @@ static const Picker Fleet_Offline_Vehicle_List = {.name = "Fleet_Offline_Vehicle
                                                   .note = {"The cars in this list are not working right now"},
                                                   .picture = "Backgrounds/MyVehicles.png"};
 
-static void Selection_of_Fleet_Vehicle(const Picked& vehicle) {
+static void Selection_of_Fleet_Vehicle(const Row& vehicle) {
     fleet_vehicle = vehicle["ID"];
     _Goto(screens::fleet_vehicle);
 }

@@ -12,8 +12,8 @@ static double waiting = 0;
 static bool is_watching = false;
 static Listeners listeners;
 
-static void ask();
-static Poll poll{{.ask = ask, .pause_ms = 10000, .tells_silence = [] { return false; }}};
+static void ask_server();
+static Poll poll{{.ask = ask_server, .pause_ms = 10000, .tells_silence = [] { return false; }}};
 
 static void set_waiting(double count) {
     if (std::exchange(waiting, count) == count) return;
@@ -29,7 +29,7 @@ static void New_Orders_Received() {
     if (Resp_New_Orders.none()) poll.end();
 }
 
-static void ask() {
+static void ask_server() {
     _DB_Retrieve_Light(_Server_URL, sql::new_orders, {{"UID", UserID}}, Resp_New_Orders,
                        poll.answer(Resp_New_Orders, New_Orders_Received), either_way);
 }

@@ -131,13 +131,13 @@ void create(RecordKind kind, const EditedRecord& record, Wait& wait_for_server) 
 // ---- items belong to a store, which is picked first
 
 void choose_business_for_item(const Picker& businesses, std::function<void(const EditedRecord&)> next) {
-    pick_from(businesses, of_owner("F"), [next = std::move(next)](const Picked& row) {
+    pick_from(businesses, of_owner("F"), [next = std::move(next)](const Row& row) {
         next({.business = row["ID"], .groups = row["BUSINESS_ITEM_GROUPS"]});
     });
 }
 
 void choose_item(const Picker& items, const EditedRecord& store, std::function<void()> on_leave = {}) {
-    const auto edit_item = [store](const Picked& row) {
+    const auto edit_item = [store](const Row& row) {
         edit(RecordKind::item, {row["ID"], false, store.business, store.groups});
     };
     pick_from(items, {{"BID", store.business}, {"UID", UserID}}, edit_item, std::move(on_leave));
@@ -152,14 +152,14 @@ struct Cancelling {
     const char* paid_orders = "";  // the column, where there can be any
 };
 
-void ask_to_cancel(const Cancelling&, const Picked&, Wait&);
+void ask_to_cancel(const Cancelling&, const Row&, Wait&);
 
-void cancel_plan(const Cancelling& of, const Picked& seen, Wait& wait_for_server) {
+void cancel_plan(const Cancelling& of, const Row& seen, Wait& wait_for_server) {
     const auto answered = [=, &wait_for_server] {
         wait_for_server(false);
         isLoaded = false;
         if (Resp_Cancel_Plan_Completed.none()) return _Msgbox("", _Word(of.none));
-        const Picked now(Resp_Cancel_Plan_Completed.DB_REC, 1);
+        const Row now(Resp_Cancel_Plan_Completed.DB_REC, 1);
         if (!now["PLAN_NAME"].empty()) return ask_to_cancel(of, now, wait_for_server);  // another by now
         Get_Alerta_SOS_Status(UserID, _Current_Alert_SOS_Status);
         _Msgbox(seen[of.name], _Word("The plan has been cancelled !"));
@@ -171,7 +171,7 @@ void cancel_plan(const Cancelling& of, const Picked& seen, Wait& wait_for_server
 }
 
 // The consequences that begin as soon as he says yes.
-std::string then(const Cancelling& of, const Picked& seen) {
+std::string then(const Cancelling& of, const Row& seen) {
     std::string text;
     if (seen["STATUS"] == "Active") text = _Word(of.then) + "\n\n";
     const std::string orders = *of.paid_orders ? seen[of.paid_orders] : "0";
@@ -179,7 +179,7 @@ std::string then(const Cancelling& of, const Picked& seen) {
     return text + captioned(_Word("Paid orders that you still have to complete"), orders) + "\n\n";
 }
 
-void ask_to_cancel(const Cancelling& of, const Picked& seen, Wait& wait_for_server) {
+void ask_to_cancel(const Cancelling& of, const Row& seen, Wait& wait_for_server) {
     const std::string plan = seen["PLAN_NAME"], expires = seen["PLAN_EXPIRES"];
     if (plan.empty()) return _Msgbox("", _Word(of.none));
     const std::string current =
@@ -209,7 +209,7 @@ void add_record(RecordKind kind, Wait& wait_for_server) {
 }
 
 void edit_record(RecordKind kind) {
-    const auto open = [kind](const Picked& row) { edit(kind, {.id = row["ID"]}); };
+    const auto open = [kind](const Row& row) { edit(kind, {.id = row["ID"]}); };
     switch (kind) {
         case RecordKind::vehicle:
             return pick_from(vehicles("Select Vehicle"), of_owner(), open);
@@ -246,7 +246,7 @@ void cancel_plan_of(RecordKind kind, Wait& wait_for_server) {
     const bool is_vehicle = kind == RecordKind::vehicle;
     const char* const title = "Select to Cancel Plan";
     pick_from(is_vehicle ? vehicles(title) : businesses(title), of_owner(),
-              [&of = is_vehicle ? of_vehicle : of_business, &wait_for_server](const Picked& row) {
+              [&of = is_vehicle ? of_vehicle : of_business, &wait_for_server](const Row& row) {
                   ask_to_cancel(of, row, wait_for_server);
               });
 }

@@ -14,31 +14,20 @@ static ServerList contacts;
 static std::string mode_shown;
 static const OfUser mode_of_user{mode_shown};
 
-static Contact contact_of(double row) {
-    const Record& record = contacts.record;
-    return {record["ID"][row], record["FULL_NAME"][row], record["PHONE_NUMBER"][row],
-            record["PRIMARY_CONTACT"][row].text() == "T"};
+static Contact contact_of(const Row& row) {
+    return {row["ID"], row["FULL_NAME"], row["PHONE_NUMBER"], row.is("PRIMARY_CONTACT")};
 }
 
-static void table_emergency_contacts_onRowRender(const RowEvent& event) {
-    const Contact contact = contact_of(event.data[1].number());
+static void table_emergency_contacts_onRowRender(const Row& row) {
+    const Contact contact = contact_of(row);
     constexpr double crown_width = 36;
     const Inside inside(person_card(contact.name, contact.phone, crown_width));
     if (contact.is_primary) picture("Primary", 28, person_card_height / 2, 24, 24, "Other_Icons/Crown.png");
 }
 
-static void table_emergency_contacts_onRowRelease(const RowEvent& event) {
-    edit_contact(contact_of(event.data[1].number()));
-}
+static void table_emergency_contacts_onRowRelease(const Row& row) { edit_contact(contact_of(row)); }
 
-static void Populate_Em_List() {
-    for (double row = 1; row <= contacts.record.RECORDCOUNT; ++row)
-        _Insert_Row(contacts.table, 0, person_row_height, false, row);
-}
-
-static void load() {
-    contacts.fill(sql::contacts, {{"usr", UserID}, {"mode", Contact::mode()}}, EmContacts, Populate_Em_List);
-}
+static void load() { contacts.fill(sql::contacts, {{"usr", UserID}, {"mode", Contact::mode()}}, EmContacts); }
 
 static void back_to_profile() { _Goto(screens::account); }
 
@@ -50,8 +39,9 @@ static void create() {
     constexpr double add_y = look::height - look::tabbar_height - 48;
     contacts.create({.name = "emergency_contacts",
                      .load = load,
-                     .on_row = table_emergency_contacts_onRowRender,
-                     .on_release = table_emergency_contacts_onRowRelease,
+                     .draw_row = table_emergency_contacts_onRowRender,
+                     .open_row = table_emergency_contacts_onRowRelease,
+                     .row_height = person_row_height,
                      .nothing_picture = "Backgrounds/No_Data.png"},
                     188, add_y - 40);
     button("add_contact", add_y, "", [] { edit_contact(); });

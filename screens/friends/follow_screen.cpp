@@ -29,8 +29,8 @@ static double age = 0;                 // in seconds
 static std::string told_alert;         // the ride whose follower knows that its friend needs help
 static const OfUser told_alert_of_user{told_alert};
 
-static void ask();
-static Poll news{{.ask = ask, .tells_silence = [] { return false; }}};  // the sheet does
+static void ask_server();
+static Poll news{{.ask = ask_server, .tells_silence = [] { return false; }}};  // the sheet does
 
 constexpr double details_top = page_top, sheet_top = 880;
 
@@ -107,7 +107,7 @@ static void ask_for_age() {
                        news.answer(Resp_Tracked, received), either_way);
 }
 
-static void ask() {
+static void ask_server() {
     constexpr double silence_ms = 10000, between_ages_ms = 5000;
     if (_Timer() - heard_at > silence_ms) show_trip_status(_Word("We can't reach our server right now."), "");
     const bool is_known = aged_at && _Timer() - *aged_at < between_ages_ms;

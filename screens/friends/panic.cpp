@@ -113,9 +113,9 @@ static const OfUser code_of_user{has_code};
 static bool needs_code() { return has_code || !_Current_User_Panic_Button_Security_Code.empty(); }
 
 static void ask_for_code() {
-    const auto send_code = [] { Deactivate_Panic_Button(_Inputbox_Text()); };
-    _Inputbox_Double(_Word("End the alert"), _Word("Type your SOS code to tell everybody that you are safe."),
-                     send_code, {}, look::center, 420, _Word("End the alert"), _Word("Cancel"), "", "number");
+    _Inputbox(
+        _Word("End the alert"), _Word("Type your SOS code to tell everybody that you are safe."),
+        {.yes = _Word("End the alert"), .on_yes = Deactivate_Panic_Button, .typing = engine::Typing::number});
 }
 
 // Open while its user reads that the alert runs.

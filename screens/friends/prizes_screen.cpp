@@ -20,12 +20,17 @@ static void draw_head() {
     picture("prizes_won", look::center, 116, 320, 150, "Prizes_Won.png");
 }
 
-static void table_prizes_won_onRowRender(const RowEvent& event) {
-    if (event.data.empty()) return draw_head();
-    const std::string receipt = event.data[3];
-    const double amount = event.data[2].number(), height = text_height(receipt) + 64;
+static std::string receipt_of(const Row& prize) {
+    return platform_receipt(_Trim(prize["RECEIPT_BASE_VERSION"]));
+}
+
+static double height_of(const Row& prize) { return text_height(receipt_of(prize)) + 76; }
+
+static void table_prizes_won_onRowRender(const Row& prize) {
+    const std::string receipt = receipt_of(prize);
+    const double amount = _Val(prize["AMOUNT_TOTAL_PAID"]), height = text_height(receipt) + 64;
     const Inside inside(card("prize", look::center, height / 2 + 6, look::inner_width, height));
-    text("prize_date", 16, 26, 200, 24, event.data[1], look::body, look::muted);
+    text("prize_date", 16, 26, 200, 24, prize["FECHO"], look::body, look::muted);
     if (amount != 0)
         text("prize_amount", look::inner_width - 16, 26, 180, 24, _Currency_Format(amount), look::strong,
              look::success, engine::Align::right);
@@ -34,12 +39,8 @@ static void table_prizes_won_onRowRender(const RowEvent& event) {
 }
 
 static void add_prizes() {
-    _Insert_Row(prizes.table, 0, head_height, false);
-    for (double row = 1; row <= prizes.record.RECORDCOUNT; ++row) {
-        const std::string receipt = platform_receipt(_Trim(prizes.record["RECEIPT_BASE_VERSION"][row]));
-        _Insert_Row(prizes.table, 0, text_height(receipt) + 76, false, prizes.record["FECHO"][row],
-                    _Val(prizes.record["AMOUNT_TOTAL_PAID"][row]), receipt);
-    }
+    _Insert_Row(prizes.table, 0, head_height, false, "head");
+    prizes.add_rows();
 }
 
 static void Get_Lista_de_Premios() {
@@ -52,7 +53,9 @@ static void create() {
     band_head("back_from_prizes", _Word("Prizes won by you"));
     prizes.create({.name = "prizes_won",
                    .load = Get_Lista_de_Premios,
-                   .on_row = table_prizes_won_onRowRender,
+                   .draw_row = table_prizes_won_onRowRender,
+                   .height_of = height_of,
+                   .on_row = [](const RowEvent&) { draw_head(); },
                    .nothing = _Word("No Prizes Won Yet"),
                    .nothing_picture = "No_Prizes.png",
                    .waiting = band_wait("wait_to_get_prizes_won")},

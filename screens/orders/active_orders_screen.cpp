@@ -26,44 +26,34 @@ static const Kind& kind() { return Recent_Orders_Type == 2 ? of_businesses : of_
 
 // ---- rows
 
-static std::string value(const char* column, double row) { return orders.record[column][row]; }
-
-static void choose(double row) {
-    const double id = orders.record["ID"][row].number();
-    value("CAN_BE_FOLLOWED", row) == "T" ? follow_delivery(id) : show_order(id);
+static void choose(const Row& order) {
+    const double id = _Val(order["ID"]);
+    order.is("CAN_BE_FOLLOWED") ? follow_delivery(id) : show_order(id);
 }
 
-static void table_orders_onRowRender(const RowEvent& event) {
+static void table_orders_onRowRender(const Row& order) {
     constexpr double text_x = 104, right = look::inner_width - 16, text_width = right - text_x,
                      amount_width = 100, beside_amount = text_width - amount_width - 8;
-    const double row = event.data[1].number();
-    const std::string place = value("PLACE", row);
+    const std::string place = order["PLACE"];
     const Object box = StoreCard{.of = StoreCard::Of::business,
-                                 .id = value("BUSINESS_ID", row),
-                                 .name = value("NAME", row),
+                                 .id = order["BUSINESS_ID"],
+                                 .name = order["NAME"],
                                  .text_width = beside_amount}
-                           .draw([row](const Touch&) { choose(row); });
+                           .draw([order](const Touch&) { choose(order); });
     const Inside in_card(box);
-    const OrderState& state = order_state(value("ORDER_TYPE", row));
+    const OrderState& state = order_state(order["ORDER_TYPE"]);
     text("order_state", text_x, 51, beside_amount, 22, _Word(state.name), look::strong,
          state.step == 0 ? look::danger : look::brand);
-    text("order_amount", right, 27, amount_width, 28, _Currency_Format(value("AMOUNT_TOTAL_PAID", row)),
+    text("order_amount", right, 27, amount_width, 28, _Currency_Format(order["AMOUNT_TOTAL_PAID"]),
          look::strong, look::ink, engine::Align::right);
-    text("order_method", right, 51, amount_width, 20, _Word(value("PAYMENT_METHOD", row)), look::caption,
+    text("order_method", right, 51, amount_width, 20, _Word(order["PAYMENT_METHOD"]), look::caption,
          look::muted, engine::Align::right);
     text("order_place", text_x, 74, text_width, 20,
-         value("FECHO", row) + " · " + (place.empty() ? _Word("Pick-up Order") : place), look::caption,
+         order["FECHO"] + " · " + (place.empty() ? _Word("Pick-up Order") : place), look::caption,
          look::muted);
 }
 
-static void add_orders() {
-    for (double row = 1; row <= orders.record.RECORDCOUNT; ++row)
-        _Insert_Row(orders.table, 0, StoreCard::row_height, true, row);
-}
-
-// ---- loading
-
-static void load() { orders.fill(kind().statement, {{"UID", UserID}}, Resp_Active_Orders, add_orders); }
+static void load() { orders.fill(kind().statement, {{"UID", UserID}}, Resp_Active_Orders); }
 
 // ---- the screen
 
@@ -77,7 +67,8 @@ static void create() {
         "reload_list", 188, _Word("Reload this list"), [] { orders.renew(); }, ButtonRole::outlined);
     orders.create({.name = "orders",
                    .load = load,
-                   .on_row = table_orders_onRowRender,
+                   .draw_row = table_orders_onRowRender,
+                   .row_height = StoreCard::row_height,
                    .nothing_picture = "Illustrations/No_Orders.png",
                    .waiting = band_wait("wait_for_orders")},
                   list_top, look::height - look::tabbar_height);

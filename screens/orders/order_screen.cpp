@@ -15,18 +15,15 @@
 namespace app::order_screen {
 
 static Response Resp_Get_Order_Details{"Resp_Get_Order_Details"};
-static Record details;      // of the shown order; without rows until the server has told
-static std::string answer;  // that they are from
-static const OfUser order_of_user{details, answer};
+static Row order;           // the one that shows; unknown until the server has told
+static std::string answer;  // that it is from
+static const OfUser order_of_user{order, answer};
 static bool is_asking = false, is_awaited = false, is_silent = false;
 static Wait wait_for_details;
 
-static bool is_known() { return details.RECORDCOUNT > 0; }
-static std::string value(const std::string& column) { return details[column][1]; }
-static double amount(const char* column) { return _Val(value(column)); }
-static bool is(const char* column) { return value(column) == "T"; }
-static bool is_from_store() { return value("KIND") == "STORE"; }
-static bool is_pickup() { return value("DELIVERY_TYPE") == "1"; }
+static double amount(const char* column) { return _Val(order[column]); }
+static bool is_from_store() { return order["KIND"] == "STORE"; }
+static bool is_pickup() { return order["DELIVERY_TYPE"] == "1"; }
 
 constexpr double line_top = page_top - OrderLine::above, state_top = line_top + OrderLine::height + 8,
                  state_height = 124, buttons_y = look::height - look::tabbar_height - 44,
@@ -45,7 +42,7 @@ static std::string named_beside(const char* name, const std::string& text) {
 }
 
 static std::string own_text() {
-    return value("RECEIPT") + section + _Word("Order_ID:") + enter + indent + indent + value("OID");
+    return order["RECEIPT"] + section + _Word("Order_ID:") + enter + indent + indent + order["OID"];
 }
 
 static std::string cost(const char* name, double money) {
@@ -54,21 +51,21 @@ static std::string cost(const char* name, double money) {
 static std::string fee(const char* name, double money) { return _Cents(money) == 0 ? "" : cost(name, money); }
 
 static std::string payer() {
-    if (value("KIND") != "TRIP") return "";
-    Ride job{.kind = !is("DELIVERY")          ? Ride::Kind::ride
-                     : value("BNAME").empty() ? Ride::Kind::package
+    if (order["KIND"] != "TRIP") return "";
+    Ride job{.kind = !order.is("DELIVERY")    ? Ride::Kind::ride
+                     : order["BNAME"].empty() ? Ride::Kind::package
                                               : Ride::Kind::store_delivery};
     job.fare.total = amount("AMOUNT_TOTAL_PAID");
     const std::string who = money_of(job).payer;
-    return who.empty() ? "" : captioned(who, _Word(value("PAYMENT_METHOD"))) + enter;
+    return who.empty() ? "" : captioned(who, _Word(order["PAYMENT_METHOD"])) + enter;
 }
 
 // Of a cancelled one that isn't free: nobody gets what its driver pays.
 static std::string reason_for_fee() {
-    const bool driver_pays = value("DRIVER_NAME").empty();
-    return reason_of({.by_driver = value("ORDER_TYPE") == cancelled_by_driver,
+    const bool driver_pays = order["DRIVER_NAME"].empty();
+    return reason_of({.by_driver = order["ORDER_TYPE"] == cancelled_by_driver,
                       .driver_pays = driver_pays,
-                      .to_driver = driver_pays || !is("IS_MINE")}) +
+                      .to_driver = driver_pays || !order.is("IS_MINE")}) +
            enter;
 }
 
@@ -76,9 +73,9 @@ static std::string costs_of_ride() {
     const double total = amount("AMOUNT_TOTAL_PAID"), for_driver = amount("AMOUNT_FOR_PROVIDER"),
                  passenger_fee = amount("AMOUNT_PASSENGER_PLATFORM_USAGE_FEE"),
                  driver_fee = amount("AMOUNT_PROVIDER_PLATFORM_USAGE_FEE");
-    const bool is_cancellation = value("KIND") == "FEE";
+    const bool is_cancellation = order["KIND"] == "FEE";
     const std::string reason = is_cancellation ? reason_for_fee() : "";
-    if (!is("IS_MINE"))
+    if (!order.is("IS_MINE"))
         return reason + payer() +
                receipt_of({.others = {{is_cancellation ? "Cancellation fee:" : "Trip Cost:", total},
                                       {"Service fee Passenger:", passenger_fee},
@@ -93,19 +90,19 @@ static std::string costs_of_ride() {
 }
 
 static std::string receipt_of_store() {
-    const bool is_seller = !is("IS_MINE") && value("ORDER_TYPE") != order_rejected.type;
-    return value("BNAME") + enter + indent + value("BUSINESS_TYPE") + "-" + value("BUSINESS_CATEGORY") +
-           enter + named("Business Address:", value("ADR1")) +
-           (is_pickup() ? "" : named("Target Address:", value("ADR2"))) + own_text() +
+    const bool is_seller = !order.is("IS_MINE") && order["ORDER_TYPE"] != order_rejected.type;
+    return order["BNAME"] + enter + indent + order["BUSINESS_TYPE"] + "-" + order["BUSINESS_CATEGORY"] +
+           enter + named("Business Address:", order["ADR1"]) +
+           (is_pickup() ? "" : named("Target Address:", order["ADR2"])) + own_text() +
            (is_seller ? shares_in_receipt({amount("AMOUNT_FOR_PROVIDER"), amount("AMOUNT_FOR_PLATFORM"),
                                            amount("SALE_FEE")})
                       : "");
 }
 
 static std::string receipt_of_ride() {
-    return named("Driver Name:", value("DRIVER_NAME")) + named("Vehicle:", value("VEHICLE")) +
-           named_beside("Plate Number:", value("PLATE")) + named_beside("Color:", value("COLOR")) +
-           named("Source Address:", value("ADR1")) + named("Target Address:", value("ADR2")) + own_text() +
+    return named("Driver Name:", order["DRIVER_NAME"]) + named("Vehicle:", order["VEHICLE"]) +
+           named_beside("Plate Number:", order["PLATE"]) + named_beside("Color:", order["COLOR"]) +
+           named("Source Address:", order["ADR1"]) + named("Target Address:", order["ADR2"]) + own_text() +
            section + costs_of_ride();
 }
 
@@ -114,19 +111,19 @@ static std::string receipt_of_wallet(const std::string& type) {
         return std::find(types.begin(), types.end(), type) != types.end();
     };
     if (type == "Wallet Transfer")
-        return named("Money transferred to:", value("DRIVER_NAME")) +
-               named("Recipient`s Email:", value("EMAIL")) + own_text();
+        return named("Money transferred to:", order["DRIVER_NAME"]) +
+               named("Recipient`s Email:", order["EMAIL"]) + own_text();
     if (is_one_of(
             {"Wallet Admin Credit", "Wallet Admin Debit", "Payment for Business Plan", "Wallet Withdraw"}))
         return platform_receipt(own_text());
     if (is_one_of(
             {"Wallet Recharge", "Ticket Purchase", "Wallet Debit - Purchase Ticket", "Wallet Gift Card"}))
-        return value("WALLET_DESCRIPTION") + enter + own_text();
+        return order["WALLET_DESCRIPTION"] + enter + own_text();
     return "";
 }
 
 static std::string receipt() {
-    const std::string type = value("ORDER_TYPE"), lower = _Lcase(type);
+    const std::string type = order["ORDER_TYPE"], lower = _Lcase(type);
     if (_Instr(1, lower, "ecommerce") > 0) return receipt_of_store();
     if (_Instr(1, lower, "ride") > 0) return receipt_of_ride();
     return receipt_of_wallet(type);
@@ -144,19 +141,19 @@ static void show_line() {
 
 // How far an order from a store has come stands below.
 static OrderLine line_from_server() {
-    const std::string type = is_from_store() ? "eCommerce Sale" : value("ORDER_TYPE");
+    const std::string type = is_from_store() ? "eCommerce Sale" : order["ORDER_TYPE"];
     auto [title, icon] = transaction_type(type);
-    if (is_from_store() && !is("IS_MINE")) title = _Word(order_completed.heading);
-    return {title, icon, amount("AMOUNT"), value("FECHO"), _Word(value("PAYMENT_METHOD"))};
+    if (is_from_store() && !order.is("IS_MINE")) title = _Word(order_completed.heading);
+    return {title, icon, amount("AMOUNT"), order["FECHO"], _Word(order["PAYMENT_METHOD"])};
 }
 
 // Cash changes hands before or after all else. What was rejected is paid by nobody.
 static void tell_whether_paid() {
-    if (!is_from_store() || value("PAYMENT_METHOD") != "Cash") return;
-    const bool is_rejected = value("ORDER_TYPE") == order_rejected.type;
+    if (!is_from_store() || order["PAYMENT_METHOD"] != "Cash") return;
+    const bool is_rejected = order["ORDER_TYPE"] == order_rejected.type;
     shown_order.line->method =
-        _Word("Cash") + (is_rejected ? "" : " · " + _Word(is("PAID") ? "Paid" : "Not paid"));
-    shown_order.line->is_void = is_rejected && !is("PAID");
+        _Word("Cash") + (is_rejected ? "" : " · " + _Word(order.is("PAID") ? "Paid" : "Not paid"));
+    shown_order.line->is_void = is_rejected && !order.is("PAID");
 }
 
 // The order shows what its reader has paid. If that was returned to him, the line says so beside it.
@@ -168,13 +165,14 @@ static void tell_refund() {
 
 static std::string caption_of_code() {
     if (!is_from_store() || !is_pickup()) return _Word("Code for the driver");
-    return is("IS_MINE") ? _Word("Code for the store") : _Word("Code of the customer");
+    return order.is("IS_MINE") ? _Word("Code for the store") : _Word("Code of the customer");
 }
 
 // Where the platform asks for no codes, they are of no use.
 static std::string code() {
-    const bool is_ride = !is_from_store() && !is("DELIVERY");
-    return (is_ride ? _Ride_Security_Code : _eCommerce_Security_Code) == "F" ? "" : value("CODE");
+    const bool is_ride = !is_from_store() && !order.is("DELIVERY");
+    const bool is_needed = is_ride ? _Ride_Security_Code : _eCommerce_Security_Code;
+    return is_needed ? order["CODE"] : "";
 }
 
 static bool has_state() { return is_from_store() || !code().empty(); }
@@ -182,8 +180,8 @@ static bool has_state() { return is_from_store() || !code().empty(); }
 static void show_state() {
     _Remove("img_order_state");
     if (!has_state()) return;
-    const bool can_follow = is("CAN_BE_FOLLOWED");
-    const OrderState& reached = order_state(value("ORDER_TYPE"));
+    const bool can_follow = order.is("CAN_BE_FOLLOWED");
+    const OrderState& reached = order_state(order["ORDER_TYPE"]);
     const OrderState& state = is_pickup() && &reached == &order_completed ? order_picked_up : reached;
     const auto follow = [](const Touch&) { follow_delivery(shown_order.id); };
     const Inside inside(card("order_state", look::center, state_top + state_height / 2, look::inner_width,
@@ -192,7 +190,8 @@ static void show_state() {
     if (is_from_store()) draw_steps(state, is_pickup(), 22);
     text("order_state", left, 56, width, 30, _Word(is_from_store() ? state.name : "Ride in Progress"),
          look::heading, state.step == 0 && is_from_store() ? look::danger : look::ink);
-    const std::string news = !is_from_store() ? "" : is("IS_MINE") ? _Word(state.news) : value("PAYER_NAME");
+    const std::string payer = is_from_store() ? order["PAYER_NAME"] : "",
+                      news = is_from_store() && order.is("IS_MINE") ? _Word(state.news) : payer;
     if (is_silent)
         text("order_news", left, 90, width, 24, _Word("We can't reach our server right now."), look::caption,
              look::danger);
@@ -223,28 +222,25 @@ static void load();
 
 static void rate_order() {
     const auto place = [](const std::string& n) {
-        return value("ADR" + n) + "\n" + value("STA" + n) + "\n" + value("CIT" + n);
+        return order["ADR" + n] + "\n" + order["STA" + n] + "\n" + order["CIT" + n];
     };
     Rated rated{shown_order.id, place("1"), place(is_pickup() ? "1" : "2")};
     if (const double stars = amount("OWN_STARS"); stars > 0) {
         rated.stars = stars;
-        rated.review = value("OWN_REVIEW");
+        rated.review = order["OWN_REVIEW"];
     }
     rate(rated);
 }
 
 static void tell_missing() {
-    _Msgbox("", _Word("This order could not be found."), _Word("Try again"), _Word("Cancel"), "",
-            [](const MsgboxEvent& event) {
-                if (event.index == 1) load();
-            });
+    ask(_Word("This order could not be found."), {.yes = _Word("Try again"), .on_yes = load});
 }
 
 // Rating is the next step of what has ended, so this button is filled then. It never is where money was only
 // moved.
 static void show_rate_button() {
-    const bool is_service = is_from_store() || value("KIND") == "TRIP";
-    const ButtonRole role = is_service && !is("IS_OPEN") ? ButtonRole::filled : ButtonRole::outlined;
+    const bool is_service = is_from_store() || order["KIND"] == "TRIP";
+    const ButtonRole role = is_service && !order.is("IS_OPEN") ? ButtonRole::filled : ButtonRole::outlined;
     static ButtonRole shown = ButtonRole::plain;
     if (std::exchange(shown, role) == role && wait_for_details.control) return;
     wait_for_details.control = button("add_business_to_favs", look::width - look::margin - button_width / 2,
@@ -254,7 +250,7 @@ static void show_rate_button() {
 static void take_details() {
     if (Resp_Get_Order_Details.text() == answer) return;
     answer = Resp_Get_Order_Details.text();
-    details = Resp_Get_Order_Details.DB_REC;
+    order = Resp_Get_Order_Details.DB_REC;
     if (!shown_order.line) shown_order.line = line_from_server();
     tell_whether_paid();
     tell_refund();
@@ -266,7 +262,7 @@ static void take_details() {
 
 // Says in the order's state that it may be old by now.
 static void tell_silence(bool silent) {
-    if (std::exchange(is_silent, silent) != silent && is_known()) show_state();
+    if (std::exchange(is_silent, silent) != silent && order.exists()) show_state();
 }
 
 // An answer that is missing is told by a message only while the user waits for it. Otherwise the order's
@@ -285,7 +281,7 @@ static void Order_Detailes_Obtained_Completed() {
     Resp_Get_Order_Details.none() ? tell_missing() : network_error(load);
 }
 
-static void ask() {
+static void ask_server() {
     if (std::exchange(is_asking, true)) return;
     _DB_Retrieve_Light(_Server_URL, sql::order_details, {{"oid", shown_order.id}, {"UID", UserID}},
                        Resp_Get_Order_Details, Order_Detailes_Obtained_Completed, either_way);
@@ -294,16 +290,16 @@ static void ask() {
 static void load() {
     wait_for_details(true);
     is_awaited = true;
-    ask();
+    ask_server();
 }
 
 static bool awaits_cash() {
-    return is_from_store() && value("PAYMENT_METHOD") == "Cash" && !is("PAID") &&
-           value("ORDER_TYPE") != order_rejected.type;
+    return is_from_store() && order["PAYMENT_METHOD"] == "Cash" && !order.is("PAID") &&
+           order["ORDER_TYPE"] != order_rejected.type;
 }
 
 static void look_for_news() {
-    if (is_known() ? is("IS_OPEN") || awaits_cash() : !msgbox_is_open()) ask();
+    if (order.exists() ? order.is("IS_OPEN") || awaits_cash() : !msgbox_is_open()) ask_server();
 }
 
 // ---- the screen
@@ -321,7 +317,7 @@ static void create() {
 }
 
 static void form25_Portrait_scene_beforeLoad() {
-    details = {};
+    order = {};
     answer = _Current_Receipt = "";
     is_asking = is_silent = false;
     for (const char* part : {"img_order_state", "_scroll_receipt"}) _Remove(part);

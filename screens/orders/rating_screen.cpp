@@ -84,8 +84,8 @@ static void leave() {
 static void send();
 
 static void tell_refusal() {
-    _Msgbox("", _Word("Your rating could not be stored."), _Word("Try again"), _Word("Cancel"), "",
-            [](const MsgboxEvent& event) { event.index == 1 ? send() : leave(); });
+    ask(_Word("Your rating could not be stored."),
+        {.yes = _Word("Try again"), .on_yes = send, .on_no = leave});
 }
 
 static void TripData_Rating_Passenger_Response_Completed() {

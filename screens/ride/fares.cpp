@@ -152,7 +152,7 @@ Fare fare_of(const Ride& asked, const VehicleType& type) {
         type.fixed_fare.value_or(price_of_way(asked, type)) + type.surcharges + type.usage_charge;
     const bool is_card = Selected_Credit_Card != "Wallet|" && Selected_Credit_Card != "Cash|";
     const double card_fee = is_card ? card_fee_for(shared) : 0;
-    const double commission = _Overwrite_All_Rates == "T" ? _Rate_Commision : 0;
+    const double commission = _Overwrite_All_Rates ? _Rate_Commision : 0;
     Fare fare{.total = cut(shared + card_fee), .card_fee = cut(card_fee)};
     fare.for_driver = cut(shared * (1 - commission) - type.usage_charge - type.usage_charge_driver);
     fare.for_platform = _Money(fare.total - fare.for_driver);
@@ -167,7 +167,7 @@ void price(Ride& asked) {
 }
 
 static double commission_on(double amount, const Commission& plan) {
-    if (_Overwrite_All_Rates == "T") return amount * _Rate_Commision;
+    if (_Overwrite_All_Rates) return amount * _Rate_Commision;
     if (plan.type == "% per Transaction") return amount * plan.amount;
     return plan.type == "Fixed per Transaction" ? plan.amount : 0;
 }

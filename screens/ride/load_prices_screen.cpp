@@ -34,7 +34,7 @@ static void go_back_after(const std::string& title, const std::string& text, con
 using Question = void (*)();
 static std::set<Question> open_questions, failed_questions;
 
-static void ask(const std::set<Question>& questions) {
+static void ask_server(const std::set<Question>& questions) {
     open_questions = questions;
     for (const Question question : questions) question();
 }
@@ -186,7 +186,7 @@ static void form7_Portrait_scene_active() {
                                        "where your trip begins."));
     std::set<Question> questions{Get_Geo_Zones_Fixed_Rates, Get_VehicleTypes, Get_Directions, Get_CarsNearby};
     if (ride.origin.address.empty()) questions.insert(Get_Address);
-    ask(questions);
+    ask_server(questions);
 }
 
 static const Screen screen{{.number = 7,

@@ -55,13 +55,13 @@ void ask_for_photo(const PackageQuestion& asked) {
 }
 
 void ask_for_description(const PackageQuestion& asked) {
-    const auto received = [=] {
-        asked.description = _Trim(_Inputbox_Text());
+    const auto received = [=](const std::string& typed) {
+        asked.description = _Trim(typed);
         ask_for_package_details(asked);
     };
-    _Inputbox_Double(
-        _Word("Delivery Description"), _Word("Description"), [=] { ask_for_package_details(asked); },
-        received, look::center, look::height / 3, _Word("Cancel"), _Word("Continue"));
+    _Inputbox(
+        _Word("Delivery Description"), _Word("Description"),
+        {.yes = _Word("Continue"), .on_yes = received, .on_no = [=] { ask_for_package_details(asked); }});
 }
 
 // From top to bottom.

@@ -86,7 +86,7 @@ static void List_Of_Available_Vehicles_Ready(const Ride& asked) {
     const Record& drivers = Resp_List_Of_Available_Vehicles.DB_REC;
     const bool is_package = asked.kind == Ride::Kind::package;
     for (double row = 1; row <= drivers.RECORDCOUNT; ++row) {
-        const bool is_told = _Driver_Dispatch_Closest == "F" || (_Driver_Dispatch_Closest == "T" && row == 1);
+        const bool is_told = !_Driver_Dispatch_Closest || row == 1;
         if (!is_told) return;
         send_notice({is_package ? _W_Notification_Sound_New_Delivery : _W_Notification_Sound_New_Ride,
                      drivers["PHONE"][row],

@@ -289,15 +289,15 @@ std::function<void()> answer_to(Response& response, std::function<void()> then) 
 
 Parameters question() { return {{"UID", UserID}, {"told", told_to_the_end()}}; }
 
-void ask();
+void ask_server();
 // Nothing comes between a passenger in danger and her SOS control. She would also read it as news of her
 // alert.
 bool tells_silence() {
     return shows_trip() && !trip.is_mine_to_drive() && !msgbox_is_open() && !Panic_Activated;
 }
-Poll watch{{.ask = ask, .tells_silence = tells_silence}};
+Poll watch{{.ask = ask_server, .tells_silence = tells_silence}};
 
-void ask() {
+void ask_server() {
     if (UserID == 0) return watch.end();  // he has signed off meanwhile
     constexpr double while_it_shows_ms = 1000, elsewhere_ms = 4000;
     watch.set_pause(shows_trip() ? while_it_shows_ms : elsewhere_ms);

@@ -193,7 +193,7 @@ static void take_seller(const Seller& seller) {
 static void _Get_Delivery_Methods_Available(const Seller& seller) {
     take_seller(seller);
     Get_Directions_for_Delivery();
-    Get_App_Settings(order.customer.lat(), order.customer.lon(), "_Business_App_Settings_Received");
+    Get_App_Settings(order.customer.lat(), order.customer.lon(), _Business_App_Settings_Received);
 }
 
 static void load_seller() { ask_seller(_Get_Delivery_Methods_Available, load_seller); }
@@ -344,7 +344,6 @@ static void create() {
         button("proceed_to_pay", order_y, _Word("Place Order"), img_proceed_to_pay_ended_touch);
     wait_for_delivery_data = {proceed, loading};
     wait_for_order = {proceed, wait_picture("wait_for_order_creation", look::center, order_y - 60, 48)};
-    register_function("_Business_App_Settings_Received", [](bool) { _Business_App_Settings_Received(); });
 }
 
 static void begin_order(const std::vector<StoreItem>& items) {

@@ -52,7 +52,7 @@ static double cut(double amount) {
 // What the platform takes of a sale by the business's plan, or by its own rate where that goes before plans.
 static double commission_on(double sale, const Seller& seller, std::string& plan) {
     plan = seller.plan;
-    if (_Overwrite_All_Rates != "T") {
+    if (!_Overwrite_All_Rates) {
         if (seller.commission_type == "% per Transaction") return sale * seller.commission;
         if (seller.commission_type == "Fixed per Transaction") return seller.commission;
         if (!seller.plan.empty()) return 0;
@@ -154,7 +154,7 @@ static Payment payment_for(const StoreOrder& order) {
     const OrderCharges& charges = order.charges;
     const Seller& seller = order.seller;
     const std::string kind = payment_kind();
-    const bool is_charged = kind == "Credit Card" && _Payments_Demo != "T";
+    const bool is_charged = kind == "Credit Card" && !_Payments_Demo;
     return {.booking = sql::place_order,
             .values = {{"rid", _Random_Digits(15)},
                        {"code", code},

@@ -33,7 +33,7 @@ static Cancellation terms_of_passenger(bool in_time) {
 
 // Where the platform says so, his vehicle stops working until somebody has heard his reason.
 static Cancellation terms_of_driver(const Trip& trip, bool in_time) {
-    const bool stops_vehicle = _Driver_Cancellation_Causes_Vehicle_Deactivation == "T";
+    const bool stops_vehicle = _Driver_Cancellation_Causes_Vehicle_Deactivation;
     if (trip.is_started) return {.fee = _Driver_Cancellation_Fee_Percentage, .stops_vehicle = stops_vehicle};
     if (in_time) return {.passenger_fee = _Cancellation_Fee_Percentage_for_Passenger_After_Accepting_Ride};
     return {.reason = stops_vehicle ? "" : "Driver cancels trip - No fee",

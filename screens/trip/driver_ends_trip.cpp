@@ -90,21 +90,21 @@ static void ask_for_proof() {
                              .on_continue = end_trip});
 }
 
-static void _Verify_SecCode_Delivery_Completed() {
-    has_code = is_right_code(_Inputbox_Text(), trip.delivery_code);
+static void _Verify_SecCode_Delivery_Completed(const std::string& typed) {
+    has_code = is_right_code(typed, trip.delivery_code);
     if (has_code) return ask_for_proof();
     _Msgbox(_Word("Security Code"), _Word("The Security Code is not correct. Please verify and try again."));
 }
 
 static void ask_for_code() {
-    _Inputbox_Double(_Word("Security Code"), _Word("Provide the security code to confirm the delivery"),
-                     _Verify_SecCode_Delivery_Completed, {}, look::center, 350, _Word("Ok"), _Word("Cancel"),
-                     "", "number");
+    _Inputbox(
+        _Word("Security Code"), _Word("Provide the security code to confirm the delivery"),
+        {.yes = _Word("Ok"), .on_yes = _Verify_SecCode_Delivery_Completed, .typing = engine::Typing::number});
 }
 
 void button_end_trip_onRelease() {
     if (trip.kind == Ride::Kind::ride) return end_trip();
-    _eCommerce_Security_Code == "T" && !has_code ? ask_for_code() : ask_for_proof();
+    _eCommerce_Security_Code && !has_code ? ask_for_code() : ask_for_proof();
 }
 
 }  // namespace app::trip_screen

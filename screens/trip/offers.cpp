@@ -22,8 +22,8 @@ constexpr double second_ms = 1000;
 
 static Offer offer;
 
-static void ask(const std::string& path, const Parameters& about, Response& response,
-                std::function<void()> on_answer) {
+static void ask_server(const std::string& path, const Parameters& about, Response& response,
+                       std::function<void()> on_answer) {
     Parameters all{{"Db", _ASP_Db}, {"Pwd", _ASP_Pwd}};
     all.insert(all.end(), about.begin(), about.end());
     _Plain_Request(path, all, response, in_this_state(std::move(on_answer)));
@@ -105,16 +105,16 @@ static void Job_Requested_Received() {
 static void search_now() {
     constexpr double oldest_minutes = 1000;
     if (!position_is_known()) return;
-    ask("/Search_Pending_Trips.asp",
-        {{"CurrentUserId", UserID},
-         {"current_lat", _Global_Lat},
-         {"current_lon", _Global_Lon},
-         {"vehicleid", Vehic_Id_Selected.value_or("")},
-         {"MaxDistance", _Driver_Dispatch_Radius_Mts},
-         {"MaxOld", oldest_minutes},
-         {"Vehicle_Type", _Enc_base64(_Current_Vehicle_Type)},
-         {"DOW", _Delivery_Own_Driver_Vehicle ? "T" : "F"}},
-        Job_Requested_Resp, jobs.answer(Job_Requested_Resp, Job_Requested_Received));
+    ask_server("/Search_Pending_Trips.asp",
+               {{"CurrentUserId", UserID},
+                {"current_lat", _Global_Lat},
+                {"current_lon", _Global_Lon},
+                {"vehicleid", Vehic_Id_Selected.value_or("")},
+                {"MaxDistance", _Driver_Dispatch_Radius_Mts},
+                {"MaxOld", oldest_minutes},
+                {"Vehicle_Type", _Enc_base64(_Current_Vehicle_Type)},
+                {"DOW", _Delivery_Own_Driver_Vehicle ? "T" : "F"}},
+               Job_Requested_Resp, jobs.answer(Job_Requested_Resp, Job_Requested_Received));
 }
 
 void search(bool is_on) {
@@ -144,8 +144,8 @@ static void count_second() {
     if (is_reading_details() && _a == screens::driver_console) return;  // he has all his time afterwards
     if (++Job_Time_Out_Counter == seconds_to_answer) return leave_offer();
     show_time_left(1 - Job_Time_Out_Counter / seconds_to_answer);
-    ask("/Verify_Pending_Trip_Status.asp", {{"Pending_Id", offer.id}}, Verify_Pending_Job_Resp,
-        Job_Verification_Received);
+    ask_server("/Verify_Pending_Trip_Status.asp", {{"Pending_Id", offer.id}}, Verify_Pending_Job_Resp,
+               Job_Verification_Received);
 }
 
 void show_offer(bool is_on) {
@@ -160,9 +160,9 @@ void show_offer(bool is_on) {
 
 static void reject() {
     rejected = offer.id;
-    ask("/Reject_Pending_Trip.asp",
-        {{"vehicle_id", Vehic_Id_Selected.value_or("")}, {"Pending_Id", offer.id}},
-        Pending_Trip_Rejected_Resp, [] {});
+    ask_server("/Reject_Pending_Trip.asp",
+               {{"vehicle_id", Vehic_Id_Selected.value_or("")}, {"Pending_Id", offer.id}},
+               Pending_Trip_Rejected_Resp, [] {});
 }
 
 static void reject_offer() {
@@ -202,12 +202,12 @@ static void Pending_Trip_Accepted() {
 }
 
 static void accept() {
-    ask("/Accept_Pending_Trip.asp",
-        {{"Job_Order_Id_for_Business", offer.store_order},
-         {"driver_id", UserID},
-         {"vehicle_id", Vehic_Id_Selected.value_or("")},
-         {"Pending_Id", offer.id}},
-        Pending_Trip_Accepted_Resp, Pending_Trip_Accepted);
+    ask_server("/Accept_Pending_Trip.asp",
+               {{"Job_Order_Id_for_Business", offer.store_order},
+                {"driver_id", UserID},
+                {"vehicle_id", Vehic_Id_Selected.value_or("")},
+                {"Pending_Id", offer.id}},
+               Pending_Trip_Accepted_Resp, Pending_Trip_Accepted);
 }
 
 // Whether the job is his already or not: the server hears it as soon as it can be reached.

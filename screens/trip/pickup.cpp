@@ -123,16 +123,16 @@ static void start() {
 
 static void ask_for_code();
 
-static void check_code() {
-    if (is_right_code(_Inputbox_Text(), job.pickup_code)) return start();
+static void check_code(const std::string& typed) {
+    if (is_right_code(typed, job.pickup_code)) return start();
     _Msgbox(_Word("Security Code"), _Word("The Security Code is not correct. Please verify and try again."),
-            "", "", "", [](const MsgboxEvent&) { ask_for_code(); });
+            ask_for_code);
     goes_with_step();
 }
 
 static void ask_for_code() {
-    _Inputbox_Double(_Word("Security Code"), _Word("Provide the security code to start the ride"), check_code,
-                     {}, look::center, look::height / 3, _Word("Ok"), _Word("Cancel"), "", "number");
+    _Inputbox(_Word("Security Code"), _Word("Provide the security code to start the ride"),
+              {.yes = _Word("Ok"), .on_yes = check_code, .typing = engine::Typing::number});
 }
 
 // A phone may lose its position close to the passenger, as in a car park. "Start Trip" then also counts as
@@ -146,7 +146,7 @@ static bool arrives_unseen() {
 static void button_start_trip_onRelease() {
     if (arrives_unseen()) arrive();
     const bool is_ride = job.kind == Ride::Kind::ride;
-    const bool needs_code = (is_ride ? _Ride_Security_Code : _eCommerce_Security_Code) != "F";
+    const bool needs_code = is_ride ? _Ride_Security_Code : _eCommerce_Security_Code;
     needs_code ? ask_for_code() : start();
 }
 
@@ -157,13 +157,13 @@ static void offer_cancellation(const Cancellation& how) {
 }
 
 static void ask_for_reason(Cancellation how) {
-    const auto go_on = [how]() mutable {
-        how.reason = _Inputbox_Text();
+    const auto go_on = [how](const std::string& reason) mutable {
+        how.reason = reason;
         offer_cancellation(how);
     };
-    _Inputbox_Double(_Word("Cancel Trip Reason"),
-                     _Word("Please describe in a few words the reason for this cancellation"), go_on, {},
-                     look::center, look::height / 3, _Word("Cancel Ride"), _Word("Continue with Ride"));
+    _Inputbox(_Word("Cancel Trip Reason"),
+              _Word("Please describe in a few words the reason for this cancellation"),
+              {.yes = _Word("Cancel Ride"), .on_yes = go_on, .no = _Word("Continue with Ride")});
 }
 
 static void img_cancel_trip2_ended_touch() {

@@ -17,8 +17,8 @@ static std::string question;  // that the driver has not answered yet; "" is non
 static const OfUser charge_of_user{charged_trip, question};
 
 static bool is_due() {
-    return _Prepaid_Credit_Card_Rides == "T" && _Payments_Demo != "T" && trip.is_mine_to_drive() &&
-           !trip.is_ended && !trip.is_paid && trip.payment == "Credit Card";
+    return _Prepaid_Credit_Card_Rides && !_Payments_Demo && trip.is_mine_to_drive() && !trip.is_ended &&
+           !trip.is_paid && trip.payment == "Credit Card";
 }
 
 static void tell_approval() {
@@ -61,7 +61,7 @@ static void Get_Response_About_Payment_Change(const MsgboxEvent& event) {
     change_payment(method, changed, ask_again);
 }
 
-static void ask() {
+static void ask_passengers() {
     _Msgbox("", question, _Word("Cancel Trip"), _Word("Switch to Wallet"), _Word("Switch to Cash"),
             Get_Response_About_Payment_Change);
     goes_with_step();
@@ -78,7 +78,7 @@ static void charge() {
 void settle_card() {
     if (!is_due()) return;
     if (charged_trip != trip.id) return charge();
-    if (!question.empty() && !msgbox_is_open()) ask();
+    if (!question.empty() && !msgbox_is_open()) ask_passengers();
 }
 
 }  // namespace app::trip_screen

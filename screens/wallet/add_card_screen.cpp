@@ -191,7 +191,7 @@ static void creation_unanswered() {
 }
 
 static void tell_how_to_validate() {
-    const bool is_demo = _Payments_Demo == "T";
+    const bool is_demo = _Payments_Demo;
     const std::string text =
         is_demo ? _Word(
                       "To verify ownership of this credit card, we sent you an email with a validation "
@@ -331,7 +331,7 @@ static void button_save_card_onRelease() {
         leave_last_card();
         asked = {card.method(), new_order_number(), new_test_charge()};
     }
-    const bool is_demo = _Payments_Demo == "T";
+    const bool is_demo = _Payments_Demo;
     const std::string record = card_record({.brand = brand.code,
                                             .holder = card.holder,
                                             .number = card.last4,

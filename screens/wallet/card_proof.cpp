@@ -31,7 +31,7 @@ double new_test_charge() {
     return _Val(_Str(units) + "." + _Str(random_below(100)));
 }
 
-static bool is_told_by_email() { return _Payments_Demo == "T"; }
+static bool is_told_by_email() { return _Payments_Demo; }
 
 // ---- wrong amounts
 
@@ -91,8 +91,7 @@ static void Aut_Card_Completed(const Card& card, const OnEnd& on_end) {
         [=](const PaymentEnd& end) { Transaction_Confirmation_Amount_Completed(end, card, on_end); });
 }
 
-static void Confirmar_Tarjeta(const Card& card, const OnEnd& on_end) {
-    const std::string typed = _Trim(_Inputbox_Text());
+static void Confirmar_Tarjeta(const Card& card, const std::string& typed, const OnEnd& on_end) {
     if (typed.empty()) return on_end(false);
     // Counted as wrong before it is looked at: a full phone would let one try on and on.
     const double before = _Val(_Read_From_Disk(wrong_charges));
@@ -114,11 +113,12 @@ static void Confirmar_Tarjeta(const Card& card, const OnEnd& on_end) {
 
 void prove_card(const Card& card, OnEnd on_end) {
     if (cards_are_blocked()) return on_end(false);
-    _Inputbox(
-        _Word("Validate Credit Card"),
-        is_told_by_email() ? _Word("Credit Card Validation Amount [email]")
-                           : _Word("Credit Card Validation Amount"),
-        [=] { Confirmar_Tarjeta(card, on_end); }, look::center, 360, _Word("OK"));
+    _Inputbox(_Word("Validate Credit Card"),
+              is_told_by_email() ? _Word("Credit Card Validation Amount [email]")
+                                 : _Word("Credit Card Validation Amount"),
+              {.yes = _Word("OK"),
+               .on_yes = [=](const std::string& typed) { Confirmar_Tarjeta(card, _Trim(typed), on_end); },
+               .no = ""});
 }
 
 }  // namespace app

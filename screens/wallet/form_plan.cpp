@@ -17,7 +17,7 @@ FormField FormPlan::field() {
                    .among = parts_.among,
                    .takes = {{name, name}},
                    .after = parts_.after,
-                   .on_pick = [this](const Picked& row) { show_terms(row); }}};
+                   .on_pick = [this](const Row& row) { show_terms(row); }}};
 }
 
 FormField FormPlan::expiry_field() { return {expires, "Plan Expiration", FieldKind::fixed}; }
@@ -27,7 +27,7 @@ bool FormPlan::is_another() const { return form_[name] != form_.was(name); }
 
 // Shows what the picked plan costs and until when it lasts. If it begins with free months, it shows what it
 // costs after them.
-void FormPlan::show_terms(const Picked& row) {
+void FormPlan::show_terms(const Row& row) {
     if (!is_another()) return form_.set(expires, form_.was(expires));
     plan_ = plan_of(row);
     const PlanTerms terms = terms_of(plan_, had_free_months());

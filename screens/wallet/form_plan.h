@@ -43,7 +43,7 @@ class FormPlan {
   private:
     bool is_another() const;
     bool had_free_months() const;
-    void show_terms(const Picked&);
+    void show_terms(const Row&);
 
     Form& form_;
     Parts parts_;

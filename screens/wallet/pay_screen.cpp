@@ -194,7 +194,7 @@ static Parameters ticket_values() {
 // The platform charges no card while payments are a demo, and books them only where it has one itself.
 static void _Complete_Recharge() {
     be_busy(true);
-    const bool is_demo = _Payments_Demo == "T";
+    const bool is_demo = _Payments_Demo;
     const Parameters card{{"tcam", _Money(_Credit_Card_Amount)},
                           {"CreditFee", _Money(_Credit_Card_Fee)},
                           {"UCC", Selected_Credit_Card},

@@ -79,8 +79,8 @@ PlanTerms promotion(const Plan& plan, const std::string& day) {
     return {PlanTerms::Kind::promotional, 0, first_of_month(day, months), months, ""};
 }
 
-std::string amount_in_list(const Picked& row) { return amount_to_read(plan_of(row)); }
-std::string rule_in_list(const Picked& row) {
+std::string amount_in_list(const Row& row) { return amount_to_read(plan_of(row)); }
+std::string rule_in_list(const Row& row) {
     return amount_in_list(row).empty() ? "" : _Word(plan_of(row).rule);
 }
 
@@ -151,7 +151,7 @@ Picker list_of_plans(const char* name, const char* title, const Statement& rows)
     return plans;
 }
 
-Plan plan_of(const Picked& row) {
+Plan plan_of(const Row& row) {
     const std::string rule = row["COMMISSION_TYPE"];
     return {row["PLAN_NAME"],
             _Pick_Value_C(rule, 1, "|"),

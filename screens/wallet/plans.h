@@ -22,7 +22,7 @@ struct Plan {
 };
 // The list to pick one from, and what a row of it says. COMMISSION_TYPE may end in "|T" for the service.
 Picker list_of_plans(const char* name, const char* title, const Statement& rows);
-Plan plan_of(const Picked& row);
+Plan plan_of(const Row& row);
 
 struct PlanTerms {
     enum class Kind { unbilled, promotional, paid } kind = Kind::unbilled;

@@ -198,7 +198,7 @@ static void Verify_Email_Target() {
                                    "transfer is not allowed, please check and try again.",
                                    {{"amount", _Currency_Format(_Max_Amount_Wallet_Transfers_per_Day)}}));
     if (!can_begin_payment(this_transfer_to_user())) return show_busy(false);
-    _Wallet_Transfer_OTP_Verification == "T" ? send_new_code() : book_transfer();
+    _Wallet_Transfer_OTP_Verification ? send_new_code() : book_transfer();
 }
 
 static void _Wallet_Transfer_Step2b() {

@@ -67,7 +67,7 @@ static void Populate_Credit_Cards() {
     Credit_Cards_Available = saved_cards();
     add("Cash", "", 0);
     add("Wallet", "", 0);
-    if (_MercadoPago_Available == "T") add("Mercado Pago", "", 0);
+    if (_MercadoPago_Available) add("Mercado Pago", "", 0);
     for (double i = 1; i <= Credit_Cards_Available.count(); ++i)
         add(Credit_Cards_Available[i].brand, Credit_Cards_Available[i].last4, i);
     const bool has_tabbar = return_page.empty();
@@ -340,7 +340,7 @@ static void button_add_funds_onRelease() {
 
 static void img_set_auto_refill_ended_touch() {
     if (needs_account()) return;
-    if (_Enable_Wallet_Transfers == "F")
+    if (!_Enable_Wallet_Transfers)
         return _Msgbox("", _Word("Transfers are not enabled at this time, for more information contact us."));
     _Goto(screens::transfer);
 }
@@ -354,7 +354,7 @@ static void img_get_movements_ended_touch() {
 
 static void img_add_pin_gift_code_ended_touch() {
     if (needs_account()) return;
-    if (_Enable_Wallet_GiftCards == "F")
+    if (!_Enable_Wallet_GiftCards)
         return _Msgbox("", _Word("Promotional Pins or Gift Cards are not enabled at this time, for more "
                                  "information contact us."));
     _Goto(screens::gift_code);
