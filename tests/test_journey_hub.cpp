@@ -120,6 +120,12 @@ TEST_F(Hub, KeepsWhoseJobsADriverTakes) {
     phone.wait_for(only_for_businesses);
     EXPECT_EQ(takes_only_businesses(), "T");
 
+    phone.touch(only_for_businesses);
+    phone.wait_for("No");
+    phone.key("back");
+    phone.pass(2);
+    EXPECT_EQ(takes_only_businesses(), "T") << "he has not answered";
+
     phone.lose_requests(choice);
     choose(only_for_businesses, "No");
     phone.wait_for("Network Error");

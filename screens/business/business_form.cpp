@@ -40,8 +40,8 @@ const Picker Business_Categories = {
 
 const Picker Business_Plans = list_of_plans("Business_Plans", "Select Business Plan", sql::business_plans);
 
-void tell_of_business(const Record& saved) {
-    const std::string name = saved["BUSINESS_NAME"][1], phone = saved["PHONE"][1];
+void tell_of_business(const Row& saved) {
+    const std::string name = saved["BUSINESS_NAME"], phone = saved["PHONE"];
     tell_staff({.system = _W_New_Business_Added,
                 .phone = _Whatsapp_New_Business,
                 .name = _W_New_Business_Added_T,
@@ -225,7 +225,7 @@ void BusinessForm::create() {
                   .cancel = [] { give_up(sql::discard_business); },
                   .before_save = [this](const auto& save) { check(save); },
                   .on_saved =
-                      [this](const Record& saved) {
+                      [this](const Row& saved) {
                           tell_of_business(saved);
                           parts_.on_saved(form_, saved);
                       },

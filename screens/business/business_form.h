@@ -22,7 +22,7 @@ class BusinessForm {
         std::vector<FormField> fields;                   // that follow those that both have
         Statement save;                                  // answers BUSINESS_NAME and PHONE
         std::function<void(Form&)> tidy = [](Form&) {};  // before that
-        std::function<void(const Form&, const Record&)> on_saved = [](const Form&, const Record&) {};
+        std::function<void(const Form&, const Row&)> on_saved = [](const Form&, const Row&) {};
     };
     explicit BusinessForm(Parts);
     BusinessForm(const BusinessForm&) = delete;  // it is known to its fields

@@ -29,14 +29,14 @@ static void show_only_for_businesses(bool only) {
 
 // Without an answer both counts are 0. That is never taken for the truth: see with_active().
 static void Active_Count_Received(bool only_for_businesses_before) {
-    const Record& active = Resp_Get_Active_Count.DB_REC;
-    _Active_Vehicles = _Val(active["N"][1]);
-    _Active_Businesses = _Val(active["N"][2]);
+    const Row vehicles = Resp_Get_Active_Count.DB_REC, businesses(Resp_Get_Active_Count.DB_REC, 2);
+    _Active_Vehicles = _Val(vehicles["N"]);
+    _Active_Businesses = _Val(businesses["N"]);
     if (_Active_Businesses > 0) look_for_new_orders();
-    const std::string only_for_businesses = active["ONLY_FOR_BUSINESS"][1];
     // The user may have chosen anew since then.
-    if (only_for_businesses.empty() || _Delivery_Own_Driver_Vehicle != only_for_businesses_before) return;
-    show_only_for_businesses(only_for_businesses == "T");
+    if (vehicles["ONLY_FOR_BUSINESS"].empty() || _Delivery_Own_Driver_Vehicle != only_for_businesses_before)
+        return;
+    show_only_for_businesses(vehicles.is("ONLY_FOR_BUSINESS"));
 }
 
 static void load_active_counts(std::function<void()> next) {
@@ -113,21 +113,21 @@ static void run_business() {
         });
 }
 
-static void choose_only_for_businesses(bool only) {
+static void _Set_Driver_For_Business(bool only) {
     wait_for_server(true);
     Update_Vehicles_State(only, [only](bool is_told) {
         wait_for_server(false);
         if (is_told) return show_only_for_businesses(only);
-        network_error([only] { choose_only_for_businesses(only); });
+        network_error([only] { _Set_Driver_For_Business(only); });
     });
 }
 
-static void _Set_Driver_For_Business(const MsgboxEvent& event) {
-    if (event.index != 0) choose_only_for_businesses(event.index == 1);
-}
-
 static void ask_only_for_businesses() {
-    _Msgbox("", _Word("Drive only for Businesses"), _Word("Yes"), _Word("No"), "", _Set_Driver_For_Business);
+    ask(_Word("Drive only for Businesses"), {.yes = _Word("Yes"),
+                                             .on_yes = [] { _Set_Driver_For_Business(true); },
+                                             .no = _Word("No"),
+                                             .on_no = [] { _Set_Driver_For_Business(false); },
+                                             .on_left = [] {}});
 }
 
 static void track_active_orders() {

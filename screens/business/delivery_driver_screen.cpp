@@ -20,8 +20,6 @@ namespace delivery_driver_screen {
 static Response Resp_Get_Delivery_Drivers_Details{"Resp_Get_Delivery_Drivers_Details"};
 static Object details, img_wait_for_driver;
 
-static std::string value(const char* column) { return Resp_Get_Delivery_Drivers_Details.DB_REC[column][1]; }
-
 static void img_back_to_order_ended_touch() { _Goto(screens::store_orders); }
 
 // ---- lines on a card, from its top down: a caption, and what it says
@@ -56,48 +54,48 @@ static double draw(const std::vector<Line>& lines, double y, double right) {
 
 constexpr double right_edge = look::inner_width - padding;
 
-static std::string cancellation() {
-    const std::string type = value("TRIP_TYPE");
+static std::string cancellation(const std::string& type) {
     if (type == cancelled_by_driver) return _Word("The driver has cancelled this delivery.");
     return type == cancelled_by_customer ? _Word("You have cancelled this delivery.") : "";
 }
 
-static double draw_delivery(double top) {
+static double draw_delivery(const Row& delivery, double top) {
     const Object box = open_card("delivery");
     const Inside inside(box);
-    const std::string cancelled = cancellation();
+    const std::string cancelled = cancellation(delivery["TRIP_TYPE"]);
     text("delivery_state", padding, padding + 16, right_edge - padding, 32,
-         cancelled.empty() ? _Word(order_state(value("ORDER_TYPE")).name) : cancelled, look::heading,
+         cancelled.empty() ? _Word(order_state(delivery["ORDER_TYPE"]).name) : cancelled, look::heading,
          cancelled.empty() ? look::ink : look::danger);
-    const double end = draw({{_Word("OTP:"), value("OTP")},
-                             {_Word("OTP2:"), value("OTP2")},
-                             {_Word("Destination"), value("ADR2"), true},
-                             {_Word("Started:"), value("FECHO_STARTED_BY_DRIVER")},
-                             {_Word("Ended:"), value("FECHO_ENDED_BY_DRIVER")}},
+    const double end = draw({{_Word("OTP:"), delivery["OTP"]},
+                             {_Word("OTP2:"), delivery["OTP2"]},
+                             {_Word("Destination"), delivery["ADR2"], true},
+                             {_Word("Started:"), delivery["FECHO_STARTED_BY_DRIVER"]},
+                             {_Word("Ended:"), delivery["FECHO_ENDED_BY_DRIVER"]}},
                             padding + 40, right_edge);
     constexpr double between = 16;
     return place_card(box, top, end + padding) + between;
 }
 
-static void draw_driver(double top) {
+static void draw_driver(const Row& delivery, double top) {
     const Object box = open_card("delivery_driver");
     const Inside inside(box);
     constexpr double photo = 72, vehicle_width = 100, vehicle_height = 64;
-    const std::string driver = value("DRIVER_ID"), vehicle = value("VEHICLE_ID");
+    const std::string driver = delivery["DRIVER_ID"], vehicle = delivery["VEHICLE_ID"];
     text("driver_information", padding, padding + 16, 300, 32, _Word("Driver Information"), look::heading,
          look::ink);
     show_remote_picture(
         picture("driver_photo", right_edge - photo / 2, padding + photo / 2, photo, photo, "", {}, photo / 2),
         "profile__" + driver + ".jpg", "$T_Driver" + driver + ".jpg");
-    const double vehicle_y = draw({{_Word("Name"), value("FIRST_NAME") + " " + value("LAST_NAME")},
-                                   {_Word("Phone"), value("PHONE")},
-                                   {_Word("Email"), value("EMAIL")}},
+    const double vehicle_y = draw({{_Word("Name"), delivery["FIRST_NAME"] + " " + delivery["LAST_NAME"]},
+                                   {_Word("Phone"), delivery["PHONE"]},
+                                   {_Word("Email"), delivery["EMAIL"]}},
                                   padding + 44, right_edge - photo - 8);
-    const double end = draw({{_Word("Car Type"), value("CARTYPE1")},
-                             {_Word("Vehicle"), value("MAKE") + " " + value("MODEL") + " " + value("YEAR")},
-                             {_Word("License Plate"), value("LICENSEPLATE")},
-                             {_Word("Color"), value("COLOR")}},
-                            vehicle_y, right_edge - vehicle_width - 8);
+    const double end =
+        draw({{_Word("Car Type"), delivery["CARTYPE1"]},
+              {_Word("Vehicle"), delivery["MAKE"] + " " + delivery["MODEL"] + " " + delivery["YEAR"]},
+              {_Word("License Plate"), delivery["LICENSEPLATE"]},
+              {_Word("Color"), delivery["COLOR"]}},
+             vehicle_y, right_edge - vehicle_width - 8);
     show_remote_picture(picture("vehicle_photo", right_edge - vehicle_width / 2, (vehicle_y + end) / 2,
                                 vehicle_width, vehicle_height, "", {}, 8),
                         "vehicle_1__" + vehicle + ".jpg", "$T_Vehicle" + vehicle + ".jpg");
@@ -112,10 +110,11 @@ static void _Get_Delivery_Drivers_Details() {
     if (visit_is_over()) return;
     img_wait_for_driver.show(false);
     if (!Resp_Get_Delivery_Drivers_Details.found())
-        return _Msgbox("", _Word("There is no driver associated to this order"), _Word("OK"), "", "",
-                       [](const MsgboxEvent&) { img_back_to_order_ended_touch(); });
+        return _Msgbox("", _Word("There is no driver associated to this order"),
+                       img_back_to_order_ended_touch);
     const Inside inside(details);
-    draw_driver(draw_delivery(0));
+    const Row delivery = Resp_Get_Delivery_Drivers_Details.DB_REC;
+    draw_driver(delivery, draw_delivery(delivery, 0));
 }
 
 static void load() {

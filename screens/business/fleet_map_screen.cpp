@@ -13,15 +13,15 @@ static DriveMap luc_map_last_position{map_name, 560};
 
 constexpr double sheet_top = 868;
 
-static std::string description(const Record& car) {
+static std::string description(const Row& car) {
     std::string text;
     const auto add = [&](const char* caption, const std::string& value) {
         text += (text.empty() ? "" : " · ") + captioned(_Word(caption), value);
     };
-    add("Car Type", car["CARTYPE1"][1]);
-    add("Vehicle Make", car["MAKE"][1]);
-    add("Vehicle Model", car["MODEL"][1]);
-    add("License Plate", engine::in_capitals(car["LICENSEPLATE"][1]));
+    add("Car Type", car["CARTYPE1"]);
+    add("Vehicle Make", car["MAKE"]);
+    add("Vehicle Model", car["MODEL"]);
+    add("License Plate", engine::in_capitals(car["LICENSEPLATE"]));
     return text;
 }
 
@@ -33,14 +33,14 @@ static void show(const std::string& state) {
     show_trip_status(state, with_time_of_position(details, seen_at));
 }
 
-static void show_answer(const Record& car) {
-    const double lat = _Val(car["CURRENT_LAT"][1]), lon = _Val(car["CURRENT_LON"][1]);
+static void show_answer(const Row& car) {
+    const double lat = _Val(car["CURRENT_LAT"]), lon = _Val(car["CURRENT_LON"]);
     const bool has_position = lat != 0 || lon != 0;
     details = description(car);
-    seen_at = has_position ? lasting_now() - car["POSITION_AGE"][1].number() : 0;
+    seen_at = has_position ? lasting_now() - _Val(car["POSITION_AGE"]) : 0;
     if (!has_position) return show(_Word("This vehicle has not told its position yet."));
-    show(car["CURRENT_STATE"][1].text() == "T" ? _Word("Vehicle Online") : _Word("Vehicle Offline"));
-    luc_map_last_position.move_car(lat, lon, _Val(car["CURRENT_ANGLE"][1]));
+    show(car.is("CURRENT_STATE") ? _Word("Vehicle Online") : _Word("Vehicle Offline"));
+    luc_map_last_position.move_car(lat, lon, _Val(car["CURRENT_ANGLE"]));
 }
 
 static void _Get_Last_Fleet_Position() {

@@ -73,7 +73,7 @@ static const Block blocks[] = {
 };
 
 static std::string value_of(const Line& line) {
-    const std::string value = details.record[line.column][1];
+    const std::string value = Row(details.record)[line.column];
     return line.to_read ? line.to_read(value) : value;
 }
 

@@ -37,8 +37,8 @@ static std::string slip_in_price(const std::string& typed) {
     return captioned("\"" + typed + "\"", _Word("Please write the price like this: 1250 or 12.50"));
 }
 
-static void tell_of_item(const Record& saved) {
-    const std::string title = saved["TITLE"][1];
+static void tell_of_item(const Row& saved) {
+    const std::string title = saved["TITLE"];
     tell_staff({.system = _W_New_Item_Added,
                 .phone = _Whatsapp_New_Item,
                 .name = _W_New_Item_Added_T,

@@ -21,10 +21,10 @@ static std::string why_nobody_finds_it(const std::string& status) {
 }
 
 // Why a store that was opened takes no orders all the same.
-static void tell_obstacle(const Record& store) {
-    const double debt = _Val(store["DEBT"][1]);
+static void tell_obstacle(const Row& store) {
+    const double debt = _Val(store["DEBT"]);
     if (debt > 0) return tell_idle(debt);
-    const std::string obstacle = why_nobody_finds_it(store["STATUS"][1]);
+    const std::string obstacle = why_nobody_finds_it(store["STATUS"]);
     if (!obstacle.empty()) _Flying_Box(obstacle);
 }
 
@@ -37,34 +37,35 @@ static void show_state() {
     });
 }
 
-static void set_state(const std::string& store, const std::string& name, bool is_open);
+static void set_state(const Row& store, bool is_open);
 
 // Also to an owner who has left the screen: his kitchen may be closing.
-static void offer_to_try_again(const std::string& store, const std::string& name, bool is_open) {
+static void offer_to_try_again(const Row& store, bool is_open) {
     whatever_shows([&] {
         wait_for_update(false);
-        network_error([=] { set_state(store, name, is_open); }, {.title = name, .on_cancel = show_state});
+        network_error([=] { set_state(store, is_open); },
+                      {.title = store["BUSINESS_NAME"], .on_cancel = show_state});
     });
 }
 
-static void set_state(const std::string& store, const std::string& name, bool is_open) {
+static void set_state(const Row& store, bool is_open) {
     const auto Business_Status_Updated = [=, user = UserID] {
         const Response& answer = Resp_Business_Status_Update;
         is_updating = false;
         isLoaded = false;  // home has the store, too
         if (user != UserID) return;
-        if (answer.failed()) return offer_to_try_again(store, name, is_open);
+        if (answer.failed()) return offer_to_try_again(store, is_open);
         show_state();
         if (is_open && answer.found()) tell_obstacle(answer.DB_REC);
     };
     is_updating = true;
     wait_for_update(true);
     _DB_Retrieve_Light(_Server_URL, is_open ? sql::open_store : sql::close_store,
-                       {{"Bid", store}, {"UserID", UserID}}, Resp_Business_Status_Update,
+                       {{"Bid", store["ID"]}, {"UserID", UserID}}, Resp_Business_Status_Update,
                        Business_Status_Updated, either_way);
 }
 
-static void show_options(const std::string& store, const std::string& name, bool is_open) {
+static void show_options(const Row& store, bool is_open) {
     constexpr double width = 392, height = 304, middle = width / 2, button_width = width - 2 * look::margin;
     const Object all = cover(_scene_globalScene, look::veil);
     selection_opened([all] { all.remove(); });
@@ -76,15 +77,15 @@ static void show_options(const std::string& store, const std::string& name, bool
     const auto offer = [&](const char* control, double y, const char* caption, bool opens) {
         const auto choose = [=] {
             _Close_Select();
-            set_state(store, name, opens);
+            set_state(store, opens);
         };
         button(control, middle, y, button_width, _Word(caption), choose,
                opens == is_open ? ButtonRole::outlined : ButtonRole::filled);
     };
     text("business_options_title", middle, 36, button_width, 24, _Word("Business Options"), look::strong,
          look::muted, engine::Align::center);
-    text("business_options_name", middle, 68, button_width, 32, name, look::heading, look::ink,
-         engine::Align::center);
+    text("business_options_name", middle, 68, button_width, 32, store["BUSINESS_NAME"], look::heading,
+         look::ink, engine::Align::center);
     offer("business_options_open", 128, "Open [button]", true);
     offer("business_options_close", 192, "Closed [button]", false);
     button("business_options_cancel", middle, 256, button_width, _Word("Close Settings"), _Close_Select,
@@ -93,7 +94,6 @@ static void show_options(const std::string& store, const std::string& name, bool
 
 // ---- the stores
 
-static const std::string note_row = "note";
 constexpr double around_note = 16, picture_height = 150;
 
 static std::string note() {
@@ -109,42 +109,29 @@ static void draw_note() {
             picture_height, "Backgrounds/MyBusinesses.png");
 }
 
-static void draw_store(double row) {
+static void table_stores_onRowRender(const Row& store) {
     constexpr double state_width = 112, state_height = 32, state_x = look::inner_width - 16 - state_width / 2;
-    const auto value = [row](const char* column) { return stores.record[column][row].text(); };
-    const std::string id = value("ID"), name = value("BUSINESS_NAME"),
-                      obstacle = why_nobody_finds_it(value("STATUS"));
-    const bool is_open = value("CURRENT_STATE") == "T" && obstacle.empty();
+    const std::string obstacle = why_nobody_finds_it(store["STATUS"]);
+    const bool is_open = store.is("CURRENT_STATE") && obstacle.empty();
     const Inside in_card(StoreCard{.of = StoreCard::Of::business,
-                                   .id = id,
-                                   .name = name,
-                                   .note = value("ADDRESS"),
+                                   .id = store["ID"],
+                                   .name = store["BUSINESS_NAME"],
+                                   .note = store["ADDRESS"],
                                    .foot = obstacle,
                                    .text_width = 186}
-                             .draw([=](const Touch&) { show_options(id, name, is_open); }));
+                             .draw([=](const Touch&) { show_options(store, is_open); }));
     engine::make_shape(place_for(state_x, 48, state_width, state_height),
                        {.fill = is_open ? look::success : look::hairline, .radius = state_height / 2});
     text("store_state", state_x, 48, state_width - 16, 24, _Word(is_open ? "Open" : "Closed"), look::strong,
          is_open ? look::white : look::muted, engine::Align::center);
 }
 
-static void table_stores_onRowRender(const RowEvent& event) {
-    event.data[1].text() == note_row ? draw_note() : draw_store(event.data[1].number());
-}
-
-static void add_stores() {
-    for (double row = 1; row <= stores.record.RECORDCOUNT; ++row)
-        _Insert_Row(stores.table, 0, StoreCard::row_height, true, row);
-}
-
 static void add_note() {
     if (stores.is_stale()) return;
-    _Insert_Row(stores.table, 0, note_height() + picture_height + 3 * around_note, true, note_row);
+    _Insert_Row(stores.table, 0, note_height() + picture_height + 3 * around_note, true, "note");
 }
 
-static void load() {
-    stores.fill(sql::own_stores, {{"UserID", UserID}}, Records_List_Business_List2, add_stores);
-}
+static void load() { stores.fill(sql::own_stores, {{"UserID", UserID}}, Records_List_Business_List2); }
 
 // ---- the screen
 
@@ -179,7 +166,9 @@ static void create() {
     create_ways();
     stores.create({.name = "stores",
                    .load = load,
-                   .on_row = table_stores_onRowRender,
+                   .draw_row = table_stores_onRowRender,
+                   .row_height = StoreCard::row_height,
+                   .on_row = [](const RowEvent&) { draw_note(); },
                    .nothing = _Word("You have no added any businesses yet"),
                    .add_foot = add_note},
                   list_top, look::height - look::tabbar_height);

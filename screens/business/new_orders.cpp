@@ -25,7 +25,7 @@ static void set_waiting(double count) {
 }
 
 static void New_Orders_Received() {
-    set_waiting(_Val(Resp_New_Orders.DB_REC["N"][1]));
+    set_waiting(_Val(Resp_New_Orders["N"]));
     if (Resp_New_Orders.none()) poll.end();
 }
 

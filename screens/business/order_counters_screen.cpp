@@ -30,9 +30,9 @@ static double state_number(const std::string& type) {
 
 static void show_counters(const Record& counters) {
     _Visible("*Circle_Counter*", false);
-    for (double row = 1; row <= counters.RECORDCOUNT; ++row) {
-        const std::string name = "Circle_Counter" + _Str(state_number(counters["ORDER_TYPE"][row]));
-        _Text("label_" + name, counters["N"][row]);
+    for (const Row state : counters) {
+        const std::string name = "Circle_Counter" + _Str(state_number(state["ORDER_TYPE"]));
+        _Text("label_" + name, state["N"]);
         _Visible("*_" + name, true);
     }
 }
@@ -41,9 +41,9 @@ static void show_counters(const Record& counters) {
 static void listen_for_new_order(const Record& counters) {
     double newest = newest_order.value_or(0);
     bool is_new = false;
-    for (double row = 1; row <= counters.RECORDCOUNT; ++row) {
-        const double order = counters["NEWEST"][row].number();
-        is_new |= state_number(counters["ORDER_TYPE"][row]) == 1 && order > newest_order.value_or(order);
+    for (const Row state : counters) {
+        const double order = _Val(state["NEWEST"]);
+        is_new |= state_number(state["ORDER_TYPE"]) == 1 && order > newest_order.value_or(order);
         newest = std::max(newest, order);
     }
     newest_order = newest;

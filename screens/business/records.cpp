@@ -113,7 +113,7 @@ void create(RecordKind kind, const EditedRecord& record, Wait& wait_for_server) 
         wait_for_server(false);
         if (visit_is_over()) return;
         EditedRecord made = record;
-        made.id = Resp_Add_Record.DB_REC["NEWID"][1].text();
+        made.id = Resp_Add_Record["NEWID"].text();
         made.is_new = true;
         edit(kind, made);
     };
@@ -159,7 +159,7 @@ void cancel_plan(const Cancelling& of, const Row& seen, Wait& wait_for_server) {
         wait_for_server(false);
         isLoaded = false;
         if (Resp_Cancel_Plan_Completed.none()) return _Msgbox("", _Word(of.none));
-        const Row now(Resp_Cancel_Plan_Completed.DB_REC, 1);
+        const Row now = Resp_Cancel_Plan_Completed.DB_REC;
         if (!now["PLAN_NAME"].empty()) return ask_to_cancel(of, now, wait_for_server);  // another by now
         Get_Alerta_SOS_Status(UserID, _Current_Alert_SOS_Status);
         _Msgbox(seen[of.name], _Word("The plan has been cancelled !"));
@@ -184,10 +184,10 @@ void ask_to_cancel(const Cancelling& of, const Row& seen, Wait& wait_for_server)
     if (plan.empty()) return _Msgbox("", _Word(of.none));
     const std::string current =
         _Word(expires.empty() ? of.current : of.current_until, {{"plan", plan}, {"day", expires}});
-    _Msgbox("", current + "\n\n" + then(of, seen) + _Word(of.question), _Word("Yes"), _Word("No"), "",
-            [=, &wait_for_server](const MsgboxEvent& event) {
-                if (event.index == 1) cancel_plan(of, seen, wait_for_server);
-            });
+    ask(current + "\n\n" + then(of, seen) + _Word(of.question),
+        {.yes = _Word("Yes"),
+         .on_yes = [=, &wait_for_server] { cancel_plan(of, seen, wait_for_server); },
+         .no = _Word("No")});
 }
 
 }  // namespace
@@ -269,8 +269,8 @@ void leave_editor() {
 
 void tell_at_hub(const std::string& title, const std::string& text) { notices.emplace_back(title, text); }
 
-void tell_of_approval(const Record& saved, const std::string& name, const char* then) {
-    if (saved["APPROVED"][1].text() == "F") tell_at_hub(name, _Word(then));
+void tell_of_approval(const Row& saved, const std::string& name, const char* then) {
+    if (saved["APPROVED"] == "F") tell_at_hub(name, _Word(then));
 }
 
 void leave_saved() {

@@ -35,7 +35,7 @@ void leave_editor();  // to the hub
 void leave_saved();
 void tell_at_hub(const std::string& title, const std::string& text);
 // What comes next, in English, where the record that the server has now waits for its approval.
-void tell_of_approval(const Record& saved, const std::string& name, const char* then);
+void tell_of_approval(const Row& saved, const std::string& name, const char* then);
 // Lists what the store of the edited item sells, over its editor: that goes on with another one, or is left.
 void edit_next_item();
 // A record that is new is deleted: by its id, and nothing else but what the owner himself has left unsaved

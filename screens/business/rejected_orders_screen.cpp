@@ -9,30 +9,22 @@ namespace app::rejected_orders_screen {
 static Response Records_List_Rejected_Orders_List{"_Records_List_Rejected_Orders_List"};
 static ServerList orders;
 
-static std::string value(const char* column, double row) { return orders.record[column][row]; }
-
-static void show_receipt(double row) {
+static void show_receipt(const Row& order) {
     const std::string enter = "~~ENTER~~", indent = "   ", section = enter + enter + "*****:" + enter;
-    const std::string place = value("ADR2", row);
-    _Current_Receipt = value("CUSTOMER_NAME", row) + enter + indent + value("PASSENGER_PHONE", row) + enter +
+    const std::string place = order["ADR2"];
+    _Current_Receipt = order["CUSTOMER_NAME"] + enter + indent + order["PASSENGER_PHONE"] + enter +
                        (place.empty() ? "" : _Word("Target Address:") + enter + indent + place + enter) +
-                       enter + value("RECEIPT_BASE_VERSION", row) + section + _Word("Order_ID:") + enter +
-                       indent + indent + value("ID", row);
+                       enter + order["RECEIPT_BASE_VERSION"] + section + _Word("Order_ID:") + enter + indent +
+                       indent + order["ID"];
     _Display_Customer_Receipt();
 }
 
-static void table_orders_onRowRender(const RowEvent& event) {
-    const double row = event.data[1].number();
-    draw_order_card(orders.record, row, [row](const Touch&) { show_receipt(row); });
-}
-
-static void add_orders() {
-    for (double row = 1; row <= orders.record.RECORDCOUNT; ++row)
-        _Insert_Row(orders.table, 0, StoreCard::row_height, true, row);
+static void table_orders_onRowRender(const Row& order) {
+    draw_order_card(order, [order](const Touch&) { show_receipt(order); });
 }
 
 static void load() {
-    orders.fill(sql::rejected_orders, {{"UserID", UserID}}, Records_List_Rejected_Orders_List, add_orders);
+    orders.fill(sql::rejected_orders, {{"UserID", UserID}}, Records_List_Rejected_Orders_List);
 }
 
 static void begin_again() {
@@ -46,7 +38,8 @@ static void create() {
     heading("last_25_title", title_y, _Word("Last 25 Rejected Orders"));
     orders.create({.name = "rejected_orders",
                    .load = load,
-                   .on_row = table_orders_onRowRender,
+                   .draw_row = table_orders_onRowRender,
+                   .row_height = StoreCard::row_height,
                    .nothing = _Word("You have rejected no order yet."),
                    .nothing_picture = "Illustrations/No_Orders.png"},
                   list_top, look::height - look::tabbar_height);

@@ -31,10 +31,10 @@ static const std::vector<FormField> fields{
      .photos = {{"BUSINESS_FISCAL", "Tax Registry", "business_situacion_fiscal", 480, 615}}}};
 
 // Their customers find them where they were: only the owner knows where they belong.
-static void tell_left_groups(const Form& business, const Record& saved) {
-    const std::string left = saved["LEFT_GROUPS"][1];
+static void tell_left_groups(const Form& business, const Row& saved) {
+    const std::string left = saved["LEFT_GROUPS"];
     if (left.empty() || !business.is_changed(groups)) return;
-    tell_at_hub(saved["BUSINESS_NAME"][1],
+    tell_at_hub(saved["BUSINESS_NAME"],
                 captioned(_Word("These groups are no longer in your list, but still have items"), left));
 }
 

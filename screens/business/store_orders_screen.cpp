@@ -23,16 +23,13 @@ static Response Resp_Orders_Status_Update{"Resp_Orders_Status_Update"};
 static ServerList orders;
 static Object paging;             // the row above them that leads through their pages
 static Object options;            // of the chosen order, in place of both
-static Record order;              // the chosen one
+static Row order;                 // the chosen one
 static std::string shown_answer;  // that told it
 static const OfUser order_of_user{order, shown_answer};
 
 // What an answer tells, whichever variable it is for: its text names that.
 static std::string told_by(const Response& answer) { return replace_plain(answer.text(), answer.name(), ""); }
 static Wait wait_for_order, wait_for_server;
-
-static std::string value(const char* column) { return order[column][1]; }
-static bool is(const char* column) { return value(column) == "T"; }
 
 // ---- the states
 
@@ -42,14 +39,14 @@ static constexpr const OrderState* states[] = {
     &order_delivery_pending, &order_delivery_in_progress, &order_completed,
     &order_rejected};
 
-static bool is_in(const OrderState& state) { return value("ORDER_TYPE") == state.type; }
-static bool is_pickup() { return value("DELIVERY_TYPE") == "1"; }
+static bool is_in(const OrderState& state) { return order["ORDER_TYPE"] == state.type; }
+static bool is_pickup() { return order["DELIVERY_TYPE"] == "1"; }
 
 static bool can_move_to(const OrderState& state) {
     if (&state == &order_rejected) return is_in(order_pending);
     if (&state == &order_completed) return true;
     if (&state == &order_pickup_pending)
-        return is_pickup() && (is("PICKUP") || !is_in(order_delivery_pending));
+        return is_pickup() && (order.is("PICKUP") || !is_in(order_delivery_pending));
     if (is_in(order_completed)) return false;
     return !is_pickup() || &state == &order_pending || &state == &order_in_progress;
 }
@@ -140,16 +137,13 @@ static void choose(double id) {
                        });
 }
 
-static void table_orders_list_onRowRender(const RowEvent& event) {
-    const double row = event.data[1].number();
-    draw_order_card(orders.record, row,
-                    [id = orders.record["ID"][row].number()](const Touch&) { choose(id); });
+static void table_orders_list_onRowRender(const Row& shown) {
+    draw_order_card(shown, [id = _Val(shown["ID"])](const Touch&) { choose(id); });
 }
 
 static void add_orders() {
-    all_orders = orders.record["TOTAL"][1].number();
-    for (double row = 1; row <= orders.record.RECORDCOUNT; ++row)
-        _Insert_Row(orders.table, 0, StoreCard::row_height, true, row);
+    all_orders = _Val(Row(orders.record)["TOTAL"]);
+    orders.add_rows();
 }
 
 static void load_orders() {
@@ -163,13 +157,12 @@ static void load_orders() {
 
 // Of two phones that have made the same move at once, the one tells him whose move it was. `values` are those
 // of the move: they tell whether the order still stands there.
-static void tell_customer(const Record& moved, const Parameters& values) {
-    if (moved["IS_OWN_MOVE"][1] != "T") return;
-    const std::string message = order_state(moved["ORDER_TYPE"][1]).message;
-    const std::string phone = moved["PASSENGER_PHONE"][1], store = moved["BUSINESS_NAME"][1];
+static void tell_customer(const Row& moved, const Parameters& values) {
+    if (!moved.is("IS_OWN_MOVE")) return;
     once_settings_are_known([=] {
-        send_notice({_W_Notification_Sound_Delivery_Completed, phone,
-                     _W_Notification_Sound_Delivery_Completed_T, "la empresa", store, message},
+        send_notice({_W_Notification_Sound_Delivery_Completed, moved["PASSENGER_PHONE"],
+                     _W_Notification_Sound_Delivery_Completed_T, "la empresa", moved["BUSINESS_NAME"],
+                     order_state(moved["ORDER_TYPE"]).message},
                     sql::moved_order, values);
     });
 }
@@ -194,7 +187,7 @@ struct Change {
     Parameters values;
     std::function<void(bool is_shown)> on_done;  // the response variable has the answer
     std::function<void()> on_unknown = [] {};
-    std::string id = value("ID");
+    std::string id = order["ID"];
 
     void send() const {
         wait(true);
@@ -204,7 +197,7 @@ struct Change {
     }
 
   private:
-    bool is_shown() const { return !visit_is_over() && value("ID") == id; }
+    bool is_shown() const { return !visit_is_over() && order["ID"] == id; }
     void wait(bool waiting) const {
         if (is_shown()) wait_for_server(waiting);
     }
@@ -228,17 +221,17 @@ struct Change {
 }  // namespace
 
 static void Orders_Status_Updated(bool is_shown, const Parameters& move) {
-    const Record moved = Resp_Orders_Status_Update.DB_REC;
+    const Row moved = Resp_Orders_Status_Update.DB_REC;
     tell_customer(moved, move);
     look_for_new_orders();
-    const OrderState& state = order_state(moved["ORDER_TYPE"][1]);
+    const OrderState& state = order_state(moved["ORDER_TYPE"]);
     if (is_shown) show_state(&state == &order_rejected ? *orders_shown : state);
 }
 
 static void move_to(const OrderState& state) {
-    const Parameters values{{"Oid", value("ID")},
+    const Parameters values{{"Oid", order["ID"]},
                             {"Oty", state.type},
-                            {"from", value("ORDER_TYPE")},
+                            {"from", order["ORDER_TYPE"]},
                             {"move", _RandomCod()},
                             {"UID", UserID}};
     const auto tell_once_known = [values] {
@@ -248,14 +241,14 @@ static void move_to(const OrderState& state) {
     Change{sql::move_order, values, moved, tell_once_known}.send();
 }
 
-static void take_cash() {
+static void Set_Order_As_Paid() {
     const auto taken = [](bool is_shown) {
         if (is_shown) show_list();
     };
-    Change{sql::take_cash, {{"Oid", value("ID")}, {"UID", UserID}}, taken}.send();
+    Change{sql::take_cash, {{"Oid", order["ID"]}, {"UID", UserID}}, taken}.send();
 }
 
-static bool owes_too_much() { return _Val(value("DEBT")) > 0; }
+static bool owes_too_much() { return _Val(order["DEBT"]) > 0; }
 
 // A store whose owner owes too much rests. What he owes is asked anew each time, so that a top-up counts at
 // once; so is how the order stands.
@@ -263,17 +256,16 @@ static void if_allowed(const std::function<void()>& next) {
     const auto answered = [next] {
         wait_for_server(false);
         if (visit_is_over()) return;
-        const Record& now = Resp_Order_Options.DB_REC;
-        if (Resp_Order_Options.none() || now["ORDER_TYPE"][1].text() != value("ORDER_TYPE"))
-            return tell_changed();
+        const Row now = Resp_Order_Options.DB_REC;
+        if (Resp_Order_Options.none() || now["ORDER_TYPE"] != order["ORDER_TYPE"]) return tell_changed();
         order = now;
         if (!owes_too_much()) return next();
         tell_debt(_Word("Your credit limit is not enough to operate your business. Please top up your wallet "
                         "and try again."),
-                  _Val(value("DEBT")), _Val(value("CREDIT_LIMIT")));
+                  _Val(order["DEBT"]), _Val(order["CREDIT_LIMIT"]));
     };
     wait_for_server(true);
-    _DB_Retrieve_Light(_Server_URL, sql::order, {{"Oid", value("ID")}, {"UID", UserID}}, Resp_Order_Options,
+    _DB_Retrieve_Light(_Server_URL, sql::order, {{"Oid", order["ID"]}, {"UID", UserID}}, Resp_Order_Options,
                        answered, [next] {
                            wait_for_server(false);
                            network_error([next] { if_allowed(next); });
@@ -283,9 +275,9 @@ static void if_allowed(const std::function<void()>& next) {
 // ---- what an order offers
 
 static void button_order_options_display_details_onRelease() {
-    _Current_Receipt = value("RECEIPT_BASE_VERSION") +
-                       shares_in_receipt({_Val(value("AMOUNT_FOR_PROVIDER")),
-                                          _Val(value("AMOUNT_FOR_PLATFORM")), _Val(value("SALE_FEE"))});
+    _Current_Receipt = order["RECEIPT_BASE_VERSION"] +
+                       shares_in_receipt({_Val(order["AMOUNT_FOR_PROVIDER"]),
+                                          _Val(order["AMOUNT_FOR_PLATFORM"]), _Val(order["SALE_FEE"])});
     _Display_Customer_Receipt();
 }
 
@@ -297,24 +289,22 @@ static void button_order_options_map_destination_onRelease() {
     _Display_Customer_Map();
 }
 
-static void button_order_options_driver_details_onRelease() { show_driver_of(_Val(value("ID"))); }
-
-static void Set_Order_As_Paid(const MsgboxEvent& event) {
-    if (event.index == 1) take_cash();
-}
+static void button_order_options_driver_details_onRelease() { show_driver_of(_Val(order["ID"])); }
 
 static void button_order_options_set_as_paid_onRelease() {
     if_allowed([] {
-        _Msgbox(_Word("Set this Order as Paid."),
-                _Word("The process is not reversible unless you contact our customer service department. Are "
-                      "you sure you want to set this order as paid?"),
-                _Word("Yes"), _Word("No"), "", Set_Order_As_Paid);
+        ask(_Word("The process is not reversible unless you contact our customer service department. Are you "
+                  "sure you want to set this order as paid?"),
+            {.title = _Word("Set this Order as Paid."),
+             .yes = _Word("Yes"),
+             .on_yes = Set_Order_As_Paid,
+             .no = _Word("No")});
     });
 }
 
 static void ask_for_driver(const char* screen) {
     ride = {.kind = Ride::Kind::store_delivery,
-            .store_order = _Val(value("ID")),
+            .store_order = _Val(order["ID"]),
             .origin = place_of(order, "1"),
             .destination = place_of(order, "2")};
     _Goto(screen);
@@ -331,8 +321,8 @@ static void button_order_options_deliver_order2_onRelease() {
 
 // The end of a sale that the platform has been paid for brings in what its owner may owe.
 static bool brings_money(const OrderState& state) {
-    return &state == &order_completed && value("PAIDSTATUS").ends_with('T') &&
-           value("PAYMENT_METHOD") != "Cash";
+    return &state == &order_completed && order["PAIDSTATUS"].text().ends_with('T') &&
+           order["PAYMENT_METHOD"] != "Cash";
 }
 
 static void choose_state(const OrderState& state) {
@@ -373,7 +363,7 @@ static double draw_on_card(const Options& options, double y) {
            between;
 }
 
-static bool awaits_cash() { return value("PAIDSTATUS") == "CashF"; }
+static bool awaits_cash() { return order["PAIDSTATUS"] == "CashF"; }
 static Option payment_mark() {
     return {"set_as_paid", _Word("Set as Paid") + "\n(" + _Word("Cash Orders") + ")",
             button_order_options_set_as_paid_onRelease};
@@ -384,7 +374,7 @@ static Options ways_to_look() {
     if (!is_pickup())
         ways.push_back(
             {"map_destination", _Word("Map`s Destination"), button_order_options_map_destination_onRelease});
-    if (is("IS_DRIVER_KNOWN"))
+    if (order.is("IS_DRIVER_KNOWN"))
         ways.push_back(
             {"driver_details", _Word("Delivery driver"), button_order_options_driver_details_onRelease});
     if (awaits_cash() && !is_in(order_completed)) ways.push_back(payment_mark());
@@ -393,11 +383,11 @@ static Options ways_to_look() {
 
 static Options ways_to_deliver() {
     Options ways;
-    if (!is_in(order_delivery_pending) || is_pickup() || is("HAS_DRIVER")) return ways;
-    if (is("DELIVERY"))
+    if (!is_in(order_delivery_pending) || is_pickup() || order.is("HAS_DRIVER")) return ways;
+    if (order.is("DELIVERY"))
         ways.push_back(
             {"deliver_order", _Word("Delivery Platform"), button_order_options_deliver_order_onRelease});
-    if (is("DELIVERY_BY_OWN_BUSINESS"))
+    if (order.is("DELIVERY_BY_OWN_BUSINESS"))
         ways.push_back(
             {"deliver_order2", _Word("Delivery Own"), button_order_options_deliver_order2_onRelease});
     return ways;
@@ -409,7 +399,7 @@ static Option move_option(const OrderState& state, const char* caption) {
 
 static Options next_steps() {
     if (is_in(order_completed)) return awaits_cash() ? Options{payment_mark()} : Options{};
-    if (is("HAS_DRIVER")) return {};  // he ends it
+    if (order.is("HAS_DRIVER")) return {};  // he ends it
     const Options ways = ways_to_deliver();
     return ways.empty() ? Options{move_option(next_state(), next_state().next_step)} : ways;
 }
@@ -426,10 +416,10 @@ static Options other_moves(const Options& next) {
 // This code proves who may take the order: the store tells it to the driver, and a customer who picks up
 // tells it to the store. Once the driver has the order, there is none: at the door he asks for another one.
 static double draw_code(double y) {
-    if (!_eCommerce_Security_Code || is_in(order_completed) || value("OTP").empty()) return y;
+    if (!_eCommerce_Security_Code || is_in(order_completed) || order["OTP"].empty()) return y;
     text("order_code_caption", padding, y + 16, 250, 24,
          is_pickup() ? _Word("Code of the customer") : _Word("Code for the driver"), look::body, look::muted);
-    text("order_code", look::inner_width - padding, y + 16, 130, 32, value("OTP"), look::title, look::ink,
+    text("order_code", look::inner_width - padding, y + 16, 130, 32, order["OTP"], look::title, look::ink,
          engine::Align::right);
     return y + 44;
 }
@@ -437,13 +427,13 @@ static double draw_code(double y) {
 static double draw_order(double top) {
     const Object box = open_card("order_options_order");
     const Inside inside(box);
-    draw_steps(order_state(value("ORDER_TYPE")), is_pickup(), 22);
+    draw_steps(order_state(order["ORDER_TYPE"]), is_pickup(), 22);
     return place_card(box, top, draw_on_card(ways_to_look(), draw_code(44)) + padding) + between;
 }
 
 static double draw_request(double y) {
-    if (!is("LOOKS_FOR_DRIVER")) return y;
-    const bool is_away = is("IS_DRIVER_AWAY");
+    if (!order.is("LOOKS_FOR_DRIVER")) return y;
+    const bool is_away = order.is("IS_DRIVER_AWAY");
     const double height = is_away ? 64 : 24;
     text("order_request", look::center, y + height / 2, look::inner_width, height,
          _Word("Your request waits for a driver. You can replace it.") +
@@ -468,7 +458,7 @@ static void show_options() {
     options = engine::make_group({_scene_globalScene, 0, top, look::width, bottom - top, 0, 0});
     wait_for_server.control = options;
     const Inside inside(options);
-    draw_order_card(order, 1, {});
+    draw_order_card(order, {});
     const Options next = next_steps();
     double y = draw_order(StoreCard::row_height + 6);
     y = draw(next, look::margin, look::width - look::margin, draw_request(y), ButtonRole::filled,
@@ -501,10 +491,10 @@ static bool are_options_in_use() {
 // Its driver has come, or another phone of its owner has moved it. What was asked before the options were
 // drawn is older than they are.
 static void take_news_of_order(Object asked_for) {
-    const Record& news = Resp_Order_News.DB_REC;
+    const Row news = Resp_Order_News.DB_REC;
     if (visit_is_over() || !asked_for.exists() || !Resp_Order_News.found() || are_options_in_use()) return;
     if (told_by(Resp_Order_News) == shown_answer) return;
-    const OrderState& state = order_state(news["ORDER_TYPE"][1]);
+    const OrderState& state = order_state(news["ORDER_TYPE"]);
     if (&state == &order_rejected) return tell_changed();
     order = news;
     shown_answer = told_by(Resp_Order_News);
@@ -522,7 +512,7 @@ static void look_for_news() {
     if (!options.exists()) return void(orders.look_for_news());
     if (!are_options_in_use())
         _DB_Retrieve_Light(
-            _Server_URL, sql::order, {{"Oid", value("ID")}, {"UID", UserID}}, Resp_Order_News,
+            _Server_URL, sql::order, {{"Oid", order["ID"]}, {"UID", UserID}}, Resp_Order_News,
             [shown = options] { take_news_of_order(shown); }, either_way);
 }
 
@@ -531,7 +521,8 @@ static void create() {
     const Object waiting = band_wait("wait_for_update_status");
     orders.create({.name = "orders_list",
                    .load = load_orders,
-                   .on_row = table_orders_list_onRowRender,
+                   .draw_row = table_orders_list_onRowRender,
+                   .row_height = StoreCard::row_height,
                    .nothing_picture = "Illustrations/No_Orders.png"},
                   top + look::button_height + look::gap, bottom);
     create_paging();

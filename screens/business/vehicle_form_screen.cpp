@@ -71,8 +71,8 @@ static std::string slip_in_plan(const std::string& chosen) {
                                            : "";
 }
 
-static void tell_of_vehicle(const Record& saved) {
-    const std::string plate = saved["LICENSEPLATE"][1];
+static void tell_of_vehicle(const Row& saved) {
+    const std::string plate = saved["LICENSEPLATE"];
     tell_staff({.system = _W_New_Vehicle_Added,
                 .phone = _Whatsapp_New_Vehicle,
                 .name = _W_New_Vehicle_Added_T,

@@ -14,16 +14,20 @@ static struct { std::string area, address, file; } pack;
 
 static void start_download();
 
+static void try_again() {
+    if (!_Maps_Downloading) start_download();
+}
+
+static void leave() {
+    if (_a == screens::offline_maps) _Goto(screens::business);
+}
+
 // The user may be anywhere in the app by now, and is told all the same.
 static void fail(const std::string& title, const std::string& text) {
     _Maps_Downloading = false;
     _Text(label_wait_to_unzip, _Word("The maps were not installed."));
-    whatever_shows([&] {
-        _Msgbox(title, text, _Word("Try again"), _Word("Cancel"), "", [](const MsgboxEvent& event) {
-            if (event.index == 1 && !_Maps_Downloading) return start_download();
-            if (event.index != 1 && _a == screens::offline_maps) _Goto(screens::business);
-        });
-    });
+    whatever_shows(
+        [&] { ask(text, {.title = title, .yes = _Word("Try again"), .on_yes = try_again, .on_no = leave}); });
 }
 
 static void deleting_temp() {
@@ -34,7 +38,7 @@ static void deleting_temp() {
     _Text(label_wait_to_unzip, "");
     whatever_shows([] {
         _Msgbox(pack.area, _Word("Your maps has been successfully installed"));
-        if (_a == screens::offline_maps) _Goto(screens::business);
+        leave();
     });
 }
 

@@ -178,10 +178,10 @@ bool take_choice(StoreItem chosen, StoreItem& now) {
     return missing == 0 && std::all_of(now.groups.begin(), now.groups.end(), is_right);
 }
 
-double row_of(const Record& items, const std::string& id) {
-    for (double row = 1; row <= items.RECORDCOUNT; ++row)
-        if (items["ID"][row].text() == id) return row;
-    return 0;
+Row on_offer(const std::string& id) {
+    for (const Row item : Resp_Items_On_Offer.DB_REC)
+        if (item["ID"] == id) return item;
+    return {};
 }
 
 struct Renewal {
@@ -191,12 +191,12 @@ struct Renewal {
     void tell(const std::string& change) { changes += (changes.empty() ? "" : "\n") + change; }
 };
 
-void renew(const StoreItem& item, const Record& on_offer, Renewal& renewal) {
-    const double row = row_of(on_offer, item.id);
-    if (row == 0) return renewal.tell(captioned(item.title, _Word("not available any more")));
+void renew(const StoreItem& item, Renewal& renewal) {
+    const Row offer = on_offer(item.id);
+    if (!offer.exists()) return renewal.tell(captioned(item.title, _Word("not available any more")));
     StoreItem now = item;
-    now.price = price_of(on_offer["PRICE_WITHOUT_TAX"][row]);
-    now.options = on_offer["OPTIONS_FORMULATION"][row].text();
+    now.price = price_of(offer["PRICE_WITHOUT_TAX"]);
+    now.options = offer["OPTIONS_FORMULATION"].text();
     if (now.options != item.options) {
         now.groups = option_groups(now.options);
         if (!take_choice(item, now))
@@ -217,7 +217,7 @@ void renew_cart(std::function<void(const std::string&)> on_known, std::function<
         if (visit_is_over() || cart_business().id != business) return;
         const std::vector<StoreItem> before = cart_items();
         Renewal renewal;
-        for (const StoreItem& item : before) renew(item, Resp_Items_On_Offer.DB_REC, renewal);
+        for (const StoreItem& item : before) renew(item, renewal);
         // The customer is told of the changes, but on a full phone the cart can't show them: he can't order
         // until it does.
         const bool is_kept = rows_of(renewal.items) == rows_of(before) || keep(renewal.items);

@@ -161,8 +161,7 @@ static void ask_seller(std::function<void(const Seller&)> then, const std::funct
         if (Resp_Get_Delivery_Methods_Available.found())
             return then(seller_of(Resp_Get_Delivery_Methods_Available.DB_REC));
         wait_for_order(false);
-        _Msgbox("", _Word("This business is not available right now."), "", "", "",
-                [](const MsgboxEvent&) { back(); });
+        _Msgbox("", _Word("This business is not available right now."), back);
     };
     const auto failed = [again] {
         if (visit_is_over()) return;
@@ -228,7 +227,7 @@ static void order_as_shown(const std::string& changes) {
         return place_order(order, order_ended);
     }
     wait_for_order(false);
-    _Msgbox(_Word("Your cart has changed"), changes, "", "", "", [](const MsgboxEvent&) { back(); });
+    _Msgbox(_Word("Your cart has changed"), changes, back);
 }
 
 static void img_proceed_to_pay_ended_touch();
@@ -251,7 +250,7 @@ static void Create_eCommerce_Order(const Seller& seller) {
     chosen_handover = shown;
     take_seller(seller);
     if (order.handover != shown) return wait_for_order(false);
-    const double balance = _Val(Resp_Get_Delivery_Methods_Available.DB_REC["WALLET_BALANCE"][1]);
+    const double balance = _Val(Resp_Get_Delivery_Methods_Available["WALLET_BALANCE"]);
     if (payment_kind() == "Wallet" && _Cents(order.charges.total) > _Cents(balance))
         return refuse(_Word("Insufficient Funds"), _Word("Your order has not been fulfilled. Please try to "
                                                          "select another payment method."));

@@ -228,22 +228,19 @@ static void Save_to_cart() {
 }
 
 static void ask_to_replace(const std::string& business) {
-    _Msgbox(
-        _Word("Start a new cart?"),
-        _Word(
-            "One order holds the items of one business. This item takes the place of those from {business}.",
-            {{"business", business}}),
-        _Word("Start a new cart"), _Word("Cancel"), "", [](const MsgboxEvent& event) {
-            if (event.index == 1) Save_to_cart();
-        });
+    ask(_Word("One order holds the items of one business. This item takes the place of those from "
+              "{business}.",
+              {{"business", business}}),
+        {.title = _Word("Start a new cart?"), .yes = _Word("Start a new cart"), .on_yes = Save_to_cart});
 }
 
 static void ask_for_address() {
-    _Msgbox(_Word("Current Address Required"),
-            _Word("To select your current location, touch at the top to provide it."), _Word("Continue"),
-            _Word("Cancel"), "", [](const MsgboxEvent& event) {
-                if (event.index == 1) choose_place(PlaceFor::order);
-            });
+    ask(_Word("To select your current location, touch at the top to provide it."),
+        {
+            .title = _Word("Current Address Required"),
+            .yes = _Word("Continue"),
+            .on_yes = [] { choose_place(PlaceFor::order); },
+        });
 }
 
 static void add_to_cart() {
@@ -260,7 +257,7 @@ static void ask_whether_open(std::function<void()> if_open) {
         if (visit_is_over()) return;
         wait_for_store(false);
         if (Resp_Store_State.failed()) return network_error([if_open] { ask_whether_open(if_open); });
-        chosen_store.is_open = Resp_Store_State.DB_REC["CURRENT_STATE"][1].text() == "T";
+        chosen_store.is_open = Resp_Store_State.is("CURRENT_STATE");
         if (chosen_store.is_open) return if_open();
         _Msgbox("", _Word("This business is closed, you cannot add this item to the shopping cart at this "
                           "time."));

@@ -44,21 +44,20 @@ Object StoreCard::draw(TouchHandler on_tap) const {
     return box;
 }
 
-Object draw_order_card(const Record& orders, double row, TouchHandler on_tap) {
+Object draw_order_card(const Row& order, TouchHandler on_tap) {
     constexpr double text_x = 104, right = look::inner_width - 16, amount_width = 100;
-    const auto value = [&](const char* column) { return orders[column][row].text(); };
-    const std::string place = value("ADR2"), paid = orders.has("PAIDSTATUS") ? value("PAIDSTATUS") : "";
+    const std::string place = order["ADR2"], paid = order.has("PAIDSTATUS") ? order["PAIDSTATUS"] : "";
     const Object box = StoreCard{.of = StoreCard::Of::business,
-                                 .id = value("BUSINESS_ID"),
-                                 .name = value("CUSTOMER_NAME"),
-                                 .note = value("FECHO") + " · " + value("BUSINESS_NAME"),
+                                 .id = order["BUSINESS_ID"],
+                                 .name = order["CUSTOMER_NAME"],
+                                 .note = order["FECHO"] + " · " + order["BUSINESS_NAME"],
                                  .foot = place.empty() ? _Word("Pick-up Order") : place,
                                  .text_width = right - amount_width - 8 - text_x}
                            .draw(std::move(on_tap));
     const Inside inside(box);
-    text("order_amount", right, 27, amount_width, 28, _Currency_Format(value("AMOUNT_TOTAL_PAID")),
+    text("order_amount", right, 27, amount_width, 28, _Currency_Format(order["AMOUNT_TOTAL_PAID"]),
          look::strong, look::ink, engine::Align::right);
-    text("order_method", right, 51, amount_width, 20, _Word(value("PAYMENT_METHOD")), look::caption,
+    text("order_method", right, 51, amount_width, 20, _Word(order["PAYMENT_METHOD"]), look::caption,
          look::muted, engine::Align::right);
     if (paid == "CashF" || paid == "CashT")
         text("order_paid", right, 74, amount_width, 20, _Word(paid == "CashT" ? "Paid" : "Not paid"),

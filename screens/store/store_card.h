@@ -21,7 +21,7 @@ struct StoreCard {
 
 // The same for an order, as the store's owner finds it in a list: a row of `Store_Orders` with CUSTOMER_NAME.
 // With PAIDSTATUS it says whether he has the cash.
-Object draw_order_card(const Record& orders, double row, TouchHandler on_tap);
+Object draw_order_card(const Row& order, TouchHandler on_tap);
 
 // "430 m", "1.1 km"
 std::string distance_to_read(double metres);

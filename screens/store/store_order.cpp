@@ -20,22 +20,20 @@ namespace app {
 
 static Response Dec_explosion_completed_resp{"Dec_explosion_completed_resp"};
 
-Seller seller_of(const Record& business) {
-    const auto value = [&](const char* column) { return business[column][1]; };
-    const auto part = [place = value("PLACE").text()](double n) { return _Pick_Value_C(place, n, "|"); };
-    Seller seller{
-        .id = value("ID"),
-        .name = value("BUSINESS_NAME"),
-        .owner = value("OWNER_ID"),
-        .phone = value("PHONE"),
-        .place = {part(3), part(1), part(2), part(6), part(5), part(7), part(4)},
-        .is_open = value("CURRENT_STATE").text() == "T",
-        .delivers = value("DELIVERY").text() == "T" || value("DELIVERY_BY_OWN_BUSINESS").text() == "T",
-        .has_pickup = value("PICKUP").text() == "T",
-        .plan = value("PLAN_NAME"),
-        .commission_type = value("COMMISSION_TYPE"),
-        .commission = value("APP_COMMISSION").number(),
-        .asked_at = value("ASKED_AT")};
+Seller seller_of(const Row& business) {
+    const auto part = [place = business["PLACE"].text()](double n) { return _Pick_Value_C(place, n, "|"); };
+    Seller seller{.id = business["ID"],
+                  .name = business["BUSINESS_NAME"],
+                  .owner = business["OWNER_ID"],
+                  .phone = business["PHONE"],
+                  .place = {part(3), part(1), part(2), part(6), part(5), part(7), part(4)},
+                  .is_open = business.is("CURRENT_STATE"),
+                  .delivers = business.is("DELIVERY") || business.is("DELIVERY_BY_OWN_BUSINESS"),
+                  .has_pickup = business.is("PICKUP"),
+                  .plan = business["PLAN_NAME"],
+                  .commission_type = business["COMMISSION_TYPE"],
+                  .commission = _Val(business["APP_COMMISSION"]),
+                  .asked_at = business["ASKED_AT"]};
     // If a store offers neither way, its customers pick up their orders.
     if (!seller.delivers) seller.has_pickup = true;
     return seller;
@@ -101,12 +99,11 @@ static std::string new_code() {
 
 // ---- once it stands
 
-static void tell_store(const Record& order) {
-    once_settings_are_known([id = order["ID"][1].text(), phone = order["STORE_PHONE"][1].text(),
-                             store = order["STORE_NAME"][1].text()] {
-        send_notice({_W_Notification_Sound_New_Business_Order, phone,
-                     _W_Notification_Sound_New_Business_Order_T, store},
-                    sql::order_waits_for_store, {{"Oid", id}});
+static void tell_store(const Row& order) {
+    once_settings_are_known([order] {
+        send_notice({_W_Notification_Sound_New_Business_Order, order["STORE_PHONE"],
+                     _W_Notification_Sound_New_Business_Order_T, order["STORE_NAME"]},
+                    sql::order_waits_for_store, {{"Oid", order["ID"]}});
     });
 }
 
@@ -128,12 +125,12 @@ static bool take_out_of_cart(double customer, const std::string& order) {
     return items_in_cart() < items;
 }
 
-static void finish_order(double customer, const Record& answer) {
-    if (!answer.has("CART_LINES") || answer["KIND"][1].text() != "STORE") return;
-    if (take_out_of_cart(customer, answer["CART_LINES"][1]) && customer == UserID)
+static void finish_order(double customer, const Row& answer) {
+    if (!answer.has("CART_LINES") || answer["KIND"] != "STORE") return;
+    if (take_out_of_cart(customer, answer["CART_LINES"]) && customer == UserID)
         for (const auto tell : cart_was_ordered) tell();
     tell_store(answer);
-    const std::string code = answer["CODE"][1];
+    const std::string code = answer["CODE"];
     complete_receipt(code);
     send_file_until_there("$D_" + receipt_file(code));  // the app ended while it was on its way
 }

@@ -22,7 +22,7 @@ struct Seller {
     double commission = 0;
     std::string asked_at;  // by the server's clock
 };
-Seller seller_of(const Record& business);
+Seller seller_of(const Row& business);
 
 struct OrderCharges {
     double items = 0, delivery = 0, tip = 0, usage = 0, card_fee = 0;
