@@ -377,6 +377,9 @@ TEST_F(PaidByCard, IsCancelledWithoutFee) {
     decline();
     drive();
     dario->wait_for("Cancel Trip");
+    dario->key("back");  // is no answer
+    dario->pass(3);
+    EXPECT_EQ(trip("ORDER_TYPE"), "Ride in Progress");
     dario->touch("Cancel Trip");
     dario->wait_for_screen(screens::driver_console);
     EXPECT_EQ(trip("ORDER_TYPE||' '||CANCELLATION_REASON"),

@@ -10,7 +10,9 @@ static ServerList past_rides;
 
 constexpr double between_rows = 12;
 
-static RideCard card_of(double row) { return {past_rides.record, row, past_rides.record["FULL_NAME"][row]}; }
+static RideCard card_of(double row) {
+    return {{past_rides.record, row}, past_rides.record["FULL_NAME"][row]};
+}
 
 static void table_past_rides_onRowRender(const RowEvent& event) {
     card_of(event.data[1].number()).draw(between_rows / 2);

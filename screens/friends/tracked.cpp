@@ -31,7 +31,7 @@ static void draw_alert(const Tracked& alert, double top, TouchHandler on_tap) {
          device, look::caption, look::muted);
 }
 
-static RideCard ride_card(const Tracked& ride) { return {ride.rows, ride.row, ride.value("FULL_NAME")}; }
+static RideCard ride_card(const Tracked& ride) { return {{ride.rows, ride.row}, ride.value("FULL_NAME")}; }
 
 double Tracked::height() const {
     return kind == Kind::ride ? ride_card(*this).height()

@@ -152,7 +152,7 @@ static void form8_Portrait_scene_beforeLoad() {
         _Msgbox("",
                 _Word("To request a Ride the minimum distance must be at least 100 meters. Please check your "
                       "selected destination"),
-                "", "", "", [](const MsgboxEvent&) { Go_Back_To_Previous_Screen(); });
+                Go_Back_To_Previous_Screen);
 }
 
 static const Screen screen{{.number = 8,

@@ -50,20 +50,20 @@ static std::string weekday(const std::string& now) {
 
 // Each weekday has three bands. One that doesn't hold now counts as 1, so that a factor below 1 needs all
 // three.
-static double time_factor(const Record& types, double row, const std::string& now) {
+static double time_factor(const Row& type, const std::string& now) {
     double highest = 0;
     const std::string day = weekday(now);
     for (const char* band : {"0", "1", "2"})
-        highest = std::max(highest, _Validate_Times(types[day + "_START_TIME" + band][row],
-                                                    types[day + "_END_TIME" + band][row],
-                                                    _Val(types[day + "_MULTIPLIER" + band][row]), now));
+        highest = std::max(highest,
+                           _Validate_Times(type[day + "_START_TIME" + band], type[day + "_END_TIME" + band],
+                                           type[day + "_MULTIPLIER" + band].number(), now));
     return highest;
 }
 
 // The types came with the server's time. They may be priced again much later.
 static std::string server_time(const Ride& asked) {
     constexpr double ms_per_day = 24 * 60 * 60 * 1000;
-    return _Date_Add_Days(asked.types["ASKED_AT"][1],
+    return _Date_Add_Days(Row(asked.types)["ASKED_AT"],
                           (engine::lasting_ms() - asked.types_came_at) / ms_per_day);
 }
 
@@ -76,20 +76,17 @@ static bool names(const std::string& bracket_list, const std::string& name) {
 std::optional<double> fixed_fare(const Record& rates, const std::string& from, const std::string& to,
                                  const std::string& vehicle_type) {
     if (from.empty() || to.empty()) return {};
-    for (double row = 1; row <= rates.RECORDCOUNT; ++row) {
-        const auto is = [&](const char* column, const char* flag) {
-            return rates[column][row].text() == flag;
-        };
-        if (!is("PICKUP", "F") || !is("DROPOFF", "F") || !is("FIXED_RATE", "T")) continue;
-        const std::string starts = rates["ROUTE_STARTS"][row], ends = rates["ZONE_KEYWORDS"][row];
-        const std::string vehicles = rates["FIXED_RATE_VEHICLES"][row];
+    for (const Row rate : rates) {
+        if (rate["PICKUP"] != "F" || rate["DROPOFF"] != "F" || !rate.is("FIXED_RATE")) continue;
+        const std::string starts = rate["ROUTE_STARTS"], ends = rate["ZONE_KEYWORDS"];
+        const std::string vehicles = rate["FIXED_RATE_VEHICLES"];
         const bool is_for_type = names(vehicles, vehicle_type);
         const bool is_way_there = is_for_type && names(starts, from) && names(ends, to);
-        const bool is_way_back = is("BOTH_WAYS", "T") && names(starts, to) && names(ends, from);
+        const bool is_way_back = rate.is("BOTH_WAYS") && names(starts, to) && names(ends, from);
         if (!is_way_there && !is_way_back) continue;
-        const std::string fare = rates["SURCHARGE"][row];
+        const Value fare = rate["SURCHARGE"];
         if (fare.empty() || !(vehicles.empty() || is_for_type)) return {};
-        return _Val(fare);
+        return fare.number();
     }
     return {};
 }
@@ -99,8 +96,8 @@ static std::string fare_zone(const Place& place) {
 }
 
 static std::optional<double> nearest(const Record& closest, const std::string& type) {
-    for (double row = closest.RECORDCOUNT; row >= 1; --row)
-        if (closest["VEHICLE_TYPE_ID"][row].text() == type) return _Val(closest["MIN_MTS"][row]);
+    for (const Row car : closest)
+        if (car["VEHICLE_TYPE_ID"] == type) return car["MIN_MTS"].number();
     return {};
 }
 
@@ -110,21 +107,20 @@ Array<VehicleType> offered_vehicles(const Ride& asked) {
         _Find_GeoZone_Surcharge(asked.destination.lat(), asked.destination.lon(), "DropOff").rate;
     const std::string from = fare_zone(asked.origin), to = fare_zone(asked.destination);
     Array<VehicleType> offered;
-    const Record& types = asked.types;
     const std::string now = server_time(asked);
-    for (double row = 1; row <= types.RECORDCOUNT; ++row) {
-        const std::string id = types["ID"][row], name = types["VTYPE"][row];
+    for (const Row type : asked.types) {
+        const std::string id = type["ID"], name = type["VTYPE"];
         offered.add({.id = id,
                      .name = name,
-                     .price_per_km = _Val(types["PRICE_PER_KMS"][row]),
-                     .base_fare = _Val(types["BASE_FARE"][row]),
-                     .minimum_fare = _Val(types["MINIMUM_FARE"][row]),
-                     .factor = time_factor(types, row, now),
+                     .price_per_km = type["PRICE_PER_KMS"].number(),
+                     .base_fare = type["BASE_FARE"].number(),
+                     .minimum_fare = type["MINIMUM_FARE"].number(),
+                     .factor = time_factor(type, now),
                      .fixed_fare = fixed_fare(asked.fixed_fares, from, to, name),
                      .surcharges = surcharges,
                      .usage_charge = _Platform_Usage_Charge_User,
                      .usage_charge_driver = _Platform_Usage_Charge_Driver,
-                     .seats = _Val(types["AVAILABLE_SEATS_PERSON_CAPACITY"][row]),
+                     .seats = type["AVAILABLE_SEATS_PERSON_CAPACITY"].number(),
                      .nearest_metres = nearest(asked.closest, id)});
     }
     return offered;

@@ -129,8 +129,8 @@ static int offers = 0;  // of a bonus, on this phone: what was asked before the 
 
 // Once a driver has the ride, the bonus is part of its fare, which comes with the first news.
 static bool take_bonus(const Response& answer) {
-    if (!answer.found() || answer.DB_REC["ORDER_TYPE"][1].text() != "Ride Pending") return false;
-    ride.bonus = _Val(answer.DB_REC["AMOUNT_BONUS"][1]);
+    if (!answer.found() || answer["ORDER_TYPE"] != "Ride Pending") return false;
+    ride.bonus = answer["AMOUNT_BONUS"].number();
     return true;
 }
 
@@ -168,8 +168,8 @@ static void look_for_news() {
         if (request != ride.code || stage != Stage::waiting || Resp_Request.failed() || visit_is_over())
             return;
         if (Resp_Request.none()) return tell_of_end();
-        if (Resp_Request.DB_REC["VEHICLE_ID"][1].number() != 0) return accept();
-        const bool is_away = Resp_Request.DB_REC["OWN_DRIVER_IS_AWAY"][1].text() == "T";
+        if (Resp_Request["VEHICLE_ID"].number() != 0) return accept();
+        const bool is_away = Resp_Request.is("OWN_DRIVER_IS_AWAY");
         _Text("label_request_details", is_away ? _Word(own_driver_is_away) : what_is_asked_for());
         if (latest == offers && take_bonus(Resp_Request) && ride.bonus != before) show_bonus();
     };
@@ -183,18 +183,16 @@ static void button_offer_set_bonus_onRelease(double percent) {
     set_bonus(ride.code, percent);
 }
 
-static void Select_Percentage(const MsgboxEvent& event) {
-    if (event.index != 2) return;
+static void Select_Percentage() {
     _Visible(bonus_panel, true);
     _Y(bonus_panel, look::height);
     _Transition(bonus_panel, "bonus panel", "moveTo", {.y = sheet_top, .time = 180});
 }
 
 static void button_offer_bonus_onRelease() {
-    _Msgbox("",
-            _Word("Using this option you can offer an extra percentage to the driver as an incentive to take "
-                  "your service."),
-            _Word("Cancel"), _Word("Proceed"), "", Select_Percentage);
+    ask(_Word("Using this option you can offer an extra percentage to the driver as an incentive to take "
+              "your service."),
+        {.yes = _Word("Proceed"), .on_yes = Select_Percentage});
     goes_with_step();
 }
 

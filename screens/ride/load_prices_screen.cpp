@@ -24,9 +24,10 @@ static void img_back_to_select_target_ended_touch() {
 
 static int waits = 0;  // the last one is told when it gets long
 
-static void go_back_after(const std::string& title, const std::string& text, const std::string& button = "") {
+static void go_back_after(const std::string& title, const std::string& text,
+                          const std::string& button = _Word("OK")) {
     ++waits;  // it is over
-    _Msgbox(title, text, button, "", "", [](const MsgboxEvent&) { img_back_to_select_target_ended_touch(); });
+    _Msgbox(title, text, img_back_to_select_target_ended_touch, button);
 }
 
 // ---- what is asked for. One message stands for all that got no answer, and "Try again" asks for just that

@@ -33,21 +33,21 @@ Ride ride_of(const Row& trip) {
     found.origin = place_of(trip, "1");
     found.destination = place_of(trip, "2");
     found.metres = trip["TOTAL_DISTANCE_TRIP"].number();
-    found.vehicle.id = trip["VEHICLE_TYPE_ID"].text();
-    found.vehicle.name = trip["VEHICLE_TYPE"].text();
+    found.vehicle.id = trip["VEHICLE_TYPE_ID"];
+    found.vehicle.name = trip["VEHICLE_TYPE"];
     found.vehicle.usage_charge = trip["AMOUNT_PASSENGER_PLATFORM_USAGE_FEE"].number();
     found.vehicle.usage_charge_driver = trip["AMOUNT_PROVIDER_PLATFORM_USAGE_FEE"].number();
     found.fare = {.total = trip["AMOUNT_TOTAL_PAID"].number(),
                   .card_fee = trip["CREDIT_CARD_FEE"].number(),
                   .for_driver = trip["AMOUNT_FOR_PROVIDER"].number(),
                   .for_platform = trip["AMOUNT_FOR_PLATFORM"].number()};
-    found.photo_id = trip["DELIVERY_PHOTO_ID"].text();
-    found.description = trip["DELIVERY_DESCRIPTION"].text();
-    found.code = trip["TEMPORARY_TRANSACTION_CODE"].text();
-    found.pickup_code = trip["OTP"].text();
-    found.delivery_code = trip["OTP2"].text();
+    found.photo_id = trip["DELIVERY_PHOTO_ID"];
+    found.description = trip["DELIVERY_DESCRIPTION"];
+    found.code = trip["TEMPORARY_TRANSACTION_CODE"];
+    found.pickup_code = trip["OTP"];
+    found.delivery_code = trip["OTP2"];
     found.bonus = trip["AMOUNT_BONUS"].number();
-    found.vehicle_id = trip["VEHICLE_ID"].text();
+    found.vehicle_id = trip["VEHICLE_ID"];
     return found;
 }
 

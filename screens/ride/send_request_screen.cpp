@@ -83,13 +83,11 @@ static Parameters new_request() {
 // ---- the drivers nearby, who hear of it by a message to their phones
 
 static void List_Of_Available_Vehicles_Ready(const Ride& asked) {
-    const Record& drivers = Resp_List_Of_Available_Vehicles.DB_REC;
     const bool is_package = asked.kind == Ride::Kind::package;
-    for (double row = 1; row <= drivers.RECORDCOUNT; ++row) {
-        const bool is_told = !_Driver_Dispatch_Closest || row == 1;
-        if (!is_told) return;
+    for (const Row driver : Resp_List_Of_Available_Vehicles.DB_REC) {
+        if (_Driver_Dispatch_Closest && driver.number() > 1) return;
         send_notice({is_package ? _W_Notification_Sound_New_Delivery : _W_Notification_Sound_New_Ride,
-                     drivers["PHONE"][row],
+                     driver["PHONE"],
                      is_package ? _W_Notification_Sound_New_Delivery_T : _W_Notification_Sound_New_Ride_T,
                      "Estimado conductor", asked.origin.address},
                     sql::request_waits, {{"code", asked.code}});
@@ -121,7 +119,7 @@ static void give_up() {
 }
 
 // The card was removed on another phone: the user chooses again, and sees what the ride costs then.
-static void choose_method(const MsgboxEvent&) {
+static void choose_method() {
     if (ride.card_token.empty()) return;
     return_page = screens::choose_vehicle;
     _Goto(screens::wallet);
@@ -129,7 +127,7 @@ static void choose_method(const MsgboxEvent&) {
 
 static void tell_refusal(const std::string& why) {
     unanswered.clear();
-    _Msgbox(_Word("Your ride has not been requested."), why, "", "", "", choose_method);
+    _Msgbox(_Word("Your ride has not been requested."), why, choose_method);
 }
 
 static void Pending_Transaction_Failed() {
@@ -145,8 +143,8 @@ static void Pending_Transaction_Created() {
     unanswered.clear();
     if (!Resp_Pending_Transaction.found()) return tell_refusal(_Word("Please try again."));
     // A store's delivery has the codes of its order.
-    ride.pickup_code = Resp_Pending_Transaction.DB_REC["OTP"][1].text();
-    ride.delivery_code = Resp_Pending_Transaction.DB_REC["OTP2"][1].text();
+    ride.pickup_code = Resp_Pending_Transaction["OTP"];
+    ride.delivery_code = Resp_Pending_Transaction["OTP2"];
     tell_drivers(ride);
     _Goto(screens::find_driver);
 }

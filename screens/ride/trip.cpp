@@ -21,7 +21,7 @@ double Deadline::seconds_left() const {
 }
 
 static Deadline deadline_of(const Value& seconds_left) {
-    return seconds_left.text().empty() ? Deadline() : Deadline(seconds_left.number());
+    return seconds_left.empty() ? Deadline() : Deadline(seconds_left.number());
 }
 
 bool Trip::is_mine_to_drive() const { return id != 0 && driver.id == UserID; }
@@ -55,7 +55,7 @@ Trip trip_of(const Row& row) {
     found.car = car_of(row);
     found.arrival = deadline_of(row["SECONDS_TO_ARRIVAL"]);
     found.wait = deadline_of(row["SECONDS_TO_WAIT"]);
-    found.payment = row["PAYMENT_METHOD"].text();
+    found.payment = row["PAYMENT_METHOD"];
     found.method = found.payment == "Credit Card" ? row["CREDIT_CARD"].text() : found.payment + "|";
     found.is_started = row.is("TRIP_STARTED_BY_DRIVER");
     found.is_ended = row.is("TRIP_ENDED_BY_DRIVER");

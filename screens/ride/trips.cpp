@@ -356,9 +356,9 @@ void look_at_trips(std::function<void()> on_known, std::function<void()> on_unkn
                        answer_to(Resp_Trips_Now, go_on), failed);
 }
 
-void take_trip(const Record& record) {
+void take_trip(const Row& row) {
     newest_known = ++asked;
-    const Trip now = trip_of(record);
+    const Trip now = trip_of(row);
     know_already(now);
     const auto found =
         std::find_if(known.begin(), known.end(), [&](const Trip& one) { return one.code == now.code; });

@@ -22,7 +22,7 @@ const Trip* find_trip(const std::string& code);
 // Asks at once, and goes on asking if there is something. on_unknown: nobody has answered, or not yet.
 void look_at_trips(std::function<void()> on_known = {}, std::function<void()> on_unknown = {});
 // What has come of a change: newer than all that was asked before it.
-void take_trip(const Record&);
+void take_trip(const Row&);
 // Called with each answer. A screen enters here once it is built, and shows what `trip` holds.
 void on_trip_news(std::function<void()> show);
 // Whether the server has been silent for a while: what this user waits for may be over.

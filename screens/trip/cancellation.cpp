@@ -114,11 +114,11 @@ void ask_to_cancel(const Trip& trip, const Cancellation& how, std::function<void
                     "Also, your vehicle will be temporarily disabled. You will need to contact customer "
                     "support to reactivate it.") +
                 blank_line;
-    _Msgbox(is_free(trip, how) ? _Word("Cancel Trip without fee") : _Word("Cancel Trip"),
-            text + _Word("Do you want to cancel this trip ?"), _Word("Yes"), _Word("No"), "",
-            [on_yes = std::move(on_yes)](const MsgboxEvent& event) {
-                if (event.index == 1) on_yes();
-            });
+    ask(text + _Word("Do you want to cancel this trip ?"),
+        {.title = is_free(trip, how) ? _Word("Cancel Trip without fee") : _Word("Cancel Trip"),
+         .yes = _Word("Yes"),
+         .on_yes = std::move(on_yes),
+         .no = _Word("No")});
     goes_with_step();
 }
 
@@ -146,7 +146,7 @@ static void hear_cancellation(const DueNews& news) {
     if (news.how == DueNews::How::late)
         return _Flying_Box(_Word("Cancel Trip") + "\n" + _Word("We can't reach our server right now."));
     if (!news.is_done()) return;
-    const std::string state = news.response.DB_REC["ORDER_TYPE"][1];
+    const std::string state = news.response["ORDER_TYPE"];
     if (state != cancelled_by_driver && state != cancelled_by_customer)
         _Msgbox("", _Word("It is too late to cancel this trip."));
     look_at_trips();

@@ -201,11 +201,11 @@ static void wait_for_fare() {
 }
 
 static void TripData_Paid_Response_Completed() {
-    const Record& answer = Resp_TripData_Paid_Response.DB_REC;
-    if (answer.RECORDCOUNT == 0) return _Goto(screens::driver_console);  // the staff has taken it away
+    const Row answer = Resp_TripData_Paid_Response.DB_REC;
+    if (!answer.exists()) return _Goto(screens::driver_console);  // the staff has taken it away
     take_trip(answer);
     if (trip.is_paid) return go_on();
-    if (answer["PLAN_NAME"][1].text().empty()) return wait_for_fare();
+    if (answer["PLAN_NAME"].empty()) return wait_for_fare();
     if (trip.payment == "Credit Card") return charge_passengers_card();
     wait_for_charge(false);
     show_receipt();

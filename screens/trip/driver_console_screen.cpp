@@ -281,7 +281,7 @@ static void tell_no_vehicles() {
               "plan in the option `Plan Name`.") +
             blank_line + _Word("If you have a vehicle and it is not approved you must contact our offices.") +
             blank_line + _Word("If you have not added a vehicle you must add one."),
-        _Word("Ok"), "", "", [](const MsgboxEvent&) { _Display_List_of_Vehicles(); });
+        _Display_List_of_Vehicles, _Word("Ok"));
 }
 
 // ---- going online
@@ -294,9 +294,9 @@ static void setting_vehicles_on_completed() {
         rest();
         return tell_no_vehicles();
     }
-    const auto value = [](const char* column) { return resp_set_vehicles_on.DB_REC[column][1].text(); };
-    _Current_Vehicle_Type = value("CARTYPE1");
-    vehicle_in_work = value("MAKE") + " " + value("MODEL") + " · " + value("LICENSEPLATE");
+    const Row vehicle = resp_set_vehicles_on.DB_REC;
+    _Current_Vehicle_Type = vehicle["CARTYPE1"];
+    vehicle_in_work = vehicle["MAKE"] + " " + vehicle["MODEL"] + " · " + vehicle["LICENSEPLATE"];
     _Driving_a_Vehicle = true;
     report_position();
     go_on_with(State::online);
@@ -325,24 +325,25 @@ static void go_online(const std::string& vehicle) {
 // ---- the choice of a vehicle
 
 static void table_select_vehicle_onRowRender(const RowEvent& event) {
-    const auto value = [row = event.index](const char* column) { return vehicles[column][row].text() + " "; };
+    const Row vehicle(vehicles, event.index);
     constexpr double left = look::margin, width = look::inner_width - 32;
     engine::make_line(event.row, {left, 0}, {look::width - left, 0}, look::hairline, 1);
     text("vehicle_plan", left, 24, width, 22,
-         captioned(_Word("Current Plan:"), value("PLAN_NAME")) +
-             captioned(_Word("Car Type:"), value("CARTYPE1")),
+         captioned(_Word("Current Plan:"), vehicle["PLAN_NAME"]) + " " +
+             captioned(_Word("Car Type:"), vehicle["CARTYPE1"]),
          look::strong, look::ink);
     text("vehicle_name", left, 48, width, 22,
-         captioned(_Word("Vehicle Information:"), value("MAKE") + value("MODEL") + value("YEAR")), look::body,
-         look::muted);
-    text("vehicle_plate", left, 72, width, 22, value("LICENSEPLATE") + value("COLOR"), look::body,
+         captioned(_Word("Vehicle Information:"),
+                   vehicle["MAKE"] + " " + vehicle["MODEL"] + " " + vehicle["YEAR"]),
+         look::body, look::muted);
+    text("vehicle_plate", left, 72, width, 22, vehicle["LICENSEPLATE"] + " " + vehicle["COLOR"], look::body,
          look::muted);
     picture("choose_vehicle", look::width - left - 12, vehicle_row_height / 2, 24, 24,
             "Map_Icons/Arrow_Icon.png");
 }
 
 static void table_select_vehicle_onRowRelease(const RowEvent& event) {
-    if (current == State::choosing) go_online(vehicles["ID"][event.index]);
+    if (current == State::choosing) go_online(Row(vehicles, event.index)["ID"]);
 }
 
 static void img_back_table_vehicles_ended_touch() { go_on_with(State::offline); }
@@ -355,7 +356,7 @@ static void choose_vehicle() {
     const Object table =
         _Create_Table("select_vehicle", look::center, panel_head + height / 2, look::width, height,
                       table_select_vehicle_onRowRender, table_select_vehicle_onRowRelease);
-    for (double row = 1; row <= vehicles.RECORDCOUNT; ++row) add_clear_row(table, vehicle_row_height, false);
+    for (int i = 0; i < vehicles.RECORDCOUNT; ++i) add_clear_row(table, vehicle_row_height, false);
 }
 
 // ---- GO

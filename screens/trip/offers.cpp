@@ -78,8 +78,8 @@ static void wait_for_silence() {
 static void tell_offer() {
     const auto show = [found = offer]() mutable {
         if (!Resp_Offer_Told.found()) return;
-        found.store_name = Resp_Offer_Told.DB_REC["BUSINESS_NAME"][1].text();
-        found.customer_owes = Resp_Offer_Told.DB_REC["CUSTOMER_OWES"][1].number();
+        found.store_name = Resp_Offer_Told["BUSINESS_NAME"];
+        found.customer_owes = Resp_Offer_Told["CUSTOMER_OWES"].number();
         offer = found;
         go_on_with(State::offered);
     };

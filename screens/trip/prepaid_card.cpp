@@ -45,15 +45,19 @@ static void tell_change(const std::string& method) {
         "to switch to Wallet or Cash as payment method.");
 }
 
-static void Get_Response_About_Payment_Change(const MsgboxEvent& event) {
+static void cancel_for_card() {
+    question = "";
+    wait_for_server(true);
+    cancel_trip(trip, {.reason = "Credit Card not approved"});
+}
+
+static void Get_Response_About_Payment_Change(const std::string& method) {
     const auto ask_again = [asked = std::exchange(question, "")] {
         wait_for_server(false);
         question = asked;
         network_error();  // the question comes back once this has been read
     };
     wait_for_server(true);
-    if (event.index == 1) return cancel_trip(trip, {.reason = "Credit Card not approved"});
-    const std::string method = event.index == 2 ? "Wallet" : "Cash";
     const auto changed = [method] {
         wait_for_server(false);
         tell_change(method);
@@ -62,8 +66,13 @@ static void Get_Response_About_Payment_Change(const MsgboxEvent& event) {
 }
 
 static void ask_passengers() {
-    _Msgbox("", question, _Word("Cancel Trip"), _Word("Switch to Wallet"), _Word("Switch to Cash"),
-            Get_Response_About_Payment_Change);
+    ask(question, {.yes = _Word("Switch to Wallet"),
+                   .on_yes = [] { Get_Response_About_Payment_Change("Wallet"); },
+                   .other = _Word("Switch to Cash"),
+                   .on_other = [] { Get_Response_About_Payment_Change("Cash"); },
+                   .no = _Word("Cancel Trip"),
+                   .on_no = cancel_for_card,
+                   .on_left = [] {}});  // it is asked again
     goes_with_step();
 }
 

@@ -47,9 +47,7 @@ void _applicationSuspend() {
 static Listeners vehicle_off;
 
 static void _Veh_Ver_State(const std::string& asked_for) {
-    if (asked_for != shift()) return;
-    const bool is_off = Resp_Veh_Ver_State.DB_REC["CURRENT_STATE"][1].text() == "F";
-    if (is_off) vehicle_off.tell();
+    if (asked_for == shift() && Resp_Veh_Ver_State["CURRENT_STATE"] == "F") vehicle_off.tell();
 }
 
 void on_vehicle_off(std::function<void()> show) { vehicle_off.add(std::move(show)); }

@@ -105,9 +105,7 @@ static void leave_for(const std::string& address, std::string text, const std::s
     text += blank_line;
     if (!warning.empty()) text += warning + blank_line;
     text += _Word("Once you have reached your destination you must return to the App.");
-    _Msgbox("", text, _Word("OK"), _Word("Cancel"), "", [address](const MsgboxEvent& event) {
-        if (event.index == 1) _OpenURL(address);
-    });
+    ask(text, {.yes = _Word("OK"), .on_yes = [address] { _OpenURL(address); }});
     goes_with_step();
 }
 

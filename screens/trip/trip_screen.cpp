@@ -106,7 +106,7 @@ static void look_for_payment() {
     if (!trip.is_mine_to_drive() || trip.customer_owes == 0) return;
     const auto answered = [id = trip.id] {
         if (trip.id == id && Resp_Customer_Owes.found())
-            trip.customer_owes = Resp_Customer_Owes.DB_REC["CUSTOMER_OWES"][1].number();
+            trip.customer_owes = Resp_Customer_Owes["CUSTOMER_OWES"].number();
     };
     _DB_Retrieve_Light(_Server_URL, sql::customer_owes, {{"id", trip.id}, {"UID", UserID}},
                        Resp_Customer_Owes, answered, either_way);
