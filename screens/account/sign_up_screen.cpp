@@ -62,7 +62,7 @@ static const OfUser names_of_user{first, last, email, phone};
 
 static void stop_with(const std::string& title, const std::string& text) {
     wait_for_server(false);
-    _Msgbox(title, text, _Word("OK"));
+    _Msgbox(title, text);
 }
 
 static void failed_verification_completed() {
