@@ -105,7 +105,7 @@ static void Execute_Registration() {
 }
 
 static void button_complete_registration_onRelease() {
-    if (!codigo_telefono.empty() && _Trim(_Get_Text(textfield_sms_code)) != codigo_telefono)
+    if (!codigo_telefono.empty() && !is_phone_code(_Trim(_Get_Text(textfield_sms_code))))
         return _Msgbox("", _Word("Phone verification code does not match. Please check and try again."));
     disable_button_complete_registration();
     email = _Lcase(registration_email);

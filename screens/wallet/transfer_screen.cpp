@@ -114,10 +114,11 @@ struct TransferCode {
     }
 };
 static TransferCode transfer_code;
-static const OfUser code_of_user{transfer_code};
+static TransferCode code_in_hand;  // the one before, while nobody knows whether the latest is on its way
+static const OfUser code_of_user{transfer_code, code_in_hand};
 
 static void close_code_box() {
-    transfer_code = {};
+    transfer_code = code_in_hand = {};
     _Visible(code_box, false);
     _Remove_Blocking_Background();
 }
@@ -145,6 +146,7 @@ static void Wallet_Code_Sent(bool is_sent) {
     wait_for_code_server(false);
     const bool is_open = _Is_Visible(code_box);
     if (!is_sent) return is_open ? network_error() : stop_without_answer();
+    code_in_hand = {};
     if (!is_open) return open_code_box();
     _Text(textfield_transfer_code, "");
     _Focus_Keyboard(textfield_transfer_code);
@@ -154,6 +156,7 @@ static void Wallet_Code_Sent(bool is_sent) {
 static void send_new_code() {
     constexpr double ten_minutes_ms = 600'000;
     wait_for_code_server(true);
+    if (code_in_hand.code.empty()) code_in_hand = transfer_code;
     transfer_code = {.code = _Random_Digits(6), .ends_at = engine::lasting_ms() + ten_minutes_ms};
     const auto goes_by = [](const char* way) { return _Instr(1, _Wallet_OTP_Destination, way) > 0; };
     const std::string phone = goes_by("SMS") ? _User_Phone : "";
@@ -167,7 +170,8 @@ static void send_new_code() {
 }
 
 static void button_check_transfer_code_onRelease() {
-    if (!transfer_code.is_right(_Trim(_Get_Text(textfield_transfer_code))))
+    const std::string typed = _Trim(_Get_Text(textfield_transfer_code));
+    if (!transfer_code.is_right(typed) && !code_in_hand.is_right(typed))
         return _Msgbox("", _Word("This code is wrong or no longer valid. Please check it, or have a new one "
                                  "sent."));
     close_code_box();
